@@ -57,10 +57,9 @@ protected:
     }
 
     /// With the level and the quest that the player is at.
-    void Tell(const std::string& event, const std::vector<std::pair<const char*, Engine::Json>>& values = {}) const {
-        const auto* common = game.storage.template GetItem<CommonStorage>();
-        Engine::Json json = Engine::Json::Object({{"lvl_nm", game.progress.GetActiveBranchLevelNumber()},
-                                                  {"quest_id", common ? common->AnalyticsQuestId : ""}});
+    void Tell(const std::string& event, const std::vector<std::pair<const char*, Engine::Json>>& values = {},
+              const EventHead& head = {.uid = false}) const {
+        Engine::Json json = game.analytics.Begin(head);
         for (auto& [name, value] : values) json.Set(name, value);
         game.analytics.SendEvent(event, json);
     }

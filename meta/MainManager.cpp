@@ -24,6 +24,7 @@
 #include "sdk/device/TargetSettings.h"
 #include "sdk/log/BuildInfo.h"
 #include "sdk/metrics/Monitoring.h"
+#include "sdk/player/StatisticsManager.h"
 #include "sdk/privacy/PrivacyManager.h"
 #include "sdk/services/Services.h"
 #include "ui/RegisterUi.h"
@@ -92,13 +93,13 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
       meta({currencies, progress, analytics}, RoomsData::Instance(),
            Shipped<QuestTaskDataConfig>("meta/QuestTaskDataConfig")),
       ui(UiManager::Create(nullptr, sounds)), shop({storage, analytics, consumables, currencies, lives, rewards, now,
-                                                    [this] { return progress.GetMainBranchLevelNumber(); },
-                                                    [this] { return progress.GetActiveBranchLevelNumber(); },
-                                                    [this](int level) { return match3.GetLevelUid(level); }}),
+                                                    [this] { return progress.GetMainBranchLevelNumber(); }}),
       musicSteps(App().content.Load<MetaLowpassSettings>("meta/MetaLowpassSettings"), ui, sounds),
       online({storage, configs, currencies, progress, analytics, technicalWindows,
               [this] { return states.State() == GameState::Match3 || states.State() == GameState::Quon; }}),
       addFeatures(featureSet.addFeatures) {
+    analytics.ActiveLevel = [this] { return progress.GetActiveBranchLevelNumber(); };
+    analytics.LevelUid = [this](int level) { return match3.GetLevelUid(level); };
     shop.bank.UpdateCurrentSegment(); // now all conditions can be checked
     shop.ads.OutOfMoveCount = [this] { return match3.OutOfMoveCount(); };
     shop.ads.PlayerNumbers[PlacementStartReason::RoomNumber] = [this] { return meta.CurrentRoomIndex(); };
@@ -128,6 +129,7 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
          {&settings.OnSoundActiveChanged, &settings.OnMusicActiveChanged, &settings.OnHapticActiveChanged})
         events += changed->Subscribe([this](bool) { ApplySettings(); });
     events += levels.LevelsChanged.Subscribe([this] { difficulties.clear(); });
+    events += progress.OnLevelNumberChanged.Subscribe([this](int) { TellLevelNumber(); });
     events += Engine::Files::DiskFull().Subscribe([this] { technicalWindows.Open(TechnicalWindow::DiskFull); });
 
     for (auto* gone : {&App().Paused, &App().FocusLost}) events += gone->Subscribe([this] { HandlePause(true); });
@@ -170,6 +172,7 @@ void MainManager::DataArrived(bool isSaveReplaced) {
         CommonSavedData::Prepare(TargetSettings::Instance().versionName);
         ApplySettings();
     }
+    TellLevelNumber();
     features.IsHighQualityActive = IsHighQualityDevice();
     meta.Reload();
     shop.bank.UpdateCurrentSegment();
@@ -185,6 +188,12 @@ void MainManager::DataArrived(bool isSaveReplaced) {
         storage.MarkForSaving<CommonStorage>();
     else
         notifications.Initialize();
+}
+
+/// Ads, among others, depend on it.
+void MainManager::TellLevelNumber() const {
+    if (auto* statistics = Modules::General::Services::StatisticsManager())
+        statistics->SetCurrentLevelNumber(progress.GetMainBranchLevelNumber());
 }
 
 void MainManager::ApplySettings() {

@@ -137,6 +137,7 @@ private:
     void ChangeAccount(SettingsScreen& screen);
     void ShowTerms();
 
+    void TellLevelNumber() const;
     void ApplySettings();
     /// The player turns to something else, or back; that may be told twice.
     void HandlePause(bool isNowPaused);

@@ -3,10 +3,18 @@
 #include "base/Signal.h"
 #include "engine/content/Json.h"
 
+#include <functional>
 #include <map>
+#include <optional>
 #include <string>
 
 namespace Dodi {
+
+/// What an event says of where the player is, besides the number of his level.
+struct EventHead {
+    bool uid = true, quest = true; // the level's own id, and the quest
+    std::optional<int> level;      // if it is not the next one of the active branch
+};
 
 /// What the makers of the game want to know of how it is played. Whoever carries the events away listens here.
 class Analytics {
@@ -17,6 +25,11 @@ public:
     std::map<std::string, std::string> Templates;
 
     void SendEvent(const std::string& name, const Engine::Json& values) const { Sent.Raise(name, values); }
+
+    /// Most events begin with it.
+    Engine::Json Begin(const EventHead& head = {}) const;
+    std::function<int()> ActiveLevel = [] { return 0; };
+    std::function<std::string(int)> LevelUid = [](int) { return ""; };
 };
 
 } // namespace Dodi

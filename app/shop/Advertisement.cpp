@@ -243,7 +243,7 @@ void AdvertisementManager::ApplyRewards(const PlacementInfo& placement, const st
 }
 
 void AdvertisementManager::Send(const char* rewarded, const char* other, const PlacementInfo& placement) const {
-    Engine::Json values = game.LevelValues(game.activeLevel());
+    Engine::Json values = game.analytics.Begin();
     values.Set("advertising_id", placement.placementId);
     game.analytics.SendEvent(placement.type == AdModule::RewardedVideo ? rewarded : other, values);
 }

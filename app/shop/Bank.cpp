@@ -98,7 +98,7 @@ std::optional<ShopItem> BankSegmentationManager::FindItem(const std::string& sho
 // --- statistics
 
 void BankSegmentationManager::SendBankOpenEvent(bool isOpenByUser, const std::string& fromScreen) const {
-    Json values = game.LevelValues(game.mainLevel());
+    Json values = game.analytics.Begin({.level = game.mainLevel()});
     std::string packs;
     if (currentSegment)
         for (const BankPackData& data : currentSegment->Packs) {

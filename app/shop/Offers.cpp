@@ -4,6 +4,11 @@
 
 namespace Dodi {
 
+std::string TemplateOf(std::span<const OfferAsset> own, std::string_view offerId, const char* shared) {
+    const auto found = std::ranges::find(own, offerId, [](auto& asset) -> std::string_view { return asset.id; });
+    return found == own.end() || !found->assetReference ? shared : found->assetReference.Address();
+}
+
 void OfferPack::Describe(Base::Fields& f) {
     f("id", id)("chest", chest)("rewards", rewards)("groupedViewRewards", groupedViewRewards)("discount", discount);
 }

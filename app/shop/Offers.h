@@ -89,6 +89,9 @@ struct OfferAsset {
     void Describe(Base::Fields& f) { f("id", id)("assetReference", assetReference); }
 };
 
+/// The address of the template that an offer has of its own, or of the one that all share.
+std::string TemplateOf(std::span<const OfferAsset> own, std::string_view offerId, const char* shared);
+
 /// It has begun, and enough of it is left.
 bool IsOn(const FeatureStartEventTimeInfo& time, Base::DateTime now);
 

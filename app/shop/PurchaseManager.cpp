@@ -1,11 +1,12 @@
 #include "app/shop/PurchaseManager.h"
 
 #include "app/analytics/Analytics.h"
-#include "app/storage/CommonStorage.h"
 #include "app/storage/PurchasesStorage.h"
 #include "app/storage/StorageManager.h"
+#include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/net/Web.h"
+#include "sdk/services/EventDispatcher.h"
 #include "sdk/services/ServiceContainer.h"
 #include "sdk/store/PurchaseReports.h"
 
@@ -19,7 +20,10 @@ namespace {
 
 constexpr std::size_t TransactionsToRemember = 100; // a store has long forgotten older ones
 const std::string Delivery = "delivery";
-const std::string ReceiveReason = "bank";
+
+Modules::General::PurchaseReports& Reports() {
+    return Modules::General::Services::GetOrCreateService<Modules::General::PurchaseReports>();
+}
 
 PurchaseFailureReason ReasonOf(PurchaseItemResultCode code) {
     if (code == PurchaseItemResultCode::Canceled) return PurchaseFailureReason::UserCancelled;
@@ -27,58 +31,96 @@ PurchaseFailureReason ReasonOf(PurchaseItemResultCode code) {
     return PurchaseFailureReason::Unknown;
 }
 
-std::string QuestId() {
-    const auto* common = Storage::Get<CommonStorage>();
-    return common ? common->AnalyticsQuestId : "";
-}
-
 } // namespace
 
-Json ShopGame::LevelValues(int level) const {
-    return Json::Object({{"lvl_nm", level}, {"lvl_uid", levelUid(level)}, {"quest_id", QuestId()}});
+auto ShopStorage::FindOrder(std::string_view productId, std::string_view transactionId)
+    -> std::vector<ShopOrder>::iterator {
+    if (const auto own = std::ranges::find(Orders, transactionId, &ShopOrder::TransactionId);
+        own != Orders.end() && !transactionId.empty())
+        return own;
+    const auto newest = std::find_if(Orders.rbegin(), Orders.rend(), [&](const ShopOrder& order) {
+        return order.ProductId == productId && order.TransactionId.empty();
+    });
+    return newest == Orders.rend() ? Orders.end() : std::prev(newest.base());
+}
+
+bool ShopStorage::MigrateFormPrevVersion(StorageManager&, const StorageItem& previous) {
+    const auto* old = dynamic_cast<const ShopStorageV1*>(&previous);
+    if (!old) return false;
+    for (auto& [productId, item] : old->Orders) Orders.push_back({item, productId, ""});
+    DeliveredTransactions = old->DeliveredTransactions;
+    return true;
 }
 
 PurchaseManager::PurchaseManager(IStoreManager& store, const ShopGame& game) : Store(store), game(game) {
     events += game.storage.StorageSaved.Subscribe([this](auto&) { ConfirmDelivered(); });
     events += store.OnPurchaseArrived.Subscribe([this] { FinishPendingPurchases(); });
+    events += store.OnPricesReady.Subscribe([this] { FinishPendingPurchases(); });
+    using Modules::General::EventDispatcher, Modules::General::PurchasesListUpdated;
+    events += OnPurchaseComplete.Subscribe([](auto, auto&) { EventDispatcher::Dispatch(PurchasesListUpdated{}); });
 }
 
 void PurchaseManager::PurchaseAction(const ShopItem& item, Done done) {
     using enum PurchaseResult;
-    const StoreItem* product = Store.GetStoreItem(item.Id);
     if (isInProcess) return done(Fail, PurchaseFailureReason::ExistingPurchasePending);
+    if (!Engine::App().web.IsOnline()) return done(NoInternet, PurchaseFailureReason::Unknown);
+    const StoreItem* product = Store.GetStoreItem(item.Id);
     if (!product) {
         Engine::Log::Error("Can't find storeItem with id=" + item.Id);
         return done(Fail, PurchaseFailureReason::Unknown);
     }
-    if (!Engine::App().web.IsOnline()) return done(NoInternet, PurchaseFailureReason::Unknown);
 
-    game.storage.GetOrCreateItem<ShopStorage>().Orders[product->ProductId] = item;
-    game.storage.MarkForSaving<ShopStorage>();
-    game.storage.Flush();
+    if (!Order(*product, item)) { // nobody pays for what may be forgotten
+        Engine::Log::Error("The order of " + product->ProductId + " can't be saved");
+        return done(Fail, PurchaseFailureReason::PurchasingUnavailable);
+    }
     isInProcess = true;
-    game.analytics.SendEvent("click_button_purchase", Json::Object({{"m3_level", std::to_string(game.activeLevel())},
-                                                                    {"item_id", item.Id},
-                                                                    {"product_id", product->ProductId}}));
-    Store.Purchase(*product, Engine::Completion<StoreAnswer>(
-                                 [this, product = *product, item, done = std::move(done)](const StoreAnswer& answer) {
-                                     Answered(product, item, answer, done);
-                                 },
-                                 {}));
+    game.analytics.SendEvent("click_button_purchase",
+                             Json::Object({{"m3_level", std::to_string(game.analytics.ActiveLevel())},
+                                           {"item_id", item.Id},
+                                           {"product_id", product->ProductId}}));
+    Store.Purchase(
+        *product, Reports().DeveloperPayload(item.ViewId),
+        Engine::Completion<StoreAnswer>([this, product = *product, item, done = std::move(done)](
+                                            const StoreAnswer& answer) { Answered(product, item, answer, done); },
+                                        {}));
 }
 
+/// Of one seller only the last order counts, unless the store already has a name for the one before.
+bool PurchaseManager::Order(const StoreItem& product, const ShopItem& item) {
+    auto& orders = game.storage.GetOrCreateItem<ShopStorage>().Orders;
+    std::erase_if(orders, [&](const ShopOrder& old) {
+        return old.ProductId == product.ProductId && old.ViewId == item.ViewId && old.TransactionId.empty();
+    });
+    orders.push_back({item, product.ProductId, ""});
+    game.storage.MarkForSaving<ShopStorage>();
+    OnOrdering.Raise(item);
+    return game.storage.Save();
+}
+
+/// An order that has failed stays: the store may still have taken the money.
 void PurchaseManager::Answered(const StoreItem& product, const ShopItem& item, const StoreAnswer& answer,
                                const Done& done) {
-    const bool isPaid = answer.Code == PurchaseItemResultCode::Ok;
-    const bool isDeferred = answer.Code == PurchaseItemResultCode::DeferredPrePurchased;
+    using enum PurchaseResult;
     const PurchaseFailureReason reason = ReasonOf(answer.Code);
-    if (isPaid) {
-        Deliver({answer.TransactionId, product.ProductId, answer.Receipt}, product, item, Way::Bought);
-    } else if (!isDeferred) {
-        TellFailure(product.ProductId, item, reason, answer.Message);
+    Engine::Log::Message(Base::Format("Purchase Result of {0} is {1} with message: {2}", product.ProductId, answer.Code,
+                                      answer.Message));
+    const bool isDeferred = answer.Code == PurchaseItemResultCode::DeferredPrePurchased;
+    PurchaseResult result = isDeferred ? Pending : Fail;
+    if (answer.Code == PurchaseItemResultCode::Ok) {
+        const StorePurchase purchase{answer.TransactionId, product.ProductId, answer.Receipt};
+        result = Deliver(purchase, product, item, Way::Bought) ? Success : Pending;
     }
+    if (result != Success) {
+        auto& shop = game.storage.GetOrCreateItem<ShopStorage>();
+        const auto order = shop.FindOrder(product.ProductId, "");
+        if (order != shop.Orders.end() && result == Pending) order->TransactionId = answer.TransactionId;
+        if (order != shop.Orders.end() && answer.Code == PurchaseItemResultCode::Canceled) shop.Orders.erase(order);
+        game.storage.MarkForSaving<ShopStorage>();
+        game.storage.Flush();
+    }
+    if (result == Fail) TellFailure(product.ProductId, item, reason, answer.Message);
     isInProcess = false;
-    const auto result = isPaid ? PurchaseResult::Success : isDeferred ? PurchaseResult::Pending : PurchaseResult::Fail;
     Engine::Guarded("the end of a purchase", [&] { done(result, reason); });
     OnPurchaseComplete.Raise(result, product.ProductId);
 }
@@ -88,25 +130,32 @@ bool PurchaseManager::IsDelivered(const std::string& transactionId) const {
     return shop && std::ranges::count(shop->DeliveredTransactions, transactionId) > 0;
 }
 
-void PurchaseManager::Deliver(const StorePurchase& purchase, const StoreItem& product, const ShopItem& item, Way way) {
-    if (IsDelivered(purchase.TransactionId)) return;
+bool PurchaseManager::Deliver(const StorePurchase& purchase, const StoreItem& product, const ShopItem& item, Way way) {
+    if (IsDelivered(purchase.TransactionId)) return true;
     const int payerType = PurchasesSavedData::PayerType();
     const bool isNew =
         product.ItemType != ProductType::NonConsumable || !PurchasesSavedData::IsEntityBought(product.ProductId);
+    if (isNew && !game.rewards.CanApplyRewards(item.RewardInfos)) {
+        Engine::Log::Warning("Payment " + product.Identifier + " still pending and will try to handle next time");
+        return false;
+    }
 
     game.storage.Lock(Delivery); // no save has only a part of it
     auto& shop = game.storage.GetOrCreateItem<ShopStorage>();
     auto& transactions = shop.DeliveredTransactions;
     transactions.push_back(purchase.TransactionId);
     if (transactions.size() > TransactionsToRemember) transactions.erase(transactions.begin());
+    if (const auto order = shop.FindOrder(product.ProductId, purchase.TransactionId); order != shop.Orders.end())
+        shop.Orders.erase(order);
     game.storage.MarkForSaving<ShopStorage>();
     if (isNew) {
         Engine::Guarded("a purchase", product.ProductId, [&] {
             game.consumables.BeginPurchase();
-            game.rewards.ApplyRewards(item.RewardInfos, ReceiveReason, true, ExpenseType::Paid);
+            game.rewards.ApplyRewards(item.RewardInfos, item.ReceiveReason, true, ExpenseType::Paid);
             game.consumables.EndPurchase();
         });
-        if (way != Way::Restored) PurchasesSavedData::AddPurchase({product.ProductId, game.now(), product.Tier});
+        if (way != Way::Restored)
+            PurchasesSavedData::AddPurchase({product.ProductId, game.now(), static_cast<float>(product.Tier)});
         PurchasesSavedData::MarkEntityAsBought(product.ProductId, true);
         OnDelivering.Raise(item, way != Way::Bought);
     }
@@ -114,6 +163,7 @@ void PurchaseManager::Deliver(const StorePurchase& purchase, const StoreItem& pr
     game.storage.Save(); // confirms it; where it can't be written, the next save does
 
     if (isNew && way != Way::Restored) Tell(purchase, product, item, payerType);
+    return true;
 }
 
 void PurchaseManager::ConfirmDelivered() const {
@@ -122,23 +172,25 @@ void PurchaseManager::ConfirmDelivered() const {
 }
 
 void PurchaseManager::FinishPendingPurchases() {
-    ConfirmDelivered();
-    for (const StorePurchase& purchase : Store.GetPendingPurchases()) DeliverLate(purchase, Way::Late);
+    const auto isDelivered = [this](const StorePurchase& purchase) { return IsDelivered(purchase.TransactionId); };
+    if (std::ranges::any_of(Store.GetPendingPurchases(), isDelivered)) game.storage.Save(); // which confirms them
+    for (const StorePurchase& purchase : Store.GetPendingPurchases())
+        if (!isDelivered(purchase)) DeliverLate(purchase, Way::Late);
 }
 
 void PurchaseManager::DeliverLate(const StorePurchase& purchase, Way way) {
     const StoreItem* product = Store.GetStoreItem(purchase.ProductId);
     if (!product) return; // another version of the game may know it
-    const auto& orders = game.storage.GetOrCreateItem<ShopStorage>().Orders;
-    const auto order = orders.find(purchase.ProductId);
+    auto& shop = game.storage.GetOrCreateItem<ShopStorage>();
+    const auto order = shop.FindOrder(purchase.ProductId, purchase.TransactionId);
     std::optional<ShopItem> item;
-    if (order != orders.end())
-        item = order->second;
+    if (order != shop.Orders.end())
+        item = *order;
     else if (FindItem)
         item = FindItem(product->Identifier);
     if (!item) return Engine::Log::Error("Nobody knows what belongs to the purchase " + purchase.ProductId);
-    Deliver(purchase, *product, *item, way);
-    OnPurchaseComplete.Raise(PurchaseResult::Success, purchase.ProductId);
+    std::ranges::move(std::exchange(item->LateRewardInfos, {}), std::back_inserter(item->RewardInfos));
+    if (Deliver(purchase, *product, *item, way)) OnPurchaseComplete.Raise(PurchaseResult::Success, purchase.ProductId);
 }
 
 void PurchaseManager::RestorePurchases(std::function<void(bool)> done) {
@@ -160,16 +212,15 @@ void PurchaseManager::Tell(const StorePurchase& purchase, const StoreItem& produ
     game.analytics.SendEvent("purchase", Json::Object({{"product_id", product.ProductId},
                                                        {"user_paying_type", payerType},
                                                        {"sandbox", Store.IsPurchasesInSandbox() ? 1 : 0},
-                                                       {"quest_id", QuestId()},
+                                                       {"quest_id", game.analytics.Begin()["quest_id"]},
                                                        {"source_id", item.ViewId},
                                                        {"id", item.Id}}));
-    using Modules::General::PurchaseReports, Modules::General::Services;
-    Services::GetOrCreateService<PurchaseReports>().PurchaseCompleted(product, purchase, item.ViewId);
+    Reports().PurchaseCompleted(product, purchase, item.ViewId);
 }
 
 void PurchaseManager::TellFailure(const std::string& productId, const ShopItem& item, PurchaseFailureReason reason,
                                   const std::string& message) const {
-    Json values = game.LevelValues(game.activeLevel());
+    Json values = game.analytics.Begin();
     values.Set("product_id", productId);
     values.Set("reason", std::string(Base::NameOf(reason)));
     values.Set("internet_connection", Engine::App().web.IsOnline() ? "True" : "False");

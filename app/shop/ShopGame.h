@@ -1,7 +1,6 @@
 #pragma once
 
 #include "app/economy/LivesManager.h"
-#include "engine/content/Json.h"
 
 namespace Dodi {
 
@@ -19,11 +18,7 @@ struct ShopGame {
     LivesManager& lives;
     const RewardEnroller& rewards;
     CheckedTime now;
-    std::function<int()> mainLevel, activeLevel; // the next one of the main branch, and of the one that is played
-    std::function<std::string(int)> levelUid;    // of the active branch
-
-    /// What most events say of the player.
-    Engine::Json LevelValues(int level) const;
+    std::function<int()> mainLevel; // the next one of the main branch
 };
 
 } // namespace Dodi

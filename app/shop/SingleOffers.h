@@ -44,7 +44,12 @@ public:
     struct SingleOfferConfigData {
         std::vector<SingleOfferConfig> SingleOfferConfigs;
         std::int32_t BankItemOrder = 0;
-        void Describe(Base::Fields& f) { f("SingleOfferConfigs", SingleOfferConfigs)("BankItemOrder", BankItemOrder); }
+        Engine::AssetLink<Engine::SceneObject> LivesWindowItemPrefab, BankItemPrefab, OutOfMovesItemPrefab;
+        void Describe(Base::Fields& f) {
+            f("SingleOfferConfigs", SingleOfferConfigs)("BankItemOrder", BankItemOrder);
+            f("LivesWindowItemPrefab", LivesWindowItemPrefab)("BankItemPrefab", BankItemPrefab);
+            f("OutOfMovesItemPrefab", OutOfMovesItemPrefab);
+        }
     };
     SingleOfferConfigData Data;
     std::int32_t ApplyRewardPriority = 0, ShowPriority = 0, EndLevelAnimationOrder = 0;

@@ -32,6 +32,8 @@ void CascadeEventStorage::Describe(Base::Fields& f) {
     f("CascadeEventCurrentStep", CascadeEventCurrentStep);
     f("CascadeEventCurrentStepProgress", CascadeEventCurrentStepProgress)("TotalProgress", TotalProgress);
     f("LastPresentedStepNumber", LastPresentedStepNumber);
+    for (auto* number : {&CascadeEventCurrentStep, &CascadeEventCurrentStepProgress, &LastPresentedStepNumber})
+        *number = std::max(*number, 0); // a damaged save may have anything
 }
 
 void CascadeEventStorage::AddProgress(const std::vector<CascadeEventStep>& steps, int amount) {
@@ -47,9 +49,9 @@ void CascadeEventStorage::AddProgress(const std::vector<CascadeEventStep>& steps
     }
 }
 
-std::vector<int> CascadeEventStorage::TakeStepsToPay() {
+std::vector<int> CascadeEventStorage::TakeStepsToPay(int count) {
     std::vector<int> open;
-    for (int step = 0; step < CascadeEventCurrentStep; ++step)
+    for (int step = 0; step < std::min(CascadeEventCurrentStep, count); ++step)
         if (std::ranges::find(CascadeEventAppliedRewardSteps, step) == CascadeEventAppliedRewardSteps.end())
             open.push_back(step);
     CascadeEventAppliedRewardSteps.insert(CascadeEventAppliedRewardSteps.end(), open.begin(), open.end());

@@ -56,7 +56,7 @@ public:
     /// What is left after the last step is lost.
     void AddProgress(const std::vector<CascadeEventStep>& steps, int amount);
     /// The full steps that were not paid yet, in their order. From now on they count as paid.
-    std::vector<int> TakeStepsToPay();
+    std::vector<int> TakeStepsToPay(int count);
 
     void Describe(Base::Fields& f) override;
 };

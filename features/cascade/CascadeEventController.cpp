@@ -105,9 +105,8 @@ void CascadeEventController::StopEvent(const char* reason) {
 
 PaidRewards CascadeEventController::PayOpenSteps() {
     PaidRewards all{event->EventName, {}};
-    const auto steps = save.TakeStepsToPay();
+    const auto steps = save.TakeStepsToPay(static_cast<int>(event->steps.size()));
     for (const int step : steps) {
-        if (step >= std::ssize(event->steps)) continue; // the event has become shorter
         const auto& [chest, rewards] = event->steps[static_cast<std::size_t>(step)].PackRewardInfo;
         if (steps.size() == 1) all.chest = chest;
         game.rewards.ApplyRewards(rewards, "cascade_event_task_complete", false);
@@ -120,11 +119,9 @@ PaidRewards CascadeEventController::PayOpenSteps() {
 
 void CascadeEventController::Tell(const char* name, TimeSpan timeLeft,
                                   std::initializer_list<Engine::Json::Member> more) const {
-    const int level = game.progress.GetActiveBranchLevelNumber();
-    auto json = Engine::Json::Object({{"lvl_nm", level},
-                                      {"lvl_uid", game.match3.GetLevelUid(level)},
-                                      {"tle_name", save.CascadeEventId},
-                                      {"time_left", static_cast<std::int64_t>(timeLeft.TotalSeconds())}});
+    Engine::Json json = game.analytics.Begin();
+    json.Append("tle_name", save.CascadeEventId);
+    json.Append("time_left", static_cast<std::int64_t>(timeLeft.TotalSeconds()));
     for (auto& [key, value] : more) json.Append(key, value);
     game.analytics.SendEvent(name, json);
 }

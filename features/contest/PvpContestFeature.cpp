@@ -33,6 +33,11 @@ ContestState PvpContestFeature::State() const {
     return isLocked ? ContestState::Locked : ContestState::None;
 }
 
+/// Events may be joined a second longer than they last. By then it would be another one.
+bool PvpContestFeature::CanBeStarted() const {
+    return (IsOpen(config.StartEventTriggerData) && Window().End() > game.now()) || CheatActivated();
+}
+
 bool PvpContestFeature::IsNeedToBeActive() const { return State() != ContestState::None || CanBeStarted(); }
 
 void PvpContestFeature::Begin() {
@@ -209,9 +214,8 @@ void PvpContestFeature::Show(GameState, Engine::Completion<Shown> done) { screen
 // --- what others are told
 
 void PvpContestFeature::TellPvp(const char* event, std::vector<std::pair<const char*, Engine::Json>> values) const {
-    values.emplace_back("lvl_uid", game.match3.GetLevelUid(game.progress.GetActiveBranchLevelNumber()));
     values.emplace_back("pvp_iventid", save.LastEventId);
-    Tell(event, values);
+    Tell(event, values, EventHead());
 }
 
 void PvpContestFeature::RegisterPushNotifications() {

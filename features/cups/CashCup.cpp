@@ -125,15 +125,12 @@ void CashCupFeatureController::CheckExtraStep(Engine::Completion<> next) {
 void CashCupFeatureController::MarkForSaving() const { game.storage.MarkForSaving<CashCupSave>(); }
 
 void CashCupFeatureController::Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const {
-    const int level = game.progress.GetActiveBranchLevelNumber();
-    auto json = Engine::Json::Object({{"lvl_nm", level},
-                                      {"lvl_uid", game.match3.GetLevelUid(level)},
-                                      {"quest_id", game.storage.GetOrCreateItem<CommonStorage>().AnalyticsQuestId},
-                                      {"cashcup_id", save.EventId},
-                                      {"cashcup_timetoend", TimeLeft().ToText()}});
+    const bool isScore = std::string_view(event) == "score";
+    Engine::Json json = game.analytics.Begin({.quest = !isScore});
+    json.Append("cashcup_id", save.EventId);
+    if (std::string_view(event) != "finish") json.Append("cashcup_timetoend", TimeLeft().ToText());
     for (auto& [key, value] : values) json.Append(key == "factor_active" ? key : "cashcup_" + key, value);
     // The back end knows the scores by a name with a Cyrillic letter in it.
-    const bool isScore = std::string_view(event) == "score";
     game.analytics.SendEvent(isScore ? "event_cash\u0441up_score" : std::string("event_cashcup_") + event, json);
 }
 

@@ -227,8 +227,7 @@ void EndContentEventController::IsReset() {
 void EndContentEventController::MarkForSaving() const { game.storage.MarkForSaving<EndContentEventStorage>(); }
 
 void EndContentEventController::Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const {
-    const int level = game.progress.GetActiveBranchLevelNumber();
-    auto json = Engine::Json::Object({{"lvl_nm", level}, {"lvl_uid", game.match3.GetLevelUid(level)}});
+    Engine::Json json = game.analytics.Begin({.quest = false});
     for (auto& [key, value] : values)
         json.Append(key == "factor_active" ? key : (key == "speadlvl" ? "cup_" : "grand_") + key, value);
     json.Append("grand_id", save.EventId);

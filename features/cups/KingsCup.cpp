@@ -70,10 +70,8 @@ void KingsCupEventController::HasWon(int place) { save.Wins += place == 1 ? 1 : 
 void KingsCupEventController::MarkForSaving() const { game.storage.MarkForSaving<KingsCupStorage>(); }
 
 void KingsCupEventController::Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const {
-    const int level = game.progress.GetActiveBranchLevelNumber();
-    auto json = Engine::Json::Object({{"lvl_nm", level},
-                                      {"lvl_uid", game.match3.GetLevelUid(level)},
-                                      {"quest_id", game.storage.GetOrCreateItem<CommonStorage>().AnalyticsQuestId}});
+    const std::string_view name = event;
+    Engine::Json json = game.analytics.Begin({.quest = name == "start" || name == "finish"});
     for (auto& [key, value] : values) json.Append(key == "factor_active" ? key : "cup_" + key, value);
     json.Append("cup_id", save.EventId);
     game.analytics.SendEvent(std::string("event_cup_") + event, json);

@@ -139,14 +139,12 @@ void DailyRewardEventController::Take(std::span<const RewardInfo> presents, std:
 
 void DailyRewardEventController::Tell(const char* event, std::span<const RewardInfo> presents,
                                       std::span<const RewardInfo> chest) const {
-    const int level = game.progress.GetActiveBranchLevelNumber();
-    game.analytics.SendEvent(
-        event, Engine::Json::Object({{"lvl_nm", level},
-                                     {"lvl_uid", game.match3.GetLevelUid(level)},
-                                     {"active_day", save.DailyRewardLastCollectedDayIndex + 1},
-                                     {"progress_bar_active_item", save.SuperRewardLastCollectedDayIndex + 1},
-                                     {"bonus_type", RewardsJson(presents)},
-                                     {"progress_bar_bonus", RewardsJson(chest)}}));
+    Engine::Json json = game.analytics.Begin({.quest = false});
+    json.Append("active_day", save.DailyRewardLastCollectedDayIndex + 1);
+    json.Append("progress_bar_active_item", save.SuperRewardLastCollectedDayIndex + 1);
+    json.Append("bonus_type", RewardsJson(presents));
+    json.Append("progress_bar_bonus", RewardsJson(chest));
+    game.analytics.SendEvent(event, json);
 }
 
 // --- while the player is away

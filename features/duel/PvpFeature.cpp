@@ -348,10 +348,8 @@ void PvpFeature::Show(GameState, Engine::Completion<Shown> done) { screens->Show
 // --- what others are told
 
 void PvpFeature::TellPvp(const char* event, std::initializer_list<std::pair<const char*, Engine::Json>> values) const {
-    Engine::Json json =
-        Engine::Json::Object({{"event_id", save.EventId},
-                              {"lvl_nm", game.progress.GetActiveBranchLevelNumber()},
-                              {"quest_id", game.storage.GetOrCreateItem<CommonStorage>().AnalyticsQuestId}});
+    Engine::Json json = game.analytics.Begin({.uid = false});
+    json.Append("event_id", save.EventId);
     for (auto& [name, value] : values) json.Append(name, value);
     game.analytics.SendEvent(event, json);
 }

@@ -181,11 +181,8 @@ void CompetitionController::GiveFinalRewards() {
 }
 
 void CompetitionController::Tell(const char* event, const char* name, int value) const {
-    const int level = game.progress.GetActiveBranchLevelNumber();
-    auto values = Engine::Json::Object({{"lvl_nm", level},
-                                        {"lvl_uid", game.match3.GetLevelUid(level)},
-                                        {"quest_id", game.storage.GetOrCreateItem<CommonStorage>().AnalyticsQuestId},
-                                        {"lavaquest_id", Save.Id}});
+    Engine::Json values = game.analytics.Begin();
+    values.Append("lavaquest_id", Save.Id);
     if (name) values.Append(name, value);
     game.analytics.SendEvent(std::string("event_lavaquest_") + event, values);
 }

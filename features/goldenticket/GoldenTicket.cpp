@@ -4,7 +4,6 @@
 #include "app/storage/CommonStorage.h"
 #include "engine/text/Languages.h"
 #include "features/common/EventWidget.h"
-#include "features/offers/OfferEvents.h"
 #include "meta/home/Home.h"
 #include "ui/widgets/TimeStringBuilder.h"
 
@@ -27,6 +26,7 @@ void GoldenTicketEnableRemoteConfig::Describe(Base::Fields& f) {
     f.Remote("startPayerEventConfigs", startPayerEventConfigs);
     f.Remote("startNonPayerEventConfigs", startNonPayerEventConfigs);
     f.Remote("segmentationInfos", segmentationInfos);
+    f.Remote("pushNotifications", pushNotifications);
     f.Remote("isTutorialEnabled", isTutorialEnabled);
     f.Remote("excludedShopItems", excludedShopItems);
 }
@@ -34,13 +34,19 @@ void GoldenTicketEnableRemoteConfig::Describe(Base::Fields& f) {
 void GoldenTicketStateStorage::Describe(Base::Fields& f) {
     f("InstanceId", InstanceId)("EndTime", EndTime)("IsTicketScratched", IsTicketScratched);
     f("IsTicketActivatied", IsTicketActivatied)("IsTutorialShowed", IsTutorialShowed);
-    f("IsTicketWindowShowed", IsTicketWindowShowed)("IsPurchaseMade", IsPurchaseMade)("SegmentId", SegmentId);
+    f("IsTicketWindowShowed", IsTicketWindowShowed)("IsPurchaseMade", IsPurchaseMade);
+    f("PrePurchaseIds", PrePurchaseIds)("PostPurchaseId", PostPurchaseId)("SegmentId", SegmentId);
 }
 
 GoldenTicketFeatureController::GoldenTicketFeatureController(MainManager& game,
                                                              const GoldenTicketEnableRemoteConfig& config)
     : GameFeature("GoldenTicketFeatureController", game, config) {
-    events += game.shop.purchases.OnDelivering.Subscribe([this](const ShopItem& item, bool) { Delivered(item); });
+    PurchaseManager& purchases = game.shop.purchases;
+    events += purchases.OnOrdering.Subscribe([this](const ShopItem& item) { Ordered(item); });
+    events += purchases.OnPurchaseComplete.Subscribe([this](PurchaseResult result, const std::string& productId) {
+        if (result == PurchaseResult::Fail) Failed(productId);
+    });
+    events += purchases.OnDelivering.Subscribe([this](const ShopItem& item, bool isLate) { Delivered(item, isLate); });
 }
 
 // --- the ticket
@@ -50,27 +56,27 @@ const GoldenTicketSegment* GoldenTicketFeatureController::OwnSegment() const {
     return found == config.segmentationInfos.end() ? nullptr : &*found;
 }
 
-const GoldenTicketSegment* GoldenTicketFeatureController::ChooseSegment() const {
-    return Dodi::ChooseSegment(config.segmentationInfos, [this](auto& one) { return Holds(one.Condition); });
-}
-
 /// One that the player has seen in an earlier session is his, scratched or not.
 void GoldenTicketFeatureController::Begin() {
-    if (save.IsTicketWindowShowed && TimeLeft() > TimeSpan()) {
-        save.IsTicketScratched = save.IsTicketActivatied = true;
-        MarkForSaving();
-    }
+    if (!save.IsTicketWindowShowed || save.IsPurchaseMade || TimeLeft() <= TimeSpan()) return;
+    save.IsTicketScratched = true;
+    MarkActivated();
 }
 
 std::function<TimeSpan()> GoldenTicketFeatureController::Timer() const {
     return [this, there = std::weak_ptr(isThere)] { return there.expired() ? TimeSpan() : TimeLeft(); };
 }
 
-/// There is a new one when the last one is over, while its event lasts.
 void GoldenTicketFeatureController::IssueTicket() {
-    if (TimeLeft() > TimeSpan()) return;
-    const Segment* segment = ChooseSegment();
+    if (TimeLeft() <= TimeSpan()) Reset();
+}
+
+void GoldenTicketFeatureController::Reset() {
+    const Segment* segment = Dodi::ChooseSegment(config.segmentationInfos, [this](const Segment& one) {
+        return game.shop.conditions.Check(one.Condition).IsTrue;
+    });
     if (!segment) return;
+    Engine::Log::Message("GoldenTicketSegmentation selected: " + segment->Id);
     const bool isPayer = segment->PayerState == Segment::Payer::Payer;
     const EventWindow window =
         GetStartEventTimeInfo(isPayer ? config.startPayerEventConfigs : config.startNonPayerEventConfigs, game.now());
@@ -79,9 +85,9 @@ void GoldenTicketFeatureController::IssueTicket() {
     save.EndTime = end;
     save.SegmentId = segment->Id;
     save.IsTicketScratched = save.IsTicketActivatied = save.IsTicketWindowShowed = save.IsPurchaseMade = false;
-    ++save.InstanceId;
+    save.PrePurchaseIds.clear();
+    save.PostPurchaseId.clear();
     MarkForSaving();
-    TellOfTicket("offer_golden_ticket_start");
 }
 
 void GoldenTicketFeatureController::Scratched() {
@@ -90,9 +96,13 @@ void GoldenTicketFeatureController::Scratched() {
     RefreshWidget();
 }
 
-void GoldenTicketFeatureController::Use() {
+void GoldenTicketFeatureController::MarkActivated() {
     if (!std::exchange(save.IsTicketActivatied, true)) TellOfTicket("offer_golden_ticket_activation");
     MarkForSaving();
+}
+
+void GoldenTicketFeatureController::Use() {
+    MarkActivated();
     SetInUse(true);
     ShowBank();
     turn(Shown::EndsTheChain);
@@ -108,22 +118,54 @@ void GoldenTicketFeatureController::Update() {
     SetInUse(IsSaleActive() && save.IsTicketScratched && save.IsTicketActivatied);
 }
 
-/// It is good for one pack of the bank.
-void GoldenTicketFeatureController::Delivered(const ShopItem& item) {
-    if (!isInUse) return;
+// --- what it is spent on
+
+void GoldenTicketFeatureController::Ordered(const ShopItem& item) {
     const auto packs = game.shop.bank.GetBankItems();
     const auto pack = std::ranges::find(packs, item.Id, &BankItem::ShopItemId);
-    if (pack == packs.end() || pack->ViewId != item.ViewId || game.shop.bank.MultiplierOf(item.Id) <= 1) return;
-    save.IsPurchaseMade = true;
+    if (!isInUse || pack == packs.end() || pack->ViewId != item.ViewId) return;
+    const std::string& productId = game.shop.store.GetStoreItem(item.Id)->ProductId;
+    if (HardCurrencyMultiplier(productId, true) <= 1) return;
+    save.PrePurchaseIds.push_back(productId);
     MarkForSaving();
-    TellOfTicket("offer_golden_ticket_purchase", {{"product_id", item.Id}});
+}
+
+void GoldenTicketFeatureController::Failed(const std::string& productId) {
+    const auto ordered = std::ranges::find(save.PrePurchaseIds, productId);
+    if (ordered == save.PrePurchaseIds.end()) return;
+    save.PrePurchaseIds.erase(ordered);
+    MarkForSaving();
+}
+
+void GoldenTicketFeatureController::Delivered(const ShopItem& item, bool isLate) {
+    const StoreItem* product = game.shop.store.GetStoreItem(item.Id);
+    if (!IsEnabled() || !product || TimeLeft() <= TimeSpan() || save.IsPurchaseMade) return;
+    if (std::ranges::count(save.PrePurchaseIds, product->ProductId)) {
+        save.IsPurchaseMade = true;
+        save.PostPurchaseId = product->ProductId;
+        MarkForSaving();
+        TellOfTicket("offer_golden_ticket_purchase", {{"product_id", product->ProductId}});
+    } else if (isLate && !save.IsTicketScratched && !save.IsTicketActivatied) {
+        DrawAnew();
+    }
+}
+
+/// Whoever has paid is another customer: it is another ticket that he has to scratch, or none.
+void GoldenTicketFeatureController::DrawAnew() {
+    save.EndTime = game.now();
+    MarkForSaving();
+    Reset();
+    const BaseFrame* window = game.ui.FindActiveFrame("GoldenTicketWindow");
+    if (window && !IsSaleActive()) game.ui.HideActiveFrame(*window);
 }
 
 // --- the bank
 
-float GoldenTicketFeatureController::HardCurrencyMultiplier(const std::string& productId, bool) const {
+float GoldenTicketFeatureController::HardCurrencyMultiplier(const std::string& productId, bool isByDefault) const {
     const Segment* segment = OwnSegment();
-    return segment && isInUse && !std::ranges::count(config.excludedShopItems, productId) ? segment->Multiplier : 0;
+    const bool isOrdered = isByDefault || std::ranges::count(save.PrePurchaseIds, productId);
+    const bool isExcluded = std::ranges::count(config.excludedShopItems, productId);
+    return segment && isInUse && isOrdered && !isExcluded ? segment->Multiplier : 0;
 }
 
 void GoldenTicketFeatureController::OnSetupBankScreenItems(BankScreen& bank) {
@@ -167,6 +209,9 @@ void GoldenTicketFeatureController::RefreshWidget() {
 void GoldenTicketFeatureController::Show(GameState, Engine::Completion<Shown> done) {
     if (!IsSaleActive() || save.IsTicketScratched || save.IsTicketActivatied) return done(Shown::Nothing);
     turn = std::move(done);
+    ++save.InstanceId;
+    MarkForSaving();
+    TellOfTicket("offer_golden_ticket_start");
     ShowWindow();
 }
 
@@ -180,7 +225,10 @@ void GoldenTicketFeatureController::ShowWindow() {
         save.IsTicketWindowShowed = true;
         MarkForSaving();
         windowEvents.Clear();
-        windowEvents += window->OnScratchStarted.Subscribe([this] { save.IsTutorialShowed = true; });
+        windowEvents += window->OnScratchStarted.Subscribe([this] {
+            save.IsTutorialShowed = true;
+            MarkForSaving();
+        });
         windowEvents += window->OnScratched.Subscribe([this] { Scratched(); });
         windowEvents += window->OnUseClicked.Subscribe([this] { Use(); });
         windowEvents += window->OnHidden.Subscribe([this] { turn(Shown::Something); });
@@ -189,19 +237,18 @@ void GoldenTicketFeatureController::ShowWindow() {
 
 void GoldenTicketFeatureController::RegisterPushNotifications() {
     if (!isInUse) return;
-    const std::pair<const char*, TimeSpan> pushes[] = {{"golden_ticket.push.day", TimeSpan::FromHours(12)},
-                                                       {"golden_ticket.push.fast", TimeSpan::FromMinutes(30)}};
-    for (const auto& [id, before] : pushes)
+    for (const auto& [texts, before] : {std::pair(&config.pushNotifications.DayEvent, TimeSpan::FromHours(12)),
+                                        {&config.pushNotifications.FastEvent, TimeSpan::FromMinutes(30)}})
         if (const DateTime fire = save.EndTime - before; fire >= game.now())
-            game.notifications.RegisterTerms(id, std::string(id) + ".title", std::string(id) + ".text",
+            game.notifications.RegisterTerms(texts->NotificationKey, texts->TitleKey, texts->TextKey,
                                              fire.As(Base::DateKind::Utc).ToLocal());
 }
 
 void GoldenTicketFeatureController::TellOfTicket(const std::string& event,
-                                                 std::vector<Engine::Json::Member> values) const {
-    values.push_back({"goldenticket_id", Base::Format("golden_ticket_{0}_{1}", save.InstanceId,
-                                                      game.storage.GetOrCreateItem<CommonStorage>().UserId)});
-    TellOfOffer(game, event, values);
+                                                 std::vector<std::pair<const char*, Engine::Json>> values) const {
+    values.emplace_back("goldenticket_id", Base::Format("golden_ticket_{0}_{1}", save.InstanceId,
+                                                        game.storage.GetOrCreateItem<CommonStorage>().UserId));
+    Tell(event, values);
 }
 
 } // namespace Dodi

@@ -28,6 +28,13 @@ public:
     std::int32_t durationMinutes = 0; // from the start of the event, whenever the player gets it
     std::vector<FeatureStartEventTimeInfo> startPayerEventConfigs, startNonPayerEventConfigs;
     std::vector<GoldenTicketSegment> segmentationInfos;
+    /// Half a day and half an hour before its end.
+    struct Pushes {
+        using Texts = FeaturePushNotificationsConfig::PushNotificationData;
+        Texts DayEvent{"golden_ticket.push.day", "golden_ticket.push.day.title", "golden_ticket.push.day.text"};
+        Texts FastEvent{"golden_ticket.push.fast", "golden_ticket.push.fast.title", "golden_ticket.push.fast.text"};
+        void Describe(Base::Fields& f) { f("DayEvent", DayEvent)("FastEvent", FastEvent); }
+    } pushNotifications;
     bool isTutorialEnabled = true;
     std::vector<std::string> excludedShopItems; // by the names of the store
 
@@ -43,6 +50,8 @@ public:
     Base::DateTime EndTime;
     bool IsTicketScratched = false, IsTicketActivatied = false, IsTutorialShowed = false;
     bool IsTicketWindowShowed = false, IsPurchaseMade = false;
+    std::vector<std::string> PrePurchaseIds; // ordered with this ticket, by the names of the store
+    std::string PostPurchaseId;              // what it was spent on
     std::string SegmentId;
 
     void Describe(Base::Fields& f) override;
@@ -77,23 +86,28 @@ private:
     using Segment = GoldenTicketSegment;
 
     const Segment* OwnSegment() const;
-    /// The first by priority that holds now.
-    const Segment* ChooseSegment() const;
     Base::TimeSpan TimeLeft() const { return save.EndTime - game.now(); }
     /// For what is on the screen and may outlive us.
     std::function<Base::TimeSpan()> Timer() const;
     bool IsSaleActive() const { return Activated() && TimeLeft() > Base::TimeSpan() && !save.IsPurchaseMade; }
 
+    /// There is a new one when the last one is over, while its event lasts.
     void IssueTicket();
+    void Reset();
     void SetInUse(bool isNowInUse);
     void Scratched();
+    void MarkActivated();
     void Use();
-    void Delivered(const ShopItem& item);
+    /// What the player orders with his ticket spends it as soon as it is paid, be it days later.
+    void Ordered(const ShopItem& item);
+    void Failed(const std::string& productId);
+    void Delivered(const ShopItem& item, bool isLate);
+    void DrawAnew();
 
     void ShowWindow();
     void ShowBank();
     void RefreshWidget();
-    void TellOfTicket(const std::string& event, std::vector<Engine::Json::Member> values = {}) const;
+    void TellOfTicket(const std::string& event, std::vector<std::pair<const char*, Engine::Json>> values = {}) const;
 
     Engine::Ref<EventWidget> widget;
     bool isInUse = false;

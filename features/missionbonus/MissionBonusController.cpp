@@ -160,11 +160,10 @@ void MissionBonusFeatureController::ResetSave() {
 }
 
 void MissionBonusFeatureController::Tell(const char* event) const {
-    game.analytics.SendEvent(
-        event, Engine::Json::Object({{"lvl_nm", game.progress.GetActiveBranchLevelNumber()},
-                                     {"quest_id", game.storage.GetOrCreateItem<CommonStorage>().AnalyticsQuestId},
-                                     {"stage", save.CurrentProgress},
-                                     {"special_event_name", MissionBonusEventName}}));
+    Engine::Json json = game.analytics.Begin({.uid = false});
+    json.Append("stage", save.CurrentProgress);
+    json.Append("special_event_name", MissionBonusEventName);
+    game.analytics.SendEvent(event, json);
 }
 
 // --- at home

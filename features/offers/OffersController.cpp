@@ -49,8 +49,11 @@ void OffersEventController::Deactivate(Outcome done, bool isForced) {
 // --- what runs
 
 const OfferSegment* OffersEventController::ChooseSegment(const PackOffer& newOffer) const {
-    return Dodi::ChooseSegment(newOffer.OfferSegments,
-                               [this](auto& one) { return game.shop.conditions.Check(one.Condition).IsTrue; });
+    const auto* chosen = Dodi::ChooseSegment(newOffer.OfferSegments, [this](const OfferSegment& one) {
+        return game.shop.conditions.Check(one.Condition).IsTrue;
+    });
+    if (chosen) Engine::Log::Message("Offer Segmentation selected: " + chosen->Id);
+    return chosen;
 }
 
 void OffersEventController::StartOffer(const PackOffer& newOffer, const OfferSegment& newSegment, DateTime end) {
@@ -73,6 +76,11 @@ void OffersEventController::CompleteCurrentOffer() {
     isShown = false;
     RefreshWidget();
     turn(Shown::Something);
+}
+
+void OffersEventController::LogTimes(const char* kind, const std::string& id, const EventWindow& window) const {
+    Engine::Log::Message(Base::Format("{0}: {1} currentTime: {2} startTime: {3} endTime: {4}", kind, id,
+                                      game.now().ToText(), window.Start.ToText(), window.End().ToText()));
 }
 
 TimeSpan OffersEventController::TimeLeft() const { return save.EndTime - game.now(); }
@@ -99,11 +107,17 @@ void OffersEventController::EnterMeta(GameState) {
 void OffersEventController::RefreshWidget() {
     const bool isWanted = offer && !IsOneShot();
     MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
+    if (widget && isWanted && widgetTemplate != WidgetTemplate()) { // that of another offer
+        widget->Object().Destroy();
+        widget = nullptr;
+    }
     if (!widget && screen && isWanted)
-        if (const auto original = App().content.Load<EventWidget>("features/offers/OffersWidget")) {
+        if (const auto original = App().content.Load<EventWidget>(widgetTemplate = WidgetTemplate())) {
             widget = &screen->AddEventWidget(*original, true);
             widgetEvents.Clear();
-            widgetEvents += widget->Clicked.Subscribe([this] { ShowOffersScreen(); });
+            widgetEvents += widget->Clicked.Subscribe([this] {
+                if (game.states.State() != GameState::Switching) ShowOffersScreen();
+            });
         }
     if (!widget) return;
     widget->Object().SetActive(isWanted);
@@ -114,6 +128,7 @@ void OffersEventController::RefreshWidget() {
 }
 
 void OffersEventController::Show(GameState, Engine::Completion<Shown> done) {
+    Engine::Log::Message(Base::Format("Start {0} {1}", FeatureName(), GetPriority()));
     if (!offer || std::exchange(isShown, true)) return done(Shown::Nothing);
     turn = std::move(done);
     ShowOffersScreen();
@@ -163,7 +178,10 @@ void OffersEventController::Claim(const OfferPackData& pack) {
         return answer(false);
     }
     game.bank.Activity.Buy({pack.ShopItemId(), pack.AllRewards(), RunName()}, {},
-                           [answer](PurchaseResult result) { answer(result == PurchaseResult::Success); });
+                           [answer, id = pack.ShopItemId()](PurchaseResult result) {
+                               Engine::Log::Message(Base::Format("OfferOnPurchase {0} {1}", result, id));
+                               answer(result == PurchaseResult::Success);
+                           });
 }
 
 /// Also long after the player has paid.
@@ -197,7 +215,9 @@ void CascadeOffersController::UpdateCurrentSegment() {
     });
     const OfferSegment* chosen = ChooseSegment(*next);
     if (!chosen || (!mayStart && !CheatActivated())) return;
-    StartOffer(*next, *chosen, GetStartEventTimeInfo({&next->OfferDateConfig, 1}, now).End());
+    const EventWindow window = GetStartEventTimeInfo({&next->OfferDateConfig, 1}, now);
+    LogTimes("Offer", next->id, window);
+    StartOffer(*next, *chosen, window.End());
 }
 
 /// One that has ended meanwhile is settled.
@@ -210,6 +230,12 @@ bool CascadeOffersController::TryGetSavedOffer() {
     if (game.now() < save.EndTime && !PacksLeft().empty()) return true;
     CompleteCurrentOffer();
     return false;
+}
+
+std::string CascadeOffersController::WidgetTemplate() const {
+    const CascadeOffer* current = FindOffer(config.Offers, offer->id);
+    const bool hasOwn = current && current->metaWidgetConfig.assetReference;
+    return hasOwn ? current->metaWidgetConfig.assetReference.Address() : OffersEventController::WidgetTemplate();
 }
 
 std::vector<const OfferPackData*> CascadeOffersController::PacksLeft() const {
@@ -226,9 +252,11 @@ void CascadeOffersController::Taken(const OfferPackData& pack) {
 }
 
 void CascadeOffersController::Tell(const std::string& event, std::vector<Engine::Json::Member> values) const {
-    values.push_back({"offer_cascade_name", offer->id});
-    values.push_back({"offer_id", RunName()});
-    TellOfOffer(game, event, values);
+    Engine::Json json = game.analytics.Begin();
+    json.Append("offer_cascade_name", offer->id);
+    json.Append("offer_id", RunName());
+    for (auto& [name, value] : values) json.Append(name, value);
+    game.analytics.SendEvent(event, json);
 }
 
 // --- ContextOffersEventController
@@ -246,16 +274,21 @@ void ContextOffersEventController::UpdateCurrentSegment() {
     const ContextOffer* saved = save.OfferId.empty() ? nullptr : FindOffer(config.Offers(), save.OfferId);
     const OfferSegment* own = saved ? ChooseSegment(*saved) : nullptr;
     if (saved && saved->Enabled && own) Resume(*saved, *own);
-    if (!save.OfferId.empty() && (now >= save.EndTime || (offer && PacksLeft().empty()))) {
-        CompleteCurrentOffer();
-        saved = nullptr;
-    }
+    if (!save.OfferId.empty() && (now >= save.EndTime || (offer && PacksLeft().empty())))
+        return CompleteCurrentOffer(); // the next one comes when the player comes home again
     if (saved) return;
     offer = nullptr;
     segment = nullptr;
     const ContextOffer* next = ChooseContextOffer(config.Offers(), save, game.shop.conditions, now);
     const OfferSegment* chosen = next ? ChooseSegment(*next) : nullptr;
-    if (chosen) StartOffer(*next, *chosen, GetStartEventTimeInfo({&next->OfferDateConfig, 1}, now).End());
+    if (!chosen) return;
+    const EventWindow window = GetStartEventTimeInfo({&next->OfferDateConfig, 1}, now);
+    LogTimes("Context Offer", next->id, window);
+    StartOffer(*next, *chosen, window.End());
+}
+
+std::string ContextOffersEventController::WidgetTemplate() const {
+    return TemplateOf(config.WidgetsAssets, offer->id, OffersEventController::WidgetTemplate().c_str());
 }
 
 void ContextOffersEventController::Show(GameState from, Engine::Completion<Shown> done) {
@@ -300,11 +333,12 @@ void ContextOffersEventController::ClearState() {
     ClearContextOfferState();
 }
 
+/// Analysts go by the middle one of three packs.
 void ContextOffersEventController::ScreenIsShown() {
     if (IsOneShot()) Rest(offer->id);
-    const auto packs = PacksLeft();
-    if (!packs.empty())
-        TellOfferIsDisplayed(game, offer->id, packs.front()->ShopItemId(), packs.front()->AllRewards(), FrameType());
+    const OfferPackData* middle = segment->TryGetPackById("2");
+    if (!middle && !segment->packs.empty()) middle = &segment->packs.front();
+    if (middle) TellOfferIsDisplayed(game, offer->id, middle->ShopItemId(), middle->pack.rewards, FrameType());
 }
 
 } // namespace Dodi

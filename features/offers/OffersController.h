@@ -34,6 +34,8 @@ protected:
     /// Looks whether the offer still runs, or another one begins.
     virtual void UpdateCurrentSegment() = 0;
     virtual std::string FrameType() const { return "OffersScreen"; }
+    /// Of the button beside the room, while an offer runs.
+    virtual std::string WidgetTemplate() const { return "features/offers/OffersWidget"; }
     /// It is shown once, and keeps neither time nor place.
     virtual bool IsOneShot() const { return false; }
     virtual std::vector<const OfferPackData*> PacksLeft() const = 0;
@@ -50,6 +52,7 @@ protected:
     void Resume(const PackOffer& newOffer, const OfferSegment& newSegment) { offer = &newOffer, segment = &newSegment; }
     void CompleteCurrentOffer();
     std::string RunName() const;
+    void LogTimes(const char* kind, const std::string& id, const EventWindow& window) const;
 
     MainManager& game;
     OfferStateStorageBase& save;
@@ -66,6 +69,7 @@ private:
     void RefreshWidget();
 
     Engine::Ref<EventWidget> widget;
+    std::string widgetTemplate;
     const std::shared_ptr<const bool> isThere = std::make_shared<bool>(true);
     double nextSecond = 0;
     bool isShown = false;           // in the chain
@@ -82,6 +86,7 @@ public:
 
 protected:
     void UpdateCurrentSegment() override;
+    std::string WidgetTemplate() const override;
     std::vector<const OfferPackData*> PacksLeft() const override;
     void Taken(const OfferPackData& pack) override;
     void ClearState() override { ClearOfferState(); }
@@ -105,6 +110,7 @@ public:
 protected:
     void UpdateCurrentSegment() override;
     std::string FrameType() const override;
+    std::string WidgetTemplate() const override;
     bool IsOneShot() const override;
     std::vector<const OfferPackData*> PacksLeft() const override;
     void Taken(const OfferPackData& pack) override;

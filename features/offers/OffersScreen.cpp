@@ -46,10 +46,10 @@ void OfferCard::Show(const OfferPackData& newPack, const std::string& newPrice, 
     list = &tooltip;
     const auto& inChest = pack->pack.chest;
     ShowRewards(*rewards, *rewardSample, pack->pack.rewards);
+    const auto kind = static_cast<std::size_t>(inChest.chestType);
     const bool hasChest = !inChest.rewards.empty() && inChest.chestType != OfferPackChestType::None;
     chest->Object().SetActive(hasChest);
-    if (hasChest)
-        chest->SetSprite(App().content.Load<Engine::Sprite>(Chests[static_cast<std::size_t>(inChest.chestType)]));
+    if (hasChest) chest->SetSprite(App().content.Load<Engine::Sprite>(Chests[kind < std::size(Chests) ? kind : 1]));
     sticker->SetActive(!pack->pack.discount.empty());
     if (sticker->IsActive()) stickerText->SetText(App().languages.GetLocalizedText(pack->pack.discount));
     buyButton->Object().SetActive(true);
@@ -189,7 +189,8 @@ void OffersScreen::ShowLocked(OfferCard& card) {
     text.SetActive(true);
     text.SetPosition(card.Object().Position());
     text.SetLocalScale(Vector3::Zero);
-    Engine::Sequence message = Engine::NewSequence();
+    message.Kill();
+    message = Engine::NewSequence();
     message.Append(Engine::ScaleTo(text, Vector3::One, 0.15f));
     message.Append(Engine::MoveLocalBy(text, {0, 67, 0}, 1.5f));
     message.Append([&text] { text.SetActive(false); });

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/shop/Offers.h"
+#include "engine/motion/Tween.h"
 #include "engine/text/Text.h"
 #include "engine/time/Routine.h"
 #include "engine/ui/Button.h"
@@ -104,6 +105,7 @@ private:
     Prices prices;
     Engine::Ref<OfferCard> touched;
     bool isSwitching = false;
+    Engine::Sequence message; // why a card is locked
     Base::Connections clicks;
 };
 

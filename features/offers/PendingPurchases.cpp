@@ -1,5 +1,7 @@
 #include "features/offers/PendingPurchases.h"
 
+#include "engine/content/Content.h"
+#include "ui/rewards/RewardView.h"
 #include "ui/rewards/RewardsWindow.h"
 
 #include <algorithm>
@@ -14,11 +16,16 @@ void PendingPurchasesConfig::Describe(Base::Fields& f) {
 PendingPurchasesController::PendingPurchasesController(MainManager& game, const PendingPurchasesConfig& config)
     : FeatureController("PendingPurchasesController", config), game(game), config(config) {
     delivering = game.shop.purchases.OnDelivering.Subscribe([this](const ShopItem& item, bool isLate) {
-        if (isLate) std::ranges::copy(item.RewardInfos, std::back_inserter(arrived));
+        const auto icons = Engine::App().content.Load<RewardIconsConfig>("Records/RewardIcons");
+        const auto hasPicture = [&](const RewardInfo& reward) { return !icons || icons->Find(reward); };
+        // What has none, as a golden pass, is shown by those to whom it belongs.
+        if (isLate) std::ranges::copy_if(item.RewardInfos, std::back_inserter(arrived), hasPicture);
     });
 }
 
+/// What had no place before may have one now.
 void PendingPurchasesController::Show(GameState, Engine::Completion<Shown> done) {
+    game.shop.purchases.FinishPendingPurchases();
     if (arrived.empty()) return done(Shown::Nothing);
     const auto answer = std::make_shared<Engine::Completion<Shown>>(std::move(done));
     RewardsWindow::Open(game, {"pending.title", std::exchange(arrived, {}), "features/dailyreward/ChestGold"},

@@ -19,7 +19,7 @@ public:
     void Show(GameState from, Engine::Completion<Shown> done) override;
 
 protected:
-    void Activate(Outcome done) override { done(true); }
+    void Activate(Outcome done) override { done((IsEnabled() && IsAvailableByLevel()) || CheatActivated()); }
     void Deactivate(Outcome done, bool isForced) override { done(isForced); }
 
 private:

@@ -89,9 +89,14 @@ void SingleOfferController::AddItem(SingleOfferItem& item, std::function<void()>
     items.emplace_back(&item);
 }
 
-void SingleOfferController::AddItem(Engine::SceneObject& place) {
-    if (const auto original = App().content.Load<SingleOfferItem>("shop/SingleOfferItem"))
+void SingleOfferController::AddItem(OfferPlacementTypes type, Engine::SceneObject& place) {
+    if (!IsOffered(type) || place.ChildCount() > 0) return;
+    if (const auto original = App().content.Load<SingleOfferItem>(Template(type)))
         AddItem(Engine::Copy(*original, &place), [this] { Buy(); });
+}
+
+std::string SingleOfferController::Template(OfferPlacementTypes place) const {
+    return place == Widget ? "shop/SingleOfferWidget" : "shop/SingleOfferItem";
 }
 
 void SingleOfferController::RemoveItems() {
@@ -100,13 +105,9 @@ void SingleOfferController::RemoveItems() {
     if (!isFillingBank) game.bank.RefreshItems();
 }
 
-void SingleOfferController::OnLivesWindowShown(Engine::SceneObject& place) {
-    if (IsOffered(LivesWindow) && place.ChildCount() == 0) AddItem(place);
-}
+void SingleOfferController::OnLivesWindowShown(Engine::SceneObject& place) { AddItem(LivesWindow, place); }
 
-void SingleOfferController::SetActivatePremiumItem(Engine::SceneObject& place) {
-    if (IsOffered(OutOfMoves) && place.ChildCount() == 0) AddItem(place);
-}
+void SingleOfferController::SetActivatePremiumItem(Engine::SceneObject& place) { AddItem(OutOfMoves, place); }
 
 void SingleOfferController::OnSetupBankScreenItems(BankScreen& bank) {
     isFillingBank = true;
@@ -116,7 +117,7 @@ void SingleOfferController::OnSetupBankScreenItems(BankScreen& bank) {
 }
 
 void SingleOfferController::AddToBank(BankScreen& bank) {
-    if (const auto original = App().content.Load<SingleOfferItem>("shop/SingleOfferItem"))
+    if (const auto original = App().content.Load<SingleOfferItem>(Template(Bank)))
         AddItem(*bank.AddSpecialItem(original->Object(), BankItemOrder()).Get<SingleOfferItem>(), [this] { Buy(); });
 }
 
@@ -129,7 +130,7 @@ void SingleOfferController::EnterMeta(GameState) {
 void SingleOfferController::ShowWidget() {
     MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
     if (widget || !screen || !IsOffered(Widget)) return;
-    const auto original = App().content.Load<SingleOfferItem>("shop/SingleOfferWidget");
+    const auto original = App().content.Load<SingleOfferItem>(Template(Widget));
     if (!original) return;
     widget = &screen->AddEventWidget(*original, true);
     AddItem(*widget, [this] { ShowMainWindow(); });
@@ -213,38 +214,52 @@ SingleOfferFeatureController::SingleOfferFeatureController(MainManager& game, co
 void SingleOfferFeatureController::UpdateStates() {
     const DateTime now = game.now();
     const SingleOfferConfig* offer = config.GetConfigForDate(now);
+    const std::string id =
+        offer ? offer->NameKey + std::to_string(FeatureStartEventTimeInfo::GetIso8601WeekOfYear(now)) : "";
+    if (id != save.OfferId) EndLastRun();
     if (offer) save.EndTime = GetStartEventTimeInfo({&offer->OfferDateConfig, 1}, now).End();
     Run(offer);
-    if (!running) return;
-    const std::string id = offer->NameKey + std::to_string(FeatureStartEventTimeInfo::GetIso8601WeekOfYear(now));
-    if (id == save.OfferId) return;
-    if (save.IsSingleOfferStarted) { // and has never ended
-        Tell("offer_solo_finish");
-        EndRun();
-        Run(offer);
-    }
-    if (!IsNeedToBeActive()) return;
+    if (!running || id == save.OfferId || !IsNeedToBeActive()) return;
     Begin(id, save.EndTime);
-    Tell("offer_solo_start", {{"offer_solo_segment", Segment()->Id}});
+    Tell(*offer, "offer_solo_start", {{"offer_solo_segment", Segment()->Id}});
+}
+
+/// It may have run out while the game was closed. Its segment would be none of the next one.
+void SingleOfferFeatureController::EndLastRun() {
+    const auto& all = config.Data.SingleOfferConfigs;
+    const auto last = std::ranges::find_if(
+        all, [this](const SingleOfferConfig& one) { return save.OfferId.starts_with(one.NameKey); });
+    if (save.IsSingleOfferStarted && last != all.end()) Tell(*last, "offer_solo_finish");
+    if (save.IsSingleOfferStarted || !save.CurrentSegmentId.empty()) EndRun();
+}
+
+std::string SingleOfferFeatureController::Template(OfferPlacementTypes place) const {
+    const auto& data = config.Data;
+    const auto& own = place == LivesWindow  ? data.LivesWindowItemPrefab
+                      : place == OutOfMoves ? data.OutOfMovesItemPrefab
+                                            : data.BankItemPrefab;
+    return place != Widget && own ? own.Address() : SingleOfferController::Template(place);
 }
 
 void SingleOfferFeatureController::CompleteOffer() {
-    Tell("offer_solo_finish");
+    Tell(running->Config, "offer_solo_finish");
     EndRun();
     running.reset();
 }
 
 void SingleOfferFeatureController::Bought() {
     SingleOfferController::Bought();
-    Tell("offer_solo_reward");
-    Tell("offer_solo_finish");
+    Tell(running->Config, "offer_solo_reward");
+    Tell(running->Config, "offer_solo_finish");
 }
 
-void SingleOfferFeatureController::Tell(const std::string& event, std::vector<Engine::Json::Member> values) const {
-    const std::string name = running->Config.EventName();
-    values.push_back({"offer_solo_name", name});
-    values.push_back({"offer_id", name + std::to_string(running->Config.WeekNumber)});
-    TellOfOffer(game, event, values);
+void SingleOfferFeatureController::Tell(const SingleOffer& offer, const std::string& event,
+                                        std::vector<Engine::Json::Member> values) const {
+    Engine::Json json = game.analytics.Begin();
+    json.Append("offer_solo_name", offer.EventName());
+    json.Append("offer_id", offer.EventName() + std::to_string(offer.WeekNumber));
+    for (auto& [name, value] : values) json.Append(name, value);
+    game.analytics.SendEvent(event, json);
 }
 
 // --- ContextSingleOfferEventController
@@ -281,6 +296,14 @@ void ContextSingleOfferEventController::CompleteOffer() {
     save.OfferId.clear();
     EndRun();
     running.reset();
+}
+
+std::string ContextSingleOfferEventController::Template(OfferPlacementTypes type) const {
+    const auto& own = type == Widget        ? config.WidgetConfigs
+                      : type == LivesWindow ? config.LivesWindowItemPrefabs
+                      : type == OutOfMoves  ? config.OutOfMovesItemPrefabs
+                                            : config.BankItemPrefabs;
+    return TemplateOf(own, save.OfferId, SingleOfferController::Template(type).c_str());
 }
 
 void ContextSingleOfferEventController::TellDisplayed() const {

@@ -44,6 +44,8 @@ protected:
     virtual void TellDisplayed() const {}
     virtual std::string FrameType() const { return "SingleOfferWindow"; }
     virtual int BankItemOrder() const = 0;
+    /// What it looks like there.
+    virtual std::string Template(OfferPlacementTypes place) const;
     virtual void AddToBank(BankScreen& bank);
 
     /// From now on this one, with what it has for this player; none when that is nothing.
@@ -64,7 +66,7 @@ private:
     Base::TimeSpan TimeLeft() const;
     bool IsOffered(OfferPlacementTypes place) const;
     void AddItem(SingleOfferItem& item, std::function<void()> onPressed);
-    void AddItem(Engine::SceneObject& place);
+    void AddItem(OfferPlacementTypes type, Engine::SceneObject& place);
     void RemoveItems();
     void ShowWidget();
     void ShowMainWindow();
@@ -91,9 +93,11 @@ protected:
     void CompleteOffer() override;
     void Bought() override;
     int BankItemOrder() const override { return config.Data.BankItemOrder; }
+    std::string Template(OfferPlacementTypes place) const override;
 
 private:
-    void Tell(const std::string& event, std::vector<Engine::Json::Member> values = {}) const;
+    void EndLastRun();
+    void Tell(const SingleOffer& offer, const std::string& event, std::vector<Engine::Json::Member> values = {}) const;
 
     const SingleOfferFeatureConfig& config;
 };
@@ -117,6 +121,7 @@ protected:
     void TellDisplayed() const override;
     std::string FrameType() const override;
     int BankItemOrder() const override { return config.BankItemOrder; }
+    std::string Template(OfferPlacementTypes type) const override;
     void AddToBank(BankScreen& bank) override;
 
 private:

@@ -5,7 +5,6 @@
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
 #include "features/common/EventWidget.h"
-#include "features/offers/OfferEvents.h"
 #include "features/piggybank/MoneyBoxMainWindow.h"
 #include "meta/home/Home.h"
 #include "meta/screens/NoticeWindow.h"
@@ -36,6 +35,7 @@ void MoneyBoxConfig::Describe(Base::Fields& f) {
     f.Remote("MaxValue", MaxValue);
     f.Remote("RewardMultiplier", RewardMultiplier);
     f.Remote("ShopItemId", ShopItemId);
+    f.Remote("PushNotificationsConfig", PushNotificationsConfig);
     f.Remote("CountFull", CountFull);
     f.Remote("CountFlyToFull", CountFlyToFull);
 }
@@ -60,13 +60,12 @@ bool MoneyBoxController::IsNeedToBeActive() const {
 
 std::optional<Puzzle::Match3::PiggyBankFill> MoneyBoxController::FillPiggyBank(int rewardMoney) {
     if (!IsRunning()) return {};
-    const int offered = rewardMoney * config.RewardMultiplier, before = save.MoneyProgress;
+    const int offered = rewardMoney * config.RewardMultiplier;
     const bool wasFull = IsFull();
-    save.MoneyGot = std::clamp(offered, 0, std::max(config.MaxValue - before, 0));
+    save.MoneyGot = std::clamp(offered, 0, std::max(config.MaxValue - save.MoneyProgress, 0));
     save.MoneyProgress += save.MoneyGot;
     save.MoneyGotSummary += save.MoneyGot;
     gained += save.MoneyGot;
-    isNews = isNews || (before < config.MediumValue && save.MoneyProgress >= config.MediumValue) || IsFull() > wasFull;
     const bool isToBeSeen = save.CountM3 < config.CountFull;
     const int seen = wasFull && save.CountM3 < config.CountFlyToFull ? offered : save.MoneyGot;
     if (IsFull() && isToBeSeen) ++save.CountM3;
@@ -77,12 +76,18 @@ std::optional<Puzzle::Match3::PiggyBankFill> MoneyBoxController::FillPiggyBank(i
 
 // --- at home
 
+bool MoneyBoxController::HasGrownUp() const {
+    const int seen = save.MoneyProgress - save.MoneyGotSummary;
+    return (seen < config.MediumValue && save.MoneyProgress >= config.MediumValue) ||
+           (seen < config.MaxValue && IsFull());
+}
+
 int MoneyBoxController::Today() const { return game.now().DayOfYear(); }
 
 void MoneyBoxController::EnterMeta(GameState) {
     if (!IsRunning() && GameFeature::IsNeedToBeActive()) {
         save.StateType = MoneyBoxState::InProgress;
-        isNews = true;
+        isNew = true;
         MarkForSaving();
         Tell("piggybank_start");
     }
@@ -127,7 +132,8 @@ Engine::Routine MoneyBoxController::PlayCoins(Engine::Completion<> done) {
 
 /// When it has come, can be bought since the last level, or is full.
 void MoneyBoxController::Show(GameState, Engine::Completion<Shown> done) {
-    if (!IsRunning() || !std::exchange(isNews, false)) return done(Shown::Nothing);
+    const bool isWanted = std::exchange(isNew, false) || HasGrownUp();
+    if (!IsRunning() || !isWanted) return done(Shown::Nothing);
     turn = std::move(done);
     ShowMainWindow();
 }
@@ -168,10 +174,11 @@ void MoneyBoxController::Fill(MoneyBoxMainWindow& window) {
 void MoneyBoxController::Buy() {
     if (!game.shop.store.IsPricesReady()) return MessageWindow::Open(MessageType::NoInternetConnection);
     const std::vector<RewardInfo> coins{RewardInfo::HardCurrency(save.MoneyProgress)};
-    game.bank.Activity.Buy({config.ShopItemId, coins, ViewId}, {}, [this, coins](PurchaseResult result) {
+    const ShopItem item{config.ShopItemId, coins, ViewId, {}, "money_box"};
+    game.bank.Activity.Buy(item, {}, [this, coins](PurchaseResult result) {
         if (result != PurchaseResult::Success) return;
         if (const auto* window = game.ui.FindActiveFrame("MoneyBoxMainWindow")) game.ui.HideActiveFrame(*window);
-        RewardsWindow::Open(game, {"money_box.reward", coins, "ui/PiggyBank"});
+        RewardsWindow::Open(game, {"money_box.reward", coins, "ui/PiggyBank"}, [this] { ShowMainWindow(); });
     });
 }
 
@@ -179,6 +186,7 @@ void MoneyBoxController::Buy() {
 void MoneyBoxController::Delivered(const ShopItem& item) {
     if (item.ViewId != ViewId) return;
     const int paid = item.RewardInfos.empty() ? 0 : item.RewardInfos.front().Amount;
+    Tell("piggybank_popup_open", {{"piggybank_score", save.MoneyProgress}});
     Tell("piggybank_reward", {{"piggybank_reward", paid}});
     save.MoneyProgress = std::max(save.MoneyProgress - paid, 0);
     save.MoneyGot = save.MoneyGotSummary = save.CountM3 = save.LastOpenDay = 0;
@@ -191,14 +199,20 @@ void MoneyBoxController::Delivered(const ShopItem& item) {
 
 void MoneyBoxController::RegisterPushNotifications() {
     if (!IsRunning() || !IsFull()) return;
-    game.notifications.RegisterTerms("moneybox.pushnotification.event_end", "moneybox.pushnotification.title",
-                                     "moneybox.pushnotification.text",
+    using Texts = FeaturePushNotificationsConfig::PushNotificationData;
+    const std::string id = "moneybox.pushnotification.event_end";
+    const auto& all = config.PushNotificationsConfig.PushNotifications;
+    const auto own = std::ranges::find(all, id, &Texts::NotificationKey);
+    const Texts texts =
+        own == all.end() ? Texts{id, "moneybox.pushnotification.title", "moneybox.pushnotification.text"} : *own;
+    game.notifications.RegisterTerms(id, texts.TitleKey, texts.TextKey,
                                      (game.now() + Base::TimeSpan::FromHours(1)).As(Base::DateKind::Utc).ToLocal());
 }
 
-void MoneyBoxController::Tell(const std::string& event, std::vector<Engine::Json::Member> values) const {
-    values.push_back({"piggybank_id", save.MoneyBoxId});
-    TellOfOffer(game, event, values);
+void MoneyBoxController::Tell(const std::string& event,
+                              std::vector<std::pair<const char*, Engine::Json>> values) const {
+    values.emplace_back("piggybank_id", save.MoneyBoxId);
+    GameFeature::Tell(event, values, EventHead());
 }
 
 } // namespace Dodi

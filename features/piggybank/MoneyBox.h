@@ -15,6 +15,10 @@ public:
     std::int32_t MediumValue = 0, MaxValue = 0; // it can be bought from the first on, and holds the second
     std::int32_t RewardMultiplier = 1;          // of the coins of a victory
     std::string ShopItemId;
+    struct Pushes {
+        std::vector<FeaturePushNotificationsConfig::PushNotificationData> PushNotifications;
+        void Describe(Base::Fields& f) { f("PushNotifications", PushNotifications); }
+    } PushNotificationsConfig;
     std::int32_t CountFull = 0, CountFlyToFull = 0; // so often victories show a full one, and coins on their way to it
 
     /// From 0 to 1; it can be bought in the middle.
@@ -65,6 +69,8 @@ protected:
 private:
     bool IsFull() const { return save.MoneyProgress >= config.MaxValue; }
     bool IsRunning() const { return save.StateType == MoneyBoxState::InProgress; }
+    /// It can be bought, or is full, since the player last looked at it.
+    bool HasGrownUp() const;
     int Today() const;
 
     void RefreshWidget();
@@ -73,11 +79,11 @@ private:
     void Fill(MoneyBoxMainWindow& window);
     void Buy();
     void Delivered(const ShopItem& item);
-    void Tell(const std::string& event, std::vector<Engine::Json::Member> values = {}) const;
+    void Tell(const std::string& event, std::vector<std::pair<const char*, Engine::Json>> values = {}) const;
 
     Engine::Ref<EventWidget> widget;
     int gained = 0;                 // that the widget has not shown yet
-    bool isNews = false;            // it can be bought, or is full, since the last level
+    bool isNew = false;             // the player has not seen that it has come
     Engine::Completion<Shown> turn; // in the chain of what the player sees when he comes home
     Base::Connections events, widgetEvents, windowEvents;
 };

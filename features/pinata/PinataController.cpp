@@ -95,11 +95,8 @@ void PinataController::FinishEvent() {
 }
 
 void PinataController::Tell(const char* name, std::initializer_list<Engine::Json::Member> values) const {
-    const int level = game.progress.GetActiveBranchLevelNumber();
-    auto json = Engine::Json::Object({{"lvl_nm", level},
-                                      {"lvl_uid", game.match3.GetLevelUid(level)},
-                                      {"quest_id", game.storage.GetOrCreateItem<CommonStorage>().AnalyticsQuestId},
-                                      {"pinata_id", save.PinataId}});
+    Engine::Json json = game.analytics.Begin({.quest = std::string_view(name) != "event_pinata_score"});
+    json.Append("pinata_id", save.PinataId);
     for (auto& [key, value] : values) json.Append(key, value);
     game.analytics.SendEvent(name, json);
 }

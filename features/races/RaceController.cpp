@@ -157,11 +157,8 @@ void RaceController::CompleteMatch3(bool isWin, int) {
 }
 
 void RaceController::Tell(const std::string& event, const Race* race) const {
-    const int level = game.progress.GetActiveBranchLevelNumber();
-    auto values = Engine::Json::Object({{"lvl_nm", level},
-                                        {"lvl_uid", game.match3.GetLevelUid(level)},
-                                        {"quest_id", game.storage.GetOrCreateItem<CommonStorage>().AnalyticsQuestId},
-                                        {names.values + "_id", Event()->EventId}});
+    Engine::Json values = game.analytics.Begin();
+    values.Append(names.values + "_id", Event()->EventId);
     const bool isReward = event == "reward";
     if (race) AddIds(values, race->Record, isReward);
     if (race && !isReward) values.Append(names.values + "_speadlvl", SpeedLevel());

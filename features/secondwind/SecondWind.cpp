@@ -127,10 +127,20 @@ std::optional<SecondWindRewardsInfo> SecondWindFeatureController::RewardsOf(cons
 
 void SecondWindFeatureController::Buy(const Side& side, const SecondWindRewardsInfo& info) {
     if (!game.shop.store.IsPricesReady()) return MessageWindow::Open(MessageType::NoInternetConnection, [] {});
-    game.bank.Activity.Buy({info.ShopItemId, info.PurchasableRewardInfos, ViewId(side)}, {},
+    game.bank.Activity.Buy({info.ShopItemId, info.PurchasableRewardInfos, ViewId(side), WorthLater(info)}, {},
                            [this, info](PurchaseResult result) {
                                if (result == PurchaseResult::Success) Bought(info);
                            });
+}
+
+/// Boosters can be kept for another level, and moves are worth what they cost.
+std::vector<RewardInfo> SecondWindFeatureController::WorthLater(const SecondWindRewardsInfo& info) const {
+    std::vector<RewardInfo> kept = info.ReceivableRewardInfos;
+    const auto lot = game.match3.GetCurrentAdditionalStepsLot();
+    for (RewardInfo& reward : kept)
+        if (reward.Type == "Steps")
+            reward = RewardInfo::HardCurrency(reward.Amount * lot.Price / std::max(lot.StepsNumber, 1));
+    return kept;
 }
 
 /// The level goes on with what was bought for it. Lives are there already.
@@ -152,7 +162,7 @@ void SecondWindFeatureController::Bought(const SecondWindRewardsInfo& info) {
 void SecondWindFeatureController::TellOf(const Side& side, const char* event) const {
     std::vector<std::pair<const char*, Engine::Json>> values{{"offer_id", ViewId(side)}};
     if (side.idName) values.emplace_back(side.idName, game.storage.GetOrCreateItem<CommonStorage>().AnalyticsQuestId);
-    Tell(event, values);
+    Tell(event, values, EventHead());
 }
 
 } // namespace Dodi

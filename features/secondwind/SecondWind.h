@@ -92,6 +92,7 @@ private:
     /// What this player gets, with the moves that others add. None when nothing is for him.
     std::optional<SecondWindRewardsInfo> RewardsOf(const Side& side) const;
     void Buy(const Side& side, const SecondWindRewardsInfo& info);
+    std::vector<RewardInfo> WorthLater(const SecondWindRewardsInfo& info) const;
     void Bought(const SecondWindRewardsInfo& info);
     std::string ViewId(const Side& side) const { return side.view + std::to_string(side.period.id); }
     void TellOf(const Side& side, const char* event) const;

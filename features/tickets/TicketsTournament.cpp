@@ -201,12 +201,9 @@ void TicketsTournamentEventController::RegisterPushNotifications() {
 void TicketsTournamentEventController::Tell(const char* event,
                                             std::initializer_list<Engine::Json::Member> values) const {
     const std::string_view name = event;
-    const int level = game.progress.GetActiveBranchLevelNumber();
     const bool isCounted = name.starts_with("finish"); // the number is that of the next one already
-    auto json = Engine::Json::Object({{"lvl_nm", level},
-                                      {"lvl_uid", game.match3.GetLevelUid(level)},
-                                      {"quest_id", game.storage.GetOrCreateItem<CommonStorage>().AnalyticsQuestId},
-                                      {"vantorre_id", save.EventId - isCounted}});
+    Engine::Json json = game.analytics.Begin();
+    json.Append("vantorre_id", save.EventId - isCounted);
     for (auto& [key, value] : values)
         json.Append(key == "factor_active" ? key : key == "position" ? "vantorre_result" : "vantorre_" + key, value);
     if (name == "finish" || name == "tournament_start")

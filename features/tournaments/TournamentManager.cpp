@@ -22,10 +22,8 @@ TournamentManager::TournamentManager(MainManager& game, LeaderboardsManager& lea
     : Event(config.Data.WeeklyEventConfigs, save.WeeklyEventSave, config.Data.StartGoldBalance), game(game),
       leaderboards(leaderboards), config(config), save(save), playerId(LocalLeaderboard::PlayerId()) {
     events += Event.StateChanged.Subscribe([this](FeatureEventState state) {
-        const std::string& quest = this->game.storage.GetOrCreateItem<CommonStorage>().AnalyticsQuestId;
-        if (state == FeatureEventState::Active) Tell("start", {{"quest_id", quest}});
-        if (state == FeatureEventState::WaitingForDeactivation)
-            Tell("finish", {{"quest_id", quest}, {"cash_goldbalance", Event.Balance()}});
+        if (state == FeatureEventState::Active) Tell("start", {});
+        if (state == FeatureEventState::WaitingForDeactivation) Tell("finish", {{"cash_goldbalance", Event.Balance()}});
         MarkForSaving();
     });
     for (auto& tournament : save.Tournaments) {
@@ -312,8 +310,9 @@ bool TournamentManager::NeedNotify() const {
 
 void TournamentManager::Tell(const char* event, std::initializer_list<Engine::Json::Member> values,
                              const TournamentInfo* tournament, int levelOffset) const {
-    const int level = game.progress.GetActiveBranchLevelNumber() + levelOffset;
-    auto json = Engine::Json::Object({{"lvl_nm", level}, {"lvl_uid", game.match3.GetLevelUid(level)}});
+    const std::string_view name = event;
+    const int level = game.analytics.ActiveLevel() + levelOffset;
+    Engine::Json json = game.analytics.Begin({.quest = name == "start" || name == "finish", .level = level});
     for (auto& [key, value] : values) json.Append(key, value);
     json.Append("cash_eventid", save.WeeklyEventSave.InstanceID);
     if (tournament) json.Append("cash_tournamentid", tournament->TournamentInstanceId);

@@ -326,7 +326,8 @@ void WeeklyRatingFeatureController::RefreshHud() const {
     if (!button) return;
     const EventStatus status = ActiveEventStatus();
     const bool isOver = status == EventStatus::Finished && save.ActiveEvent->Lobby.IsInitialized();
-    const bool isOnPodium = GetActiveEventPlayerIndex() < PodiumPlaces;
+    const int place = GetActiveEventPlayerIndex(); // -1 for one who is not on the list
+    const bool isOnPodium = place >= 0 && place < PodiumPlaces;
     const bool hasMoved = status == EventStatus::Running && seenIndex && *seenIndex != GetActiveEventPlayerIndex();
     const bool isSeen = screen && game.ui.Tabs->Served() == screen.Get();
     if (auto* gold = button->FindChild("Gold")) gold->SetActive(isOver && isOnPodium && !isSeen);
@@ -389,11 +390,8 @@ void WeeklyRatingFeatureController::RegisterPushNotifications() {
 
 void WeeklyRatingFeatureController::TellWeek(const std::string& event,
                                              std::initializer_list<std::pair<const char*, Engine::Json>> values) const {
-    const int level = game.progress.GetActiveBranchLevelNumber();
-    auto json = Engine::Json::Object({{"lvl_nm", level},
-                                      {"lvl_uid", game.match3.GetLevelUid(level)},
-                                      {"quest_id", game.storage.GetOrCreateItem<CommonStorage>().AnalyticsQuestId},
-                                      {"fb_tournament_id", save.ActiveEvent ? save.ActiveEvent->Id : ""}});
+    Engine::Json json = game.analytics.Begin();
+    json.Append("fb_tournament_id", save.ActiveEvent ? save.ActiveEvent->Id : "");
     for (auto& [name, value] : values) json.Set(name, value);
     game.analytics.SendEvent(event, json);
 }

@@ -63,11 +63,7 @@ void PlayerAnalytics::CountLaunch() const {
 }
 
 void PlayerAnalytics::SendEvent(const std::string& name, const Json& values) const {
-    const int level = game.progress.GetActiveBranchLevelNumber();
-    const auto* common = game.storage.GetItem<CommonStorage>();
-    Json all = Json::Object({{"lvl_nm", level},
-                             {"lvl_uid", game.match3.GetLevelUid(level)},
-                             {"quest_id", common ? common->AnalyticsQuestId : ""}});
+    Json all = game.analytics.Begin();
     for (auto& [key, value] : values.Members()) all.Set(key, value);
     game.analytics.SendEvent(name, all);
 }

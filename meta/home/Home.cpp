@@ -456,9 +456,7 @@ void Home::ShowBoosterTutorial(LevelBriefingWindow& window) {
 }
 
 void Home::TellOfLevel(const char* event) const {
-    const int level = game.progress.GetActiveBranchLevelNumber();
-    game.analytics.SendEvent(event,
-                             Engine::Json::Object({{"lvl_nm", level}, {"lvl_uid", game.match3.GetLevelUid(level)}}));
+    game.analytics.SendEvent(event, game.analytics.Begin({.quest = false}));
 }
 
 void Home::PlayLevel() const {

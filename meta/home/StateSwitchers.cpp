@@ -130,7 +130,10 @@ Engine::Routine QuonStateSwitcher::OnEnter(GameState, Payload payload, LoadingTa
     const auto* way = dynamic_cast<const QuonStateSwitchPayload*>(payload.get());
     if (!way) throw std::invalid_argument("Nobody wants anything to be made");
     const QuestActionData& action = way->action;
-    const int level = game.progress.GetActiveBranchLevelNumber();
+    Engine::Json facts = game.analytics.Begin();
+    facts.Append("minigame_id", Base::Lower(Base::NameOf(action.MinigameType)));
+    facts.Append("modification_id", action.EnvironmentId);
+    facts.Set("quest_id", way->questId);
     game.tutorialSteps.SetMinigame(std::string(Base::NameOf(action.MinigameType)), action.EnvironmentId);
     const auto cover = [this, name = way->transition](const std::function<void()>& goOn) {
         covering = Engine::App().scenes.routines.Start([this, name, goOn]() -> Engine::Routine {
@@ -143,12 +146,7 @@ Engine::Routine QuonStateSwitcher::OnEnter(GameState, Payload payload, LoadingTa
         game.states.SwitchToState(GameState::Design);
     };
     const auto isThere = co_await Engine::Ask<bool>([&](auto answer) {
-        game.crafts.StartGame(action,
-                              Engine::Json::Object({{"minigame_id", Base::Lower(Base::NameOf(action.MinigameType))},
-                                                    {"modification_id", action.EnvironmentId},
-                                                    {"quest_id", way->questId},
-                                                    {"lvl_nm", level},
-                                                    {"lvl_uid", game.match3.GetLevelUid(level)}}),
+        game.crafts.StartGame(action, facts,
                               {.onGameLoaded = answer,
                                .onWantsToClose = cover,
                                .onGameClosed = goHome,

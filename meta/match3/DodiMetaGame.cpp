@@ -409,7 +409,7 @@ void DodiMetaGame::Notify(const Puzzle::Match3::IMatch3Event& event) {
     } else if (const auto* goals = As<GoalProgressEvent>(event)) {
         std::map<std::string, int> values;
         for (auto& goal : goals->Goals) values[goal.Feature] = goal.Value;
-        Json json = LevelValues();
+        Json json = game.analytics.Begin({.quest = false, .level = levelNumber});
         json.Append("goal_progress_type", static_cast<int>(goals->Type));
         json.Append("goal_progress_useSimplifyFactor", goals->UseSimplifyFactor);
         json.Append("goal_progress_goals", ToJsonText(values));
@@ -430,15 +430,11 @@ void DodiMetaGame::Notify(const Puzzle::Match3::IMatch3Event& event) {
     } else if (const auto* duel = As<CellObjectPvpEvent>(event)) {
         PvpDuelScore += duel->CountScore;
     } else if (As<ActivateGuideEvent>(event)) {
-        game.analytics.SendEvent("m3_tutor_start", LevelValues());
+        game.analytics.SendEvent("m3_tutor_start", game.analytics.Begin({.quest = false}));
     } else if (As<FinishedGuideEvent>(event)) {
-        game.analytics.SendEvent("m3_tutor_finish", LevelValues());
+        game.analytics.SendEvent("m3_tutor_finish", game.analytics.Begin({.quest = false}));
         OnMoveSpent.Raise();
     }
-}
-
-Json DodiMetaGame::LevelValues() const {
-    return Json::Object({{"lvl_nm", levelNumber}, {"lvl_uid", GetLevelUid(levelNumber)}});
 }
 
 void DodiMetaGame::StartLevel(const Puzzle::Match3::StartLevelValues& values) {
@@ -460,7 +456,7 @@ void DodiMetaGame::StartLevel(const Puzzle::Match3::StartLevelValues& values) {
 
     std::map<std::string, int> placed;
     for (auto& [type, count] : startBoosters) placed[std::string(Base::NameOf(type))] = count;
-    Json json = LevelValues();
+    Json json = game.analytics.Begin({.quest = false, .level = levelNumber});
     json.Append("seed_nm", values.RandomSeed);
     json.Append("attempt_id", attempt);
     json.Append("turns_at_start", values.TurnsAtStart);
@@ -484,7 +480,7 @@ void DodiMetaGame::EndLevel(bool hasWon) {
 void DodiMetaGame::FinishLevel(const Puzzle::Match3::FinishLevelValues& values) {
     std::map<std::string, int> targets;
     for (auto& [name, progress] : values.Targets) targets[name] = progress.first;
-    Json json = LevelValues();
+    Json json = game.analytics.Begin({.quest = false, .level = levelNumber});
     json.Append("seed_nm", values.RandomSeed);
     json.Append("turns_left", values.TurnsLeft);
     json.Append("attempt_id", attempt);

@@ -210,7 +210,6 @@ private:
     void StartLevel(const Puzzle::Match3::StartLevelValues& values);
     void FinishLevel(const Puzzle::Match3::FinishLevelValues& values);
     void EndLevel(bool hasWon);
-    Engine::Json LevelValues() const;
     /// That features put on top of those for sale.
     int BonusMoves() const;
 

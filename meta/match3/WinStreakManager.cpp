@@ -57,9 +57,9 @@ void WinStreakManager::LevelFinished(bool hasWon) {
     streak.IsWinStreakMatchStarted = false;
     if (progress.GetMainBranchLevelNumber() > ActivationLevel()) {
         streak.StreakCount = hasWon ? streak.StreakCount + 1 : 0;
-        analytics.SendEvent(
-            hasWon ? "winstreak_win" : "winstreak_loose",
-            Engine::Json::Object({{"lvl_nm", progress.GetActiveBranchLevelNumber()}, {"streak_step", GetStepIndex()}}));
+        Engine::Json json = analytics.Begin();
+        if (hasWon) json.Append("streak_step", GetStepIndex());
+        analytics.SendEvent(hasWon ? "winstreak_win" : "winstreak_loose", json);
     }
     Storage::MarkForSaving<WinStreakStorage>();
 }

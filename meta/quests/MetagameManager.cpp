@@ -94,7 +94,7 @@ bool MetagameManager::TryStartQuest(const Quest& quest) {
 
 void MetagameManager::CompleteQuest(const Quest& quest) {
     if (quests->StatusOf(quest) == QuestStatus::Completed) return;
-    SendEvent("quest_complete", quest, "cost");
+    SendEvent("quest_complete", quest, "");
     quests->SetStatus(quest, QuestStatus::Completed);
     if (quest.SoftCurrencyReward > 0) game.currencies.AddSoftCurrency(quest.SoftCurrencyReward, false);
     if (quest.HardCurrencyReward > 0)
@@ -105,16 +105,17 @@ bool MetagameManager::RoomShown() {
     RoomState& room = state.GetCurrentRoomState();
     if (std::exchange(room.RoomStartAnalyticsEventSended, true)) return false;
     Storage::MarkForSaving<RoomsStorage>();
-    game.analytics.SendEvent("room_start",
-                             Engine::Json::Object({{"room_id", Base::NameOf(room.Id)},
-                                                   {"lvl_nm", game.progress.GetMainBranchLevelNumber()}}));
+    Engine::Json values = game.analytics.Begin();
+    values.Append("room_id", Base::NameOf(room.Id));
+    game.analytics.SendEvent("room_start", values);
     return true;
 }
 
 void MetagameManager::SendEvent(const std::string& name, const Quest& quest, const std::string& priceKey) const {
     auto& results = quest.data->QuestCompleteResults;
-    auto values = Engine::Json::Object(
-        {{priceKey, quest.Price}, {"lvl_nm", game.progress.GetMainBranchLevelNumber()}, {"quest_id", quest.Id()}});
+    Engine::Json values = game.analytics.Begin();
+    values.Set("quest_id", quest.Id());
+    if (!priceKey.empty()) values.Append(priceKey, quest.Price);
     if (name == "currency_spend_soft") {
         const QuestCompleteResult thing = results.empty() ? QuestCompleteResult{-1, -1} : results[0];
         values["product_soft_spend_id"] =

@@ -75,8 +75,9 @@ std::unique_ptr<AdvertisingManagerSettings> AdsOfDevice() {
     auto settings = std::make_unique<AdvertisingManagerSettings>();
     const auto config = App().content.Load<AdsConfig>("shop/AdsConfig");
     if (!config) return settings;
-    settings->AdServices = {
-        std::make_shared<AdService>(config->Service, std::make_unique<LocalAdNetwork>(config->Films))};
+    auto service = config->Service;
+    service.Keywords = config->InGame.maxWaterfallKeywords;
+    settings->AdServices = {std::make_shared<AdService>(service, std::make_unique<LocalAdNetwork>(config->Films))};
     settings->AdvertisingInfo = AdvertisingNecessaryInfo(config->NoAdsItem);
     settings->AdvertisingInfo.CurrentPlayerLevel = [] { return Match3Progress().GetMainBranchLevelNumber(); };
     settings->InGame = config->InGame;

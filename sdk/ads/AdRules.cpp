@@ -10,6 +10,8 @@ namespace Modules::General {
 
 void AdRules::Add(AdAvailabilityParameter condition) {
     Name name{condition.ParameterModule, condition.ParameterName};
+    if (conditions.contains(name))
+        Engine::Log::Warning(Base::Format("Update {0} placement {1} availability", name.first, name.second));
     conditions.insert_or_assign(std::move(name), std::move(condition));
 }
 
@@ -35,10 +37,13 @@ void AdRules::Add(const AdPlacementModel& model) {
 }
 
 const AdRules::Placement* AdRules::Find(AdModule module, const std::string& name) const {
-    for (const std::string& wanted : {name, std::string(AdPlacementType::DefaultPlacement)})
-        if (const auto found = placements.find({module, wanted}); found != placements.end()) return &found->second;
-    Engine::Log::Error(Base::Format("Can't find {0} placement for {1}", module, name));
-    return nullptr;
+    if (const auto found = placements.find({module, name}); found != placements.end()) return &found->second;
+    const std::string missing = Base::Format("Can't find {0} placement for {1}", module, name);
+    const auto standard = placements.find({module, AdPlacementType::DefaultPlacement});
+    if (standard == placements.end()) return Engine::Log::Error(missing), nullptr;
+    if (module == AdModule::Interstitial)
+        Engine::Log::Warning(missing + ". Default placements configuration will be used");
+    return &placements.emplace(Name(module, name), standard->second).first->second;
 }
 
 bool AdRules::IsAvailableByConfig(AdModule module, const std::string& name) const {

@@ -28,7 +28,7 @@ private:
     const Placement* Find(AdModule module, const std::string& placement) const;
 
     std::map<Name, AdAvailabilityParameter> conditions;
-    std::map<Name, Placement> placements;
+    mutable std::map<Name, Placement> placements; // the first who asks for an unknown one adds it
 };
 
 } // namespace Modules::General

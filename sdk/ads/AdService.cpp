@@ -7,6 +7,7 @@
 #include "sdk/abtests/IAbTestService.h"
 #include "sdk/ads/AdvertisingSettings.h"
 #include "sdk/device/AdvertisingIdentifierService.h"
+#include "sdk/device/DeviceInfo.h"
 #include "sdk/device/TargetSettings.h"
 #include "sdk/services/ServiceContainer.h"
 #include "sdk/time/Scheduler.h"
@@ -21,7 +22,6 @@ using enum AdActionResultType;
 namespace {
 
 constexpr int LongestWait = 6; // as a power of two, in seconds
-constexpr std::string_view UnknownPlayer = "00000000-0000-0000-0000-000000000000";
 
 double Now() { return Engine::App().clock.RealSinceStart(); }
 int MillisecondsSince(double time) { return static_cast<int>(std::lrint((Now() - time) * 1000)); }
@@ -31,6 +31,11 @@ int MillisecondsSince(double time) { return static_cast<int>(std::lrint((Now() -
 void AdServiceSettings::Describe(Base::Fields& f) {
     f("Name", Name)("SdkKey", SdkKey)("BannerId", BannerId)("InterstitialId", InterstitialId);
     f("RewardedId", RewardedId)("IsCrossPromotion", IsCrossPromotion);
+    f("IsBannerEnabled", IsBannerEnabled)("IsInterstitialEnabled", IsInterstitialEnabled);
+    f("IsRewardedEnabled", IsRewardedEnabled)("IsBannerAtTop", IsBannerAtTop);
+    f("PhoneBannerWidth", PhoneBannerWidth)("TabletBannerWidth", TabletBannerWidth);
+    f("EnableAdaptiveBanners", EnableAdaptiveBanners)("ForceBanners", ForceBanners);
+    f("ShouldStopAutoRefreshOnAdExpand", ShouldStopAutoRefreshOnAdExpand);
 }
 
 void AdUnit::Load() {
@@ -104,10 +109,27 @@ std::string AdUnit::RevenueInfo(const AdRevenue& brought, const std::string& pla
 
 AdService::AdService(const AdServiceSettings& settings, std::unique_ptr<IAdNetwork> network)
     : Settings(settings), Network(std::move(network)) {
-    for (const auto& [module, id] : {std::pair(AdModule::Interstitial, Settings.InterstitialId),
-                                     {AdModule::RewardedVideo, Settings.RewardedId},
-                                     {AdModule::Banner, Settings.BannerId}})
-        if (!id.empty()) units.try_emplace(module, *this, module, id);
+    const auto add = [this](AdModule module, bool isEnabled, const std::string& id) {
+        if (isEnabled && !id.empty()) units.try_emplace(module, *this, module, id);
+    };
+    add(AdModule::Interstitial, Settings.IsInterstitialEnabled, Settings.InterstitialId);
+    add(AdModule::RewardedVideo, Settings.IsRewardedEnabled, Settings.RewardedId);
+    add(AdModule::Banner, Settings.IsBannerEnabled, Settings.BannerId);
+}
+
+IAdNetwork::BannerLook AdService::BannerLook() const {
+    const auto text = [](bool isOn) { return isOn ? "true" : "false"; };
+    return {Settings.IsBannerAtTop,
+            Settings.PhoneBannerWidth,
+            Settings.TabletBannerWidth,
+            {{"adaptive_banner", text(Settings.EnableAdaptiveBanners)},
+             {"force_banner", text(Settings.ForceBanners)},
+             {"should_stop_auto_refresh_on_ad_expand", text(Settings.ShouldStopAutoRefreshOnAdExpand)}}};
+}
+
+void AdService::SetUserConsent(bool isAvailable) {
+    hasConsent = isAvailable;
+    Network->SetConsent(isAvailable);
 }
 
 AdUnit* AdService::Unit(AdModule module) {
@@ -117,21 +139,24 @@ AdUnit* AdService::Unit(AdModule module) {
 
 void AdService::Initialize() {
     if (Settings.SdkKey.empty()) {
-        Engine::Log::Error("The ads of " + Settings.Name + " have no key");
+        Engine::Log::Error("[MaxAdvertisingServiceImplementor - Initialize] no SdkKey specified in FeskMaxSettings");
         return OnServiceInitialized.Raise(*this, InitializationStatus::Failed);
     }
-    IAdNetwork::Player player{.hasConsent = hasConsent};
+    IAdNetwork::Player player{.hasConsent = hasConsent, .keywords = Settings.Keywords};
     if (hasConsent)
         Services::GetOrCreateService<AdvertisingIdentifierService>().GetAdvertisingIdentifier(
             [&player](const std::string& id) {
-                if (id != UnknownPlayer) player.advertisingId = id;
+                if (id != DeviceInfo::DefaultAdvertisingId) player.advertisingId = id;
             });
     if (const auto* tests = Services::AbTestService())
-        if (const auto* data = tests->GetTestData<InGameAdvertisingAbTestData>())
+        if (const auto* data = tests->GetTestData<InGameAdvertisingAbTestData>();
+            data && !data->maxWaterfallKeywords.empty())
             player.keywords = data->maxWaterfallKeywords;
-    Network->Start(Settings.SdkKey, player);
+    Network->SetBannerLook(BannerLook());
     OnServiceInitialized.Raise(*this, InitializationStatus::Success);
-    for (auto& [module, unit] : units) unit.Load();
+    Network->Start(Settings.SdkKey, player, [this] {
+        for (auto& [module, unit] : units) unit.Load();
+    });
 }
 
 } // namespace Modules::General

@@ -28,6 +28,12 @@ public:
     struct Loaded {
         std::string error, networkName;
     };
+    /// The widths are those of a phone and of a tablet; the network knows which of them this is.
+    struct BannerLook {
+        bool isAtTop = false;
+        int phoneWidth = 320, tabletWidth = 728;
+        std::map<std::string, std::string> parameters;
+    };
     enum class News { Displayed, DisplayFailed, Clicked, Rewarded, Hidden };
     struct Viewer {
         std::function<void(News, const std::string& error)> tell;
@@ -35,10 +41,14 @@ public:
     };
 
     virtual ~IAdNetwork() = default;
-    virtual void Start(const std::string& key, const Player& player) = 0;
+    /// Ads can be loaded as soon as it is up.
+    virtual void Start(const std::string& key, const Player& player, std::function<void()> isUp) = 0;
+    /// The player may change his mind at any time.
+    virtual void SetConsent(bool isGiven) = 0;
     virtual std::string CountryCode() const = 0;
     virtual void Load(AdModule module, const std::string& unitId, std::function<void(const Loaded&)> done) = 0;
     virtual void Show(AdModule module, const std::string& unitId, const std::string& placement, Viewer viewer) = 0;
+    virtual void SetBannerLook(const BannerLook& look) = 0;
     virtual void HideBanner() = 0;
 };
 
@@ -47,6 +57,12 @@ struct AdServiceSettings {
     std::string Name = "max", SdkKey, BannerId, InterstitialId, RewardedId;
     /// Its interstitials are about other games of the same makers.
     bool IsCrossPromotion = false;
+    std::vector<std::string> Keywords; // for who gets which ads, unless an A/B test has its own
+
+    bool IsBannerEnabled = true, IsInterstitialEnabled = true, IsRewardedEnabled = true;
+    bool IsBannerAtTop = false;
+    std::int32_t PhoneBannerWidth = 320, TabletBannerWidth = 728;
+    bool EnableAdaptiveBanners = false, ForceBanners = false, ShouldStopAutoRefreshOnAdExpand = true;
 
     void Describe(Base::Fields& f);
 };
@@ -100,10 +116,12 @@ public:
     /// Null when it has none of the kind.
     AdUnit* Unit(AdModule module);
 
-    void SetUserConsent(bool isAvailable) override { hasConsent = isAvailable; }
+    void SetUserConsent(bool isAvailable) override;
     void Initialize() override;
 
 private:
+    IAdNetwork::BannerLook BannerLook() const;
+
     std::map<AdModule, AdUnit> units;
     bool hasConsent = false;
 };

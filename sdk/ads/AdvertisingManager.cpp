@@ -14,6 +14,7 @@
 #include "sdk/services/EventDispatcher.h"
 #include "sdk/services/ServiceContainer.h"
 #include "sdk/sound/ChangeSoundStateEvent.h"
+#include "sdk/store/Store.h"
 
 #include <algorithm>
 #include <limits>
@@ -48,14 +49,19 @@ void AdvertisingManager::InitializeService(ServiceContainer& services, ServiceSt
         all.push_back(service.get());
     }
     connections += App().Resumed.Subscribe([this] { // with the first frame, when the player sees the game
-        App().scenes.routines.Start([this]() -> Engine::Routine {
+        resuming = App().scenes.routines.Start([this]() -> Engine::Routine {
             co_await Engine::NextFrame();
             TryShowAdByModule(Interstitial, AdPlacementType::Background);
         });
     });
-    connections += EventDispatcher::Subscribe<PrivacyPersonalDataDeletingDetected>([this](auto&) { UpdateBanner(); });
+    connections += EventDispatcher::Subscribe<PrivacyPersonalDataDeletingDetected>([this](auto&) { HideBanner(); });
+    connections += EventDispatcher::Subscribe<PurchasesListUpdated>([this](auto&) {
+        if (!IsAdModuleByPlacementAvailable(Banner, AdPlacementType::DefaultPlacement)) HideBanner();
+    });
     if (auto* statistics = Services::StatisticsManager())
-        connections += statistics->OnCurrentLevelChanged.Subscribe([this](int) { UpdateBanner(); });
+        connections += statistics->OnCurrentLevelChanged.Subscribe(
+            [this](int) { TryShowAdByModule(Banner, AdPlacementType::DefaultPlacement); });
+    if (all.empty()) return start(InitializationStatus::Success);
     Initialize(all);
 }
 
@@ -65,6 +71,28 @@ void AdvertisingManager::AfterInitializationCallback(InitializationStatus status
 }
 
 // --- where there may be ads
+
+/// Places that have a switch of their own. Without these settings they are like any other.
+std::vector<AdvertisingManager::Switch> AdvertisingManager::Switches() const {
+    using namespace AdPlacementType;
+    std::vector<Switch> all;
+    if (const auto& wanted = settings->ForPlacements)
+        all = {{NineChests, "NineChestInterstitialAvailable", &wanted->isNeedShow9ChestInterstitial},
+               {GalleryOpen, "GalleryOpenInterstitialAvailable", &wanted->isNeedShowGalleryOpenInterstitials},
+               {GalleryClose, "GalleryCloseInterstitialAvailable", &wanted->isNeedShowGalleryCloseInterstitials},
+               {SettingsOpen, "SettingsOpenInterstitialAvailable", &wanted->isNeedShowSettingsOpenInterstitials},
+               {SettingsClose, "SettingsCloseInterstitialAvailable", &wanted->isNeedShowSettingsCloseInterstitials}};
+    if (const auto& wanted = settings->ForGameState)
+        for (const Switch& one : std::initializer_list<Switch>{
+                 {Background, "AfterBackgroundInterstitialAvailable", &wanted->isNeedShowInterstitialAfterBackground},
+                 {InGameRestart, "InGameRestartInterstitialAvailable", &wanted->isNeedShowInGameRestartInterstitial},
+                 {BeforeResult, "BeforeResultInterstitialAvailable", &wanted->isNeedShowInterstitialBeforeResult},
+                 {AfterResult, "AfterResultInterstitialAvailable", &wanted->isNeedShowInterstitialAfterResult},
+                 {NextLevelSegment, "InterstitialBetweenLevelSegmentsAvailable",
+                  &wanted->isNeedShowInterstitialAfterSegment}})
+            all.push_back(one);
+    return all;
+}
 
 void AdvertisingManager::AddRules() {
     constexpr int first = std::numeric_limits<int>::min(), last = std::numeric_limits<int>::max();
@@ -90,52 +118,53 @@ void AdvertisingManager::AddRules() {
     add(Interstitial, "InactivityInterstitialAvailable", [&] { return inGame.isNeedShowInactivityInterstitial; });
     add(Interstitial, "DelayBetweenInactivityInterstitials",
         [&, this] { return inactivity >= inGame.delayBetweenInactivityInterstitials; });
+
+    const auto beginDay = [this] {
+        if (IsNewCrossPromoDay() && crossPromosShown != 0) crossPromosShown = 0;
+        return true;
+    };
+    add(Interstitial, "UpdateCrossPromoDailyData", beginDay, first + 1);
+    add(
+        Interstitial, "CrossPromoAbTestDataExist", [this] { return settings->CrossPromo.has_value(); }, first + 2);
+    add(Interstitial, "CrossPromoPresentationOffset", [this] { return IsCrossPromoTurn(); });
+    add(Interstitial, "CrossPromoDailyLimit",
+        [this] { return crossPromosShown < settings->CrossPromo->xPromoInterstitialMaxPerDay; });
+    add(
+        Interstitial, "DefaultCrossPromoAvailability", [this] { return IsFree(Interstitial, true); }, last);
+
+    for (const Switch& own : Switches()) add(Interstitial, own.condition, [isOn = own.isOn] { return *isOn; });
     for (auto& own : settings->AdAvailabilityParameters) rules.Add(own);
 }
 
 void AdvertisingManager::AddPlacements() {
     using namespace AdPlacementType;
-    rules.Add({Banner,
-               DefaultPlacement,
-               "",
-               {"NoActiveSubscription", "NoActiveNoAds", "NoShowingSubscription", "PersonalDataNotDeleted",
-                "MinLevelForBannerShowing", "Default"}});
-    rules.Add({RewardedVideo, DefaultPlacement, "", {"PersonalDataNotDeleted"}, [this](auto&) {
-                   return IsFree(RewardedVideo);
-               }});
+    const std::vector<std::string> always{"NoActiveSubscription", "NoActiveNoAds", "NoShowingSubscription",
+                                          "PersonalDataNotDeleted"};
+    auto ofBanners = always;
+    ofBanners.insert(ofBanners.end(), {"MinLevelForBannerShowing", "Default"});
+    rules.Add({Banner, DefaultPlacement, "", ofBanners});
+    rules.Add({RewardedVideo, DefaultPlacement, "", {"PersonalDataNotDeleted", "Default"}});
     rules.Add({Interstitial,
-               DefaultPlacementWithoutTimeAndMinLevelLimit,
+               DefaultCrossPromoPlacement,
                "",
-               {"NoActiveSubscription", "NoActiveNoAds", "NoShowingSubscription", "PersonalDataNotDeleted"},
+               {"UpdateCrossPromoDailyData", "CrossPromoAbTestDataExist", "CrossPromoPresentationOffset",
+                "CrossPromoDailyLimit", "DefaultCrossPromoAvailability"}});
+    rules.Add({Interstitial, DefaultPlacementWithoutTimeAndMinLevelLimit, "", always,
                [this](auto&) { return IsCrossPromoAvailable() || IsFree(Interstitial); }});
     rules.Add({Interstitial,
                DefaultPlacement,
                DefaultPlacementWithoutTimeAndMinLevelLimit,
                {"DelayBetweenInterstitials", "MinLevelForIntestitialShowing"}});
+    for (const Switch& own : Switches())
+        rules.Add({Interstitial,
+                   own.placement,
+                   own.placement == std::string_view(NineChests) ? DefaultPlacementWithoutTimeAndMinLevelLimit
+                                                                 : DefaultPlacement,
+                   {own.condition}});
     rules.Add({Interstitial,
                Inactivity,
                DefaultPlacement,
                {"InactivityInterstitialAvailable", "DelayBetweenInactivityInterstitials"}});
-
-    const auto add = [this](const char* name, const bool& isWanted, const char* base = DefaultPlacement) {
-        const std::string condition = std::string(name) + "InterstitialAvailable";
-        rules.Add(AdAvailabilityParameter{Interstitial, condition, [&isWanted](auto&) { return isWanted; }});
-        rules.Add({Interstitial, name, base, {condition}});
-    };
-    if (const auto& wanted = settings->ForPlacements) {
-        add(NineChests, wanted->isNeedShow9ChestInterstitial, DefaultPlacementWithoutTimeAndMinLevelLimit);
-        add(GalleryOpen, wanted->isNeedShowGalleryOpenInterstitials);
-        add(GalleryClose, wanted->isNeedShowGalleryCloseInterstitials);
-        add(SettingsOpen, wanted->isNeedShowSettingsOpenInterstitials);
-        add(SettingsClose, wanted->isNeedShowSettingsCloseInterstitials);
-    }
-    if (const auto& wanted = settings->ForGameState) {
-        add(Background, wanted->isNeedShowInterstitialAfterBackground);
-        add(InGameRestart, wanted->isNeedShowInGameRestartInterstitial);
-        add(BeforeResult, wanted->isNeedShowInterstitialBeforeResult);
-        add(AfterResult, wanted->isNeedShowInterstitialAfterResult);
-        add(NextLevelSegment, wanted->isNeedShowInterstitialAfterSegment);
-    }
     for (auto& own : settings->AdvertisingPlacements) rules.Add(own);
 }
 
@@ -164,15 +193,13 @@ bool AdvertisingManager::IsInterstitialDelayEnded() const {
 
 bool AdvertisingManager::IsCrossPromoTurn() const {
     const auto& turns = settings->CrossPromo;
-    if (!turns) return false;
     const int since = interstitialsShown + 1 - turns->xPromoFirstInterstitialShowNumber;
     const int each = turns->xPromoIntersititalPresentationOffset;
     return since == 0 || (since > 0 && each > 0 && since % each == 0);
 }
 
 bool AdvertisingManager::IsCrossPromoAvailable() const {
-    return IsCrossPromoTurn() && IsFree(Interstitial, true) &&
-           (IsNewCrossPromoDay() ? 0 : crossPromosShown) < settings->CrossPromo->xPromoInterstitialMaxPerDay;
+    return rules.IsAvailable(Interstitial, AdPlacementType::DefaultCrossPromoPlacement);
 }
 
 bool AdvertisingManager::IsNewCrossPromoDay() const { return UnixNow() - firstCrossPromo > SecondsOfDay; }
@@ -213,7 +240,7 @@ void AdvertisingManager::TryShowAdByModule(AdModule module, const std::string& p
 void AdvertisingManager::Refuse(AdModule module, const std::string& placement, Done done) {
     const char* const reason = !App().web.IsOnline()     ? "NoInternet"
                                : IsFullScreenAdShowing() ? "AdIsShowing"
-                               : !Ready(module)          ? "NoAdAvailable"
+                               : !IsFree(module)         ? "NoAdAvailable"
                                                          : nullptr;
     AdUnit* unit = nullptr;
     for (auto* service : AvailableServices())
@@ -289,8 +316,20 @@ CommonEvents::AdEvent AdvertisingManager::About(const AdUnit& unit, const std::s
             .errorDescription = {}};
 }
 
+static void LogEvent(const AdUnit& unit, const AdUnit::Event& event) {
+    static constexpr const char* Names[] = {"AdRequested", "AdRespond", "AdShow",
+                                            "AdHide",      "AdClick",   "ImpressionDataReceive"};
+    std::string text = Base::Format("On {0} {1}: AdType = {2}; AdId = {3};", unit.Service.Settings.Name,
+                                    Names[event.kind], unit.Module, unit.Id);
+    if (event.kind == event.Responded || event.kind == event.Shown || event.kind == event.Hidden)
+        text += Base::Format(" Result = {0}; Error: {1};", event.result, event.error);
+    if (event.kind == event.Responded || event.kind == event.Shown) text += Base::Format(" Delay = {0}", event.delay);
+    CustomDebug::Log(text);
+}
+
 /// What cross promotion shows, others report.
 void AdvertisingManager::Analyse(const AdUnit& unit, const AdUnit::Event& event) {
+    LogEvent(unit, event);
     CommonEvents::AdEvent told = About(unit, (unit.Module == Banner ? banner : shown).placement);
     told.delay = event.delay;
     told.status = Base::NameOf(event.result);
@@ -322,11 +361,9 @@ void AdvertisingManager::Told(AdUnit& unit, const AdUnit::Event& event) {
     switch (event.kind) {
     case AdUnit::Event::Responded:
         lastErrors[module] = event.error;
-        if (module == Banner && event.result == Success) {
-            if (wantedBanner.empty()) wantedBanner = AdPlacementType::DefaultPlacement;
-            UpdateBanner();
-        }
-        return OnAdRespond.Raise(module, event.result);
+        OnAdRespond.Raise(module, event.result);
+        if (module == Banner && event.result == Success) TryShowAdByModule(Banner, AdPlacementType::DefaultPlacement);
+        return;
     case AdUnit::Event::Shown:
         if (event.result != Success)
             Close(unit, event.result);
@@ -339,8 +376,7 @@ void AdvertisingManager::Told(AdUnit& unit, const AdUnit::Event& event) {
         if (module == Banner) return OnAdHide.Raise(module, event.result);
         lastClosed = App().clock.RealSinceStart();
         EventDispatcher::Dispatch(ChangeSoundStateEvent{false, MuteReason});
-        OnAdHide.Raise(module, event.result);
-        return Close(unit, event.result);
+        return Close(unit, event.result, [&] { OnAdHide.Raise(module, event.result); });
     case AdUnit::Event::Clicked: return OnAdClick.Raise(module);
     case AdUnit::Event::Requested:
     case AdUnit::Event::Paid: return;
@@ -348,12 +384,13 @@ void AdvertisingManager::Told(AdUnit& unit, const AdUnit::Event& event) {
 }
 
 /// It is gone before anybody hears how it went, since he may ask for the next one.
-void AdvertisingManager::Close(const AdUnit& unit, AdActionResultType result) {
+void AdvertisingManager::Close(const AdUnit& unit, AdActionResultType result, const std::function<void()>& tell) {
     Showing& showing = unit.Module == Banner ? banner : shown;
     if (showing.unit != &unit) return;
     showing.unit = nullptr;
     Done done = std::move(showing.done);
     UpdateBanner();
+    if (tell) tell();
     done(result);
 }
 

@@ -18,7 +18,10 @@ public:
     using Done = Engine::Completion<AdActionResultType>;
 
     AdvertisingManager() = default;
-    ~AdvertisingManager() override { watching.Stop(); }
+    ~AdvertisingManager() override {
+        watching.Stop();
+        resuming.Stop();
+    }
 
     Base::Signal<AdModule, AdActionResultType> OnAdRespond, OnAdShow, OnAdHide;
     Base::Signal<AdModule> OnAdClick;
@@ -53,6 +56,11 @@ private:
         Done done;
     };
 
+    struct Switch {
+        const char *placement, *condition;
+        const bool* isOn;
+    };
+    std::vector<Switch> Switches() const;
     void AddRules();
     void AddPlacements();
 
@@ -72,7 +80,7 @@ private:
     void Told(AdUnit& unit, const AdUnit::Event& event);
     void Analyse(const AdUnit& unit, const AdUnit::Event& event);
     CommonEvents::AdEvent About(const AdUnit& unit, const std::string& placement) const;
-    void Close(const AdUnit& unit, AdActionResultType result);
+    void Close(const AdUnit& unit, AdActionResultType result, const std::function<void()>& tell = {});
 
     AdvertisingManagerSettings* settings = nullptr;
     AdRules rules;
@@ -90,7 +98,7 @@ private:
     CustomPref<int> crossPromosShown{"interstitialTimesShown"}, firstCrossPromo{"interstitialFirstShown", -1};
 
     ServiceStart start;
-    Engine::RoutineHandle watching;
+    Engine::RoutineHandle watching, resuming;
     Base::Connections connections;
 };
 

@@ -25,7 +25,7 @@ using Engine::SceneObject;
 namespace {
 
 constexpr Base::Color Night{0.11f, 0.13f, 0.25f}, Plate{1, 1, 1, 0.16f};
-constexpr Vector2 BannerSize{960, 150};
+constexpr float PhonePixel = 3, BannerHeight = 50; // of a phone that is 375 wide
 
 SceneObject& AddScreen(const char* name) {
     Engine::Canvas& canvas = Engine::AddCanvas(name, nullptr, {1125, 2436});
@@ -117,8 +117,10 @@ void LocalAdNetwork::Draw(const std::string& placement) {
 void LocalAdNetwork::DrawBanner(const std::string& placement) {
     SceneObject& drawn = AddScreen("LocalBanner");
     banner = &drawn;
-    auto& plate = Engine::AddChild<Engine::Image>(drawn, "Banner", BannerSize);
-    plate.Rectangle().Place({0.5f, 0}, {0, BannerSize.y / 2}, BannerSize);
+    const Vector2 size = Vector2(static_cast<float>(Banner.phoneWidth), BannerHeight) * PhonePixel;
+    const float side = Banner.isAtTop ? 1 : 0;
+    auto& plate = Engine::AddChild<Engine::Image>(drawn, "Banner", size);
+    plate.Rectangle().Place({0.5f, side}, {0, (0.5f - side) * size.y}, size);
     plate.SetColor(Night);
     Engine::AddText(plate.Object(), "BANNER: " + placement, 44);
 }

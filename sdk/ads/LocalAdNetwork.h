@@ -30,12 +30,18 @@ public:
     /// What goes wrong; empty: nothing.
     std::string LoadError, ShowError;
     Player StartedFor;
+    BannerLook Banner;
 
     bool IsShowing() const { return isShowing; }
     /// As the player does it. A video that has not come to its end brings him nothing.
     void Close();
 
-    void Start(const std::string&, const Player& player) override { StartedFor = player; }
+    void Start(const std::string&, const Player& player, std::function<void()> isUp) override {
+        StartedFor = player;
+        isUp();
+    }
+    void SetConsent(bool isGiven) override { StartedFor.hasConsent = isGiven; }
+    void SetBannerLook(const BannerLook& look) override { Banner = look; }
     std::string CountryCode() const override { return Options.Country; }
     void Load(AdModule module, const std::string& unitId, std::function<void(const Loaded&)> done) override;
     void Show(AdModule module, const std::string& unitId, const std::string& placement, Viewer newViewer) override;

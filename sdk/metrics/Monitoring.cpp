@@ -81,7 +81,10 @@ Monitoring& Monitoring::AddSender(Sender sender) {
 }
 
 Monitoring& Monitoring::SendPeriodInSeconds(float seconds) {
-    period = static_cast<double>(seconds);
+    if (seconds > 0)
+        period = static_cast<double>(seconds);
+    else
+        Engine::Log::Error(Base::Format("Metrics can't be sent every {0} seconds", seconds));
     return *this;
 }
 

@@ -61,6 +61,11 @@ void PurchaseReports::LogPurchase(const StoreItem& item, const StorePurchase& pu
                              {"af_revenue", PriceOf(item)},
                              {"af_transaction_id", purchase.TransactionId}};
     if (!receipt.AmazonUserId.empty()) paid["af_amazon_user_id"] = receipt.AmazonUserId;
+    if (receipt.Store == "GooglePlay") { // from which the services can tell that it is real
+        paid["androidPurchaseDataJson"] = receipt.GooglePlayJson;
+        paid["androidPurchaseSignature"] = receipt.GooglePlaySignature;
+        paid["androidPublicKey"] = Settings().googlePlayAppPublicKey;
+    }
     Tell(AppsFlyer, "af_purchase", paid);
 
     const AnalyticsParameters which{{"productId", item.ProductId}, {"transactionId", purchase.TransactionId}};
@@ -78,6 +83,14 @@ void PurchaseReports::LogPurchase(const StoreItem& item, const StorePurchase& pu
 void PurchaseReports::LogSubscription(const StoreItem& item, const StorePurchase& purchase,
                                       const std::string& placement, bool isOnStart) {
     if (Settings().subscriptionsServer.empty()) return;
+    for (const auto& [what, value] : {std::pair("purchase analytics UserId", UserIdAt(AppsFlyer)),
+                                      {"purchase analytics AppId", Settings().appsFlyerAppId},
+                                      {"purchase adjust UserId", UserIdAt(Adjust)},
+                                      {"purchase adjust AppToken", Settings().adjustAppToken},
+                                      {"advertising identifier", App().device.advertisingId}})
+        if (value.empty())
+            Engine::Log::Error(
+                Base::Format("Failed to get {0}. The 'SubscriptionPurchased' analytics event is invalid.", what));
     const auto& device = App().device;
     const PurchaseReceipt receipt(purchase.Receipt);
     Json event = Json::Object({{"placement", placement}});
@@ -126,8 +139,8 @@ Engine::Routine PurchaseReports::SendAll() {
         if (answer.status != 200)
             Engine::Log::Error(Base::Format("A subscription was not reported: {0} {1}", answer.status, answer.error));
         if (answer.status == 0 || answer.status >= 500) co_return;
-        all = waiting; // there may be more by now
-        all.erase(all.begin());
+        all = waiting; // there may be more by now, or none, when the player has had his data deleted
+        if (!all.empty()) all.erase(all.begin());
         CustomPrefs::Set("cached_subscriptions_server_requests", all, true);
     }
 }

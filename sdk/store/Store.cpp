@@ -4,7 +4,10 @@
 #include "engine/app/Application.h"
 #include "engine/content/JsonFields.h"
 #include "engine/files/Files.h"
+#include "engine/net/Web.h"
 #include "engine/time/Clock.h"
+#include "sdk/device/TargetSettings.h"
+#include "sdk/log/CustomDebug.h"
 #include "sdk/storage/CustomPrefs.h"
 
 #include <algorithm>
@@ -24,6 +27,21 @@ DateTime EndOf(DateTime begin, SubscriptionType period) {
 
 } // namespace
 
+float StoreItem::TierPrice() const {
+    static constexpr float High[] = {54.99f,  59.99f,  64.99f,  69.99f,  74.99f,  79.99f,  84.99f,  89.99f,
+                                     94.99f,  99.99f,  109.99f, 119.99f, 124.99f, 129.99f, 139.99f, 149.99f,
+                                     159.99f, 169.99f, 174.99f, 179.99f, 189.99f, 199.99f, 209.99f, 219.99f,
+                                     229.99f, 239.99f, 249.99f, 299.99f, 349.99f, 399.99f, 449.99f, 499.99f,
+                                     599.99f, 699.99f, 799.99f, 899.99f, 999.99f};
+    constexpr int lastLow = 50;
+    if (Tier < 1) return 0;
+    if (Tier <= lastLow) return static_cast<float>(Tier) - 0.01f;
+    const auto index = static_cast<std::size_t>(Tier - lastLow - 1);
+    if (index < std::size(High)) return High[index];
+    Engine::Log::Error("Failed to get price from tier.");
+    return std::end(High)[-1];
+}
+
 std::string StoreItem::LocalizedPrice() const { return CurrencyCode + " " + Base::ToText(RealPrice, "F2"); }
 
 void StoreItem::Describe(Base::Fields& f) {
@@ -42,6 +60,8 @@ void SubscriptionInfo::Describe(Base::Fields& f) {
 const StoreItem* IStoreManager::GetStoreItem(std::string_view id) const {
     for (const auto name : {&StoreItem::Identifier, &StoreItem::ProductId})
         if (const auto item = std::ranges::find(StoreItems(), id, name); item != StoreItems().end()) return &*item;
+    if (IsPricesReady() && !id.empty())
+        CustomDebug::LogErrorFormat("StoreManager: an item with id '{0}' is not registered.", id);
     return nullptr;
 }
 
@@ -77,30 +97,70 @@ bool IStoreManager::IsSubscriptionTrialAvailable(std::string_view id) const {
 
 // --- that of a computer
 
+/// Products without a name of their own in the store are called after the application.
+static std::vector<StoreItem> Named(std::vector<StoreItem> items) {
+    std::erase_if(items, [](const StoreItem& item) {
+        if (item.Identifier.empty()) Engine::Log::Error("A product of the store has no id");
+        return item.Identifier.empty();
+    });
+    for (StoreItem& item : items) {
+        if (item.ProductId.empty())
+            item.ProductId = TargetSettings::Instance().applicationIdentifier + ".iap." + item.Identifier;
+        if (item.RealPrice <= 0) item.RealPrice = item.TierPrice();
+    }
+    return items;
+}
+
 LocalStore::LocalStore(std::vector<StoreItem> items, std::string path)
-    : items(std::move(items)), path(std::move(path)) {
-    if (const auto text = Engine::Files::Read(this->path))
-        if (!Engine::FromJsonText(*text, books)) Engine::Log::Error("The books of the store are damaged");
+    : range(Named(std::move(items))), path(std::move(path)) {
+    const auto text = Engine::Files::Read(this->path);
+    if (text && !Engine::FromJsonText(*text, books)) {
+        Engine::Log::Error("The books of the store are damaged");
+        Engine::Files::Copy(this->path, this->path + ".damaged"); // somebody may still find out what was paid
+        books = {};
+    }
+    if (Engine::App().web.Reachability() != Engine::Reachability::None)
+        this->items = range;
+    else
+        network = Engine::App().web.ReachabilityChanged.Subscribe([this](Engine::Reachability now) {
+            if (now != Engine::Reachability::None) Open();
+        });
+}
+
+void LocalStore::Open() {
+    if (!items.empty()) return;
+    items = range;
+    OnPricesReady.Raise();
 }
 
 bool LocalStore::Write() const {
     return Engine::Files::Write(path, Engine::ToJson(books).ToText()) == Engine::FileResult::Done;
 }
 
-void LocalStore::Purchase(const StoreItem& item, Engine::Completion<StoreAnswer> done) {
+void LocalStore::Purchase(const StoreItem& item, const std::string& payload, Engine::Completion<StoreAnswer> done) {
+    CustomDebug::Log("StoreManager: purchase is initiated " + item.ProductId);
+    if (items.empty())
+        return done({PurchaseItemResultCode::InvalidState, "",
+                     "StoreManager: cannot start purchase operation for " + item.ProductId +
+                         " because native store manager hasn't been initialized yet.",
+                     ""});
     const bool isDeferred = Answer == PurchaseItemResultCode::DeferredPrePurchased;
     if (!isDeferred && Answer != PurchaseItemResultCode::Ok) return done({Answer, "", "", ""});
     const Books before = books;
     StorePurchase purchase{"local." + std::to_string(++books.LastNumber), item.ProductId, ""};
-    purchase.Receipt = Engine::Json::Object({{"Store", "fake"},
-                                             {"TransactionID", purchase.TransactionId},
-                                             {"Payload", "{\"productId\":\"" + purchase.ProductId + "\"}"}})
-                           .ToText();
+    purchase.Receipt =
+        Engine::Json::Object(
+            {{"Store", "fake"},
+             {"TransactionID", purchase.TransactionId},
+             {"Payload",
+              Engine::Json::Object({{"productId", purchase.ProductId}, {"developerPayload", payload}}).ToText()}})
+            .ToText();
     isDeferred ? books.Deferred.push_back(purchase) : Paid(purchase);
     if (!Write()) {
         books = before;
         return done({PurchaseItemResultCode::Failed, "", "The store cannot write its books", ""});
     }
+    if (!isDeferred) RememberOwned(item);
     done({Answer, purchase.TransactionId, "", purchase.Receipt});
 }
 
@@ -108,7 +168,6 @@ void LocalStore::Paid(const StorePurchase& purchase) {
     books.Paid.push_back(purchase);
     const StoreItem* item = GetStoreItem(purchase.ProductId);
     if (!item || item->IsConsumable()) return;
-    RememberOwned(*item);
     const bool isFirst = !WasItemPurchased(*item);
     if (isFirst) books.Owned.push_back(purchase);
     if (!item->IsSubscription()) return;
@@ -122,8 +181,11 @@ void LocalStore::Paid(const StorePurchase& purchase) {
 }
 
 void LocalStore::PayDeferred() {
-    for (const StorePurchase& purchase : std::exchange(books.Deferred, {})) Paid(purchase);
+    const auto all = std::exchange(books.Deferred, {});
+    for (const StorePurchase& purchase : all) Paid(purchase);
     Write();
+    for (const StorePurchase& purchase : all)
+        if (const StoreItem* item = GetStoreItem(purchase.ProductId)) RememberOwned(*item);
     OnPurchaseArrived.Raise();
 }
 

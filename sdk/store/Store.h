@@ -14,6 +14,7 @@ namespace Modules::General {
 
 /// How the store answers. A deferred purchase is paid later, as when a parent has to agree.
 enum class PurchaseItemResultCode { Ok = 0, Failed = 1, Canceled = 2, InvalidState = 4, DeferredPrePurchased = 5 };
+ENUM_NAMES(PurchaseItemResultCode, Ok, Failed, Canceled, InvalidState, DeferredPrePurchased);
 
 /// The second is bought once, the third for a time.
 enum class ProductType { Consumable, NonConsumable, Subscription };
@@ -23,17 +24,23 @@ ENUM_NAMES(SubscriptionType, None, Weekly, Monthly, Yearly);
 
 /// Something that the store sells for real money.
 struct StoreItem {
-    std::string Identifier, ProductId; // as the game and as the store call it
-    float Tier = 0, RealPrice = 0;     // in dollars, and what this player pays
+    std::string Identifier, ProductId; // as the game and as the store call it; the second may be made of the first
+    std::int32_t Tier = 0;             // a step in the list of prices
+    float RealPrice = 0;               // what this player pays; 0 while only the tier is known
     std::string CurrencyCode = "USD";
     ProductType ItemType = ProductType::Consumable;
     SubscriptionType Period = SubscriptionType::None;
 
+    /// In dollars.
+    float TierPrice() const;
     bool IsConsumable() const { return ItemType == ProductType::Consumable; }
     bool IsSubscription() const { return ItemType == ProductType::Subscription; }
     std::string LocalizedPrice() const;
     void Describe(Base::Fields& f);
 };
+
+/// The player may own something more, such as a game without ads.
+struct PurchasesListUpdated {};
 
 /// The player has paid, and the game has not yet said that he got it.
 struct StorePurchase {
@@ -73,7 +80,8 @@ public:
     virtual const std::vector<StoreItem>& StoreItems() const = 0;
     virtual bool IsPurchasesInSandbox() const = 0;
 
-    virtual void Purchase(const StoreItem& item, Engine::Completion<StoreAnswer> done) = 0;
+    /// The payload stays with the purchase: who has bought it, and where.
+    virtual void Purchase(const StoreItem& item, const std::string& payload, Engine::Completion<StoreAnswer> done) = 0;
     virtual std::vector<StorePurchase> GetPendingPurchases() const = 0;
     virtual void ConfirmPendingPurchase(const std::string& transactionId) = 0;
 
@@ -108,8 +116,8 @@ public:
     void Describe(Base::Fields& f) override { f("Items", Items); }
 };
 
-/// The store of a computer: nothing costs anything, and all else is as in a real one. It remembers in a file of its own
-/// what was paid.
+/// The store of a computer: nothing costs anything, and all else is as in a real one. It opens as soon as there is a
+/// network, and remembers in a file of its own what was paid.
 class LocalStore final : public IStoreManager {
 public:
     LocalStore(std::vector<StoreItem> items, std::string path);
@@ -123,7 +131,7 @@ public:
 
     const std::vector<StoreItem>& StoreItems() const override { return items; }
     bool IsPurchasesInSandbox() const override { return true; }
-    void Purchase(const StoreItem& item, Engine::Completion<StoreAnswer> done) override;
+    void Purchase(const StoreItem& item, const std::string& payload, Engine::Completion<StoreAnswer> done) override;
     std::vector<StorePurchase> GetPendingPurchases() const override { return books.Paid; }
     void ConfirmPendingPurchase(const std::string& transactionId) override;
     void RestorePurchases(Engine::Completion<Restored> done) override;
@@ -141,12 +149,15 @@ private:
             f("Subscriptions", Subscriptions);
         }
     };
+    void Open();
     void Paid(const StorePurchase& purchase);
     bool Write() const;
 
-    const std::vector<StoreItem> items;
+    const std::vector<StoreItem> range;
+    std::vector<StoreItem> items; // none while it is closed
     const std::string path;
     Books books;
+    Base::Connection network;
 };
 
 } // namespace Modules::General

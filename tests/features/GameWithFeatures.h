@@ -16,7 +16,7 @@ struct GameWithFeatures : testing::Test {
     TestApplication app{"build/content"};
     Modules::General::ServiceRoot services;
     std::optional<Modules::Sound::SoundManager> sounds;
-    const std::vector<std::string> configs;
+    std::vector<std::string> configs;
     std::optional<Dodi::MainManager> game;
 
     /// All features, or only those with these configs.

@@ -9,6 +9,7 @@
 #include "sdk/services/EventDispatcher.h"
 #include "sdk/services/ServiceRoot.h"
 #include "sdk/sound/ChangeSoundStateEvent.h"
+#include "sdk/store/Store.h"
 #include "tests/sdk/TestApplication.h"
 
 using namespace Modules::General;
@@ -99,7 +100,7 @@ TEST_F(Ads, AFilmIsWatchedToItsEnd) {
     Wait(4);
     network->Close();
     EXPECT_EQ(Answer(), Skip);
-    EXPECT_EQ(Told("max_video_show", "ad_counter"), "3") << "a missed one counts";
+    EXPECT_EQ(Told("max_video_show", "ad_counter"), "2");
 
     network->ShowError = "black screen";
     Wait(1.5);
@@ -164,7 +165,7 @@ TEST_F(Ads, WhoHasPaidSeesNone) {
     app.RunFrame(0);
     EXPECT_TRUE(isBannerThere());
     hasPaid = true;
-    ads->SetSubscriptionShowing(false); // something has changed
+    EventDispatcher::Dispatch(PurchasesListUpdated{});
     app.RunFrame(0);
     EXPECT_FALSE(isBannerThere());
     Wait(40);
@@ -172,6 +173,30 @@ TEST_F(Ads, WhoHasPaidSeesNone) {
     EXPECT_TRUE(ads->IsAdModuleByPlacementAvailable(RewardedVideo, "shop"));
     isDeleted = true;
     EXPECT_FALSE(ads->IsAdModuleByPlacementAvailable(RewardedVideo, "shop"));
+}
+
+TEST_F(Ads, NobodyWaitsWhereThereAreNone) {
+    settings.AdServices.clear();
+    Start();
+    Ask(RewardedVideo);
+    EXPECT_EQ(Answer(), NotAvailable);
+}
+
+TEST_F(Ads, TheNetworkLearnsWhatThePlayerAllows) {
+    Start();
+    for (const bool isGiven : {true, false}) {
+        settings.AdServices[0]->SetUserConsent(isGiven);
+        EXPECT_EQ(network->StartedFor.hasConsent, isGiven);
+    }
+}
+
+TEST_F(Ads, WhoeverHearsOfTheEndMayAskForTheNext) {
+    Start();
+    std::vector<bool> wasFree;
+    const auto listening = ads->OnAdHide.Subscribe([&](auto...) { wasFree.push_back(!ads->IsFullScreenAdShowing()); });
+    Ask(RewardedVideo);
+    network->Close();
+    EXPECT_EQ(wasFree, std::vector{true});
 }
 
 TEST_F(Ads, SomeAreAboutOtherGames) {

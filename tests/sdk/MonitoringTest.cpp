@@ -38,6 +38,15 @@ struct MonitoringTest : testing::Test {
     }
 };
 
+TEST_F(MonitoringTest, NeedsTimeBetweenTwoReports) {
+    for (const float period : {0.0f, -5.0f, std::numeric_limits<float>::quiet_NaN()})
+        monitoring.SendPeriodInSeconds(period);
+    monitoring.AddMetric("one", [] { return Json(1); });
+    monitoring.Run();
+    Pass(31);
+    EXPECT_EQ(reports.size(), 1u);
+}
+
 TEST_F(MonitoringTest, ReportsNowAndThen) {
     int level = 1;
     monitoring.SetTag("device", "old").SetTag("device", "phone");

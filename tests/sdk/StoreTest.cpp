@@ -1,4 +1,6 @@
+#include "engine/files/Files.h"
 #include "engine/files/Preferences.h"
+#include "engine/net/Web.h"
 #include "engine/time/Clock.h"
 #include "sdk/analytics/AnalyticsManager.h"
 #include "sdk/services/ServiceRoot.h"
@@ -26,7 +28,7 @@ struct StoreTest : testing::Test {
     StoreTest() { At(0); }
     void At(double days) { app.clock.SetUtcTicks((begin + TimeSpan::FromDays(days)).Ticks()); }
     void Buy(const char* id) {
-        store.Purchase(*store.GetStoreItem(id), Engine::Completion<StoreAnswer>([](auto) {}, {}));
+        store.Purchase(*store.GetStoreItem(id), "", Engine::Completion<StoreAnswer>([](auto) {}, {}));
     }
 };
 
@@ -56,13 +58,54 @@ TEST_F(StoreTest, RemembersWhatThePlayerOwns) {
     EXPECT_TRUE(later.IsStoreItemPurchased("house"));
 }
 
+TEST_F(StoreTest, OpensWithTheNetwork) {
+    const auto range = store.StoreItems();
+    app.web.SetReachability(Engine::Reachability::None);
+    LocalStore closed(range, TestApplication::Folder() + "/other.json");
+    int calls = 0;
+    const auto listening = closed.OnPricesReady.Subscribe([&] { ++calls; });
+    StoreAnswer answer;
+    closed.Purchase(range[0], "",
+                    Engine::Completion<StoreAnswer>([&](const StoreAnswer& given) { answer = given; }, {}));
+    EXPECT_EQ(answer.Code, PurchaseItemResultCode::InvalidState);
+    EXPECT_EQ(closed.GetPrice("coins"), "");
+    for (const auto network : {Engine::Reachability::Mobile, Engine::Reachability::None, Engine::Reachability::Local})
+        app.web.SetReachability(network);
+    EXPECT_EQ(closed.GetPrice("coins"), "USD 4.99");
+    EXPECT_EQ(calls, 1);
+}
+
+TEST_F(StoreTest, NobodyOwnsWhatTheBooksDoNotKnow) {
+    const std::string path = TestApplication::Folder() + "/store.json";
+    std::filesystem::create_directories(path + "/in the way"); // so that it cannot be written
+    Buy("house");
+    EXPECT_FALSE(store.IsStoreItemPurchased("house"));
+    EXPECT_TRUE(store.GetPendingPurchases().empty());
+    std::filesystem::remove_all(path);
+
+    Engine::Files::Write(path, R"({"Paid": 7)");
+    const LocalStore later(store.StoreItems(), path);
+    Buy("coins");
+    EXPECT_EQ(Engine::Files::Read(path + ".damaged"), R"({"Paid": 7)");
+}
+
+TEST_F(StoreTest, PricesFollowTheirTier) {
+    const auto price = [](int tier) { return StoreItem{"a", "b", tier}.TierPrice(); };
+    EXPECT_FLOAT_EQ(price(0), 0);
+    EXPECT_FLOAT_EQ(price(5), 4.99f);
+    EXPECT_FLOAT_EQ(price(50), 49.99f);
+    EXPECT_FLOAT_EQ(price(51), 54.99f);
+    EXPECT_FLOAT_EQ(price(87), 999.99f);
+    EXPECT_FLOAT_EQ(price(88), 999.99f);
+}
+
 TEST_F(StoreTest, SubscribersAreRewardedDayByDay) {
     struct RealStore final : IStoreManager {
         std::vector<StoreItem> items;
         std::vector<SubscriptionInfo> subscriptions;
         const std::vector<StoreItem>& StoreItems() const override { return items; }
         bool IsPurchasesInSandbox() const override { return false; }
-        void Purchase(const StoreItem&, Engine::Completion<StoreAnswer> done) override { done({}); }
+        void Purchase(const StoreItem&, const std::string&, Engine::Completion<StoreAnswer> done) override { done({}); }
         std::vector<StorePurchase> GetPendingPurchases() const override { return {}; }
         void ConfirmPendingPurchase(const std::string&) override {}
         std::vector<SubscriptionInfo> GetSubscriptions() const override { return subscriptions; }

@@ -113,7 +113,7 @@ void BankScreen::Describe(Base::Fields& f) {
 }
 
 void BankScreen::OnInitialize() {
-    clicks += closeButton->Clicked.Subscribe(OnCloseRequestedByBackButton());
+    clicks += closeButton->Clicked.Subscribe([this] { Close(); });
     clicks += moreButton->Clicked.Subscribe([this] { OnMorePressed.Raise(); });
 }
 
@@ -189,11 +189,15 @@ void BankScreen::FocusOnPacks() {
 
 void BankScreen::ScrollToTop() { scroll->SetPosition(Engine::Axis::Vertical, 1); }
 
+void BankScreen::Close() {
+    Ui().HideActiveFrame(*this);
+    OnClosePressed.Raise();
+}
+
+/// A tab stays: behind it is nothing.
 std::function<void()> BankScreen::OnCloseRequestedByBackButton() {
-    return [this] {
-        Ui().HideActiveFrame(*this);
-        OnClosePressed.Raise();
-    };
+    if (isTab) return {};
+    return [this] { Close(); };
 }
 
 } // namespace Dodi

@@ -83,6 +83,8 @@ private:
     void PlaySales() const;
 
     Engine::Ref<Engine::SceneObject> items, specialItems;
+    void Close();
+
     bool isTab = false;
     Engine::Ref<Engine::Text> coins;
     Engine::Ref<Engine::Button> closeButton, moreButton;

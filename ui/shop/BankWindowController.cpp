@@ -61,7 +61,7 @@ void BankWindowController::Initialize(BankScreen& newTab) {
     tab->SetTabMode();
     tabEvents.Clear();
     tabEvents += tab->OnMorePressed.Subscribe([this] { ShowMore(); });
-    RefreshItems();
+    RefreshItems(shop.bank.IsModified()); // folded, unless there is a sale
 }
 
 void BankWindowController::ShowPacksInTab() {
@@ -78,8 +78,10 @@ void BankWindowController::ShowMore() {
 void BankWindowController::RefreshItems(std::optional<bool> expand) {
     isExpanded = expand.value_or(isExpanded);
     controls.clear();
-    for (const auto& screen : {window, tab})
-        if (screen) Fill(*screen);
+    for (const auto& screen : {window, tab}) {
+        const bool isSpinning = spinning.IsRunning() && screen.Get() == spinningIn.Get();
+        if (screen && !isSpinning) Fill(*screen); // else the wheel would be lost before the player sees what he has won
+    }
     RefreshPrices();
 }
 
@@ -106,8 +108,8 @@ void BankWindowController::AddRoulette(BankScreen& screen) {
         return left > Base::TimeSpan() ? left : std::nullopt;
     };
     roulette.OnWatchPressed
-        .Subscribe([this, rewards, shown = Engine::Ref(&roulette)] {
-            shop.ads.TryShowAds(Placement, [this, rewards, shown](AdActionResultType result) {
+        .Subscribe([this, rewards, shown = Engine::Ref(&roulette), in = Engine::Ref(&screen)] {
+            shop.ads.TryShowAds(Placement, [=, this](AdActionResultType result) {
                 if (result != AdActionResultType::Success) return;
                 const auto won = shop.ads.TryApplyRewardsByPlacement(Placement, false);
                 if (!won || won->empty()) return;
@@ -116,7 +118,8 @@ void BankWindowController::AddRoulette(BankScreen& screen) {
                 });
                 const auto index = static_cast<std::size_t>(winner - rewards.begin());
                 if (shown && winner != rewards.end())
-                    App().scenes.routines.Start(shown.Get(), [=, this] { return PlayRoulette(*shown, *won, index); });
+                    spinningIn = in, spinning = App().scenes.routines.Start(
+                                         shown.Get(), [=, this] { return PlayRoulette(*shown, *won, index); });
                 else
                     RewardsWindow::Open(ui, currencies, {"rewards.title", *won});
             });
@@ -127,7 +130,7 @@ void BankWindowController::AddRoulette(BankScreen& screen) {
 Engine::Routine BankWindowController::PlayRoulette(BankRoulette& roulette, std::vector<RewardInfo> rewards,
                                                    std::size_t winner) {
     co_await roulette.SpinRoulette(winner);
-    RewardsWindow::Open(ui, currencies, {"rewards.title", std::move(rewards)});
+    RewardsWindow::Open(ui, currencies, {"rewards.title", std::move(rewards)}, [this] { RefreshItems(); });
 }
 
 void BankWindowController::AddItems(BankScreen& screen) {

@@ -52,10 +52,11 @@ private:
     Currencies& currencies;
     FeaturesManager& features;
 
-    Engine::Ref<BankScreen> window, tab;
+    Engine::Ref<BankScreen> window, tab, spinningIn;
     bool isExpanded = false, isOpening = false;
     std::vector<std::pair<std::string, Engine::Ref<BankItemControl>>> controls; // by what they sell
     PurchaseActivity::Done onPurchase;
+    Engine::RoutineHandle spinning; // the roulette
     Base::Connections events, windowEvents, tabEvents;
 };
 

@@ -9,6 +9,8 @@
 #include "ui/rewards/RewardView.h"
 #include "ui/widgets/TimeStringBuilder.h"
 
+#include <algorithm>
+
 namespace Dodi {
 
 using Engine::App;
@@ -35,6 +37,11 @@ void SingleOfferItem::SetData(const SingleOfferSegmentationManager& offer, IStor
 
     std::vector<RewardInfo> coins, others;
     for (const RewardInfo& reward : segment.RewardInfos) (reward.Type == "Currency" ? coins : others).push_back(reward);
+    static constexpr std::string_view Order[] = {"Dart", "Saw", "Anvil", "Reshuffle", "Infinity", "InfinityBomb"};
+    std::ranges::stable_sort(others, {}, [](const RewardInfo& reward) { // unknown ones first
+        const auto* place = std::ranges::find(Order, reward.Subtype);
+        return place == std::end(Order) ? -1 : static_cast<int>(place - std::begin(Order));
+    });
     if (oneRewardParent) ShowRewards(*oneRewardParent, "shop/BigReward", coins);
     if (twoRewardsParent) ShowRewards(*twoRewardsParent, "shop/PackReward", others);
 

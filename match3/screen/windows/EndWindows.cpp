@@ -61,7 +61,6 @@ public:
         priceText->SetText(std::to_string(lot.Price));
         movesCountText->SetText("+" + std::to_string(lot.StepsNumber));
         ShowBonuses(lot);
-        coinsText->SetText(std::to_string(MetaGame().Money()));
         losses->Object().SetActive(false);
         offers->SetActive(true);
         isWarned = false;
@@ -84,6 +83,8 @@ protected:
         connections += purchaseButton->Clicked.Subscribe([this] { Purchase(); });
         connections += bankButton->Clicked.Subscribe([this] { Finish(onNotEnoughMoney, 0); });
     }
+    /// One of the offers may bring some.
+    void Update() override { coinsText->SetText(std::to_string(MetaGame().Money())); }
 
 private:
     /// Whoever would lose more than the level is told before.

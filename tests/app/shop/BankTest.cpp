@@ -69,7 +69,7 @@ TEST_F(Bank, HasBetterTimes) {
 
 TEST_F(Bank, KnowsWhatOldPurchasesBring) {
     const BankSegmentationManager bank(config, conditions, variables, purchases, game.game);
-    store.Purchase(store.StoreItems()[0], Engine::Completion<StoreAnswer>([](auto) {}, {}));
+    store.Purchase(store.StoreItems()[0], "", Engine::Completion<StoreAnswer>([](auto) {}, {}));
     purchases.FinishPendingPurchases(); // of another device
     EXPECT_EQ(game.currencies.GetHardCurrency(), 105);
 }

@@ -1,3 +1,4 @@
+#include "app/economy/UserStorage.h"
 #include "app/storage/PurchasesStorage.h"
 #include "engine/net/Web.h"
 #include "tests/app/shop/ShopFixture.h"
@@ -93,6 +94,66 @@ TEST_F(Purchases, WaitForWhoeverPaysLater) {
     EXPECT_EQ(Coins(), 600);
 }
 
+/// Offers share products.
+TEST_F(Purchases, BringWhatTheirSellerHasPromised) {
+    const auto order = [this](const char* seller, int coins) {
+        purchases->PurchaseAction({"coins", {RewardInfo::HardCurrency(coins)}, seller}, [](auto...) {});
+    };
+    std::vector<std::string> delivered;
+    const auto listening =
+        purchases->OnDelivering.Subscribe([&](const ShopItem& item, bool) { delivered.push_back(item.ViewId); });
+    store->Answer = PurchaseItemResultCode::DeferredPrePurchased;
+    order("Cascade", 1000);
+    order("Weekend", 20);
+    store->Answer = PurchaseItemResultCode::Canceled;
+    order("Cascade", 3);
+    store->Answer = PurchaseItemResultCode::Ok;
+    order("Bank", 400);
+    EXPECT_EQ(Coins(), 500);
+    store->PayDeferred();
+    EXPECT_EQ(Coins(), 1520);
+    EXPECT_EQ(delivered, (std::vector<std::string>{"Bank", "Cascade", "Weekend"}));
+    EXPECT_TRUE(game->storage.GetOrCreateItem<ShopStorage>().Orders.empty());
+}
+
+/// Such as a golden pass between two passes.
+TEST_F(Purchases, WaitWithTheStoreForAPlace) {
+    bool hasPlace = false;
+    int passes = 0;
+    const auto addPass = [&] {
+        game->rewards.AddType(
+            "Pass", [&](auto&&...) { ++passes; }, [&](auto&) { return hasPlace; });
+    };
+    addPass();
+    purchases->PurchaseAction({"coins", {{"Pass", "", 1}, RewardInfo::HardCurrency(500)}, "Pass"},
+                              [this](auto result, auto reason) { answers.emplace_back(result, reason); });
+    EXPECT_EQ(answers.back().first, Pending);
+    Start(); // this time nobody knows of passes
+    EXPECT_EQ(Coins(), 100);
+    EXPECT_EQ(store->GetPendingPurchases().size(), 1u);
+    addPass();
+    hasPlace = true;
+    purchases->FinishPendingPurchases();
+    purchases->FinishPendingPurchases();
+    EXPECT_EQ(passes, 1);
+    EXPECT_EQ(Coins(), 600);
+    EXPECT_TRUE(store->GetPendingPurchases().empty());
+}
+
+/// A board that is played has changes which its record does not know yet.
+TEST_F(Purchases, AreToldToTheStoreWhenAllOfThemIsSaved) {
+    int onBoard = 0;
+    game->rewards.AddType("Item", [&](auto&&...) { ++onBoard; });
+    const auto saving = game->storage.Formatting.Subscribe([&] {
+        game->storage.GetOrCreateItem<UserStorage>().SoftCurrency = onBoard;
+        game->storage.MarkForSaving<UserStorage>();
+    });
+    purchases->PurchaseAction({"coins", {{"Item", "", 1}}, "Board"}, [](auto...) {});
+    EXPECT_TRUE(store->GetPendingPurchases().empty());
+    Start();
+    EXPECT_EQ(game->storage.GetOrCreateItem<UserStorage>().SoftCurrency, 1);
+}
+
 TEST_F(Purchases, ComeBackToANewSave) {
     Buy("house", 500);
     Buy("coins", 1000);
@@ -123,8 +184,9 @@ TEST_F(Purchases, ArriveOnceWhateverHappens) {
         IStoreManager& real;
         const std::vector<StoreItem>& StoreItems() const override { return real.StoreItems(); }
         bool IsPurchasesInSandbox() const override { return true; }
-        void Purchase(const StoreItem& item, Engine::Completion<StoreAnswer> done) override {
-            real.Purchase(item, std::move(done));
+        void Purchase(const StoreItem& item, const std::string& payload,
+                      Engine::Completion<StoreAnswer> done) override {
+            real.Purchase(item, payload, std::move(done));
         }
         std::vector<StorePurchase> GetPendingPurchases() const override { return real.GetPendingPurchases(); }
         void ConfirmPendingPurchase(const std::string&) override {}
@@ -134,22 +196,29 @@ TEST_F(Purchases, ArriveOnceWhateverHappens) {
     EXPECT_EQ(Coins(), 600);
 
     // The program dies as soon as the player has paid: only the order is saved.
-    game->storage.GetOrCreateItem<ShopStorage>().Orders["game.coins"] = {"coins", {RewardInfo::HardCurrency(70)}, ""};
+    game->storage.GetOrCreateItem<ShopStorage>().Orders = {
+        {{"coins", {RewardInfo::HardCurrency(70)}, ""}, "game.coins", ""}};
     game->storage.MarkForSaving<ShopStorage>();
     game->storage.Save();
-    store->Purchase(*store->GetStoreItem("coins"), Engine::Completion<StoreAnswer>([](auto) {}, {}));
+    store->Purchase(*store->GetStoreItem("coins"), "", Engine::Completion<StoreAnswer>([](auto) {}, {}));
     Start();
     EXPECT_EQ(Coins(), 670);
     Start();
     EXPECT_EQ(Coins(), 670);
 
-    // Delivered, but the disk is full.
+    // The disk is full: nobody is asked for money, and what was delivered at that moment is not confirmed.
     game->storage.Lock("disk");
     Buy();
+    EXPECT_EQ(answers.back().second, PurchaseFailureReason::PurchasingUnavailable);
+    EXPECT_TRUE(store->GetPendingPurchases().empty());
+    game->storage.Unlock("disk");
+    const auto filling = purchases->OnDelivering.Subscribe([this](auto&&...) { game->storage.Lock("disk"); });
+    Buy();
+    purchases->FinishPendingPurchases();
     EXPECT_EQ(Coins(), 1170);
     EXPECT_EQ(store->GetPendingPurchases().size(), 1u) << "the store keeps it until it is saved";
     Start();
-    EXPECT_EQ(Coins(), 740) << "by the order that was saved last";
+    EXPECT_EQ(Coins(), 1170);
     EXPECT_TRUE(store->GetPendingPurchases().empty());
 
     // Delivered and saved, and the store doesn't know.
@@ -160,10 +229,10 @@ TEST_F(Purchases, ArriveOnceWhateverHappens) {
         other.PurchaseAction({"coins", {RewardInfo::HardCurrency(10)}, ""}, [](auto...) {});
         other.FinishPendingPurchases();
     }
-    EXPECT_EQ(Coins(), 750);
+    EXPECT_EQ(Coins(), 1180);
     EXPECT_EQ(store->GetPendingPurchases().size(), 1u);
     Start();
-    EXPECT_EQ(Coins(), 750);
+    EXPECT_EQ(Coins(), 1180);
     EXPECT_TRUE(store->GetPendingPurchases().empty());
 }
 
@@ -173,7 +242,9 @@ TEST_F(Purchases, FollowEachOther) {
         Engine::Completion<StoreAnswer> waiting;
         const std::vector<StoreItem>& StoreItems() const override { return items; }
         bool IsPurchasesInSandbox() const override { return false; }
-        void Purchase(const StoreItem&, Engine::Completion<StoreAnswer> done) override { waiting = std::move(done); }
+        void Purchase(const StoreItem&, const std::string&, Engine::Completion<StoreAnswer> done) override {
+            waiting = std::move(done);
+        }
         std::vector<StorePurchase> GetPendingPurchases() const override { return {}; }
         void ConfirmPendingPurchase(const std::string&) override {}
     } slow;

@@ -34,21 +34,16 @@ struct GameWithShop {
     BoostersManager boosters{boostersSettings, [this] { return level; }, now, consumables};
     MultiplierManager multiplier{now};
     RewardEnroller rewards{currencies, lives, boosters, multiplier};
-    ShopGame game{storage,
-                  analytics,
-                  consumables,
-                  currencies,
-                  lives,
-                  rewards,
-                  now,
-                  [this] { return level; },
-                  [this] { return level; },
-                  [](int number) { return "level" + std::to_string(number); }};
+    ShopGame game{storage, analytics, consumables, currencies, lives, rewards, now, [this] { return level; }};
 
     std::vector<std::pair<std::string, Engine::Json>> events;
     Base::Connection listening = analytics.Sent.Subscribe(
         [this](const std::string& name, const Engine::Json& values) { events.emplace_back(name, values); });
-    GameWithShop() { data.HardCurrencyDefault = 100; }
+    GameWithShop() {
+        data.HardCurrencyDefault = 100;
+        analytics.ActiveLevel = [this] { return level; };
+        analytics.LevelUid = [](int number) { return "level" + std::to_string(number); };
+    }
     /// The last one of this name.
     Engine::Json Event(std::string_view name) const {
         for (auto event = events.rbegin(); event != events.rend(); ++event)

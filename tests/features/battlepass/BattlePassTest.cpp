@@ -158,6 +158,21 @@ TEST_F(BattlePassAtHome, WhatIsLeftIsPaidInTheEndAndTheNextOneBegins) {
     EXPECT_GE(game->currencies.GetHardCurrency(), coins + 20);
 }
 
+/// A server may send configs without it for a while.
+TEST_F(BattlePassAtHome, APassWaitsForItsDefinition) {
+    Passes()[0].IsPremiumActive = true;
+    Passes()[0].LevelProgress[0].CurrentProgress = 3;
+    auto& config = const_cast<BattlePassFeatureConfig&>(*BattlePassFeatureConfig::Instance());
+    const auto definitions = std::exchange(config.Data.BattlePassConfigs, {});
+    game->storage.StorageLoaded.Raise("");
+    EXPECT_FALSE(Passes()[0].Disposed);
+    config.Data.BattlePassConfigs = definitions;
+    game->storage.StorageLoaded.Raise("");
+    ASSERT_EQ(Passes().size(), 1u);
+    EXPECT_TRUE(Passes()[0].IsPremiumActive);
+    EXPECT_TRUE(OpenScreen()) << "it goes on";
+}
+
 TEST_F(BattlePassAtHome, Pictures) {
     TakePictures({{"keys",
                    [this] {

@@ -94,6 +94,18 @@ TEST_F(CollectingEvents, StepsThatWereNotPaidArePaidLater) {
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 20) << "also when the event is over by now";
 }
 
+TEST_F(CollectingEvents, ADamagedSaveIsSurvived) {
+    for (const int step : {-5, 0x7fffffff}) {
+        ComeHome();
+        Save<CascadeEventStorage>().CascadeEventCurrentStep = step;
+        game->storage.InvalidateCache();
+        game->storage.Save();
+        Open();
+        PlayLevel(10);
+        EXPECT_GE(Save<CascadeEventStorage>().CascadeEventCurrentStep, 0);
+    }
+}
+
 TEST_F(CollectingEvents, ALevelCountsThatWasBegunInTime) {
     ComeHome();
     CloseWindows();

@@ -178,6 +178,14 @@ TEST_F(Contest, WhoIsNotThereYetSeesTheLevel) {
     EXPECT_EQ(Feature().State(), ContestState::None);
 }
 
+TEST_F(Contest, EndsOnce) {
+    Begin();
+    app.clock.SetUtcTicks(State().Event->EndTime.Ticks()); // at this very moment others may still join
+    Play(1.1);
+    EXPECT_EQ(Feature().State(), ContestState::None);
+    EXPECT_EQ(State().LastEventId, 1);
+}
+
 TEST_F(Contest, Pictures) {
     TakePictures({{"begin", [this] { Begin(); }},
                   {"gohome", [this] { GoHome(); }},

@@ -55,6 +55,30 @@ TEST_F(GoldenTicket, IsGoodForOnePurchase) {
     EXPECT_FALSE(Ticket()) << "there is no second one in this event";
 }
 
+TEST_F(GoldenTicket, IsNotSpentOnWhatWasOrderedWithoutIt) {
+    const auto buy = [this] {
+        const auto packs = game->shop.bank.GetBankItems();
+        const auto pack = std::ranges::find(packs, "coins_1", &BankItem::ShopItemId);
+        game->shop.purchases.PurchaseAction(game->shop.bank.CreateShopItem(*pack), [](auto, auto) {});
+        return pack->RewardInfos[0].Amount;
+    };
+    game->shop.store.Answer = PurchaseItemResultCode::DeferredPrePurchased;
+    const int coins = game->currencies.GetHardCurrency(), amount = buy();
+    Scratch();
+    Touch("useButton");
+    Play(1);
+    game->shop.store.PayDeferred();
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + amount);
+    Play(0.2);
+    EXPECT_EQ(Multiplier(), 2) << "it is still his";
+    buy();
+    Open();
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + amount);
+    game->shop.store.PayDeferred();
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 3 * amount);
+    EXPECT_TRUE(Save<GoldenTicketStateStorage>().IsPurchaseMade);
+}
+
 TEST_F(GoldenTicket, EndsWithItsEvent) {
     Scratch();
     Touch("useButton");

@@ -156,6 +156,19 @@ TEST_F(SingleOffers, AreSoldInManyPlacesUntilOneIsBought) {
     EXPECT_GE(CountOf<SingleOfferItem>(), 1u) << "a week later there is a new one";
 }
 
+TEST_F(SingleOffers, FollowOneThatHasRunOutWhileTheGameWasClosed) {
+    ASSERT_TRUE(State().IsSingleOfferStarted);
+    State().CurrentSegmentId = "payers"; // which only that one had
+    game->storage.InvalidateCache();
+    game->storage.Save();
+    app.clock.SetUtcTicks(DateTime(2026, 6, 10, 10).Ticks());
+    Open();
+    ComeHome();
+    EXPECT_EQ(State().CurrentSegmentId, "all");
+    EXPECT_TRUE(State().IsSingleOfferStarted);
+    EXPECT_GE(CountOf<SingleOfferItem>(), 1u);
+}
+
 TEST_F(SingleOffers, Pictures) {
     TakePictures({{"lives", [this] { game->CurrentHome->Screen()->OnLivesPressed.Raise(); }},
                   {"bank", [this] { game->CurrentHome->Screen()->OnCoinsPressed.Raise(); }}});

@@ -55,6 +55,16 @@ TEST_F(SecondWind, LetsALevelGoOn) {
     EXPECT_GT(game->match3.GetCurrentAdditionalStepsLot().Price, 0) << "once";
 }
 
+TEST_F(SecondWind, IsWorthItsPriceWhenTheLevelIsOver) {
+    game->shop.store.Answer = PurchaseItemResultCode::DeferredPrePurchased;
+    ShowOutOfMoves({});
+    const auto lot = game->match3.GetCurrentAdditionalStepsLot();
+    Buy();
+    const int coins = game->currencies.GetHardCurrency();
+    game->shop.store.PayDeferred();
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 10 * lot.Price / lot.StepsNumber);
+}
+
 TEST_F(SecondWind, HelpsWhoHasNoLives) {
     Touch("Lives");
     Play(0.5);

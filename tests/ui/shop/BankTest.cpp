@@ -95,6 +95,14 @@ TEST_F(ShopOnScreen, ThePlayerBuysSomething) {
     EXPECT_EQ(complaints, 0);
 }
 
+TEST_F(ShopOnScreen, TheTabHasNoWayBack) {
+    auto* screen = dynamic_cast<BankScreen*>(ui.GetFrame("BankScreen"));
+    if (!screen) bank.ShowBankWindow(true), Wait(), screen = &Served<BankScreen>();
+    EXPECT_TRUE(screen->OnCloseRequestedByBackButton());
+    screen->SetTabMode();
+    EXPECT_FALSE(screen->OnCloseRequestedByBackButton());
+}
+
 TEST_F(ShopOnScreen, RewardsAreOpenedAndTaken) {
     const auto touch = [&] { ui.Popups->Served()->Object().FindDescendant("Dim")->Get<Engine::Button>()->Press(); };
     int taken = 0;

@@ -1,0 +1,191 @@
+#include "engine/content/JsonFields.h"
+#include "engine/files/Files.h"
+#include "features/battlepass/BattlePass.h"
+#include "features/goldenticket/GoldenTicket.h"
+#include "merge/rules/BankConfig.h"
+#include "tests/features/GameWithFeatures.h"
+
+using namespace Dodi;
+
+namespace {
+
+/// What is sold in the game, and how much of it the player has.
+struct Goods {
+    const char* name;
+    std::function<ShopItem()> order;
+    std::function<int()> owned;
+    int amount; // that a purchase brings
+};
+
+struct Purchases : GameWithFeatures {
+    Purchases()
+        : GameWithFeatures({"BattlePassFeatureConfig", "GoldenTicketEnableRemoteConfig", "MergeFeatureConfig",
+                            "PendingPurchasesConfig"}) {
+        Begin();
+    }
+    /// A new player, in the middle of his events.
+    void Begin() {
+        Restore({});
+        Close();
+        Restore({});
+        app.clock.SetUtcTicks(Base::DateTime(2026, 12, 22, 9).Ticks());
+        Open();
+        game->progress.SetLevelNumber(20);
+        Open();
+    }
+    static Base::DateTime Tomorrow(const Engine::Application& app) {
+        return app.clock.UtcNow() + Base::TimeSpan::FromDays(1);
+    }
+
+    // --- what the program leaves when it dies
+
+    using Disk = std::map<std::string, std::string>;
+    static Disk Snapshot() {
+        Disk disk;
+        for (const auto& file : std::filesystem::directory_iterator(TestApplication::Folder()))
+            if (const auto name = file.path().filename().string(); name.starts_with("sto")) // the save and the store
+                disk[name] = Engine::Files::Read(file.path()).value_or("");
+        return disk;
+    }
+    static void Restore(const Disk& disk) {
+        for (const auto& [name, text] : Snapshot()) std::filesystem::remove(TestApplication::Folder() + "/" + name);
+        for (const auto& [name, text] : disk) Engine::Files::Write(TestApplication::Folder() + "/" + name, text);
+    }
+    void ComeBackTo(const Disk& disk) {
+        Close();
+        Restore(disk);
+        Open();
+    }
+
+    int Coins() { return game->currencies.GetHardCurrency(); }
+    int GoldenPasses() {
+        return static_cast<int>(
+            std::ranges::count(Save<BattlePassFeatureSave>().BattlePasses, true, &BattlePassSave::IsPremiumActive));
+    }
+    BankItem Pack(const char* product) {
+        const auto packs = game->shop.bank.GetBankItems();
+        return *std::ranges::find(packs, product, &BankItem::ShopItemId);
+    }
+    ShopItem OrderWithTicket() {
+        auto& ticket = Save<GoldenTicketStateStorage>();
+        ticket.EndTime = Tomorrow(app);
+        ticket.SegmentId = "others";
+        ticket.IsTicketScratched = ticket.IsTicketActivatied = true;
+        Play(0.2);
+        return game->shop.bank.CreateShopItem(Pack("coins_2"));
+    }
+    static ShopItem MergeOffer() {
+        MergeGame::PurchasePendingData data{.IsMergeOffer = true, .Id = "merge_offer"};
+        data.Offer = MergeGame::OfferInfo{.storeId = "merge_offer", .energyCount = 50, .coinsCount = 300};
+        return {"merge_offer", {{"MergePurchase", "merge_offer", 1, Engine::ToJson(data).ToText()}}, "merge_offer"};
+    }
+
+    const std::vector<Goods> all{
+        {"coins", [this] { return game->shop.bank.CreateShopItem(Pack("coins_1")); }, [this] { return Coins(); },
+         Pack("coins_1").RewardInfos[0].Amount},
+        {"an offer",
+         [] {
+             return ShopItem{"offer_2", {RewardInfo::HardCurrency(1500)}, "weekend_0"};
+         },
+         [this] { return Coins(); }, 1500},
+        {"a golden pass",
+         [] {
+             return ShopItem{"battlepass", {{"BattlePass", "Premium", 1}}, "battlepass_1"};
+         },
+         [this] { return GoldenPasses(); }, 1},
+        {"coins with a ticket", [this] { return OrderWithTicket(); }, [this] { return Coins(); },
+         2 * Pack("coins_2").RewardInfos[0].Amount},
+        {"a merge bundle", MergeOffer, [this] { return Coins(); }, 300},
+    };
+
+    PurchaseResult Buy(const Goods& goods, PurchaseItemResultCode answer = PurchaseItemResultCode::Ok) {
+        auto result = PurchaseResult::Fail;
+        const ShopItem item = goods.order();
+        game->shop.store.Answer = answer;
+        game->shop.purchases.PurchaseAction(item, [&](PurchaseResult how, auto) { result = how; });
+        return result;
+    }
+    void ExpectOne(const Goods& goods, int before, const char* mishap) {
+        EXPECT_EQ(goods.owned(), before + goods.amount) << goods.name << ": " << mishap;
+        EXPECT_TRUE(game->shop.store.GetPendingPurchases().empty()) << goods.name << ": " << mishap;
+    }
+};
+
+TEST_F(Purchases, ArriveOnceWhenTheGameDies) {
+    for (const Goods& goods : all) {
+        const int before = goods.owned();
+        std::vector<Disk> saves;
+        Disk whenPaid;
+        auto saving = game->storage.StorageSaved.Subscribe([&](auto&) { saves.push_back(Snapshot()); });
+        auto paying = game->shop.purchases.OnDelivering.Subscribe([&](auto&&...) { whenPaid = Snapshot(); });
+        ASSERT_EQ(Buy(goods), PurchaseResult::Success) << goods.name;
+        saving = {};
+        paying = {};
+        ASSERT_GE(saves.size(), 2u) << "the order, and what it has brought";
+
+        ComeBackTo(saves.front()); // before the player has paid
+        EXPECT_EQ(goods.owned(), before) << goods.name;
+        ComeBackTo(whenPaid); // the answer has not come
+        ExpectOne(goods, before, "it died during the answer");
+        Disk untold = saves.back(); // it is saved, and the store does not know
+        untold["store.json"] = whenPaid["store.json"];
+        ComeBackTo(untold);
+        ExpectOne(goods, before, "it died after the answer");
+        Begin();
+    }
+}
+
+TEST_F(Purchases, ArriveOnceWhenTheyArePaidLate) {
+    for (const double days : {1, 40}) { // within the event, and long after it
+        std::vector<int> before;
+        for (const Goods& goods : all) {
+            before.push_back(goods.owned());
+            EXPECT_EQ(Buy(goods, PurchaseItemResultCode::DeferredPrePurchased), PurchaseResult::Pending) << goods.name;
+            EXPECT_EQ(goods.owned(), before.back());
+        }
+        PassDays(days);
+        Open();
+        game->shop.store.PayDeferred();
+        int coins = 0;
+        for (const Goods& goods : all) coins += goods.amount > 1 ? goods.amount : 0;
+        EXPECT_EQ(Coins(), before[0] + coins) << days;
+        EXPECT_EQ(GoldenPasses(), 1) << days;
+        EXPECT_TRUE(game->shop.store.GetPendingPurchases().empty()) << days;
+        Begin();
+    }
+}
+
+/// A config may switch off what the player has ordered, or not know it any more.
+TEST_F(Purchases, WaitForConfigsThatKnowThem) {
+    const Goods& pass = all[2];
+    Buy(pass, PurchaseItemResultCode::DeferredPrePurchased);
+    const auto shipped = std::exchange(configs, {"PendingPurchasesConfig"});
+    Open();
+    game->shop.store.PayDeferred();
+    EXPECT_EQ(game->shop.store.GetPendingPurchases().size(), 1u) << "nobody has a pass for him";
+    configs = shipped;
+    Open();
+    ExpectOne(pass, 0, "the config was another one");
+}
+
+TEST_F(Purchases, BelongToOneAccount) {
+    for (const Goods& goods : all) {
+        const int before = goods.owned();
+        Buy(goods, PurchaseItemResultCode::DeferredPrePurchased);
+        game->storage.Save();
+        Disk first = Snapshot();
+        Close();
+        Restore({{"store.json", first["store.json"]}}); // somebody else plays
+        Open();
+        const int others = goods.owned();
+        game->shop.store.PayDeferred();
+        const bool isTheirs = goods.owned() > others;
+        first["store.json"] = Snapshot()["store.json"];
+        ComeBackTo(first);
+        EXPECT_EQ(goods.owned(), before + (isTheirs ? 0 : goods.amount)) << goods.name;
+        EXPECT_TRUE(game->shop.store.GetPendingPurchases().empty()) << goods.name;
+        Begin();
+    }
+}
+
+} // namespace
