@@ -82,6 +82,7 @@ enum class ItemChange : std::uint8_t {
     Spawning,        // a generator gives something
     CooldownStarted, // a generator has to rest
     CooldownEnded,
+    Recharged, // for coins, before its time
     Boosted, // its rest has become shorter
     BubbleAppeared,
     BubbleBought
