@@ -115,7 +115,15 @@ void RewardEnroller::ApplyReward(const RewardInfo& reward, const std::string& re
     if (type == types.end())
         Engine::Log::Warning("Not implemented Receive reward for type: " + reward.Type);
     else
-        type->second(reward, receiveReason, expenseType);
+        type->second.apply(reward, receiveReason, expenseType);
+}
+
+bool RewardEnroller::CanApplyRewards(std::span<const RewardInfo> rewards) const {
+    return std::ranges::all_of(rewards, [this](const RewardInfo& reward) {
+        const auto type = types.find(reward.Type);
+        if (type == types.end()) return reward.Type == "Currency";
+        return !type->second.canApply || type->second.canApply(reward);
+    });
 }
 
 /// One that fails does not cost the player the others.

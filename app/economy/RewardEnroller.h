@@ -46,13 +46,19 @@ std::string RewardsJson(std::span<const RewardInfo> rewards);
 class RewardEnroller {
 public:
     using Apply = std::function<void(const RewardInfo& reward, const std::string& reason, ExpenseType expenseType)>;
+    using CanApply = std::function<bool(const RewardInfo& reward)>;
 
     RewardEnroller(Currencies& currencies, LivesManager& lives, BoostersManager& boosters,
                    MultiplierManager& multiplier);
     RewardEnroller(const RewardEnroller&) = delete;
 
-    /// In place of what was known under this type.
-    void AddType(const std::string& type, Apply apply) { types[type] = std::move(apply); }
+    /// In place of what was known under this type. `canApply` says no where the player would get nothing, as for a
+    /// golden pass while no pass runs. Who has paid for it then waits for it.
+    void AddType(const std::string& type, Apply apply, CanApply canApply = {}) {
+        types[type] = {std::move(apply), std::move(canApply)};
+    }
+    /// Each of them would bring the player something now.
+    bool CanApplyRewards(std::span<const RewardInfo> rewards) const;
 
     /// Without `notify` the counters on the screen wait until somebody has shown where the coins come from.
     void ApplyReward(const RewardInfo& reward, const std::string& receiveReason, bool notify = true,
@@ -62,7 +68,11 @@ public:
 
 private:
     Currencies& currencies;
-    std::map<std::string, Apply> types;
+    struct Type {
+        Apply apply;
+        CanApply canApply; // empty: always
+    };
+    std::map<std::string, Type> types;
 };
 
 } // namespace Dodi

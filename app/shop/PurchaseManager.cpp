@@ -40,6 +40,25 @@ Json ShopGame::LevelValues(int level) const {
     return Json::Object({{"lvl_nm", level}, {"lvl_uid", levelUid(level)}, {"quest_id", QuestId()}});
 }
 
+auto ShopStorage::FindOrder(std::string_view productId, std::string_view transactionId)
+    -> std::vector<ShopOrder>::iterator {
+    if (const auto own = std::ranges::find(Orders, transactionId, &ShopOrder::TransactionId);
+        own != Orders.end() && !transactionId.empty())
+        return own;
+    const auto newest = std::find_if(Orders.rbegin(), Orders.rend(), [&](const ShopOrder& order) {
+        return order.ProductId == productId && order.TransactionId.empty();
+    });
+    return newest == Orders.rend() ? Orders.end() : std::prev(newest.base());
+}
+
+bool ShopStorage::MigrateFormPrevVersion(StorageManager&, const StorageItem& previous) {
+    const auto* old = dynamic_cast<const ShopStorageV1*>(&previous);
+    if (!old) return false;
+    for (auto& [productId, item] : old->Orders) Orders.push_back({item, productId, ""});
+    DeliveredTransactions = old->DeliveredTransactions;
+    return true;
+}
+
 PurchaseManager::PurchaseManager(IStoreManager& store, const ShopGame& game) : Store(store), game(game) {
     events += game.storage.StorageSaved.Subscribe([this](auto&) { ConfirmDelivered(); });
     events += store.OnPurchaseArrived.Subscribe([this] { FinishPendingPurchases(); });
@@ -55,10 +74,8 @@ void PurchaseManager::PurchaseAction(const ShopItem& item, Done done) {
     }
     if (!IsOnline()) return done(NoInternet, PurchaseFailureReason::Unknown);
 
-    game.storage.GetOrCreateItem<ShopStorage>().Orders[product->ProductId] = item;
-    game.storage.MarkForSaving<ShopStorage>();
-    game.storage.Flush();
     isInProcess = true;
+    Order(*product, item);
     game.analytics.SendEvent("click_button_purchase", Json::Object({{"m3_level", std::to_string(game.activeLevel())},
                                                                     {"item_id", item.Id},
                                                                     {"product_id", product->ProductId}}));
@@ -69,18 +86,39 @@ void PurchaseManager::PurchaseAction(const ShopItem& item, Done done) {
                                  {}));
 }
 
+/// Of one seller only the last order counts, unless the store already has a name for the one before.
+void PurchaseManager::Order(const StoreItem& product, const ShopItem& item) {
+    auto& orders = game.storage.GetOrCreateItem<ShopStorage>().Orders;
+    std::erase_if(orders, [&](const ShopOrder& old) {
+        return old.ProductId == product.ProductId && old.ViewId == item.ViewId && old.TransactionId.empty();
+    });
+    orders.push_back({item, product.ProductId, ""});
+    game.storage.MarkForSaving<ShopStorage>();
+    OnOrdering.Raise(item);
+    game.storage.Flush();
+}
+
+/// An order that has failed stays: the store may still have taken the money.
 void PurchaseManager::Answered(const StoreItem& product, const ShopItem& item, const StoreAnswer& answer,
                                const Done& done) {
-    const bool isPaid = answer.Code == PurchaseItemResultCode::Ok;
-    const bool isDeferred = answer.Code == PurchaseItemResultCode::DeferredPrePurchased;
+    using enum PurchaseResult;
     const PurchaseFailureReason reason = ReasonOf(answer.Code);
-    if (isPaid) {
-        Deliver({answer.TransactionId, product.ProductId, answer.Receipt}, product, item, Way::Bought);
-    } else if (!isDeferred) {
-        TellFailure(product.ProductId, item, reason, answer.Message);
+    const bool isDeferred = answer.Code == PurchaseItemResultCode::DeferredPrePurchased;
+    PurchaseResult result = isDeferred ? Pending : Fail;
+    if (answer.Code == PurchaseItemResultCode::Ok) {
+        const StorePurchase purchase{answer.TransactionId, product.ProductId, answer.Receipt};
+        result = Deliver(purchase, product, item, Way::Bought) ? Success : Pending;
     }
+    if (result != Success) {
+        auto& shop = game.storage.GetOrCreateItem<ShopStorage>();
+        const auto order = shop.FindOrder(product.ProductId, "");
+        if (order != shop.Orders.end() && result == Pending) order->TransactionId = answer.TransactionId;
+        if (order != shop.Orders.end() && answer.Code == PurchaseItemResultCode::Canceled) shop.Orders.erase(order);
+        game.storage.MarkForSaving<ShopStorage>();
+        game.storage.Flush();
+    }
+    if (result == Fail) TellFailure(product.ProductId, item, reason, answer.Message);
     isInProcess = false;
-    const auto result = isPaid ? PurchaseResult::Success : isDeferred ? PurchaseResult::Pending : PurchaseResult::Fail;
     Engine::Guarded("the end of a purchase", [&] { done(result, reason); });
     OnPurchaseComplete.Raise(result, product.ProductId);
 }
@@ -90,17 +128,23 @@ bool PurchaseManager::IsDelivered(const std::string& transactionId) const {
     return shop && std::ranges::count(shop->DeliveredTransactions, transactionId) > 0;
 }
 
-void PurchaseManager::Deliver(const StorePurchase& purchase, const StoreItem& product, const ShopItem& item, Way way) {
-    if (IsDelivered(purchase.TransactionId)) return;
+bool PurchaseManager::Deliver(const StorePurchase& purchase, const StoreItem& product, const ShopItem& item, Way way) {
+    if (IsDelivered(purchase.TransactionId)) return true;
     const int payerType = PurchasesSavedData::PayerType();
     const bool isNew =
         product.ItemType != ProductType::NonConsumable || !PurchasesSavedData::IsEntityBought(product.ProductId);
+    if (isNew && !game.rewards.CanApplyRewards(item.RewardInfos)) {
+        Engine::Log::Warning("Payment " + product.Identifier + " still pending and will try to handle next time");
+        return false;
+    }
 
     game.storage.Lock(Delivery); // no save has only a part of it
     auto& shop = game.storage.GetOrCreateItem<ShopStorage>();
     auto& transactions = shop.DeliveredTransactions;
     transactions.push_back(purchase.TransactionId);
     if (transactions.size() > TransactionsToRemember) transactions.erase(transactions.begin());
+    if (const auto order = shop.FindOrder(product.ProductId, purchase.TransactionId); order != shop.Orders.end())
+        shop.Orders.erase(order);
     game.storage.MarkForSaving<ShopStorage>();
     if (isNew) {
         Engine::Guarded("a purchase", product.ProductId, [&] {
@@ -116,6 +160,7 @@ void PurchaseManager::Deliver(const StorePurchase& purchase, const StoreItem& pr
     game.storage.Save(); // confirms it; where it can't be written, the next save does
 
     if (isNew && way != Way::Restored) Tell(purchase, product, item, payerType);
+    return true;
 }
 
 void PurchaseManager::ConfirmDelivered() const {
@@ -131,16 +176,15 @@ void PurchaseManager::FinishPendingPurchases() {
 void PurchaseManager::DeliverLate(const StorePurchase& purchase, Way way) {
     const StoreItem* product = Store.GetStoreItem(purchase.ProductId);
     if (!product) return; // another version of the game may know it
-    const auto& orders = game.storage.GetOrCreateItem<ShopStorage>().Orders;
-    const auto order = orders.find(purchase.ProductId);
+    auto& shop = game.storage.GetOrCreateItem<ShopStorage>();
+    const auto order = shop.FindOrder(purchase.ProductId, purchase.TransactionId);
     std::optional<ShopItem> item;
-    if (order != orders.end())
-        item = order->second;
+    if (order != shop.Orders.end())
+        item = *order;
     else if (FindItem)
         item = FindItem(product->Identifier);
     if (!item) return Engine::Log::Error("Nobody knows what belongs to the purchase " + purchase.ProductId);
-    Deliver(purchase, *product, *item, way);
-    OnPurchaseComplete.Raise(PurchaseResult::Success, purchase.ProductId);
+    if (Deliver(purchase, *product, *item, way)) OnPurchaseComplete.Raise(PurchaseResult::Success, purchase.ProductId);
 }
 
 void PurchaseManager::RestorePurchases(std::function<void(bool)> done) {

@@ -32,21 +32,46 @@ struct ShopItem {
     void Describe(Base::Fields& f) { f("Id", Id)("RewardInfos", RewardInfos)("ViewId", ViewId); }
 };
 
+/// What the player has asked the store for, and not got yet.
+struct ShopOrder : ShopItem {
+    std::string ProductId;     // as the store calls it
+    std::string TransactionId; // once the store has named it, as for what is paid later
+    void Describe(Base::Fields& f) {
+        ShopItem::Describe(f);
+        f("ProductId", ProductId)("TransactionId", TransactionId);
+    }
+};
+
+class ShopStorageV1 final : public StorageItem {
+public:
+    static constexpr std::string_view StorageTypeName = "Shop";
+    static constexpr int StorageVersion = 1;
+
+    std::map<std::string, ShopItem> Orders; // by product of the store
+    std::vector<std::string> DeliveredTransactions;
+
+    void Describe(Base::Fields& f) override { f("Orders", Orders)("DeliveredTransactions", DeliveredTransactions); }
+};
+
 /// What was ordered and what was delivered, so that whatever happens between payment and delivery, the player gets all
 /// of it, once.
 class ShopStorage final : public StorageItem {
 public:
     static constexpr std::string_view StorageTypeName = "Shop";
-    static constexpr int StorageVersion = 1;
+    static constexpr int StorageVersion = 2;
 
-    std::map<std::string, ShopItem> Orders;         // by product of the store
+    std::vector<ShopOrder> Orders;                  // the newest last
     std::vector<std::string> DeliveredTransactions; // the last ones
 
+    /// Several offers sell the same product: without a transaction it is that of the newest.
+    std::vector<ShopOrder>::iterator FindOrder(std::string_view productId, std::string_view transactionId);
+    bool MigrateFormPrevVersion(StorageManager& manager, const StorageItem& previous) override;
     void Describe(Base::Fields& f) override { f("Orders", Orders)("DeliveredTransactions", DeliveredTransactions); }
 };
 
-/// Sells things for real money, one at a time. The order is saved before the store is asked, the store keeps a purchase
-/// until it is confirmed, and it is confirmed after a save that has both the rewards and the transaction.
+/// Sells things for real money, one at a time. One rule holds for all of them: what was paid and what it has brought
+/// stand in the same written save before the store is told, and until then the store keeps the purchase. What has no
+/// place now, as a golden pass between two passes, stays with the store and is tried again.
 class PurchaseManager {
 public:
     PurchaseManager(IStoreManager& store, const ShopGame& game);
@@ -54,6 +79,8 @@ public:
     using Done = std::function<void(PurchaseResult, PurchaseFailureReason)>;
 
     Base::Signal<PurchaseResult, const std::string& /*productId*/> OnPurchaseComplete;
+    /// What belongs to the order gets into the same save with it.
+    Base::Signal<const ShopItem&> OnOrdering;
     /// What belongs to the rewards of a purchase gets into the same save with them. A late one was paid earlier, or
     /// outside the game.
     Base::Signal<const ShopItem&, bool /*isLate*/> OnDelivering;
@@ -62,7 +89,7 @@ public:
     /// Always answers. During another purchase none begins.
     void PurchaseAction(const ShopItem& item, Done done);
 
-    /// Delivers what was paid and has not arrived, as after a crash.
+    /// Delivers what was paid and has not arrived, as after a crash, if there is a place for it now.
     void FinishPendingPurchases();
     /// Brings back what the player owns for good and this save does not have. False when the store cannot say.
     void RestorePurchases(std::function<void(bool isDone)> done);
@@ -72,11 +99,13 @@ public:
     IStoreManager& Store;
 
 private:
+    void Order(const StoreItem& product, const ShopItem& item);
     void Answered(const StoreItem& product, const ShopItem& item, const StoreAnswer& answer, const Done& done);
     bool IsDelivered(const std::string& transactionId) const;
     /// Restored is what was paid and told long ago.
     enum class Way { Bought, Late, Restored };
-    void Deliver(const StorePurchase& purchase, const StoreItem& product, const ShopItem& item, Way way);
+    /// Answers whether the player has it.
+    bool Deliver(const StorePurchase& purchase, const StoreItem& product, const ShopItem& item, Way way);
     void DeliverLate(const StorePurchase& purchase, Way way);
     void ConfirmDelivered() const;
     void Tell(const StorePurchase& purchase, const StoreItem& product, const ShopItem& item, int payerType) const;

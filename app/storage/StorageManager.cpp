@@ -119,6 +119,7 @@ bool StorageManager::IsEmpty() const {
 // --- the text
 
 std::string StorageManager::FormatJson() {
+    Formatting.Raise();
     std::string text = "{";
     for (auto& [name, place] : items) {
         if (!place.isThere) continue;

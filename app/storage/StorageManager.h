@@ -21,6 +21,9 @@ public:
     StorageManager(const StorageManager&) = delete;
     ~StorageManager();
 
+    /// Whoever keeps some of his progress elsewhere, as a board that is played, puts it into his record now: every text
+    /// of a save shows one moment of the whole game.
+    Base::Signal<> Formatting;
     /// With the text that was written or read.
     Base::Signal<const std::string&> StorageSaved, StorageLoaded;
     Base::Signal<> StorageChanged, StorageDeleted;

@@ -29,14 +29,17 @@ using Engine::App;
 
 static const std::string PremiumReason = "BattlePpassPremium", PremiumReward = "BattlePass";
 
-/// The golden pass is a reward like others, so that the store delivers it whatever happens in between.
+/// The golden pass is a reward like others, so that the store delivers it whatever happens in between. Paid late, it
+/// goes to the next pass that is not golden.
 BattlePassFeatureController::BattlePassFeatureController(MainManager& game, const BattlePassFeatureConfig& config)
     : FeatureController("BattlePassFeatureController", config), game(game), config(config),
       save(game.storage.GetOrCreateItem<BattlePassFeatureSave>()) {
-    game.rewards.AddType(PremiumReward, [this](const RewardInfo&, auto&&...) {
-        TryStartOrContinue();
-        ApplyPassBonuses();
-    });
+    game.rewards.AddType(
+        PremiumReward, [this](const RewardInfo&, auto&&...) { ApplyPassBonuses(); },
+        [this](const RewardInfo&) {
+            TryStartOrContinue();
+            return pass && !pass->Save.IsPremiumActive;
+        });
     clicks += game.storage.StorageLoaded.Subscribe([this](const std::string&) { // its records are others now
         if (BaseFrame* screen = this->game.ui.FindActiveFrame("BattlePassScreen"))
             this->game.ui.HideActiveFrame(*screen);
@@ -79,11 +82,12 @@ std::function<std::string()> BattlePassFeatureController::TimeLeft() const {
 
 // --- passes
 
+/// One that the configs don't know now waits for configs that do: the player may have paid for it.
 void BattlePassFeatureController::TryStartOrContinue() {
     if (pass || (!IsAvailableByLevel() && !CheatActivated())) return;
-    const auto last = std::ranges::find(save.BattlePasses, false, &BattlePassSave::Disposed);
     const auto& all = config.Data.BattlePassConfigs;
-    if (last != save.BattlePasses.end()) {
+    for (auto last = save.BattlePasses.rbegin(); last != save.BattlePasses.rend(); ++last) {
+        if (last->Disposed) continue;
         const auto found = std::ranges::find_if(
             all, [&](auto& one) { return !one.Levels.empty() && one.Id(last->StartDate) == last->ConfigId; });
         const auto* own = found != all.end() ? &*found : config.GetConfigForDate(last->StartDate); // it may be renamed
@@ -92,8 +96,6 @@ void BattlePassFeatureController::TryStartOrContinue() {
             return Run(*own, *last);
         }
         Engine::Log::Error(Base::Format("Config {0} for saved BP not found", last->ConfigId));
-        last->Disposed = true;
-        Save();
     }
     const BattlePassEventConfig* due = config.GetConfigForDate(game.now());
     const bool hasHadIt = due && std::ranges::any_of(save.BattlePasses, [&](auto& old) {

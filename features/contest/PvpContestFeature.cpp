@@ -33,6 +33,11 @@ ContestState PvpContestFeature::State() const {
     return isLocked ? ContestState::Locked : ContestState::None;
 }
 
+/// Events may be joined a second longer than they last. By then it would be another one.
+bool PvpContestFeature::CanBeStarted() const {
+    return (IsOpen(config.StartEventTriggerData) && Window().End() > game.now()) || CheatActivated();
+}
+
 bool PvpContestFeature::IsNeedToBeActive() const { return State() != ContestState::None || CanBeStarted(); }
 
 void PvpContestFeature::Begin() {

@@ -82,7 +82,7 @@ protected:
 private:
     EventWindow Window() const { return GetStartEventTimeInfo(config.Times(), game.now()); }
     bool IsOpen(const TriggerData& trigger) const;
-    bool CanBeStarted() const { return IsOpen(config.StartEventTriggerData) || CheatActivated(); }
+    bool CanBeStarted() const;
     void Refresh();
     void StartEvent();
 

@@ -1,5 +1,6 @@
 #include "features/goldenticket/GoldenTicket.h"
 
+#include "app/shop/Segments.h"
 #include "app/storage/CommonStorage.h"
 #include "engine/text/Languages.h"
 #include "features/common/EventWidget.h"
@@ -34,13 +35,19 @@ void GoldenTicketEnableRemoteConfig::Describe(Base::Fields& f) {
 void GoldenTicketStateStorage::Describe(Base::Fields& f) {
     f("InstanceId", InstanceId)("EndTime", EndTime)("IsTicketScratched", IsTicketScratched);
     f("IsTicketActivatied", IsTicketActivatied)("IsTutorialShowed", IsTutorialShowed);
-    f("IsTicketWindowShowed", IsTicketWindowShowed)("IsPurchaseMade", IsPurchaseMade)("SegmentId", SegmentId);
+    f("IsTicketWindowShowed", IsTicketWindowShowed)("IsPurchaseMade", IsPurchaseMade);
+    f("PrePurchaseIds", PrePurchaseIds)("PostPurchaseId", PostPurchaseId)("SegmentId", SegmentId);
 }
 
 GoldenTicketFeatureController::GoldenTicketFeatureController(MainManager& game,
                                                              const GoldenTicketEnableRemoteConfig& config)
     : GameFeature("GoldenTicketFeatureController", game, config) {
-    events += game.shop.purchases.OnDelivering.Subscribe([this](const ShopItem& item, bool) { Delivered(item); });
+    PurchaseManager& purchases = game.shop.purchases;
+    events += purchases.OnOrdering.Subscribe([this](const ShopItem& item) { Ordered(item); });
+    events += purchases.OnPurchaseComplete.Subscribe([this](PurchaseResult result, const std::string& productId) {
+        if (result == PurchaseResult::Fail) Failed(productId);
+    });
+    events += purchases.OnDelivering.Subscribe([this](const ShopItem& item, bool isLate) { Delivered(item, isLate); });
 }
 
 // --- the ticket
@@ -50,31 +57,27 @@ const GoldenTicketSegment* GoldenTicketFeatureController::OwnSegment() const {
     return found == config.segmentationInfos.end() ? nullptr : &*found;
 }
 
-const GoldenTicketSegment* GoldenTicketFeatureController::ChooseSegment() const {
-    const Segment* best = nullptr;
-    for (const Segment& segment : config.segmentationInfos)
-        if ((!best || segment.Priority < best->Priority) && game.shop.conditions.Check(segment.Condition).IsTrue)
-            best = &segment;
-    return best;
-}
-
 /// One that the player has seen in an earlier session is his, scratched or not.
 void GoldenTicketFeatureController::Begin() {
-    if (save.IsTicketWindowShowed && TimeLeft() > TimeSpan()) {
-        save.IsTicketScratched = save.IsTicketActivatied = true;
-        MarkForSaving();
-    }
+    if (!save.IsTicketWindowShowed || save.IsPurchaseMade || TimeLeft() <= TimeSpan()) return;
+    save.IsTicketScratched = true;
+    MarkActivated();
 }
 
 std::function<TimeSpan()> GoldenTicketFeatureController::Timer() const {
     return [this, there = std::weak_ptr(isThere)] { return there.expired() ? TimeSpan() : TimeLeft(); };
 }
 
-/// There is a new one when the last one is over, while its event lasts.
 void GoldenTicketFeatureController::IssueTicket() {
-    if (TimeLeft() > TimeSpan()) return;
-    const Segment* segment = ChooseSegment();
+    if (TimeLeft() <= TimeSpan()) Reset();
+}
+
+void GoldenTicketFeatureController::Reset() {
+    const Segment* segment = Dodi::ChooseSegment(config.segmentationInfos, [this](const Segment& one) {
+        return game.shop.conditions.Check(one.Condition).IsTrue;
+    });
     if (!segment) return;
+    Engine::Log::Message("GoldenTicketSegmentation selected: " + segment->Id);
     const bool isPayer = segment->PayerState == Segment::Payer::Payer;
     const EventWindow window =
         GetStartEventTimeInfo(isPayer ? config.startPayerEventConfigs : config.startNonPayerEventConfigs, game.now());
@@ -83,9 +86,9 @@ void GoldenTicketFeatureController::IssueTicket() {
     save.EndTime = end;
     save.SegmentId = segment->Id;
     save.IsTicketScratched = save.IsTicketActivatied = save.IsTicketWindowShowed = save.IsPurchaseMade = false;
-    ++save.InstanceId;
+    save.PrePurchaseIds.clear();
+    save.PostPurchaseId.clear();
     MarkForSaving();
-    TellOfTicket("offer_golden_ticket_start");
 }
 
 void GoldenTicketFeatureController::Scratched() {
@@ -94,9 +97,13 @@ void GoldenTicketFeatureController::Scratched() {
     RefreshWidget();
 }
 
-void GoldenTicketFeatureController::Use() {
+void GoldenTicketFeatureController::MarkActivated() {
     if (!std::exchange(save.IsTicketActivatied, true)) TellOfTicket("offer_golden_ticket_activation");
     MarkForSaving();
+}
+
+void GoldenTicketFeatureController::Use() {
+    MarkActivated();
     SetInUse(true);
     ShowBank();
     turn(Shown::EndsTheChain);
@@ -112,22 +119,54 @@ void GoldenTicketFeatureController::Update() {
     SetInUse(IsSaleActive() && save.IsTicketScratched && save.IsTicketActivatied);
 }
 
-/// It is good for one pack of the bank.
-void GoldenTicketFeatureController::Delivered(const ShopItem& item) {
-    if (!isInUse) return;
+// --- what it is spent on
+
+void GoldenTicketFeatureController::Ordered(const ShopItem& item) {
     const auto packs = game.shop.bank.GetBankItems();
     const auto pack = std::ranges::find(packs, item.Id, &BankItem::ShopItemId);
-    if (pack == packs.end() || pack->ViewId != item.ViewId || game.shop.bank.MultiplierOf(item.Id) <= 1) return;
-    save.IsPurchaseMade = true;
+    if (!isInUse || pack == packs.end() || pack->ViewId != item.ViewId) return;
+    const std::string& productId = game.shop.store.GetStoreItem(item.Id)->ProductId;
+    if (HardCurrencyMultiplier(productId, true) <= 1) return;
+    save.PrePurchaseIds.push_back(productId);
     MarkForSaving();
-    TellOfTicket("offer_golden_ticket_purchase", {{"product_id", item.Id}});
+}
+
+void GoldenTicketFeatureController::Failed(const std::string& productId) {
+    const auto ordered = std::ranges::find(save.PrePurchaseIds, productId);
+    if (ordered == save.PrePurchaseIds.end()) return;
+    save.PrePurchaseIds.erase(ordered);
+    MarkForSaving();
+}
+
+void GoldenTicketFeatureController::Delivered(const ShopItem& item, bool isLate) {
+    const StoreItem* product = game.shop.store.GetStoreItem(item.Id);
+    if (!IsEnabled() || !product || TimeLeft() <= TimeSpan() || save.IsPurchaseMade) return;
+    if (std::ranges::count(save.PrePurchaseIds, product->ProductId)) {
+        save.IsPurchaseMade = true;
+        save.PostPurchaseId = product->ProductId;
+        MarkForSaving();
+        TellOfTicket("offer_golden_ticket_purchase", {{"product_id", product->ProductId}});
+    } else if (isLate && !save.IsTicketScratched && !save.IsTicketActivatied) {
+        DrawAnew();
+    }
+}
+
+/// Whoever has paid is another customer: it is another ticket that he has to scratch, or none.
+void GoldenTicketFeatureController::DrawAnew() {
+    save.EndTime = game.now();
+    MarkForSaving();
+    Reset();
+    const BaseFrame* window = game.ui.FindActiveFrame("GoldenTicketWindow");
+    if (window && !IsSaleActive()) game.ui.HideActiveFrame(*window);
 }
 
 // --- the bank
 
-float GoldenTicketFeatureController::HardCurrencyMultiplier(const std::string& productId, bool) const {
+float GoldenTicketFeatureController::HardCurrencyMultiplier(const std::string& productId, bool isByDefault) const {
     const Segment* segment = OwnSegment();
-    return segment && isInUse && !std::ranges::count(config.excludedShopItems, productId) ? segment->Multiplier : 0;
+    const bool isOrdered = isByDefault || std::ranges::count(save.PrePurchaseIds, productId);
+    const bool isExcluded = std::ranges::count(config.excludedShopItems, productId);
+    return segment && isInUse && isOrdered && !isExcluded ? segment->Multiplier : 0;
 }
 
 void GoldenTicketFeatureController::OnSetupBankScreenItems(BankScreen& bank) {
@@ -171,6 +210,9 @@ void GoldenTicketFeatureController::RefreshWidget() {
 void GoldenTicketFeatureController::Show(GameState, Engine::Completion<Shown> done) {
     if (!IsSaleActive() || save.IsTicketScratched || save.IsTicketActivatied) return done(Shown::Nothing);
     turn = std::move(done);
+    ++save.InstanceId;
+    MarkForSaving();
+    TellOfTicket("offer_golden_ticket_start");
     ShowWindow();
 }
 
@@ -184,7 +226,10 @@ void GoldenTicketFeatureController::ShowWindow() {
         save.IsTicketWindowShowed = true;
         MarkForSaving();
         windowEvents.Clear();
-        windowEvents += window->OnScratchStarted.Subscribe([this] { save.IsTutorialShowed = true; });
+        windowEvents += window->OnScratchStarted.Subscribe([this] {
+            save.IsTutorialShowed = true;
+            MarkForSaving();
+        });
         windowEvents += window->OnScratched.Subscribe([this] { Scratched(); });
         windowEvents += window->OnUseClicked.Subscribe([this] { Use(); });
         windowEvents += window->OnHidden.Subscribe([this] { turn(Shown::Something); });

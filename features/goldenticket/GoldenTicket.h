@@ -43,6 +43,8 @@ public:
     Base::DateTime EndTime;
     bool IsTicketScratched = false, IsTicketActivatied = false, IsTutorialShowed = false;
     bool IsTicketWindowShowed = false, IsPurchaseMade = false;
+    std::vector<std::string> PrePurchaseIds; // ordered with this ticket, by the names of the store
+    std::string PostPurchaseId;              // what it was spent on
     std::string SegmentId;
 
     void Describe(Base::Fields& f) override;
@@ -77,18 +79,23 @@ private:
     using Segment = GoldenTicketSegment;
 
     const Segment* OwnSegment() const;
-    /// The first by priority that holds now.
-    const Segment* ChooseSegment() const;
     Base::TimeSpan TimeLeft() const { return save.EndTime - game.now(); }
     /// For what is on the screen and may outlive us.
     std::function<Base::TimeSpan()> Timer() const;
     bool IsSaleActive() const { return Activated() && TimeLeft() > Base::TimeSpan() && !save.IsPurchaseMade; }
 
+    /// There is a new one when the last one is over, while its event lasts.
     void IssueTicket();
+    void Reset();
     void SetInUse(bool isNowInUse);
     void Scratched();
+    void MarkActivated();
     void Use();
-    void Delivered(const ShopItem& item);
+    /// What the player orders with his ticket spends it as soon as it is paid, be it days later.
+    void Ordered(const ShopItem& item);
+    void Failed(const std::string& productId);
+    void Delivered(const ShopItem& item, bool isLate);
+    void DrawAnew();
 
     void ShowWindow();
     void ShowBank();

@@ -1,5 +1,6 @@
 #include "features/offers/OffersController.h"
 
+#include "app/shop/Segments.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
@@ -48,12 +49,11 @@ void OffersEventController::Deactivate(Outcome done, bool isForced) {
 // --- what runs
 
 const OfferSegment* OffersEventController::ChooseSegment(const PackOffer& newOffer) const {
-    std::vector<const OfferSegment*> inOrder;
-    for (const OfferSegment& one : newOffer.OfferSegments) inOrder.push_back(&one);
-    std::ranges::stable_sort(inOrder, {}, &OfferSegment::Priority);
-    const auto found =
-        std::ranges::find_if(inOrder, [this](auto* one) { return game.shop.conditions.Check(one->Condition).IsTrue; });
-    return found == inOrder.end() ? nullptr : *found;
+    const auto* chosen = Dodi::ChooseSegment(newOffer.OfferSegments, [this](const OfferSegment& one) {
+        return game.shop.conditions.Check(one.Condition).IsTrue;
+    });
+    if (chosen) Engine::Log::Message("Offer Segmentation selected: " + chosen->Id);
+    return chosen;
 }
 
 void OffersEventController::StartOffer(const PackOffer& newOffer, const OfferSegment& newSegment, DateTime end) {

@@ -18,7 +18,9 @@ PendingPurchasesController::PendingPurchasesController(MainManager& game, const 
     });
 }
 
+/// What had no place before may have one now.
 void PendingPurchasesController::Show(GameState, Engine::Completion<Shown> done) {
+    game.shop.purchases.FinishPendingPurchases();
     if (arrived.empty()) return done(Shown::Nothing);
     const auto answer = std::make_shared<Engine::Completion<Shown>>(std::move(done));
     RewardsWindow::Open(game, {"pending.title", std::exchange(arrived, {}), "features/dailyreward/ChestGold"},

@@ -213,37 +213,42 @@ SingleOfferFeatureController::SingleOfferFeatureController(MainManager& game, co
 void SingleOfferFeatureController::UpdateStates() {
     const DateTime now = game.now();
     const SingleOfferConfig* offer = config.GetConfigForDate(now);
+    const std::string id =
+        offer ? offer->NameKey + std::to_string(FeatureStartEventTimeInfo::GetIso8601WeekOfYear(now)) : "";
+    if (id != save.OfferId) EndLastRun();
     if (offer) save.EndTime = GetStartEventTimeInfo({&offer->OfferDateConfig, 1}, now).End();
     Run(offer);
-    if (!running) return;
-    const std::string id = offer->NameKey + std::to_string(FeatureStartEventTimeInfo::GetIso8601WeekOfYear(now));
-    if (id == save.OfferId) return;
-    if (save.IsSingleOfferStarted) { // and has never ended
-        Tell("offer_solo_finish");
-        EndRun();
-        Run(offer);
-    }
-    if (!IsNeedToBeActive()) return;
+    if (!running || id == save.OfferId || !IsNeedToBeActive()) return;
     Begin(id, save.EndTime);
-    Tell("offer_solo_start", {{"offer_solo_segment", Segment()->Id}});
+    Tell(*offer, "offer_solo_start", {{"offer_solo_segment", Segment()->Id}});
+}
+
+/// It may have run out while the game was closed. Its segment would be none of the next one.
+void SingleOfferFeatureController::EndLastRun() {
+    const auto& all = config.Data.SingleOfferConfigs;
+    const auto last = std::ranges::find_if(
+        all, [this](const SingleOfferConfig& one) { return save.OfferId.starts_with(one.NameKey); });
+    if (save.IsSingleOfferStarted && last != all.end()) Tell(*last, "offer_solo_finish");
+    if (save.IsSingleOfferStarted || !save.CurrentSegmentId.empty()) EndRun();
 }
 
 void SingleOfferFeatureController::CompleteOffer() {
-    Tell("offer_solo_finish");
+    Tell(running->Config, "offer_solo_finish");
     EndRun();
     running.reset();
 }
 
 void SingleOfferFeatureController::Bought() {
     SingleOfferController::Bought();
-    Tell("offer_solo_reward");
-    Tell("offer_solo_finish");
+    Tell(running->Config, "offer_solo_reward");
+    Tell(running->Config, "offer_solo_finish");
 }
 
-void SingleOfferFeatureController::Tell(const std::string& event, std::vector<Engine::Json::Member> values) const {
-    const std::string name = running->Config.EventName();
+void SingleOfferFeatureController::Tell(const SingleOffer& offer, const std::string& event,
+                                        std::vector<Engine::Json::Member> values) const {
+    const std::string name = offer.EventName();
     values.push_back({"offer_solo_name", name});
-    values.push_back({"offer_id", name + std::to_string(running->Config.WeekNumber)});
+    values.push_back({"offer_id", name + std::to_string(offer.WeekNumber)});
     TellOfOffer(game, event, values);
 }
 

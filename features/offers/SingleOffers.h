@@ -93,7 +93,8 @@ protected:
     int BankItemOrder() const override { return config.Data.BankItemOrder; }
 
 private:
-    void Tell(const std::string& event, std::vector<Engine::Json::Member> values = {}) const;
+    void EndLastRun();
+    void Tell(const SingleOffer& offer, const std::string& event, std::vector<Engine::Json::Member> values = {}) const;
 
     const SingleOfferFeatureConfig& config;
 };

@@ -1,3 +1,4 @@
+#include "app/economy/UserStorage.h"
 #include "app/storage/PurchasesStorage.h"
 #include "engine/net/Web.h"
 #include "tests/app/shop/ShopFixture.h"
@@ -93,6 +94,66 @@ TEST_F(Purchases, WaitForWhoeverPaysLater) {
     EXPECT_EQ(Coins(), 600);
 }
 
+/// Offers share products.
+TEST_F(Purchases, BringWhatTheirSellerHasPromised) {
+    const auto order = [this](const char* seller, int coins) {
+        purchases->PurchaseAction({"coins", {RewardInfo::HardCurrency(coins)}, seller}, [](auto...) {});
+    };
+    std::vector<std::string> delivered;
+    const auto listening =
+        purchases->OnDelivering.Subscribe([&](const ShopItem& item, bool) { delivered.push_back(item.ViewId); });
+    store->Answer = PurchaseItemResultCode::DeferredPrePurchased;
+    order("Cascade", 1000);
+    order("Weekend", 20);
+    store->Answer = PurchaseItemResultCode::Canceled;
+    order("Cascade", 3);
+    store->Answer = PurchaseItemResultCode::Ok;
+    order("Bank", 400);
+    EXPECT_EQ(Coins(), 500);
+    store->PayDeferred();
+    EXPECT_EQ(Coins(), 1520);
+    EXPECT_EQ(delivered, (std::vector<std::string>{"Bank", "Cascade", "Weekend"}));
+    EXPECT_TRUE(game->storage.GetOrCreateItem<ShopStorage>().Orders.empty());
+}
+
+/// Such as a golden pass between two passes.
+TEST_F(Purchases, WaitWithTheStoreForAPlace) {
+    bool hasPlace = false;
+    int passes = 0;
+    const auto addPass = [&] {
+        game->rewards.AddType(
+            "Pass", [&](auto&&...) { ++passes; }, [&](auto&) { return hasPlace; });
+    };
+    addPass();
+    purchases->PurchaseAction({"coins", {{"Pass", "", 1}, RewardInfo::HardCurrency(500)}, "Pass"},
+                              [this](auto result, auto reason) { answers.emplace_back(result, reason); });
+    EXPECT_EQ(answers.back().first, Pending);
+    Start(); // this time nobody knows of passes
+    EXPECT_EQ(Coins(), 100);
+    EXPECT_EQ(store->GetPendingPurchases().size(), 1u);
+    addPass();
+    hasPlace = true;
+    purchases->FinishPendingPurchases();
+    purchases->FinishPendingPurchases();
+    EXPECT_EQ(passes, 1);
+    EXPECT_EQ(Coins(), 600);
+    EXPECT_TRUE(store->GetPendingPurchases().empty());
+}
+
+/// A board that is played has changes which its record does not know yet.
+TEST_F(Purchases, AreToldToTheStoreWhenAllOfThemIsSaved) {
+    int onBoard = 0;
+    game->rewards.AddType("Item", [&](auto&&...) { ++onBoard; });
+    const auto saving = game->storage.Formatting.Subscribe([&] {
+        game->storage.GetOrCreateItem<UserStorage>().SoftCurrency = onBoard;
+        game->storage.MarkForSaving<UserStorage>();
+    });
+    purchases->PurchaseAction({"coins", {{"Item", "", 1}}, "Board"}, [](auto...) {});
+    EXPECT_TRUE(store->GetPendingPurchases().empty());
+    Start();
+    EXPECT_EQ(game->storage.GetOrCreateItem<UserStorage>().SoftCurrency, 1);
+}
+
 TEST_F(Purchases, ComeBackToANewSave) {
     Buy("house", 500);
     Buy("coins", 1000);
@@ -134,7 +195,8 @@ TEST_F(Purchases, ArriveOnceWhateverHappens) {
     EXPECT_EQ(Coins(), 600);
 
     // The program dies as soon as the player has paid: only the order is saved.
-    game->storage.GetOrCreateItem<ShopStorage>().Orders["game.coins"] = {"coins", {RewardInfo::HardCurrency(70)}, ""};
+    game->storage.GetOrCreateItem<ShopStorage>().Orders = {
+        {{"coins", {RewardInfo::HardCurrency(70)}, ""}, "game.coins", ""}};
     game->storage.MarkForSaving<ShopStorage>();
     game->storage.Save();
     store->Purchase(*store->GetStoreItem("coins"), Engine::Completion<StoreAnswer>([](auto) {}, {}));
