@@ -160,6 +160,7 @@ bool StorageManager::ParseJson(const std::string& text) {
         if (auto latest = Migrate(name, version, std::move(item)))
             Put(*FindType(name, GetStorageActualVersion(name)), std::move(latest));
     }
+    StorageLoaded.Raise(text);
     return true;
 }
 
@@ -182,9 +183,7 @@ std::unique_ptr<StorageItem> StorageManager::Migrate(std::string_view name, int 
 
 bool StorageManager::Load() {
     const std::string text = file.Load();
-    if (text.empty() || !ParseJson(text)) return false;
-    StorageLoaded.Raise(text);
-    return true;
+    return !text.empty() && ParseJson(text);
 }
 
 bool StorageManager::Save() {

@@ -51,14 +51,14 @@ void MergeOfferConfig::Describe(Base::Fields& f) {
 
 void EventConfig::Describe(Base::Fields& f) {
     f("Id", Id)("NameKey", NameKey)("StartDate", StartDate)("EndDate", EndDate)("DurationDays", DurationDays);
-    f("BoardConfigAssetReference", Board)("Background", UsualLook.Background);
+    f("BoardConfigAssetReference", Board)("MergeMainConfig", MergeMainConfig)("Background", UsualLook.Background);
     f("MergeSkinType", UsualLook.MergeSkinType)("Seasons", Seasons);
     f("StartEnergy", StartEnergy)("MaxEnergy", MaxEnergy)("EnergyRestoreDurationSec", EnergyRestoreDurationSec);
     f("DefaultEnergyForMatch3", DefaultEnergyForMatch3)("EnergyForMatch3List", EnergyForMatch3List);
     f("EventRewardsStages", EventRewardsStages)("EndlessRewardsStages", EndlessRewardsStages);
     f("CardsGroups", CardsGroups)("CardsCollectionsCompleteReward", CardsCollectionsCompleteReward);
     f("FinishRewards", FinishRewards)("BattlePassEventConfig", BattlePass)("LevelUp", LevelUp)("OfferConfig", Offer);
-    f("BackToGameEventConfig", BackToGame);
+    f("BackToGameEventConfig", BackToGame)("OutOfEnergyOfferConfig", OutOfEnergyOffer);
     f("BattlePassAdditionalMaxEnergy", BattlePassAdditionalMaxEnergy);
     f("BattlePassAdditionalEnergy", BattlePassAdditionalEnergy);
     f("MinDayOffForShowingStartEventWindow", MinDayOffForShowingStartEventWindow);
@@ -67,6 +67,7 @@ void EventConfig::Describe(Base::Fields& f) {
 
 void MergeFeatureConfig::ConfigData::Describe(Base::Fields& f) {
     f("EventsConfigs", EventsConfigs)("KeepOldSavesDays", KeepOldSavesDays);
+    f("MergeScreenSaveDelay", MergeScreenSaveDelay);
     Bank.Describe(f);
 }
 
@@ -109,6 +110,7 @@ void MergeEventSave::Describe(Base::Fields& f) {
     f("StartMetaTutorialShown", StartMetaTutorialShown)("HasUnclaimedCollection", HasUnclaimedCollection);
     f("MergeOffer", MergeOffer)("wasOfferProposed", wasOfferProposed)("BattlePassSave", BattlePass);
     f("PendingData", PendingData)("LastReceivedLevelUpReward", LastReceivedLevelUpReward);
+    f("NonClaimedApologyRewards", NonClaimedApologyRewards);
 }
 
 void MergeFeatureSave::RemoveCompletedSaves(DateTime now, int keepDays) {
@@ -148,9 +150,9 @@ int EventInstance::SecondsToNextEnergy(DateTime now) const {
                            static_cast<int>((now - Save.LastEnergyCheckTime).TotalSeconds()));
 }
 
-int EventInstance::EnergyForMatch3(int levelDifficulty) const {
+int EventInstance::EnergyForMatch3(int difficultyFactor) const {
     const auto& list = Config.EnergyForMatch3List;
-    const auto own = std::ranges::find(list, levelDifficulty, &EventConfig::DifficultySetting::Difficulty);
+    const auto own = std::ranges::find(list, difficultyFactor - 1, &EventConfig::DifficultySetting::Difficulty);
     return own == list.end() ? Config.DefaultEnergyForMatch3 : own->Value;
 }
 

@@ -63,6 +63,7 @@ void ObjectStagesConfig::Describe(Base::Fields& f) {
 
 void ObjectBlockerStagesConfig::Stage::Describe(Base::Fields& f) {
     f("skinsData", skinsData)("objectHideActionType", objectHideActionType)("constrains", constrains);
+    f("soundsAndHapticConfig", soundsAndHapticConfig);
 }
 
 const SkinsData& ObjectBlockerStagesConfig::GetSkinsData(int stage, MergeSkinType skin) const {

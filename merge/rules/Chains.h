@@ -100,6 +100,12 @@ enum class BlockerConstrain : std::int32_t {
 };
 ENUM_NAMES(BlockerConstrain, None, BlockCellForIn, BlockCellForOut, BlockCellForMerge, ImmortalForSideDamage, BlockTap);
 
+/// What is heard and felt when a layer goes: one of these, by chance.
+struct BlockersSoundsAndHapticConfig {
+    std::vector<std::string> OnDestroyConfigs;
+    void Describe(Base::Fields& f) { f("OnDestroyConfigs", OnDestroyConfigs); }
+};
+
 /// How the item below a blocker is shown.
 enum class ObjectHideActionType : std::int32_t { None, Tint, Disable };
 ENUM_NAMES(ObjectHideActionType, None, Tint, Disable);
@@ -111,6 +117,7 @@ public:
         std::vector<SkinsData> skinsData;
         ObjectHideActionType objectHideActionType = ObjectHideActionType::None;
         std::vector<BlockerConstrain> constrains;
+        BlockersSoundsAndHapticConfig soundsAndHapticConfig;
 
         void Describe(Base::Fields& f);
     };

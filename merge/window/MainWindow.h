@@ -37,6 +37,7 @@ private:
     /// Keeps clear of notches, and leaves the board its place on screens that are broad for their height.
     void FitScreen();
     /// What leads away from the board comes when the player has learned to use it.
+    void PlayAppearWindow();
     void ShowButtons();
     void ShowRefusal(Refusal refusal);
     void FlyRewards(const QuestsManager::Completion& completion);

@@ -63,8 +63,12 @@ TEST_F(MergeScreen, MovesAllThatHappensByItself) {
     EXPECT_FALSE(isTurned());
     host.level = 2;
     merge.Board().BlockerDataChanged();
-    Play(1.2);
-    EXPECT_TRUE(isTurned());
+    int turns = 0;
+    for (int i = 0; i < 40; ++i) {
+        Play(0.05);
+        turns += isTurned();
+    }
+    EXPECT_GT(turns, 20) << "it never stops asking";
     Tap({0, 8});
     Play(0.6);
     EXPECT_EQ(merge.Board().GetCell(0, 8)->ChildBlocker, nullptr);
@@ -178,7 +182,8 @@ TEST_F(MergeNewcomer, LearnsToPlayEvenWithABreak) {
     merge.ForceDeinitialize();
     ASSERT_TRUE(merge.StartGame(Services(), state));
     window->SetGame(merge);
-    Play(1.5);
+    Appear();
+    Play(1);
     for (int i = 0; i < 3 && count() == before + 1; ++i) Tap({3, 4});
     EXPECT_EQ(count(), before + 2);
     Play(1.5);
@@ -221,7 +226,7 @@ TEST_F(MergeScreen, CanBeLeftAtAnyMoment) {
     Press("Item");
     ASSERT_TRUE(merge.StartGame(Services(), state));
     window->SetGame(merge);
-    Play(0.5);
+    Appear();
     EXPECT_EQ(merge.Stack().CountInStack(), 1);
     Press("Stack");
     Play(1);

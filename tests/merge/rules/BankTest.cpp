@@ -48,7 +48,6 @@ TEST_F(MergeBank, OffersWhatSuitsThePlayerBest) {
         std::set<std::string> ids; // of many players
         for (int i = 0; i < 20; ++i) {
             Begin(&due);
-            bank->GetQuestsTargets = [] { return std::vector<KnownObjectInfo>{{Sweets, 2}}; };
             bank->UpdateBank();
             ids.insert(bank->ActiveBigBundles().front()->id);
         }

@@ -49,7 +49,7 @@ struct TestBoard : testing::Test {
 
     TestBoard() {
         const std::string merging = R"("addonConfigs": [{"$type": "DefaultMergeAddonConfig",
-            "chanceToSpawnBubbledItem": 0, "webRemovePrice": 40}], "abilitiesConfigs": [{"$type": "DamageApplyConfig"}])";
+            "chanceToSpawnBubbledItem": 0, "webRemovePrice": 40}], "abilitiesConfigs": [{"$type": "DamageApplyConfig", "ApplyMethod": "OnMerge"}])";
         AddChain("{'ObjectType': 'DefaultObject3Sweets', 'Stages': [{" + merging + "}, {" + merging + "}, {" + merging +
                  "}, {" + merging + "}]}");
         AddBlocker("{'BlockerType': 'OnlyBoxes', 'Stages': [{'constrains': ['BlockCellForIn', 'BlockCellForOut', "
