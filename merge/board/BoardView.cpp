@@ -2,6 +2,7 @@
 
 #include "base/Numbers.h"
 #include "engine/app/Application.h"
+#include "engine/content/Content.h"
 #include "engine/drawing/DrawingMoves.h"
 #include "engine/drawing/SpriteRenderer.h"
 #include "engine/input/Collider2D.h"

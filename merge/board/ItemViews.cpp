@@ -182,8 +182,8 @@ void ObjectView::Refresh(const ObjectLogic& item) {
     const bool isDull = hiding == ObjectHideActionType::Tint || state != GeneratorAddon::State::Active;
     picture->color = isDull ? Base::Color{0.8f, 0.8f, 0.88f, 1} : Base::Color::White;
     const bool isStill = blocker || state == GeneratorAddon::State::ForceDisabled;
-    SetActive(sleep, !isStill && (state == GeneratorAddon::State::Inactive || piggy));
-    if (!movement) Breathe(item, isReady);
+    SetActive(sleep, !isStill && state == GeneratorAddon::State::Inactive && item.Get<SpawnerMultiMergeableAddon>());
+    if (!movement && !IsRaised()) Breathe(item, isReady);
     FollowWithShadow();
 }
 

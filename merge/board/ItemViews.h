@@ -126,6 +126,7 @@ protected:
     void Pose(const AnimationSetConfig::Movement& its, float share);
     /// Once a frame: the shadow comes along.
     void FollowWithShadow();
+    bool IsRaised() const { return isRaised; }
 
     std::shared_ptr<AnimationSetConfig> animations;
     Engine::Ref<Engine::SceneObject> body;

@@ -2,7 +2,7 @@
 
 #include "base/Text.h"
 #include "engine/app/Log.h"
-#include "merge/rules/Addons.h"
+#include "merge/rules/Generators.h"
 
 #include <cmath>
 #include <stdexcept>

@@ -1,6 +1,5 @@
 #include "merge/rules/Quests.h"
 
-#include "engine/app/Log.h"
 #include "merge/rules/Generators.h"
 
 namespace MergeGame {
@@ -21,8 +20,6 @@ QuestsManager::QuestsManager(BoardLogic& board, StackLogic& stack, const QuestsD
     }
     connections += board.ObjectsStateChanged.Subscribe([this] { CheckState(); });
     CheckState();
-    for (Quest& quest : active) quest.IsReady = false; // which is news in the first frame
-    isRunning = true;
 }
 
 // --- counting
@@ -230,7 +227,11 @@ void QuestsManager::RefreshAutoQuests() {
 }
 
 void QuestsManager::Tick() {
-    for (const Quest& quest : std::exchange(untold, {})) QuestStarted.Raise(quest);
+    if (!std::exchange(isRunning, true)) {
+        for (const Quest& quest : std::exchange(untold, {})) QuestStarted.Raise(quest);
+        for (const Quest& quest : std::vector(active))
+            if (quest.IsReady) BecameReady.Raise(quest);
+    }
     const bool isOver = std::ranges::any_of(save.AutoQuestsSaves, [&](auto& entry) {
         return entry.second.isCooldownActive && entry.second.cooldownFinishTime <= board.Now();
     });
@@ -281,10 +282,7 @@ std::optional<TargetStageList> QuestsManager::GenerateQuest(const QuestConfig& c
         best.push_back(&candidate);
         weights += candidate.RandomWeight;
     }
-    if (best.empty() || weights <= 0) {
-        Engine::Log::Message("Randomized quest is null");
-        return {};
-    }
+    if (best.empty() || weights <= 0) return {};
     int chosen = board.Chance.Choose(weights);
     for (const TargetStageList* quest : best)
         if ((chosen -= quest->RandomWeight) < 0) return *quest;
