@@ -111,8 +111,7 @@ Engine::Routine MergeStateSwitcher::OnEnter(GameState previous, Payload, Loading
         feature.Bank(),
         look.Background,
         look.MergeSkinType,
-        config.MergeMainConfig.empty() ? nullptr
-                                       : App().content.Load<MergeGame::MainConfig>(config.MergeMainConfig),
+        config.MergeMainConfig.empty() ? nullptr : App().content.Load<MergeGame::MainConfig>(config.MergeMainConfig),
         config.OutOfEnergyOffer};
     if (!merge->StartGame(services, event->Save.Game)) {
         Discard();

@@ -133,12 +133,9 @@ int EventInstance::GetMaxEnergy() const {
 
 void EventInstance::CheckEnergyTimer(DateTime now) {
     const TimeSpan step = TimeSpan::FromSeconds(std::max(1, Config.EnergyRestoreDurationSec));
-    const int room = GetMaxEnergy() - Save.energy;
-    // While it is full no time counts. Rewards may have brought more than there is room for.
-    if (room <= 0 || now < Save.LastEnergyCheckTime) {
-        Save.LastEnergyCheckTime = now;
-        return;
-    }
+    const int room = std::max(0, GetMaxEnergy() - Save.energy); // rewards may have brought more than fits in
+    // The clock goes on while it is full: whoever spends then waits for the rest of a step.
+    if (now < Save.LastEnergyCheckTime) Save.LastEnergyCheckTime = now;
     const std::int64_t steps = (now - Save.LastEnergyCheckTime).Ticks() / step.Ticks();
     Save.energy += static_cast<int>(std::min<std::int64_t>(steps, room));
     Save.LastEnergyCheckTime += TimeSpan(step.Ticks() * steps);

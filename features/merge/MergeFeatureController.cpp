@@ -39,6 +39,8 @@ MergeFeatureController::MergeFeatureController(MainManager& game, const MergeFea
           RestoreEnergy();
           board.Refresh();
           CheckFinishEvent();
+          if (this->game.CurrentHome) CheckOffer();
+          if ((offerWidget && offerWidget->Object().IsActive()) != (MergeOfferState() != nullptr)) RefreshOfferWidget();
       }) {
     RegisterRewards();
     refreshTimer.Run();
@@ -143,6 +145,7 @@ void MergeFeatureController::CheckFinishEvent() {
     if (game.states.State() == GameState::Merge) game.states.SwitchToState(GameState::Design);
     auto& levels = static_cast<Match3StateSwitcher&>(game.states.GetStateSwitcher(GameState::Match3));
     if (levels.ReturnGameState == GameState::Merge) levels.ReturnGameState = GameState::Design;
+    RefreshWidget();
 }
 
 /// With all that the player has not taken. Who has not bought the golden pass may still do so first.
@@ -412,7 +415,10 @@ const MergeGame::OfferInfo* MergeFeatureController::MergeOfferState() const {
 void MergeFeatureController::CheckOffer() {
     auto& offer = event->Save.MergeOffer;
     const DateTime now = game.now();
-    if (offer && offer->endTime <= now) offer.reset();
+    if (offer && offer->endTime <= now) {
+        offer.reset();
+        if (BaseFrame* shown = game.ui.FindActiveFrame("MergeOfferWindow")) game.ui.HideActiveFrame(*shown);
+    }
     const MergeOfferConfig& offerConfig = event->Config.Offer;
     const auto& tutorials = event->Save.Game.State.Tutorials;
     if (offer || !offerConfig.Enabled || event->Save.IsCompleted || !tutorials || !tutorials->IsMainTutorialCompleted)
@@ -551,8 +557,8 @@ void MergeFeatureController::CheckLevelUp() {
     std::vector<RewardInfo> rewards;
     for (int passed = std::exchange(last, level); passed < level; ++passed)
         AddAlike(rewards, event->Config.LevelUp.FindReward(passed - 1));
-    TellOfBoard("merge_sp_stage",
-                {{"merge_sp_stage", event->Pass->Stage()}, {"merge_sp_status", event->Save.BattlePass.IsPremiumActive}});
+    TellOfBoard("merge_sp_stage", {{"merge_sp_stage", event->Pass->Stage()},
+                                   {"merge_sp_status", event->Save.BattlePass.IsPremiumActive}});
     PayAndShow(std::move(rewards), "LevelUp", "merge.levelup", [this] {
         if (auto* merge = board.Board()) {
             merge->Board().BlockerDataChanged();

@@ -204,17 +204,16 @@ void BoardView::Fly(ObjectLogic& one, Vector3 from) {
 void BoardView::Settle(ObjectLogic& one) {
     ObjectView* const view = ViewOf(one);
     if (!view) return;
-    view->Travel(
-        Engine::MoveLocalTo(view->Object(), Raised(one.Cell->Center()), animations->ChangeCellSeconds)
-            .SetEase(Engine::Ease::OutCubic)
-            .OnComplete([this, id = one.RuntimeId] {
-                const ObjectLogic* const settled = board ? board->GetObjectById(id) : nullptr;
-                ObjectView* const its = settled ? ViewOf(*settled) : nullptr;
-                if (!its) return;
-                its->SetRaised(false);
-                its->Play(Moment::Land);
-                its->Object().SetLocalPosition(CellOffset::ObjectPlace(*settled->Cell));
-            }));
+    view->Travel(Engine::MoveLocalTo(view->Object(), Raised(one.Cell->Center()), animations->ChangeCellSeconds)
+                     .SetEase(Engine::Ease::OutCubic)
+                     .OnComplete([this, id = one.RuntimeId] {
+                         const ObjectLogic* const settled = board ? board->GetObjectById(id) : nullptr;
+                         ObjectView* const its = settled ? ViewOf(*settled) : nullptr;
+                         if (!its) return;
+                         its->SetRaised(false);
+                         its->Play(Moment::Land);
+                         its->Object().SetLocalPosition(CellOffset::ObjectPlace(*settled->Cell));
+                     }));
 }
 
 void BoardView::Change(ObjectLogic& one, ItemChange change) {

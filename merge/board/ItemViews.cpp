@@ -191,7 +191,8 @@ void ObjectView::ShowRest(const TimedGeneratorAddon* resting) {
     if (resting && !clock->IsActive()) shownProgress = 0;
     ShowBadge(clock, resting);
     if (!resting) return;
-    if (!clockHand) shownProgress = Base::Mix(shownProgress, resting->Progress(), Base::Clamp01(10 * Engine::App().clock.Delta()));
+    if (!clockHand)
+        shownProgress = Base::Mix(shownProgress, resting->Progress(), Base::Clamp01(10 * Engine::App().clock.Delta()));
     hand->SetLocalEuler({0, 0, -360 * shownProgress});
 }
 
@@ -217,9 +218,9 @@ void ObjectView::Breathe(const ObjectLogic& item, bool isReady) {
     const auto* generator = item.Get<GeneratorAddon>();
     const bool isStill = blocker || (generator && generator->GetState() == GeneratorAddon::State::ForceDisabled);
     if (!isStill) {
-        const auto& idle = animations->At(isReady                        ? Moment::Idle
+        const auto& idle = animations->At(isReady                       ? Moment::Idle
                                           : item.Get<MultiMergeAddon>() ? Moment::Sleep
-                                                                         : Moment::Breathe);
+                                                                        : Moment::Breathe);
         const Base::Vector2 place = item.Cell ? item.Cell->Center() : Base::Vector2();
         Pose(idle, roundOf(idle, isReady ? 0 : -0.07f * (place.x + place.y)));
     } else if (isIdling || leaning) {
@@ -302,6 +303,5 @@ void BlockerView::Beg(float interval, float delay) {
     Play(Moment::Beg, delay);
     movement.OnComplete([this, interval] { Beg(interval, std::max(interval - Seconds(Moment::Beg), 0.0f)); });
 }
-
 
 } // namespace MergeGame

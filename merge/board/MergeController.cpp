@@ -149,7 +149,8 @@ void MergeController::SetUpCameraForLevel() {
     const bool hasNotch = Base::Round(safe.height) != Base::Round(size.y);
     const auto& [upper, lower] = hasNotch ? SafeAreaScreenRatioInfo : NoSafeAreaScreenRatioInfo;
     const float above = upper.OffsetInRatio * size.y + (upper.ConsiderSafeArea ? size.y - safe.Max().y : 0);
-    const float below = lower.ConsiderSafeArea ? lower.OffsetInRatio * safe.height + safe.y : lower.OffsetInRatio * size.y;
+    const float below =
+        lower.ConsiderSafeArea ? lower.OffsetInRatio * safe.height + safe.y : lower.OffsetInRatio * size.y;
     const Base::Vector2 free{std::max(safe.width, 1.0f), std::max(size.y - above - below, 1.0f)};
     const Base::Vector2 cells{static_cast<float>(game->board.Width()), static_cast<float>(game->board.Height())};
     const Base::Vector2 wanted = cells + BordersOffsetInUnits;

@@ -97,9 +97,9 @@ std::vector<std::string> BankController::ChooseSmallBundles() const {
         if (IsQuestTarget(type, stage)) return 0;
         const ObjectStagesConfig* const chain = board.Config.Find(type);
         const bool canMerge =
-            chain && stage < chain->MaxStage() &&
-            std::ranges::any_of(
-                board.ObjectsList(), [&](auto& item) { return item->Type == type && item->Stage() == stage; });
+            chain && stage < chain->MaxStage() && std::ranges::any_of(board.ObjectsList(), [&](auto& item) {
+                return item->Type == type && item->Stage() == stage;
+            });
         return canMerge ? 1 : 2;
     };
     std::vector<const SmallBankBundle*> all;

@@ -4,7 +4,6 @@
 #include "engine/content/Config.h"
 #include "merge/rules/Segmentation.h"
 
-
 namespace MergeGame {
 
 /// One item for coins. Each further one costs the next price, until there are no more prices.

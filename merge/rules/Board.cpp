@@ -151,7 +151,8 @@ void BoardLogic::Tick(float seconds) {
         BlockerLogic& blocker = *blockers[i];
         if (blocker.unlockIn >= 0 && (blocker.unlockIn -= seconds) < 0) Unlock(blocker);
     }
-    if (std::exchange(hasSpentEnergy, false) && Energy.Amount() <= 0) Happened.Raise(EventType::OutOfEnergy, nullptr);
+    if (std::exchange(hasSpentEnergy, false) && Energy.Amount() <= 0 && !Energy.ReservedAmount())
+        Happened.Raise(EventType::OutOfEnergy, nullptr);
     for (Later& one : std::exchange(later, {})) {
         const ObjectLogic* const item = GetObjectById(one.item);
         if ((one.left -= seconds) > 0 || (item && item->Busy))

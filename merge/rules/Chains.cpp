@@ -57,8 +57,13 @@ const SkinsData& ObjectStagesConfig::GetSkinsData(int stage, MergeSkinType skin)
     return SkinOf(FindStage(stage), skin);
 }
 
+const std::string& ObjectStagesConfig::GetChainNameKey(MergeSkinType skin) const {
+    const auto own = std::ranges::find(chainSkinsData, skin, &ChainSkinsData::skinType);
+    return own == chainSkinsData.end() ? chainNameKey : own->chainNameKey;
+}
+
 void ObjectStagesConfig::Describe(Base::Fields& f) {
-    f("ObjectType", Type)("chainNameKey", chainNameKey)("Stages", Stages);
+    f("ObjectType", Type)("chainNameKey", chainNameKey)("chainSkinsData", chainSkinsData)("Stages", Stages);
 }
 
 void ObjectBlockerStagesConfig::Stage::Describe(Base::Fields& f) {

@@ -73,13 +73,22 @@ struct ObjectStage {
     void Describe(Base::Fields& f);
 };
 
+/// What a chain is called while the board wears a skin.
+struct ChainSkinsData {
+    MergeSkinType skinType = MergeSkinType::Default;
+    std::string chainNameKey;
+    void Describe(Base::Fields& f) { f("skinType", skinType)("chainNameKey", chainNameKey); }
+};
+
 /// A chain of items: two of one stage become one of the next.
 class ObjectStagesConfig final : public Engine::Config {
 public:
     ObjectType Type = ObjectType::None;
     std::string chainNameKey;
+    std::vector<ChainSkinsData> chainSkinsData; // where it has other names
     std::vector<ObjectStage> Stages;
 
+    const std::string& GetChainNameKey(MergeSkinType skin) const;
     int MaxStage() const { return static_cast<int>(Stages.size()) - 1; }
     /// None, with a complaint, when there is no such stage.
     const ObjectStage* FindStage(int stage) const;
@@ -135,8 +144,8 @@ public:
 class MainConfig final : public Engine::Config {
 public:
     int Seed = 0;
-    /// Seconds: until a pair that can be merged is shown, until a player who can merge nothing sees what to tap, and how
-    /// long an item stays the goal of a drag that left it.
+    /// Seconds: until a pair that can be merged is shown, until a player who can merge nothing sees what to tap, and
+    /// how long an item stays the goal of a drag that left it.
     float HintWaitingTime = 5, AfkTimerDuration = 3, NearestTargetRememberTime = 0.4f;
     /// How far from a cell's middle a dropped item still merges there: the faster the finger, the farther.
     float SwipeMaxMagnitude = 0.01f, MergeZoneHalfSizeMin = 0.7f, MergeZoneHalfSizeMax = 0.85f;

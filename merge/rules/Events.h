@@ -83,7 +83,7 @@ enum class ItemChange : std::uint8_t {
     CooldownStarted, // a generator has to rest
     CooldownEnded,
     Recharged, // for coins, before its time
-    Boosted, // its rest has become shorter
+    Boosted,   // its rest has become shorter
     BubbleAppeared,
     BubbleBought
 };

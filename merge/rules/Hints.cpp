@@ -38,8 +38,7 @@ TutorialHighlightLogic::Pair TutorialHighlightLogic::FindPair(std::size_t turn) 
         std::vector<ObjectLogic*> partners;
         for (ObjectLogic* target : targets)
             if (target->CanMergeIn(*source) && source->CanMergeOut(*target)) partners.push_back(target);
-        if (!partners.empty())
-            return {source, partners[source->Get<GeneratorAddon>() ? 0 : turn % partners.size()]};
+        if (!partners.empty()) return {source, partners[source->Get<GeneratorAddon>() ? 0 : turn % partners.size()]};
     }
     return {};
 }

@@ -233,7 +233,7 @@ void MainWindow::ShowRefusal(Refusal refusal) {
         ShowEnergyPopup(true);
 }
 
-void MainWindow::FlyCurrency(CurrencyStats BoardLogic::* currency, int amount, CurrencyBar& bar, Vector3 from,
+void MainWindow::FlyCurrency(CurrencyStats BoardLogic::*currency, int amount, CurrencyBar& bar, Vector3 from,
                              float delay) {
     if (amount <= 0) return;
     FlyIcons(*flights, bar.Picture(), from, bar.FlyTarget(), amount, delay,

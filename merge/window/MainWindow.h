@@ -45,7 +45,7 @@ private:
     /// What was bought is seen to come when no window covers it any more.
     void FlyPurchases();
     // What is reserved is released as it lands.
-    void FlyCurrency(CurrencyStats BoardLogic::* currency, int amount, CurrencyBar& bar, Base::Vector3 from,
+    void FlyCurrency(CurrencyStats BoardLogic::*currency, int amount, CurrencyBar& bar, Base::Vector3 from,
                      float delay);
     void FlyToStack(ObjectType type, int stage, Base::Vector3 from, float delay);
     /// Shows newcomers what to tap.

@@ -166,7 +166,8 @@ std::string Sum(const MergeEventSave& event, const MergeGame::StartGameData& boa
             sum += cell->Blocker ? Base::Format("b{0}", cell->Blocker->Stage) : "";
             sum += bubble && bubble->IsBubbled ? "o," : ",";
         }
-    for (auto& item : board.Stack.Save.StackSaveInfos) sum += Base::Format(" {0}.{1}", int(item.Type), item.ObjectStage);
+    for (auto& item : board.Stack.Save.StackSaveInfos)
+        sum += Base::Format(" {0}.{1}", int(item.Type), item.ObjectStage);
     return sum;
 }
 

@@ -33,8 +33,9 @@ struct MergeBank : TestBoard, IPurchaser {
     }
     void Begin(const BankData* data) {
         stack = std::make_unique<StackLogic>(*board, StackData());
-        bank = std::make_unique<BankController>(*board, *stack, bankConfig, feature, *this, data,
-                                                [] { return std::vector<KnownObjectInfo>{{Sweets, 2}}; });
+        bank = std::make_unique<BankController>(*board, *stack, bankConfig, feature, *this, data, [] {
+            return std::vector<KnownObjectInfo>{{Sweets, 2}};
+        });
     }
 };
 
