@@ -59,6 +59,7 @@ void EventConfig::Describe(Base::Fields& f) {
     f("CardsGroups", CardsGroups)("CardsCollectionsCompleteReward", CardsCollectionsCompleteReward);
     f("FinishRewards", FinishRewards)("BattlePassEventConfig", BattlePass)("LevelUp", LevelUp)("OfferConfig", Offer);
     f("BackToGameEventConfig", BackToGame)("OutOfEnergyOfferConfig", OutOfEnergyOffer);
+    f("PushNotificationsConfig", PushNotificationsConfig);
     f("BattlePassAdditionalMaxEnergy", BattlePassAdditionalMaxEnergy);
     f("BattlePassAdditionalEnergy", BattlePassAdditionalEnergy);
     f("MinDayOffForShowingStartEventWindow", MinDayOffForShowingStartEventWindow);

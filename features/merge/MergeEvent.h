@@ -2,6 +2,7 @@
 
 #include "app/features/ControllerConfig.h"
 #include "app/features/EventTimes.h"
+#include "app/notifications/PushNotifications.h"
 #include "features/battlepass/BattlePass.h"
 #include "merge/board/MergeController.h"
 
@@ -113,6 +114,12 @@ struct EventConfig {
     MergeLevelUpConfig LevelUp;
     MergeOfferConfig Offer;
     std::optional<MergeGame::OutOfEnergyOfferConfig> OutOfEnergyOffer;
+    /// Its own words for what reminds the player of it; the usual ones are in the texts under the keys themselves.
+    struct PushNotificationConfig {
+        std::vector<FeaturePushNotificationsConfig::PushNotificationData> PushNotifications;
+        void Describe(Base::Fields& f) { f("PushNotifications", PushNotifications); }
+    };
+    PushNotificationConfig PushNotificationsConfig;
     MergeBackToGameEventConfig BackToGame;
 
     // Who has stayed away for so many days is invited again, but not all the time.

@@ -604,9 +604,13 @@ void MergeFeatureController::RegisterPushNotifications() {
     const DateTime now = game.now(), end = event->Save.EndDate;
     const auto remind = [&](const std::string& name, DateTime fire) {
         const std::string id = "merge.pushnotification." + name;
+        const auto& texts = event->Config.PushNotificationsConfig.PushNotifications;
+        const auto own =
+            std::ranges::find(texts, id, &FeaturePushNotificationsConfig::PushNotificationData::NotificationKey);
+        const bool hasOwn = own != texts.end();
         if (fire > now)
-            game.notifications.RegisterTerms(id, "merge.pushnotification.title", id,
-                                             fire.As(Base::DateKind::Utc).ToLocal());
+            game.notifications.RegisterTerms(id, hasOwn ? own->TitleKey : "merge.pushnotification.title",
+                                             hasOwn ? own->TextKey : id, fire.As(Base::DateKind::Utc).ToLocal());
     };
     RestoreEnergy();
     if (const int missing = event->GetMaxEnergy() - event->Save.energy; missing > 0)
