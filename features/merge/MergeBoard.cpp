@@ -306,7 +306,7 @@ Engine::Routine MergeStateSwitcher::OnLeave(GameState next) {
 }
 
 void MergeStateSwitcher::Discard() {
-    merge->Object().DestroyNow();
+    if (merge) merge->Object().DestroyNow();
     merge = nullptr;
     sounds.reset();
     host.reset();

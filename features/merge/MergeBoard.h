@@ -46,6 +46,7 @@ private:
 class MergeStateSwitcher final : public GameStateSwitcher {
 public:
     MergeStateSwitcher(MainManager& game, MergeFeatureController& feature) : game(game), feature(feature) {}
+    ~MergeStateSwitcher() override { Discard(); } // the board plays with what belongs to this
 
     Engine::Routine OnEnter(GameState previous, Payload payload, LoadingTask& loading) override;
     void OnFadeOutComplete(GameState previous) override;

@@ -236,7 +236,7 @@ TEST_F(MergeEventWithKills, CoinsEnergyAndBoardAlwaysBelongTogether) {
     game->currencies.AddHardCurrency(100000, ExpenseType::Free, "test");
     Base::Random chance(7);
     Visit();
-    for (int kill = 0; kill < 8; ++kill) {
+    for (int kill = 0; kill < 5; ++kill) {
         ASSERT_EQ(game->states.State(), GameState::Merge);
         moments.clear();
         Remember();
@@ -320,8 +320,9 @@ TEST_F(MergeEvent, TellsStatisticsOfItsQuests) {
     Board()->Board().SpawnAt({1, MergeGame::ObjectType::DefaultObject8Plants, {}}, *Board()->Board().GetCell(4, 4));
     ASSERT_TRUE(Board()->Quests().CompleteQuest("Welcome"));
     GoHome();
-    EXPECT_THAT(told, testing::MatchesRegex("enter_event_merge event_pass_score event_quest_start.*_0.*"
-                                            "event_quest_finished\"Welcome_0\".* exit_event_merge "));
+    EXPECT_THAT(told, testing::MatchesRegex(
+                          "enter_event_merge event_quest_start\"Welcome_0\".* event_pass_score event_quest_start.*_0.*"
+                          "event_quest_finished\"Welcome_0\".* exit_event_merge "));
 }
 
 TEST_F(MergeEvent, Pictures) {

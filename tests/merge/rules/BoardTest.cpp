@@ -158,7 +158,8 @@ TEST_F(MergeBoard, PiggiesComeToTheirFoodWhichStillMerges) {
 }
 
 TEST_F(MergeBoard, BoxesOfALevelOpenEachInItsOwnTime) {
-    AddBlocker("{'BlockerType': 'BoxesWithWeb1', 'Stages': [{}, {}, {}]}");
+    const std::string closed = "{'constrains': ['BlockTap']}";
+    AddBlocker("{'BlockerType': 'BoxesWithWeb1', 'Stages': [" + closed + ", " + closed + ", " + closed + "]}");
     host.opensBoxes = true;
     Open({"s0 s1 .."});
     MergeSaveData save = board->CollectSaveData();
