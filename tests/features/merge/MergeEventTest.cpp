@@ -260,7 +260,8 @@ TEST_F(MergeEventWithKills, WhatWasPaidForIsInTheFileBeforeTheStoreHearsOfIt) {
     Visit();
     const int energy = Save().energy;
     const std::string id = Board()->Bank().ActiveBigBundles().front()->id;
-    const std::size_t items = Board()->Bank().ActiveBigBundles().front()->objectBundleItems.size();
+    std::size_t items = 0;
+    for (auto& item : Board()->Bank().ActiveBigBundles().front()->objectBundleItems) items += std::size_t(item.count);
     Board()->Bank().TryBuyInApp(id);
     std::string file;
     const auto saving = game->storage.StorageSaved.Subscribe([&](auto&) {
