@@ -31,7 +31,7 @@ void MergeTable::Play() {
     money = {{CurrencyType::Coins, 10000}, {CurrencyType::Energy, 30}, {CurrencyType::Cameras, 0}};
     level = 1;
     StartGameData data;
-    data.State = BoardSerializer::ReadStartBoard("merge/StartBoard");
+    data.State = BoardSerializer::ReadStartBoard("merge/StartBoard").value_or(MergeSaveData());
     if (merge) merge->Object().DestroyNow();
     merge = &Engine::Copy(*App().content.Load<MergeController>("merge/Game"));
     const auto feature = App().content.Load<Dodi::MergeFeatureConfig>("features/merge/MergeFeatureConfig");
@@ -42,6 +42,7 @@ void MergeTable::Play() {
         auto* window = dynamic_cast<MainWindow*>(frame);
         if (!window || !merge) return;
         window->SetGame(*merge);
+        merge->Appear();
         events = {};
         events += window->OnExitRequest.Subscribe([] { App().Quit(); });
     });
@@ -92,7 +93,7 @@ void MergeTable::Open(void (MergeTable::*fill)()) {
 void MergeTable::FillItems() {
     const MainConfig& config = merge->Board().Config;
     for (auto& chain : config.ObjectStagesConfigs) {
-        page->AddLine(App().languages.GetLocalizedText(chain->chainNameKey));
+        page->AddLine(App().languages.GetLocalizedText(chain->GetChainNameKey(config.SkinType)));
         std::vector<ToolWindow::Button> row;
         for (int stage = 0; stage <= chain->MaxStage(); ++stage)
             row.push_back({"", [this, item = KnownObjectInfo{chain->Type, stage}] { Put(item); },

@@ -5,6 +5,7 @@
 #include "engine/content/Content.h"
 #include "engine/scene/Copy.h"
 #include "engine/time/Ask.h"
+#include "engine/time/Clock.h"
 #include "features/merge/MergeFeatureController.h"
 #include "match3/rules/objectives/LevelSettings.h"
 #include "match3/screen/windows/DifficultySkin.h"
@@ -62,7 +63,7 @@ void MergeHost::Spend(Currency currency, int value, const std::string& reason, b
 
 int MergeHost::MaximalEnergy() const { return event.GetMaxEnergy(); }
 int MergeHost::SecondsToRestoreEnergy() const { return event.SecondsToNextEnergy(game.now()); }
-int MergeHost::CurrentProgressLevel() const { return event.Pass ? event.Pass->ActualLevel() + 1 : 0; }
+int MergeHost::CurrentProgressLevel() const { return event.Pass ? event.Pass->Stage() : 0; }
 
 MergeGame::SpScoreData MergeHost::CurrentScoreData() const {
     if (!event.Pass || event.Pass->AllLevelsCompleted()) return {};
@@ -102,10 +103,23 @@ Engine::Routine MergeStateSwitcher::OnEnter(GameState previous, Payload, Loading
     sounds.emplace(game.soundManager, App().content.Load<Puzzle::Match3::FeedbackTable>("merge/Sounds"));
     merge = &Engine::Copy(*App().content.Load<MergeGame::MergeController>("merge/Game"));
     game.ui.GameplayCamera = &merge->Camera();
-    const EventConfig::Look& look = event->Config.LookAt(game.now());
-    if (!merge->StartGame({*host, *host, &*sounds, feature.Bank(), look.Background, look.MergeSkinType},
-                          event->Save.Game))
-        throw std::runtime_error("There is no merge board");
+    const EventConfig& config = event->Config;
+    const EventConfig::Look& look = config.LookAt(game.now());
+    const MergeGame::MergeServices services{
+        *host,
+        *host,
+        &*sounds,
+        feature.Bank(),
+        look.Background,
+        look.MergeSkinType,
+        config.MergeMainConfig.empty() ? nullptr : App().content.Load<MergeGame::MainConfig>(config.MergeMainConfig),
+        config.OutOfEnergyOffer};
+    if (!merge->StartGame(services, event->Save.Game)) {
+        Discard();
+        throw std::runtime_error("Merge: Can't load board state");
+    }
+    shownLevel = host->CurrentProgressLevel();
+    savedAt = App().clock.RealSinceStart();
     if (previous == GameState::Match3)
         if (const auto won = game.match3.TakeRewardToPay()) received.Coins += won->coins;
 
@@ -117,22 +131,26 @@ Engine::Routine MergeStateSwitcher::OnEnter(GameState previous, Payload, Loading
             window = shown;
             shown->SetGame(*merge);
             Listen(*shown);
+            const MergeGame::Purchase won = std::exchange(received, {});
+            isReceiving = merge->Board().IsMainTutorialCompleted && (won.Energy > 0 || won.Coins > 0);
+            if (isReceiving) shown->ShowReceived(won);
         });
     });
     game.ui.EnableUi();
+    merge->Appear();
 }
 
 void MergeStateSwitcher::OnFadeOutComplete(GameState previous) {
-    if (!merge || !window) return;
+    if (!Board() || !window) return;
     feature.DeliverPending(*merge);
-    const MergeGame::Purchase seenNow = std::exchange(received, {});
-    if (seenNow.Energy > 0 || seenNow.Coins > 0) window->ShowReceived(seenNow);
     if (previous == GameState::Design && !merge->Tutorials().HasActiveTutorial()) feature.ProposeOffer();
 }
 
 void MergeStateSwitcher::Listen(MergeGame::MainWindow& shown) {
     events.Clear();
-    events += shown.OnExitRequest.Subscribe([this] { game.states.SwitchToState(GameState::Design); });
+    events += shown.OnExitRequest.Subscribe([this] {
+        if (!IsReceiving()) game.states.SwitchToState(GameState::Design);
+    });
     events += shown.OnMach3StartRequest.Subscribe([this] { StartLevel(); });
     events += shown.OnEventScreenRequest.Subscribe([this] { feature.ShowPass(); });
     events += shown.OnPremiumRequest.Subscribe([this] { feature.ShowPass(); });
@@ -229,41 +247,70 @@ void MergeStateSwitcher::StartLevel() {
 }
 
 void MergeStateSwitcher::Receive(const MergeGame::Purchase& purchase) {
-    if (merge && window) return window->ShowReceived(purchase);
+    if (Board() && window) return window->ShowReceived(purchase);
     received.Energy += purchase.Energy;
     received.Coins += purchase.Coins;
 }
 
-void MergeStateSwitcher::Refresh() {
-    if (!merge || !merge->GameStarted()) return;
-    if (std::exchange(isChanged, false)) {
-        feature.CurrentEvent()->Save.Game = merge->GetState();
-        game.storage.MarkForSaving<MergeFeatureSave>();
+bool MergeStateSwitcher::IsReceiving() {
+    constexpr double ExitDelaySeconds = 1;
+    const double now = App().clock.RealSinceStart();
+    if (isReceiving && !merge->Board().Energy.ReservedAmount() && !merge->Board().Coins.ReservedAmount()) {
+        isReceiving = false;
+        receivedAt = now;
     }
+    return isReceiving || now < receivedAt + ExitDelaySeconds;
+}
+
+void MergeStateSwitcher::TakeState() {
+    if (Board() && feature.CurrentEvent()) feature.CurrentEvent()->Save.Game = merge->GetState();
+}
+
+void MergeStateSwitcher::Abandon() {
+    events.Clear();
+    received = {};
+    if (merge) merge->ForceDeinitialize();
+}
+
+void MergeStateSwitcher::Refresh() {
+    if (!Board()) return;
+    if (isReceiving) IsReceiving();
+    if (isChanged && App().clock.RealSinceStart() >= savedAt + feature.SaveDelay()) Save();
     const bool isBusy =
         game.ui.Windows->Served() || game.ui.Popups->Served() || merge->Board().Cameras.ReservedAmount();
     if (!isBusy && merge->Board().IsMainTutorialCompleted && !merge->Tutorials().HasActiveTutorial())
         feature.CheckLevelUp();
+    if (const int level = host->CurrentProgressLevel(); !isBusy && std::exchange(shownLevel, level) != level)
+        merge->Board().BlockerDataChanged();
 }
 
 void MergeStateSwitcher::Save() {
-    if (!merge || !merge->GameStarted() || !feature.CurrentEvent()) return;
-    feature.CurrentEvent()->Save.Game = merge->GetState();
-    game.storage.MarkForSaving<MergeFeatureSave>();
+    if (!Board() || !feature.CurrentEvent()) return;
+    isChanged = false;
+    savedAt = App().clock.RealSinceStart();
+    game.storage.MarkForSaving<MergeFeatureSave>(); // which takes the board's state when it is written
     game.storage.Flush();
 }
 
 Engine::Routine MergeStateSwitcher::OnLeave(GameState next) {
-    merge->ReleaseReserved();
-    Save();
+    if (Board()) {
+        merge->ReleaseReserved();
+        TakeState();
+        Save();
+    }
     if (next == GameState::Design) feature.TellOfEvent("exit_event_merge");
     events.Clear();
     game.ui.Screens->Hide();
     game.ui.Tutorials->Hide();
-    merge->Object().DestroyNow();
+    Discard();
+    return {};
+}
+
+void MergeStateSwitcher::Discard() {
+    if (merge) merge->Object().DestroyNow();
+    merge = nullptr;
     sounds.reset();
     host.reset();
-    return {};
 }
 
 } // namespace Dodi

@@ -46,13 +46,18 @@ private:
 class MergeStateSwitcher final : public GameStateSwitcher {
 public:
     MergeStateSwitcher(MainManager& game, MergeFeatureController& feature) : game(game), feature(feature) {}
+    ~MergeStateSwitcher() override { Discard(); } // the board plays with what belongs to this
 
     Engine::Routine OnEnter(GameState previous, Payload payload, LoadingTask& loading) override;
     void OnFadeOutComplete(GameState previous) override;
     Engine::Routine OnLeave(GameState next) override;
 
-    /// Null while the player is somewhere else.
-    MergeGame::MergeController* Board() const { return merge.Get(); }
+    /// Null while no game runs.
+    MergeGame::MergeController* Board() const { return merge && merge->GameStarted() ? merge.Get() : nullptr; }
+    /// Brings the event's record up to date: whatever is saved has the board with what was paid for it.
+    void TakeState();
+    /// Another save was loaded, to which this board does not belong.
+    void Abandon();
     /// What the player has just got for it. He sees it come, now or when he is back.
     void Receive(const MergeGame::Purchase& purchase);
     /// The quests of the board for statistics: "{Baker, Gardener}".
@@ -62,10 +67,13 @@ public:
     void Save();
 
 private:
+    void Discard();
     void Listen(MergeGame::MainWindow& shown);
     void TellOfQuestsAndPurchases();
     void ShowLevelDifficulty();
     void StartLevel();
+    /// Until what a level has brought has landed, and a moment more.
+    bool IsReceiving();
 
     MainManager& game;
     MergeFeatureController& feature;
@@ -74,7 +82,9 @@ private:
     Engine::Ref<MergeGame::MergeController> merge;
     Engine::Ref<MergeGame::MainWindow> window;
     MergeGame::Purchase received; // and not seen yet
-    bool isChanged = false;
+    bool isChanged = false, isReceiving = false;
+    double savedAt = 0, receivedAt = 0;
+    int shownLevel = 0; // of the season pass
     Base::Connections events;
     Base::Connection briefing;
 };

@@ -51,14 +51,15 @@ void MergeOfferConfig::Describe(Base::Fields& f) {
 
 void EventConfig::Describe(Base::Fields& f) {
     f("Id", Id)("NameKey", NameKey)("StartDate", StartDate)("EndDate", EndDate)("DurationDays", DurationDays);
-    f("BoardConfigAssetReference", Board)("Background", UsualLook.Background);
+    f("BoardConfigAssetReference", Board)("MergeMainConfig", MergeMainConfig)("Background", UsualLook.Background);
     f("MergeSkinType", UsualLook.MergeSkinType)("Seasons", Seasons);
     f("StartEnergy", StartEnergy)("MaxEnergy", MaxEnergy)("EnergyRestoreDurationSec", EnergyRestoreDurationSec);
     f("DefaultEnergyForMatch3", DefaultEnergyForMatch3)("EnergyForMatch3List", EnergyForMatch3List);
     f("EventRewardsStages", EventRewardsStages)("EndlessRewardsStages", EndlessRewardsStages);
     f("CardsGroups", CardsGroups)("CardsCollectionsCompleteReward", CardsCollectionsCompleteReward);
     f("FinishRewards", FinishRewards)("BattlePassEventConfig", BattlePass)("LevelUp", LevelUp)("OfferConfig", Offer);
-    f("BackToGameEventConfig", BackToGame);
+    f("BackToGameEventConfig", BackToGame)("OutOfEnergyOfferConfig", OutOfEnergyOffer);
+    f("PushNotificationsConfig", PushNotificationsConfig);
     f("BattlePassAdditionalMaxEnergy", BattlePassAdditionalMaxEnergy);
     f("BattlePassAdditionalEnergy", BattlePassAdditionalEnergy);
     f("MinDayOffForShowingStartEventWindow", MinDayOffForShowingStartEventWindow);
@@ -67,6 +68,7 @@ void EventConfig::Describe(Base::Fields& f) {
 
 void MergeFeatureConfig::ConfigData::Describe(Base::Fields& f) {
     f("EventsConfigs", EventsConfigs)("KeepOldSavesDays", KeepOldSavesDays);
+    f("MergeScreenSaveDelay", MergeScreenSaveDelay);
     Bank.Describe(f);
 }
 
@@ -109,6 +111,7 @@ void MergeEventSave::Describe(Base::Fields& f) {
     f("StartMetaTutorialShown", StartMetaTutorialShown)("HasUnclaimedCollection", HasUnclaimedCollection);
     f("MergeOffer", MergeOffer)("wasOfferProposed", wasOfferProposed)("BattlePassSave", BattlePass);
     f("PendingData", PendingData)("LastReceivedLevelUpReward", LastReceivedLevelUpReward);
+    f("NonClaimedApologyRewards", NonClaimedApologyRewards);
 }
 
 void MergeFeatureSave::RemoveCompletedSaves(DateTime now, int keepDays) {
@@ -131,12 +134,9 @@ int EventInstance::GetMaxEnergy() const {
 
 void EventInstance::CheckEnergyTimer(DateTime now) {
     const TimeSpan step = TimeSpan::FromSeconds(std::max(1, Config.EnergyRestoreDurationSec));
-    const int room = GetMaxEnergy() - Save.energy;
-    // While it is full no time counts. Rewards may have brought more than there is room for.
-    if (room <= 0 || now < Save.LastEnergyCheckTime) {
-        Save.LastEnergyCheckTime = now;
-        return;
-    }
+    const int room = std::max(0, GetMaxEnergy() - Save.energy); // rewards may have brought more than fits in
+    // The clock goes on while it is full: whoever spends then waits for the rest of a step.
+    if (now < Save.LastEnergyCheckTime) Save.LastEnergyCheckTime = now;
     const std::int64_t steps = (now - Save.LastEnergyCheckTime).Ticks() / step.Ticks();
     Save.energy += static_cast<int>(std::min<std::int64_t>(steps, room));
     Save.LastEnergyCheckTime += TimeSpan(step.Ticks() * steps);
@@ -148,9 +148,9 @@ int EventInstance::SecondsToNextEnergy(DateTime now) const {
                            static_cast<int>((now - Save.LastEnergyCheckTime).TotalSeconds()));
 }
 
-int EventInstance::EnergyForMatch3(int levelDifficulty) const {
+int EventInstance::EnergyForMatch3(int difficultyFactor) const {
     const auto& list = Config.EnergyForMatch3List;
-    const auto own = std::ranges::find(list, levelDifficulty, &EventConfig::DifficultySetting::Difficulty);
+    const auto own = std::ranges::find(list, difficultyFactor - 1, &EventConfig::DifficultySetting::Difficulty);
     return own == list.end() ? Config.DefaultEnergyForMatch3 : own->Value;
 }
 

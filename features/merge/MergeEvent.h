@@ -2,6 +2,7 @@
 
 #include "app/features/ControllerConfig.h"
 #include "app/features/EventTimes.h"
+#include "app/notifications/PushNotifications.h"
 #include "features/battlepass/BattlePass.h"
 #include "merge/board/MergeController.h"
 
@@ -77,13 +78,14 @@ struct MergeOfferConfig {
 /// One merge event: its board, and what there is to win.
 struct EventConfig {
     struct DifficultySetting {
-        std::int32_t Difficulty = 1, Value = 0;
+        std::int32_t Difficulty = 0, Value = 0; // 0 is simple, 1 hard, 2 super hard
         void Describe(Base::Fields& f) { f("Difficulty", Difficulty)("Value", Value); }
     };
     std::string Id, NameKey;
     Base::DateTime StartDate, EndDate;
     std::int32_t DurationDays = 0; // for each player, and then it begins anew; with 0 it comes once
     std::string Board;             // a config with the board that it begins with
+    std::string MergeMainConfig;   // what is played with; empty: what all events play with
     /// How it looks.
     struct Look {
         std::string Background; // a sprite
@@ -111,6 +113,13 @@ struct EventConfig {
     std::int32_t BattlePassAdditionalMaxEnergy = 10, BattlePassAdditionalEnergy = 100; // for who has the golden pass
     MergeLevelUpConfig LevelUp;
     MergeOfferConfig Offer;
+    std::optional<MergeGame::OutOfEnergyOfferConfig> OutOfEnergyOffer;
+    /// Its own words for what reminds the player of it; the usual ones are in the texts under the keys themselves.
+    struct PushNotificationConfig {
+        std::vector<FeaturePushNotificationsConfig::PushNotificationData> PushNotifications;
+        void Describe(Base::Fields& f) { f("PushNotifications", PushNotifications); }
+    };
+    PushNotificationConfig PushNotificationsConfig;
     MergeBackToGameEventConfig BackToGame;
 
     // Who has stayed away for so many days is invited again, but not all the time.
@@ -123,6 +132,8 @@ class MergeFeatureConfig final : public RemoteConfigForControllerWithInstance<Me
 public:
     struct ConfigData {
         std::vector<EventConfig> EventsConfigs; // of several at a time the first one counts
+        /// Seconds after which at the latest a played board is in the file.
+        std::int32_t MergeScreenSaveDelay = 10;
         std::int32_t KeepOldSavesDays = 30;
         MergeGame::FeatureBankConfig Bank;
 
@@ -153,6 +164,7 @@ struct MergeEventSave {
     bool wasOfferProposed = false;
     BattlePassSave BattlePass;
     std::vector<MergeGame::PurchasePendingData> PendingData; // was paid, and waits for the board
+    std::vector<RewardInfo> NonClaimedApologyRewards;        // the same, for rewards that came without an event
     std::int32_t LastReceivedLevelUpReward = 1;
 
     void Describe(Base::Fields& f);
@@ -186,7 +198,8 @@ public:
     void CheckEnergyTimer(Base::DateTime now);
     /// -1 when it is full.
     int SecondsToNextEnergy(Base::DateTime now) const;
-    int EnergyForMatch3(int levelDifficulty) const;
+    /// Of a level that brings so many times the usual points.
+    int EnergyForMatch3(int difficultyFactor) const;
 
     void AddQuestPoints(int count);
 

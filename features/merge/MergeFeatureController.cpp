@@ -39,12 +39,21 @@ MergeFeatureController::MergeFeatureController(MainManager& game, const MergeFea
           RestoreEnergy();
           board.Refresh();
           CheckFinishEvent();
+          if (this->game.CurrentHome) CheckOffer();
+          if ((offerWidget && offerWidget->Object().IsActive()) != (MergeOfferState() != nullptr)) RefreshOfferWidget();
       }) {
     RegisterRewards();
     refreshTimer.Run();
     saveEvents += game.storage.StorageLoaded.Subscribe([this](const std::string&) { // its records are others now
+        board.Abandon();
         event.reset();
         CheckStartedEvent();
+    });
+    // Energy, coins and the board always belong together, whoever saves and why.
+    saveEvents += game.storage.Formatting.Subscribe([this] {
+        if (!event) return;
+        board.TakeState();
+        MarkForSaving();
     });
 }
 
@@ -77,6 +86,7 @@ void MergeFeatureController::CheckStartedEvent() {
     const auto own = std::ranges::find(all, found->ConfigId, &EventConfig::Id);
     if (own == all.end()) return Engine::Log::Warning("[Merge]: Event config not found: " + found->ConfigId);
     event.emplace(*own, *found);
+    Engine::Log::Message("[Merge]: Continue Merge Event: " + own->Id);
 }
 
 void MergeFeatureController::CheckStartingEvent() {
@@ -87,19 +97,30 @@ void MergeFeatureController::CheckStartingEvent() {
     const DateTime end = due->DurationDays == 0
                              ? due->EndDate
                              : std::min(due->EndDate, game.now() + TimeSpan::FromDays(due->DurationDays));
+    auto start = MergeGame::BoardSerializer::ReadStartBoard(due->Board);
+    if (!start) return; // it begins when there is something to play
     save.RemoveCompletedSaves(game.now(), config.Data.KeepOldSavesDays);
     std::vector<MergeGame::TutorialsData::TutorFlowInfo> learned; // in earlier events
     if (!save.Events.empty() && save.Events.back().Game.State.Tutorials)
         learned = save.Events.back().Game.State.Tutorials->Save.TutorStepInfos;
+    // What was paid for, or given, after the last event.
+    std::vector<MergeGame::PurchasePendingData> paid;
+    std::vector<RewardInfo> given;
+    if (!save.Events.empty()) {
+        paid = std::exchange(save.Events.back().PendingData, {});
+        given = std::exchange(save.Events.back().NonClaimedApologyRewards, {});
+    }
     MergeEventSave& begun = save.Events.emplace_back();
+    begun.PendingData = std::move(paid);
+    begun.NonClaimedApologyRewards = std::move(given);
     begun.ConfigId = due->Id;
     begun.energy = due->StartEnergy;
     begun.StartDate = begun.LastEnergyCheckTime = game.now();
     begun.EndDate = end;
-    begun.Game.State = MergeGame::BoardSerializer::ReadStartBoard(due->Board);
+    begun.Game.State = *std::move(start);
     if (!learned.empty()) begun.Game.State.Tutorials.emplace().Save.TutorStepInfos = std::move(learned);
     begun.BattlePass = {.ConfigId = due->Id,
-                        .InstanceId = static_cast<std::int32_t>(save.Events.size()),
+                        .InstanceId = static_cast<std::int32_t>(save.Events.size()) - 1,
                         .StartDate = game.now(),
                         .EndDate = end,
                         .LevelProgress = {}};
@@ -108,19 +129,23 @@ void MergeFeatureController::CheckStartingEvent() {
     held.Of(ConsumableType::MergeEnergy) = {ConsumableType::MergeEnergy, begun.energy, 0};
     held.Of(ConsumableType::MergeQuestPoints) = {ConsumableType::MergeQuestPoints, 0, 0};
     MarkForSaving();
+    Engine::Log::Message("[Merge]: Started Merge Event: " + due->Id);
     TellOfEvent("event_merge_start");
     if (event->Pass) TellOfPass(game, *event->Pass, "event_pass_start");
+    game.shop.purchases.FinishPendingPurchases(); // there is a place for them now
 }
 
 void MergeFeatureController::CheckFinishEvent() {
     if (!event || event->Save.IsCompleted || game.now() < event->Save.EndDate) return;
-    TellOfBoard("event_merge_finish", {{"merge_sp_stage_end", event->Pass ? event->Pass->ActualLevel() + 1 : 0}});
+    Engine::Log::Message("[Merge]: Finished Merge Event: " + event->Config.Id);
+    TellOfBoard("event_merge_finish", {{"merge_sp_stage_end", event->Pass ? event->Pass->Stage() : 0}});
     event->Save.IsCompleted = event->Save.BattlePass.Closed = true;
     MarkForSaving();
     // Whoever is at the board, or in a level that was begun there, comes home.
     if (game.states.State() == GameState::Merge) game.states.SwitchToState(GameState::Design);
     auto& levels = static_cast<Match3StateSwitcher&>(game.states.GetStateSwitcher(GameState::Match3));
     if (levels.ReturnGameState == GameState::Merge) levels.ReturnGameState = GameState::Design;
+    RefreshWidget();
 }
 
 /// With all that the player has not taken. Who has not bought the golden pass may still do so first.
@@ -302,21 +327,24 @@ void MergeFeatureController::PayAndShow(std::vector<RewardInfo> rewards, const s
 /// between.
 void MergeFeatureController::RegisterRewards() {
     game.rewards.AddType("MergeCurrency", [this](const RewardInfo& reward, const std::string& reason, auto expense) {
-        if (!event) return;
+        if (!event) return KeepForNextEvent(reward);
         if (reward.Subtype == "MergeQuestPoints") return AddQuestPoints(reward.Amount, reason);
         event->Save.energy += reward.Amount;
         game.consumables.Add(ConsumableType::MergeEnergy, reward.Amount, expense, reason);
         board.Receive({.Items = {}, .Energy = reward.Amount});
+        MarkForSaving();
     });
     game.rewards.AddType("MergeObject", [this](const RewardInfo& reward, auto&&...) {
         MergeGame::StackItemInfo item;
         const auto type = Base::ValueOf<MergeGame::ObjectType>(reward.Subtype);
-        if (!event || !type) return;
+        if (!event) return KeepForNextEvent(reward);
+        if (!type) return;
         item.Type = *type;
         item.ObjectStage = std::atoi(reward.AdditionalInfo.c_str());
         for (int i = 0; i < reward.Amount; ++i) {
             if (!board.Board()) {
                 event->Save.Game.Stack.Save.StackSaveInfos.push_back(item);
+                MarkForSaving();
                 continue;
             }
             item.Reserved = true;
@@ -324,18 +352,36 @@ void MergeFeatureController::RegisterRewards() {
             board.Receive({.Items = {item}});
         }
     });
-    game.rewards.AddType(PremiumReward, [this](auto&&...) { PremiumBought(); });
-    game.rewards.AddType(PurchaseReward, [this](const RewardInfo& reward, auto&&...) {
-        const auto result = std::exchange(waiting, {});
-        if (result && result(true)) return;
-        MergeGame::PurchasePendingData data;
+    // What was paid between two events waits with the store for the next one.
+    const auto canHave = [this](const RewardInfo&) {
         CheckStartedEvent();
-        if (!event || !Engine::FromJsonText(reward.AdditionalInfo, data))
-            return Engine::Log::Error("A purchase came when its merge event was over: " + reward.AdditionalInfo);
-        if (data.IsMergeOffer) return PayOffer(*data.Offer);
-        event->Save.PendingData.push_back(data);
-        MarkForSaving();
-    });
+        return event.has_value();
+    };
+    game.rewards.AddType(
+        PremiumReward, [this](auto&&...) { PremiumBought(); },
+        [this, canHave](const RewardInfo& reward) {
+            return canHave(reward) && event->Pass && !event->Save.BattlePass.IsPremiumActive;
+        });
+    game.rewards.AddType(
+        PurchaseReward,
+        [this](const RewardInfo& reward, auto&&...) {
+            const auto result = std::exchange(waiting, {});
+            if (result && result(true)) return;
+            MergeGame::PurchasePendingData data;
+            if (!event || !Engine::FromJsonText(reward.AdditionalInfo, data))
+                return Engine::Log::Error("Nobody can read what was bought: " + reward.AdditionalInfo);
+            if (data.IsMergeOffer && data.Offer) return PayOffer(*data.Offer);
+            event->Save.PendingData.push_back(data);
+            if (board.Board()) DeliverPending(*board.Board());
+            MarkForSaving();
+        },
+        canHave);
+}
+
+void MergeFeatureController::KeepForNextEvent(const RewardInfo& reward) {
+    if (save.Events.empty()) return Engine::Log::Warning("There has never been a merge event for " + reward.Subtype);
+    save.Events.back().NonClaimedApologyRewards.push_back(reward);
+    MarkForSaving();
 }
 
 void MergeFeatureController::TryBuy(const std::string& id, const MergeGame::PurchasePendingData& data,
@@ -351,11 +397,12 @@ void MergeFeatureController::TryBuy(const std::string& id, const MergeGame::Purc
 
 void MergeFeatureController::DeliverPending(MergeGame::MergeController& merge) {
     for (const auto& data : std::exchange(event->Save.PendingData, {})) {
-        if (data.IsBigBundle) merge.Bank().HandlePendedPurchase(data.GroupId);
+        if (data.IsBigBundle && !merge.Bank().HandlePendedPurchase(data)) event->Save.PendingData.push_back(data);
         if (data.IsSpecialOffer && data.Offer) merge.SpecialOffer().HandlePendedPurchase(*data.Offer);
         if (data.EnergyOffer) merge.EnergyOffer().HandlePendedPurchase(*data.EnergyOffer);
-        board.Save();
     }
+    if (const auto kept = std::exchange(event->Save.NonClaimedApologyRewards, {}); !kept.empty())
+        game.rewards.ApplyRewards(kept, "merge_apology", true);
 }
 
 // --- the offer of energy and coins
@@ -368,7 +415,10 @@ const MergeGame::OfferInfo* MergeFeatureController::MergeOfferState() const {
 void MergeFeatureController::CheckOffer() {
     auto& offer = event->Save.MergeOffer;
     const DateTime now = game.now();
-    if (offer && offer->endTime <= now) offer.reset();
+    if (offer && offer->endTime <= now) {
+        offer.reset();
+        if (BaseFrame* shown = game.ui.FindActiveFrame("MergeOfferWindow")) game.ui.HideActiveFrame(*shown);
+    }
     const MergeOfferConfig& offerConfig = event->Config.Offer;
     const auto& tutorials = event->Save.Game.State.Tutorials;
     if (offer || !offerConfig.Enabled || event->Save.IsCompleted || !tutorials || !tutorials->IsMainTutorialCompleted)
@@ -460,7 +510,7 @@ void MergeFeatureController::ShowPass(std::function<void()> onHidden) {
         Fill(*screen);
         screen->Present(*event->Pass, [this] { MarkForSaving(); });
         passClosed = screen->OnHidden.Subscribe([this, onHidden] {
-            if (auto* merge = board.Board(); merge && merge->GameStarted()) merge->Board().BlockerDataChanged();
+            if (auto* merge = board.Board()) merge->Board().BlockerDataChanged();
             if (onHidden) onHidden();
         });
     });
@@ -501,16 +551,16 @@ void MergeFeatureController::PremiumBought() {
 
 void MergeFeatureController::CheckLevelUp() {
     if (!event || !event->Pass) return;
-    const int level = event->Pass->ActualLevel() + 1;
+    const int level = std::min(event->Pass->Stage(), event->Pass->LevelCount());
     int& last = event->Save.LastReceivedLevelUpReward;
     if (last >= level) return;
     std::vector<RewardInfo> rewards;
     for (int passed = std::exchange(last, level); passed < level; ++passed)
         AddAlike(rewards, event->Config.LevelUp.FindReward(passed - 1));
-    TellOfBoard("merge_sp_stage",
-                {{"merge_sp_stage", level}, {"merge_sp_status", event->Save.BattlePass.IsPremiumActive}});
+    TellOfBoard("merge_sp_stage", {{"merge_sp_stage", event->Pass->Stage()},
+                                   {"merge_sp_status", event->Save.BattlePass.IsPremiumActive}});
     PayAndShow(std::move(rewards), "LevelUp", "merge.levelup", [this] {
-        if (auto* merge = board.Board(); merge && merge->GameStarted()) {
+        if (auto* merge = board.Board()) {
             merge->Board().BlockerDataChanged();
             merge->Tutorials().OnEvent(MergeGame::EventType::BattlePassNewLevelWindowClosed);
         }
@@ -554,9 +604,13 @@ void MergeFeatureController::RegisterPushNotifications() {
     const DateTime now = game.now(), end = event->Save.EndDate;
     const auto remind = [&](const std::string& name, DateTime fire) {
         const std::string id = "merge.pushnotification." + name;
+        const auto& texts = event->Config.PushNotificationsConfig.PushNotifications;
+        const auto own =
+            std::ranges::find(texts, id, &FeaturePushNotificationsConfig::PushNotificationData::NotificationKey);
+        const bool hasOwn = own != texts.end();
         if (fire > now)
-            game.notifications.RegisterTerms(id, "merge.pushnotification.title", id,
-                                             fire.As(Base::DateKind::Utc).ToLocal());
+            game.notifications.RegisterTerms(id, hasOwn ? own->TitleKey : "merge.pushnotification.title",
+                                             hasOwn ? own->TextKey : id, fire.As(Base::DateKind::Utc).ToLocal());
     };
     RestoreEnergy();
     if (const int missing = event->GetMaxEnergy() - event->Save.energy; missing > 0)

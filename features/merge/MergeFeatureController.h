@@ -25,6 +25,7 @@ public:
     /// Null between events.
     EventInstance* CurrentEvent() { return event ? &*event : nullptr; }
     const MergeGame::FeatureBankConfig& Bank() const { return config.Data.Bank; }
+    int SaveDelay() const { return config.Data.MergeScreenSaveDelay; }
     /// What has come back since somebody last asked.
     void RestoreEnergy();
     /// Seldom called, so it saves, too.
@@ -47,6 +48,7 @@ public:
     /// happens.
     void TryBuy(const std::string& id, const MergeGame::PurchasePendingData& data,
                 MergeGame::IPurchaser::Result result);
+    /// What nobody knows how to deliver stays for a version of the game that does.
     void DeliverPending(MergeGame::MergeController& merge);
 
     // --- the offer of energy and coins
@@ -101,6 +103,7 @@ private:
     void PayAndShow(std::vector<RewardInfo> rewards, const std::string& reason, const std::string& title,
                     std::function<void()> done = {});
     void RegisterRewards();
+    void KeepForNextEvent(const RewardInfo& reward);
 
     std::optional<EventInstance> event;
     MergeStateSwitcher& board;

@@ -25,19 +25,30 @@ const char* SoundOf(const ObjectLogic& tapped) {
     return timed && timed->CooldownActive() ? "timer_object_tap" : "generic_object_tap";
 }
 
+/// Higher with each meal.
+std::string SoundOfMeal(const MultiMergeAddon& piggy) {
+    int eaten = 0, wanted = 0;
+    for (const auto& target : piggy.MergeTargetsStatus()) {
+        eaten += target.MergedCount;
+        wanted += target.TargetCount;
+    }
+    return eaten >= wanted ? "merge_grade_final" : "merge_grade_" + std::to_string(1 + eaten % MergeGrades);
+}
+
 std::string SoundOf(const ObjectLogic& item, ItemChange change) {
     switch (change) {
     case ItemChange::Merged:
         return item.IsFinalStage() ? "merge_grade_final"
                                    : "merge_grade_" + std::to_string(std::min(item.Stage(), MergeGrades));
-    case ItemChange::Transformed: return "piggy_complete";
-    case ItemChange::Fed: return "merge_grade_1";
+    case ItemChange::Transformed: return item.Stage() == 0 ? "spawn_piggy" : "piggy_complete";
+    case ItemChange::Fed: return SoundOfMeal(*item.Get<MultiMergeAddon>());
     case ItemChange::CooldownStarted: return "spawner_become_locked_by_timer";
     case ItemChange::Boosted: return "accelerate_activate";
     case ItemChange::BubbleAppeared: return "bubble_object_create";
     case ItemChange::BubbleBought: return "bubble_object_unlock";
     case ItemChange::Discovered: return "victor_bravo";
-    case ItemChange::CooldownEnded: return "timer_object_speedup";
+    case ItemChange::Recharged: return "timer_object_speedup";
+    case ItemChange::CooldownEnded:
     case ItemChange::Spawning: break;
     }
     return "";
@@ -59,19 +70,26 @@ Base::Connections PlaySounds(const MergeController& game, Puzzle::Match3::IFeedb
         if (target) play("hover_sparkle_loop");
     });
     all += board.Spawned.Subscribe([=](const ObjectLogic& item, const Arrival& arrival) {
-        if (arrival.way != Arrival::Way::Loaded && item.Get<DelayedSpawnerAddon>()) play("timer_object_create");
+        if (arrival.way == Arrival::Way::Loaded) return;
+        if (item.Get<DelayedSpawnerAddon>()) play("timer_object_create");
+        if (item.Type == ObjectType::DefaultObject11Coins) play("timer_object_create_coin");
         if (arrival.way == Arrival::Way::FromStack) play("object_fly_to_field");
         if (arrival.way == Arrival::Way::Appeared) play("object_undo_delete");
         if (arrival.way == Arrival::Way::Flown) play(item.Get<MultiMergeAddon>() ? "spawn_piggy" : "merge_spawn_1");
     });
-    all += board.Changed.Subscribe([=](const ObjectLogic& item, ItemChange change) { play(SoundOf(item, change)); });
+    all += board.Changed.Subscribe([=](const ObjectLogic& item, ItemChange change) {
+        play(SoundOf(item, change));
+        if (change == ItemChange::Merged && item.Get<DelayedSpawnerAddon>()) play("timer_object_create");
+    });
     all += board.Removed.Subscribe([=](const ObjectLogic&, const Departure& departure) {
         if (departure.way == Departure::Way::Deleted) play("object_delete");
         if (departure.way == Departure::Way::HandedIn) play("goal_done_fly_to_hud");
     });
     all += board.BlockerChanged.Subscribe([=](const BlockerLogic& blocker, int oldStage) {
-        const bool wasWeb = oldStage == 0 && blocker.Config.Type != BlockerType::OnlyBoxes;
-        play(wasWeb ? "merge_remove_dust" : "merge_box_destroy_1");
+        const auto& stages = blocker.Config.Stages;
+        if (std::size_t(oldStage) >= stages.size()) return;
+        const auto& own = stages[std::size_t(oldStage)].soundsAndHapticConfig.OnDestroyConfigs;
+        if (!own.empty()) play(own[std::size_t(blocker.Board.Chance.Choose(static_cast<int>(own.size())))]);
     });
     all += board.Coins.Landed.Subscribe([=] { play("coin_land_to_hud"); });
     all += board.Energy.Landed.Subscribe([=] { play("energy_hud_land"); });
@@ -79,7 +97,9 @@ Base::Connections PlaySounds(const MergeController& game, Puzzle::Match3::IFeedb
     all += board.Happened.Subscribe([=](EventType event, const ObjectLogic*) {
         if (event == EventType::ItemGoesToStack) play("goal_done_land_in_hud");
     });
-    all += game.Bank().Delivered.Subscribe([=](const Purchase&) { play("ui_gifts_appear"); });
+    all += game.Bank().Delivered.Subscribe([=](const Purchase& purchase) {
+        if (purchase.Price == 0 && !purchase.Items.empty()) play("ui_gifts_appear");
+    });
     all += board.Refused.Subscribe([=](Refusal refusal) { play(SoundOf(refusal)); });
     all += game.Quests().BecameReady.Subscribe([=](auto&) { play("goal_complete"); });
     all += game.Quests().QuestStarted.Subscribe([=](auto&) { play("new_goal"); });

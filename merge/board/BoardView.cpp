@@ -2,6 +2,7 @@
 
 #include "base/Numbers.h"
 #include "engine/app/Application.h"
+#include "engine/content/Content.h"
 #include "engine/drawing/DrawingMoves.h"
 #include "engine/drawing/SpriteRenderer.h"
 #include "engine/input/Collider2D.h"
@@ -33,6 +34,7 @@ Vector3 Raised(Vector2 place) { return {place, CellOffset::SelectedObjectZ}; }
 void BoardView::Describe(Base::Fields& f) {
     f("camera", camera)("tiles", tiles)("touchArea", touchArea)("pool", pool)("selection", selection);
     f("item", item)("blocker", blocker)("mark", mark)("effects", effects);
+    f("animations", animations)("skinsData", tilesSkins);
 }
 
 // --- showing a board
@@ -43,8 +45,7 @@ void BoardView::Show(BoardLogic& newBoard, MergeControlLogic& newControl, Tutori
     board = &newBoard;
     control = &newControl;
     pigs = &newPigs;
-    tiles->UpdateConfiguration(board->Width(), board->Height());
-    for (const CellLogic* cell : board->AllCells()) tiles->OnTryChange({cell->X, cell->Y}, true);
+    ShowTiles();
     touchArea->size = {static_cast<float>(board->Width()), static_cast<float>(board->Height())};
     touchArea->offset = (touchArea->size - Vector2(1, 1)) / 2;
     for (auto& one : board->ObjectsList()) Add(*one, {Arrival::Way::Loaded});
@@ -58,6 +59,7 @@ void BoardView::Show(BoardLogic& newBoard, MergeControlLogic& newControl, Tutori
     news += control->PickedUp.Subscribe([this](ObjectLogic& one) {
         ObjectView* const view = ViewOf(one);
         if (!view) return;
+        view->StopTravelling();
         view->SetRaised(true);
         view->Play(Moment::Hold);
         reach = (view->Object().LocalPosition().XY() - finger).Length();
@@ -66,11 +68,13 @@ void BoardView::Show(BoardLogic& newBoard, MergeControlLogic& newControl, Tutori
     news += control->Dropped.Subscribe([this](ObjectLogic& one) { Settle(one); });
     news += control->Tapped.Subscribe([this](ObjectLogic& one) {
         if (ObjectView* view = ViewOf(one)) view->Play(Moment::Click);
-        if (const BlockerLogic* over = one.Cell->ChildBlocker; over && !over->IsHighlighted())
-            if (const auto& view = blockers[one.Cell]) view->Play(Moment::Refuse);
+    });
+    news += control->BlockerTapped.Subscribe([this](const BlockerLogic& one) {
+        if (const auto& view = blockers[&one.Cell]; view && !one.IsHighlighted()) view->Play(Moment::Refuse);
     });
     news += board->BlockerHighlighted.Subscribe([this](const BlockerLogic& one) {
         if (const auto& view = blockers[&one.Cell]) view->Show(one);
+        PlayOver(one);
     });
     news += board->Refused.Subscribe([this](Refusal refusal) {
         if (refusal == Refusal::LevelTooLow || refusal == Refusal::Covered) return; // the box has shaken
@@ -91,6 +95,15 @@ void BoardView::Show(BoardLogic& newBoard, MergeControlLogic& newControl, Tutori
     });
 }
 
+void BoardView::ShowTiles() {
+    auto& look = *tiles->Object().Get<Puzzle::Match3::TilemapDescription>();
+    if (usualSheets.empty()) usualSheets = look.sheets;
+    const auto skin = std::ranges::find(tilesSkins, board->Config.SkinType, &TilesSkin::skinType);
+    look.sheets = skin == tilesSkins.end() ? usualSheets : skin->sheets;
+    tiles->UpdateConfiguration(board->Width(), board->Height());
+    for (const CellLogic* cell : board->AllCells()) tiles->OnTryChange({cell->X, cell->Y}, true);
+}
+
 void BoardView::Clear() {
     news.Clear();
     board = nullptr;
@@ -100,16 +113,33 @@ void BoardView::Clear() {
     for (auto& [cell, view] : blockers)
         if (view) DestroyWithPool(view->Object());
     for (auto& [cell, view] : marks) view->Object().Destroy();
+    while (!lasting.empty()) EndOver(*lasting.begin()->first);
+    holding.reset();
     items.clear();
     blockers.clear();
     marks.clear();
 }
 
 template <class View>
-View& BoardView::Make(const Engine::Ref<View>& source, Vector3 place) {
-    Engine::SceneObject& object = pool->GetObject(source->Object(), Object());
+View& BoardView::Make(const View& source, Vector3 place) {
+    Engine::SceneObject& object = pool->GetObject(source.Object(), Object());
     object.SetLocalPosition(place);
     return *object.template Get<View>();
+}
+
+const ObjectView& BoardView::SourceFor(const ObjectLogic& one) {
+    const std::string& address = one.Config().view;
+    if (address.empty()) return *item;
+    auto& own = ownViews[address];
+    if (!own) own = Engine::App().content.Load<ObjectView>(address);
+    return own ? *own : *item;
+}
+
+ObjectView& BoardView::MakeView(const ObjectLogic& one) {
+    ObjectView& view = Make(SourceFor(one), CellOffset::ObjectPlace(*one.Cell));
+    items[one.RuntimeId] = &view;
+    view.Show(one);
+    return view;
 }
 
 ObjectView* BoardView::ViewOf(const ObjectLogic& one) const {
@@ -130,9 +160,7 @@ void BoardView::Update() {
 // --- items
 
 void BoardView::Add(ObjectLogic& one, const Arrival& arrival) {
-    ObjectView& view = Make(item, CellOffset::ObjectPlace(*one.Cell));
-    items[one.RuntimeId] = &view;
-    view.Show(one);
+    ObjectView& view = MakeView(one);
     switch (arrival.way) {
     case Arrival::Way::Loaded: break;
     case Arrival::Way::Appeared:
@@ -148,62 +176,67 @@ void BoardView::Fly(ObjectLogic& one, Vector3 from) {
     ObjectView& view = *ViewOf(one);
     Engine::SceneObject& object = view.Object();
     const Vector2 to = one.Cell->Center();
-    const float way = (to - from.XY()).Length(), seconds = 0.3f + 0.04f * way;
+    const SpawnAnimationConfig& how = one.IsSpecial() ? animations->AlternativeSpawn : animations->Spawn;
+    const float way = (to - from.XY()).Length(), seconds = how.seconds + how.secondsPerCell * way;
     one.Busy = true;
     view.SetRaised(true);
-    view.Play(Moment::Fly);
+    view.Play(one.IsSpecial() ? Moment::Soar : Moment::Fly, 0, seconds);
     object.SetLocalPosition(Raised(from.XY()));
-    // Up and over, like something that was thrown.
-    const Vector2 top = (from.XY() + to) / 2 + Vector2(0, 0.5f + 0.25f * way);
+    const Vector2 top = (from.XY() + to) / 2 + Vector2(0, how.rise + how.risePerCell * way);
     const auto along = [object = Engine::Ref(&object), from = from.XY(), top, to](float share) {
         if (object) object->SetLocalPosition(Raised(Mix(Mix(from, top, share), Mix(top, to, share), share)));
     };
-    Engine::Animate([] { return 0.0f; }, along, 1.0f, seconds)
-        .SetEase(Engine::Ease::InOutSine)
-        .TieTo(object)
-        .OnComplete([this, id = one.RuntimeId] {
-            ObjectLogic* const landed = board ? board->GetObjectById(id) : nullptr;
-            ObjectView* const its = landed ? ViewOf(*landed) : nullptr;
-            if (!its) return;
-            landed->Busy = false;
-            its->SetRaised(false);
-            its->Object().SetLocalPosition(CellOffset::ObjectPlace(*landed->Cell));
-            its->Play(Moment::Land);
-            Play(landed->IsBubbled() ? "BubbleSpawn" : "ItemSpawn", landed->Cell->Center());
-        });
+    view.Travel(Engine::Animate([] { return 0.0f; }, along, 1.0f, seconds)
+                    .SetEase(Engine::Ease::InOutSine)
+                    .TieTo(object)
+                    .OnComplete([this, id = one.RuntimeId] {
+                        ObjectLogic* const landed = board ? board->GetObjectById(id) : nullptr;
+                        ObjectView* const its = landed ? ViewOf(*landed) : nullptr;
+                        if (!its) return;
+                        landed->Busy = false;
+                        its->SetRaised(false);
+                        its->Object().SetLocalPosition(CellOffset::ObjectPlace(*landed->Cell));
+                        its->Play(Moment::Land);
+                        Play(landed->IsBubbled() ? "BubbleSpawn" : "ItemSpawn", landed->Cell->Center());
+                    }));
 }
 
 void BoardView::Settle(ObjectLogic& one) {
     ObjectView* const view = ViewOf(one);
     if (!view) return;
-    Engine::MoveLocalTo(view->Object(), Raised(one.Cell->Center()), 0.16f)
-        .SetEase(Engine::Ease::OutCubic)
-        .OnComplete([this, id = one.RuntimeId] {
-            const ObjectLogic* const settled = board ? board->GetObjectById(id) : nullptr;
-            ObjectView* const its = settled ? ViewOf(*settled) : nullptr;
-            if (!its || settled == control->MovingObject()) return;
-            its->SetRaised(false);
-            its->Play(Moment::Land);
-            its->Object().SetLocalPosition(CellOffset::ObjectPlace(*settled->Cell));
-        });
+    view->Travel(Engine::MoveLocalTo(view->Object(), Raised(one.Cell->Center()), animations->ChangeCellSeconds)
+                     .SetEase(Engine::Ease::OutCubic)
+                     .OnComplete([this, id = one.RuntimeId] {
+                         const ObjectLogic* const settled = board ? board->GetObjectById(id) : nullptr;
+                         ObjectView* const its = settled ? ViewOf(*settled) : nullptr;
+                         if (!its) return;
+                         its->SetRaised(false);
+                         its->Play(Moment::Land);
+                         its->Object().SetLocalPosition(CellOffset::ObjectPlace(*settled->Cell));
+                     }));
 }
 
 void BoardView::Change(ObjectLogic& one, ItemChange change) {
-    ObjectView* const view = ViewOf(one);
+    ObjectView* view = ViewOf(one);
     if (!view) return;
     const Vector2 place = one.Cell->Center();
     switch (change) {
     case ItemChange::Merged:
     case ItemChange::Transformed:
-        view->Show(one);
+        DestroyWithPool(view->Object()); // the new stage may look quite different
+        view = &MakeView(one);
         view->Play(Moment::Merge);
         Play("ItemMerge", place, 1 + 0.2f * static_cast<float>(one.Stage()));
         break;
     case ItemChange::Discovered: Play("Discovery", place); break;
     case ItemChange::BubbleBought:
         view->BurstBubble();
-        view->Play(Moment::Free);
+        view->Play(Moment::Bought);
         Play("BubbleBurst", place);
+        break;
+    case ItemChange::Recharged:
+        view->Play(Moment::Boost);
+        Play("ItemSpawn", place);
         break;
     case ItemChange::Fed:
         // A piggy that was dropped on its meal is where that was.
@@ -219,11 +252,11 @@ void BoardView::Change(ObjectLogic& one, ItemChange change) {
         break;
     case ItemChange::Boosted: {
         // In a wave, away from the accelerator.
-        constexpr float SecondsPerCell = 0.07f;
         const Vector2 way = place - waveCenter;
-        const float delay = SecondsPerCell * way.Length();
+        const float delay = animations->AcceleratorSecondsPerCell * way.Length();
         view->Play(Moment::Boost, delay);
-        Engine::PunchPosition(view->Object(), way.Normalized() * 0.16f, 0.5f, 3, 0).SetDelay(delay);
+        view->Lean(way, animations->Accelerated, delay);
+        if (const auto* resting = one.Get<TimedGeneratorAddon>()) view->BoostClock(*resting);
         break;
     }
     }
@@ -234,6 +267,7 @@ void BoardView::Remove(ObjectLogic& one, const Departure& departure) {
     items.erase(one.RuntimeId);
     if (!view) return;
     view->SetHighlighted(false);
+    view->StopTravelling();
     const Vector2 place = view->Object().LocalPosition().XY();
     switch (departure.way) {
     case Departure::Way::Merged:
@@ -247,7 +281,7 @@ void BoardView::Remove(ObjectLogic& one, const Departure& departure) {
     case Departure::Way::BubbleBurst:
         view->BurstBubble();
         Play("BubbleBurst", place);
-        break;
+        return view->Leave(Moment::Expire);
     case Departure::Way::UsedUp:
         Play(one.Get<RechargeAcceleratorAddon>() ? "AcceleratorActivate" : "GeneratorDestroy", place);
         break;
@@ -259,9 +293,10 @@ void BoardView::Remove(ObjectLogic& one, const Departure& departure) {
 void BoardView::Lean(const ObjectLogic& one, const ObjectLogic& towards) {
     ObjectView* const view = ViewOf(one);
     if (!view || !one.Cell || !towards.Cell) return;
-    const Vector2 way = (towards.Cell->Center() - one.Cell->Center()).Normalized() * 0.22f;
-    Engine::PunchPosition(view->Object(), way, 0.9f, 4, 0);
+    view->Lean(towards.Cell->Center() - one.Cell->Center(), animations->Hint);
     view->Play(Moment::Click);
+    if (one.Cell->ChildBlocker)
+        if (const auto& web = blockers[one.Cell]) web->Play(Moment::Click);
 }
 
 void BoardView::Play(std::string_view effect, Vector2 place, float strength) {
@@ -273,8 +308,26 @@ void BoardView::Play(std::string_view effect, Vector2 place, float strength) {
             part->Emit(burst.count > 1 ? Base::Round(static_cast<float>(burst.count) * strength) : burst.count);
 }
 
+void BoardView::PlayOver(const BlockerLogic& one) {
+    const auto& look = one.Config.GetSkinsData(one.Stage(), board->Config.SkinType);
+    Engine::SceneObject* const found =
+        look.highlightStarFx.empty() ? nullptr : effects->FindChild(look.highlightStarFx);
+    if (!found || lasting.contains(&one.Cell)) return;
+    Engine::SceneObject& played = pool->GetObject(*found, Object());
+    played.SetLocalPosition(Raised(one.Cell.Center()));
+    for (auto* part : played.GetAllBelow<Engine::ParticleEffect>()) part->Play(false);
+    lasting[&one.Cell] = &played;
+}
+
+void BoardView::EndOver(const CellLogic& cell) {
+    const auto ended = std::exchange(lasting[&cell], nullptr);
+    lasting.erase(&cell);
+    if (ended) DestroyWithPool(*ended);
+}
+
 void BoardView::Select(const ObjectLogic* one) {
-    selection->SetActive(one && one->Cell);
+    // Newcomers have other things to look at.
+    selection->SetActive(one && one->Cell && board->IsMainTutorialCompleted);
     if (!selection->IsActive()) return;
     selection->SetLocalPosition({one->Cell->Center(), 6});
     selection->SetLocalScale({0.8f, 0.8f, 1});
@@ -303,7 +356,7 @@ void BoardView::UpdateHighlighting(const std::vector<const CellLogic*>& cells) {
 // --- blockers
 
 void BoardView::AddBlocker(const BlockerLogic& one) {
-    BlockerView& view = Make(blocker, CellOffset::BlockerPlace(one.Cell));
+    BlockerView& view = Make(*blocker, CellOffset::BlockerPlace(one.Cell));
     blockers[&one.Cell] = &view;
     view.Show(one);
 }
@@ -314,13 +367,17 @@ void BoardView::ChangeBlocker(const BlockerLogic& one, int oldStage) {
         old->Leave();
     }
     blockers.erase(&one.Cell);
-    Play(one.Config.GetSkinsData(oldStage, board->Config.SkinType).destroyFx, one.Cell.Center());
+    const auto& look = one.Config.GetSkinsData(oldStage, board->Config.SkinType);
+    Play(look.destroyFx, one.Cell.Center());
+    if (one.UnlockLevelIndex > 0 && !one.IsHighlighted()) Play(look.getOffStarFx, one.Cell.Center());
+    if (!one.IsHighlighted()) EndOver(one.Cell);
     if (one.Stage() >= 0) {
         AddBlocker(one);
-        blockers[&one.Cell]->Play(Moment::Free);
+        blockers[&one.Cell]->Play(Moment::Emerge);
     }
     if (one.Cell.ChildObject)
-        if (ObjectView* view = ViewOf(*one.Cell.ChildObject)) view->Play(Moment::Free);
+        if (ObjectView* view = ViewOf(*one.Cell.ChildObject))
+            view->Play(one.Stage() >= 0 ? Moment::Emerge : Moment::Free);
 }
 
 // --- the finger
@@ -330,27 +387,35 @@ Vector2 BoardView::PointOf(Vector2 screenPoint) const {
     return point ? point->local : Vector2();
 }
 
+bool BoardView::IsHeard(const Engine::PointerEvent& event) const {
+    return control && isTouchable && holding.value_or(event.pointer) == event.pointer;
+}
+
 void BoardView::OnBeginDrag(Engine::PointerEvent& event) {
-    if (!control) return;
+    if (!IsHeard(event)) return;
+    holding = event.pointer;
     finger = PointOf(event.pressPosition);
     control->OnPointerDown(finger);
 }
 
 void BoardView::OnDrag(Engine::PointerEvent& event) {
-    if (!control) return;
+    if (!IsHeard(event) || !holding) return;
     finger = PointOf(event.position);
+    movedAt = Engine::App().clock.RealSinceStart();
     control->OnDrag(finger);
 }
 
 void BoardView::OnEndDrag(Engine::PointerEvent& event) {
-    if (!control) return;
+    if (!IsHeard(event) || !std::exchange(holding, {})) return;
+    constexpr double Resting = 0.05; // seconds without a movement
     const Vector2 screen = Engine::App().screen.Size();
-    control->OnPointerUp(PointOf(event.position), Vector2(event.way.x / screen.x, event.way.y / screen.y).Length());
+    const Vector2 way = Engine::App().clock.RealSinceStart() - movedAt < Resting ? event.way : Vector2();
+    control->OnPointerUp(PointOf(event.position), Vector2(way.x / screen.x, way.y / screen.y).Length());
 }
 
 void BoardView::OnClick(Engine::PointerEvent& event) {
     const double now = Engine::App().clock.RealSinceStart();
-    if (!control || event.isDragging || now - event.pressTime > ClickSeconds) return;
+    if (!IsHeard(event) || event.isDragging || now - event.pressTime > ClickSeconds) return;
     const Vector2 point = PointOf(event.position);
     const bool isDouble = now - lastClick < ClickSeconds && (point - lastClickPoint).Length() < 0.5f;
     lastClick = isDouble ? -1 : now;
@@ -363,7 +428,7 @@ void BoardView::FollowFinger() {
     const ObjectLogic* const held = control->MovingObject();
     ObjectView* const view = held ? ViewOf(*held) : nullptr;
     if (!view) return;
-    reach *= 1 - Base::Clamp01(15 * Engine::App().clock.Delta());
+    reach *= 1 - Base::Clamp01(animations->FingerFollowSpeed * Engine::App().clock.Delta());
     const Vector2 behind = view->Object().LocalPosition().XY() - finger;
     const float distance = behind.Length();
     view->Object().SetLocalPosition(Raised(finger + (distance > reach ? behind * (reach / distance) : behind)));

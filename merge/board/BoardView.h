@@ -35,6 +35,8 @@ public:
     };
 
     Base::Signal<Base::Vector2> DoubleClicked;
+    /// Not while the board comes in.
+    bool isTouchable = true;
 
     void OnBeginDrag(Engine::PointerEvent& event) override;
     void OnDrag(Engine::PointerEvent& event) override;
@@ -48,7 +50,10 @@ protected:
 
 private:
     template <class View>
-    View& Make(const Engine::Ref<View>& source, Base::Vector3 place);
+    View& Make(const View& source, Base::Vector3 place);
+    /// The template of its stage.
+    const ObjectView& SourceFor(const ObjectLogic& item);
+    ObjectView& MakeView(const ObjectLogic& item);
     Base::Vector2 PointOf(Base::Vector2 screenPoint) const;
 
     void Add(ObjectLogic& item, const Arrival& arrival);
@@ -62,6 +67,12 @@ private:
     void Lean(const ObjectLogic& item, const ObjectLogic& towards);
     /// One of the template's effects; nothing when it has none of that name.
     void Play(std::string_view effect, Base::Vector2 place, float strength = 1);
+    /// The same, until somebody ends it.
+    void PlayOver(const BlockerLogic& blocker);
+    void EndOver(const CellLogic& cell);
+    void ShowTiles();
+    /// Of the finger that holds or taps: others are not heard meanwhile.
+    bool IsHeard(const Engine::PointerEvent& event) const;
     void FollowFinger();
     void Select(const ObjectLogic* item);
 
@@ -72,12 +83,24 @@ private:
     std::map<int, Engine::Ref<ObjectView>> items; // by id
     std::map<const CellLogic*, Engine::Ref<BlockerView>> blockers;
     std::map<const CellLogic*, Engine::Ref<Engine::SpriteRenderer>> marks;
+    std::map<const CellLogic*, Engine::Ref<Engine::SceneObject>> lasting; // effects over boxes
+    std::map<std::string, std::shared_ptr<ObjectView>> ownViews;          // templates that stages bring, by address
+    std::optional<int> holding;                                           // the pointer that drags
     Base::Vector2 finger;
+    double movedAt = 0;
     float reach = 0; // how far the held item may lag behind the finger
     double lastClick = -1;
     Base::Vector2 lastClickPoint;
     Base::Vector2 waveCenter; // of the last accelerator
 
+    struct TilesSkin {
+        MergeSkinType skinType = MergeSkinType::Default;
+        std::vector<std::string> sheets;
+        void Describe(Base::Fields& f) { f("skinType", skinType)("sheets", sheets); }
+    };
+    std::vector<TilesSkin> tilesSkins;
+    std::vector<std::string> usualSheets;
+    std::shared_ptr<AnimationSetConfig> animations;
     Engine::Ref<Engine::Camera> camera;
     Engine::Ref<Puzzle::Match3::TilemapController> tiles;
     Engine::Ref<Engine::BoxCollider2D> touchArea;

@@ -47,10 +47,19 @@ const AnimationSetConfig::Movement& AnimationSetConfig::At(Moment moment) const 
     return found == Movements.end() ? none : found->second;
 }
 
+void AnimationSetConfig::Describe(Base::Fields& f) {
+    f("Movements", Movements)("FingerFollowSpeed", FingerFollowSpeed)("ChangeCellSeconds", ChangeCellSeconds);
+    f("SpawnAnimationConfig", Spawn)("AlternativeSpawnAnimationConfig", AlternativeSpawn);
+    f("HintAnimationConfig", Hint)("AcceleratorActivateAnimationConfig", Accelerated);
+    f("AcceleratorSecondsPerCell", AcceleratorSecondsPerCell)("HighlightDelay", HighlightDelay);
+    f("HighlightSeconds", HighlightSeconds)("HighlightHideSeconds", HighlightHideSeconds);
+    f("BubbleDestroySeconds", BubbleDestroySeconds);
+}
+
 // --- both
 
 void PieceView::Describe(Base::Fields& f) {
-    f("animations", animations)("body", body)("picture", picture)("group", group);
+    f("animations", animations)("body", body)("picture", picture)("shadow", shadow)("group", group);
 }
 
 void PieceView::Created() {
@@ -59,29 +68,69 @@ void PieceView::Created() {
     SetRaised(false);
 }
 
-void PieceView::SetPicture(const std::string& sprite) {
-    picture->sprite = Engine::App().content.Load<Engine::Sprite>(sprite);
+void PieceView::Destroyed() {
+    for (Engine::Tween* tween : {&movement, &way, &leaning}) tween->Kill();
 }
 
-void PieceView::SetRaised(bool raised) { group->SetOrder(raised ? 100 : 0); }
+void PieceView::SetPicture(const std::string& sprite, const std::string& itsShadow) {
+    picture->sprite = Engine::App().content.Load<Engine::Sprite>(sprite);
+    if (shadow)
+        shadow->sprite = itsShadow.empty() ? picture->sprite : Engine::App().content.Load<Engine::Sprite>(itsShadow);
+}
+
+void PieceView::SetRaised(bool raised) {
+    isRaised = raised;
+    group->SetOrder(raised ? 100 : 0);
+}
+
+void PieceView::FollowWithShadow() {
+    if (!shadow) return;
+    height = Base::Mix(height, isRaised ? 1.0f : 0.0f, Base::Clamp01(14 * Engine::App().clock.Delta()));
+    const float up = height + 2 * lift;
+    Engine::SceneObject& ground = shadow->Object();
+    ground.SetActive(body->IsActive());
+    ground.SetLocalPosition({lean.x + 0.05f + 0.1f * up, lean.y - 0.06f - 0.2f * up, 0});
+    ground.SetLocalEuler(body->LocalEuler());
+    const Base::Vector3 size = body->LocalScale() * picture->Object().LocalScale().x;
+    ground.SetLocalScale({size.x, size.y, 1});
+    shadow->color.a = picture->color.a * (0.3f - 0.12f * Base::Clamp01(up));
+}
 
 void PieceView::Pose(const AnimationSetConfig::Movement& its, float share) {
     constexpr float Feet = 0.42f; // below the middle
     const float width = its.width ? its.width.At(share) : 1, height = its.height ? its.height.At(share) : 1;
+    lift = its.lift.At(share);
     body->SetLocalScale({width, height, 1});
-    body->SetLocalPosition({0, its.lift.At(share) + (height - 1) * Feet, 0});
+    body->SetLocalPosition({lean.x, lean.y + lift + (height - 1) * Feet, 0});
     body->SetLocalEuler({0, 0, its.turn.At(share)});
 }
 
-void PieceView::Play(Moment moment, float delay) {
+void PieceView::Play(Moment moment, float delay, float seconds) {
     movement.Kill();
     const auto& its = animations->At(moment);
     if (delay <= 0) Pose(its, 0);
-    movement = Engine::Animate([] { return 0.0f; }, [this, &its](float share) { Pose(its, share); }, 1.0f, its.seconds)
+    movement = Engine::Animate([] { return 0.0f; }, [this, &its](float share) { Pose(its, share); }, 1.0f,
+                               seconds > 0 ? seconds : its.seconds)
                    .SetEase(Engine::Ease::Linear)
                    .SetDelay(delay)
                    .TieTo(Object());
-    if (moment == Moment::Beg) movement.SetLoops(Engine::Tween::Endless);
+}
+
+void PieceView::Travel(Engine::Tween newWay) {
+    way.Kill();
+    way = std::move(newWay);
+}
+
+void PieceView::Lean(Base::Vector2 direction, const LeanAnimationConfig& how, float delay) {
+    leaning.Kill();
+    const Base::Vector2 furthest = direction.Normalized() * how.cells;
+    const auto swing = [this, furthest, how](float share) {
+        lean = furthest * Engine::PunchAt(share, how.seconds, how.swings, 0);
+    };
+    leaning = Engine::Animate([] { return 0.0f; }, swing, 1.0f, how.seconds)
+                  .SetEase(Engine::Ease::Linear)
+                  .SetDelay(delay)
+                  .TieTo(Object());
 }
 
 void PieceView::Leave(Moment moment) {
@@ -93,6 +142,7 @@ void PieceView::Leave(Moment moment) {
 
 void ObjectView::Describe(Base::Fields& f) {
     PieceView::Describe(f);
+    f("sleep", sleep);
     f("energy", energy)("clock", clock)("hand", hand)("crown", crown)("bubble", bubble)("glow", glow)("ready", ready);
     f("meal", meal)("mealBar", mealBar)("speech", speech)("firstWish", firstWish)("secondWish", secondWish);
 }
@@ -100,11 +150,11 @@ void ObjectView::Describe(Base::Fields& f) {
 void ObjectView::Created() {
     PieceView::Created();
     // Of the item that was shown before.
-    for (const auto& badge : {energy, clock, bubble, glow, speech, ready}) SetActive(badge, false);
+    for (const auto& badge : {energy, clock, bubble, glow, speech, ready, sleep}) SetActive(badge, false);
 }
 
 void ObjectView::Show(const ObjectLogic& item) {
-    SetPicture(item.Skin().icon);
+    SetPicture(item.Skin().icon, item.Skin().iconShadow);
     SetActive(crown, item.IsFinalStage() && item.Chain.MaxStage() > 0);
     Refresh(item);
 }
@@ -131,37 +181,84 @@ void ObjectView::Refresh(const ObjectLogic& item) {
     SetActive(body.Get(), hiding != ObjectHideActionType::Disable);
     const bool isDull = hiding == ObjectHideActionType::Tint || state != GeneratorAddon::State::Active;
     picture->color = isDull ? Base::Color{0.8f, 0.8f, 0.88f, 1} : Base::Color::White;
-    if (!movement) Breathe(isReady);
+    const bool isStill = blocker || state == GeneratorAddon::State::ForceDisabled;
+    SetActive(sleep, !isStill && state == GeneratorAddon::State::Inactive && item.Get<SpawnerMultiMergeableAddon>());
+    if (!movement && !IsRaised()) Breathe(item, isReady);
+    FollowWithShadow();
 }
 
 void ObjectView::ShowRest(const TimedGeneratorAddon* resting) {
     if (resting && !clock->IsActive()) shownProgress = 0;
     ShowBadge(clock, resting);
     if (!resting) return;
-    shownProgress = Base::Mix(shownProgress, resting->Progress(), Base::Clamp01(10 * Engine::App().clock.Delta()));
+    if (!clockHand)
+        shownProgress = Base::Mix(shownProgress, resting->Progress(), Base::Clamp01(10 * Engine::App().clock.Delta()));
     hand->SetLocalEuler({0, 0, -360 * shownProgress});
 }
 
-/// All generators at the same time.
-void ObjectView::Breathe(bool isBreathing) {
-    const auto& idle = animations->At(Moment::Idle);
-    const auto rounds = Engine::App().clock.RealSinceStart() / std::max(idle.seconds, 0.1f);
-    if (isBreathing)
-        Pose(idle, static_cast<float>(rounds - std::floor(rounds)));
-    else if (isIdling)
+void ObjectView::BoostClock(const TimedGeneratorAddon& resting) {
+    if (!clock->IsActive()) return;
+    constexpr float Delay = 0.15f, Seconds = 0.3f;
+    clockHand.Kill();
+    clockHand = Engine::Animate([this] { return shownProgress; }, [this](float progress) { shownProgress = progress; },
+                                resting.Progress(), Seconds)
+                    .SetEase(Engine::Ease::InCubic)
+                    .SetDelay(Delay)
+                    .TieTo(Object());
+    Engine::PunchScale(*clock, {0.45f, 0.45f, 0}, Delay + Seconds, 4, 0);
+}
+
+/// Generators and badges move all at the same time, other items in a wave that goes over the board.
+void ObjectView::Breathe(const ObjectLogic& item, bool isReady) {
+    const auto roundOf = [](const AnimationSetConfig::Movement& idle, float head) {
+        const double rounds = Engine::App().clock.RealSinceStart() / std::max(idle.seconds, 0.1f) + head;
+        return static_cast<float>(rounds - std::floor(rounds));
+    };
+    const BlockerLogic* const blocker = item.Cell ? item.Cell->ChildBlocker : nullptr;
+    const auto* generator = item.Get<GeneratorAddon>();
+    const bool isStill = blocker || (generator && generator->GetState() == GeneratorAddon::State::ForceDisabled);
+    if (!isStill) {
+        const auto& idle = animations->At(isReady                       ? Moment::Idle
+                                          : item.Get<MultiMergeAddon>() ? Moment::Sleep
+                                                                        : Moment::Breathe);
+        const Base::Vector2 place = item.Cell ? item.Cell->Center() : Base::Vector2();
+        Pose(idle, roundOf(idle, isReady ? 0 : -0.07f * (place.x + place.y)));
+    } else if (isIdling || leaning) {
         Pose({}, 0);
-    isIdling = isBreathing;
+    }
+    isIdling = !isStill;
+    const auto& swaying = animations->At(Moment::Badge);
+    for (const auto& badge : {energy, clock})
+        if (badge->IsActive()) badge->SetLocalEuler({0, 0, swaying.turn.At(roundOf(swaying, 0))});
 }
 
 void ObjectView::SetHighlighted(bool highlighted) {
-    if (glow->IsActive() == highlighted) return;
-    glow->SetActive(highlighted);
-    if (!highlighted) return;
-    glow->SetLocalScale({0.6f, 0.6f, 1});
-    Engine::ScaleTo(*glow, {1.35f, 1.35f, 1}, 0.2f).SetEase(Engine::Ease::OutBack);
+    if (std::exchange(isLit, highlighted) == highlighted) return;
+    glowing.Kill();
+    if (highlighted) {
+        glow->SetActive(true);
+        glow->SetLocalScale({0, 0, 1});
+        glowing = Engine::ScaleTo(*glow, {1.35f, 1.35f, 1}, animations->HighlightSeconds)
+                      .SetEase(Engine::Ease::OutBack)
+                      .SetDelay(animations->HighlightDelay);
+    } else {
+        glowing = Engine::ScaleTo(*glow, {0, 0, 1}, animations->HighlightHideSeconds).OnComplete([this] {
+            glow->SetActive(false);
+        });
+    }
 }
 
-void ObjectView::BurstBubble() { SetActive(bubble, false); }
+void ObjectView::BurstBubble() {
+    if (!bubble->IsActive() || bursting) return;
+    auto& skin = *bubble->Get<Engine::SpriteRenderer>();
+    Engine::ScaleTo(*bubble, {1.5f, 1.5f, 1}, animations->BubbleDestroySeconds).SetEase(Engine::Ease::OutExpo);
+    bursting = Engine::FadeTo(skin, 0, animations->BubbleDestroySeconds)
+                   .SetEase(Engine::Ease::OutExpo)
+                   .OnComplete([this, &skin] {
+                       skin.color.a = 1;
+                       bubble->SetActive(false);
+                   });
+}
 
 void ObjectView::SetTalking(const ObjectLogic& item, bool talking) {
     if (talking && !speech->IsActive()) {
@@ -199,7 +296,12 @@ void BlockerView::Show(const BlockerLogic& blocker) {
     SetActive(lock, isLocked);
     if (isLocked) level->SetText(std::to_string(blocker.UnlockLevelIndex));
     SetActive(light, blocker.IsHighlighted());
-    if (blocker.IsHighlighted()) Play(Moment::Beg);
+    if (blocker.IsHighlighted()) Beg(blocker.Board.Config.BlockersShakeAnimationsDelay, 0);
+}
+
+void BlockerView::Beg(float interval, float delay) {
+    Play(Moment::Beg, delay);
+    movement.OnComplete([this, interval] { Beg(interval, std::max(interval - Seconds(Moment::Beg), 0.0f)); });
 }
 
 } // namespace MergeGame

@@ -32,24 +32,49 @@ private:
 
 /// When a piece moves by itself.
 enum class Moment : std::uint8_t {
+    Breathe, // nothing happens; again and again
     Idle,    // a generator that has something to give; again and again
+    Sleep,   // a piggy that is still hungry; again and again
+    Badge,   // what is pinned to an item; again and again
     Click,   // it is tapped, or pointed out
     Hold,    // it is picked up
     Land,    // and put down, or has come flying
     Appear,  // it is there all at once
     Fly,     // it comes out of something
+    Soar,    // the same, for what is rare
     Give,    // something comes out of it
     Refuse,  // nothing can come out of it
     Merge,   // two have become this one
     Swallow, // it goes into another one
     HandIn,  // it goes to who has ordered it
     Boost,   // its rest is shorter, or over
+    Emerge,  // a layer of the box over it has gone
     Free,    // what covered it has gone
-    Beg,     // a box that can be opened; again and again
+    Bought,  // out of its bubble
+    Expire,  // it goes with its bubble
+    Beg,     // a box that can be opened
     Vanish
 };
-ENUM_NAMES(Moment, Idle, Click, Hold, Land, Appear, Fly, Give, Refuse, Merge, Swallow, HandIn, Boost, Free, Beg,
-           Vanish);
+ENUM_NAMES(Moment, Breathe, Idle, Sleep, Badge, Click, Hold, Land, Appear, Fly, Soar, Give, Refuse, Merge, Swallow,
+           HandIn, Boost, Emerge, Free, Bought, Expire, Beg, Vanish);
+
+/// From one cell to another, up and over like something that was thrown.
+struct SpawnAnimationConfig {
+    float seconds = 0.3f, secondsPerCell = 0.04f;
+    float rise = 0.5f, risePerCell = 0.25f; // of the way's highest point
+
+    void Describe(Base::Fields& f) {
+        f("seconds", seconds)("secondsPerCell", secondsPerCell)("rise", rise)("risePerCell", risePerCell);
+    }
+};
+
+/// Somewhere and back, with less and less strength.
+struct LeanAnimationConfig {
+    float cells = 0.2f, seconds = 0.5f;
+    int swings = 3;
+
+    void Describe(Base::Fields& f) { f("cells", cells)("seconds", seconds)("swings", swings); }
+};
 
 /// How the pieces of the board move.
 class AnimationSetConfig final : public Engine::Config {
@@ -62,20 +87,34 @@ public:
     };
     std::map<Moment, Movement> Movements;
 
+    /// How fast the held item comes to the finger, in shares of the way a second, and how long one takes to its cell.
+    float FingerFollowSpeed = 15, ChangeCellSeconds = 0.16f;
+    SpawnAnimationConfig Spawn, AlternativeSpawn;
+    LeanAnimationConfig Hint{0.22f, 0.9f, 4}, Accelerated{0.16f, 0.5f, 3};
+    float AcceleratorSecondsPerCell = 0.07f; // of the wave that goes out from it
+    /// Until an item that the held one would merge with lights up, and how fast it does and stops.
+    float HighlightDelay = 0.06f, HighlightSeconds = 0.2f, HighlightHideSeconds = 0.15f;
+    float BubbleDestroySeconds = 1;
+
     const Movement& At(Moment moment) const;
-    void Describe(Base::Fields& f) override { f("Movements", Movements); }
+    void Describe(Base::Fields& f) override;
 };
 
 /// Something that stands on the board: a picture that can be squashed while it stands or flies.
 class PieceView : public Engine::Component {
 public:
-    void SetPicture(const std::string& sprite);
-    /// In front of all others for as long as it is held or flies.
+    void SetPicture(const std::string& sprite, const std::string& itsShadow = "");
+    /// In front of all others, and high above its shadow, for as long as it is held or flies.
     void SetRaised(bool raised);
 
-    /// In place of the movement that was under way.
-    void Play(Moment moment, float delay = 0);
+    /// In place of the movement that was under way. Without `seconds` it takes its usual time.
+    void Play(Moment moment, float delay = 0, float seconds = 0);
     float Seconds(Moment moment) const { return animations->At(moment).seconds; }
+    /// Changes its place, in place of the way that it was on.
+    void Travel(Engine::Tween newWay);
+    void StopTravelling() { way.Kill(); }
+    /// Only its body does: whoever wants to move the piece meanwhile can.
+    void Lean(Base::Vector2 direction, const LeanAnimationConfig& how, float delay = 0);
     /// Goes back to the pool at the end of the movement.
     void Leave(Moment moment = Moment::Vanish);
 
@@ -83,14 +122,23 @@ public:
 
 protected:
     void Created() override;
-    void Destroyed() override { movement.Kill(); }
+    void Destroyed() override;
     void Pose(const AnimationSetConfig::Movement& its, float share);
+    /// Once a frame: the shadow comes along.
+    void FollowWithShadow();
+    bool IsRaised() const { return isRaised; }
 
     std::shared_ptr<AnimationSetConfig> animations;
     Engine::Ref<Engine::SceneObject> body;
-    Engine::Ref<Engine::SpriteRenderer> picture;
+    Engine::Ref<Engine::SpriteRenderer> picture, shadow;
     Engine::Ref<Engine::SortingGroup> group;
-    Engine::Tween movement;
+    Engine::Tween movement, way, leaning;
+
+private:
+    bool isRaised = false;
+    float height = 0; // above its shadow: 0 on the board, 1 in the hand
+    float lift = 0;   // of its pose
+    Base::Vector2 lean;
 };
 
 /// An item with its badges.
@@ -103,6 +151,8 @@ public:
     /// It would merge with the item that is held.
     void SetHighlighted(bool highlighted);
     void BurstBubble();
+    /// The clock's hand catches up with a rest that has become shorter.
+    void BoostClock(const TimedGeneratorAddon& resting);
     /// A piggy says what it still wants.
     void SetTalking(const ObjectLogic& piggy, bool talking);
 
@@ -113,11 +163,12 @@ protected:
 
 private:
     void ShowRest(const TimedGeneratorAddon* resting);
-    void Breathe(bool isBreathing);
+    void Breathe(const ObjectLogic& item, bool isReady);
 
     float shownProgress = 0; // of the rest: the clock's hand follows it
-    bool isIdling = false;
-    Engine::Ref<Engine::SceneObject> energy, clock, hand, crown, bubble, glow, meal, ready;
+    bool isIdling = false, isLit = false;
+    Engine::Tween clockHand, glowing, bursting;
+    Engine::Ref<Engine::SceneObject> energy, clock, hand, crown, bubble, glow, meal, ready, sleep;
     Engine::Ref<Engine::SpriteRenderer> mealBar; // how much a piggy has got
     Engine::Ref<Engine::SceneObject> speech;
     Engine::Ref<Engine::SpriteRenderer> firstWish, secondWish;
@@ -132,6 +183,8 @@ public:
     void Describe(Base::Fields& f) override;
 
 private:
+    void Beg(float interval, float delay);
+
     Engine::Ref<Engine::SceneObject> lock, light;
     Engine::Ref<Engine::Text> level;
 };

@@ -16,49 +16,64 @@
 namespace MergeGame {
 
 void MergeController::Describe(Base::Fields& f) {
-    f("mainConfig", mainConfig)("view", view)("camera", camera)("background", background);
-    f("UpperOffsetInfo", upper)("LowerOffsetInfo", lower)("BordersOffsetInUnits", BordersOffsetInUnits);
+    f("mainConfig", mainConfig)("view", view)("mover", mover)("camera", camera)("background", background);
+    f("SafeAreaScreenRatioInfo", SafeAreaScreenRatioInfo)("NoSafeAreaScreenRatioInfo", NoSafeAreaScreenRatioInfo);
+    f("BordersOffsetInUnits", BordersOffsetInUnits);
 }
 
 MergeController::Game::Game(const MainConfig& config, const MergeServices& services, const StartGameData& data)
     : purchaser(services.Purchaser), board(config, services.Host, data.State), stack(board, data.Stack),
       quests(board, stack, data.Quests ? &*data.Quests : nullptr),
-      bank(board, stack, *config.Bank, services.Bank, services.Purchaser, data.Bank ? &*data.Bank : nullptr),
+      bank(board, stack, *config.Bank, services.Bank, services.Purchaser, data.Bank ? &*data.Bank : nullptr,
+           [this] { return quests.GetQuestsTargets(); }),
       energy(board, config.Bank->Energy, data.Energy),
-      energyOffer(board, config.Bank->OutOfEnergyOffer, services.Purchaser, data.EnergyOffer),
+      energyOffer(board, services.EnergyOffer.value_or(config.Bank->OutOfEnergyOffer), services.Purchaser,
+                  data.EnergyOffer),
       specialOffer(board, services.Purchaser), tutorials({board, control, stack, quests, bank}, config.Tutorials.get(),
                                                          data.State.Tutorials ? &*data.State.Tutorials : nullptr) {
     quests.IsExistsInShop = [this](ObjectType type, int stage) { return bank.IsExistsInShop(type, stage); };
     hints.IsQuestTarget = [this](ObjectType type, int stage) { return quests.IsQuestTarget(type, stage); };
     bank.IsQuestTarget = hints.IsQuestTarget;
-    bank.GetQuestsTargets = [this] { return quests.GetQuestsTargets(); };
+    hints.IsDarkened = [this] { return tutorials.CurrentStep() && tutorials.CurrentStep()->IsDark; };
 }
 
 bool MergeController::StartGame(const MergeServices& services, StartGameData data) {
     ForceDeinitialize();
+    if (services.Config) mainConfig = services.Config;
     if (!mainConfig || !mainConfig->Quests || !mainConfig->Bank) {
-        Engine::Log::Error("The merge board lacks a config");
+        Engine::Log::Error("StartGameData is not valid");
         return false;
     }
     data.State.Upgrade();
     mainConfig->SkinType = services.Skin;
     Engine::Guarded("starting a merge game", [&] { game = std::make_unique<Game>(*mainConfig, services, data); });
     if (!game) return false;
+    stage = Stage::Waiting;
+    isPaying = false;
+    mover->Rewind();
+    view->isTouchable = false;
     ShowBackground(services.Background);
     SetUpCameraForLevel();
     view->Show(game->board, game->control, game->hints, game->pigs);
     game->connections += view->DoubleClicked.Subscribe([this](Base::Vector2 point) {
-        if (const CellLogic* cell = game->board.GetCell(Base::Round(point.x), Base::Round(point.y)))
+        const CellLogic* const cell = game->board.GetCell(Base::Round(point.x), Base::Round(point.y));
+        if (cell && cell->ChildObject && game->board.Restriction.IsObjectHasTapReaction(*cell->ChildObject))
             game->quests.TryCompleteQuestByClick(*cell);
     });
     for (Base::Signal<>* saving : {&game->bank.Saving, &game->energy.Saving, &game->energyOffer.Saving,
-                                   &game->tutorials.Saving, &game->stack.Changed})
+                                   &game->tutorials.Saving, &game->stack.Changed, &game->board.ObjectsStateChanged})
         game->connections += saving->Subscribe([this] { Saving.Raise(); });
-    game->connections += game->quests.QuestFinished.Subscribe([this](auto&) { Saving.Raise(); });
+    game->connections += game->quests.QuestFinished.Subscribe([this](auto&) { isPaying = true; });
     if (services.Feedback) game->sounds = PlaySounds(*this, *services.Feedback);
     SetBoardActive(true);
-    game->board.Happened.Raise(EventType::GameStarted, nullptr);
     return true;
+}
+
+void MergeController::Appear() {
+    if (!game || stage != Stage::Waiting) return;
+    stage = Stage::Coming;
+    mover->Move();
+    Appearing.Raise();
 }
 
 void MergeController::SetBoardActive(bool active) {
@@ -89,6 +104,13 @@ StartGameData MergeController::GetState() const {
 
 void MergeController::Update() {
     if (!game) return;
+    SetUpCameraForLevel();
+    if (stage == Stage::Waiting || mover->IsMoving()) return;
+    if (stage == Stage::Coming) {
+        stage = Stage::There;
+        view->isTouchable = true;
+        game->board.Happened.Raise(EventType::GameStarted, nullptr);
+    }
     const float seconds = Engine::App().clock.Delta();
     game->control.Tick(seconds);
     game->hints.Tick(seconds);
@@ -101,7 +123,15 @@ void MergeController::Update() {
     std::vector<const CellLogic*> ordered = game->quests.GetTargetCells();
     if (const ObjectLogic* held = game->control.MovingObject()) std::erase(ordered, held->Cell);
     view->UpdateHighlighting(ordered);
-    SetUpCameraForLevel();
+    if (isPaying) TellOfPaidQuest();
+}
+
+void MergeController::TellOfPaidQuest() {
+    if (game->board.Energy.ReservedAmount() || game->board.Cameras.ReservedAmount()) return;
+    isPaying = false;
+    if (game->tutorials.HasActiveTutorial()) return;
+    game->board.TellSoon(EventType::BankReadyToOpen);
+    game->board.TellSoon(EventType::AlbumReadyToOpen);
 }
 
 void MergeController::ShowBackground(const std::string& name) {
@@ -116,8 +146,11 @@ void MergeController::SetUpCameraForLevel() {
     const Engine::Screen& screen = Engine::App().screen;
     const Base::Vector2 size = screen.Size();
     const Base::Rect safe = screen.SafeArea();
+    const bool hasNotch = Base::Round(safe.height) != Base::Round(size.y);
+    const auto& [upper, lower] = hasNotch ? SafeAreaScreenRatioInfo : NoSafeAreaScreenRatioInfo;
     const float above = upper.OffsetInRatio * size.y + (upper.ConsiderSafeArea ? size.y - safe.Max().y : 0);
-    const float below = lower.OffsetInRatio * size.y + (lower.ConsiderSafeArea ? safe.y : 0);
+    const float below =
+        lower.ConsiderSafeArea ? lower.OffsetInRatio * safe.height + safe.y : lower.OffsetInRatio * size.y;
     const Base::Vector2 free{std::max(safe.width, 1.0f), std::max(size.y - above - below, 1.0f)};
     const Base::Vector2 cells{static_cast<float>(game->board.Width()), static_cast<float>(game->board.Height())};
     const Base::Vector2 wanted = cells + BordersOffsetInUnits;
@@ -125,14 +158,14 @@ void MergeController::SetUpCameraForLevel() {
     camera->orthographicSize = unitsPerPixel * size.y / 2;
     const Base::Vector2 middle = (cells - Base::Vector2(1, 1)) / 2;
     const float shift = (size.y / 2 - (below + free.y / 2)) * unitsPerPixel;
-    const Base::Vector3 board = view->Object().Position();
+    const Base::Vector3 board = Object().Position();
     camera->Object().SetPosition({board.x + middle.x, board.y + middle.y + shift, camera->Object().Position().z});
 }
 
 void RegisterMerge(Engine::Content& content) {
     RegisterRules(content);
     content.configs.Add<AnimationSetConfig>();
-    content.components.Add<MergeController, ObjectView, BlockerView>();
+    content.components.Add<MergeController, BoardMover, ObjectView, BlockerView>();
     content.components.Add("MergeBoardView", Engine::ClassOf<BoardView>());
     content.components
         .Add<Puzzle::Match3::ObjectPool, Puzzle::Match3::TilemapController, Puzzle::Match3::TilemapDescription>();

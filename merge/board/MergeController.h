@@ -1,5 +1,6 @@
 #pragma once
 
+#include "merge/board/BoardMover.h"
 #include "merge/board/BoardView.h"
 #include "merge/rules/Bank.h"
 #include "merge/rules/Tutorials.h"
@@ -21,6 +22,9 @@ struct MergeServices {
     FeatureBankConfig Bank;
     std::string Background = "levels/Garden"; // a sprite; the events of the host have their own
     MergeSkinType Skin = MergeSkinType::Default;
+    /// The event's own; without them there are those that all can have.
+    std::shared_ptr<MainConfig> Config;
+    std::optional<OutOfEnergyOfferConfig> EnergyOffer;
 };
 
 /// What a merge game begins with. The host keeps it, and takes it back from the controller when it saves.
@@ -35,11 +39,18 @@ struct StartGameData {
 
 /// The part of the screen at one of its ends that belongs to the window around the board.
 struct RatioInfo {
-    /// In shares of the height; where it counts, what a notch covers comes on top.
+    /// In shares of the height: above of the screen's, below of what a notch leaves of it. Where it counts, what the
+    /// notch covers comes on top.
     float OffsetInRatio = 0;
     bool ConsiderSafeArea = true;
 
     void Describe(Base::Fields& f) { f("OffsetInRatio", OffsetInRatio)("ConsiderSafeArea", ConsiderSafeArea); }
+};
+
+struct ScreenRatioInfo {
+    RatioInfo UpperOffsetInfo{0.2f}, LowerOffsetInfo{0.15f};
+
+    void Describe(Base::Fields& f) { f("UpperOffsetInfo", UpperOffsetInfo)("LowerOffsetInfo", LowerOffsetInfo); }
 };
 
 /// Runs a merge game on the screen: the host starts it, shows and hides it, asks for its state and ends it.
@@ -47,6 +58,9 @@ class MergeController final : public Engine::Component {
 public:
     /// False, with a complaint, when the data has no board that can be played.
     bool StartGame(const MergeServices& services, StartGameData data);
+    /// The board comes in, with what is around it. Until it is there nothing happens on it, and nobody can touch it.
+    void Appear();
+    bool IsThere() const { return game && stage == Stage::There; }
     void SetBoardActive(bool active);
     /// What still flies to its place on the screen is there now.
     void ReleaseReserved();
@@ -58,6 +72,7 @@ public:
 
     /// Something has changed that must not be lost.
     Base::Signal<> Saving;
+    Base::Signal<> Appearing;
 
     // Only while a game runs.
     BoardLogic& Board() const { return game->board; }
@@ -99,15 +114,21 @@ private:
     };
 
     void ShowBackground(const std::string& sprite);
+    /// When the rewards of a quest have landed, tutorials lead to where they can be used.
+    void TellOfPaidQuest();
     /// Shows the whole board between the bands, as large as there is room.
     void SetUpCameraForLevel();
 
     std::shared_ptr<MainConfig> mainConfig;
     Engine::Ref<BoardView> view;
+    Engine::Ref<BoardMover> mover;
     Engine::Ref<Engine::Camera> camera;
     Engine::Ref<Engine::Image> background;
-    RatioInfo upper{0.2f}, lower{0.15f};
+    ScreenRatioInfo SafeAreaScreenRatioInfo, NoSafeAreaScreenRatioInfo;
     Base::Vector2 BordersOffsetInUnits{1, 1};
+    enum class Stage : std::uint8_t { Waiting, Coming, There };
+    Stage stage = Stage::Waiting;
+    bool isPaying = false;
     std::unique_ptr<Game> game;
 };
 

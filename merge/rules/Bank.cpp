@@ -1,5 +1,6 @@
 #include "merge/rules/Bank.h"
 
+#include "base/Text.h"
 #include "engine/app/Log.h"
 
 #include <cmath>
@@ -26,16 +27,18 @@ IPurchaser::Result WhileAlive(const std::shared_ptr<bool>& life, Call call) {
 Purchase Reserve(BoardLogic& board, int energy, int coins, const std::string& reason) {
     if (energy > 0) board.Energy.AddReserved(energy, reason, true);
     if (coins > 0) board.Coins.AddReserved(coins, reason, true);
+    board.MarkChanged();
     return {{}, energy, coins};
 }
 
 } // namespace
 
 BankController::BankController(BoardLogic& board, StackLogic& stack, const BankConfig& config,
-                               const FeatureBankConfig& feature, IPurchaser& purchaser, const BankData* saved)
+                               const FeatureBankConfig& feature, IPurchaser& purchaser, const BankData* saved,
+                               QuestsTargets getQuestsTargets)
     : board(board), stack(stack), config(config), feature(feature),
       bigBundles(feature.BigBundleOffers.empty() ? std::vector<BigBankBundle>() : feature.BigBundleOffers[0].offers),
-      purchaser(purchaser) {
+      purchaser(purchaser), getQuestsTargets(std::move(getQuestsTargets)) {
     connections += board.Energy.Spent.Subscribe([this](int amount) { data.Segmentation.EnergySpentCount += amount; });
     if (saved) {
         data = *saved;
@@ -94,9 +97,9 @@ std::vector<std::string> BankController::ChooseSmallBundles() const {
         if (IsQuestTarget(type, stage)) return 0;
         const ObjectStagesConfig* const chain = board.Config.Find(type);
         const bool canMerge =
-            chain && stage < chain->MaxStage() &&
-            std::ranges::any_of(
-                board.ObjectsList(), [&](auto& item) { return item->Type == type && item->Stage() == stage; });
+            chain && stage < chain->MaxStage() && std::ranges::any_of(board.ObjectsList(), [&](auto& item) {
+                return item->Type == type && item->Stage() == stage;
+            });
         return canMerge ? 1 : 2;
     };
     std::vector<const SmallBankBundle*> all;
@@ -120,7 +123,8 @@ bool BankController::IsShopRefreshAvailable() const {
 }
 
 void BankController::SetCurrentSmallBundles(const std::vector<std::string>& ids) {
-    for (const std::string& id : ids) data.Save.SmallPurchases.emplace(id, 0);
+    if (ids.empty()) return;
+    for (const std::string& id : ids) data.Save.SmallPurchases.try_emplace(id, 0);
     OnSmallPurchasesRefresh.Raise();
 }
 
@@ -156,7 +160,7 @@ bool BankController::IsExistsInShop(ObjectType type, int stage) const {
 bool BankController::TryBuyHardCurrency(const std::string& id, const char* source) {
     const SmallBankBundle* const bundle = FindSmall(id);
     const int paid = PriceInHardCurrencyFor(id);
-    if (!bundle || !AvailableHardBundleCount(id) || !TrySpend(paid, source)) return false;
+    if (!bundle || !AvailableHardBundleCount(id) || !TrySpend(paid, "merge_shop")) return false;
     const StackItemInfo item{bundle->objectBundleItems.Type, bundle->objectBundleItems.stage, true};
     ++data.Save.SmallPurchases[id];
     stack.Push(item);
@@ -186,10 +190,13 @@ std::vector<const BigBankBundle*> BankController::ActiveBigBundles() const {
 
 void BankController::UpdateBundles() {
     auto& segment = data.Segmentation.LastSegmentGroup;
-    const SegmentationInfo info{board, data.Segmentation.EnergySpentCount, segment < 0, GetQuestsTargets()};
+    const SegmentationInfo info{board, data.Segmentation.EnergySpentCount, segment < 0,
+                                getQuestsTargets ? getQuestsTargets() : std::vector<KnownObjectInfo>()};
     for (const SegmentationGroup& group : feature.SegmentationGroups)
         if (board.Host.CheckCondition(group.condition)) {
             segment = group.id;
+            Engine::Log::Message(
+                Base::Format("[MRG] current segment id = {0}, condition : {1}", group.id, group.condition));
             break;
         }
     std::vector<std::string> fitting; // as well as any other
@@ -208,22 +215,28 @@ void BankController::UpdateBundles() {
     data.Save.ActiveBigBankIDs.clear();
     if (!fitting.empty())
         data.Save.ActiveBigBankIDs.push_back(
-            fitting[std::size_t(board.Chance.RangeNotExactly(0, static_cast<int>(fitting.size())))]);
+            fitting[std::size_t(board.Chance.Choose(static_cast<int>(fitting.size())))]);
+    if (!data.Save.ActiveBigBankIDs.empty())
+        Engine::Log::Message("[Merge Bank] Update. Current bak IDs:\n" + Base::Join(data.Save.ActiveBigBankIDs, "\n"));
     data.Segmentation.EnergySpentCount = 0;
 }
 
 void BankController::TryBuyInApp(const std::string& id) {
-    if (!FindBig(id)) return;
-    purchaser.TryBuy(id, {.IsBigBundle = true, .Id = id, .GroupId = id},
-                     WhileAlive(life, [this, id](bool bought) { return bought && HandlePendedPurchase(id); }));
+    const BigBankBundle* const bundle = FindBig(id);
+    if (!bundle) return;
+    const PurchasePendingData sold{.IsBigBundle = true, .Id = id, .GroupId = id, .Bundle = *bundle};
+    purchaser.TryBuy(id, sold, WhileAlive(life, [this, sold](bool bought) {
+                         if (!bought) Engine::Log::Message("FAILED PURCHASE");
+                         return bought && HandlePendedPurchase(sold);
+                     }));
 }
 
-bool BankController::HandlePendedPurchase(const std::string& groupId) {
-    const BigBankBundle* const bundle = FindBig(groupId);
+bool BankController::HandlePendedPurchase(const PurchasePendingData& pended) {
+    const BigBankBundle* const bundle = pended.Bundle ? &*pended.Bundle : FindBig(pended.GroupId);
     if (bundle)
         Deliver(*bundle);
     else
-        Engine::Log::Error("A bundle was paid for that nobody sells any more: " + groupId);
+        Engine::Log::Warning("[MRG] HandlePendedPurchase big Bundle is Null");
     return bundle;
 }
 

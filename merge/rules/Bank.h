@@ -33,9 +33,11 @@ struct Purchase {
 /// has been seen to fly there.
 class BankController {
 public:
+    /// What people ask the player for, which decides what he is offered.
+    using QuestsTargets = std::function<std::vector<KnownObjectInfo>()>;
     /// Without data all periods begin.
     BankController(BoardLogic& board, StackLogic& stack, const BankConfig& config, const FeatureBankConfig& feature,
-                   IPurchaser& purchaser, const BankData* data);
+                   IPurchaser& purchaser, const BankData* data, QuestsTargets getQuestsTargets = {});
 
     /// What can be bought for coins has changed.
     Base::Signal<> OnSmallPurchasesRefresh;
@@ -60,7 +62,6 @@ public:
     /// Whether others would come, or more of those that were bought.
     bool IsShopRefreshAvailable() const;
     std::function<bool(ObjectType type, int stage)> IsQuestTarget = [](ObjectType, int) { return false; };
-    std::function<std::vector<KnownObjectInfo>()> GetQuestsTargets = [] { return std::vector<KnownObjectInfo>(); };
     std::vector<const SmallBankBundle*> SmallItems() const;
     int PriceInHardCurrencyFor(const std::string& id) const;
     int AvailableHardBundleCount(const std::string& id) const;
@@ -76,8 +77,8 @@ public:
     /// Until its time is over, whatever suits the player; for developers.
     void OfferBigBundle(const std::string& id) { data.Save.ActiveBigBankIDs = {id}; }
     void TryBuyInApp(const std::string& id);
-    /// For the host, when a purchase has come through that was left open. False when nobody knows the bundle any more.
-    bool HandlePendedPurchase(const std::string& groupId);
+    /// For the host, when a purchase has come through that was left open. False when nobody knows what it was.
+    bool HandlePendedPurchase(const PurchasePendingData& pended);
 
     BankData CollectData() const { return data; }
 
@@ -99,6 +100,7 @@ private:
     const FeatureBankConfig feature;
     const std::vector<BigBankBundle> bigBundles;
     IPurchaser& purchaser;
+    const QuestsTargets getQuestsTargets;
     BankData data;
     Base::Connections connections;
     std::shared_ptr<bool> life = std::make_shared<bool>(); // the store may answer after the board has gone

@@ -1,9 +1,8 @@
 #pragma once
 
+#include "base/OrderedMap.h"
 #include "engine/content/Config.h"
 #include "merge/rules/Segmentation.h"
-
-#include <map>
 
 namespace MergeGame {
 
@@ -127,8 +126,8 @@ struct BankData {
     struct BankSave {
         Base::DateTime SmallBankUpdateTime, BigBankUpdateTimeFirst, BigBankUpdateTimeSecond;
         std::vector<std::string> ActiveBigBankIDs;
-        /// How often each small bundle of this period was bought.
-        std::map<std::string, int> SmallPurchases;
+        /// How often each small bundle of this period was bought. They stand in the shop in this order.
+        Base::OrderedMap<std::string, int> SmallPurchases;
         bool UserHasSeenOffers = true;
 
         void Describe(Base::Fields& f) {
@@ -165,16 +164,17 @@ struct OfferInfo {
 };
 
 /// What somebody is paying for at the moment. The host saves it: if the game ends before the store has answered, the
-/// purchase is completed the next time.
+/// purchase is completed the next time. It has what was sold, since nobody may sell it any more by then.
 struct PurchasePendingData {
     bool IsMergeOffer = false, IsSpecialOffer = false, IsBigBundle = false;
     std::string Id, GroupId;
+    std::optional<BigBankBundle> Bundle;
     std::optional<OfferInfo> Offer;
     std::optional<OutOfEnergyOfferSubConfig> EnergyOffer;
 
     void Describe(Base::Fields& f) {
         f("IsMergeOffer", IsMergeOffer)("IsSpecialOffer", IsSpecialOffer)("IsBigBundle", IsBigBundle);
-        f("Id", Id)("GroupId", GroupId)("Offer", Offer)("EnergyOffer", EnergyOffer);
+        f("Id", Id)("GroupId", GroupId)("Bundle", Bundle)("Offer", Offer)("EnergyOffer", EnergyOffer);
     }
 };
 

@@ -1,7 +1,8 @@
 #include "merge/rules/Board.h"
 
 #include "base/Text.h"
-#include "merge/rules/Addons.h"
+#include "engine/app/Log.h"
+#include "merge/rules/Generators.h"
 
 #include <cmath>
 #include <stdexcept>
@@ -58,7 +59,8 @@ bool BlockerLogic::CanBeUnlocked() const {
 
 BoardLogic::BoardLogic(const MainConfig& config, IMergeHost& host, const MergeSaveData& save)
     : Config(config), Host(host), Chance(config.Seed, static_cast<std::uint64_t>(host.RealTime().Ticks())),
-      width(save.Board ? save.Board->Width() : 0), height(save.Board ? save.Board->Height() : 0) {
+      width(save.Board ? save.Board->Width() : 0), height(save.Board ? save.Board->Height() : 0),
+      spending(Energy.Spent.Subscribe([this](int) { hasSpentEnergy = true; })) {
     if (!width) throw std::invalid_argument("Can not run Merge. Board data is Null");
     if (save.ScriptedIndexerDatas) Chance.Init(*save.ScriptedIndexerDatas);
     if (save.KnownChainObjects)
@@ -74,13 +76,16 @@ BoardLogic::BoardLogic(const MainConfig& config, IMergeHost& host, const MergeSa
         auto& cell = cells[std::size_t(x + y * width)] = std::make_unique<CellLogic>(x, y);
         allCells.push_back(cell.get());
     });
+    // What another version of the game has put there is left out, and all else can be played.
     forAllData([&](int x, int y, const CellData& data) {
-        if (data.Object) CreateNew(*data.Object, *GetCell(x, y), {Arrival::Way::Loaded});
+        if (data.Object)
+            Engine::Guarded("an item of the merge board",
+                            [&] { CreateNew(*data.Object, *GetCell(x, y), {Arrival::Way::Loaded}); });
     });
     forAllData([&](int x, int y, const CellData& data) {
         if (!data.Blocker) return;
         const auto* blockerConfig = Config.Find(data.Blocker->Type);
-        if (!blockerConfig) throw std::invalid_argument(Base::Format("There is no blocker {0}", data.Blocker->Type));
+        if (!blockerConfig) return Engine::Log::Error(Base::Format("There is no blocker {0}", data.Blocker->Type));
         CellLogic& cell = *GetCell(x, y);
         blockers.push_back(std::make_unique<BlockerLogic>(*this, cell, *blockerConfig, *data.Blocker));
         cell.ChildBlocker = blockers.back().get();
@@ -141,8 +146,26 @@ void BoardLogic::Tick(float seconds) {
         const ObjectLogic& item = *items[i];
         for (std::size_t j = item.Addons().size(); j-- > 0 && j < item.Addons().size();) item.Addons()[j]->Tick();
     }
-    if (unlockIn >= 0 && (unlockIn -= seconds) < 0) UnlockBlockers();
+    for (std::size_t i = blockers.size(); i-- > 0;) {
+        if (i >= blockers.size()) continue;
+        BlockerLogic& blocker = *blockers[i];
+        if (blocker.unlockIn >= 0 && (blocker.unlockIn -= seconds) < 0) Unlock(blocker);
+    }
+    if (std::exchange(hasSpentEnergy, false) && Energy.Amount() <= 0 && !Energy.ReservedAmount())
+        Happened.Raise(EventType::OutOfEnergy, nullptr);
+    for (Later& one : std::exchange(later, {})) {
+        const ObjectLogic* const item = GetObjectById(one.item);
+        if ((one.left -= seconds) > 0 || (item && item->Busy))
+            later.push_back(one);
+        else if (item || one.item < 0)
+            Happened.Raise(one.event, item);
+    }
     if (std::exchange(isStateChanged, false)) ObjectsStateChanged.Raise();
+}
+
+void BoardLogic::TellSoon(EventType event, const ObjectLogic* item) {
+    constexpr float Delay = 0.4f;
+    later.push_back({event, item ? item->RuntimeId : -1, Delay});
 }
 
 // --- items
@@ -163,8 +186,8 @@ ObjectLogic& BoardLogic::CreateNew(const ObjectData& data, CellLogic& cell, cons
 ObjectLogic& BoardLogic::SpawnAt(const ObjectData& data, CellLogic& cell, const Arrival& arrival) {
     ObjectLogic& item = CreateNew(data, cell, arrival);
     MarkAsKnown(item.Type, item.Stage());
-    if (item.Get<MultiMergeAddon>()) Happened.Raise(EventType::PiggyAppeared, &item);
-    if (item.Config().Find<RechargeAcceleratorAddonConfig>()) Happened.Raise(EventType::AcceleratorAppeared, &item);
+    if (item.Get<MultiMergeAddon>()) TellSoon(EventType::PiggyAppeared, &item);
+    if (item.Get<RechargeAcceleratorAddon>()) TellSoon(EventType::AcceleratorAppeared, &item);
     return item;
 }
 
@@ -208,12 +231,17 @@ void BoardLogic::Merge(ObjectLogic& source, CellLogic& target) {
 }
 
 void BoardLogic::Tap(ObjectLogic& item) {
-    for (std::size_t i = 0; i < item.addons.size(); ++i) item.addons[i]->OnClick();
+    // One of its addons may use the item up, or make another stage of it, which has addons of its own.
+    const Addon* const first = item.addons.empty() ? nullptr : item.addons.front().get();
+    for (std::size_t i = 0; item.Cell && i < item.addons.size() && item.addons.front().get() == first; ++i)
+        item.addons[i]->OnClick();
 }
 
 void BoardLogic::ApplyAbilities(const ObjectLogic& item, const CellLogic& cell) {
     for (auto& ability : item.Config().abilitiesConfigs)
-        if (const auto* damage = dynamic_cast<const DamageApplyConfig*>(ability.get())) {
+        if (!ability || ability->ApplyMethod != AbilityApplyMethod::OnMerge) {
+            continue;
+        } else if (const auto* damage = dynamic_cast<const DamageApplyConfig*>(ability.get())) {
             ApplyDamage(*damage, cell);
         } else if (const auto* spawning = dynamic_cast<const SpawnAbilityConfig*>(ability.get())) {
             int left = spawning->spawnCountPerUse;
@@ -252,9 +280,9 @@ bool BoardLogic::RemoveBlockerLayer(BlockerLogic& blocker, int layers, const Cel
     if (!isHarmed || layers < 1 || blocker.stage < 0) return false;
     const int old = blocker.stage;
     blocker.stage = std::max(old - layers, -1);
-    blocker.isHighlighted = false;
     isStateChanged = true;
     if (blocker.stage < 0) {
+        blocker.isHighlighted = false;
         blocker.Cell.ChildBlocker = nullptr;
         Move(blockers, blocker, oldBlockers);
         if (blocker.Cell.ChildObject)
@@ -265,7 +293,10 @@ bool BoardLogic::RemoveBlockerLayer(BlockerLogic& blocker, int layers, const Cel
 }
 
 void BoardLogic::Unlock(BlockerLogic& blocker) {
-    if (blocker.CanBeUnlocked()) RemoveBlockerLayer(blocker, 1, blocker.Cell);
+    if (!blocker.CanBeUnlocked()) return;
+    blocker.isWaiting = blocker.isHighlighted = false;
+    blocker.unlockIn = -1;
+    RemoveBlockerLayer(blocker, 1, blocker.Cell);
 }
 
 void BoardLogic::UnlockBlockers() {
@@ -275,13 +306,13 @@ void BoardLogic::UnlockBlockers() {
 }
 
 void BoardLogic::BlockerDataChanged() {
-    bool isAny = false;
-    for (auto& blocker : blockers)
-        if (!blocker->isHighlighted && blocker->CanBeUnlocked()) {
-            isAny = blocker->isHighlighted = true;
-            BlockerHighlighted.Raise(*blocker);
-        }
-    if (isAny && Host.AutoUnlockBoxes()) unlockIn = Config.BattlePassBlockersAutoDestroyDelay;
+    for (auto& blocker : blockers) {
+        if (!blocker->isWaiting || !blocker->CanBeUnlocked()) continue;
+        blocker->isWaiting = false;
+        blocker->isHighlighted = true;
+        if (Host.AutoUnlockBoxes()) blocker->unlockIn = Config.BattlePassBlockersAutoDestroyDelay;
+        BlockerHighlighted.Raise(*blocker);
+    }
 }
 
 bool BoardLogic::TryBuyWeb(const ObjectLogic& item) {

@@ -50,6 +50,8 @@ public:
     CellLogic* Cell = nullptr;
     /// Flies or is worked on: nobody may touch it. Views say so.
     bool Busy = false;
+    /// Comes out of a generator in a way of its own.
+    bool IsSpecial() const;
 
     int Stage() const { return stage; }
     bool IsFinalStage() const { return stage == Chain.MaxStage(); }
@@ -112,6 +114,8 @@ private:
     friend class BoardLogic;
     int stage;
     bool isHighlighted = false;
+    bool isWaiting = true; // for its level; once in a game
+    float unlockIn = -1;   // seconds until it opens by itself
 };
 
 /// The merge board with all that is on it. It needs no screen: views listen to what happens and call its operations.
@@ -157,6 +161,11 @@ public:
     ObjectLogic* GetObjectById(int runtimeId) const;
     /// Those that may take something new, the nearest first.
     std::vector<CellLogic*> GetFreeCells(const CellLogic& from) const;
+
+    /// Tells tutorials of it when the player has seen it: the item, if it is about one, has landed.
+    void TellSoon(EventType event, const ObjectLogic* item = nullptr);
+    /// Something is to be saved, and counted anew, that is no matter of places and stages.
+    void MarkChanged() { isStateChanged = true; }
 
     BoardData CollectBoardData() const;
     /// Without the tutorials, which belong to somebody else.
@@ -217,8 +226,14 @@ private:
     std::vector<std::unique_ptr<BlockerLogic>> blockers;
     std::set<KnownObjectInfo> known;
     int lastId = 0;
-    bool isStateChanged = true;
-    float unlockIn = -1; // seconds until highlighted boxes open
+    bool isStateChanged = true, hasSpentEnergy = false;
+    struct Later {
+        EventType event;
+        int item; // its id; -1 for none
+        float left;
+    };
+    std::vector<Later> later;
+    Base::Connection spending;
 
     // What has gone stays until the next frame: it may have caused its own end.
     std::vector<std::unique_ptr<ObjectLogic>> oldItems;

@@ -22,7 +22,8 @@ const SkinsData& SkinOf(const Stage* stage, MergeSkinType skin) {
 } // namespace
 
 void SkinsData::Describe(Base::Fields& f) {
-    f("skinType", skinType)("icon", icon)("destroyFx", destroyFx);
+    f("skinType", skinType)("icon", icon)("iconShadow", iconShadow);
+    f("destroyFx", destroyFx)("highlightStarFx", highlightStarFx)("getOffStarFx", getOffStarFx);
     f("itemNameKey", itemNameKey)("itemDefaultDescriptionKey", itemDefaultDescriptionKey);
 }
 
@@ -32,10 +33,14 @@ const Base::NamedClasses<AbilityConfig>& AbilityConfig::Classes() {
 }
 
 void SpawnAbilityConfig::Describe(Base::Fields& f) {
+    AbilityConfig::Describe(f);
     f("objectWeightsList", objectWeightsList)("spawnCountPerUse", spawnCountPerUse);
 }
 
-void DamageApplyConfig::Describe(Base::Fields& f) { f("pattern", pattern); }
+void DamageApplyConfig::Describe(Base::Fields& f) {
+    AbilityConfig::Describe(f);
+    f("pattern", pattern);
+}
 
 void ObjectStage::Describe(Base::Fields& f) {
     f("skinsData", skinsData)("view", view)("canBeDeleted", canBeDeleted)("showInChainsPopup", showInChainsPopup);
@@ -52,12 +57,18 @@ const SkinsData& ObjectStagesConfig::GetSkinsData(int stage, MergeSkinType skin)
     return SkinOf(FindStage(stage), skin);
 }
 
+const std::string& ObjectStagesConfig::GetChainNameKey(MergeSkinType skin) const {
+    const auto own = std::ranges::find(chainSkinsData, skin, &ChainSkinsData::skinType);
+    return own == chainSkinsData.end() ? chainNameKey : own->chainNameKey;
+}
+
 void ObjectStagesConfig::Describe(Base::Fields& f) {
-    f("ObjectType", Type)("chainNameKey", chainNameKey)("Stages", Stages);
+    f("ObjectType", Type)("chainNameKey", chainNameKey)("chainSkinsData", chainSkinsData)("Stages", Stages);
 }
 
 void ObjectBlockerStagesConfig::Stage::Describe(Base::Fields& f) {
     f("skinsData", skinsData)("objectHideActionType", objectHideActionType)("constrains", constrains);
+    f("soundsAndHapticConfig", soundsAndHapticConfig);
 }
 
 const SkinsData& ObjectBlockerStagesConfig::GetSkinsData(int stage, MergeSkinType skin) const {
@@ -68,10 +79,12 @@ const SkinsData& ObjectBlockerStagesConfig::GetSkinsData(int stage, MergeSkinTyp
 void ObjectBlockerStagesConfig::Describe(Base::Fields& f) { f("BlockerType", Type)("Stages", Stages); }
 
 void MainConfig::Describe(Base::Fields& f) {
-    f("Seed", Seed)("HintWaitingTime", HintWaitingTime)("NearestTargetRememberTime", NearestTargetRememberTime);
+    f("Seed", Seed)("HintWaitingTime", HintWaitingTime)("AfkTimerDuration", AfkTimerDuration);
+    f("NearestTargetRememberTime", NearestTargetRememberTime);
     f("SwipeMaxMagnitude", SwipeMaxMagnitude);
     f("MergeZoneHalfSizeMin", MergeZoneHalfSizeMin)("MergeZoneHalfSizeMax", MergeZoneHalfSizeMax);
     f("BattlePassBlockersAutoDestroyDelay", BattlePassBlockersAutoDestroyDelay);
+    f("BlockersShakeAnimationsDelay", BlockersShakeAnimationsDelay);
     f("DestroyWebAbilityConfig", DestroyWebAbilityConfig);
     f("ObjectStagesConfigs", ObjectStagesConfigs)("ObjectBlockerStagesConfigs", ObjectBlockerStagesConfigs);
     f("QuestsConfig", Quests)("BankConfig", Bank)("TutorialsConfig", Tutorials);
@@ -91,6 +104,11 @@ void MainConfig::Loaded() {
 const ObjectStagesConfig* MainConfig::Find(ObjectType type) const {
     const auto found = chains.find(type);
     return found == chains.end() ? nullptr : found->second;
+}
+
+bool MainConfig::Has(ObjectType type, int stage) const {
+    const ObjectStagesConfig* const chain = Find(type);
+    return chain && stage >= 0 && stage <= chain->MaxStage();
 }
 
 const ObjectBlockerStagesConfig* MainConfig::Find(BlockerType type) const {

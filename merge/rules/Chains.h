@@ -20,17 +20,24 @@ ENUM_NAMES(MergeSkinType, None, Default, Christmas);
 /// How one stage of a chain or of a blocker looks, and what it is called, while the board wears a skin.
 struct SkinsData {
     MergeSkinType skinType = MergeSkinType::Default;
-    std::string icon; // the address of a sprite
+    std::string icon, iconShadow; // addresses of sprites; without a shadow of its own an item casts that of its icon
     std::string itemNameKey, itemDefaultDescriptionKey;
-    std::string destroyFx; // the effect of the board that is seen when a blocker goes
+    /// Effects of the board, for blockers: when one goes, for as long as one asks to be opened, and when it was.
+    std::string destroyFx, highlightStarFx, getOffStarFx;
 
     void Describe(Base::Fields& f);
 };
 
-/// What an item does to the board at the moment it is merged.
+enum class AbilityApplyMethod : std::int32_t { None, OnMerge, OnClick };
+ENUM_NAMES(AbilityApplyMethod, None, OnMerge, OnClick);
+
+/// What an item does to the board.
 struct AbilityConfig {
+    /// Items of the board do it when they are merged.
+    AbilityApplyMethod ApplyMethod = AbilityApplyMethod::None;
+
     virtual ~AbilityConfig() = default;
-    virtual void Describe(Base::Fields&) {}
+    virtual void Describe(Base::Fields& f) { f("ApplyMethod", ApplyMethod); }
     static const Base::NamedClasses<AbilityConfig>& Classes();
 };
 
@@ -66,13 +73,22 @@ struct ObjectStage {
     void Describe(Base::Fields& f);
 };
 
+/// What a chain is called while the board wears a skin.
+struct ChainSkinsData {
+    MergeSkinType skinType = MergeSkinType::Default;
+    std::string chainNameKey;
+    void Describe(Base::Fields& f) { f("skinType", skinType)("chainNameKey", chainNameKey); }
+};
+
 /// A chain of items: two of one stage become one of the next.
 class ObjectStagesConfig final : public Engine::Config {
 public:
     ObjectType Type = ObjectType::None;
     std::string chainNameKey;
+    std::vector<ChainSkinsData> chainSkinsData; // where it has other names
     std::vector<ObjectStage> Stages;
 
+    const std::string& GetChainNameKey(MergeSkinType skin) const;
     int MaxStage() const { return static_cast<int>(Stages.size()) - 1; }
     /// None, with a complaint, when there is no such stage.
     const ObjectStage* FindStage(int stage) const;
@@ -93,6 +109,12 @@ enum class BlockerConstrain : std::int32_t {
 };
 ENUM_NAMES(BlockerConstrain, None, BlockCellForIn, BlockCellForOut, BlockCellForMerge, ImmortalForSideDamage, BlockTap);
 
+/// What is heard and felt when a layer goes: one of these, by chance.
+struct BlockersSoundsAndHapticConfig {
+    std::vector<std::string> OnDestroyConfigs;
+    void Describe(Base::Fields& f) { f("OnDestroyConfigs", OnDestroyConfigs); }
+};
+
 /// How the item below a blocker is shown.
 enum class ObjectHideActionType : std::int32_t { None, Tint, Disable };
 ENUM_NAMES(ObjectHideActionType, None, Tint, Disable);
@@ -104,6 +126,7 @@ public:
         std::vector<SkinsData> skinsData;
         ObjectHideActionType objectHideActionType = ObjectHideActionType::None;
         std::vector<BlockerConstrain> constrains;
+        BlockersSoundsAndHapticConfig soundsAndHapticConfig;
 
         void Describe(Base::Fields& f);
     };
@@ -121,12 +144,15 @@ public:
 class MainConfig final : public Engine::Config {
 public:
     int Seed = 0;
-    /// Seconds: until a pair that can be merged is shown, and how long an item stays the goal of a drag that left it.
-    float HintWaitingTime = 5, NearestTargetRememberTime = 0.4f;
+    /// Seconds: until a pair that can be merged is shown, until a player who can merge nothing sees what to tap, and
+    /// how long an item stays the goal of a drag that left it.
+    float HintWaitingTime = 5, AfkTimerDuration = 3, NearestTargetRememberTime = 0.4f;
     /// How far from a cell's middle a dropped item still merges there: the faster the finger, the farther.
     float SwipeMaxMagnitude = 0.01f, MergeZoneHalfSizeMin = 0.7f, MergeZoneHalfSizeMax = 0.85f;
     /// Seconds until boxes that a level has unlocked open by themselves.
     float BattlePassBlockersAutoDestroyDelay = 5;
+    /// Seconds from one jump to the next of a box that asks to be opened.
+    float BlockersShakeAnimationsDelay = 0.6f;
     DamageApplyConfig DestroyWebAbilityConfig;
     std::vector<std::shared_ptr<ObjectStagesConfig>> ObjectStagesConfigs;
     std::vector<std::shared_ptr<ObjectBlockerStagesConfig>> ObjectBlockerStagesConfigs;
@@ -138,6 +164,8 @@ public:
 
     /// None when nobody has described the chain.
     const ObjectStagesConfig* Find(ObjectType type) const;
+    /// Whether there are such items; saves and rewards may name others.
+    bool Has(ObjectType type, int stage) const;
     const ObjectBlockerStagesConfig* Find(BlockerType type) const;
 
     void Describe(Base::Fields& f) override;

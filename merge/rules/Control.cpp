@@ -31,6 +31,11 @@ MergeControlLogic::MergeControlLogic(BoardLogic& board) : board(board) {
         if (target == &item) SetTarget(nullptr);
         if (selected == &item) SetSelected(nullptr);
     });
+    // What a merge has brought in a bubble is for sale, but not for long.
+    connections += board.Happened.Subscribe([this](EventType event, const ObjectLogic* item) {
+        if (event == EventType::BubbleAppeared && item && !moving)
+            SetSelected(this->board.GetObjectById(item->RuntimeId));
+    });
 }
 
 void MergeControlLogic::SetSelected(ObjectLogic* item) {
@@ -94,7 +99,8 @@ void MergeControlLogic::MoveOrSwap(Base::Vector2 point, const std::vector<CellLo
             if (isFree) board.TryChangeCell(item, *cell);
         } else if (isFree && other && other->CanMove() && !cell->Has(BlockerConstrain::BlockCellForIn) &&
                    (cell->Center() - point).Length() <= SwapDistance) {
-            if (item.Type == other->Type && item.IsFinalStage() && other->IsFinalStage())
+            if (item.Type == other->Type && item.IsFinalStage() && other->IsFinalStage() && !item.IsBubbled() &&
+                !other->IsBubbled())
                 board.Refused.Raise(Refusal::CanNotMerge);
             board.SwapCells(home, *cell);
             Dropped.Raise(*other);
@@ -151,6 +157,7 @@ void MergeControlLogic::OnClick(Base::Vector2 point) {
 
 void MergeControlLogic::TapBlocker(ObjectLogic* item, BlockerLogic& blocker) {
     if (item) Tapped.Raise(*item);
+    BlockerTapped.Raise(blocker);
     if (blocker.IsWeb())
         SetSelected(item); // it can be bought free
     else if (blocker.CanBeUnlocked())
@@ -179,7 +186,10 @@ void MergeControlLogic::OnRemoveButtonPressed() {
         deleted = std::move(kept);
         board.Coins.Add(OnObjectDeletePrice, "object_destroy", false);
         board.Happened.Raise(EventType::ObjectDeleted, &item);
+    } else {
+        return;
     }
+    board.Happened.Raise(EventType::Tap, nullptr);
 }
 
 } // namespace MergeGame

@@ -33,6 +33,8 @@ public:
     /// An item has a new cell to go to, or goes back to its own.
     Base::Signal<ObjectLogic&> Dropped;
     Base::Signal<ObjectLogic&> Tapped;
+    /// With or without an item below it.
+    Base::Signal<BlockerLogic&> BlockerTapped;
     Base::Signal<ObjectLogic*> SelectionChanged, TargetChanged;
     /// After a merge that the player has made.
     Base::Signal<> OnItemsMerged;

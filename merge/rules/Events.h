@@ -82,7 +82,8 @@ enum class ItemChange : std::uint8_t {
     Spawning,        // a generator gives something
     CooldownStarted, // a generator has to rest
     CooldownEnded,
-    Boosted, // its rest has become shorter
+    Recharged, // for coins, before its time
+    Boosted,   // its rest has become shorter
     BubbleAppeared,
     BubbleBought
 };

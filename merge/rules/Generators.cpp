@@ -74,6 +74,8 @@ int TimedGeneratorAddon::GetCurrentRechargeCost() const {
 bool TimedGeneratorAddon::Recharge() {
     if (!CooldownActive() || !Board().Coins.TrySpend(GetCurrentRechargeCost(), "recharge")) return false;
     SetCooldownFinishTime(Board().Now());
+    Board().MarkChanged();
+    Board().Changed.Raise(ParentObject, ItemChange::Recharged);
     return true;
 }
 
@@ -100,9 +102,13 @@ bool TimedGeneratorAddon::IsReady() {
     return false;
 }
 
-void TimedGeneratorAddon::Rest() {
+void TimedGeneratorAddon::BeginRest() {
     SetCooldownFinishTime(In(Seconds()));
     isResting = true;
+}
+
+void TimedGeneratorAddon::Rest() {
+    BeginRest();
     Board().Changed.Raise(ParentObject, ItemChange::CooldownStarted);
 }
 
@@ -126,14 +132,17 @@ void RechargeableSpawnerAddon::Started() {
 
 void RechargeableSpawnerAddon::Restored() {
     TimedWith::Restored();
-    if (config.shouldResetIterations) {
-        if (Board().Now() > data.ResetStagesDataIndexDate) data.CurrentStageDataIndex = 0;
-    } else if (!isResting) {
-        data.CurrentStageDataIndex = data.SpawnIteration; // a rest may have ended while the game was closed
-    }
+    if (config.shouldResetIterations && Board().Now() > data.ResetStagesDataIndexDate) data.CurrentStageDataIndex = 0;
+    // A rest may have ended while the game was closed.
+    if (isResting || data.SpawnIteration == 0) return;
+    if (!config.shouldResetIterations)
+        data.CurrentStageDataIndex = data.SpawnIteration;
+    else if (CooldownFinishTime() != Base::DateTime::Never)
+        CooldownEnded();
 }
 
 void RechargeableSpawnerAddon::CooldownEnded() {
+    SetCooldownFinishTime(Base::DateTime::Never); // is seen to
     ++data.CurrentStageDataIndex;
     if (!config.shouldResetIterations || Board().Now() <= data.ResetStagesDataIndexDate) return;
     data.CurrentStageDataIndex = 0;
@@ -226,6 +235,7 @@ void RechargeableSpawnerAccumulativeAddon::Restored() {
 }
 
 void RechargeableSpawnerAccumulativeAddon::Grow() {
+    if (IsDisabled()) return;
     const int last = static_cast<int>(config.stagesInfo.size()) - 1;
     while (data.SpawnedCount == 0 && !CooldownActive() && data.CurrentStage < last) {
         const int seconds = AtOrLast(config.stagesInfo, data.CurrentStage).SecondsToAccumulate;

@@ -25,6 +25,7 @@ protected:
     virtual bool IsReady() { return true; }
     /// Counts an item that it has just given. True when there is no more for now.
     virtual bool IsLast() = 0;
+    bool IsDisabled() const { return isDisabled; }
     void UseUp() { Board().DeleteObject(ParentObject, {Departure::Way::UsedUp}); }
 
 private:
@@ -66,6 +67,8 @@ protected:
     virtual void CooldownEnded() = 0;
 
     bool IsReady() override;
+    void BeginRest();
+    /// And everybody sees it.
     void Rest();
     bool IsFrozen() const { return CooldownFinishTime() == Base::DateTime::Latest; }
     Base::DateTime In(int seconds) const { return Board().Now() + Base::TimeSpan::FromSeconds(seconds); }
@@ -105,7 +108,7 @@ public:
 
 protected:
     int Seconds() const override { return this->config.delayInSecondsBeforeSpawn; }
-    void Started() override { this->Rest(); }
+    void Started() override { this->BeginRest(); }
     void CooldownEnded() override { this->data.SpawnedCount = 0; }
     bool IsLast() override {
         if (++this->data.SpawnedCount < this->config.maxSpawnCount) return false;
@@ -119,7 +122,7 @@ class DelayedSpawnerAddon final : public StartingLate<DelayedSpawnerAddonConfig,
 public:
     using StartingLate::StartingLate;
     void Freeze() override { SetCooldownFinishTime(Base::DateTime::Latest); }
-    void Unfreeze() override { Rest(); }
+    void Unfreeze() override { BeginRest(); }
 
 protected:
     void AllGiven() override { UseUp(); }

@@ -8,19 +8,20 @@ TutorialHighlightLogic::TutorialHighlightLogic(BoardLogic& board, const MergeCon
     : board(board), control(control) {
     connections += board.ObjectsStateChanged.Subscribe([this] { partner = 0; });
     connections += board.Happened.Subscribe([this](EventType event, const ObjectLogic*) {
-        if (event == EventType::Tap || event == EventType::CompleteQuest) Restart();
+        if (event == EventType::Tap || event == EventType::CompleteQuest) WakeUp();
     });
     // What has just come is shown soon.
     connections += board.Spawned.Subscribe(
         [this](ObjectLogic&, const Arrival&) { Restart(std::max(0.0f, this->board.Config.HintWaitingTime - 1)); });
 }
 
-void TutorialHighlightLogic::Restart(float waitedAlready) {
-    waited = waitedAlready;
+void TutorialHighlightLogic::WakeUp() {
+    Restart();
+    idle = 0;
     toTap = -1;
 }
 
-TutorialHighlightLogic::Pair TutorialHighlightLogic::GetPairs() {
+TutorialHighlightLogic::Pair TutorialHighlightLogic::FindPair(std::size_t turn) const {
     std::vector<ObjectLogic*> sources, targets;
     for (auto& item : board.ObjectsList()) {
         if (item->Busy || item.get() == control.MovingObject()) continue;
@@ -37,30 +38,29 @@ TutorialHighlightLogic::Pair TutorialHighlightLogic::GetPairs() {
         std::vector<ObjectLogic*> partners;
         for (ObjectLogic* target : targets)
             if (target->CanMergeIn(*source) && source->CanMergeOut(*target)) partners.push_back(target);
-        if (!partners.empty()) return {source, partners[partner++ % partners.size()]};
+        if (!partners.empty()) return {source, partners[source->Get<GeneratorAddon>() ? 0 : turn % partners.size()]};
     }
     return {};
 }
 
 void TutorialHighlightLogic::Tick(float seconds) {
-    if (control.MovingObject() || !board.IsMainTutorialCompleted) {
-        Restart();
-        return;
-    }
+    if (control.MovingObject() || !board.IsMainTutorialCompleted) return WakeUp();
+    const bool wasIdle = idle >= board.Config.AfkTimerDuration;
+    idle += seconds;
+    if (!wasIdle && idle >= board.Config.AfkTimerDuration && !FindPair(0))
+        if (const ObjectLogic* generator = FindGenerator()) toTap = generator->RuntimeId;
     waited += seconds;
     if (waited < board.Config.HintWaitingTime) return;
     Restart();
-    if (const Pair pair = GetPairs())
-        HintShown.Raise(*pair.first, *pair.second);
-    else if (const ObjectLogic* generator = FindGenerator())
-        toTap = generator->RuntimeId;
+    if (const Pair pair = IsDarkened() ? Pair() : GetPairs()) HintShown.Raise(*pair.first, *pair.second);
 }
 
 const ObjectLogic* TutorialHighlightLogic::FindGenerator() const {
     for (auto& item : board.ObjectsList()) {
         const auto* generator = item->Get<GeneratorAddon>();
-        if (generator && generator->GetState() == GeneratorAddon::State::Active && item->CanMove() &&
-            !item->IsBubbled() && board.Energy.CanSpend(generator->Settings().spawnEnergyCost))
+        if (item->Type == ObjectType::DefaultObject1Mail && generator && item->CanMove() && !item->IsBubbled() &&
+            generator->GetState() == GeneratorAddon::State::Active &&
+            board.Energy.CanSpend(generator->Settings().spawnEnergyCost))
             return item.get();
     }
     return nullptr;
@@ -104,7 +104,7 @@ void PigsBubbleLogic::Tick(float seconds) {
     for (auto& item : board.ObjectsList())
         if (item->Get<MultiMergeAddon>() && item.get() != control.SelectedObject() && !item->Cell->ChildBlocker)
             piggies.push_back(item.get());
-    if (!piggies.empty()) Talk(*piggies[std::size_t(board.Chance.RangeNotExactly(0, int(piggies.size())))]);
+    if (!piggies.empty()) Talk(*piggies[std::size_t(board.Chance.Choose(int(piggies.size())))]);
 }
 
 } // namespace MergeGame

@@ -12,27 +12,32 @@ public:
     /// Items that somebody has ordered are not to be merged away.
     std::function<bool(ObjectType type, int stage)> IsQuestTarget;
 
+    /// By a tutorial, which has the player's eye.
+    std::function<bool()> IsDarkened = [] { return false; };
+
     Base::Signal<ObjectLogic&, ObjectLogic&> HintShown;
 
     struct Pair {
         ObjectLogic *first = nullptr, *second = nullptr;
         explicit operator bool() const { return first; }
     };
-    /// None when there is none. The same item comes with another partner each time.
-    Pair GetPairs();
-    /// A generator that would give new items to an idle player who can merge nothing; none when there is no need.
+    /// None when there is none. The same item comes with another partner each time, but for generators.
+    Pair GetPairs() { return FindPair(partner++); }
+    /// What gives new items to an idle player who can merge nothing; none when there is no need.
     const ObjectLogic* GeneratorToTap() const { return board.GetObjectById(toTap); }
 
     void Tick(float seconds);
 
 private:
-    void Restart(float waitedAlready = 0);
+    void Restart(float waitedAlready = 0) { waited = waitedAlready; }
+    void WakeUp();
+    Pair FindPair(std::size_t turn) const;
     const ObjectLogic* FindGenerator() const;
 
     BoardLogic& board;
     const MergeControlLogic& control;
     Base::Connections connections;
-    float waited = 0;
+    float waited = 0, idle = 0;
     std::size_t partner = 0;
     int toTap = -1; // its id
 };

@@ -47,7 +47,7 @@ void DefaultMergeAddon::CreateBubbleIfPossible(const CellLogic& near, int stage)
     const ObjectLogic& item =
         board.SpawnAt({stage, ParentObject.Type, {}}, *free.front(), {Arrival::Way::Flown, &near});
     item.Get<BubbleAddon>()->SetBubbled();
-    board.Happened.Raise(EventType::BubbleAppeared, &item);
+    board.TellSoon(EventType::BubbleAppeared, &item);
 }
 
 // --- piggies
@@ -140,6 +140,7 @@ void BubbleAddon::SetBubbled() {
 bool BubbleAddon::PopBubble() {
     if (!data.IsBubbled || !Board().Coins.TrySpend(GetBubblePoppingPrice(), "bubble")) return false;
     data.IsBubbled = false;
+    Board().MarkChanged();
     Board().Changed.Raise(ParentObject, ItemChange::BubbleBought);
     return true;
 }

@@ -1,4 +1,7 @@
-#include "merge/rules/Addons.h"
+#include "base/Text.h"
+#include "base/TypeName.h"
+#include "engine/app/Log.h"
+#include "merge/rules/Generators.h"
 
 namespace MergeGame {
 
@@ -12,6 +15,17 @@ const SkinsData& ObjectLogic::Skin() const { return Chain.GetSkinsData(stage, Bo
 void ObjectLogic::MakeAddons(const ObjectData& saved) {
     for (auto& config : Config().addonConfigs)
         if (config) addons.push_back(config->Make(*this, saved));
+    const ObjectData kept = CollectObjectData();
+    const auto complain = [&]<class Data>(const std::vector<Data>& list) {
+        if (!list.empty() && !kept.Find<Data>())
+            Engine::Log::Error(Base::Format("Data found, but config don't. {0} of {1}, stage {2}",
+                                            Base::TypeName<Data>(), Type, stage));
+    };
+    std::apply([&](const auto&... lists) { (complain(lists), ...); }, saved.addons);
+}
+
+bool ObjectLogic::IsSpecial() const {
+    return Get<MultiMergeAddon>() || Get<RechargeAcceleratorAddon>() || Type == ObjectType::DefaultObject11Coins;
 }
 
 MergeAddon* ObjectLogic::FindMergeIn(const ObjectLogic& source) const {
@@ -45,7 +59,8 @@ bool ObjectLogic::CanBeDeleted() const {
 
 int ObjectLogic::WebRemovePrice() const {
     int price = 0;
-    for (auto& config : Config().addonConfigs) price = std::max(price, config->webRemovePrice);
+    for (auto& config : Config().addonConfigs)
+        if (config) price = std::max(price, config->webRemovePrice);
     return price;
 }
 

@@ -11,11 +11,12 @@ QuestsManager::QuestsManager(BoardLogic& board, StackLogic& stack, const QuestsD
         const QuestConfig& chain = *queue.QuestChainConfig;
         const auto info = std::ranges::find(save.QuestSaveInfos, chain.ChainID, &QuestsSave::QuestSaveInfo::ChainID);
         const bool isSaved = info != save.QuestSaveInfos.end();
-        // A chain may have become shorter since.
-        const int last = static_cast<int>(chain.Targets.size()) - 1;
-        if (isSaved) progress[&chain] = {info->IsCompleted, std::clamp(info->CurrentStage, 0, std::max(0, last))};
+        if (isSaved) progress[&chain] = {info->IsCompleted, std::max(0, info->CurrentStage)};
+        // A chain may have become shorter since. Those that are made up go on for ever.
+        if (const int last = static_cast<int>(chain.Targets.size()) - 1; isSaved && chain.Kind == QuestItemType::Common)
+            progress[&chain].stage = std::clamp(info->CurrentStage, 0, std::max(0, last));
         const bool isFirst = !data && chain.ChainID == config.QuestConfigs.front().QuestChainConfig->ChainID;
-        if ((isSaved && info->IsActive) || isFirst) Start(chain, active.size());
+        if ((isSaved && info->IsActive) || isFirst) Start(chain, active.size(), isFirst);
     }
     connections += board.ObjectsStateChanged.Subscribe([this] { CheckState(); });
     CheckState();
@@ -131,7 +132,7 @@ std::vector<const ObjectLogic*> QuestsManager::CollectTargets(const Quest& quest
 
 // --- what comes next
 
-void QuestsManager::Start(const QuestConfig& chain, std::size_t place) {
+void QuestsManager::Start(const QuestConfig& chain, std::size_t place, bool isNew) {
     const auto isThis = [&](const Quest& quest) { return quest.Chain == &chain; };
     if (std::ranges::any_of(active, isThis)) return;
     std::optional<TargetStageList> stage;
@@ -142,13 +143,15 @@ void QuestsManager::Start(const QuestConfig& chain, std::size_t place) {
     if (!stage) return;
     const Quest quest{&chain, *std::move(stage), progress[&chain].stage, {}};
     active.insert(active.begin() + static_cast<std::ptrdiff_t>(std::min(place, active.size())), quest);
-    QuestStarted.Raise(quest);
+    if (isNew && isRunning) QuestStarted.Raise(quest);
+    if (isNew && !isRunning) untold.push_back(quest);
 }
 
 std::string QuestsManager::Advance(const QuestConfig& chain, std::size_t place) {
     if (const AutoQuestsData* automatic = FindAuto(chain)) {
         auto& state = save.AutoQuestsSaves[chain.Kind];
         state.savedQuest.reset();
+        ++progress[&chain].stage; // how many there have been
         if (++state.passedInIterationCount >= automatic->minQuestsForCooldown && automatic->isCooldownAvailable) {
             state.passedInIterationCount = 0;
             state.isCooldownActive = true;
@@ -217,16 +220,24 @@ void QuestsManager::RefreshAutoQuests() {
             continue;
         auto& state = save.AutoQuestsSaves[chain.Kind];
         state.isCooldownActive = false;
-        if (!state.savedQuest) state.savedQuest = GenerateQuest(chain);
-        Start(chain, active.size());
+        const bool isNew = !state.savedQuest;
+        if (isNew) state.savedQuest = GenerateQuest(chain);
+        Start(chain, active.size(), isNew);
     }
 }
 
 void QuestsManager::Tick() {
+    if (!std::exchange(isRunning, true)) {
+        for (const Quest& quest : std::exchange(untold, {})) QuestStarted.Raise(quest);
+        for (const Quest& quest : std::vector(active))
+            if (quest.IsReady) BecameReady.Raise(quest);
+    }
     const bool isOver = std::ranges::any_of(save.AutoQuestsSaves, [&](auto& entry) {
         return entry.second.isCooldownActive && entry.second.cooldownFinishTime <= board.Now();
     });
-    if (isOver) CheckState();
+    if (!isOver) return;
+    CheckState();
+    board.MarkChanged();
 }
 
 int QuestsManager::PriorityOf(const TargetStageList& quest, QuestItemType kind) const {
@@ -271,8 +282,8 @@ std::optional<TargetStageList> QuestsManager::GenerateQuest(const QuestConfig& c
         best.push_back(&candidate);
         weights += candidate.RandomWeight;
     }
-    if (best.empty()) return {};
-    int chosen = board.Chance.RangeNotExactly(0, weights);
+    if (best.empty() || weights <= 0) return {};
+    int chosen = board.Chance.Choose(weights);
     for (const TargetStageList* quest : best)
         if ((chosen -= quest->RandomWeight) < 0) return *quest;
     return *best.front();

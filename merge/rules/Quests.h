@@ -60,7 +60,7 @@ private:
     };
 
     static bool AvailableToCollect(const ObjectLogic& item, const QuestTarget& target);
-    void Start(const QuestConfig& chain, std::size_t place);
+    void Start(const QuestConfig& chain, std::size_t place, bool isNew = true);
     std::string Advance(const QuestConfig& chain, std::size_t place);
     std::vector<const QuestConfig*> GetNextChains(const QuestConfig& completed);
     std::vector<const ObjectLogic*> CollectTargets(const Quest& quest, const CellLogic* required);
@@ -79,6 +79,8 @@ private:
     const QuestsConfig& config;
     Base::Connections connections;
     std::vector<Quest> active;
+    std::vector<Quest> untold; // have begun before anybody could listen
+    bool isRunning = false;
     std::map<const QuestConfig*, Progress> progress;
     QuestsSave save; // the automatic quests and the count
 };

@@ -4,9 +4,10 @@
 
 namespace MergeGame {
 
-Randomizer::Randomizer(int seed, std::uint64_t deckSeed) : numbers(static_cast<std::uint64_t>(seed)) {
+Randomizer::Randomizer(int seed, std::uint64_t gameSeed)
+    : numbers(static_cast<std::uint64_t>(seed)), choices(gameSeed) {
     for (std::size_t i = 0; i < deck.size(); ++i) deck[i] = static_cast<float>(i) / static_cast<float>(deck.size());
-    Base::Random(deckSeed).Shuffle(deck);
+    choices.Shuffle(deck);
 }
 
 float Randomizer::Range(float min, float max) {

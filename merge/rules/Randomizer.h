@@ -10,13 +10,16 @@ namespace MergeGame {
 /// The board's chance. Real numbers come from a deck of a hundred: nobody is unlucky for long.
 class Randomizer {
 public:
-    /// The deck lies differently in each game.
-    Randomizer(int seed, std::uint64_t deckSeed);
+    /// What lies in the deck, and what is chosen, differs from game to game.
+    Randomizer(int seed, std::uint64_t gameSeed);
 
     /// In steps of a hundredth of the way; never quite `max`.
     float Range(float min, float max);
     /// Without `max`.
     int RangeNotExactly(int min, int max) { return numbers.Whole(min, max); }
+
+    /// An index below the count, which is not 0.
+    int Choose(int count) { return choices.Whole(0, count); }
 
     /// By weight; none when the list has no weight at all.
     const ObjectWeights* Pick(const std::vector<ObjectWeights>& list);
@@ -27,7 +30,7 @@ public:
     const std::vector<ScriptedIndexerData>& CollectSaveData() const { return indexers; }
 
 private:
-    Base::Random numbers;
+    Base::Random numbers, choices;
     std::array<float, 100> deck;
     std::size_t top = 0;
     std::vector<ScriptedIndexerData> indexers;

@@ -1,9 +1,12 @@
 #include "merge/rules/SaveData.h"
 
+#include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "engine/content/JsonFields.h"
 #include "engine/files/Files.h"
+
+#include <algorithm>
 
 namespace MergeGame {
 
@@ -68,12 +71,15 @@ std::string SerializeSave(const MergeSaveData& save) { return Engine::ToJson(sav
 std::optional<BoardData> DeserializeBoardData(std::string_view text) { return Read<BoardData>(text); }
 std::optional<MergeSaveData> DeserializeSave(std::string_view text) { return Read<MergeSaveData>(text); }
 
-MergeSaveData ReadStartBoard(const std::string& config) {
-    MergeSaveData start{MergeSaveData::CurrentVersion, BoardData()};
+std::optional<MergeSaveData> ReadStartBoard(const std::string& config) {
+    // The name comes from the server.
+    const bool isSafe = std::ranges::all_of(Base::Split(config, "/"), Engine::Files::IsName);
     const std::string path = Engine::App().settings.contentFolder + "/configs/" + config + ".json";
-    const auto text = Engine::Files::Read(path);
-    if (!text || !Engine::FromJsonText(*text, *start.Board)) Engine::Log::Error("There is no board in " + path);
-    return start;
+    const auto text = isSafe ? Engine::Files::Read(path) : std::nullopt;
+    auto board = text ? DeserializeBoardData(*text) : std::nullopt;
+    if (board && board->Width() > 0) return MergeSaveData{MergeSaveData::CurrentVersion, std::move(board)};
+    Engine::Log::Error("There is no board in " + config);
+    return {};
 }
 
 } // namespace BoardSerializer

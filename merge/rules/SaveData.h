@@ -277,8 +277,9 @@ std::string SerializeSave(const MergeSaveData& save);
 /// None for an empty text and for one that cannot be read, which is reported.
 std::optional<BoardData> DeserializeBoardData(std::string_view text);
 std::optional<MergeSaveData> DeserializeSave(std::string_view text);
-/// That of a new player: the board that a config has.
-MergeSaveData ReadStartBoard(const std::string& config);
+/// That of a new player: the board that a config has, in this form or as plain JSON. None, with a complaint, without
+/// a cell to play on.
+std::optional<MergeSaveData> ReadStartBoard(const std::string& config);
 } // namespace BoardSerializer
 
 } // namespace MergeGame

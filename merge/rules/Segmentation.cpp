@@ -59,7 +59,8 @@ int SegmentationConfig::WeightOf(const std::string& id, const SegmentationInfo& 
     int weight = 0;
     for (const Item& item : Items)
         if (item.id == id)
-            for (auto& condition : item.conditions) weight += condition->Weight * condition->Count(info);
+            for (auto& condition : item.conditions)
+                if (condition) weight += condition->Weight * condition->Count(info);
     return weight;
 }
 

@@ -2,12 +2,16 @@
 
 namespace MergeGame {
 
+bool StackLogic::CanBeTaken(const StackItemInfo& item) const {
+    return !item.Reserved && board.Config.Has(item.Type, item.ObjectStage);
+}
+
 int StackLogic::CountInStack() const {
-    return static_cast<int>(std::ranges::count(items, false, &StackItemInfo::Reserved));
+    return static_cast<int>(std::ranges::count_if(items, [this](auto& item) { return CanBeTaken(item); }));
 }
 
 const StackItemInfo* StackLogic::TryPeek() const {
-    const auto top = std::find_if(items.rbegin(), items.rend(), [](auto& item) { return !item.Reserved; });
+    const auto top = std::find_if(items.rbegin(), items.rend(), [this](auto& item) { return CanBeTaken(item); });
     return top == items.rend() ? nullptr : &*top;
 }
 
@@ -21,7 +25,7 @@ void StackLogic::ReleaseReserved(ObjectType type, int stage) {
         if (!items[i].Reserved || items[i].Type != type || items[i].ObjectStage != stage) continue;
         items.erase(items.begin() + static_cast<std::ptrdiff_t>(i));
         items.push_back({type, stage});
-        board.Happened.Raise(EventType::ItemGoesToStack, nullptr);
+        board.TellSoon(EventType::ItemGoesToStack);
         return Changed.Raise();
     }
 }

@@ -34,7 +34,7 @@ public:
     /// What lies there has changed, and should be saved together with the board.
     Base::Signal<> Changed;
 
-    /// Without those that still fly.
+    /// Without those that still fly, and those that only another version of the game knows.
     int CountInStack() const;
     /// The top one, or none.
     const StackItemInfo* TryPeek() const;
@@ -47,6 +47,8 @@ public:
     StackData CollectData() const { return {{items}}; }
 
 private:
+    bool CanBeTaken(const StackItemInfo& item) const;
+
     BoardLogic& board;
     std::vector<StackItemInfo> items;
 };

@@ -77,8 +77,11 @@ void TutorialManager::CompleteCertainTutorial(std::string_view id) {
 
 TutorialsData TutorialManager::CollectData() const {
     TutorialsData data;
-    for (const Progress& flow : flows) data.Save.TutorStepInfos.push_back({flow.flow.FlowID, flow.isCompleted});
-    if (running && running->flow.CanContinueAfterSave) {
+    // The last step is done, and only its delay is left.
+    const bool isEnding = running && left >= 0 && running->step + 1 == running->flow.Steps.size();
+    for (const Progress& flow : flows)
+        data.Save.TutorStepInfos.push_back({flow.flow.FlowID, flow.isCompleted || (isEnding && &flow == running)});
+    if (running && !isEnding && running->flow.CanContinueAfterSave) {
         data.Save.ActiveFlowID = running->flow.FlowID;
         data.Save.ActiveFlowStep = static_cast<int>(running->step) + (left >= 0 ? 1 : 0);
     }

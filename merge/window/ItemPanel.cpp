@@ -45,8 +45,9 @@ std::string ItemOffer::PriceText() const {
 }
 
 bool ItemOffer::Buy(BoardLogic& board) const {
-    board.Happened.Raise(EventType::BuyBubbleTap, nullptr);
-    return buy();
+    if (!buy()) return false;
+    if (kind == Kind::Bubble) board.Happened.Raise(EventType::BuyBubbleTap, nullptr);
+    return true;
 }
 
 // --- the panel
@@ -82,6 +83,7 @@ void BottomPanel::Show(MergeController& newGame) {
     game = &newGame;
     news.Clear();
     news += game->Control().SelectionChanged.Subscribe([this](const ObjectLogic*) { Refresh(); });
+    news += game->Control().PickedUp.Subscribe([this](const ObjectLogic&) { Refresh(); });
     news += game->Board().ObjectsStateChanged.Subscribe([this] { Refresh(); });
     news += game->Board().Changed.Subscribe([this](ObjectLogic&, ItemChange) { Refresh(); });
     Refresh();
@@ -105,7 +107,11 @@ void BottomPanel::ShowTargets(const ObjectLogic* item) {
 
 void BottomPanel::Refresh() {
     if (!IsPlaying()) return;
-    const ObjectLogic* const item = game->Control().SelectedObject();
+    // What the player holds, or has selected. Newcomers have other things to read.
+    const ObjectLogic* const held = game->Control().MovingObject();
+    const ObjectLogic* const item = !game->Board().IsMainTutorialCompleted ? nullptr
+                                    : held                                 ? held
+                                                                           : game->Control().SelectedObject();
     const auto offer = ItemOffer::For(item);
     const bool isDeleted = game->Control().CanUndo();
     icon->Object().SetActive(item);
@@ -113,8 +119,10 @@ void BottomPanel::Refresh() {
         icon->SetSprite(IconOf(game->Board().Config, item->Type, item->Stage()));
         itemName->SetText(Translate(item->Skin().itemNameKey));
         const auto* timed = item->Get<TimedGeneratorAddon>();
-        const std::string& told =
-            timed && timed->CooldownActive() ? timed->CooldownDescriptionKey() : item->Skin().itemDefaultDescriptionKey;
+        const std::string told = item->IsWebbed()                   ? "merge_tooltip_web"
+                                 : item->IsBubbled()                ? "merge_game_bubbled_item"
+                                 : timed && timed->CooldownActive() ? timed->CooldownDescriptionKey()
+                                                                    : item->Skin().itemDefaultDescriptionKey;
         description->SetText(Translate(!told.empty()             ? told
                                        : item->IsFinalStage()    ? "merge_item_is_last"
                                        : item->Get<MergeAddon>() ? "merge_item_merges"

@@ -134,7 +134,7 @@ void ChainsPopup::Describe(Base::Fields& f) {
 
 void ChainsPopup::Fill() {
     const ObjectStagesConfig& chain = *Config().Find(item.type);
-    headerText->SetText(Engine::App().languages.GetLocalizedText(chain.chainNameKey));
+    headerText->SetText(Engine::App().languages.GetLocalizedText(chain.GetChainNameKey(Config().SkinType)));
     const BoardLogic& board = game->Board();
     for (int stage = 0; stage <= chain.MaxStage(); ++stage)
         AddItem({item.type,

@@ -100,6 +100,7 @@ void MainWindow::SetGame(MergeController& newGame) {
     questPanel->Show(*game);
     bottomPanel->Show(*game);
     stackPanel->Show(*game);
+    news += game->Appearing.Subscribe([this] { PlayAppearWindow(); });
     news += game->Board().Refused.Subscribe([this](Refusal refusal) { ShowRefusal(refusal); });
     news += game->Quests().QuestFinished.Subscribe([this](auto& completion) { FlyRewards(completion); });
     purchases.clear();
@@ -129,7 +130,7 @@ void MainWindow::SetGame(MergeController& newGame) {
 }
 
 void MainWindow::Update() {
-    if (!game || !game->GameStarted()) return;
+    if (!game || !game->GameStarted()) return itemBubble->Follow(nullptr, {});
     const BoardLogic& board = game->Board();
     coinsBar->SetValue(board.Coins.Amount());
     energyBar->SetValue(board.Energy.Amount(), board.Host.MaximalEnergy(), board.Host.SecondsToRestoreEnergy());
@@ -143,6 +144,20 @@ void MainWindow::Update() {
     itemBubble->Follow(view && selected != game->Control().MovingObject() ? selected : nullptr, selectedPlace);
     FlyPurchases();
     MoveHand();
+}
+
+/// The bars pop up one after the other, and the quests come down.
+void MainWindow::PlayAppearWindow() {
+    float delay = 0.15f;
+    for (Engine::SceneObject* part : {&coinsBar->Object(), &energyBar->Object(), &albumButton->Object()}) {
+        const Vector3 size = part->LocalScale();
+        part->SetLocalScale({0, 0, 1});
+        Engine::ScaleTo(*part, size, 0.35f).SetEase(Engine::Ease::OutBack).SetDelay(delay += 0.08f);
+    }
+    Engine::SceneObject& quests = questPanel->Object();
+    const Vector3 place = quests.LocalPosition();
+    quests.SetLocalPosition(place + Vector3(0, 700, 0));
+    Engine::MoveLocalTo(quests, place, 0.6f).SetEase(Engine::Ease::OutCubic);
 }
 
 void MainWindow::ShowButtons() {
@@ -218,7 +233,7 @@ void MainWindow::ShowRefusal(Refusal refusal) {
         ShowEnergyPopup(true);
 }
 
-void MainWindow::FlyCurrency(CurrencyStats BoardLogic::* currency, int amount, CurrencyBar& bar, Vector3 from,
+void MainWindow::FlyCurrency(CurrencyStats BoardLogic::*currency, int amount, CurrencyBar& bar, Vector3 from,
                              float delay) {
     if (amount <= 0) return;
     FlyIcons(*flights, bar.Picture(), from, bar.FlyTarget(), amount, delay,
@@ -247,7 +262,7 @@ void MainWindow::FlyRewards(const QuestsManager::Completion& completion) {
 }
 
 void MainWindow::FlyPurchases() {
-    if (purchases.empty() || Ui().Windows->Served() || Ui().Popups->Served()) return;
+    if (purchases.empty() || !game->IsThere() || Ui().Windows->Served() || Ui().Popups->Served()) return;
     const Vector3 from = Object().Position();
     float delay = 0;
     for (const Purchase& purchase : std::exchange(purchases, {})) {

@@ -37,6 +37,7 @@ private:
     /// Keeps clear of notches, and leaves the board its place on screens that are broad for their height.
     void FitScreen();
     /// What leads away from the board comes when the player has learned to use it.
+    void PlayAppearWindow();
     void ShowButtons();
     void ShowRefusal(Refusal refusal);
     void FlyRewards(const QuestsManager::Completion& completion);
@@ -44,7 +45,7 @@ private:
     /// What was bought is seen to come when no window covers it any more.
     void FlyPurchases();
     // What is reserved is released as it lands.
-    void FlyCurrency(CurrencyStats BoardLogic::* currency, int amount, CurrencyBar& bar, Base::Vector3 from,
+    void FlyCurrency(CurrencyStats BoardLogic::*currency, int amount, CurrencyBar& bar, Base::Vector3 from,
                      float delay);
     void FlyToStack(ObjectType type, int stage, Base::Vector3 from, float delay);
     /// Shows newcomers what to tap.

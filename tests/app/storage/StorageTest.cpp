@@ -176,6 +176,16 @@ TEST_F(StorageTest, WritesWhenSomethingWasMarkedAndNobodyHoldsItBack) {
     EXPECT_EQ(saves, 1);
 }
 
+TEST_F(StorageTest, TheSaveOfAnotherAccountIsAsNewAsAFile) {
+    int loads = 0;
+    const auto loading = storage->StorageLoaded.Subscribe([&](auto&) {
+        ++loads;
+        EXPECT_EQ(Launch(), 9);
+    });
+    ASSERT_TRUE(storage->ParseJson(R"({"Common":{"GameLaunchId":9,"Version":1}})"));
+    EXPECT_EQ(loads, 1);
+}
+
 TEST_F(StorageTest, AFailedWriteIsTriedAgain) {
     std::filesystem::create_directories(path + "/in the way");
     SaveLaunch(1);

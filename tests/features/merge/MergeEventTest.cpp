@@ -1,9 +1,16 @@
+#include "app/shop/PurchaseManager.h"
+#include "base/Random.h"
+#include "base/Text.h"
+#include "engine/files/Files.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Button.h"
 #include "features/merge/MergeEventScreen.h"
 #include "features/merge/MergeFeatureController.h"
+#include "merge/rules/Addons.h"
 #include "merge/window/EnergyPopup.h"
 #include "tests/features/GameWithFeatures.h"
+
+#include <set>
 
 using namespace Dodi;
 
@@ -148,6 +155,141 @@ TEST_F(MergeEvent, DeliversWhatWasPaidForWhereverThePlayerIs) {
     EXPECT_EQ(Board()->Stack().CollectData().Save.StackSaveInfos.size(), before + 2);
 }
 
+/// What belongs together: "coins energy points | board | stack".
+std::string Sum(const MergeEventSave& event, const MergeGame::StartGameData& board, int coins) {
+    std::string sum = Base::Format("{0} {1} {2} |", coins, event.energy, event.questPoints);
+    for (auto& row : board.State.Board->Cells.Rows)
+        for (auto& cell : row.Row) {
+            if (!cell) continue;
+            const auto* bubble = cell->Object ? cell->Object->Find<MergeGame::BubbleAddonData>() : nullptr;
+            if (cell->Object) sum += Base::Format(" {0}.{1}", int(cell->Object->Type), cell->Object->Stage);
+            sum += cell->Blocker ? Base::Format("b{0}", cell->Blocker->Stage) : "";
+            sum += bubble && bubble->IsBubbled ? "o," : ",";
+        }
+    for (auto& item : board.Stack.Save.StackSaveInfos)
+        sum += Base::Format(" {0}.{1}", int(item.Type), item.ObjectStage);
+    return sum;
+}
+
+/// The process ends, with the file as it is.
+struct MergeEventWithKills : MergeEvent {
+    const std::string path = app.settings.dataFolder + "/storage.json";
+    std::set<std::string> moments; // that the player has seen
+
+    void Kill(const std::string& file) {
+        Close();
+        Engine::Files::Write(path, file);
+        Open();
+    }
+    std::string File() const { return Engine::Files::Read(path).value(); }
+    void Remember() {
+        if (Board()) moments.insert(Sum(Save(), Board()->GetState(), game->currencies.GetHardCurrency()));
+    }
+    void Watch(double seconds) {
+        for (double time = 0; time < seconds; time += 0.05) {
+            app.RunFrame(0.05);
+            Remember();
+        }
+    }
+    /// One of all that can be done at a board, if it is possible at the moment.
+    void Act(Base::Random& chance) {
+        using namespace MergeGame;
+        MergeController& merge = *Board();
+        BoardLogic& board = merge.Board();
+        std::vector<ObjectLogic*> items;
+        for (auto& item : board.ObjectsList())
+            if (!item->Busy) items.push_back(item.get());
+        ObjectLogic& one = *items[std::size_t(chance.Whole(0, int(items.size())))];
+        const int act = chance.Whole(0, 12);
+        if (act < 3) {
+            for (ObjectLogic* item : items)
+                if (item->Type == ObjectType::DefaultObject1Mail) return board.Tap(*item);
+        } else if (act < 6) {
+            for (ObjectLogic* other : items)
+                if (other->CanMergeIn(one) && one.CanMergeOut(*other)) return board.Merge(one, *other->Cell);
+        } else if (act == 6) {
+            board.TryBuyWeb(one);
+        } else if (act == 7) {
+            for (ObjectLogic* item : items)
+                if (item->IsBubbled()) item->Get<BubbleAddon>()->PopBubble();
+        } else if (act == 8) {
+            merge.Control().SetSelected(&one);
+            merge.Control().OnRemoveButtonPressed();
+            if (chance.Whole(0, 2)) merge.Control().OnRemoveButtonPressed();
+        } else if (act == 9) {
+            merge.Energy().TryBuy();
+        } else if (act == 10) {
+            if (const auto sold = merge.Bank().SmallItems(); !sold.empty())
+                merge.Bank().TryBuyHardCurrency(sold.front()->id);
+            merge.Stack().OnStackClicked();
+        } else {
+            for (auto& quest : merge.Quests().ActiveQuests())
+                if (merge.Quests().CompleteQuest(std::string(quest.ChainID()))) return;
+            game->storage.Save(); // somebody else does so all the time
+        }
+    }
+};
+
+TEST_F(MergeEventWithKills, CoinsEnergyAndBoardAlwaysBelongTogether) {
+    LearnAll();
+    Save().energy = 2000;
+    game->currencies.AddHardCurrency(100000, ExpenseType::Free, "test");
+    Base::Random chance(7);
+    Visit();
+    for (int kill = 0; kill < 5; ++kill) {
+        ASSERT_EQ(game->states.State(), GameState::Merge);
+        moments.clear();
+        Remember();
+        for (int act = chance.Whole(5, 60); act > 0; --act) {
+            Act(chance);
+            Remember();
+            Watch(0.05 * chance.Whole(0, 8));
+            if (act % 16 == 0) CloseWindows();
+        }
+        Kill(File());
+        const std::string now = Sum(Save(), Save().Game, game->currencies.GetHardCurrency());
+        EXPECT_TRUE(moments.contains(now)) << "after " << moments.size() << " moments: " << now;
+        CloseWindows();
+        Visit();
+    }
+    EXPECT_GT(Board()->Quests().PassedQuestsCount(), 0);
+}
+
+TEST_F(MergeEventWithKills, WhatWasPaidForIsInTheFileBeforeTheStoreHearsOfIt) {
+    LearnAll();
+    Visit();
+    const int energy = Save().energy;
+    const std::string id = Board()->Bank().ActiveBigBundles().front()->id;
+    std::size_t items = 0;
+    for (auto& item : Board()->Bank().ActiveBigBundles().front()->objectBundleItems) items += std::size_t(item.count);
+    Board()->Bank().TryBuyInApp(id);
+    std::string file;
+    const auto saving = game->storage.StorageSaved.Subscribe([&](auto&) {
+        const auto* shop = game->storage.GetItem<ShopStorage>();
+        if (file.empty() && shop && !shop->DeliveredTransactions.empty()) file = File();
+    });
+    for (int i = 0; i < 200 && file.empty(); ++i) Play(0.05);
+    ASSERT_FALSE(file.empty());
+    Kill(file);
+    EXPECT_EQ(Save().Game.Stack.Save.StackSaveInfos.size(), items);
+    EXPECT_GE(Save().energy, energy + 40);
+}
+
+TEST_F(MergeEventWithKills, TheSaveOfAnotherAccountEndsTheBoard) {
+    LearnAll();
+    game->storage.Save();
+    const std::string other = game->storage.FormatJson();
+    Visit();
+    const int energy = Save().energy;
+    Board()->Energy().TryBuy();
+    ASSERT_TRUE(game->storage.ParseJson(other));
+    Play(1);
+    game->storage.Save();
+    EXPECT_EQ(Save().energy, energy) << "the old board has no part in it";
+    GoHome();
+    EXPECT_EQ(game->states.State(), GameState::Design);
+}
+
 TEST_F(MergeEvent, SellsAGoldenPassThatMakesRoomForMoreEnergy) {
     LearnAll();
     Visit();
@@ -179,8 +321,9 @@ TEST_F(MergeEvent, TellsStatisticsOfItsQuests) {
     Board()->Board().SpawnAt({1, MergeGame::ObjectType::DefaultObject8Plants, {}}, *Board()->Board().GetCell(4, 4));
     ASSERT_TRUE(Board()->Quests().CompleteQuest("Welcome"));
     GoHome();
-    EXPECT_THAT(told, testing::MatchesRegex("enter_event_merge event_pass_score event_quest_start.*_0.*"
-                                            "event_quest_finished\"Welcome_0\".* exit_event_merge "));
+    EXPECT_THAT(told, testing::MatchesRegex(
+                          "enter_event_merge event_quest_start\"Welcome_0\".* event_pass_score event_quest_start.*_0.*"
+                          "event_quest_finished\"Welcome_0\".* exit_event_merge "));
 }
 
 TEST_F(MergeEvent, Pictures) {

@@ -65,7 +65,12 @@ struct MergeOnScreen : testing::Test, IPurchaser, Dodi::IUISoundManager, Puzzle:
             ASSERT_TRUE(window);
             window->SetGame(merge);
         });
-        Play(0.5);
+        Appear();
+    }
+
+    void Appear() {
+        merge.Appear();
+        Play(1);
     }
 
     void Play(double seconds) {

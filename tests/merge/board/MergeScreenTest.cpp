@@ -51,6 +51,34 @@ TEST_F(MergeScreen, IsPlayedWithAFinger) {
     EXPECT_EQ(merge.View().Object().GetAllBelow<ObjectView>().size(), merge.Board().ObjectsList().size());
 }
 
+TEST_F(MergeScreen, ItemsNeverStick) {
+    merge.Board().SpawnAt({0, ObjectType::DefaultObject8Plants, {}}, *merge.Board().GetCell(2, 3));
+    merge.Board().SpawnAt({0, ObjectType::DefaultObject8Plants, {}}, *merge.Board().GetCell(4, 3));
+    ObjectLogic& item = *ItemAt(2, 3);
+    merge.Hints().HintShown.Raise(item, *ItemAt(4, 3));
+    Play(0.1);
+    app.input.BeginTouch(1, OnScreen({2, 3}));
+    Play(0.02);
+    for (float x = 2; x < 3; x += 0.1f) {
+        app.input.MoveTouch(1, OnScreen({x, 3}));
+        Play(0.02);
+    }
+    Play(0.2);
+    EXPECT_NEAR(PlaceOf(item).x, 3, 0.15f) << "the hint has let go of it";
+    // Another finger has no say until this one has left.
+    app.input.BeginTouch(2, OnScreen({4, 3}));
+    Play(0.02);
+    app.input.MoveTouch(2, OnScreen({4, 4}));
+    Play(0.02);
+    EXPECT_EQ(merge.Control().MovingObject(), &item);
+    app.input.EndTouch(2, OnScreen({4, 4}));
+    Play(0.02);
+    app.input.EndTouch(1, OnScreen({3, 3}));
+    Play(1);
+    EXPECT_EQ(merge.Control().MovingObject(), nullptr);
+    for (auto& one : merge.Board().ObjectsList()) EXPECT_EQ(PlaceOf(*one), one->Cell->Center());
+}
+
 TEST_F(MergeScreen, MovesAllThatHappensByItself) {
     const auto animations = app.content.Load<AnimationSetConfig>("merge/Animations");
     EXPECT_EQ(animations->Movements.size(), std::size_t(Moment::Vanish) + 1);
@@ -63,8 +91,12 @@ TEST_F(MergeScreen, MovesAllThatHappensByItself) {
     EXPECT_FALSE(isTurned());
     host.level = 2;
     merge.Board().BlockerDataChanged();
-    Play(1.2);
-    EXPECT_TRUE(isTurned());
+    int turns = 0;
+    for (int i = 0; i < 40; ++i) {
+        Play(0.05);
+        turns += isTurned();
+    }
+    EXPECT_GT(turns, 20) << "it never stops asking";
     Tap({0, 8});
     Play(0.6);
     EXPECT_EQ(merge.Board().GetCell(0, 8)->ChildBlocker, nullptr);
@@ -178,7 +210,8 @@ TEST_F(MergeNewcomer, LearnsToPlayEvenWithABreak) {
     merge.ForceDeinitialize();
     ASSERT_TRUE(merge.StartGame(Services(), state));
     window->SetGame(merge);
-    Play(1.5);
+    Appear();
+    Play(1);
     for (int i = 0; i < 3 && count() == before + 1; ++i) Tap({3, 4});
     EXPECT_EQ(count(), before + 2);
     Play(1.5);
@@ -221,7 +254,7 @@ TEST_F(MergeScreen, CanBeLeftAtAnyMoment) {
     Press("Item");
     ASSERT_TRUE(merge.StartGame(Services(), state));
     window->SetGame(merge);
-    Play(0.5);
+    Appear();
     EXPECT_EQ(merge.Stack().CountInStack(), 1);
     Press("Stack");
     Play(1);

@@ -33,7 +33,9 @@ struct MergeBank : TestBoard, IPurchaser {
     }
     void Begin(const BankData* data) {
         stack = std::make_unique<StackLogic>(*board, StackData());
-        bank = std::make_unique<BankController>(*board, *stack, bankConfig, feature, *this, data);
+        bank = std::make_unique<BankController>(*board, *stack, bankConfig, feature, *this, data, [] {
+            return std::vector<KnownObjectInfo>{{Sweets, 2}};
+        });
     }
 };
 
@@ -48,7 +50,6 @@ TEST_F(MergeBank, OffersWhatSuitsThePlayerBest) {
         std::set<std::string> ids; // of many players
         for (int i = 0; i < 20; ++i) {
             Begin(&due);
-            bank->GetQuestsTargets = [] { return std::vector<KnownObjectInfo>{{Sweets, 2}}; };
             bank->UpdateBank();
             ids.insert(bank->ActiveBigBundles().front()->id);
         }
@@ -136,6 +137,18 @@ TEST_F(MergeBank, DeliversWhatWasPaidFor) {
     bank->TryBuyInApp("poor");
     bank.reset();
     EXPECT_FALSE(purchases.back().second(true)); // the host will come back to it
+}
+
+TEST_F(MergeBank, DeliversWhatWasSoldAndNotWhatIsSoldNow) {
+    bank->TryBuyInApp("poor");
+    const PurchasePendingData sold =
+        *Read<PurchasePendingData>(Engine::ToJson(purchases.front().first).ToText()); // from a save
+    feature.BigBundleOffers.clear();
+    Begin(nullptr);
+    EXPECT_TRUE(bank->HandlePendedPurchase(sold));
+    EXPECT_EQ(stack->CollectData().Save.StackSaveInfos.size(), 3u);
+    EXPECT_EQ(host.money[CurrencyType::Coins], 1100);
+    EXPECT_FALSE(bank->HandlePendedPurchase({.IsBigBundle = true, .GroupId = "poor"}));
 }
 
 TEST_F(MergeBank, OffersEnergyOnceADay) {

@@ -157,6 +157,67 @@ TEST_F(MergeBoard, PiggiesComeToTheirFoodWhichStillMerges) {
               (std::vector{ItemChange::Fed, ItemChange::Merged, ItemChange::Discovered, ItemChange::BubbleAppeared}));
 }
 
+TEST_F(MergeBoard, BoxesOfALevelOpenEachInItsOwnTime) {
+    const std::string closed = "{'constrains': ['BlockTap']}";
+    AddBlocker("{'BlockerType': 'BoxesWithWeb1', 'Stages': [" + closed + ", " + closed + ", " + closed + "]}");
+    host.opensBoxes = true;
+    Open({"s0 s1 .."});
+    MergeSaveData save = board->CollectSaveData();
+    auto& row = save.Board->Cells.Rows.front().Row;
+    row[0]->Blocker = {2, BlockerType::BoxesWithWeb1, 1};
+    row[1]->Blocker = {2, BlockerType::BoxesWithWeb1, 2};
+    Open(save);
+    const BlockerLogic &first = *board->GetCell(0, 0)->ChildBlocker, &second = *board->GetCell(1, 0)->ChildBlocker;
+    host.level = 1;
+    board->BlockerDataChanged();
+    EXPECT_TRUE(first.IsHighlighted());
+    Pass(3);
+    host.level = 2;
+    board->BlockerDataChanged();
+    control->OnClick({0, 0});
+    EXPECT_EQ(first.Stage(), 1);
+    EXPECT_FALSE(first.IsHighlighted());
+    Pass(3);
+    EXPECT_EQ(first.Stage(), 1) << "one layer a level, by a tap or by itself";
+    EXPECT_EQ(second.Stage(), 2) << "its own time is not over";
+    board->BlockerDataChanged();
+    EXPECT_FALSE(first.IsHighlighted()) << "it has had its turn";
+    EXPECT_TRUE(board->RemoveBlockerLayer(*board->GetCell(1, 0)->ChildBlocker, 1, *board->GetCell(2, 0)));
+    EXPECT_TRUE(second.IsHighlighted()) << "a merge nearby is no answer to it";
+    Pass(3);
+    EXPECT_EQ(second.Stage(), 0);
+}
+
+TEST_F(MergeBoard, LeavesOutWhatOnlyAnotherVersionKnows) {
+    Open({"s0 s1 .."});
+    MergeSaveData save = board->CollectSaveData();
+    auto& row = save.Board->Cells.Rows.front().Row;
+    row[0]->Object->Type = ObjectType::DefaultObject20Safe;
+    row[1]->Object->Stage = 40;
+    row[2]->Object = ObjectData{2, Sweets, {}};
+    row[2]->Blocker = {0, BlockerType::BoxesWithWeb5, 0};
+    Open(save);
+    EXPECT_EQ(Row(0), ".. .. s2");
+
+    StackLogic stack(*board, {{{{Sweets, 1}, {Sweets, 40}, {ObjectType::DefaultObject20Safe}}}});
+    EXPECT_EQ(stack.CountInStack(), 1);
+    stack.OnStackClicked();
+    EXPECT_EQ(board->ObjectsList().size(), 2u);
+    stack.OnStackClicked();
+    EXPECT_EQ(stack.CollectData().Save.StackSaveInfos.size(), 2u) << "they wait for who knows them";
+}
+
+TEST_F(MergeBoard, ATapEndsWithTheItem) {
+    AddChain(R"({'ObjectType': 'Generator22', 'Stages': [{'addonConfigs': [
+        {'$type': 'SpawnerAddonConfig', 'maxSpawnCount': 1, 'objectWeightsList': [{'objectType': 'DefaultObject3Sweets'}]},
+        {'$type': 'DelayedSpawnerAddonConfig', 'delayInSecondsBeforeSpawn': 0,
+         'objectWeightsList': [{'objectType': 'DefaultObject3Sweets'}]}]}]})");
+    Open({"g0 .. .."});
+    Pass(1);
+    board->Tap(Item(0, 0));
+    EXPECT_EQ(Row(0), ".. s0 ..");
+}
+
 TEST_F(MergeBoard, TutorialsRestrictIt) {
     Open({"s0 s1 ..", "s0 s1 .."});
     board->Restriction.BlockEveryObjectExcept({{Sweets, 1}});

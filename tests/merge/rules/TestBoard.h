@@ -18,6 +18,7 @@ struct TestHost : IMergeHost {
     std::map<CurrencyType, int> money{
         {CurrencyType::Coins, 1000}, {CurrencyType::Energy, 1000}, {CurrencyType::Cameras, 0}};
     int level = 0;
+    bool opensBoxes = false;
 
     Base::DateTime RealTime() const override { return now; }
     int Amount(CurrencyType currency) const override { return money.at(currency); }
@@ -25,7 +26,7 @@ struct TestHost : IMergeHost {
     void Spend(CurrencyType currency, int value, const std::string&, bool) override { money[currency] -= value; }
     int CurrentProgressLevel() const override { return level; }
     bool CheckCondition(const std::string& condition) const override { return condition == "yes"; }
-    bool AutoUnlockBoxes() const override { return false; }
+    bool AutoUnlockBoxes() const override { return opensBoxes; }
 };
 
 /// Of a new player.
@@ -49,7 +50,7 @@ struct TestBoard : testing::Test {
 
     TestBoard() {
         const std::string merging = R"("addonConfigs": [{"$type": "DefaultMergeAddonConfig",
-            "chanceToSpawnBubbledItem": 0, "webRemovePrice": 40}], "abilitiesConfigs": [{"$type": "DamageApplyConfig"}])";
+            "chanceToSpawnBubbledItem": 0, "webRemovePrice": 40}], "abilitiesConfigs": [{"$type": "DamageApplyConfig", "ApplyMethod": "OnMerge"}])";
         AddChain("{'ObjectType': 'DefaultObject3Sweets', 'Stages': [{" + merging + "}, {" + merging + "}, {" + merging +
                  "}, {" + merging + "}]}");
         AddBlocker("{'BlockerType': 'OnlyBoxes', 'Stages': [{'constrains': ['BlockCellForIn', 'BlockCellForOut', "

@@ -1,0 +1,38 @@
+#include "merge/board/BoardMover.h"
+
+#include "engine/app/Application.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/time/Clock.h"
+
+#include <algorithm>
+
+namespace MergeGame {
+
+void BoardMover::Rewind() {
+    isMoving = false;
+    timer = 0;
+    GoTo(moveCurve.At(0));
+}
+
+void BoardMover::Move() {
+    Rewind();
+    isMoving = true;
+}
+
+void BoardMover::Update() {
+    if (!isMoving) return;
+    timer += Engine::App().clock.Delta() / std::max(duration, 0.001f);
+    GoTo(moveCurve.At(timer));
+    isMoving = timer < 1;
+}
+
+void BoardMover::Disabled() {
+    if (std::exchange(isMoving, false)) GoTo(1);
+}
+
+void BoardMover::GoTo(float share) {
+    const Base::Vector3 place = startPosition + (endPosition - startPosition) * share;
+    useLocalSpace ? Object().SetLocalPosition(place) : Object().SetPosition(place);
+}
+
+} // namespace MergeGame
