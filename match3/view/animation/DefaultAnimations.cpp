@@ -1,5 +1,6 @@
 #include "match3/view/animation/DefaultAnimations.h"
 
+#include "base/Interpolation.h"
 #include "base/Numbers.h"
 #include "match3/rules/movement/Move.h"
 #include "match3/view/animation/Vectors.h"
@@ -45,10 +46,9 @@ public:
     TransformPose GetTransform(Time time) override {
         const float t =
             std::clamp(static_cast<float>(time.Milliseconds) / static_cast<float>(duration.Milliseconds()), 0.0f, 1.0f);
-        Vector2 line[4] = {points[0], points[1], points[2], points[3]};
-        for (int count = 3; count > 0; --count)
-            for (int i = 0; i < count; ++i) line[i] = Base::Mix(line[i], line[i + 1], t);
-        return {line[0], {}, Vector3::One * (1 + 0.35f * std::sin(Base::Pi * t))};
+        return {Base::Bezier(points[0], points[1], points[2], points[3], t),
+                {},
+                Vector3::One * (1 + 0.35f * std::sin(Base::Pi * t))};
     }
 
 private:
