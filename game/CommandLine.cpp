@@ -20,6 +20,7 @@ const char* const CommandLine::Help = R"(Options:
   --craft NAME            make something: a Vase, a Cat, a bouquet for Spring…; then the others follow
                           Tournament: with more to choose
   --size WxH              the size of the screen in pixels; 1125x2436 if not given
+  game://?open=pinata     come by a link, to what it opens
   --help                  show this
 
 Without a display the game leaves after the last frame that was asked for, every frame takes 1/60 s of the game's time,
@@ -79,6 +80,8 @@ CommandLine CommandLine::Parse(int count, char** arguments) {
             line.width = ToNumber<int>(std::string_view(size).substr(0, x), option);
             line.height = ToNumber<int>(std::string_view(size).substr(x + 1), option);
             if (line.width > 8192 || line.height > 8192) throw std::invalid_argument("--size: at most 8192x8192");
+        } else if (option.find("://") != option.npos) {
+            line.link = option;
         } else {
             throw std::invalid_argument("There is no option " + std::string(option));
         }

@@ -20,6 +20,7 @@ struct CommandLine {
     std::int64_t frames = 0; // 0: until the player leaves
     std::vector<SavedFrame> savedFrames;
     std::string inputFile, craft;
+    std::string link;         // by which the player has come
     std::string levelsFolder; // of the editor
     BotRun bot;
     int width = 1125, height = 2436;

@@ -93,6 +93,7 @@ void Run(const CommandLine& line) {
         ShowFirstPicture(levels.emplace(sounds, line.cheats));
     else
         game.emplace(sounds, Dodi::AllFeatures()).Start();
+    if (!line.link.empty()) app.OpenedByLink.Raise(line.link);
     for (std::int64_t frame = 1; !app.IsQuitting() && (!last || frame <= last); ++frame) {
         const auto isThis = [&](const CommandLine::SavedFrame& saved) { return saved.frame == frame; };
         window.ReadEvents();

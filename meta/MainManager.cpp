@@ -9,17 +9,20 @@
 #include "engine/content/Content.h"
 #include "engine/files/Files.h"
 #include "engine/scene/Scenes.h"
+#include "engine/sound/Haptics.h"
 #include "engine/time/Clock.h"
 #include "match3/rules/objectives/LevelSettings.h"
 #include "match3/session/levels/Match3LevelManager.h"
 #include "meta/RegisterMeta.h"
 #include "meta/home/StateSwitchers.h"
 #include "meta/match3/Match3SchemeTransitionsConfig.h"
+#include "meta/screens/MetaScreen.h"
 #include "meta/screens/SettingsScreen.h"
 #include "puzzle/game/Game.h"
 #include "rooms/RegisterRooms.h"
 #include "rooms/config/RoomsData.h"
 #include "sdk/device/TargetSettings.h"
+#include "sdk/log/BuildInfo.h"
 #include "sdk/metrics/Monitoring.h"
 #include "sdk/privacy/PrivacyManager.h"
 #include "sdk/services/Services.h"
@@ -32,7 +35,9 @@
 namespace Dodi {
 
 using Engine::App;
+using Modules::General::BuildInfo;
 using Modules::General::TargetSettings;
+using Puzzle::Match3::DeployType;
 
 namespace {
 
@@ -109,7 +114,7 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
 
     states.ChooseTransition = [this](GameState from, GameState to) -> std::string {
         const auto* covers = Match3SchemeTransitionsConfig::Instance();
-        const bool isLevel = from == GameState::Design && to == GameState::Match3;
+        const bool isLevel = to == GameState::Match3;
         if (!covers || !(isLevel || from == GameState::Match3)) return "";
         return covers->ChooseLoader(isLevel ? progress.GetActiveBranchLevelNumber() : 0);
     };
@@ -118,27 +123,21 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
     states.AddSwitcher<Match3StateSwitcher>(GameState::Match3, *this);
     states.AddSwitcher<QuonStateSwitcher>(GameState::Quon, *this);
 
-    soundManager.SetSoundEnabled(settings.IsSoundActive());
-    soundManager.SetMusicEnabled(settings.IsMusicActive());
-    events += settings.OnSoundActiveChanged.Subscribe([&](bool isOn) { soundManager.SetSoundEnabled(isOn); });
-    events += settings.OnMusicActiveChanged.Subscribe([&](bool isOn) { soundManager.SetMusicEnabled(isOn); });
+    ApplySettings();
+    for (auto* changed :
+         {&settings.OnSoundActiveChanged, &settings.OnMusicActiveChanged, &settings.OnHapticActiveChanged})
+        events += changed->Subscribe([this](bool) { ApplySettings(); });
     events += levels.LevelsChanged.Subscribe([this] { difficulties.clear(); });
     events += Engine::Files::DiskFull().Subscribe([this] { technicalWindows.Open(TechnicalWindow::DiskFull); });
 
-    events += App().Paused.Subscribe([this] {
-        storage.Flush();
-        log.Flush();
-        if (states.State() > GameState::Initializing) SendLeaving("game_pause", true);
-    });
-    events += App().Resumed.Subscribe([this] {
-        if (states.State() > GameState::Initializing) SendLeaving("game_pause", false);
-    });
-    events += App().Quitting.Subscribe([this] { SendLeaving("game_exit", false); });
+    for (auto* gone : {&App().Paused, &App().FocusLost}) events += gone->Subscribe([this] { HandlePause(true); });
+    for (auto* back : {&App().Resumed, &App().FocusGained}) events += back->Subscribe([this] { HandlePause(false); });
+    events += App().Quitting.Subscribe([this] { SendLeaving("game_exit"); });
     using Modules::General::Monitoring;
     events += states.GameStateChanging.Subscribe([](auto, auto) { Monitoring::Instance().SendMetricsNow(); });
-    events += states.GameStateSwitched.Subscribe([this](GameState from, GameState to) {
-        Monitoring::Instance().SendMetricsNow();
-        memory.CheckMemoryUsage();
+    events += states.GameStateChangedFadeOutAfterSwitchingCompleted.Subscribe(
+        [](auto, auto) { Monitoring::Instance().SendMetricsNow(); });
+    events += states.GameStateChangedFadeOutCompleted.Subscribe([this](GameState from, GameState to) {
         playerAnalytics.SendEvent("change_screen", Engine::Json::Object({{"from_screen", Base::NameOf(from)},
                                                                          {"to_screen", Base::NameOf(to)}}));
     });
@@ -169,15 +168,17 @@ void MainManager::Start() {
 void MainManager::DataArrived(bool isSaveReplaced) {
     if (isSaveReplaced) {
         CommonSavedData::Prepare(TargetSettings::Instance().versionName);
-        soundManager.SetSoundEnabled(settings.IsSoundActive());
-        soundManager.SetMusicEnabled(settings.IsMusicActive());
+        ApplySettings();
     }
     features.IsHighQualityActive = IsHighQualityDevice();
     meta.Reload();
     shop.bank.UpdateCurrentSegment();
     tutorialSteps.ResetMinigameAndMatch3();
     if (const auto* source = Match3FutureRemoteConfig::Instance(); source && !source->Match3LevelsUrl.empty())
-        levels.LookForUpdates({.host = source->Match3LevelsUrl, .version = source->LevelsVersion, .chains = {}});
+        levels.LookForUpdates({.host = source->Match3LevelsUrl,
+                               .deployType = BuildInfo::IsDebugBuild ? DeployType::stable : DeployType::prod,
+                               .version = source->LevelsVersion,
+                               .chains = {}});
     if (addFeatures) addFeatures(*this);
     shop.purchases.FinishPendingPurchases(); // some of it may be for features
     if (std::exchange(storage.GetOrCreateItem<CommonStorage>().SkipFirstLaunchNotification, false))
@@ -186,10 +187,32 @@ void MainManager::DataArrived(bool isSaveReplaced) {
         notifications.Initialize();
 }
 
-void MainManager::SendLeaving(const char* event, bool isPaused) {
+void MainManager::ApplySettings() {
+    soundManager.SetSoundEnabled(settings.IsSoundActive());
+    soundManager.SetMusicEnabled(settings.IsMusicActive());
+    App().haptics.SetOn(settings.IsHapticActive());
+}
+
+void MainManager::HandlePause(bool isNowPaused) {
+    if (std::exchange(isPaused, isNowPaused) == isNowPaused) return;
+    if (isPaused) {
+        storage.Flush();
+        log.Flush();
+    }
+    if (states.State() <= GameState::Initializing) return;
+    sessions.HandlePause(isPaused);
+    SendLeaving("game_pause");
+    const bool isNothingHappens =
+        states.IsNothingHappensInCurrentState(true) && dynamic_cast<MetaScreen*>(ui.Tabs->Served());
+    features.ForeachActiveFeatures<IPauseHandler>(
+        [&](auto& feature) { feature.OnApplicationPause(isPaused, states.State(), isNothingHappens); });
+}
+
+void MainManager::SendLeaving(const char* event) const {
+    const int minutes = static_cast<int>(App().clock.UnscaledNow() / 60) % 60;
     playerAnalytics.SendEvent(event, Engine::Json::Object({{"is_paused", isPaused ? "1" : "0"},
-                                                           {"lives", lives.CurrentLivesCount()},
-                                                           {"session_length", int(App().clock.UnscaledNow() / 60)}}));
+                                                           {"lives", std::to_string(lives.CurrentLivesCount())},
+                                                           {"session_length", std::to_string(minutes)}}));
 }
 
 void MainManager::BindAccount(SettingsScreen& screen) {

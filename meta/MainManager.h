@@ -111,9 +111,10 @@ public:
     LevelVariables levelVariables{shop.variables, progress, [this](int level) { return DifficultyOf(level); }};
     BankWindowController bank{ui, shop, currencies, features};
     Transitions transitions{sounds};
-    GameStateManager states{features, transitions};
+    MemoryUsageManager memory{
+        [this] { return states.State() != GameState::Design || !states.IsNothingHappensInCurrentState(true); }};
+    GameStateManager states{features, transitions, memory};
     GameSessionManager sessions{states, now};
-    MemoryUsageManager memory{[this] { return states.State() != GameState::Design; }};
 
     MetaLowpassManager musicSteps;
 
@@ -136,13 +137,17 @@ private:
     void ChangeAccount(SettingsScreen& screen);
     void ShowTerms();
 
-    /// How long, and how far, the player has played: when he turns to something else, and when he leaves.
-    void SendLeaving(const char* event, bool isPaused);
+    void ApplySettings();
+    /// The player turns to something else, or back; that may be told twice.
+    void HandlePause(bool isNowPaused);
+    /// How long, and how far, he has played: when he turns to something else, and when he leaves.
+    void SendLeaving(const char* event) const;
 
     const std::function<void(MainManager&)> addFeatures;
     GameStart start{*this};
     DeepLinkHandler links{*this};
     std::map<std::string, LevelDifficulty> difficulties; // by level
+    bool isPaused = false;
     Engine::RoutineHandle updating;
     Base::Connections events;
 };

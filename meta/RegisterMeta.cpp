@@ -35,7 +35,7 @@
 #include "meta/start/PerfmonConfig.h"
 #include "minigames/RegisterMinigames.h"
 #include "rooms/save/RoomStorage.h"
-#include "ui/transitions/Transitions.h"
+#include "ui/transitions/TransitionCover.h"
 
 namespace Dodi {
 

@@ -37,8 +37,10 @@ build() {
     local preset=$1 log
     shift
     log=$(mktemp)
+    local joined=()
+    [ -d "build/$preset" ] || joined=(-DCMAKE_UNITY_BUILD=ON) # everything has to be built: see cmake/House.cmake
     say "Building ($preset)"
-    cmake --preset "$preset" >"$log" 2>&1 || {
+    cmake --preset "$preset" "${joined[@]}" >"$log" 2>&1 || {
         cat "$log" >&2
         fail "The build could not be configured. The reason stands above; 'rm -rf build' starts afresh."
     }

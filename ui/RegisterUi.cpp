@@ -1,6 +1,7 @@
 #include "ui/RegisterUi.h"
 
 #include "engine/content/Content.h"
+#include "ui/frames/AmbientSound.h"
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/rewards/UnlockBoosterRewardWindow.h"
 #include "ui/shop/AdsChestPopup.h"
@@ -40,6 +41,7 @@ void RegisterUi(Engine::Content& content) {
                            AdsChestView, ButtonWaiter, AdsChestInfoWindow>();
     Shop::Register(content);
     content.components.Add<TutorialWindow, TutorialHand, SkipButton>();
+    content.components.Add<AmbientSound>();
     content.configs.Add<VibrationSequenceConfig>().Add<MessageConfig>().Add<RewardIconsConfig>();
 }
 

@@ -65,7 +65,7 @@ void FeatureController::TryActivate(Engine::Completion<> done) {
     const bool isUnderWay = !waiting.empty();
     if (isActive || (!isUnderWay && !IsEnabledAndDownloaded())) return done();
     waiting.push_back(std::move(done));
-    if (!isUnderWay) App().scenes.routines.Start([this] { return ActivateAfterOthers(); });
+    if (!isUnderWay) activating = App().scenes.routines.Start([this] { return ActivateAfterOthers(); });
 }
 
 Engine::Routine FeatureController::ActivateAfterOthers() {

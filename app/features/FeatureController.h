@@ -17,7 +17,7 @@ public:
     /// The class is that of the controller; its name is known to other configs.
     FeatureController(std::string_view className, const ControllerConfig& config);
     FeatureController(const FeatureController&) = delete;
-    virtual ~FeatureController() = default;
+    virtual ~FeatureController() { activating.Stop(); }
 
     const std::string& FeatureName() const { return name; }
     bool Activated() const { return isActive; }
@@ -63,6 +63,7 @@ private:
     FeaturesManager* manager = nullptr;
     bool isActive = false, isDownloading = false;
     std::vector<Engine::Completion<>> waiting; // for the activation that is under way
+    Engine::RoutineHandle activating;
 };
 
 } // namespace Dodi

@@ -23,13 +23,26 @@ void FeaturesManager::TryActivate(std::function<void()> done) {
         const auto* shown = dynamic_cast<const IEnterMetaShowChainHandler*>(feature.get());
         return shown ? std::pair(1, shown->GetPriority()) : std::pair(0, 0);
     });
-    // All of them are under way from the start, so that each can wait for others that come later.
-    for (auto& feature : features) toBeActivated.insert(feature.get());
-    const auto answer = Engine::AfterAll(features.size() + 1, std::move(done));
+    std::vector<FeatureController*> all;
+    for (auto& feature : features) all.push_back(feature.get());
+    Activate(all, std::move(done));
+}
+
+void FeaturesManager::TryActivateOnStartup(std::function<void()> done) {
+    std::vector<FeatureController*> early;
     for (auto& feature : features)
+        if (feature->IsNeedActivateOnStartup()) early.push_back(feature.get());
+    Activate(early, std::move(done));
+}
+
+void FeaturesManager::Activate(const std::vector<FeatureController*>& chosen, std::function<void()> done) {
+    // All of them are under way from the start, so that each can wait for others that come later.
+    toBeActivated.insert(chosen.begin(), chosen.end());
+    const auto answer = Engine::AfterAll(chosen.size() + 1, std::move(done));
+    for (FeatureController* feature : chosen)
         Guarded(*feature, [&] {
-            feature->TryActivate(Engine::Completion<>([this, answer, own = feature.get()] {
-                toBeActivated.erase(own);
+            feature->TryActivate(Engine::Completion<>([this, answer, feature] {
+                toBeActivated.erase(feature);
                 answer();
             }));
         });

@@ -48,6 +48,8 @@ public:
     bool TryDownload();
     /// Of all; answers when the last one has. Those that the player sees first when he comes home are on first.
     void TryActivate(std::function<void()> done);
+    /// Those that cannot wait until the player has played.
+    void TryActivateOnStartup(std::function<void()> done);
     void TryDeactivate(std::function<void()> done, bool isForced = false);
 
     // One feature that fails does not keep the others from hearing.
@@ -87,6 +89,7 @@ private:
     bool DependsOn(const FeatureController& feature, const FeatureController& other,
                    std::set<const FeatureController*>& seen) const;
 
+    void Activate(const std::vector<FeatureController*>& chosen, std::function<void()> done);
     void Guarded(const FeatureController& feature, const std::function<void()>& call) const;
 
     template <class Hook>
@@ -96,8 +99,8 @@ private:
                 Guarded(*feature, [&] { callback(*hook); });
     }
 
+    std::set<const FeatureController*> toBeActivated; // in the pass that is under way; features take leave of it
     std::vector<std::unique_ptr<FeatureController>> features;
-    std::set<const FeatureController*> toBeActivated; // in the pass that is under way
 };
 
 } // namespace Dodi

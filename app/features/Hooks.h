@@ -40,6 +40,25 @@ protected:
     ~IUpdatable() = default;
 };
 
+/// The player turns to something else, and back.
+class IPauseHandler {
+public:
+    /// `isNothingHappens`: he looks around at home, and may be shown something.
+    virtual void OnApplicationPause(bool isPaused, GameState gameState, bool isNothingHappens) = 0;
+
+protected:
+    ~IPauseHandler() = default;
+};
+
+/// Has rounds in place of levels when those have ended.
+class IEndContentEvent {
+public:
+    virtual bool IsInProgress() const = 0;
+
+protected:
+    ~IEndContentEvent() = default;
+};
+
 class IPreEnterMatch3Handler {
 public:
     virtual void OnPreEnterMatch3(int levelNumber) = 0;

@@ -9,6 +9,9 @@
 
 namespace Engine {
 
+/// False when the game ends: nobody waits any more. Else it complains.
+bool IsDroppedAnswerMissed();
+
 /// An answer that is owed exactly once: to a purchase, a load, a start. Whoever owes it calls it, now or later. Dropped
 /// uncalled, it complains and gives the answer that was agreed on for that case.
 template <class... Answer>
@@ -26,8 +29,7 @@ public:
         return *this;
     }
     ~Completion() {
-        if (!receive) return;
-        Log::Error("An answer that was owed was dropped");
+        if (!receive || !IsDroppedAnswerMissed()) return;
         Guarded("an answer that was owed", [this] { std::apply(*this, std::move(otherwise)); });
     }
 

@@ -23,6 +23,7 @@ public:
     std::string advertisingId = "00000000-0000-0000-0000-000000000000";
     std::int64_t memory = 0; // in bytes
     float battery = 1;
+    std::string batteryStatus = "Unknown"; // or Charging, Discharging, NotCharging, Full
     bool mediaMuted = false;
     float mediaVolume = 1;
     /// The ways in which the screen turns with the device, and whether the player lets it in any game.

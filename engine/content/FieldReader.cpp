@@ -10,6 +10,7 @@
 #include "engine/content/AssetField.h"
 #include "engine/content/Content.h"
 #include "engine/files/Base64.h"
+#include "engine/motion/Ease.h"
 #include "engine/scene/ReferenceField.h"
 
 #include <algorithm>
@@ -220,6 +221,8 @@ void FieldReader::ReadCurve(const Json& json, Base::Curve& curve) {
         curve = Base::Curve::Linear();
     } else if (text == "easeInOut") {
         curve = Base::Curve::EaseInOut();
+    } else if (auto named = Ease::CurveNamed(text)) {
+        curve = std::move(*named);
     } else if (json.IsList()) {
         std::vector<Base::CurveKey> keys(json.Size());
         for (std::size_t i = 0; i < keys.size(); ++i) {
@@ -239,7 +242,7 @@ void FieldReader::ReadCurve(const Json& json, Base::Curve& curve) {
         }
         curve = Base::Curve(std::move(keys));
     } else {
-        Fail(json, "this must be a curve: a number, \"linear\", \"easeInOut\" or a list of [time, value]");
+        Fail(json, "this must be a curve: a number, \"linear\", \"easeInOut\", \"OutBack\" or the like, or a list of [time, value]");
     }
 }
 

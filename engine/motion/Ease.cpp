@@ -1,8 +1,8 @@
 #include "engine/motion/Ease.h"
 
-#include "base/Curve.h"
 #include "base/Math.h"
 
+#include <algorithm>
 #include <cmath>
 #include <iterator>
 
@@ -49,6 +49,21 @@ Ease Ease::Named(std::string_view name) {
     for (std::size_t i = 0; i < std::size(Names); ++i)
         if (Names[i] == name) return static_cast<Kind>(i);
     return {};
+}
+
+std::optional<Base::Curve> Ease::CurveNamed(std::string_view name) {
+    constexpr int steps = 24;
+    constexpr float between = 1.0f / steps, near = between / 16;
+    if (std::ranges::find(Names, name) == std::end(Names)) return std::nullopt;
+    const Ease ease = Named(name);
+    std::vector<Base::CurveKey> keys;
+    for (int i = 0; i <= steps; ++i) {
+        const float time = between * static_cast<float>(i);
+        const float before = std::max(time - near, 0.0f), after = std::min(time + near, 1.0f);
+        const float slope = (ease.At(after) - ease.At(before)) / (after - before);
+        keys.push_back({time, ease.At(time), slope, slope});
+    }
+    return Base::Curve(std::move(keys));
 }
 
 float Ease::At(float share) const {

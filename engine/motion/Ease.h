@@ -1,11 +1,10 @@
 #pragma once
 
-#include <memory>
-#include <string_view>
+#include "base/Curve.h"
 
-namespace Base {
-class Curve;
-}
+#include <memory>
+#include <optional>
+#include <string_view>
 
 namespace Engine {
 
@@ -52,6 +51,9 @@ public:
 
     /// "OutBack", as data names it; the default when there is no such name.
     static Ease Named(std::string_view name);
+
+    /// The same as a curve of the designer's; none when there is no such name.
+    static std::optional<Base::Curve> CurveNamed(std::string_view name);
 
     float At(float share) const;
 

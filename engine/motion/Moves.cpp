@@ -1,6 +1,7 @@
 #include "engine/motion/Moves.h"
 
 #include "base/Interpolation.h"
+#include "engine/app/Application.h"
 #include "engine/scene/SceneObject.h"
 
 #include <algorithm>
@@ -191,6 +192,16 @@ Tween TurnTo(SceneObject& object, Quaternion rotation, float seconds) {
 
 Tween TurnLocalTo(SceneObject& object, Quaternion rotation, float seconds) {
     return Place(object, rotation, seconds, ReadLocalRotation, WriteLocalRotation);
+}
+
+Tween PopIn(SceneObject& object, float seconds) {
+    object.SetLocalScale(Vector3::Zero);
+    return ScaleTo(object, Vector3::One, seconds).SetEase(Ease::OutBack);
+}
+
+void Pulse(SceneObject& object) {
+    App().tweens.CompleteAll(object);
+    PunchScale(object, Vector3(0.2f, 0.2f), 0.3f, 4).SetTag(object);
 }
 
 Tween MoveLocalAxisTo(SceneObject& object, int axis, float value, float seconds) {

@@ -18,6 +18,11 @@ Tween ScaleTo(SceneObject& object, Base::Vector3 scale, float seconds);
 Tween TurnTo(SceneObject& object, Base::Quaternion rotation, float seconds);
 Tween TurnLocalTo(SceneObject& object, Base::Quaternion rotation, float seconds);
 
+/// It was not there before: it grows out of nothing, a little too large at first.
+Tween PopIn(SceneObject& object, float seconds = 0.3f);
+/// Draws the eye to something that has changed.
+void Pulse(SceneObject& object);
+
 /// Only one axis: 0 is x, 1 is y, 2 is z.
 Tween MoveLocalAxisTo(SceneObject& object, int axis, float value, float seconds);
 Tween ScaleAxisTo(SceneObject& object, int axis, float value, float seconds);

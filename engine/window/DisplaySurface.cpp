@@ -142,9 +142,18 @@ private:
         case SDL_TEXTINPUT: input.TypeText(event.text.text); break;
         case SDL_APP_LOWMEMORY: Tell(app.LowMemory); break;
         case SDL_QUIT: app.Quit(); break;
+        case SDL_DROPFILE: // so a phone hands over the link that the player has touched
+        case SDL_DROPTEXT: ReadLink(event.drop.file); break;
         case SDL_WINDOWEVENT: ReadWindowEvent(event.window.event); break;
         default: break;
         }
+    }
+
+    void ReadLink(char* text) const {
+        const std::string link = text ? text : "";
+        SDL_free(text);
+        if (link.find("://") == link.npos) return;
+        app.OpenedByLink.RaiseGuarded([] { Log::Exception("a handler of a link"); }, link);
     }
 
     void ReadWindowEvent(Uint8 event) {

@@ -9,7 +9,6 @@
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/UiMoves.h"
-#include "match3/screen/windows/PanelMotion.h"
 #include "meta/screens/MetaScreen.h"
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/ScreenTitle.h"
@@ -102,7 +101,7 @@ Engine::Routine AnnouncementWindow::FlyToTasks() {
         flight.Insert(at, Engine::ScaleTo(card, Vector3::One * 0.3f, 0.35f).SetEase(Ease::InQuad));
         flight.Insert(at + 0.35f, [&card, screen] {
             card.Destroy();
-            if (screen) Puzzle::Match3::Pulse(screen->TasksButton());
+            if (screen) Engine::Pulse(screen->TasksButton());
         });
     }
     flight.TieTo(Object());

@@ -244,11 +244,11 @@ void BattlePassFeatureController::PlayEndLevelAnimation(Engine::Completion<> don
 
 Engine::Routine BattlePassFeatureController::PlayPoints(Engine::Completion<> done) {
     const int points = std::exchange(gained, 0);
-    co_await widget->Receive(CollectionItemIcon(), Base::Format("+{0}", points),
+    co_await widget->Receive(CollectionItemIcon(), points,
                              game.multiplier.MultiplierFactor() > 1);
     for (; shownLevel < pass->ActualLevel(); ++shownLevel) {
         co_await widget->FillTo(pass->Goal(shownLevel), pass->Goal(shownLevel));
-        game.ui.SoundManager().Play("UiSuccess");
+        game.ui.SoundManager().Play("PassGoalCompleted");
         widget->SetProgress(0, 1);
     }
     if (!pass->AllLevelsCompleted()) co_await widget->FillTo(pass->Progress(shownLevel), pass->Goal(shownLevel));

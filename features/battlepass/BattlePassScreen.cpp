@@ -13,7 +13,6 @@
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/UiMoves.h"
 #include "features/common/EventWidget.h"
-#include "match3/screen/windows/PanelMotion.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardView.h"
 #include "ui/widgets/Tooltips.h"
@@ -38,7 +37,7 @@ void BattlePassRewardView::Describe(Base::Fields& f) {
 void BattlePassRewardView::Created() {
     clicks += claimButton->Clicked.Subscribe([this] { Claimed.Raise(); });
     clicks += touchButton->Clicked.Subscribe([this] {
-        if (state == State::Locked) ShakeLock(*lock);
+        if (state == State::Locked) ShakeLock(*lock, "[Pass-Audio] click_locked");
         Touched.Raise();
     });
 }
@@ -179,7 +178,7 @@ void BattlePassScreen::OnInitialize() {
     clicks += buyButton->Clicked.Subscribe(buy);
     clicks += bankButton->Clicked.Subscribe([this, buy] {
         if (!bankLock->IsActive()) return buyButton->Object().IsActive() ? buy() : void();
-        ShakeLock(*bankLock);
+        ShakeLock(*bankLock, "[Pass-Audio] click_locked");
         Say(premiumActive->IsActive() ? "battlepass.bonus_bank.tooltip.unlocked"
                                       : "battlepass.bonus_bank.tooltip.locked",
             bankButton->Object());
@@ -280,12 +279,12 @@ void BattlePassScreen::ShowBank(const BattlePassController& pass, int gold) {
 }
 
 void BattlePassScreen::LetRise(int level, Track track, std::span<const RewardInfo> rewards) {
-    Ui().SoundManager().Play("UiSuccess");
+    Ui().SoundManager().Play("PassClaim");
     ViewOf(level, track).LetRise(rewards);
 }
 
 void BattlePassScreen::AnimatePremiumUnlocked() {
-    Ui().SoundManager().Play("GiftOpen");
+    Ui().SoundManager().Play("[Pass-Audio] seasonpass_unlock");
     for (const auto& block : blocks) block->premiumReward->BreakLock();
 }
 
@@ -341,6 +340,7 @@ Engine::Routine BattlePassScreen::RunPresentation(const BattlePassController& pa
 
 Engine::Routine BattlePassScreen::PlayGains(const BattlePassController& pass, std::vector<Gain> gains) {
     if (gains.empty()) co_return;
+    Ui().SoundManager().Play("PassBarFills");
     const float time = std::max(1.2f / static_cast<float>(gains.size()), 0.25f);
     Engine::ScrollTo(*list, Engine::Axis::Vertical, ShareOf(pass, gains.back().level),
                      time * static_cast<float>(gains.size()))
@@ -352,13 +352,14 @@ Engine::Routine BattlePassScreen::PlayGains(const BattlePassController& pass, st
                                  time)
             .TieTo(Object());
         if (to < goal) continue;
-        Ui().SoundManager().Play("HudStarEarn");
-        Puzzle::Match3::Pulse(*levelGoal);
+        Ui().SoundManager().Play("PassGoalCompleted");
+        Engine::Pulse(*levelGoal);
         ShowLevels(pass, level + 1);
         for (const Track track : {Track::Free, Track::Premium}) ViewOf(level, track).PopUp();
-        Puzzle::Match3::Pulse(blocks[static_cast<std::size_t>(level)]->levelButton->Object());
+        Engine::Pulse(blocks[static_cast<std::size_t>(level)]->levelButton->Object());
     }
     const int now = pass.ActualLevel();
+    Ui().SoundManager().Play("PassSelectorAppears");
     ShowGoal(now, pass.LevelCount());
     if (now < pass.LevelCount()) ShowKeys(static_cast<float>(pass.Progress(now)), pass.Goal(now));
 }
@@ -377,11 +378,11 @@ Engine::Routine BattlePassScreen::PlayBankGains(const BattlePassController& pass
                              static_cast<float>(steps > 0 ? goal : now % goal), 0.8f)
         .TieTo(Object());
     if (steps <= 0) co_return;
-    Ui().SoundManager().Play("HudCoinsEarn");
+    Ui().SoundManager().Play("PassCoinsFly");
     auto& coin = Engine::Copy(*goldGoal, goldGoal->Parent());
     co_await Engine::MoveTo(coin, bankButton->Object().Position(), 0.8f).SetEase(Ease::InQuad).TieTo(coin);
     coin.Destroy();
-    Puzzle::Match3::Pulse(bankButton->Object());
+    Engine::Pulse(bankButton->Object());
     ShowBank(pass, pass.Save.BankGold);
     if (pass.Save.BankGold < pass.Config.BankGoldLimit) ShowKeys(static_cast<float>(now % goal), goal);
 }
@@ -393,6 +394,7 @@ Engine::Routine BattlePassScreen::ShowTips(const BattlePassController& pass, std
         {&blocks.front()->premiumReward->Object(), "battlepass.tip.premium"}};
     int& step = pass.Save.LastCompletedTutorialStep;
     if (step >= int(std::size(tips)) || pass.Save.IsPremiumActive || pass.AllLevelsCompleted()) co_return;
+    if (step == 0) Ui().SoundManager().Play("[Pass-Audio] tutorial_scroll");
     co_await Engine::ScrollTo(*list, Engine::Axis::Vertical, 1, 0.3f).TieTo(Object());
     for (; step < int(std::size(tips)); ++step, save()) {
         co_await ShowTip(tips[step].first, tips[step].second);
@@ -402,6 +404,7 @@ Engine::Routine BattlePassScreen::ShowTips(const BattlePassController& pass, std
 
 Engine::Routine BattlePassScreen::ShowTip(Engine::Ref<Engine::SceneObject> of, std::string term) {
     isTipRead = false;
+    Ui().SoundManager().Play("[Pass-Audio] tutor_popup");
     tip->SetActive(true);
     tipText->SetText(Engine::App().languages.GetLocalizedText(term));
     const Vector3 place = tip->WorldToLocal(of->LocalToWorld({}));

@@ -217,12 +217,13 @@ void CascadeEventController::PlayEndLevelAnimation(Engine::Completion<> done) {
 /// The bar runs through all steps that are full now, and then everything that was won with them is handed over.
 Engine::Routine CascadeEventController::PlayProgress(Engine::Completion<> done) {
     const int points = std::exchange(gained, 0);
-    co_await widget->Receive(event->collectionItemIcon, Base::Format("+{0}", points),
+    co_await widget->Receive(event->collectionItemIcon, points,
                              game.multiplier.MultiplierFactor() > 1);
     while (shownStep < save.CascadeEventCurrentStep) {
         const int target = event->steps[static_cast<std::size_t>(shownStep)].TargetCount;
+        game.ui.SoundManager().Play("CascadeEventProgressFilling");
         co_await widget->FillTo(target, target);
-        game.ui.SoundManager().Play("UiSuccess");
+        game.ui.SoundManager().Play("CascadeEventProgressFilled");
         game.sounds.PlayVoiceOver(&VoiceOverConfig::cascade);
         auto& prize = widget->Prize().Object();
         co_await Engine::ScaleTo(prize, Base::Vector3::Zero, 0.25f).SetEase(Engine::Ease::InBack);

@@ -82,6 +82,7 @@ void CascadeEventView::Created() {
     click = button->Clicked.Subscribe([this] {
         if (!lock->IsActive()) return;
         ShakeLock(*lock);
+        UiManager::Instance()->SoundManager().Play("NotificationPopupShow");
         LockTouched.Raise();
     });
 }

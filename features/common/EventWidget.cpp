@@ -1,6 +1,5 @@
 #include "features/common/EventWidget.h"
 
-#include "base/Random.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
@@ -13,9 +12,10 @@
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardView.h"
 #include "ui/widgets/Buttons.h"
-#include "ui/widgets/Effects.h"
 #include "ui/widgets/Tooltips.h"
 #include "ui/widgets/Widgets.h"
+#include "widgets/Effects.h"
+#include "widgets/Flights.h"
 
 #include <algorithm>
 #include <cmath>
@@ -73,7 +73,8 @@ void PrizeView::Hide() const { Object().SetActive(false); }
 
 // --- EventWidget
 
-void ShakeLock(Engine::SceneObject& lock) {
+void ShakeLock(Engine::SceneObject& lock, const char* sound) {
+    UiManager::Instance()->SoundManager().Play(sound);
     App().tweens.KillAll(lock);
     lock.SetLocalEuler({});
     Engine::PunchRotation(lock, {0, 0, 20}, 0.4f, 10).SetTag(lock).TieTo(lock);
@@ -88,6 +89,8 @@ void EventWidget::Describe(Base::Fields& f) {
     f("button", button)("icon", icon)("bar", bar)("barText", barText)("state", state)("prize", prize);
     f("tooltip", tooltip)("lock", lock)("badge", badge)("badgeText", badgeText);
     f("flyer", flyer)("flyerIcon", flyerIcon)("flyerText", flyerText)("flyerDouble", flyerDouble);
+    f("startDistance", startDistance);
+    f("appearSound", appearSound)("partSound", partSound)("landSound", landSound);
 }
 
 void EventWidget::Created() {
@@ -122,41 +125,48 @@ void EventWidget::SetBadge(int count) const {
     badgeText->SetText(std::to_string(count));
 }
 
-/// Behind the one with the number.
-void EventWidget::SendAnother() const {
-    Engine::SceneObject& another = Engine::Copy(flyerIcon->Object(), flyer->Parent());
-    another.SetPosition(UiManager::Instance()->Object().Position());
-    another.SetLocalPosition(another.LocalPosition() + App().random.PointInCircle() * 60.0f);
-    another.SetLocalScale(Vector3::One * 1.5f);
-    Engine::Sequence way = Engine::NewSequence();
-    way.Append(Engine::MoveTo(another, icon->Object().Position(), 0.5f).SetEase(Ease::InQuad));
-    way.Join(Engine::ScaleTo(another, Vector3::One * 0.5f, 0.5f).SetEase(Ease::InQuad));
-    way.Append([&another] { another.Destroy(); });
-    way.TieTo(another);
-}
-
-Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> what, const std::string& amount, bool isDoubled) {
-    constexpr float interval = 0.05f;
-    constexpr int mostFlyers = 10;
-    flyerIcon->SetSprite(std::move(what));
-    flyerText->SetText(amount);
-    flyerDouble->SetActive(isDoubled);
+/// What a level has brought comes from the other side of the screen. What counts double says so on the way.
+Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> what, int amount, bool isDoubled) {
+    flyerIcon->SetSprite(what);
+    Engine::SceneObject& screen = UiManager::Instance()->Object();
+    const Vector3 middle = screen.Position(), target = icon->Object().Position();
+    const Vector3 start(middle.x + (middle.x - target.x) * startDistance, target.y, target.z);
     flyer->SetActive(true);
-    const Vector3 middle = UiManager::Instance()->Object().Position();
-    flyer->SetPosition(middle + (icon->Object().Position() - middle) * 0.35f); // others may be on their way, too
-    flyer->SetLocalScale(Vector3::Zero);
-    UiManager::Instance()->SoundManager().Play("UiTitle");
+    flyer->SetPosition(start);
+    flyerDouble->SetActive(isDoubled);
+    flyerText->SetText(Base::Format("+{0}", isDoubled ? amount / 2 : amount));
+
     Engine::Sequence way = Engine::NewSequence();
-    way.Append(Engine::ScaleTo(*flyer, Vector3::One * 1.5f, 0.35f).SetEase(Ease::OutBack));
-    way.AppendPause(0.45f);
-    way.Append(Engine::MoveTo(*flyer, icon->Object().Position(), 0.5f).SetEase(Ease::InQuad));
-    way.Join(Engine::ScaleTo(*flyer, Vector3::One * 0.5f, 0.5f).SetEase(Ease::InQuad));
-    const auto number = amount.starts_with('+') ? Base::ParseNumber<int>(amount.substr(1)) : std::nullopt;
-    const int count = std::clamp(number.value_or(1), 1, mostFlyers);
-    for (int i = 1; i < count; ++i) way.Insert(0.8f + interval * static_cast<float>(i), [this] { SendAnother(); });
+    way.Append([this] { PlaySound(appearSound); });
+    way.Append(Engine::PopIn(*flyer, 0.35f));
+    if (isDoubled) {
+        const Vector3 place = flyerDouble->LocalPosition();
+        way.AppendPause(0.3f);
+        way.Append(Engine::MoveTo(*flyerDouble, flyerText->Object().Position(), 0.25f).SetEase(Ease::InBack));
+        way.Append([this, place, amount] {
+            flyerDouble->SetActive(false);
+            flyerDouble->SetLocalPosition(place);
+            flyerText->SetText(Base::Format("+{0}", amount));
+            Engine::Pulse(flyerText->Object());
+        });
+    }
+    way.AppendPause(0.35f);
+    way.Append([this] { flyerIcon->Object().SetActive(false); });
+    const float leaves = static_cast<float>(way.Duration());
+    way.Append(Fly(*flyer->Parent(), {.look = "flights/EventItems",
+                                      .what = std::move(what),
+                                      .from = flyerIcon->Object().Position(),
+                                      .to = &icon->Object(),
+                                      .amount = amount,
+                                      .landed =
+                                          [place = Engine::Ref(&icon->Object()), sound = partSound](int) {
+                                              if (place) ShowArrival(*place, sound);
+                                          }}));
+    way.Insert(leaves, Engine::ScaleTo(*flyer, Vector3::Zero, 0.3f).SetEase(Ease::InBack));
     way.Append([this] {
+        PlaySound(landSound);
+        flyerIcon->Object().SetActive(true);
         flyer->SetActive(false);
-        ShowArrival(icon->Object());
     });
     return way.TieTo(Object());
 }

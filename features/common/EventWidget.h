@@ -59,7 +59,7 @@ private:
 };
 
 /// It cannot be opened yet.
-void ShakeLock(Engine::SceneObject& lock);
+void ShakeLock(Engine::SceneObject& lock, const char* sound = "CascadeEventLockClick");
 
 /// "3/10" on a bar that is as far.
 void ShowProgress(PaddingProgressBar& bar, Engine::Text& text, int value, int target);
@@ -81,8 +81,8 @@ public:
     /// That many things wait for the player; 0 for none.
     void SetBadge(int count) const;
 
-    /// What a level has brought flies in from the middle of the screen.
-    Engine::Tween Receive(std::shared_ptr<Engine::Sprite> what, const std::string& amount, bool isDoubled = false);
+    /// What a level has brought flies in from the other side of the screen.
+    Engine::Tween Receive(std::shared_ptr<Engine::Sprite> what, int amount, bool isDoubled = false);
 
     void Describe(Base::Fields& f) override;
 
@@ -90,8 +90,6 @@ protected:
     void Created() override;
 
 private:
-    void SendAnother() const;
-
     Engine::Ref<Engine::Button> button;
     Engine::Ref<Engine::Image> icon, flyerIcon;
     Engine::Ref<PaddingProgressBar> bar;
@@ -101,6 +99,9 @@ private:
     Engine::Ref<RewardListTooltip> tooltip;
     Engine::Ref<UnlockIcon> lock;
     Engine::Ref<Engine::SceneObject> badge, flyer, flyerDouble;
+    float startDistance = 0.6f; // of what flies in: a share of the way from the middle to the edge
+    // What is heard when something has come, when one of it lands here, and when all have.
+    std::string appearSound = "CommonGiftAppear", partSound = "fly_to_widget", landSound = "CommonGiftReceived";
     float shownValue = 0;
     Base::Connection click;
 };

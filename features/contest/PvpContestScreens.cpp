@@ -76,7 +76,7 @@ void PvpContestScreens::PlayPoints(int points, Engine::Completion<> done) {
     if (points == 0 || !widget) return done();
     const auto answer = std::make_shared<Engine::Completion<>>(std::move(done));
     widget
-        ->Receive(App().content.Load<Engine::Sprite>("match3/DuelPoints"), Base::Format("+{0}", points),
+        ->Receive(App().content.Load<Engine::Sprite>("match3/DuelPoints"), points,
                   game.multiplier.MultiplierFactor() > 1)
         .OnEnd([answer] { (*answer)(); });
 }
@@ -137,11 +137,11 @@ void PvpContestScreens::PlayPressed() {
 Engine::Routine PvpContestScreens::FindOpponent(bool isFree) {
     turn(Shown::EndsTheChain);
     window->ShowSearch();
-    game.ui.SoundManager().Play("UiTitle");
+    game.ui.SoundManager().Play("Pvp_ClickStart");
     co_await window->opponentPlayerWidget->Search();
     FillContest();
     window->opponentPlayerWidget->Reveal();
-    game.ui.SoundManager().Play("UiSuccess");
+    game.ui.SoundManager().Play("Pvp_FoundOpponent");
     if (!isFree) co_await window->PlayBets(feature.Reward());
 }
 

@@ -10,7 +10,6 @@
 #include "features/common/EventWidget.h"
 #include "features/contest/PvpContestFeature.h"
 #include "features/duel/PvpPlayerWidget.h"
-#include "match3/screen/windows/PanelMotion.h"
 #include "ui/frames/UiManager.h"
 
 namespace Dodi {
@@ -73,12 +72,12 @@ Engine::Routine PvpEventWindow::PlayBets(int reward) {
         bet.SetLocalPosition(betPlaces[i]);
         bet.SetActive(true);
         const float at = 0.3f + 0.35f * static_cast<float>(i);
+        way.Insert(at, [this] { Ui().SoundManager().Play("Pvp_GoldFlyIn"); });
         way.Insert(at, Engine::MoveTo(bet, prize->Position(), 0.5f).SetEase(Ease::InQuad));
         way.Insert(at + 0.5f, [this, &bet, sum = reward * static_cast<int>(i + 1) / static_cast<int>(bets.size())] {
             bet.SetActive(false);
             rewardText->SetText(std::to_string(sum));
-            Puzzle::Match3::Pulse(*prize);
-            Ui().SoundManager().Play("HudStarEarn");
+            Engine::Pulse(*prize);
         });
     }
     co_await way.TieTo(Object(), Engine::WhenGone::CompleteWhenNotLive);
@@ -116,7 +115,7 @@ Engine::Routine PvpDuelResultsWindow::Play(int playerScore, int opponentScore) {
     auto& outcome = hasWon ? *win : *lose;
     outcome.SetActive(true);
     outcome.SetLocalScale(Vector3::Zero);
-    Ui().SoundManager().Play(hasWon ? "UiSuccess" : "UiFailure");
+    Ui().SoundManager().Play(hasWon ? "arena_win" : "arena_lose");
     App().haptics.Play(hasWon ? Engine::Haptic::Success : Engine::Haptic::Failure);
     co_await Engine::ScaleTo(outcome, Vector3::One, 0.4f).SetEase(Ease::OutBack);
 }

@@ -3,11 +3,11 @@
 #include "app/configs/FeatureRecords.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/motion/Moves.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "features/common/EventWidget.h"
-#include "match3/screen/windows/PanelMotion.h"
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/Tooltips.h"
 
@@ -47,7 +47,7 @@ void CupPlace::Describe(Base::Fields& f) { f("plate", plate)("text", text); }
 void CupPlace::Show(int place) {
     const std::string shown = place > 0 ? "#" + std::to_string(place) : "";
     if (!text->GetText().empty() && !shown.empty() && text->GetText() != shown)
-        Puzzle::Match3::Pulse(plate.Get() ? *plate : Object());
+        Engine::Pulse(plate.Get() ? *plate : Object());
     plate->SetActive(place > 0);
     text->SetText(shown);
 }

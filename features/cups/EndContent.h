@@ -42,7 +42,7 @@ public:
 };
 
 /// For those who have played all levels: rounds without an end, in which they compete for keys.
-class EndContentEventController final : public CupController, public IFeatureStatsHandler {
+class EndContentEventController final : public CupController, public IFeatureStatsHandler, public IEndContentEvent {
 public:
     EndContentEventController(MainManager& game, LeaderboardsManager& leaderboards,
                               const EndContentEventConfig& config);
@@ -53,6 +53,7 @@ public:
     void EnterMeta(GameState from) override;
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     FeatureStats GetStats() const override { return {.challengesWins = save.Wins}; }
+    bool IsInProgress() const override { return State() == CupState::InProgress; }
 
 private:
     void LevelPlayed(bool isWin, int points) override;

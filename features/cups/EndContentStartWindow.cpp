@@ -39,7 +39,7 @@ Engine::Routine EndContentStartWindow::Open() {
     constexpr float seconds = 1.2f;
     PlayPressed.Raise();
     co_await Engine::ScaleTo(*content, Vector3::Zero, 0.3f).SetEase(Ease::InBack);
-    Ui().SoundManager().Play("GiftOpen");
+    Ui().SoundManager().Play("EndContent_Enter");
     Engine::ScaleTo(*leftWing, {0.04f, 1.3f, 1}, seconds).SetEase(Ease::InQuad).TieTo(Object());
     co_await Engine::ScaleTo(*rightWing, {0.04f, 1.3f, 1}, seconds).SetEase(Ease::InQuad).TieTo(Object());
     Ui().HideActiveFrame(*this);

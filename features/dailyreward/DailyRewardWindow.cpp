@@ -72,6 +72,7 @@ void DailyRewardProgressBarSlot::ShowPicture(bool isOpen) {
 
 void DailyRewardProgressBarSlot::Open() {
     ShowPicture(true);
+    UiManager::Instance()->SoundManager().Play("DailyRewardChest");
     Engine::PunchScale(Object(), {0.35f, 0.35f, 0}, 0.5f, 5);
 }
 
@@ -120,6 +121,7 @@ void DailyRewardWindow::Show(const DayRewardsCollection& calendar, const Progres
 
 /// The days pop up one after the other, then the button.
 void DailyRewardWindow::PlayAppearance() {
+    Ui().SoundManager().Play("ui_dailyreward_start");
     Engine::Sequence sequence = Engine::NewSequence();
     float at = 0.25f;
     const auto popUp = [&](Engine::SceneObject& object) {
@@ -137,6 +139,7 @@ void DailyRewardWindow::Take() {
     if (std::exchange(isTaken, true)) return;
     rewardListTooltip->Hide();
     if (OnTake) OnTake();
+    Ui().SoundManager().Play("DailyRewardClaim");
 
     Engine::Sequence sequence = Engine::NewSequence();
     sequence.Append(Engine::ScaleTo(*claimButton, Vector3::Zero, 0.2f).SetEase(Ease::InBack));
@@ -149,7 +152,7 @@ void DailyRewardWindow::Take() {
         App().haptics.Play(Engine::Haptic::Light);
         progressFlyEffect->SetActive(true);
         progressFlyEffect->SetLocalScale(Vector3::One);
-        Ui().SoundManager().Play("UiTitle");
+        Ui().SoundManager().Play("DailyRewardBarFill");
     });
     sequence.Append(Engine::MoveTo(*progressFlyEffect, fillRightCorner->Position(), 0.5f).SetEase(Ease::InOutQuad));
     sequence.Append(Engine::ScaleTo(*progressFlyEffect, Vector3::Zero, 0.12f));
@@ -165,6 +168,7 @@ void DailyRewardWindow::Take() {
     });
     sequence.AppendPause(progress->On(step) ? 0.6f : 0.2f);
     sequence.Append([this] {
+        Ui().SoundManager().Play("ui_dailyreward_finish");
         if (const auto taken = std::exchange(OnTaken, nullptr)) taken();
     });
     sequence.TieTo(Object());

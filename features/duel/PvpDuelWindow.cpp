@@ -12,7 +12,6 @@
 #include "engine/ui/Image.h"
 #include "features/common/EventWidget.h"
 #include "features/duel/PvpPlayerWidget.h"
-#include "match3/screen/windows/PanelMotion.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardView.h"
 #include "ui/widgets/Tooltips.h"
@@ -86,6 +85,7 @@ void PvpProgressRewardsController::Show(std::vector<Milestone> all, int claimedC
 }
 
 void PvpProgressRewardsController::ListRewardsOf(const Milestone& milestone, Vector3 where) const {
+    UiManager::Instance()->SoundManager().Play("arena_open_tooltip");
     tooltipMessageText->SetText(Base::Format(Say("pvpnew.activeduel.progressbar.tooltip"), milestone.winsCount - wins));
     ListRewards(*rewardListTooltip, *rewardSample, milestone.pack.RewardInfos, where);
 }
@@ -110,13 +110,14 @@ float PvpProgressRewardsController::CalculatePercent(int winsCount) const {
 
 Engine::Tween PvpProgressRewardsController::FillTo(int winsCount) {
     SetWins(winsCount);
+    UiManager::Instance()->SoundManager().Play("pinata_progressbar_fill");
     return Engine::Animate(*progressBar, &PaddingProgressBar::Value, &PaddingProgressBar::SetValue,
                            CalculatePercent(winsCount), 0.8f)
         .SetEase(Ease::InOutQuad)
         .TieTo(Object());
 }
 
-void PvpProgressRewardsController::InEffect() const { Puzzle::Match3::Pulse(*medalIconRoot); }
+void PvpProgressRewardsController::InEffect() const { Engine::Pulse(*medalIconRoot); }
 
 // --- PvpDuelWindowLives
 
@@ -227,7 +228,7 @@ Engine::Routine PvpDuelWindow::PlayDamages(int playerHp, int opponentHp, int max
 
 Engine::Routine PvpDuelWindow::ShowWinner(bool isPlayer) {
     auto& message = isPlayer ? *winMessageRoot : *loseMessageRoot;
-    Ui().SoundManager().Play(isPlayer ? "UiSuccess" : "UiFailure");
+    Ui().SoundManager().Play(isPlayer ? "arena_process_win" : "arena_lose");
     App().haptics.Play(isPlayer ? Engine::Haptic::Success : Engine::Haptic::Failure);
     for (const auto& fader : isPlayer ? winFaders : loseFaders) fader->FadeTo(0.5f);
     auto& winner = (isPlayer ? player : opponent)->Object();
@@ -250,7 +251,7 @@ Engine::SceneObject& PvpDuelWindow::PlayButtonRoot() const { return playButton->
 
 void PvpDuelWindow::InEffect() const {
     App().haptics.Play(Engine::Haptic::Medium);
-    Puzzle::Match3::Pulse(playButton->Object());
+    Engine::Pulse(playButton->Object());
 }
 
 } // namespace Dodi

@@ -60,7 +60,7 @@ public:
     float CalculatePercent(int winsCount) const;
 
     PvpProgressRewardItem& Item(int index) const { return *items[static_cast<std::size_t>(index)]; }
-    Base::Vector3 MedalPosition() const { return medalIconRoot->Position(); }
+    Engine::SceneObject& MedalPlace() const { return *medalIconRoot; }
     /// A medal has landed.
     void InEffect() const;
 

@@ -95,9 +95,9 @@ void PvpPlayerWidget::Reveal() {
     Engine::ScaleTo(face->Object(), Vector3::One, 0.45f).SetEase(Ease::OutBack).TieTo(Object());
 }
 
-Engine::Routine PvpPlayerWidget::Strike(int newHp, int maxHp) {
+Engine::Routine PvpPlayerWidget::Strike(int newHp, int maxHp, const char* sound) {
     auto& bolt = lightning->Object();
-    UiManager::Instance()->SoundManager().Play("DuelLightning");
+    UiManager::Instance()->SoundManager().Play(sound);
     bolt.SetActive(true);
     lightning->SetAlpha(1);
     bolt.SetLocalScale({0.7f, 0, 1});
@@ -105,6 +105,7 @@ Engine::Routine PvpPlayerWidget::Strike(int newHp, int maxHp) {
     App().haptics.Play(Engine::Haptic::Heavy);
     Engine::FadeTo(*lightning, 0, 0.35f).TieTo(Object());
     Engine::ShakePosition(face->Object(), {22, 22, 0}, 0.5f, 14).TieTo(Object());
+    UiManager::Instance()->SoundManager().Play("arena_hp_decrease");
     co_await ChangeHp(newHp, maxHp);
     bolt.SetActive(false);
 }

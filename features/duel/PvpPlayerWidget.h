@@ -50,7 +50,7 @@ public:
     /// One of them stays.
     void Reveal();
     /// Struck by a lightning.
-    Engine::Routine Strike(int newHp, int maxHp);
+    Engine::Routine Strike(int newHp, int maxHp, const char* sound = "arena_duel_lightning_damage");
 
     void Describe(Base::Fields& f) override;
 

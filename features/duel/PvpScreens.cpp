@@ -4,10 +4,10 @@
 #include "engine/motion/Moves.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
+#include "engine/time/Ask.h"
 #include "features/common/EventWidget.h"
 #include "features/duel/PvpPlayerWidget.h"
 #include "features/profile/ChooseAvatarController.h"
-#include "match3/screen/windows/PanelMotion.h"
 #include "meta/home/Home.h"
 #include "ui/widgets/TimeStringBuilder.h"
 #include "ui/windows/MessageWindow.h"
@@ -114,8 +114,8 @@ void PvpScreens::SetBroken(bool value, bool isAtOnce) {
     isBroken = value;
     widget->SetIcon(App().content.Load<Engine::Sprite>(isBroken ? "features/duel/ArenaBroken" : "features/duel/Arena"));
     if (isAtOnce || !widget->IsLive()) return;
-    game.ui.SoundManager().Play(isBroken ? "DuelShieldBreaks" : "UiSuccess");
-    Puzzle::Match3::Pulse(widget->Object());
+    game.ui.SoundManager().Play(isBroken ? "arena_meta_widget_break" : "arena_meta_widget_rev");
+    Engine::Pulse(widget->Object());
 }
 
 void PvpScreens::PlayPoints(int points, Engine::Completion<> done) {
@@ -133,7 +133,7 @@ Engine::Routine PvpScreens::FlyPoints(int points, Engine::Completion<> done) {
         SetBroken(true);
         co_await Engine::Seconds(0.6);
     }
-    co_await widget->Receive(App().content.Load<Engine::Sprite>("match3/DuelPoints"), Base::Format("+{0}", points),
+    co_await widget->Receive(App().content.Load<Engine::Sprite>("match3/DuelPoints"), points,
                              game.multiplier.MultiplierFactor() > 1);
     SetBroken(IsBehind());
     co_await Engine::Seconds(0.3);
@@ -324,12 +324,12 @@ Engine::Routine PvpScreens::Search() {
     duelWindow->BlockInput(true);
     duelWindow->SetTryAgain(false);
     duelWindow->SetButtonState(ButtonState::Searching);
-    game.ui.SoundManager().Play("UiTitle");
+    game.ui.SoundManager().Play("Pvp_ClickStart");
     co_await duelWindow->opponent->Search();
     feature.StartDuel();
     Fill(save.ActivePvp->DuelWinsCount, save.ActivePvp->LivesCount);
     duelWindow->opponent->Reveal();
-    game.ui.SoundManager().Play("UiSuccess");
+    game.ui.SoundManager().Play("arena_found_opponent");
 }
 
 /// Those since the player was last here.
@@ -370,8 +370,11 @@ Engine::Routine PvpScreens::PlayFinish() {
         const Base::Vector3 from = window.DuelReward().Object().Position();
         window.DuelReward().Hide();
         window.SetButtonState(ButtonState::NextLevel);
+        game.ui.SoundManager().Play("arena_win");
         co_await HandOut({prize, from, duelWindow, true});
+        game.ui.SoundManager().Play("arena_win_sticker_disappear");
         window.ResetState();
+        game.ui.SoundManager().Play("arena_towers_return");
         co_await window.progressRewards->FillTo(wins);
         for (int i = claimedBefore; i < claimed; ++i) {
             auto& item = window.progressRewards->Item(i);
@@ -387,6 +390,8 @@ Engine::Routine PvpScreens::PlayFinish() {
         co_return;
     }
     Fill(wins, save.ActivePvp->LivesCount);
+    for (const char* sound : {"arena_label_level_updated", "arena_booster_updated"})
+        if (isWin) game.ui.SoundManager().Play(sound);
     if (!isWin) window.SetButtonState(ButtonState::DuelAgain);
     window.SetTryAgain(!isWin && isTimeOut);
     isSearchWanted = config.EventInfo.IsAutoSearchMode;
@@ -394,15 +399,14 @@ Engine::Routine PvpScreens::PlayFinish() {
 
 Engine::Routine PvpScreens::HandOut(PvpDuelRewardWindow::Reward reward) {
     if (reward.pack.RewardInfos.empty()) co_return;
-    const auto isOver = std::make_shared<bool>(false);
     const auto hidden = std::make_shared<Base::Connection>();
-    Open<PvpDuelRewardWindow>(*game.ui.Popups, "PvpDuelRewardWindow", [=, this](PvpDuelRewardWindow* window) {
-        *isOver = !window;
-        if (!window) return;
-        *hidden = window->OnHidden.Subscribe([isOver] { *isOver = true; });
-        window->Show(reward, player);
+    co_await Engine::Ask<>([&](auto answer) {
+        Open<PvpDuelRewardWindow>(*game.ui.Popups, "PvpDuelRewardWindow", [=, this](PvpDuelRewardWindow* window) {
+            if (!window) return answer();
+            *hidden = window->OnHidden.Subscribe(answer);
+            window->Show(reward, player);
+        });
     });
-    co_await Engine::Until([isOver] { return *isOver; });
 }
 
 // --- in levels

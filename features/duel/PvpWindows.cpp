@@ -15,6 +15,7 @@
 #include "features/duel/PvpPlayerWidget.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardView.h"
+#include "widgets/Flights.h"
 
 #include <algorithm>
 
@@ -93,8 +94,7 @@ Engine::Routine PvpFinishWindow::FlyToButton() {
     Engine::FadeTo(*panel, 0, 0.2f).TieTo(Object());
     const RewardInfo asReward{.Type = "StartLevelBooster"};
     if (const Engine::Ref<RewardTarget> target = RewardTarget::Find(asReward)) {
-        Engine::ScaleTo(*medal, Vector3::One * 0.4f, 0.5f).SetEase(Ease::InQuad).TieTo(Object());
-        co_await Engine::MoveTo(*medal, target->Object().Position(), 0.5f).SetEase(Ease::InQuad);
+        co_await FlyTo(*medal, target->Object(), "flights/Reward");
         if (target) target->Receive(asReward);
     }
     Ui().HideActiveFrame(*this);
@@ -155,7 +155,7 @@ Engine::Routine PvpVersusWindow::Play(std::function<void()> onShown) {
         side->SetLocalPosition(place + Vector3{side == &left ? -far : far, 0, 0});
         appearance.Insert(0, Engine::MoveLocalTo(*side, place, 0.35f).SetEase(Ease::OutBack));
     }
-    appearance.Insert(0.3f, [this] { Ui().SoundManager().Play("DuelLightning"); });
+    appearance.Insert(0.3f, [this] { Ui().SoundManager().Play("Pvp_VsAppear"); });
     appearance.Insert(0.3f, Engine::ScaleTo(*versus, Vector3::One, 0.3f).SetEase(Ease::OutBack));
     appearance.TieTo(Object(), Engine::WhenGone::CompleteWhenNotLive);
     co_await appearance;
@@ -180,9 +180,11 @@ void PvpProgressWidget::Play(const FeatureRewardPackConfig& prize, int newPlayer
 
 Engine::Routine PvpProgressWidget::Run(int newPlayerHp, int maxHp) {
     moveRoot->SetLocalPosition({0, startOffset, 0});
+    Ui().SoundManager().Play("arena_opponent_damage_info");
     co_await Engine::MoveLocalTo(*moveRoot, {}, 0.4f).SetEase(Ease::OutBack);
-    co_await playerWidget->Strike(newPlayerHp, maxHp);
+    co_await playerWidget->Strike(newPlayerHp, maxHp, "arena_opponent_damage_info_process");
     co_await Engine::Seconds(showDuration);
+    Ui().SoundManager().Play("arena_opponent_damage_info_close");
     co_await Engine::MoveLocalTo(*moveRoot, {0, startOffset, 0}, 0.3f).SetEase(Ease::InBack);
     Ui().HideActiveFrame(*this);
 }
@@ -198,6 +200,7 @@ void PvpDuelTopWidget::Display(int playerValue, int opponentValue, float share) 
     leading->SetActive(playerValue >= opponentValue);
     losing->SetActive(playerValue < opponentValue);
     score->Show(playerValue, opponentValue, share);
+    UiManager::Instance()->SoundManager().Play("Pvp_BadgeAppear");
     Object().SetLocalScale(Vector3::Zero);
     Engine::ScaleTo(Object(), Vector3::One, 0.4f).SetEase(Ease::OutBack).TieTo(Object());
 }
@@ -231,15 +234,6 @@ Engine::Routine PvpDuelRewardWindow::WaitForTap(const char* term) {
     hint->Object().SetActive(false);
 }
 
-Engine::Tween PvpDuelRewardWindow::FlyTo(Engine::SceneObject& object, Vector3 target, float delay) const {
-    Engine::Sequence way = Engine::NewSequence();
-    way.AppendPause(delay);
-    way.Append(Engine::MoveTo(object, target, 0.4f).SetEase(Ease::InQuad));
-    way.Join(Engine::ScaleTo(object, Vector3::One * 0.5f, 0.4f).SetEase(Ease::InQuad));
-    way.Append([&object] { object.SetActive(false); });
-    return way.TieTo(object);
-}
-
 Engine::Routine PvpDuelRewardWindow::Play(Reward reward) {
     const bool isChest = !reward.pack.PackRewardViewId.empty();
     hint->Object().SetActive(false);
@@ -266,7 +260,7 @@ Engine::Routine PvpDuelRewardWindow::Play(Reward reward) {
         appearance.Insert(at, Engine::ScaleTo(view, Vector3::One, 0.45f).SetEase(Ease::OutBack));
     }
     co_await appearance.TieTo(Object());
-    Ui().SoundManager().Play("UiTitle");
+    Ui().SoundManager().Play("CascadeEventMultipleRewardShow");
     rays->SetActive(true);
     medal->SetActive(reward.hasMedal);
     medal->SetLocalScale(Vector3::Zero);
@@ -274,6 +268,7 @@ Engine::Routine PvpDuelRewardWindow::Play(Reward reward) {
     co_await Engine::ScaleTo(*medal, Vector3::One, 0.3f).SetEase(Ease::OutBack);
     co_await WaitForTap("pvpnew.reward.take");
 
+    Ui().SoundManager().Play("CascadeEventMultipleRewardHide");
     rays->SetActive(false);
     Engine::FadeTo(*fade, 0, 0.4f).TieTo(Object());
     Engine::ScaleTo(title->Object(), Vector3::Zero, 0.2f).SetEase(Ease::InBack).TieTo(Object());
@@ -281,13 +276,19 @@ Engine::Routine PvpDuelRewardWindow::Play(Reward reward) {
     chest->Object().SetActive(false);
     Engine::Sequence flight = Engine::NewSequence();
     for (std::size_t i = 0; i < views.size(); ++i) {
-        const float delay = 0.15f * static_cast<float>(i);
-        flight.Insert(0, FlyTo(views[i]->Object(), reward.to->PlayButtonRoot().Position(), delay));
-        flight.Insert(delay + 0.4f, [to = reward.to] { to->InEffect(); });
+        auto& view = views[i]->Object();
+        flight.Insert(0.15f * static_cast<float>(i),
+                      FlyTo(view, reward.to->PlayButtonRoot(), "flights/Reward").OnComplete([to = reward.to, &view] {
+                          view.SetActive(false);
+                          to->InEffect();
+                      }));
     }
     if (reward.hasMedal) {
-        flight.Insert(0, FlyTo(*medal, reward.to->progressRewards->MedalPosition(), 0));
-        flight.Insert(0.4f, [to = reward.to] { to->progressRewards->InEffect(); });
+        flight.Insert(0, FlyTo(*medal, reward.to->progressRewards->MedalPlace(), "flights/Reward")
+                             .OnComplete([this, to = reward.to] {
+                                 medal->SetActive(false);
+                                 to->progressRewards->InEffect();
+                             }));
     }
     co_await flight.TieTo(Object());
     Ui().HideActiveFrame(*this);
@@ -299,16 +300,20 @@ Engine::Routine PvpDuelRewardWindow::OpenChest(Reward reward) {
     chest->SetSprite(App().content.Load<Engine::Sprite>(reward.pack.PackRewardViewId));
     object.SetActive(true);
     const Vector3 place{0, -330, 0};
+    Ui().SoundManager().Play("arena_gift_chest_appear");
     object.SetPosition(reward.from);
     object.SetLocalScale(Vector3::One * 0.3f);
     Engine::ScaleTo(object, Vector3::One, 0.5f).SetEase(Ease::OutBack).TieTo(Object());
     co_await Engine::MoveLocalTo(object, place, 0.5f).SetEase(Ease::OutQuad);
-    Engine::PunchPosition(object, {0, 40, 0}, 1.8f, 3).SetLoops(Engine::Tween::Endless).SetTag(object).TieTo(Object());
+    Engine::Sequence jumps = Engine::NewSequence();
+    jumps.Append([this] { Ui().SoundManager().Play("arena_gift_chest_jump"); });
+    jumps.Append(Engine::PunchPosition(object, {0, 40, 0}, 1.8f, 3));
+    jumps.SetLoops(Engine::Tween::Endless).SetTag(object).TieTo(Object());
     co_await WaitForTap("pvpnew.reward.open");
     App().tweens.KillAll(object);
     object.SetLocalPosition(place);
     App().haptics.Play(Engine::Haptic::Heavy);
-    Ui().SoundManager().Play("UiSuccess");
+    Ui().SoundManager().Play("GiftOpen");
     chest->SetSprite(App().content.Load<Engine::Sprite>(reward.pack.PackRewardViewId + "Open"));
     Engine::PunchScale(object, {0.2f, -0.15f, 0}, 0.5f, 5).TieTo(Object());
 }

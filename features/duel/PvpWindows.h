@@ -153,7 +153,6 @@ private:
     Engine::Routine Play(Reward reward);
     Engine::Routine OpenChest(Reward reward);
     Engine::Routine WaitForTap(const char* term);
-    Engine::Tween FlyTo(Engine::SceneObject& object, Base::Vector3 target, float delay) const;
 
     Engine::Ref<Engine::Button> continueButton;
     Engine::Ref<Engine::Image> fade, chest;

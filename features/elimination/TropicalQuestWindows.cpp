@@ -17,6 +17,7 @@
 #include "ui/widgets/Tooltips.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 namespace Dodi {
@@ -84,6 +85,7 @@ void TropicalQuestPlayersWindow::Show(Page newPage) {
     }
     appearance.Insert(0.3f, Engine::Animate([this] { return shownNumber; }, [this](float value) { ShowNumber(value); },
                                             static_cast<float>(page.number), 1.4f));
+    appearance.Insert(0.3f, [this] { Ui().SoundManager().Play("tropical_quest_icons_load"); });
     closeButton->SetInteractable(false);
     appearance.OnComplete([this] { closeButton->SetInteractable(true); });
     appearance.TieTo(Object());
@@ -235,10 +237,14 @@ Engine::Routine TropicalQuestEventScreen::PlayStage(bool hasLost, int island, in
         motion.Insert(0, Engine::Animate([this] { return shownPlayers; }, [this](float now) { ShowPlayers(now); },
                                          static_cast<float>(opponents), 0.8f));
     motion.TieTo(Object());
-    Ui().SoundManager().Play(hasLost ? "tropical_quest_lose" : "tropical_quest_remove_column");
+    // Each island has a way of its own to get rid of its guests.
+    constexpr std::array ways{"tropical_quest_remove_column", "tropical_quest_remove_by_lever",
+                              "tropical_quest_remove_by_punch", "tropical_quest_remove_by_turn"};
+    Ui().SoundManager().Play(ways[static_cast<std::size_t>(std::max(island, 0)) % ways.size()]);
+    if (hasLost) Ui().SoundManager().Play("tropical_quest_lose");
     co_await motion;
     if (!hasLost) {
-        Ui().SoundManager().Play("tropical_quest_icons_jump");
+        Ui().SoundManager().Play(seen > dropping ? "tropical_quest_icons_jump" : "tropical_quest_single_icon_jump");
         currentLevelText->SetText(Base::Format("{0}/{1}", island + 1, stages));
         motion = Engine::NewSequence();
         motion.Insert(0, Jump(player->Object(), SpotOf(island + 1, -1), 0));
@@ -248,6 +254,7 @@ Engine::Routine TropicalQuestEventScreen::PlayStage(bool hasLost, int island, in
         motion.TieTo(Object());
         co_await motion;
         Place(island + 1, opponents, true);
+        if (island + 1 == stages) Ui().SoundManager().Play("tropical_quest_confetti");
     }
     tapToContinueButton->SetInteractable(true);
 }

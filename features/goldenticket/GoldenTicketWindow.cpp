@@ -5,8 +5,8 @@
 #include "engine/sound/Haptics.h"
 #include "features/common/EventWidget.h"
 #include "ui/frames/UiManager.h"
-#include "ui/widgets/Effects.h"
 #include "ui/widgets/TimeStringBuilder.h"
+#include "widgets/Effects.h"
 
 #include <cmath>
 
@@ -53,19 +53,25 @@ void GoldenTicketWindow::Show(float multiplier, bool isScratched, bool isTutoria
     confetti->SetActive(false);
     finger->SetActive(!isScratched && isTutorialWanted);
     isStarted = isScratched;
+    if (!isScratched) Ui().SoundManager().Play("GoldenTicket_FirstGlare");
 }
 
 void GoldenTicketWindow::Revealed() {
     scratchHere->SetActive(false);
     confetti->SetActive(true);
+    Ui().SoundManager().Play("GoldenTicket_Confetti");
     PlayEffect("ui/Confetti", Object());
     App().haptics.Play(Engine::Haptic::Success);
-    Ui().SoundManager().Play("UiSuccess");
+    Ui().SoundManager().Play("GoldenTicket_ScratchFinal");
     Engine::PunchScale(percent->Object(), Vector3::One * 0.4f, 0.6f, 5);
     auto& button = useButton->Object();
     button.SetActive(true);
     button.SetLocalScale(Vector3::Zero);
-    Engine::ScaleTo(button, Vector3::One, 0.35f).SetEase(Engine::Ease::OutBack).SetDelay(0.6f).TieTo(button);
+    Engine::ScaleTo(button, Vector3::One, 0.35f)
+        .SetEase(Engine::Ease::OutBack)
+        .SetDelay(0.6f)
+        .OnStart([this] { Ui().SoundManager().Play("GoldenTicket_ActivateButtonAppear"); })
+        .TieTo(button);
     OnScratched.Raise();
 }
 

@@ -18,8 +18,9 @@
 #include "features/common/EventWidget.h"
 #include "features/friends/FacebookAvatarsLibrary.h"
 #include "ui/frames/UiManager.h"
-#include "ui/widgets/Effects.h"
 #include "ui/widgets/ScrollFocus.h"
+#include "widgets/Effects.h"
+#include "widgets/Flights.h"
 
 #include <algorithm>
 #include <cmath>
@@ -179,28 +180,24 @@ void LeaderboardList::ScrollToPlayer() const {
 }
 
 float LeaderboardList::ReceivePoints(Engine::Sequence& way, int newPoints) const {
-    constexpr int most = 5;
-    auto* icon = player->PointsIcon();
+    Engine::SceneObject* icon = player->PointsIcon();
     if (newPoints <= 0 || !icon) return 0;
-    const int count = std::min(newPoints, most);
-    float arrival = 0;
-    player->ShowScore(playerScore - newPoints);
-    for (int i = 0; i < count; ++i) {
-        auto& one = Engine::Copy(*icon, ownRow->Object().Parent());
-        const float at = 0.4f + 0.15f * static_cast<float>(i);
-        arrival = at + 0.95f;
-        one.SetLocalPosition({60 * (static_cast<float>(i) - static_cast<float>(count - 1) / 2), 0, 0});
-        one.SetLocalScale(Base::Vector3::Zero);
-        way.Insert(at, Engine::ScaleTo(one, Base::Vector3::One * 3, 0.3f).SetEase(Ease::OutBack));
-        way.Insert(at + 0.5f, Engine::MoveTo(one, icon->Position(), 0.45f).SetEase(Ease::InQuad));
-        way.Insert(at + 0.5f, Engine::ScaleTo(one, Base::Vector3::One, 0.45f).SetEase(Ease::InQuad));
-        way.Insert(arrival, [row = player, score = playerScore - newPoints + newPoints * (i + 1) / count] {
-            row->ShowScore(score);
-            ShowArrival(*row->PointsIcon());
-        });
-        one.DestroyAfter(arrival);
-    }
-    return arrival;
+    const auto shown = std::make_shared<int>(playerScore - newPoints);
+    player->ShowScore(*shown);
+    Engine::SceneObject& over = *ownRow->Object().Parent();
+    Engine::Sequence flight = Fly(over, {.look = "flights/Points",
+                                         .what = icon->Get<Engine::Image>()->GetSprite(),
+                                         .from = over.Position(),
+                                         .to = icon,
+                                         .amount = newPoints,
+                                         .landed = [row = player, shown](int portion) {
+                                             if (!row) return;
+                                             row->ShowScore(*shown += portion);
+                                             ShowArrival(*row->PointsIcon(), "");
+                                         }});
+    const auto seconds = static_cast<float>(flight.Duration());
+    way.Insert(0, std::move(flight));
+    return seconds;
 }
 
 /// Those on top, one after the other.
@@ -240,13 +237,16 @@ Engine::Sequence LeaderboardList::Climb(int fromPlace, int newPoints) {
             start + 0.5f + seconds * static_cast<float>(last - place) / static_cast<float>(last - playerPlace);
         Engine::MoveLocalBy(other, {0, -rowHeight, 0}, 0.25f).SetEase(Ease::OutQuad).SetDelay(whenPassed).TieTo(other);
     }
+    const auto play = [](const char* sound) { return [=] { UiManager::Instance()->SoundManager().Play(sound); }; };
     way.AppendPause(0.3f);
+    way.Append(play("[CC-Audio] bar_lift"));
     way.Append(Engine::ScaleTo(climber, Base::Vector3::One * 1.06f, 0.2f).SetEase(Ease::OutBack));
+    way.Append(play("[CC-Audio] autoscroll"));
     way.Append(Engine::MoveLocalBy(climber, {0, rowHeight * static_cast<float>(last - playerPlace), 0}, seconds)
                    .SetEase(Ease::InOutQuad)
                    .OnStep([this] { ScrollToPlayer(); }));
     way.Append(Engine::ScaleTo(climber, Base::Vector3::One, 0.2f).SetEase(Ease::InQuad));
-    way.Append([] { UiManager::Instance()->SoundManager().Play("UiSuccess"); });
+    way.Append(play("[CC-Audio] bar_put"));
     return way;
 }
 

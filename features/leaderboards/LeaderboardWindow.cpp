@@ -59,6 +59,9 @@ void LeaderboardWindow::Refresh(const LeaderboardPage& page) {
 
 void LeaderboardWindow::Show(const LeaderboardPage& page) {
     Refresh(page);
+    if (isOver)
+        Ui().SoundManager().Play(resultPrize->Object().IsActive() ? "[CC-Audio] winpopup_prize"
+                                                                  : "[CC-Audio] winpopup_generic");
     list->ScrollToTop();
     if (isOver) list->ScrollToPlayer();
     climbing = list->Climb(page.previousPlace, page.newPoints);

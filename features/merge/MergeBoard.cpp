@@ -4,6 +4,7 @@
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/scene/Copy.h"
+#include "engine/time/Ask.h"
 #include "features/merge/MergeFeatureController.h"
 #include "match3/rules/objectives/LevelSettings.h"
 #include "match3/screen/windows/DifficultySkin.h"
@@ -108,16 +109,16 @@ Engine::Routine MergeStateSwitcher::OnEnter(GameState previous, Payload, Loading
     if (previous == GameState::Match3)
         if (const auto won = game.match3.TakeRewardToPay()) received.Coins += won->coins;
 
-    const auto isThere = std::make_shared<bool>(false);
-    game.ui.Screens->Show("MergeScreen", [this, isThere](BaseFrame* frame) {
-        *isThere = true;
-        auto* shown = dynamic_cast<MergeGame::MainWindow*>(frame);
-        if (!shown || !merge) return;
-        window = shown;
-        shown->SetGame(*merge);
-        Listen(*shown);
+    co_await Engine::Ask<>([this](auto answer) {
+        game.ui.Screens->Show("MergeScreen", [this, answer](BaseFrame* frame) {
+            answer();
+            auto* shown = dynamic_cast<MergeGame::MainWindow*>(frame);
+            if (!shown || !merge) return;
+            window = shown;
+            shown->SetGame(*merge);
+            Listen(*shown);
+        });
     });
-    co_await Engine::Until([isThere] { return *isThere; });
     game.ui.EnableUi();
 }
 

@@ -283,7 +283,7 @@ void MergeFeatureController::PlayEndLevelAnimation(Engine::Completion<> done) {
     if (won == 0 || !widget) return done();
     const auto answer = std::make_shared<Engine::Completion<>>(std::move(done));
     widget
-        ->Receive(App().content.Load<Engine::Sprite>("merge/Bolt"), Base::Format("+{0}", won),
+        ->Receive(App().content.Load<Engine::Sprite>("merge/Bolt"), won,
                   game.multiplier.MultiplierFactor() > 1)
         .OnEnd([answer] { (*answer)(); });
 }

@@ -205,7 +205,7 @@ void MissionBonusFeatureController::PlayEndLevelAnimation(Engine::Completion<> d
 
 Engine::Routine MissionBonusFeatureController::PlayProgress(Engine::Completion<> done) {
     hasGained = false;
-    co_await widget->Receive(App().content.Load<Engine::Sprite>("ui/Star"), "+1");
+    co_await widget->Receive(App().content.Load<Engine::Sprite>("ui/Star"), 1);
     co_await widget->FillTo(save.CurrentProgress, WinsToBonus());
     if (!save.NeedShowRewardWindow) {
         done();

@@ -65,10 +65,7 @@ void OfferCard::SetLocked(bool isNowLocked) {
     lock->Enable(isLocked);
 }
 
-void OfferCard::TouchLock() const {
-    ShakeLock(lock->Object());
-    UiManager::Instance()->SoundManager().Play("chain_tap_locked");
-}
+void OfferCard::TouchLock() const { ShakeLock(lock->Object(), "[Pass-Audio] click_locked"); }
 
 void OfferCard::SetBackground(std::shared_ptr<Engine::Sprite> sprite) const {
     background->SetSprite(std::move(sprite));
@@ -80,7 +77,7 @@ Engine::Routine OfferCard::PlayTaken() {
     check->SetActive(true);
     check->SetLocalScale(Vector3::Zero);
     Engine::ScaleTo(*check, Vector3::One, 0.25f).SetEase(Ease::OutBack);
-    UiManager::Instance()->SoundManager().Play("UiSuccess");
+    UiManager::Instance()->SoundManager().Play("ui_meta_shop_purchase_success");
 
     Engine::Sequence rise = Engine::NewSequence();
     const auto all = pack->AllRewards();

@@ -120,7 +120,7 @@ void MoneyBoxController::PlayEndLevelAnimation(Engine::Completion<> done) {
 
 Engine::Routine MoneyBoxController::PlayCoins(Engine::Completion<> done) {
     const int coins = std::exchange(gained, 0);
-    co_await widget->Receive(App().content.Load<Engine::Sprite>("ui/Coin"), Base::Format("+{0}", coins));
+    co_await widget->Receive(App().content.Load<Engine::Sprite>("ui/Coin"), coins);
     co_await widget->FillTo(save.MoneyProgress, config.MaxValue);
     RefreshWidget();
     done();

@@ -5,7 +5,6 @@
 #include "engine/motion/Moves.h"
 #include "engine/text/Languages.h"
 #include "features/piggybank/MoneyBox.h"
-#include "match3/screen/windows/PanelMotion.h"
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/Widgets.h"
 
@@ -29,7 +28,7 @@ void MoneyBoxMainWindow::OnInitialize() {
     clicks += infoButton->Clicked.Subscribe([this] { OnInfoPressed.Raise(); });
     clicks += buyButtonDisabled->Clicked.Subscribe([this] {
         infoText->SetText(hint);
-        Puzzle::Match3::Pulse(infoText->Object());
+        Engine::Pulse(infoText->Object());
     });
 }
 
@@ -57,6 +56,7 @@ void MoneyBoxMainWindow::Show(const MoneyBoxConfig& config, int coins, int newCo
     bar->SetValue(config.ShareOf(coins - newCoins));
     if (newCoins == 0) return;
     constexpr float delay = 0.5f, duration = 1;
+    Ui().SoundManager().Play("ui_meta_piggybank_widget_coinsfall");
     Engine::Animate(*bar, &PaddingProgressBar::Value, &PaddingProgressBar::SetValue, config.ShareOf(coins), duration)
         .SetEase(Engine::Ease::OutQuad)
         .SetDelay(delay);
@@ -69,7 +69,7 @@ void MoneyBoxMainWindow::Show(const MoneyBoxConfig& config, int coins, int newCo
         Engine::ScaleTo(*check, Vector3::One, 0.3f)
             .SetEase(Engine::Ease::OutBack)
             .SetDelay(delay + duration)
-            .OnStart([this] { Ui().SoundManager().Play("UiSuccess"); })
+            .OnStart([this] { Ui().SoundManager().Play("ui_meta_piggybank_widget_greenmark"); })
             .TieTo(Object());
     }
 }

@@ -162,9 +162,10 @@ void PinataController::PlayEndLevelAnimation(Engine::Completion<> done) {
 
 Engine::Routine PinataController::PlayCandies(Engine::Completion<> done) {
     const int candies = std::exchange(gained, 0);
-    co_await widget->Receive(App().content.Load<Engine::Sprite>("match3/CandyRed"), Base::Format("+{0}", candies),
+    co_await widget->Receive(App().content.Load<Engine::Sprite>("match3/CandyRed"), candies,
                              game.multiplier.MultiplierFactor() > 1);
     const PinataChain chain = Chain();
+    game.ui.SoundManager().Play("pinata_progressbar_fill");
     co_await widget->FillTo(chain.Earned(), chain.Needed());
     if (chain.IsReady()) game.ui.SoundManager().Play("UiSuccess");
     RefreshWidget();

@@ -147,7 +147,7 @@ void PinataRewardWindow::Show(const std::string& sprite, std::function<void()> o
     pinata->Object().SetActive(true);
     pinata->Object().SetLocalScale(Vector3::Zero);
     Engine::ScaleTo(pinata->Object(), Vector3::One, 0.45f).SetEase(Ease::OutBack).TieTo(Object());
-    Ui().SoundManager().Play("UiTitle");
+    Ui().SoundManager().Play("pinata_appear");
 }
 
 void PinataRewardWindow::Hit() {
@@ -167,7 +167,7 @@ void PinataRewardWindow::Hit() {
 Engine::Routine PinataRewardWindow::Break() {
     breakButton->Object().SetActive(false);
     App().haptics.Play(Engine::Haptic::Medium);
-    Ui().SoundManager().Play("PinataBreak");
+    Ui().SoundManager().Play("pinata_break");
     co_await Engine::ScaleTo(pinata->Object(), Vector3::One * 1.25f, 0.14f).SetEase(Ease::OutQuad);
     pinata->Object().SetActive(false);
     Scatter(26);

@@ -30,7 +30,7 @@ void RaceLine::Describe(Base::Fields& f) {
     f("mover", mover)("zeroPoint", zeroPoint)("penultimatePoint", penultimatePoint);
     f("outOfScreenPoint", outOfScreenPoint)("scoreTooltip", scoreTooltip)("playerInfo", playerInfo);
     f("scoreText", scoreText)("prize", prize)("claimButton", claimButton)("claimChest", claimChest);
-    f("moverButton", moverButton)("tapSound", tapSound)("finishSound", finishSound);
+    f("moverButton", moverButton)("tapSound", tapSound)("finishSound", finishSound)("winSound", winSound);
 }
 
 void RaceLine::Created() {
@@ -85,6 +85,7 @@ Engine::Tween RaceLine::Go() {
 void RaceLine::ShowResult() {
     if (std::exchange(isCrossing, false)) UiManager::Instance()->SoundManager().Play(finishSound);
     if (!hasPrize) return;
+    if (canClaim && !winSound.empty()) UiManager::Instance()->SoundManager().Play(winSound);
     Engine::SceneObject& result = canClaim ? claimButton->Object() : prize->Object();
     result.SetActive(true);
     result.SetLocalScale(Vector3::Zero);
@@ -97,7 +98,7 @@ void RaceScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     f("timer", timer)("title", title)("description", description)("lines", lines)("prizeViews", prizeViews);
     f("looks", looks)("tooltip", tooltip)("closeButton", closeButton)("infoButton", infoButton);
-    f("moveSound", moveSound);
+    f("moveSound", moveSound)("fallSound", fallSound);
 }
 
 void RaceScreen::OnInitialize() {
@@ -126,7 +127,7 @@ void RaceScreen::Show(const RacePage& page) {
     if (player != racers.end()) std::iter_swap(player, racers.begin() + std::ssize(racers) / 2);
 
     constexpr float untilStart = 0.8f;
-    bool isMoving = false;
+    bool isMoving = false, isFalling = false;
     motion = Engine::NewSequence();
     for (std::size_t i = 0; i < lines.size(); ++i) {
         lines[i]->Object().SetActive(i < racers.size());
@@ -135,9 +136,10 @@ void RaceScreen::Show(const RacePage& page) {
         motion.Insert(untilStart, lines[i]->Go());
         const auto before = std::ranges::find(page.before, racers[i].userId, &LeaderboardPlayerResultInfo::userId);
         isMoving |= before != page.before.end() && before->score != racers[i].score;
+        isFalling |= before != page.before.end() && before->score > racers[i].score;
     }
-    motion.Insert(untilStart, [this, isMoving] {
-        if (isMoving) Ui().SoundManager().Play(moveSound);
+    motion.Insert(untilStart, [this, isMoving, isFalling] {
+        if (isMoving) Ui().SoundManager().Play(isFalling && !fallSound.empty() ? fallSound : moveSound);
     });
     motion.TieTo(Object());
     if (!isMoving) motion.CompleteAll();

@@ -56,7 +56,7 @@ private:
     Engine::Ref<PrizeView> prize;
     Engine::Ref<Engine::Button> claimButton, moverButton;
     Engine::Ref<Engine::Image> claimChest;
-    std::string tapSound, finishSound;
+    std::string tapSound, finishSound, winSound; // the last one when there is something to win
 
     LeaderboardPlayerResultInfo racer;
     float shownScore = 0;
@@ -89,7 +89,7 @@ private:
     std::vector<Engine::Ref<VariantsSelector>> looks;
     Engine::Ref<RewardListTooltip> tooltip;
     Engine::Ref<Engine::Button> closeButton, infoButton;
-    std::string moveSound;
+    std::string moveSound, fallSound;
     Engine::Sequence motion;
     Base::Connections clicks;
 };

@@ -121,7 +121,7 @@ void TournamentEventFeatureController::PlayEndLevelAnimation(Engine::Completion<
     const auto answer = std::make_shared<Engine::Completion<>>(std::move(done));
     widget
         ->Receive(App().content.Load<Engine::Sprite>("features/tournaments/Points"),
-                  Format("+{0}", std::exchange(lastSubmittedScore, 0)), game.multiplier.MultiplierFactor() > 1)
+                  std::exchange(lastSubmittedScore, 0), game.multiplier.MultiplierFactor() > 1)
         .OnEnd([answer] { (*answer)(); });
 }
 

@@ -12,7 +12,8 @@
 #include "features/common/EventWidget.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardView.h"
-#include "ui/widgets/Effects.h"
+#include "widgets/Counter.h"
+#include "widgets/Effects.h"
 
 #include <algorithm>
 
@@ -33,7 +34,6 @@ void TournamentCard::Created() {
     connections += cardButton->Clicked.Subscribe([this] {
         if (data.unlockLevel == 0) return Clicked.Raise();
         ShakeLock(*lock);
-        UiManager::Instance()->SoundManager().Play("chain_tap_locked");
     });
     connections += actionButton->Clicked.Subscribe([this] { ButtonClicked.Raise(); });
 }
@@ -64,7 +64,7 @@ void TournamentCard::Fill(const TournamentCardData& newData) {
 void TournamentScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     f("tournamentsTab", tournamentsTab)("historyTab", historyTab)("notifyIcon", notifyIcon)("list", list);
-    f("emptyHint", emptyHint)("coinSample", coinSample)("coins", coins)("coinsButton", coinsButton);
+    f("emptyHint", emptyHint)("coins", coins);
     f("closeButton", closeButton)("infoButton", infoButton)("cardSample", cardSample);
 }
 
@@ -72,7 +72,7 @@ void TournamentScreen::OnInitialize() {
     connections += historyTab->Changed.Subscribe([this](bool) { TabChanged.Raise(); });
     connections += closeButton->Clicked.Subscribe([this] { Ui().HideActiveFrame(*this); });
     connections += infoButton->Clicked.Subscribe([this] { InfoPressed.Raise(); });
-    connections += coinsButton->Clicked.Subscribe([this] { CoinsPressed.Raise(); });
+    connections += coins->Button()->Clicked.Subscribe([this] { CoinsPressed.Raise(); });
 }
 
 std::function<void()> TournamentScreen::OnCloseRequestedByBackButton() {
@@ -81,7 +81,7 @@ std::function<void()> TournamentScreen::OnCloseRequestedByBackButton() {
 
 bool TournamentScreen::CurrentTabIsHistory() const { return historyTab->IsOn(); }
 void TournamentScreen::SetNotify(bool hasRewards) const { notifyIcon->SetActive(hasRewards); }
-void TournamentScreen::SetCoins(int amount) const { coins->SetText(std::to_string(amount)); }
+void TournamentScreen::SetCoins(int amount) const { coins->ShowCount(amount); }
 
 void TournamentScreen::Show(const std::vector<TournamentCardData>& data) {
     while (cards.size() < data.size()) {
@@ -102,24 +102,9 @@ void TournamentScreen::Show(const std::vector<TournamentCardData>& data) {
 void TournamentScreen::PlayEntryFee(int cardId, int fee, std::function<void()> paid) {
     const auto card = std::ranges::find_if(cards, [&](auto& one) { return one->Data().Id == cardId; });
     if (card == cards.end() || fee <= 0) return paid();
-    constexpr int mostCoins = 10;
-    constexpr float interval = 0.08f, flight = 0.6f; // seconds
-    Engine::SceneObject& target = (*card)->ActionButton();
-    Engine::Sequence all = Engine::NewSequence();
-    for (int i = 0; i < std::min(fee, mostCoins); ++i) {
-        auto& coin = Engine::Copy(*coinSample, &Object());
-        coin.SetActive(true);
-        coin.SetPosition(coinSample->Position());
-        const float begin = interval * static_cast<float>(i);
-        all.Insert(begin, Engine::MoveTo(coin, target.Position(), flight).SetEase(Ease::InOutQuad));
-        all.Insert(begin, Engine::ScaleTo(coin, Vector3::One * 0.7f, flight));
-        all.Insert(begin + flight, [&coin, &target] {
-            coin.Destroy();
-            ShowArrival(target);
-        });
-    }
-    all.Append(std::move(paid));
-    all.TieTo(Object());
+    coins->Pay(Object(), "flights/EntryFee", (*card)->ActionButton(), fee, [target = Engine::Ref(&(*card)->ActionButton())](int) {
+             if (target) ShowArrival(*target, "");
+         }).Also(Engine::TweenEvent::Complete, std::move(paid));
 }
 
 // --- one of them
@@ -161,11 +146,11 @@ Engine::Routine TournamentCountdown::Count(std::function<void()> done) {
     for (int left = 3; left > 0; --left) {
         number->SetText(std::to_string(left));
         object.SetLocalScale(Vector3::One * 2);
-        Ui().SoundManager().Play("UiTitle");
+        Ui().SoundManager().Play("ui_counter_start");
         co_await Engine::ScaleTo(object, Vector3::One, 0.25f).SetEase(Ease::OutBack);
         co_await Engine::Seconds(0.45);
     }
-    Ui().SoundManager().Play("UiSuccess");
+    Ui().SoundManager().Play("UiTitle");
     Ui().HideActiveFrame(*this);
     done();
 }

@@ -13,6 +13,7 @@ class Toggle;
 
 namespace Dodi {
 
+class MetaScreenStatisticsContainer;
 class PrizeView;
 class RewardView;
 struct FeatureRewardPackConfig;
@@ -70,9 +71,9 @@ protected:
 
 private:
     Engine::Ref<Engine::Toggle> tournamentsTab, historyTab;
-    Engine::Ref<Engine::SceneObject> notifyIcon, list, emptyHint, coinSample;
-    Engine::Ref<Engine::Text> coins;
-    Engine::Ref<Engine::Button> coinsButton, closeButton, infoButton;
+    Engine::Ref<Engine::SceneObject> notifyIcon, list, emptyHint;
+    Engine::Ref<MetaScreenStatisticsContainer> coins;
+    Engine::Ref<Engine::Button> closeButton, infoButton;
     Engine::Ref<TournamentCard> cardSample; // a template
     std::vector<Engine::Ref<TournamentCard>> cards;
 };

@@ -6,7 +6,6 @@
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
-#include "match3/screen/windows/PanelMotion.h"
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/Tooltips.h"
 
@@ -57,17 +56,20 @@ void RatingScreen::PlayPositionChange(int previousPlace) {
         list->Climb(previousPlace);
         return;
     }
-    for (auto& banner : podium) Puzzle::Match3::Pulse(banner->Object());
+    Ui().SoundManager().Play("WeeklyRating_RewardGet");
+    for (auto& banner : podium) Engine::Pulse(banner->Object());
 }
 
 void RatingScreen::PlayNewWeek(std::function<void()> fill) {
     const Base::Vector3 place = board->LocalPosition(), aside{Object().Rectangle()->Width() * 1.2f, 0, 0};
     Engine::Sequence way = Engine::NewSequence();
+    way.Append([this] { Ui().SoundManager().Play("WeeklyRating_WhooshOut"); });
     way.Append(Engine::MoveLocalTo(*board, place - aside, 0.45f).SetEase(Engine::Ease::InBack));
     way.Append([this, place, aside, fill = std::move(fill)] {
         fill();
         board->SetLocalPosition(place + aside);
-        Ui().SoundManager().Play("UiSuccess");
+        Ui().SoundManager().Play("WeeklyRating_Splash");
+        Ui().SoundManager().Play("WeeklyRating_WhooshIn");
     });
     way.Append(Engine::MoveLocalTo(*board, place, 0.45f).SetEase(Engine::Ease::OutBack));
     way.TieTo(Object());

@@ -7,6 +7,7 @@
 #include "engine/app/Application.h"
 #include "engine/files/Files.h"
 #include "engine/files/Preferences.h"
+#include "engine/sound/Sounds.h"
 #include "engine/time/Clock.h"
 #include "meta/account/TechnicalUiManager.h"
 #include "meta/account/ZephOnlineManager.h"
@@ -28,6 +29,7 @@ DeleteAccountMediator::DeleteAccountMediator(ZephOnlineManager& online, StorageM
 void DeleteAccountMediator::DeletePersonalData() {
     windows.Open(TechnicalWindow::Transaction);
     Engine::App().clock.SetScale(0);
+    Engine::App().sounds.SetVolume(0);
     online.DeleteServerSaves(true, [](bool) {});
 }
 

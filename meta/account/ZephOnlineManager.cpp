@@ -8,6 +8,7 @@
 #include "engine/content/Content.h"
 #include "engine/net/Web.h"
 #include "engine/scene/Scenes.h"
+#include "engine/time/Ask.h"
 #include "engine/time/Clock.h"
 #include "meta/account/TechnicalUiManager.h"
 #include "meta/crafts/CraftedThings.h"
@@ -16,6 +17,7 @@
 namespace Dodi {
 
 using Engine::App;
+using Engine::Ask;
 using Engine::Routine;
 using Engine::Until;
 using ZephOnline::HostingType;
@@ -31,25 +33,6 @@ constexpr HostingType Hosting = HostingType::Dev;
 #else
 constexpr HostingType Hosting = HostingType::Prod;
 #endif
-
-/// An answer that a routine waits for. It may come when nobody waits any more.
-template <class T>
-class Awaited {
-public:
-    auto Take() const {
-        return [answer = answer](T value) { answer->emplace(std::move(value)); };
-    }
-    auto Comes(double patience = 1e9) const {
-        return Until([answer = answer, end = App().clock.UnscaledNow() + patience] {
-            return answer->has_value() || App().clock.UnscaledNow() > end;
-        });
-    }
-    bool IsThere() const { return answer->has_value(); }
-    T& operator*() const { return **answer; }
-
-private:
-    std::shared_ptr<std::optional<T>> answer = std::make_shared<std::optional<T>>();
-};
 
 /// What the server chooses the player's configs by.
 struct RCUserData final : ZephOnline::RCUserDataBase {
@@ -155,29 +138,24 @@ Routine ZephOnlineManager::Start(std::function<void(bool)> onReady) {
     user.hasProgress = game.storage.GetOrCreateItem<CommonStorage>().HasProgress;
     user.match3MainBranchLevel = game.progress.GetMainBranchLevelNumber();
     user.hasPurchases = !PurchasesSavedData::AllPurchases().empty();
-    const Awaited<bool> configs; // without an answer there are those of the last time
-    remoteConfigs.LoadRemoteConfig(user, authorization.UserID(),
-                                   Hosting == HostingType::Prod ? authorization.UserName() : authorization.UserID(),
-                                   [take = configs.Take()] { take(true); });
-    co_await configs.Comes();
+    co_await Ask<>([&](auto answer) { // without one there are the configs of the last time
+        remoteConfigs.LoadRemoteConfig(user, authorization.UserID(),
+                                       Hosting == HostingType::Prod ? authorization.UserName() : authorization.UserID(),
+                                       answer);
+    });
     onReady(isLoaded);
 }
 
 Routine ZephOnlineManager::CheckVersion(bool& isOnline) {
-    const Awaited<ZephOnline::VersionStatus> status;
-    versioner.GetVersion(status.Take());
-    co_await status.Comes(StartPatience);
-    isOnline = status.IsThere();
-    if (!isOnline) co_return;
-    if (*status == ZephOnline::VersionStatus::UpdateRequired) {
+    const auto status =
+        co_await Ask<ZephOnline::VersionStatus>([this](auto answer) { versioner.GetVersion(answer); }, StartPatience);
+    isOnline = status.has_value();
+    if (status == ZephOnline::VersionStatus::UpdateRequired) {
         game.windows.Open(TechnicalWindow::ForceUpdate);
         co_await Until([] { return false; });
     }
-    if (*status == ZephOnline::VersionStatus::UpdateSoftlyRecommended) {
-        const Awaited<bool> answer;
-        game.windows.Open(TechnicalWindow::SoftUpdate, [take = answer.Take()] { take(true); });
-        if (game.windows.Find(TechnicalWindow::SoftUpdate)) co_await answer.Comes();
-    }
+    if (status == ZephOnline::VersionStatus::UpdateSoftlyRecommended)
+        co_await Ask<>([this](auto answer) { game.windows.Open(TechnicalWindow::SoftUpdate, answer); });
 }
 
 // --- all the time
@@ -236,22 +214,21 @@ void ZephOnlineManager::Send(const std::string& json, int version) {
 // --- the copy on the server
 
 Routine ZephOnlineManager::GetMeta(double patience, std::optional<StoredMetaData>& meta) {
-    const Awaited<std::optional<StoredMetaData>> answer;
-    storage.GetStoredMetaInfo(answer.Take());
-    co_await answer.Comes(patience);
-    if (!answer.IsThere() || !*answer) co_return;
+    const auto answer = co_await Ask<std::optional<StoredMetaData>>(
+        [this](auto received) { storage.GetStoredMetaInfo(received); }, patience);
+    if (!answer || !*answer) co_return;
     meta = *answer;
     Patcher.StorePatches(meta->patches);
 }
 
 Routine ZephOnlineManager::Load(int saveVersion, bool& isLoaded) {
     const AccountRecord account = authorization.Account();
-    const Awaited<std::optional<std::string>> json;
-    storage.GetStored(saveVersion, [take = json.Take()](const auto&, auto text) { take(std::move(text)); });
-    co_await json.Comes();
+    const auto json = co_await Ask<std::optional<std::string>>([&](auto answer) {
+        storage.GetStored(saveVersion, [answer](const auto&, auto text) { answer(std::move(text)); });
+    });
     // Another player has made other things, and they have the same names.
     const auto pictures = savesOwner.Owner() == account ? std::vector<std::string>() : CraftPictures::Names(true);
-    if (!*json || !game.storage.ParseJson(**json)) co_return;
+    if (!json || !*json || !game.storage.ParseJson(**json)) co_return;
     CraftPictures::Delete(pictures);
     Patcher.ApplyStoredPatches();
     game.storage.InvalidateCache();
@@ -263,10 +240,8 @@ Routine ZephOnlineManager::Load(int saveVersion, bool& isLoaded) {
 Routine ZephOnlineManager::LoadPictures() {
     std::vector<ZephOnline::BinaryInfo> missing;
     for (auto& name : CraftPictures::Names(false)) missing.push_back({.id = name, .hash = {}});
-    const Awaited<bool> all;
-    storage.GetAllStoredBinaries(
-        missing, [](const auto& picture) { CraftPictures::Write(picture.id, picture.binaryData.content); }, all.Take());
-    co_await all.Comes(AccountPatience);
+    const auto keep = [](const auto& picture) { CraftPictures::Write(picture.id, picture.binaryData.content); };
+    co_await Ask<bool>([&](auto answer) { storage.GetAllStoredBinaries(missing, keep, answer); }, AccountPatience);
 }
 
 // --- another account
@@ -285,18 +260,14 @@ void ZephOnlineManager::ChangeAccount(std::function<void(std::function<void()>)>
     operations.push_back([this, change = std::move(change), onDone = std::move(onDone)]() -> Routine {
         isAccountChanging = true;
         const AccountRecord previous = authorization.Account();
-        const Awaited<bool> isChanged;
-        change([take = isChanged.Take()] { take(true); });
-        co_await isChanged.Comes();
+        co_await Ask<>(change);
         if (authorization.Account() != previous) co_await AccountChanged(previous);
         onDone();
     });
 }
 
 Routine ZephOnlineManager::LogOff() {
-    const Awaited<bool> isOff;
-    network.LogOff([take = isOff.Take()] { take(true); });
-    co_await isOff.Comes();
+    co_await Ask<>([this](auto answer) { network.LogOff(answer); });
 }
 
 Routine ZephOnlineManager::AccountChanged(AccountRecord previous) {
@@ -340,19 +311,16 @@ void ZephOnlineManager::DeleteServerSaves(bool deleteUnauthorizedSave, std::func
     }
     operations.push_back([this, deleteUnauthorizedSave, onDone = std::move(onDone)]() -> Routine {
         isAccountChanging = true;
-        const Awaited<bool> isDeleted;
-        storage.DeleteAllSaves(isDeleted.Take());
-        co_await isDeleted.Comes();
-        if (*isDeleted && deleteUnauthorizedSave) {
+        const auto deleteAll = [this](auto answer) { storage.DeleteAllSaves(answer); };
+        const bool isDeleted = (co_await Ask<bool>(deleteAll)).value_or(false);
+        if (isDeleted && deleteUnauthorizedSave) {
             authorization.LogOut();
             co_await LogOff();
-            const Awaited<bool> isRestDeleted;
-            storage.DeleteAllSaves(isRestDeleted.Take());
-            co_await isRestDeleted.Comes();
-            if (!*isRestDeleted) Engine::Log::Error("What the device had on the server before is still there");
+            if (!(co_await Ask<bool>(deleteAll)).value_or(false))
+                Engine::Log::Error("What the device had on the server before is still there");
         }
-        onDone(*isDeleted);
-        if (*isDeleted) BlockForApplicationRestart();
+        onDone(isDeleted);
+        if (isDeleted) BlockForApplicationRestart();
     });
 }
 

@@ -6,6 +6,7 @@
 #include "match3/rules/objectives/LevelSettings.h"
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
+#include "sdk/log/CustomDebug.h"
 #include "sdk/utilities/DeepLinkParser.h"
 
 #include <map>
@@ -16,27 +17,34 @@ namespace Dodi {
 using Engine::App;
 
 DeepLinkHandler::DeepLinkHandler(MainManager& game) : game(game) {
-    const auto start = [this](bool isInstantly) {
-        if (target.empty()) return;
-        performing.Stop();
-        performing = App().scenes.routines.Start([this, isInstantly] { return Perform(isInstantly); });
-    };
-    events += App().OpenedByLink.Subscribe([this, start](const std::string& link) {
-        target = Modules::General::DeepLinkParser::GetParameterValue(link, "open");
-        if (IsIdle()) start(true);
-    });
-    events += game.states.GameStateSwitched.Subscribe([start](GameState from, GameState) {
-        if (from == GameState::Initializing) start(false);
-    });
+    events += App().OpenedByLink.Subscribe([this](const std::string& link) { Opened(link); });
+    events +=
+        game.states.GameStateChangedFadeOutAfterSwitchingCompleted.Subscribe([this](GameState from, GameState to) {
+            if (from == GameState::Initializing && to == GameState::Design) Start(false);
+        });
+}
+
+void DeepLinkHandler::Opened(const std::string& link) {
+    const bool isStart = game.states.State() == GameState::None;
+    target = Modules::General::DeepLinkParser::GetParameterValue(link, "open");
+    CustomDebug::Log(Base::Format("----->DEEP LINK {0}: {1}", isStart ? "ON COLD START" : "ACTIVATED", link));
+    CustomDebug::Log("----->DEEP LINK FETCHED VALUE: " + target);
+    if (IsIdle()) Start(true);
 }
 
 bool DeepLinkHandler::IsIdle() const {
-    return game.states.State() == GameState::Design && !game.CurrentHome->IsRewardsChainShowing() &&
-           !game.ui.Windows->Served();
+    return game.states.State() == GameState::Design && game.states.IsNothingHappensInCurrentState(false);
+}
+
+void DeepLinkHandler::Start(bool isInstantly) {
+    if (target.empty()) return;
+    performing.Stop();
+    performing = App().scenes.routines.Start([this, isInstantly] { return Perform(isInstantly); });
 }
 
 Engine::Routine DeepLinkHandler::Perform(bool isInstantly) {
     constexpr int MaxPerformAttempts = 6;
+    CustomDebug::Log("----->DEEP LINK PERFORM open->" + target);
     game.analytics.SendEvent("deep_link_event_activated", Engine::Json::Object({{"link_id", target}}));
     if (!isInstantly)
         co_await Engine::While([this] { return game.CurrentHome && game.CurrentHome->IsRewardsChainShowing(); });
@@ -46,6 +54,13 @@ Engine::Routine DeepLinkHandler::Perform(bool isInstantly) {
         if (isCompleted) break;
     }
     target.clear();
+}
+
+bool DeepLinkHandler::TryPressWidget(const std::string& name) const {
+    auto* widget = game.CurrentHome->Screen()->Object().FindDescendant(name + "(Clone)");
+    if (!widget || !widget->IsActive()) return false;
+    widget->Get<Engine::Button>()->Press();
+    return true;
 }
 
 bool DeepLinkHandler::TryOpen() const {
@@ -64,19 +79,21 @@ bool DeepLinkHandler::TryOpen() const {
                                                                  {"quonfolk", "TropicalQuestWidget"},
                                                                  {"cashcup", "CashCupWidget"},
                                                                  {"singleoffer", "SingleOfferWidget"}};
+    const MetaScreen* room = game.CurrentHome->Screen();
+    const bool isInRoom = room && game.ui.Tabs->Served() == room;
     if (const auto found = widgets.find(target); found != widgets.end()) {
-        auto* widget = game.CurrentHome->Screen()->Object().FindDescendant(std::string(found->second) + "(Clone)");
-        if (!widget || !widget->IsActive()) return false;
-        widget->Get<Engine::Button>()->Press();
+        return isInRoom && TryPressWidget(found->second);
     } else if (target == "rooms") {
         game.ui.Tabs->ShowTab("LocationsScreen");
     } else if (target == "tournamentsfb" || target == "globaltournament") {
         game.ui.Tabs->ShowTab("RatingScreen");
     } else if (target == "minigames") {
+        if (!isInRoom || !game.states.IsNothingHappensInCurrentState(true)) return false;
         game.CurrentHome->ShowQuestsWindow();
     } else if (target == "bankrobbery") {
-        const int number = game.progress.GetActiveBranchLevelNumber();
-        const auto next = game.levels.Preview(game.match3.GetLevelUid(number));
+        const std::string level = game.match3.GetLevelUid(game.progress.GetActiveBranchLevelNumber());
+        if (!isInRoom || level.empty()) return false;
+        const auto next = game.levels.Preview(level);
         const auto* settings = Puzzle::Match3::FindLevelSettings(next->Board());
         if (!settings || settings->Type() != Puzzle::Match3::LevelType::Bank) return false;
         game.CurrentHome->StartLevel();

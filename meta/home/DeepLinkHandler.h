@@ -17,11 +17,14 @@ public:
     ~DeepLinkHandler() { performing.Stop(); }
 
 private:
+    void Opened(const std::string& link);
     bool IsIdle() const;
+    void Start(bool isInstantly);
     /// What isn't there yet is tried again, unless this is to happen at once.
     Engine::Routine Perform(bool isInstantly);
     /// Answers whether there is nothing left to do.
     bool TryOpen() const;
+    bool TryPressWidget(const std::string& name) const;
 
     MainManager& game;
     std::string target; // that is still to be opened

@@ -13,6 +13,7 @@
 #include "engine/scene/Copy.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
+#include "engine/time/Ask.h"
 #include "match3/rules/objectives/LevelSettings.h"
 #include "meta/MainManager.h"
 #include "meta/home/StateSwitchers.h"
@@ -33,6 +34,7 @@
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/rewards/UnlockBoosterRewardWindow.h"
 #include "ui/shop/Interstitials.h"
+#include "ui/states/LoadingTask.h"
 #include "ui/widgets/TimeStringBuilder.h"
 
 #include <algorithm>
@@ -80,10 +82,13 @@ Home::~Home() {
     if (rooms) rooms->Object().DestroyNow(); // it asks us to the last
 }
 
-Engine::Routine Home::Prepare() {
+Engine::Routine Home::Prepare(LoadingTask& loading) {
+    co_await App().content.StartLoading<Room>(
+        game.meta.Rooms()[game.meta.CurrentRoomType()].assetReferenceRoom.Address());
+    loading.SetProgress(0.5f);
     ShowRoom(game.meta.CurrentRoomType());
     isNewRoom = game.meta.RoomShown();
-    if (!game.ui.Tabs->Find("MetaScreen")) co_await AddTabs();
+    if (!game.ui.Tabs->Find("MetaScreen")) co_await AddTabs(loading);
     screen = game.ui.Tabs->Find<MetaScreen>("MetaScreen");
     if (!screen) co_return;
     events += screen->OnLevelPressed.Subscribe([this] { StartLevel(); });
@@ -137,12 +142,11 @@ void Home::ShowWords(const std::string& frameType, const std::string& term) cons
 }
 
 /// From left to right. They stay for the next time.
-Engine::Routine Home::AddTabs() {
+Engine::Routine Home::AddTabs(LoadingTask& loading) {
     for (const char* tab : {"BankScreen", "LocationsScreen", "MetaScreen", "RatingScreen", "SettingsScreen"}) {
         if (std::string_view(tab) == "RatingScreen" && game.features.Features().empty()) continue; // nobody fills it
-        const auto isThere = std::make_shared<bool>(false);
-        game.ui.Tabs->AddTab(tab, [isThere](BaseFrame*) { *isThere = true; });
-        co_await Engine::Until([isThere] { return *isThere; });
+        co_await Engine::Ask<BaseFrame*>([&](auto answer) { game.ui.Tabs->AddTab(tab, answer); });
+        loading.SetProgress(loading.Progress() + 0.1f);
     }
     if (auto* bank = game.ui.Tabs->Find<BankScreen>("BankScreen")) game.bank.Initialize(*bank);
     if (auto* settings = game.ui.Tabs->Find<SettingsScreen>("SettingsScreen")) {
@@ -207,10 +211,6 @@ Engine::Routine Home::RunEntry(GameState from) {
     game.currencies.NotifyCurrenciesUpdated();
     auto& common = game.storage.GetOrCreateItem<CommonStorage>();
     common.LastEnterMetaDate = game.now();
-    if (!std::exchange(common.IsRegistrationDateSaved, true)) {
-        common.RegistrationTimeUTC = game.now();
-        common.RegistrationTime = game.now().As(Base::DateKind::Utc).ToLocal();
-    }
     game.storage.MarkForSaving<CommonStorage>();
     game.features.ForeachActiveFeatures<IEnterMetaHandler>([from](auto& feature) { feature.EnterMeta(from); });
     if (from == GameState::Match3) co_await PlayEndLevelAnimations();
@@ -220,15 +220,26 @@ Engine::Routine Home::RunEntry(GameState from) {
         co_await ShowNewBooster();
     }
     game.ui.UiInput->RemoveLocker(EntryLocker);
-    if (const Quest* made = game.meta.Quests().Find(std::exchange(game.crafts.FinishedQuest, {}))) {
-        game.ui.DisableUi();
-        CompleteQuest(*made);
-    } else if (from == GameState::Match3 && shownFeatures == 0 && !game.ui.Windows->Served() && IsTimeForTasks()) {
+    if (from == GameState::Match3 && shownFeatures == 0 && !game.ui.Windows->Served() && IsTimeForTasks()) {
         ShowQuestsWindow();
     } else if (isNewRoom && from == GameState::Design) {
         game.sounds.PlayVoiceOver(&VoiceOverConfig::roomStart);
         ShowWords("RoomOpenScreen", RoomsData::TitleLocalizationKey(game.meta.CurrentRoomType()));
     }
+}
+
+Engine::Routine Home::BringWhatWasMade() {
+    const Quest* made = game.meta.Quests().Find(std::exchange(game.crafts.FinishedQuest, {}));
+    if (!made) co_return;
+    game.ui.DisableUi();
+    Base::Connection started;
+    co_await Engine::Ask<>(
+        [&](auto answer) {
+            started = rooms->CurrentRoom()->AppearSequenceStarted.Subscribe([answer](auto&&...) { answer(); });
+            CompleteQuest(*made);
+            if (slotsToCome == 0) answer();
+        },
+        3);
 }
 
 void Home::LockEntry(InputManager::LockLevel level) {
@@ -271,13 +282,12 @@ Engine::Routine Home::ShowFeatures(GameState from) {
     std::ranges::stable_sort(features, std::greater(), [](auto* feature) { return feature->GetPriority(); });
     for (auto* feature : features) {
         if (shownFeatures == most) break;
-        const auto answer = std::make_shared<std::optional<Shown>>();
-        Engine::Guarded("a feature that shows itself", [&] {
-            feature->Show(from, Engine::Completion<Shown>([answer](Shown shown) { *answer = shown; }, Shown::Nothing));
+        const auto shown = co_await Engine::Ask<Shown>([&](auto answer) {
+            Engine::Guarded("a feature that shows itself",
+                            [&] { feature->Show(from, Engine::Completion<Shown>(answer, Shown::Nothing)); });
         });
-        co_await Engine::Until([answer] { return answer->has_value(); });
-        if (*answer == Shown::EndsTheChain) break;
-        if (*answer == Shown::Something) ++shownFeatures;
+        if (shown == Shown::EndsTheChain) break;
+        if (shown == Shown::Something) ++shownFeatures;
     }
 }
 
@@ -291,13 +301,13 @@ Engine::Routine Home::ShowNewBooster() {
     if (found == boosters.end()) co_return;
     game.boosters.Unlock(found->BoosterType);
     const RewardInfo pack = AsReward(found->BoosterType, found->PackSize);
-    const auto isOver = std::make_shared<bool>(false);
     const auto text = [](const std::string& term) { return App().languages.GetLocalizedText(term); };
-    NoticeWindow::Open(game.ui, "UnlockBoosterWindow",
-                       {text(found->NameTerm) + "\n" + text(found->DescriptionTerm), {pack}, [=, this](bool) {
-                            UnlockBoosterRewardWindow::Open(game.ui, pack, [isOver] { *isOver = true; });
-                        }});
-    co_await Engine::Until([isOver] { return *isOver; });
+    co_await Engine::Ask<>([&](auto answer) {
+        NoticeWindow::Open(game.ui, "UnlockBoosterWindow",
+                           {text(found->NameTerm) + "\n" + text(found->DescriptionTerm),
+                            {pack},
+                            [this, pack, answer](bool) { UnlockBoosterRewardWindow::Open(game.ui, pack, answer); }});
+    });
 }
 
 // --- the screen
@@ -593,14 +603,11 @@ Engine::Routine Home::FinishRoom() {
     RefreshTasks();                                            // the coins of the chest are still to come
     co_await Engine::Seconds(1.5);
     game.ui.UiInput->RemoveLocker(FinishFlow);
-    const auto isOver = std::make_shared<bool>(false);
-    const auto over = [isOver] { *isOver = true; };
-    ShowQuestsWindow(over);
-    co_await Engine::Until([isOver] { return *isOver; });
-    *isOver = false;
-    RewardsWindow::Open(game, {"room.reward", RoomReward(), "features/dailyreward/ChestGold"}, over);
-    game.ui.Windows->Hide();
-    co_await Engine::Until([isOver] { return *isOver; });
+    co_await Engine::Ask<>([this](auto answer) { ShowQuestsWindow(answer); });
+    co_await Engine::Ask<>([this](auto answer) {
+        RewardsWindow::Open(game, {"room.reward", RoomReward(), "features/dailyreward/ChestGold"}, answer);
+        game.ui.Windows->Hide();
+    });
 
     game.ui.UiInput->Lock(FinishFlow, InputManager::LockLevel::LockAllInput);
     game.ui.Screens->Hide();
@@ -608,14 +615,10 @@ Engine::Routine Home::FinishRoom() {
     game.playerAnalytics.SendRoomEvent("room_complete",
                                        Engine::Json::Object({{"gift_values", RewardsJson(RoomReward())}}));
     ShowWords("RoomCompleteScreen");
-    *isOver = false;
-    rooms->PlayCurtains(over);
-    co_await Engine::Until([isOver] { return *isOver; });
-    *isOver = false;
+    co_await Engine::Ask<>([this](auto answer) { rooms->PlayCurtains(answer); });
     game.analytics.SendEvent("timelapse_seen",
                              Engine::Json::Object({{"location_id", Base::NameOf(game.meta.CurrentRoomType())}}));
-    rooms->StartCurrentRoomTimelapse(over);
-    co_await Engine::Until([isOver] { return *isOver; });
+    co_await Engine::Ask<>([this](auto answer) { rooms->StartCurrentRoomTimelapse(answer); });
     rooms->EnableRoomClickableComponents(FinishFlow);
     game.ui.UiInput->RemoveLocker(FinishFlow);
     game.ui.Screens->Show("MetaHudScreen");

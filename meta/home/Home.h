@@ -17,6 +17,7 @@ enum class LevelType : std::int32_t;
 namespace Dodi {
 
 class LevelBriefingWindow;
+class LoadingTask;
 class MainManager;
 class RoomManager;
 enum class GameState;
@@ -32,7 +33,9 @@ public:
     ~Home() override;
 
     /// Shows the room and the screen over it.
-    Engine::Routine Prepare();
+    Engine::Routine Prepare(LoadingTask& loading);
+    /// The thing for which the player was in a craft, until it begins to appear.
+    Engine::Routine BringWhatWasMade();
     /// The player sees it. What he has won in a level is handed over.
     void Enter(GameState from);
     /// Windows and animations follow each other until the player may look around.
@@ -99,7 +102,7 @@ private:
     Engine::Routine FinishRoom();
     void OpenNextRoom();
     std::vector<RewardInfo> RoomReward() const;
-    Engine::Routine AddTabs();
+    Engine::Routine AddTabs(LoadingTask& loading);
     /// False, and says why in the log, when it is not there.
     bool ShowRoom(RoomType room, bool isPreview = false);
     void ShowWords(const std::string& frameType, const std::string& term = {}) const;

@@ -5,6 +5,7 @@
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/scene/Scenes.h"
+#include "engine/time/Ask.h"
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
 
@@ -20,14 +21,27 @@ namespace Dodi {
 DesignStateSwitcher::DesignStateSwitcher(MainManager& game) : game(game) {}
 DesignStateSwitcher::~DesignStateSwitcher() = default;
 
-Engine::Routine DesignStateSwitcher::OnEnter(GameState, Payload, LoadingTask&) {
+bool DesignStateSwitcher::IsNothingHappening() const {
+    const bool isNew = game.progress.GetMainBranchLevelNumber() < 2 ||
+                       (game.meta.CurrentRoomIndex() < 1 && game.meta.Quests().Completed().size() < 2);
+    const auto* screen = game.ui.Screens->Served();
+    return !isNew && screen && screen->Type() == "MetaHudScreen" && home && !home->IsRewardsChainShowing();
+}
+
+Engine::Routine DesignStateSwitcher::OnEnter(GameState, Payload, LoadingTask& loading) {
     game.tutorialSteps.ResetMinigameAndMatch3();
     game.tutorialSteps.SetRoomType(std::string(Base::NameOf(game.meta.CurrentRoomType())));
     home = std::make_unique<Home>(game);
-    co_await home->Prepare();
+    co_await home->Prepare(loading);
 }
 
-void DesignStateSwitcher::OnFadeOutComplete(GameState previous) { home->Enter(previous); }
+Engine::Routine DesignStateSwitcher::OnAfterEnter(GameState) {
+    return home ? home->BringWhatWasMade() : Engine::Routine();
+}
+
+void DesignStateSwitcher::OnFadeOutComplete(GameState previous) {
+    if (home) home->Enter(previous);
+}
 
 Engine::Routine DesignStateSwitcher::OnLeave(GameState) {
     home.reset();
@@ -39,17 +53,19 @@ Engine::Routine DesignStateSwitcher::OnLeave(GameState) {
 Engine::Routine Match3StateSwitcher::OnEnter(GameState previous, Payload payload, LoadingTask&) {
     const auto* way = dynamic_cast<const Match3SwitchPayload*>(payload.get());
     ReturnGameState = way ? way->returnState : previous;
-    isReturning = false;
-    game.match3.CurrentRoomType = static_cast<int>(game.meta.CurrentRoomType());
     const int level = game.progress.GetActiveBranchLevelNumber();
+    if (game.match3.GetLevelUid(level).empty())
+        throw std::runtime_error("Can't run level with number " + std::to_string(level));
+    game.match3.CurrentRoomType = static_cast<int>(game.meta.CurrentRoomType());
     game.tutorialSteps.SetMatch3(level);
     const auto values = Engine::Json::Object({{"level_id", level}, {"level_uid", game.match3.GetLevelUid(level)}});
     game.analytics.SendEvent("m3_start", values);
     game.levels.Play(game.match3, false, [this, values] {
-        if (std::exchange(isReturning, true)) return;
+        if (returning.IsRunning()) return;
         game.analytics.SendEvent("m3_finish", values);
-        Engine::App().scenes.routines.Start([this] { return Return(); });
+        returning = Engine::App().scenes.routines.Start([this] { return Return(); });
     });
+    wasEntered = true;
     game.features.ForeachActiveFeatures<IPreEnterMatch3Handler>(
         [&](auto& feature) { feature.OnPreEnterMatch3(level); });
     return {};
@@ -63,11 +79,9 @@ Engine::Routine Match3StateSwitcher::Return() {
     const auto most = static_cast<std::size_t>(config ? config->M3ExtraStepsCountAtTime : 0);
     if (steps.size() > most) steps.resize(most);
     for (auto* step : steps) {
-        const auto isDone = std::make_shared<bool>(false);
-        Engine::Guarded("a step after the level", [&] {
-            step->CheckExtraStep(Engine::Completion<>([isDone] { *isDone = true; })); // a dropped answer is one, too
+        co_await Engine::Ask<>([step](auto answer) {
+            Engine::Guarded("a step after the level", [&] { step->CheckExtraStep(Engine::Completion<>(answer)); });
         });
-        co_await Engine::Until([isDone] { return *isDone; });
     }
     game.states.SwitchToState(ReturnGameState);
 }
@@ -118,29 +132,29 @@ Engine::Routine QuonStateSwitcher::OnEnter(GameState, Payload payload, LoadingTa
     const QuestActionData& action = way->action;
     const int level = game.progress.GetActiveBranchLevelNumber();
     game.tutorialSteps.SetMinigame(std::string(Base::NameOf(action.MinigameType)), action.EnvironmentId);
-    const auto isThere = std::make_shared<std::optional<bool>>();
-    game.crafts.StartGame(action,
-                          Engine::Json::Object({{"minigame_id", Base::Lower(Base::NameOf(action.MinigameType))},
-                                                {"modification_id", action.EnvironmentId},
-                                                {"quest_id", way->questId},
-                                                {"lvl_nm", level},
-                                                {"lvl_uid", game.match3.GetLevelUid(level)}}),
-                          {.onGameLoaded = [isThere](bool loaded) { *isThere = loaded; },
-                           .onWantsToClose =
-                               [this, cover = way->transition](const std::function<void()>& goOn) {
-                                   Engine::App().scenes.routines.Start([this, cover, goOn]() -> Engine::Routine {
-                                       co_await game.transitions.Show(cover);
-                                       goOn();
-                                   });
-                               },
-                           .onGameClosed =
-                               [this, done = way->done](bool isCompleted) {
-                                   done(isCompleted);
-                                   game.states.SwitchToState(GameState::Design);
-                               },
-                           .isInCore = way->questId.empty()});
-    co_await Engine::Until([isThere] { return isThere->has_value(); });
-    if (**isThere) co_return;
+    const auto cover = [this, name = way->transition](const std::function<void()>& goOn) {
+        covering = Engine::App().scenes.routines.Start([this, name, goOn]() -> Engine::Routine {
+            co_await game.transitions.Show(name);
+            goOn();
+        });
+    };
+    const auto goHome = [this, done = way->done](bool isCompleted) {
+        done(isCompleted);
+        game.states.SwitchToState(GameState::Design);
+    };
+    const auto isThere = co_await Engine::Ask<bool>([&](auto answer) {
+        game.crafts.StartGame(action,
+                              Engine::Json::Object({{"minigame_id", Base::Lower(Base::NameOf(action.MinigameType))},
+                                                    {"modification_id", action.EnvironmentId},
+                                                    {"quest_id", way->questId},
+                                                    {"lvl_nm", level},
+                                                    {"lvl_uid", game.match3.GetLevelUid(level)}}),
+                              {.onGameLoaded = answer,
+                               .onWantsToClose = cover,
+                               .onGameClosed = goHome,
+                               .isInCore = way->questId.empty()});
+    });
+    if (isThere == true) co_return;
     way->done(!way->questId.empty()); // the room can be finished all the same
     throw std::runtime_error("There is no craft for " + action.EnvironmentId);
 }

@@ -15,7 +15,10 @@ public:
     explicit DesignStateSwitcher(MainManager& game);
     ~DesignStateSwitcher() override;
 
+    /// Not while he learns to play.
+    bool IsNothingHappening() const override;
     Engine::Routine OnEnter(GameState previous, Payload payload, LoadingTask& loading) override;
+    Engine::Routine OnAfterEnter(GameState previous) override;
     void OnFadeOutComplete(GameState previous) override;
     Engine::Routine OnLeave(GameState next) override;
 
@@ -33,10 +36,13 @@ struct Match3SwitchPayload final : StatePayload {
 class Match3StateSwitcher final : public GameStateSwitcher {
 public:
     explicit Match3StateSwitcher(MainManager& game) : game(game) {}
+    ~Match3StateSwitcher() override { returning.Stop(); }
 
     /// Events may end while a level is played that was begun from them.
     GameState ReturnGameState = GameState::Design;
 
+    /// What levels are made of is loaded with the first one.
+    bool IsPrepared() const override { return wasEntered; }
     Engine::Routine OnEnter(GameState previous, Payload payload, LoadingTask& loading) override;
     Engine::Routine OnLeave(GameState next) override;
 
@@ -45,7 +51,8 @@ private:
     Engine::Routine Return();
 
     MainManager& game;
-    bool isReturning = false;
+    bool wasEntered = false;
+    Engine::RoutineHandle returning;
 };
 
 /// What is to be made, and who wants to know whether it was.
@@ -64,12 +71,14 @@ std::shared_ptr<QuonStateSwitchPayload> CraftFor(MainManager& game, const Quest&
 class QuonStateSwitcher final : public GameStateSwitcher {
 public:
     explicit QuonStateSwitcher(MainManager& game) : game(game) {}
+    ~QuonStateSwitcher() override { covering.Stop(); }
 
     Engine::Routine OnEnter(GameState previous, Payload payload, LoadingTask& loading) override;
     Engine::Routine OnLeave(GameState next) override;
 
 private:
     MainManager& game;
+    Engine::RoutineHandle covering;
 };
 
 } // namespace Dodi

@@ -3,6 +3,7 @@
 #include "app/configs/AbTestConfigs.h"
 #include "app/economy/Currencies.h"
 #include "app/storage/StorageManager.h"
+#include "base/Random.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
@@ -14,6 +15,7 @@
 #include "meta/screens/WinStreak.h"
 #include "online/configs/RemoteFeaturesContainer.h"
 #include "puzzle/levels/LevelRepository.h"
+#include "ui/frames/UiManager.h"
 #include "ui/widgets/TimeStringBuilder.h"
 
 #include <algorithm>
@@ -417,6 +419,8 @@ void DodiMetaGame::Notify(const Puzzle::Match3::IMatch3Event& event) {
         OnOutOfMovesShowed.Raise(offer->Moves);
     } else if (const auto* more = As<PlayContinuesEvent>(event)) {
         AfterOutOfMovesContinued.Raise(more->Moves);
+        const std::vector<std::string> thanks{"vo_voice_victor_hearts_magnifico1", "vo_voice_victor_hearts_magnifico2"};
+        if (const auto* ui = UiManager::Instance()) ui->SoundManager().Play(Engine::App().random.Pick(thanks));
     } else if (As<BoosterUsedEvent>(event) || As<MoveSpentEvent>(event)) {
         OnMoveSpent.Raise();
     } else if (As<CellObjectEventAffectedEvent>(event)) {

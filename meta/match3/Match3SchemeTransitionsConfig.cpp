@@ -2,6 +2,7 @@
 
 #include "base/Random.h"
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 
 #include <algorithm>
 
@@ -15,7 +16,10 @@ void Match3SchemeTransitionsConfig::Describe(Base::Fields& f) {
 
 std::string Match3SchemeTransitionsConfig::ChooseLoader(int levelNumber) const {
     const auto forced = std::ranges::find(ForcedLoaders, levelNumber, &ForcedLoaderByLevel::levelNumber);
-    return forced != ForcedLoaders.end() ? forced->loaderId : Engine::App().random.Pick(RandomLoaders);
+    if (forced != ForcedLoaders.end()) return forced->loaderId;
+    if (!RandomLoaders.empty()) return Engine::App().random.Pick(RandomLoaders);
+    Engine::Log::Error("Random loaders is null or empty");
+    return "";
 }
 
 } // namespace Dodi

@@ -3,14 +3,14 @@
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/input/Input.h"
-#include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
 #include "engine/text/Languages.h"
+#include "engine/ui/Image.h"
 #include "meta/screens/LevelLabels.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardView.h"
-#include "ui/widgets/Effects.h"
 #include "ui/widgets/Tooltips.h"
+#include "widgets/Flights.h"
 
 namespace Dodi {
 
@@ -133,23 +133,17 @@ void LivesWindow::ShowPanel(bool isShown) const {
 }
 
 void LivesWindow::PlayRefill() {
-    constexpr float rise = 0.2f, way = 0.55f; // seconds
     const Engine::Ref<RewardTarget> counter = RewardTarget::Find({"Lives"});
     if (!counter) return Ui().HideActiveFrame(*this);
-    Engine::SceneObject& flyer = Engine::Copy(*heart, &Object());
-    flyer.SetPosition(heart->Position());
     ShowPanel(false);
-    Ui().SoundManager().Play("GiftFlyItem");
-    flight = Engine::NewSequence();
-    flight.Append(Engine::ScaleTo(flyer, Base::Vector3::One * 1.25f, rise).SetEase(Engine::Ease::OutBack));
-    flight.Append(Engine::MoveTo(flyer, counter->Object().Position(), way).SetEase(Engine::Ease::InOutSine));
-    flight.Insert(rise, Engine::ScaleTo(flyer, Base::Vector3::One * 0.3f, way).SetEase(Engine::Ease::InOutSine));
-    flight.Append([this, &flyer, counter] {
-        flyer.Destroy();
-        if (counter) ShowArrival(counter->Object());
-        Ui().HideActiveFrame(*this);
-    });
-    flight.TieTo(flyer);
+    flight = Fly(Object(), {.look = "flights/Life",
+                            .what = heart->Get<Engine::Image>()->GetSprite(),
+                            .from = heart->Position(),
+                            .to = &counter->Object(),
+                            .landed = [counter](int) {
+                                if (counter) counter->Receive({"Lives"});
+                            }});
+    flight.Also(Engine::TweenEvent::Complete, [this] { Ui().HideActiveFrame(*this); });
 }
 
 void LivesWindow::Update() {

@@ -1,9 +1,9 @@
 #include "meta/screens/MetaHudScreen.h"
 
 #include "engine/app/Application.h"
+#include "engine/motion/Moves.h"
 #include "engine/time/Clock.h"
 #include "engine/window/Screen.h"
-#include "match3/screen/windows/PanelMotion.h"
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/ScrollFocus.h"
 
@@ -34,7 +34,7 @@ void MetaHudScreen::Select() {
     for (const Tab& tab : buttons) {
         const bool isChosen = IsChosen(tab);
         tab.button->Object().SetActive(Ui().Tabs->Find(tab.frame));
-        if (isChosen && tab.button->IsInteractable()) Puzzle::Match3::Pulse(*tab.activeIcon);
+        if (isChosen && tab.button->IsInteractable()) Engine::Pulse(*tab.activeIcon);
         tab.button->SetInteractable(!isChosen);
     }
 }

@@ -1,6 +1,5 @@
 #include "meta/screens/MetaScreen.h"
 
-#include "base/Random.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/input/Input.h"
@@ -10,11 +9,10 @@
 #include "engine/ui/UiMoves.h"
 #include "match3/rules/objectives/LevelType.h"
 #include "match3/screen/windows/DifficultySkin.h"
-#include "match3/screen/windows/PanelMotion.h"
 #include "meta/screens/LevelLabels.h"
 #include "ui/frames/UiManager.h"
-#include "ui/widgets/Effects.h"
 #include "ui/widgets/Widgets.h"
+#include "widgets/Counter.h"
 
 #include <algorithm>
 
@@ -26,14 +24,13 @@ using Engine::SceneObject;
 
 void MetaScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("lives", lives)("livesTime", livesTime)("coins", coins)("gems", gems)("levelText", levelText);
+    f("lives", lives)("coins", coins)("gems", gems)("levelText", levelText);
     f("tasksCount", tasksCount)("levelButton", levelButton)("tasksButton", tasksButton)("newButton", newButton);
-    f("livesButton", livesButton)("coinsButton", coinsButton);
-    f("coinsIcon", coinsIcon)("gemsIcon", gemsIcon)("tasksBadge", tasksBadge)("comingSoon", comingSoon);
+    f("tasksBadge", tasksBadge)("comingSoon", comingSoon);
     f("counters", counters)("leftWidgets", leftWidgets)("rightWidgets", rightWidgets)("topControl", topControl);
     f("extraMoves", extraMoves)("labelIcons", labelIcons)("x2Label", x2Label)("x2TimerText", x2TimerText);
     f("tasksProgress", tasksProgress)("tasksProgressText", tasksProgressText)("lockChain", lockChain);
-    f("wonCoins", wonCoins)("gemsButton", gemsButton)("endContentButton", endContentButton)("robbery", robbery)(
+    f("endContentButton", endContentButton)("robbery", robbery)(
         "tasksFinger", tasksFinger)("levelFinger", levelFinger)("message", message);
 }
 
@@ -45,9 +42,9 @@ void MetaScreen::OnInitialize() {
     };
     clicks += levelButton->Clicked.Subscribe(once(OnLevelPressed));
     clicks += tasksButton->Clicked.Subscribe(once(OnTasksPressed));
-    clicks += livesButton->Clicked.Subscribe(once(OnLivesPressed));
-    clicks += coinsButton->Clicked.Subscribe(once(OnCoinsPressed));
-    clicks += gemsButton->Clicked.Subscribe(once(OnGemsPressed));
+    clicks += lives->Button()->Clicked.Subscribe(once(OnLivesPressed));
+    clicks += coins->Button()->Clicked.Subscribe(once(OnCoinsPressed));
+    clicks += gems->Button()->Clicked.Subscribe(once(OnGemsPressed));
     clicks += endContentButton->Clicked.Subscribe(once(OnEndContentPressed));
     clicks += newButton->Clicked.Subscribe(once(OnNewPressed));
     SetState(state);
@@ -91,7 +88,7 @@ void MetaScreen::SetLocked(bool isLocked) {
 
 void MetaScreen::PlayChainTap() const {
     Ui().SoundManager().Play("chain_tap_locked");
-    Puzzle::Match3::Pulse(*lockChain);
+    Engine::Pulse(*lockChain);
 }
 
 void MetaScreen::SetLevelData(int level, Puzzle::Match3::DifficultyType difficulty, bool isRound) {
@@ -126,67 +123,18 @@ void MetaScreen::SetTasksData(int completed, int overall, int readyCount) {
 }
 
 void MetaScreen::SetLivesData(int amount, bool isEndless, const std::string& description) {
-    lives->SetText(isEndless ? "∞" : std::to_string(amount));
-    livesTime->SetText(description);
-}
-
-Base::Vector3 MetaScreen::MiddleWayTo(const SceneObject& counter) const {
-    return Base::Mix(Object().Position(), counter.Position(), 0.25f);
-}
-
-Engine::Tween MetaScreen::Fly(SceneObject& original, int count, Base::Vector3 start,
-                              std::function<void(int)> onLanded) {
-    constexpr float interval = 0.12f, rise = 0.35f, flight = 0.45f; // seconds
-    Engine::Sequence all = App().tweens.NewSequence();
-    for (int i = 0; i < count; ++i) {
-        SceneObject& flyer = Engine::Copy(original, &Object());
-        const Base::Vector3 target = original.Position();
-        flyer.SetPosition(start);
-        flyer.SetLocalScale(Base::Vector3::Zero);
-        const float begin = interval * static_cast<float>(i);
-        all.Insert(begin, Engine::ScaleTo(flyer, Base::Vector3::One * 1.6f, rise).SetEase(Engine::Ease::OutBack));
-        if (count > 1) { // they burst apart
-            const Base::Vector2 aside = App().random.PointInCircle() * 240.0f;
-            all.Insert(begin, Engine::MoveLocalBy(flyer, {aside.x, aside.y, 0}, rise).SetEase(Engine::Ease::OutCirc));
-        }
-        all.Insert(begin + rise, Engine::MoveTo(flyer, target, flight).SetEase(Engine::Ease::InQuad));
-        all.Insert(begin + rise, Engine::ScaleTo(flyer, Base::Vector3::One, flight));
-        all.Insert(begin + rise + flight, [&flyer, &original, i, onLanded] {
-            flyer.Destroy();
-            ShowArrival(original);
-            onLanded(i + 1);
-        });
-    }
-    return all.TieTo(Object());
-}
-
-/// Large, over the coins that fly.
-void MetaScreen::ShowAmount(int coins) {
-    SceneObject& label = wonCoins->Object();
-    label.SetActive(true);
-    label.SetPosition(MiddleWayTo(*coinsIcon));
-    label.SetLocalScale(Base::Vector3::Zero);
-    wonCoins->SetText(Base::Format("+{0}", coins));
-    wonCoins->SetAlpha(1);
-    Engine::Sequence rising = Engine::NewSequence();
-    rising.Append(Engine::ScaleTo(label, Base::Vector3::One, 0.45f).SetEase(Engine::Ease::OutBack));
-    rising.Insert(0, Engine::MoveLocalBy(label, {0, 120, 0}, 1.6f).SetEase(Engine::Ease::InOutSine));
-    rising.Insert(1, Engine::FadeTo(*wonCoins, 0, 0.6f));
-    rising.Append([&label] { label.SetActive(false); });
-    rising.TieTo(label);
+    lives->SetData(isEndless ? "∞" : std::to_string(amount), description);
 }
 
 Engine::Routine MetaScreen::PlayReward(int coinsWon, int starsWon, int allCoins, int allStars) {
-    constexpr int mostCoins = 8; // that are seen
-    const int flying = std::min(coinsWon, mostCoins);
     SetCoinsData(allCoins - coinsWon);
     SetGemsData(allStars - starsWon);
-    if (coinsWon > 0) ShowAmount(coinsWon);
-    Engine::Tween coinsFlight = Fly(*coinsIcon, flying, MiddleWayTo(*coinsIcon), [=, this](int landed) {
-        SetCoinsData(allCoins - coinsWon + coinsWon * landed / flying);
-    });
-    Engine::Tween starsFlight = Fly(*gemsIcon, starsWon, MiddleWayTo(*gemsIcon),
-                                    [=, this](int landed) { SetGemsData(allStars - starsWon + landed); });
+    const auto receive = [this](MetaScreenStatisticsContainer& counter, const char* look, int amount) {
+        const Base::Vector3 from = Base::Mix(Object().Position(), counter.Icon().Position(), 0.25f);
+        return counter.Receive(Object(), look, from, amount);
+    };
+    Engine::Tween coinsFlight = receive(*coins, "flights/WonCoins", coinsWon);
+    Engine::Tween starsFlight = receive(*gems, "flights/WonStars", starsWon);
     co_await Engine::Until([&] {
         for (Engine::Tween* flight : {&coinsFlight, &starsFlight})
             if (!App().input.Touches().empty()) flight->CompleteAll();
@@ -198,8 +146,8 @@ void MetaScreen::PlayCoin(Base::Vector2 from, int allCoins) {
     const auto place =
         Object().Get<Engine::RectTransform>()->ScreenToLocal(from, Ui().Object().Get<Engine::Canvas>()->GetCamera());
     if (!place) return SetCoinsData(allCoins);
-    Fly(*coinsIcon, 1, Object().LocalToWorld({place->x, place->y, 0}),
-        [this, allCoins](int) { SetCoinsData(allCoins); });
+    coins->Receive(Object(), "flights/FoundCoin", Object().LocalToWorld({place->x, place->y, 0}),
+                   allCoins - coins->Count());
 }
 
 void MetaScreen::ShowMessage(const std::string& term) {
@@ -218,14 +166,7 @@ void MetaScreen::SetTutorial(bool needsTasks, bool needsLevel) const {
     levelFinger->SetActive(needsLevel);
 }
 
-void MetaScreen::SetCoinsData(int amount) { ShowCount(*coins, *coinsIcon, amount); }
-void MetaScreen::SetGemsData(int amount) { ShowCount(*gems, *gemsIcon, amount); }
-
-void MetaScreen::ShowCount(Engine::Text& counter, SceneObject& icon, int amount) {
-    const std::string text = std::to_string(amount);
-    if (counter.GetText() == text) return;
-    if (!counter.GetText().empty()) Puzzle::Match3::Pulse(icon);
-    counter.SetText(text);
-}
+void MetaScreen::SetCoinsData(int amount) { coins->ShowCount(amount); }
+void MetaScreen::SetGemsData(int amount) { gems->ShowCount(amount); }
 
 } // namespace Dodi

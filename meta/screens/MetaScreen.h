@@ -13,6 +13,7 @@ enum class DifficultyType : std::int32_t;
 namespace Dodi {
 
 enum class Match3LevelLabelsType : std::int32_t;
+class MetaScreenStatisticsContainer;
 class PaddingProgressBar;
 
 /// How far the player is in the room.
@@ -52,7 +53,7 @@ public:
     void SetGemsData(int amount); // the stars
     /// Stars of new things fly there.
     Engine::SceneObject& TasksButton() const { return tasksButton->Object(); }
-    Engine::SceneObject& StarsCounter() const { return gemsButton->Object(); }
+    const MetaScreenStatisticsContainer& StarsCounter() const { return *gems; }
     /// What was won flies to the counters, which go up with it to these numbers. A touch lets all of it be there at
     /// once.
     Engine::Routine PlayReward(int coinsWon, int starsWon, int allCoins, int allStars);
@@ -92,21 +93,13 @@ protected:
     void OnInitialize() override;
 
 private:
-    void ShowAmount(int coins);
-    void ShowCount(Engine::Text& counter, Engine::SceneObject& icon, int amount);
-
-    /// So many of them, one after the other, from a point in the world.
-    Engine::Tween Fly(Engine::SceneObject& original, int count, Base::Vector3 start,
-                      std::function<void(int landed)> onLanded);
-    Base::Vector3 MiddleWayTo(const Engine::SceneObject& counter) const;
-
-    Engine::Ref<Engine::SceneObject> coinsIcon, gemsIcon, x2Label, tasksFinger, levelFinger, lockChain, robbery,
+    Engine::Ref<Engine::SceneObject> x2Label, tasksFinger, levelFinger, lockChain, robbery,
         labelIcons;
-    Engine::Ref<Engine::Text> x2TimerText, tasksProgressText, message, wonCoins;
+    Engine::Ref<Engine::Text> x2TimerText, tasksProgressText, message;
     Engine::Ref<PaddingProgressBar> tasksProgress;
-    Engine::Ref<Engine::Text> lives, livesTime, coins, gems, levelText, tasksCount, extraMoves;
-    Engine::Ref<Engine::Button> levelButton, tasksButton, newButton, livesButton, coinsButton, gemsButton,
-        endContentButton;
+    Engine::Ref<MetaScreenStatisticsContainer> lives, coins, gems;
+    Engine::Ref<Engine::Text> levelText, tasksCount, extraMoves;
+    Engine::Ref<Engine::Button> levelButton, tasksButton, newButton, endContentButton;
     Engine::Ref<Engine::SceneObject> tasksBadge, comingSoon, counters, leftWidgets, rightWidgets, topControl;
     MetaScreenState state = MetaScreenState::Unknown;
     EndContentMetaScreenState endContentState = EndContentMetaScreenState::Inactive;

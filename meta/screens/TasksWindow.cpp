@@ -8,12 +8,12 @@
 #include "engine/text/Languages.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/UiMoves.h"
-#include "match3/screen/windows/PanelMotion.h"
 #include "meta/quests/RoomQuests.h"
 #include "meta/screens/MetaScreen.h"
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/Tooltips.h"
 #include "ui/widgets/Widgets.h"
+#include "widgets/Counter.h"
 
 #include <algorithm>
 #include <cmath>
@@ -46,13 +46,11 @@ void QuestTaskView::ShowFilm(const QuestTaskData& task) {
     filmIcon->SetActive(true);
 }
 
-Vector3 QuestTaskView::ButtonPosition() const { return buttonPriceIcon->Position(); }
-
 void QuestTaskView::InEffect(bool isEnd) {
     if (isEnd)
         Engine::ScaleTo(button->Object(), Vector3::Zero, 0.15f).SetEase(Ease::InBack);
     else
-        Puzzle::Match3::Pulse(button->Object());
+        Engine::Pulse(button->Object());
 }
 
 Engine::Routine QuestTaskView::PlayPaid() {
@@ -80,8 +78,7 @@ void TasksWindow::Describe(Base::Fields& f) {
     f("title", title)("progressText", progressText)("progress", progress)("closeButton", closeButton);
     f("taskContainer", taskContainer)("questTaskSample", questTaskSample)("canvasGroup", canvasGroup);
     f("chestButton", chestButton)("tooltip", tooltip)("tasksLeft", tasksLeft)("rewardSample", rewardSample);
-    f("flightStar", flightStar)("delayNextStarFlight", delayNextStarFlight);
-    f("animationStarFlightDuration", animationStarFlightDuration);
+    f("stars", stars);
 }
 
 void TasksWindow::OnInitialize() {
@@ -94,7 +91,6 @@ void TasksWindow::OnHide() {
     rowClicks.Clear();
     for (auto& row : taskContainer->Children()) row->Destroy();
     rows.clear();
-    if (stars) stars->Destroy();
 }
 
 void TasksWindow::Close() {
@@ -192,48 +188,26 @@ void TasksWindow::ShowChest() {
 
 // --- stars
 
-/// The player sees them leave the counter, which the window would cover.
+/// The player sees them leave their counter.
 void TasksWindow::ShowStars() {
     const auto* screen = dynamic_cast<MetaScreen*>(Ui().FindActiveFrame("MetaScreen"));
-    if (!screen) return;
-    const Engine::SceneObject& counter = screen->StarsCounter();
-    stars = &Engine::Copy(counter, &Object());
-    stars->SetPosition(counter.Position());
+    stars->Object().SetActive(screen);
+    if (screen) stars->ShowCount(screen->StarsCounter().Count());
 }
 
 void TasksWindow::ShowTransaction(const Quest& quest, int count, std::function<void()> done) {
     QuestTaskView* view = ViewOf(&quest);
-    if (!view || !stars || count < 1) return done();
+    if (!view || count < 1) return done();
     StartRoutine(PayStars(view, count, std::move(done)));
 }
 
 Engine::Routine TasksWindow::PayStars(Engine::Ref<QuestTaskView> view, int count, std::function<void()> done) {
     canvasGroup->SetInteractable(false);
-    const Vector3 from = stars->FindChild("Icon")->Position(), to = view->ButtonPosition();
-    const Vector3 aside = Base::Mix(from, to, 0.4f) + Vector3((to.x - from.x) * 0.5f + (from.y - to.y) * 0.2f, 0, 0);
-    auto& counter = *stars->FindChild("Text")->Get<Engine::Text>();
-    const int before = Base::ParseNumber<int>(counter.GetText()).value_or(count);
-    Engine::Sequence all = Engine::NewSequence();
-    for (int i = 0; i < count; ++i) {
-        Engine::SceneObject& star = Engine::Copy(*flightStar, &Object());
-        const float begin = delayNextStarFlight * static_cast<float>(i), flight = animationStarFlightDuration;
-        all.Insert(begin, [this, &star, &counter, from, left = before - i - 1] {
-            star.SetPosition(from);
-            star.SetActive(true);
-            counter.SetText(std::to_string(left));
-            Puzzle::Match3::Pulse(*stars->FindChild("Icon"));
-            Ui().SoundManager().Play("HudStarSpend");
-        });
-        all.Insert(begin, Engine::MoveAlong(star, {aside, to}, flight).SetEase(Ease::InSine));
-        all.Insert(begin, Engine::ScaleTo(star, Vector3::One * 0.6f, flight));
-        all.Insert(begin + flight, [&star, view, isLast = i + 1 == count] {
-            star.Destroy();
-            view->InEffect(isLast);
-        });
-    }
-    all.AppendPause(0.4f);
-    all.TieTo(Object());
-    co_await all;
+    const auto left = std::make_shared<int>(count);
+    co_await stars->Pay(Object(), "flights/PaidStars", view->PriceIcon(), count, [view, left](int portion) {
+        if (view) view->InEffect((*left -= portion) == 0);
+    });
+    co_await Engine::Seconds(0.4);
     done();
 }
 

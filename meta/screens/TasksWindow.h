@@ -30,7 +30,7 @@ public:
     void PointAt(bool isTutorial) const { finger->SetActive(isTutorial); }
 
     /// Where stars fly to.
-    Base::Vector3 ButtonPosition() const;
+    Engine::SceneObject& PriceIcon() const { return *buttonPriceIcon; }
     /// A star of the price has landed. With the last one the button goes.
     void InEffect(bool isEnd);
     /// It is done: marked, and gone.
@@ -110,15 +110,14 @@ private:
     Engine::Ref<PaddingProgressBar> progress;
     Engine::Ref<Engine::Button> closeButton, chestButton;
     Engine::Ref<Engine::CanvasGroup> canvasGroup;
-    Engine::Ref<Engine::SceneObject> taskContainer, flightStar;
+    Engine::Ref<Engine::SceneObject> taskContainer;
     Engine::Ref<RewardListTooltip> tooltip;
     Engine::Ref<RewardView> rewardSample;       // a template
     Engine::Ref<QuestTaskView> questTaskSample; // a template
-    float delayNextStarFlight = 0.1f, animationStarFlightDuration = 0.5f;
 
     Contents contents;
     std::vector<Shown> rows;
-    Engine::Ref<Engine::SceneObject> stars; // the counter of the screen below, over the window
+    Engine::Ref<MetaScreenStatisticsContainer> stars; // where the screen below has them
     Base::Connections clicks, rowClicks;
 };
 

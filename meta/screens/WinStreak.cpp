@@ -12,7 +12,7 @@
 #include "match3/screen/windows/UIWindowControlBase.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "ui/frames/UiManager.h"
-#include "ui/widgets/Effects.h"
+#include "widgets/Effects.h"
 
 #include <utility>
 
@@ -95,7 +95,8 @@ void WinStreakPanel::Show(const DodiMetaGame& newGame, Moment moment) {
         if (moment == Moment::Lost && i < before) stage.PlayLost(loseDelay * static_cast<float>(before - i));
     }
     if (moment == Moment::Lost && before > 0) UiManager::Instance()->SoundManager().Play("WinStreakProgressLose");
-    if (moment == Moment::Won) UiManager::Instance()->SoundManager().Play("WinStreakProgress");
+    if (moment == Moment::Won)
+        UiManager::Instance()->SoundManager().Play(step <= 1 ? "hat_small" : step == 2 ? "hat_meddle" : "hat_big");
 }
 
 // --- the window

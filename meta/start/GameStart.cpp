@@ -9,12 +9,14 @@
 #include "engine/app/Log.h"
 #include "engine/content/Content.h"
 #include "engine/files/Preferences.h"
+#include "engine/input/Input.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
 #include "engine/time/Clock.h"
 #include "engine/window/Screen.h"
 #include "meta/MainManager.h"
 #include "meta/home/StateSwitchers.h"
+#include "meta/match3/Match3SchemeTransitionsConfig.h"
 #include "meta/start/PerfmonConfig.h"
 #include "online/network/ResettingFlow.h"
 #include "sdk/ads/AdvertisingManager.h"
@@ -26,6 +28,7 @@
 #include "sdk/metrics/Monitoring.h"
 #include "sdk/player/StatisticsManager.h"
 #include "sdk/privacy/PrivacyManager.h"
+#include "sdk/services/EventDispatcher.h"
 #include "sdk/services/ServiceRoot.h"
 #include "sdk/store/PurchaseReports.h"
 #include "sdk/time/Scheduler.h"
@@ -92,7 +95,9 @@ void LoadingQuotesStorage::Describe(Base::Fields& f) {
 }
 
 GameStart::GameStart(MainManager& game)
-    : game(game), flow(App().content.Load<AppFlow::AppFlowGraph>("meta/StartFlow")) {
+    : game(game), flow(App().content.Load<AppFlow::AppFlowGraph>("meta/StartFlow")),
+      loading(std::make_shared<LoadingTask>()), services(AddPart(0.1f)), account(AddPart(0.2f)), basics(AddPart(0.2f)),
+      firstScreen(AddPart(0.5f)) {
     if (!flow) throw std::runtime_error("Nobody says how the game starts: meta/StartFlow is missing");
     const auto step = [this](void (GameStart::*run)(const Done&)) {
         return [this, run](const Done& done) { (this->*run)(done); };
@@ -108,11 +113,15 @@ GameStart::GameStart(MainManager& game)
 
 GameStart::~GameStart() { running.Stop(); }
 
+std::shared_ptr<LoadingTask> GameStart::AddPart(float weight) const { return {loading, &loading->AddPart(weight)}; }
+
 void GameStart::Begin() {
-    auto& monitoring = Monitoring::Instance();
-    monitoring.StartStopwatch(LoadingStopwatch);
+    Engine::Log::Message("Version " + TargetSettings::Instance().versionName);
+    Monitoring::Instance().StartStopwatch(LoadingStopwatch, 0); // since the program began
     events += App().FocusLost.Subscribe([this] { PauseStopwatch(true); });
     events += App().FocusGained.Subscribe([this] { PauseStopwatch(false); });
+    events += EventDispatcher::Subscribe<PrivacyPlayerIsAsked>([this](auto& asked) { PauseStopwatch(asked.isAsked); });
+    events += loading->ProgressChanged.Subscribe([this] { game.transitions.ShowProgress(*loading); });
     flow->Start(steps, [this](AppFlow::AppFlowGraphDiagnostics& diagnostics) {
         diagnostics.LogOut(AppFlow::AppFlowGraphDiagnostics::None, true);
         Finish();
@@ -121,15 +130,32 @@ void GameStart::Begin() {
 
 void GameStart::PauseStopwatch(bool isPaused) {
     if (!isLoading || (!isPaused && pauses == 0)) return;
-    if (isPaused && pauses++ == 0) Monitoring::Instance().PauseStopwatch(LoadingStopwatch);
-    if (!isPaused && --pauses == 0) Monitoring::Instance().ResumeStopwatch(LoadingStopwatch);
+    Engine::Log::Message(
+        Base::Format("MainManager. Load profiling try to {0} {1}", isPaused ? "PAUSE" : "RESUME", pauses));
+    if (isPaused && pauses++ == 0) {
+        Monitoring::Instance().PauseStopwatch(LoadingStopwatch);
+        Engine::Log::Message("MainManager. Load profiling paused");
+    } else if (!isPaused && --pauses == 0) {
+        Monitoring::Instance().ResumeStopwatch(LoadingStopwatch);
+        Engine::Log::Message("MainManager. Load profiling resumed");
+    }
 }
 
 void GameStart::Finish() {
+    while (pauses > 0) PauseStopwatch(false); // the player may be somewhere else
     isLoading = false;
-    Monitoring::Instance().StopStopwatch(LoadingStopwatch);
+    const double seconds = Monitoring::Instance().StopStopwatch(LoadingStopwatch);
+    Engine::Log::Message(Base::Format("MainManger. Total loading. {0:F2}", seconds));
+    if (auto* analytics = Services::AnalyticsManager())
+        analytics->Send({.name = "Test",
+                         .parameters = {{"LoadingTime", Base::Format("{0}", seconds)}},
+                         .service = AnalyticsServices::Facebook});
     Monitoring::Instance().SendMetricsNow();
     game.playerAnalytics.SendDefaultPlayerProperties();
+    std::vector<std::string> covers{"QuonLogo", "Merge"};
+    if (const auto* ofLevels = Match3SchemeTransitionsConfig::Instance())
+        std::ranges::copy(ofLevels->RandomLoaders, std::back_inserter(covers));
+    game.transitions.Prewarm(covers);
 }
 
 std::string GameStart::QuoteOfTheDay() const {
@@ -148,9 +174,6 @@ void GameStart::ShowLoadingScreen(const Done& done) {
     running = App().scenes.routines.Start([this, done]() -> Engine::Routine {
         co_await game.transitions.Show("Loading", 0);
         game.transitions.SetQuote(QuoteOfTheDay());
-        LoadingTask begun;
-        begun.SetProgress(0.6f); // the rest is the player's home
-        game.transitions.ShowProgress(begun);
         done(Out);
     });
 }
@@ -168,7 +191,9 @@ void GameStart::InitMonitoring(const Done& done) {
         .SetTag("buildType", BuildInfo::IsDebugBuild ? "Debug" : "Release")
         .SetTag("version", TargetSettings::Instance().versionName)
         .SetTag("totalMemory", Base::Format("{0:F2}", double(device.memory) / (1 << 20)))
+        .SetTag("featuresDownloaded", "0")
         .AddTagFunction("batteryLevel", [&device] { return Base::Format("{0:F2}", device.battery); })
+        .AddTagFunction("batteryStatus", [&device] { return device.batteryStatus; })
         .AddTagFunction("gameState", [this] { return std::string(Base::NameOf(game.states.State())); })
         .AddMetric("memoryUsed", [] { return Json(MemoryUsed()); })
         .AddFrameMetric("fps.avg", [] { return 1 / std::max(App().clock.UnscaledDelta(), 0.001f); });
@@ -209,24 +234,33 @@ void GameStart::InitializeServices(const Done& done) {
     });
     root.queue
         .SetOnError([](Base::TypeKey, InitializationStatus status) {
-            Engine::Log::Error(Base::Format("Error has occurred while initialization: {0}", status));
+            Engine::Log::Error(Base::Format("Error has occured while initialization: {0}", status));
         })
         .SetOnComplete([this, done] {
             ShareInstallation();
             Services::GetRequiredService<PurchaseReports>().ReportActiveSubscriptions(game.shop.store);
+            services->SetProgress(1);
             done("OnAll");
         })
         .Apply();
-    game.analytics.SendEvent("game_start", Json::Object({{"internet_connection", game.internet.IsInternetAvailable()},
-                                                         {"sound_enabled", !App().device.mediaMuted}}));
+    game.analytics.SendEvent("game_start",
+                             Json::Object({{"internet_connection", Base::ToText(game.internet.IsInternetAvailable())},
+                                           {"sound_enabled", Base::ToText(!App().device.mediaMuted)}}));
 }
 
 /// Goes on when the save of this player and his configs are there.
 void GameStart::InitZephOnline(const Done& done) {
     events += game.online.StageChanged.Subscribe([this](ZephOnlineStage stage) {
-        game.transitions.SetQuote(Base::Format("loadingscreen.text_{0}", int(stage) + 1));
+        const std::string text = Base::Format("loadingscreen.text_{0}", int(stage) + 1);
+        Engine::Log::Message(Base::Format("[{0:hh:mm:ss}] LoadingStage: {1}", App().clock.UtcNow(), text));
+        game.transitions.SetQuote(text);
+        account->SetProgress(static_cast<float>(stage) / 3);
+        if (stage == ZephOnlineStage::GetSaveMeta) game.analytics.SendEvent("get_save_meta", {});
+        if (stage == ZephOnlineStage::GetRemoteConfigs) game.analytics.SendEvent("get_save_data", {});
     });
     game.online.Init([this, done](bool isSaveReplaced) {
+        game.analytics.SendEvent("get_remote_configs", {});
+        account->SetProgress(1);
         game.DataArrived(isSaveReplaced);
         game.transitions.SetQuote(QuoteOfTheDay());
         done(Out);
@@ -242,7 +276,15 @@ void GameStart::SendABTestAnalytics(const Done& done) {
         analytics->SetUserProperty("ab_group_name", group);
     }
     const auto change = game.online.LastStateChanging();
-    if (change != Unknown) Engine::Log::Message("A/B test: " + config.AsString());
+    const std::string names = "AB-Test:'" + config.TestName + "' Group:'" + config.GroupName;
+    switch (change) {
+    case StillNoTest: Engine::Log::Message("Still no AB-Test"); break;
+    case StillInTest: Engine::Log::Message("Still in " + names); break;
+    case EnterInTest: Engine::Log::Message("Enter to " + names); break;
+    case ExitFromTest: Engine::Log::Message("Exit from AB-Test"); break;
+    case ReenterInOtherTest: Engine::Log::Message("Reenter to " + names); break;
+    case Unknown: break;
+    }
     const bool isJoined = change == EnterInTest || change == ReenterInOtherTest;
     if (isJoined || change == ExitFromTest)
         game.analytics.SendEvent(isJoined ? "ab_test_join" : "ab_test_exit",
@@ -274,9 +316,11 @@ void GameStart::TouchScreenFunctions(const Done& done) {
 
 void GameStart::InitMetagame(const Done& done) {
     game.playerAnalytics.CountLaunch();
+    App().input.multiTouch = false; // two fingers would press two buttons at once
+    game.states.SwitchToState(GameState::Initializing, {}, {}, basics);
     running = App().scenes.routines.Start([this, done]() -> Engine::Routine {
-        game.states.SwitchToState(GameState::Initializing);
         co_await Engine::While([this] { return game.states.IsStateSwitching(); });
+        Engine::Log::Message("Game Initialize finished");
         ShowFirstScreen([this, done] {
             game.storage.GetOrCreateItem<CommonStorage>().HasProgress = true;
             game.storage.MarkForSaving<CommonStorage>();
@@ -290,7 +334,7 @@ void GameStart::ShowFirstScreen(std::function<void()> isThere) {
     const bool isLevelFirst = flow && flow->FlowType == StartFlowFeature::StartFlowType::Match3;
     if (isLevelFirst && game.progress.GetMainBranchLevelNumber() < 2) {
         game.states.SwitchToState(GameState::Match3, std::make_shared<Match3SwitchPayload>(GameState::Design),
-                                  std::move(isThere));
+                                  std::move(isThere), firstScreen);
         return;
     }
     RoomQuests& quests = game.meta.Quests();
@@ -298,10 +342,10 @@ void GameStart::ShowFirstScreen(std::function<void()> isThere) {
     const bool isNew = game.meta.CurrentRoomIndex() == 0 && quests.Completed().empty() && !current.empty();
     if (isNew && !isLevelFirst && QuonManager::CanPlay(current[0]->data->Action)) {
         quests.SetStatus(*current[0], QuestStatus::Started);
-        game.states.SwitchToState(GameState::Quon, CraftFor(game, *current[0]), std::move(isThere));
+        game.states.SwitchToState(GameState::Quon, CraftFor(game, *current[0]), std::move(isThere), firstScreen);
         return;
     }
-    game.states.SwitchToState(GameState::Design, {}, std::move(isThere));
+    game.states.SwitchToState(GameState::Design, {}, std::move(isThere), firstScreen);
 }
 
 } // namespace Dodi

@@ -7,6 +7,7 @@
 
 namespace Dodi {
 
+class LoadingTask;
 class MainManager;
 
 /// What players read while the game loads: another quote each day.
@@ -40,6 +41,8 @@ private:
     void InitMetagame(const Done& done);
     /// Home, or what a new player is to see first.
     void ShowFirstScreen(std::function<void()> isThere);
+    /// A part of the loading screen's bar.
+    std::shared_ptr<LoadingTask> AddPart(float weight) const;
     void Finish();
 
     std::string QuoteOfTheDay() const;
@@ -49,6 +52,8 @@ private:
     MainManager& game;
     const std::shared_ptr<const AppFlow::AppFlowGraph> flow;
     AppFlow::Steps steps;
+    const std::shared_ptr<LoadingTask> loading; // all of it
+    const std::shared_ptr<LoadingTask> services, account, basics, firstScreen;
     int pauses = 0;
     bool isLoading = true;
     Engine::RoutineHandle running;

@@ -4,6 +4,7 @@
 #include "engine/app/Device.h"
 #include "engine/app/Log.h"
 #include "engine/scene/Scenes.h"
+#include "engine/time/Ask.h"
 #include "engine/time/Clock.h"
 #include "online/network/Packing.h"
 #include "sdk/device/TargetSettings.h"
@@ -80,12 +81,14 @@ struct Network::Choice {
     AccountChoice choice = AccountChoice::Cancelled;
     Account account;
 
-    static Routine Ask(INetworkScreens& screens, void (INetworkScreens::*show)(AccountProvider), Choice& result) {
-        const auto answer = std::make_shared<std::optional<Choice>>(); // the screen may outlive this routine
-        (screens.*show)(AccountProvider([answer](auto choice, auto account) { *answer = {choice, std::move(account)}; },
-                                        AccountChoice::Cancelled, {}));
-        co_await Engine::Until([answer] { return answer->has_value(); });
-        result = **answer;
+    static auto Ask(INetworkScreens& screens, void (INetworkScreens::*show)(AccountProvider)) {
+        return Engine::Ask<Choice>([&screens, show](auto answer) {
+            (screens.*show)(AccountProvider(
+                [answer](auto choice, auto account) {
+                    answer({choice, std::move(account)});
+                },
+                AccountChoice::Cancelled, {}));
+        });
     }
 
     template <class Request>
@@ -187,9 +190,7 @@ Routine Network::ShowError(const Call& call, const Reply& reply) const {
     if (reply.isSilent || call.process.workSilently) co_return;
     const std::string text = reply.error.empty() ? "Network error!" : reply.error;
     Engine::Log::Error("Network.ShowErrorMessage:: " + call.name + " get errors: " + text);
-    const auto isShown = std::make_shared<bool>(false);
-    screens.ShowErrorScreen(text, Engine::Completion<>([isShown] { *isShown = true; }));
-    co_await Engine::Until([isShown] { return *isShown; });
+    co_await Engine::Ask<>([&](auto answer) { screens.ShowErrorScreen(text, Engine::Completion<>(answer)); });
 }
 
 // --- the account
@@ -214,8 +215,7 @@ Routine Network::RefreshOrLogIn() {
 
 Routine Network::LogIn() {
     for (int attempt = 1;; ++attempt) {
-        Choice choice;
-        co_await Choice::Ask(screens, &INetworkScreens::ShowLoginScreen, choice);
+        const Choice choice = *co_await Choice::Ask(screens, &INetworkScreens::ShowLoginScreen);
         if (choice.choice == AccountChoice::Cancelled) co_return;
         if (choice.choice == AccountChoice::WantsRegistration) break;
 
@@ -231,8 +231,7 @@ Routine Network::LogIn() {
 
 Routine Network::Register() {
     for (int attempt = 1;; ++attempt) {
-        Choice choice;
-        co_await Choice::Ask(screens, &INetworkScreens::ShowRegistrationScreen, choice);
+        const Choice choice = *co_await Choice::Ask(screens, &INetworkScreens::ShowRegistrationScreen);
         if (choice.choice != AccountChoice::UseAccount) co_return;
 
         auto request = choice.Fill<RegisterRequest>(gameId, clientSecret);

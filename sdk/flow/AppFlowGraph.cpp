@@ -31,7 +31,7 @@ public:
     }
 
     void Begin() {
-        diagnostics.Add(Diagnostics::FlowMessages, "", "FLOW STARTS");
+        diagnostics.Add(Diagnostics::FlowMessages, "", "message: FLOW STARTS");
         for (auto& [id, ticket] : tickets)
             if (ticket.senders.empty() && Label(ticket).empty()) queue.push_back(&ticket);
         TryToRunTickets();
@@ -77,9 +77,16 @@ private:
     void RunTicket(Ticket& ticket) {
         ticket.isWaiting = false;
         const ItemView& view = *ticket.view;
-        if (view.Working == Bypass)
-            for (auto& [output, receivers] : view.Outputs) Complete(ticket, output);
+        Engine::Log::Message("RunTicket " + view.TicketLogName());
+        if (view.Working == Bypass) {
+            const std::string way = view.GraphItem ? view.GraphItem->UsualWay() : "";
+            if (!way.empty() || view.Outputs.empty()) // nothing behind it: it may be the end
+                Complete(ticket, way.empty() ? "Out" : way);
+            else
+                for (auto& [output, receivers] : view.Outputs) Complete(ticket, output);
+        }
         if (view.Working != On) return;
+        Engine::Log::Message("AppFlow. '" + view.TicketLogName() + "' Started");
 
         diagnostics.Add(Diagnostics::StageStarting, view.TicketLogName(), "STARTS");
         ticket.startTime = diagnostics.Elapsed();
@@ -98,9 +105,14 @@ private:
         if (!ticket.completed.insert(output).second)
             return Engine::Log::Error(
                 Base::Format("{0} has been completed twice by '{1}'", view.TicketLogName(), output));
-        if (view.Working == On) Note(ticket, Diagnostics::StageAsyncComplete, "(" + output + ") COMPLETE");
+        if (view.Working == On) {
+            Note(ticket, Diagnostics::StageAsyncComplete, "ASYNC (" + output + ") COMPLETE ");
+            Engine::Log::Message(
+                Base::Format(output == "Out" ? "AppFlow. '{0}' Finished" : "AppFlow. '{0}' Pin={1} Finished",
+                             view.TicketLogName(), output));
+        }
         if (view.GraphItem && view.GraphItem->SchemeFinalizator()) {
-            diagnostics.Add(Diagnostics::FlowMessages, "", "FLOW ENDS");
+            diagnostics.Add(Diagnostics::FlowMessages, "", "message: FLOW ENDS");
             if (onFinished) onFinished(diagnostics);
         }
         const auto receivers = view.Outputs.find(output);

@@ -38,6 +38,8 @@ public:
     virtual OperationOfInput InputOperation() const { return OperationOfInput::And; }
     /// The flow has reached its end with it. What is under way goes on all the same.
     virtual bool SchemeFinalizator() const { return false; }
+    /// Takes only one of its ways out: this one when it is passed over. Empty: all of them.
+    virtual std::string UsualWay() const { return ""; }
     /// All with the same label are one junction; "" is none.
     virtual std::string Label() const { return ""; }
 

@@ -80,6 +80,7 @@ struct CompareValues final : AppFlowGraphItem {
 
     bool Compare() const;
     void Start(const Run&, Done done) override { done(Compare() ? "Yes" : "No"); }
+    std::string UsualWay() const override { return "Yes"; }
     void Describe(Base::Fields& f) override { f("valueA", valueA)("Operation", Operation)("valueB", valueB); }
 };
 ENUM_NAMES(CompareValues::CompareOperations, Equals, NotEquals, Above, AboveOrEquals, Below, BelowOrEquals);

@@ -126,14 +126,14 @@ auto Monitoring::Find(const std::string& id, bool isRunning, const char* action)
     return nullptr;
 }
 
-void Monitoring::StartStopwatch(const std::string& id) {
+void Monitoring::StartStopwatch(const std::string& id, double since) {
     if (!stopwatches.contains(id)) {
         const Stopwatch& made = stopwatches[id];
         AddMetric(id, [&made] { return made.runs ? Json(static_cast<float>(made.total / made.runs)) : Json(); });
     }
     if (auto* stopwatch = Find(id, false, "start")) {
         stopwatch->before = 0;
-        stopwatch->startedAt = Engine::App().clock.RealSinceStart();
+        stopwatch->startedAt = since < 0 ? Engine::App().clock.RealSinceStart() : since;
     }
 }
 
@@ -148,15 +148,16 @@ void Monitoring::ResumeStopwatch(const std::string& id) {
     if (auto* stopwatch = Find(id, false, "resume")) stopwatch->startedAt = Engine::App().clock.RealSinceStart();
 }
 
-void Monitoring::StopStopwatch(const std::string& id) {
+double Monitoring::StopStopwatch(const std::string& id) {
     auto* stopwatch = Find(id, true, "stop");
-    if (!stopwatch) return;
+    if (!stopwatch) return 0;
     const double seconds = stopwatch->Seconds();
     stopwatch->startedAt.reset();
     stopwatch->total += seconds;
     ++stopwatch->runs;
     Engine::Log::Message(
         Base::Format("{0}\tDuration:\t{1:F}\tTime:\t{2:F}", id, seconds, Engine::App().clock.RealSinceStart()));
+    return seconds;
 }
 
 // --- what is measured and where it goes

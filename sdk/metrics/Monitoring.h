@@ -56,10 +56,12 @@ public:
 
     // Each stopwatch is a metric: the average of its runs, in seconds. One that is asked for the impossible is logged.
 
-    void StartStopwatch(const std::string& id);
+    /// Since so many seconds after the program has begun; below 0: since now.
+    void StartStopwatch(const std::string& id, double since = -1);
     void PauseStopwatch(const std::string& id);
     void ResumeStopwatch(const std::string& id);
-    void StopStopwatch(const std::string& id);
+    /// Answers how long this run was.
+    double StopStopwatch(const std::string& id);
 
 private:
     struct Stopwatch {

@@ -5,6 +5,7 @@
 #include "engine/files/Preferences.h"
 #include "engine/net/Web.h"
 #include "engine/scene/Scenes.h"
+#include "engine/time/Ask.h"
 #include "engine/time/Clock.h"
 #include "sdk/abtests/IAbTestService.h"
 #include "sdk/analytics/CommonEvents.h"
@@ -56,13 +57,14 @@ Engine::Routine PrivacyManager::AskPlayer() {
         DeleteData();
         co_return;
     }
-    const auto isStatusKnown = std::make_shared<bool>(false); // the answer may come when this has gone on
-    server.CheckUserStatus([this, isStatusKnown](auto status) {
-        *isStatusKnown = true;
-        TakeStatus(status);
-    });
-    const double until = Engine::App().clock.UnscaledNow() + LongestStatusCheck;
-    co_await Engine::Until([&] { return *isStatusKnown || Engine::App().clock.UnscaledNow() >= until; });
+    co_await Engine::Ask<>(
+        [this](auto answer) {
+            server.CheckUserStatus([this, answer](auto status) { // also when this has gone on
+                answer();
+                TakeStatus(status);
+            });
+        },
+        LongestStatusCheck);
 
     CustomPref<bool> isInEurope(PrivacyKeys::IsInEurope, true);
     if (!wasPopupsShown && IsOnline()) isInEurope = FeskActivity::Instance().isLocationInEeaOrUnknown;
@@ -106,9 +108,9 @@ Engine::Routine PrivacyManager::ShowPopup(SystemPopupType type) {
                             {{texts.FirstButtonText, press(Pressed::First), Neutral},
                              {texts.SecondButtonText, press(Pressed::Second), Positive}},
                             true);
-    PlayerIsAsked.Raise(true);
+    EventDispatcher::Dispatch(PrivacyPlayerIsAsked{true});
     co_await Engine::Until([this] { return pressed != Pressed::Nothing; });
-    PlayerIsAsked.Raise(false);
+    EventDispatcher::Dispatch(PrivacyPlayerIsAsked{false});
 }
 
 void PrivacyManager::SetUserConsent(bool isAvailable) {

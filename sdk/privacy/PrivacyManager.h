@@ -33,8 +33,6 @@ public:
 
     bool IsUserConsentAvailable() const { return isUserConsentAvailable; }
     Base::Signal<bool> ConsentChanged;
-    /// True when a popup opens, and false when it has been answered.
-    Base::Signal<bool> PlayerIsAsked;
 
     /// Only who has been asked can change his mind.
     bool IsPrivacyButtonAvailable() const { return wasPopupsShown; }

@@ -58,5 +58,9 @@ private:
 /// The player has the data kept about them deleted.
 struct PrivacyPersonalDataDeletingDetected {};
 struct PrivacyFirstGdprPopupReadyToShow {};
+/// He reads the terms, or has answered.
+struct PrivacyPlayerIsAsked {
+    bool isAsked;
+};
 
 } // namespace Modules::General

@@ -15,6 +15,18 @@ namespace Modules::Sound {
 
 using Engine::Log::Warning;
 
+namespace {
+
+struct CurrentManager {
+    SoundManager* manager = nullptr;
+};
+
+SoundManager*& Latest() { return Engine::App().The<CurrentManager>().manager; }
+
+} // namespace
+
+SoundManager* SoundManager::Current() { return Latest(); }
+
 SoundManager::SoundManager(Engine::Ref<AudioSourceWrapper> audioSourceWrapperPrefab, int maxSoundsCount,
                            bool silenceNoSoundExceptions)
     : prefab(std::move(audioSourceWrapperPrefab)), maxSoundsCount(maxSoundsCount),
@@ -31,9 +43,13 @@ SoundManager::SoundManager(Engine::Ref<AudioSourceWrapper> audioSourceWrapperPre
             Run();
         }
     });
+    Latest() = this;
 }
 
-SoundManager::~SoundManager() { running.Stop(); }
+SoundManager::~SoundManager() {
+    if (Latest() == this) Latest() = nullptr;
+    running.Stop();
+}
 
 void SoundManager::InitializeService(General::ServiceContainer& services, General::ServiceStart start) {
     const auto* const statistics = services.GetService<General::StatisticsManager>();

@@ -37,6 +37,9 @@ public:
     SoundManager(const SoundManager&) = delete;
     ~SoundManager() override;
 
+    /// That of this application; null where nothing is heard.
+    static SoundManager* Current();
+
     /// Takes over what the player has switched on, and loads what is to be there in advance. Before that nothing is
     /// heard.
     void InitializeService(General::ServiceContainer& services, General::ServiceStart start) override;

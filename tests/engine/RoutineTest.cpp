@@ -2,6 +2,7 @@
 
 #include "engine/app/Application.h"
 #include "engine/scene/Scenes.h"
+#include "engine/time/Ask.h"
 #include "engine/time/Clock.h"
 
 #include <gtest/gtest.h>
@@ -65,6 +66,31 @@ TEST_F(RoutineTest, WaitsForOthersAndForConditions) {
     ready = true;
     Frames(1);
     EXPECT_TRUE(steps.ends_with("ready "));
+}
+
+TEST_F(RoutineTest, AsksAndWaitsForTheAnswer) {
+    std::function<void(int)> late;
+    std::function<void()> dropped;
+    owner.StartRoutine([&]() -> Routine {
+        const bool isAnswered = co_await Ask<>([](auto answer) { answer(); }); // at once: no frame
+        steps += isAnswered ? "at once " : "";
+        const std::optional<int> first = co_await Ask<int>([&](auto answer) { late = answer; });
+        steps += std::to_string(first.value_or(0)) + " ";
+        const auto none = co_await Ask<int>([&](auto answer) { late = answer; }, 0.25);
+        steps += none ? "" : "impatient ";
+        if (!co_await Ask<>([&](auto answer) { dropped = answer; })) steps += "dropped ";
+        const auto [number, text] = *co_await Ask<int, std::string>([](auto answer) { answer(3, "both"); });
+        steps += text + std::to_string(number);
+    });
+    Frames(2);
+    EXPECT_EQ(steps, "at once ");
+    late(7), late(8); // the first one counts
+    Frames(4);
+    EXPECT_EQ(steps, "at once 7 impatient ");
+    late(9); // nobody waits any more
+    dropped = nullptr;
+    Frames(1);
+    EXPECT_EQ(steps, "at once 7 impatient dropped both3");
 }
 
 TEST_F(RoutineTest, EndsWhenItsObjectIsNoLongerLive) {

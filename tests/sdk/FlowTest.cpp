@@ -62,6 +62,14 @@ TEST_F(FlowTest, JunctionsLabelsAndSwitchesSteerIt) {
     EXPECT_EQ(done, "Abda");
 }
 
+TEST_F(FlowTest, WhatIsPassedOverGoesOnAsUsual) {
+    Start(R"({"ID": 1, "GraphItem": {"$type": "CompareValues", "valueA": "1", "valueB": "2"}, "Working": "Bypass",
+              "Outputs": {"No": [2], "Yes": [3]}},
+             {"ID": 2, "Step": "a"}, {"ID": 3, "Step": "b", "Outputs": {"Out": [4]}},
+             {"ID": 4, "GraphItem": {"$type": "GraphFinish"}, "Working": "Bypass"})");
+    EXPECT_EQ(done, "b.");
+}
+
 TEST_F(FlowTest, TimeIsAWayOutToo) {
     Start(R"({"ID": 1, "GraphItem": {"$type": "Timeline", "delays": [1, 2]}, "Outputs": {"#0": [2], "#1": [3]}},
              {"ID": 2, "Step": "a"}, {"ID": 3, "GraphItem": {"$type": "WaitForUpdate", "updates": 2}, "Outputs": {"Out": [4]}},

@@ -19,7 +19,7 @@ namespace {
 constexpr Step Steps[] = {
     {"art", 1, FindAtlases},
     {"levels", 1, FindLevels},
-    {"sounds", 1, FindSounds},
+    {"sounds", 2, FindSounds},
     {"files", 1, FindPlainFiles},
 };
 

@@ -31,7 +31,7 @@ std::vector<Step::Job> FindLevels(const Path& content, const Path& target);
 std::vector<Step::Job> FindSounds(const Path& content, const Path& target);
 std::vector<Step::Job> FindPlainFiles(const Path& content, const Path& target);
 
-constexpr std::string_view SoundRecipe = ".synth";
+constexpr std::string_view SoundRecipe = ".synth", Instruments = "sounds/Instruments.json";
 
 /// The files below a folder in a fixed order, only those with this extension, if one is given.
 std::vector<Path> FilesBelow(const Path& folder, std::string_view extension = {});

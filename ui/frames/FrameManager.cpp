@@ -10,12 +10,30 @@ namespace {
 constexpr const char* Locker = "BaseFrameManager";
 }
 
-void FrameManager::Show(const std::string& frameType, ShowingQueueType queueType, FrameCallback onShown) {
+template <class Which>
+std::function<void()> FrameManager::Dismiss(Which which) {
+    std::vector<std::function<void()>> closed;
+    for (Request& request : queue)
+        if (which(request) && request.onClosed) closed.push_back(std::move(request.onClosed));
+    std::erase_if(queue, which);
+    return [closed = std::move(closed)] {
+        for (auto& tell : closed) tell();
+    };
+}
+
+void FrameManager::Show(const std::string& frameType, ShowingQueueType queueType, FrameCallback onShown,
+                        std::function<void()> onClosed) {
     if (served && served->Type() == frameType) {
+        for (Request& request : queue)
+            if (request.number == servedNumber && onClosed)
+                request.onClosed = [before = std::move(request.onClosed), onClosed = std::move(onClosed)] {
+                    if (before) before();
+                    onClosed();
+                };
         if (onShown) onShown(served.Get());
         return;
     }
-    Request request{frameType, queueType, std::move(onShown), ++lastNumber};
+    Request request{frameType, queueType, std::move(onShown), std::move(onClosed), ++lastNumber};
     const bool isFree = queue.empty();
     switch (queueType) {
     case ShowingQueueType::EndOfQueue: queue.push_back(std::move(request)); break;
@@ -36,14 +54,15 @@ void FrameManager::Arrived(int number, BaseFrame* frame) {
     if (queue.empty() || queue.front().number != number) return; // somebody else has come first
     ui.UiInput->RemoveLocker(Locker);
     const FrameCallback onShown = queue.front().onShown;
+    std::function<void()> tellClosed;
     if (!frame) {
-        queue.pop_front();
+        tellClosed = Dismiss([number](const Request& request) { return request.number == number; });
         const bool isNextShown = served && !queue.empty() && queue.front().number == servedNumber;
         if (!queue.empty() && !isNextShown) Serve();
     } else {
         if (served) {
             if (queue.front().type != ShowingQueueType::OutOfQueue)
-                std::erase_if(queue, [this](const Request& request) { return request.number == servedNumber; });
+                tellClosed = Dismiss([this](const Request& request) { return request.number == servedNumber; });
             PutServedAway(DisableTypes::None);
         }
         served = frame;
@@ -51,6 +70,7 @@ void FrameManager::Arrived(int number, BaseFrame* frame) {
         SetShown(*frame, true, DisableTypes::None);
     }
     if (onShown) onShown(frame);
+    if (tellClosed) tellClosed();
     if (frame) OnFrameShowed.Raise(frame->Type());
 }
 
@@ -70,13 +90,16 @@ void FrameManager::Hide(DisableTypes way) {
     if (!served) return;
     const int number = servedNumber;
     PutServedAway(way);
-    std::erase_if(queue, [number](const Request& request) { return request.number == number; });
+    const auto tellClosed = Dismiss([number](const Request& request) { return request.number == number; });
     if (!served && !queue.empty()) Serve();
+    tellClosed();
 }
 
 void FrameManager::ClearQueue() {
-    std::erase_if(queue, [this](const Request& request) { return !served || request.number != servedNumber; });
+    const auto tellClosed =
+        Dismiss([this](const Request& request) { return !served || request.number != servedNumber; });
     ui.UiInput->RemoveLocker(Locker);
+    tellClosed();
 }
 
 } // namespace Dodi

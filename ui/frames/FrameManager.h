@@ -18,8 +18,9 @@ public:
     Base::Signal<const std::string&> OnFrameShowed, OnFrameHided;
 
     /// Answers when the frame is there, to fill it; again each time when it comes back from under another one. Null
-    /// when there is no such frame.
-    void Show(const std::string& frameType, ShowingQueueType queueType, FrameCallback onShown = {});
+    /// when there is no such frame. `onClosed` is told once when it will not come back: closed, replaced, never there.
+    void Show(const std::string& frameType, ShowingQueueType queueType, FrameCallback onShown = {},
+              std::function<void()> onClosed = {});
     void Show(const std::string& frameType, FrameCallback onShown = {}) {
         Show(frameType, ShowingQueueType::ReplaceServed, std::move(onShown));
     }
@@ -33,8 +34,12 @@ private:
         std::string name;
         ShowingQueueType type;
         FrameCallback onShown;
+        std::function<void()> onClosed;
         int number;
     };
+    /// They leave the queue. The answer tells those who wait for it.
+    template <class Which>
+    std::function<void()> Dismiss(Which which);
     void Serve();
     void Arrived(int number, BaseFrame* frame);
     void PutServedAway(DisableTypes way);

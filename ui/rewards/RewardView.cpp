@@ -9,11 +9,11 @@
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Image.h"
-#include "ui/widgets/Effects.h"
 #include "ui/widgets/Tooltips.h"
+#include "widgets/Counter.h"
+#include "widgets/Effects.h"
 
 #include <algorithm>
-#include <cstdlib>
 
 namespace Dodi {
 
@@ -50,12 +50,6 @@ void RewardView::Show(std::shared_ptr<Engine::Sprite> what, const std::string& a
     text->SetText(amount);
 }
 
-void RewardView::LeaveTextOnly(const std::string& prefix) {
-    icon->Object().SetActive(false);
-    if (timerBadge) timerBadge->SetActive(false);
-    text->SetText(prefix + text->GetText());
-}
-
 std::vector<Engine::Ref<RewardView>> ShowRewards(Engine::SceneObject& parent, const RewardView& original,
                                                  std::span<const RewardInfo> rewards) {
     for (auto& old : parent.Children()) old->Destroy();
@@ -87,16 +81,18 @@ bool RewardTarget::Takes(const RewardInfo& reward) const {
     });
 }
 
-void RewardTarget::Receive(const RewardInfo& reward) {
-    ShowArrival(Object());
-    if (counter) ShowCount(std::atoi(counter->GetText().c_str()) + reward.Amount);
+MetaScreenStatisticsContainer* RewardTarget::Counter() const {
+    return Object().GetAbove<MetaScreenStatisticsContainer>();
 }
 
-void RewardTarget::ShowAtMost(int count) {
-    if (counter && std::atoi(counter->GetText().c_str()) > count) ShowCount(count);
+void RewardTarget::Receive(const RewardInfo& reward) const {
+    ShowArrival(Object(), arrivalSound);
+    if (auto* counter = Counter(); counter && isCounted) counter->ShowCount(counter->Count() + reward.Amount);
 }
 
-void RewardTarget::ShowCount(int count) { counter->SetText(std::to_string(count)); }
+void RewardTarget::ShowAtMost(int count) const {
+    if (auto* counter = Counter(); counter && counter->Count() > count) counter->ShowCount(count);
+}
 
 void ListRewards(RewardListTooltip& bubble, const RewardView& original, std::span<const RewardInfo> rewards,
                  Base::Vector3 where) {

@@ -12,6 +12,7 @@ class Text;
 
 namespace Dodi {
 
+class MetaScreenStatisticsContainer;
 class RewardListTooltip;
 
 /// The pictures of rewards, by "Type Subtype" or by the type alone.
@@ -32,8 +33,6 @@ public:
     const RewardInfo& Reward() const { return reward; }
 
     const Engine::Image& Icon() const { return *icon; }
-    /// For when the picture has turned into something else.
-    void LeaveTextOnly(const std::string& prefix);
 
     void Describe(Base::Fields& f) override;
 
@@ -55,16 +54,20 @@ public:
 
     bool Takes(const RewardInfo& reward) const;
     /// It has arrived.
-    void Receive(const RewardInfo& reward);
-    void ShowCount(int count);
+    void Receive(const RewardInfo& reward) const;
+    /// The counter that it is a part of; null when it is none.
+    MetaScreenStatisticsContainer* Counter() const;
     /// What is still to arrive is not counted yet.
-    void ShowAtMost(int count);
+    void ShowAtMost(int count) const;
 
-    void Describe(Base::Fields& f) override { f("rewardTypes", rewardTypes)("counter", counter); }
+    void Describe(Base::Fields& f) override {
+        f("rewardTypes", rewardTypes)("isCounted", isCounted)("arrivalSound", arrivalSound);
+    }
 
 private:
     std::vector<std::string> rewardTypes; // "Type Subtype", or the type alone
-    Engine::Ref<Engine::Text> counter;    // goes up with what arrives, if there is one
+    bool isCounted = false;               // the counter goes up with what arrives
+    std::string arrivalSound = "HudStarEarn";
 };
 
 /// Fills the object with a view of each, in place of what was there. Its layout gives them their places.

@@ -1,18 +1,21 @@
 #include "ui/rewards/RewardsWindow.h"
 
 #include "app/economy/Currencies.h"
-#include "base/Random.h"
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "engine/content/Content.h"
 #include "engine/motion/Moves.h"
-#include "engine/scene/Copy.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/UiMoves.h"
 #include "ui/frames/UiManager.h"
-#include "ui/widgets/Effects.h"
 #include "ui/widgets/ScreenTitle.h"
+#include "widgets/Counter.h"
+#include "widgets/Effects.h"
+#include "widgets/Flights.h"
+
+#include <deque>
 
 namespace Dodi {
 
@@ -20,42 +23,106 @@ using Base::Vector3;
 using Engine::App;
 using Engine::Ease;
 
-void RewardsWindow::Describe(Base::Fields& f) {
-    BaseFrame::Describe(f);
-    f("backdrop", backdrop)("title", title)("pressToOpen", pressToOpen)("pressToTake", pressToTake)("rays", rays);
-    f("rewardsRoot", rewardsRoot)("chest", chest)("touchButton", touchButton)("rewardSample", rewardSample);
-    f("coins", coins)("description", description);
+void PressToLabelConfig::Describe(Base::Fields& f) {
+    f("fade", fade)("scale", scale)("duration", duration)("durationDisappear", durationDisappear);
+    f("curveFade", curveFade)("curveDisappearFade", curveDisappearFade);
+    f("curveScale", curveScale)("curveDisappearScale", curveDisappearScale);
 }
 
-void RewardsWindow::OnInitialize() {
-    clicks += touchButton->Clicked.Subscribe([this] { ++touches; });
+void RewardsWindow::AnimationsConfig::Describe(Base::Fields& f) {
+    f("chestRewardsFlyToTargetInterval", chestRewardsFlyToTargetInterval)("delayAfterOpenChest", delayAfterOpenChest);
+    f("chestRewardsInterval", chestRewardsInterval)("chestRewardsWay", chestRewardsWay);
+    f("chestRewardsGrowth", chestRewardsGrowth)("rewardFlight", rewardFlight)("currencyFlight", currencyFlight);
 }
+
+void RewardsWindow::Describe(Base::Fields& f) {
+    BaseFrame::Describe(f);
+    f("backdrop", backdrop)("title", title)("description", description)("rays", rays)("rewardsRoot", rewardsRoot);
+    f("pressToOpen", pressToOpen)("pressToOpenConfig", pressToOpenConfig);
+    f("pressToTakeReward", pressToTakeReward)("pressToTakeRewardConfig", pressToTakeRewardConfig);
+    f("flyPoint", flyPoint)("chest", chest)("continueButton", continueButton)("rewardSample", rewardSample);
+    f("hardCurrency", hardCurrency)("lives", lives)("layouts", layouts)("labelDelay", labelDelay);
+    f("fadeInFadeOutDuration", fadeInFadeOutDuration)("flyDuration", flyDuration);
+    f("chestFlightScaleCurve", chestFlightScaleCurve)("chestFlightMoveCurve", chestFlightMoveCurve);
+    f("chestSound", chestSound)("openSound", openSound)("appearSound", appearSound)("takeSound", takeSound);
+    f("animationsConfig", animationsConfig);
+}
+
+// --- whose turn it is
+
+/// Those who wait to be shown, with the one who is.
+struct RewardTurns {
+    struct Turn {
+        UiManager* ui;
+        Currencies* currencies;
+        PaidRewards paid;
+        std::function<void()> done;
+    };
+    std::deque<Turn> turns;
+
+    static RewardTurns& All() { return App().The<RewardTurns>(); }
+
+    /// All these have been paid, and are not to be seen in the counters yet.
+    int HiddenCoins() const {
+        int coins = 0;
+        for (const Turn& turn : turns)
+            for (const RewardInfo& reward : turn.paid.rewards)
+                if (reward.Type == "Currency" && reward.Subtype == "Hard") coins += reward.Amount;
+        return coins;
+    }
+
+    void ShowFirst() {
+        const Turn& turn = turns.front();
+        const auto play = [this](BaseFrame* frame) {
+            auto* window = dynamic_cast<RewardsWindow*>(frame);
+            if (!window || turns.empty()) return;
+            const Turn& shown = turns.front();
+            window->StopRoutines(); // it may come back from under another one
+            window->StartRoutine(
+                window->Play(shown.paid, shown.currencies->GetHardCurrency() - HiddenCoins()));
+        };
+        turn.ui->Popups->Show(turn.paid.window, ShowingQueueType::EndOfQueue, play, [this] { Finish(); });
+    }
+
+    void Finish() {
+        if (turns.empty()) return;
+        const Turn turn = std::move(turns.front());
+        turns.pop_front();
+        const bool isNextWaiting = !turns.empty();
+        if (!turn.paid.hasMore && !isNextWaiting) turn.currencies->NotifyCurrenciesUpdated();
+        if (turn.done) Engine::Guarded("a reward was taken", turn.done);
+        if (isNextWaiting) ShowFirst();
+    }
+};
 
 void RewardsWindow::Open(UiManager& ui, Currencies& currencies, PaidRewards rewards, std::function<void()> done) {
     if (rewards.rewards.empty()) {
         if (done) done();
         return;
     }
-    int coinsBefore = currencies.GetHardCurrency();
-    for (const RewardInfo& reward : rewards.rewards)
-        if (reward.Type == "Currency" && reward.Subtype == "Hard") coinsBefore -= reward.Amount;
-    const auto paid = std::make_shared<PaidRewards>(std::move(rewards));
-    const auto finish = [&currencies, hasMore = paid->hasMore, done = std::move(done)] {
-        if (!hasMore) currencies.NotifyCurrenciesUpdated();
-        if (done) done();
-    };
-    ui.Popups->Show("RewardsWindow", ShowingQueueType::EndOfQueue, [paid, coinsBefore, finish](BaseFrame* frame) {
-        auto* window = dynamic_cast<RewardsWindow*>(frame);
-        if (!window) return finish();
-        window->StopRoutines(); // it may come back from under another one
-        window->StartRoutine(window->Play(*paid, coinsBefore, finish));
-    });
+    auto& all = RewardTurns::All();
+    all.turns.push_back({&ui, &currencies, std::move(rewards), std::move(done)});
+    if (all.turns.size() == 1) all.ShowFirst();
 }
 
-Engine::Routine RewardsWindow::Play(PaidRewards paid, int coinsBefore, std::function<void()> done) {
-    backdrop->SetAlpha(1);
-    for (const auto& part : {pressToOpen, pressToTake}) part->SetActive(false);
-    coins->Object().SetActive(false);
+// --- what is shown
+
+void RewardsWindow::OnInitialize() {
+    clicks += continueButton->Clicked.Subscribe([this] { ++touches; });
+}
+
+void RewardsWindow::OnHide() {
+    StopRoutines();
+    for (const auto& view : views)
+        if (view) view->Object().Destroy();
+    views.clear();
+}
+
+Engine::Routine RewardsWindow::Play(PaidRewards paid, int coinsBefore) {
+    for (const auto& label : {pressToOpen, pressToTakeReward}) label->Object().SetActive(false);
+    for (const auto& counter : {hardCurrency, lives}) counter->Counter()->PutAway();
+    backdrop->SetAlpha(0);
+    Engine::FadeTo(*backdrop, 1, fadeInFadeOutDuration).SetTag(*backdrop);
     title->Localize(paid.titleTerm);
     title->PrepareAppearAnimation();
     title->PlayAppearAnimation();
@@ -65,37 +132,69 @@ Engine::Routine RewardsWindow::Play(PaidRewards paid, int coinsBefore, std::func
     chest->Object().SetActive(!paid.chest.empty());
     rays->SetActive(paid.chest.empty());
     if (!paid.chest.empty()) co_await OpenChest(paid);
-    co_await ShowRewards();
-    co_await Ask(*pressToTake);
+    co_await ShowRewards(paid);
+    ShowLabel(*pressToTakeReward, pressToTakeRewardConfig, true);
+    co_await WaitForTouch();
+    ShowLabel(*pressToTakeReward, pressToTakeRewardConfig, false);
     co_await FlyHome(coinsBefore);
     Ui().HideActiveFrame(*this);
-    done();
 }
 
-/// Waits for the touches that the label asks for.
-Engine::Routine RewardsWindow::Ask(Engine::SceneObject& label, int count) {
-    label.SetActive(true);
-    label.SetLocalScale(Vector3::Zero);
-    Engine::ScaleTo(label, Vector3::One, 0.3f).TieTo(label);
+void RewardsWindow::ShowLabel(Engine::Text& label, const PressToLabelConfig& config, bool isShown) const {
+    const float fadeTime = !config.fade ? 0.01f : isShown ? config.duration : config.durationDisappear;
+    const float target = isShown ? 1.0f : 0.0f;
+    App().tweens.CompleteAll(label.Object());
+    label.Object().SetActive(true);
+    label.SetAlpha(1 - target);
+    Engine::Sequence change = Engine::NewSequence();
+    change.SetTag(label.Object());
+    const float when = isShown || config.fade ? 0 : config.durationDisappear;
+    change.Insert(when, Engine::FadeTo(label, target, fadeTime)
+                            .SetEase(isShown ? config.curveFade : config.curveDisappearFade));
+    if (config.scale) {
+        label.Object().SetLocalScale(Vector3::One * (1 - target));
+        change.Insert(0, Engine::ScaleTo(label.Object(), Vector3::One * target,
+                                         isShown ? config.duration : config.durationDisappear)
+                             .SetEase(isShown ? config.curveScale : config.curveDisappearScale));
+    }
+    change.TieTo(label.Object());
+}
+
+Engine::Routine RewardsWindow::WaitForTouch(int count) {
     touches = 0;
     for (int hits = 0; hits < count;) {
         co_await Engine::Until([this, hits] { return touches > hits; });
         hits = touches;
         if (hits < count) Engine::PunchRotation(chest->Object(), {0, 0, 14}, 0.4f);
     }
-    label.SetActive(false);
 }
 
-/// It lands in the middle, waits to be touched, trembles and is open, or has gone to pieces.
+/// To where it stands, and to its size, on a bend through the fly point.
+Engine::Tween RewardsWindow::FlyToPlace(Engine::SceneObject& object, Vector3 from, float scale) const {
+    const Vector3 place = object.Position();
+    object.SetPosition(from);
+    object.SetLocalScale(Vector3::One * 0.3f);
+    Engine::Sequence way = Engine::NewSequence();
+    way.Insert(0, Engine::MoveAlong(object, {flyPoint->Position(), place}, flyDuration).SetEase(chestFlightMoveCurve));
+    way.Insert(0, Engine::ScaleTo(object, Vector3::One * scale, flyDuration).SetEase(chestFlightScaleCurve));
+    return way.TieTo(object);
+}
+
+/// It comes, waits to be touched, trembles and is open, or has gone to pieces.
 Engine::Routine RewardsWindow::OpenChest(const PaidRewards& paid) {
     auto& object = chest->Object();
     const std::string opened = paid.chest + "Open";
     chest->SetSprite(App().content.Load<Engine::Sprite>(paid.chest));
-    object.SetLocalScale(Vector3::Zero);
-    co_await Engine::ScaleTo(object, Vector3::One, 0.5f).SetEase(Ease::OutBack);
-    co_await Ask(*pressToOpen, paid.touchesToOpen);
-    Ui().SoundManager().Play("GiftOpen");
-    co_await Engine::PunchRotation(object, {0, 0, 9}, 0.5f, 12);
+    if (!chestPlace) chestPlace = object.LocalPosition();
+    object.SetLocalPosition(*chestPlace);
+    PlaySound(chestSound);
+    Engine::Tween arrival = paid.from ? FlyToPlace(object, *paid.from, 1) : Engine::PopIn(object, flyDuration);
+    co_await Engine::Seconds(std::max(labelDelay, flyDuration));
+    ShowLabel(*pressToOpen, pressToOpenConfig, true);
+    co_await WaitForTouch(paid.touchesToOpen);
+    ShowLabel(*pressToOpen, pressToOpenConfig, false);
+    PlaySound(openSound);
+    co_await Engine::PunchRotation(object, {0, 0, 9}, animationsConfig.delayAfterOpenChest, 12);
     if (const auto picture = App().content.Load<Engine::Sprite>(opened)) {
         chest->SetSprite(picture);
         Engine::PunchScale(object, {0.2f, -0.15f, 0}, 0.5f, 5);
@@ -104,115 +203,96 @@ Engine::Routine RewardsWindow::OpenChest(const PaidRewards& paid) {
 }
 
 /// One after the other, out of the chest if there is one.
-Engine::Routine RewardsWindow::ShowRewards() {
-    Ui().SoundManager().Play("UiSuccess");
-    const bool isFromChest = !rays->IsActive();
+Engine::Routine RewardsWindow::ShowRewards(const PaidRewards& paid) {
+    PlaySound(appearSound);
+    const bool isFromChest = !paid.chest.empty();
     if (isFromChest) PlayEffect("ui/Confetti", Object());
     rays->SetActive(true);
     Engine::Sequence appearance = Engine::NewSequence();
     for (std::size_t i = 0; i < views.size(); ++i) {
         auto& view = views[i]->Object();
-        const float at = 0.1f * static_cast<float>(i);
+        const float at = animationsConfig.chestRewardsInterval * static_cast<float>(i);
+        if (!isFromChest && paid.from) {
+            appearance.Insert(at, FlyToPlace(view, *paid.from, 1));
+            continue;
+        }
         const Vector3 place = view.LocalPosition();
         if (isFromChest) view.SetPosition(chest->Object().Position());
-        appearance.Insert(at, Engine::MoveLocalTo(view, place, 0.4f).SetEase(Ease::OutBack));
-        appearance.Insert(at, Engine::ScaleTo(view, Vector3::One, 0.4f).SetEase(Ease::OutBack));
+        appearance.Insert(at, Engine::MoveLocalTo(view, place, animationsConfig.chestRewardsWay).SetEase(Ease::OutBack));
+        appearance.Insert(at, Engine::PopIn(view, animationsConfig.chestRewardsGrowth));
     }
     appearance.TieTo(Object());
     co_await appearance;
 }
 
-/// In rows of up to four. A few are larger.
 void RewardsWindow::LayOut(std::span<const RewardInfo> rewards) {
-    constexpr int most = 4;
-    constexpr float width = 240, height = 280;
     views = Dodi::ShowRewards(*rewardsRoot, *rewardSample, rewards);
-    const int count = static_cast<int>(views.size()), rows = (count + most - 1) / most;
-    rewardsRoot->SetLocalScale(Vector3::One * (count < most ? 1.35f : 1));
-    for (int i = 0; i < count; ++i) {
-        const int row = i / most, inRow = std::min(most, count - row * most);
-        auto& view = views[static_cast<std::size_t>(i)]->Object();
-        view.SetLocalPosition({width * (static_cast<float>(i % most) - static_cast<float>(inRow - 1) / 2),
-                               height * (static_cast<float>(rows - 1) / 2 - static_cast<float>(row)), 0});
-        view.SetLocalScale(Vector3::Zero);
+    if (layouts.empty()) return;
+    const Layout& layout = layouts[std::min(views.size(), layouts.size()) - 1];
+    rewardsRoot->SetLocalScale(Vector3::One * layout.scale);
+    for (std::size_t i = 0; i < views.size(); ++i) {
+        const Base::Vector2 place = i < layout.places.size() ? layout.places[i] : layout.places.front();
+        views[i]->Object().SetLocalPosition({place.x, place.y, 0});
+        views[i]->Object().SetLocalScale(Vector3::Zero);
     }
 }
 
 // --- the way home
 
 Engine::Routine RewardsWindow::FlyHome(int coinsBefore) {
-    Engine::FadeTo(*backdrop, 0, 0.3f);
+    PlaySound(takeSound);
+    App().tweens.KillAll(*backdrop);
+    Engine::FadeTo(*backdrop, 0, fadeInFadeOutDuration / 2).SetTag(*backdrop);
     if (chest->Object().IsActive()) Engine::ScaleTo(chest->Object(), Vector3::Zero, 0.25f).SetEase(Ease::InBack);
     Engine::Sequence flight = Engine::NewSequence();
-    for (std::size_t i = 0; i < views.size(); ++i) {
-        RewardView& view = *views[i];
-        const Engine::Ref<RewardTarget> target = TargetOf(view.Reward(), coinsBefore);
-        const bool isMoney = target && view.Reward().Type == "Currency";
-        (this->*(isMoney ? &RewardsWindow::PourOut : &RewardsWindow::Fly))(flight, 0.12f * static_cast<float>(i), view,
-                                                                           target);
-    }
+    for (std::size_t i = 0; i < views.size(); ++i)
+        Leave(flight, animationsConfig.chestRewardsFlyToTargetInterval * static_cast<float>(i), *views[i],
+              TargetOf(views[i]->Reward(), coinsBefore));
     flight.TieTo(Object());
     co_await flight;
+    Engine::Tween left;
+    for (const auto& own : {hardCurrency, lives})
+        if (own->Counter()->Object().IsActive()) left = own->Counter()->Disappear();
+    co_await left;
 }
 
 /// Null when the player doesn't see where it goes.
 RewardTarget* RewardsWindow::TargetOf(const RewardInfo& reward, int coinsBefore) const {
     if (RewardTarget* found = RewardTarget::Find(reward)) return found;
-    if (!coins->Takes(reward)) return nullptr;
-    auto& object = coins->Object();
-    const Vector3 place = object.LocalPosition();
-    object.SetActive(true);
-    object.SetLocalPosition(place + Vector3(0, 300, 0));
-    Engine::MoveLocalTo(object, place, 0.3f)
-        .SetEase(Ease::OutBack)
-        .TieTo(object, Engine::WhenGone::CompleteWhenNotLive);
-    coins->ShowCount(coinsBefore);
-    return coins.Get();
+    for (const auto& own : {hardCurrency, lives}) {
+        if (!own->Takes(reward)) continue;
+        own->Counter()->Appear();
+        if (own == hardCurrency) own->Counter()->ShowCount(coinsBefore);
+        return own.Get();
+    }
+    return nullptr;
 }
 
-void RewardsWindow::Fly(Engine::Sequence& flight, float at, RewardView& view, Engine::Ref<RewardTarget> target) const {
+/// Money turns into as many coins as can be seen; all else goes as it is.
+void RewardsWindow::Leave(Engine::Sequence& flight, float at, RewardView& view, Engine::Ref<RewardTarget> target) const {
     auto& object = view.Object();
-    flight.Insert(at, Engine::ScaleTo(object, Vector3::One * 1.2f, 0.15f));
-    if (target) {
-        flight.Insert(at + 0.15f, [this] { Ui().SoundManager().Play("GiftFlyItem"); });
-        flight.Insert(at + 0.15f, Engine::MoveTo(object, target->Object().Position(), 0.45f).SetEase(Ease::InQuad));
-        flight.Insert(at + 0.15f, Engine::ScaleTo(object, Vector3::One * 0.55f, 0.45f).SetEase(Ease::InQuad));
-        flight.Insert(at + 0.6f, [target, reward = view.Reward()] {
-            if (target) target->Receive(reward);
-        });
+    if (!target) {
+        flight.Insert(at, Engine::ScaleTo(object, Vector3::One * 1.2f, 0.1f));
+        flight.Insert(at + 0.1f, Engine::ScaleTo(object, Vector3::Zero, 0.25f));
+        return;
     }
-    flight.Insert(at + (target ? 0.6f : 0.15f), Engine::ScaleTo(object, Vector3::Zero, 0.1f));
-}
-
-/// It becomes up to ten coins, each with its share, and what they are worth rises over them.
-void RewardsWindow::PourOut(Engine::Sequence& flight, float at, RewardView& view,
-                            Engine::Ref<RewardTarget> target) const {
-    constexpr float interval = 0.07f, jump = 0.35f, way = 0.55f; // seconds
     const RewardInfo& reward = view.Reward();
-    const int count = std::min(reward.Amount, 10);
-    flight.Insert(at, [this, &view] {
-        Ui().SoundManager().Play("HudCoinsEarn");
-        view.LeaveTextOnly("+");
-    });
-    flight.Insert(at, Engine::MoveLocalBy(view.Object(), {0, 130, 0}, 1));
-    flight.Insert(at + 0.7f, Engine::ScaleTo(view.Object(), Vector3::Zero, 0.3f));
-    for (int i = 0; i < count; ++i) {
-        auto& coin = Engine::Copy(view.Icon().Object(), rewardsRoot.Get());
-        coin.SetPosition(view.Icon().Object().Position());
-        coin.SetLocalScale(Vector3::Zero);
-        const float begin = at + interval * static_cast<float>(i);
-        const Base::Vector2 aside = App().random.PointInCircle() * 190.0f;
-        flight.Insert(begin, Engine::ScaleTo(coin, Vector3::One * 0.5f, jump / 2));
-        flight.Insert(begin, Engine::MoveLocalBy(coin, {aside.x, aside.y, 0}, jump).SetEase(Ease::OutCirc));
-        flight.Insert(begin + jump, Engine::MoveTo(coin, target->Object().Position(), way).SetEase(Ease::InCubic));
-        RewardInfo share = reward;
-        share.Amount = reward.Amount * (i + 1) / count - reward.Amount * i / count;
-        flight.Insert(begin + jump + way, [&coin, target, share] {
-            coin.Destroy();
-            if (target) target->Receive(share);
-        });
+    if (reward.Type != "Currency") {
+        flight.Insert(at, FlyTo(object, target->Object(), animationsConfig.rewardFlight).OnComplete([target, reward, &object] {
+            object.SetActive(false);
+            if (target) target->Receive(reward);
+        }));
+        return;
     }
-    view.Object().SetSiblingIndex(rewardsRoot->ChildCount() - 1);
+    flight.Insert(at, Engine::ScaleTo(object, Vector3::Zero, 0.25f).SetEase(Ease::InBack));
+    flight.Insert(at, Fly(Object(), {.look = animationsConfig.currencyFlight,
+                                     .what = view.Icon().GetSprite(),
+                                     .from = object.Position(),
+                                     .to = &target->Object(),
+                                     .amount = reward.Amount,
+                                     .landed = [target, reward](int portion) {
+                                         if (target) target->Receive({reward.Type, reward.Subtype, portion});
+                                     }}));
 }
 
 } // namespace Dodi

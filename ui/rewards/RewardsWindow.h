@@ -1,13 +1,16 @@
 #pragma once
 
+#include "base/Curve.h"
+#include "engine/motion/Tween.h"
 #include "engine/text/Text.h"
 #include "ui/frames/BaseFrame.h"
 #include "ui/rewards/RewardView.h"
 
+#include <optional>
+
 namespace Engine {
 class Button;
 class CanvasGroup;
-class Sequence;
 } // namespace Engine
 
 namespace Dodi {
@@ -26,12 +29,27 @@ struct PaidRewards {
     /// So many touches open the chest.
     int touchesToOpen = 1;
     std::string text = {}; // more about it
+    /// The place in the world from which it comes: the button or the chest that was touched. None: it pops up.
+    std::optional<Base::Vector3> from = {};
+    /// A template with a RewardsWindow: events have one with a face of its own.
+    std::string window = "RewardsWindow";
 };
 
-/// Shows what the player has got, and lets it fly to where he will find it.
+/// How a line such as "Tap to open" comes and goes.
+struct PressToLabelConfig {
+    bool fade = false, scale = true;
+    float duration = 0.3f, durationDisappear = 0.3f;
+    Base::Curve curveFade = Base::Curve::Linear(), curveDisappearFade = Base::Curve::Linear();
+    Base::Curve curveScale = Base::Curve::Linear(), curveDisappearScale = Base::Curve::Linear();
+
+    void Describe(Base::Fields& f);
+};
+
+/// Shows what the player has got, and lets it fly to where he will find it. Who comes while another reward is shown
+/// waits for his turn.
 class RewardsWindow final : public BaseFrame {
 public:
-    /// Over everything else. `done` is called after the last one has landed, or at once when there is nothing to see.
+    /// `done` is called once, after the last one has landed, or when there is nothing to see any more.
     static void Open(UiManager& ui, Currencies& currencies, PaidRewards rewards, std::function<void()> done = {});
     /// In a whole game.
     static void Open(auto& game, PaidRewards rewards, std::function<void()> done = {}) {
@@ -39,33 +57,65 @@ public:
     }
 
     std::function<void()> OnCloseRequestedByBackButton() override {
-        return [this] { ++touches; };
+        return [] {}; // only a touch takes it
     }
     void Describe(Base::Fields& f) override;
 
 protected:
     void OnInitialize() override;
+    void OnHide() override;
 
 private:
-    Engine::Routine Play(PaidRewards paid, int coinsBefore, std::function<void()> done);
+    friend struct RewardTurns;
+
+    /// Seconds, and how the contents of a chest and coins move.
+    struct AnimationsConfig {
+        float chestRewardsFlyToTargetInterval = 0.35f; // between two that leave
+        float delayAfterOpenChest = 0.5f;              // until what is in it comes out,
+        float chestRewardsInterval = 0.05f;            // one after the other,
+        float chestRewardsWay = 0.35f, chestRewardsGrowth = 0.15f;
+        std::string rewardFlight = "flights/Reward", currencyFlight = "flights/Coins";
+
+        void Describe(Base::Fields& f);
+    };
+    /// Where so many rewards stand, and how large.
+    struct Layout {
+        std::vector<Base::Vector2> places;
+        float scale = 1;
+        void Describe(Base::Fields& f) { f("places", places)("scale", scale); }
+    };
+
+    Engine::Routine Play(PaidRewards paid, int coinsBefore);
     Engine::Routine OpenChest(const PaidRewards& paid);
-    Engine::Routine ShowRewards();
+    Engine::Routine ShowRewards(const PaidRewards& paid);
+    Engine::Routine WaitForTouch(int count = 1);
     Engine::Routine FlyHome(int coinsBefore);
-    Engine::Routine Ask(Engine::SceneObject& label, int count = 1);
+    Engine::Tween FlyToPlace(Engine::SceneObject& object, Base::Vector3 from, float scale) const;
+    void ShowLabel(Engine::Text& label, const PressToLabelConfig& config, bool isShown) const;
     void LayOut(std::span<const RewardInfo> rewards);
     RewardTarget* TargetOf(const RewardInfo& reward, int coinsBefore) const;
-    void Fly(Engine::Sequence& flight, float at, RewardView& view, Engine::Ref<RewardTarget> target) const;
-    void PourOut(Engine::Sequence& flight, float at, RewardView& view, Engine::Ref<RewardTarget> target) const;
+    void Leave(Engine::Sequence& flight, float at, RewardView& view, Engine::Ref<RewardTarget> target) const;
 
     Engine::Ref<Engine::CanvasGroup> backdrop;
     Engine::Ref<ScreenTitleLocalize> title;
-    Engine::Ref<Engine::Text> description;
-    Engine::Ref<Engine::SceneObject> pressToOpen, pressToTake, rays, rewardsRoot;
+    Engine::Ref<Engine::Text> description, pressToOpen, pressToTakeReward;
+    PressToLabelConfig pressToOpenConfig, pressToTakeRewardConfig;
+    Engine::Ref<Engine::SceneObject> rays, rewardsRoot, flyPoint;
     Engine::Ref<Engine::Image> chest;
-    Engine::Ref<Engine::Button> touchButton;
-    Engine::Ref<RewardView> rewardSample; // a template
-    Engine::Ref<RewardTarget> coins;      // comes where the screen below has no place for them
+    Engine::Ref<Engine::Button> continueButton;
+    Engine::Ref<RewardView> rewardSample;                // a template
+    Engine::Ref<RewardTarget> hardCurrency, lives;       // come where the screen below has no place for them
+    std::vector<Layout> layouts;                         // for one reward, for two …
+    float fadeInFadeOutDuration = 1, flyDuration = 0.5f; // seconds
+    float labelDelay = 0.8f;                             // of the line that says what to do
+    Base::Curve chestFlightScaleCurve = Base::Curve::Linear(), chestFlightMoveCurve = Base::Curve::Linear();
+    // When the chest comes, when it opens, when the rewards are there, and when they leave.
+    std::string chestSound = "RewardBox_Appear", openSound = "RewardBox_Open", appearSound = "UiSuccess",
+                takeSound = "RewardBox_Trails";
+    AnimationsConfig animationsConfig;
+
     std::vector<Engine::Ref<RewardView>> views;
+    std::optional<Base::Vector3> chestPlace;
     int touches = 0;
     Base::Connections clicks;
 };

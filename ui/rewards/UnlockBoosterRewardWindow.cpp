@@ -1,11 +1,15 @@
 #include "ui/rewards/UnlockBoosterRewardWindow.h"
 
+#include "engine/app/Application.h"
 #include "engine/motion/Moves.h"
+#include "engine/sound/Haptics.h"
 #include "engine/text/Text.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/UiMoves.h"
 #include "ui/frames/UiManager.h"
+#include "widgets/Effects.h"
+#include "widgets/Flights.h"
 
 #include <cmath>
 #include <numbers>
@@ -18,6 +22,7 @@ using Engine::Ease;
 void UnlockBoosterRewardWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     f("backdrop", backdrop)("ring", ring)("rewardSample", rewardSample)("radius", radius);
+    f("interval", interval)("growth", growth)("rest", rest)("flight", flight);
 }
 
 void UnlockBoosterRewardWindow::Open(UiManager& ui, RewardInfo booster, std::function<void()> done) {
@@ -30,12 +35,12 @@ void UnlockBoosterRewardWindow::Open(UiManager& ui, RewardInfo booster, std::fun
 }
 
 Engine::Routine UnlockBoosterRewardWindow::Play(RewardInfo booster, std::function<void()> done) {
-    constexpr float interval = 0.3f, growth = 0.3f, rest = 0.25f, flight = 0.4f; // seconds
     const int count = std::max(booster.Amount, 1);
     booster.Amount = 1;
     const auto boosters = ShowRewards(*ring, *rewardSample, std::vector(static_cast<std::size_t>(count), booster));
     const Engine::Ref<RewardTarget> target = RewardTarget::Find(booster);
-    Ui().SoundManager().Play("GiftOpen");
+    PlaySound("InGameBoostersApply");
+    Engine::App().haptics.Play(Engine::Haptic::Success);
     backdrop->SetAlpha(0);
     Engine::FadeTo(*backdrop, 1, 0.3f);
 
@@ -45,15 +50,13 @@ Engine::Routine UnlockBoosterRewardWindow::Play(RewardInfo booster, std::functio
         const float begin = interval * static_cast<float>(i), leave = begin + growth + rest;
         auto& object = boosters[static_cast<std::size_t>(i)]->Object();
         object.SetLocalPosition({-radius * std::sin(angle), radius * std::cos(angle), 0});
-        object.SetLocalScale(Vector3::Zero);
-        all.Insert(begin, Engine::ScaleTo(object, Vector3::One, growth).SetEase(Ease::OutBack));
-        if (target)
-            all.Insert(leave, Engine::MoveTo(object, target->Object().Position(), flight).SetEase(Ease::InQuad));
-        all.Insert(leave, Engine::ScaleTo(object, Vector3::One * 0.4f, flight));
-        all.Insert(leave + flight, [&object, target, booster] {
+        all.Insert(begin, Engine::PopIn(object, growth));
+        all.Insert(begin + growth + 0.05f, [&object] { PlayEffect("ui/Sparks", object); });
+        if (!target) continue;
+        all.Insert(leave, FlyTo(object, target->Object(), flight).OnComplete([&object, target, booster] {
             object.SetActive(false);
             if (target) target->Receive(booster);
-        });
+        }));
     }
     all.Insert(interval * static_cast<float>(count - 1) + growth, Engine::FadeTo(*backdrop, 0, 0.4f));
     all.TieTo(Object());

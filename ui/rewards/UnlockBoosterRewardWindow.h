@@ -27,6 +27,8 @@ private:
     Engine::Ref<Engine::SceneObject> ring;
     Engine::Ref<RewardView> rewardSample; // a template
     float radius = 190;
+    float interval = 0.3f, growth = 0.3f, rest = 0.25f; // seconds: between two, of each, before it leaves
+    std::string flight = "flights/Reward";
 };
 
 } // namespace Dodi

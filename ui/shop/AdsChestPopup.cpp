@@ -2,7 +2,6 @@
 
 #include "base/Text.h"
 #include "engine/motion/Moves.h"
-#include "match3/screen/windows/PanelMotion.h"
 #include "ui/frames/UiManager.h"
 
 #include <algorithm>
@@ -43,7 +42,7 @@ Engine::Tween AdsChestView::SetData(int before, int now, int full) {
                        .SetEase(Ease::InSine));
     filling.Append([this, now, full] {
         SetState(now, full);
-        if (now >= full) Puzzle::Match3::Pulse(*chest);
+        if (now >= full) Engine::Pulse(*chest);
     });
     filling.AppendPause(0.6f);
     return filling.TieTo(Object());

@@ -3,7 +3,6 @@
 #include "engine/app/Application.h"
 #include "engine/motion/Moves.h"
 #include "engine/time/Clock.h"
-#include "match3/screen/windows/PanelMotion.h"
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/TimeStringBuilder.h"
 
@@ -62,7 +61,7 @@ Engine::Routine BankRoulette::SpinRoulette(std::size_t winner) {
     co_await Engine::Animate([from] { return from; }, [this](float value) { Turn(value); }, goal, 4)
         .SetEase(Engine::Ease::InOutQuad)
         .TieTo(Object());
-    Puzzle::Match3::Pulse(cells[winner]->Object());
+    Engine::Pulse(cells[winner]->Object());
     co_await Engine::Seconds(0.5);
     isSpinning = false;
 }

@@ -8,7 +8,6 @@
 #include "engine/text/Languages.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Ui.h"
-#include "match3/screen/windows/PanelMotion.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardView.h"
 #include "ui/widgets/ScrollFocus.h"
@@ -81,7 +80,7 @@ void BankItemControl::PlaySale(float delay) {
     const auto showSale = [this] {
         coins->SetText(amountNow);
         if (oldCoins) oldCoins->Object().SetLocalScale(Base::Vector3::One);
-        Puzzle::Match3::Pulse(coins->Object());
+        Engine::Pulse(coins->Object());
         if (const auto* ui = UiManager::Instance()) ui->SoundManager().Play("BankSale");
     };
     if (oldCoins) {
@@ -184,7 +183,7 @@ void BankScreen::FocusOnPacks() {
     if (items->ChildCount() == 0) return ScrollToTop();
     Engine::Ui::LayOut(scroll->Object());
     DOScrollToTarget(*scroll, *items->Child(0).Get<Engine::RectTransform>(), 0.4f);
-    for (const auto& item : specialItems->Children()) Puzzle::Match3::Pulse(*item);
+    for (const auto& item : specialItems->Children()) Engine::Pulse(*item);
     PlaySales();
 }
 

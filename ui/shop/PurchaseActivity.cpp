@@ -3,6 +3,7 @@
 #include "base/Random.h"
 #include "engine/app/Application.h"
 #include "engine/scene/Scenes.h"
+#include "engine/time/Ask.h"
 #include "engine/time/Clock.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
@@ -122,14 +123,9 @@ void PurchaseActivity::Buy(ShopItem item, Done onDone, Done onMessageClosed) {
 Engine::Routine PurchaseActivity::Run(ShopItem item, Done onDone, Done onMessageClosed) {
     Show();
     co_await Engine::RealSeconds(3);
-    struct Answer {
-        PurchaseResult result;
-        PurchaseFailureReason reason;
-    };
-    const auto answer = std::make_shared<std::optional<Answer>>();
-    shop.purchases.PurchaseAction(item, [answer](auto result, auto reason) { *answer = Answer{result, reason}; });
-    co_await Engine::Until([answer] { return answer->has_value(); });
-    const auto [result, reason] = **answer;
+    const auto answer = co_await Engine::Ask<PurchaseResult, PurchaseFailureReason>(
+        [&](auto done) { shop.purchases.PurchaseAction(item, done); });
+    const auto [result, reason] = answer.value_or(std::tuple(PurchaseResult::Fail, PurchaseFailureReason::Unknown));
     Hide();
     if (result == PurchaseResult::Success || result == PurchaseResult::Pending)
         ui.SoundManager().Play(App().random.Pick(Thanks));

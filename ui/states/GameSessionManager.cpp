@@ -2,7 +2,9 @@
 
 #include "app/storage/CommonStorage.h"
 #include "app/storage/StorageManager.h"
+#include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "ui/states/GameStateManager.h"
 
 #include <utility>
@@ -11,14 +13,17 @@ namespace Dodi {
 
 namespace {
 CommonStorage& Data() { return Storage::GetOrCreate<CommonStorage>(); }
+
+template <class... Values>
+void Log(std::string_view text, const Values&... values) {
+    Engine::Log::Message("[game.session.manager] " + Base::Format(text, values...));
+}
 } // namespace
 
 GameSessionManager::GameSessionManager(GameStateManager& states, CheckedTime now) : now(std::move(now)) {
     events += states.GameStateChanged.Subscribe([this](GameState state) {
         if (state == GameState::Design) StartSession();
     });
-    events += Engine::App().Paused.Subscribe([this] { HandlePause(true); });
-    events += Engine::App().Resumed.Subscribe([this] { HandlePause(false); });
     events += Engine::App().Quitting.Subscribe([this] { EndSession(); });
 }
 
@@ -29,6 +34,7 @@ Base::TimeSpan GameSessionManager::LastSessionEndDeltaTime() const { return now(
 void GameSessionManager::StartSession() {
     Data().SessionStartTime = now();
     OnSessionStart.Raise(now());
+    Log("Start session");
     EndPause();
     isFirstSessionStarted = true;
 }
@@ -38,6 +44,9 @@ void GameSessionManager::EndPause() {
     if (!std::exchange(Data().IsAppPaused, false)) return;
     Storage::MarkForSaving<CommonStorage>();
     const Base::TimeSpan away = now() - Data().LastGameEntryDate;
+    Log("Session start time: {0}", now());
+    Log("Last game entry date: {0}", Data().LastGameEntryDate);
+    Log("Offline time in minutes: {0}", away.TotalMinutes());
     OnSessionPauseTerminated.Raise(away, away > Base::TimeSpan::FromMinutes(OfflineTimeInMinutes));
 }
 
@@ -47,6 +56,7 @@ void GameSessionManager::HandlePause(bool isPaused) {
         Data().IsAppPaused = true;
         Data().LastGameEntryDate = now();
         Storage::MarkForSaving<CommonStorage>();
+        Log("Session paused");
         Storage::Flush();
         OnSessionPaused.Raise();
     } else {
@@ -59,6 +69,7 @@ void GameSessionManager::EndSession() {
     Data().IsAppPaused = false;
     Data().LastGameEntryDate = Data().LastSessionEndDate = now();
     Storage::MarkForSaving<CommonStorage>();
+    Log("Session end");
     Storage::Flush();
     OnSessionEnd.Raise();
 }

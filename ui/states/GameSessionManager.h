@@ -24,10 +24,12 @@ public:
     bool IsFirstSession() const;
     Base::TimeSpan LastSessionEndDeltaTime() const;
 
+    /// The player turns to something else, or back.
+    void HandlePause(bool isPaused);
+
 private:
     void StartSession();
     void EndPause();
-    void HandlePause(bool isPaused);
     void EndSession();
 
     const CheckedTime now;

@@ -37,12 +37,17 @@ public:
 
     /// It can be entered or left without anything to wait for.
     virtual bool IsPrepared() const { return false; }
+    /// The player looks around there, and may be interrupted.
+    virtual bool IsNothingHappening() const { return true; }
 
     /// While the state before is still there.
     virtual Engine::Routine OnBeforeEnter() { return {}; }
     virtual Engine::Routine OnEnter(GameState /*previous*/, Payload /*payload*/, LoadingTask& /*loading*/) {
         return {};
     }
+    /// All is there. The cover goes when this ends.
+    virtual Engine::Routine OnAfterEnter(GameState /*previous*/) { return {}; }
+    /// Also when it could not be entered.
     virtual Engine::Routine OnLeave(GameState /*next*/) { return {}; }
     /// The player sees it and may act.
     virtual void OnFadeOutComplete(GameState /*previous*/) {}

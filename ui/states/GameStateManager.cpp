@@ -1,17 +1,21 @@
 #include "ui/states/GameStateManager.h"
 
+#include "app/device/MemoryUsage.h"
 #include "app/features/FeaturesManager.h"
 #include "app/features/Hooks.h"
 #include "app/storage/StorageManager.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
-#include "engine/content/Content.h"
 #include "engine/scene/Scenes.h"
+#include "engine/time/Ask.h"
+#include "engine/time/Clock.h"
+#include "sdk/metrics/Monitoring.h"
 #include "ui/frames/UiManager.h"
 #include "ui/states/LoadingTask.h"
 #include "ui/transitions/Transitions.h"
 
+#include <algorithm>
 #include <stdexcept>
 #include <utility>
 
@@ -19,6 +23,7 @@ namespace Dodi {
 
 using enum GameState;
 using Base::NameOf;
+using Engine::Routine;
 
 namespace {
 
@@ -26,11 +31,10 @@ const std::string Locker = "GameStateManager";
 
 constexpr bool IsCore(GameState state) { return state == Match3 || state == Merge; }
 
-/// Until whoever was asked has answered.
-Engine::Routine AnswerOf(std::function<void(std::function<void()> answer)> ask) {
-    const auto isAnswered = std::make_shared<bool>(false);
-    ask([isAnswered] { *isAnswered = true; });
-    co_await Engine::Until([isAnswered] { return *isAnswered; });
+/// One who listens and fails must not leave the game behind its cover.
+template <class... Args>
+void Tell(const Base::Signal<Args...>& signal, Args... args) {
+    signal.RaiseGuarded([] { Engine::Log::Exception("a listener to the game's state"); }, args...);
 }
 
 void LockInput(bool isLocked) {
@@ -40,6 +44,18 @@ void LockInput(bool isLocked) {
         ui->UiInput->Lock(Locker, InputManager::LockLevel::LockAllInput);
     else
         ui->UiInput->RemoveLocker(Locker);
+}
+
+/// What has to be done before the new state is there.
+struct Step {
+    std::function<Routine(LoadingTask&)> run;
+    float weight = 1;
+};
+
+/// Whatever fails in it, even before its first wait, ends here.
+Routine Safely(std::function<Routine()> begin, bool* isDone = nullptr) {
+    const bool hasEnded = co_await begin();
+    if (isDone) *isDone = hasEnded;
 }
 
 } // namespace
@@ -52,13 +68,22 @@ GameStateSwitcher& GameStateManager::GetStateSwitcher(GameState of) const {
 void GameStateManager::SetState(GameState newState, GameState target) {
     state = newState;
     toState = target;
-    GameStateChanged.Raise(state);
+    Tell(GameStateChanged, state);
+}
+
+bool GameStateManager::IsNothingHappensInCurrentState(bool isNeedToConsiderEndContent) const {
+    const auto* ui = UiManager::Instance();
+    if (isSwitching || (ui && (ui->Windows->Served() || ui->Popups->Served() || ui->Tutorials->Served()))) return false;
+    const auto current = switchers.find(state);
+    if (current != switchers.end() && !current->second->IsNothingHappening()) return false;
+    return !isNeedToConsiderEndContent ||
+           std::ranges::none_of(features.GetActiveFeatures<IEndContentEvent>(), &IEndContentEvent::IsInProgress);
 }
 
 bool GameStateManager::IsCovered(GameState from, GameState to) const {
     if (from == Match3 && to == Merge) return true;
     if (from == None || from == Initializing || from == Quon) return false;
-    const bool isFast = features.IsHighQualityActive;
+    const bool isFast = features.IsHighQualityActive && !memory.IsNeedToCleanupResources;
     if (from == Design && to == Design) return !isFast;
     const bool isPrepared = wasHome && (GetStateSwitcher(from).IsPrepared() || GetStateSwitcher(to).IsPrepared());
     return !(isFast && (IsCore(from) || IsCore(to)) && isPrepared);
@@ -66,78 +91,112 @@ bool GameStateManager::IsCovered(GameState from, GameState to) const {
 
 bool GameStateManager::SwitchToState(GameState newState, GameStateSwitcher::Payload payload,
                                      std::function<void()> onSwitchCompleted, std::shared_ptr<LoadingTask> loading) {
-    if (state == Switching) {
-        Engine::Log::Warning(
-            Base::Format("Cannot switch to state {0}. Already switching to {1}", NameOf(newState), NameOf(toState)));
+    GetStateSwitcher(newState); // or throws before anything has changed
+    if (state == Switching || !requests.empty()) {
+        Engine::Log::Warning(Base::Format("Cannot switch to state {0}. Already switching to {1}", NameOf(newState),
+                                          NameOf(requests.empty() ? toState : requests.front().to)));
         return false;
     }
-    GetStateSwitcher(newState); // or throws before anything has changed
-    if (!loading) loading = std::make_shared<LoadingTask>();
-    Request request{state, newState, std::move(payload), std::move(onSwitchCompleted), std::move(loading)};
-    switching = Engine::App().scenes.routines.Start([this, request = std::move(request)] { return Switch(request); });
+    requests.push_back({newState, std::move(payload), std::move(onSwitchCompleted), std::move(loading)});
+    if (!std::exchange(isUnderWay, true))
+        switching = Engine::App().scenes.routines.Start([this] { return SwitchAll(); });
     return true;
 }
 
-Engine::Routine GameStateManager::Switch(Request request) {
-    const auto [from, to, payload, onCompleted, loading] = std::move(request);
-    const bool isCovered = IsCovered(from, to);
-    isSwitching = true;
-    SetState(to == Initializing ? Initializing : Switching, to);
-    GameStateChanging.Raise(from, to);
+Routine GameStateManager::SwitchAll() {
+    while (!requests.empty()) {
+        Request next = std::move(requests.front());
+        requests.pop_front();
+        co_await Switch(std::move(next));
+    }
+    isUnderWay = false;
+}
 
-    if (isCovered) LockInput(true);
-    co_await GetStateSwitcher(to).OnBeforeEnter();
+Routine GameStateManager::Switch(Request request) {
+    const GameState from = state, to = request.to;
+    const double start = Engine::App().clock.UnscaledNow();
+    isSwitching = true;
+    Engine::Log::Message(Base::Format("Game state switching from {0} to {1}...", NameOf(from), NameOf(to)));
+    SetState(to == Initializing ? Initializing : Switching, to);
+    Tell(GameStateChanging, from, to);
+    LockInput(true);
+
+    GameState reached = to;
+    const std::vector<Step> steps{
+        {[&](auto&) { return GetStateSwitcher(to).OnBeforeEnter(); }},
+        {[&](auto&) { return Cover(from, to, request.payload ? request.payload->transition : ""); }},
+        {[&](auto&) { return SwitchFeatures(from, to); }},
+        {[&](auto&) { return from == None ? Routine() : GetStateSwitcher(from).OnLeave(to); }},
+        {[&](LoadingTask& task) { return Enter(from, reached, request.payload, task); }, 15},
+    };
+    Base::Connection progress;
+    if (!request.loading) {
+        request.loading = std::make_shared<LoadingTask>();
+        progress = request.loading->ProgressChanged.Subscribe(
+            [this, task = request.loading.get()] { transitions.ShowProgress(*task); });
+    }
+    std::vector<LoadingTask*> parts;
+    for (const Step& step : steps) parts.push_back(&request.loading->AddPart(step.weight));
+    for (std::size_t i = 0; i < steps.size(); ++i) {
+        request.loading->SetActive(parts[i]);
+        co_await Safely([&] { return steps[i].run(*parts[i]); });
+        parts[i]->SetProgress(1);
+    }
+    request.loading->SetActive(nullptr);
+
+    wasHome |= reached == Design;
+    SetState(reached, None);
+    if (request.onCompleted) Engine::Guarded("the end of a switch", request.onCompleted);
+    if (from > Switching) memory.CheckMemoryUsage();
+    if (to != Initializing) {
+        co_await transitions.Finish();
+        co_await Safely([&] { return GetStateSwitcher(reached).OnAfterEnter(from); });
+        co_await transitions.Hide();
+    }
+    LockInput(false);
+    Engine::Log::Message(Base::Format("[Match3]Game state switched from {0} to {1}. Took {2:F0} ms. Level: [{3}]",
+                                      NameOf(from), NameOf(reached), (Engine::App().clock.UnscaledNow() - start) * 1000,
+                                      features.Levels.CurrentMatch3LevelIndex()));
+    Tell(GameStateChangedFadeOutCompleted, from, reached);
+    Engine::Guarded("the beginning of a state", [&] { GetStateSwitcher(reached).OnFadeOutComplete(from); });
+    isSwitching = false;
+    Tell(GameStateChangedFadeOutAfterSwitchingCompleted, from, reached);
+}
+
+Routine GameStateManager::Cover(GameState from, GameState to, std::string name) {
     features.ForeachActiveFeatures<IGameStateChangeHandler>(
         [&](IGameStateChangeHandler& feature) { feature.GameStateChanged(from, to); });
-    Base::Connection progress;
-    if (isCovered) {
-        std::string name = payload ? payload->transition : "";
+    if (IsCovered(from, to)) {
         if (name.empty() && ChooseTransition) name = ChooseTransition(from, to);
         if (name.empty()) name = from == Merge || to == Merge ? "Merge" : "QuonLogo";
         co_await transitions.Show(name);
-        if (auto* ui = UiManager::Instance()) ui->HideAllFrames();
+    } else if (from > Switching) {
+        co_await Engine::NextFrame(); // whoever asked for this may be a part of what goes now
     }
-    if (transitions.IsShown())
-        progress =
-            loading->ProgressChanged.Subscribe([this, task = loading.get()] { transitions.ShowProgress(*task); });
-    co_await SwitchFeatures(from, to);
-    Storage::Flush();
-    if (from != None) co_await GetStateSwitcher(from).OnLeave(to);
-    if (isCovered) Engine::App().content.UnloadUnused();
-
-    GameState reached = to;
-    if (!co_await GetStateSwitcher(to).OnEnter(from, payload, *loading) && to != Design) {
-        Engine::Log::Error("The game could not enter the state " + NameOf(to));
-        reached = Design;
-        co_await GetStateSwitcher(Design).OnEnter(to, {}, *loading);
-    }
-    loading->SetProgress(1);
-    wasHome |= reached == Design;
-    SetState(reached, None);
-    if (onCompleted) onCompleted();
-
-    if (to != Initializing) co_await transitions.Hide();
-    LockInput(false);
-    GetStateSwitcher(reached).OnFadeOutComplete(from);
-    isSwitching = false;
-    GameStateSwitched.Raise(from, reached);
+    if (auto* ui = UiManager::Instance(); ui && from > Switching) ui->HideAllFrames();
+    if (from > Switching) memory.CheckMemoryUsage();
 }
 
-Engine::Routine GameStateManager::SwitchFeatures(GameState from, GameState to) {
-    co_await AnswerOf([this](auto answer) { features.TryDeactivate(answer); });
+Routine GameStateManager::SwitchFeatures(GameState from, GameState to) {
+    co_await Engine::Ask<>([this](auto answer) { features.TryDeactivate(answer); });
     if (to == Design && (IsCore(from) || from == Quon)) {
-        features.TryDownload();
-        co_await AnswerOf([this](auto answer) { features.TryActivate(answer); });
+        if (features.TryDownload()) Modules::General::Monitoring::Instance().SetTag("featuresDownloaded", "1");
+        co_await Engine::Ask<>([this](auto answer) { features.TryActivate(answer); });
     } else if (to == Initializing || (from == Initializing && to == Design)) {
-        std::vector<FeatureController*> early;
-        for (auto& feature : features.Features())
-            if (feature->IsNeedActivateOnStartup()) early.push_back(feature.get());
-        if (!early.empty())
-            co_await AnswerOf([&early](auto answer) {
-                const auto one = Engine::AfterAll(early.size(), answer);
-                for (FeatureController* feature : early) feature->TryActivate(Engine::Completion<>(one));
-            });
+        co_await Engine::Ask<>([this](auto answer) { features.TryActivateOnStartup(answer); });
     }
+    Storage::Flush();
+}
+
+Routine GameStateManager::Enter(GameState from, GameState& to, GameStateSwitcher::Payload payload,
+                                LoadingTask& loading) {
+    bool isThere = false;
+    co_await Safely([&] { return GetStateSwitcher(to).OnEnter(from, payload, loading); }, &isThere);
+    if (isThere || to == Design) co_return;
+    Engine::Log::Error("The game could not enter the state " + NameOf(to));
+    const GameState failed = std::exchange(to, Design);
+    co_await Safely([&] { return GetStateSwitcher(failed).OnLeave(Design); });
+    co_await Safely([&] { return GetStateSwitcher(Design).OnEnter(failed, {}, loading); });
 }
 
 } // namespace Dodi

@@ -3,26 +3,30 @@
 #include "base/Signal.h"
 #include "ui/states/GameState.h"
 
+#include <deque>
 #include <map>
 
 namespace Dodi {
 
 class FeaturesManager;
+class MemoryUsageManager;
 class Transitions;
 
 /// Leads the game from one state to the next: behind a cover where something has to be loaded, at once where all is
 /// there.
 class GameStateManager final {
 public:
-    GameStateManager(FeaturesManager& features, Transitions& transitions)
-        : features(features), transitions(transitions) {}
+    GameStateManager(FeaturesManager& features, Transitions& transitions, MemoryUsageManager& memory)
+        : features(features), transitions(transitions), memory(memory) {}
     GameStateManager(const GameStateManager&) = delete;
     ~GameStateManager() { switching.Stop(); }
 
     Base::Signal<GameState /*from*/, GameState /*to*/> GameStateChanging;
     Base::Signal<GameState> GameStateChanged;
-    /// The player sees the new state. Another switch may begin.
-    Base::Signal<GameState /*from*/, GameState /*to*/> GameStateSwitched;
+    /// The player sees the new state, which is about to begin.
+    Base::Signal<GameState /*from*/, GameState /*to*/> GameStateChangedFadeOutCompleted;
+    /// It has begun.
+    Base::Signal<GameState /*from*/, GameState /*to*/> GameStateChangedFadeOutAfterSwitchingCompleted;
 
     /// Names the cover for the way between two states where the payload names none.
     std::function<std::string(GameState from, GameState to)> ChooseTransition;
@@ -39,32 +43,42 @@ public:
 
     /// `Switching` on the way.
     GameState State() const { return state; }
-    /// None when no switch is under way.
+    /// None when the state is reached.
     GameState ToState() const { return toState; }
+    /// Until the player may act in the new state.
     bool IsStateSwitching() const { return isSwitching; }
+    /// The player looks around, and may be interrupted; not in endless rounds, where that counts.
+    bool IsNothingHappensInCurrentState(bool isNeedToConsiderEndContent) const;
 
-    /// Calls back when the new state is there, still covered. A state that cannot be entered leads home. False, and
-    /// nothing happens, while another switch is under way.
+    /// Calls back when the new state is there, still covered. A state that cannot be entered leads home. While the
+    /// cover of an earlier switch goes, this one waits. False, and nothing happens, while the game is on its way.
+    /// Whoever brings his own loading task shows it himself.
     bool SwitchToState(GameState newState, GameStateSwitcher::Payload payload = {},
                        std::function<void()> onSwitchCompleted = {}, std::shared_ptr<LoadingTask> loading = {});
 
 private:
     struct Request {
-        GameState from, to;
+        GameState to;
         GameStateSwitcher::Payload payload;
         std::function<void()> onCompleted;
         std::shared_ptr<LoadingTask> loading;
     };
     bool IsCovered(GameState from, GameState to) const;
     void SetState(GameState newState, GameState target);
+    Engine::Routine SwitchAll();
     Engine::Routine Switch(Request request);
+    Engine::Routine Cover(GameState from, GameState to, std::string name);
     Engine::Routine SwitchFeatures(GameState from, GameState to);
+    Engine::Routine Enter(GameState from, GameState& to, GameStateSwitcher::Payload payload, LoadingTask& loading);
 
     FeaturesManager& features;
     Transitions& transitions;
+    MemoryUsageManager& memory;
     std::map<GameState, std::unique_ptr<GameStateSwitcher>> switchers;
     GameState state = GameState::None, toState = GameState::None;
     bool isSwitching = false, wasHome = false;
+    std::deque<Request> requests; // that wait
+    bool isUnderWay = false;      // somebody takes them
     Engine::RoutineHandle switching;
 };
 

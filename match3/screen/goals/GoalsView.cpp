@@ -3,6 +3,7 @@
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
+#include "engine/motion/Moves.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/RectTransform.h"
@@ -62,7 +63,7 @@ void GoalsPanel::DoUpdate(DeltaTime dTime) {
     const std::optional<int> value = moves.Tick(dTime);
     if (!value) return;
     movesCounter->SetText(std::to_string(*value));
-    Pulse(movesCounter->Object());
+    Engine::Pulse(movesCounter->Object());
 }
 
 CharacterPresenter& GoalsPanel::Character() const { return *character; }
@@ -131,7 +132,7 @@ void GoalsView::CountArrived(Goal& goal) {
     if (!arrived) return;
     goal.shown = goal.CountsUp() ? goal.shown + arrived : std::max(goal.shown - arrived, 0);
     goal.item->Show(goal.shown, goal.flying.empty() && goal.objective->State() == ObjectiveState::Completed);
-    Pulse(goal.item->IconTransform());
+    Engine::Pulse(goal.item->IconTransform());
 }
 
 GoalItemView* GoalsView::CoinItem() {
@@ -157,7 +158,7 @@ void GoalsView::CountCoins() {
     });
     if (coins == before || !CoinItem()) return;
     coinItem->Show(coins, false);
-    Pulse(coinItem->IconTransform());
+    Engine::Pulse(coinItem->IconTransform());
 }
 
 bool GoalsView::InProgress() const {

@@ -12,7 +12,6 @@
 #include "engine/ui/LayoutGroup.h"
 #include "match3/rules/objectives/LevelType.h"
 #include "match3/screen/windows/LossesPlate.h"
-#include "match3/screen/windows/PanelMotion.h"
 #include "match3/screen/windows/PartiallyCompletedGoalItem.h"
 #include "match3/screen/windows/RegisterWindows.h"
 #include "match3/screen/windows/UIWindowControlBase.h"
@@ -369,7 +368,7 @@ private:
                 .SetDelay(delay)
                 .OnComplete([this, &falling] {
                     falling.Destroy();
-                    Pulse(*piggy);
+                    Engine::Pulse(*piggy);
                 })
                 .TieTo(falling);
         }

@@ -1,11 +1,11 @@
 #include "base/Interpolation.h"
 #include "engine/app/Application.h"
 #include "engine/content/ComponentClasses.h"
+#include "engine/motion/Moves.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Text.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/CanvasGroup.h"
-#include "match3/screen/windows/PanelMotion.h"
 #include "match3/screen/windows/RegisterWindows.h"
 #include "match3/screen/windows/UIWindowControlBase.h"
 #include "match3/screen/windows/WindowControls.h"
@@ -34,7 +34,7 @@ public:
     }
     void Show() override {
         UIWindowControlBase::Show();
-        Pulse(*character);
+        Engine::Pulse(*character);
     }
     void Hide() override { Close(); }
 

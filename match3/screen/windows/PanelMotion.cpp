@@ -1,7 +1,6 @@
 #include "match3/screen/windows/PanelMotion.h"
 
 #include "engine/app/Application.h"
-#include "engine/motion/Moves.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/UiMoves.h"
@@ -31,11 +30,6 @@ std::optional<int> RisingNumber::Tick(DeltaTime dTime) {
     if (untilNext > DeltaTime::Zero) return std::nullopt;
     untilNext = untilNext + DeltaTime(stepMs);
     return ++*shown;
-}
-
-void Pulse(Engine::SceneObject& object) {
-    Engine::App().tweens.CompleteAll(object);
-    Engine::PunchScale(object, Base::Vector3(0.2f, 0.2f), 0.3f, 4).SetTag(object);
 }
 
 } // namespace Puzzle::Match3

@@ -55,7 +55,4 @@ private:
     DeltaTime untilNext;
 };
 
-/// Draws the eye to something that has changed.
-void Pulse(Engine::SceneObject& object);
-
 } // namespace Puzzle::Match3

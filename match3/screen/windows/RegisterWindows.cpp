@@ -4,10 +4,12 @@
 #include "match3/screen/windows/SettingsItemView.h"
 #include "match3/screen/windows/UIConfig.h"
 #include "match3/screen/windows/UIWindowSorter.h"
+#include "widgets/RegisterWidgets.h"
 
 namespace Puzzle::Match3 {
 
 void RegisterWindows(Engine::Content& content) {
+    Dodi::RegisterWidgets(content);
     content.components.Add<UIWindowSorter, SettingsItemView>();
     content.configs.Add<UIConfig>();
     AddStartWindows(content.components);

@@ -106,6 +106,30 @@ TEST_F(Features, OneThatFailsHarmsNobody) {
     EXPECT_EQ(manager.GetActiveFeatures<IUpdatable>().size(), 2u);
 }
 
+TEST_F(Features, SomeComeBeforeAllOthers) {
+    SomeConfig config, early;
+    early.IsNeedToBeActivatedOnStartup = true;
+    manager.AddFeature<Feature>("Broken", early, log).isBroken = true;
+    manager.AddFeature<Feature>("Late", config, log);
+    manager.AddFeature<Feature>("Early", early, log);
+    bool isDone = false;
+    manager.TryActivateOnStartup([&] { isDone = true; });
+    EXPECT_TRUE(isDone);
+    EXPECT_EQ(log, "+Early");
+}
+
+TEST_F(Features, TheGameMayEndWhileTheyComeOn) {
+    SomeConfig config, needsA({"A"});
+    {
+        FeaturesManager leaving{*this, *this, true};
+        leaving.AddFeature<Feature>("B", needsA, log);
+        leaving.AddFeature<Feature>("A", config, log);
+        leaving.TryActivate({});
+    }
+    app.RunFrame(0.02);
+    EXPECT_EQ(log, "+A");
+}
+
 TEST_F(Features, GoWhenTheyAreAsked) {
     SomeConfig config;
     auto& feature = manager.AddFeature<Feature>("Event", config, log);

@@ -253,6 +253,44 @@ TEST_F(WholeGame, LevelsAreLeftForHome) {
     EXPECT_EQ(game->progress.GetMainBranchLevelNumber(), 1);
 }
 
+TEST_F(WholeGame, ALevelThatCannotBeginLeadsHome) {
+    game->progress.SetLevelNumber(100'000);
+    game->states.SwitchToState(GameState::Match3);
+    Play(5);
+    EXPECT_EQ(game->states.State(), GameState::Design);
+    EXPECT_FALSE(game->states.IsStateSwitching() || game->transitions.IsShown());
+    EXPECT_TRUE(Tasks()) << "he can go on";
+}
+
+TEST_F(WholeGame, ALinkOpensWhatItNames) {
+    const auto open = [this](const char* name) {
+        app.OpenedByLink.Raise(std::string("game://home?open=") + name);
+        Play(1);
+    };
+    open("rooms");
+    EXPECT_EQ(game->ui.Tabs->Served()->Type(), "MetaScreen") << "newcomers are left in peace";
+    game->progress.SetLevelNumber(5);
+    for (int i = 0; i < 2; ++i) game->meta.CompleteQuest(*game->meta.Quests().Current().at(0));
+    open("rooms");
+    EXPECT_EQ(game->ui.Tabs->Served()->Type(), "LocationsScreen");
+    game->ui.Tabs->ShowTab("MetaScreen", true);
+    open("minigames");
+    ASSERT_TRUE(game->ui.Windows->Served());
+    EXPECT_EQ(game->ui.Windows->Served()->Type(), "TasksWindow");
+}
+
+TEST_F(WholeGame, APlayerWhoTurnsAwayIsCountedOnce) {
+    std::string told;
+    const auto listening = game->analytics.Sent.Subscribe([&](const std::string& event, const Engine::Json& values) {
+        if (event == "game_pause") told += values["is_paused"].Text();
+    });
+    app.FocusLost.Raise();
+    app.Pause();
+    app.FocusGained.Raise();
+    app.Resume();
+    EXPECT_EQ(told, "10");
+}
+
 TEST_F(WholeGame, AVictoryCountsThoughTheGameIsClosedDuringTheCelebration) {
     const int stars = game->currencies.GetSoftCurrency();
     Screen().OnLevelPressed.Raise();

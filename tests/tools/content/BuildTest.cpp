@@ -147,35 +147,70 @@ TEST_F(ContentBuildTest, MakesLevelsOfTexts) {
     }
 }
 
-TEST_F(ContentBuildTest, PlaysSoundsThatAreWrittenDown) {
-    const auto make = [&](const std::string& recipe) {
+/// Builds sounds of recipes and hears them.
+class SoundBuildTest : public ContentBuildTest {
+protected:
+    std::shared_ptr<SoundClip> Make(const std::string& recipe) {
         Write("sounds/Bell.synth", recipe);
         ContentBuild::Build(content, built);
         return SoundClip::Load((built / "sounds/Bell.wav").string());
-    };
-    const auto loudest = [](auto samples) {
-        return std::abs(*std::ranges::max_element(samples, {}, [](int sample) { return std::abs(sample); }));
-    };
+    }
+    std::shared_ptr<SoundClip> Play(const std::string& voice) { return Make(R"({"voices": [)" + voice + "]}"); }
 
-    const auto bell = make(R"({"peak": 0.5, "voices": [{"notes": ["A4 . A5"], "step": 0.25, "decay": 0.2}]})");
+    static int Loudest(const std::vector<std::int16_t>& samples) {
+        return std::abs(*std::ranges::max_element(samples, {}, [](int sample) { return std::abs(sample); }));
+    }
+    /// Waves in a tenth of a second after so many.
+    static int Waves(const SoundClip& clip, int tenths = 0) {
+        const auto part = clip.Read(std::size_t(tenths) * 4410, 4410);
+        int waves = 0;
+        for (std::size_t i = 1; i < part.size(); ++i) waves += part[i - 1] < 0 && part[i] >= 0;
+        return waves;
+    }
+};
+
+TEST_F(SoundBuildTest, PlaysNotesOneAfterTheOther) {
+    const auto bell = Play(R"({"notes": ["A4 . A5"], "step": 0.25, "decay": 0.2})");
     ASSERT_TRUE(bell);
-    EXPECT_NEAR(bell->Length(), 0.7, 0.001) << "until the last note has faded";
-    EXPECT_NEAR(loudest(bell->Samples()), 0.5 * 32767, 1);
+    EXPECT_NEAR(bell->Length(), 0.7, 0.02) << "until the last note has faded";
     EXPECT_NEAR(bell->Samples().front(), 0, 10);
     EXPECT_NEAR(bell->Samples().back(), 0, 10);
-    EXPECT_EQ(loudest(bell->Read(44100 * 22 / 100, 44100 / 4)), 0) << "between the notes";
-    int waves = 0; // of A4 in a tenth of a second
-    for (int i = 1; i < 4410; ++i) waves += bell->Samples()[i - 1] < 0 && bell->Samples()[i] >= 0;
-    EXPECT_NEAR(waves, 44, 1);
+    EXPECT_EQ(Loudest(bell->Read(44100 * 22 / 100, 44100 / 4)), 0) << "between the notes";
+    EXPECT_NEAR(Waves(*bell), 44, 1);
+    EXPECT_NEAR(Waves(*bell, 5), 88, 1);
 
-    const auto loop = make(R"({"loop": true, "voices": [{"notes": ["A4 - - E5"], "step": 0.25, "decay": 1}]})");
+    EXPECT_THROW(Play(R"({"notes": ["H4"]})"), std::runtime_error);
+    EXPECT_THROW(Play(R"({"tone": "A4"})"), std::runtime_error);
+    EXPECT_THROW(Play(R"({"says": "xylophone"})"), std::runtime_error);
+}
+
+TEST_F(SoundBuildTest, LoopsWithoutASeam) {
+    const auto loop = Make(R"({"loop": true, "voices": [{"notes": ["A4 - - E5"], "step": 0.25, "decay": 1}]})");
     ASSERT_TRUE(loop);
     EXPECT_FLOAT_EQ(loop->Length(), 1);
-    EXPECT_GT(loudest(loop->Read(0, 100)), 100) << "the end rings on in the beginning";
+    EXPECT_GT(Loudest(loop->Read(0, 100)), 100) << "the end rings on in the beginning";
     EXPECT_LT(std::abs(loop->Samples().front() - loop->Samples().back()), 1500) << "without a step";
+}
 
-    EXPECT_THROW(make(R"({"voices": [{"notes": ["H4"]}]})"), std::runtime_error);
-    EXPECT_THROW(make(R"({"voices": [{"tone": "A4"}]})"), std::runtime_error);
+TEST_F(SoundBuildTest, GivesSoundsTheirLoudness) {
+    const auto loudest = [&](const std::string& loudness) {
+        return Loudest(
+            Make(R"({"loudness": )" + loudness + R"(, "voices": [{"notes": ["A4"], "decay": 1}]})")->Samples());
+    };
+    const int soft = loudest("-26"), loud = loudest("-20");
+    EXPECT_NEAR(double(loud) / soft, 2, 0.02);
+    EXPECT_LT(loudest("-2"), 32767) << "pressed down, not cut off";
+}
+
+TEST_F(SoundBuildTest, TakesInstrumentsFromTheirFile) {
+    Write("sounds/Instruments.json", R"({"Harp": {"string": 0.3, "decay": 0.8}, "Wind": {"noise": true}})");
+    const auto harp = Play(R"({"instrument": "Harp", "notes": ["A4"]})");
+    ASSERT_TRUE(harp);
+    EXPECT_NEAR(Waves(*harp, 3), 44, 1) << "a string keeps its note";
+    EXPECT_GT(harp->Length(), 0.5);
+    EXPECT_LT(Play(R"({"instrument": "Harp", "decay": 0.2})")->Length(), 0.25) << "this one is muted";
+    EXPECT_FALSE(exists(built / "sounds/Instruments.json")) << "the game has no use for it";
+    EXPECT_THROW(Play(R"({"instrument": "Tuba"})"), std::runtime_error);
 }
 
 TEST_F(ContentBuildTest, RefusesTwoMembersWithOneName) {

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "engine/time/Routine.h"
+
+#include <limits>
+#include <optional>
+#include <tuple>
+
+namespace Engine {
+
+/// Asks somebody who calls back, and waits for the answer:
+///
+///     co_await Ask<>([&](auto answer) { tabs.AddTab(name, answer); });
+///     const std::optional<bool> isBought = co_await Ask<bool>([&](auto answer) { store.Buy(item, answer); });
+///
+/// It may come at once, or when nobody waits any more. There is none (false, for an answer without a value) after so
+/// many seconds of real time, or when it was dropped and cannot come any more.
+template <class... Answer>
+class Ask final : public RoutineWait {
+    using Received = std::optional<std::tuple<Answer...>>;
+
+public:
+    using Question = std::function<void(std::function<void(Answer...)> answer)>;
+
+    explicit Ask(Question ask, double patience = std::numeric_limits<double>::infinity())
+        : ask(std::move(ask)), patience(patience) {}
+
+    bool Begin(const Clock& clock) override {
+        patience.Begin(clock);
+        ask([received = received](Answer... answer) {
+            if (!*received) received->emplace(std::move(answer)...);
+        });
+        return IsOver(clock);
+    }
+    bool IsOver(const Clock& clock) override {
+        return *received || received.use_count() == 1 || patience.IsOver(clock);
+    }
+
+    auto await_resume() const {
+        if constexpr (sizeof...(Answer) == 0)
+            return received->has_value();
+        else if constexpr (sizeof...(Answer) == 1)
+            return *received ? std::optional<Answer...>(std::get<0>(std::move(**received))) : std::nullopt;
+        else
+            return std::move(*received);
+    }
+
+private:
+    const Question ask;
+    const std::shared_ptr<Received> received = std::make_shared<Received>();
+    RealSeconds patience;
+};
+
+} // namespace Engine

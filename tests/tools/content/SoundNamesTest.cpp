@@ -1,0 +1,82 @@
+#include "engine/content/Json.h"
+#include "engine/files/Files.h"
+#include "tools/content/Step.h"
+
+#include <gmock/gmock.h>
+
+#include <regex>
+#include <set>
+
+namespace ContentBuild {
+namespace {
+
+using Names = std::set<std::string>;
+
+/// Whether there is a sound at this address.
+bool IsSound(const std::string& address) {
+    const Path sound = Path("content/sounds") / address;
+    return exists(Path(sound) += SoundRecipe) || exists(Path(sound) += ".wav");
+}
+
+/// Calls `look(name, text)` for all texts below a member of this name, or of its owner if it is a list.
+template <class Look>
+void LookThrough(const Engine::Json& json, const std::string& name, Look&& look) {
+    if (json.IsText()) look(name, json.Text());
+    for (const Engine::Json& entry : json.Entries()) LookThrough(entry, name, look);
+    for (const auto& member : json.Members()) LookThrough(member.value, member.name, look);
+}
+
+Engine::Json Read(const Path& file) {
+    auto json = Engine::Json::Parse(Engine::Files::Read(file.string()).value_or(""));
+    return json ? *std::move(json) : Engine::Json();
+}
+
+Names NamesOfSounds() {
+    Names names;
+    for (const Path& file : FilesBelow("content/configs", ".json")) {
+        const Engine::Json config = Read(file);
+        for (const auto& entry : config["presetSoundConfigs"].Members()) names.insert(entry.name);
+    }
+    return names;
+}
+
+TEST(SoundNames, EachHasItsSound) {
+    EXPECT_GT(NamesOfSounds().size(), 200u);
+    for (const Path& file : FilesBelow("content/configs", ".json")) {
+        const Engine::Json config = Read(file);
+        const auto check = [&](const char* wanted) {
+            return [&file, wanted](const std::string& name, const std::string& sound) {
+                if (name == wanted) EXPECT_TRUE(IsSound(sound)) << file << ": " << sound;
+            };
+        };
+        LookThrough(config["presetSoundConfigs"], "", check("clip"));
+        LookThrough(config, "", check("sounds"));
+    }
+}
+
+TEST(SoundNames, WhateverIsPlayedHasOne) {
+    const Names names = NamesOfSounds();
+    const auto check = [&](const Path& file, const std::string& sound) {
+        EXPECT_TRUE(sound.empty() || names.contains(sound) || IsSound(sound) || IsSound(sound + "1"))
+            << file << ": " << sound;
+    };
+    const std::regex inContent("(?!button)\\w*[sS]ound(Name|Appear|Key)?"), text("\"([^\"]*)\"");
+    const std::regex inCode("SoundManager\\(\\)\\.Play[^;]*;|[sS]ounds(\\(\\))?(\\.|->)Play[^;]*;|PlaySound\\([^;]*;"
+                            "|string \\w*[sS]ound\\w* = [^;]*;|[sS]ervices\\(\\)\\.Play[^;]*;");
+    for (const Path& file : FilesBelow("content/templates", ".json"))
+        LookThrough(Read(file), "", [&](const std::string& name, const std::string& sound) {
+            if (std::regex_match(name, inContent)) check(file, sound);
+        });
+    for (const char* folder : {"ui", "rooms", "merge", "minigames", "meta", "features"})
+        for (const Path& file : FilesBelow(folder)) {
+            const std::string code = Engine::Files::Read(file.string()).value_or("");
+            for (std::sregex_iterator played(code.begin(), code.end(), inCode), end; played != end; ++played) {
+                const std::string statement = played->str();
+                for (std::sregex_iterator name(statement.begin(), statement.end(), text); name != end; ++name)
+                    check(file, (*name)[1]);
+            }
+        }
+}
+
+} // namespace
+} // namespace ContentBuild

@@ -1,0 +1,208 @@
+#include "ui/states/GameStateManager.h"
+
+#include "app/device/MemoryUsage.h"
+#include "app/features/FeaturesManager.h"
+#include "app/features/Hooks.h"
+#include "engine/content/Content.h"
+#include "engine/files/Files.h"
+#include "tests/sdk/TestApplication.h"
+#include "ui/frames/UiManager.h"
+#include "ui/states/LoadingTask.h"
+#include "ui/transitions/TransitionCover.h"
+#include "ui/transitions/Transitions.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+using namespace Dodi;
+using enum GameState;
+
+namespace {
+
+/// Writes down what happens to it, and fails where it is told to.
+struct Place final : GameStateSwitcher {
+    Place(std::string name, std::string& log) : name(std::move(name)), log(log) {}
+
+    bool IsPrepared() const override { return isPrepared; }
+    bool IsNothingHappening() const override { return isQuiet; }
+    Engine::Routine OnBeforeEnter() override {
+        Do("before");
+        return {};
+    }
+    Engine::Routine OnEnter(GameState, Payload, LoadingTask& loading) override {
+        Do("enter");
+        return Load(loading);
+    }
+    Engine::Routine Load(LoadingTask& loading) const {
+        loading.SetProgress(0.5f);
+        co_await Engine::NextFrame();
+        if (fails == "load") throw std::runtime_error(fails);
+    }
+    Engine::Routine OnAfterEnter(GameState) override {
+        Do("after");
+        return {};
+    }
+    Engine::Routine OnLeave(GameState) override {
+        Do("leave");
+        return {};
+    }
+    void OnFadeOutComplete(GameState) override { Do("begin"); }
+
+    void Do(const std::string& what) const {
+        if (what == "enter" || what == "leave" || what == "begin") log += name + " " + what + ", ";
+        if (fails == what) throw std::runtime_error(what);
+    }
+
+    const std::string name;
+    std::string& log;
+    std::string fails;
+    bool isPrepared = false, isQuiet = true;
+};
+
+struct RoundsConfig final : RemoteConfigForControllerWithInstance<RoundsConfig> {
+    RoundsConfig() { enable = true; }
+};
+
+struct Rounds final : FeatureController, IEndContentEvent {
+    using FeatureController::FeatureController;
+    void Activate(Outcome done) override { done(true); }
+    void Deactivate(Outcome done, bool) override { done(false); }
+    bool IsInProgress() const override { return true; }
+};
+
+/// The places of the game, with nothing in them.
+struct GameStates : testing::Test, IMatch3LevelProvider, IAssetDownloads, IUISoundManager {
+    TestApplication app;
+    std::string log;
+    FeaturesManager features{*this, *this, true};
+    Transitions transitions{*this};
+    MemoryUsageManager memory{[] { return true; }};
+    GameStateManager states{features, transitions, memory};
+    Place &home = Add(Design, "home"), &level = Add(Match3, "level"), &board = Add(Merge, "board");
+
+    GameStates() {
+        app.content.components.Add<TransitionCover>();
+        for (const char* cover : {"QuonLogo", "Merge"})
+            Engine::Files::Write(app.settings.contentFolder + "/templates/Transitions/" + cover + ".json",
+                                 R"({"TransitionCover": {}})");
+        Add(Initializing, "start");
+        for (const GameState state : {Initializing, Design}) Go(state);
+        log.clear();
+    }
+    Place& Add(GameState state, const char* name) { return states.AddSwitcher<Place>(state, name, log); }
+    void Play(double seconds) {
+        for (double time = 0; time < seconds; time += 0.05) app.RunFrame(0.05);
+    }
+    bool Go(GameState state) {
+        const bool isAccepted = states.SwitchToState(state);
+        Play(2);
+        return isAccepted;
+    }
+
+    int CurrentMatch3LevelIndex() const override { return 5; }
+    std::int64_t GetDownloadSize(const std::vector<std::string>&) const override { return 0; }
+    void Download(const std::vector<std::string>&, Engine::Completion<bool> done) override { done(true); }
+    void Play(const std::string&) override {}
+};
+
+} // namespace
+
+TEST_F(GameStates, WhateverFailsThePlayerSeesAPlaceAndMayAct) {
+    struct Case {
+        Place& place;
+        const char* fails;
+        GameState reached;
+    };
+    for (const Case& each : {Case{level, "before", Match3}, Case{level, "enter", Design}, Case{level, "load", Design},
+                             Case{level, "after", Match3}, Case{level, "begin", Match3}, Case{home, "leave", Match3}}) {
+        SCOPED_TRACE(each.place.name + " " + each.fails);
+        each.place.fails = each.fails;
+        EXPECT_TRUE(Go(Match3));
+        EXPECT_EQ(states.State(), each.reached);
+        EXPECT_FALSE(states.IsStateSwitching());
+        EXPECT_FALSE(transitions.IsShown());
+        each.place.fails.clear();
+        EXPECT_TRUE(Go(Design));
+        EXPECT_EQ(states.State(), Design);
+    }
+}
+
+TEST_F(GameStates, ListenersThatFailHarmNobody) {
+    int told = 0;
+    const auto fail = [&](auto&&...) {
+        ++told;
+        throw std::runtime_error("a listener");
+    };
+    Base::Connections listening;
+    for (auto* moment : {&states.GameStateChanging, &states.GameStateChangedFadeOutCompleted,
+                         &states.GameStateChangedFadeOutAfterSwitchingCompleted})
+        listening += moment->Subscribe(fail);
+    listening += states.GameStateChanged.Subscribe(fail);
+    states.SwitchToState(Match3, {}, fail);
+    Play(2);
+    EXPECT_EQ(told, 6);
+    EXPECT_EQ(states.State(), Match3);
+    EXPECT_FALSE(states.IsStateSwitching() || transitions.IsShown());
+}
+
+TEST_F(GameStates, ASecondWayBeginsWhenTheFirstHasEnded) {
+    EXPECT_TRUE(states.SwitchToState(Match3));
+    EXPECT_FALSE(states.SwitchToState(Merge)) << "the game is on its way";
+    for (int frame = 0; frame < 99 && states.State() != Match3; ++frame) app.RunFrame(0.05);
+    EXPECT_TRUE(states.IsStateSwitching()) << "the cover goes";
+    EXPECT_TRUE(states.SwitchToState(Design));
+    EXPECT_FALSE(states.SwitchToState(Merge)) << "he goes home already";
+    EXPECT_EQ(log, "home leave, level enter, ");
+    Play(3);
+    EXPECT_EQ(log, "home leave, level enter, level begin, level leave, home enter, home begin, ");
+    EXPECT_EQ(states.State(), Design);
+}
+
+TEST_F(GameStates, WhatIsPreparedNeedsNoCover) {
+    const auto isCovered = [this](GameState to) {
+        states.SwitchToState(to);
+        bool wasShown = false;
+        for (int frame = 0; frame < 40; ++frame) {
+            app.RunFrame(0.05);
+            wasShown |= transitions.IsShown();
+        }
+        return wasShown;
+    };
+    EXPECT_TRUE(isCovered(Match3));
+    EXPECT_TRUE(isCovered(Design));
+    level.isPrepared = true;
+    EXPECT_FALSE(isCovered(Match3));
+    EXPECT_TRUE(isCovered(Merge)) << "always";
+    EXPECT_FALSE(isCovered(Match3));
+    EXPECT_FALSE(isCovered(Design));
+    EXPECT_FALSE(isCovered(Design)) << "another room";
+    features.IsHighQualityActive = false;
+    EXPECT_TRUE(isCovered(Design));
+    EXPECT_TRUE(isCovered(Match3));
+}
+
+TEST_F(GameStates, TheWayTellsHowFarItIs) {
+    const auto loading = std::make_shared<LoadingTask>();
+    std::vector<float> seen{0};
+    const auto watching = loading->ProgressChanged.Subscribe([&] { seen.push_back(loading->Progress()); });
+    states.SwitchToState(
+        Match3, {}, [&] { seen.push_back(2); }, loading);
+    Play(2);
+    EXPECT_TRUE(std::ranges::is_sorted(seen));
+    EXPECT_GE(seen.size(), 6u);
+    EXPECT_FLOAT_EQ(seen[seen.size() - 2], 1) << "before it is there";
+}
+
+TEST_F(GameStates, ThePlayerIsInterruptedOnlyWhereNothingHappens) {
+    RoundsConfig config;
+    EXPECT_TRUE(states.IsNothingHappensInCurrentState(true));
+    home.isQuiet = false;
+    EXPECT_FALSE(states.IsNothingHappensInCurrentState(false));
+    home.isQuiet = true;
+    features.AddFeature<Rounds>("Rounds", config);
+    features.TryActivate({});
+    EXPECT_TRUE(states.IsNothingHappensInCurrentState(false));
+    EXPECT_FALSE(states.IsNothingHappensInCurrentState(true));
+    states.SwitchToState(Match3);
+    EXPECT_FALSE(states.IsNothingHappensInCurrentState(false));
+}

@@ -1,0 +1,220 @@
+#include "tools/content/SoundSources.h"
+
+#include "base/Random.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <numbers>
+#include <sstream>
+#include <stdexcept>
+#include <utility>
+
+namespace ContentBuild {
+
+namespace {
+
+constexpr double Highest = 0.45 * SampleRate;
+
+/// By what a sound gets softer with each sample when it is down to a thousandth after so many seconds; 0: never.
+double FadeOver(double seconds) { return seconds > 0 ? std::exp(-6.9 / (seconds * SampleRate)) : 1; }
+
+double Sine(double turns) { return std::sin(2 * std::numbers::pi * turns); }
+
+/// Lets through what lies in a band around a frequency. In its middle nothing changes.
+struct Band {
+    double first = 0, second = 0;
+    double operator()(double input, double frequency, double width) {
+        const double g = std::tan(std::numbers::pi * std::min(frequency, Highest) / SampleRate);
+        const double band = (first + g * (input - second)) / (1 + g * (g + width));
+        const double low = second + g * band;
+        first = 2 * band - first;
+        second = 2 * low - second;
+        return band * width;
+    }
+};
+
+class Tone final : public SoundSource {
+public:
+    explicit Tone(const Voice& voice) : voice(voice), metalFade(FadeOver(voice.decay * voice.metal.z)) {
+        for (const Base::Vector3& partial : voice.partials)
+            partials.push_back({partial.x, partial.y, FadeOver(voice.decay * partial.z)});
+    }
+
+    double Next(double frequency) override {
+        const double bent = metal > 0 ? metal * Sine(voice.metal.x * turns) : 0;
+        metal *= metalFade;
+        double value = 0;
+        for (Partial& partial : partials) {
+            if (frequency * partial.height < Highest) value += partial.level * Sine(partial.height * turns + bent);
+            partial.level *= partial.fade;
+        }
+        turns += frequency / SampleRate;
+        return value;
+    }
+
+private:
+    struct Partial {
+        double height, level, fade;
+    };
+    const Voice& voice;
+    std::vector<Partial> partials;
+    double turns = 0, metal = voice.metal.y / (2 * std::numbers::pi);
+    const double metalFade;
+};
+
+class Wind final : public SoundSource {
+public:
+    Wind(const Voice& voice, Base::Random& random) : random(random), width(voice.width), fade(FadeOver(voice.decay)) {}
+
+    double Next(double frequency) override {
+        level *= fade;
+        const double asLoudAsBefore = std::sqrt(SampleRate / (std::numbers::pi * frequency * width));
+        return level * asLoudAsBefore * band(random.Real(-1, 1), frequency, width);
+    }
+
+private:
+    Base::Random& random;
+    Band band;
+    const double width, fade;
+    double level = 1;
+};
+
+/// A row of samples that goes round and round and loses a little of its edge each time, as a plucked string does.
+class String final : public SoundSource {
+public:
+    String(const Voice& voice, double frequency, Base::Random& random)
+        : blur(0.5 * (1 - 0.9 * voice.string)), loss(std::pow(0.001, 1 / (std::max(voice.decay, 0.05f) * frequency))) {
+        const double period = SampleRate / frequency - blur;
+        row.resize(std::max<std::size_t>(2, static_cast<std::size_t>(period)));
+        rest = period - double(row.size());
+        double mean = 0;
+        for (std::size_t i = 0; i < row.size(); ++i) { // pulled aside at a sixth of its length, and scratched a little
+            const double along = double(i) / double(row.size()),
+                         pulled = along < 1.0 / 6 ? 6 * along : 1.2 * (1 - along);
+            mean += (row[i] = pulled + voice.string * random.Real(-0.6f, 0.6f)) / double(row.size());
+        }
+        for (double& sample : row) sample = 1.2 * (sample - mean);
+    }
+
+    double Next(double) override {
+        const double heard = row[at];
+        const double blurred = loss * ((1 - blur) * heard + blur * before);
+        const double slow = (1 - rest) / (1 + rest); // by the part of a sample that the row is too short
+        last = slow * blurred + lastBlurred - slow * last;
+        lastBlurred = blurred;
+        before = heard;
+        row[at] = last;
+        at = (at + 1) % row.size();
+        return heard;
+    }
+
+private:
+    std::vector<double> row;
+    std::size_t at = 0;
+    const double blur, loss;
+    double rest = 0, before = 0, last = 0, lastBlurred = 0;
+};
+
+/// Somebody who says a syllable. Letters stand for how they sound: "tche" is spoken, "ce" would hiss.
+class Throat final : public SoundSource {
+public:
+    Throat(const Voice& voice, double length, std::size_t number, Base::Random& random) : random(random) {
+        std::istringstream words(voice.says);
+        std::vector<std::string> syllables;
+        for (std::string word; words >> word;) syllables.push_back(std::move(word));
+        double spoken = 0;
+        int vowels = 0;
+        for (const char letter : syllables.at(number % syllables.size())) {
+            phones.push_back({&ShapeOf(letter), 0});
+            spoken += phones.back().shape->seconds;
+            vowels += phones.back().shape->seconds == 0;
+        }
+        const double held = std::max(0.03, (length - spoken) / std::max(1, vowels));
+        double end = 0;
+        for (Phone& phone : phones) phone.end = end += phone.shape->seconds > 0 ? phone.shape->seconds : held;
+        mouth = *phones.front().shape;
+        mouth.voiced = mouth.hiss = 0;
+    }
+
+    double Next(double frequency) override {
+        while (at + 1 < phones.size() && now > phones[at].end) ++at;
+        now += 1.0 / SampleRate;
+        mouth.MoveTo(*phones[at].shape);
+
+        turns += frequency / SampleRate;
+        const double part = turns - std::floor(turns);
+        constexpr double opens = 0.42, closes = 0.16;
+        const double flow = part < opens            ? 0.5 - 0.5 * std::cos(std::numbers::pi * part / opens)
+                            : part < opens + closes ? std::cos(std::numbers::pi / 2 * (part - opens) / closes)
+                                                    : 0;
+        const double breath = random.Real(-1, 1);
+        const double pulse = 120 * (flow - std::exchange(flowBefore, flow)) + 0.15 * breath;
+
+        const double size = std::pow(frequency / 130, 0.2); // who speaks higher has a smaller head
+        constexpr std::array<double, 3> widths{0.14, 0.09, 0.07}, levels{1, -0.7, 0.45};
+        double value = -0.25 * head(pulse, size * 3600, 0.08);
+        for (std::size_t i = 0; i < 3; ++i)
+            value += levels[i] * resonances[i](pulse, size * mouth.formants[i], widths[i]);
+        return mouth.voiced * value + 0.7 * mouth.hiss * teeth(breath, mouth.hissing, 0.5);
+    }
+
+private:
+    struct Shape {
+        std::array<double, 3> formants;
+        double voiced, hiss, hissing; // how much of each, and where it hisses
+        double seconds;               // 0: as long as there is time
+
+        void MoveTo(const Shape& next) {
+            constexpr double share = 1 / (0.012 * SampleRate);
+            for (std::size_t i = 0; i < 3; ++i) formants[i] += share * (next.formants[i] - formants[i]);
+            voiced += 2 * share * (next.voiced - voiced);
+            hiss += 4 * share * (next.hiss - hiss);
+            hissing += 4 * share * (next.hissing - hissing);
+        }
+    };
+    struct Phone {
+        const Shape* shape;
+        double end;
+    };
+
+    static const Shape& ShapeOf(char letter) {
+        static constexpr std::string_view letters = "aeioumnlrvzbdgsfchtkp_";
+        static constexpr std::array<Shape, letters.size()> shapes{{
+            {{730, 1090, 2440}, 1, 0, 3000, 0},          {{530, 1840, 2480}, 1, 0, 3000, 0},
+            {{290, 2250, 3000}, 0.9, 0, 3000, 0},        {{500, 880, 2400}, 1, 0, 3000, 0},
+            {{320, 780, 2240}, 0.9, 0, 3000, 0},         {{270, 1000, 2200}, 0.4, 0, 3000, 0.075},
+            {{270, 1500, 2400}, 0.4, 0, 3000, 0.065},    {{360, 1300, 2600}, 0.55, 0, 3000, 0.06},
+            {{430, 1250, 1700}, 0.45, 0.02, 2500, 0.05}, {{300, 1100, 2300}, 0.35, 0.04, 5000, 0.06},
+            {{280, 1700, 2600}, 0.3, 0.15, 6500, 0.075}, {{300, 800, 2200}, 0.2, 0.05, 900, 0.05},
+            {{300, 1700, 2600}, 0.2, 0.1, 4200, 0.045},  {{300, 1900, 2400}, 0.2, 0.08, 2000, 0.05},
+            {{300, 1700, 2600}, 0, 0.3, 6800, 0.09},     {{300, 1100, 2300}, 0, 0.12, 5200, 0.08},
+            {{300, 1900, 2500}, 0, 0.3, 3200, 0.08},     {{600, 1300, 2500}, 0.05, 0.12, 1800, 0.06},
+            {{300, 1700, 2600}, 0, 0.3, 4500, 0.03},     {{300, 1900, 2400}, 0, 0.25, 2100, 0.035},
+            {{300, 800, 2200}, 0, 0.2, 900, 0.03},       {{400, 1300, 2400}, 0, 0, 3000, 0.045},
+        }};
+        const std::size_t index = letters.find(letter);
+        if (index == letters.npos) throw std::runtime_error(std::string("nobody can say \"") + letter + '"');
+        return shapes[index];
+    }
+
+    Base::Random& random;
+    std::vector<Phone> phones;
+    std::size_t at = 0;
+    Shape mouth{};
+    std::array<Band, 3> resonances;
+    Band head, teeth;
+    double now = 0, turns = 0, flowBefore = 0;
+};
+
+} // namespace
+
+std::unique_ptr<SoundSource> MakeSource(const Voice& voice, double frequency, double length, std::size_t number,
+                                        Base::Random& random) {
+    if (!voice.says.empty()) return std::make_unique<Throat>(voice, length, number, random);
+    if (voice.string > 0) return std::make_unique<String>(voice, frequency, random);
+    if (voice.noise) return std::make_unique<Wind>(voice, random);
+    return std::make_unique<Tone>(voice);
+}
+
+} // namespace ContentBuild

@@ -1,0 +1,17 @@
+#include "ui/frames/AmbientSound.h"
+
+#include "sdk/services/Services.h"
+
+#include <utility>
+
+namespace Dodi {
+
+void AmbientSound::ActiveChangeHandle(bool isShown) {
+    constexpr float fade = 0.6f;
+    auto* sounds = Modules::General::Services::GetService<Modules::Sound::SoundManager>();
+    if (!sounds) return;
+    if (const auto old = std::exchange(playing, {})) sounds->StopWithFade(old, fade);
+    if (isShown) playing = sounds->PlayWithFade(sound, 1, fade);
+}
+
+} // namespace Dodi

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "sdk/sound/SoundManager.h"
+#include "ui/frames/BaseFrame.h"
+
+namespace Dodi {
+
+/// Is heard as long as its frame is shown.
+class AmbientSound final : public Engine::Component, public IActiveChangeHandler {
+public:
+    void ActiveChangeHandle(bool isShown) override;
+    void Describe(Base::Fields& f) override { f("sound", sound); }
+
+protected:
+    void Destroyed() override { ActiveChangeHandle(false); }
+
+private:
+    std::string sound;
+    Modules::Sound::SoundHandle playing;
+};
+
+} // namespace Dodi

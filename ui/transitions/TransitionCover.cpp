@@ -1,0 +1,67 @@
+#include "ui/transitions/TransitionCover.h"
+
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/motion/Animator.h"
+#include "engine/text/TermText.h"
+#include "engine/text/Text.h"
+#include "engine/time/Clock.h"
+#include "ui/widgets/Widgets.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Dodi {
+
+namespace {
+
+/// Comes to rest at the target without passing it, as a door with a damper does.
+float Damp(float value, float target, float& speed, float time, float delta) {
+    const float pull = 2 / time, decay = std::exp(-pull * delta);
+    const float away = value - target, push = (speed + pull * away) * delta;
+    speed = (speed - pull * push) * decay;
+    return target + (away + push) * decay;
+}
+
+} // namespace
+
+void TransitionCover::Describe(Base::Fields& f) {
+    f("showTime", showTime)("hideTime", hideTime)("stayTime", stayTime)("showSound", showSoundName);
+    f("animator", animator)("bar", bar)("percent", percent)("text", text)("quote", quote);
+    f("fillTime", fillTime)("smoothTime", smoothTime)("headStart", headStart);
+}
+
+void TransitionCover::SetQuote(const std::string& term) const {
+    if (quote) quote->SetTerm(term);
+}
+
+void TransitionCover::SetProgress(float newProgress, const std::string& caption) {
+    progress = std::max(progress, newProgress);
+    if (text) text->SetText(caption);
+}
+
+void TransitionCover::Update() {
+    if (!bar) return;
+    const float delta = Engine::App().clock.UnscaledDelta();
+    const float target = isFinishing ? 1 : headStart + (1 - headStart) * progress;
+    if (smoothTime > 0 && !isFinishing)
+        shown = std::max(shown, Damp(shown, target, speed, smoothTime, delta));
+    else
+        shown = std::clamp(shown + delta / fillTime, shown, std::max(shown, target));
+    bar->SetValue(shown);
+    if (percent) percent->SetText(Base::Format("{0:N0}%", shown * 100));
+}
+
+void LoadingLabelAnimation::LateUpdate() {
+    constexpr float DotPause = 0.4f;
+    constexpr std::string_view Dots = "...";
+    auto& text = *Object().Get<Engine::Text>();
+    if (!text.GetText().ends_with(Dots)) text.SetText(text.GetText() + std::string(Dots));
+    time += Engine::App().clock.Delta();
+    const std::size_t shown = static_cast<std::size_t>(time / DotPause) % (Dots.size() + 1);
+    const std::size_t first = text.Letters().size() - std::min(Dots.size(), text.Letters().size());
+    for (std::size_t i = 0; first + i < text.Letters().size(); ++i)
+        text.SetPose(first + i, {.alpha = i < shown ? 1.0f : 0.0f});
+}
+
+} // namespace Dodi

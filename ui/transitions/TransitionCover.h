@@ -1,0 +1,66 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+#include "engine/scene/Ref.h"
+#include "engine/ui/CanvasGroup.h"
+
+#include <string>
+
+namespace Engine {
+class Animator;
+class TermText;
+class Text;
+} // namespace Engine
+
+namespace Dodi {
+
+class PaddingProgressBar;
+
+/// Covers the screen while the game behind it is changed. One with an animator comes in by its state "appear", and goes
+/// on with "idle"; others fade in.
+class TransitionCover final : public Engine::Component {
+public:
+    using Needs = Engine::Components<Engine::CanvasGroup>;
+
+    // Seconds.
+    float showTime = 0.3f, hideTime = 0.4f;
+    float stayTime = 0; // when all is there
+    std::string showSoundName;
+    Engine::Ref<Engine::Animator> animator;
+
+    /// One of the game's texts; nothing where there is no place for it.
+    void SetQuote(const std::string& term) const;
+    /// The bar never goes back.
+    void SetProgress(float progress, const std::string& caption);
+    /// All is there: the bar hurries to its end.
+    void Finish() { isFinishing = true; }
+    bool IsFull() const { return !bar || shown >= 1; }
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Update() override;
+
+private:
+    Engine::Ref<PaddingProgressBar> bar;
+    Engine::Ref<Engine::Text> percent, text;
+    Engine::Ref<Engine::TermText> quote;
+    float fillTime = 0.5f; // for all of it
+    float smoothTime = 0;  // that the bar is behind; 0: it follows as fast as it can fill
+    float headStart = 0;   // so far it gets by itself
+    float shown = 0, speed = 0, progress = 0;
+    bool isFinishing = false;
+};
+
+/// Lets dots come and go behind the text beside it: something is going on.
+class LoadingLabelAnimation final : public Engine::Component {
+public:
+    void Describe(Base::Fields&) override {}
+
+protected:
+    void LateUpdate() override;
+
+private:
+    float time = 0;
+};
+
+} // namespace Dodi

@@ -1,0 +1,126 @@
+#include "widgets/Counter.h"
+
+#include "engine/app/Application.h"
+#include "engine/motion/Moves.h"
+#include "engine/sound/Haptics.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "widgets/Effects.h"
+#include "widgets/Flights.h"
+
+#include <utility>
+
+namespace Dodi {
+
+using Base::Vector3;
+using Engine::Ease;
+
+void MetaScreenStatisticsContainer::Describe(Base::Fields& f) {
+    f("mainStatValue", mainStatValue, {.child = "Text"})("secondaryStatValue", secondaryStatValue);
+    f("iconContainer", iconContainer, {.child = "Icon"})("button", button)("countFx", countFx);
+    f("hidePosition", hidePosition)("bouncePower", bouncePower)("appearDuration", appearDuration);
+}
+
+const std::string& MetaScreenStatisticsContainer::MainText() const { return mainStatValue->GetText(); }
+
+void MetaScreenStatisticsContainer::SetData(const std::string& mainStat, const std::string& secondaryStat) {
+    mainStatValue->SetText(mainStat);
+    if (secondaryStatValue && !secondaryStat.empty()) secondaryStatValue->SetText(secondaryStat);
+}
+
+void MetaScreenStatisticsContainer::ShowCount(int newCount) {
+    const int before = std::exchange(count, newCount);
+    const std::string text = std::to_string(count);
+    if (before == Unknown)
+        SetData(text);
+    else if (count > before)
+        AddStat(text);
+    else if (count < before)
+        SubtractStat(text);
+}
+
+std::shared_ptr<Engine::Sprite> MetaScreenStatisticsContainer::Picture() const {
+    const auto* image = iconContainer->GetBelow<Engine::Image>(Engine::Inactive::Too);
+    return image ? image->GetSprite() : nullptr;
+}
+
+Engine::Sequence MetaScreenStatisticsContainer::Receive(Engine::SceneObject& over, const std::string& look,
+                                                        Vector3 from, int amount) {
+    return Fly(over, {.look = look,
+                      .what = Picture(),
+                      .from = from,
+                      .to = iconContainer,
+                      .amount = amount,
+                      .landed = [counter = Engine::Ref(this)](int portion) {
+                          if (counter) counter->ShowCount(counter->count + portion);
+                      }});
+}
+
+Engine::Sequence MetaScreenStatisticsContainer::Pay(Engine::SceneObject& over, const std::string& look,
+                                                    Engine::SceneObject& to, int amount,
+                                                    std::function<void(int)> landed) {
+    return Fly(over, {.look = look,
+                      .what = Picture(),
+                      .from = iconContainer->Position(),
+                      .to = &to,
+                      .amount = amount,
+                      .landed = std::move(landed),
+                      .departed = [counter = Engine::Ref(this)](int portion) {
+                          if (counter) counter->ShowCount(counter->count - portion);
+                      }});
+}
+
+void MetaScreenStatisticsContainer::AddStat(const std::string& mainStat, bool isDecrease) {
+    if (!isDecrease) PlayEffect(countFx, *iconContainer);
+    SetData(mainStat);
+    Punch(0.9f);
+}
+
+void MetaScreenStatisticsContainer::SubtractStat(const std::string& mainStat) {
+    SetData(mainStat);
+    Punch(1.1f);
+}
+
+void MetaScreenStatisticsContainer::Punch(float scale) {
+    Engine::App().tweens.CompleteAll(Object());
+    Object().SetLocalScale(Vector3::One);
+    Engine::NewSequence()
+        .Append(Engine::ScaleTo(Object(), Vector3::One * scale, AnimationSpeed).SetEase(Ease::InSine))
+        .Append(Engine::ScaleTo(Object(), Vector3::One, AnimationSpeed).SetEase(Ease::InSine))
+        .TieTo(Object())
+        .SetTag(Object());
+    Engine::App().haptics.Play(Engine::Haptic::Medium);
+}
+
+// --- one that slides in
+
+Vector3 MetaScreenStatisticsContainer::Place() {
+    if (!place) place = Object().LocalPosition();
+    return *place;
+}
+
+void MetaScreenStatisticsContainer::PutAway() {
+    Object().SetLocalPosition(Place() + Vector3(0, hidePosition, 0));
+    Object().SetActive(false);
+}
+
+Engine::Tween MetaScreenStatisticsContainer::Appear() {
+    const Vector3 low = Place() - Vector3(0, bouncePower, 0);
+    Object().SetActive(true);
+    return Engine::NewSequence()
+        .Append(Engine::MoveLocalTo(Object(), low, 0.9f * appearDuration).SetEase(Ease::OutQuad))
+        .Append(Engine::MoveLocalTo(Object(), *place, 0.1f * appearDuration))
+        .TieTo(Object(), Engine::WhenGone::CompleteWhenNotLive);
+}
+
+Engine::Tween MetaScreenStatisticsContainer::Disappear() {
+    const Vector3 low = Place() - Vector3(0, bouncePower, 0);
+    return Engine::NewSequence()
+        .Append(Engine::MoveLocalTo(Object(), low, 0.1f * appearDuration))
+        .Append(Engine::MoveLocalTo(Object(), *place + Vector3(0, hidePosition, 0), 0.9f * appearDuration))
+        .Append([this] { Object().SetActive(false); })
+        .TieTo(Object(), Engine::WhenGone::CompleteWhenNotLive);
+}
+
+} // namespace Dodi

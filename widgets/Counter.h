@@ -1,0 +1,63 @@
+#pragma once
+
+#include "engine/motion/Tween.h"
+#include "engine/scene/Component.h"
+
+namespace Engine {
+class Button;
+class Sprite;
+class Text;
+} // namespace Engine
+
+namespace Dodi {
+
+/// How much the player has of something. It starts whenever the number changes. A window that covers the counters of
+/// the screen below has some of its own, which slide in when they are needed.
+class MetaScreenStatisticsContainer final : public Engine::Component {
+public:
+    /// The second line stays as it is when there is nothing new for it.
+    void SetData(const std::string& mainStat, const std::string& secondaryStat = {});
+    int Count() const { return count; }
+    /// The first number is just there; any other one is shown as what has come or gone.
+    void ShowCount(int newCount);
+    /// So much flies here from a place in the world, and is counted as it lands.
+    Engine::Sequence Receive(Engine::SceneObject& over, const std::string& look, Base::Vector3 from, int amount);
+    /// So much leaves it for what is paid; `landed` is told each part of it.
+    Engine::Sequence Pay(Engine::SceneObject& over, const std::string& look, Engine::SceneObject& to, int amount,
+                         std::function<void(int portion)> landed);
+
+    /// Something has come, or it is taken back.
+    void AddStat(const std::string& mainStat, bool isDecrease = false);
+    /// Something was paid.
+    void SubtractStat(const std::string& mainStat);
+
+    const std::string& MainText() const;
+    Engine::Button* Button() const { return button.Get(); }
+    /// Where things fly to.
+    Engine::SceneObject& Icon() const { return *iconContainer; }
+    std::shared_ptr<Engine::Sprite> Picture() const;
+
+    /// Out of sight, above its place.
+    void PutAway();
+    Engine::Tween Appear();
+    Engine::Tween Disappear();
+
+    void Describe(Base::Fields& f) override;
+
+private:
+    void Punch(float scale);
+    Base::Vector3 Place();
+
+    static constexpr int Unknown = -1;
+    static constexpr float AnimationSpeed = 0.07f; // seconds of each step of a punch
+
+    Engine::Ref<Engine::Text> mainStatValue, secondaryStatValue;
+    Engine::Ref<Engine::SceneObject> iconContainer;
+    Engine::Ref<Engine::Button> button;
+    std::string countFx = "ui/Sparks";                       // over the icon, when something has come
+    float hidePosition = 300, bouncePower = 10, appearDuration = 0.3f; // of one that slides in
+    int count = Unknown;
+    std::optional<Base::Vector3> place;
+};
+
+} // namespace Dodi

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "sdk/sound/SoundManager.h"
+
+#include <string>
+
+namespace Engine {
+class SceneObject;
+}
+
+namespace Dodi {
+
+/// Shows an effect over an object: a copy of the template, which goes by itself.
+void PlayEffect(const std::string& effect, Engine::SceneObject& where);
+
+/// A sound of the game by its name. An empty name is silence.
+Modules::Sound::SoundHandle PlaySound(const std::string& name);
+
+/// Something has arrived there: the place is glad of it, and it is heard and felt.
+void ShowArrival(Engine::SceneObject& where, const std::string& sound = "HudStarEarn");
+
+} // namespace Dodi

@@ -1,0 +1,226 @@
+#include "widgets/Flights.h"
+
+#include "base/Random.h"
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/motion/Moves.h"
+#include "engine/scene/Copy.h"
+#include "engine/text/Text.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/UiMoves.h"
+#include "widgets/Effects.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+using Base::Vector2;
+using Base::Vector3;
+using Engine::App;
+using Engine::Ease;
+using Engine::SceneObject;
+
+void TrajectoryConfig::Describe(Base::Fields& f) {
+    f("Template", Template)("MaxProjectilesCount", MaxProjectilesCount)("ProjectilesDelay", ProjectilesDelay);
+    f("HoldTime", HoldTime)("HoldScaleCurve", HoldScaleCurve);
+    f("SpawnSquareOffsetMin", SpawnSquareOffsetMin)("SpawnSquareOffsetMax", SpawnSquareOffsetMax);
+    f("Duration", Duration)("PositionXCurve", PositionXCurve)("PositionYCurve", PositionYCurve);
+    f("MoveOffsetConfigs", MoveOffsetConfigs)("ScaleCurveX", ScaleCurveX)("ScaleCurveY", ScaleCurveY);
+    f("AlphaCurve", AlphaCurve)("TrailAlphaCurve", TrailAlphaCurve);
+    f("ShadowMoveXOffset", ShadowMoveXOffset)("ShadowMoveYOffset", ShadowMoveYOffset);
+    f("RotationAngle", RotationAngle)("RotationEase", RotationEase);
+    f("CompletionCallbackOffset", CompletionCallbackOffset)("CountTemplate", CountTemplate);
+    f("StartSound", StartSound)("ProjectileSound", ProjectileSound)("LandingSound", LandingSound);
+}
+
+// --- what flies
+
+void UiFlyingTarget::Describe(Base::Fields& f) {
+    f("iconImage", iconImage)("canvasGroup", canvasGroup)("trailCanvasGroup", trailCanvasGroup)("shadow", shadow);
+}
+
+void UiFlyingTarget::Init(std::shared_ptr<Engine::Sprite> sprite) const {
+    iconImage->SetSprite(sprite);
+    if (!shadow) return;
+    if (auto* image = shadow->Get<Engine::Image>()) image->SetSprite(std::move(sprite));
+}
+
+void UiFlyingTarget::Follow(const TrajectoryConfig& look, float share) const {
+    if (canvasGroup) canvasGroup->SetAlpha(look.AlphaCurve.At(share));
+    if (trailCanvasGroup) trailCanvasGroup->SetAlpha(share > 0 ? look.TrailAlphaCurve.At(share) : 0);
+    if (shadow) shadow->SetLocalPosition({look.ShadowMoveXOffset.At(share), look.ShadowMoveYOffset.At(share), 0});
+}
+
+void FloatingCount::Describe(Base::Fields& f) {
+    f("text", text)("scale", scale)("growTime", growTime)("rise", rise)("riseDelay", riseDelay)("riseTime", riseTime);
+    f("fadeDelay", fadeDelay)("fadeTime", fadeTime);
+}
+
+void FloatingCount::Play(const std::string& newText) {
+    text->SetText(newText);
+    text->SetAlpha(0);
+    Object().SetLocalScale(Vector3::Zero);
+    Engine::NewSequence()
+        .Insert(0, Engine::ScaleTo(Object(), Vector3::One * scale, growTime).SetEase(Ease::OutBack))
+        .Insert(0, Engine::FadeTo(*text, 1, growTime / 2))
+        .Insert(riseDelay, Engine::MoveLocalBy(Object(), {0, rise, 0}, riseTime).SetEase(Ease::InOutSine))
+        .Insert(fadeDelay, Engine::FadeTo(*text, 0, fadeTime).SetEase(Ease::InOutSine))
+        .Insert(fadeDelay + fadeTime, [this] { Object().Destroy(); })
+        .TieTo(Object());
+}
+
+// --- the way
+
+namespace {
+
+float Along(float from, float to, const Base::Curve& curve, float share) { return from + (to - from) * curve.At(share); }
+
+/// From where it is, through a place where it rests for a moment, to wherever the target is by then.
+class FlightMotion final : public Engine::Motion {
+public:
+    FlightMotion(SceneObject& object, SceneObject& target, std::shared_ptr<const TrajectoryConfig> look, Vector2 aside)
+        : object(&object), target(&target), look(std::move(look)), aside(aside) {
+        if (!this->look->MoveOffsetConfigs.empty()) offset = App().random.Pick(this->look->MoveOffsetConfigs);
+    }
+
+    void Begin() override {
+        start = object->LocalPosition();
+        scale = object->LocalScale() == Vector3::Zero ? Vector3::One : object->LocalScale();
+        picture = object->Get<UiFlyingTarget>();
+    }
+
+    void Apply(float share) override {
+        const float time = share * (look->HoldTime + look->Duration);
+        const float held = look->HoldTime > 0 ? std::min(time / look->HoldTime, 1.0f) : 1;
+        const float way = look->Duration > 0 ? std::max(time - look->HoldTime, 0.0f) / look->Duration : 1;
+        const Vector3 rest = start + Vector3(aside.x, aside.y) * (1 - (1 - held) * (1 - held));
+        if (target) end = object->Parent() ? object->Parent()->WorldToLocal(target->Position()) : target->Position();
+        Vector3 place(Along(rest.x, end.x, look->PositionXCurve, way), Along(rest.y, end.y, look->PositionYCurve, way),
+                      start.z);
+        if (const Vector3 ahead = (end - rest).Normalized(); offset.MoveXOffset)
+            place += Vector3(ahead.y, -ahead.x) * offset.MoveXOffset.At(way) + ahead * offset.MoveYOffset.At(way);
+        object->SetLocalPosition(place);
+        const bool isHeld = held < 1;
+        const float grown = look->HoldScaleCurve.At(held);
+        object->SetLocalScale(scale * Vector3(isHeld ? grown : look->ScaleCurveX.At(way),
+                                              isHeld ? grown : look->ScaleCurveY.At(way), 1));
+        if (look->RotationAngle != 0)
+            object->SetLocalEuler({0, 0, look->RotationAngle * look->RotationEase.At(way)});
+        if (picture) picture->Follow(*look, way);
+    }
+
+    bool IsTargetGone() const override { return !object; }
+
+private:
+    const Engine::Ref<SceneObject> object, target;
+    const std::shared_ptr<const TrajectoryConfig> look;
+    const Vector2 aside;
+    TrajectoryConfig::MoveOffsetConfig offset;
+    Vector3 start, end, scale;
+    Engine::Ref<UiFlyingTarget> picture;
+};
+
+std::shared_ptr<const TrajectoryConfig> LookOf(const std::string& address) {
+    auto look = App().content.Load<TrajectoryConfig>(address);
+    return look ? look : std::make_shared<TrajectoryConfig>();
+}
+
+Engine::Tween StartFlight(SceneObject& object, SceneObject& target, std::shared_ptr<const TrajectoryConfig> look,
+                          Vector2 aside) {
+    const float seconds = look->HoldTime + look->Duration;
+    return Engine::StartTween(std::make_unique<FlightMotion>(object, target, std::move(look), aside), seconds)
+        .SetEase(Ease::Linear);
+}
+
+/// A part of a sequence that only waits to hear of its end.
+struct Nothing final : Engine::Motion {
+    void Apply(float) override {}
+};
+
+/// The amount of a flight, told part by part.
+class Portions {
+public:
+    Portions(int amount, int count, std::function<void(int)> tell)
+        : left(amount), toCome(count), portion(amount / count), tell(std::move(tell)) {}
+
+    void TellOne() {
+        if (toCome > 0) Tell(--toCome == 0 ? left : portion);
+    }
+    void TellAll() {
+        toCome = 0;
+        if (left > 0) Tell(left);
+    }
+
+private:
+    void Tell(int part) {
+        left -= part;
+        if (tell) tell(part);
+    }
+    int left, toCome;
+    const int portion;
+    const std::function<void(int)> tell;
+};
+
+} // namespace
+
+Engine::Sequence Fly(SceneObject& over, Flight flight) {
+    Engine::Sequence all = Engine::NewSequence();
+    if (flight.amount < 1 || !flight.to) return all;
+    const auto look = LookOf(flight.look);
+    const auto original = App().content.Load<UiFlyingTarget>(look->Template);
+    const int count = std::clamp(flight.amount, 1, std::max(look->MaxProjectilesCount, 1));
+    const auto departures = std::make_shared<Portions>(flight.amount, count, std::move(flight.departed));
+    const auto landings = std::make_shared<Portions>(flight.amount, count, std::move(flight.landed));
+
+    const auto sound = std::make_shared<Modules::Sound::SoundHandle>();
+    all.Insert(flight.delay, [look, sound] { *sound = PlaySound(look->StartSound); });
+    std::vector<Engine::Ref<SceneObject>> pictures;
+    for (int i = 0; original && i < count; ++i) {
+        auto& picture = Engine::Copy(*original, &over);
+        picture.Init(flight.what);
+        SceneObject& object = picture.Object();
+        object.SetPosition(flight.from);
+        object.SetActive(false);
+        const Vector2 low = look->SpawnSquareOffsetMin, high = look->SpawnSquareOffsetMax;
+        const Vector2 aside(App().random.Real(low.x, high.x), App().random.Real(low.y, high.y));
+        const float begin = flight.delay + look->ProjectilesDelay * static_cast<float>(i);
+        const float arrival = begin + look->HoldTime + look->Duration;
+        all.Insert(begin, [&object, departures] {
+            object.SetActive(true);
+            departures->TellOne();
+        });
+        all.Insert(begin, StartFlight(object, *flight.to, look, count > 1 ? aside : Vector2()));
+        all.Insert(begin + look->HoldTime, [look] { PlaySound(look->ProjectileSound); });
+        all.Insert(std::max(arrival - look->CompletionCallbackOffset, begin), [look, landings] {
+            PlaySound(look->LandingSound);
+            landings->TellOne();
+        });
+        all.Insert(arrival, [&object] { object.SetActive(false); });
+        pictures.emplace_back(&object);
+    }
+    if (const auto label = App().content.Load<FloatingCount>(look->CountTemplate); label && flight.amount > 1) {
+        all.Insert(flight.delay, [&over, label, from = flight.from, amount = flight.amount] {
+            auto& text = Engine::Copy(*label, &over);
+            text.Object().SetPosition(from);
+            text.Play(Base::Format("+{0}", amount));
+        });
+    }
+    all.Insert(0, Engine::StartTween(std::make_unique<Nothing>(), 0).OnEnd([=] {
+        for (const auto& picture : pictures)
+            if (picture) picture->Destroy();
+        if (auto* sounds = Modules::Sound::SoundManager::Current(); sounds && *sound) sounds->Stop(*sound);
+        departures->TellAll();
+        landings->TellAll();
+    }));
+    all.TieTo(over);
+    return all;
+}
+
+Engine::Tween FlyTo(SceneObject& object, SceneObject& target, const std::string& look) {
+    const auto numbers = LookOf(look);
+    return StartFlight(object, target, numbers, {}).OnStart([numbers] { PlaySound(numbers->StartSound); });
+}
+
+} // namespace Dodi

@@ -1,0 +1,101 @@
+#pragma once
+
+#include "base/Curve.h"
+#include "engine/content/Config.h"
+#include "engine/drawing/Sprite.h"
+#include "engine/motion/Tween.h"
+#include "engine/scene/Component.h"
+
+namespace Engine {
+class CanvasGroup;
+class Image;
+class Text;
+} // namespace Engine
+
+namespace Dodi {
+
+/// How things fly across the screen. Times are seconds, lengths units of the canvas; curves go over the way of one
+/// thing, from 0 to 1.
+class TrajectoryConfig final : public Engine::Config {
+public:
+    /// To the right of the way and along it, at each share of it.
+    struct MoveOffsetConfig {
+        Base::Curve MoveXOffset, MoveYOffset;
+        void Describe(Base::Fields& f) { f("MoveXOffset", MoveXOffset)("MoveYOffset", MoveYOffset); }
+    };
+
+    std::string Template = "ui/FlyingTarget"; // has a UiFlyingTarget
+    int MaxProjectilesCount = 10;             // they share the amount
+    float ProjectilesDelay = 0.1f;            // between two
+
+    // First each comes out of its place, and to rest somewhere between these two.
+    float HoldTime = 0.4f;
+    Base::Curve HoldScaleCurve = Base::Curve::EaseInOut();
+    Base::Vector2 SpawnSquareOffsetMin{-100, -100}, SpawnSquareOffsetMax{100, 100};
+
+    // Then it is on its way. Two different curves for the position bend it.
+    float Duration = 0.9f;
+    Base::Curve PositionXCurve = Base::Curve::EaseInOut(), PositionYCurve = Base::Curve::EaseInOut();
+    std::vector<MoveOffsetConfig> MoveOffsetConfigs; // each thing draws one
+    Base::Curve ScaleCurveX = Base::Curve::Constant(1), ScaleCurveY = Base::Curve::Constant(1);
+    Base::Curve AlphaCurve = Base::Curve::Constant(1), TrailAlphaCurve = Base::Curve::Constant(1);
+    Base::Curve ShadowMoveXOffset = Base::Curve::Constant(0), ShadowMoveYOffset = Base::Curve::Constant(0);
+    float RotationAngle = 0; // degrees, in the end
+    Base::Curve RotationEase = Base::Curve::Linear();
+    float CompletionCallbackOffset = 0; // so long before it is there it counts as landed
+
+    std::string CountTemplate; // has a FloatingCount, which says over the start how much it is; empty for none
+    std::string StartSound, ProjectileSound, LandingSound;
+
+    void Describe(Base::Fields& f) override;
+};
+
+/// A picture that flies, with a shadow and a trail if it has them.
+class UiFlyingTarget final : public Engine::Component {
+public:
+    void Init(std::shared_ptr<Engine::Sprite> sprite) const;
+    /// Where it is on its way, from 0 to 1.
+    void Follow(const TrajectoryConfig& look, float share) const;
+
+    void Describe(Base::Fields& f) override;
+
+private:
+    Engine::Ref<Engine::Image> iconImage;
+    Engine::Ref<Engine::CanvasGroup> canvasGroup, trailCanvasGroup;
+    Engine::Ref<Engine::SceneObject> shadow;
+};
+
+/// "+25": grows over a place, rises and is gone.
+class FloatingCount final : public Engine::Component {
+public:
+    void Play(const std::string& newText);
+    void Describe(Base::Fields& f) override;
+
+private:
+    Engine::Ref<Engine::Text> text;
+    float scale = 1.4f, growTime = 0.7f;
+    float rise = 20, riseDelay = 0.3f, riseTime = 2;
+    float fadeDelay = 1, fadeTime = 0.7f;
+};
+
+/// Pictures of something that fly from anywhere on the screen to a counter, a button or whatever takes it.
+struct Flight {
+    std::string look; // a TrajectoryConfig
+    std::shared_ptr<Engine::Sprite> what;
+    Base::Vector3 from; // in the world
+    Engine::Ref<Engine::SceneObject> to;
+    int amount = 1;
+    float delay = 0; // seconds
+    /// Each part of the amount is told once, when it has landed: at the latest when the flight is over, however it ends.
+    std::function<void(int portion)> landed = {};
+    /// The same when it leaves.
+    std::function<void(int portion)> departed = {};
+};
+
+/// Over all that is in `over`; the flight goes with it. It ends with the last landing.
+Engine::Sequence Fly(Engine::SceneObject& over, Flight flight);
+
+/// The same way for something that is on the screen already.
+Engine::Tween FlyTo(Engine::SceneObject& object, Engine::SceneObject& target, const std::string& look);
+
+} // namespace Dodi
