@@ -1,5 +1,6 @@
 #include "engine/motion/Moves.h"
 
+#include "base/Interpolation.h"
 #include "engine/app/Application.h"
 #include "engine/scene/SceneObject.h"
 
@@ -100,7 +101,8 @@ public:
         line = {points.front()};
         for (std::size_t i = 0; i + 1 < points.size(); ++i)
             for (int piece = 1; piece <= PiecesAStretch; ++piece)
-                line.push_back(OnStretch(i, static_cast<float>(piece) / PiecesAStretch));
+                line.push_back(
+                    Base::PointOnLine(points, static_cast<float>(i) + static_cast<float>(piece) / PiecesAStretch));
         lengths = {0};
         for (std::size_t i = 1; i < line.size(); ++i)
             lengths.push_back(lengths.back() + (line[i] - line[i - 1]).Length());
@@ -117,14 +119,6 @@ public:
     }
 
 private:
-    /// Catmull-Rom: the ends count twice.
-    Vector3 OnStretch(std::size_t i, float t) const {
-        const Vector3 before = points[i == 0 ? 0 : i - 1], a = points[i], b = points[i + 1];
-        const Vector3 after = points[std::min(i + 2, points.size() - 1)];
-        return 0.5f * (2 * a + (b - before) * t + (2 * before - 5 * a + 4 * b - after) * (t * t) +
-                       (3 * a - before - 3 * b + after) * (t * t * t));
-    }
-
     std::vector<Vector3> points, line;
     std::vector<float> lengths; // from the start to each point of the line
 };

@@ -45,7 +45,7 @@ void ParticleEffect::Disabled() {
 }
 
 void ParticleEffect::Begin() {
-    if (isPlaying && isEmitting) return;
+    if (isPlaying && IsEmitting()) return;
     isPlaying = isEmitting = true;
     time = -delay;
     owed = 0;

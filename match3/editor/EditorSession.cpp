@@ -103,7 +103,7 @@ void Match3EditorSession::StartSession(IMatch3SessionsController& sessionsContro
 void Match3EditorSession::StopSession() {
     events.Clear();
     work = nullptr;
-    if (service->gameView.IsEnabled()) service->gameView.Destroy();
+    service->ClearView();
     if (input) input->Object().Destroy();
     marks.reset();
     for (auto* panel : {&levelPanel, &toolPanel, &page}) panel->reset();

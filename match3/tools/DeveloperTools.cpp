@@ -10,8 +10,11 @@
 #include "match3/session/levels/FileBasedRepositoryBackend.h"
 #include "match3/tools/CheatsPanel.h"
 #include "match3/tools/ReplaySession.h"
+#include "match3/tools/ToolWindow.h"
 #include "puzzle/game/Game.h"
 #include "serializer/DataClasses.h"
+
+#include <optional>
 
 namespace Puzzle::Match3 {
 
@@ -24,6 +27,16 @@ static DataSerializer ReplayReader() {
     }();
     return DataSerializer(classes);
 }
+
+namespace {
+
+/// Lies over a level, and goes with it.
+class ReplayList final : public Engine::Component {
+public:
+    std::optional<ToolWindow> window;
+};
+
+} // namespace
 
 DeveloperTools::DeveloperTools(const std::string& folder)
     : repository(std::make_shared<FileBasedRepositoryBackend>(folder, true, FileDescriptions::ReplayExtension),
@@ -48,13 +61,14 @@ void DeveloperTools::LevelShown(const PlayedLevel& level) {
 }
 
 void DeveloperTools::ShowReplays(const PlayedLevel& level) {
+    auto& list = level.session.Object().GetOrAdd<ReplayList>().window;
     list.emplace("Replays", Base::Vector2(0, 100), Base::Vector2(1060, 1500));
-    list->AddRow({{"Close", [this] { list->Show(false); }}});
+    list->AddRow({{"Close", [&list] { list->Show(false); }}});
     for (auto& chain : repository.AllChains()) {
         list->AddLine(chain->Name());
         for (auto& item : chain->Items())
             list->AddRow({{item.ItemName,
-                           [this, level, item] {
+                           [&list, level, item] {
                                const auto replay = item.Read();
                                if (!replay || !replay->CanBePlayed()) return;
                                list->Show(false);

@@ -2,9 +2,6 @@
 
 #include "match3/screen/session/LevelTools.h"
 #include "match3/tools/ReplayPlayer.h"
-#include "match3/tools/ToolWindow.h"
-
-#include <optional>
 
 namespace Puzzle::Match3 {
 
@@ -32,7 +29,6 @@ private:
 
     Replays::ReplayRepository repository;
     Replays::ReplayWriter* writer = nullptr; // of the present level
-    std::optional<ToolWindow> list;
     Base::Connections events;
 };
 

@@ -40,7 +40,7 @@ void Match3ReplaySession::StartSession(IMatch3SessionsController& sessionsContro
 void Match3ReplaySession::StopSession() {
     stability = {};
     controls.reset();
-    if (game && service->gameView.IsEnabled()) service->gameView.Destroy();
+    service->ClearView();
     Object().Destroy();
 }
 

@@ -1,5 +1,6 @@
 #include "minigames/bouquet/BouquetAsset.h"
 
+#include "base/Interpolation.h"
 #include "engine/app/Application.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
@@ -211,10 +212,8 @@ void BouquetAsset::UpdatePositions(float share) {
     const float glide = share >= 1 ? 1 : Base::Clamp01(5 * Engine::App().clock.Delta());
     for (BouquetSlot& slot : slots) {
         if (now >= slot.movesFrom) {
-            const Vector3 up = slot.baseRotation * Vector3::Up, axis = Base::Cross(up, Vector3::Up);
-            const float lean = std::atan2(axis.Length(), up.y) * Base::RadiansToDegrees;
-            const auto rotation =
-                Base::Quaternion::About(axis.Normalized(), -lean * shape.Rotation) * slot.baseRotation;
+            const Vector3 up = slot.baseRotation * Vector3::Up;
+            const auto rotation = Base::Slerp({}, Base::Turn(Vector3::Up, up), shape.Rotation) * slot.baseRotation;
             const Vector3 b = slot.basePosition;
             const Vector3 place(b.x * (1 + shape.Width), b.y * (1 + shape.Height), b.z * (1 + shape.Width));
             slot.object->SetLocalRotation(Base::Slerp(slot.object->LocalRotation(), rotation, share));

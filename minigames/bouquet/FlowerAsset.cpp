@@ -1,5 +1,6 @@
 #include "minigames/bouquet/FlowerAsset.h"
 
+#include "base/Interpolation.h"
 #include "engine/app/Application.h"
 #include "engine/drawing/Material.h"
 #include "engine/scene/SceneObject.h"
@@ -94,18 +95,13 @@ void FlowerAsset::LateUpdate() {
 void FlowerAsset::BendStem() {
     if (!std::exchange(isMoved, false)) return;
     const float length = Length();
-    const auto lean = [&](float share) { // the way the stem points there
-        const Vector3 way = Vector3::Up * length + bend * (2 * share);
-        const Vector3 axis = Base::Cross(Vector3::Up, way);
-        return Base::Quaternion::About(axis.Normalized(), std::atan2(axis.Length(), way.y) * Base::RadiansToDegrees);
-    };
     auto& corners = stem->mesh->ChangeCorners();
     for (std::size_t i = 0; i < corners.size(); ++i) {
         const float share = Base::Clamp01(straight[i].position.y / length);
         corners[i].position = straight[i].position + bend * (share * share);
     }
     head->Object().SetLocalPosition(Vector3::Up * length + bend);
-    head->Object().SetLocalRotation(lean(1));
+    head->Object().SetLocalRotation(Base::Turn(Vector3::Up, Vector3::Up * length + bend * 2));
 }
 
 } // namespace QuonMinigames::Florist

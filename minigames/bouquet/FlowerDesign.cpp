@@ -1,6 +1,6 @@
 #include "minigames/bouquet/FlowerDesign.h"
 
-#include "engine/drawing/Mesh.h"
+#include "engine/drawing/MeshBuilder.h"
 
 #include <algorithm>
 
@@ -8,6 +8,7 @@ namespace QuonMinigames::Florist {
 
 using Base::Color;
 using Base::Vector3;
+using Engine::MeshBuilder;
 
 namespace {
 
@@ -18,49 +19,6 @@ Vector3 Around(float degrees) {
 }
 Color Darker(Color color, float light) { return {color.r * light, color.g * light, color.b * light, 1}; }
 
-/// Adds corners and triangles to a mesh, or only moves the corners of one that was built before.
-class Builder {
-public:
-    explicit Builder(Engine::Mesh& mesh)
-        : corners(mesh.ChangeCorners()), triangles(mesh.Triangles().empty() ? &mesh.ChangeTriangles() : nullptr) {}
-
-    void Add(Vector3 position, Vector3 normal, Color color) {
-        if (next == corners.size()) corners.emplace_back();
-        corners[next++] = {position, normal, {}, color};
-    }
-    /// Joins the last rows * columns corners.
-    void Join(std::size_t rows, std::size_t columns) {
-        if (!triangles) return;
-        const std::size_t first = next - rows * columns;
-        for (std::size_t row = 0; row + 1 < rows; ++row)
-            for (std::size_t column = 0; column + 1 < columns; ++column) {
-                const auto a = static_cast<std::uint32_t>(first + row * columns + column);
-                const auto b = a + static_cast<std::uint32_t>(columns);
-                for (const std::uint32_t corner : {a, a + 1, b, b, a + 1, b + 1}) triangles->push_back(corner);
-            }
-    }
-    /// Faces of the last rows * columns corners, from their neighbours.
-    void Light(std::size_t rows, std::size_t columns) {
-        const std::size_t first = next - rows * columns;
-        const auto at = [&](std::size_t row, std::size_t column) {
-            return corners[first + std::min(row, rows - 1) * columns + std::min(column, columns - 1)].position;
-        };
-        for (std::size_t row = 0; row < rows; ++row)
-            for (std::size_t column = 0; column < columns; ++column) {
-                // The tip is one point: the row below tells its way across.
-                const std::size_t wide = std::clamp<std::size_t>(row, 1, rows - 2);
-                const Vector3 up = at(row + 1, column) - at(row > 0 ? row - 1 : 0, column);
-                const Vector3 across = at(wide, column + 1) - at(wide, column > 0 ? column - 1 : 0);
-                corners[first + row * columns + column].normal = Base::Cross(across, up).Normalized();
-            }
-    }
-
-private:
-    std::vector<Engine::Mesh::Corner>& corners;
-    std::vector<std::uint32_t>* triangles;
-    std::size_t next = 0;
-};
-
 struct Blade {
     Vector3 start;
     float turn, length, width, angle, curl, cup, point, ruffle;
@@ -68,53 +26,44 @@ struct Blade {
 };
 
 /// A petal or a leaf: it bends outwards on its way up, and is hollow across.
-void AddBlade(Builder& builder, const Blade& blade) {
-    constexpr std::size_t rows = 8, columns = 7;
+void AddBlade(MeshBuilder& builder, const Blade& blade) {
+    constexpr int columns = 7, rows = 8;
     const Vector3 out = Around(blade.turn), side = Around(blade.turn + 90);
     Vector3 spine = blade.start;
-    for (std::size_t row = 0; row < rows; ++row) {
+    builder.AddNet(columns, rows, [&](int column, int row) -> MeshBuilder::Corner {
         const float u = float(row) / (rows - 1);
         const float angle = (blade.angle + blade.curl * u) * Base::DegreesToRadians;
         const Vector3 way = out * std::sin(angle) + Vector3::Up * std::cos(angle);
         const Vector3 inwards = Vector3::Up * std::sin(angle) - out * std::cos(angle);
-        if (row > 0) spine += way * (blade.length / (rows - 1));
+        if (row > 0 && column == 0) spine += way * (blade.length / (rows - 1));
         const float half = blade.width / 2 * std::pow(u + 0.02f, 0.6f) *
                            std::pow(std::max(1 - u * u * u, 0.0f), Base::Mix(0.4f, 1.1f, blade.point)) * 1.15f;
-        for (std::size_t column = 0; column < columns; ++column) {
-            const float v = 2 * float(column) / (columns - 1) - 1;
-            const float wave = blade.ruffle * u * u * std::sin(v * 7 + blade.turn) * blade.width;
-            const Vector3 place = spine + side * (v * half) + inwards * (blade.cup * v * v * half + wave);
-            const float light = Base::Mix(0.8f, 1.06f, std::min(u * 1.6f, 1.0f)) * (0.93f + 0.07f * std::abs(v));
-            builder.Add(place, {}, Darker(Base::Mix(blade.base, blade.tip, u), light));
-        }
-    }
-    builder.Join(rows, columns);
-    builder.Light(rows, columns);
+        const float v = 1 - 2 * float(column) / (columns - 1);
+        const float wave = blade.ruffle * u * u * std::sin(v * 7 + blade.turn) * blade.width;
+        const Vector3 place = spine + side * (v * half) + inwards * (blade.cup * v * v * half + wave);
+        const float light = Base::Mix(0.8f, 1.06f, std::min(u * 1.6f, 1.0f)) * (0.93f + 0.07f * std::abs(v));
+        return {place, {}, {}, Darker(Base::Mix(blade.base, blade.tip, u), light)};
+    });
+    builder.LightNet(columns, rows, false);
 }
 
-void AddBall(Builder& builder, Vector3 middle, float radius, Color color) {
-    constexpr std::size_t rows = 5, columns = 7;
-    for (std::size_t row = 0; row < rows; ++row) {
+void AddBall(MeshBuilder& builder, Vector3 middle, float radius, Color color) {
+    constexpr int columns = 7, rows = 5;
+    builder.AddNet(columns, rows, [&](int column, int row) -> MeshBuilder::Corner {
         const float pitch = Base::Pi * float(row) / (rows - 1);
-        for (std::size_t column = 0; column < columns; ++column) {
-            const Vector3 way =
-                Around(360 * float(column) / (columns - 1)) * std::sin(pitch) - Vector3::Up * std::cos(pitch);
-            builder.Add(middle + way * radius, way, Darker(color, 0.94f + 0.1f * way.y));
-        }
-    }
-    builder.Join(rows, columns);
+        const Vector3 way =
+            Around(360 * float(column) / (columns - 1)) * std::sin(pitch) - Vector3::Up * std::cos(pitch);
+        return {middle + way * radius, way, {}, Darker(color, 0.94f + 0.1f * way.y)};
+    });
 }
 
-void AddTube(Builder& builder, Vector3 from, Vector3 to, float thick, float thin, std::size_t rows, Color color) {
-    constexpr std::size_t columns = 6;
-    for (std::size_t row = 0; row < rows; ++row) {
-        const float share = float(row) / float(rows - 1);
-        for (std::size_t column = 0; column < columns; ++column) {
-            const Vector3 way = Around(360 * float(column) / (columns - 1));
-            builder.Add(Base::Mix(from, to, share) + way * Base::Mix(thick, thin, share), way, color);
-        }
+void AddStalk(MeshBuilder& builder, Vector3 from, Vector3 to, float thick, float thin, int pieces, Color color) {
+    std::vector<MeshBuilder::Joint> line;
+    for (int i = 0; i <= pieces; ++i) {
+        const float share = float(i) / float(pieces);
+        line.push_back({Base::Mix(from, to, share), Base::Mix(thick, thin, share), color});
     }
-    builder.Join(rows, columns);
+    builder.AddTube(line, 5);
 }
 
 } // namespace
@@ -139,7 +88,7 @@ void FlowerDesign::Describe(Base::Fields& f) {
 }
 
 void FlowerDesign::BuildHead(Engine::Mesh& mesh, float openness) const {
-    Builder builder(mesh);
+    MeshBuilder builder(mesh);
     for (const PetalRing& ring : petals)
         for (int i = 0; i < ring.count; ++i) {
             const float turn = ring.turn + 360 * float(i) / float(ring.count);
@@ -163,16 +112,16 @@ void FlowerDesign::BuildHead(Engine::Mesh& mesh, float openness) const {
             const Vector3 axis = Vector3::Up * Base::Mix(spiral.heightFrom, spiral.heightTo, share);
             const Vector3 middle = axis + Around(GoldenAngle * float(i)) * radius;
             if (spiral.hasStalks)
-                AddTube(builder, axis - Vector3::Up * (radius * 0.9f), middle, stemThickness * 0.45f,
-                        stemThickness * 0.35f, 2, stemColor);
+                AddStalk(builder, axis - Vector3::Up * (radius * 0.9f), middle, stemThickness * 0.45f,
+                         stemThickness * 0.35f, 1, stemColor);
             AddBall(builder, middle, spiral.size * (0.9f + 0.2f * std::abs(std::sin(float(i) * 1.7f))),
                     Darker(spiral.color, 0.95f + 0.05f * std::sin(float(i) * 2.9f)));
         }
 }
 
 void FlowerDesign::BuildStem(Engine::Mesh& mesh, float from, float to) const {
-    Builder builder(mesh);
-    AddTube(builder, Vector3::Up * from, Vector3::Up * to, stemThickness, stemThickness * 0.85f, 12, stemColor);
+    MeshBuilder builder(mesh);
+    AddStalk(builder, Vector3::Up * from, Vector3::Up * to, stemThickness, stemThickness * 0.85f, 11, stemColor);
     for (const StemLeaf& leaf : leaves)
         AddBlade(builder, {.start = Vector3::Up * (to * leaf.at),
                            .turn = leaf.turn,

@@ -1,5 +1,6 @@
 #include "minigames/bouquet/FlowerFlyManager.h"
 
+#include "base/Interpolation.h"
 #include "engine/scene/SceneObject.h"
 
 #include <algorithm>
@@ -38,7 +39,7 @@ void FlowerFlyManager::Update(float seconds) {
         const Vector3 finish = flower.Parent()->Position(), from = start->Position();
         const Vector3 aside = CalculateBezierPoint(finish) + Vector3::Up * 0.35f;
         const float m = settings.flyFlowerMovingCurve.At(time);
-        flower.SetPosition(from * ((1 - m) * (1 - m)) + aside * (2 * m * (1 - m)) + finish * (m * m));
+        flower.SetPosition(Base::Bezier(from, aside, finish, m));
         flower.SetRotation(Base::Slerp(start->Rotation(), flower.Parent()->Rotation(),
                                        Base::Clamp01(settings.flyFlowerRotationCurve.At(time))));
         flight.time += seconds;

@@ -1,5 +1,6 @@
 #include "minigames/framework/Rotor.h"
 
+#include "base/Interpolation.h"
 #include "base/Numbers.h"
 
 #include <algorithm>
@@ -37,7 +38,7 @@ void Rotor::SetConfig(const Config& newConfig, float switchDuration) {
     configsSwitchingTime = 0;
 }
 
-float Rotor::Setting(float Config::* setting) const {
+float Rotor::Setting(float Config::*setting) const {
     if (configsSwitchingTime >= configsSwitchingDuration) return config.*setting;
     return Base::Mix(prevConfig.*setting, config.*setting, configsSwitchingTime / configsSwitchingDuration);
 }
@@ -71,7 +72,7 @@ void Rotor::Turn(float seconds) {
     constexpr float duration = 0.8f;
     turnedFor += seconds;
     const float share = Base::Clamp01(turnedFor / duration);
-    SetAngle(Base::Mix(turnFrom, turnTo, share * share * (3 - 2 * share)));
+    SetAngle(Base::Mix(turnFrom, turnTo, Base::SmoothStep(share)));
     if (share < 1) return;
     isTurning = false;
     currentRotationSpeed = appliedSpeed = 0;

@@ -1,10 +1,11 @@
 #include "minigames/painting/Canvas.h"
 
+#include "base/Interpolation.h"
 #include "engine/app/Application.h"
 #include "engine/drawing/Material.h"
+#include "engine/drawing/MeshBuilder.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
-#include "minigames/painting/Bodies.h"
 
 #include <algorithm>
 #include <stdexcept>
@@ -14,6 +15,36 @@ namespace QuonMinigames::PaintingMinigames {
 using Base::Vector2;
 using Base::Vector3;
 using Engine::Texture;
+
+namespace {
+
+/// Four mitred mouldings.
+void BuildFrame(Engine::Mesh& mesh, Vector2 inner, float width, float height) {
+    // From the inner edge over the moulding to the wall: how far out, how far up.
+    constexpr Vector2 Outline[] = {{-0.08f, 0},   {0, 0.55f},    {0, 0.55f},    {0.14f, 0.62f},
+                                   {0.22f, 0.5f}, {0.3f, 0.52f}, {0.5f, 0.85f}, {0.72f, 1},
+                                   {0.9f, 0.92f}, {1, 0.7f},     {1, 0.7f},     {1, 0}};
+    constexpr int last = std::size(Outline) - 1;
+    const Vector2 ways[] = {{-1, -1}, {-1, 1}, {1, 1}, {1, -1}};
+    Engine::MeshBuilder builder(mesh);
+    for (int bar = 0; bar < 4; ++bar) {
+        const Vector2 ends[] = {ways[bar], ways[(bar + 1) % 4]};
+        const Vector2 out = ((ends[0] + ends[1]) / 2).Normalized();
+        builder.AddNet(2, last + 1, [&](int end, int i) -> Engine::Mesh::Corner {
+            // A point that is given twice is an edge.
+            const Vector2 here = Outline[i], along = Outline[std::min(i + 1, last)] - Outline[std::max(i - 1, 0)];
+            const Vector2 facing = Vector2(-along.y * height, along.x * width).Normalized();
+            const Vector3 at(ends[end].x * (inner.x / 2 + here.x * width), here.y * height,
+                             ends[end].y * (inner.y / 2 + here.x * width));
+            return {at,
+                    {out.x * facing.x, facing.y, out.y * facing.x},
+                    {(out.x != 0 ? at.z : at.x) * 0.05f, here.x},
+                    Base::Color::White};
+        });
+    }
+}
+
+} // namespace
 
 void Canvas::Describe(Base::Fields& f) {
     f("isFloor", isFloor)("BoundsSize", BoundsSize)("textureDimensions", textureDimensions);
@@ -26,7 +57,12 @@ void Canvas::Init(std::shared_ptr<Texture> existingImage) {
     else
         surface.emplace(Base::Truncate(textureDimensions.x), Base::Truncate(textureDimensions.y));
     Body().mesh = std::make_shared<Engine::Mesh>();
-    Bodies::Slab(*Body().mesh, BoundsSize);
+    Engine::MeshBuilder(*Body().mesh).AddBox(BoundsSize, 0);
+    for (auto& corner : Body().mesh->ChangeCorners()) { // the sides go on with what is at the edge of its top
+        const float light = corner.normal.y > 0 ? 1 : 0.85f;
+        corner.uv = Downscale(corner.position);
+        corner.color = {light, light, light, 1};
+    }
     SetMaterial(Body().SharedMaterial()->Has("_ColorSource") ? *Body().SharedMaterial() : Engine::Material("Canvas"));
 }
 
@@ -83,15 +119,9 @@ void Canvas::Clear() {
 
 void AutographAnimation::Created() {
     // A smooth line through the points of the pen.
-    const auto at = [&](std::size_t i) { return points[std::min(i, points.size() - 1)]; };
-    for (std::size_t i = 0; i + 1 < points.size(); ++i)
-        for (int step = 0; step < 6; ++step) {
-            const float t = float(step) / 6;
-            const Vector2 a = at(i > 0 ? i - 1 : 0), b = at(i), c = at(i + 1), d = at(i + 2);
-            line.push_back(
-                (b * 2 + (c - a) * t + (a * 2 - b * 5 + c * 4 - d) * (t * t) + (b * 3 - a - c * 3 + d) * (t * t * t)) *
-                0.5f);
-        }
+    constexpr int steps = 6;
+    for (int i = 0; i + steps < static_cast<int>(points.size()) * steps; ++i)
+        line.push_back(Base::PointOnLine(points, float(i) / steps));
     Rewind();
 }
 
@@ -149,8 +179,8 @@ void CanvasAsset::SetCanvasFrame(const std::vector<CanvasFrame>& frames) {
         auto& frame = canvas.Object().AddChild("Frame").Add<Engine::MeshRenderer>();
         frame.mesh = std::make_shared<Engine::Mesh>();
         constexpr float overlap = 0.4f; // it hides the edges of the canvas
-        Bodies::Frame(*frame.mesh, {canvas.BoundsSize.x - overlap, canvas.BoundsSize.z - overlap}, frames[i].width,
-                      frames[i].height);
+        BuildFrame(*frame.mesh, {canvas.BoundsSize.x - overlap, canvas.BoundsSize.z - overlap}, frames[i].width,
+                   frames[i].height);
         frame.Object().SetLocalPosition({0, -canvas.BoundsSize.y / 2, 0});
         frame.SetMaterial(frames[i].material);
         frame.SetOrder(canvas.Object().Get<Engine::MeshRenderer>()->Order());

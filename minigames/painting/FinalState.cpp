@@ -1,5 +1,6 @@
 #include "minigames/painting/FinalState.h"
 
+#include "base/Interpolation.h"
 #include "engine/app/Application.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
@@ -76,7 +77,7 @@ void FinalState::UpdateSelf() {
 
     if (phase == Phase::Coming) {
         const float share = Base::Clamp01(finalProgressTime / settings.finalAnimationTime);
-        const float eased = share * share * (3 - 2 * share);
+        const float eased = Base::SmoothStep(share);
         Engine::SceneObject& asset = TheCanvasAsset().Object();
         asset.SetLocalPosition(Base::Mix(asset.LocalPosition(), Vector3::Zero, eased));
         asset.SetLocalRotation(Base::Slerp(asset.LocalRotation(), {}, eased));

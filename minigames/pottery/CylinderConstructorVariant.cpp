@@ -1,7 +1,7 @@
 #include "minigames/pottery/CylinderConstructorVariant.h"
 
 #include "base/Random.h"
-#include "engine/drawing/Mesh.h"
+#include "engine/drawing/MeshBuilder.h"
 
 #include <algorithm>
 #include <array>
@@ -66,56 +66,18 @@ void CylinderConstructorVariant::Generate(const TurningObjectParameters& shape, 
                settings.potStartingUnevenness * ring.roughness;
     };
 
-    const auto parts = Cut(shape);
-    std::size_t rings = 0, faces = 0;
-    for (const auto& part : parts) {
-        rings += part.size();
-        faces += part.size() - 1;
-    }
-    auto& corners = mesh.ChangeCorners();
-    corners.resize(rings * std::size_t(columns));
-    const std::size_t triangleCount = faces * std::size_t(columns - 1) * 6;
-    const bool hasTriangles = mesh.Triangles().size() == triangleCount;
-    if (!hasTriangles) mesh.ChangeTriangles().clear();
-
-    std::size_t first = 0;
-    for (const auto& part : parts) {
-        const int count = static_cast<int>(part.size());
-        const auto at = [&](int ring, int column) -> Engine::Mesh::Corner& {
-            return corners[first + std::size_t(ring * columns + column)];
-        };
-        for (int ring = 0; ring < count; ++ring) {
+    Engine::MeshBuilder builder(mesh);
+    for (const auto& part : Cut(shape)) {
+        const int rings = static_cast<int>(part.size());
+        builder.AddNet(columns, rings, [&](int column, int ring) -> Engine::Mesh::Corner {
             const Ring& r = part[std::size_t(ring)];
-            for (int column = 0; column < columns; ++column) {
-                const Vector3 way = around[std::size_t(column)];
-                const Vector3 place = way * (r.radius + (r.radius > 0 ? lump(r, way) : 0)) + Vector3::Up * r.y;
-                at(ring, column) = {place,
-                                    {},
-                                    {float(column) / float(columns - 1), r.v},
-                                    {r.roughness, r.light, r.y / shape.Height(), 1}};
-            }
-        }
-        for (int ring = 0; ring < count; ++ring) {
-            const int below = std::max(ring - 1, 0), above = std::min(ring + 1, count - 1);
-            for (int column = 0; column < columns; ++column) {
-                const int left = column > 0 ? column - 1 : columns - 2, right = column < columns - 1 ? column + 1 : 1;
-                // At the middle of a disc all columns are one point: the next ring tells the way around.
-                const int wide = part[std::size_t(ring)].radius > 0 ? ring : ring == below ? above : below;
-                const Vector3 along = at(above, column).position - at(below, column).position;
-                const Vector3 across = at(wide, right).position - at(wide, left).position;
-                at(ring, column).normal = Base::Cross(along, across).Normalized();
-            }
-        }
-        if (!hasTriangles) {
-            auto& triangles = mesh.ChangeTriangles();
-            for (int ring = 0; ring + 1 < count; ++ring)
-                for (int column = 0; column + 1 < columns; ++column) {
-                    const auto b = static_cast<std::uint32_t>(first + std::size_t(ring * columns + column));
-                    const auto t = b + static_cast<std::uint32_t>(columns);
-                    for (const std::uint32_t corner : {b, t, b + 1, b + 1, t, t + 1}) triangles.push_back(corner);
-                }
-        }
-        first += std::size_t(count * columns);
+            const Vector3 way = around[std::size_t(column)];
+            return {way * (r.radius + (r.radius > 0 ? lump(r, way) : 0)) + Vector3::Up * r.y,
+                    {},
+                    {float(column) / float(columns - 1), r.v},
+                    {r.roughness, r.light, r.y / shape.Height(), 1}};
+        });
+        builder.LightNet(columns, rings, true);
     }
 }
 

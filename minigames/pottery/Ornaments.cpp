@@ -2,6 +2,7 @@
 
 #include "engine/app/Application.h"
 #include "engine/drawing/Material.h"
+#include "engine/drawing/MeshBuilder.h"
 #include "engine/drawing/Texture.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
@@ -14,6 +15,7 @@ namespace QuonMinigames::Potter {
 using Base::Color;
 using Base::Vector3;
 using Engine::Mesh;
+using Engine::MeshBuilder;
 
 void PropsDecorationAsset::Describe(Base::Fields& f) {
     f("id", id)("icon", icon)("count", count)("size", size)("stretch", stretch)("color", color);
@@ -34,43 +36,15 @@ void OrnamentSettings::Describe(Base::Fields& f) {
 
 namespace {
 
-struct Joint {
-    Vector3 place;
-    float radius;
-};
-
-/// A body around a line, which may be thicker here and thinner there.
-void AddTube(Mesh& mesh, const std::vector<Joint>& line) {
-    constexpr int sides = 14;
-    auto& corners = mesh.ChangeCorners();
-    auto& triangles = mesh.ChangeTriangles();
-    const auto first = static_cast<std::uint32_t>(corners.size());
-    const int last = static_cast<int>(line.size()) - 1;
-    const auto at = [&](int i) -> const Joint& { return line[std::size_t(std::clamp(i, 0, last))]; };
-    for (int i = 0; i <= last; ++i) {
-        const Vector3 along = at(i + 1).place - at(i - 1).place, ahead = along.Normalized();
-        const Vector3 side = Base::Cross(std::abs(ahead.z) < 0.9f ? Vector3::Forward : Vector3::Up, ahead).Normalized();
-        const Vector3 other = Base::Cross(ahead, side);
-        const float swelling = (at(i + 1).radius - at(i - 1).radius) / std::max(along.Length(), 0.0001f);
-        for (int j = 0; j <= sides; ++j) {
-            const float angle = 2 * Base::Pi * float(j) / sides;
-            const Vector3 out = side * std::cos(angle) + other * std::sin(angle);
-            corners.push_back({at(i).place + out * at(i).radius, (out - ahead * swelling).Normalized(), {}, {}});
-        }
-    }
-    for (int i = 0; i < last; ++i)
-        for (int j = 0; j < sides; ++j) {
-            const std::uint32_t b = first + static_cast<std::uint32_t>(i * (sides + 1) + j), t = b + sides + 1;
-            for (const std::uint32_t corner : {b, t, b + 1, b + 1, t, t + 1}) triangles.push_back(corner);
-        }
-}
+using Joint = MeshBuilder::Joint;
+constexpr int TubeSides = 14;
 
 std::vector<Joint> Drop(Vector3 middle, float radius, float stretch) {
     std::vector<Joint> line;
     constexpr int steps = 10;
     for (int i = 0; i <= steps; ++i) {
         const float angle = Base::Pi * float(i) / steps;
-        line.push_back({middle - Vector3::Up * (std::cos(angle) * radius * stretch), std::sin(angle) * radius});
+        line.push_back({middle - Vector3::Up * (std::cos(angle) * radius * stretch), std::sin(angle) * radius, {}});
     }
     return line;
 }
@@ -136,9 +110,11 @@ Engine::SceneObject& AddProps(Pot& pot, const PropsDecorationAsset& asset, const
     auto& body = AddBody(pot, asset.id, asset.color, asset.glossiness);
     const float y = (float(place.SegmentIndex) + 0.5f) * pot.Shape().Height() / float(std::max(segments, 1));
     const float radius = RadiusAt(pot, y);
+    MeshBuilder builder(*body.mesh);
     for (int i = 0; i < asset.count; ++i)
-        AddTube(*body.mesh, Drop(Way(place.Angle + 360 * float(i) / float(asset.count)) * radius + Vector3::Up * y,
-                                 asset.size / 2, asset.stretch));
+        builder.AddTube(Drop(Way(place.Angle + 360 * float(i) / float(asset.count)) * radius + Vector3::Up * y,
+                             asset.size / 2, asset.stretch),
+                        TubeSides);
     return body.Object();
 }
 
@@ -155,9 +131,10 @@ Engine::SceneObject& AddHandle(Pot& pot, const HandleDecorationAsset& asset, con
         const float wall = Base::Mix(RadiusAt(pot, place.Height + asset.height / 2),
                                      RadiusAt(pot, place.Height - asset.height / 2), share);
         line.push_back({way * (wall + off) + Vector3::Up * (y + 0.1f * asset.height * std::sin(angle)),
-                        asset.thickness * (1.25f - 0.4f * std::sin(angle))});
+                        asset.thickness * (1.25f - 0.4f * std::sin(angle)),
+                        {}});
     }
-    AddTube(*body.mesh, line);
+    MeshBuilder(*body.mesh).AddTube(line, TubeSides);
     return body.Object();
 }
 
@@ -187,15 +164,12 @@ Engine::SceneObject& AddDecor(Pot& pot, const PotterDecorAsset& asset) {
         const float half = height * sprite.pixelSize.x / sprite.pixelSize.y / 2;
         // Two pictures that cross, so that it can be seen from all sides.
         for (const float angle : {0.0f, 90.0f})
-            for (int i = 0; i < 4; ++i) {
-                const Base::Vector2 corner(float(i & 1), float(i >> 1));
-                body.mesh->ChangeCorners().push_back(
-                    {Way(angle) * (half * (2 * corner.x - 1)) + Vector3::Up * (height * corner.y),
-                     -Vector3::Forward,
-                     corner,
-                     {}});
-            }
-        body.mesh->ChangeTriangles() = {0, 1, 2, 2, 1, 3, 4, 5, 6, 6, 5, 7};
+            MeshBuilder(*body.mesh, MeshBuilder::Old::Kept).AddNet(2, 2, [&](int x, int y) -> MeshBuilder::Corner {
+                return {Way(angle) * (half * float(2 * x - 1)) + Vector3::Up * (height * float(y)),
+                        -Vector3::Forward,
+                        {float(x), float(y)},
+                        {}};
+            });
         body.SetMaterial(std::make_shared<Engine::Material>("Picture"));
         const auto picture = CutOut(sprite);
         picture->repeats = false;
@@ -216,7 +190,8 @@ Engine::SceneObject& AddLamp(Pot& pot, const PotterLampAsset& asset) {
     for (int row = 1; row <= shape.Rows(); ++row) shape.SetRadius(row, rows[std::size_t(row)]);
     CylinderConstructorVariant(plain, MeshType::Plafond).Generate(shape, *body.mesh);
     for (auto& corner : body.mesh->ChangeCorners()) corner.color = Color::White;
-    AddTube(*body.mesh, {{{0, -0.12f, 0}, 0.03f}, {{0, asset.shade.height * 0.6f, 0}, 0.03f}}); // what carries it
+    const Joint holder[] = {{{0, -0.12f, 0}, 0.03f, {}}, {{0, asset.shade.height * 0.6f, 0}, 0.03f, {}}};
+    MeshBuilder(*body.mesh, MeshBuilder::Old::Kept).AddTube(holder, TubeSides);
     body.OwnMaterial().SetColor("_EmissionColor", asset.glow.WithAlpha(0));
     body.Object().SetLocalPosition({0, pot.Shape().Height() + 0.08f, 0});
     return body.Object();

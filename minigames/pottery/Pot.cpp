@@ -1,5 +1,6 @@
 #include "minigames/pottery/Pot.h"
 
+#include "base/Interpolation.h"
 #include "engine/app/Application.h"
 #include "engine/drawing/Material.h"
 #include "engine/drawing/Texture.h"
@@ -77,7 +78,7 @@ void Pot::LateUpdate() {
     if (sweep >= 1) return;
     sweep = std::min(sweep + Engine::App().clock.UnscaledDelta() / SweepSeconds, 1.0f);
     Engine::Material& material = Body().OwnMaterial();
-    material.SetFloat("_PortalGate", Base::Mix(1.1f, -0.1f, sweep * sweep * (3 - 2 * sweep)));
+    material.SetFloat("_PortalGate", Base::Mix(1.1f, -0.1f, Base::SmoothStep(sweep)));
     if (sweep < 1) return;
     Fill(material, Present, next);
     material.SetFloat("_PortalGate", 2);

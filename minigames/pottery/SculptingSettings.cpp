@@ -1,5 +1,7 @@
 #include "minigames/pottery/SculptingSettings.h"
 
+#include "base/Interpolation.h"
+
 #include <algorithm>
 
 namespace QuonMinigames::Potter {
@@ -25,14 +27,7 @@ void SculptingGameplaySettings::Describe(Base::Fields& f) {
 
 float Contour::GetRadius(float y) const {
     if (radiuses.empty()) return 0;
-    const int last = static_cast<int>(radiuses.size()) - 1;
-    const float place = height > 0 ? std::clamp(y / height, 0.0f, 1.0f) * float(last) : 0;
-    const int below = static_cast<int>(place);
-    const float t = place - float(below);
-    const auto at = [&](int i) { return radiuses[std::size_t(std::clamp(i, 0, last))]; };
-    // A curve through all of them.
-    const float a = at(below - 1), b = at(below), c = at(below + 1), d = at(below + 2);
-    return b + 0.5f * t * (c - a + t * (2 * a - 5 * b + 4 * c - d + t * (3 * (b - c) + d - a)));
+    return Base::PointOnLine(radiuses, height > 0 ? Base::Clamp01(y / height) * float(radiuses.size() - 1) : 0);
 }
 
 std::vector<float> Contour::Rows(int precission) const {

@@ -1,6 +1,7 @@
 #include "minigames/repair/Cord.h"
 
-#include "minigames/repair/Hose.h"
+#include "base/Interpolation.h"
+#include "engine/drawing/MeshBuilder.h"
 
 #include <algorithm>
 
@@ -46,14 +47,13 @@ void Cord::FixedUpdate() {
 void Cord::LateUpdate() {
     points.front() = from->Position();
     points.back() = End();
-    constexpr int rings = 36;
-    FillHose(*Object().Get<Engine::MeshRenderer>()->mesh, rings, 8, color, [this](int i) -> HoseRing {
-        const float share = float(i) / (rings - 1), little = 0.01f;
-        const Vector3 along = PointOnLine(points, share + little) - PointOnLine(points, share - little);
-        const Vector3 side = Base::Cross(along, Vector3(0.1f, 0.2f, 1)).Normalized();
-        return {Object().WorldToLocal(PointOnLine(points, share)), side * radius,
-                Base::Cross(side, along).Normalized() * radius};
-    });
+    constexpr int pieces = 36;
+    std::vector<Engine::MeshBuilder::Joint> line;
+    for (int i = 0; i <= pieces; ++i) {
+        const float way = float(i) / pieces * float(points.size() - 1);
+        line.push_back({Object().WorldToLocal(Base::PointOnLine(points, way)), radius, color});
+    }
+    Engine::MeshBuilder(*Object().Get<Engine::MeshRenderer>()->mesh).AddTube(line, 8);
 }
 
 } // namespace Minigames::Screws

@@ -1,11 +1,12 @@
 #include "minigames/repair/GlueCream.h"
 
+#include "base/Interpolation.h"
 #include "base/Numbers.h"
 #include "base/Random.h"
 #include "engine/app/Application.h"
 #include "engine/drawing/Material.h"
+#include "engine/drawing/MeshBuilder.h"
 #include "engine/time/Clock.h"
-#include "minigames/repair/Hose.h"
 
 #include <algorithm>
 #include <array>
@@ -28,7 +29,9 @@ void GlueCream::Describe(Base::Fields& f) {
     f("glueMovementCurve", glueMovementCurve);
 }
 
-Vector3 GlueCream::GetInterpolated(float share) const { return PointOnLine(points, share); }
+Vector3 GlueCream::GetInterpolated(float share) const {
+    return Base::PointOnLine(points, share * float(points.size() - 1));
+}
 
 void GlueCream::Created() {
     if (points.size() < 2) points = {Vector3::Zero, Vector3::Right * 0.1f};
@@ -78,11 +81,12 @@ void GlueCream::FixedUpdate() {
 }
 
 void GlueCream::Rebuild() {
-    FillHose(*Object().Get<Engine::MeshRenderer>()->mesh, RingCount, Around, color, [this](int i) {
-        const Ring& ring = rings[std::size_t(i)];
+    std::vector<Engine::MeshBuilder::Ring> tube;
+    for (const Ring& ring : rings) {
         const float radius = thickness * ring.wave * ring.swell;
-        return HoseRing{ring.middle, ring.side * radius, ring.up * (radius * 0.7f)};
-    });
+        tube.push_back({ring.middle, ring.side * radius, ring.up * (radius * 0.7f), color});
+    }
+    Engine::MeshBuilder(*Object().Get<Engine::MeshRenderer>()->mesh).AddTube(tube, Around);
 }
 
 // --- the thread
@@ -100,19 +104,20 @@ GlueTail& GlueTail::Start(const GlueCream& cream, const Engine::SceneObject& too
 
 void GlueTail::Update() {
     constexpr float life = 0.9f;
-    constexpr int rings = 14;
+    constexpr int pieces = 14;
     age += Engine::App().clock.Delta();
     if (age >= life) return Object().Destroy();
     if (followed) end = Object().WorldToLocal(followed->Position());
     const Vector3 down = Object().WorldToLocalDirection(-Vector3::Up);
     const float sag = 0.25f * age * age;
-    FillHose(*Object().Get<Engine::MeshRenderer>()->mesh, rings, 6, {0.99f, 0.95f, 0.85f, 1}, [&](int i) {
-        const float share = float(i) / (rings - 1), middle = 4 * share * (1 - share);
-        const float radius = 0.008f * (1 - age / life) * (1 - 0.7f * middle);
-        const Vector3 side = Base::Cross(end, down + Vector3(0.01f, 0, 0.02f)).Normalized();
-        return HoseRing{end * share + down * (sag * middle), side * radius,
-                        Base::Cross(side, end).Normalized() * radius};
-    });
+    std::vector<Engine::MeshBuilder::Joint> line;
+    for (int i = 0; i <= pieces; ++i) {
+        const float share = float(i) / pieces, middle = 4 * share * (1 - share);
+        line.push_back({end * share + down * (sag * middle),
+                        0.008f * (1 - age / life) * (1 - 0.7f * middle),
+                        {0.99f, 0.95f, 0.85f, 1}});
+    }
+    Engine::MeshBuilder(*Object().Get<Engine::MeshRenderer>()->mesh).AddTube(line, 6);
 }
 
 } // namespace Minigames::Screws

@@ -1,5 +1,6 @@
 #include "minigames/repair/Skin.h"
 
+#include "base/Interpolation.h"
 #include "base/Numbers.h"
 #include "engine/app/Application.h"
 #include "engine/time/Clock.h"
@@ -20,7 +21,7 @@ void Skin::Update() {
     auto& corners = Object().Get<Engine::MeshRenderer>()->mesh->ChangeCorners();
     for (std::size_t i = 0; i < corners.size(); ++i) {
         const float near = Base::Clamp01(1 - (atRest[i].position - spot).Length() / range);
-        corners[i].position = atRest[i].position + way * (strength * near * near * (3 - 2 * near));
+        corners[i].position = atRest[i].position + way * (strength * Base::SmoothStep(near));
     }
     if (time >= seconds) time = -1;
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/drawing/Mesh.h"
+#include "engine/drawing/MeshBuilder.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/scene/ComponentClass.h"
 
@@ -19,10 +19,10 @@ protected:
 
 private:
     void Build(Engine::Mesh& mesh) const;
-    void AddBox(Engine::Mesh& mesh) const;
-    void AddTurned(Engine::Mesh& mesh) const;
-    void AddThread(Engine::Mesh& mesh) const;
-    void AddCushion(Engine::Mesh& mesh) const;
+    /// Answers how often the pattern comes, around and upwards.
+    Base::Vector2 AddTurned(Engine::MeshBuilder& builder) const;
+    void AddThread(Engine::MeshBuilder& builder) const;
+    void AddCushion(Engine::MeshBuilder& builder) const;
 
     // One of these:
     Base::Vector3 box, ball; // the whole size

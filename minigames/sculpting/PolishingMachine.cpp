@@ -1,5 +1,6 @@
 #include "minigames/sculpting/PolishingMachine.h"
 
+#include "base/Interpolation.h"
 #include "engine/app/Application.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/sound/Haptics.h"
@@ -51,10 +52,7 @@ void PolishingMachine::SetOverSculpture(bool value) {
 void PolishingMachine::Disabled() { SetOverSculpture(false); }
 
 void PolishingMachine::PointAlong(Vector3 way, float seconds) {
-    const Vector3 axis = Base::Cross(Vector3::Up, way);
-    const float angle = std::atan2(axis.Length(), way.y) * Base::RadiansToDegrees;
-    const auto wanted = Base::Quaternion::About(axis.Normalized(), angle);
-    Object().SetRotation(Base::Slerp(Object().Rotation(), wanted, Base::Clamp01(9 * seconds)));
+    Object().SetRotation(Base::Slerp(Object().Rotation(), Base::Turn(Vector3::Up, way), Base::Clamp01(9 * seconds)));
 }
 
 void PolishingMachine::Update() {

@@ -1,5 +1,7 @@
 #include "sdk/assets/Bezier.h"
 
+#include "base/Interpolation.h"
+
 #include <stdexcept>
 
 namespace Modules::General::Bezier {
@@ -18,11 +20,11 @@ std::vector<Vector3> Sample(int count, PointAt pointAt) {
 Vector3 GetLinearPoint(Vector3 start, Vector3 end, float t) { return Base::Mix(start, end, t); }
 
 Vector3 GetQuadraticPoint(Vector3 start, Vector3 end, Vector3 pivot, float t) {
-    return Base::Mix(Base::Mix(start, pivot, t), Base::Mix(pivot, end, t), t);
+    return Base::Bezier(start, pivot, end, t);
 }
 
 Vector3 GetCubicPoint(Vector3 start, Vector3 end, Vector3 pivot1, Vector3 pivot2, float t) {
-    return Base::Mix(GetQuadraticPoint(start, pivot2, pivot1, t), GetQuadraticPoint(pivot1, end, pivot2, t), t);
+    return Base::Bezier(start, pivot1, pivot2, end, t);
 }
 
 std::vector<Vector3> GetLinearCurve(Vector3 start, Vector3 end, int pointsCount) {

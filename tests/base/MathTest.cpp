@@ -1,6 +1,7 @@
 #include "base/Math.h"
 
 #include "base/Equations.h"
+#include "base/Interpolation.h"
 
 #include <gtest/gtest.h>
 
@@ -56,4 +57,31 @@ TEST(Equations, SolveCubics) {
         ASSERT_EQ(found.size(), solutions.size());
         for (std::size_t i = 0; i < found.size(); ++i) EXPECT_NEAR(found[i], solutions[i], 1e-4);
     }
+}
+
+TEST(Interpolation, LeadsSmoothlyFromPointToPoint) {
+    EXPECT_EQ(SmoothStep(-1), 0);
+    EXPECT_EQ(SmoothStep(0.5f), 0.5f);
+    EXPECT_LT(SmoothStep(0.1f), 0.1f);
+    EXPECT_EQ(SmoothStep(3), 1);
+
+    const Vector3 a, b(4, 0), pivot(2, 4);
+    ExpectNear(Bezier(a, pivot, b, 0.5f), {2, 2});
+    ExpectNear(Bezier(a, pivot, pivot, b, 0.5f), {2, 3});
+    ExpectNear(Bezier(a, pivot, b, 1), b);
+
+    const std::vector<Vector3> points = {{0, 0}, {1, 2}, {3, 0}};
+    for (int i = 0; i < 3; ++i) ExpectNear(PointOnLine(points, static_cast<float>(i)), points[std::size_t(i)]);
+    EXPECT_GT(PointOnLine(points, 1.2f).y, 1.6f) << "it goes around the point, not through a corner";
+    ExpectNear(PointOnLine(points, -5), points.front());
+    ExpectNear(PointOnLine(points, 9), points.back());
+    EXPECT_EQ(PointOnLine(std::vector<float>{7}, 0.5f), 7);
+    EXPECT_EQ(PointOnLine(std::vector<float>(), 0.5f), 0);
+}
+
+TEST(Interpolation, TurnsFromOneDirectionToAnother) {
+    for (const Vector3 from : {Vector3(1, 0, 0), {0, 3, 0}, {0.2f, -1, 0.4f}})
+        for (const Vector3 to : {Vector3(0, 1, 0), {0, 0, -2}, {-1, 0, 0}, {0, -1, 0}, {0, 1, 0}})
+            ExpectNear(Turn(from, to) * from.Normalized(), to.Normalized());
+    EXPECT_EQ(Turn({}, {1, 0, 0}), Quaternion());
 }

@@ -40,6 +40,19 @@ TEST_F(ParticleTest, LivesUntilItsLastParticleHasDied) {
     EXPECT_EQ(stops, 1);
 }
 
+TEST_F(ParticleTest, CanBePlayedAgainWhileParticlesOfTheLastTimeLive) {
+    effect.StopAndClear();
+    effect.rate = 0;
+    effect.bursts = {{0, 5}};
+    effect.duration = 0.1f;
+    effect.life = 2;
+    for (const std::size_t count : {5u, 10u}) {
+        effect.Play();
+        Frames(3);
+        EXPECT_EQ(effect.Count(), count);
+    }
+}
+
 TEST_F(ParticleTest, StoppingLetsLivingOnesGoOn) {
     effect.loop = true;
     effect.rate = 100;

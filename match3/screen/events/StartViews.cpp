@@ -133,13 +133,13 @@ void CellObjectIssuanceView::OnInit() {
     });
     modelEvents += Rule().CellObjectSpawnedFromPosition.Subscribe(
         [this, find](const ICellObject& piece, CellPosition from, const auto&) {
-            constexpr DeltaTime Flight(400);
             CellObjectView* view = find(piece);
             if (!view) return;
             if (auto* flight = view->GetViewComponent<MoveSpawnViewComponent>())
                 flight->SpawnFromPosition(from);
             else
-                view->FlyIn(Owner().CellPositionToViewPosition(from), Flight);
+                view->FlyIn(Owner().CellPositionToViewPosition(from), Context().Animations->boosterFlight,
+                            Context().Animations->boosterFlight.Duration());
         });
 }
 

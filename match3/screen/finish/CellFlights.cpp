@@ -1,6 +1,7 @@
 #include "match3/screen/finish/CellFlights.h"
 
 #include "base/Fields.h"
+#include "base/Interpolation.h"
 #include "engine/scene/SceneObject.h"
 #include "match3/view/pool/ObjectPool.h"
 
@@ -18,7 +19,7 @@ void CellFlights::Update(DeltaTime dTime) {
     std::erase_if(flights, [&](Flight& flight) {
         if (!flight.Object) return true;
         flight.Time += dTime.FloatSeconds();
-        const float t = std::min(flight.Time / flight.Duration, 1.0f), eased = t * t * (3 - 2 * t);
+        const float t = std::min(flight.Time / flight.Duration, 1.0f), eased = Base::SmoothStep(t);
         if (t >= 1) {
             DestroyWithPool(*flight.Object);
             return true;

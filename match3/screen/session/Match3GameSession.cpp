@@ -5,6 +5,7 @@
 #include "engine/app/Log.h"
 #include "engine/content/Content.h"
 #include "engine/scene/Copy.h"
+#include "engine/time/Clock.h"
 #include "engine/ui/Canvas.h"
 #include "match3/rules/board/Chip.h"
 #include "match3/rules/boosters/InGameBoosters.h"
@@ -37,6 +38,7 @@
 #include "match3/view/feedback/LevelFeedback.h"
 #include "match3/view/pool/ObjectPool.h"
 #include "puzzle/data/LevelData.h"
+#include "puzzle/diagnostics/Debug.h"
 #include "puzzle/game/Game.h"
 #include "puzzle/levels/LevelRepository.h"
 
@@ -68,6 +70,7 @@ void Match3GameSession::StartSession(IMatch3SessionsController& sessionsControll
                                      std::shared_ptr<IMatch3SessionData> newData) {
     controller = &sessionsController;
     data = std::move(newData);
+    ListenToSimulation();
     const auto level = LoadLevelData();
     game = std::make_unique<Puzzle::Game>(service->host.features.GetRules(level->GameData.get()), level);
     ILevelTools* tools = service->host.tools;
@@ -100,6 +103,18 @@ void Match3GameSession::StartSession(IMatch3SessionsController& sessionsControll
     FollowFinish();
     ShowStart();
     if (tools) tools->LevelShown({*this, *game, *service, *controller, data->LevelUid()});
+}
+
+/// What goes wrong inside the game would be lost otherwise.
+void Match3GameSession::ListenToSimulation() {
+    const auto line = [](std::string_view text) {
+        return Base::Format("FId={0} {1}", Engine::App().clock.FrameNumber(), text);
+    };
+    events += Debug::OnLog.Subscribe([line](std::string_view text) { Engine::Log::Message(line(text)); });
+    events += Debug::OnWarning.Subscribe([line](std::string_view text) { Engine::Log::Warning(line(text)); });
+    events += Debug::OnError.Subscribe([line](std::string_view text) { Engine::Log::Error(line(text)); });
+    events +=
+        Debug::OnException.Subscribe([line](const std::exception& error) { Engine::Log::Error(line(error.what())); });
 }
 
 void Match3GameSession::UpdateMetaGame() {
@@ -228,7 +243,7 @@ void Match3GameSession::ShowStart() {
 /// It may have stopped half-way through the start.
 void Match3GameSession::StopSession() {
     events.Clear();
-    if (game && service->gameView.IsEnabled()) service->gameView.Destroy();
+    service->ClearView();
     ui.reset();
     reports.reset();
     if (settingsButton) settingsButton->Object().Destroy();
@@ -256,13 +271,17 @@ void Match3GameSession::SetupInput() {
     });
     input.Broker.Drag.Register(
         0, [=](Puzzle::CellPosition cell, const HeldKeys& keys) { return !isMain(keys) || play(DragCommand(cell)); });
-    input.Broker.Swipe.Register(0, [=](Puzzle::CellPosition from, Puzzle::CellPosition to, Base::Vector2 offset,
-                                       const HeldKeys&) { return play(SwipeCommand(from, to, {offset.x, offset.y})); });
+    input.Broker.Swipe.Register(
+        0, [=](Puzzle::CellPosition from, Puzzle::CellPosition to, Base::Vector2 offset, const HeldKeys&) {
+            return play(SwipeCommand(from, to, {offset.x, offset.y}));
+        });
     input.Broker.KeyPressed.Register(0, [this](const HeldKeys& keys) {
         const bool isFirstLevel = service->host.metaGame.CurrentLevelData().LevelNumber == 1;
         const auto* guide = game->Board().GetComponent<IGuideBoardComponent>();
         const bool isGuided = guide && guide->HasActiveTutorialStep();
-        if (!isFirstLevel && !isGuided && std::ranges::find(keys, Engine::Key::Escape) != keys.end())
+        // What the host offers after the end answers the key itself.
+        if (end != End::Told && !isFirstLevel && !isGuided &&
+            std::ranges::find(keys, Engine::Key::Escape) != keys.end())
             ui->ShowQuitByEscape(Objectives().ObjectivesToWin(), [this] { GiveUp(); }, {});
         return true;
     });
@@ -297,7 +316,8 @@ void Match3GameSession::RestartLevelPanel(bool byMenu) {
     host.Notify(LevelLoseEvent());
     reports->FailLevel(byMenu);
     if (Objectives().BonusLevelObjective()) return Leave(); // it comes only once
-    host.CheckRestartExtraSteps([this] {
+    host.CheckRestartExtraSteps([this, self = Engine::Ref(this)] {
+        if (!self) return; // the levels have been left meanwhile
         const auto again = [this] {
             service->host.metaGame.Notify(LevelRestartEvent());
             controller->LaunchGame(data);

@@ -3,6 +3,7 @@
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/scene/Copy.h"
+#include "engine/scene/SceneObject.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Canvas.h"
 #include "match3/screen/boosters/BoostersPanel.h"
@@ -26,7 +27,11 @@
 #include "match3/view/board/RegisterBoard.h"
 #include "match3/view/feedback/LevelFeedback.h"
 #include "match3/view/pieces/RegisterPieces.h"
+#include "match3/view/pool/EffectAwaiter.h"
 #include "match3/view/pool/ObjectPool.h"
+#include "puzzle/board/Board.h"
+
+#include <algorithm>
 
 namespace Puzzle::Match3 {
 
@@ -58,7 +63,23 @@ Match3Service::Match3Service(const Match3Host& host)
       userInput(gameView.Object().AddChild("Touch").Add<GameplaySessionUserInput>()),
       objectPool(root.AddChild("Pool").Add<ObjectPool>()), viewFactory(host.assets, objectPool),
       ownWindows(camera.CanvasUI()->Object(), host.metaGame, host.assets, host.localization),
-      windowFactory(ownWindows) {}
+      windowFactory(ownWindows) {
+    objectPool.Init(Engine::App().content.Load<PrewarmMap>("match3/PrewarmMap"));
+}
+
+void Match3Service::Prewarm(const Board& board) {
+    std::vector<std::pair<EntityTypeId, int>> counts;
+    for (const Cell& cell : board.AllCells())
+        for (const ICellObject* object : cell.Objects()) {
+            const auto known = std::ranges::find(counts, object->TypeId(), &std::pair<EntityTypeId, int>::first);
+            known == counts.end() ? void(counts.emplace_back(object->TypeId(), 1)) : void(++known->second);
+        }
+    viewFactory.SetupPrebuild(counts);
+    std::vector<std::int32_t> kept;
+    for (auto& [kind, count] : counts)
+        if (const auto* found = viewFactory.GetEntityTemplate(kind)) kept.push_back(found->Id());
+    objectPool.DestroyCache(kept);
+}
 
 void Match3Service::PrepareView(IGameController& controller, std::shared_ptr<const LevelData> level,
                                 IViewFactory* ofEditor) {
@@ -69,6 +90,12 @@ void Match3Service::PrepareView(IGameController& controller, std::shared_ptr<con
     viewContext.AddCustomObject<IFeedback>(host.feedback);
     viewContext.UiRootCanvas = camera.CanvasUI();
     camera.ShowBackground(host.metaGame.GetCurrentLevelBackground());
+}
+
+void Match3Service::ClearView() {
+    if (gameView.IsEnabled()) gameView.Destroy();
+    viewContext.FXDestroyAwaiter().Clean();
+    objectPool.ReturnAllToPool();
 }
 
 Match3Service::~Match3Service() {

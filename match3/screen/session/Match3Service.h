@@ -8,6 +8,7 @@ namespace Engine {
 class Content;
 }
 namespace Puzzle {
+class Board;
 class LevelData;
 class LevelRepository;
 } // namespace Puzzle
@@ -52,6 +53,10 @@ public:
     /// The level editor has a factory of its own.
     void PrepareView(IGameController& controller, std::shared_ptr<const LevelData> level,
                      IViewFactory* ofEditor = nullptr);
+    /// Fills the pool with what the next game will show, and drops what that does not need.
+    void Prewarm(const Board& board);
+    /// Takes the game away that is shown, with all effects that still play.
+    void ClearView();
 
     const Match3Host host;
     ViewContext& viewContext;

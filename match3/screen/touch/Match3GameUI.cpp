@@ -34,22 +34,14 @@ using namespace Match3UIWindowKeys;
 namespace {
 
 /// The back key does not ask about quitting while one of these is open.
-constexpr std::string_view Windows[] = {GoalsPreviewWindow,
-                                        QuitWindow,
-                                        RestartLevelWindow,
-                                        BuyInGameBoosterWindow,
-                                        BuyStartBoosterWindow,
-                                        StartBoosterPresentWindow,
-                                        VictoryWindow,
-                                        CompleteWindow,
-                                        OutOfMovesWindow,
-                                        InGameBoosterPresentWindow,
-                                        BankWindow,
-                                        BoardHideWindow};
+constexpr std::string_view Windows[] = {
+    GoalsPreviewWindow,         QuitWindow,    RestartLevelWindow, BuyInGameBoosterWindow, BuyStartBoosterWindow,
+    StartBoosterPresentWindow,  VictoryWindow, CompleteWindow,     OutOfMovesBanner,       OutOfMovesWindow,
+    InGameBoosterPresentWindow, BankWindow,    BoardHideWindow};
 constexpr std::string_view WindowsThatDampMusic[] = {BuyInGameBoosterWindow, BankWindow, OutOfMovesWindow,
                                                      RestartLevelWindow, BoosterCaption};
-constexpr std::string_view BuyWindows[] = {OutOfMovesWindow, BuyStartBoosterWindow, BuyInGameBoosterWindow,
-                                           CompleteWindow};
+constexpr std::string_view BuyWindows[] = {OutOfMovesBanner, OutOfMovesWindow, BuyStartBoosterWindow,
+                                           BuyInGameBoosterWindow, CompleteWindow};
 constexpr std::string_view Panels[] = {SettingsPanel, GoalsPanelWindow, BankRobberyGoalsPanelWindow, BoostersPanel,
                                        ScreenWideButton};
 
@@ -210,7 +202,7 @@ void Match3GameUI::ShowLose(Callback close) { Open<ILoseReshuffleWindowControl>(
 void Match3GameUI::ShowOutOfMovesWindow(Objectives objectives, Callback close, Callback purchase) {
     if (getController().IsReplay()) return;
     waiting.push_back([=, this] {
-        const auto offerMoves = [=, this] { ShowOutOfMoves(objectives, close, purchase); };
+        offerMoves = [=, this] { ShowOutOfMoves(objectives, close, purchase); };
         std::exchange(hasToldOutOfMoves, true) ? offerMoves()
                                                : void(Open<IOutOfMovesBannerControl>(OutOfMovesBanner, offerMoves));
     });
@@ -236,6 +228,9 @@ void Match3GameUI::ShowRestartPanel(Callback restart, Callback quit) {
 }
 
 void Match3GameUI::ShowQuitWindow(Objectives objectives, Callback quit, Callback play) {
+    // Who stays after all is offered moves again.
+    constexpr std::string_view offers[] = {OutOfMovesBanner, OutOfMovesWindow};
+    if (IsAnyVisible(offers)) play = offerMoves;
     DestroyBuyWindows();
     if (metaGame.LosesNothing()) return quit();
     Open<IQuitWindowControl>(QuitWindow, objectives, iconFactory, std::move(quit), std::move(play));

@@ -121,7 +121,7 @@ private:
     std::vector<Engine::Ref<IUIElementHideable>> hideableElements;
     std::deque<Callback> waiting; // to open their windows, one a frame
     LockStack windowLocks;
-    Callback showRestart;
+    Callback showRestart, offerMoves;
     Base::Connection previewState, bankState;
     bool hasToldOutOfMoves = false; // in this level
     bool isMusicDamped = false;

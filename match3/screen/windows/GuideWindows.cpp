@@ -1,3 +1,4 @@
+#include "base/Interpolation.h"
 #include "engine/app/Application.h"
 #include "engine/content/ComponentClasses.h"
 #include "engine/motion/Moves.h"
@@ -77,7 +78,7 @@ private:
         const auto share = [this](float start, float duration) {
             return std::clamp((time - start) / duration, 0.0f, 1.0f);
         };
-        const float way = share(PressTime, moveTime), eased = way * way * (3 - 2 * way);
+        const float eased = Base::SmoothStep(share(PressTime, moveTime));
         const float pressed = share(0, PressTime) - share(PressTime + moveTime, PressTime);
         const Vector2 at = from + (to - from) * eased;
         hand->Object().SetPosition({at.x, at.y, hand->Object().Position().z});

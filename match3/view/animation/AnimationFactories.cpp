@@ -12,27 +12,6 @@ using Base::Vector3;
 
 namespace {
 
-/// A pose computed from the share of its time that has passed.
-template <class Pose>
-class Timed final : public ITransformAnimation {
-public:
-    Timed(DeltaTime duration, Pose pose) : duration(duration), pose(std::move(pose)) {}
-    DeltaTime Duration() const override { return duration; }
-    TransformPose GetTransform(Time time) override {
-        const int length = duration.Milliseconds();
-        return pose(length > 0 ? static_cast<float>(time.Milliseconds) / static_cast<float>(length) : 1);
-    }
-
-private:
-    const DeltaTime duration;
-    const Pose pose;
-};
-
-template <class Pose>
-Animation Make(DeltaTime duration, Pose pose) {
-    return std::make_shared<Timed<Pose>>(duration, std::move(pose));
-}
-
 Curve Hill(float height, float foot = 0) { return Curve({{0, foot}, {0.5f, height}, {1, foot}}); }
 Curve Straight(float from, float to) { return Curve::Linear({0, from}, {1, to}); }
 
@@ -40,33 +19,42 @@ Curve Straight(float from, float to) { return Curve::Linear({0, from}, {1, to});
 
 // --- swap
 
+Vector3 DirectedScale::At(float share, bool isVertical, float size) const {
+    return {size * (isVertical ? xVertical : xHorizontal).At(share),
+            size * (isVertical ? yVertical : yHorizontal).At(share), size};
+}
+
+void DirectedScale::Describe(Base::Fields& f) {
+    f("scaleXVertical", xVertical)("scaleXHorizontal", xHorizontal);
+    f("scaleYVertical", yVertical)("scaleYHorizontal", yHorizontal);
+}
+
 SwapAnimationFactory::SwapAnimationFactory()
-    : offset(Curve::EaseInOut()), scaleUp(Hill(1.15f, 1)), scaleDown(Hill(0.88f, 1)), scaleAlong(Hill(1.06f, 1)),
-      scaleAcross(Hill(0.95f, 1)) {}
+    : offset(Curve::EaseInOut()), scaleUp(Hill(1.15f, 1)), scaleDown(Hill(0.88f, 1)),
+      scale(DirectedScale::Along(Hill(1.06f, 1), Hill(0.95f, 1))) {}
 
 void SwapAnimationFactory::Describe(Base::Fields& f) {
     f("durationMs", durationMs)("postDelayMs", postDelayMs)("offset", offset)("scaleUp", scaleUp);
-    f("scaleDown", scaleDown)("scaleAlong", scaleAlong)("scaleAcross", scaleAcross);
+    f("scaleDown", scaleDown);
+    scale.Describe(f);
 }
 
 Animation SwapAnimationFactory::Construct(Vector3 direction, bool isUpper) const {
     // The upper piece holds its end until the other one has settled.
     const DeltaTime whole(durationMs + (isUpper ? durationMs : postDelayMs));
     const float swapShare = static_cast<float>(durationMs) / static_cast<float>(whole.Milliseconds());
-    return Make(whole, [=, *this](float share) {
+    return MakeAnimation(whole, [=, *this](float share) {
         const float t = std::min(share / swapShare, 1.0f);
-        const float size = (isUpper ? scaleUp : scaleDown).At(t);
-        const float along = size * scaleAlong.At(t), across = size * scaleAcross.At(t);
-        const bool isVertical = direction.x == 0;
         return TransformPose{
-            direction * offset.At(t), {}, {isVertical ? across : along, isVertical ? along : across, size}};
+            direction * offset.At(t), {}, scale.At(t, direction.x == 0, (isUpper ? scaleUp : scaleDown).At(t))};
     });
 }
 
 // --- merge
 
 SimpleMergeAnimationFactory::SimpleMergeAnimationFactory()
-    : activeBlock{Curve::EaseInOut(), Hill(1.2f, 1)}, passiveBlock{Curve::Constant(0), Hill(0.85f, 1)} {}
+    : activeBlock{Curve::EaseInOut(), Hill(1.2f, 1), DirectedScale::Along(Hill(1.1f, 1), Hill(0.92f, 1))},
+      passiveBlock{Curve::Constant(0), Hill(0.85f, 1), DirectedScale::Along(Curve::Constant(1), Curve::Constant(1))} {}
 
 void SimpleMergeAnimationFactory::Describe(Base::Fields& f) {
     f("durationMs", durationMs)("activeBlock", activeBlock)("passiveBlock", passiveBlock);
@@ -74,10 +62,11 @@ void SimpleMergeAnimationFactory::Describe(Base::Fields& f) {
 
 Animation SimpleMergeAnimationFactory::Construct(Vector3 direction, bool isActive, bool isSwapped) const {
     const Block block = isActive ? activeBlock : passiveBlock;
-    return Make(Duration(), [=](float share) {
+    return MakeAnimation(Duration(), [=](float share) {
         const float t = std::clamp(share, 0.0f, 1.0f), way = block.offset.At(t);
-        return TransformPose{
-            isSwapped ? -direction * (1 - way) : direction * way, {}, Vector3::One * block.scale.At(t)};
+        return TransformPose{isSwapped ? -direction * (1 - way) : direction * way,
+                             {},
+                             block.scale.At(t, direction.x == 0, block.size.At(t))};
     });
 }
 
@@ -106,7 +95,7 @@ Animation PunchTransformAnimationFactory::Construct(Vector3 force) const {
         for (int axis = 0; axis < 3; ++axis) keys[axis].push_back({time, parts[axis]});
     }
     const Curve x(keys[0]), y(keys[1]), z(keys[2]);
-    return Make(DeltaTime(Base::Truncate<int>(duration * 1000)), [=, seconds = duration](float share) {
+    return MakeAnimation(DeltaTime(Base::Truncate<int>(duration * 1000)), [=, seconds = duration](float share) {
         const float at = share * seconds;
         return TransformPose{{x.At(at), y.At(at), z.At(at)}};
     });
@@ -160,7 +149,7 @@ struct Blast {
 template <class Pose>
 Animation MakeShake(int delayMs, float durationMs, Pose pose) {
     const DeltaTime whole(Base::Truncate<int>(durationMs) + delayMs);
-    return Make(whole, [=](float share) {
+    return MakeAnimation(whole, [=](float share) {
         const float ms = share * static_cast<float>(whole.Milliseconds()) - static_cast<float>(delayMs);
         return ms <= 0 ? TransformPose() : pose(ms / durationMs);
     });
@@ -201,13 +190,17 @@ Animation ShakeTransformAnimationFactory::ConstructRotation(Vector2 position, Ve
 
 CollectTransformAnimationFactory::CollectTransformAnimationFactory()
     : speed(Curve({{0, 0}, {0.2f, -0.03f}, {1, 1, 2.4f, 0}})), xOffset(Hill(1)), yOffset(Curve::Constant(0)),
-      scale(Curve({{0, 1}, {0.2f, 1.25f}, {0.75f, 1.05f}, {1, 0.7f}})), rotation(Straight(0, 2)),
-      shadowScale(Straight(1, 0)) {}
+      xScale(Curve({{0, 1}, {0.2f, 1.25f}, {0.75f, 1.05f}, {1, 0.7f}})), yScale(xScale), rotation(Straight(0, 2)),
+      xShadowOffset(Curve::Linear()), yShadowOffset(Curve::Linear()), xShadowScale(Curve({{0, 1}, {0.5f, 0}})),
+      yShadowScale(xShadowScale) {}
 
 void CollectTransformAnimationFactory::Describe(Base::Fields& f) {
     f("durationRate", durationRate)("zConstant", zConstant)("xOffsetRate", xOffsetRate)("yOffsetRate", yOffsetRate);
     f("xShadowOffsetRate", xShadowOffsetRate)("yShadowOffsetRate", yShadowOffsetRate)("speed", speed);
-    f("xOffset", xOffset)("yOffset", yOffset)("scale", scale)("rotation", rotation)("shadowScale", shadowScale);
+    f("xOffset", xOffset)("yOffset", yOffset)("xScale", xScale)("yScale", yScale);
+    f("xRotation", xRotation)("yRotation", yRotation)("rotation", rotation);
+    f("xShadowOffset", xShadowOffset)("yShadowOffset", yShadowOffset);
+    f("xShadowScale", xShadowScale)("yShadowScale", yShadowScale);
 }
 
 DeltaTime CollectTransformAnimationFactory::DurationOf(Vector3 way) const {
@@ -216,26 +209,29 @@ DeltaTime CollectTransformAnimationFactory::DurationOf(Vector3 way) const {
 
 Animation CollectTransformAnimationFactory::ConstructMove(Vector3 way) const {
     const float length = Vector3(way.x, way.y, zConstant).Length();
-    return Make(DurationOf(way), [=, *this](float t) {
-        const float passed = speed.At(t), size = scale.At(t);
+    return MakeAnimation(DurationOf(way), [=, *this](float t) {
+        const float passed = speed.At(t);
         const Vector3 aside{length * xOffsetRate * xOffset.At(passed), length * yOffsetRate * yOffset.At(passed),
                             way.z};
-        return TransformPose{Vector3(way.x, way.y) * passed + aside, {}, {size, size, 1}};
+        return TransformPose{Vector3(way.x, way.y) * passed + aside, {}, {xScale.At(t), yScale.At(t), 1}};
     });
 }
 
 Animation CollectTransformAnimationFactory::ConstructShadowMove(Vector3 way) const {
     const float length = Vector3(way.x, way.y, zConstant).Length();
-    return Make(DurationOf(way), [=, *this](float t) {
-        const float passed = speed.At(t), size = shadowScale.At(t);
-        return TransformPose{
-            {length * xShadowOffsetRate * passed, length * yShadowOffsetRate * passed, way.z}, {}, {size, size, 1}};
+    return MakeAnimation(DurationOf(way), [=, *this](float t) {
+        const float passed = speed.At(t);
+        return TransformPose{{length * xShadowOffsetRate * xShadowOffset.At(passed),
+                              length * yShadowOffsetRate * yShadowOffset.At(passed), way.z},
+                             {},
+                             {xShadowScale.At(t), yShadowScale.At(t), 1}};
     });
 }
 
 Animation CollectTransformAnimationFactory::ConstructRotate(Vector3 way, float direction) const {
-    return Make(DurationOf(way),
-                [=, turn = rotation](float t) { return TransformPose{{}, {0, 0, turn.At(t) * 90 * direction}}; });
+    return MakeAnimation(DurationOf(way), [=, x = xRotation, y = yRotation, z = rotation](float t) {
+        return TransformPose{{}, Vector3(x.At(t), y.At(t), z.At(t)) * (90 * direction)};
+    });
 }
 
 SpeedBasedMoveAnimationFactory::SpeedBasedMoveAnimationFactory()
@@ -249,7 +245,7 @@ void SpeedBasedMoveAnimationFactory::Describe(Base::Fields& f) {
 
 Animation SpeedBasedMoveAnimationFactory::ConstructMove(Vector3 way) const {
     const float length = way.XY().Length();
-    return Make(DeltaTime(Base::Truncate<int>(length * durationRate * 1000)), [=, *this](float t) {
+    return MakeAnimation(DeltaTime(Base::Truncate<int>(length * durationRate * 1000)), [=, *this](float t) {
         const float left = 1 - speed.At(t), size = scale.At(t);
         const Vector3 aside{length * xOffsetRate * xOffset.At(left), length * yOffsetRate * yOffset.At(left), way.z};
         return TransformPose{Vector3(way.x, way.y) * left + aside, {}, {size, size, 1}};

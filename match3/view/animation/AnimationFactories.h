@@ -9,11 +9,24 @@ using Animation = std::shared_ptr<ITransformAnimation>;
 // The designer's settings for the movements that come again and again, and what makes one of them for a direction or
 // two points. All points are in the board's own space.
 
+/// How wide and how high a piece is over the time in which it goes up or down, or aside.
+struct DirectedScale {
+    Base::Curve xVertical, xHorizontal, yVertical, yHorizontal;
+
+    /// The same along the way and across it, whichever that is.
+    static DirectedScale Along(const Base::Curve& along, const Base::Curve& across) {
+        return {across, along, along, across};
+    }
+    Base::Vector3 At(float share, bool isVertical, float size) const;
+    void Describe(Base::Fields& f);
+};
+
 /// Two pieces change places: one passes over the other.
 struct SwapAnimationFactory {
-    int durationMs = 220, postDelayMs = 30;
-    /// Over the time of the swap: how far along, and how large each piece is.
-    Base::Curve offset, scaleUp, scaleDown, scaleAlong, scaleAcross;
+    int durationMs = 300, postDelayMs = 30;
+    /// Over the time of the swap: how far along, and how large the upper and the lower piece are.
+    Base::Curve offset, scaleUp, scaleDown;
+    DirectedScale scale;
 
     SwapAnimationFactory();
     DeltaTime Duration() const { return DeltaTime(durationMs + postDelayMs); }
@@ -24,8 +37,12 @@ struct SwapAnimationFactory {
 /// Two special pieces become one: the active one goes to the other.
 struct SimpleMergeAnimationFactory {
     struct Block {
-        Base::Curve offset, scale;
-        void Describe(Base::Fields& f) { f("offset", offset)("scale", scale); }
+        Base::Curve offset, size;
+        DirectedScale scale;
+        void Describe(Base::Fields& f) {
+            f("offset", offset)("size", size);
+            scale.Describe(f);
+        }
     };
     int durationMs = 300;
     Block activeBlock, passiveBlock;
@@ -72,9 +89,12 @@ struct ShakeTransformAnimationFactory {
 
 /// A collected piece flies to where it is counted, and its shadow on a way of its own.
 struct CollectTransformAnimationFactory {
-    float durationRate = 0.05f, zConstant = 12; // seconds for a unit of the way; a height that makes short ways longer
-    float xOffsetRate = 0.25f, yOffsetRate = 0, xShadowOffsetRate = 0, yShadowOffsetRate = -0.05f;
-    Base::Curve speed, xOffset, yOffset, scale, rotation, shadowScale;
+    float durationRate = 0.05f, zConstant = 20; // seconds for a unit of the way; a height that makes short ways longer
+    float xOffsetRate = 0.12f, yOffsetRate = 0, xShadowOffsetRate = 0.01f, yShadowOffsetRate = -0.03f;
+    /// How much of the way lies behind it over the time; how far aside it is over that; and over the time again how
+    /// large it is, and how far turned about each axis, in quarter turns.
+    Base::Curve speed, xOffset, yOffset, xScale, yScale, xRotation, yRotation, rotation;
+    Base::Curve xShadowOffset, yShadowOffset, xShadowScale, yShadowScale;
 
     CollectTransformAnimationFactory();
     Animation ConstructMove(Base::Vector3 way) const;

@@ -1,6 +1,8 @@
 #include "match3/view/animation/DefaultAnimations.h"
 
+#include "base/Interpolation.h"
 #include "base/Numbers.h"
+#include "match3/rules/matching/MatchHint.h"
 #include "match3/rules/movement/Move.h"
 #include "match3/view/animation/Vectors.h"
 
@@ -30,30 +32,26 @@ std::shared_ptr<CurveBasedTransformAnimation> Grow(int milliseconds, Curve size)
     return grow;
 }
 
-/// Whichever way a fly goes, it rises first.
-class BezierShuffleAnimation final : public ITransformAnimation {
+/// Goes with the movement that the rules make.
+class PortalAnimation final : public ITransformAnimation {
 public:
-    BezierShuffleAnimation(Vector2 from, Vector2 to, DeltaTime duration) : duration(duration) {
-        const float height = std::max(from.y, to.y) + 1.3f;
-        const Vector2 way = to - from;
-        points[0] = from;
-        points[1] = {from.x + 0.5f * way.x, height};
-        points[2] = {from.x + 0.9f * way.x, height};
-        points[3] = to;
-    }
-    DeltaTime Duration() const override { return duration; }
-    TransformPose GetTransform(Time time) override {
-        const float t =
-            std::clamp(static_cast<float>(time.Milliseconds) / static_cast<float>(duration.Milliseconds()), 0.0f, 1.0f);
-        Vector2 line[4] = {points[0], points[1], points[2], points[3]};
-        for (int count = 3; count > 0; --count)
-            for (int i = 0; i < count; ++i) line[i] = Base::Mix(line[i], line[i + 1], t);
-        return {line[0], {}, Vector3::One * (1 + 0.35f * std::sin(Base::Pi * t))};
+    PortalAnimation(const IMoveCellObjectComponent& move, Curve scale) : move(move), scale(std::move(scale)) {}
+
+    DeltaTime Duration() const override { return isOver ? DeltaTime::Zero : Forever; }
+    TransformPose GetTransform(Time) override {
+        isStarted = isStarted || move.IsMoving();
+        if (!isStarted) return {};
+        const float now = std::clamp(move.Progress().ToFloat(), 0.0f, 1.0f);
+        isOver = isOver || now < progress || !move.IsMoving(); // the next movement has begun
+        progress = now;
+        return isOver ? TransformPose() : TransformPose{{}, {}, Vector3::One * scale.At(now)};
     }
 
 private:
-    const DeltaTime duration;
-    Vector2 points[4];
+    const IMoveCellObjectComponent& move;
+    const Curve scale;
+    bool isStarted = false, isOver = false;
+    float progress = 0;
 };
 
 } // namespace
@@ -62,6 +60,48 @@ Vector3 ToUnitVector(Direction direction) {
     if (std::ranges::find(SingleDirections, direction) == SingleDirections.end())
         throw std::out_of_range("Incorrect dir:" + std::to_string(static_cast<int>(direction)));
     return {static_cast<float>(GetX(direction)), static_cast<float>(GetY(direction))};
+}
+
+// --- flights and hints
+
+ArchedFlight::ArchedFlight()
+    : scale(Curve({{0, 1}, {0.5f, 1.35f}, {1, 1}})),
+      landing(Grow(280, Curve({{0, 1.1f}, {0.35f, 0.9f}, {0.7f, 1.04f}, {1, 1}}))) {}
+
+Animation ArchedFlight::Construct(Vector2 from, Vector2 to, DeltaTime duration) const {
+    const float height = std::max(from.y, to.y) + 1.3f, way = to.x - from.x;
+    const Vector2 up(from.x + 0.5f * way, height), down(from.x + 0.9f * way, height);
+    return MakeAnimation(duration, [=, size = scale](float t) {
+        return TransformPose{
+            Base::Bezier(from, up, down, to, std::clamp(t, 0.0f, 1.0f)), {}, Vector3::One * size.At(t)};
+    });
+}
+
+MoveHintAnimationFactory::MoveHintAnimationFactory()
+    : from(Squash(900, {}, {})), to(Squash(900, {}, {})),
+      match(Grow(900, Curve({{0, 1}, {0.25f, 1.09f}, {0.5f, 1}, {0.75f, 1.06f}, {1, 1}}))),
+      mergeFrom(Squash(900, {}, {})),
+      mergeTo(Grow(900, Curve({{0, 1}, {0.25f, 0.94f}, {0.45f, 1.12f}, {0.7f, 0.98f}, {1, 1}}))),
+      activate(Grow(900, Curve({{0, 1}, {0.12f, 0.9f}, {0.32f, 1.14f}, {0.5f, 0.97f}, {0.65f, 1}, {1, 1}}))) {
+    from->curves.offset[0] = Curve({{0, 0}, {0.25f, 0.16f}, {0.5f, 0}, {0.75f, 0.1f}, {1, 0}});
+    to->curves.offset[0] = Curve({{0, 0}, {0.25f, 0.09f}, {0.5f, 0}, {0.75f, 0.06f}, {1, 0}});
+    mergeFrom->curves.offset[0] = Curve({{0, 0}, {0.1f, -0.05f}, {0.35f, 0.26f}, {0.6f, 0}, {1, 0}});
+}
+
+void MoveHintAnimationFactory::Describe(Base::Fields& f) {
+    f("from", from)("to", to)("match", match)("mergeFrom", mergeFrom)("mergeTo", mergeTo)("activate", activate);
+}
+
+Animation MoveHintAnimationFactory::Construct(CellPosition cell, const MatchHint& hint) const {
+    constexpr std::size_t SmallestMatch = 3;
+    if (hint.From == hint.To) return activate;
+    if (cell != hint.From && cell != hint.To) return match;
+    const bool isFrom = cell == hint.From, isMerge = hint.Pattern.size() < SmallestMatch;
+    const Vector2 way = ToVector(isFrom ? hint.To : hint.From) - ToVector(cell);
+    return std::make_shared<RotateDecorator>(isMerge  ? isFrom ? mergeFrom : mergeTo
+                                             : isFrom ? from
+                                                      : to,
+                                             std::atan2(way.y, way.x));
 }
 
 // --- RotateDecorator
@@ -101,13 +141,11 @@ DefaultAnimations::DefaultAnimations()
       growing(Grow(350, Curve({{0, 0}, {0.6f, 1.15f}, {1, 1}}))),
       spawnBounce(Grow(280, Curve({{0, 1.1f}, {0.35f, 0.9f}, {0.7f, 1.04f}, {1, 1}}))),
       boosterSpawn(Grow(320, Curve({{0, 0}, {0.55f, 1.3f}, {1, 1}}))),
-      objectDespawned(Grow(120, Curve::EaseInOut({0, 1}, {1, 0}))), hintMove(Squash(900, {}, {})),
-      hintMatch(Grow(900, Curve({{0, 1}, {0.25f, 1.09f}, {0.5f, 1}, {0.75f, 1.06f}, {1, 1}}))) {
+      objectDespawned(Grow(120, Curve::EaseInOut({0, 1}, {1, 0}))), portal(Curve({{0, 0.1f}, {0.5f, 0.8f}, {1, 1}})) {
     reverseSwap.durationMs = 200;
     tremble = Squash(120, {}, {});
     tremble->curves.offset[0] = Curve({{0, 0}, {0.25f, 0.035f}, {0.75f, -0.035f}, {1, 0}});
     tremble->curves.offset[1] = Curve({{0, 0.02f}, {0.5f, -0.02f}, {1, 0.02f}});
-    hintMove->curves.offset[0] = Curve({{0, 0}, {0.25f, 0.16f}, {0.5f, 0}, {0.75f, 0.1f}, {1, 0}});
     merge = {170, Curve({{0, 1}, {0.5f, 1.25f}, {1, 0.7f}}), Curve({{0, 1}, {0.5f, 0.85f}, {1, 0.7f}})};
     reshuffle.durationMilliseconds = 1000;
     reshuffle.curves.unifyScaleByX = true;
@@ -123,8 +161,9 @@ void DefaultAnimations::Describe(Base::Fields& f) {
     f("gravityStart", gravityStart)("gravityStop", gravityStop)("growing", growing)("spawnBounce", spawnBounce);
     f("boosterSpawn", boosterSpawn)("objectDespawned", objectDespawned)("tremble", tremble)("merge", merge)("collect",
                                                                                                             collect);
-    f("punch", punch)("reshuffle", reshuffle)("finishParticle", finishParticle)("hintMove", hintMove);
-    f("hintMatch", hintMatch)("shakes", shakes)("collectMaxDelaySeconds", collectMaxDelaySeconds);
+    f("punch", punch)("reshuffle", reshuffle)("finishParticle", finishParticle)("moveHint", moveHint);
+    f("portal", portal)("boosterFlight", boosterFlight)("cannonFlight", cannonFlight)("shopFlight", shopFlight);
+    f("shakes", shakes)("collectMaxDelaySeconds", collectMaxDelaySeconds);
     f("collectAscentDelaySeconds", collectAscentDelaySeconds);
 }
 
@@ -149,18 +188,8 @@ Animation DefaultAnimations::ConstructReshuffle(CellPosition from, CellPosition 
     return reshuffle.Construct({}, ToVector(to) - ToVector(from));
 }
 
-Animation DefaultAnimations::ConstructHint(CellPosition cell, CellPosition from, CellPosition to) const {
-    if (from == to || (cell != from && cell != to)) return hintMatch;
-    const Vector2 way = ToVector(cell == from ? to : from) - ToVector(cell);
-    return std::make_shared<RotateDecorator>(hintMove, std::atan2(way.y, way.x));
-}
-
-Animation DefaultAnimations::ConstructPortal(const IMoveCellObjectComponent&) const {
-    return Grow(260, Curve({{0, 0.1f}, {0.5f, 0.8f}, {1, 1}}));
-}
-
-Animation DefaultAnimations::ConstructFly(Vector2 from, Vector2 to, DeltaTime duration) const {
-    return std::make_shared<BezierShuffleAnimation>(from, to, duration);
+Animation DefaultAnimations::ConstructPortal(const IMoveCellObjectComponent& move) const {
+    return std::make_shared<PortalAnimation>(move, portal);
 }
 
 DeltaTime DefaultAnimations::CalculateCollectDelay(int step) const {

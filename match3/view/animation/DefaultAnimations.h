@@ -11,6 +11,7 @@
 namespace Puzzle::Match3 {
 
 class IMoveCellObjectComponent;
+struct MatchHint;
 
 /// Turns another animation, whose art was made for a movement straight down.
 class RotateDecorator final : public ITransformAnimation {
@@ -30,6 +31,30 @@ private:
     const bool swapsScale;
 };
 
+/// An arched flight over the board, and how a piece lands after it.
+struct ArchedFlight {
+    int durationMs = 450; // unless the rules say how long it takes
+    Base::Curve scale;
+    std::shared_ptr<CurveBasedTransformAnimation> landing;
+
+    ArchedFlight();
+    DeltaTime Duration() const { return DeltaTime(durationMs); }
+    /// Whichever way it goes, it rises first.
+    Animation Construct(Base::Vector2 from, Base::Vector2 to, DeltaTime duration) const;
+    void Describe(Base::Fields& f) { f("durationMs", durationMs)("scale", scale)("landing", landing); }
+};
+
+/// What the pieces of a possible move do; for a movement to the right.
+struct MoveHintAnimationFactory {
+    std::shared_ptr<CurveBasedTransformAnimation> from, to, match;    // the moved one, its neighbour, the others
+    std::shared_ptr<CurveBasedTransformAnimation> mergeFrom, mergeTo; // where the two do something by themselves
+    std::shared_ptr<CurveBasedTransformAnimation> activate;           // a tap is enough
+
+    MoveHintAnimationFactory();
+    Animation Construct(CellPosition cell, const MatchHint& hint) const;
+    void Describe(Base::Fields& f);
+};
+
 /// How all pieces of the board move, unless an element has its own ways.
 class DefaultAnimations : public Engine::Config {
 public:
@@ -43,10 +68,12 @@ public:
     PunchTransformAnimationFactory punch;
     FromToPointTransformAnimationFactory reshuffle;
     SpeedBasedMoveAnimationFactory finishParticle;
-    /// Of the piece that a hint would move, and of those it would match with; for a movement to the right.
-    std::shared_ptr<CurveBasedTransformAnimation> hintMove, hintMatch;
+    MoveHintAnimationFactory moveHint;
+    /// How large a piece is on its way through a portal.
+    Base::Curve portal;
+    ArchedFlight boosterFlight, cannonFlight, shopFlight;
     std::map<std::string, ShakeTransformAnimationFactory> shakes; // by cause
-    float collectMaxDelaySeconds = 1, collectAscentDelaySeconds = 0.12f;
+    float collectMaxDelaySeconds = 1, collectAscentDelaySeconds = 0.299f;
 
     DefaultAnimations();
     void Describe(Base::Fields& f) override;
@@ -56,15 +83,10 @@ public:
     Animation ConstructGravity(bool start, Base::Vector2 direction) const;
     Animation ConstructMerge(Base::Vector2 from, Base::Vector2 to) const;
     Animation ConstructReshuffle(CellPosition from, CellPosition to) const;
-    /// Of the piece in `cell`, when the one in `from` would go to `to`.
-    Animation ConstructHint(CellPosition cell, CellPosition from, CellPosition to) const;
-    /// Through a portal: it shrinks on the one side and grows on the other.
+    /// As far as the piece is on its way through a portal, so large it is.
     Animation ConstructPortal(const IMoveCellObjectComponent& move) const;
     Animation ConstructTranslateSquashShake(int shakedObjectType, CellPosition target, const ShakeInfo& info) const;
     Animation ConstructRotationShake(CellPosition target, const ShakeInfo& info) const;
-
-    /// An arched flight between two points of the board.
-    Animation ConstructFly(Base::Vector2 from, Base::Vector2 to, DeltaTime duration) const;
 
     DeltaTime CollectAscentDelay() const { return DeltaTime::FromSeconds(collectAscentDelaySeconds); }
     /// Of the n-th piece that one blast collects, from 1 on.

@@ -32,6 +32,27 @@ public:
     void Describe(Base::Fields& f);
 };
 
+/// A pose computed from the share of its time that has passed.
+template <class Pose>
+class TimedTransformAnimation final : public ITransformAnimation {
+public:
+    TimedTransformAnimation(DeltaTime duration, Pose pose) : duration(duration), pose(std::move(pose)) {}
+    DeltaTime Duration() const override { return duration; }
+    TransformPose GetTransform(Time time) override {
+        const int length = duration.Milliseconds();
+        return pose(length > 0 ? static_cast<float>(time.Milliseconds) / static_cast<float>(length) : 1);
+    }
+
+private:
+    const DeltaTime duration;
+    const Pose pose;
+};
+
+template <class Pose>
+std::shared_ptr<ITransformAnimation> MakeAnimation(DeltaTime duration, Pose pose) {
+    return std::make_shared<TimedTransformAnimation<Pose>>(duration, std::move(pose));
+}
+
 /// Holds what its owner writes into it.
 class ConstTransformAnimation final : public ITransformAnimation {
 public:

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Math.h"
+#include "match3/rules/movement/Direction.h"
 #include "puzzle/geometry/CellPosition.h"
 #include "puzzle/values/FixedVector2.h"
 
@@ -10,5 +11,11 @@ namespace Puzzle::Match3 {
 
 inline Base::Vector2 ToVector(FixedVector2 v) { return {v.X.ToFloat(), v.Y.ToFloat()}; }
 inline Base::Vector2 ToVector(CellPosition p) { return {static_cast<float>(p.X), static_cast<float>(p.Y)}; }
+inline Base::Vector2 ToVector(CellOffset o) { return {static_cast<float>(o.X), static_cast<float>(o.Y)}; }
+inline Base::Vector2 ToVector(Direction direction) { return ToVector(ToOffset(direction)); }
+
+/// In degrees, for art that points to the right.
+inline float AngleOf(Base::Vector2 way) { return std::atan2(way.y, way.x) * Base::RadiansToDegrees; }
+inline float AngleOf(Direction direction) { return AngleOf(ToVector(direction)); }
 
 } // namespace Puzzle::Match3

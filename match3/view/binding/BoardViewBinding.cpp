@@ -71,7 +71,8 @@ void BoardViewBinding::AddCellObject(const ICellObject& object) {
 }
 
 void BoardViewBinding::OnAfterInit() {
-    for (std::size_t i = 0; i < objectList.size(); ++i) objectList[i]->FinishInit();
+    for (std::size_t i = 0; i < objectList.size(); ++i)
+        if (objectList[i]) objectList[i]->FinishInit();
     for (std::size_t i = 0; i < components.size(); ++i) components[i]->FinishInit();
 }
 
@@ -104,6 +105,8 @@ void BoardViewBinding::Destroy(const ICellObject& object) {
     const bool isLeaving = std::ranges::find(removed, object.Id()) != removed.end();
     if (CellObjectViewBinding* view = isLeaving ? nullptr : FindCellObject(object)) {
         removed.push_back(object.Id());
+        // Its object may go back to the pool and come again with a new piece, before the next step.
+        for (auto* list : {&objectList, &updatableObjects}) std::ranges::replace(*list, view, nullptr);
         if (!view->SmartDestroy()) finishing.push_back(view);
         return;
     }
@@ -117,7 +120,7 @@ void BoardViewBinding::Destroy(const ICellObject& object) {
 void BoardViewBinding::OnUpdate(DeltaTime dTime) {
     // Any view may end itself, others or the whole level.
     for (std::size_t i = 0; i < updatableObjects.size() && !IsDestroyed(); ++i)
-        if (!updatableObjects[i]->IsDestroyed()) updatableObjects[i]->DoUpdate(dTime);
+        if (updatableObjects[i] && !updatableObjects[i]->IsDestroyed()) updatableObjects[i]->DoUpdate(dTime);
     for (std::size_t i = finishing.size(); i-- > 0 && !IsDestroyed();)
         if (i < finishing.size()) finishing[i]->DoUpdate(dTime);
     RemoveDestroyed();
@@ -126,14 +129,10 @@ void BoardViewBinding::OnUpdate(DeltaTime dTime) {
 }
 
 void BoardViewBinding::RemoveDestroyed() {
-    for (const ObjectId id : removed) {
-        const auto found = objects.find(id);
-        if (found == objects.end()) continue;
-        std::erase(objectList, found->second);
-        std::erase(updatableObjects, found->second);
-        objects.erase(found);
-    }
+    if (removed.empty()) return;
+    for (const ObjectId id : removed) objects.erase(id);
     removed.clear();
+    for (auto* list : {&objectList, &updatableObjects}) std::erase(*list, nullptr);
 }
 
 void BoardViewBinding::OnBeforeDestroy() {

@@ -49,9 +49,9 @@ private:
     GameViewBinding* game = nullptr;
     Base::Connections modelEvents;
     std::unordered_map<ObjectId, CellObjectViewBinding*> objects;
-    std::vector<CellObjectViewBinding*> objectList; // in the order in which they came
+    std::vector<CellObjectViewBinding*> objectList; // in the order in which they came; null where one has just gone
     std::vector<CellObjectViewBinding*> updatableObjects;
-    std::vector<ObjectId> removed; // leave these three at the next step
+    std::vector<ObjectId> removed; // can be found until the next step
     /// What they show is gone, but they have something to finish.
     std::vector<CellObjectViewBinding*> finishing;
     std::vector<BoardComponentViewBinding*> components, updatableComponents;

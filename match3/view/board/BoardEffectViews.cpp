@@ -18,6 +18,11 @@ void BoardShakeData::Describe(Base::Fields& f) {
     f("shakeCurve", shakeCurve)("intensity", intensity)("startDelayMs", startDelayMs)("isDoNotChange", isDoNotChange);
 }
 
+void BoardShakeView::OnInit() {
+    BoardComponentView::OnInit();
+    modelEvents += Context().BoardPlaced.Subscribe([this] { home = Owner().Game().Object().LocalPosition(); });
+}
+
 void BoardShakeView::Shake(const BoardShakeData& data) {
     if (!data.shakeCurve || (isShaking && shake.isDoNotChange)) return;
     End();
@@ -59,7 +64,8 @@ void GlowCellView::GlowCell(CellPosition cell) {
     Engine::SceneObject& effect = Context().ObjectPool().GetObject(*glow, Owner().Object());
     effect.SetLocalPosition(Owner().CellPositionToViewPosition(cell));
     Context().FXDestroyAwaiter().PutFx(effect);
-    ActionScheduler.AddAction(cell.ToString() + std::to_string(++count), DeltaTime(Rule().OverlappingDelay),
+    ++count;
+    ActionScheduler.AddAction("glow" + std::to_string(++glows), DeltaTime(Rule().OverlappingDelay),
                               [&count] { --count; });
 }
 

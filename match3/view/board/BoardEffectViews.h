@@ -24,6 +24,7 @@ public:
     bool IsShaking() const { return isShaking; }
 
 protected:
+    void OnInit() override;
     void OnUpdate(DeltaTime dTime) override;
     void OnBeforeDestroy() override;
 
@@ -48,6 +49,7 @@ protected:
 private:
     Engine::Ref<Engine::SceneObject> glow;
     std::map<std::pair<int, int>, int> shining; // how many at each cell
+    int glows = 0;                              // so far
 };
 
 /// The device is strong enough for the largest effects.

@@ -2,6 +2,7 @@
 
 #include "engine/app/Log.h"
 #include "engine/drawing/Renderer.h"
+#include "engine/particles/ParticleEffect.h"
 #include "engine/scene/SceneObject.h"
 #include "match3/rules/guide/Guide.h"
 #include "match3/rules/matching/Match.h"
@@ -10,6 +11,7 @@
 #include "match3/rules/playing/GameState.h"
 #include "match3/rules/playing/UserInputLock.h"
 #include "match3/view/binding/BoardViewBinding.h"
+#include "match3/view/board/Outline.h"
 #include "match3/view/board/TilemapController.h"
 #include "puzzle/game/Game.h"
 
@@ -31,6 +33,7 @@ const ICellObject* FindSolidPiece(const Cell* cell) {
 
 void MoveHintBoardComponentView::Describe(Base::Fields& f) {
     f("hintTimeout", hintTimeout)("countHint", countHint)("frame", frame)("frameGlow", frameGlow);
+    f("glare", glare)("glareSpeed", glareSpeed);
 }
 
 void MoveHintBoardComponentView::SetFilter(bool newAllowEmpty, bool newAllowBonuses,
@@ -59,7 +62,10 @@ void MoveHintBoardComponentView::OnUpdate(DeltaTime dTime) {
         if (state == State::Active) StopHint(State::WaitForStability);
         return;
     }
-    if (glow) glow->Execute(Time((Now() - glowsSince).Milliseconds() % std::max(frameGlow.duration, 1)));
+    if (glow) {
+        glow->Execute(Time((Now() - glowsSince).Milliseconds() % std::max(frameGlow.duration, 1)));
+        MoveGlare();
+    }
     const bool isCalm = GetBoard().GetComponent<IStabilityBoardComponent>()->IsStable() &&
                         !GetBoard().GetComponent<IUserInputLockBoardComponent>()->IsLocked();
     switch (state) {
@@ -143,14 +149,21 @@ void MoveHintBoardComponentView::PlayAt(CellPosition cell, const MatchHint& hint
 void MoveHintBoardComponentView::ShowFrame(const MatchHint& hint) {
     constexpr std::size_t PlainMatch = 3;
     if (!frame || hint.Pattern.size() == PlainMatch) return;
-    if (hint.Pattern.size() < PlainMatch) {
-        frame->OnTryChange(hint.From, true);
-        frame->OnTryChange(hint.To, true);
-    } else {
-        for (const CellOffset offset : hint.Pattern) frame->OnTryChange(hint.PatternPosition + offset, true);
-    }
+    std::vector<CellPosition> cells;
+    if (hint.Pattern.size() < PlainMatch)
+        cells = {hint.From, hint.To};
+    else
+        for (const CellOffset offset : hint.Pattern) cells.push_back(hint.PatternPosition + offset);
+    for (const CellPosition cell : cells) frame->OnTryChange(cell, true);
+    outline = WalkOutline(cells);
     glow.emplace(frameGlow, frame->Object().GetAllBelow<Engine::Renderer>());
     glowsSince = Now();
+    MoveGlare();
+    if (glare) glare->Play();
+}
+
+void MoveHintBoardComponentView::MoveGlare() {
+    if (glare) glare->Object().SetLocalPosition(PointOf(outline, (Now() - glowsSince).FloatSeconds() * glareSpeed));
 }
 
 void MoveHintBoardComponentView::StopHint(State next) {
@@ -160,6 +173,7 @@ void MoveHintBoardComponentView::StopHint(State next) {
     for (const auto& view : std::exchange(shown, {}))
         if (view) view->StopHint();
     if (!glow) return;
+    if (glare) glare->Stop();
     glow->OnCancel();
     glow.reset();
     frame->ClearMap();

@@ -5,6 +5,10 @@
 #include "match3/view/board/BoardComponentView.h"
 #include "match3/view/board/TilemapColorAnimation.h"
 
+namespace Engine {
+class ParticleEffect;
+}
+
 namespace Puzzle::Match3 {
 
 class TilemapController;
@@ -41,11 +45,14 @@ private:
     void PlayAt(CellPosition cell, const MatchHint& hint);
     void ShowFrame(const MatchHint& hint);
     void StopHint(State next);
+    void MoveGlare();
 
     float hintTimeout = 3; // seconds
     int countHint = 3;     // how often it nudges
     Engine::Ref<TilemapController> frame;
-    ColorAnimationSettings frameGlow; // again and again
+    ColorAnimationSettings frameGlow;          // again and again
+    Engine::Ref<Engine::ParticleEffect> glare; // runs around the frame; may be empty
+    float glareSpeed = 6;                      // cells a second
 
     bool allowEmpty = true, allowBonuses = true;
     bool isChosen = false; // the hint that is shown
@@ -56,6 +63,7 @@ private:
     std::vector<Engine::Ref<CellObjectViewBinding>> shown;
     std::optional<TilemapRendererColorAnimation> glow; // while there is a frame
     Time glowsSince;
+    std::vector<Base::Vector2> outline; // of the frame
     Base::Random random{static_cast<std::uint64_t>(Id())};
 };
 

@@ -9,6 +9,7 @@
 #include "match3/view/board/CameraPipeline.h"
 #include "match3/view/board/Fixtures.h"
 #include "match3/view/board/GameView.h"
+#include "match3/view/board/GravityView.h"
 #include "match3/view/board/MainCamera.h"
 #include "match3/view/board/MoveHintView.h"
 #include "match3/view/board/ReshuffleView.h"
@@ -17,16 +18,18 @@
 #include "match3/view/board/TilemapController.h"
 #include "match3/view/feedback/AudioView.h"
 #include "match3/view/feedback/FeedbackTable.h"
+#include "match3/view/pool/Prewarming.h"
 
 namespace Puzzle::Match3 {
 
 void RegisterBoard(Engine::Content& content) {
-    content.components.Add<
-        GameView, BoardView, TilemapController, TilemapDescription, MainCamera, CameraPipeline,
-        LayoutBoardComponentView2, LayoutBoardComponentView3, BoardSpriteMask, BoardShadeComponentView, LayerAutoSetter,
-        SelectionBoardComponentView, MoveHintBoardComponentView, ReshuffleBoardComponentView, BorderObjectView,
-        AudioView, ViewContext, BoardShakeView, ScreenShade, GlowCellView, ScreenLightningView, GlassBreakView>();
-    content.configs.Add<FeedbackTable>();
+    content.components
+        .Add<GameView, BoardView, TilemapController, TilemapDescription, MainCamera, CameraPipeline,
+             LayoutBoardComponentView2, LayoutBoardComponentView3, BoardSpriteMask, BoardShadeComponentView,
+             LayerAutoSetter, SelectionBoardComponentView, MoveHintBoardComponentView, ReshuffleBoardComponentView,
+             BorderObjectView, GravityBoardComponentView, AudioView, ViewContext, BoardShakeView, ScreenShade,
+             GlowCellView, ScreenLightningView, GlassBreakView>();
+    content.configs.Add<FeedbackTable>().Add<PrewarmMap>();
 }
 
 } // namespace Puzzle::Match3

@@ -35,7 +35,7 @@ void BonusPieceView::Describe(Base::Fields& f) {
 
 void BonusPieceView::OnInit() {
     CellObjectView::OnInit();
-    isFusing = isGone = false;
+    isFusing = isLeaving = isGone = false;
     SetShown(true);
     Play(Game().Observer().CurrentTime() > Time() ? "appear" : "idle");
     events += Observer().Died.Subscribe([this] {
@@ -76,6 +76,10 @@ void BonusPieceView::Tap() {
 
 void BonusPieceView::MergePrepare() { SetShown(false); }
 
+void BonusPieceView::WindShake() {
+    if (!Observer().IsDead() && !isFusing) Play("shake");
+}
+
 void BonusPieceView::Merge() {
     constexpr DeltaTime Raised(300);
     SetShown(true);
@@ -100,13 +104,13 @@ void BonusPieceView::ReshuffleFinish() {
 void BonusPieceView::Fuse(const ICellObject& other, bool isFirstRole) {
     if (Observer().IsDead() || isFusing) return;
     isFusing = true;
-    const CellOffset way = other.Owner()->Position() - CellPosition();
     const Animation flight =
-        Defaults().simpleMerge.Construct({static_cast<float>(way.X), static_cast<float>(way.Y)}, isFirstRole, false);
+        Defaults().simpleMerge.Construct(ToVector(other.Owner()->Position() - CellPosition()), isFirstRole, false);
     Animator.AddAnimation("OnFusion", TranslateSquashLayer, flight);
     PlayVFX(fusionEffect);
     Sorter.SetSwapOn(isFirstRole);
     if (isFirstRole) PlayShared("Merge");
+    isLeaving = true;
     ActionScheduler.AddAction("dst", flight->Duration(), [this] { Leave(); });
 }
 
@@ -114,6 +118,7 @@ void BonusPieceView::GoOff() {
     PlayHere(explosion);
     PlayOwn("Destroy");
     if (auto* shake = Game().Board().GetBoardComponent<BoardShakeView>()) shake->Shake(boardShake);
+    isLeaving = true;
     ActionScheduler.AddAction("delay_destroy", StaysAfterDeath(), [this] { Leave(); });
 }
 
@@ -123,7 +128,7 @@ void BonusPieceView::Leave() {
 }
 
 bool BonusPieceView::SmartDestroy() {
-    if (!isGone && (isFusing || ActionScheduler.HasActions())) return false;
+    if (isLeaving && !isGone) return false;
     Destroy();
     return true;
 }
@@ -146,8 +151,7 @@ void BulletView::OnInit() {
     CellObjectView::OnInit();
     body->SetActive(false);
     const auto& bullet = static_cast<const IBullet&>(Observer());
-    const Vector3 way = ToUnitVector(bullet.Way().Direction);
-    body->SetLocalEuler({0, 0, std::atan2(way.y, way.x) * Base::RadiansToDegrees});
+    body->SetLocalEuler({0, 0, AngleOf(bullet.Way().Direction)});
     events += bullet.BeforeDamaged.Subscribe([this](const Cell& cell) {
         if (cell.IsActive()) Glow(*this, cell.Position());
     });

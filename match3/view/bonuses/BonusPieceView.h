@@ -16,6 +16,7 @@ namespace Puzzle::Match3 {
 class BonusPieceView : public CellObjectView {
 public:
     void Tap() override;
+    void WindShake() override;
     void MergePrepare() override;
     void Merge() override;
     void ReshufflePlay(Puzzle::CellPosition from, Puzzle::CellPosition to) override;
@@ -53,7 +54,8 @@ private:
     Effect explosion, mergeEffect, fusionEffect;
     int staysAfterDeathMs = 100;
 
-    bool isFusing = false, isGone = false;
+    bool isFusing = false;
+    bool isLeaving = false, isGone = false; // it goes by itself, and has gone
 };
 
 /// A rocket lies in the direction in which it will fly.

@@ -5,13 +5,9 @@
 #include "match3/rules/mechanisms/BirdArtifact.h"
 #include "match3/rules/pieces/Firework.h"
 #include "match3/rules/pieces/SeekerInstance.h"
-#include "match3/view/animation/Vectors.h"
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/binding/GameViewBinding.h"
 #include "match3/view/board/BoardEffectViews.h"
-
-#include <algorithm>
-#include <cmath>
 
 namespace Puzzle::Match3 {
 
@@ -20,12 +16,12 @@ using Base::Vector3;
 void FlyerView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
     f("body", body)("hit", hit)("staysMs", staysMs)("turns", turns);
-    f("staysUpright", staysUpright);
+    f("staysUpright", staysUpright)("speed", speed);
 }
 
 void FlyerView::OnInit() {
     CellObjectView::OnInit();
-    path = nullptr;
+    flight.Stop();
     hasStruck = false;
     body->SetActive(false);
     Sorter.SetActiveOn2(5);
@@ -43,25 +39,21 @@ void FlyerView::OnInit() {
     }
 }
 
-void FlyerView::Fly(std::shared_ptr<const IPath> newPath, Vector3 newOrigin, DeltaTime newDuration) {
-    path = std::move(newPath);
+void FlyerView::Fly(std::shared_ptr<const IPath> path, Vector3 newOrigin, DeltaTime duration) {
+    flight.Start(std::move(path), duration);
     origin = newOrigin;
-    duration = newDuration;
-    flown = DeltaTime::Zero;
     body->SetActive(true);
     PlayOwn("Activate");
 }
 
 void FlyerView::OnUpdate(DeltaTime dTime) {
     CellObjectView::OnUpdate(dTime);
-    if (!path || hasStruck) return;
-    flown = std::min(flown + dTime, duration);
-    const float whole = std::max(duration.FloatSeconds(), 0.001f);
-    const Fixed at = path->GetLength() * Fixed(flown.FloatSeconds() / whole);
-    Object().SetLocalPosition(origin + Vector3(ToVector(path->GetPos(at))));
-    const Base::Vector2 way = ToVector(path->GetDir(at));
+    if (!flight.IsOn() || hasStruck) return;
+    flight.Advance(dTime);
+    Object().SetLocalPosition(origin + Vector3(flight.Place(speed)));
+    const Base::Vector2 way = flight.Way(speed);
     const bool isMirrored = staysUpright && way.x < 0;
-    if (turns) body->SetLocalEuler({0, 0, std::atan2(way.y, way.x) * Base::RadiansToDegrees - (isMirrored ? 180 : 0)});
+    if (turns) body->SetLocalEuler({0, 0, AngleOf(way) - (isMirrored ? 180 : 0)});
     body->SetLocalScale({isMirrored ? -1.0f : 1.0f, 1, 1});
 }
 
@@ -84,7 +76,7 @@ bool FlyerView::SmartDestroy() {
 
 void FlyerView::OnBeforeDestroy() {
     events.Clear();
-    path = nullptr;
+    flight.Stop();
     CellObjectView::OnBeforeDestroy();
 }
 

@@ -1,10 +1,7 @@
 #pragma once
 
+#include "match3/view/animation/PathFlight.h"
 #include "match3/view/pieces/CellObjectView.h"
-
-namespace Puzzle {
-class IPath;
-}
 
 /// What flies over the board to hit something.
 namespace Puzzle::Match3 {
@@ -22,7 +19,7 @@ protected:
     bool CanBeShaken() const override { return false; }
 
 private:
-    void Fly(std::shared_ptr<const IPath> newPath, Base::Vector3 newOrigin, DeltaTime newDuration);
+    void Fly(std::shared_ptr<const IPath> path, Base::Vector3 newOrigin, DeltaTime duration);
     void Strike(const Cell* target);
 
     // --- what the designer sets
@@ -30,11 +27,11 @@ private:
     int staysMs = 400;         // for its trail, after the hit
     bool turns = true;         // into the direction of its flight
     bool staysUpright = false; // mirrored when it flies to the left
+    Base::Curve speed;         // how much of its way lies behind it, over the time
 
     Base::Connections events;
-    std::shared_ptr<const IPath> path; // null: it waits
+    PathFlight flight; // off: it waits
     Base::Vector3 origin;
-    DeltaTime flown, duration;
     bool hasStruck = false;
 };
 

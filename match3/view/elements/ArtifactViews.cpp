@@ -5,9 +5,8 @@
 #include "match3/rules/mechanisms/JumpingFrog.h"
 #include "match3/rules/movement/Gravity.h"
 #include "match3/rules/movement/Move.h"
+#include "match3/view/animation/Vectors.h"
 #include "match3/view/binding/ViewContext.h"
-
-#include <cmath>
 
 namespace Puzzle::Match3 {
 
@@ -63,10 +62,9 @@ void ArtifactReceiverView::Describe(Base::Fields& f) {
 void ArtifactReceiverView::OnInit() {
     CellObjectView::OnInit();
     const Direction direction = static_cast<const IArtifactReceiverCellObject&>(Observer()).Direction();
-    const auto x = static_cast<float>(GetX(direction)), y = static_cast<float>(GetY(direction));
     image->SetActive(Context().IsEditor());
-    image->SetLocalEuler({0, 0, std::atan2(x, -y) * 180 / Base::Pi});
-    image->SetLocalPosition(Base::Vector3(x, y) * -imageOffset);
+    image->SetLocalEuler({0, 0, AngleOf(direction) + 90});
+    image->SetLocalPosition(ToVector(direction) * -imageOffset);
 }
 
 } // namespace Puzzle::Match3

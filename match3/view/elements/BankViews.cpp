@@ -43,6 +43,7 @@ const IBankElement* BankGuardView::Element() const { return dynamic_cast<const I
 int BankGuardView::Health() const {
     const IBankElement* element = Element();
     if (!element) return StateBasedCellObjectView::Health();
+    if (element->IsDead()) return 0;
     const int most = std::max(element->GetComponent<IHealthCellObjectComponent>()->Health(), 1); // hits do not touch it
     return (element->Health() * looks + most - 1) / most;
 }
@@ -65,6 +66,10 @@ void BankGuardView::OnInit() {
     events += element->DamageApplied.Subscribe([this, element](const Damage& damage) {
         healthBar->Show(element->Health());
         ShowHit(damage); // before it dies of it
+    });
+    events += element->Died.Subscribe([this] { // the guards of a vault go with it
+        healthBar->Show(0);
+        if (!IsEnding()) ShowHit(LastDamage().value_or(Damage(0, DamageType::Custom, 1)));
     });
 }
 

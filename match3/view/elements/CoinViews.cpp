@@ -40,7 +40,7 @@ void CoinView::Describe(Base::Fields& f) {
 
 void CoinView::BuildViewComponents(ViewComponents& components) {
     CellObjectView::BuildViewComponents(components);
-    auto collect = std::make_unique<CollectViewComponent>(*this, false);
+    auto collect = std::make_unique<CollectViewComponent>(*this);
     collecting = collect.get();
     components.push_back(std::move(collect));
 }

@@ -5,6 +5,7 @@
 #include "engine/scene/Copy.h"
 #include "match3/rules/mechanisms/Conveyor.h"
 #include "match3/rules/playing/Selection.h"
+#include "match3/view/animation/Vectors.h"
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/binding/GameViewBinding.h"
 
@@ -13,20 +14,6 @@
 namespace Puzzle::Match3 {
 
 using Base::Vector3;
-
-namespace {
-
-Vector3 ToVector3(CellOffset offset) { return {static_cast<float>(offset.X), static_cast<float>(offset.Y), 0}; }
-
-/// From one that points to the right.
-float AngleOf(Direction direction) {
-    return direction == Direction::Up       ? 90.0f
-           : direction == Direction::Left   ? 180.0f
-           : direction == Direction::Bottom ? -90.0f
-                                            : 0.0f;
-}
-
-} // namespace
 
 void ConveyorParcelView::Describe(Base::Fields& f) { f("skins", skins)("sprite", sprite)("art", art); }
 
@@ -67,15 +54,15 @@ Engine::SceneObject& ConveyorView::Lay(const Engine::SceneObject& piece, Vector3
 
 void ConveyorView::LayBelt() {
     const auto& segments = Conveyor().Segments();
-    for (auto& [direction, offset] : segments) Lay(*belt, ToVector3(offset), 0);
+    for (auto& [direction, offset] : segments) Lay(*belt, ToVector(offset), 0);
     for (auto& [direction, offset] : segments) {
         const bool isEnd = &offset == &segments.back().Offset && !Conveyor().IsLooped();
-        if (!isEnd) Lay(*link, ToVector3(offset) + ToVector3(ToOffset(direction)) * 0.5f, AngleOf(direction));
+        if (!isEnd) Lay(*link, ToVector(offset) + ToVector(direction) * 0.5f, AngleOf(direction));
     }
     LayKnobs();
     if (!segments.empty() && !Conveyor().IsLooped()) {
         const auto layGate = [&](CellOffset cell, Direction side) {
-            Lay(*gate, ToVector3(cell) + ToVector3(ToOffset(side)) * 0.5f, AngleOf(side));
+            Lay(*gate, ToVector(cell) + ToVector(side) * 0.5f, AngleOf(side));
         };
         layGate(segments.front().Offset, Reverse(segments.front().Direction));
         layGate(segments.back().Offset, segments.back().Direction);
@@ -96,7 +83,7 @@ void ConveyorView::LayKnobs() {
         const CellOffset in = ToOffset(segments[(i ? i : segments.size()) - 1].Direction),
                          out = ToOffset(segments[i].Direction);
         const bool isTurn = in != out && in != out * -1;
-        if (isTurn) Lay(*knob, ToVector3(segments[i].Offset) + (ToVector3(out) - ToVector3(in)) * Rail, 0);
+        if (isTurn) Lay(*knob, ToVector(segments[i].Offset) + (ToVector(out) - ToVector(in)) * Rail, 0);
     }
 }
 
@@ -108,9 +95,9 @@ void ConveyorView::PlaceParcels() {
     for (std::size_t i = 0; i < segments.size(); ++i) {
         const bool passesGate = !Conveyor().IsLooped() && i == (arrives ? 0 : segments.size() - 1);
         const std::size_t before = i ? i - 1 : passesGate ? 0 : segments.size() - 1;
-        const Vector3 way = ToVector3(ToOffset(segments[arrives ? before : i].Direction));
+        const Vector3 way = ToVector(segments[arrives ? before : i].Direction);
         Engine::SceneObject& view = parcels[static_cast<std::size_t>(Conveyor().Parcels()[i].Id)]->Object();
-        view.SetLocalPosition(ToVector3(segments[i].Offset) + way * (arrives ? progress - 1 : progress));
+        view.SetLocalPosition(ToVector(segments[i].Offset) + way * (arrives ? progress - 1 : progress));
         view.SetLocalScale(Vector3::One * (passesGate ? std::abs(1 - 2 * progress) : 1.0f));
     }
 }
@@ -141,7 +128,7 @@ void ConveyorView::OnDied() {
     ActionScheduler.AddAction("destroy", DeltaTime(destroyDelayMs), [this] {
         for (auto& segment : Conveyor().Segments())
             if (Engine::SceneObject* effect = PlayVFX(destroyed, Object().Parent()))
-                effect->SetLocalPosition(CellViewPosition() + ToVector3(segment.Offset));
+                effect->SetLocalPosition(CellViewPosition() + ToVector(segment.Offset));
         PlayOwn("Destroy");
         Game().Board().Destroy(Observer());
     });

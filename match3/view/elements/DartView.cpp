@@ -4,13 +4,9 @@
 #include "engine/text/Text.h"
 #include "match3/rules/kinds/Dart.h"
 #include "match3/rules/kinds/ShootingRange.h"
-#include "match3/view/animation/Vectors.h"
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/binding/GameViewBinding.h"
 #include "match3/view/binding/ViewContext.h"
-
-#include <algorithm>
-#include <cmath>
 
 namespace Puzzle::Match3 {
 
@@ -18,18 +14,16 @@ using Base::Vector3;
 
 void DartView::Describe(Base::Fields& f) {
     ChipView::Describe(f);
-    f("hit", hit)("artAngle", artAngle);
+    f("hit", hit)("artAngle", artAngle)("speed", speed);
 }
 
 void DartView::OnInit() {
     ChipView::OnInit();
-    path = nullptr;
+    flight.Stop();
     Object().SetLocalEuler({});
     events += static_cast<const IDartCellObject&>(Observer())
                   .StartFlyToTarget.Subscribe([this](const std::shared_ptr<const IPath>& way, DeltaTime time) {
-                      path = way;
-                      duration = time;
-                      flown = DeltaTime::Zero;
+                      flight.Start(way, time);
                       Sorter.SetActiveOn2(5);
                       PlayOwn("Activate");
                   });
@@ -42,14 +36,12 @@ void DartView::OnDied() {
 
 void DartView::OnUpdate(DeltaTime dTime) {
     ChipView::OnUpdate(dTime);
-    if (!path) return;
-    flown = std::min(flown + dTime, duration);
-    const Fixed at = path->GetLength() * Fixed(flown.FloatSeconds() / std::max(duration.FloatSeconds(), 0.001f));
-    const Base::Vector2 way = ToVector(path->GetDir(at));
-    Object().SetLocalPosition(CellViewPosition() + Vector3(ToVector(path->GetPos(at))));
-    Object().SetLocalEuler({0, 0, std::atan2(way.y, way.x) * Base::RadiansToDegrees - artAngle});
-    if (flown < duration) return;
-    path = nullptr;
+    if (!flight.IsOn()) return;
+    flight.Advance(dTime);
+    Object().SetLocalPosition(CellViewPosition() + Vector3(flight.Place(speed)));
+    Object().SetLocalEuler({0, 0, AngleOf(flight.Way(speed)) - artAngle});
+    if (!flight.HasArrived()) return;
+    flight.Stop();
     if (Engine::SceneObject* effect = PlayVFX(hit, Object().Parent()))
         effect->SetLocalPosition(Object().LocalPosition());
     PlayOwn("Hit");

@@ -1,11 +1,8 @@
 #pragma once
 
+#include "match3/view/animation/PathFlight.h"
 #include "match3/view/elements/StateBasedCellObjectView.h"
 #include "match3/view/pieces/ChipView.h"
-
-namespace Puzzle {
-class IPath;
-}
 
 namespace Puzzle::Match3 {
 
@@ -23,9 +20,9 @@ private:
     // --- what the designer sets
     Engine::Ref<Engine::SceneObject> hit;
     float artAngle = -45; // in which its picture points, in degrees
+    Base::Curve speed;    // how much of its way lies behind it, over the time
 
-    std::shared_ptr<const IPath> path; // null: it does not fly
-    DeltaTime flown, duration;
+    PathFlight flight;
 };
 
 /// What darts fly at. The level editor says which one's turn it is when.

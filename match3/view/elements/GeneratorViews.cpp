@@ -9,6 +9,7 @@
 #include "match3/rules/generators/ChineseShop.h"
 #include "match3/rules/spawning/GlobalEmitConfigure.h"
 #include "match3/rules/spawning/Spawner.h"
+#include "match3/view/animation/DefaultAnimations.h"
 #include "match3/view/animation/Vectors.h"
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/binding/GameViewBinding.h"
@@ -53,7 +54,8 @@ void CannonChipsView::OnInit() {
         PlayOwn("Shoot");
         if (Engine::SceneObject* effect = PlayVFX(shot, Object().Parent()))
             effect->SetLocalPosition(CellViewPosition() + Muzzle());
-        if (auto* view = FindView(Game(), chip)) view->FlyIn(CellViewPosition() + Muzzle(), flight);
+        if (auto* view = FindView(Game(), chip))
+            view->FlyIn(CellViewPosition() + Muzzle(), Defaults().cannonFlight, flight);
     });
 }
 
@@ -114,7 +116,8 @@ void ChineseShopView::OnInit() {
                   .Spawn.Subscribe([this](const ICellObject& object, int index) {
                       const Vector3 doors[] = {{0.5f, 0.5f}, {0.1f, 0.7f}, {0.9f, 0.7f}};
                       if (auto* view = FindView(Game(), object))
-                          view->FlyIn(CellViewPosition() + doors[index % 3], IChineseShopCellObject::FlightTime);
+                          view->FlyIn(CellViewPosition() + doors[index % 3], Defaults().shopFlight,
+                                      IChineseShopCellObject::FlightTime);
                   });
 }
 
@@ -132,13 +135,8 @@ void SpawnerView::OnInit() {
     CellObjectView::OnInit();
     const auto& spawner = static_cast<const SpawnerCellObject&>(Observer());
     const Direction direction = spawner.Direction();
-    content->SetLocalPosition(Vector3(static_cast<float>(GetX(direction)), static_cast<float>(GetY(direction))) *
-                              -offsetPosition);
-    content->SetLocalEuler({0, 0,
-                            direction == Direction::Up      ? 180.0f
-                            : direction == Direction::Right ? 90.0f
-                            : direction == Direction::Left  ? -90.0f
-                                                            : 0.0f});
+    content->SetLocalPosition(ToVector(direction) * -offsetPosition);
+    content->SetLocalEuler({0, 0, AngleOf(direction) + 90}); // it is drawn for what falls
     events += spawner.ConfigurationChanged.Subscribe([this] { Show(); });
     events += spawner.ObjectSpawned.Subscribe([this](const ICellObject& object) { OnObjectSpawned(object); });
     Show();

@@ -17,7 +17,7 @@ void GoalPieceView::Describe(Base::Fields& f) {
 
 void GoalPieceView::BuildViewComponents(ViewComponents& components) {
     CellObjectView::BuildViewComponents(components);
-    auto collect = std::make_unique<CollectViewComponent>(*this, false);
+    auto collect = std::make_unique<CollectViewComponent>(*this);
     collecting = collect.get();
     components.push_back(std::move(collect));
 }

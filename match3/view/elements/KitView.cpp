@@ -5,6 +5,7 @@
 #include "engine/scene/SceneObject.h"
 #include "match3/rules/mechanisms/Kits.h"
 #include "match3/rules/playing/Selection.h"
+#include "match3/view/animation/Vectors.h"
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/binding/GameViewBinding.h"
 #include "match3/view/binding/ViewContext.h"
@@ -16,12 +17,6 @@
 namespace Puzzle::Match3 {
 
 using Base::Vector3;
-
-namespace {
-
-Vector3 ToVector(CellOffset offset) { return {static_cast<float>(offset.X), static_cast<float>(offset.Y), 0}; }
-
-} // namespace
 
 void KitView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);

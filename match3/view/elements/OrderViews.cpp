@@ -6,11 +6,11 @@
 #include "engine/text/Text.h"
 #include "match3/rules/elements/ColorComponent.h"
 #include "match3/rules/mechanisms/Drill.h"
+#include "match3/view/animation/Vectors.h"
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/binding/GameViewBinding.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace Puzzle::Match3 {
 
@@ -73,9 +73,8 @@ void DrillView::Describe(Base::Fields& f) {
 void DrillView::OnInit() {
     OrderView::OnInit();
     const auto& drill = static_cast<const IDrillCellObject&>(Observer());
-    const auto x = static_cast<float>(GetX(drill.Direction())), y = static_cast<float>(GetY(drill.Direction()));
-    body->SetLocalEuler({0, 0, std::atan2(y, x) * Base::RadiansToDegrees});
-    Picture().flipY = x < 0;
+    body->SetLocalEuler({0, 0, AngleOf(drill.Direction())});
+    Picture().flipY = drill.Direction() == Direction::Left;
     Landing().SetLocalPosition({});
     runs = false;
     events += drill.Complete.Subscribe([this](DeltaTime delay) {
@@ -109,9 +108,7 @@ void DrillView::OnUpdate(DeltaTime dTime) {
     const float flown = (running - tillRun - feature.DamageDelay.Value()).FloatSeconds();
     const float way = feature.StartPositionOffset.Value().ToFloat() + flown * feature.DamageSpeed.Value().ToFloat();
     const Direction direction = static_cast<const IDrillCellObject&>(Observer()).Direction();
-    Object().SetLocalPosition(CellViewPosition() +
-                              Base::Vector3(static_cast<float>(GetX(direction)), static_cast<float>(GetY(direction))) *
-                                  std::max(way, 0.0f));
+    Object().SetLocalPosition(CellViewPosition() + Base::Vector3(ToVector(direction)) * std::max(way, 0.0f));
 }
 
 } // namespace Puzzle::Match3

@@ -4,6 +4,7 @@
 #include "engine/drawing/SpriteRenderer.h"
 #include "engine/scene/SceneObject.h"
 #include "match3/rules/movement/Portal.h"
+#include "match3/view/animation/Vectors.h"
 
 #include <algorithm>
 
@@ -25,13 +26,8 @@ void PortalView::OnInit() {
     ring->sprite = isEntrance ? entrance : exit;
 
     const Direction flow = portal.FlowDirection();
-    const Base::Vector3 way(static_cast<float>(GetX(flow)), static_cast<float>(GetY(flow)));
-    ring->Object().SetLocalPosition(way * (isEntrance ? 0.5f : -0.5f));
-    ring->Object().SetLocalEuler({0, 0,
-                                  flow == Direction::Up      ? 180.0f
-                                  : flow == Direction::Right ? 90.0f
-                                  : flow == Direction::Left  ? -90.0f
-                                                             : 0.0f});
+    ring->Object().SetLocalPosition(ToVector(flow) * (isEntrance ? 0.5f : -0.5f));
+    ring->Object().SetLocalEuler({0, 0, AngleOf(flow) + 90}); // it is drawn for what falls
     events += portal.ObjectTeleported.Subscribe([this](const ICellObject&) { PlayVFX(passed, &ring->Object()); });
 }
 

@@ -33,7 +33,7 @@ void StateBasedCellObjectView::Describe(Base::Fields& f) {
 
 void StateBasedCellObjectView::BuildViewComponents(ViewComponents& components) {
     CellObjectView::BuildViewComponents(components);
-    auto collect = std::make_unique<CollectViewComponent>(*this, false);
+    auto collect = std::make_unique<CollectViewComponent>(*this);
     collecting = collect.get();
     components.push_back(std::move(collect));
 }
@@ -119,6 +119,12 @@ void StateBasedCellObjectView::Tap() {
     PlayOwn("Tap " + std::to_string(Health()));
 }
 
+void StateBasedCellObjectView::WindShake() {
+    if (!IsAtRest()) return;
+    state = State::Tapped;
+    Play({"shake"});
+}
+
 void StateBasedCellObjectView::FailSwap(Direction direction) {
     if (!standsFirm) CellObjectView::FailSwap(direction);
 }
@@ -185,9 +191,14 @@ void StateBasedCellObjectView::FatalDamageReceived() {
     collecting->DoCollect(&lastDamage->Inflictor);
 }
 
+bool StateBasedCellObjectView::IsEnding() const {
+    if (diesNow || std::ranges::any_of(healthsAhead, [](int ahead) { return ahead < 1; })) return true;
+    return !showsEachHit && !healthsAhead.empty() && Health() < 1; // it looks at what the rules say then
+}
+
 bool StateBasedCellObjectView::SmartDestroy() {
     StopGlinting();
-    if (lastDamage && lastDamage->Type != DamageType::Invalid) return false;
+    if (IsEnding()) return false;
     Destroy();
     return true;
 }

@@ -33,6 +33,7 @@ struct GradeData {
 class StateBasedCellObjectView : public CellObjectView, private IInactionListener {
 public:
     void Tap() override;
+    void WindShake() override;
     void FailSwap(Direction direction) override;
     bool CanBeShaken() const override { return !standsFirm; }
     bool SmartDestroy() override;
@@ -52,6 +53,8 @@ protected:
     /// themselves where that is late.
     virtual int Health() const;
     void ShowHit(const Damage& damage);
+    /// It shows its last hit, or will.
+    bool IsEnding() const;
     /// Looks as the rules have it now, unless it still shows a hit.
     void CatchUp();
 

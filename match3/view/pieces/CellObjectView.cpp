@@ -26,7 +26,7 @@ using Base::Vector3;
 using Engine::SceneObject;
 using Engine::SpriteMasks;
 
-void CellObjectView::Describe(Base::Fields& f) { f("transformNodes", transformNodes); }
+void CellObjectView::Describe(Base::Fields& f) { f("transformNodes", transformNodes)("shadow", shadow); }
 
 const DefaultAnimations& CellObjectView::Defaults() const { return *Context().Animations; }
 
@@ -36,6 +36,9 @@ void CellObjectView::OnFirstInit() {
     if (transformNodes.empty()) transformNodes.emplace_back(&Object());
     renderers = Object().GetAllBelow<Engine::Renderer>(Engine::Inactive::Too);
     Sorter.RefreshHierarchy(Object());
+    if (!shadow) return;
+    shadowPlace = shadow->LocalPosition();
+    shadowSize = shadow->LocalScale();
 }
 
 void CellObjectView::OnInit() {
@@ -44,6 +47,7 @@ void CellObjectView::OnInit() {
     innerEffects.Clear();
     ActionScheduler.Clear();
     Animator.CancelAllAnimations();
+    ShadowAnimator.CancelAllAnimations();
     Colors.Begin(Object());
     shakeKeys.clear();
     spawnPose = nullptr;
@@ -81,6 +85,7 @@ void CellObjectView::OnUpdate(DeltaTime dTime) {
     UpdateSpawnAnimation();
     Compose();
     Animator.Update(dTime);
+    ShadowAnimator.Update(dTime);
     Colors.Update(dTime);
     ActionScheduler.Update(dTime);
     if (CanHideView()) UpdateVisibility();
@@ -91,7 +96,7 @@ void CellObjectView::OnUpdate(DeltaTime dTime) {
 void CellObjectView::Compose() {
     constexpr float Nearly = 1e-10f;
     const Vector3 offset = movement ? Vector3(ToVector(movement->Offset())) : Vector3::Zero;
-    const bool rests = Dot(offset, offset) < Nearly && !Animator.HasActiveLayers();
+    const bool rests = Dot(offset, offset) < Nearly && !Animator.HasActiveLayers() && !ShadowAnimator.HasActiveLayers();
     if (rests && isResting) return;
     isResting = rests;
 
@@ -114,6 +119,18 @@ void CellObjectView::Compose() {
         node.SetLocalEuler(pose.rotate);
         node.SetLocalScale(pose.scale);
     }
+    if (shadow) ComposeShadow();
+}
+
+/// It lies below the piece on the board, however that is turned.
+void CellObjectView::ComposeShadow() {
+    TransformPose pose;
+    ShadowAnimator.TryGetTransform(pose, RootLayer);
+    const SceneObject& board = *Object().Parent();
+    shadow->SetPosition(shadow->Parent()->Position() +
+                        board.WorldMatrix().Direction(shadowPlace * Context().CellObjectScale + pose.translate));
+    shadow->SetRotation(board.Rotation());
+    shadow->SetLocalScale(shadowSize * pose.scale);
 }
 
 void CellObjectView::Swap(Direction direction, bool isUpper, bool isReverse) {
@@ -138,7 +155,7 @@ void CellObjectView::CancelSwapAnimation() {
 }
 
 DeltaTime CellObjectView::PlayHint(const MatchHint& hint) {
-    const Animation animation = Defaults().ConstructHint(CellPosition(), hint.From, hint.To);
+    const Animation animation = Defaults().moveHint.Construct(CellPosition(), hint);
     Animator.AddAnimation("hint", RootLayer, animation, {.endless = true});
     return animation->Duration();
 }
@@ -156,7 +173,7 @@ void CellObjectView::OnMoveStateChanged(bool isMoving, const MoveCause& cause) {
     const Cell* cell = Observer().Owner();
     if (!cell || cause != GravityBoardComponentFeature::MoveCause) return;
     const Direction way = GetFlowDirection(*cell);
-    const Vector3 direction(static_cast<float>(GetX(way)), static_cast<float>(GetY(way)));
+    const Vector3 direction = ToVector(way);
     const auto* shaker = cell->GetComponent<IShakerCellComponent>();
     if (!shaker || !shaker->HasMaster()) {
         Animator.CancelAnimation(isMoving ? "gravity_False" : "gravity_True", RootLayer);
@@ -181,16 +198,17 @@ void CellObjectView::Spawn() {
     spawnProgress = 0;
     spawnPose = std::make_shared<ConstTransformAnimation>(TransformPose{.scale = Vector3::Zero});
     Animator.AddAnimation("OnSpawn", RootLayer, spawnPose, {.endless = true});
+    Colors.SetAlpha(0);
 }
 
-void CellObjectView::FlyIn(Vector3 from, DeltaTime duration) {
+void CellObjectView::FlyIn(Vector3 from, const ArchedFlight& flight, DeltaTime duration) {
     const Vector3 way = from - CellViewPosition();
     RaiseUpToLayer();
     PlayVFX(Context().MoveSpawnVfx);
-    Animator.AddAnimation("flyIn", RootLayer, Defaults().ConstructFly({way.x, way.y}, {}, duration));
-    ActionScheduler.AddAction("flyIn", duration, [this] {
+    Animator.AddAnimation("flyIn", RootLayer, flight.Construct({way.x, way.y}, {}, duration));
+    ActionScheduler.AddAction("flyIn", duration, [this, landing = flight.landing] {
         ResetToInitialLayer();
-        Animator.AddAnimation("spawnBounce", RootLayer, Defaults().spawnBounce);
+        Animator.AddAnimation("spawnBounce", RootLayer, landing);
     });
 }
 

@@ -12,6 +12,7 @@
 namespace Puzzle::Match3 {
 
 class ConstTransformAnimation;
+struct ArchedFlight;
 class DefaultAnimations;
 class IMoveCellObjectComponent;
 struct MoveCause;
@@ -24,6 +25,8 @@ public:
     static constexpr int RootLayer = 0, TranslateSquashLayer = 1, RotateLayer = 3;
 
     TransformAnimator Animator;
+    /// Moves the shadow, if there is one, on a way of its own.
+    TransformAnimator ShadowAnimator;
     PieceColors Colors;
     ZSorter Sorter;
     Puzzle::ActionScheduler ActionScheduler; // ends with the piece
@@ -42,7 +45,9 @@ public:
     /// Lets it grow while it moves away from where it was made.
     void Spawn();
     /// Lets it fly in an arc from another point of the board to its place.
-    void FlyIn(Base::Vector3 from, DeltaTime duration);
+    void FlyIn(Base::Vector3 from, const ArchedFlight& flight, DeltaTime duration);
+    /// The wave after a fall passes.
+    virtual void WindShake() {}
     /// Bumps it; no direction ends that.
     void Bounce(Base::Vector3 direction);
 
@@ -99,6 +104,7 @@ private:
     void UpdateSpawnAnimation();
     void UpdateShakeAnimations();
     void SetMasks(Engine::SpriteMasks masks) const;
+    void ComposeShadow();
 
     void FollowCell(const Cell* cell);
     void UpdateHideSpot();
@@ -107,6 +113,8 @@ private:
 
     std::vector<Engine::Ref<Engine::SceneObject>> transformNodes; // by layer, the first is the root; some may be empty
     std::vector<Engine::Renderer*> renderers;                     // of its own tree
+    Engine::Ref<Engine::SceneObject> shadow;                      // may be empty
+    Base::Vector3 shadowPlace, shadowSize;                        // as in the template
 
     const IMoveCellObjectComponent* movement = nullptr;
     Base::Connections modelEvents;

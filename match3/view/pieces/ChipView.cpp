@@ -20,8 +20,6 @@
 #include "match3/view/pieces/Collecting.h"
 #include "match3/view/pool/ObjectPool.h"
 
-#include <cmath>
-
 namespace Puzzle::Match3 {
 
 using Base::Vector3;
@@ -41,12 +39,13 @@ void ChipView::Describe(Base::Fields& f) {
 
 void ChipView::BuildViewComponents(ViewComponents& components) {
     CellObjectView::BuildViewComponents(components);
-    auto collect = std::make_unique<CollectViewComponent>(*this, true);
+    auto collect = std::make_unique<CollectViewComponent>(*this, /*hasOwnEnd*/ true);
     collecting = collect.get();
     components.push_back(std::move(collect));
 
-    const auto fly = [this](Base::Vector2 from) { return Defaults().finishParticle.ConstructMove(from); };
-    auto flyIn = std::make_unique<MoveSpawnViewComponent>(*this, Animator, fly, Defaults().spawnBounce);
+    const ArchedFlight& flight = Defaults().boosterFlight;
+    const auto fly = [&flight](Base::Vector2 from) { return flight.Construct(from, {}, flight.Duration()); };
+    auto flyIn = std::make_unique<MoveSpawnViewComponent>(*this, Animator, fly, flight.landing);
     flyIn->BeforeSpawn = [this] { Sorter.SetCollect(); };
     flyIn->AfterSpawn = [this] { Sorter.SetCollectOff(); };
     components.push_back(std::move(flyIn));
@@ -111,12 +110,17 @@ void ChipView::Tap() {
     PlayOwn("Tap");
 }
 
+void ChipView::WindShake() {
+    if (Observer().IsDead()) return;
+    Play(AnimationMode::SetTrack, "shake");
+    Play(AnimationMode::SetNextTrack, "idle");
+}
+
 void ChipView::Swap(Direction direction, bool isUpper, bool isReverse) {
     CellObjectView::Swap(direction, isUpper, isReverse);
     if (!isUpper) return;
     swapTrail = PlayVFX(skin->swap);
-    const Vector3 way = ToUnitVector(direction);
-    if (swapTrail) swapTrail->SetLocalEuler({0, 0, std::atan2(way.y, way.x) * Base::RadiansToDegrees});
+    if (swapTrail) swapTrail->SetLocalEuler({0, 0, AngleOf(direction)});
 }
 
 void ChipView::CancelSwapAnimation() {

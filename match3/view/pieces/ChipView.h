@@ -18,6 +18,7 @@ class MatchDamageCustomData;
 class ChipView : public CellObjectView {
 public:
     void Tap() override;
+    void WindShake() override;
     void Swap(Direction direction, bool isUpper, bool isReverse) override;
     DeltaTime PlayHint(const MatchHint& hint) override;
     void StopHint() override;

@@ -111,7 +111,7 @@ void CollectViewComponent::Fly() {
     const bool isTooLate = targetPiece.has_value() && !*targetPiece; // it has gone while the piece waited
     Engine::SceneObject* goal = isTooLate ? nullptr : target->FindTargetTransform(data);
     if (!goal) return Arrive();
-    if (!hasOwnEnd) piece.PlayShared("CollectStarted");
+    piece.PlayShared("CollectStarted");
     OnCollectBefore.Raise(*goal);
 
     const Base::Vector3 place = piece.Object().Parent()->WorldToLocal(goal->Position() + targetDelta);
@@ -123,6 +123,7 @@ void CollectViewComponent::Fly() {
     const Animation move = flight.ConstructMove(way);
     target->SetAnimationDuration(data, move->Duration());
     piece.Animator.AddAnimation("CollectMove", Root, move, {.endless = true});
+    piece.ShadowAnimator.AddAnimation("CollectMove", Root, flight.ConstructShadowMove(way), {.endless = true});
     piece.Animator.AddAnimation("CollectRotate", Rotate, flight.ConstructRotate(way, direction), {.endless = true});
 
     piece.Sorter.SetActiveOn();

@@ -42,7 +42,7 @@ public:
     Base::Signal<> OnCollectAfter;
 
     /// With an end of its own the view decides what is heard then and when it goes.
-    CollectViewComponent(CellObjectView& view, bool hasOwnEnd);
+    explicit CollectViewComponent(CellObjectView& view, bool hasOwnEnd = false);
 
     /// Whether somebody collects it.
     bool CanCollect();

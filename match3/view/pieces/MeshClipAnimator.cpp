@@ -1,6 +1,7 @@
 #include "match3/view/pieces/MeshClipAnimator.h"
 
 #include "base/Text.h"
+#include "engine/app/Log.h"
 #include "engine/motion/Animator.h"
 
 #include <utility>
@@ -12,7 +13,10 @@ void MeshClipAnimator::Describe(Base::Fields& f) {
 }
 
 void MeshClipAnimator::LaunchAnimation(AnimationMode mode, const MeshAnimation& animation) {
-    Track& track = tracks.at(animation.trackId);
+    if (animation.trackId >= TrackCount)
+        return Engine::Log::Error("There is no track " + std::to_string(animation.trackId) + " for " +
+                                  animation.clipName);
+    Track& track = tracks[animation.trackId];
     if (mode == AnimationMode::SetNextTrack && !track.current.empty()) {
         track.next = animation.clipName;
         return;

@@ -12,7 +12,7 @@ namespace Puzzle::Match3 {
 
 // --- ZLayer
 
-void ZLayer::Describe(Base::Fields& f) { f("layer", layer); }
+void ZLayer::Describe(Base::Fields& f) { f("layer", layer)("sortingLayer", sortingLayer); }
 
 int ZLayer::FindIndex() const {
     const auto settings = Engine::App().content.Load<ZLayerSettings>("match3/ZLayerSettings");
@@ -24,7 +24,7 @@ int ZLayer::FindIndex() const {
 
 void ZLayer::Sort(int order, bool isCollect) {
     auto& group = Object().GetOrAdd<Engine::SortingGroup>();
-    group.SetLayer(isCollect ? Engine::SortingLayer::UI : Engine::SortingLayer::m3Mid);
+    group.SetLayer(isCollect ? Engine::SortingLayer::UI : sortingLayer);
     group.SetOrder(Calc(index, order));
 }
 

@@ -1,15 +1,11 @@
 #pragma once
 
 #include "engine/content/Config.h"
-#include "engine/scene/Component.h"
+#include "engine/drawing/Renderer.h"
 #include "puzzle/values/Time.h"
 
 #include <string>
 #include <vector>
-
-namespace Engine {
-class SortingGroup;
-}
 
 namespace Puzzle::Match3 {
 
@@ -43,6 +39,7 @@ private:
     int FindIndex() const;
 
     std::string layer = "Default";
+    Engine::SortingLayer sortingLayer = Engine::SortingLayer::m3Mid;
     int index = 0;
 };
 

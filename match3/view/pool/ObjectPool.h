@@ -35,7 +35,7 @@ void DestroyWithPool(Engine::SceneObject& object);
 class ObjectPool final : public Engine::Component {
 public:
     /// For a new set of templates that are made ahead.
-    void Init(PrewarmMap map) { prewarming = PrewarmSystem(std::move(map)); }
+    void Init(std::shared_ptr<const PrewarmMap> map) { prewarming = PrewarmSystem(std::move(map)); }
 
     std::size_t GetInstanceCount(std::int32_t prefabId) const;
     bool HasInPool(std::int32_t prefabId) const { return GetInstanceCount(prefabId) > 0; }

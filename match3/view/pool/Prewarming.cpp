@@ -1,15 +1,18 @@
 #include "match3/view/pool/Prewarming.h"
 
+#include "engine/app/Application.h"
+#include "engine/app/Log.h"
+#include "engine/content/Content.h"
+#include "engine/scene/SceneObject.h"
 #include "match3/view/pool/ObjectPool.h"
 
 #include <algorithm>
 
 namespace Puzzle::Match3 {
 
-const PrewarmMap::PrefabPrewarmData* PrewarmMap::GetPrewarmData(std::int32_t rootId) const {
-    const auto found = std::ranges::find_if(
-        prewarmDatas, [&](const PrefabPrewarmData& data) { return data.root && data.root->Id() == rootId; });
-    return found == prewarmDatas.end() ? nullptr : &*found;
+void PrewarmMap::Loaded() {
+    if (std::erase_if(prewarmDatas, [](auto& entry) { return entry.first.empty(); }))
+        Engine::Log::Warning("Prewarm data has missing root entry");
 }
 
 void PrewarmSystem::Prewarm(const ObjectPool& pool, const Engine::SceneObject& prefab, int count, int priority) {
@@ -31,16 +34,23 @@ void PrewarmSystem::Prewarm(const ObjectPool& pool, const Engine::SceneObject& p
 }
 
 void PrewarmSystem::PrewarmChilds(const ObjectPool& pool, const Engine::SceneObject& prefab) {
-    if (const auto* data = map.GetPrewarmData(prefab.Id()))
-        for (auto& child : data->childs)
-            if (child.obj) Prewarm(pool, *child.obj, child.prewarmCount, child.priority);
+    if (!map) return;
+    const auto data = map->prewarmDatas.find(prefab.Name());
+    if (data == map->prewarmDatas.end()) return;
+    const auto [known, isNew] = childs.try_emplace(prefab.Id());
+    if (isNew)
+        for (auto& child : data->second)
+            known->second.push_back(Engine::App().content.Load<Engine::SceneObject>(child.obj));
+    const auto templates = known->second; // a child may have some of its own
+    for (std::size_t i = 0; i < templates.size(); ++i)
+        if (templates[i]) Prewarm(pool, *templates[i], data->second[i].prewarmCount, data->second[i].priority);
 }
 
 std::vector<std::int32_t> PrewarmSystem::GetChildObjects(std::int32_t rootId) const {
     std::vector<std::int32_t> ids;
-    if (const auto* data = map.GetPrewarmData(rootId))
-        for (auto& child : data->childs)
-            if (child.obj) ids.push_back(child.obj->Id());
+    if (const auto known = childs.find(rootId); known != childs.end())
+        for (auto& child : known->second)
+            if (child) ids.push_back(child->Id());
     return ids;
 }
 

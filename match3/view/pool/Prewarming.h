@@ -1,9 +1,11 @@
 #pragma once
 
-#include "engine/scene/Ref.h"
+#include "engine/content/Config.h"
 
 #include <cstdint>
+#include <map>
 #include <memory>
+#include <string>
 #include <unordered_map>
 #include <vector>
 
@@ -15,19 +17,18 @@ namespace Puzzle::Match3 {
 
 class ObjectPool;
 
-/// What comes along with a template: the effects that a view plays, for example.
-struct PrewarmMap {
+/// What comes along with the templates of views: the effects that they play.
+class PrewarmMap final : public Engine::Config {
+public:
     struct ObjectData {
-        std::shared_ptr<Engine::SceneObject> obj;
-        int priority = 0, prewarmCount = 0;
+        std::string obj; // the address of its template
+        int priority = 0, prewarmCount = 1;
+        void Describe(Base::Fields& f) { f("obj", obj)("priority", priority)("prewarmCount", prewarmCount); }
     };
-    struct PrefabPrewarmData {
-        std::shared_ptr<Engine::SceneObject> root;
-        std::vector<ObjectData> childs;
-    };
-    std::vector<PrefabPrewarmData> prewarmDatas;
+    std::map<std::string, std::vector<ObjectData>> prewarmDatas; // by the name of the template that they come with
 
-    const PrefabPrewarmData* GetPrewarmData(std::int32_t rootId) const;
+    void Describe(Base::Fields& f) override { f("prewarmDatas", prewarmDatas); }
+    void Loaded() override;
 };
 
 /// Fills a pool ahead of need, a few copies a frame: those with the highest priority first, and of equal ones a copy of
@@ -36,10 +37,11 @@ class PrewarmSystem {
 public:
     static constexpr int PrewarmPerFrame = 2;
 
-    explicit PrewarmSystem(PrewarmMap map = {}) : map(std::move(map)) {}
+    explicit PrewarmSystem(std::shared_ptr<const PrewarmMap> map = nullptr) : map(std::move(map)) {}
 
     void Prewarm(const ObjectPool& pool, const Engine::SceneObject& prefab, int count, int priority);
     void PrewarmChilds(const ObjectPool& pool, const Engine::SceneObject& prefab);
+    /// What comes along with a template that was asked for.
     std::vector<std::int32_t> GetChildObjects(std::int32_t rootId) const;
 
     /// Somebody had to make a copy himself; the next step makes fewer.
@@ -55,7 +57,9 @@ private:
         int count, priority;
     };
 
-    PrewarmMap map;
+    std::shared_ptr<const PrewarmMap> map;
+    std::unordered_map<std::int32_t, std::vector<std::shared_ptr<Engine::SceneObject>>>
+        childs;                                  // once they were looked up
     std::unordered_map<std::int32_t, int> asked; // the count that each template was asked for
     std::vector<WarmingObject> queue;            // by falling priority
     std::size_t groupStart = 0, next = 0;

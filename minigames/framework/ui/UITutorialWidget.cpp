@@ -1,5 +1,6 @@
 #include "minigames/framework/ui/UITutorialWidget.h"
 
+#include "base/Interpolation.h"
 #include "base/Numbers.h"
 #include "engine/app/Application.h"
 #include "engine/scene/SceneObject.h"
@@ -34,7 +35,7 @@ void UITutorialWidget::Update() {
     time += step;
     // There in the first half; then it is lifted and comes back.
     const float share = std::fmod(time / movementSeconds, 1.0f), way = Base::Clamp01(share * 1.6f - 0.15f);
-    const float eased = way * way * (3 - 2 * way);
+    const float eased = Base::SmoothStep(way);
     hand->Rectangle()->SetAnchoredPosition(Base::Mix(from, to, eased));
     hand->SetLocalScale(Base::Vector3::One * (share < 0.1f || share > 0.85f ? 1.15f : 1));
 }

@@ -2,9 +2,9 @@
 
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
+#include "engine/drawing/MeshBuilder.h"
 #include "engine/scene/Copy.h"
 #include "engine/time/Clock.h"
-#include "minigames/painting/Bodies.h"
 
 #include <algorithm>
 
@@ -12,8 +12,8 @@ namespace QuonMinigames::Pendulum {
 
 using Base::Vector2;
 using Base::Vector3;
+using Engine::MeshBuilder;
 using Engine::MeshRenderer;
-namespace Bodies = PaintingMinigames::Bodies;
 
 namespace {
 
@@ -40,7 +40,7 @@ void BucketPreset::Describe(Base::Fields& f) {
 
 BucketDyeSurface::BucketDyeSurface(Engine::SceneObject& bucket) {
     MeshRenderer& body = AddBody(bucket, "Dye", 0);
-    Bodies::Lathe(*body.mesh, std::array<Vector2, 3>{{{1, 0}, {0.9f, 0.03f}, {0, 0}}}, Base::Color::White);
+    MeshBuilder(*body.mesh).AddTurned(std::array<Vector2, 3>{{{1, 0}, {0.9f, 0.03f}, {0, 0}}});
     surface = &body;
 }
 
@@ -85,18 +85,18 @@ void Bucket::Init(const BucketPreset& newPreset, const std::vector<Canvas*>& can
                                                   {2.9f, 5},
                                                   {2.4f, 1.9f},
                                                   {0, 1.9f}}};
-    Bodies::Lathe(*body.mesh, outline, Base::Color::White, 40);
+    MeshBuilder(*body.mesh).AddTurned(outline, {}, 40);
     if (preset->material) body.SetMaterial(preset->material);
     body.OwnMaterial().SetColor("_Color", preset->color);
     dye.emplace(*modelRoot);
 
     MeshRenderer& handle = AddBody(Object(), "Handle", 0);
-    std::vector<Vector3> arch;
+    std::vector<MeshBuilder::Joint> arch;
     for (int i = 0; i <= 24; ++i) {
         const float angle = Base::Pi * float(i) / 24;
-        arch.emplace_back(std::cos(angle) * 3.35f, Rim - 0.5f + std::sin(angle) * 5.1f, 0);
+        arch.push_back({{std::cos(angle) * 3.35f, Rim - 0.5f + std::sin(angle) * 5.1f, 0}, 0.16f, {}});
     }
-    Bodies::Tube(*handle.mesh, arch, 0.16f, {});
+    MeshBuilder(*handle.mesh).AddTube(arch, 8, MeshBuilder::Ends::Round);
     Shine(handle, {0.75f, 0.72f, 0.7f, 1}, 0.6f);
 
     for (const BucketPreset::Outlet& outlet : preset->outlets) {
@@ -158,16 +158,16 @@ void Bucket::LateUpdate() {
 }
 
 void Bucket::ShowStream(const Flow& flow) const {
-    const auto& particles = flow.emitter.Particles();
-    std::vector<Vector3> points;
-    for (const PaintFlowParticle& particle : particles)
-        points.push_back(particle.hasTouched ? particle.landingPoint : particle.position);
-    if (flow.emitter.IsDrawing() && !points.empty()) points.push_back(flow.outlet->Position());
-    MeshRenderer& stream = *flow.stream;
-    stream.SetEnabled(points.size() > 1);
-    if (points.size() < 2) return;
     const DrawingBrush& brush = flow.emitter.TheBrush();
-    Bodies::Tube(*stream.mesh, points, brush.Settings().paintingFlowSize, {}, 10);
+    const float radius = brush.Settings().paintingFlowSize;
+    std::vector<MeshBuilder::Joint> line;
+    for (const PaintFlowParticle& particle : flow.emitter.Particles())
+        line.push_back({particle.hasTouched ? particle.landingPoint : particle.position, radius, {}});
+    if (flow.emitter.IsDrawing() && !line.empty()) line.push_back({flow.outlet->Position(), radius, {}});
+    MeshRenderer& stream = *flow.stream;
+    stream.SetEnabled(line.size() > 1);
+    if (line.size() < 2) return;
+    MeshBuilder(*stream.mesh).AddTube(line, 9, MeshBuilder::Ends::Round);
     Shine(stream, brush.ColorAt(flow.emitter.EmitionTime()), 0.75f);
 }
 
@@ -178,10 +178,9 @@ void Bucket::ShowDrops(Flow& flow) {
         if (particle.hasTouched) continue;
         if (count == flow.drops.size()) {
             MeshRenderer& drop = AddBody(flow.stream->Object(), "Drop", 0);
-            Bodies::Lathe(*drop.mesh,
-                          std::array<Vector2, 7>{
-                              {{0, -1}, {0.7f, -0.7f}, {1, 0}, {0.8f, 0.7f}, {0.4f, 1.5f}, {0.12f, 2.3f}, {0, 2.6f}}},
-                          Base::Color::White, 14);
+            constexpr std::array<Vector2, 7> outline = {
+                {{0, -1}, {0.7f, -0.7f}, {1, 0}, {0.8f, 0.7f}, {0.4f, 1.5f}, {0.12f, 2.3f}, {0, 2.6f}}};
+            MeshBuilder(*drop.mesh).AddTurned(outline, {}, 14);
             flow.drops.emplace_back(&drop);
         }
         MeshRenderer& drop = *flow.drops[count++];

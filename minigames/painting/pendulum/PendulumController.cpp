@@ -1,5 +1,6 @@
 #include "minigames/painting/pendulum/PendulumController.h"
 
+#include "base/Interpolation.h"
 #include "engine/app/Application.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
@@ -97,12 +98,10 @@ void PendulumController::AutoPrecession() {
 
 void PendulumController::ApplyCalculatedPosition() {
     const Vector3 end = motion.EndPoint(), along = end.Normalized();
-    const Vector3 axis = Base::Cross(-Vector3::Up, along);
-    const float angle = std::asin(std::min(axis.Length(), 1.0f)) * Base::RadiansToDegrees;
+    const auto rotation = Base::Turn(-Vector3::Up, along);
     for (auto& bucket : buckets) {
         bucket->Object().SetLocalPosition(end);
-        bucket->Object().SetLocalRotation(angle > 0.001f ? Base::Quaternion::About(axis.Normalized(), angle)
-                                                         : Base::Quaternion());
+        bucket->Object().SetLocalRotation(rotation);
     }
     if (rope) rope->points = {end - along * 12, Vector3::Zero};
 }

@@ -1,11 +1,12 @@
 #include "minigames/painting/pendulum/PrepareState.h"
 
+#include "base/Interpolation.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
+#include "engine/drawing/MeshBuilder.h"
 #include "engine/scene/Copy.h"
 #include "engine/sound/Haptics.h"
 #include "engine/time/Clock.h"
-#include "minigames/painting/Bodies.h"
 #include "minigames/painting/PaintingTutorial.h"
 
 #include <algorithm>
@@ -33,7 +34,7 @@ void PrepareState::OnEntered() {
         const float angle = Base::Pi * (float(i) / 12 - 0.5f);
         outline.emplace_back(std::cos(angle), std::sin(angle));
     }
-    PaintingMinigames::Bodies::Lathe(*ballMesh, outline, Base::Color::White, 24);
+    Engine::MeshBuilder(*ballMesh).AddTurned(outline, Base::Color::White, 24);
     Data().Statistics = counter = std::make_shared<IngameStatisticsBlotsCounter>();
     TheMinigame().Targets().ActivateTargets(TargetID::First);
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
@@ -146,7 +147,7 @@ void PrepareState::Fly(float seconds) {
         const Vector3 from = settings.startBallPosition;
         const Vector3 above = (from + ball.target) / 2 + Vector3::Up * settings.amplitudeBezier;
         const float t = settings.paintBallFlyingCurve.At(ball.time);
-        ball.body->Object().SetPosition(Base::Mix(Base::Mix(from, above, t), Base::Mix(above, ball.target, t), t));
+        ball.body->Object().SetPosition(Base::Bezier(from, above, ball.target, t));
         // Soft: it is drawn out by its flight.
         const float wobble = 0.12f * std::sin(ball.time * 30);
         ball.body->Object().SetLocalScale(Vector3(1 + wobble, 1 - wobble, 1 + wobble) * 1.7f);

@@ -1,5 +1,6 @@
 #include "minigames/painting/strings/DrawingController.h"
 
+#include "base/Interpolation.h"
 #include "engine/scene/SceneObject.h"
 
 #include <algorithm>
@@ -39,8 +40,8 @@ void DrawingController::Stroke::SetPositions(int segmentCount, Vector2 start, Ve
     positions = {start};
     colors = {color};
     for (int i = 1; i < segmentCount; ++i) {
-        const float t = float(i) / float(segmentCount), s = 1 - t;
-        positions.push_back(start * (s * s) + newPivot * (2 * s * t) + end * (t * t));
+        const float t = float(i) / float(segmentCount);
+        positions.push_back(Base::Bezier(start, newPivot, end, t));
         colors.push_back(Base::Mix(color, endColor, t));
     }
     positions.push_back(end);

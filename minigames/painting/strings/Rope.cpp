@@ -1,5 +1,6 @@
 #include "minigames/painting/strings/Rope.h"
 
+#include "base/Interpolation.h"
 #include "base/Numbers.h"
 
 #include <algorithm>
@@ -48,10 +49,7 @@ void Rope::Lay(int index, Vector3 place) {
     isCompletelyPlaced = index == Last();
 }
 
-Vector3 Rope::Bend::Point(float t) const {
-    const float s = 1 - t;
-    return p0 * (s * s * s) + p1 * (3 * s * s * t) + p2 * (3 * s * t * t) + p3 * (t * t * t);
-}
+Vector3 Rope::Bend::Point(float t) const { return Base::Bezier(p0, p1, p2, p3, t); }
 
 Rope::Bend Rope::BendFrom(int start, int count) {
     const Vector3 from = At(start), to = At(start + count), way = Flat(to - from);

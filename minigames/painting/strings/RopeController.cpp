@@ -3,11 +3,11 @@
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Material.h"
+#include "engine/drawing/MeshBuilder.h"
 #include "engine/drawing/Texture.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
 #include "minigames/framework/rendering/CutOut.h"
-#include "minigames/painting/Bodies.h"
 
 namespace QuonMinigames::StringPull {
 
@@ -62,7 +62,10 @@ void RopeController::StartDrawing(const DrawingConfig& drawingConfig) {
 
 void RopeController::Refresh() {
     std::vector<Vector3> corners = rope->Corners();
-    PaintingMinigames::Bodies::Tube(*Object().Get<Engine::MeshRenderer>()->mesh, corners, config->radius, colors, 10);
+    std::vector<Engine::MeshBuilder::Joint> line;
+    for (const Vector3 corner : corners)
+        line.push_back({corner, config->radius, colors.At(float(line.size()) / float(corners.size() - 1))});
+    Engine::MeshBuilder(*Object().Get<Engine::MeshRenderer>()->mesh).AddTube(line, 9, Engine::MeshBuilder::Ends::Round);
     // The higher it hangs, the further aside its shadow falls.
     shadow->points.clear();
     for (const Vector3 corner : corners) {

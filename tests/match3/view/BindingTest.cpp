@@ -18,6 +18,7 @@ namespace {
 
 /// Takes a while to go.
 struct MarbleView : CellObjectViewBinding {
+    static inline bool goesAtOnce = false;
     int steps = 0, stepsToGo = -1;
 
     bool Updatable() const override { return true; }
@@ -26,6 +27,7 @@ struct MarbleView : CellObjectViewBinding {
         if (stepsToGo > 0 && --stepsToGo == 0) Finish();
     }
     bool SmartDestroy() override {
+        if (goesAtOnce) return CellObjectViewBinding::SmartDestroy();
         stepsToGo = 3;
         return false;
     }
@@ -117,6 +119,24 @@ TEST_F(ViewTest, ViewsComeMoveAndGoWithWhatTheyShow) {
     view.Destroy();
     EXPECT_TRUE(Views().empty());
     EXPECT_EQ(pool.GetInstanceCount(marble->Id()), idle + count);
+}
+
+TEST_F(ViewTest, AViewThatComesAgainInTheSameTickGoesOnLiving) {
+    for (int i = 0; i < 100; ++i) view.Advance(0.016);
+    Cell& cell = *game.Board().GetCell({0, 0});
+    while (pool.HasInPool(marble->Id())) pool.GetObject(*marble); // no other will be idle
+    MarbleView::goesAtOnce = true;
+    auto* const old = static_cast<MarbleView*>(view.Board().FindCellObject(*cell.FindTopObject()));
+    cell.FindTopObject()->Die();
+    MarbleView::goesAtOnce = false;
+    ICellObject& next = *game.Factory().Build(Marbles::MarbleData(1));
+    cell.Attach(next);
+    ASSERT_EQ(view.Board().FindCellObject(next), old);
+    view.Advance(0.016);
+    old->steps = 0;
+    for (int i = 0; i < 5; ++i) view.Advance(0.016);
+    EXPECT_EQ(old->steps, 5);
+    EXPECT_EQ(view.Board().FindCellObject(next), old);
 }
 
 TEST_F(ViewTest, ThePoolServesCopiesAgain) {

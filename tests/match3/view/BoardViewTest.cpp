@@ -11,6 +11,7 @@
 #include "match3/rules/playing/Commands.h"
 #include "match3/view/board/Inaction.h"
 #include "match3/view/board/MoveHintView.h"
+#include "match3/view/board/Outline.h"
 #include "match3/view/board/TilemapController.h"
 #include "tests/match3/view/BoardOnScreen.h"
 
@@ -135,6 +136,17 @@ TEST_F(BoardViewTest, ShowsAMoveToAPlayerWhoWaits) {
     Play(1.4);
     EXPECT_EQ(TellingChip::told, "hint hint hint hint hint stop stop stop stop stop ");
     EXPECT_TRUE(frame->IsCompletelyDisabled());
+}
+
+TEST(Outline, GoesOnceAroundItsCells) {
+    const auto line = WalkOutline({{1, 1}, {2, 1}, {1, 2}});
+    EXPECT_NEAR(LengthOf(line), 7.3f, 0.5f) << "an L of three cells, a little inside";
+    for (float way = 0; way < 20; way += 0.1f) {
+        const Base::Vector2 place = PointOf(line, way);
+        EXPECT_TRUE(place.x > 0.5f && place.y > 0.5f && place.x < 2.5f && place.y < 2.5f);
+        EXPECT_FALSE(place.x > 1.6f && place.y > 1.6f) << "there is no cell";
+    }
+    EXPECT_TRUE(WalkOutline({}).empty());
 }
 
 TEST_F(BoardViewTest, PiecesSlideBeforeTheyAreReshuffled) {

@@ -81,3 +81,18 @@ TEST_F(WholeLevels, LeaveNothingBehind) {
     }
     EXPECT_EQ(after[0], after[1]);
 }
+
+TEST_F(WholeLevels, HardlyAnythingIsMadeWhileTheyArePlayed) {
+    pool.Init(app.content.Load<PrewarmMap>("match3/PrewarmMap"));
+    PlayOnScreen(GameLevels().at("0007"), 0);
+    Play(3); // the player reads his goals
+    const int made = pool.StatInstNonePool, served = pool.StatInstPool;
+    SeededPlayer player(*game, 5);
+    for (int i = 0; i < 1200; ++i) {
+        if (auto command = player.Decide()) Action(std::move(command));
+        app.RunFrame(0.025);
+    }
+    EXPECT_GT(pool.StatInstPool - served, 200);
+    EXPECT_LT(pool.StatInstNonePool - made, 25) << "a few special pieces";
+    view.Destroy();
+}

@@ -38,4 +38,18 @@ TEST_F(BankViewsTest, KeysFlyToTheVaultAndOpenIt) {
     EXPECT_FALSE(vault && vault->Object().IsActive());
 }
 
+TEST_F(BankViewsTest, GuardsGoWithTheirVault) {
+    Open("seeds 1\nv = vault 1 1 20\nd = vaultdefense 1\ne = vaultdefense 5\nboard\n......\n...e..\n......\nv..d..\n"
+         "......\n");
+    Play(0.2);
+    const Engine::Ref<BankGuardView> guard(ViewAt<BankGuardView>(3, 3));
+    Hit(3, 3); // it is damaged, but lives
+    Hit(3, 1);
+    Play(3); // its key opens the vault
+    ASSERT_TRUE(guard && guard->Object().IsActive());
+    Hit(0, 1);
+    Play(2);
+    EXPECT_FALSE(guard && guard->Object().IsActive());
+}
+
 } // namespace

@@ -1,0 +1,155 @@
+#include "engine/drawing/MeshBuilder.h"
+
+#include <algorithm>
+#include <array>
+
+namespace Engine {
+
+using Base::Vector2;
+using Base::Vector3;
+
+namespace {
+
+Vector3 Around(float turns) { return {std::cos(2 * Base::Pi * turns), 0, std::sin(2 * Base::Pi * turns)}; }
+
+} // namespace
+
+MeshBuilder::MeshBuilder(Mesh& mesh, Old old) : mesh(mesh), corners(mesh.ChangeCorners()) {
+    if (old == Old::Replaced) return;
+    cornerCount = corners.size();
+    triangleCount = mesh.Triangles().size();
+}
+
+MeshBuilder::~MeshBuilder() {
+    corners.resize(cornerCount);
+    if (mesh.Triangles().size() > triangleCount) mesh.ChangeTriangles().resize(triangleCount);
+}
+
+void MeshBuilder::Add(const Corner& corner) {
+    if (cornerCount == corners.size()) corners.emplace_back();
+    corners[cornerCount++] = corner;
+}
+
+void MeshBuilder::Join(int columns, int rows) {
+    const std::size_t first = cornerCount - std::size_t(columns * rows);
+    const auto add = [this](std::uint32_t corner) {
+        const auto& known = mesh.Triangles();
+        if (triangleCount == known.size())
+            mesh.ChangeTriangles().push_back(corner);
+        else if (known[triangleCount] != corner)
+            mesh.ChangeTriangles()[triangleCount] = corner;
+        ++triangleCount;
+    };
+    for (int row = 0; row + 1 < rows; ++row)
+        for (int column = 0; column + 1 < columns; ++column) {
+            const auto a = static_cast<std::uint32_t>(first) + static_cast<std::uint32_t>(row * columns + column);
+            const std::uint32_t b = a + static_cast<std::uint32_t>(columns);
+            for (const std::uint32_t corner : {a, b, a + 1, a + 1, b, b + 1}) add(corner);
+        }
+}
+
+void MeshBuilder::LightNet(int columns, int rows, bool isClosed) {
+    const std::size_t first = cornerCount - std::size_t(columns * rows);
+    const auto at = [&](int column, int row) { return corners[first + std::size_t(row * columns + column)].position; };
+    const auto across = [&](int column, int row) {
+        const int left = column > 0 ? column - 1 : isClosed ? columns - 2 : 0;
+        const int right = column + 1 < columns ? column + 1 : isClosed ? 1 : column;
+        return at(right, row) - at(left, row);
+    };
+    for (int row = 0; row < rows; ++row) {
+        const int below = std::max(row - 1, 0), above = std::min(row + 1, rows - 1);
+        // Where all columns meet in one point, the next row tells the way across.
+        const int wide = across(0, row).Length() > 0.00001f ? row : row == below ? above : below;
+        for (int column = 0; column < columns; ++column)
+            corners[first + std::size_t(row * columns + column)].normal =
+                Base::Cross(at(column, above) - at(column, below), across(column, wide)).Normalized();
+    }
+}
+
+void MeshBuilder::AddTurned(std::span<const Vector2> outline, Base::Color color, int sides, Vector2 arc) {
+    std::vector<float> along{0};
+    for (std::size_t i = 1; i < outline.size(); ++i)
+        along.push_back(along.back() + (outline[i] - outline[i - 1]).Length());
+    const float whole = std::max(along.back(), 0.00001f);
+    AddNet(sides + 1, static_cast<int>(outline.size()), [&](int column, int row) -> Corner {
+        const auto i = static_cast<std::size_t>(row);
+        const Vector2 here = outline[i];
+        const Vector2 up = (outline[std::min(i + 1, outline.size() - 1)] - outline[i > 0 ? i - 1 : 0]).Normalized();
+        const float share = float(column) / float(sides);
+        const Vector3 way = Around(Base::Mix(arc.x, arc.y, share));
+        return {way * here.x + Vector3::Up * here.y, way * up.y - Vector3::Up * up.x, {share, along[i] / whole}, color};
+    });
+}
+
+void MeshBuilder::AddTube(std::span<const Joint> line, int sides, Ends ends) {
+    if (line.size() < 2) return;
+    const int last = static_cast<int>(line.size()) - 1, cap = ends == Ends::Round ? 2 : 0;
+    const auto at = [&](int i) -> const Joint& { return line[std::size_t(std::clamp(i, 0, last))]; };
+    struct Frame {
+        Vector3 ahead, side, other;
+        float swelling, length;
+    };
+    std::vector<Frame> frames;
+    Vector3 side = Vector3::Forward;
+    float length = 0;
+    for (int i = 0; i <= last; ++i) {
+        const Vector3 along = at(i + 1).place - at(i - 1).place, ahead = along.Normalized();
+        // Each ring lies as the one before, so that the tube is not twisted.
+        side = (side - ahead * Base::Dot(side, ahead)).Normalized();
+        if (side == Vector3::Zero)
+            side = Base::Cross(ahead, std::abs(ahead.x) < 0.9f ? Vector3::Right : Vector3::Up).Normalized();
+        length += (at(i).place - at(i - 1).place).Length() / (2 * Base::Pi * std::max(at(i).radius, 0.001f));
+        frames.push_back({ahead, side, Base::Cross(ahead, side),
+                          (at(i + 1).radius - at(i - 1).radius) / std::max(along.Length(), 0.0001f), length});
+    }
+    AddNet(sides + 1, last + 1 + 2 * cap, [&](int column, int row) -> Corner {
+        const int i = std::clamp(row - cap, 0, last), beyond = row - cap - i;
+        const Joint& joint = at(i);
+        const Frame& frame = frames[std::size_t(i)];
+        const float share = float(column) / float(sides);
+        const Vector3 around = Around(share), out = frame.side * around.x + frame.other * around.z;
+        const float pitch = beyond ? Base::Pi / 2 * float(beyond) / float(cap) : 0;
+        const Vector3 way = out * std::cos(pitch) + frame.ahead * std::sin(pitch);
+        const Vector3 normal = beyond ? way : (out - frame.ahead * frame.swelling).Normalized();
+        return {joint.place + way * joint.radius, normal, {share, frame.length}, joint.color};
+    });
+}
+
+void MeshBuilder::AddTube(std::span<const Ring> rings, int sides) {
+    AddNet(sides + 1, static_cast<int>(rings.size()), [&](int column, int row) -> Corner {
+        const Ring& ring = rings[std::size_t(row)];
+        const Vector3 around = Around(float(column) / float(sides)), way = ring.side * around.x + ring.up * around.z;
+        return {ring.middle + way, way.Normalized(), {}, ring.color};
+    });
+}
+
+void MeshBuilder::AddBox(Vector3 size, float round, Base::Color color) {
+    constexpr int steps = 3;
+    const float edge = std::min({round, size.x / 2, size.y / 2, size.z / 2});
+    const std::array<float, 3> inner = {size.x / 2 - edge, size.y / 2 - edge, size.z / 2 - edge};
+    for (int side = 0; side < 6; ++side) {
+        // Its own axis, and the two that lie in it.
+        const auto out = std::size_t(side / 2), a = (out + 1) % 3, b = (out + 2) % 3;
+        const bool isTurned = inner[a] > inner[b];
+        AddNet(2 * steps + 2, 2 * steps + 2, [&](int column, int row) -> Corner {
+            // The corner pieces are a sphere cut into eight; between them lies what is flat.
+            const auto lean = [&](int place) {
+                const int step = place <= steps ? place - steps : place - steps - 1;
+                return std::tan(Base::Pi / 4 * float(step) / steps);
+            };
+            std::array<float, 3> way{}, at{};
+            way[out] = side % 2 ? 1.0f : -1.0f;
+            way[a] = lean(column);
+            way[b] = lean(row);
+            const Vector3 normal = Vector3(way[0], way[1], way[2]).Normalized();
+            at[out] = way[out] * inner[out];
+            at[a] = (column <= steps ? -1.0f : 1.0f) * inner[a];
+            at[b] = (row <= steps ? -1.0f : 1.0f) * inner[b];
+            const Vector3 place = Vector3(at[0], at[1], at[2]) + normal * edge;
+            const std::array<float, 3> spot = {place.x, place.y, place.z};
+            return {place, normal, isTurned ? Vector2(spot[b], spot[a]) : Vector2(spot[a], spot[b]), color};
+        });
+    }
+}
+
+} // namespace Engine

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "base/Curve.h"
+#include "match3/view/animation/Vectors.h"
+#include "puzzle/movement/Path.h"
+#include "puzzle/values/Time.h"
+
+#include <algorithm>
+#include <memory>
+
+namespace Puzzle::Match3 {
+
+/// Leads something along a path of the rules, over a time.
+class PathFlight {
+public:
+    void Start(std::shared_ptr<const IPath> newPath, DeltaTime newDuration) {
+        path = std::move(newPath);
+        duration = newDuration;
+        flown = DeltaTime::Zero;
+    }
+    void Stop() { path = nullptr; }
+    bool IsOn() const { return path != nullptr; }
+
+    void Advance(DeltaTime dTime) { flown = std::min(flown + dTime, duration); }
+    bool HasArrived() const { return flown >= duration; }
+    float Seconds() const { return flown.FloatSeconds(); }
+
+    /// A curve says how much of the way lies behind it at which share of the time; without one it flies evenly.
+    Base::Vector2 Place(const Base::Curve& speed = {}) const { return ToVector(path->GetPos(At(speed))); }
+    Base::Vector2 Way(const Base::Curve& speed = {}) const { return ToVector(path->GetDir(At(speed))); }
+
+private:
+    Fixed At(const Base::Curve& speed) const {
+        const float share = duration > DeltaTime::Zero ? flown.FloatSeconds() / duration.FloatSeconds() : 1;
+        return path->GetLength() * Fixed(speed ? std::clamp(speed.At(share), 0.0f, 1.0f) : share);
+    }
+
+    std::shared_ptr<const IPath> path; // null: it does not fly
+    DeltaTime flown, duration;
+};
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,58 @@
+#include "match3/view/board/GravityView.h"
+
+#include "match3/rules/board/Handling.h"
+#include "match3/rules/elements/CellParameters.h"
+#include "match3/rules/movement/Stability.h"
+#include "match3/view/animation/Vectors.h"
+#include "match3/view/binding/BoardViewBinding.h"
+#include "match3/view/binding/ViewContext.h"
+#include "match3/view/pieces/CellObjectView.h"
+
+namespace Puzzle::Match3 {
+
+void GravityBoardComponentView::OnInit() {
+    BoardComponentView::OnInit();
+    landed = {};
+    count = 0;
+    radius = -1;
+    if (Context().IsEditor()) return;
+    modelEvents += GetBoard().CellObjectOwnerChange.Subscribe([this](const ICellObject& piece, const Cell* previous) {
+        const auto* move = previous && piece.Owner() ? piece.GetComponent<IMoveCellObjectComponent>() : nullptr;
+        if (!move || previous->Position().X != piece.Owner()->Position().X) return;
+        landed += ToVector(piece.Owner()->Position());
+        ++count;
+    });
+    modelEvents +=
+        GetBoard().GetComponent<IStabilityBoardComponent>()->BoardStabilityChanged.Subscribe([this](bool isStable) {
+            if (isStable) StartWave();
+        });
+}
+
+void GravityBoardComponentView::StartWave() {
+    if (count >= leastPieces && GetBoard().IsGameplayStarted()) {
+        center = landed / static_cast<float>(count);
+        radius = 0;
+    }
+    landed = {};
+    count = 0;
+}
+
+void GravityBoardComponentView::OnUpdate(DeltaTime dTime) {
+    BoardComponentView::OnUpdate(dTime);
+    if (radius < 0) return;
+    const float before = radius;
+    radius += speed * dTime.FloatSeconds();
+    for (const Cell& cell : GetBoard().AllCells()) {
+        const float distance = (ToVector(cell.Position()) - center).Length();
+        if (distance >= before && distance < radius && distance <= reach) Pass(cell);
+    }
+    if (radius > reach) radius = -1;
+}
+
+void GravityBoardComponentView::Pass(const Cell& cell) const {
+    const auto* parameters = cell.GetComponent<IParametersComponent>();
+    const ICellObject* top = parameters ? parameters->FindTopObject<TapableFeatureParameter>() : nullptr;
+    if (auto* view = top ? dynamic_cast<CellObjectView*>(Owner().FindCellObject(*top)) : nullptr) view->WindShake();
+}
+
+} // namespace Puzzle::Match3
