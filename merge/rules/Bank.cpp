@@ -94,9 +94,9 @@ std::vector<std::string> BankController::ChooseSmallBundles() const {
         if (IsQuestTarget(type, stage)) return 0;
         const ObjectStagesConfig* const chain = board.Config.Find(type);
         const bool canMerge =
-            chain && stage < chain->MaxStage() &&
-            std::ranges::any_of(
-                board.ObjectsList(), [&](auto& item) { return item->Type == type && item->Stage() == stage; });
+            chain && stage < chain->MaxStage() && std::ranges::any_of(board.ObjectsList(), [&](auto& item) {
+                return item->Type == type && item->Stage() == stage;
+            });
         return canMerge ? 1 : 2;
     };
     std::vector<const SmallBankBundle*> all;
@@ -138,7 +138,7 @@ int BankController::BoughtCount(const std::string& id) const {
 
 int BankController::PriceInHardCurrencyFor(const std::string& id) const {
     const SmallBankBundle* const bundle = FindSmall(id);
-    return bundle ? AtOrLast(bundle->pricesProgression, BoughtCount(id)) : 0;
+    return bundle && id != FreeBundle ? AtOrLast(bundle->pricesProgression, BoughtCount(id)) : 0;
 }
 
 int BankController::AvailableHardBundleCount(const std::string& id) const {
@@ -159,6 +159,7 @@ bool BankController::TryBuyHardCurrency(const std::string& id, const char* sourc
     if (!bundle || !AvailableHardBundleCount(id) || !TrySpend(paid, source)) return false;
     const StackItemInfo item{bundle->objectBundleItems.Type, bundle->objectBundleItems.stage, true};
     ++data.Save.SmallPurchases[id];
+    if (id == FreeBundle) FreeBundle.clear();
     stack.Push(item);
     OnSmallPurchasesRefresh.Raise();
     Delivered.Raise({.Items = {item}, .Price = paid, .Source = source});

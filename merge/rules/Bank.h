@@ -63,6 +63,8 @@ public:
     std::function<std::vector<KnownObjectInfo>()> GetQuestsTargets = [] { return std::vector<KnownObjectInfo>(); };
     std::vector<const SmallBankBundle*> SmallItems() const;
     int PriceInHardCurrencyFor(const std::string& id) const;
+    /// One of these costs nothing, while a tutorial tells of the shop.
+    std::string FreeBundle;
     int AvailableHardBundleCount(const std::string& id) const;
     bool IsExistsInShop(ObjectType type, int stage) const;
     bool TryBuyHardCurrency(const std::string& id, const char* source = "merge_shop");

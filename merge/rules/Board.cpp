@@ -281,7 +281,7 @@ void BoardLogic::BlockerDataChanged() {
             isAny = blocker->isHighlighted = true;
             BlockerHighlighted.Raise(*blocker);
         }
-    if (isAny && Host.AutoUnlockBoxes()) unlockIn = Config.BattlePassBlockersAutoDestroyDelay;
+    if (isAny && AutoUnlockBoxes.value_or(Host.AutoUnlockBoxes())) unlockIn = Config.BattlePassBlockersAutoDestroyDelay;
 }
 
 bool BoardLogic::TryBuyWeb(const ObjectLogic& item) {

@@ -52,6 +52,7 @@ public:
     void SetGemsData(int amount); // the stars
     /// Stars of new things fly there.
     Engine::SceneObject& TasksButton() const { return tasksButton->Object(); }
+    Engine::SceneObject& LevelButton() const { return levelButton->Object(); }
     Engine::SceneObject& StarsCounter() const { return gemsButton->Object(); }
     /// What was won flies to the counters, which go up with it to these numbers. A touch lets all of it be there at
     /// once.
@@ -61,8 +62,6 @@ public:
     void PlayCoin(Base::Vector2 from, int allCoins);
     /// Says something above the buttons for a moment.
     void ShowMessage(const std::string& term);
-    /// A finger shows newcomers what to touch.
-    void SetTutorial(bool needsTasks, bool needsLevel) const;
 
     /// A button of an event beside the room, for as long as this screen is there: a template with a T.
     template <class T>
@@ -100,8 +99,7 @@ private:
                       std::function<void(int landed)> onLanded);
     Base::Vector3 MiddleWayTo(const Engine::SceneObject& counter) const;
 
-    Engine::Ref<Engine::SceneObject> coinsIcon, gemsIcon, x2Label, tasksFinger, levelFinger, lockChain, robbery,
-        labelIcons;
+    Engine::Ref<Engine::SceneObject> coinsIcon, gemsIcon, x2Label, lockChain, robbery, labelIcons;
     Engine::Ref<Engine::Text> x2TimerText, tasksProgressText, message, wonCoins;
     Engine::Ref<PaddingProgressBar> tasksProgress;
     Engine::Ref<Engine::Text> lives, livesTime, coins, gems, levelText, tasksCount, extraMoves;

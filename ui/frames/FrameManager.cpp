@@ -1,5 +1,6 @@
 #include "ui/frames/FrameManager.h"
 
+#include "sdk/log/CustomDebug.h"
 #include "ui/frames/UiManager.h"
 
 #include <algorithm>
@@ -8,12 +9,20 @@ namespace Dodi {
 
 namespace {
 constexpr const char* Locker = "BaseFrameManager";
-}
+constexpr const char* QueueTypes[] = {"ReplaceServed", "OutOfQueue", "FirstInQueue", "EndOfQueue"};
+} // namespace
 
 void FrameManager::Show(const std::string& frameType, ShowingQueueType queueType, FrameCallback onShown) {
     if (served && served->Type() == frameType) {
         if (onShown) onShown(served.Get());
         return;
+    }
+    // One that is still on its way is replaced before anybody has seen it.
+    FrameCallback overtaken;
+    if (queueType == ShowingQueueType::ReplaceServed && !queue.empty() &&
+        queue.front().type == ShowingQueueType::ReplaceServed && !(served && queue.front().number == servedNumber)) {
+        overtaken = std::move(queue.front().onShown);
+        queue.pop_front();
     }
     Request request{frameType, queueType, std::move(onShown), ++lastNumber};
     const bool isFree = queue.empty();
@@ -22,7 +31,11 @@ void FrameManager::Show(const std::string& frameType, ShowingQueueType queueType
     case ShowingQueueType::FirstInQueue: queue.insert(queue.begin() + (isFree ? 0 : 1), std::move(request)); break;
     default: queue.push_front(std::move(request)); break;
     }
-    if (isFree || queue.front().number == lastNumber) Serve();
+    const bool isNow = isFree || queue.front().number == lastNumber;
+    CustomDebug::LogFormat("#SCREENS# SHOWING WINDOW - {0} - {1}, isNeedShowImmediately - {2}", frameType,
+                           QueueTypes[static_cast<int>(queueType)], isNow ? "True" : "False");
+    if (isNow) Serve();
+    if (overtaken) overtaken(nullptr);
 }
 
 /// Nothing can be touched until the frame is there.
@@ -49,6 +62,7 @@ void FrameManager::Arrived(int number, BaseFrame* frame) {
         served = frame;
         servedNumber = number;
         SetShown(*frame, true, DisableTypes::None);
+        CustomDebug::Log("#SCREENS# SHOWING WINDOW END - " + frame->Type());
     }
     if (onShown) onShown(frame);
     if (frame) OnFrameShowed.Raise(frame->Type());
@@ -59,6 +73,11 @@ void FrameManager::PutServedAway(DisableTypes way) {
     const std::string name = frame.Type();
     if (way == DisableTypes::None) way = ui.Config->GetFrameData(name).disableType;
     served = nullptr;
+    CustomDebug::LogFormat("#SCREENS# {0} - {1}",
+                           way == DisableTypes::Canvas    ? "DISABLING CANVAS"
+                           : way == DisableTypes::Destroy ? "DESTROYING WINDOW"
+                                                          : "DEACTIVATING WINDOW",
+                           name);
     if (way == DisableTypes::Destroy)
         Unload(name);
     else

@@ -157,22 +157,26 @@ void GuideBoardComponentView::FinishStep() {
 
 void GuideBoardComponentView::Place() const {
     std::vector<FadePresenter::Hole> holes;
+    std::vector<Base::Rect> toSee;
     const auto add = [&](Vector2 low, Vector2 high, float margin, float cornerRadius) {
         const auto local = [this](Vector2 point) { return fade->Object().WorldToLocal(Base::Vector3(point)).XY(); };
         // Whole numbers, so that neighbours have one edge
         const Vector2 from = local(low), to = local(high);
         const float x = std::round(from.x + margin), y = std::round(from.y + margin);
         holes.push_back({{x, y, std::round(to.x - margin) - x, std::round(to.y - margin) - y}, cornerRadius});
+        toSee.push_back({low.x, low.y, high.x - low.x, high.y - low.y});
     };
-    for (const CellPosition cell : raised.empty() ? FindCells() : std::vector<CellPosition>()) {
+    for (const CellPosition cell : FindCells()) {
         const Vector2 middle(static_cast<float>(cell.X), static_cast<float>(cell.Y));
         add(WorldPoint(middle - Vector2(0.5f, 0.5f)), WorldPoint(middle + Vector2(0.5f, 0.5f)), 0, cellCornerRadius);
     }
+    if (!raised.empty()) holes.clear(); // the pieces lie above the dark
     if (const auto* panel = FindPanel()) {
         const auto corners = panel->WorldCorners();
         add(corners[0].XY(), corners[2].XY(), panelMargin, panelCornerRadius);
     }
     fade->SetHoles(std::move(holes));
+    if (narrator) narrator->KeepClearOf(toSee);
     PlaceFinger();
 }
 
