@@ -74,15 +74,15 @@ void Tips::Describe(Base::Fields& f) {
 }
 
 void Tips::Created() {
-    if (isShown) return;
-    fade->Dispose();
-    arrow->Hide();
     connections += fade->FadeOutFinished.Subscribe([this] {
         if (!isShown) fade->Dispose();
     });
     connections += fade->FadeClick.Subscribe([this](bool isBeside) {
         if (isShown) Touched.Raise(isBeside);
     });
+    if (isShown) return;
+    fade->Dispose();
+    arrow->Hide();
 }
 
 void Tips::Show(Tip newTip) {

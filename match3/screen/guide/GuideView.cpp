@@ -176,8 +176,11 @@ void GuideBoardComponentView::Place() const {
         add(corners[0].XY(), corners[2].XY(), panelMargin, panelCornerRadius);
     }
     fade->SetHoles(std::move(holes));
+    for (const Vector2 tip : PlaceFinger()) { // the hand lies below its tip
+        const Vector2 cell = WorldPoint({1, 1}) - WorldPoint({0, 0});
+        toSee.push_back({tip.x - cell.x / 2, tip.y - 1.8f * cell.y, 2 * cell.x, 1.8f * cell.y});
+    }
     if (narrator) narrator->KeepClearOf(toSee);
-    PlaceFinger();
 }
 
 void GuideBoardComponentView::RaisePieces() {
@@ -247,19 +250,25 @@ const Engine::RectTransform* GuideBoardComponentView::FindPanel() const {
 
 // --- what the player is told
 
-void GuideBoardComponentView::PlaceFinger() const {
-    if (!finger) return;
+std::vector<Vector2> GuideBoardComponentView::PlaceFinger() const {
+    if (!finger) return {};
     const GuideStepCells& cells = shown->Cells();
     const auto point = [this](FixedVector2 cell) { return WorldPoint(ToVector(cell)); };
+    const auto tap = [this](Vector2 at) {
+        finger->StartTap(at);
+        return std::vector{at};
+    };
     if (const auto* button = IsAboutBoosterButton(*shown) ? FindPanel() : nullptr) {
         const auto corners = button->WorldCorners();
-        finger->StartTap((corners[0] + corners[2]).XY() / 2);
-    } else if (const auto move = FindMove(cells); move && cells.IsFingerEnabled) {
-        finger->StartSwipe(point(move->second), point(move->first));
-    } else if (shown->FinishCondition() == GuideStepFinishEventType::Undefined &&
-               cells.SelectionPositions.size() == 1) {
-        finger->StartTap(point(cells.SelectionPositions[0])); // what the booster is for
+        return tap((corners[0] + corners[2]).XY() / 2);
     }
+    if (const auto move = FindMove(cells); move && cells.IsFingerEnabled) {
+        finger->StartSwipe(point(move->second), point(move->first));
+        return {point(move->first), point(move->second)};
+    }
+    const bool isWhatBoosterIsFor =
+        shown->FinishCondition() == GuideStepFinishEventType::Undefined && cells.SelectionPositions.size() == 1;
+    return isWhatBoosterIsFor ? tap(point(cells.SelectionPositions[0])) : std::vector<Vector2>();
 }
 
 void GuideBoardComponentView::PlayHint() const {

@@ -24,7 +24,6 @@ public:
     void Show() override {
         UIWindowControlBase::Show();
         bubble->Say(text);
-        KeepClearOf({});
         Pulse(*character);
     }
     void KeepClearOf(const std::vector<Base::Rect>& inWorld) override {

@@ -1,7 +1,9 @@
 #include "ui/tutorials/Tips.h"
 
+#include "engine/input/Input.h"
 #include "engine/ui/Build.h"
 #include "engine/ui/Button.h"
+#include "engine/window/Screen.h"
 #include "match3/screen/guide/TutorialBubble.h"
 #include "match3/screen/guide/TutorialHand.h"
 #include "tests/ui/UiOnScreen.h"
