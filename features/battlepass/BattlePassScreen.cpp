@@ -317,7 +317,7 @@ Engine::Routine BattlePassScreen::RunPresentation(const BattlePassController& pa
     const bool isFirstTime = !std::exchange(pass.Save.FirstTimeRewardsTreeShown, true);
     save();
 
-    tip->SetActive(false);
+    tutorial->Hide();
     if (!gains.empty()) {
         ShowLevels(pass, seen);
         ShowGoal(seen, pass.LevelCount());

@@ -108,6 +108,7 @@ void TutorialHand::Move() {
     if (!ring) return;
     const float spread = share(now, pressDuration, ringDuration);
     ring->SetActive(spread > 0 && spread < 1);
+    ring->SetLocalPosition(Vector3(from - tip)); // where the finger came down
     ring->SetLocalScale(Vector3::One * (0.4f + spread));
     ring->Get<Engine::Image>()->SetAlpha(1 - spread);
 }
@@ -140,8 +141,8 @@ Vector2 TutorialHand::Side() const {
     Vector2 side(1, 1);
     for (const Vector2 point : {from, to}) {
         const Vector2 seen = screen.Object().WorldToLocal(parent->LocalToWorld(Vector3(point))).XY();
-        if (seen.x + size.x * 0.6f > all.Max().x) side.x = -1;
-        if (seen.y - size.y * 0.6f < all.y) side.y = -1;
+        if (seen.x + size.x * 0.7f > all.Max().x) side.x = -1;
+        if (seen.y - size.y * 0.85f < all.y) side.y = -1;
     }
     return side;
 }

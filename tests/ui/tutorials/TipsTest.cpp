@@ -1,5 +1,6 @@
 #include "ui/tutorials/Tips.h"
 
+#include "engine/drawing/Sprite.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Build.h"
 #include "engine/ui/Button.h"
@@ -100,7 +101,7 @@ TEST_F(TipsOnScreen, TheHandFollowsAndGivesWayToAFinger) {
     app.input.ReleaseMouse();
     Wait(0.4);
     EXPECT_FALSE(isSeen());
-    Wait(0.8);
+    Wait(0.5);
     EXPECT_TRUE(isSeen());
     EXPECT_LT((hand.Object().Position().XY() - SpotOf(a)()->Center()).Length(), 5) << "from the beginning";
     a.SetActive(false);
