@@ -82,8 +82,11 @@ struct Network::Choice {
 
     static Routine Ask(INetworkScreens& screens, void (INetworkScreens::*show)(AccountProvider), Choice& result) {
         const auto answer = std::make_shared<std::optional<Choice>>(); // the screen may outlive this routine
-        (screens.*show)(AccountProvider([answer](auto choice, auto account) { *answer = {choice, std::move(account)}; },
-                                        AccountChoice::Cancelled, {}));
+        (screens.*show)(AccountProvider(
+            [answer](auto choice, auto account) {
+                *answer = {choice, std::move(account)};
+            },
+            AccountChoice::Cancelled, {}));
         co_await Engine::Until([answer] { return answer->has_value(); });
         result = **answer;
     }
