@@ -2,6 +2,10 @@
 
 #include "engine/content/Content.h"
 #include "ui/frames/AmbientSound.h"
+#include "match3/screen/guide/FadePresenter.h"
+#include "match3/screen/guide/TutorialArrow.h"
+#include "match3/screen/guide/TutorialBubble.h"
+#include "match3/screen/guide/TutorialHand.h"
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/rewards/UnlockBoosterRewardWindow.h"
 #include "ui/shop/AdsChestPopup.h"
@@ -9,6 +13,7 @@
 #include "ui/shop/BankScreen.h"
 #include "ui/shop/PurchaseActivity.h"
 #include "ui/shop/SingleOfferViews.h"
+#include "ui/tutorials/Tips.h"
 #include "ui/tutorials/TutorialWindow.h"
 #include "ui/widgets/AnimationBehaviours.h"
 #include "ui/widgets/Appearing.h"
@@ -40,8 +45,9 @@ void RegisterUi(Engine::Content& content) {
                            UnlockBoosterRewardWindow, RewardTarget, SingleOfferItem, SingleOfferWindow, AdsChestPopup,
                            AdsChestView, ButtonWaiter, AdsChestInfoWindow>();
     Shop::Register(content);
-    content.components.Add<TutorialWindow, TutorialHand, SkipButton>();
-    content.components.Add<AmbientSound>();
+    content.components.Add<TutorialWindow, SkipButton, Tips, AmbientSound>();
+    content.components.Add<Puzzle::Match3::FadePresenter, Puzzle::Match3::TutorialArrow, Puzzle::Match3::TutorialBubble,
+                           Puzzle::Match3::TutorialHand>();
     content.configs.Add<VibrationSequenceConfig>().Add<MessageConfig>().Add<RewardIconsConfig>();
 }
 

@@ -401,8 +401,9 @@ void BattlePassFeatureController::SetActivatePremiumItem(Engine::SceneObject& pl
     int moves = 5;
     for (const auto* feature : game.features.GetActiveFeatures<IAdditionalMovesAfterHandler>())
         moves += feature->GetAdditionalMoves();
-    SetupPremiumItem(Engine::Copy(*original, &place), moves, "Match3OutOfMovesWindow",
-                     [this, moves] { game.match3.GoOnWith({0, moves, {}}); });
+    SetupPremiumItem(Engine::Copy(*original, &place), moves, "Match3OutOfMovesWindow", [this, moves] {
+        game.match3.GoOnWith({0, moves, {}});
+    });
 }
 
 void BattlePassFeatureController::OnSetupBankScreenItems(BankScreen& bank) {

@@ -15,6 +15,7 @@
 #include "features/common/EventWidget.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardView.h"
+#include "ui/tutorials/Tips.h"
 #include "ui/widgets/Tooltips.h"
 #include "ui/widgets/Widgets.h"
 
@@ -165,7 +166,7 @@ void BattlePassScreen::Describe(Base::Fields& f) {
     f("timer", timer)("bar", bar)("list", list)("blocksRoot", blocksRoot)("premiumActive", premiumActive);
     f("blockSample", blockSample)("tooltip", tooltip)("buyButton", buyButton)("closeButton", closeButton);
     f("levelGoal", levelGoal)("goldGoal", goldGoal)("goldText", goldText)("bankButton", bankButton);
-    f("bankLock", bankLock)("hint", hint)("tip", tip)("tipBubble", tipBubble)("tipHand", tipHand)("tipText", tipText);
+    f("bankLock", bankLock)("hint", hint)("tutorial", tutorial);
     f("countsFromOne", countsFromOne);
 }
 
@@ -174,7 +175,6 @@ void BattlePassScreen::OnInitialize() {
         if (Ui().TryToLockChannel() && OnBuy) OnBuy();
     };
     clicks += closeButton->Clicked.Subscribe([this] { Ui().HideActiveFrame(*this); });
-    clicks += tip->Get<Engine::Button>()->Clicked.Subscribe([this] { isTipRead = true; });
     clicks += buyButton->Clicked.Subscribe(buy);
     clicks += bankButton->Clicked.Subscribe([this, buy] {
         if (!bankLock->IsActive()) return buyButton->Object().IsActive() ? buy() : void();
@@ -316,7 +316,7 @@ Engine::Routine BattlePassScreen::RunPresentation(const BattlePassController& pa
     const bool isFirstTime = !std::exchange(pass.Save.FirstTimeRewardsTreeShown, true);
     save();
 
-    tip->SetActive(false);
+    tutorial->Hide();
     if (!gains.empty()) {
         ShowLevels(pass, seen);
         ShowGoal(seen, pass.LevelCount());
@@ -397,21 +397,11 @@ Engine::Routine BattlePassScreen::ShowTips(const BattlePassController& pass, std
     if (step == 0) Ui().SoundManager().Play("[Pass-Audio] tutorial_scroll");
     co_await Engine::ScrollTo(*list, Engine::Axis::Vertical, 1, 0.3f).TieTo(Object());
     for (; step < int(std::size(tips)); ++step, save()) {
-        co_await ShowTip(tips[step].first, tips[step].second);
+        co_await tutorial->Tell({.text = tips[step].second,
+                                 .spots = {SpotOf(*tips[step].first)},
+                                 .look = {.Hand = TutorialHandAnimationType::Tap}});
         if (step == 0 && pass.CanClaim(0, Track::Free)) OnClaim(0, Track::Free); // he has touched it
     }
-}
-
-Engine::Routine BattlePassScreen::ShowTip(Engine::Ref<Engine::SceneObject> of, std::string term) {
-    isTipRead = false;
-    Ui().SoundManager().Play("[Pass-Audio] tutor_popup");
-    tip->SetActive(true);
-    tipText->SetText(Engine::App().languages.GetLocalizedText(term));
-    const Vector3 place = tip->WorldToLocal(of->LocalToWorld({}));
-    tipBubble->SetLocalPosition({0, place.y - 290, 0});
-    tipHand->SetLocalPosition(place + Vector3(40, -60, 0));
-    co_await Engine::Until([this] { return isTipRead; });
-    tip->SetActive(false);
 }
 
 } // namespace Dodi

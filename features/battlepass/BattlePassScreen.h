@@ -19,6 +19,7 @@ class PaddingProgressBar;
 class PrizeView;
 class RewardListTooltip;
 class TextTooltip;
+class Tips;
 
 /// One of the two rewards of a level.
 class BattlePassRewardView final : public Engine::Component {
@@ -127,8 +128,6 @@ private:
     Engine::Routine PlayGains(const BattlePassController& pass, std::vector<Gain> gains);
     Engine::Routine PlayBankGains(const BattlePassController& pass, int keysBefore);
     Engine::Routine ShowTips(const BattlePassController& pass, std::function<void()> save);
-    /// Until the player touches it.
-    Engine::Routine ShowTip(Engine::Ref<Engine::SceneObject> of, std::string term);
     BattlePassRewardView& ViewOf(int level, Track track) const;
 
     Engine::Ref<Engine::Text> title, levelText, barText, bankText, priceText, goldText;
@@ -141,10 +140,8 @@ private:
     Engine::Ref<TextTooltip> hint;
     Engine::Ref<Engine::Button> buyButton, closeButton, bankButton;
     std::vector<Engine::Ref<BattlePassLevelBlock>> blocks;
-    Engine::Ref<Engine::SceneObject> tip, tipBubble, tipHand;
-    Engine::Ref<Engine::Text> tipText;
+    Engine::Ref<Tips> tutorial;
     bool countsFromOne = false;
-    bool isTipRead = false;
     Engine::RoutineHandle presenting;
     Base::Connections clicks, claims;
 };

@@ -8,7 +8,6 @@
 #include "ui/frames/UiManager.h"
 
 #include <algorithm>
-#include <cmath>
 #include <utility>
 
 namespace Dodi {
@@ -60,7 +59,6 @@ void CleaningWindow::Update() {
     const float delta = App().clock.Delta();
     idle += delta;
     if (idle >= hintAfter && onCleaned && !mask->IsRevealed()) finger->SetActive(true);
-    finger->SetLocalPosition({70 + 200 * std::sin(idle * 3), -150 + 60 * std::sin(idle * 6), 0});
     const auto* canvas = Object().Get<Engine::Canvas>();
     const auto target = Object().Get<Engine::RectTransform>()->ScreenToLocal(touch, canvas->GetCamera());
     const Base::Vector2 goal = idle < 0.2f || App().input.IsHeld() ? target.value_or(Base::Vector2()) : Base::Vector2();

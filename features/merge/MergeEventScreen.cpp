@@ -15,6 +15,7 @@
 #include "engine/ui/UiMoves.h"
 #include "features/common/EventWidget.h"
 #include "ui/frames/UiManager.h"
+#include "ui/tutorials/Tips.h"
 #include "ui/widgets/Tooltips.h"
 
 namespace Dodi {
@@ -102,7 +103,7 @@ void MergeEventScreen::Describe(Base::Fields& f) {
     f("list", list)("stagesRoot", stagesRoot)("cardsRoot", cardsRoot)("stageSample", stageSample);
     f("cardSample", cardSample)("tooltip", tooltip)("explanation", explanation)("closeButton", closeButton);
     f("previousButton", previousButton)("nextButton", nextButton);
-    f("hint", hint)("hintText", hintText)("hintButton", hintButton);
+    f("tutorial", tutorial);
 }
 
 std::function<void()> MergeEventScreen::OnCloseRequestedByBackButton() {
@@ -125,8 +126,7 @@ void MergeEventScreen::Show(EventInstance& newEvent) {
     ShowStages(static_cast<float>(event->Save.LastShownQuestPoints));
     const auto& groups = event->Config.CardsGroups;
     ShowGroup(groups.empty() ? 0 : static_cast<int>(event->CurrentCardsGroup() - groups.data()));
-    hint->SetActive(false);
-    if (!std::exchange(event->Save.EventScreenFirstOpenTutorialShown, true)) ShowTutorial(0);
+    if (!std::exchange(event->Save.EventScreenFirstOpenTutorialShown, true)) StartRoutine(ShowTutorial());
     FillBar();
 }
 
@@ -224,15 +224,14 @@ void MergeEventScreen::Claimed(bool hasNewCard) {
         }
 }
 
-/// Two things to know, one after the other; any touch goes on.
-void MergeEventScreen::ShowTutorial(int step) {
-    static constexpr const char* Terms[] = {"merge.eventscreen.tutorial.rewards", "merge.eventscreen.tutorial.cards"};
-    const bool isOver = step >= std::ssize(Terms);
-    hint->SetActive(!isOver);
-    if (isOver) return;
-    hintText->SetText(Translate(Terms[step]));
-    hintButton->Clicked.DisconnectAll();
-    hintButton->Clicked.Subscribe([this, step] { ShowTutorial(step + 1); }).Release();
+Engine::Routine MergeEventScreen::ShowTutorial() {
+    co_await Engine::Seconds(0.5); // the screen comes first
+    if (!stages.empty())
+        co_await tutorial->Tell({.text = "merge.eventscreen.tutorial.rewards",
+                                 .spots = {SpotOf(stages.front()->Object())},
+                                 .look = {.Arrow = TutorialArrowDirection::Up}});
+    if (cardsRoot->Parent()->IsActive())
+        co_await tutorial->Tell({.text = "merge.eventscreen.tutorial.cards", .spots = {SpotOf(*cardsRoot->Parent())}});
 }
 
 // --- cards, large

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/motion/Tween.h"
+#include "engine/time/Routine.h"
 #include "features/merge/MergeEvent.h"
 #include "ui/frames/BaseFrame.h"
 
@@ -17,6 +18,7 @@ class LiveText;
 class PrizeView;
 class RewardListTooltip;
 class TextTooltip;
+class Tips;
 
 /// A card of the album: its back until the player has it.
 class MergeCollectionCard final : public Engine::Component {
@@ -87,7 +89,8 @@ private:
     void ShowStages(float points);
     void FillBar();
     void ShowGroup(int index);
-    void ShowTutorial(int step);
+    /// Two things to know, one after the other.
+    Engine::Routine ShowTutorial();
 
     EventInstance* event = nullptr; // while the screen is shown
     int group = 0;
@@ -95,14 +98,15 @@ private:
     std::vector<Engine::Ref<MergeEventScreenRewardItem>> stages;
     Engine::Tween filling;
     Base::Connections clicks, cardClicks;
-    Engine::Ref<Engine::Text> title, pointsText, groupName, groupProgress, hintText;
+    Engine::Ref<Engine::Text> title, pointsText, groupName, groupProgress;
     Engine::Ref<Engine::ScrollView> list;
-    Engine::Ref<Engine::SceneObject> stagesRoot, cardsRoot, hint;
+    Engine::Ref<Engine::SceneObject> stagesRoot, cardsRoot;
     Engine::Ref<MergeEventScreenRewardItem> stageSample; // templates
     Engine::Ref<MergeCollectionCard> cardSample;
     Engine::Ref<RewardListTooltip> tooltip;
     Engine::Ref<TextTooltip> explanation;
-    Engine::Ref<Engine::Button> closeButton, previousButton, nextButton, hintButton;
+    Engine::Ref<Engine::Button> closeButton, previousButton, nextButton;
+    Engine::Ref<Tips> tutorial;
 };
 
 /// Shows cards large: one that is new or looked at, or a whole collection that is complete.

@@ -33,7 +33,7 @@ bool MissionBonusFeatureController::IsTrue(const std::string& condition) const {
 }
 
 template <class Segment, class Value>
-static Value FirstOf(const std::vector<Segment>& segments, const auto& isMeant, Value Segment::* value,
+static Value FirstOf(const std::vector<Segment>& segments, const auto& isMeant, Value Segment::*value,
                      Value otherwise) {
     const auto own = std::ranges::find_if(segments, isMeant);
     return own == segments.end() ? otherwise : (*own).*value;

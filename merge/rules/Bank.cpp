@@ -142,7 +142,7 @@ int BankController::BoughtCount(const std::string& id) const {
 
 int BankController::PriceInHardCurrencyFor(const std::string& id) const {
     const SmallBankBundle* const bundle = FindSmall(id);
-    return bundle ? AtOrLast(bundle->pricesProgression, BoughtCount(id)) : 0;
+    return bundle && id != FreeBundle ? AtOrLast(bundle->pricesProgression, BoughtCount(id)) : 0;
 }
 
 int BankController::AvailableHardBundleCount(const std::string& id) const {
@@ -163,6 +163,7 @@ bool BankController::TryBuyHardCurrency(const std::string& id, const char* sourc
     if (!bundle || !AvailableHardBundleCount(id) || !TrySpend(paid, "merge_shop")) return false;
     const StackItemInfo item{bundle->objectBundleItems.Type, bundle->objectBundleItems.stage, true};
     ++data.Save.SmallPurchases[id];
+    if (id == FreeBundle) FreeBundle.clear();
     stack.Push(item);
     OnSmallPurchasesRefresh.Raise();
     Delivered.Raise({.Items = {item}, .Price = paid, .Source = source});

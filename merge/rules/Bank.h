@@ -64,6 +64,8 @@ public:
     std::function<bool(ObjectType type, int stage)> IsQuestTarget = [](ObjectType, int) { return false; };
     std::vector<const SmallBankBundle*> SmallItems() const;
     int PriceInHardCurrencyFor(const std::string& id) const;
+    /// One of these costs nothing, while a tutorial tells of the shop.
+    std::string FreeBundle;
     int AvailableHardBundleCount(const std::string& id) const;
     bool IsExistsInShop(ObjectType type, int stage) const;
     bool TryBuyHardCurrency(const std::string& id, const char* source = "merge_shop");

@@ -132,6 +132,8 @@ public:
     ObjectsRestriction Restriction;
     /// Until then items only merge, and everything else is off.
     bool IsMainTutorialCompleted = true;
+    /// Whether boxes open by themselves when their level has come; none: as the host says.
+    std::optional<bool> AutoUnlockBoxes;
 
     // --- news
 

@@ -14,9 +14,6 @@ class Content;
 
 namespace MergeGame {
 
-enum class MergeSkinType : std::int32_t { None, Default, Christmas };
-ENUM_NAMES(MergeSkinType, None, Default, Christmas);
-
 /// How one stage of a chain or of a blocker looks, and what it is called, while the board wears a skin.
 struct SkinsData {
     MergeSkinType skinType = MergeSkinType::Default;

@@ -230,6 +230,9 @@ struct TutorialsData {
     void Describe(Base::Fields& f) { f("TutorialsSave", Save)("IsMainTutorialCompleted", IsMainTutorialCompleted); }
 };
 
+enum class MergeSkinType : std::int32_t { None, Default, Christmas };
+ENUM_NAMES(MergeSkinType, None, Default, Christmas);
+
 struct KnownObjectInfo {
     ObjectType type = ObjectType::None;
     int stage = 0;

@@ -1,5 +1,6 @@
 #include "merge/rules/Tutorials.h"
 
+#include "engine/app/Log.h"
 #include "merge/rules/Generators.h"
 
 namespace MergeGame {
@@ -12,11 +13,18 @@ void TutorialTrigger::Describe(Base::Fields& f) {
 }
 
 void TutorialStep::Describe(Base::Fields& f) {
-    f("Triggers", Triggers)("delayBeforeStepComplete", DelayBeforeStepComplete)("Text", Text);
-    f("Hand", Hand)("HandObject", HandObject)("HandPlace", HandPlace);
-    f("Places", Places)("Cells", Cells)("Item", Item)("IsDark", IsDark);
-    f("OnlyObjects", OnlyObjects)("SpawnCells", SpawnCells)("Weights", Weights)("DisabledSpawner", DisabledSpawner);
-    f("Selects", Selects)("IsBubbleFree", IsBubbleFree)("UnlocksBoxes", UnlocksBoxes)("CompletesFlow", CompletesFlow);
+    f("Triggers", Triggers)("delayBeforeStepComplete", DelayBeforeStepComplete)("CompletesAfter", CompletesAfter);
+    f("Text", Text)("SkinTexts", SkinTexts)("hideOnExit", HideOnExit);
+    Look.Describe(f);
+    f("HandPlace", HandPlace)("HandCell", HandCell)("HandObject", HandObject)("outCells", OutCells)("inCells", InCells);
+    f("Item", Item)("Places", Places)("Cells", Cells);
+    f("OnlyObjects", OnlyObjects)("OnlyOutCells", OnlyOutCells)("OnlyInCells", OnlyInCells)("SpawnCells", SpawnCells);
+    f("PanelButtons", PanelButtons)("Hud", Hud)("BlocksStack", BlocksStack)("LocksInputFor", LocksInputFor);
+    f("Weights", Weights)("DisabledSpawner", DisabledSpawner)("Destroys", Destroys)("Selects", Selects);
+    f("FreeItem", FreeItem)("UnlocksBoxes", UnlocksBoxes)("UnlocksBoxesOnExit", UnlocksBoxesOnExit);
+    f("AutoUnlockBoxes", AutoUnlockBoxes)("FreeBundle", FreeBundle)("ShopScrollsTo", ShopScrollsTo);
+    f("ChecksBankItem", ChecksBankItem)("ScrollsQuestsToStart", ScrollsQuestsToStart)("StartsAlbum", StartsAlbum);
+    f("CompletesFlow", CompletesFlow);
 }
 
 // --- progress
@@ -27,7 +35,7 @@ void TutorialManager::Progress::GoTo(std::size_t newStep) {
 }
 
 TutorialManager::TutorialManager(const Game& game, const TutorialsConfig* config, const TutorialsData* saved)
-    : game(game) {
+    : game(game), config(config) {
     if (!config) return;
     for (const TutorialFlow& flow : config->Flows) {
         Progress& added = flows.emplace_back(flow);
@@ -40,6 +48,8 @@ TutorialManager::TutorialManager(const Game& game, const TutorialsConfig* config
     }
     // Who has begun to play before there was a tutorial needs none.
     if (!saved && game.quests.PassedQuestsCount() > 0) CompleteCertainTutorial(MainFlow);
+    if (saved && saved->IsMainTutorialCompleted && saved->Save.ActiveFlowID == MainFlow)
+        Engine::Log::Warning("Prevented error from save in tutorials");
     for (Progress& flow : flows) {
         const auto step = static_cast<std::size_t>(saved ? std::max(0, saved->Save.ActiveFlowStep) : 0);
         if (!saved || flow.isCompleted || flow.flow.FlowID != saved->Save.ActiveFlowID || step == 0 ||
@@ -50,7 +60,12 @@ TutorialManager::TutorialManager(const Game& game, const TutorialsConfig* config
         Enter(flow.Step());
     }
     Refresh();
-    connections += game.board.Happened.Subscribe([this](EventType event, const ObjectLogic*) { OnEvent(event); });
+    connections += game.board.Happened.Subscribe([this](EventType event, const ObjectLogic*) {
+        OnEvent(event);
+        if (event != EventType::CompleteQuest || running) return;
+        SendEventWithDelay(EventType::BankReadyToOpen, this->config->BankReadyDelay);
+        SendEventWithDelay(EventType::AlbumReadyToOpen, this->config->AlbumReadyDelay);
+    });
 }
 
 void TutorialManager::Refresh() { game.board.IsMainTutorialCompleted = IsTutorialComplete(MainFlow); }
@@ -65,9 +80,17 @@ void TutorialManager::Complete(Progress& flow) {
         Leave(flow.Step());
         running = nullptr;
         left = -1;
+        Engine::Log::Message("flow finished");
     }
     Refresh();
     Saving.Raise();
+    if (running) return;
+    // Another one may have heard what it waits for, and was not the first.
+    const auto isReady = [](const Progress& other) {
+        return !other.isCompleted && other.step == 0 && !other.triggers.empty() &&
+               std::ranges::find(other.triggers, false) == other.triggers.end();
+    };
+    if (const auto next = std::ranges::find_if(flows, isReady); next != flows.end()) Begin(*next);
 }
 
 void TutorialManager::CompleteCertainTutorial(std::string_view id) {
@@ -136,16 +159,26 @@ void TutorialManager::Dispatch(EventType event) {
         if (Hear(*running, event)) left = running->Step().DelayBeforeStepComplete;
         return;
     }
-    for (Progress& flow : flows) {
-        if (flow.isCompleted || !Hear(flow, event)) continue;
-        running = &flow;
-        left = flow.Step().DelayBeforeStepComplete;
-        return;
-    }
+    for (Progress& flow : flows)
+        if (!flow.isCompleted && Hear(flow, event) && !running) Begin(flow);
+}
+
+void TutorialManager::Begin(Progress& flow) {
+    running = &flow;
+    left = flow.Step().DelayBeforeStepComplete;
+}
+
+void TutorialManager::HearEvents(float seconds) {
+    std::vector<EventType> due;
+    for (Event& event : events)
+        if ((event.left -= seconds) <= 0) due.push_back(event.type);
+    std::erase_if(events, [](const Event& event) { return event.left <= 0; });
+    for (const EventType event : due) Dispatch(event);
 }
 
 void TutorialManager::Tick(float seconds) {
-    for (const EventType event : std::exchange(events, {})) Dispatch(event);
+    HearEvents(seconds);
+    if (boxesOpenIn >= 0 && (boxesOpenIn -= seconds) < 0) game.board.UnlockBlockers();
     if (left < 0) return;
     left -= seconds;
     if (left <= 0) EndStep();
@@ -167,48 +200,82 @@ const TutorialStep* TutorialManager::CurrentStep() const {
 
 // --- what a step changes
 
+template <class Change>
+void TutorialManager::ForGenerators(const KnownObjectInfo& kind, Change&& change) const {
+    for (auto& item : game.board.ObjectsList())
+        if (item->Type == kind.type && item->Stage() == kind.stage && !item->IsBubbled())
+            if (auto* generator = item->Get<GeneratorAddon>()) change(*generator);
+}
+
 void TutorialManager::Enter(const TutorialStep& step) {
     BoardLogic& board = game.board;
-    if (!step.OnlyObjects.empty()) {
-        std::vector<ObjectsRestriction::BlockedObjectInfo> allowed;
-        for (auto& [type, stage, blockMovement, blockTap] : step.OnlyObjects)
-            allowed.push_back({type, stage, {}, {}, blockMovement, blockTap});
-        board.Restriction.BlockEveryObjectExcept(allowed);
-    }
+    std::vector<ObjectsRestriction::BlockedObjectInfo> allowed;
+    for (auto& [type, stage, blockMovement, blockTap] : step.OnlyObjects)
+        allowed.push_back({type, stage, {}, {}, blockMovement, blockTap});
+    for (const TutorialCell& cell : step.OnlyInCells)
+        allowed.push_back({.stage = -1, .positionAtBoardForIn = {{cell.X, cell.Y}}});
+    for (const TutorialCell& cell : step.OnlyOutCells)
+        allowed.push_back({.stage = -1, .positionAtBoardForOut = {{cell.X, cell.Y}}});
+    if (!allowed.empty()) board.Restriction.BlockEveryObjectExcept(allowed);
     if (!step.SpawnCells.empty()) {
         std::vector<ObjectsRestriction::Position> cells;
         for (const TutorialCell& cell : step.SpawnCells) cells.emplace_back(cell.X, cell.Y);
         board.Restriction.BlockEveryCellExcept(cells);
     }
-    for (auto& item : board.ObjectsList())
-        if (auto* generator = item->Get<GeneratorAddon>()) {
-            if (!step.Weights.empty()) generator->OverrideWeights(step.Weights);
-            if (item->Type == step.DisabledSpawner) generator->DisableSpawner();
-        }
+    for (const TutorialStep::SpawnerWeights& weights : step.Weights)
+        ForGenerators({weights.spawnerType, weights.stage},
+                      [&](GeneratorAddon& generator) { generator.OverrideWeights(weights.targetWeights); });
+    if (step.DisabledSpawner)
+        ForGenerators(*step.DisabledSpawner, [](GeneratorAddon& generator) { generator.DisableSpawner(); });
     if (const ObjectLogic* item = Find(step.Selects)) game.control.SetSelected(board.GetObjectById(item->RuntimeId));
-    if (const ObjectLogic* item = step.IsBubbleFree ? Find(TutorialItem::Bubble) : nullptr)
-        item->Get<BubbleAddon>()->SetBubblePoppingPrice(0);
-    if (step.UnlocksBoxes) board.UnlockBlockers();
+    const ObjectLogic* const free = Find(step.FreeItem);
+    if (auto* bubble = free ? free->Get<BubbleAddon>() : nullptr) bubble->SetBubblePoppingPrice(0);
+    if (step.UnlocksBoxes) boxesOpenIn = board.Config.BattlePassBlockersAutoDestroyDelay;
+    board.AutoUnlockBoxes = step.AutoUnlockBoxes;
+    game.bank.FreeBundle = step.FreeBundle;
+    if (step.CompletesAfter > 0) SendEventWithDelay(EventType::CompleteStep, step.CompletesAfter);
+    if (step.StartsAlbum) OnEvent(EventType::AlbumReadyToOpen);
     if (!step.CompletesFlow.empty()) CompleteCertainTutorial(step.CompletesFlow);
+    const bool isSoldOut = !step.ChecksBankItem.empty() && game.bank.AvailableHardBundleCount(step.ChecksBankItem) == 0;
+    if (isSoldOut && running && running->flow.FlowID == ShopFlow) Complete(*running);
 }
 
 void TutorialManager::Leave(const TutorialStep& step) {
     BoardLogic& board = game.board;
     board.Restriction.ReleaseAllBlockedObjects();
     board.Restriction.ReleaseAllBlockedCells();
-    for (auto& item : board.ObjectsList())
-        if (auto* generator = item->Get<GeneratorAddon>()) {
-            if (!step.Weights.empty()) generator->ResetWeights();
-            generator->ResetDisabling();
-        }
+    for (const TutorialStep::SpawnerWeights& weights : step.Weights)
+        if (weights.needAutoReset)
+            ForGenerators({weights.spawnerType, weights.stage},
+                          [](GeneratorAddon& generator) { generator.ResetWeights(); });
+    if (step.DisabledSpawner)
+        ForGenerators(*step.DisabledSpawner, [](GeneratorAddon& generator) { generator.ResetDisabling(); });
+    if (step.UnlocksBoxesOnExit) boxesOpenIn = board.Config.BattlePassBlockersAutoDestroyDelay;
+    board.AutoUnlockBoxes.reset();
+    game.bank.FreeBundle.clear();
+    std::erase_if(events, [](const Event& event) { return event.type == EventType::CompleteStep; });
+    if (step.Destroys) Destroy(*step.Destroys);
+}
+
+void TutorialManager::Destroy(const KnownObjectInfo& kind) {
+    for (auto& item : game.board.ObjectsList())
+        if (item->Type == kind.type && item->Stage() == kind.stage && item->CanMove() && !item->IsBubbled())
+            return game.board.DeleteObject(*item, {Departure::Way::Deleted});
 }
 
 // --- what steps point at
 
 const ObjectLogic* TutorialManager::Find(TutorialItem wanted) const {
+    const auto& items = game.board.ObjectsList();
     if (wanted == TutorialItem::None) return nullptr;
     if (wanted == TutorialItem::Selected) return game.control.SelectedObject();
-    for (auto& item : game.board.ObjectsList())
+    if (wanted == TutorialItem::LastCreated) {
+        const auto last = std::find_if(items.rbegin(), items.rend(), [](auto& item) {
+            return !item->Busy && !item->IsBubbled() && !item->Cell->ChildBlocker && item->CanBeDeleted();
+        });
+        return last == items.rend() ? nullptr : last->get();
+    }
+    for (auto& item : items)
         if ((wanted == TutorialItem::Pig && item->Get<MultiMergeAddon>()) ||
             (wanted == TutorialItem::Accelerator && item->Get<RechargeAcceleratorAddon>()) ||
             (wanted == TutorialItem::Bubble && item->IsBubbled()))
@@ -217,18 +284,28 @@ const ObjectLogic* TutorialManager::Find(TutorialItem wanted) const {
 }
 
 const ObjectLogic* TutorialManager::FindToTap(ObjectType type) const {
-    for (auto& item : game.board.ObjectsList())
-        if (item->Type == type && item->CanMove() && !item->IsBubbled()) return item.get();
+    for (auto& item : game.board.ObjectsList()) {
+        const auto* generator = item->Get<GeneratorAddon>();
+        const bool isResting = generator && generator->GetState() != GeneratorAddon::State::Active;
+        if (item->Type == type && item->CanMove() && !item->IsBubbled() && !isResting) return item.get();
+    }
     return nullptr;
 }
 
-std::pair<const ObjectLogic*, const ObjectLogic*> TutorialManager::FindPair(ObjectType type) const {
+std::pair<const ObjectLogic*, const ObjectLogic*> TutorialManager::FindPair(ObjectType type, const Cells& outCells,
+                                                                            const Cells& inCells) const {
+    const auto isIn = [](const Cells& cells, const CellLogic& cell) {
+        return cells.empty() ||
+               std::ranges::any_of(cells, [&](const TutorialCell& one) { return one.X == cell.X && one.Y == cell.Y; });
+    };
     std::pair<const ObjectLogic*, const ObjectLogic*> found;
     const auto& items = game.board.ObjectsList();
     for (auto& from : items) {
-        if (from->Type != type || !from->CanMove() || from->IsBubbled() || from->Busy) continue;
+        if (from->Type != type || !from->CanMove() || from->IsBubbled() || from->Busy || !isIn(outCells, *from->Cell))
+            continue;
         for (auto& to : items) {
-            if (to == from || to->Busy || to->Type != type || !to->CanMergeIn(*from) || !from->CanMergeOut(*to))
+            if (to == from || to->Busy || to->Type != type || !isIn(inCells, *to->Cell) || !to->CanMergeIn(*from) ||
+                !from->CanMergeOut(*to))
                 continue;
             if (!to->Cell->ChildBlocker) return {from.get(), to.get()};
             if (!found.first) found = {from.get(), to.get()}; // lies in a web

@@ -18,7 +18,7 @@ public:
         MergeControlLogic& control;
         const StackLogic& stack;
         const QuestsManager& quests;
-        const BankController& bank;
+        BankController& bank;
     };
     /// Without a config there is nothing to learn.
     TutorialManager(const Game& game, const TutorialsConfig* config, const TutorialsData* saved);
@@ -27,9 +27,12 @@ public:
 
     /// What the player is to do; null while he may do what he likes.
     const TutorialStep* CurrentStep() const;
+    /// The same, and the step that is done until it makes room for the next one.
+    const TutorialStep* EnteredStep() const { return running && running->step > 0 ? &running->Step() : nullptr; }
     bool HasActiveTutorial() const { return running; }
     /// The player has been shown the shop, or is just being shown it.
-    bool KnowsShop() const { return IsTutorialComplete(ShopFlow) || (running && running->flow.FlowID == ShopFlow); }
+    bool KnowsShop() const { return IsTutorialComplete(ShopFlow) || IsShopTutorialActive(); }
+    bool IsShopTutorialActive() const { return running && running->flow.FlowID == ShopFlow; }
     /// Also when there is no such flow.
     bool IsTutorialComplete(std::string_view id) const;
     void CompleteCertainTutorial(std::string_view id);
@@ -38,7 +41,8 @@ public:
     }
 
     /// They count in the next frame, so that nobody is interrupted.
-    void OnEvent(EventType event) { events.push_back(event); }
+    void OnEvent(EventType event) { SendEventWithDelay(event, 0); }
+    void SendEventWithDelay(EventType event, float delay) { events.push_back({event, delay}); }
     void Tick(float seconds);
     TutorialsData CollectData() const;
 
@@ -46,7 +50,10 @@ public:
 
     const ObjectLogic* Find(TutorialItem item) const;
     const ObjectLogic* FindToTap(ObjectType type) const;
-    std::pair<const ObjectLogic*, const ObjectLogic*> FindPair(ObjectType type) const;
+    using Cells = std::vector<TutorialCell>;
+    /// One that can be dragged, and one that it merges with; in certain cells, if there are any.
+    std::pair<const ObjectLogic*, const ObjectLogic*> FindPair(ObjectType type, const Cells& outCells = {},
+                                                               const Cells& inCells = {}) const;
 
 private:
     struct Progress {
@@ -61,17 +68,29 @@ private:
     /// Whether the step is done with it.
     bool Hear(Progress& flow, EventType event) const;
     void Dispatch(EventType event);
+    void Begin(Progress& flow);
+    /// All events of a frame, those that are due.
+    void HearEvents(float seconds);
     void EndStep();
     void Enter(const TutorialStep& step);
     void Leave(const TutorialStep& step);
     void Complete(Progress& flow);
+    void Destroy(const KnownObjectInfo& kind);
+    template <class Change>
+    void ForGenerators(const KnownObjectInfo& kind, Change&& change) const;
     void Refresh();
 
     const Game game;
     std::vector<Progress> flows;
     Progress* running = nullptr;
     float left = -1; // seconds until the step that is done makes room for the next one
-    std::vector<EventType> events;
+    struct Event {
+        EventType type;
+        float left; // seconds until it counts
+    };
+    std::vector<Event> events;
+    float boxesOpenIn = -1; // seconds
+    const TutorialsConfig* config;
     Base::Connections connections;
 };
 

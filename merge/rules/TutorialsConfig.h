@@ -1,5 +1,6 @@
 #pragma once
 
+#include "match3/screen/guide/TutorialLook.h"
 #include "merge/rules/AddonConfigs.h"
 #include "merge/rules/Events.h"
 
@@ -20,16 +21,30 @@ struct TutorialTrigger {
     void Describe(Base::Fields& f);
 };
 
-enum class TutorialHandType : std::int32_t { None, Move, Tap, DoubleTap };
-ENUM_NAMES(TutorialHandType, None, Move, Tap, DoubleTap);
-
 /// An item of which a tutorial knows only what is special about it.
-enum class TutorialItem : std::int32_t { None, Pig, Accelerator, Bubble, Selected };
-ENUM_NAMES(TutorialItem, None, Pig, Accelerator, Bubble, Selected);
+enum class TutorialItem : std::int32_t { None, Pig, Accelerator, Bubble, Selected, LastCreated };
+ENUM_NAMES(TutorialItem, None, Pig, Accelerator, Bubble, Selected, LastCreated);
 
 struct TutorialCell {
     int X = 0, Y = 0;
     void Describe(Base::Fields& f) { f("X", X)("Y", Y); }
+};
+
+/// Which buttons of the panel of the selected item can be pressed.
+struct BottomPanelButtonsEnableInfo {
+    bool Delete = true, Restore = true, Info = true, Buy = true, TargetInfo = true;
+    void Describe(Base::Fields& f) {
+        f("Delete", Delete)("Restore", Restore)("Info", Info)("Buy", Buy)("TargetInfo", TargetInfo);
+    }
+};
+
+/// What is seen of the counters above the board, and whether they can be pressed.
+struct HudVisibilitySetting {
+    bool coinsVisible = true, energyVisible = true, coinsInteractable = true, energyInteractable = true;
+    void Describe(Base::Fields& f) {
+        f("coinsVisible", coinsVisible)("energyVisible", energyVisible);
+        f("coinsInteractable", coinsInteractable)("energyInteractable", energyInteractable);
+    }
 };
 
 /// What a step says, shows and allows for as long as it lasts.
@@ -37,17 +52,26 @@ struct TutorialStep {
     std::vector<TutorialTrigger> Triggers; // all of them
     /// Seconds between the last trigger and the next step.
     float DelayBeforeStepComplete = 0;
+    /// Above 0, the event `CompleteStep` comes after so many seconds.
+    float CompletesAfter = 0;
 
-    // --- what the player sees. All else is dark, and takes no touches.
+    // --- what the player sees
 
-    std::string Text; // a term; empty says nothing
-    TutorialHandType Hand = TutorialHandType::None;
-    ObjectType HandObject = ObjectType::None; // two of them are merged, or one is tapped
-    std::string HandPlace;                    // or a part of a window
-    std::vector<std::string> Places;          // parts of windows that stay bright
-    std::vector<TutorialCell> Cells;
+    std::string Text;                               // a term; empty says nothing
+    std::map<MergeSkinType, std::string> SkinTexts; // in its place while the board wears that skin
+    Puzzle::Match3::TutorialLook Look;
+    bool HideOnExit = true; // else text and darkness stay until the next step has come
+
+    // The first one that is given has the hand and the arrow.
+    std::string HandPlace;                       // a part of a window
+    std::optional<TutorialCell> HandCell;        // whatever lies there
+    ObjectType HandObject = ObjectType::None;    // two of them are merged, or one is tapped
+    std::vector<TutorialCell> OutCells, InCells; // where those two may lie; none: anywhere
     TutorialItem Item = TutorialItem::None;
-    bool IsDark = true;
+
+    // What else stays bright, and alone can be touched.
+    std::vector<std::string> Places; // parts of windows
+    std::vector<TutorialCell> Cells;
 
     // --- what he may do
 
@@ -59,18 +83,41 @@ struct TutorialStep {
             f("ObjectType", Type)("Stage", Stage)("blockMovement", blockMovement)("blockTap", blockTap);
         }
     };
-    std::vector<AllowedObject> OnlyObjects; // none: all
-    std::vector<TutorialCell> SpawnCells;   // where new items may come; none: everywhere
+    std::vector<AllowedObject> OnlyObjects;              // none: all
+    std::vector<TutorialCell> OnlyOutCells, OnlyInCells; // whatever may leave these, and come to those
+    std::vector<TutorialCell> SpawnCells;                // where new items may come; none: everywhere
+    std::optional<BottomPanelButtonsEnableInfo> PanelButtons;
+    std::optional<HudVisibilitySetting> Hud;
+    bool BlocksStack = false;
+    /// Seconds in which nothing can be touched; below 0: as long as the step lasts.
+    float LocksInputFor = 0;
 
     // --- what else changes
 
-    /// Generators give these items for as long as the step lasts.
-    std::vector<ObjectWeights> Weights;
-    /// Gives nothing for as long.
-    ObjectType DisabledSpawner = ObjectType::None;
+    /// What generators of a kind give meanwhile.
+    struct SpawnerWeights {
+        ObjectType spawnerType = ObjectType::None;
+        int stage = 0;
+        std::vector<ObjectWeights> targetWeights;
+        bool needAutoReset = true; // else it remains so
+        void Describe(Base::Fields& f) {
+            f("spawnerType", spawnerType)("stage", stage)("targetWeights", targetWeights)("needAutoReset",
+                                                                                          needAutoReset);
+        }
+    };
+    std::vector<SpawnerWeights> Weights;
+    std::optional<KnownObjectInfo> DisabledSpawner; // gives nothing meanwhile
+    std::optional<KnownObjectInfo> Destroys;        // one such item, in the end
     TutorialItem Selects = TutorialItem::None;
-    bool IsBubbleFree = false;
-    bool UnlocksBoxes = false;
+    TutorialItem FreeItem = TutorialItem::None; // its bubble costs nothing
+    /// Boxes whose level has come open after a while: when the step begins, or in the end.
+    bool UnlocksBoxes = false, UnlocksBoxesOnExit = false;
+    std::optional<bool> AutoUnlockBoxes; // whether new levels open boxes meanwhile
+    std::string FreeBundle;              // the shop gives it away meanwhile
+    std::string ShopScrollsTo;           // a bundle, when the shop opens
+    std::string ChecksBankItem;          // when there is none left of this bundle, the tutorial of the shop is over
+    bool ScrollsQuestsToStart = false;
+    bool StartsAlbum = false;
     std::string CompletesFlow;
 
     void Describe(Base::Fields& f);
@@ -90,8 +137,12 @@ struct TutorialFlow {
 class TutorialsConfig final : public Engine::Config {
 public:
     std::vector<TutorialFlow> Flows; // of several that could begin, the first one does
+    /// Seconds from a quest that was handed in to the events that say that there is time for the shop and the album.
+    float BankReadyDelay = 2, AlbumReadyDelay = 2.1f;
 
-    void Describe(Base::Fields& f) override { f("TutorialFlows", Flows); }
+    void Describe(Base::Fields& f) override {
+        f("TutorialFlows", Flows)("BankReadyDelay", BankReadyDelay)("AlbumReadyDelay", AlbumReadyDelay);
+    }
     void Loaded() override {
         std::erase_if(Flows, [](const TutorialFlow& flow) { return flow.Steps.empty(); });
     }

@@ -4,6 +4,28 @@
 
 namespace MergeGame {
 
+/// Offers of which one is seen at a time. They slide on by themselves, there and back, and dots say which one it is.
+class OfferPlates final : public Engine::Component {
+public:
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Created() override;
+    void Update() override;
+
+private:
+    int CountPlates() const;
+    void ShowDots(int count, int chosen) const;
+
+    Engine::Ref<Engine::ScrollView> list;
+    Engine::Ref<Engine::SceneObject> dots;
+    Engine::Ref<Engine::Image> dot; // a template
+    Base::Color chosenColor{0.48f, 0.23f, 0.06f}, otherColor{0.85f, 0.7f, 0.5f};
+    float delayBeforeSlideAds = 5, slideDuration = 0.5f; // seconds
+    float left = 5;
+    bool isForward = true;
+};
+
 /// Ways to more energy: the frame "MergeEnergyPopup".
 class EnergyPopup final : public MergePopup {
 public:
@@ -29,6 +51,7 @@ private:
     Engine::Ref<SpecialOffer> specialOffer;
     Engine::Ref<PassOffer> passOffer;
     float untilRefresh = 0, shownFor = 0;
+    int closeCrossButtonShowingUpdatesDelay = 4; // frames, the first time
 };
 
 /// Energy and coins for real money, for those without energy: the frame "MergeOfferEnergy". The host shows its own
@@ -38,6 +61,8 @@ public:
     Base::Signal<> OnBuyPressed;
 
     SpecialOffer& Offer() const { return *offer; }
+    /// Asked for until the store has told it.
+    std::function<std::string()> Price;
     /// Asked for all the time; without it the window has no timer.
     std::function<Base::TimeSpan()> TimeLeft;
 
@@ -49,6 +74,7 @@ protected:
 
 private:
     Engine::Ref<SpecialOffer> offer;
+    float untilRefresh = 0;
 };
 
 } // namespace MergeGame

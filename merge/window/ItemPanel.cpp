@@ -89,6 +89,14 @@ void BottomPanel::Show(MergeController& newGame) {
     Refresh();
 }
 
+void BottomPanel::SetButtonsEnabling(const BottomPanelButtonsEnableInfo& info) {
+    enabled = info;
+    deleteButton->SetInteractable(info.Delete);
+    restoreButton->SetInteractable(info.Restore);
+    infoButton->SetInteractable(info.Info);
+    buyButton->SetInteractable(info.Buy);
+}
+
 void BottomPanel::ShowTargets(const ObjectLogic* item) {
     const auto* piggy = item ? item->Get<MultiMergeAddon>() : nullptr;
     const auto wanted = piggy ? piggy->MergeTargetsStatus() : std::vector<MultiMergeAddon::MergeTargetStatus>();
@@ -96,7 +104,7 @@ void BottomPanel::ShowTargets(const ObjectLogic* item) {
     while (targetsRoot->ChildCount() < wanted.size())
         clicks +=
             Engine::Copy(*targetTemplate, targetsRoot.Get()).Pressed.Subscribe([this](const KnownObjectInfo& info) {
-                InfoRequested.Raise(info);
+                if (enabled.TargetInfo) InfoRequested.Raise(info);
             });
     std::size_t i = 0;
     for (TargetItem* target : targetsRoot->GetAllBelow<TargetItem>()) {

@@ -24,6 +24,7 @@ struct ItemOffer {
 class BottomPanel final : public Engine::Component {
 public:
     void Show(MergeController& game);
+    void SetButtonsEnabling(const BottomPanelButtonsEnableInfo& info);
 
     Base::Signal<> BankRequested;
     Base::Signal<KnownObjectInfo> InfoRequested;
@@ -41,6 +42,7 @@ private:
     bool IsPlaying() const { return game && game->GameStarted(); }
 
     Engine::Ref<MergeController> game;
+    BottomPanelButtonsEnableInfo enabled;
     Base::Connections news, clicks;
     std::string deletedName;
     Engine::Ref<Engine::Text> itemName, description, timer, buyText, price;

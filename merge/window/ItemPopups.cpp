@@ -84,7 +84,6 @@ void ItemPopup::Describe(Base::Fields& f) {
 void ItemPopup::Show(MergeController& newGame, const KnownObjectInfo& newItem) {
     game = &newGame;
     item = newItem;
-    game->Board().CheckBoard();
     Refill();
 }
 
@@ -132,7 +131,31 @@ void ChainsPopup::Describe(Base::Fields& f) {
     f("dropsFrom", dropsFrom)("shopPicture", shopPicture);
 }
 
+/// Whatever gives this stage or a lower one of the chain: what leads there from the beginning comes first.
+std::vector<KnownObjectInfo> ChainsPopup::FindGenerators() const {
+    std::vector<KnownObjectInfo> found;
+    for (int given = 0; given <= item.stage; ++given)
+        for (auto& chain : Config().ObjectStagesConfigs)
+            for (int stage = 0; stage <= chain->MaxStage(); ++stage) {
+                const KnownObjectInfo generator{chain->Type, stage};
+                const auto gifts = ObjectsToSpawn(chain->Stages[std::size_t(stage)]);
+                if (std::ranges::find(gifts, KnownObjectInfo{item.type, given}) != gifts.end() &&
+                    std::ranges::find(found, generator) == found.end())
+                    found.push_back(generator);
+            }
+    return found;
+}
+
+bool ChainsPopup::IsInShop() const {
+    const auto isIt = [this](const auto& sold) { return sold.Type == item.type; };
+    return std::ranges::any_of(Config().Bank->SmallBundles,
+                               [&](auto& bundle) { return isIt(bundle.objectBundleItems); }) ||
+           std::ranges::any_of(game->Bank().BigBundles(),
+                               [&](auto& bundle) { return std::ranges::any_of(bundle.objectBundleItems, isIt); });
+}
+
 void ChainsPopup::Fill() {
+    game->Board().CheckBoard();
     const ObjectStagesConfig& chain = *Config().Find(item.type);
     headerText->SetText(Engine::App().languages.GetLocalizedText(chain.GetChainNameKey(Config().SkinType)));
     const BoardLogic& board = game->Board();
@@ -144,25 +167,16 @@ void ChainsPopup::Fill() {
                   .isCurrent = stage == item.stage,
                   .isLast = stage == chain.MaxStage()}});
 
-    // Whatever gives this stage, or a lower one of the chain.
     sources.Clear();
-    for (auto& other : Config().ObjectStagesConfigs)
-        for (int stage = 0; stage <= other->MaxStage(); ++stage) {
-            const ObjectStage& from = other->Stages[std::size_t(stage)];
-            if (std::ranges::none_of(ObjectsToSpawn(from), [&](const KnownObjectInfo& one) {
-                    return one.type == item.type && one.stage <= item.stage;
-                }))
-                continue;
-            const KnownObjectInfo generator{other->Type, stage};
-            sources += AddSource(IconOf(Config(), other->Type, stage), from.showInChainsPopup)
-                           .Pressed.Subscribe([this, generator] {
-                               Close();
-                               GeneratorRequested.Raise(generator);
-                           });
-        }
-    const auto& sold = Config().Bank->SmallBundles;
-    if (game->Tutorials().IsTutorialComplete(TutorialManager::ShopFlow) &&
-        std::ranges::any_of(sold, [&](auto& bundle) { return bundle.objectBundleItems.Type == item.type; }))
+    for (const KnownObjectInfo& generator : FindGenerators()) {
+        const ObjectStage& from = Config().Find(generator.type)->Stages[std::size_t(generator.stage)];
+        sources += AddSource(IconOf(Config(), generator.type, generator.stage), from.showInChainsPopup)
+                       .Pressed.Subscribe([this, generator] {
+                           Close();
+                           GeneratorRequested.Raise(generator);
+                       });
+    }
+    if (game->Tutorials().IsTutorialComplete(TutorialManager::ShopFlow) && IsInShop())
         sources += AddSource(shopPicture, true).Pressed.Subscribe([this] {
             Close();
             ShopRequested.Raise();
@@ -176,7 +190,10 @@ void GeneratorsPopup::Fill() {
     headerText->SetText(Engine::App().languages.GetLocalizedText(
         Config().Find(item.type)->GetSkinsData(item.stage, Config().SkinType).itemNameKey));
     AddSource(IconOf(Config(), item.type, item.stage), false);
-    for (const auto& [type, stage] : ObjectsToSpawn(Stage())) AddItem({type, stage, {}});
+    const auto gifts = ObjectsToSpawn(Stage());
+    for (const auto& [type, stage] : gifts) AddItem({type, stage, {}});
+    constexpr std::size_t LargeOnes = 4;
+    itemsRoot->SetLocalScale(Base::Vector3::One * (gifts.size() > LargeOnes ? 0.8f : 1));
 }
 
 } // namespace MergeGame

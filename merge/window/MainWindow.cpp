@@ -8,13 +8,12 @@
 #include "engine/text/Text.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/window/Screen.h"
-#include "match3/screen/guide/FadePresenter.h"
+#include "match3/screen/guide/TutorialHand.h"
 #include "merge/rules/Generators.h"
 #include "merge/window/EnergyPopup.h"
 #include "merge/window/ItemPopups.h"
 #include "merge/window/TutorialPanel.h"
 #include "ui/frames/UiManager.h"
-#include "ui/tutorials/TutorialWindow.h"
 
 namespace MergeGame {
 
@@ -63,7 +62,6 @@ void MainWindow::OnInitialize() {
     connections += questPanel->TargetPressed.Subscribe(showItem);
     connections += bottomPanel->InfoRequested.Subscribe(showItem);
     notice->Object().Parent()->SetActive(false);
-    hand->SetActive(false);
     connections += Engine::App().screen.Changed.Subscribe([this] { FitScreen(); });
     FitScreen();
 }
@@ -143,6 +141,7 @@ void MainWindow::Update() {
     if (view) selectedPlace = OnWindow(view->Object().Position());
     itemBubble->Follow(view && selected != game->Control().MovingObject() ? selected : nullptr, selectedPlace);
     FlyPurchases();
+    Apply(game->Tutorials().EnteredStep());
     MoveHand();
 }
 
@@ -188,25 +187,29 @@ std::optional<Vector3> MainWindow::FindPlaceToTap() const {
 }
 
 void MainWindow::MoveHand() {
-    const auto place = FindPlaceToTap();
-    if (place) hand->SetPosition(*place);
-    if (place.has_value() == hand->IsActive()) return;
-    hand->SetActive(place.has_value());
-    Engine::App().tweens.KillAll(*hand);
-    if (!place) return;
-    // Two taps and a rest.
-    hand->SetLocalScale(Vector3::One);
-    const auto press = [this] {
-        return Engine::ScaleTo(*hand, {0.82f, 0.82f, 1}, 0.16f).SetLoops(2, Engine::Loop::BackAndForth);
-    };
-    Engine::NewSequence()
-        .AppendPause(0.3f)
-        .Append(press())
-        .Append(press())
-        .AppendPause(0.6f)
-        .SetLoops(-1)
-        .SetTag(*hand)
-        .TieTo(*hand);
+    if (const auto place = FindPlaceToTap())
+        hand->Tap(hand->Object().Parent()->WorldToLocal(*place).XY());
+    else
+        hand->Hide();
+}
+
+void MainWindow::Apply(const TutorialStep* step) {
+    if (std::exchange(applied, step) == step) return;
+    static const TutorialStep Free;
+    const TutorialStep& now = step ? *step : Free;
+    bottomPanel->SetButtonsEnabling(now.PanelButtons.value_or(BottomPanelButtonsEnableInfo()));
+    const HudVisibilitySetting hud = now.Hud.value_or(HudVisibilitySetting());
+    coinsBar->SetState(hud.coinsVisible, hud.coinsInteractable);
+    energyBar->SetState(hud.energyVisible, hud.energyInteractable);
+    stackPanel->SetInteractable(!now.BlocksStack);
+    if (now.ScrollsQuestsToStart) questPanel->ResetScrollPosition();
+
+    static constexpr const char* Locker = "InputLockTutorialAction";
+    unlocking.Kill();
+    if (now.LocksInputFor == 0) return Ui().UiInput->RemoveLocker(Locker);
+    Ui().UiInput->Lock(Locker, Dodi::InputManager::LockLevel::LockAllInput);
+    if (now.LocksInputFor > 0)
+        unlocking = Engine::CallAfter(now.LocksInputFor, *this, [this] { Ui().UiInput->RemoveLocker(Locker); });
 }
 
 void MainWindow::ShowRefusal(Refusal refusal) {
@@ -334,8 +337,10 @@ void MainWindow::ShowEnergyPopup(bool offersAfterwards) {
 
 void MainWindow::ShowEnergyOffer(const OutOfEnergyOfferSubConfig& offer) {
     Open<EnergyOfferPopup>(*Ui().Windows, "MergeOfferEnergy", [this, offer](EnergyOfferPopup& popup) {
-        popup.Offer().Show(offer.energyCount, offer.coinsCount, offer.discount,
-                           game->Purchaser().TryGetPrice(offer.storeId));
+        popup.Price = [this, id = offer.storeId] {
+            return game && game->GameStarted() ? game->Purchaser().TryGetPrice(id) : "";
+        };
+        popup.Offer().Show(offer.energyCount, offer.coinsCount, offer.discount, popup.Price());
         popupNews.Clear();
         popupNews += popup.OnBuyPressed.Subscribe([this, offer] { game->EnergyOffer().TryBuy(offer); });
     });
@@ -344,9 +349,9 @@ void MainWindow::ShowEnergyOffer(const OutOfEnergyOfferSubConfig& offer) {
 void RegisterWindow(Engine::Content& content) {
     content.components.Add<MainWindow, SkinnedPart, CurrencyBar, AlbumButton, StackPanel, BottomPanel, ItemBubble>();
     content.components.Add<QuestPanel, QuestItem, TargetItem, TutorialPanel, TutorialPlace>();
-    content.components.Add<ShopPopup, SpecialOffer, PassOffer, BigBundle, SmallBundle, EnergyPopup, EnergyOfferPopup>();
+    content.components
+        .Add<ShopPopup, SpecialOffer, PassOffer, BigBundle, SmallBundle, EnergyPopup, EnergyOfferPopup, OfferPlates>();
     content.components.Add<ChainsPopup, GeneratorsPopup, ChainItem, ItemSource>();
-    content.components.Add<Puzzle::Match3::FadePresenter, Dodi::TutorialHand>();
 }
 
 } // namespace MergeGame

@@ -3,6 +3,10 @@
 #include "merge/window/ItemPanel.h"
 #include "merge/window/QuestPanel.h"
 
+namespace Puzzle::Match3 {
+class TutorialHand;
+}
+
 namespace MergeGame {
 
 /// What stands around the merge board: the frame "MergeScreen". It shows a running game and passes the player's wishes
@@ -31,6 +35,7 @@ public:
 
 protected:
     void OnInitialize() override;
+    void OnHide() override { Apply(nullptr); }
     void Update() override;
 
 private:
@@ -48,6 +53,8 @@ private:
     void FlyCurrency(CurrencyStats BoardLogic::*currency, int amount, CurrencyBar& bar, Base::Vector3 from,
                      float delay);
     void FlyToStack(ObjectType type, int stage, Base::Vector3 from, float delay);
+    /// What a step of a tutorial leaves of the window; null for all of it.
+    void Apply(const TutorialStep* step);
     /// Shows newcomers what to tap.
     void MoveHand();
     std::optional<Base::Vector3> FindPlaceToTap() const;
@@ -71,7 +78,10 @@ private:
     Engine::Ref<Engine::Button> closeButton, playButton, shopButton, cardsButton;
     Engine::Ref<Engine::SceneObject> shopNotification, multiplier;
     Engine::Ref<Engine::Text> notice;
-    Engine::Ref<Engine::SceneObject> flights, hand;
+    Engine::Ref<Engine::SceneObject> flights;
+    Engine::Ref<Puzzle::Match3::TutorialHand> hand;
+    const TutorialStep* applied = nullptr;
+    Engine::Tween unlocking;
 };
 
 void RegisterWindow(Engine::Content& content);

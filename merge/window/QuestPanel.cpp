@@ -134,6 +134,10 @@ void QuestPanel::Refresh() {
     }
 }
 
+void QuestPanel::ResetScrollPosition() {
+    Engine::ScrollTo(*Object().Get<Engine::ScrollView>(), Engine::Axis::Horizontal, 0, 0.2f);
+}
+
 void QuestPanel::ScrollTo(const std::string& chainId) {
     constexpr std::size_t FittingItems = 3;
     const auto found = std::ranges::find_if(items, [&](auto& item) { return item->ChainID() == chainId; });

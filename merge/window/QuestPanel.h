@@ -40,6 +40,7 @@ public:
     Base::Signal<const KnownObjectInfo&> TargetPressed;
 
     void Show(MergeController& game);
+    void ResetScrollPosition();
     /// Lets a quest that is done stay for a moment.
     void Keep(const std::string& chainId, float seconds);
     /// Of the chain; the panel's own when nobody shows it.

@@ -1,7 +1,10 @@
 #include "merge/window/ShopPopup.h"
 
+#include "base/Numbers.h"
+#include "base/Random.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
@@ -9,6 +12,9 @@
 #include "engine/text/Text.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/ScrollView.h"
+#include "ui/frames/UiManager.h"
+#include "ui/widgets/Effects.h"
 #include "ui/widgets/TimeStringBuilder.h"
 
 namespace MergeGame {
@@ -16,6 +22,10 @@ namespace MergeGame {
 namespace {
 
 std::string Translate(const std::string& term) { return Engine::App().languages.GetLocalizedText(term); }
+
+std::string TimeText(double seconds) {
+    return Dodi::GetTimeString(Base::TimeSpan::FromSeconds(seconds), {.forceShowMinutes = true});
+}
 
 /// The store takes its time to tell prices.
 void ShowPrice(Engine::Text& text, Engine::Button& button, const std::string& price) {
@@ -28,7 +38,8 @@ void ShowPrice(Engine::Text& text, Engine::Button& button, const std::string& pr
 // --- the special offer
 
 void SpecialOffer::Describe(Base::Fields& f) {
-    f("energyText", energyText)("coinsText", coinsText)("discountText", discountText)("priceText", priceText);
+    f("nameText", nameText)("energyText", energyText)("coinsText", coinsText)("discountText", discountText);
+    f("priceText", priceText);
     f("timerText", timerText)("buyButton", buyButton);
 }
 
@@ -37,11 +48,14 @@ void SpecialOffer::Created() {
 }
 
 void SpecialOffer::Show(int energy, int coins, int discount, const std::string& newPrice) {
+    nameText->SetText(Translate("merge_game_bank_bundle_superdeal"));
     energyText->SetText(std::to_string(energy));
     coinsText->SetText(std::to_string(coins));
     discountText->SetText(Base::Format("{0}%", discount));
-    ShowPrice(*priceText, *buyButton, newPrice);
+    SetPrice(newPrice);
 }
+
+void SpecialOffer::SetPrice(const std::string& price) { ShowPrice(*priceText, *buyButton, price); }
 
 void SpecialOffer::Show(const MergeController& game) {
     const IPurchaser& purchaser = game.Purchaser();
@@ -58,7 +72,8 @@ void SpecialOffer::SetTimeLeft(Base::TimeSpan left) {
 }
 
 void PassOffer::Describe(Base::Fields& f) {
-    f("extraCapEnergyText", extraCapEnergyText)("bonusEnergyText", bonusEnergyText)("buyButton", buyButton);
+    f("extraCapEnergyText", extraCapEnergyText)("bonusEnergyText", bonusEnergyText);
+    f("descriptionText", descriptionText)("buyButton", buyButton);
 }
 
 void PassOffer::Created() {
@@ -71,12 +86,16 @@ void PassOffer::Show(const IMergeHost& host) {
     if (!premium) return;
     extraCapEnergyText->SetText(Base::Format("+{0}", premium->MaxEnergy));
     bonusEnergyText->SetText(std::to_string(premium->Energy));
+    std::string description = Translate("merge.battlepass.energybankoffer.description");
+    for (std::size_t at; (at = description.find('%')) != std::string::npos;)
+        description.replace(at, 1, std::to_string(premium->Energy));
+    descriptionText->SetText(std::move(description));
 }
 
 // --- big bundles
 
 void BigBundle::Describe(Base::Fields& f) {
-    f("nameText", nameText)("priceText", priceText)("buyButton", buyButton);
+    f("nameText", nameText)("priceText", priceText)("timerText", timerText)("buyButton", buyButton);
     f("itemsRoot", itemsRoot)("itemTemplate", itemTemplate);
     f("energyPicture", energyPicture)("coinsPicture", coinsPicture);
 }
@@ -93,15 +112,37 @@ void BigBundle::Add(std::shared_ptr<Engine::Sprite> picture, int count, std::opt
     if (info) clicks += added.Get<Engine::Button>()->Clicked.Subscribe([this, info] { InfoPressed.Raise(*info); });
 }
 
-void BigBundle::Show(const MainConfig& config, const BigBankBundle& bundle, const std::string& newPrice) {
+void BigBundle::Show(const MainConfig& config, const BigBankBundle& bundle) {
+    if (bundle.bundleLocalizationKey.empty())
+        Engine::Log::Error(Base::Format("[MRG] bundle {0} localization key is Null or Empty!", bundle.id));
     nameText->SetText(Translate(bundle.bundleLocalizationKey));
-    ShowPrice(*priceText, *buyButton, newPrice);
     clicks.Clear();
     while (itemsRoot->ChildCount() > 0) itemsRoot->Child(0).DestroyNow();
     for (auto& [type, stage, count] : bundle.objectBundleItems)
         Add(IconOf(config, type, stage), count, KnownObjectInfo{type, stage});
     Add(energyPicture, bundle.energyCount, {});
     Add(coinsPicture, bundle.hardCurrencyCount, {});
+}
+
+void BigBundle::SetPrice(const std::string& price) { ShowPrice(*priceText, *buyButton, price); }
+
+void BigBundle::SetTimeLeft(double seconds) {
+    timerText->Object().Parent()->SetActive(seconds > 0);
+    timerText->SetText(TimeText(seconds));
+}
+
+void BigBundle::PopUp() {
+    Object().SetLocalScale({0, 0, 1});
+    Engine::ScaleTo(Object(), Base::Vector3::One, 0.35f)
+        .SetEase(Engine::Ease::OutBack)
+        .SetDelay(0.2f)
+        .OnComplete([this] { Dodi::PlayEffect("ui/Sparks", Object()); });
+}
+
+void BigBundle::Leave() {
+    buyButton->SetInteractable(false);
+    Engine::ScaleTo(Object(), {0, 0, 1}, 0.2f).SetEase(Engine::Ease::InBack);
+    Object().DestroyAfter(0.2f);
 }
 
 // --- small ones
@@ -129,6 +170,15 @@ void SmallBundle::Show(const MergeController& game, const SmallBankBundle& bundl
     buyButton->Object().SetActive(remaining > 0);
 }
 
+void SmallBundle::PopUp(float delay) {
+    Engine::App().tweens.KillAll(Object());
+    Object().SetLocalScale({0, 0, 1});
+    Engine::ScaleTo(Object(), Base::Vector3::One, 0.25f)
+        .SetEase(Engine::Ease::OutBack)
+        .SetDelay(delay)
+        .SetTag(Object());
+}
+
 void SmallBundle::PlayActivation() { Engine::PunchScale(icon->Object(), {0.25f, 0.25f, 0}, 0.4f, 4); }
 
 // --- the shop
@@ -138,15 +188,18 @@ void ShopPopup::Describe(Base::Fields& f) {
     f("coinsBar", coinsBar)("specialOffer", specialOffer)("passOffer", passOffer)("bigBundlesRoot", bigBundlesRoot);
     f("smallBundlesRoot", smallBundlesRoot)("cannotReset", cannotReset);
     f("bigBundle", bigBundle)("smallBundle", smallBundle)("smallTimer", smallTimer);
-    f("resetPrice", resetPrice)("resetButton", resetButton);
+    f("resetPrice", resetPrice)("resetButton", resetButton)("list", list)("animationDelay", animationDelay);
 }
 
 void ShopPopup::OnInitialize() {
     MergePopup::OnInitialize();
     connections += resetButton->Clicked.Subscribe([this] { Reset(); });
     connections += coinsBar->Pressed.Subscribe([this] { BankRequested.Raise(); });
+    // The store asks for itself; what was bought is seen to come to the board.
     connections += specialOffer->BuyPressed.Subscribe([this] {
-        if (game && game->GameStarted()) game->SpecialOffer().TryBuy();
+        if (!game || !game->GameStarted()) return;
+        game->SpecialOffer().TryBuy();
+        Close();
     });
     connections += passOffer->BuyPressed.Subscribe([this] {
         Close();
@@ -156,18 +209,26 @@ void ShopPopup::OnInitialize() {
 
 void ShopPopup::Show(MergeController& newGame) {
     game = &newGame;
+    hasBought = false;
     cannotReset->SetActive(false);
-    shownBigIds = "?";
+    for (auto& [id, view] : std::exchange(bigBundles, {}))
+        if (view) view->Object().DestroyNow();
     ShowSmallBundles();
+    PopUpSmallBundles();
     Refresh();
     news = {};
     news += game->Bank().OnSmallPurchasesRefresh.Subscribe([this] { ShowSmallBundles(); });
     game->Board().Happened.Raise(EventType::ShopOpened, nullptr);
+    const TutorialStep* const step = game->Tutorials().EnteredStep();
+    if (step && !step->ShopScrollsTo.empty() && game->SpecialOffer().SpecialOfferActive())
+        Engine::CallAfter(0, *this, [this, id = step->ShopScrollsTo] { ScrollTo(id); });
 }
 
 void ShopPopup::OnHide() {
     news = {};
-    if (game && game->GameStarted()) game->Bank().UserSawOffers();
+    if (!game || !game->GameStarted()) return;
+    game->Bank().UserSawOffers();
+    if (hasBought) game->Board().Happened.Raise(EventType::Item_purchased, nullptr);
 }
 
 void ShopPopup::Update() {
@@ -179,8 +240,7 @@ void ShopPopup::Update() {
 void ShopPopup::Refresh() {
     untilRefresh = 1;
     coinsBar->SetValue(game->Board().Coins.Amount());
-    smallTimer->SetText(Dodi::GetTimeString(Base::TimeSpan::FromSeconds(game->Bank().TimeToUpdateSmallSeconds()),
-                                            {.forceShowMinutes = true}));
+    smallTimer->SetText(TimeText(game->Bank().TimeToUpdateSmallSeconds()));
     resetPrice->SetText(std::to_string(game->Board().Config.Bank->SmallBankResetPrice));
     specialOffer->Show(*game);
     passOffer->Show(game->Board().Host);
@@ -189,18 +249,32 @@ void ShopPopup::Refresh() {
 
 void ShopPopup::ShowBigBundles() {
     const auto bundles = game->Bank().ActiveBigBundles();
-    std::string ids;
-    for (const BigBankBundle* bundle : bundles) ids += bundle->id + game->Purchaser().TryGetPrice(bundle->id);
-    if (std::exchange(shownBigIds, ids) == ids) return;
-    bigClicks.Clear();
-    for (auto& view : std::exchange(bigBundles, {}))
-        if (view) view->Object().DestroyNow();
-    for (const BigBankBundle* bundle : bundles) {
-        BigBundle& view = Engine::Copy(*bigBundle, bigBundlesRoot.Get());
-        view.Show(game->Board().Config, *bundle, game->Purchaser().TryGetPrice(bundle->id));
-        bigClicks += view.BuyPressed.Subscribe([this, id = bundle->id] { game->Bank().TryBuyInApp(id); });
-        bigClicks += view.InfoPressed.Subscribe([this](const KnownObjectInfo& info) { InfoRequested.Raise(info); });
-        bigBundles.emplace_back(&view);
+    const bool isOpening = bigBundles.empty();
+    std::erase_if(bigBundles, [&](auto& shown) {
+        const bool isThere = std::ranges::find(bundles, shown.first, &BigBankBundle::id) != bundles.end();
+        if (!isThere && shown.second) shown.second->Leave();
+        return !isThere;
+    });
+    constexpr std::size_t Offers = 2; // stand above them
+    for (std::size_t place = 0; place < bundles.size(); ++place) {
+        const BigBankBundle& bundle = *bundles[place];
+        auto& view = bigBundles[bundle.id];
+        if (!view) {
+            view = &Engine::Copy(*bigBundle, bigBundlesRoot.Get());
+            view->Object().SetSiblingIndex(Offers + place);
+            view->Show(game->Board().Config, bundle);
+            view->BuyPressed
+                .Subscribe([this, id = bundle.id] {
+                    game->Bank().TryBuyInApp(id);
+                    Ui().SoundManager().Play("ui_meta_shop_purchase_success");
+                    Close();
+                })
+                .Release();
+            view->InfoPressed.Subscribe([this](const KnownObjectInfo& info) { ShowInfo(info); }).Release();
+            if (!isOpening) view->PopUp();
+        }
+        view->SetPrice(game->Purchaser().TryGetPrice(bundle.id));
+        view->SetTimeLeft(place == 0 ? game->Bank().TimeToUpdateBigSeconds() : 0);
     }
 }
 
@@ -209,40 +283,84 @@ void ShopPopup::ShowSmallBundles() {
     const bool areSame = bundles.size() == smallBundles.size() &&
                          std::ranges::all_of(bundles, [&](auto* bundle) { return smallBundles.contains(bundle->id); });
     if (!areSame) {
-        clicks.Clear();
-        smallBundles.clear();
-        while (smallBundlesRoot->ChildCount() > 0) smallBundlesRoot->Child(0).DestroyNow();
-        float delay = 0;
-        for (const SmallBankBundle* bundle : bundles) {
-            SmallBundle& view = Engine::Copy(*smallBundle, smallBundlesRoot.Get());
-            const auto& [type, stage] = bundle->objectBundleItems;
-            clicks += view.BuyPressed.Subscribe([this, id = bundle->id] { Buy(id); });
-            clicks +=
-                view.InfoPressed.Subscribe([this, info = KnownObjectInfo{type, stage}] { InfoRequested.Raise(info); });
-            smallBundles[bundle->id] = &view;
-            view.Object().SetLocalScale({0, 0, 1});
-            Engine::ScaleTo(view.Object(), Base::Vector3::One, 0.25f).SetEase(Engine::Ease::OutBack).SetDelay(delay);
-            delay += 0.1f;
-        }
+        MakeSmallBundles(bundles);
+        PopUpSmallBundles();
     }
     for (const SmallBankBundle* bundle : bundles) smallBundles[bundle->id]->Show(*game, *bundle);
+    game->Board().Happened.Raise(EventType::ShopEnabled, nullptr);
+}
+
+/// New ones lie in any order.
+void ShopPopup::MakeSmallBundles(std::vector<const SmallBankBundle*> bundles) {
+    Base::Random(static_cast<std::uint64_t>(game->Board().Now().Ticks())).Shuffle(bundles);
+    clicks.Clear();
+    smallBundles.clear();
+    while (smallBundlesRoot->ChildCount() > 0) smallBundlesRoot->Child(0).DestroyNow();
+    for (const SmallBankBundle* bundle : bundles) {
+        SmallBundle& view = Engine::Copy(*smallBundle, smallBundlesRoot.Get());
+        const auto& [type, stage] = bundle->objectBundleItems;
+        clicks += view.BuyPressed.Subscribe([this, id = bundle->id] { Buy(id); });
+        clicks += view.InfoPressed.Subscribe([this, info = KnownObjectInfo{type, stage}] { ShowInfo(info); });
+        smallBundles[bundle->id] = &view;
+    }
+}
+
+void ShopPopup::PopUpSmallBundles() {
+    float delay = 0;
+    for (SmallBundle* view : smallBundlesRoot->GetAllBelow<SmallBundle>(Engine::Inactive::Too)) {
+        view->PopUp(delay);
+        delay += animationDelay;
+    }
+}
+
+void ShopPopup::ScrollTo(const std::string& bundleId) {
+    const auto small = smallBundles.find(bundleId);
+    const auto big = bigBundles.find(bundleId);
+    const Engine::SceneObject* const target = small != smallBundles.end() ? &small->second->Object()
+                                              : big != bigBundles.end()   ? &big->second->Object()
+                                                                          : nullptr;
+    if (!target) return Engine::Log::Error("no bundle with id: " + bundleId);
+    const Engine::RectTransform &content = *list->Content(), &seen = list->Viewport();
+    const float hidden = content.Height() - seen.Height();
+    if (hidden <= 0) return;
+    // From the upper end of the content to what is to be in the middle.
+    const float way = -content.Object().WorldToLocal(target->Position()).y - seen.Height() / 2;
+    list->SetPosition(Engine::Axis::Vertical, 1 - Base::Clamp01(way / hidden));
+}
+
+void ShopPopup::ShowInfo(const KnownObjectInfo& item) {
+    if (game->Tutorials().IsShopTutorialActive()) return; // there is something else to see
+    InfoRequested.Raise(item);
 }
 
 void ShopPopup::Buy(const std::string& id) {
+    Ui().SoundManager().Play("ui_meta_shop_click_purchase");
     if (!game->Bank().TryBuyHardCurrency(id)) return BankRequested.Raise();
+    hasBought = true;
     if (const auto& view = smallBundles[id]) view->PlayActivation();
     coinsBar->SetValue(game->Board().Coins.Amount());
-    game->Board().Happened.Raise(EventType::Item_purchased, nullptr);
+    game->Tutorials().SendEventWithDelay(EventType::Tap, 0.5f);
 }
 
 void ShopPopup::Reset() {
     if (!game->Bank().IsShopRefreshAvailable()) {
+        constexpr float ShownFor = 1.5f;
+        Ui().SoundManager().Play("UiFailure");
         cannotReset->SetActive(true);
-        Engine::CallAfter(1.5f, *this, [this] { cannotReset->SetActive(false); });
+        Engine::App().tweens.KillAll(*cannotReset);
+        cannotReset->SetLocalScale({0, 0, 1});
+        Engine::NewSequence()
+            .Append(Engine::ScaleTo(*cannotReset, Base::Vector3::One, 0.25f).SetEase(Engine::Ease::OutBack))
+            .AppendPause(ShownFor)
+            .Append(Engine::ScaleTo(*cannotReset, {0, 0, 1}, 0.2f))
+            .Append([this] { cannotReset->SetActive(false); })
+            .SetTag(*cannotReset)
+            .TieTo(*cannotReset);
         return;
     }
     if (!game->Bank().ResetSmallBundles()) return BankRequested.Raise();
     game->Bank().FillSmallBundles();
+    PopUpSmallBundles();
 }
 
 } // namespace MergeGame

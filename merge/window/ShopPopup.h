@@ -12,6 +12,7 @@ public:
     /// That of the host; hidden when there is none.
     void Show(const MergeController& game);
     void Show(int energy, int coins, int discount, const std::string& newPrice);
+    void SetPrice(const std::string& price);
     void SetTimeLeft(Base::TimeSpan left);
 
     void Describe(Base::Fields& f) override;
@@ -20,7 +21,7 @@ protected:
     void Created() override;
 
 private:
-    Engine::Ref<Engine::Text> energyText, coinsText, discountText, priceText, timerText;
+    Engine::Ref<Engine::Text> nameText, energyText, coinsText, discountText, priceText, timerText;
     Engine::Ref<Engine::Button> buyButton;
 };
 
@@ -37,7 +38,7 @@ protected:
     void Created() override;
 
 private:
-    Engine::Ref<Engine::Text> extraCapEnergyText, bonusEnergyText;
+    Engine::Ref<Engine::Text> extraCapEnergyText, bonusEnergyText, descriptionText;
     Engine::Ref<Engine::Button> buyButton;
 };
 
@@ -47,7 +48,13 @@ public:
     Base::Signal<> BuyPressed;
     Base::Signal<const KnownObjectInfo&> InfoPressed;
 
-    void Show(const MainConfig& config, const BigBankBundle& bundle, const std::string& newPrice);
+    void Show(const MainConfig& config, const BigBankBundle& bundle);
+    void SetPrice(const std::string& price);
+    /// Until another one takes its place; 0 says nothing.
+    void SetTimeLeft(double seconds);
+    /// It takes the place of one that leaves.
+    void PopUp();
+    void Leave();
 
     void Describe(Base::Fields& f) override;
 
@@ -57,7 +64,7 @@ protected:
 private:
     void Add(std::shared_ptr<Engine::Sprite> picture, int count, std::optional<KnownObjectInfo> info);
 
-    Engine::Ref<Engine::Text> nameText, priceText;
+    Engine::Ref<Engine::Text> nameText, priceText, timerText;
     Engine::Ref<Engine::Button> buyButton;
     Engine::Ref<Engine::SceneObject> itemsRoot, itemTemplate;
     std::shared_ptr<Engine::Sprite> energyPicture, coinsPicture;
@@ -70,6 +77,7 @@ public:
     Base::Signal<> BuyPressed, InfoPressed;
 
     void Show(const MergeController& game, const SmallBankBundle& bundle);
+    void PopUp(float delay);
     void PlayActivation();
 
     void Describe(Base::Fields& f) override;
@@ -103,6 +111,10 @@ private:
     void Refresh();
     void ShowBigBundles();
     void ShowSmallBundles();
+    void MakeSmallBundles(std::vector<const SmallBankBundle*> bundles);
+    void PopUpSmallBundles();
+    void ScrollTo(const std::string& bundleId);
+    void ShowInfo(const KnownObjectInfo& item);
     void Buy(const std::string& id);
     void Reset();
 
@@ -114,11 +126,12 @@ private:
     Engine::Ref<SmallBundle> smallBundle;
     Engine::Ref<Engine::Text> smallTimer, resetPrice;
     Engine::Ref<Engine::Button> resetButton;
+    Engine::Ref<Engine::ScrollView> list;
     std::map<std::string, Engine::Ref<SmallBundle>> smallBundles;
-    std::vector<Engine::Ref<BigBundle>> bigBundles;
-    std::string shownBigIds; // with their prices
-    float untilRefresh = 0;
-    Base::Connections clicks, bigClicks, news;
+    std::map<std::string, Engine::Ref<BigBundle>> bigBundles;
+    float untilRefresh = 0, animationDelay = 0.2f;
+    bool hasBought = false; // since it has opened
+    Base::Connections clicks, news;
 };
 
 } // namespace MergeGame

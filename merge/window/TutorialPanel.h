@@ -1,18 +1,11 @@
 #pragma once
 
 #include "merge/window/Widgets.h"
-
-namespace Dodi {
-class TutorialHand;
-}
-namespace Puzzle::Match3 {
-class FadePresenter;
-}
+#include "ui/tutorials/Tips.h"
 
 namespace MergeGame {
 
-/// Shows the steps of a merge game's tutorials over everything else: all but what a step is about becomes dark, a text
-/// says what to do, and a hand shows it. The frame is "MergeTutorial".
+/// Shows the steps of a merge game's tutorials over everything else. The frame is "MergeTutorial".
 class TutorialPanel final : public Dodi::BaseFrame {
 public:
     /// For as long as the game runs.
@@ -26,27 +19,15 @@ protected:
     void Update() override;
 
 private:
-    struct Pointing {
-        Base::Vector2 from, to;
-        friend bool operator==(const Pointing&, const Pointing&) = default;
-    };
-    void Begin(const TutorialStep& step);
-    void End();
-    // On the screen, in pixels.
-    Base::Rect AreaOf(const TutorialCell& cell) const;
-    std::optional<Base::Rect> FindPlace(const std::string& place) const;
-    /// What the hand points at, and its areas. None until all that is there.
-    std::optional<Pointing> FindHand(const TutorialStep& step, std::vector<Base::Rect>& areas) const;
-    void Place(const std::vector<Base::Rect>& areas);
+    Dodi::Tip TipFor(const TutorialStep& step) const;
+    /// The cell of what `find` finds at the moment.
+    Dodi::Spot SpotOfItem(std::function<const ObjectLogic*()> find) const;
+    Dodi::Spot SpotOfCell(const TutorialCell& cell) const;
+    void AddHandSpots(const TutorialStep& step, std::vector<Dodi::Spot>& spots) const;
 
     Engine::Ref<MergeController> game;
     const TutorialStep* shown = nullptr;
-    std::optional<Pointing> pointing;
-    Engine::Ref<Puzzle::Match3::FadePresenter> fade;
-    Engine::Ref<Dodi::TutorialHand> hand;
-    Engine::Ref<Engine::SceneObject> bubble;
-    Engine::Ref<Engine::Text> text;
-    float bubbleDistance = 560; // from the middle of the screen, upwards or downwards
+    Engine::Ref<Dodi::Tips> tips;
 };
 
 } // namespace MergeGame

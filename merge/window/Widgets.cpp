@@ -129,6 +129,11 @@ void CurrencyBar::SetValue(int value, int maximum, int secondsToNext) {
         timer->SetText(Dodi::GetTimeString(Base::TimeSpan::FromSeconds(secondsToNext), {.forceShowMinutes = true}));
 }
 
+void CurrencyBar::SetState(bool isVisible, bool isInteractable) {
+    Object().SetActive(isVisible);
+    if (button) button->SetInteractable(isInteractable);
+}
+
 void CurrencyBar::PlayFillPortion() { Bounce(icon->Object()); }
 
 Vector3 CurrencyBar::FlyTarget() const { return icon->Object().Position(); }

@@ -7,6 +7,7 @@
 namespace Engine {
 class Image;
 class RectTransform;
+class ScrollView;
 class Sprite;
 class Text;
 } // namespace Engine
@@ -36,6 +37,7 @@ public:
     void SetValue(int value, int maximum = 0, int secondsToNext = -1);
     /// Something has landed here.
     void PlayFillPortion();
+    void SetState(bool isVisible, bool isInteractable);
     Base::Vector3 FlyTarget() const;
     /// What flies there.
     std::shared_ptr<Engine::Sprite> Picture() const;
@@ -71,6 +73,7 @@ private:
 class StackPanel final : public Engine::Component {
 public:
     void Show(MergeController& game);
+    void SetInteractable(bool value) { button->SetInteractable(value); }
     Base::Vector3 FlyTarget() const;
 
     void Describe(Base::Fields& f) override;

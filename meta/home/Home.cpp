@@ -198,6 +198,7 @@ void Home::ShowScreen() {
 
 void Home::Enter(GameState from) {
     game.multiplier.ResetLocalData();
+    tutorials.Begin();
     shownFeatures = 0;
     entering = App().scenes.routines.Start([this, from] { return RunEntry(from); });
 }
@@ -220,7 +221,8 @@ Engine::Routine Home::RunEntry(GameState from) {
         co_await ShowNewBooster();
     }
     game.ui.UiInput->RemoveLocker(EntryLocker);
-    if (from == GameState::Match3 && shownFeatures == 0 && !game.ui.Windows->Served() && IsTimeForTasks()) {
+    if (from == GameState::Match3 && shownFeatures == 0 && !game.ui.Windows->Served() &&
+               tutorials.NeedUseAutoOpenTasksScreen()) {
         ShowQuestsWindow();
     } else if (isNewRoom && from == GameState::Design) {
         game.sounds.PlayVoiceOver(&VoiceOverConfig::roomStart);
@@ -340,36 +342,16 @@ void Home::RefreshState() {
                      : hasQuests                       ? MetaScreenState::InProgress
                      : game.meta.IsNextRoomAvailable() ? MetaScreenState::Complete
                                                        : MetaScreenState::CompleteComingSoon);
-    screen->SetLocked(IsLevelLocked());
+    screen->SetLocked(tutorials.IsLevelLocked());
     RefreshLocations();
     RefreshTutorial();
     RefreshCounters();
 }
 
 void Home::RefreshTutorial() {
-    const bool isNew = game.meta.CurrentRoomIndex() == 0 && game.meta.Quests().Completed().empty();
-    const int level = game.progress.GetMainBranchLevelNumber();
     const bool isFirstRobbery =
         levelType == LevelType::Bank && !game.storage.GetOrCreateItem<Match3Storage>().BankLevelPlayed;
-    screen->SetTutorial(isNew && (level > 1 || IsLevelLocked()),
-                        (isNew && level == 1 && !IsLevelLocked()) || isFirstRobbery);
-}
-
-bool Home::HasTasksFirst() {
-    const auto* flow = StartFlowFeature::Instance();
-    return flow && flow->FlowType == StartFlowFeature::StartFlowType::SeveralMinigames;
-}
-
-bool Home::IsLevelLocked() const {
-    return HasTasksFirst() && game.progress.GetMainBranchLevelNumber() == 1 && game.meta.CurrentRoomIndex() == 0 &&
-           std::ssize(game.meta.Quests().Completed()) < StartFlowFeature::Instance()->NoMatch3ChainLength;
-}
-
-/// In the first room the tasks open by themselves as soon as one can be done.
-bool Home::IsTimeForTasks() const {
-    const int level = game.progress.GetMainBranchLevelNumber();
-    return game.meta.CurrentRoomIndex() == 0 && level >= 2 && level < 20 && !game.meta.Quests().Completed().empty() &&
-           game.meta.GetQuestsCountReadyToComplete() > 0;
+    tutorials.Refresh(*screen, isFirstRobbery);
 }
 
 void Home::RefreshLevel() {
@@ -401,14 +383,15 @@ void Home::RefreshMultiplier() {
 void Home::StartLevel() {
     if (game.match3.GetLevelUid(game.progress.GetActiveBranchLevelNumber()).empty())
         return screen->ShowMessage("metascreen.morelevels");
-    if (IsLevelLocked()) {
+    if (tutorials.IsLevelLocked()) {
         screen->PlayChainTap();
+        if (tutorials.LockPlayButton()) return;
         return NoticeWindow::Open(game.ui, "StartFlowMinigamesInfoWindow", {.answer = [this](bool isAccepted) {
                                       if (isAccepted) ShowQuestsWindow();
                                   }});
     }
     if (game.progress.GetMainBranchLevelNumber() < 2) {
-        if (!HasTasksFirst()) return PlayLevel();
+        if (!MetaScreenTutorialsDriver::IsUseNewFlow()) return PlayLevel();
         return NoticeWindow::Open(game.ui, "Match3PromoBriefingWindow", {.answer = [this](bool isAccepted) {
                                       if (isAccepted) PlayLevel();
                                   }});

@@ -3,6 +3,7 @@
 #include "engine/scene/Ref.h"
 #include "engine/time/Routine.h"
 #include "meta/home/RoomCoins.h"
+#include "meta/home/TutorialsDriver.h"
 #include "meta/screens/MetaScreen.h"
 #include "rooms/RoomHost.h"
 #include "rooms/boxes/UnpackingAction.h"
@@ -82,17 +83,12 @@ private:
     void RefreshLives();
     void RefreshMultiplier();
     void RefreshState();
-    /// Newcomers are led from their first level to their first task.
     void RefreshTutorial();
-    bool IsTimeForTasks() const;
     void StartQuest(const Quest& quest);
     void BeginQuest(const Quest& quest);
     /// The task that a film does.
     void WatchFilm();
     void ShowEarnStars(bool hasAsked);
-    /// Some newcomers do so before their first level.
-    static bool HasTasksFirst();
-    bool IsLevelLocked() const;
     /// Brings its things into the room. Several may be on their way.
     void CompleteQuest(const Quest& quest);
     void ThingIsThere(const RoomObjectSlot& slot);
@@ -114,6 +110,7 @@ private:
     MainManager& game;
     Engine::Ref<RoomManager> rooms;
     Engine::Ref<MetaScreen> screen;
+    MetaScreenTutorialsDriver tutorials{game};
     Engine::RoutineHandle entering, finishing, ticking;
     Base::Connections events, windowEvents;
     Base::Connection roomClicks;

@@ -15,6 +15,7 @@ void MetaHudScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     f("buttons", buttons)("activePreferredWidth", activePreferredWidth);
     f("inActivePreferredWidth", inActivePreferredWidth)("plate", plate)("fakeButtons", fakeButtons);
+    f("tutorial", tutorial);
 }
 
 void MetaHudScreen::OnInitialize() {

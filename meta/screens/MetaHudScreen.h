@@ -3,12 +3,16 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/LayoutPart.h"
 #include "ui/frames/BaseFrame.h"
+#include "ui/tutorials/Tips.h"
 
 namespace Dodi {
 
 /// The bar along the lower edge, by which the player pages through the screens at home.
 class MetaHudScreen final : public BaseFrame {
 public:
+    /// Over everything at home, and below all windows.
+    Tips& Tutorial() const { return *tutorial; }
+
     std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
     void Describe(Base::Fields& f) override;
 
@@ -32,6 +36,7 @@ private:
     void MovePlate() const;
 
     std::vector<Tab> buttons;
+    Engine::Ref<Tips> tutorial;
     Engine::Ref<Engine::RectTransform> plate;                  // below the chosen one
     std::vector<Engine::Ref<Engine::SceneObject>> fakeButtons; // that keep the others together on a wide screen
     float activePreferredWidth = 340, inActivePreferredWidth = 180;

@@ -30,8 +30,7 @@ void MetaScreen::Describe(Base::Fields& f) {
     f("counters", counters)("leftWidgets", leftWidgets)("rightWidgets", rightWidgets)("topControl", topControl);
     f("extraMoves", extraMoves)("labelIcons", labelIcons)("x2Label", x2Label)("x2TimerText", x2TimerText);
     f("tasksProgress", tasksProgress)("tasksProgressText", tasksProgressText)("lockChain", lockChain);
-    f("endContentButton", endContentButton)("robbery", robbery)(
-        "tasksFinger", tasksFinger)("levelFinger", levelFinger)("message", message);
+    f("endContentButton", endContentButton)("robbery", robbery)("message", message);
 }
 
 void MetaScreen::OnInitialize() {
@@ -159,11 +158,6 @@ void MetaScreen::ShowMessage(const std::string& term) {
     fading.Append(Engine::FadeTo(*message, 1, appearance)).AppendPause(pause);
     fading.Append(Engine::FadeTo(*message, 0, appearance)).Append([this] { message->Object().SetActive(false); });
     fading.TieTo(message->Object());
-}
-
-void MetaScreen::SetTutorial(bool needsTasks, bool needsLevel) const {
-    tasksFinger->SetActive(needsTasks);
-    levelFinger->SetActive(needsLevel);
 }
 
 void MetaScreen::SetCoinsData(int amount) { coins->ShowCount(amount); }

@@ -53,6 +53,7 @@ public:
     void SetGemsData(int amount); // the stars
     /// Stars of new things fly there.
     Engine::SceneObject& TasksButton() const { return tasksButton->Object(); }
+    Engine::SceneObject& LevelButton() const { return levelButton->Object(); }
     const MetaScreenStatisticsContainer& StarsCounter() const { return *gems; }
     /// What was won flies to the counters, which go up with it to these numbers. A touch lets all of it be there at
     /// once.
@@ -62,8 +63,6 @@ public:
     void PlayCoin(Base::Vector2 from, int allCoins);
     /// Says something above the buttons for a moment.
     void ShowMessage(const std::string& term);
-    /// A finger shows newcomers what to touch.
-    void SetTutorial(bool needsTasks, bool needsLevel) const;
 
     /// A button of an event beside the room, for as long as this screen is there: a template with a T.
     template <class T>
@@ -93,8 +92,7 @@ protected:
     void OnInitialize() override;
 
 private:
-    Engine::Ref<Engine::SceneObject> x2Label, tasksFinger, levelFinger, lockChain, robbery,
-        labelIcons;
+    Engine::Ref<Engine::SceneObject> x2Label, lockChain, robbery, labelIcons;
     Engine::Ref<Engine::Text> x2TimerText, tasksProgressText, message;
     Engine::Ref<PaddingProgressBar> tasksProgress;
     Engine::Ref<MetaScreenStatisticsContainer> lives, coins, gems;

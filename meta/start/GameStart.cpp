@@ -87,7 +87,8 @@ std::unique_ptr<AdvertisingManagerSettings> AdsOfDevice() {
 
 /// As analytics take it: letters, digits and underscores.
 std::string CleanName(std::string name) {
-    std::ranges::replace_if(name, [](unsigned char c) { return !std::isalnum(c); }, '_');
+    std::ranges::replace_if(
+        name, [](unsigned char c) { return !std::isalnum(c); }, '_');
     return name.substr(0, 36);
 }
 

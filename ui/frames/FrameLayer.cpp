@@ -31,7 +31,8 @@ void FrameLayer::Arrived(const std::string& name, Engine::SceneObject* object) {
         frame->Initialize(ui, name);
         frame->SetShown(false, DisableTypes::GameObject, true);
     } else {
-        Engine::Log::Error(Base::Format(object ? "Instantiated UI is null: {0}" : "Prefab is NULL: {0}", name));
+        Engine::Log::Error(Base::Format(object ? "Instantiated UI is null: {0} => {1}" : "Prefab is NULL: {0} => {1}",
+                                        ui.Config->GetFrameData(name).address, name));
         place.copy.Release();
     }
     for (auto& loaded : std::exchange(place.waiting, {})) loaded(frame);
@@ -42,6 +43,7 @@ void FrameLayer::Unload(std::string_view name) {
     if (found == frames.end()) return;
     Place place = std::move(found->second); // others may ask for it anew
     frames.erase(found);
+    if (place.frame && !place.frame->IsActive()) place.frame->OnHidden.Raise(); // for those who wait for its end
     if (place.frame) place.frame->SetShown(false, DisableTypes::GameObject);
     place.copy.Release();
     for (auto& loaded : place.waiting) loaded(nullptr);

@@ -1,5 +1,6 @@
 #include "ui/frames/FrameManager.h"
 
+#include "sdk/log/CustomDebug.h"
 #include "ui/frames/UiManager.h"
 
 #include <algorithm>
@@ -8,7 +9,8 @@ namespace Dodi {
 
 namespace {
 constexpr const char* Locker = "BaseFrameManager";
-}
+constexpr const char* QueueTypes[] = {"ReplaceServed", "OutOfQueue", "FirstInQueue", "EndOfQueue"};
+} // namespace
 
 template <class Which>
 std::function<void()> FrameManager::Dismiss(Which which) {
@@ -33,6 +35,15 @@ void FrameManager::Show(const std::string& frameType, ShowingQueueType queueType
         if (onShown) onShown(served.Get());
         return;
     }
+    // One that is still on its way is replaced before anybody has seen it.
+    FrameCallback overtaken;
+    std::function<void()> overtakenClosed;
+    if (queueType == ShowingQueueType::ReplaceServed && !queue.empty() &&
+        queue.front().type == ShowingQueueType::ReplaceServed && !(served && queue.front().number == servedNumber)) {
+        overtaken = std::move(queue.front().onShown);
+        const int number = queue.front().number;
+        overtakenClosed = Dismiss([number](const Request& request) { return request.number == number; });
+    }
     Request request{frameType, queueType, std::move(onShown), std::move(onClosed), ++lastNumber};
     const bool isFree = queue.empty();
     switch (queueType) {
@@ -40,7 +51,12 @@ void FrameManager::Show(const std::string& frameType, ShowingQueueType queueType
     case ShowingQueueType::FirstInQueue: queue.insert(queue.begin() + (isFree ? 0 : 1), std::move(request)); break;
     default: queue.push_front(std::move(request)); break;
     }
-    if (isFree || queue.front().number == lastNumber) Serve();
+    const bool isNow = isFree || queue.front().number == lastNumber;
+    CustomDebug::LogFormat("#SCREENS# SHOWING WINDOW - {0} - {1}, isNeedShowImmediately - {2}", frameType,
+                           QueueTypes[static_cast<int>(queueType)], isNow ? "True" : "False");
+    if (isNow) Serve();
+    if (overtaken) overtaken(nullptr);
+    if (overtakenClosed) overtakenClosed();
 }
 
 /// Nothing can be touched until the frame is there.
@@ -68,6 +84,7 @@ void FrameManager::Arrived(int number, BaseFrame* frame) {
         served = frame;
         servedNumber = number;
         SetShown(*frame, true, DisableTypes::None);
+        CustomDebug::Log("#SCREENS# SHOWING WINDOW END - " + frame->Type());
     }
     if (onShown) onShown(frame);
     if (tellClosed) tellClosed();
@@ -79,6 +96,11 @@ void FrameManager::PutServedAway(DisableTypes way) {
     const std::string name = frame.Type();
     if (way == DisableTypes::None) way = ui.Config->GetFrameData(name).disableType;
     served = nullptr;
+    CustomDebug::LogFormat("#SCREENS# {0} - {1}",
+                           way == DisableTypes::Canvas    ? "DISABLING CANVAS"
+                           : way == DisableTypes::Destroy ? "DESTROYING WINDOW"
+                                                          : "DEACTIVATING WINDOW",
+                           name);
     if (way == DisableTypes::Destroy)
         Unload(name);
     else

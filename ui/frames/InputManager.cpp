@@ -20,6 +20,18 @@ namespace {
 // In shares of the screen, and seconds.
 constexpr float SwipeLength = 0.09f, DragLength = 0.02f, TapTime = 0.23f;
 
+const char* NameOf(InputManager::LockLevel level) {
+    return level == InputManager::LockLevel::LockAllInput ? "LockAllInput" : "LockSwipes";
+}
+
+/// Tells whoever looks for a lock that somebody has forgotten.
+void PrintLockers(const std::map<std::string, InputManager::LockLevel>& lockers) {
+    if (!CustomDebug::Enable()) return;
+    std::string list = "[LockInput] Current Input Lockers:";
+    for (auto& [id, level] : lockers) list += Base::Format("\n{0} - {1}", id, NameOf(level));
+    CustomDebug::Log(list);
+}
+
 /// Screens are high: it takes a clear move to the side.
 bool IsHorizontal(Base::Vector2 way) { return std::abs(way.x / 3) > std::abs(way.y); }
 
@@ -29,14 +41,18 @@ InputManager::InputManager(Engine::SceneObject& blocker) : blocker(blocker) { bl
 
 void InputManager::Lock(const std::string& lockerId, LockLevel lockLevel) {
     const auto [locker, isNew] = lockers.emplace(lockerId, lockLevel);
-    if (!isNew) CustomDebug::LogWarningFormat("[LockInput] {0} is set already", lockerId);
+    if (!isNew)
+        CustomDebug::LogWarningFormat("[LockInput] Repeating for lock reason {0} {1} -> {2}", lockerId,
+                                      NameOf(locker->second), NameOf(lockLevel));
     locker->second = std::max(locker->second, lockLevel);
     blocker.SetActive(IsLockAllInput());
+    PrintLockers(lockers);
 }
 
 void InputManager::RemoveLocker(const std::string& lockerId) {
-    lockers.erase(lockerId);
+    if (lockers.erase(lockerId) == 0) return;
     blocker.SetActive(IsLockAllInput());
+    PrintLockers(lockers);
 }
 
 bool InputManager::IsLockAllInput() const {

@@ -10,6 +10,7 @@
 #include "engine/ui/LayoutGroup.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/window/Screen.h"
+#include "sdk/log/CustomDebug.h"
 
 #include <algorithm>
 #include <array>
@@ -116,7 +117,8 @@ BaseFrame* UiManager::FindActiveFrame(std::string_view frameType) const {
 void UiManager::HideActiveFrame(const BaseFrame& frame) {
     for (FrameManager* layer : {Screens.get(), Windows.get(), Tutorials.get(), Popups.get()})
         if (layer->Served() == &frame) return layer->Hide();
-    if (Tabs->Served() == &frame) Tabs->HideAllTabs();
+    if (Tabs->Served() == &frame) return Tabs->HideAllTabs();
+    CustomDebug::LogWarningFormat("{0} is not active", frame.Type());
 }
 
 void UiManager::HideAllFrames() {

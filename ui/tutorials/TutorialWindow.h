@@ -1,37 +1,11 @@
 #pragma once
 
-#include "engine/motion/Tween.h"
-#include "engine/text/Text.h"
+#include "base/Curve.h"
 #include "engine/ui/Button.h"
 #include "ui/frames/BaseFrame.h"
+#include "ui/tutorials/Tips.h"
 
 namespace Dodi {
-
-/// A hand that shows the player what to touch, and a text that says why.
-class TutorialHand final : public Engine::Component {
-public:
-    /// Taps at a point of the screen, or drags something from there to another one, until it is hidden. One that only
-    /// helps those who hesitate waits at first.
-    void Point(Base::Vector2 from, Base::Vector2 to, const std::string& message, bool isAdditional);
-    /// Hidden, the hand comes back by itself after a while.
-    void SetGestureVision(bool isSeen);
-
-    void Describe(Base::Fields& f) override { f("hand", hand)("panel", panel)("text", text); }
-
-protected:
-    void Created() override;
-    void Update() override;
-
-private:
-    void Move();
-
-    Engine::Ref<Engine::SceneObject> hand, panel;
-    Base::Vector2 panelPlace;
-    Engine::Ref<Engine::Text> text; // on the panel
-    Base::Vector3 fromPos, toPos;   // in the world of the UI
-    float waitTime = 0;
-    Engine::Sequence moving;
-};
 
 /// Slides in when there is something to skip.
 class SkipButton final : public Engine::Component {
@@ -43,49 +17,48 @@ public:
     /// Nobody is told of clicks any more.
     void Hide(bool instantly = false);
 
-    void Describe(Base::Fields& f) override { f("skipButton", skipButton)("hidePos", hidePos)("showPos", showPos); }
+    void Describe(Base::Fields& f) override {
+        f("skipButton", skipButton)("hidePos", hidePos)("showPos", showPos)("appearCurve", appearCurve);
+    }
 
 protected:
     void Created() override;
+    void Update() override;
 
 private:
-    void SlideTo(Base::Vector2 place, float seconds);
+    void Place();
 
     Engine::Ref<Engine::Button> skipButton;
     Base::Vector2 hidePos, showPos;
-    Engine::Tween sliding;
+    Base::Curve appearCurve = Base::Curve::EaseInOut();
     bool shown = false;
+    float way = 0; // 1: all of it
 };
 
-/// Lies over the game and shows one thing at a time that the player is to do: one that designers have made, or the hand
-/// at places of the world.
+/// Lies over the game and shows one thing at a time that the player is to do at places of the world. The game goes on
+/// below it.
 class TutorialWindow final : public BaseFrame {
 public:
-    /// By the name of its object. Without such a one nothing changes.
-    void ShowTutorial(std::string_view name);
-    /// Texts are named by their terms; an empty one says nothing.
+    /// Texts are named by their terms; an empty one says nothing. An additional tutorial only helps those who hesitate.
     void ShowTapTutorial(Base::Vector3 worldPos, const std::string& tutorialCode, bool isAdditional);
     void ShowDragTutorial(Base::Vector3 fromPos, Base::Vector3 toPos, const std::string& tutorialCode,
                           bool isAdditional);
-    void HideTutorial();
-    bool HasActiveTutorial() const { return bool(current); }
-    void HideGesture();
+    void HideTutorial() { tips->Hide(); }
+    bool HasActiveTutorial() const { return tips->IsShown(); }
+    void HideGesture() { tips->HideGesture(); }
 
     SkipButton& Skip() const { return *skipButton; }
 
     std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
     void Describe(Base::Fields& f) override;
 
-protected:
-    void OnInitialize() override;
-
 private:
-    void Show(Engine::SceneObject& content);
-    Base::Vector2 ToScreen(Base::Vector3 worldPos) const;
+    void Show(TutorialHandAnimationType hand, std::vector<Base::Vector3> places, const std::string& tutorialCode,
+              bool isAdditional);
 
-    Engine::Ref<Engine::SceneObject> tutorialsHolder, current;
-    Engine::Ref<TutorialHand> hand;
+    Engine::Ref<Tips> tips;
     Engine::Ref<SkipButton> skipButton;
+    float touchSize = 240; // of what is touched, in units of the room
 };
 
 } // namespace Dodi

@@ -75,7 +75,7 @@ void ScreenTitleLocalize::AddLetters(Text& text, float middleShift) {
         text.SetPose(i, pose);
         playSequence.Insert(time, FadeLetterTo(text, i, 1, 0));
         playSequence.Insert(time,
-                            PunchLetterScale(text, i, {1.5f, 1.5f}, PunchTime, 8, 0).SetEase(Engine::Ease::OutCubic));
+                            PunchLetterScale(text, i, {1.5f, 1.5f}, PunchTime, 8, 1).SetEase(Engine::Ease::OutCubic));
         time += Step;
     }
 }

@@ -84,7 +84,7 @@ Engine::Sequence CircleCurvedText::DOPunchChars(float duration) {
         pose.alpha = 0;
         text.SetPose(i, pose);
         sequence.Insert(time, FadeLetterTo(text, i, 1, 0));
-        sequence.Insert(time, PunchLetterScale(text, i, {1.5f, 1.5f}, duration, 8, 0).SetEase(Engine::Ease::OutCubic));
+        sequence.Insert(time, PunchLetterScale(text, i, {1.5f, 1.5f}, duration, 8, 1).SetEase(Engine::Ease::OutCubic));
         time += duration * 0.2f;
     }
     return sequence;

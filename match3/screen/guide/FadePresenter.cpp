@@ -1,5 +1,6 @@
 #include "match3/screen/guide/FadePresenter.h"
 
+#include "base/Numbers.h"
 #include "engine/app/Application.h"
 #include "engine/drawing/Camera.h"
 #include "engine/input/Input.h"
@@ -19,7 +20,11 @@ using Base::Vector2;
 
 void FadePresenter::Describe(Base::Fields& f) {
     Graphic::Describe(f);
-    f("fadeCurve", fadeCurve)("fadeDuration", fadeDuration);
+    f("fadeCurve", fadeCurve)("fadeDuration", fadeDuration)("maskSpeed", maskSpeed);
+}
+
+static bool IsInHole(const std::vector<FadePresenter::Hole>& holes, Vector2 point) {
+    return std::ranges::any_of(holes, [&](const auto& hole) { return hole.area.Contains(point); });
 }
 
 // --- in and out
@@ -38,6 +43,7 @@ void FadePresenter::FadeOut() {
 
 void FadePresenter::Dispose() {
     isFading = false;
+    SetHoles({});
     Object().SetActive(false);
 }
 
@@ -51,7 +57,8 @@ void FadePresenter::Update() {
     if (input.WentDown())
         if (const auto point =
                 Rectangle().ScreenToLocal(input.PointerPosition(), Object().GetAbove<Engine::Canvas>()->GetCamera()))
-            FadeClick.Raise(!IsInHole(*point));
+            FadeClick.Raise(!IsInHole(holes, *point));
+    MoveHoles(Engine::App().clock.Delta());
     if (!isFading) return;
     time += Engine::App().clock.Delta();
     ShowAlpha();
@@ -62,12 +69,8 @@ void FadePresenter::Update() {
 
 // --- touches
 
-bool FadePresenter::IsInHole(Vector2 point) const {
-    return std::ranges::any_of(holes, [&](const Hole& hole) { return hole.area.Contains(point); });
-}
-
 bool FadePresenter::IsAt(Vector2 point) const {
-    return touches != Touches::Pass && (isFading || touches == Touches::None || !IsInHole(point));
+    return touches != Touches::Pass && (isFading || touches == Touches::None || !IsInHole(holes, point));
 }
 
 // --- what it looks like
@@ -75,6 +78,25 @@ bool FadePresenter::IsAt(Vector2 point) const {
 void FadePresenter::SetHoles(std::vector<Hole> value) {
     if (value == holes) return;
     holes = std::move(value);
+    if (maskSpeed <= 0)
+        drawn = holes;
+    else
+        drawn.resize(holes.size());
+    for (std::size_t i = 0; i < drawn.size(); ++i)
+        if (drawn[i].area == Rect()) drawn[i].area = {holes[i].area.Center().x, holes[i].area.Center().y, 0, 0};
+    Redraw();
+}
+
+void FadePresenter::MoveHoles(float seconds) {
+    if (drawn == holes) return;
+    const float share = Base::Clamp01(seconds * maskSpeed);
+    for (std::size_t i = 0; i < drawn.size(); ++i) {
+        const Rect &from = drawn[i].area, &to = holes[i].area;
+        const Vector2 low = Base::Mix(from.Min(), to.Min(), share), high = Base::Mix(from.Max(), to.Max(), share);
+        constexpr float close = 0.5f;
+        const bool isThere = (to.Min() - low).Length() < close && (to.Max() - high).Length() < close;
+        drawn[i] = {isThere ? to : Rect{low.x, low.y, high.x - low.x, high.y - low.y}, holes[i].cornerRadius};
+    }
     Redraw();
 }
 
@@ -84,7 +106,7 @@ void FadePresenter::Build(std::vector<Part>& parts) const {
 
     // The edges of all holes cut the whole into a grid; what lies in no hole is dark.
     std::vector<float> xs{all.x, all.x + all.width}, ys{all.y, all.y + all.height};
-    for (const auto& [hole, radius] : holes) {
+    for (const auto& [hole, radius] : drawn) {
         xs.insert(xs.end(), {hole.x, hole.x + hole.width});
         ys.insert(ys.end(), {hole.y, hole.y + hole.height});
     }
@@ -95,14 +117,16 @@ void FadePresenter::Build(std::vector<Part>& parts) const {
     for (std::size_t y = 1; y < ys.size(); ++y)
         for (std::size_t x = 1; x < xs.size(); ++x) {
             const Rect part{xs[x - 1], ys[y - 1], xs[x] - xs[x - 1], ys[y] - ys[y - 1]};
-            if (all.Contains(part.Center()) && !IsInHole(part.Center())) shape.AddRect(part, {0, 0, 1, 1}, color);
+            if (all.Contains(part.Center()) && !IsInHole(drawn, part.Center()))
+                shape.AddRect(part, {0, 0, 1, 1}, color);
         }
 
-    for (const auto& [hole, radius] : holes)
+    for (const auto& [hole, wantedRadius] : drawn)
         for (const Vector2 side : {Vector2(-1, -1), Vector2(-1, 1), Vector2(1, 1), Vector2(1, -1)}) {
+            const float radius = std::min({wantedRadius, hole.width / 2, hole.height / 2});
             const Vector2 corner = hole.Center() + hole.Size() * side / 2;
             const Vector2 beside = corner + Vector2(side.x, -side.y), above = corner + Vector2(-side.x, side.y);
-            if (!IsInHole(beside) && !IsInHole(above)) AddCorner(shape, corner, side * -1, radius);
+            if (!IsInHole(drawn, beside) && !IsInHole(drawn, above)) AddCorner(shape, corner, side * -1, radius);
         }
 }
 

@@ -30,7 +30,8 @@ public:
 
     void SetTouches(Touches value) { touches = value; }
 
-    /// Corners where two of them meet at an edge are not rounded, so that together they look like one.
+    /// Corners where two of them meet at an edge are not rounded, so that together they look like one. With a
+    /// `maskSpeed` they open, and glide to their new places.
     void SetHoles(std::vector<Hole> value);
 
     bool IsAt(Base::Vector2 point) const override;
@@ -43,13 +44,15 @@ protected:
 private:
     void Start(bool isIn);
     void ShowAlpha();
-    bool IsInHole(Base::Vector2 point) const;
+    void MoveHoles(float seconds);
     void AddCorner(Engine::Shape& shape, Base::Vector2 corner, Base::Vector2 inwards, float radius) const;
 
     Base::Curve fadeCurve = Base::Curve::Linear();
     float fadeDuration = 0.5f; // in seconds
 
-    std::vector<Hole> holes;
+    float maskSpeed = 0; // which part of the way that is left it goes in a second; 0: all of it at once
+
+    std::vector<Hole> holes, drawn; // drawn ones may still be on their way
     Touches touches = Touches::Pass;
     bool isFading = false, isIn = false;
     float time = 0; // since the fade began

@@ -157,23 +157,30 @@ void GuideBoardComponentView::FinishStep() {
 
 void GuideBoardComponentView::Place() const {
     std::vector<FadePresenter::Hole> holes;
+    std::vector<Base::Rect> toSee;
     const auto add = [&](Vector2 low, Vector2 high, float margin, float cornerRadius) {
         const auto local = [this](Vector2 point) { return fade->Object().WorldToLocal(Base::Vector3(point)).XY(); };
         // Whole numbers, so that neighbours have one edge
         const Vector2 from = local(low), to = local(high);
         const float x = std::round(from.x + margin), y = std::round(from.y + margin);
         holes.push_back({{x, y, std::round(to.x - margin) - x, std::round(to.y - margin) - y}, cornerRadius});
+        toSee.push_back({low.x, low.y, high.x - low.x, high.y - low.y});
     };
-    for (const CellPosition cell : raised.empty() ? FindCells() : std::vector<CellPosition>()) {
+    for (const CellPosition cell : FindCells()) {
         const Vector2 middle(static_cast<float>(cell.X), static_cast<float>(cell.Y));
         add(WorldPoint(middle - Vector2(0.5f, 0.5f)), WorldPoint(middle + Vector2(0.5f, 0.5f)), 0, cellCornerRadius);
     }
+    if (!raised.empty()) holes.clear(); // the pieces lie above the dark
     if (const auto* panel = FindPanel()) {
         const auto corners = panel->WorldCorners();
         add(corners[0].XY(), corners[2].XY(), panelMargin, panelCornerRadius);
     }
     fade->SetHoles(std::move(holes));
-    PlaceFinger();
+    for (const Vector2 tip : PlaceFinger()) { // the hand lies below its tip
+        const Vector2 cell = WorldPoint({1, 1}) - WorldPoint({0, 0});
+        toSee.push_back({tip.x - cell.x / 2, tip.y - 1.8f * cell.y, 2 * cell.x, 1.8f * cell.y});
+    }
+    if (narrator) narrator->KeepClearOf(toSee);
 }
 
 void GuideBoardComponentView::RaisePieces() {
@@ -243,19 +250,25 @@ const Engine::RectTransform* GuideBoardComponentView::FindPanel() const {
 
 // --- what the player is told
 
-void GuideBoardComponentView::PlaceFinger() const {
-    if (!finger) return;
+std::vector<Vector2> GuideBoardComponentView::PlaceFinger() const {
+    if (!finger) return {};
     const GuideStepCells& cells = shown->Cells();
     const auto point = [this](FixedVector2 cell) { return WorldPoint(ToVector(cell)); };
+    const auto tap = [this](Vector2 at) {
+        finger->StartTap(at);
+        return std::vector{at};
+    };
     if (const auto* button = IsAboutBoosterButton(*shown) ? FindPanel() : nullptr) {
         const auto corners = button->WorldCorners();
-        finger->StartTap((corners[0] + corners[2]).XY() / 2);
-    } else if (const auto move = FindMove(cells); move && cells.IsFingerEnabled) {
-        finger->StartSwipe(point(move->second), point(move->first));
-    } else if (shown->FinishCondition() == GuideStepFinishEventType::Undefined &&
-               cells.SelectionPositions.size() == 1) {
-        finger->StartTap(point(cells.SelectionPositions[0])); // what the booster is for
+        return tap((corners[0] + corners[2]).XY() / 2);
     }
+    if (const auto move = FindMove(cells); move && cells.IsFingerEnabled) {
+        finger->StartSwipe(point(move->second), point(move->first));
+        return {point(move->first), point(move->second)};
+    }
+    const bool isWhatBoosterIsFor =
+        shown->FinishCondition() == GuideStepFinishEventType::Undefined && cells.SelectionPositions.size() == 1;
+    return isWhatBoosterIsFor ? tap(point(cells.SelectionPositions[0])) : std::vector<Vector2>();
 }
 
 void GuideBoardComponentView::PlayHint() const {

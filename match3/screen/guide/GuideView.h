@@ -39,7 +39,8 @@ private:
     const Engine::RectTransform* FindPanel() const;
     void RaisePieces();
     void LowerPieces();
-    void PlaceFinger() const;
+    /// The places that it touches.
+    std::vector<Base::Vector2> PlaceFinger() const;
     void PlayHint() const;
     void Say() const;
     Base::Vector2 WorldPoint(Base::Vector2 cell) const;

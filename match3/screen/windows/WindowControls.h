@@ -147,6 +147,8 @@ class ITutorialNarratorPresenter : public virtual IUIWindowControl {
 public:
     /// The position, in the world, is that of the middle as far as there is room.
     virtual void Setup(Base::Vector2 position, const std::string& textId, CharacterSkin skin) = 0;
+    /// What he speaks of is there now.
+    virtual void KeepClearOf(const std::vector<Base::Rect>& /*inWorld*/) {}
     virtual void Hide() = 0;
 };
 

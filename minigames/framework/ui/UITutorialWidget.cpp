@@ -9,35 +9,34 @@
 
 namespace QuonMinigames {
 
+using enum Puzzle::Match3::TutorialHandAnimationType;
+
 void UITutorialWidget::Describe(Base::Fields& f) {
-    f("hand", hand)("label", label)("from", from)("to", to)("movementSeconds", movementSeconds);
-    f("fadeSeconds", fadeSeconds);
+    f("hand", hand)("bubble", bubble)("from", from)("to", to)("workPlace", workPlace)("workSize", workSize);
+    f("textPlace", textPlace)("fadeSeconds", fadeSeconds);
 }
 
 void UITutorialWidget::Created() { Object().Get<Engine::CanvasGroup>()->SetAlpha(0); }
 
 void UITutorialWidget::Show(const std::string& term) {
     isShown = true;
-    time = 0;
-    if (!label) return;
-    label->Object().SetActive(!term.empty());
+    hand->Hide(); // it begins anew
+    hand->Show(from == to ? Tap : Move, from, to);
+    if (term.empty()) return bubble->Hide();
     const std::string* text = Engine::App().languages.Find(term);
-    label->SetText(text ? *text : term);
+    bubble->Say(text ? *text : term);
 }
-
-void UITutorialWidget::Hide() { isShown = false; }
 
 void UITutorialWidget::Update() {
     auto& group = *Object().Get<Engine::CanvasGroup>();
     const float step = Engine::App().clock.UnscaledDelta();
     group.SetAlpha(Base::Clamp01(group.Alpha() + (isShown ? step : -step) / fadeSeconds));
-    if (group.Alpha() <= 0 || !hand) return;
-    time += step;
-    // There in the first half; then it is lifted and comes back.
-    const float share = std::fmod(time / movementSeconds, 1.0f), way = Base::Clamp01(share * 1.6f - 0.15f);
-    const float eased = Base::SmoothStep(way);
-    hand->Rectangle()->SetAnchoredPosition(Base::Mix(from, to, eased));
-    hand->SetLocalScale(Base::Vector3::One * (share < 0.1f || share > 0.85f ? 1.15f : 1));
+    if (group.Alpha() <= 0) {
+        hand->Hide();
+        bubble->Hide();
+    }
+    const Base::Vector2 low = workPlace - workSize / 2;
+    if (bubble->IsShown()) bubble->Place(textPlace, {{low.x, low.y, workSize.x, workSize.y}, hand->Area()});
 }
 
 } // namespace QuonMinigames

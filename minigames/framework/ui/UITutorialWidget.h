@@ -1,7 +1,8 @@
 #pragma once
 
-#include "engine/text/Text.h"
 #include "engine/ui/CanvasGroup.h"
+#include "match3/screen/guide/TutorialBubble.h"
+#include "match3/screen/guide/TutorialHand.h"
 
 namespace QuonMinigames {
 
@@ -11,7 +12,7 @@ public:
     using Needs = Engine::Components<Engine::CanvasGroup>;
 
     void Show(const std::string& term);
-    void Hide();
+    void Hide() { isShown = false; }
 
     void Describe(Base::Fields& f) override;
 
@@ -20,14 +21,15 @@ protected:
     void Update() override;
 
 private:
-    Engine::Ref<Engine::SceneObject> hand;
-    Engine::Ref<Engine::Text> label;
-    /// The way of the hand, from where the widget stands.
+    Engine::Ref<Puzzle::Match3::TutorialHand> hand;
+    Engine::Ref<Puzzle::Match3::TutorialBubble> bubble;
+    /// The way of the hand, from where the widget stands; without one it taps.
     Base::Vector2 from, to;
-    float movementSeconds = 1.4f, fadeSeconds = 0.3f;
+    /// What the words may not cover, and where they would like to be.
+    Base::Vector2 workPlace, workSize{500, 320}, textPlace{0, 420};
+    float fadeSeconds = 0.3f;
 
     bool isShown = false;
-    float time = 0;
 };
 
 } // namespace QuonMinigames

@@ -1,0 +1,65 @@
+#include "match3/screen/guide/TutorialArrow.h"
+
+#include "engine/app/Application.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/time/Clock.h"
+#include "engine/ui/RectTransform.h"
+
+#include <cmath>
+#include <numbers>
+
+namespace Puzzle::Match3 {
+
+using Base::Vector2;
+
+namespace {
+
+struct Way {
+    Vector2 way;
+    float degrees;
+};
+/// The picture points upwards.
+Way WayOf(TutorialArrowDirection direction) {
+    switch (direction) {
+    case TutorialArrowDirection::Down: return {{0, -1}, 180};
+    case TutorialArrowDirection::Left: return {{-1, 0}, 90};
+    case TutorialArrowDirection::Right: return {{1, 0}, -90};
+    default: return {{0, 1}, 0};
+    }
+}
+
+} // namespace
+
+void TutorialArrow::Describe(Base::Fields& f) { f("gap", gap)("swing", swing)("pace", pace); }
+
+void TutorialArrow::Show(TutorialArrowDirection newDirection, Base::Rect target) {
+    direction = newDirection;
+    const Vector2 way = WayOf(direction).way;
+    tip = target.Center() - way * (target.Size() / 2 + Vector2(gap, gap));
+    Object().SetActive(true);
+    Update();
+}
+
+void TutorialArrow::Hide() {
+    time = 0;
+    Object().SetActive(false);
+}
+
+Base::Rect TutorialArrow::Area() const {
+    const Vector2 size = Object().Rectangle()->Size(), way = WayOf(direction).way;
+    const float length = size.y + swing;
+    const Vector2 middle = tip - way * (length / 2);
+    const Vector2 room = way.x == 0 ? Vector2(size.x, length) : Vector2(length, size.x);
+    return {middle.x - room.x / 2, middle.y - room.y / 2, room.x, room.y};
+}
+
+void TutorialArrow::Update() {
+    time += Engine::App().clock.UnscaledDelta();
+    const auto [way, degrees] = WayOf(direction);
+    const float back = (0.5f - 0.5f * std::cos(time * pace * 2 * std::numbers::pi_v<float>)) * swing;
+    const Vector2 middle = tip - way * (back + Object().Rectangle()->Size().y / 2);
+    Object().SetLocalPosition({middle.x, middle.y, 0});
+    Object().SetLocalEuler({0, 0, degrees});
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+#include "match3/screen/guide/TutorialLook.h"
+
+namespace Puzzle::Match3 {
+
+/// Points at something from beside it, and swings to draw the eye.
+class TutorialArrow final : public Engine::Component {
+public:
+    /// In the space of its parent.
+    void Show(TutorialArrowDirection direction, Base::Rect target);
+    void Hide();
+    /// All that it covers.
+    Base::Rect Area() const;
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Update() override;
+
+private:
+    TutorialArrowDirection direction = TutorialArrowDirection::Up;
+    Base::Vector2 tip;
+    /// In units of the canvas, and times a second.
+    float gap = 12, swing = 34, pace = 1.3f;
+    float time = 0;
+};
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,150 @@
+#include "match3/screen/guide/TutorialHand.h"
+
+#include "base/Numbers.h"
+#include "engine/app/Application.h"
+#include "engine/input/Input.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/time/Clock.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Image.h"
+
+#include <cmath>
+#include <numbers>
+
+namespace Puzzle::Match3 {
+
+using Base::Vector2;
+using Base::Vector3;
+using enum TutorialHandAnimationType;
+
+void TutorialHand::Describe(Base::Fields& f) {
+    f("type", type)("way", way)("finger", finger)("ring", ring)("trail", trail)("cargo", cargo)("moveSpeedCurve",
+                                                                                                moveSpeedCurve);
+    f("fadeDuration", fadeDuration)("pressDuration", pressDuration)("moveDuration", moveDuration);
+    f("ringDuration", ringDuration)("moveIntervalSec", moveIntervalSec)("tapIntervalSec", tapIntervalSec);
+    f("makeVisibleDelay", makeVisibleDelay)("hesitation", hesitation)("pressedScale", pressedScale)("lift", lift);
+}
+
+void TutorialHand::Created() {
+    Object().Get<Engine::CanvasGroup>()->SetAlpha(0);
+    if (cargo) cargo->Object().SetActive(cargo->GetSprite() != nullptr);
+    if (isShown) return;
+    if (type == None) return Object().SetActive(false);
+    from = Object().LocalPosition().XY(); // a template says where, and what it does
+    to = from + way;
+    isShown = true;
+}
+
+void TutorialHand::Show(TutorialHandAnimationType newType, Vector2 newFrom, Vector2 newTo) {
+    if (!isShown || type != newType) time = 0;
+    if (newType == None) return Hide();
+    if (!isShown) hiddenFor = 0;
+    isShown = true;
+    type = newType;
+    from = newFrom;
+    to = newTo;
+    if (Object().IsActive()) return;
+    Object().SetLocalPosition({from.x, from.y, Object().LocalPosition().z});
+    Object().SetActive(true);
+}
+
+void TutorialHand::Hide() {
+    isShown = false;
+    Object().SetActive(false);
+}
+
+void TutorialHand::SetGestureVision(bool isSeen) { hiddenFor = isSeen ? 0 : hesitation; }
+
+void TutorialHand::Carry(std::shared_ptr<Engine::Sprite> picture) {
+    if (!cargo) return;
+    cargo->Object().SetActive(picture != nullptr);
+    cargo->SetSprite(std::move(picture));
+}
+
+Base::Rect TutorialHand::Area() const {
+    const Vector2 size = finger->Rectangle()->Size(), side = Side();
+    const Vector2 low(std::min(from.x, to.x), std::min(from.y, to.y));
+    const Vector2 high(std::max(from.x, to.x), std::max(from.y, to.y));
+    const Vector2 start = low - Vector2(side.x < 0 ? size.x : 0, side.y > 0 ? size.y : 0);
+    const Vector2 end = high + Vector2(side.x < 0 ? 0 : size.x, side.y > 0 ? 0 : size.y);
+    return {start.x, start.y, end.x - start.x, end.y - start.y};
+}
+
+// --- its movement
+
+void TutorialHand::Update() {
+    auto& group = *Object().Get<Engine::CanvasGroup>();
+    const float seconds = Engine::App().clock.UnscaledDelta();
+    if (Engine::App().input.IsHeld()) hiddenFor = std::max(hiddenFor, makeVisibleDelay);
+    if (hiddenFor > 0) {
+        hiddenFor -= seconds;
+        time = 0;
+        return group.SetAlpha(0);
+    }
+    time += seconds;
+    Move();
+}
+
+void TutorialHand::Move() {
+    const auto share = [](float now, float start, float duration) {
+        return duration > 0 ? Base::Clamp01((now - start) / duration) : now >= start ? 1.0f : 0.0f;
+    };
+    float alpha = share(time, 0, fadeDuration), now = std::max(time - fadeDuration, 0.0f), way = 0, end = 0;
+    if (type == TutorialHandAnimationType::Move) {
+        end = pressDuration + moveDuration;
+        way = moveSpeedCurve.At(share(now, pressDuration, moveDuration));
+        alpha -= share(now, end + pressDuration, fadeDuration);
+        if (now > end + pressDuration + fadeDuration + moveIntervalSec) time = 0;
+    } else {
+        const int taps = type == DoubleTap ? 2 : 1;
+        end = pressDuration;
+        now = std::fmod(now, 2 * pressDuration * static_cast<float>(taps) + tapIntervalSec);
+        if (taps > 1 && now >= 2 * pressDuration) now -= 2 * pressDuration;
+    }
+    Object().Get<Engine::CanvasGroup>()->SetAlpha(alpha);
+    const Vector2 tip = Base::Mix(from, to, way);
+    MoveFinger(tip, share(now, 0, pressDuration) - share(now, end, pressDuration));
+    MoveTrail(tip, way);
+    if (!ring) return;
+    const float spread = share(now, pressDuration, ringDuration);
+    ring->SetActive(spread > 0 && spread < 1);
+    ring->SetLocalPosition(Vector3(from - tip)); // where the finger came down
+    ring->SetLocalScale(Vector3::One * (0.4f + spread));
+    ring->Get<Engine::Image>()->SetAlpha(1 - spread);
+}
+
+void TutorialHand::MoveFinger(Vector2 tip, float pressed) {
+    Object().SetLocalPosition({tip.x, tip.y, Object().LocalPosition().z});
+    const Vector2 side = Side();
+    const float scale = Base::Mix(1.0f, pressedScale, pressed);
+    finger->SetLocalScale({scale * side.x, scale * side.y, 1});
+    finger->SetLocalPosition(Vector3(lift * side * (1 - pressed)));
+}
+
+void TutorialHand::MoveTrail(Vector2 tip, float way) {
+    if (!trail) return;
+    trail->SetActive(way > 0 && way < 1);
+    if (!trail->IsActive()) return;
+    constexpr float Longest = 320;
+    const Vector2 behind = tip - from;
+    trail->Rectangle()->SetWidth(std::min(behind.Length(), Longest));
+    trail->SetLocalEuler({0, 0, std::atan2(behind.y, behind.x) * 180 / std::numbers::pi_v<float>});
+}
+
+Vector2 TutorialHand::Side() const {
+    const auto* canvas = Object().GetAbove<Engine::Canvas>();
+    const Engine::SceneObject* parent = Object().Parent();
+    if (!canvas || !parent) return {1, 1};
+    const Engine::RectTransform& screen = *canvas->Outermost().Object().Rectangle();
+    const Base::Rect all = screen.OwnRect();
+    const Vector2 size = finger->Rectangle()->Size();
+    Vector2 side(1, 1);
+    for (const Vector2 point : {from, to}) {
+        const Vector2 seen = screen.Object().WorldToLocal(parent->LocalToWorld(Vector3(point))).XY();
+        if (seen.x + size.x * 0.7f > all.Max().x) side.x = -1;
+        if (seen.y - size.y * 0.85f < all.y) side.y = -1;
+    }
+    return side;
+}
+
+} // namespace Puzzle::Match3

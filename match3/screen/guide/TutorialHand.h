@@ -1,0 +1,65 @@
+#pragma once
+
+#include "base/Curve.h"
+#include "engine/scene/Component.h"
+#include "engine/ui/CanvasGroup.h"
+#include "match3/screen/guide/TutorialLook.h"
+
+namespace Engine {
+class Image;
+class Sprite;
+} // namespace Engine
+
+namespace Puzzle::Match3 {
+
+/// A hand that shows what to do with a finger. It goes while the player has a finger on the screen, and begins anew
+/// when he has lifted it.
+class TutorialHand final : public Engine::Component {
+public:
+    using Needs = Engine::Components<Engine::CanvasGroup>;
+
+    /// At points of its parent's space. They may change at any time; only another movement begins anew.
+    void Show(TutorialHandAnimationType type, Base::Vector2 from, Base::Vector2 to);
+    void Tap(Base::Vector2 at) { Show(TutorialHandAnimationType::Tap, at, at); }
+    void Hide();
+    /// The player knows already: it comes back when he hesitates.
+    void SetGestureVision(bool isSeen);
+    /// What it drags; none for nothing.
+    void Carry(std::shared_ptr<Engine::Sprite> picture);
+
+    /// All that it covers on its way, in its parent's space.
+    Base::Rect Area() const;
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Created() override;
+    void Enabled() override { time = 0; }
+    void Update() override;
+
+private:
+    void Move();
+    void MoveFinger(Base::Vector2 tip, float pressed);
+    void MoveTrail(Base::Vector2 tip, float way);
+    /// Where its picture leaves the screen it comes from the other side.
+    Base::Vector2 Side() const;
+
+    TutorialHandAnimationType type = TutorialHandAnimationType::None;
+    Base::Vector2 way; // of a drag that a template says
+    Engine::Ref<Engine::SceneObject> finger, ring, trail;
+    Engine::Ref<Engine::Image> cargo;
+    Base::Curve moveSpeedCurve = Base::Curve::EaseInOut();
+    // In seconds.
+    float fadeDuration = 0.22f, pressDuration = 0.16f, moveDuration = 1, ringDuration = 0.45f;
+    float moveIntervalSec = 0.35f, tapIntervalSec = 0.7f;
+    float makeVisibleDelay = 0.6f; // after a touch
+    float hesitation = 4;          // until somebody who knows it already is shown it again
+    float pressedScale = 0.84f;
+    Base::Vector2 lift{16, -20}; // of a finger that does not press
+
+    Base::Vector2 from, to;
+    float time = 0, hiddenFor = 0;
+    bool isShown = false;
+};
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "base/EnumNames.h"
+#include "base/Fields.h"
+#include "base/Math.h"
+
+#include <optional>
+#include <string>
+
+namespace Puzzle::Match3 {
+
+/// What a hand shows again and again. `Move` is a drag.
+enum class TutorialHandAnimationType : std::int32_t { None, Move, Tap, DoubleTap };
+ENUM_NAMES(TutorialHandAnimationType, None, Move, Tap, DoubleTap);
+
+enum class TutorialArrowDirection : std::int32_t { Up, Down, Left, Right };
+ENUM_NAMES(TutorialArrowDirection, Up, Down, Left, Right);
+
+/// How designers want the player to be shown something on the screen.
+struct TutorialLook {
+    TutorialHandAnimationType Hand = TutorialHandAnimationType::None;
+    std::optional<TutorialArrowDirection> Arrow; // where it points
+
+    /// How dark all else becomes, and takes no touches then. 0: it stays as it is.
+    float fadePower = 0.6f;
+    bool IsRound = false;             // what stays bright; else its corners are
+    Base::Vector2 maskMargin{14, 14}; // in units of the canvas
+    Base::Vector2 maskOffset;
+
+    std::optional<Base::Vector2> TextPlace; // in shares of the screen; none: beside what it speaks of
+    std::string sound;
+
+    void Describe(Base::Fields& f) {
+        f("Hand", Hand)("Arrow", Arrow)("fadePower", fadePower)("IsRound", IsRound);
+        f("maskMargin", maskMargin)("maskOffset", maskOffset)("TextPlace", TextPlace)("sound", sound);
+    }
+};
+
+} // namespace Puzzle::Match3

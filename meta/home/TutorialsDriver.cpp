@@ -1,0 +1,80 @@
+#include "meta/home/TutorialsDriver.h"
+
+#include "app/configs/AbTestConfigs.h"
+#include "meta/MainManager.h"
+#include "meta/crafts/QuonManager.h"
+#include "meta/screens/MetaHudScreen.h"
+#include "meta/screens/MetaScreen.h"
+#include "ui/tutorials/Tips.h"
+
+namespace Dodi {
+
+using StartFlowType = StartFlowFeature::StartFlowType;
+
+static bool IsFlow(StartFlowType type) {
+    const auto* flow = StartFlowFeature::Instance();
+    return flow && flow->FlowType == type;
+}
+
+bool MetaScreenTutorialsDriver::IsUseNewFlow() { return IsFlow(StartFlowType::SeveralMinigames); }
+
+int MetaScreenTutorialsDriver::Level() const { return game.progress.GetMainBranchLevelNumber(); }
+bool MetaScreenTutorialsDriver::IsFirstRoom() const { return game.meta.CurrentRoomIndex() == 0; }
+int MetaScreenTutorialsDriver::Done() const { return static_cast<int>(game.meta.Quests().Completed().size()); }
+
+bool MetaScreenTutorialsDriver::IsLevelLocked() const {
+    return IsUseNewFlow() && Level() == 1 && IsFirstRoom() &&
+           Done() < StartFlowFeature::Instance()->NoMatch3ChainLength;
+}
+
+bool MetaScreenTutorialsDriver::LockPlayButton() const {
+    return IsUseNewFlow() && Level() == 1 && Done() < StartFlowFeature::Instance()->MaxTaskTutorialQuestNumber;
+}
+
+MetaScreenTutorialsDriver::Goal MetaScreenTutorialsDriver::FindGoal() const {
+    if (!IsFirstRoom()) return Goal::None;
+    if (IsUseNewFlow()) {
+        if (Level() > 1) return Goal::None;
+        if (LockPlayButton()) return Goal::Tasks;
+        return Done() == StartFlowFeature::Instance()->NoMatch3ChainLength ? Goal::Level : Goal::None;
+    }
+    // A craft that comes first has begun by itself.
+    const auto& all = game.meta.Quests().All();
+    const bool beginsWithCraft =
+        !IsFlow(StartFlowType::Match3) && !all.empty() && QuonManager::CanPlay(all.front().data->Action);
+    if (Done() != (beginsWithCraft ? 1 : 0)) return Goal::None;
+    if (Level() == 1) return Goal::Level;
+    return game.meta.GetQuestsCountReadyToComplete() > 0 ? Goal::Tasks : Goal::None;
+}
+
+bool MetaScreenTutorialsDriver::NeedUseAutoOpenTasksScreen() {
+    if (!IsFirstRoom()) return false;
+    if (IsUseNewFlow()) {
+        if (Level() == 1) return Done() >= 2 && Done() != StartFlowFeature::Instance()->NoMatch3ChainLength;
+        return Level() <= 3 && !std::exchange(wasAutoShowTaskWindow, true);
+    }
+    return Level() >= 2 && Level() < 20 && FindGoal() != Goal::Tasks && game.meta.GetQuestsCountReadyToComplete() > 0;
+}
+
+void MetaScreenTutorialsDriver::Refresh(MetaScreen& newScreen, bool isFirstRobbery) {
+    screen = &newScreen;
+    Show(isFirstRobbery ? Goal::Level : FindGoal());
+}
+
+void MetaScreenTutorialsDriver::Show(Goal newGoal) {
+    if (std::exchange(goal, newGoal) == newGoal) return;
+    static constexpr const char *TasksLocker = "MetaScreenTasksButton", *LevelLocker = "MetaScreenLevelButton";
+    game.ui.UiInput->RemoveLocker(TasksLocker);
+    game.ui.UiInput->RemoveLocker(LevelLocker);
+    auto* hud = game.ui.Screens->Find<MetaHudScreen>("MetaHudScreen");
+    if (!hud) return;
+    if (goal == Goal::None) return hud->Tutorial().Hide();
+    if (game.ui.Tabs->Served() != screen.Get()) game.ui.Tabs->ShowTab("MetaScreen");
+    const bool isLevel = goal == Goal::Level;
+    game.ui.UiInput->Lock(isLevel ? LevelLocker : TasksLocker, InputManager::LockLevel::LockSwipes);
+    hud->Tutorial().Show({.text = isLevel ? "metascreen.tutorial.level" : "metascreen.tutorial.tasks",
+                          .spots = {SpotOf(isLevel ? screen->LevelButton() : screen->TasksButton())},
+                          .look = {.Hand = TutorialHandAnimationType::Tap}});
+}
+
+} // namespace Dodi

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "engine/scene/Ref.h"
+
+namespace Dodi {
+
+class MainManager;
+class MetaHudScreen;
+class MetaScreen;
+
+/// Leads newcomers at home: from their first level to their first task, or the other way where the game begins with
+/// tasks.
+class MetaScreenTutorialsDriver {
+public:
+    explicit MetaScreenTutorialsDriver(MainManager& game) : game(game) {}
+    ~MetaScreenTutorialsDriver() { Show(Goal::None); }
+
+    /// The player comes home.
+    void Begin() { wasAutoShowTaskWindow = false; }
+    /// Points at what is to be done next. On the way to a new kind of level nobody else leads.
+    void Refresh(MetaScreen& newScreen, bool isFirstRobbery);
+    /// Nobody leads any more, until the next refresh.
+    void Hide() { Show(Goal::None); }
+
+    /// Some newcomers do tasks before their first level.
+    static bool IsUseNewFlow();
+    /// A chain lies over the next level, which does not even say why in the beginning.
+    bool IsLevelLocked() const;
+    bool LockPlayButton() const;
+    /// In the first room the tasks open by themselves. The answer may hold only once.
+    bool NeedUseAutoOpenTasksScreen();
+
+private:
+    enum class Goal { None, Tasks, Level };
+    Goal FindGoal() const;
+    void Show(Goal newGoal);
+    int Level() const;
+    bool IsFirstRoom() const;
+    int Done() const;
+
+    MainManager& game;
+    Engine::Ref<MetaScreen> screen;
+    Goal goal = Goal::None;
+    bool wasAutoShowTaskWindow = false;
+};
+
+} // namespace Dodi

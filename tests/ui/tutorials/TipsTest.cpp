@@ -1,0 +1,157 @@
+#include "ui/tutorials/Tips.h"
+
+#include "engine/drawing/Sprite.h"
+#include "engine/input/Input.h"
+#include "engine/ui/Build.h"
+#include "engine/ui/Button.h"
+#include "engine/window/Screen.h"
+#include "match3/screen/guide/TutorialBubble.h"
+#include "match3/screen/guide/TutorialHand.h"
+#include "tests/ui/UiOnScreen.h"
+#include "ui/tutorials/TutorialWindow.h"
+
+using namespace Dodi;
+using Base::Rect;
+using Base::Vector2;
+
+namespace {
+
+bool Overlap(Rect a, Rect b) { return a.Overlaps(b); }
+
+struct TipsOnScreen : UiOnScreen {
+    Tips& tips = *Open("ui/Tips").Get<Tips>();
+    std::string pressed;
+
+    /// A part of the screen, in shares of it, that can be pressed.
+    Engine::SceneObject& Put(const char* name, Vector2 place, Vector2 size = {200, 160}) {
+        auto& image = Engine::AddChild<Engine::Image>(ui.Screens->Root(), name, size);
+        image.SetSprite(app.content.Load<Engine::Sprite>("ui/ButtonGreen"));
+        image.Rectangle().Place(place, {}, size);
+        auto& button = image.Object().Add<Engine::Button>();
+        button.Clicked.Subscribe([this, name] { pressed += name; }).Release();
+        return image.Object();
+    }
+    void Press(const Engine::SceneObject& part) {
+        const Vector2 at = SpotOf(part)()->Center();
+        app.input.MoveMouse(at);
+        app.input.PressMouse();
+        Wait(0.04);
+        app.input.ReleaseMouse();
+        Wait(0.04);
+    }
+    Rect BubbleOnScreen() { return *SpotOf(tips.Object().GetBelow<Puzzle::Match3::TutorialBubble>()->Object())(); }
+};
+
+TEST_F(TipsOnScreen, OnlyWhatTheySpeakOfCanBeTouched) {
+    auto &a = Put("a", {0.3f, 0.5f}), &b = Put("b", {0.7f, 0.5f});
+    int beside = 0;
+    const auto touched = tips.Touched.Subscribe([&](bool isBeside) { beside += isBeside; });
+    Wait();
+    tips.Show({.text = "merge_tutor_tap", .spots = {SpotOf(a)}});
+    Wait(0.5);
+    Press(a);
+    Press(b);
+    EXPECT_EQ(pressed, "a");
+    EXPECT_EQ(beside, 1);
+    tips.Rest();
+    Press(a);
+    EXPECT_EQ(pressed, "a") << "that is done";
+    tips.Show({.text = "merge_tutor_tap", .spots = {SpotOf(b)}});
+    Wait(0.5);
+    Press(b);
+    tips.Hide();
+    Wait(0.5);
+    Press(a);
+    EXPECT_EQ(pressed, "aba");
+}
+
+TEST_F(TipsOnScreen, CoverNothingThatTheySpeakOfAndStayOnTheScreen) {
+    for (const Vector2 place : {Vector2(0.5f, 0.97f), {0.9f, 0.9f}, {0.1f, 0.5f}, {0.5f, 0.45f}, {0.92f, 0.06f}}) {
+        auto& part = Put("part", place);
+        for (const auto hand : {TutorialHandAnimationType::None, TutorialHandAnimationType::Tap}) {
+            tips.Show({.text = "merge_tutor_energy",
+                       .spots = {SpotOf(part)},
+                       .look = {.Hand = hand, .Arrow = TutorialArrowDirection::Down}});
+            Look("tip-" + std::to_string(int(place.x * 100)) + "-" + std::to_string(int(place.y * 100)) +
+                 (hand == TutorialHandAnimationType::None ? "" : "-hand"));
+            const Rect bubble = BubbleOnScreen(), seen = *SpotOf(part)();
+            EXPECT_FALSE(Overlap(bubble, seen)) << place.x << " " << place.y;
+            EXPECT_GE(bubble.y, 0);
+            EXPECT_LE(bubble.Max().y, app.screen.Size().y);
+        }
+        part.DestroyNow();
+    }
+}
+
+TEST_F(TipsOnScreen, TheHandFollowsAndGivesWayToAFinger) {
+    auto &a = Put("a", {0.2f, 0.3f}), &b = Put("b", {0.7f, 0.6f});
+    tips.Show({.spots = {SpotOf(a), SpotOf(b)}, .look = {.Hand = TutorialHandAnimationType::Move}});
+    auto& hand = *tips.Object().GetBelow<Puzzle::Match3::TutorialHand>();
+    const auto isSeen = [&] { return hand.Object().Get<Engine::CanvasGroup>()->Alpha() > 0.5f; };
+    Vector2 last = hand.Object().Position().XY();
+    for (int i = 0; i < 4; ++i) {
+        Look("drag-" + std::to_string(i), 0.33);
+        EXPECT_GE(hand.Object().Position().x, last.x);
+        last = hand.Object().Position().XY();
+    }
+    EXPECT_TRUE(isSeen());
+    app.input.PressMouse();
+    Wait(0.1);
+    EXPECT_FALSE(isSeen());
+    app.input.ReleaseMouse();
+    Wait(0.4);
+    EXPECT_FALSE(isSeen());
+    Wait(0.5);
+    EXPECT_TRUE(isSeen());
+    EXPECT_LT((hand.Object().Position().XY() - SpotOf(a)()->Center()).Length(), 5) << "from the beginning";
+    a.SetActive(false);
+    Wait();
+    EXPECT_FALSE(hand.Object().IsActive()) << "there is nothing to drag";
+}
+
+TEST_F(TipsOnScreen, AreToldOneAfterTheOther) {
+    auto& a = Put("a", {0.5f, 0.5f});
+    std::string told;
+    tips.StartRoutine([&]() -> Engine::Routine {
+        for (const char* text : {"merge_tutor_tap", "merge_tutor_energy"}) {
+            co_await tips.Tell({.text = text, .spots = {SpotOf(a)}});
+            told += 'x';
+        }
+    });
+    Wait(0.2);
+    Press(a);
+    EXPECT_EQ(told, "") << "nobody can have read it yet";
+    Wait(0.5);
+    Press(a);
+    EXPECT_EQ(told, "x");
+    EXPECT_TRUE(tips.IsShown());
+    Wait(0.6);
+    Press(a);
+    Wait(0.4);
+    EXPECT_EQ(told, "xx");
+    EXPECT_FALSE(tips.IsShown());
+    EXPECT_EQ(pressed, "");
+}
+
+TEST(TutorialBubble, FindsRoomBesideWhatIsToBeSeen) {
+    const Rect area{0, 0, 1000, 2000};
+    const Vector2 size(900, 200);
+    struct Case {
+        Vector2 wanted;
+        std::vector<Rect> toSee;
+        Vector2 place;
+    };
+    const Case cases[] = {
+        {{500, 1000}, {}, {500, 1000}},
+        {{0, 1990}, {}, {450, 1900}}, // stays inside
+        {{500, 1000}, {{400, 950, 100, 120}}, {500, 840}},
+        {{500, 1980}, {{400, 1900, 100, 100}}, {500, 1790}},
+        {{500, 1000}, {{400, 950, 100, 100}, {0, 700, 1000, 220}}, {500, 1160}}, // no room between them
+    };
+    for (const auto& [wanted, toSee, place] : cases) {
+        const Vector2 found = Puzzle::Match3::FindFreePlace(size, wanted, toSee, area, 10);
+        EXPECT_EQ(found, place) << wanted.x << " " << wanted.y << ": " << found.x << " " << found.y;
+    }
+}
+
+} // namespace

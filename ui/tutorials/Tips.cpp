@@ -1,0 +1,207 @@
+#include "ui/tutorials/Tips.h"
+
+#include "engine/app/Application.h"
+#include "engine/drawing/Camera.h"
+#include "engine/text/Languages.h"
+#include "engine/time/Clock.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/window/Screen.h"
+#include "match3/screen/guide/FadePresenter.h"
+#include "match3/screen/guide/TutorialArrow.h"
+#include "match3/screen/guide/TutorialBubble.h"
+#include "match3/screen/guide/TutorialHand.h"
+#include "ui/frames/UiManager.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+using Base::Rect;
+using Base::Vector2;
+using Base::Vector3;
+using Puzzle::Match3::FadePresenter;
+
+// --- spots
+
+namespace {
+
+std::optional<Rect> Common(const Rect& a, const Rect& b) {
+    const Vector2 low(std::max(a.x, b.x), std::max(a.y, b.y));
+    const Vector2 high(std::min(a.Max().x, b.Max().x), std::min(a.Max().y, b.Max().y));
+    if (low.x >= high.x || low.y >= high.y) return {};
+    return Rect{low.x, low.y, high.x - low.x, high.y - low.y};
+}
+
+Rect OnScreen(const Engine::SceneObject& part) {
+    const auto* canvas = part.GetAbove<Engine::Canvas>();
+    const Engine::View view = Engine::ViewOf(canvas ? canvas->GetCamera() : nullptr);
+    const auto corners = part.Rectangle()->WorldCorners();
+    const Vector2 a = view.WorldToScreen(corners[0]).XY(), b = view.WorldToScreen(corners[2]).XY();
+    return {std::min(a.x, b.x), std::min(a.y, b.y), std::abs(b.x - a.x), std::abs(b.y - a.y)};
+}
+
+} // namespace
+
+Spot SpotOf(const Engine::SceneObject& part) {
+    return [part = Engine::Ref(&part)]() -> std::optional<Rect> {
+        if (!part || !part->IsLive()) return {};
+        const Vector2 screen = Engine::App().screen.Size();
+        const Rect whole = OnScreen(*part);
+        std::optional<Rect> seen = Common(whole, {0, 0, screen.x, screen.y});
+        for (const Engine::SceneObject* above = part->Parent(); seen && above; above = above->Parent())
+            if (above->Get<Engine::Mask>()) seen = Common(*seen, OnScreen(*above));
+        // Nobody finds something of which there is only an edge.
+        const bool isFound = seen && seen->width * seen->height > whole.width * whole.height / 3;
+        return isFound ? seen : std::nullopt;
+    };
+}
+
+Spot SpotOf(const Engine::Camera& camera, Vector3 middle, float size) {
+    return [camera = Engine::Ref(&camera), middle, size]() -> std::optional<Rect> {
+        if (!camera) return {};
+        const Vector2 at = camera->WorldToScreen(middle).XY();
+        const float half = std::abs(camera->WorldToScreen(middle + Vector3(size / 2, 0, 0)).x - at.x);
+        return Rect{at.x - half, at.y - half, 2 * half, 2 * half};
+    };
+}
+
+// --- tips
+
+void Tips::Describe(Base::Fields& f) {
+    f("fade", fade)("arrow", arrow)("hand", hand)("bubble", bubble);
+    f("cornerRadius", cornerRadius)("readingSeconds", readingSeconds);
+}
+
+void Tips::Created() {
+    connections += fade->FadeOutFinished.Subscribe([this] {
+        if (!isShown) fade->Dispose();
+    });
+    connections += fade->FadeClick.Subscribe([this](bool isBeside) {
+        if (isShown) Touched.Raise(isBeside);
+    });
+    if (isShown) return;
+    fade->Dispose();
+    arrow->Hide();
+}
+
+void Tips::Show(Tip newTip) {
+    Object().SetActive(true);
+    tip = std::move(newTip);
+    isShown = true;
+    isResting = false;
+    breakLeft = 0;
+    const TutorialLook& look = tip.look;
+    const bool wasDark = std::exchange(isDark, look.fadePower > 0);
+    if (isDark) fade->SetAlpha(look.fadePower);
+    if (isDark && !wasDark) fade->FadeIn();
+    if (!isDark) {
+        fade->Dispose();
+        fade->Object().SetActive(true); // touches are heard all the same
+        fade->SetAlpha(0);
+    }
+    fade->SetTouches(isDark ? FadePresenter::Touches::OnlyInHoles : FadePresenter::Touches::Pass);
+    if (tip.text.empty())
+        bubble->Hide();
+    else
+        bubble->Say(Engine::App().languages.GetLocalizedText(tip.text));
+    hand->Carry(tip.cargo);
+    if (UiManager* ui = UiManager::Instance(); ui && !look.sound.empty()) ui->SoundManager().Play(look.sound);
+    Follow();
+}
+
+void Tips::Hide() {
+    if (!std::exchange(isShown, false)) return;
+    fade->SetTouches(FadePresenter::Touches::Pass);
+    if (std::exchange(isDark, false))
+        fade->FadeOut();
+    else
+        fade->Dispose();
+    hand->Hide();
+    arrow->Hide();
+    bubble->Hide();
+}
+
+void Tips::Rest() {
+    if (!isShown) return;
+    isResting = true;
+    hand->Hide();
+    arrow->Hide();
+    if (isDark) fade->SetTouches(FadePresenter::Touches::None);
+}
+
+void Tips::HideGesture() { hand->SetGestureVision(false); }
+
+Engine::Routine Tips::Tell(Tip newTip) {
+    bool isRead = false;
+    const double readableAt = Engine::App().clock.UnscaledNow() + readingSeconds;
+    Show(std::move(newTip));
+    fade->SetTouches(FadePresenter::Touches::None);
+    const Base::Connection touch =
+        Touched.Subscribe([&](bool) { isRead = isRead || Engine::App().clock.UnscaledNow() >= readableAt; });
+    co_await Engine::Until([&] { return isRead || !isShown; });
+    Rest();
+    breakLeft = 0.1f;
+}
+
+// --- all follows what it speaks of
+
+void Tips::LateUpdate() {
+    if (breakLeft > 0 && (breakLeft -= Engine::App().clock.UnscaledDelta()) <= 0) Hide();
+    Follow();
+}
+
+std::optional<Rect> Tips::ToLocal(const std::optional<Rect>& onScreen) const {
+    if (!onScreen) return {};
+    const auto* camera = Object().GetAbove<Engine::Canvas>()->GetCamera();
+    const Engine::RectTransform& own = *Object().Rectangle();
+    const auto low = own.ScreenToLocal(onScreen->Min(), camera), high = own.ScreenToLocal(onScreen->Max(), camera);
+    if (!low || !high) return {};
+    const Vector2 margin = tip.look.maskMargin, from = *low + tip.look.maskOffset - margin;
+    const Vector2 size = *high - *low + margin * 2;
+    return Rect{from.x, from.y, size.x, size.y};
+}
+
+void Tips::Follow() {
+    if (!isShown || isResting) return;
+    using enum TutorialHandAnimationType;
+    const TutorialLook& look = tip.look;
+    std::vector<std::optional<Rect>> places;
+    for (const Spot& spot : tip.spots) places.push_back(ToLocal(spot()));
+    places.resize(std::max<std::size_t>(places.size(), 2));
+
+    std::vector<FadePresenter::Hole> holes;
+    std::vector<Rect> toSee;
+    Vector2 middle;
+    for (const auto& place : places) {
+        if (!place) continue;
+        const float side = std::max(place->width, place->height);
+        const Vector2 center = place->Center();
+        const Rect area = look.IsRound ? Rect{center.x - side / 2, center.y - side / 2, side, side} : *place;
+        holes.push_back({area, look.IsRound ? side / 2 : cornerRadius});
+        if (toSee.empty()) middle = center;
+        toSee.push_back(area);
+    }
+    fade->SetHoles(std::move(holes));
+
+    const auto &first = places[0], &second = places[1];
+    if (look.Hand != None && first && (look.Hand != Move || second)) {
+        hand->Show(look.Hand, first->Center(), (look.Hand == Move ? second : first)->Center());
+        toSee.push_back(hand->Area());
+    } else {
+        hand->Hide();
+    }
+    if (look.Arrow && first) {
+        arrow->Show(*look.Arrow, *first);
+        toSee.push_back(arrow->Area());
+    } else {
+        arrow->Hide();
+    }
+    if (tip.text.empty()) return;
+    const Rect own = Object().Rectangle()->OwnRect();
+    const Vector2 wanted =
+        look.TextPlace ? own.Min() + own.Size() * *look.TextPlace : Vector2(own.Center().x, middle.y);
+    bubble->Place(wanted, toSee);
+}
+
+} // namespace Dodi
