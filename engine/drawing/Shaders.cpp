@@ -12,7 +12,7 @@ namespace Engine {
 
 namespace {
 
-constexpr const char* Vertex = R"(#version 300 es
+constexpr const char* VertexSource = R"(#version 300 es
 layout(location = 0) in vec3 position;
 layout(location = 1) in vec2 uv;
 layout(location = 2) in vec4 color;
@@ -201,7 +201,7 @@ vec4 Shade() {
 
 static Shader Make(std::string name, const std::string& shade, bool isForMeshes) {
     const bool blendsItself = shade.find("_BlendSrc") != shade.npos;
-    return {std::move(name), isForMeshes ? MeshVertex : Vertex,
+    return {std::move(name), isForMeshes ? MeshVertex : VertexSource,
             std::string(FragmentHead) + (isForMeshes ? Light : "") + (blendsItself ? "" : OverEachOther) + shade +
                 FragmentEnd};
 }

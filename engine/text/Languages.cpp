@@ -1,5 +1,6 @@
 #include "engine/text/Languages.h"
 
+#include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "engine/files/Files.h"
 #include "engine/files/Preferences.h"
@@ -69,5 +70,7 @@ bool Languages::Switch(std::string_view wish) {
     preferences.SetText(ChosenLanguage, *name);
     return true;
 }
+
+std::string Translate(std::string_view term) { return App().languages.GetLocalizedText(term); }
 
 } // namespace Engine

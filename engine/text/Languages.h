@@ -49,4 +49,7 @@ private:
     std::unordered_map<std::string, std::string, TextHash, std::equal_to<>> terms;
 };
 
+/// The text of a term, as the game speaks now.
+std::string Translate(std::string_view term);
+
 } // namespace Engine

@@ -18,8 +18,6 @@ namespace Dodi {
 
 using Engine::App;
 
-static std::string Say(const std::string& term) { return App().languages.GetLocalizedText(term); }
-
 PvpContestScreens::PvpContestScreens(MainManager& game, PvpContestFeature& feature, const PvpContestConfig& config,
                                      const PvpFeatureState& save)
     : DuelScreens(game), feature(feature), config(config), save(save) {}
@@ -63,9 +61,9 @@ void PvpContestScreens::RefreshWidget() {
     widget->SetLocked(state == ContestState::Locked);
     widget->SetBadge(state == ContestState::Finished ? 1 : 0);
     if (state == ContestState::Locked)
-        widget->State().Show(Base::Format(Say("eventsannouncer.level"), config.StartEventTriggerData.Match3LevelIndex));
+        widget->State().Show(Base::Format(Engine::Translate("eventsannouncer.level"), config.StartEventTriggerData.Match3LevelIndex));
     else if (state == ContestState::Finished)
-        widget->State().Show(Say("pvpnew.completed"));
+        widget->State().Show(Engine::Translate("pvpnew.completed"));
     else
         widget->State().Show([this, isStillThere = std::weak_ptr(isThere)] {
             return isStillThere.expired() ? "" : GetTimeString(feature.TimeLeft());
@@ -147,7 +145,7 @@ Engine::Routine PvpContestScreens::FindOpponent(bool isFree) {
 
 void PvpContestScreens::ShowRules() {
     Open<PvpInfoWindow>(*game.ui.Popups, "PvpEventInfoWindow", [this](PvpInfoWindow* rules) {
-        if (rules) rules->SetInfo(Base::Format(Say("pvp.info_4"), feature.Reward()));
+        if (rules) rules->SetInfo(Base::Format(Engine::Translate("pvp.info_4"), feature.Reward()));
     });
 }
 

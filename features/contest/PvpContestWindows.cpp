@@ -18,8 +18,6 @@ using Base::Vector3;
 using Engine::App;
 using Engine::Ease;
 
-static std::string Say(const std::string& term) { return App().languages.GetLocalizedText(term); }
-
 // --- PvpEventWindow
 
 void PvpEventWindow::Describe(Base::Fields& f) {
@@ -51,17 +49,17 @@ void PvpEventWindow::Show(const Page& page) {
     versus->SetActive(!isDuel);
     duelScoreWidget->Object().SetActive(isDuel);
     for (const auto& bet : bets) bet->SetActive(false);
-    hint->SetText(isLocked ? Base::Format(Say("eventsannouncer.info"), page.level)
-                           : Say(isDuel ? "pvp.hint.duel" : "pvp.hint.bet"));
+    hint->SetText(isLocked ? Base::Format(Engine::Translate("eventsannouncer.info"), page.level)
+                           : Engine::Translate(isDuel ? "pvp.hint.duel" : "pvp.hint.bet"));
     rewardText->SetText(std::to_string(page.reward));
     coin->SetActive(isBet && !isFree);
-    buttonText->SetText(!isBet ? Say("pvp.play") : isFree ? Say("pvp.play.free") : std::to_string(page.price));
+    buttonText->SetText(!isBet ? Engine::Translate("pvp.play") : isFree ? Engine::Translate("pvp.play.free") : std::to_string(page.price));
     playButton->Object().SetActive(true);
 }
 
 void PvpEventWindow::ShowSearch() const {
     playButton->Object().SetActive(false);
-    hint->SetText(Say("pvpnew.search"));
+    hint->SetText(Engine::Translate("pvpnew.search"));
 }
 
 Engine::Routine PvpEventWindow::PlayBets(int reward) {

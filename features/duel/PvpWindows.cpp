@@ -25,8 +25,6 @@ using Base::Vector3;
 using Engine::App;
 using Engine::Ease;
 
-static std::string Say(const std::string& term) { return App().languages.GetLocalizedText(term); }
-
 // --- PvpAnnounceWindow
 
 void PvpAnnounceWindow::Describe(Base::Fields& f) {
@@ -52,10 +50,10 @@ void PvpAnnounceWindow::SetInfo(std::vector<PvpProgressRewardsController::Milest
                                 std::optional<int> onlineCount) {
     progressRewards->Show(std::move(rewards), 0, 0);
     lock->SetActive(unlockLevel > 0);
-    messageText->SetText(unlockLevel > 0 ? Base::Format(Say("pvpnew.announcer"), unlockLevel)
-                                         : Say("pvpnew.announcer.play"));
+    messageText->SetText(unlockLevel > 0 ? Base::Format(Engine::Translate("pvpnew.announcer"), unlockLevel)
+                                         : Engine::Translate("pvpnew.announcer.play"));
     onlinePlayersAmountText->Object().SetActive(onlineCount.has_value());
-    if (onlineCount) onlinePlayersAmountText->SetText(Base::Format(Say("pvpnew.online"), Base::ToStringSeparateThousands(*onlineCount)));
+    if (onlineCount) onlinePlayersAmountText->SetText(Base::Format(Engine::Translate("pvpnew.online"), Base::ToStringSeparateThousands(*onlineCount)));
 }
 
 // --- PvpFinishWindow
@@ -77,7 +75,7 @@ std::function<void()> PvpFinishWindow::OnCloseRequestedByBackButton() {
 
 void PvpFinishWindow::SetInfo(const IPlayer& localPlayer, const std::string& messageTerm, bool hasWon) {
     playerWidget->Show(localPlayer);
-    messageText->SetText(Say(messageTerm));
+    messageText->SetText(Engine::Translate(messageTerm));
     panel->SetAlpha(1);
     medal->SetActive(hasWon);
     medal->SetLocalPosition(medalPlace);
@@ -220,13 +218,13 @@ void PvpDuelRewardWindow::OnInitialize() {
 void PvpDuelRewardWindow::Show(Reward reward, const IPlayer& winner) {
     playerWidget->Show(winner);
     playerWidget->Object().SetActive(reward.hasMedal);
-    title->SetText(Say(reward.hasMedal ? "pvpnew.reward.title" : "pvpnew.reward.chest"));
+    title->SetText(Engine::Translate(reward.hasMedal ? "pvpnew.reward.title" : "pvpnew.reward.chest"));
     StopRoutines();
     StartRoutine(Play(std::move(reward)));
 }
 
 Engine::Routine PvpDuelRewardWindow::WaitForTap(const char* term) {
-    hint->SetText(Say(term));
+    hint->SetText(Engine::Translate(term));
     hint->Object().SetActive(true);
     App().haptics.Play(Engine::Haptic::Success);
     isTapped = false;

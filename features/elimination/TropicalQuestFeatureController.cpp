@@ -21,8 +21,6 @@ using Base::TimeSpan;
 using Engine::App;
 using enum EventState;
 
-static std::string Text(const std::string& term) { return App().languages.GetLocalizedText(term); }
-
 TropicalQuestFeatureController::TropicalQuestFeatureController(MainManager& game,
                                                                const TropicalQuestFeatureConfig& config)
     : GameFeature("TropicalQuestFeatureController", game, config) {}
@@ -126,7 +124,7 @@ void TropicalQuestFeatureController::Show(GameState, Engine::Completion<Shown> d
 
 std::optional<std::string> TropicalQuestFeatureController::StateText() const {
     if (!competition)
-        return IsAnnounced() ? std::optional(Base::Format(Text("eventsannouncer.level"),
+        return IsAnnounced() ? std::optional(Base::Format(Engine::Translate("eventsannouncer.level"),
                                                           config.StartEventTriggerData.Match3LevelIndex))
                              : std::nullopt;
     const bool isCooling = save.CurrentState == Cooldown;
@@ -134,7 +132,7 @@ std::optional<std::string> TropicalQuestFeatureController::StateText() const {
         return GetTimeString(competition->ActiveTimeLeft());
     if (save.CurrentState == GivingRewards || (isCooling && save.LooseLastCompetitionByTime) ||
         (isCooling && save.WonLastCompetition && competition->WasWonInCurrentSession))
-        return Text("cup.completed");
+        return Engine::Translate("cup.completed");
     return isCooling && !save.WonLastCompetition ? std::optional(GetTimeString(competition->LooseCooldownTimeLeft()))
                                                  : std::nullopt;
 }
@@ -223,7 +221,7 @@ void TropicalQuestFeatureController::StartPressed() {
         auto* window = dynamic_cast<TropicalQuestPlayersWindow*>(frame);
         if (!window) return goOn();
         window->Show(
-            {save.Opponents, Text("tropicalquest.search"), config.Data.InitialOpponentsCount, "{0}/{1}", goOn});
+            {save.Opponents, Engine::Translate("tropicalquest.search"), config.Data.InitialOpponentsCount, "{0}/{1}", goOn});
     });
 }
 
@@ -263,7 +261,7 @@ void TropicalQuestFeatureController::GiveRewards(Done done) {
         auto others = save.Opponents;
         others.resize(std::min(others.size(), static_cast<std::size_t>(save.CurrentOpponentsCount)));
         window->Show({std::move(others),
-                      Base::Format(Text("tropicalquest.rewardswindow.youshare"), save.CurrentOpponentsCount),
+                      Base::Format(Engine::Translate("tropicalquest.rewardswindow.youshare"), save.CurrentOpponentsCount),
                       competition->GetFinalCashReward(), "{0}", pay});
     });
 }

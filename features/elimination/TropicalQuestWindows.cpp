@@ -26,8 +26,6 @@ using Base::Vector3;
 using Engine::App;
 using Engine::Ease;
 
-static std::string Text(const std::string& term) { return App().languages.GetLocalizedText(term); }
-
 // --- somebody
 
 void IslandAvatar::Describe(Base::Fields& f) { f("face", face)("disc", disc)("letter", letter); }
@@ -135,7 +133,7 @@ void TropicalQuestEventScreen::Setup(Mode mode, CompetitionController& competiti
     initialOpponents = competition.Config.InitialOpponentsCount;
     const bool isPlayedOut = mode == Mode::WonStage || mode == Mode::WonCompetition || mode == Mode::LostCompetition;
     statusDescriptionText->SetText(
-        Base::Format(Text(std::string("tropicalquest.eventwindow.") + states[static_cast<std::size_t>(mode)]), stages));
+        Base::Format(Engine::Translate(std::string("tropicalquest.eventwindow.") + states[static_cast<std::size_t>(mode)]), stages));
     currentIsland = mode == Mode::Info || mode == Mode::WonStage ? save.CurrentStage : -1;
     timer->Object().SetActive(mode == Mode::Info || mode == Mode::WonStage);
     timer->Show(std::move(timeLeft));
@@ -266,7 +264,7 @@ void TropicalQuestEventScreen::Explain(std::size_t island) {
     const bool isFirst = island == 0, isTreasure = island + 1 == islands.size();
     const bool isHere = static_cast<int>(island) == currentIsland;
     const char* what = isFirst ? "tutorial1" : isTreasure ? "tutorial3" : isHere ? "tutorial4" : "tutorial2";
-    tooltip->SetContent(Base::Format(Text(std::string("tropicalquest.eventwindow.") + what),
+    tooltip->SetContent(Base::Format(Engine::Translate(std::string("tropicalquest.eventwindow.") + what),
                                      isFirst ? initialOpponents : PlayersLeft()));
     tooltip->ShowTooltip(islands[island]->Object().Position(), TooltipAlign::Up);
 }

@@ -24,8 +24,6 @@ using Base::Vector3;
 using Engine::App;
 using Engine::Ease;
 
-static std::string Translate(const std::string& term) { return App().languages.GetLocalizedText(term); }
-
 // --- a card
 
 void MergeCollectionCard::Describe(Base::Fields& f) {
@@ -39,7 +37,7 @@ void MergeCollectionCard::Created() {
 
 void MergeCollectionCard::Show(const CardConfig& card, bool isCollected) {
     cardImage->SetSprite(App().content.Load<Engine::Sprite>(card.Image));
-    nameText->SetText(Translate(card.NameKey));
+    nameText->SetText(Engine::Translate(card.NameKey));
     face->SetActive(isCollected);
     question->SetActive(!isCollected);
     rareBorder->SetActive(card.Rarity == CardRarity::Rare);
@@ -73,7 +71,7 @@ void MergeEventScreenRewardItem::Explain() {
     const char* term = card->IsActive() ? "merge.eventscreen.collectpoints.card" : "merge.eventscreen.collectpoints";
     if (check->IsActive()) term = "merge.tooltip.reward_already_claimed";
     if (lock->IsActive()) ShakeLock(*lock);
-    Explained.Raise(Base::Format(Translate(term), pointsNumber->GetText()));
+    Explained.Raise(Base::Format(Engine::Translate(term), pointsNumber->GetText()));
 }
 
 void MergeEventScreenRewardItem::Show(const EventInstance& event, int stage, float points, RewardListTooltip* tooltip) {
@@ -118,7 +116,7 @@ void MergeEventScreen::OnInitialize() {
 
 void MergeEventScreen::Show(EventInstance& newEvent) {
     event = &newEvent;
-    title->SetText(Translate(event->Config.NameKey));
+    title->SetText(Engine::Translate(event->Config.NameKey));
     tooltip->Hide(true);
     explanation->Hide(true);
     stages.clear();
@@ -197,7 +195,7 @@ void MergeEventScreen::ShowGroup(int index) {
         if (isCollected)
             cardClicks += view.Pressed.Subscribe([this, &card] { MergeCardsWindow::Open(Ui(), {"", {&card}}); });
     }
-    groupName->SetText(Translate(shown.NameKey));
+    groupName->SetText(Engine::Translate(shown.NameKey));
     groupProgress->SetText(Base::Format("{0}/{1}", collected, shown.Cards.size()));
 }
 
@@ -253,8 +251,8 @@ void MergeCardsWindow::OnInitialize() {
 
 void MergeCardsWindow::Show(Content newContent) {
     content = std::move(newContent);
-    title->SetText(content.titleTerm.empty() ? Translate(content.cards.front()->NameKey)
-                                             : Translate(content.titleTerm));
+    title->SetText(content.titleTerm.empty() ? Engine::Translate(content.cards.front()->NameKey)
+                                             : Engine::Translate(content.titleTerm));
     while (cardsRoot->ChildCount() > 0) cardsRoot->Child(0).DestroyNow();
     cardsRoot->SetLocalScale(Vector3::One * (content.cards.size() == 1 ? 2.4f : 1.0f));
     float delay = 0;

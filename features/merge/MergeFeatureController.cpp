@@ -29,8 +29,6 @@ using Engine::App;
 
 static const std::string PremiumReward = "MergeBattlePass", PurchaseReward = "MergePurchase";
 
-static std::string Translate(const std::string& term) { return App().languages.GetLocalizedText(term); }
-
 MergeFeatureController::MergeFeatureController(MainManager& game, const MergeFeatureConfig& config)
     : GameFeature("MergeFeatureController", game, config),
       board(game.states.AddSwitcher<MergeStateSwitcher>(GameState::Merge, game, *this)),
@@ -195,7 +193,7 @@ std::function<std::string()> MergeFeatureController::TimeUntil(DateTime end) con
     return [this, end, isStillThere = std::weak_ptr(isThere)]() -> std::string {
         if (isStillThere.expired()) return "";
         const std::string left = GetTimeString(end - game.now());
-        return left.empty() ? Translate("merge.widget.completed") : left;
+        return left.empty() ? Engine::Translate("merge.widget.completed") : left;
     };
 }
 
@@ -230,13 +228,13 @@ void MergeFeatureController::RefreshWidget() {
     widget->SetBadge(hasLearned && !isOver ? event->AvailableUnclaimedRewardAmount() : 0);
     if (!event)
         widget->State().Show(
-            Base::Format(Translate("eventsannouncer.level"), config.StartEventTriggerData.Match3LevelIndex));
+            Base::Format(Engine::Translate("eventsannouncer.level"), config.StartEventTriggerData.Match3LevelIndex));
     else
         widget->State().Show(TimeUntil(event->Save.EndDate));
 }
 
 void MergeFeatureController::TellThatEnergyIsFull() {
-    if (widget) TextTooltip::ShowFor(4, widget->Object(), Translate("merge.widget.fullenergy"), TooltipAlign::Right);
+    if (widget) TextTooltip::ShowFor(4, widget->Object(), Engine::Translate("merge.widget.fullenergy"), TooltipAlign::Right);
 }
 
 void MergeFeatureController::OnWidgetClicked() {
@@ -252,7 +250,7 @@ void MergeFeatureController::OnWidgetClicked() {
 
 void MergeFeatureController::ShowStartWindow(std::function<void(bool isAccepted)> answer) {
     const std::string text =
-        event ? "" : Base::Format(Translate("eventsannouncer.info"), config.StartEventTriggerData.Match3LevelIndex);
+        event ? "" : Base::Format(Engine::Translate("eventsannouncer.info"), config.StartEventTriggerData.Match3LevelIndex);
     if (event) {
         event->Save.EventStartWindowDisplayDateTime = game.now();
         TellOfEvent("event_merge_show_start");

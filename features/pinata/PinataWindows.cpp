@@ -28,8 +28,6 @@ using Base::Vector3;
 using Engine::App;
 using Engine::Ease;
 
-static std::string Say(const char* term) { return App().languages.GetLocalizedText(term); }
-
 // --- PinataSmallObject
 
 void PinataSmallObject::Describe(Base::Fields& f) { f("icon", icon)("check", check)("button", button); }
@@ -73,8 +71,8 @@ void PinataMainWindow::Show(const PinataConfig& config, const PinataStorage& sav
                        : chain.IsAllBroken() ? "pinata.info.complete"
                        : isOver              ? "pinata.info.fail"
                                              : "pinata.info.general";
-    infoText->SetText(Base::Format(Say(info), chain.Needed() - chain.Earned()));
-    playButtonText->SetText(Say(chain.IsReady() ? "pinata.break" : isOver ? "pinata.continue" : "pinata.play"));
+    infoText->SetText(Base::Format(Engine::Translate(info), chain.Needed() - chain.Earned()));
+    playButtonText->SetText(Engine::Translate(chain.IsReady() ? "pinata.break" : isOver ? "pinata.continue" : "pinata.play"));
     timer->Object().SetActive(true);
     timer->Show(std::move(timeLeft));
     lock->SetActive(false);
@@ -93,8 +91,8 @@ void PinataMainWindow::Show(const PinataConfig& config, const PinataStorage& sav
 }
 
 void PinataMainWindow::ShowLocked(const PinataConfig& config, int level) {
-    infoText->SetText(Base::Format(Say("eventsannouncer.info"), level));
-    playButtonText->SetText(Say("pinata.play"));
+    infoText->SetText(Base::Format(Engine::Translate("eventsannouncer.info"), level));
+    playButtonText->SetText(Engine::Translate("pinata.play"));
     timer->Object().SetActive(false);
     lock->SetActive(true);
     ShowChain(config, {});

@@ -219,8 +219,7 @@ void RaceController::PlayEndLevelAnimation(Engine::Completion<> done) {
 }
 
 Engine::Routine RaceController::PlaySteps(Engine::Completion<> done) {
-    const std::string steps = Base::Format("+{0}", std::exchange(scoreChanges, 0));
-    co_await widget->Receive(App().content.Load<Engine::Sprite>(names.step), steps);
+    co_await widget->Receive(App().content.Load<Engine::Sprite>(names.step), std::exchange(scoreChanges, 0));
     RefreshWidget();
     ShowLevelsLeft();
     done();

@@ -31,12 +31,11 @@ constexpr const char* Picture = "features/tournaments/Tournament";
 constexpr const char *ScreenName = "TournamentScreen", *RatingName = "TournamentRatingWindow",
                      *AnnouncementName = "TournamentStartWindow";
 
-std::string Text(const char* term) { return App().languages.GetLocalizedText(term); }
 std::string FeeText(const TournamentModel& model) {
-    return model.EntryFee > 0 ? std::to_string(model.EntryFee) : Text("common.free");
+    return model.EntryFee > 0 ? std::to_string(model.EntryFee) : Engine::Translate("common.free");
 }
 std::string DetailsOf(const TournamentModel& model) {
-    return Format(Text("tournament.details"), model.PlayerCapacity, model.CalibrationDurationSeconds / 60);
+    return Format(Engine::Translate("tournament.details"), model.PlayerCapacity, model.CalibrationDurationSeconds / 60);
 }
 
 } // namespace
@@ -97,7 +96,7 @@ void TournamentEventFeatureController::RefreshWidget() {
         playing ? Tournaments.TimeToComplete(*playing) : save.WeeklyEventSave.EndDateTime() - game.now();
     const std::string time = Tournaments.Event.IsActiveEvent() ? GetTimeString(left) : "";
     widget->Object().SetActive(Tournaments.Event.IsInProcess());
-    widget->State().Show(time.empty() ? Text("tournament.completed") : time);
+    widget->State().Show(time.empty() ? Engine::Translate("tournament.completed") : time);
     widget->SetBadge(Tournaments.NeedNotify() ? 1 : 0);
 }
 
@@ -230,13 +229,13 @@ TournamentCardData TournamentEventFeatureController::CardOf(const TournamentInfo
     card.place = Format("{0}", Tournaments.PlayerPlace(tournament));
     if (!tournament.Completed()) {
         card.details =
-            Format(Text("tournament.running"), tournament.ActivePlayers.size(), model ? model->PlayerCapacity : 0);
+            Format(Engine::Translate("tournament.running"), tournament.ActivePlayers.size(), model ? model->PlayerCapacity : 0);
         return card;
     }
     const auto& reward = tournament.Reward.RewardInfo;
-    card.details = Text(reward ? "tournament.won" : "tournament.lost");
+    card.details = Engine::Translate(reward ? "tournament.won" : "tournament.lost");
     card.prize = reward ? reward->Amount : 0;
-    if (tournament.Reward.CanClaim()) card.button = Text("m3_get");
+    if (tournament.Reward.CanClaim()) card.button = Engine::Translate("m3_get");
     return card;
 }
 
@@ -338,7 +337,7 @@ LeaderboardPage TournamentEventFeatureController::PageOf(const TournamentInfo& t
     const TimeSpan left = tournament.ActivePlayers.empty() && model ? model->CalibrationDuration()
                                                                     : Tournaments.TimeToComplete(tournament);
     const std::string time = GetTimeString(left);
-    page.timeLeft = [text = time.empty() ? Text("tournament.waiting") : time] { return text; };
+    page.timeLeft = [text = time.empty() ? Engine::Translate("tournament.waiting") : time] { return text; };
     page.isOver = tournament.Completed();
     page.canPlay = Tournaments.IsPlaying(tournament);
     return page;

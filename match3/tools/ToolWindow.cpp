@@ -16,7 +16,6 @@
 namespace Puzzle::Match3 {
 
 using namespace Engine;
-using Base::Color;
 using Base::Vector2;
 
 namespace {
@@ -24,7 +23,7 @@ namespace {
 constexpr Vector2 ScreenSize(1125, 2436);
 constexpr int Order = 20'000; // above all that players see
 constexpr float Gap = 8;
-constexpr Color Back(0.1f, 0.12f, 0.16f, 0.97f), Plain(0.27f, 0.32f, 0.42f, 1), Marked(0.2f, 0.6f, 0.3f, 1);
+constexpr Base::Color Back(0.1f, 0.12f, 0.16f, 0.97f), Plain(0.27f, 0.32f, 0.42f, 1), Marked(0.2f, 0.6f, 0.3f, 1);
 
 Canvas& AddToolCanvas(const std::string& name) {
     Canvas& canvas = AddCanvas(name, nullptr, ScreenSize, 0.5f);
@@ -32,7 +31,7 @@ Canvas& AddToolCanvas(const std::string& name) {
     return canvas;
 }
 
-void Paint(SceneObject& object, Color color) { object.Get<Image>()->SetColor(color); }
+void Paint(SceneObject& object, Base::Color color) { object.Get<Image>()->SetColor(color); }
 
 /// At which no word is broken.
 float SizeOf(const std::string& text, float width) {

@@ -34,7 +34,7 @@ MergeController::Game::Game(const MainConfig& config, const MergeServices& servi
     quests.IsExistsInShop = [this](ObjectType type, int stage) { return bank.IsExistsInShop(type, stage); };
     hints.IsQuestTarget = [this](ObjectType type, int stage) { return quests.IsQuestTarget(type, stage); };
     bank.IsQuestTarget = hints.IsQuestTarget;
-    hints.IsDarkened = [this] { return tutorials.CurrentStep() && tutorials.CurrentStep()->IsDark; };
+    hints.IsDarkened = [this] { return tutorials.CurrentStep() && tutorials.CurrentStep()->Look.fadePower > 0; };
 }
 
 bool MergeController::StartGame(const MergeServices& services, StartGameData data) {

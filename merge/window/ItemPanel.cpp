@@ -12,8 +12,6 @@
 
 namespace MergeGame {
 
-static std::string Translate(const std::string& term) { return Engine::App().languages.GetLocalizedText(term); }
-
 static std::string TimeUntil(Base::DateTime end, const BoardLogic& board) {
     return Dodi::GetTimeString(end - board.Now(), {.forceShowMinutes = true});
 }
@@ -41,7 +39,7 @@ const char* ItemOffer::Term() const {
 }
 
 std::string ItemOffer::PriceText() const {
-    return price > 0 ? std::to_string(price) : Translate("merge_game_tutor_bank_free");
+    return price > 0 ? std::to_string(price) : Engine::Translate("merge_game_tutor_bank_free");
 }
 
 bool ItemOffer::Buy(BoardLogic& board) const {
@@ -125,26 +123,26 @@ void BottomPanel::Refresh() {
     icon->Object().SetActive(item);
     if (item) {
         icon->SetSprite(IconOf(game->Board().Config, item->Type, item->Stage()));
-        itemName->SetText(Translate(item->Skin().itemNameKey));
+        itemName->SetText(Engine::Translate(item->Skin().itemNameKey));
         const auto* timed = item->Get<TimedGeneratorAddon>();
         const std::string told = item->IsWebbed()                   ? "merge_tooltip_web"
                                  : item->IsBubbled()                ? "merge_game_bubbled_item"
                                  : timed && timed->CooldownActive() ? timed->CooldownDescriptionKey()
                                                                     : item->Skin().itemDefaultDescriptionKey;
-        description->SetText(Translate(!told.empty()             ? told
+        description->SetText(Engine::Translate(!told.empty()             ? told
                                        : item->IsFinalStage()    ? "merge_item_is_last"
                                        : item->Get<MergeAddon>() ? "merge_item_merges"
                                                                  : "merge_game_generator_description"));
     } else {
-        itemName->SetText(Translate(isDeleted ? deletedName : "merge_game_tap_an_item"));
+        itemName->SetText(Engine::Translate(isDeleted ? deletedName : "merge_game_tap_an_item"));
         description->SetText(
-            Translate(isDeleted ? "merge_game_removed_item_title_undo" : "merge_game_tap_an_item_tip"));
+            Engine::Translate(isDeleted ? "merge_game_removed_item_title_undo" : "merge_game_tap_an_item_tip"));
     }
     ShowTargets(item);
     description->Object().SetActive(targetsRoot->ChildCount() == 0);
     buyButton->Object().SetActive(offer.has_value());
     if (offer) {
-        buyText->SetText(Translate(offer->Term()));
+        buyText->SetText(Engine::Translate(offer->Term()));
         price->SetText(offer->PriceText());
     }
     // What lies in a box is still a secret.
@@ -188,7 +186,7 @@ void ItemBubble::Follow(const ObjectLogic* item, Base::Vector3 place) {
     Base::Vector3 at = Object().LocalPosition();
     at.x = std::clamp(at.x, room.x + own.width / 2, room.Max().x - own.width / 2);
     Object().SetLocalPosition(at);
-    header->SetText(Translate(offer->Term()));
+    header->SetText(Engine::Translate(offer->Term()));
     price->SetText(offer->PriceText());
     timer->Object().SetActive(offer->end.has_value());
     if (offer->end) timer->SetText(TimeUntil(*offer->end, item->Board));

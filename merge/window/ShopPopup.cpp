@@ -14,14 +14,12 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/ScrollView.h"
 #include "ui/frames/UiManager.h"
-#include "ui/widgets/Effects.h"
+#include "widgets/Effects.h"
 #include "ui/widgets/TimeStringBuilder.h"
 
 namespace MergeGame {
 
 namespace {
-
-std::string Translate(const std::string& term) { return Engine::App().languages.GetLocalizedText(term); }
 
 std::string TimeText(double seconds) {
     return Dodi::GetTimeString(Base::TimeSpan::FromSeconds(seconds), {.forceShowMinutes = true});
@@ -48,7 +46,7 @@ void SpecialOffer::Created() {
 }
 
 void SpecialOffer::Show(int energy, int coins, int discount, const std::string& newPrice) {
-    nameText->SetText(Translate("merge_game_bank_bundle_superdeal"));
+    nameText->SetText(Engine::Translate("merge_game_bank_bundle_superdeal"));
     energyText->SetText(std::to_string(energy));
     coinsText->SetText(std::to_string(coins));
     discountText->SetText(Base::Format("{0}%", discount));
@@ -86,7 +84,7 @@ void PassOffer::Show(const IMergeHost& host) {
     if (!premium) return;
     extraCapEnergyText->SetText(Base::Format("+{0}", premium->MaxEnergy));
     bonusEnergyText->SetText(std::to_string(premium->Energy));
-    std::string description = Translate("merge.battlepass.energybankoffer.description");
+    std::string description = Engine::Translate("merge.battlepass.energybankoffer.description");
     for (std::size_t at; (at = description.find('%')) != std::string::npos;)
         description.replace(at, 1, std::to_string(premium->Energy));
     descriptionText->SetText(std::move(description));
@@ -115,7 +113,7 @@ void BigBundle::Add(std::shared_ptr<Engine::Sprite> picture, int count, std::opt
 void BigBundle::Show(const MainConfig& config, const BigBankBundle& bundle) {
     if (bundle.bundleLocalizationKey.empty())
         Engine::Log::Error(Base::Format("[MRG] bundle {0} localization key is Null or Empty!", bundle.id));
-    nameText->SetText(Translate(bundle.bundleLocalizationKey));
+    nameText->SetText(Engine::Translate(bundle.bundleLocalizationKey));
     clicks.Clear();
     while (itemsRoot->ChildCount() > 0) itemsRoot->Child(0).DestroyNow();
     for (auto& [type, stage, count] : bundle.objectBundleItems)
@@ -163,9 +161,9 @@ void SmallBundle::Show(const MergeController& game, const SmallBankBundle& bundl
     icon->SetSprite(IconOf(game.Board().Config, type, stage));
     inTarget->SetActive(remaining > 0 && game.Quests().IsQuestTarget(type, stage));
     outOfStock->SetActive(remaining == 0);
-    outOfStockText->SetText(Translate(bundle.outOfStockTextKey));
+    outOfStockText->SetText(Engine::Translate(bundle.outOfStockTextKey));
     remainingText->Object().SetActive(remaining > 0);
-    remainingText->SetText(Base::Format("{0} {1}", Translate(bundle.remainingTextKey), remaining));
+    remainingText->SetText(Base::Format("{0} {1}", Engine::Translate(bundle.remainingTextKey), remaining));
     priceText->SetText(std::to_string(game.Bank().PriceInHardCurrencyFor(bundle.id)));
     buyButton->Object().SetActive(remaining > 0);
 }

@@ -9,7 +9,7 @@ using namespace Engine;
 
 namespace {
 
-struct Lamp : Component {
+struct SignalLamp : Component {
     Base::Color color;
     float glow = 0;
     std::string word, heard;
@@ -18,7 +18,7 @@ struct Lamp : Component {
     void Hear(std::string text) { heard += text + " "; }
     void Describe(Base::Fields& f) override {
         f("color", color)("glow", glow)("word", word);
-        f.Action<&Lamp::Hear>("Hear", this);
+        f.Action<&SignalLamp::Hear>("Hear", this);
     }
     void FieldsChanged() override { ++changes; }
 };
@@ -26,7 +26,7 @@ struct Lamp : Component {
 struct AnimatorTest : testing::Test {
     Application app;
     SceneObject& object = app.scenes.Add("object");
-    Lamp& lamp = object.Add<Lamp>();
+    SignalLamp& lamp = object.Add<SignalLamp>();
 
     static std::shared_ptr<Clip> Glow(const char* name, float to, bool loop = false) {
         auto clip = std::make_shared<Clip>();

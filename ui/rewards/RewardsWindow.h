@@ -56,9 +56,8 @@ public:
         Open(game.ui, game.currencies, std::move(rewards), std::move(done));
     }
 
-    std::function<void()> OnCloseRequestedByBackButton() override {
-        return [] {}; // only a touch takes it
-    }
+    /// Only a touch takes it.
+    std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
     void Describe(Base::Fields& f) override;
 
 protected:

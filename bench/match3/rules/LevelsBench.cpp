@@ -21,7 +21,7 @@ void PlayTenThousandGames(benchmark::State& state) {
     for (auto _ : state)
         for (int seed = 0; won + lost < 10'000; ++seed)
             for (auto& [name, level] : GameLevels()) {
-                const PlayedLevel game = PlayLevel(level, seed);
+                const SeededGame game = PlayLevel(level, seed);
                 ticks += game.Ticks;
                 won += game.End == LevelEnd::Won;
                 lost += game.End == LevelEnd::Lost;

@@ -13,7 +13,7 @@ namespace {
 
 constexpr int LeastParticles = 6, BeforeEmissionPause = 3, TailLength = 12;
 
-Vector3 Across(Vector3 way) { return Vector3(-way.z, 0, way.x).Normalized(); }
+Vector3 Sideways(Vector3 way) { return Vector3(-way.z, 0, way.x).Normalized(); }
 
 } // namespace
 
@@ -72,12 +72,12 @@ void PaintFlowEmitter::Emit(Vector3 outlet, Vector3 speed) {
     }
     ++emittedParticles;
 
-    particle.binormal = Across(speed);
+    particle.binormal = Sideways(speed);
     if (!particle.isFirst && !particles.empty()) {
         PaintFlowParticle& before = particles.back();
         const Vector3 way = particle.landingPoint - before.landingPoint;
         particle.u = before.u + brush.DeltaUVx(before.landingPoint, particle.landingPoint);
-        particle.binormal = Across(way);
+        particle.binormal = Sideways(way);
         // Where the line turns, its ends meet in the middle.
         before.binormal = before.isFirst ? particle.binormal : (before.binormal + particle.binormal).Normalized();
     }

@@ -33,7 +33,7 @@ struct MarbleView : CellObjectViewBinding {
     }
 };
 
-struct BoardView : BoardViewBinding {
+struct PoolView : BoardViewBinding {
     Base::Vector3 CellPositionToViewPosition(CellPosition p) const override {
         return {static_cast<float>(p.X), static_cast<float>(p.Y)};
     }
@@ -42,7 +42,7 @@ struct BoardView : BoardViewBinding {
 
 struct GameView : GameViewBinding {
     BoardViewBinding& ConstructBoardView() override {
-        auto& board = Object().AddChild("Board").Add<BoardView>();
+        auto& board = Object().AddChild("Board").Add<PoolView>();
         board.SetParent(*this);
         return board;
     }

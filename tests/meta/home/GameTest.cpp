@@ -98,7 +98,7 @@ struct WholeGame : testing::Test {
         for (int second = 0; second < 60 && Screen().State() != MetaScreenState::Complete &&
                              Screen().State() != MetaScreenState::CompleteComingSoon;
              ++second) {
-            if (auto* reward = game->ui.FindActiveFrame("RewardsWindow")) reward->OnCloseRequestedByBackButton()();
+            if (auto* reward = game->ui.FindActiveFrame("RewardsWindow")) reward->Object().FindDescendant("Dim")->Get<Engine::Button>()->Press();
             Play(1);
         }
     }
@@ -459,7 +459,7 @@ TEST_F(WholeGame, AnAdMayFollowAVictory) {
     Play(1);
     auto* rewards = game->ui.GetFrame("RewardsWindow");
     ASSERT_TRUE(rewards) << "he gets something for his time";
-    for (int touch = 0; touch < 10; ++touch) rewards->OnCloseRequestedByBackButton()(), Play(0.5);
+    for (int touch = 0; touch < 10; ++touch) rewards->Object().FindDescendant("Dim")->Get<Engine::Button>()->Press(), Play(0.7);
     EXPECT_FALSE(game->match3.HasRewardToPay());
     EXPECT_FALSE(win()) << "not each time";
     EXPECT_TRUE(std::ranges::count(told, "game_values_change"));

@@ -118,14 +118,30 @@ TEST_F(ShopOnScreen, RewardsAreOpenedAndTaken) {
     Wait(5);
     EXPECT_EQ(taken, 0) << "the player takes his time";
     touch();
-    Look("Coins", 0.6);
-    Wait(2);
+    Look("Coins", 0.9);
+    Wait(3);
     auto* counter = ui.GetFrame("RewardsWindow")->Object().FindDescendant("Coins");
     EXPECT_EQ(counter->GetBelow<Engine::Text>(Engine::Inactive::Too)->GetText(), "125") << "no other counter is there";
     EXPECT_EQ(taken, 1);
     EXPECT_FALSE(ui.FindActiveFrame("RewardsWindow"));
     RewardsWindow::Open(ui, game.currencies, {"rewards.title", {}}, [&] { ++taken; });
     EXPECT_EQ(taken, 2) << "nothing to see";
+}
+
+TEST_F(ShopOnScreen, RewardsWaitForTheirTurnAndAllAreAnswered) {
+    std::string answers;
+    const auto open = [&](const char* name, const char* title) {
+        RewardsWindow::Open(ui, game.currencies, {title, {{"IngameBooster", "Dart", 1}}}, [&answers, name] { answers += name; });
+    };
+    open("a", "rewards.title"), open("b", "room.reward");
+    Wait(3);
+    EXPECT_EQ(answers, "") << "the second one has not replaced the first";
+    ui.Popups->Served()->Object().FindDescendant("Dim")->Get<Engine::Button>()->Press();
+    Wait(3);
+    EXPECT_EQ(answers, "a");
+    ASSERT_TRUE(ui.FindActiveFrame("RewardsWindow"));
+    ui.HideAllFrames(); // the player is taken elsewhere
+    EXPECT_EQ(answers, "ab");
 }
 
 TEST_F(ShopOnScreen, AdsFillAChest) {
@@ -168,7 +184,7 @@ TEST_F(ShopOnScreen, AnAdComesBetweenTwoScreensNowAndThen) {
         EXPECT_TRUE(ui.FindActiveFrame("RewardsWindow")) << "it is not for nothing";
         app.RunUntil(
             [&] {
-                ui.GetFrame("RewardsWindow")->OnCloseRequestedByBackButton()();
+                ui.GetFrame("RewardsWindow")->Object().FindDescendant("Dim")->Get<Engine::Button>()->Press();
                 return isOver;
             },
             0.1);

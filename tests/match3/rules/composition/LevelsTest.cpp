@@ -27,7 +27,7 @@ TEST(LevelsTest, CrowdedBoardsAreReshuffledAndGoOn) {
                                      "board\n****\n....\n....");
     int reshuffles = 0;
     for (int seed = 0; seed < 20; ++seed) {
-        const PlayedLevel game = PlayLevel(level, seed);
+        const SeededGame game = PlayLevel(level, seed);
         EXPECT_TRUE(game.End == LevelEnd::Won || game.End == LevelEnd::Lost) << "hangs with seed " << seed;
         reshuffles += game.Reshuffles;
     }

@@ -95,14 +95,14 @@ private:
 
 enum class LevelEnd { Won, Lost, NeverRests, NeverEnds };
 
-struct PlayedLevel {
+struct SeededGame {
     LevelEnd End;
     int Ticks;
     int Reshuffles;
 };
 
 /// Plays on until the level is decided and the board has come to rest.
-inline PlayedLevel PlayLevel(const std::shared_ptr<const LevelData>& level, int seed) {
+inline SeededGame PlayLevel(const std::shared_ptr<const LevelData>& level, int seed) {
     constexpr int longestUnrest = 60'000 / 16, longestGame = 3'600'000 / 16;
     Game game(GameLevelRules(), level, {.RandomSeed = seed});
     const auto& stability = *game.Board().GetComponent<IStabilityBoardComponent>();
