@@ -1,6 +1,8 @@
 #pragma once
 
+#include "base/DateTime.h"
 #include "engine/app/Application.h"
+#include "engine/time/Clock.h"
 
 #include <gtest/gtest.h>
 
@@ -15,7 +17,9 @@ struct TestApplication : Engine::Application {
     }
 
     explicit TestApplication(std::string contentFolder = Folder() + "/content")
-        : Application({.contentFolder = std::move(contentFolder), .dataFolder = Folder()}) {}
+        : Application({.contentFolder = std::move(contentFolder), .dataFolder = Folder()}) {
+        clock.SetUtcTicks((clock.UtcNow().Date() + Base::TimeSpan::FromHours(12)).Ticks()); // the same for early birds
+    }
     ~TestApplication() {
         Quit(); // it may still write
         std::filesystem::remove_all(Folder());

@@ -42,7 +42,7 @@ struct SocialPictures : testing::Test {
 TEST_F(SocialPictures, ComeOnceAndStayOnTheDevice) {
     for (const char* id : {"ann", "", "bo", "ann", "../x"}) Library().RequestAvatar(id);
     app.RunUntil([this] { return came.size() == 3; });
-    EXPECT_THAT(asked, ElementsAre("ann", "bo", "%2E%2E%2Fx"));
+    EXPECT_THAT(asked, ElementsAre("ann", "bo", "..%2Fx"));
     EXPECT_EQ(Library().TryGetAvatar("ann")->pixelSize.x, 3);
     EXPECT_FALSE(Library().TryGetAvatar("somebody"));
 

@@ -540,6 +540,11 @@ TEST_F(WholeGame, TheFirstSavesAreNotLost) {
 }
 
 TEST_F(WholeGame, LinksLeadToTheirPlace) {
+    DoNextTask(); // nobody takes a newcomer by the hand and away
+    DoNextTask();
+    game->progress.SetLevelNumber(5);
+    game->ui.Windows->Hide();
+    Play(2);
     app.OpenedByLink.Raise("game://home?open=rooms");
     Play(1);
     EXPECT_EQ(game->ui.Tabs->Served(), game->ui.Tabs->Find<BaseFrame>("LocationsScreen"));
