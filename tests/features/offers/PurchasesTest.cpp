@@ -31,6 +31,7 @@ struct Purchases : GameWithFeatures {
         app.clock.SetUtcTicks(Base::DateTime(2026, 12, 22, 9).Ticks());
         Open();
         game->progress.SetLevelNumber(20);
+        game->storage.Save();
         Open();
     }
     static Base::DateTime Tomorrow(const Engine::Application& app) {
