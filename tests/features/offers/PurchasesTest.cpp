@@ -1,7 +1,9 @@
 #include "engine/content/JsonFields.h"
 #include "engine/files/Files.h"
+#include "engine/scene/Scenes.h"
 #include "features/battlepass/BattlePass.h"
 #include "features/goldenticket/GoldenTicket.h"
+#include "features/merge/MergeFeatureController.h"
 #include "merge/rules/BankConfig.h"
 #include "tests/features/GameWithFeatures.h"
 
@@ -31,6 +33,7 @@ struct Purchases : GameWithFeatures {
         app.clock.SetUtcTicks(Base::DateTime(2026, 12, 22, 9).Ticks());
         Open();
         game->progress.SetLevelNumber(20);
+        game->storage.Save();
         Open();
     }
     static Base::DateTime Tomorrow(const Engine::Application& app) {
@@ -132,6 +135,51 @@ TEST_F(Purchases, ArriveOnceWhenTheGameDies) {
         ComeBackTo(untold);
         ExpectOne(goods, before, "it died after the answer");
         Begin();
+    }
+}
+
+/// At the board, where a bundle has coins, energy and items, and goes on to be saved while it flies to its places.
+TEST_F(Purchases, OfMergeBundlesAreWholeWhenTheGameDies) {
+    using Content = std::array<int, 3>;
+    const auto visit = [this] {
+        CloseWindows();
+        game->states.SwitchToState(GameState::Merge);
+        Play(3);
+        return app.scenes.Find<MergeGame::MergeController>();
+    };
+    auto* board = visit();
+    ASSERT_TRUE(board);
+    const auto bundles = board->Bank().ActiveBigBundles();
+    const auto bundle = std::ranges::find(bundles, "merge_party", [](auto* one) { return one->id; });
+    ASSERT_NE(bundle, bundles.end());
+    const auto& item = (*bundle)->objectBundleItems.front();
+    const auto owned = [&, type = item.Type, stage = item.stage](MergeGame::MergeController& on) {
+        int items = 0;
+        for (auto& kept : on.GetState().Stack.Save.StackSaveInfos)
+            items += kept.Type == type && kept.ObjectStage == stage;
+        for (auto& lying : on.Board().ObjectsList()) items += lying->Type == type && lying->Stage() == stage;
+        return Content{Coins(), Save<MergeFeatureSave>().Events.back().energy, items};
+    };
+    const Content before = owned(*board);
+    const Content after{before[0] + (*bundle)->hardCurrencyCount, before[1] + (*bundle)->energyCount,
+                        before[2] + item.count};
+
+    std::vector<Disk> saves;
+    std::string paid; // and the store has heard nothing
+    const auto saving = game->storage.StorageSaved.Subscribe([&](auto&) { saves.push_back(Snapshot()); });
+    const auto paying =
+        game->shop.purchases.OnDelivering.Subscribe([&](auto&&...) { paid = Snapshot()["store.json"]; });
+    board->Bank().TryBuyInApp("merge_party");
+    Play(10);
+    EXPECT_EQ(owned(*board), after);
+    ASSERT_GE(saves.size(), 2u);
+    for (std::size_t i = 0; i < saves.size(); ++i) {
+        saves[i]["store.json"] = paid;
+        ComeBackTo(saves[i]);
+        board = visit();
+        ASSERT_TRUE(board);
+        EXPECT_EQ(owned(*board), after) << "died after save " << i + 1 << " of " << saves.size();
+        EXPECT_TRUE(game->shop.store.GetPendingPurchases().empty());
     }
 }
 
