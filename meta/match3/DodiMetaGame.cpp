@@ -135,10 +135,9 @@ DodiMetaGame::Icon DodiMetaGame::GetStartBoosterIcon(StartBoosterType type, bool
     return own ? LoadIcon(own->Icon) : nullptr;
 }
 
-void DodiMetaGame::SetStartBoosterActivity(StartBoosters activity) {
-    for (const auto type :
-         {StartBoosterType::Bomb, StartBoosterType::Seeker, StartBoosterType::Rocket, StartBoosterType::ColorBall})
-        game.boosters.SelectStartBooster(type, activity.contains(type));
+bool DodiMetaGame::IsStartBoosterSelected(StartBoosterType type) const { return game.boosters.IsSelected(type); }
+void DodiMetaGame::SelectStartBooster(StartBoosterType type, bool isSelected) {
+    game.boosters.SelectStartBooster(type, isSelected);
 }
 
 int DodiMetaGame::GetInGameBoosterNumber(InGameBoosterType type) const {
@@ -380,6 +379,11 @@ bool DodiMetaGame::MayTryAgain() {
     if (game.lives.CurrentLivesCount() > 0 || game.lives.IsInfinityLives()) return true;
     SellLives();
     return false;
+}
+
+bool DodiMetaGame::AnswersBackButton() const {
+    const UiManager* ui = UiManager::Instance();
+    return ui && ui->AnswersBackButton();
 }
 
 void DodiMetaGame::RestartShown(Engine::SceneObject& above) {

@@ -169,7 +169,8 @@ public:
     PresentInfo<StartBoosterType> GetStartBoosterPresentInfo(StartBoosterType type) const override { return {type, 0}; }
     Icon GetStartBoosterIcon(StartBoosterType type, bool isEnabled) const override;
     StartBoosters GetStartBoosterActivity() const override { return startBoosters; }
-    void SetStartBoosterActivity(StartBoosters activity) override;
+    bool IsStartBoosterSelected(StartBoosterType type) const override;
+    void SelectStartBooster(StartBoosterType type, bool isSelected) override;
     std::vector<StartBoosterType> GetWinStreakBoosters() const override { return game.winStreak.GetBoosters(); }
     int GetWinStreakLevel() const override { return game.winStreak.GetStepIndex(); }
 
@@ -194,6 +195,7 @@ public:
     void VictoryShown(Engine::SceneObject& above, Engine::SceneObject& below) override;
     void RestartShown(Engine::SceneObject& above) override;
     bool MayTryAgain() override;
+    bool AnswersBackButton() const override;
     Puzzle::Match3::StartBoosterNote GetStartBoosterNote(StartBoosterType type) const override;
     bool LosesNothing() const override { return game.lives.IsInfinityLives() && GetLosses().empty(); }
     bool IsEnableVantorre() const override;

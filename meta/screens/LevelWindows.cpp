@@ -33,14 +33,23 @@ void LevelBriefingWindow::OnInitialize() {
 void LevelBriefingWindow::OnHide() {
     tutorial->Hide(true);
     Update();
+    Clear();
+}
+
+void LevelBriefingWindow::Clear() {
     briefing.reset();
     for (const auto& place : {bottomContent, topContent})
         for (auto& child : place->Children()) child->Destroy();
 }
 
 void LevelBriefingWindow::Show(const Puzzle::Match3::LevelPlayer& player, Puzzle::Match3::IBrixMetaGame& host) {
+    Clear(); // it may be open already
     briefing.emplace(player, host, Object());
-    briefing->Show([this] { OnPlayPressed.Raise(); }, OnCloseRequestedByBackButton());
+    briefing->Show([this] { OnPlayPressed.Raise(); },
+                   [this] {
+                       Ui().HideActiveFrame(*this);
+                       OnClosePressed.Raise();
+                   });
     for (const auto& part : {bottomContent, topContent, coinReward, special, extraMoves})
         if (part) part->SetAsLastSibling();
     multiplier->Object().SetAsLastSibling();
@@ -89,8 +98,7 @@ void LevelBriefingWindow::Update() {
 
 std::function<void()> LevelBriefingWindow::OnCloseRequestedByBackButton() {
     return [this] {
-        Ui().HideActiveFrame(*this);
-        OnClosePressed.Raise();
+        if (briefing) briefing->AnswerBackButton();
     };
 }
 
@@ -101,11 +109,10 @@ void LivesWindow::Describe(Base::Fields& f) {
     f("refilledContainer", refilledContainer)("emptyContainer", emptyContainer)("infinityIcon", infinityIcon);
     f("offers", offers)("backdrop", backdrop)("panel", panel)("heart", heart);
     f("headerText", headerText)("livesAmount", livesAmount)("timerText", timerText)("priceText", priceText);
-    f("closeButton", closeButton)("refillButton", refillButton)("playButton", playButton);
+    f("refillButton", refillButton)("playButton", playButton);
 }
 
 void LivesWindow::OnInitialize() {
-    clicks += closeButton->Clicked.Subscribe([this] { Ui().HideActiveFrame(*this); });
     clicks += refillButton->Clicked.Subscribe([this] { OnRefillPressed.Raise(); });
     clicks += playButton->Clicked.Subscribe([this] {
         if (Ui().TryToLockChannel()) OnPlayPressed.Raise();
@@ -149,10 +156,6 @@ void LivesWindow::PlayRefill() {
 void LivesWindow::Update() {
     if (time) timerText->SetText(time());
     if (flight.Exists() && Engine::App().input.WentDown()) flight.CompleteAll();
-}
-
-std::function<void()> LivesWindow::OnCloseRequestedByBackButton() {
-    return [this] { Ui().HideActiveFrame(*this); };
 }
 
 } // namespace Dodi

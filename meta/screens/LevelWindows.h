@@ -51,6 +51,8 @@ protected:
     void OnHide() override;
 
 private:
+    void Clear();
+
     Engine::Ref<Engine::SceneObject> bottomContent, topContent, coinReward, extraMoves, labelIcons;
     Engine::Ref<Engine::SceneObject> special; // what is unusual about the level, if anything
     Engine::Ref<Engine::Button> multiplier;
@@ -78,7 +80,6 @@ public:
     /// Below it.
     Engine::SceneObject& Offers() const { return *offers; }
 
-    std::function<void()> OnCloseRequestedByBackButton() override;
     void Describe(Base::Fields& f) override;
 
 protected:
@@ -95,7 +96,7 @@ private:
     Engine::Ref<Engine::SceneObject> backdrop, panel, heart;
     Engine::Ref<Engine::SceneObject> refilledContainer, emptyContainer, infinityIcon, offers;
     Engine::Ref<Engine::Text> headerText, livesAmount, timerText, priceText;
-    Engine::Ref<Engine::Button> closeButton, refillButton, playButton;
+    Engine::Ref<Engine::Button> refillButton, playButton;
     Base::Connections clicks;
 };
 

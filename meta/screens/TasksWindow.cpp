@@ -75,14 +75,13 @@ Engine::Routine QuestTaskView::PlayShow() {
 
 void TasksWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("title", title)("progressText", progressText)("progress", progress)("closeButton", closeButton);
+    f("title", title)("progressText", progressText)("progress", progress);
     f("taskContainer", taskContainer)("questTaskSample", questTaskSample)("canvasGroup", canvasGroup);
     f("chestButton", chestButton)("tooltip", tooltip)("tasksLeft", tasksLeft)("rewardSample", rewardSample);
     f("stars", stars);
 }
 
 void TasksWindow::OnInitialize() {
-    clicks += closeButton->Clicked.Subscribe([this] { Close(); });
     clicks += chestButton->Clicked.Subscribe([this] { ShowChest(); });
 }
 
@@ -93,13 +92,9 @@ void TasksWindow::OnHide() {
     rows.clear();
 }
 
-void TasksWindow::Close() {
-    if (closeButton->Object().IsActive()) Ui().HideActiveFrame(*this);
-}
-
 std::function<void()> TasksWindow::OnCloseRequestedByBackButton() {
     return [this] {
-        if (canvasGroup->IsInteractable()) Close();
+        if (closeButton->CanBeUsed()) Ui().HideActiveFrame(*this);
     };
 }
 
@@ -224,11 +219,10 @@ void TasksWindow::ShowFilmPaid(std::function<void()> done) {
 
 void EarnStarsWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("playButton", playButton)("closeButton", closeButton)("title", title);
+    f("playButton", playButton)("title", title);
 }
 
 void EarnStarsWindow::OnInitialize() {
-    clicks += closeButton->Clicked.Subscribe([this] { Ui().HideActiveFrame(*this); });
     clicks += playButton->Clicked.Subscribe([this] {
         if (Ui().TryToLockChannel()) OnPlayPressed.Raise();
     });
@@ -237,10 +231,6 @@ void EarnStarsWindow::OnInitialize() {
 void EarnStarsWindow::SetData(bool isShowEarnStarsTitle) const {
     title->SetText(App().languages.GetLocalizedText(isShowEarnStarsTitle ? "match3.earnstars.title"
                                                                          : "match3.earnstars.title_nes"));
-}
-
-std::function<void()> EarnStarsWindow::OnCloseRequestedByBackButton() {
-    return [this] { Ui().HideActiveFrame(*this); };
 }
 
 } // namespace Dodi

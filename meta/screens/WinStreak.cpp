@@ -103,12 +103,11 @@ void WinStreakPanel::Show(const DodiMetaGame& newGame, Moment moment) {
 
 void WinStreakInfoWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("stagesRoot", stagesRoot)("stageSample", stageSample)("closeButton", closeButton)("playButton", playButton);
+    f("stagesRoot", stagesRoot)("stageSample", stageSample)("playButton", playButton);
 }
 
 void WinStreakInfoWindow::OnInitialize() {
-    for (const auto& button : {closeButton, playButton})
-        clicks += button->Clicked.Subscribe(OnCloseRequestedByBackButton());
+    clicks += playButton->Clicked.Subscribe(OnCloseRequestedByBackButton());
 }
 
 void WinStreakInfoWindow::SetWindowData(const DodiMetaGame& game) {
@@ -121,10 +120,6 @@ void WinStreakInfoWindow::SetWindowData(const DodiMetaGame& game) {
                   i + 1 == step ? Current
                   : i < step    ? Reached
                                 : Ahead);
-}
-
-std::function<void()> WinStreakInfoWindow::OnCloseRequestedByBackButton() {
-    return [this] { Ui().HideActiveFrame(*this); };
 }
 
 } // namespace Dodi

@@ -68,7 +68,6 @@ class WinStreakInfoWindow final : public BaseFrame {
 public:
     void SetWindowData(const DodiMetaGame& game);
 
-    std::function<void()> OnCloseRequestedByBackButton() override;
     void Describe(Base::Fields& f) override;
 
 protected:
@@ -77,7 +76,7 @@ protected:
 private:
     Engine::Ref<Engine::SceneObject> stagesRoot;
     Engine::Ref<WinStreakStage> stageSample; // a template
-    Engine::Ref<Engine::Button> closeButton, playButton;
+    Engine::Ref<Engine::Button> playButton;
     Base::Connections clicks;
 };
 
