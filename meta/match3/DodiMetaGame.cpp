@@ -8,6 +8,7 @@
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
+#include "engine/sound/Haptics.h"
 #include "engine/text/Languages.h"
 #include "match3/rules/board/Chip.h"
 #include "match3/rules/pieces/Seeker.h"
@@ -374,6 +375,8 @@ void DodiMetaGame::VictoryShown(Engine::SceneObject& above, Engine::SceneObject&
     if (above.ChildCount() == 0) WinStreakPanel::Add(*this, above, WinStreakPanel::Moment::Won);
     SetupBottomContent(LevelWindow::Victory, below);
 }
+
+bool DodiMetaGame::IsHapticAvailable() const { return Engine::App().haptics.IsAvailable(); }
 
 bool DodiMetaGame::MayTryAgain() {
     if (game.lives.CurrentLivesCount() > 0 || game.lives.IsInfinityLives()) return true;

@@ -146,7 +146,7 @@ public:
     bool IsSFXMuted() const override { return !game.settings.IsSoundActive(); }
     bool IsMusicMuted() const override { return !game.settings.IsMusicActive(); }
     bool IsHapticEnable() const override { return game.settings.IsHapticActive(); }
-    bool IsHapticAvailable() const override { return false; } // on this kind of device
+    bool IsHapticAvailable() const override;
     int PerformanceDevice() const override { return game.features.IsHighQualityActive ? 0 : 1; }
 
     bool AllowFinishSequence() const override { return true; }

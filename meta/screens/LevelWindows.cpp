@@ -22,7 +22,8 @@ void LevelBriefingWindow::Describe(Base::Fields& f) {
     f("coinReward", coinReward)("coinRewardText", coinRewardText)("multiplier", multiplier);
     f("extraMovesText", extraMovesText)("extraMoves", extraMoves);
     f("labelIcons", labelIcons);
-    f("multiplierText", multiplierText)("multiplierTooltip", multiplierTooltip)("multipliedItem", multipliedItem);
+    f("factorText", factorText)("multiplierText", multiplierText)("multiplierTooltip",
+                                                                  multiplierTooltip)("multipliedItem", multipliedItem);
     f("special", special)("tutorial", tutorial);
 }
 
@@ -60,14 +61,17 @@ void LevelBriefingWindow::SetCoinReward(int coins) const {
     coinRewardText->SetText(Base::Format("+{0}", coins));
 }
 
-void LevelBriefingWindow::SetMultiplier(bool isDouble, const std::string& timeLeft) const {
-    multiplier->Object().SetActive(isDouble);
-    multiplierText->SetText(timeLeft.empty() ? Engine::App().languages.GetLocalizedText("match3.briefing.ads.x2label")
-                                             : timeLeft);
+void LevelBriefingWindow::SetMultiplier(int newFactor, bool isDouble, const std::string& timeLeft) {
+    factor = newFactor;
+    factorText->SetText(Base::Format("x{0}", factor));
+    multiplierText->SetText(!isDouble          ? ""
+                            : timeLeft.empty() ? Engine::App().languages.GetLocalizedText("match3.briefing.ads.x2label")
+                                               : timeLeft);
 }
 
 void LevelBriefingWindow::SetLevelLabel(Match3LevelLabelsType label, int moves) const {
     ShowLevelLabel(label, multiplier->Object(), *extraMoves, *labelIcons);
+    if (!extraMoves->IsActive()) multiplier->Object().SetActive(factor > 1);
     extraMovesText->SetText(Base::Format("+{0}", moves));
 }
 
@@ -133,7 +137,10 @@ void LivesWindow::SetLivesData(int lives, bool isInfinity) {
     infinityIcon->SetActive(isInfinity);
 }
 
-void LivesWindow::SetTimer(std::function<std::string()> newTime) { time = std::move(newTime); }
+void LivesWindow::SetTimer(std::function<std::string()> newTime) {
+    time = std::move(newTime);
+    timerText->SetText(time());
+}
 
 void LivesWindow::ShowPanel(bool isShown) const {
     for (const auto& part : {backdrop, panel}) part->SetActive(isShown);

@@ -106,9 +106,7 @@ void WinStreakInfoWindow::Describe(Base::Fields& f) {
     f("stagesRoot", stagesRoot)("stageSample", stageSample)("playButton", playButton);
 }
 
-void WinStreakInfoWindow::OnInitialize() {
-    clicks += playButton->Clicked.Subscribe(OnCloseRequestedByBackButton());
-}
+void WinStreakInfoWindow::OnInitialize() { clicks += playButton->Clicked.Subscribe(OnCloseRequestedByBackButton()); }
 
 void WinStreakInfoWindow::SetWindowData(const DodiMetaGame& game) {
     const WinStreakManager& streak = game.WinStreak();

@@ -83,9 +83,7 @@ void AdsChestInfoWindow::Describe(Base::Fields& f) {
     f("bar", bar)("counter", counter)("acceptButton", acceptButton);
 }
 
-void AdsChestInfoWindow::OnInitialize() {
-    clicks += acceptButton->Clicked.Subscribe(OnCloseRequestedByBackButton());
-}
+void AdsChestInfoWindow::OnInitialize() { clicks += acceptButton->Clicked.Subscribe(OnCloseRequestedByBackButton()); }
 
 void AdsChestInfoWindow::SetProgress(int now, int full) {
     counter->SetText(Base::Format("{0}/{1}", std::min(now, full), full));

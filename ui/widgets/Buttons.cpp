@@ -21,9 +21,11 @@ std::string ButtonPlaySound::SoundOf(const Engine::Control& control) {
     const UiManager* ui = UiManager::Instance();
     if (!ui || !dynamic_cast<const Engine::Button*>(&control)) return {};
     const auto* own = control.Object().Get<ButtonPlaySound>();
-    if (!own) return control.Object().GetAbove<BaseFrame>() ? ui->Config->GetButtonSound(ButtonSoundTypes::Default) : "";
+    if (!own)
+        return control.Object().GetAbove<BaseFrame>() ? ui->Config->GetButtonSound(ButtonSoundTypes::Default) : "";
     if (!own->IsEnabled()) return {};
-    return own->SoundType == ButtonSoundTypes::Custom ? own->CustomSoundName : ui->Config->GetButtonSound(own->SoundType);
+    return own->SoundType == ButtonSoundTypes::Custom ? own->CustomSoundName
+                                                      : ui->Config->GetButtonSound(own->SoundType);
 }
 
 // --- PressButtonAnimation

@@ -34,10 +34,21 @@ using namespace Match3UIWindowKeys;
 namespace {
 
 /// What the back button is for while it is open, the topmost first.
-constexpr std::string_view Windows[] = {
-    BankWindow,     BuyInGameBoosterWindow, BuyStartBoosterWindow, StartBoosterPresentWindow, InGameBoosterPresentWindow,
-    QuitWindow,     OutOfMovesBanner,       OutOfMovesWindow,      RestartLevelWindow,        LoseReshuffleWindow,
-    PiggyBankWindow, VictoryWindow,         CompleteWindow,        GoalsPreviewWindow,        BoardHideWindow};
+constexpr std::string_view Windows[] = {BankWindow,
+                                        BuyInGameBoosterWindow,
+                                        BuyStartBoosterWindow,
+                                        StartBoosterPresentWindow,
+                                        InGameBoosterPresentWindow,
+                                        QuitWindow,
+                                        OutOfMovesBanner,
+                                        OutOfMovesWindow,
+                                        RestartLevelWindow,
+                                        LoseReshuffleWindow,
+                                        PiggyBankWindow,
+                                        VictoryWindow,
+                                        CompleteWindow,
+                                        GoalsPreviewWindow,
+                                        BoardHideWindow};
 constexpr std::string_view WindowsThatDampMusic[] = {BuyInGameBoosterWindow, BankWindow, OutOfMovesWindow,
                                                      RestartLevelWindow, BoosterCaption};
 constexpr std::string_view BuyWindows[] = {OutOfMovesBanner, OutOfMovesWindow, BuyStartBoosterWindow,

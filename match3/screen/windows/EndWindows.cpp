@@ -1,3 +1,4 @@
+#include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/ComponentClasses.h"
 #include "engine/input/Input.h"
@@ -64,6 +65,7 @@ public:
         const AdditionalStepsLot lot = MetaGame().GetCurrentAdditionalStepsLot();
         priceText->SetText(std::to_string(lot.Price));
         movesCountText->SetText("+" + std::to_string(lot.StepsNumber));
+        description->SetText(Base::Format(GetText("match3.continue_desc.new"), lot.StepsNumber));
         ShowBonuses(lot);
         losses->Hide();
         offers->SetActive(true);
@@ -83,7 +85,8 @@ public:
         f("closeButton", closeButton)("purchaseButton", purchaseButton);
         f("objectivesRoot", objectivesRoot)("goalTemplate", goalTemplate);
         f("bonusTemplate", bonusTemplate)("bonusRoot", bonusRoot)("bonusPlus", bonusPlus)("spacings", spacings);
-        f("priceText", priceText)("movesCountText", movesCountText)("losses", losses)("offers", offers);
+        f("priceText", priceText)("movesCountText", movesCountText)("description",
+                                                                    description)("losses", losses)("offers", offers);
         f("coins", coins)("panel", panel, {.child = "Panel"});
     }
 
@@ -128,7 +131,7 @@ private:
     Ref<OutOfMovesBonus> bonusTemplate;
     Ref<Engine::RowLayout> bonusRoot;
     std::vector<float> spacings{-200, -200, -80}; // for 1, 2 and more kinds
-    Ref<Text> priceText, movesCountText;
+    Ref<Text> priceText, movesCountText, description;
     Ref<Dodi::MetaScreenStatisticsContainer> coins;
     bool isMoving = false; // it cannot be closed meanwhile
     WindowCallback onClose, onPurchase;

@@ -56,6 +56,7 @@ public:
     void Describe(Base::Fields& f) override {
         f("touchCatcher", closeButton);
         f("quitButton", quitButton)("music", music)("sound", sound)("vibration", vibration)("panel", panel);
+        f("dim", dim, {.child = "touchCatcher"});
     }
 
 protected:
@@ -82,6 +83,7 @@ private:
         if (isIn) rectangle.SetAnchoredPosition({outside, place.y});
         slide = Engine::MoveAnchoredTo(rectangle, Engine::Axis::Horizontal, isIn ? home : outside, 0.25f)
                     .SetEase(isIn ? Engine::Ease::OutBack : Engine::Ease::InBack);
+        Engine::FadeTo(*dim, isIn ? 0.7f : 0, 0.174f).TieTo(Object());
         return slide.TieTo(Object());
     }
 
@@ -100,6 +102,7 @@ private:
     };
 
     Ref<SceneObject> panel;
+    Ref<Engine::Image> dim;
     float home = 0;
     bool isOpen = false; // not while it goes
     Engine::Tween slide;

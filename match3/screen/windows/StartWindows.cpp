@@ -94,6 +94,7 @@ public:
         onQuit = std::move(quitAction);
         Fill(objectives, iconFactory,
              [this, buy = std::move(buyBoosterAction)](StartBoosterType type) { Finish(buy, type); });
+        for (GoalItemView* goal : Object().GetAllBelow<GoalItemView>()) goal->ShowResult();
         playText->SetText(GetText("m3_retry"));
         hint->SetText(GetText("m3_start_level_hint"));
         MetaGame().RestartShown(*above);
