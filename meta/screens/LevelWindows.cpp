@@ -64,6 +64,7 @@ void LevelBriefingWindow::SetCoinReward(int coins) const {
 void LevelBriefingWindow::SetMultiplier(int newFactor, bool isDouble, const std::string& timeLeft) {
     factor = newFactor;
     factorText->SetText(Base::Format("x{0}", factor));
+    multiplierText->Object().SetActive(isDouble);
     multiplierText->SetText(!isDouble          ? ""
                             : timeLeft.empty() ? Engine::App().languages.GetLocalizedText("match3.briefing.ads.x2label")
                                                : timeLeft);

@@ -54,6 +54,7 @@ protected:
 
 private:
     void Show(const DodiMetaGame& newGame, Moment moment);
+    void Unlock() const;
 
     Engine::Ref<Engine::SceneObject> stagesRoot, cover;
     Engine::Ref<Engine::Text> announceText;
