@@ -24,7 +24,7 @@ void OfferStrip::Created() {
 
 void OfferStrip::Clear() {
     while (Object().ChildCount() > 0) Object().Child(0).DestroyNow();
-    pages = nullptr;
+    pages.clear();
     dots = nullptr;
     chosen = 0;
     step = 1;
@@ -33,26 +33,23 @@ void OfferStrip::Clear() {
 
 void OfferStrip::AddPage(const std::function<void(Engine::SceneObject&)>& fill) {
     const auto original = Engine::App().content.Load<Engine::SceneObject>("ui/OfferPage");
-    const auto row = Engine::App().content.Load<Engine::SceneObject>("ui/OfferDots");
-    if (!original || !row) return;
-    if (!pages) {
-        pages = &Object().AddChild("Pages");
-        pages->Add<Engine::RectTransform>().Stretch();
-        dots = &Engine::Copy(*row, &Object());
-    }
-    Engine::SceneObject& page = Engine::Copy(*original, pages.Get());
+    if (!original) return;
+    Engine::SceneObject& page = Engine::Copy(*original, &Object());
     fill(page);
-    if (page.ChildCount() == 0)
-        page.DestroyNow();
-    else
-        page.SetActive(PageCount() == 1);
+    if (page.ChildCount() == 0) return page.DestroyNow();
+    pages.emplace_back(&page);
+    page.SetActive(pages.size() == 1);
     ShowDots();
 }
 
-void OfferStrip::ShowDots() const {
-    dots->SetActive(PageCount() > 1);
+void OfferStrip::ShowDots() {
+    if (!dots && pages.size() > 1)
+        if (const auto row = Engine::App().content.Load<Engine::SceneObject>("ui/OfferDots"))
+            dots = &Engine::Copy(*row, &Object());
+    if (!dots) return;
+    dots->SetActive(pages.size() > 1);
     for (std::size_t i = 0; i < dots->ChildCount(); ++i) {
-        dots->Child(i).SetActive(static_cast<int>(i) < PageCount());
+        dots->Child(i).SetActive(i < pages.size());
         dots->Child(i).Get<Engine::Image>()->SetAlpha(static_cast<int>(i) == chosen ? 1 : 0.4f);
     }
 }
@@ -63,10 +60,11 @@ void OfferStrip::MoveOn() {
 }
 
 void OfferStrip::Update() {
-    if (!pages) return;
-    const int before = PageCount();
-    for (int i = before - 1; i >= 0; --i) // what was bought has left its page
-        if (auto& page = pages->Child(static_cast<std::size_t>(i)); page.ChildCount() == 0) page.DestroyNow();
+    std::erase_if(pages, [](const auto& page) {
+        const bool isEmpty = !page || page->ChildCount() == 0; // what was bought has left its page
+        if (isEmpty && page) page->DestroyNow();
+        return isEmpty;
+    });
     const int count = PageCount();
     chosen = std::clamp(chosen, 0, std::max(count - 1, 0));
     const float seconds = Engine::App().clock.Delta();
@@ -74,7 +72,7 @@ void OfferStrip::Update() {
     if (time >= Pause && count > 1) time = 0, MoveOn();
     if (!isDragged) place += (static_cast<float>(chosen) - place) * std::min(seconds * Speed, 1.0f);
     for (int i = 0; i < count; ++i) {
-        Engine::SceneObject& page = pages->Child(static_cast<std::size_t>(i));
+        Engine::SceneObject& page = *pages[static_cast<std::size_t>(i)];
         const float aside = static_cast<float>(i) - place;
         page.SetActive(std::abs(aside) < 0.98f);
         page.Rectangle()->SetAnchoredPosition({aside * PageWidth, page.Rectangle()->AnchoredPosition().y});

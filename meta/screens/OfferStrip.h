@@ -3,10 +3,6 @@
 #include "engine/input/PointerEvent.h"
 #include "engine/scene/Component.h"
 
-namespace Engine {
-class Image;
-}
-
 namespace Dodi {
 
 /// Below a window: what several features offer there, a page each. They come by one after the other, there and back,
@@ -26,11 +22,12 @@ protected:
     void Update() override;
 
 private:
-    int PageCount() const { return static_cast<int>(pages->ChildCount()); }
+    int PageCount() const { return static_cast<int>(pages.size()); }
     void MoveOn();
-    void ShowDots() const;
+    void ShowDots();
 
-    Engine::Ref<Engine::SceneObject> pages, dots;
+    std::vector<Engine::Ref<Engine::SceneObject>> pages;
+    Engine::Ref<Engine::SceneObject> dots; // none as long as there is one page
     int chosen = 0, step = 1;
     float place = 0; // the page that is in the middle; between two while they move
     float time = 0;  // seconds that it is shown

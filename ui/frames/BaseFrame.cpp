@@ -6,8 +6,8 @@
 namespace Dodi {
 
 void BaseFrame::Describe(Base::Fields& f) {
-    f("soundType", soundType)("customSoundName", customSoundName)("closeButton", closeButton,
-                                                                  {.child = "Panel/closeButton"});
+    f("soundType", soundType)("customSoundName", customSoundName);
+    f("closeButton", closeButton, {.child = "Panel/closeButton"});
 }
 
 std::function<void()> BaseFrame::OnCloseRequestedByBackButton() {
