@@ -1,13 +1,14 @@
 #include "widgets/RegisterWidgets.h"
 
 #include "engine/content/Content.h"
+#include "widgets/Backdrop.h"
 #include "widgets/Counter.h"
 #include "widgets/Flights.h"
 
 namespace Dodi {
 
 void RegisterWidgets(Engine::Content& content) {
-    content.components.Add<MetaScreenStatisticsContainer, UiFlyingTarget, FloatingCount>();
+    content.components.Add<Backdrop, MetaScreenStatisticsContainer, UiFlyingTarget, FloatingCount>();
     content.configs.Add<TrajectoryConfig>();
 }
 

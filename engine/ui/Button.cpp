@@ -20,7 +20,7 @@ void Button::Press() {
     const double now = App().clock.UnscaledNow();
     if (!CanBeUsed() || now < restsUntil) return;
     restsUntil = now + rest;
-    App().ui.Pressed.Raise();
+    App().ui.Pressed.Raise(*this);
     // A handler may destroy the button or wire it anew.
     const auto wired = actions;
     for (const WiredAction& action : wired) action.Call();
@@ -56,7 +56,7 @@ void Toggle::OnClick(PointerEvent& event) {
     if (event.button != 0 || !CanBeUsed()) return;
     const auto* group = Object().GetAbove<ToggleGroup>();
     if (isOn && group && !group->allowsNone) return;
-    App().ui.Pressed.Raise();
+    App().ui.Pressed.Raise(*this);
     SetOn(!isOn);
 }
 

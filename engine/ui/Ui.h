@@ -8,6 +8,7 @@
 namespace Engine {
 
 class Canvas;
+class Control;
 class RectTransform;
 class SceneObject;
 class Scenes;
@@ -17,7 +18,7 @@ class Screen;
 class Ui {
 public:
     /// The player has used any button or toggle; before anything comes of it.
-    Base::Signal<> Pressed;
+    Base::Signal<const Control&> Pressed;
 
     Ui(Scenes& scenes, Screen& screen);
 

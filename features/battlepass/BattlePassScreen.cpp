@@ -164,7 +164,7 @@ void BattlePassScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     f("title", title)("levelText", levelText)("barText", barText)("bankText", bankText)("priceText", priceText);
     f("timer", timer)("bar", bar)("list", list)("blocksRoot", blocksRoot)("premiumActive", premiumActive);
-    f("blockSample", blockSample)("tooltip", tooltip)("buyButton", buyButton)("closeButton", closeButton);
+    f("blockSample", blockSample)("tooltip", tooltip)("buyButton", buyButton);
     f("levelGoal", levelGoal)("goldGoal", goldGoal)("goldText", goldText)("bankButton", bankButton);
     f("bankLock", bankLock)("hint", hint)("tutorial", tutorial);
     f("countsFromOne", countsFromOne);
@@ -174,7 +174,6 @@ void BattlePassScreen::OnInitialize() {
     const auto buy = [this] {
         if (Ui().TryToLockChannel() && OnBuy) OnBuy();
     };
-    clicks += closeButton->Clicked.Subscribe([this] { Ui().HideActiveFrame(*this); });
     clicks += buyButton->Clicked.Subscribe(buy);
     clicks += bankButton->Clicked.Subscribe([this, buy] {
         if (!bankLock->IsActive()) return buyButton->Object().IsActive() ? buy() : void();
@@ -187,10 +186,6 @@ void BattlePassScreen::OnInitialize() {
         tooltip->Hide(true);
         hint->Hide(true);
     });
-}
-
-std::function<void()> BattlePassScreen::OnCloseRequestedByBackButton() {
-    return [this] { Ui().HideActiveFrame(*this); };
 }
 
 BattlePassRewardView& BattlePassScreen::ViewOf(int level, Track track) const {

@@ -105,7 +105,6 @@ public:
     /// What he has just taken.
     void LetRise(int level, Track track, std::span<const RewardInfo> rewards);
 
-    std::function<void()> OnCloseRequestedByBackButton() override;
     void Describe(Base::Fields& f) override;
 
 protected:
@@ -138,7 +137,7 @@ private:
     Engine::Ref<BattlePassLevelBlock> blockSample; // a template
     Engine::Ref<RewardListTooltip> tooltip;
     Engine::Ref<TextTooltip> hint;
-    Engine::Ref<Engine::Button> buyButton, closeButton, bankButton;
+    Engine::Ref<Engine::Button> buyButton, bankButton;
     std::vector<Engine::Ref<BattlePassLevelBlock>> blocks;
     Engine::Ref<Tips> tutorial;
     bool countsFromOne = false;

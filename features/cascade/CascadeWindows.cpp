@@ -28,18 +28,13 @@ using Engine::App;
 void CascadeEventStartWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     f("title", title)("description", description)("icon", icon)("bar", bar)("barText", barText)("prize", prize);
-    f("timer", timer)("tooltip", tooltip)("lock", lock)("playButton", playButton)("closeButton", closeButton);
+    f("timer", timer)("tooltip", tooltip)("lock", lock)("playButton", playButton);
 }
 
 void CascadeEventStartWindow::OnInitialize() {
-    clicks += closeButton->Clicked.Subscribe([this] { Ui().HideActiveFrame(*this); });
     clicks += playButton->Clicked.Subscribe([this] {
         if (Ui().TryToLockChannel() && OnPlay) OnPlay();
     });
-}
-
-std::function<void()> CascadeEventStartWindow::OnCloseRequestedByBackButton() {
-    return [this] { Ui().HideActiveFrame(*this); };
 }
 
 void CascadeEventStartWindow::Show(const CascadeEventConfig& event, int step, int progress,
@@ -115,18 +110,13 @@ void CascadeEventView::PlayCompleted(float delay) const {
 void CascadeEventWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     f("title", title)("timer", timer)("list", list)("rows", rows)("rowSample", rowSample)("tooltip", tooltip);
-    f("lockedTooltip", lockedTooltip)("infoButton", infoButton)("closeButton", closeButton);
+    f("lockedTooltip", lockedTooltip)("infoButton", infoButton);
 }
 
 void CascadeEventWindow::OnInitialize() {
-    clicks += closeButton->Clicked.Subscribe([this] { Ui().HideActiveFrame(*this); });
     clicks += infoButton->Clicked.Subscribe([this] {
         if (Ui().TryToLockChannel() && OnInfo) OnInfo();
     });
-}
-
-std::function<void()> CascadeEventWindow::OnCloseRequestedByBackButton() {
-    return [this] { Ui().HideActiveFrame(*this); };
 }
 
 void CascadeEventWindow::Show(const CascadeEventConfig& event, const CascadeEventStorage& save,

@@ -30,7 +30,6 @@ public:
     void Show(const CascadeEventConfig& event, int step, int progress, std::function<std::string()> timeLeft);
     void ShowLocked(const CascadeEventConfig& event, int level);
 
-    std::function<void()> OnCloseRequestedByBackButton() override;
     void Describe(Base::Fields& f) override;
 
 protected:
@@ -44,7 +43,7 @@ private:
     Engine::Ref<LiveText> timer;
     Engine::Ref<RewardListTooltip> tooltip;
     Engine::Ref<Engine::SceneObject> lock;
-    Engine::Ref<Engine::Button> playButton, closeButton;
+    Engine::Ref<Engine::Button> playButton;
     Base::Connections clicks;
 };
 
@@ -78,7 +77,6 @@ public:
 
     void Show(const CascadeEventConfig& event, const CascadeEventStorage& save, std::function<std::string()> timeLeft);
 
-    std::function<void()> OnCloseRequestedByBackButton() override;
     void Describe(Base::Fields& f) override;
 
 protected:
@@ -92,7 +90,7 @@ private:
     Engine::Ref<CascadeEventView> rowSample; // a template
     Engine::Ref<RewardListTooltip> tooltip;
     Engine::Ref<TextTooltip> lockedTooltip;
-    Engine::Ref<Engine::Button> infoButton, closeButton;
+    Engine::Ref<Engine::Button> infoButton;
     Base::Connections clicks, rowClicks;
 };
 

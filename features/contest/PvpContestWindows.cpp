@@ -24,21 +24,16 @@ void PvpEventWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     f("localPlayerWidget", localPlayerWidget)("opponentPlayerWidget", opponentPlayerWidget);
     f("duelScoreWidget", duelScoreWidget)("timer", timer)("hint", hint)("rewardText", rewardText);
-    f("buttonText", buttonText)("playButton", playButton)("infoButton", infoButton)("closeButton", closeButton);
+    f("buttonText", buttonText)("playButton", playButton)("infoButton", infoButton);
     f("versus", versus)("coin", coin)("prize", prize)("bets", bets);
 }
 
 void PvpEventWindow::OnInitialize() {
     for (const auto& bet : bets) betPlaces.push_back(bet->LocalPosition());
-    clicks += closeButton->Clicked.Subscribe([this] { Ui().HideActiveFrame(*this); });
     clicks += infoButton->Clicked.Subscribe([this] { InfoPressed.Raise(); });
     clicks += playButton->Clicked.Subscribe([this] {
         if (Ui().TryToLockChannel()) PlayPressed.Raise();
     });
-}
-
-std::function<void()> PvpEventWindow::OnCloseRequestedByBackButton() {
-    return [this] { Ui().HideActiveFrame(*this); };
 }
 
 void PvpEventWindow::Show(const Page& page) {
@@ -87,16 +82,12 @@ void PvpDuelResultsWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     f("localPlayerWidget", localPlayerWidget)("opponentPlayerWidget", opponentPlayerWidget);
     f("duelScoreWidget", duelScoreWidget)("win", win)("lose", lose)("rewardText", rewardText);
-    f("continueButton", continueButton)("closeButton", closeButton);
+    f("continueButton", continueButton);
 }
 
 void PvpDuelResultsWindow::OnInitialize() {
     for (const auto& button : {continueButton, closeButton})
         clicks += button->Clicked.Subscribe([this] { Ui().HideActiveFrame(*this); });
-}
-
-std::function<void()> PvpDuelResultsWindow::OnCloseRequestedByBackButton() {
-    return [this] { Ui().HideActiveFrame(*this); };
 }
 
 void PvpDuelResultsWindow::Show(int playerScore, int opponentScore, int reward) {

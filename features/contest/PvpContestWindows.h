@@ -33,7 +33,6 @@ public:
     /// Both pay, and the prize grows with each bet.
     Engine::Routine PlayBets(int reward);
 
-    std::function<void()> OnCloseRequestedByBackButton() override;
     void Describe(Base::Fields& f) override;
 
 protected:
@@ -42,7 +41,7 @@ protected:
 private:
     Engine::Ref<LiveText> timer;
     Engine::Ref<Engine::Text> hint, rewardText, buttonText;
-    Engine::Ref<Engine::Button> playButton, infoButton, closeButton;
+    Engine::Ref<Engine::Button> playButton, infoButton;
     Engine::Ref<Engine::SceneObject> versus, coin, prize;
     std::vector<Engine::Ref<Engine::SceneObject>> bets;
     std::vector<Base::Vector3> betPlaces;
@@ -57,7 +56,6 @@ public:
     /// Of equal ones the player wins.
     void Show(int playerScore, int opponentScore, int reward);
 
-    std::function<void()> OnCloseRequestedByBackButton() override;
     void Describe(Base::Fields& f) override;
 
 protected:
@@ -69,7 +67,7 @@ private:
     Engine::Ref<DuelScoreWidget> duelScoreWidget;
     Engine::Ref<Engine::SceneObject> win, lose; // what is seen only then
     Engine::Ref<Engine::Text> rewardText;
-    Engine::Ref<Engine::Button> continueButton, closeButton;
+    Engine::Ref<Engine::Button> continueButton;
     Base::Connections clicks;
 };
 

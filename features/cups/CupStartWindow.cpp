@@ -15,19 +15,14 @@ namespace Dodi {
 
 void CupStartWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("timer", timer)("playButton", playButton)("closeButton", closeButton)("lockedText", lockedText);
+    f("timer", timer)("playButton", playButton)("lockedText", lockedText);
     f("hint", hint)("prizeViews", prizeViews)("tooltip", tooltip);
 }
 
 void CupStartWindow::OnInitialize() {
-    clicks += closeButton->Clicked.Subscribe([this] { Ui().HideActiveFrame(*this); });
     clicks += playButton->Clicked.Subscribe([this] {
         if (Ui().TryToLockChannel()) PlayPressed.Raise();
     });
-}
-
-std::function<void()> CupStartWindow::OnCloseRequestedByBackButton() {
-    return [this] { Ui().HideActiveFrame(*this); };
 }
 
 void CupStartWindow::Show(std::function<std::string()> timeLeft, int unlockLevel,

@@ -26,7 +26,6 @@ public:
     void Show(std::function<std::string()> timeLeft, int unlockLevel, std::span<const FeatureRewardPackConfig> prizes,
               const std::string& text = "");
 
-    std::function<void()> OnCloseRequestedByBackButton() override;
     void Describe(Base::Fields& f) override;
 
 protected:
@@ -34,7 +33,7 @@ protected:
 
 private:
     Engine::Ref<LiveText> timer;
-    Engine::Ref<Engine::Button> playButton, closeButton;
+    Engine::Ref<Engine::Button> playButton;
     Engine::Ref<Engine::Text> lockedText, hint;
     std::vector<Engine::Ref<PrizeView>> prizeViews;
     Engine::Ref<RewardListTooltip> tooltip;

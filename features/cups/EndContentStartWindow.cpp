@@ -11,12 +11,11 @@ using Engine::Ease;
 
 void EndContentStartWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("playButton", playButton)("closeButton", closeButton);
+    f("playButton", playButton);
     f("leftWing", leftWing)("rightWing", rightWing)("content", content);
 }
 
 void EndContentStartWindow::OnInitialize() {
-    clicks += closeButton->Clicked.Subscribe([this] { OnCloseRequestedByBackButton()(); });
     clicks += playButton->Clicked.Subscribe([this] {
         if (!std::exchange(isOpening, true)) StartRoutine(Open());
     });

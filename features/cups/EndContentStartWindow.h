@@ -25,7 +25,7 @@ protected:
 private:
     Engine::Routine Open();
 
-    Engine::Ref<Engine::Button> playButton, closeButton;
+    Engine::Ref<Engine::Button> playButton;
     Engine::Ref<Engine::SceneObject> leftWing, rightWing, content; // that goes before the gate opens
     bool isOpening = false;
     Base::Connections clicks;

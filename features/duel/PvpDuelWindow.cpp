@@ -157,7 +157,7 @@ void PvpDuelWindow::Describe(Base::Fields& f) {
     f("player", player)("opponent", opponent)("lives", lives)("progressRewards", progressRewards);
     f("duelNumberText", duelNumberText)("labelButtonText", labelButtonText)("duelTimer", duelTimer);
     f("onlinePlayersAmountText", onlinePlayersAmountText)("duelReward", duelReward)("tooltip", tooltip);
-    f("playButton", playButton)("closeButton", closeButton)("infoButton", infoButton);
+    f("playButton", playButton)("infoButton", infoButton);
     f("blockInputArea", blockInputArea)("duelTryAgainMessageRoot", duelTryAgainMessageRoot);
     f("winMessageRoot", winMessageRoot)("loseMessageRoot", loseMessageRoot);
     f("winFaders", winFaders)("loseFaders", loseFaders);

@@ -145,7 +145,7 @@ private:
     Engine::Ref<LiveText> duelTimer;
     Engine::Ref<PrizeView> duelReward;
     Engine::Ref<RewardListTooltip> tooltip;
-    Engine::Ref<Engine::Button> playButton, closeButton, infoButton;
+    Engine::Ref<Engine::Button> playButton, infoButton;
     Engine::Ref<Engine::SceneObject> blockInputArea, duelTryAgainMessageRoot, winMessageRoot, loseMessageRoot;
     std::vector<Engine::Ref<PvpGraphicFader>> winFaders, loseFaders; // what steps back then
     Base::Connections clicks;

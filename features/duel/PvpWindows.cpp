@@ -29,21 +29,16 @@ using Engine::Ease;
 
 void PvpAnnounceWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("closeButton", closeButton)("infoButton", infoButton)("playButton", playButton);
+    f("infoButton", infoButton)("playButton", playButton);
     f("progressRewards", progressRewards)("onlinePlayersAmountText", onlinePlayersAmountText);
     f("messageText", messageText)("lock", lock);
 }
 
 void PvpAnnounceWindow::OnInitialize() {
-    clicks += closeButton->Clicked.Subscribe([this] { Ui().HideActiveFrame(*this); });
     clicks += infoButton->Clicked.Subscribe([this] { InfoPressed.Raise(); });
     clicks += playButton->Clicked.Subscribe([this] {
         if (Ui().TryToLockChannel()) PlayPressed.Raise();
     });
-}
-
-std::function<void()> PvpAnnounceWindow::OnCloseRequestedByBackButton() {
-    return [this] { Ui().HideActiveFrame(*this); };
 }
 
 void PvpAnnounceWindow::SetInfo(std::vector<PvpProgressRewardsController::Milestone> rewards, int unlockLevel,
@@ -61,7 +56,7 @@ void PvpAnnounceWindow::SetInfo(std::vector<PvpProgressRewardsController::Milest
 void PvpFinishWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     f("playerWidget", playerWidget)("messageText", messageText)("panel", panel)("medal", medal);
-    f("closeButton", closeButton)("continueButton", continueButton);
+    f("continueButton", continueButton);
 }
 
 void PvpFinishWindow::OnInitialize() {

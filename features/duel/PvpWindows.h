@@ -21,14 +21,13 @@ public:
     void SetInfo(std::vector<PvpProgressRewardsController::Milestone> rewards, int unlockLevel,
                  std::optional<int> onlineCount);
 
-    std::function<void()> OnCloseRequestedByBackButton() override;
     void Describe(Base::Fields& f) override;
 
 protected:
     void OnInitialize() override;
 
 private:
-    Engine::Ref<Engine::Button> closeButton, infoButton, playButton;
+    Engine::Ref<Engine::Button> infoButton, playButton;
     Engine::Ref<PvpProgressRewardsController> progressRewards;
     Engine::Ref<Engine::Text> onlinePlayersAmountText, messageText;
     Engine::Ref<Engine::SceneObject> lock;
@@ -54,7 +53,7 @@ private:
 
     Engine::Ref<Engine::CanvasGroup> panel;
     Engine::Ref<Engine::SceneObject> medal;
-    Engine::Ref<Engine::Button> closeButton, continueButton;
+    Engine::Ref<Engine::Button> continueButton;
     Base::Vector3 medalPlace;
     Engine::RoutineHandle flight;
     Base::Connections clicks;

@@ -53,7 +53,7 @@ void IslandAvatar::ShowPlayer() const {
 void TropicalQuestPlayersWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     f("avatars", avatars)("playerAvatar", playerAvatar)("description", description)("number", number);
-    f("closeButton", closeButton)("appearSound", appearSound)("avatarScale", avatarScale);
+    f("appearSound", appearSound)("avatarScale", avatarScale);
 }
 
 void TropicalQuestPlayersWindow::OnInitialize() {

@@ -56,7 +56,6 @@ private:
     std::vector<Engine::Ref<IslandAvatar>> avatars;
     Engine::Ref<IslandAvatar> playerAvatar;
     Engine::Ref<Engine::Text> description, number;
-    Engine::Ref<Engine::Button> closeButton;
     std::string appearSound;
     float avatarScale = 1.6f;
     Page page;

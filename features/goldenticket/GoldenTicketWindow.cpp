@@ -21,12 +21,11 @@ std::string PercentText(float multiplier) {
 
 void GoldenTicketWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("closeButton", closeButton)("useButton", useButton)("percent", percent)("timer", timer)("mask", mask);
+    f("useButton", useButton)("percent", percent)("timer", timer)("mask", mask);
     f("scratchHere", scratchHere)("finger", finger)("confetti", confetti);
 }
 
 void GoldenTicketWindow::OnInitialize() {
-    clicks += closeButton->Clicked.Subscribe(OnCloseRequestedByBackButton());
     clicks += useButton->Clicked.Subscribe([this] {
         if (!IsActive()) return; // the second of two quick touches
         OnUseClicked.Raise();
@@ -78,10 +77,6 @@ void GoldenTicketWindow::Revealed() {
 /// It goes when it is worth nothing any more.
 void GoldenTicketWindow::Update() {
     if (IsActive() && left && left() <= Base::TimeSpan()) Ui().HideActiveFrame(*this);
-}
-
-std::function<void()> GoldenTicketWindow::OnCloseRequestedByBackButton() {
-    return [this] { Ui().HideActiveFrame(*this); };
 }
 
 } // namespace Dodi

@@ -19,7 +19,6 @@ public:
 
     void Show(float multiplier, bool isScratched, bool isTutorialWanted, std::function<Base::TimeSpan()> timeLeft);
 
-    std::function<void()> OnCloseRequestedByBackButton() override;
     void Describe(Base::Fields& f) override;
 
 protected:
@@ -29,7 +28,7 @@ protected:
 private:
     void Revealed();
 
-    Engine::Ref<Engine::Button> closeButton, useButton;
+    Engine::Ref<Engine::Button> useButton;
     Engine::Ref<Engine::Text> percent;
     Engine::Ref<LiveText> timer;
     Engine::Ref<Engine::SceneObject> scratchHere, finger, confetti;

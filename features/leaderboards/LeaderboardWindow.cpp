@@ -20,11 +20,10 @@ void LeaderboardWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     f("timer", timer)("list", list)("result", result)("resultPlace", resultPlace);
     f("picture", picture)("resultPrize", resultPrize)("claimText", claimText);
-    f("closeButton", closeButton)("infoButton", infoButton)("claimButton", claimButton)("tooltip", tooltip);
+    f("infoButton", infoButton)("claimButton", claimButton)("tooltip", tooltip);
 }
 
 void LeaderboardWindow::OnInitialize() {
-    clicks += closeButton->Clicked.Subscribe([this] { Ui().HideActiveFrame(*this); });
     clicks += infoButton->Clicked.Subscribe([this] { InfoPressed.Raise(); });
     clicks += claimButton->Clicked.Subscribe([this] {
         if (Ui().TryToLockChannel()) isOver ? ClaimPressed.Raise() : PlayPressed.Raise();

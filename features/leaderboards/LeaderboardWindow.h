@@ -49,7 +49,7 @@ private:
     Engine::Ref<Engine::SceneObject> result, picture;
     Engine::Ref<PrizeView> resultPrize; // in place of the picture
     Engine::Ref<Engine::Text> resultPlace, claimText;
-    Engine::Ref<Engine::Button> closeButton, infoButton, claimButton;
+    Engine::Ref<Engine::Button> infoButton, claimButton;
     Engine::Ref<RewardListTooltip> tooltip;
     bool isOver = false;
     Engine::Sequence climbing;

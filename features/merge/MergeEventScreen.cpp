@@ -99,17 +99,12 @@ void MergeEventScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     f("title", title)("pointsText", pointsText)("groupName", groupName)("groupProgress", groupProgress);
     f("list", list)("stagesRoot", stagesRoot)("cardsRoot", cardsRoot)("stageSample", stageSample);
-    f("cardSample", cardSample)("tooltip", tooltip)("explanation", explanation)("closeButton", closeButton);
+    f("cardSample", cardSample)("tooltip", tooltip)("explanation", explanation);
     f("previousButton", previousButton)("nextButton", nextButton);
     f("tutorial", tutorial);
 }
 
-std::function<void()> MergeEventScreen::OnCloseRequestedByBackButton() {
-    return [this] { Ui().HideActiveFrame(*this); };
-}
-
 void MergeEventScreen::OnInitialize() {
-    clicks += closeButton->Clicked.Subscribe([this] { Ui().HideActiveFrame(*this); });
     clicks += previousButton->Clicked.Subscribe([this] { ShowGroup(group - 1); });
     clicks += nextButton->Clicked.Subscribe([this] { ShowGroup(group + 1); });
 }

@@ -78,7 +78,6 @@ public:
     /// Something was paid, perhaps with a card.
     void Claimed(bool hasNewCard);
 
-    std::function<void()> OnCloseRequestedByBackButton() override;
     void Describe(Base::Fields& f) override;
 
 protected:
@@ -105,7 +104,7 @@ private:
     Engine::Ref<MergeCollectionCard> cardSample;
     Engine::Ref<RewardListTooltip> tooltip;
     Engine::Ref<TextTooltip> explanation;
-    Engine::Ref<Engine::Button> closeButton, previousButton, nextButton;
+    Engine::Ref<Engine::Button> previousButton, nextButton;
     Engine::Ref<Tips> tutorial;
 };
 

@@ -24,11 +24,10 @@ void MinigamesInCoreConfig::Describe(Base::Fields& f) {
 
 void MinigamesInCoreBriefingWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("closeButton", closeButton)("playButton", playButton)("skipButton", skipButton)("reward", reward);
+    f("playButton", playButton)("skipButton", skipButton)("reward", reward);
 }
 
 void MinigamesInCoreBriefingWindow::OnInitialize() {
-    clicks += closeButton->Clicked.Subscribe(OnCloseRequestedByBackButton());
     clicks += playButton->Clicked.Subscribe([this] {
         if (Ui().TryToLockChannel()) OnPlayPressed.Raise();
     });
@@ -38,10 +37,6 @@ void MinigamesInCoreBriefingWindow::OnInitialize() {
 void MinigamesInCoreBriefingWindow::SetReward(int coins) {
     reward->SetText(Base::Format("+{0}", coins));
     reward->Object().Parent()->SetActive(coins > 0);
-}
-
-std::function<void()> MinigamesInCoreBriefingWindow::OnCloseRequestedByBackButton() {
-    return [this] { Ui().HideActiveFrame(*this); };
 }
 
 // --- the feature

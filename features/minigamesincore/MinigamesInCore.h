@@ -55,14 +55,13 @@ public:
     Base::Signal<> OnPlayPressed, OnSkipPressed;
 
     void SetReward(int coins);
-    std::function<void()> OnCloseRequestedByBackButton() override;
     void Describe(Base::Fields& f) override;
 
 protected:
     void OnInitialize() override;
 
 private:
-    Engine::Ref<Engine::Button> closeButton, playButton, skipButton;
+    Engine::Ref<Engine::Button> playButton, skipButton;
     Engine::Ref<Engine::Text> reward;
     Base::Connections clicks;
 };

@@ -14,18 +14,13 @@ namespace Dodi {
 void MissionBonusMainWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     f("infoText", infoText)("movesText", movesText)("progressText", progressText)("progressBar", progressBar);
-    f("lock", lock)("rays", rays)("playButton", playButton)("closeButton", closeButton);
+    f("lock", lock)("rays", rays)("playButton", playButton);
 }
 
 void MissionBonusMainWindow::OnInitialize() {
-    clicks += closeButton->Clicked.Subscribe([this] { Ui().HideActiveFrame(*this); });
     clicks += playButton->Clicked.Subscribe([this] {
         if (Ui().TryToLockChannel() && OnPlay) OnPlay();
     });
-}
-
-std::function<void()> MissionBonusMainWindow::OnCloseRequestedByBackButton() {
-    return [this] { Ui().HideActiveFrame(*this); };
 }
 
 void MissionBonusMainWindow::Show(int wins, int needed, int moves, bool isBonusActive) {

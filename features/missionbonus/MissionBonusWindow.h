@@ -20,7 +20,6 @@ public:
     void Show(int wins, int needed, int moves, bool isBonusActive);
     void ShowLocked(int level, int moves);
 
-    std::function<void()> OnCloseRequestedByBackButton() override;
     void Describe(Base::Fields& f) override;
 
 protected:
@@ -30,7 +29,7 @@ private:
     Engine::Ref<Engine::Text> infoText, movesText, progressText;
     Engine::Ref<PaddingProgressBar> progressBar;
     Engine::Ref<Engine::SceneObject> lock, rays;
-    Engine::Ref<Engine::Button> playButton, closeButton;
+    Engine::Ref<Engine::Button> playButton;
     Base::Connections clicks;
 };
 

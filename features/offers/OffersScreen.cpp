@@ -102,13 +102,12 @@ Engine::Routine OfferCard::PlayTaken() {
 void OffersScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     f("titleText", titleText)("timerText", timerText)("lockedText", lockedText)("timerRoot", timerRoot);
-    f("picture", picture)("closeButton", closeButton)("rewardListTooltip", rewardListTooltip)("cards", cards);
+    f("picture", picture)("rewardListTooltip", rewardListTooltip)("cards", cards);
     f("backgrounds", backgrounds)("skins", skins)("isAnyOrder", isAnyOrder);
     f("ownerFace", ownerFace)("ownerName", ownerName);
 }
 
 void OffersScreen::OnInitialize() {
-    clicks += closeButton->Clicked.Subscribe(OnCloseRequestedByBackButton());
     for (const auto& card : cards) {
         places.push_back(card->Object().LocalPosition());
         clicks += card->OnPurchaseClick.Subscribe([this, card] { Touch(*card); });

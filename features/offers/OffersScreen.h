@@ -93,7 +93,6 @@ private:
     Engine::Ref<PlayerFace> ownerFace; // where packs are for one player alone
     Engine::Ref<Engine::SceneObject> timerRoot;
     Engine::Ref<Engine::Image> picture;
-    Engine::Ref<Engine::Button> closeButton;
     Engine::Ref<RewardListTooltip> rewardListTooltip;
     std::vector<Engine::Ref<OfferCard>> cards; // the last one is still to come, unless all are for sale at once
     std::vector<std::shared_ptr<Engine::Sprite>> backgrounds;

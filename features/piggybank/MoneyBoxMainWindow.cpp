@@ -15,14 +15,13 @@ using Engine::App;
 
 void MoneyBoxMainWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("closeButton", closeButton)("playButton", playButton)("buyButton", buyButton)("infoButton", infoButton);
+    f("playButton", playButton)("buyButton", buyButton)("infoButton", infoButton);
     f("buyButtonDisabled", buyButtonDisabled)("infoText", infoText)("currentText", currentText)("bar", bar);
     f("mediumText", mediumText)("maxText", maxText)("priceText", priceText)("piggy", piggy);
     f("mediumCheck", mediumCheck)("maxCheck", maxCheck);
 }
 
 void MoneyBoxMainWindow::OnInitialize() {
-    clicks += closeButton->Clicked.Subscribe(OnCloseRequestedByBackButton());
     clicks += playButton->Clicked.Subscribe([this] { OnPlayPressed.Raise(); });
     clicks += buyButton->Clicked.Subscribe([this] { OnBuyPressed.Raise(); });
     clicks += infoButton->Clicked.Subscribe([this] { OnInfoPressed.Raise(); });
@@ -72,10 +71,6 @@ void MoneyBoxMainWindow::Show(const MoneyBoxConfig& config, int coins, int newCo
             .OnStart([this] { Ui().SoundManager().Play("ui_meta_piggybank_widget_greenmark"); })
             .TieTo(Object());
     }
-}
-
-std::function<void()> MoneyBoxMainWindow::OnCloseRequestedByBackButton() {
-    return [this] { Ui().HideActiveFrame(*this); };
 }
 
 } // namespace Dodi

@@ -17,14 +17,13 @@ public:
     /// The last coins flow in before the player's eyes. A locked one says from which level on it will be there.
     void Show(const MoneyBoxConfig& config, int coins, int newCoins, const std::string& price, bool isLocked);
 
-    std::function<void()> OnCloseRequestedByBackButton() override;
     void Describe(Base::Fields& f) override;
 
 protected:
     void OnInitialize() override;
 
 private:
-    Engine::Ref<Engine::Button> closeButton, playButton, buyButton, buyButtonDisabled, infoButton;
+    Engine::Ref<Engine::Button> playButton, buyButton, buyButtonDisabled, infoButton;
     Engine::Ref<Engine::Text> infoText, currentText, mediumText, maxText, priceText;
     Engine::Ref<Engine::SceneObject> piggy, mediumCheck, maxCheck;
     Engine::Ref<PaddingProgressBar> bar;

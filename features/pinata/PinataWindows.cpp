@@ -49,18 +49,13 @@ void PinataMainWindow::Describe(Base::Fields& f) {
     f("pinata", pinata)("infoText", infoText)("playButtonText", playButtonText)("timer", timer);
     f("progressBar", progressBar)("smallPinatasParent", smallPinatasParent)("lock", lock)("smallPinata", smallPinata);
     f("rewardListTooltip", rewardListTooltip)("rewardSample", rewardSample);
-    f("playButton", playButton)("closeButton", closeButton);
+    f("playButton", playButton);
 }
 
 void PinataMainWindow::OnInitialize() {
-    clicks += closeButton->Clicked.Subscribe([this] { Ui().HideActiveFrame(*this); });
     clicks += playButton->Clicked.Subscribe([this] {
         if (Ui().TryToLockChannel() && OnAction) OnAction();
     });
-}
-
-std::function<void()> PinataMainWindow::OnCloseRequestedByBackButton() {
-    return [this] { Ui().HideActiveFrame(*this); };
 }
 
 void PinataMainWindow::Show(const PinataConfig& config, const PinataStorage& save,

@@ -50,7 +50,6 @@ public:
     void Show(const PinataConfig& config, const PinataStorage& save, std::function<std::string()> timeLeft);
     void ShowLocked(const PinataConfig& config, int level);
 
-    std::function<void()> OnCloseRequestedByBackButton() override;
     void Describe(Base::Fields& f) override;
 
 protected:
@@ -67,7 +66,7 @@ private:
     Engine::Ref<PinataSmallObject> smallPinata; // a template
     Engine::Ref<RewardListTooltip> rewardListTooltip;
     Engine::Ref<RewardView> rewardSample; // a template
-    Engine::Ref<Engine::Button> playButton, closeButton;
+    Engine::Ref<Engine::Button> playButton;
     Base::Connections clicks, smallClicks;
 };
 

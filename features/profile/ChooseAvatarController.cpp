@@ -34,7 +34,7 @@ void AvatarWidget::SetData(const std::string& newId) {
 
 void ChooseAvatarWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("closeButton", closeButton)("continueButton", continueButton)("avatarsContainer", avatarsContainer);
+    f("continueButton", continueButton)("avatarsContainer", avatarsContainer);
     f("avatarWidget", avatarWidget)("defaultAvatar", defaultAvatar);
 }
 
@@ -62,7 +62,7 @@ void ChooseAvatarWindow::SetChosenAvatar(const std::string& avatarId) {
 
 void EnterNameWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("tooltip", tooltip)("closeButton", closeButton)("continueButton", continueButton);
+    f("tooltip", tooltip)("continueButton", continueButton);
     f("nameInputField", nameInputField);
 }
 

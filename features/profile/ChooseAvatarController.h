@@ -44,7 +44,7 @@ protected:
     void OnInitialize() override;
 
 private:
-    Engine::Ref<Engine::Button> closeButton, continueButton;
+    Engine::Ref<Engine::Button> continueButton;
     Engine::Ref<Engine::SceneObject> avatarsContainer;
     Engine::Ref<AvatarWidget> avatarWidget; // a template
     std::int32_t defaultAvatar = 4;
@@ -70,7 +70,7 @@ private:
     void Submit();
 
     Engine::Ref<Tooltip> tooltip;
-    Engine::Ref<Engine::Button> closeButton, continueButton;
+    Engine::Ref<Engine::Button> continueButton;
     Engine::Ref<Engine::TextField> nameInputField;
 };
 

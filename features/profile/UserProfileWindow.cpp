@@ -18,7 +18,7 @@ using Engine::App;
 void UserProfileWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     f("face", face)("usernameLabel", usernameLabel)("levelNumberLabel", levelNumberLabel);
-    f("keysCountLabel", keysCountLabel)("registrationDateLabel", registrationDateLabel)("closeButton", closeButton);
+    f("keysCountLabel", keysCountLabel)("registrationDateLabel", registrationDateLabel);
     f("avatarButton", avatarButton)("usernameButton", usernameButton)("vipBlock", vipBlock)("items", items);
     f("registrationDateButton", registrationDateButton)("editAvatarImage", editAvatarImage);
     f("editUsernameImage", editUsernameImage)("keysCountContainer", keysCountContainer)("tabSwitcher", tabSwitcher);
@@ -26,15 +26,10 @@ void UserProfileWindow::Describe(Base::Fields& f) {
 }
 
 void UserProfileWindow::OnInitialize() {
-    connections += closeButton->Clicked.Subscribe([this] { Ui().HideActiveFrame(*this); });
     connections += avatarButton->Clicked.Subscribe([this] { AvatarPressed.Raise(); });
     connections += usernameButton->Clicked.Subscribe([this] { UsernamePressed.Raise(); });
     connections += registrationDateButton->Clicked.Subscribe(
         [this] { registrationDateTooltip->ShowTooltip(registrationDateButton->Object().Position()); });
-}
-
-std::function<void()> UserProfileWindow::OnCloseRequestedByBackButton() {
-    return [this] { Ui().HideActiveFrame(*this); };
 }
 
 void UserProfileWindow::ShowPlayer(const LeaderboardPlayerResultInfo& player) const {

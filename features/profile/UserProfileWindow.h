@@ -36,7 +36,6 @@ public:
     void Initialize(const UserProfileInfoData& data, FriendsLeaderboardFeatureController* friends);
     void ShowPlayer(const LeaderboardPlayerResultInfo& player) const;
 
-    std::function<void()> OnCloseRequestedByBackButton() override;
     void Describe(Base::Fields& f) override;
 
 protected:
@@ -50,7 +49,7 @@ private:
     };
     Engine::Ref<PlayerFace> face;
     Engine::Ref<Engine::Text> usernameLabel, levelNumberLabel, keysCountLabel, registrationDateLabel;
-    Engine::Ref<Engine::Button> closeButton, avatarButton, usernameButton, registrationDateButton;
+    Engine::Ref<Engine::Button> avatarButton, usernameButton, registrationDateButton;
     Engine::Ref<Engine::SceneObject> editAvatarImage, editUsernameImage, keysCountContainer, vipBlock;
     Engine::Ref<TextTooltip> registrationDateTooltip;
     std::vector<StatsItem> items;

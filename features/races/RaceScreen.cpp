@@ -97,12 +97,11 @@ void RaceLine::ShowResult() {
 void RaceScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     f("timer", timer)("title", title)("description", description)("lines", lines)("prizeViews", prizeViews);
-    f("looks", looks)("tooltip", tooltip)("closeButton", closeButton)("infoButton", infoButton);
+    f("looks", looks)("tooltip", tooltip)("infoButton", infoButton);
     f("moveSound", moveSound)("fallSound", fallSound);
 }
 
 void RaceScreen::OnInitialize() {
-    clicks += closeButton->Clicked.Subscribe([this] { ClosePressed.Raise(); });
     clicks += infoButton->Clicked.Subscribe([this] { InfoPressed.Raise(); });
     for (auto& line : lines)
         clicks += line->ClaimPressed.Subscribe([this] {

@@ -88,7 +88,7 @@ private:
     std::vector<Engine::Ref<PrizeView>> prizeViews;
     std::vector<Engine::Ref<VariantsSelector>> looks;
     Engine::Ref<RewardListTooltip> tooltip;
-    Engine::Ref<Engine::Button> closeButton, infoButton;
+    Engine::Ref<Engine::Button> infoButton;
     std::string moveSound, fallSound;
     Engine::Sequence motion;
     Base::Connections clicks;

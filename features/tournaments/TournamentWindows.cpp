@@ -65,18 +65,13 @@ void TournamentScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     f("tournamentsTab", tournamentsTab)("historyTab", historyTab)("notifyIcon", notifyIcon)("list", list);
     f("emptyHint", emptyHint)("coins", coins);
-    f("closeButton", closeButton)("infoButton", infoButton)("cardSample", cardSample);
+    f("infoButton", infoButton)("cardSample", cardSample);
 }
 
 void TournamentScreen::OnInitialize() {
     connections += historyTab->Changed.Subscribe([this](bool) { TabChanged.Raise(); });
-    connections += closeButton->Clicked.Subscribe([this] { Ui().HideActiveFrame(*this); });
     connections += infoButton->Clicked.Subscribe([this] { InfoPressed.Raise(); });
     connections += coins->Button()->Clicked.Subscribe([this] { CoinsPressed.Raise(); });
-}
-
-std::function<void()> TournamentScreen::OnCloseRequestedByBackButton() {
-    return [this] { Ui().HideActiveFrame(*this); };
 }
 
 bool TournamentScreen::CurrentTabIsHistory() const { return historyTab->IsOn(); }
@@ -112,19 +107,14 @@ void TournamentScreen::PlayEntryFee(int cardId, int fee, std::function<void()> p
 void PlayTournamentPopup::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     f("title", title)("detailsText", detailsText)("feeText", feeText)("playButton", playButton);
-    f("closeButton", closeButton)("prizeViews", prizeViews);
+    f("prizeViews", prizeViews);
 }
 
 void PlayTournamentPopup::OnInitialize() {
-    connections += closeButton->Clicked.Subscribe([this] { Ui().HideActiveFrame(*this); });
     connections += playButton->Clicked.Subscribe([this] {
         Ui().HideActiveFrame(*this);
         PlayPressed.Raise();
     });
-}
-
-std::function<void()> PlayTournamentPopup::OnCloseRequestedByBackButton() {
-    return [this] { Ui().HideActiveFrame(*this); };
 }
 
 void PlayTournamentPopup::Fill(const std::string& name, const std::string& details, const std::string& fee,

@@ -63,7 +63,6 @@ public:
     /// The fee flies from the counter to the card.
     void PlayEntryFee(int cardId, int fee, std::function<void()> paid);
 
-    std::function<void()> OnCloseRequestedByBackButton() override;
     void Describe(Base::Fields& f) override;
 
 protected:
@@ -73,7 +72,7 @@ private:
     Engine::Ref<Engine::Toggle> tournamentsTab, historyTab;
     Engine::Ref<Engine::SceneObject> notifyIcon, list, emptyHint;
     Engine::Ref<MetaScreenStatisticsContainer> coins;
-    Engine::Ref<Engine::Button> closeButton, infoButton;
+    Engine::Ref<Engine::Button> infoButton;
     Engine::Ref<TournamentCard> cardSample; // a template
     std::vector<Engine::Ref<TournamentCard>> cards;
 };
@@ -86,7 +85,6 @@ public:
     void Fill(const std::string& name, const std::string& details, const std::string& fee,
               std::span<const FeatureRewardPackConfig> prizes) const;
 
-    std::function<void()> OnCloseRequestedByBackButton() override;
     void Describe(Base::Fields& f) override;
 
 protected:
@@ -94,7 +92,7 @@ protected:
 
 private:
     Engine::Ref<Engine::Text> title, detailsText, feeText;
-    Engine::Ref<Engine::Button> playButton, closeButton;
+    Engine::Ref<Engine::Button> playButton;
     std::vector<Engine::Ref<PrizeView>> prizeViews;
 };
 

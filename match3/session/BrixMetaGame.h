@@ -120,9 +120,11 @@ public:
     virtual StartBoosterNote GetStartBoosterNote(StartBoosterType /*type*/) const { return {}; }
     virtual StartBoosterPresentInfo GetStartBoosterPresentInfo(StartBoosterType type) const = 0;
     virtual Icon GetStartBoosterIcon(StartBoosterType type, bool isEnabled) const = 0;
-    /// Those that the player takes along.
+    /// The player wants to take it along. He may change his mind until the level begins.
+    virtual bool IsStartBoosterSelected(StartBoosterType type) const = 0;
+    virtual void SelectStartBooster(StartBoosterType type, bool isSelected) = 0;
+    /// Those that he has taken along.
     virtual std::map<StartBoosterType, int> GetStartBoosterActivity() const = 0;
-    virtual void SetStartBoosterActivity(std::map<StartBoosterType, int> activity) = 0;
     virtual std::vector<StartBoosterType> GetWinStreakBoosters() const = 0;
     virtual int GetWinStreakLevel() const = 0;
 
@@ -153,6 +155,8 @@ public:
     virtual void RestartShown(Engine::SceneObject& /*above*/) {}
     /// False when the player has no life for another try. The host offers some.
     virtual bool MayTryAgain() { return true; }
+    /// Something that the host shows over the level has answered it, or is yet to.
+    virtual bool AnswersBackButton() const { return false; }
     /// The player may leave without a question.
     virtual bool LosesNothing() const { return false; }
     virtual bool IsEnableVantorre() const = 0;

@@ -24,6 +24,8 @@ public:
 
     virtual void Show() = 0;
     virtual void Destroy() = 0;
+    /// The player has pressed the back button, and this is the topmost window.
+    virtual void AnswerBackButton() {}
     virtual Engine::SceneObject* Root() const = 0;
 };
 

@@ -70,7 +70,6 @@ void EnergyPopup::Describe(Base::Fields& f) {
 }
 
 void EnergyPopup::OnInitialize() {
-    MergePopup::OnInitialize();
     closeButton->Object().SetActive(false);
     // Whoever still taps the board has not meant these.
     const auto listen = [this](Base::Signal<>& clicked, std::function<void()> pressed) {
@@ -133,7 +132,6 @@ void EnergyOfferPopup::Describe(Base::Fields& f) {
 }
 
 void EnergyOfferPopup::OnInitialize() {
-    MergePopup::OnInitialize();
     connections += offer->BuyPressed.Subscribe([this] {
         Close();
         OnBuyPressed.Raise();

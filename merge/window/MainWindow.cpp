@@ -30,7 +30,7 @@ void MainWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     f("coinsBar", coinsBar)("energyBar", energyBar)("albumButton", albumButton);
     f("questPanel", questPanel)("bottomPanel", bottomPanel)("stackPanel", stackPanel);
-    f("closeButton", closeButton)("playButton", playButton)("shopButton", shopButton)("cardsButton", cardsButton);
+    f("playButton", playButton)("shopButton", shopButton)("cardsButton", cardsButton);
     f("shopNotification", shopNotification)("multiplier", multiplier)("itemBubble", itemBubble);
     f("notice", notice)("flights", flights)("hand", hand);
 }

@@ -75,7 +75,7 @@ private:
     Engine::Ref<QuestPanel> questPanel;
     Engine::Ref<BottomPanel> bottomPanel;
     Engine::Ref<StackPanel> stackPanel;
-    Engine::Ref<Engine::Button> closeButton, playButton, shopButton, cardsButton;
+    Engine::Ref<Engine::Button> playButton, shopButton, cardsButton;
     Engine::Ref<Engine::SceneObject> shopNotification, multiplier;
     Engine::Ref<Engine::Text> notice;
     Engine::Ref<Engine::SceneObject> flights;

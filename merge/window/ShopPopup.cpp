@@ -190,7 +190,6 @@ void ShopPopup::Describe(Base::Fields& f) {
 }
 
 void ShopPopup::OnInitialize() {
-    MergePopup::OnInitialize();
     connections += resetButton->Clicked.Subscribe([this] { Reset(); });
     connections += coinsBar->Pressed.Subscribe([this] { BankRequested.Raise(); });
     // The store asks for itself; what was bought is seen to come to the board.

@@ -214,15 +214,6 @@ void TargetItem::Show(const MainConfig& config, const QuestTarget& target, int t
 
 // --- windows
 
-void MergePopup::Describe(Base::Fields& f) {
-    BaseFrame::Describe(f);
-    f("closeButton", closeButton);
-}
-
-void MergePopup::OnInitialize() {
-    connections += closeButton->Clicked.Subscribe([this] { Close(); });
-}
-
 void MergePopup::Close() { Ui().HideActiveFrame(*this); }
 
 } // namespace MergeGame

@@ -127,13 +127,10 @@ public:
     std::function<void()> OnCloseRequestedByBackButton() override {
         return [this] { Close(); };
     }
-    void Describe(Base::Fields& f) override;
 
 protected:
-    void OnInitialize() override;
     virtual void Close();
 
-    Engine::Ref<Engine::Button> closeButton;
     Engine::Ref<MergeController> game; // for as long as it runs; else the window goes
 };
 

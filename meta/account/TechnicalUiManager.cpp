@@ -13,7 +13,6 @@
 #include "online/configs/RemoteFeaturesContainer.h"
 #include "ui/frames/InputManager.h"
 #include "ui/frames/UiManager.h"
-#include "ui/widgets/Appearing.h"
 
 namespace Dodi {
 
@@ -61,7 +60,7 @@ void SetButton(Engine::Button& button, Engine::Text& text, const char* term) {
 } // namespace
 
 void TechnicalWindowView::Describe(Base::Fields& f) {
-    f("panel", panel)("titleText", titleText)("messageText", messageText)("yesText", yesText)("noText", noText);
+    f("titleText", titleText)("messageText", messageText)("yesText", yesText)("noText", noText);
     f("yesButton", yesButton)("noButton", noButton)("closeButton", closeButton);
 }
 
@@ -115,7 +114,6 @@ void TechnicalUiManager::Open(TechnicalWindow window, std::function<void()> onYe
     view.clicks += view.yesButton->Clicked.Subscribe(yes);
     view.clicks += view.noButton->Clicked.Subscribe(isNoYes ? std::function<void()>(answer) : close);
     view.clicks += view.closeButton->Clicked.Subscribe(isCloseYes ? std::function<void()>(answer) : close);
-    PlayAppearAnimation(view, view.panel.Get(), 0.7f);
 }
 
 void TechnicalUiManager::Close(TechnicalWindow window) {

@@ -11,7 +11,6 @@
 namespace Engine {
 class Button;
 class Canvas;
-class RectTransform;
 class Text;
 } // namespace Engine
 
@@ -40,7 +39,6 @@ ENUM_NAMES(TechnicalWindow, ForceUpdate, SoftUpdate, RebootRequest, Transaction,
 /// One of them on the screen. All look alike; what is not needed is not there.
 class TechnicalWindowView final : public Engine::Component {
 public:
-    Engine::Ref<Engine::RectTransform> panel;
     Engine::Ref<Engine::Text> titleText, messageText, yesText, noText;
     Engine::Ref<Engine::Button> yesButton, noButton, closeButton;
     Base::Connections clicks;

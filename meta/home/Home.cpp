@@ -374,7 +374,8 @@ void Home::RefreshMultiplier() {
     screen->SetLevelX2Data(isDouble, left);
     screen->SetLevelLabel(FindLevelLabel(game, PlayButton));
     if (auto* window = dynamic_cast<LevelBriefingWindow*>(game.ui.Windows->Served())) {
-        window->SetMultiplier(isDouble, left);
+        const int factor = game.match3.DifficultyFactor(static_cast<int>(difficulty));
+        window->SetMultiplier(isDouble ? factor * game.multiplier.MultiplierFactor() : factor, isDouble, left);
         window->SetLevelLabel(FindLevelLabel(game, LevelBriefing), game.match3.GetAdditionalMovesOnStart());
     }
 }

@@ -27,10 +27,14 @@ void LivesSale::ShowWindow(std::function<void()> play) {
 
 void LivesSale::Fill(LivesWindow& window, const std::function<void()>& play) {
     const int price = game.data.LivesRefillCost;
-    const bool isInfinite = game.lives.IsInfinityLives(), isFull = isInfinite || game.lives.IsMaxLives();
-    window.SetWindowData(isFull, price);
-    window.SetLivesData(game.lives.CurrentLivesCount(), isInfinite);
-    window.SetTimer([this] { return TimeText(); });
+    const auto isFull = [this] { return game.lives.IsInfinityLives() || game.lives.IsMaxLives(); };
+    // Lives come back while the player looks on.
+    window.SetTimer([this, &window, price, isFull] {
+        std::string time = TimeText();
+        window.SetWindowData(isFull(), price);
+        window.SetLivesData(game.lives.CurrentLivesCount(), game.lives.IsInfinityLives());
+        return time;
+    });
     OfferStrip& strip = window.Offers().GetOrAdd<OfferStrip>();
     strip.Clear();
     game.features.ForeachActiveFeatures<IOpenLivesWindow>(
@@ -38,7 +42,8 @@ void LivesSale::Fill(LivesWindow& window, const std::function<void()>& play) {
 
     windowEvents.Clear();
     windowEvents += window.OnPlayPressed.Subscribe(play);
-    windowEvents += window.OnRefillPressed.Subscribe([this, &window, price] {
+    windowEvents += window.OnRefillPressed.Subscribe([this, &window, price, isFull] {
+        if (isFull()) return;
         if (!game.currencies.TrySpendHardCurrency(price, "lives_refill")) return game.bank.ShowBankWindow(false);
         game.lives.RefillLivesCount();
         game.storage.Flush();

@@ -8,6 +8,7 @@
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
+#include "engine/sound/Haptics.h"
 #include "engine/text/Languages.h"
 #include "match3/rules/board/Chip.h"
 #include "match3/rules/pieces/Seeker.h"
@@ -135,10 +136,9 @@ DodiMetaGame::Icon DodiMetaGame::GetStartBoosterIcon(StartBoosterType type, bool
     return own ? LoadIcon(own->Icon) : nullptr;
 }
 
-void DodiMetaGame::SetStartBoosterActivity(StartBoosters activity) {
-    for (const auto type :
-         {StartBoosterType::Bomb, StartBoosterType::Seeker, StartBoosterType::Rocket, StartBoosterType::ColorBall})
-        game.boosters.SelectStartBooster(type, activity.contains(type));
+bool DodiMetaGame::IsStartBoosterSelected(StartBoosterType type) const { return game.boosters.IsSelected(type); }
+void DodiMetaGame::SelectStartBooster(StartBoosterType type, bool isSelected) {
+    game.boosters.SelectStartBooster(type, isSelected);
 }
 
 int DodiMetaGame::GetInGameBoosterNumber(InGameBoosterType type) const {
@@ -376,10 +376,17 @@ void DodiMetaGame::VictoryShown(Engine::SceneObject& above, Engine::SceneObject&
     SetupBottomContent(LevelWindow::Victory, below);
 }
 
+bool DodiMetaGame::IsHapticAvailable() const { return Engine::App().haptics.IsAvailable(); }
+
 bool DodiMetaGame::MayTryAgain() {
     if (game.lives.CurrentLivesCount() > 0 || game.lives.IsInfinityLives()) return true;
     SellLives();
     return false;
+}
+
+bool DodiMetaGame::AnswersBackButton() const {
+    const UiManager* ui = UiManager::Instance();
+    return ui && ui->AnswersBackButton();
 }
 
 void DodiMetaGame::RestartShown(Engine::SceneObject& above) {

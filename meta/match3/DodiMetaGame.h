@@ -146,7 +146,7 @@ public:
     bool IsSFXMuted() const override { return !game.settings.IsSoundActive(); }
     bool IsMusicMuted() const override { return !game.settings.IsMusicActive(); }
     bool IsHapticEnable() const override { return game.settings.IsHapticActive(); }
-    bool IsHapticAvailable() const override { return false; } // on this kind of device
+    bool IsHapticAvailable() const override;
     int PerformanceDevice() const override { return game.features.IsHighQualityActive ? 0 : 1; }
 
     bool AllowFinishSequence() const override { return true; }
@@ -169,7 +169,8 @@ public:
     PresentInfo<StartBoosterType> GetStartBoosterPresentInfo(StartBoosterType type) const override { return {type, 0}; }
     Icon GetStartBoosterIcon(StartBoosterType type, bool isEnabled) const override;
     StartBoosters GetStartBoosterActivity() const override { return startBoosters; }
-    void SetStartBoosterActivity(StartBoosters activity) override;
+    bool IsStartBoosterSelected(StartBoosterType type) const override;
+    void SelectStartBooster(StartBoosterType type, bool isSelected) override;
     std::vector<StartBoosterType> GetWinStreakBoosters() const override { return game.winStreak.GetBoosters(); }
     int GetWinStreakLevel() const override { return game.winStreak.GetStepIndex(); }
 
@@ -194,6 +195,7 @@ public:
     void VictoryShown(Engine::SceneObject& above, Engine::SceneObject& below) override;
     void RestartShown(Engine::SceneObject& above) override;
     bool MayTryAgain() override;
+    bool AnswersBackButton() const override;
     Puzzle::Match3::StartBoosterNote GetStartBoosterNote(StartBoosterType type) const override;
     bool LosesNothing() const override { return game.lives.IsInfinityLives() && GetLosses().empty(); }
     bool IsEnableVantorre() const override;

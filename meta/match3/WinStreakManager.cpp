@@ -4,6 +4,7 @@
 #include "app/storage/StorageManager.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Dodi {
 
@@ -42,6 +43,8 @@ void WinStreakManager::LevelStarted() {
     Data().IsWinStreakMatchStarted = true;
     Storage::MarkForSaving<WinStreakStorage>();
 }
+
+bool WinStreakManager::TakeGiftToShow() const { return std::exchange(Data().IsReceivedFromBackToGameBonus, false); }
 
 void WinStreakManager::GiveStreak(int count) {
     WinStreakStorage& streak = Data();

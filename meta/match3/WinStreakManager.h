@@ -55,6 +55,10 @@ public:
     std::vector<StartBoosterType> GetBoosters() const;
     /// The step that the player has seen last.
     int ShownStep = 0;
+    /// When he saw it last, it was still to come.
+    bool WasShownLocked = false;
+    /// Whether he is to be shown a streak that he was given; once.
+    bool TakeGiftToShow() const;
 
     void LevelStarted();
     void LevelFinished(bool hasWon);

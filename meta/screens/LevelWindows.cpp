@@ -22,7 +22,8 @@ void LevelBriefingWindow::Describe(Base::Fields& f) {
     f("coinReward", coinReward)("coinRewardText", coinRewardText)("multiplier", multiplier);
     f("extraMovesText", extraMovesText)("extraMoves", extraMoves);
     f("labelIcons", labelIcons);
-    f("multiplierText", multiplierText)("multiplierTooltip", multiplierTooltip)("multipliedItem", multipliedItem);
+    f("factorText", factorText)("multiplierText", multiplierText)("multiplierTooltip",
+                                                                  multiplierTooltip)("multipliedItem", multipliedItem);
     f("special", special)("tutorial", tutorial);
 }
 
@@ -33,14 +34,23 @@ void LevelBriefingWindow::OnInitialize() {
 void LevelBriefingWindow::OnHide() {
     tutorial->Hide(true);
     Update();
+    Clear();
+}
+
+void LevelBriefingWindow::Clear() {
     briefing.reset();
     for (const auto& place : {bottomContent, topContent})
         for (auto& child : place->Children()) child->Destroy();
 }
 
 void LevelBriefingWindow::Show(const Puzzle::Match3::LevelPlayer& player, Puzzle::Match3::IBrixMetaGame& host) {
+    Clear(); // it may be open already
     briefing.emplace(player, host, Object());
-    briefing->Show([this] { OnPlayPressed.Raise(); }, OnCloseRequestedByBackButton());
+    briefing->Show([this] { OnPlayPressed.Raise(); },
+                   [this] {
+                       Ui().HideActiveFrame(*this);
+                       OnClosePressed.Raise();
+                   });
     for (const auto& part : {bottomContent, topContent, coinReward, special, extraMoves})
         if (part) part->SetAsLastSibling();
     multiplier->Object().SetAsLastSibling();
@@ -51,14 +61,18 @@ void LevelBriefingWindow::SetCoinReward(int coins) const {
     coinRewardText->SetText(Base::Format("+{0}", coins));
 }
 
-void LevelBriefingWindow::SetMultiplier(bool isDouble, const std::string& timeLeft) const {
-    multiplier->Object().SetActive(isDouble);
-    multiplierText->SetText(timeLeft.empty() ? Engine::App().languages.GetLocalizedText("match3.briefing.ads.x2label")
-                                             : timeLeft);
+void LevelBriefingWindow::SetMultiplier(int newFactor, bool isDouble, const std::string& timeLeft) {
+    factor = newFactor;
+    factorText->SetText(Base::Format("x{0}", factor));
+    multiplierText->Object().SetActive(isDouble);
+    multiplierText->SetText(!isDouble          ? ""
+                            : timeLeft.empty() ? Engine::App().languages.GetLocalizedText("match3.briefing.ads.x2label")
+                                               : timeLeft);
 }
 
 void LevelBriefingWindow::SetLevelLabel(Match3LevelLabelsType label, int moves) const {
     ShowLevelLabel(label, multiplier->Object(), *extraMoves, *labelIcons);
+    if (!extraMoves->IsActive()) multiplier->Object().SetActive(factor > 1);
     extraMovesText->SetText(Base::Format("+{0}", moves));
 }
 
@@ -89,8 +103,7 @@ void LevelBriefingWindow::Update() {
 
 std::function<void()> LevelBriefingWindow::OnCloseRequestedByBackButton() {
     return [this] {
-        Ui().HideActiveFrame(*this);
-        OnClosePressed.Raise();
+        if (briefing) briefing->AnswerBackButton();
     };
 }
 
@@ -101,11 +114,10 @@ void LivesWindow::Describe(Base::Fields& f) {
     f("refilledContainer", refilledContainer)("emptyContainer", emptyContainer)("infinityIcon", infinityIcon);
     f("offers", offers)("backdrop", backdrop)("panel", panel)("heart", heart);
     f("headerText", headerText)("livesAmount", livesAmount)("timerText", timerText)("priceText", priceText);
-    f("closeButton", closeButton)("refillButton", refillButton)("playButton", playButton);
+    f("refillButton", refillButton)("playButton", playButton);
 }
 
 void LivesWindow::OnInitialize() {
-    clicks += closeButton->Clicked.Subscribe([this] { Ui().HideActiveFrame(*this); });
     clicks += refillButton->Clicked.Subscribe([this] { OnRefillPressed.Raise(); });
     clicks += playButton->Clicked.Subscribe([this] {
         if (Ui().TryToLockChannel()) OnPlayPressed.Raise();
@@ -126,7 +138,10 @@ void LivesWindow::SetLivesData(int lives, bool isInfinity) {
     infinityIcon->SetActive(isInfinity);
 }
 
-void LivesWindow::SetTimer(std::function<std::string()> newTime) { time = std::move(newTime); }
+void LivesWindow::SetTimer(std::function<std::string()> newTime) {
+    time = std::move(newTime);
+    timerText->SetText(time());
+}
 
 void LivesWindow::ShowPanel(bool isShown) const {
     for (const auto& part : {backdrop, panel}) part->SetActive(isShown);
@@ -149,10 +164,6 @@ void LivesWindow::PlayRefill() {
 void LivesWindow::Update() {
     if (time) timerText->SetText(time());
     if (flight.Exists() && Engine::App().input.WentDown()) flight.CompleteAll();
-}
-
-std::function<void()> LivesWindow::OnCloseRequestedByBackButton() {
-    return [this] { Ui().HideActiveFrame(*this); };
 }
 
 } // namespace Dodi

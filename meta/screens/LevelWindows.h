@@ -34,8 +34,9 @@ public:
     Engine::SceneObject& TopContent() const { return *topContent; }
     /// What the level pays; 0 is not said.
     void SetCoinReward(int coins) const;
-    /// Whether events count double, and for how long; without a time it is for this level.
-    void SetMultiplier(bool isDouble, const std::string& timeLeft) const;
+    /// So many times as much do events get from this level; `isDouble`: some of it only for a while, or without a time
+    /// in this level.
+    void SetMultiplier(int newFactor, bool isDouble, const std::string& timeLeft);
     /// One of both is told; the moves that it begins with are its own or these.
     void SetLevelLabel(Match3LevelLabelsType label, int moves) const;
     /// What events collect, and how much each piece of it counts.
@@ -51,10 +52,13 @@ protected:
     void OnHide() override;
 
 private:
+    void Clear();
+
     Engine::Ref<Engine::SceneObject> bottomContent, topContent, coinReward, extraMoves, labelIcons;
     Engine::Ref<Engine::SceneObject> special; // what is unusual about the level, if anything
     Engine::Ref<Engine::Button> multiplier;
-    Engine::Ref<Engine::Text> coinRewardText, multiplierText, extraMovesText;
+    Engine::Ref<Engine::Text> coinRewardText, factorText, multiplierText, extraMovesText;
+    int factor = 1;
     Engine::Ref<RewardListTooltip> multiplierTooltip;
     Engine::Ref<RewardView> multipliedItem;
     Engine::Ref<StaticTooltip> tutorial;
@@ -78,7 +82,6 @@ public:
     /// Below it.
     Engine::SceneObject& Offers() const { return *offers; }
 
-    std::function<void()> OnCloseRequestedByBackButton() override;
     void Describe(Base::Fields& f) override;
 
 protected:
@@ -95,7 +98,7 @@ private:
     Engine::Ref<Engine::SceneObject> backdrop, panel, heart;
     Engine::Ref<Engine::SceneObject> refilledContainer, emptyContainer, infinityIcon, offers;
     Engine::Ref<Engine::Text> headerText, livesAmount, timerText, priceText;
-    Engine::Ref<Engine::Button> closeButton, refillButton, playButton;
+    Engine::Ref<Engine::Button> refillButton, playButton;
     Base::Connections clicks;
 };
 

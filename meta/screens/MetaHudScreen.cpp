@@ -70,9 +70,4 @@ void MetaHudScreen::Update() {
     MovePlate();
 }
 
-void CommonClosePopup::Describe(Base::Fields& f) {
-    BaseFrame::Describe(f);
-    f("closeButton", closeButton);
-}
-
 } // namespace Dodi

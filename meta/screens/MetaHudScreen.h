@@ -49,15 +49,6 @@ public:
     std::function<void()> OnCloseRequestedByBackButton() override {
         return [this] { OnClosePressed.Raise(); };
     }
-    void Describe(Base::Fields& f) override;
-
-protected:
-    void OnInitialize() override {
-        connections += closeButton->Clicked.Subscribe([this] { OnClosePressed.Raise(); });
-    }
-
-private:
-    Engine::Ref<Engine::Button> closeButton;
 };
 
 } // namespace Dodi

@@ -10,13 +10,12 @@ namespace Dodi {
 
 void NoticeWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("acceptButton", acceptButton)("closeButton", closeButton)("description", description)("acceptText", acceptText);
+    f("acceptButton", acceptButton)("description", description)("acceptText", acceptText);
     f("rewardsRoot", rewardsRoot)("rewardSample", rewardSample);
 }
 
 void NoticeWindow::OnInitialize() {
     clicks += acceptButton->Clicked.Subscribe([this] { Answer(true); });
-    clicks += closeButton->Clicked.Subscribe([this] { Answer(false); });
 }
 
 void NoticeWindow::Answer(bool isAccepted) {

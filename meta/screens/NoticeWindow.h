@@ -33,7 +33,7 @@ protected:
 private:
     void Answer(bool isAccepted);
 
-    Engine::Ref<Engine::Button> acceptButton, closeButton;
+    Engine::Ref<Engine::Button> acceptButton;
     Engine::Ref<Engine::Text> description, acceptText;
     Engine::Ref<Engine::SceneObject> rewardsRoot;
     Engine::Ref<RewardView> rewardSample; // a template

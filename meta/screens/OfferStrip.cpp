@@ -2,45 +2,97 @@
 
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
-#include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
 #include "engine/time/Clock.h"
+#include "engine/ui/Build.h"
+#include "engine/ui/Image.h"
+#include "engine/window/Screen.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace Dodi {
 
-void OfferStrip::Clear() const {
-    while (Object().ChildCount() > 0) Object().Child(0).DestroyNow();
+namespace {
+constexpr float PageWidth = 1125, Pause = 5, Speed = 9; // units of the canvas, seconds, shares of the way a second
 }
 
-void OfferStrip::AddPage(const std::function<void(Engine::SceneObject&)>& fill) const {
+void OfferStrip::Created() {
+    // A returning player sees something new.
+    connections += Engine::App().Resumed.Subscribe([this] { time = Pause; });
+}
+
+void OfferStrip::Clear() {
+    while (Object().ChildCount() > 0) Object().Child(0).DestroyNow();
+    pages.clear();
+    dots = nullptr;
+    chosen = 0;
+    step = 1;
+    place = time = 0;
+}
+
+void OfferStrip::AddPage(const std::function<void(Engine::SceneObject&)>& fill) {
     const auto original = Engine::App().content.Load<Engine::SceneObject>("ui/OfferPage");
     if (!original) return;
     Engine::SceneObject& page = Engine::Copy(*original, &Object());
     fill(page);
-    if (page.ChildCount() == 0)
-        page.DestroyNow();
-    else
-        page.SetActive(Object().ChildCount() == 1);
+    if (page.ChildCount() == 0) return page.DestroyNow();
+    pages.emplace_back(&page);
+    page.SetActive(pages.size() == 1);
+    ShowDots();
+}
+
+void OfferStrip::ShowDots() {
+    if (!dots && pages.size() > 1)
+        if (const auto row = Engine::App().content.Load<Engine::SceneObject>("ui/OfferDots"))
+            dots = &Engine::Copy(*row, &Object());
+    if (!dots) return;
+    dots->SetActive(pages.size() > 1);
+    for (std::size_t i = 0; i < dots->ChildCount(); ++i) {
+        dots->Child(i).SetActive(i < pages.size());
+        dots->Child(i).Get<Engine::Image>()->SetAlpha(static_cast<int>(i) == chosen ? 1 : 0.4f);
+    }
+}
+
+void OfferStrip::MoveOn() {
+    if (chosen + step < 0 || chosen + step >= PageCount()) step = -step;
+    chosen += step;
 }
 
 void OfferStrip::Update() {
-    constexpr float pause = 5, slide = 0.3f, width = 1125;
-    // What was bought has left its page.
-    const auto& pages = Object().Children();
-    for (const auto& page : pages)
-        if (page->ChildCount() == 0) return page->DestroyNow();
-    const auto shown = std::ranges::find_if(pages, [](auto& page) { return page->IsActive(); });
-    time += Engine::App().clock.Delta();
-    if (pages.empty() || (shown != pages.end() && (pages.size() == 1 || time < pause))) return;
-    time = 0;
-    const std::size_t next = shown == pages.end() ? 0 : static_cast<std::size_t>(shown - pages.begin() + 1);
-    if (shown != pages.end()) (*shown)->SetActive(false);
-    Engine::SceneObject& page = *pages[next % pages.size()];
-    page.SetActive(true);
-    page.SetLocalPosition({width, page.LocalPosition().y, 0});
-    Engine::MoveLocalAxisTo(page, 0, 0, slide).SetEase(Engine::Ease::OutQuad).TieTo(page);
+    std::erase_if(pages, [](const auto& page) {
+        const bool isEmpty = !page || page->ChildCount() == 0; // what was bought has left its page
+        if (isEmpty && page) page->DestroyNow();
+        return isEmpty;
+    });
+    const int count = PageCount();
+    chosen = std::clamp(chosen, 0, std::max(count - 1, 0));
+    const float seconds = Engine::App().clock.Delta();
+    time = isDragged ? 0 : time + seconds;
+    if (time >= Pause && count > 1) time = 0, MoveOn();
+    if (!isDragged) place += (static_cast<float>(chosen) - place) * std::min(seconds * Speed, 1.0f);
+    for (int i = 0; i < count; ++i) {
+        Engine::SceneObject& page = *pages[static_cast<std::size_t>(i)];
+        const float aside = static_cast<float>(i) - place;
+        page.SetActive(std::abs(aside) < 0.98f);
+        page.Rectangle()->SetAnchoredPosition({aside * PageWidth, page.Rectangle()->AnchoredPosition().y});
+    }
+    ShowDots();
+}
+
+void OfferStrip::OnBeginDrag(Engine::PointerEvent& /*event*/) { isDragged = PageCount() > 1; }
+
+void OfferStrip::OnDrag(Engine::PointerEvent& event) {
+    if (!isDragged) return;
+    place -= event.way.x / Engine::App().screen.Size().x;
+    place = std::clamp(place, -0.3f, static_cast<float>(PageCount()) - 0.7f);
+}
+
+void OfferStrip::OnEndDrag(Engine::PointerEvent& /*event*/) {
+    if (!std::exchange(isDragged, false)) return;
+    constexpr float enough = 0.15f; // of a page
+    const float way = place - static_cast<float>(chosen);
+    if (std::abs(way) > enough) chosen = std::clamp(chosen + (way > 0 ? 1 : -1), 0, PageCount() - 1);
 }
 
 } // namespace Dodi

@@ -1,21 +1,37 @@
 #pragma once
 
+#include "engine/input/PointerEvent.h"
 #include "engine/scene/Component.h"
 
 namespace Dodi {
 
-/// Below a window: what several features offer there. Each offer is shown for a while.
-class OfferStrip final : public Engine::Component {
+/// Below a window: what several features offer there, a page each. They come by one after the other, there and back,
+/// and the player can draw them to the side.
+class OfferStrip final : public Engine::Component, public Engine::DragHandler {
 public:
-    void Clear() const;
+    void Clear();
     /// `fill` may put something on it; a page without anything goes.
-    void AddPage(const std::function<void(Engine::SceneObject& page)>& fill) const;
+    void AddPage(const std::function<void(Engine::SceneObject& page)>& fill);
+
+    void OnBeginDrag(Engine::PointerEvent& event) override;
+    void OnDrag(Engine::PointerEvent& event) override;
+    void OnEndDrag(Engine::PointerEvent& event) override;
 
 protected:
+    void Created() override;
     void Update() override;
 
 private:
-    float time = 0; // seconds that the page is shown
+    int PageCount() const { return static_cast<int>(pages.size()); }
+    void MoveOn();
+    void ShowDots();
+
+    std::vector<Engine::Ref<Engine::SceneObject>> pages;
+    Engine::Ref<Engine::SceneObject> dots; // none as long as there is one page
+    int chosen = 0, step = 1;
+    float place = 0; // the page that is in the middle; between two while they move
+    float time = 0;  // seconds that it is shown
+    bool isDragged = false;
 };
 
 } // namespace Dodi

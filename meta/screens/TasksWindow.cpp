@@ -5,6 +5,7 @@
 #include "engine/content/Content.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
+#include "engine/sound/Haptics.h"
 #include "engine/text/Languages.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/UiMoves.h"
@@ -14,6 +15,7 @@
 #include "ui/widgets/Tooltips.h"
 #include "ui/widgets/Widgets.h"
 #include "widgets/Counter.h"
+#include "widgets/Effects.h"
 
 #include <algorithm>
 #include <cmath>
@@ -47,6 +49,8 @@ void QuestTaskView::ShowFilm(const QuestTaskData& task) {
 }
 
 void QuestTaskView::InEffect(bool isEnd) {
+    PlayEffect("ui/Sparks", *buttonPriceIcon);
+    App().haptics.Play(Engine::Haptic::Medium);
     if (isEnd)
         Engine::ScaleTo(button->Object(), Vector3::Zero, 0.15f).SetEase(Ease::InBack);
     else
@@ -59,6 +63,7 @@ Engine::Routine QuestTaskView::PlayPaid() {
     completeSign->SetActive(true);
     completeSign->SetLocalScale(Vector3::One * 2.3f);
     co_await Engine::ScaleTo(*completeSign, Vector3::One, 0.45f).SetEase(Ease::OutBack);
+    PlayEffect("ui/Sparks", *completeSign);
     co_await Engine::Seconds(0.5);
     Engine::RectTransform& rectangle = *Object().Rectangle();
     Engine::ScaleTo(Object(), Vector3::Zero, 0.25f).SetEase(Ease::InSine);
@@ -67,22 +72,20 @@ Engine::Routine QuestTaskView::PlayPaid() {
 
 Engine::Routine QuestTaskView::PlayShow() {
     UiManager::Instance()->SoundManager().Play("QuestControlShow");
-    Object().SetLocalScale(Vector3::Zero);
-    co_await Engine::ScaleTo(Object(), Vector3::One, 0.4f).SetEase(Ease::OutBack);
+    co_await Engine::PopIn(Object(), 0.4f);
 }
 
 // All of them
 
 void TasksWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("title", title)("progressText", progressText)("progress", progress)("closeButton", closeButton);
+    f("title", title)("progressText", progressText)("progress", progress);
     f("taskContainer", taskContainer)("questTaskSample", questTaskSample)("canvasGroup", canvasGroup);
     f("chestButton", chestButton)("tooltip", tooltip)("tasksLeft", tasksLeft)("rewardSample", rewardSample);
     f("stars", stars);
 }
 
 void TasksWindow::OnInitialize() {
-    clicks += closeButton->Clicked.Subscribe([this] { Close(); });
     clicks += chestButton->Clicked.Subscribe([this] { ShowChest(); });
 }
 
@@ -93,13 +96,9 @@ void TasksWindow::OnHide() {
     rows.clear();
 }
 
-void TasksWindow::Close() {
-    if (closeButton->Object().IsActive()) Ui().HideActiveFrame(*this);
-}
-
 std::function<void()> TasksWindow::OnCloseRequestedByBackButton() {
     return [this] {
-        if (canvasGroup->IsInteractable()) Close();
+        if (closeButton->CanBeUsed()) Ui().HideActiveFrame(*this);
     };
 }
 
@@ -174,7 +173,12 @@ Engine::Routine TasksWindow::FillUp() {
 }
 
 void TasksWindow::ShowProgress(float completed) const {
-    progress->SetValue(contents.count > 0 ? completed / static_cast<float>(contents.count) : 0);
+    constexpr float least = 0.09f; // that looks like a bar
+    // The first tasks bring a newcomer on visibly.
+    constexpr float tutorialOffset = 0.15f, tutorialEnd = 0.4f;
+    float share = contents.count > 0 ? completed / static_cast<float>(contents.count) : 0;
+    if (contents.isTutorial && share <= tutorialEnd) share -= tutorialOffset;
+    progress->SetValue(completed > 0 ? std::clamp(share, least, 1.0f) : 0);
     progressText->SetText(Base::Format("{0}/{1}", std::lround(completed), contents.count));
 }
 
@@ -224,11 +228,10 @@ void TasksWindow::ShowFilmPaid(std::function<void()> done) {
 
 void EarnStarsWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("playButton", playButton)("closeButton", closeButton)("title", title);
+    f("playButton", playButton)("title", title);
 }
 
 void EarnStarsWindow::OnInitialize() {
-    clicks += closeButton->Clicked.Subscribe([this] { Ui().HideActiveFrame(*this); });
     clicks += playButton->Clicked.Subscribe([this] {
         if (Ui().TryToLockChannel()) OnPlayPressed.Raise();
     });
@@ -237,10 +240,6 @@ void EarnStarsWindow::OnInitialize() {
 void EarnStarsWindow::SetData(bool isShowEarnStarsTitle) const {
     title->SetText(App().languages.GetLocalizedText(isShowEarnStarsTitle ? "match3.earnstars.title"
                                                                          : "match3.earnstars.title_nes"));
-}
-
-std::function<void()> EarnStarsWindow::OnCloseRequestedByBackButton() {
-    return [this] { Ui().HideActiveFrame(*this); };
 }
 
 } // namespace Dodi

@@ -104,11 +104,10 @@ private:
     void ShowProgress(float completed) const;
     void ShowStars();
     void ShowChest();
-    void Close();
 
     Engine::Ref<Engine::Text> title, progressText, tasksLeft;
     Engine::Ref<PaddingProgressBar> progress;
-    Engine::Ref<Engine::Button> closeButton, chestButton;
+    Engine::Ref<Engine::Button> chestButton;
     Engine::Ref<Engine::CanvasGroup> canvasGroup;
     Engine::Ref<Engine::SceneObject> taskContainer;
     Engine::Ref<RewardListTooltip> tooltip;
@@ -127,7 +126,6 @@ public:
     Base::Signal<> OnPlayPressed;
     /// The player has asked, or has too few for a task.
     void SetData(bool isShowEarnStarsTitle) const;
-    std::function<void()> OnCloseRequestedByBackButton() override;
     void Describe(Base::Fields& f) override;
 
 protected:
@@ -135,7 +133,7 @@ protected:
 
 private:
     Engine::Ref<Engine::Text> title;
-    Engine::Ref<Engine::Button> playButton, closeButton;
+    Engine::Ref<Engine::Button> playButton;
     Base::Connections clicks;
 };
 

@@ -80,7 +80,10 @@ void WinStreakPanel::Show(const DodiMetaGame& newGame, Moment moment) {
     WinStreakManager& streak = newGame.WinStreak();
     const bool isLocked = !streak.IsEnabled();
     const int step = streak.GetStepIndex(), before = std::exchange(streak.ShownStep, step);
-    cover->SetActive(isLocked);
+    const bool opens = std::exchange(streak.WasShownLocked, isLocked) && !isLocked;
+    const bool isGiven = moment == Moment::Before && !isLocked && streak.TakeGiftToShow();
+    cover->SetActive(isLocked || opens);
+    if (opens) Unlock();
     announceText->SetText(
         Base::Format(App().languages.GetLocalizedText("levelbriefing.winstreak.hint"), streak.ActivationLevel()));
     infoButton->Object().SetActive(moment != Moment::Won);
@@ -91,25 +94,32 @@ void WinStreakPanel::Show(const DodiMetaGame& newGame, Moment moment) {
                    : i + 1 == step ? Current
                    : i < step      ? Reached
                                    : Ahead);
-        if (moment == Moment::Won && i + 1 == step) stage.PlayWon();
+        if ((moment == Moment::Won && i + 1 == step) || (isGiven && i < step)) stage.PlayWon();
         if (moment == Moment::Lost && i < before) stage.PlayLost(loseDelay * static_cast<float>(before - i));
     }
     if (moment == Moment::Lost && before > 0) UiManager::Instance()->SoundManager().Play("WinStreakProgressLose");
-    if (moment == Moment::Won)
+    if (moment == Moment::Won || isGiven)
         UiManager::Instance()->SoundManager().Play(step <= 1 ? "hat_small" : step == 2 ? "hat_meddle" : "hat_big");
+}
+
+/// What has hidden it goes.
+void WinStreakPanel::Unlock() const {
+    constexpr float delay = 0.6f, seconds = 0.35f;
+    Engine::Sequence way = Engine::NewSequence();
+    way.AppendPause(delay).Append([] { PlaySound("hats_unlock"); });
+    way.Append(Engine::ScaleTo(*cover, Vector3::Zero, seconds).SetEase(Engine::Ease::InBack));
+    way.Append([this] { PlayEffect("ui/Sparks", Object()); });
+    way.TieTo(Object());
 }
 
 // --- the window
 
 void WinStreakInfoWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("stagesRoot", stagesRoot)("stageSample", stageSample)("closeButton", closeButton)("playButton", playButton);
+    f("stagesRoot", stagesRoot)("stageSample", stageSample)("playButton", playButton);
 }
 
-void WinStreakInfoWindow::OnInitialize() {
-    for (const auto& button : {closeButton, playButton})
-        clicks += button->Clicked.Subscribe(OnCloseRequestedByBackButton());
-}
+void WinStreakInfoWindow::OnInitialize() { clicks += playButton->Clicked.Subscribe(OnCloseRequestedByBackButton()); }
 
 void WinStreakInfoWindow::SetWindowData(const DodiMetaGame& game) {
     const WinStreakManager& streak = game.WinStreak();
@@ -121,10 +131,6 @@ void WinStreakInfoWindow::SetWindowData(const DodiMetaGame& game) {
                   i + 1 == step ? Current
                   : i < step    ? Reached
                                 : Ahead);
-}
-
-std::function<void()> WinStreakInfoWindow::OnCloseRequestedByBackButton() {
-    return [this] { Ui().HideActiveFrame(*this); };
 }
 
 } // namespace Dodi

@@ -54,6 +54,7 @@ protected:
 
 private:
     void Show(const DodiMetaGame& newGame, Moment moment);
+    void Unlock() const;
 
     Engine::Ref<Engine::SceneObject> stagesRoot, cover;
     Engine::Ref<Engine::Text> announceText;
@@ -68,7 +69,6 @@ class WinStreakInfoWindow final : public BaseFrame {
 public:
     void SetWindowData(const DodiMetaGame& game);
 
-    std::function<void()> OnCloseRequestedByBackButton() override;
     void Describe(Base::Fields& f) override;
 
 protected:
@@ -77,7 +77,7 @@ protected:
 private:
     Engine::Ref<Engine::SceneObject> stagesRoot;
     Engine::Ref<WinStreakStage> stageSample; // a template
-    Engine::Ref<Engine::Button> closeButton, playButton;
+    Engine::Ref<Engine::Button> playButton;
     Base::Connections clicks;
 };
 

@@ -6,9 +6,11 @@
 #include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
 #include "engine/input/EventDispatcher.h"
+#include "engine/input/Input.h"
 #include "engine/scene/Copy.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Image.h"
+#include "engine/window/Screen.h"
 #include "engine/window/Window.h"
 #include "match3/screen/windows/RegisterWindows.h"
 #include "tests/sdk/TestApplication.h"
@@ -41,6 +43,13 @@ struct UiOnScreen : testing::Test, IUISoundManager {
     void Play(const std::string& name) override { sounds += name + ' '; }
     void Wait(double seconds = 0.1) {
         for (double time = 0; time < seconds; time += 0.02) app.RunFrame(0.02);
+    }
+    /// At shares of the screen.
+    void Tap(Base::Vector2 where) {
+        app.input.BeginTouch(1, where * app.screen.Size());
+        Wait(0.04);
+        app.input.EndTouch(1, where * app.screen.Size());
+        Wait(0.04);
     }
     void Look(const std::string& name, double after = 0.8) {
         Wait(after);

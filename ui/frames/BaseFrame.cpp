@@ -1,20 +1,30 @@
 #include "ui/frames/BaseFrame.h"
 
 #include "engine/ui/Button.h"
-#include "ui/widgets/Buttons.h"
+#include "ui/frames/UiManager.h"
 
 namespace Dodi {
 
-void BaseFrame::Describe(Base::Fields& f) { f("soundType", soundType)("customSoundName", customSoundName); }
+void BaseFrame::Describe(Base::Fields& f) {
+    f("soundType", soundType)("customSoundName", customSoundName);
+    f("closeButton", closeButton, {.child = "Panel/closeButton"});
+}
+
+std::function<void()> BaseFrame::OnCloseRequestedByBackButton() {
+    if (!closeButton) return nullptr;
+    return [this] { ui->HideActiveFrame(*this); };
+}
 
 bool BaseFrame::IsActive() const { return Object().IsActive() && Object().Get<Engine::Canvas>()->IsEnabled(); }
 
 void BaseFrame::Initialize(UiManager& manager, std::string name) {
     ui = &manager;
     type = std::move(name);
-    for (const auto* button : Object().GetAllBelow<Engine::Button>(Engine::Inactive::Too))
-        button->Object().GetOrAdd<ButtonPlaySound>().Listen();
     OnInitialize();
+    if (!closeButton || closeButton->Clicked.HasHandlers()) return;
+    connections += closeButton->Clicked.Subscribe([this] {
+        if (const auto close = OnCloseRequestedByBackButton()) close();
+    });
 }
 
 void BaseFrame::SetShown(bool isShown, DisableTypes way, bool isSilent) {

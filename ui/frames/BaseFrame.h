@@ -5,6 +5,10 @@
 
 #include <functional>
 
+namespace Engine {
+class Button;
+}
+
 namespace Dodi {
 
 class UiManager;
@@ -36,8 +40,9 @@ public:
 
     Base::Signal<> OnHidden;
 
-    /// What the back button does. None: somebody else may answer it.
-    virtual std::function<void()> OnCloseRequestedByBackButton() = 0;
+    /// What the back button does, and the close button with it: the window goes. None, as for frames without such a
+    /// button: somebody else may answer it.
+    virtual std::function<void()> OnCloseRequestedByBackButton();
 
     void Describe(Base::Fields& f) override;
 
@@ -48,6 +53,9 @@ protected:
     virtual void OnHide() {}
 
     UiManager& Ui() const { return *ui; }
+
+    /// Frames that listen to it themselves from the beginning do with it what they want.
+    Engine::Ref<Engine::Button> closeButton;
 
 private:
     friend class FrameLayer;

@@ -9,8 +9,10 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/LayoutGroup.h"
 #include "engine/ui/ScrollView.h"
+#include "engine/ui/Ui.h"
 #include "engine/window/Screen.h"
 #include "sdk/log/CustomDebug.h"
+#include "ui/widgets/Buttons.h"
 
 #include <algorithm>
 #include <array>
@@ -84,6 +86,9 @@ void UiManager::Build() {
 
     UiInput = std::make_unique<InputManager>(*blocker);
     backButton = UiInput->OnBackButtonPressed.Subscribe([this] { AnswerBackButton(); });
+    connections += App().ui.Pressed.Subscribe([this](const Engine::Control& control) {
+        if (const std::string sound = ButtonPlaySound::SoundOf(control); !sound.empty()) sounds->Play(sound);
+    });
     Screens = std::make_unique<FrameManager>(*this, *screens);
     Windows = std::make_unique<FrameManager>(*this, *windows);
     Popups = std::make_unique<FrameManager>(*this, *popups);
@@ -133,8 +138,15 @@ void UiManager::AnswerBackButton() {
     for (const FrameLayer* layer :
          std::array<FrameLayer*, 5>{Tutorials.get(), Popups.get(), Windows.get(), Screens.get(), Tabs.get()})
         if (BaseFrame* frame = layer->Served())
-            if (const auto close = frame->OnCloseRequestedByBackButton()) return close();
+            if (const auto close = frame->OnCloseRequestedByBackButton()) {
+                backAnsweredIn = App().clock.FrameNumber();
+                return close();
+            }
     OnBackButtonPressed.Raise();
+}
+
+bool UiManager::AnswersBackButton() const {
+    return backAnsweredIn == App().clock.FrameNumber() || Tutorials->Served() || Popups->Served() || Windows->Served();
 }
 
 // --- on and off

@@ -67,6 +67,8 @@ public:
 
     /// No frame has answered it.
     Base::Signal<> OnBackButtonPressed;
+    /// The back button is none of the game's business below: a window is open, or was until it answered just now.
+    bool AnswersBackButton() const;
 
     IUISoundManager& SoundManager() const { return *sounds; }
 
@@ -103,6 +105,7 @@ private:
     IUISoundManager* sounds = nullptr;
     std::map<int, double> channels; // until when they are locked
     bool isShown = true;
+    std::int64_t backAnsweredIn = -1; // a frame by its number
     Base::Connection backButton, screenChanges;
 };
 

@@ -80,21 +80,14 @@ void AdsChestPopup::SlideAway() {
 
 void AdsChestInfoWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("bar", bar)("counter", counter)("closeButton", closeButton)("acceptButton", acceptButton);
+    f("bar", bar)("counter", counter)("acceptButton", acceptButton);
 }
 
-void AdsChestInfoWindow::OnInitialize() {
-    for (const auto& button : {closeButton, acceptButton})
-        clicks += button->Clicked.Subscribe(OnCloseRequestedByBackButton());
-}
+void AdsChestInfoWindow::OnInitialize() { clicks += acceptButton->Clicked.Subscribe(OnCloseRequestedByBackButton()); }
 
 void AdsChestInfoWindow::SetProgress(int now, int full) {
     counter->SetText(Base::Format("{0}/{1}", std::min(now, full), full));
     bar->SetValue(ShareOf(now, full));
-}
-
-std::function<void()> AdsChestInfoWindow::OnCloseRequestedByBackButton() {
-    return [this] { Ui().HideActiveFrame(*this); };
 }
 
 } // namespace Dodi

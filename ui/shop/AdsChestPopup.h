@@ -57,7 +57,6 @@ class AdsChestInfoWindow final : public BaseFrame {
 public:
     void SetProgress(int now, int full);
 
-    std::function<void()> OnCloseRequestedByBackButton() override;
     void Describe(Base::Fields& f) override;
 
 protected:
@@ -66,7 +65,7 @@ protected:
 private:
     Engine::Ref<PaddingProgressBar> bar;
     Engine::Ref<Engine::Text> counter;
-    Engine::Ref<Engine::Button> closeButton, acceptButton;
+    Engine::Ref<Engine::Button> acceptButton;
     Base::Connections clicks;
 };
 

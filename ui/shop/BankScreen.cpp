@@ -108,12 +108,11 @@ void BankItemControl::SetPrice(const std::string& value) {
 
 void BankScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("items", items)("specialItems", specialItems)("coins", coins)("closeButton", closeButton);
+    f("items", items)("specialItems", specialItems)("coins", coins);
     f("moreButton", moreButton)("scroll", scroll);
 }
 
 void BankScreen::OnInitialize() {
-    clicks += closeButton->Clicked.Subscribe([this] { Close(); });
     clicks += moreButton->Clicked.Subscribe([this] { OnMorePressed.Raise(); });
 }
 

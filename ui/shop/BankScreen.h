@@ -87,7 +87,7 @@ private:
 
     bool isTab = false;
     Engine::Ref<Engine::Text> coins;
-    Engine::Ref<Engine::Button> closeButton, moreButton;
+    Engine::Ref<Engine::Button> moreButton;
     Engine::Ref<Engine::ScrollView> scroll;
     std::vector<int> specialOrders; // of the special items
     Base::Connections clicks;

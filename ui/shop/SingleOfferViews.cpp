@@ -67,11 +67,10 @@ void SingleOfferItem::SetTimer(Base::TimeSpan timeLeft) {
 
 void SingleOfferWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("offer", offer)("closeButton", closeButton);
+    f("offer", offer);
 }
 
 void SingleOfferWindow::OnInitialize() {
-    clicks += closeButton->Clicked.Subscribe(OnCloseRequestedByBackButton());
     clicks += offer->OnBuyPressed.Subscribe([this] { Ui().HideActiveFrame(*this); });
 }
 

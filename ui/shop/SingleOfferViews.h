@@ -51,7 +51,6 @@ protected:
 
 private:
     Engine::Ref<SingleOfferItem> offer;
-    Engine::Ref<Engine::Button> closeButton;
     Base::Connections clicks;
 };
 

@@ -16,19 +16,6 @@ using Engine::Ease;
 using Engine::ScaleTo;
 using Engine::SceneObject;
 
-void PlayAppearAnimation(Engine::Component& frame, Engine::RectTransform* target, float animationSpeed, float upScale,
-                         float downScale) {
-    SceneObject& object = target ? target->Object() : frame.Object();
-    Engine::App().tweens.KillAll(object);
-    object.SetLocalScale(Vector3::One);
-    Engine::NewSequence()
-        .Append(ScaleTo(object, Vector3::One * upScale, 0.05f * animationSpeed).SetEase(Ease::InSine))
-        .Append(ScaleTo(object, Vector3::One * downScale, 0.15f * animationSpeed).SetEase(Ease::OutCirc))
-        .Append(ScaleTo(object, Vector3::One, 0.15f * animationSpeed).SetEase(Ease::OutQuad))
-        .TieTo(frame.Object())
-        .SetTag(object);
-}
-
 // --- SimpleWindowAnimation
 
 void SimpleWindowAnimation::Play() {

@@ -8,14 +8,9 @@
 
 namespace Engine {
 class Image;
-class RectTransform;
 } // namespace Engine
 
 namespace Dodi {
-
-/// The little pop with which a frame greets the player. The rectangle is the frame's own when there is no other.
-void PlayAppearAnimation(Engine::Component& frame, Engine::RectTransform* target = nullptr, float animationSpeed = 0.4f,
-                         float upScale = 1.01f, float downScale = 0.99f);
 
 /// A window comes bit by bit: first the backdrop, then the title, then one element after the other.
 class SimpleWindowAnimation : public Engine::Component {

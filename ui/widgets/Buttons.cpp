@@ -17,16 +17,15 @@ using Engine::App;
 
 // --- ButtonPlaySound
 
-void ButtonPlaySound::Listen() {
-    auto* button = Object().Get<Engine::Button>();
-    if (!button || std::exchange(isListening, true)) return;
-    connections += button->Clicked.Subscribe([this] {
-        UiManager* ui = UiManager::Instance();
-        if (!ui || !IsEnabled()) return;
-        const std::string& sound =
-            SoundType == ButtonSoundTypes::Custom ? CustomSoundName : ui->Config->GetButtonSound(SoundType);
-        if (!sound.empty()) ui->SoundManager().Play(sound);
-    });
+std::string ButtonPlaySound::SoundOf(const Engine::Control& control) {
+    const UiManager* ui = UiManager::Instance();
+    if (!ui || !dynamic_cast<const Engine::Button*>(&control)) return {};
+    const auto* own = control.Object().Get<ButtonPlaySound>();
+    if (!own)
+        return control.Object().GetAbove<BaseFrame>() ? ui->Config->GetButtonSound(ButtonSoundTypes::Default) : "";
+    if (!own->IsEnabled()) return {};
+    return own->SoundType == ButtonSoundTypes::Custom ? own->CustomSoundName
+                                                      : ui->Config->GetButtonSound(own->SoundType);
 }
 
 // --- PressButtonAnimation

@@ -7,27 +7,21 @@
 
 namespace Engine {
 class Animator;
-class Button;
+class Control;
 } // namespace Engine
 
 namespace Dodi {
 
-/// Lets a click be heard. Buttons of frames that have none get one of the default kind.
+/// Gives a click another sound than that which all buttons of frames have.
 class ButtonPlaySound final : public Engine::Component {
 public:
-    /// From now on: those who listen later may close the window that the button is in.
-    void Listen();
+    /// What the player hears when he presses the control; empty when that is nothing.
+    static std::string SoundOf(const Engine::Control& control);
 
     ButtonSoundTypes SoundType = ButtonSoundTypes::Default;
     std::string CustomSoundName;
 
     void Describe(Base::Fields& f) override { f("soundType", SoundType)("customSoundName", CustomSoundName); }
-
-protected:
-    void Created() override { Listen(); }
-
-private:
-    bool isListening = false;
 };
 
 /// A button shrinks under the finger and springs back. A finger that only comes by on its way presses nothing.

@@ -38,8 +38,6 @@ MessageData Find(MessageType type) {
 } // namespace
 
 void MessageWindow::OnInitialize() {
-    for (const auto& button : {closeButton, fadeButton})
-        if (button) connections += button->Clicked.Subscribe([this] { Tell(OnClosePressed); });
     connections += continueButton->Clicked.Subscribe([this] { Tell(OnContinuePressed); });
 }
 
@@ -78,7 +76,7 @@ std::function<void()> MessageWindow::OnCloseRequestedByBackButton() {
 
 void MessageWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("rays", rays)("icon", icon)("resultIcon", resultIcon)("closeButton", closeButton)("fadeButton", fadeButton);
+    f("rays", rays)("icon", icon)("resultIcon", resultIcon);
     f("continueButton", continueButton)("headerText", headerText)("descriptionContainer", descriptionContainer);
     f("descriptionText", descriptionText)("descriptionInfoText", descriptionInfoText);
 }

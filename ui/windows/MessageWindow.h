@@ -59,7 +59,7 @@ protected:
 private:
     Engine::Ref<Engine::SceneObject> rays, descriptionContainer;
     Engine::Ref<Engine::Image> icon, resultIcon;
-    Engine::Ref<Engine::Button> closeButton, fadeButton, continueButton;
+    Engine::Ref<Engine::Button> continueButton;
     Engine::Ref<Engine::Text> headerText, descriptionText, descriptionInfoText;
 };
 

@@ -9,6 +9,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "match3/session/BrixMetaGame.h"
+#include "widgets/Effects.h"
 
 namespace Puzzle::Match3 {
 
@@ -23,7 +24,6 @@ void BoosterItemView::Init(IBrixMetaGame& newMetaGame, StartBoosterType newType,
     metaGame = &newMetaGame;
     type = newType;
     tryBuy = std::move(newTryBuy);
-    isSelected = false;
     refresh = metaGame->NeedRefresh.Subscribe([this] { Redraw(); });
     Redraw();
 }
@@ -32,7 +32,10 @@ void BoosterItemView::Created() {
     connections += button->Clicked.Subscribe([this] { Tap(); });
 }
 
+bool BoosterItemView::IsSelected() const { return metaGame->IsStartBoosterSelected(type); }
+
 void BoosterItemView::Redraw() {
+    const bool isSelected = IsSelected();
     const bool canBuy = metaGame->GetStartBoosterLotInfo(type).CanBuy;
     const int count = metaGame->GetStateBoostersNumber(type);
     const StartBoosterNote note = metaGame->GetStartBoosterNote(type);
@@ -61,13 +64,13 @@ void BoosterItemView::Update() {
 }
 
 void BoosterItemView::Tap() {
-    if (!metaGame->GetStartBoosterLotInfo(type).CanBuy || endlessPoint->IsActive()) return;
-    if (metaGame->GetStateBoostersNumber(type) == 0) {
-        if (const TryBuy call = tryBuy) call(type);
-        return;
-    }
-    isSelected = !isSelected;
+    if (endlessPoint->IsActive()) return;
+    const bool canBuy = metaGame->GetStartBoosterLotInfo(type).CanBuy;
+    const bool hasSome = canBuy && metaGame->GetStateBoostersNumber(type) > 0;
+    if (hasSome) metaGame->SelectStartBooster(type, !IsSelected());
+    Dodi::PlaySound(hasSome && IsSelected() ? "BoosterToggleIsOn" : "BoosterToggleOff");
     Redraw();
+    if (const TryBuy call = tryBuy; call && canBuy && !hasSome) call(type);
 }
 
 } // namespace Puzzle::Match3

@@ -20,7 +20,8 @@ public:
 
     void Init(IBrixMetaGame& newMetaGame, StartBoosterType newType, TryBuy newTryBuy);
 
-    bool IsSelected() const { return isSelected; }
+    /// The host keeps it.
+    bool IsSelected() const;
     StartBoosterType BoosterType() const { return type; }
 
     void Describe(Base::Fields& f) override;
@@ -43,7 +44,6 @@ private:
     IBrixMetaGame* metaGame = nullptr;
     StartBoosterType type{};
     TryBuy tryBuy;
-    bool isSelected = false;
     float untilRedraw = 0;
     Base::Connection refresh;
 };

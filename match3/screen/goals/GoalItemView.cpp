@@ -10,6 +10,7 @@ namespace Puzzle::Match3 {
 
 void GoalItemView::Describe(Base::Fields& f) {
     f("icon", icon)("shadow", shadow, {.required = false})("point", point)("counter", counter);
+    f("missed", missed);
 }
 
 void GoalItemView::Setup(IObjectIconFactory& iconFactory, const ILevelObjective& newObjective) {
@@ -38,6 +39,13 @@ void GoalItemView::Show(int progress, bool isCompleted) {
     counter->SetText(std::to_string(progress));
     counter->Object().SetActive(!isCompleted);
     point->SetActive(isCompleted);
+}
+
+void GoalItemView::ShowResult() {
+    const bool isCompleted = objective->State() == ObjectiveState::Completed;
+    Show(0, isCompleted);
+    counter->Object().SetActive(false);
+    if (missed) missed->SetActive(!isCompleted);
 }
 
 bool GoalItemView::IsObjective(const IEntityData& data) const {

@@ -30,6 +30,8 @@ public:
 
     /// What is left, for somebody who knows better than the goal what the player has seen arrive.
     void Show(int progress, bool isCompleted);
+    /// After the level: whether he has reached it.
+    void ShowResult();
     void StopFollowing() { following.Disconnect(); }
 
     /// Whether pieces of this kind count for the goal.
@@ -43,7 +45,7 @@ protected:
 
 private:
     Engine::Ref<Engine::Image> icon, shadow;
-    Engine::Ref<Engine::SceneObject> point;
+    Engine::Ref<Engine::SceneObject> point, missed; // marks
     Engine::Ref<Engine::Text> counter;
     const ILevelObjective* objective = nullptr;
     Base::Connection following;

@@ -19,6 +19,7 @@ public:
     void Show(StartLevelWindows::Callback play, StartLevelWindows::Callback quit) {
         windows.Show(std::move(play), std::move(quit));
     }
+    void AnswerBackButton() const { windows.AnswerBackButton(); }
 
 private:
     const std::unique_ptr<const Game> game;

@@ -79,8 +79,9 @@ public:
     StartBoosterPresentInfo GetStartBoosterPresentInfo(StartBoosterType type) const override { return {type, 3}; }
     Icon GetStartBoosterIcon(StartBoosterType type, bool isEnabled) const override;
     std::map<StartBoosterType, int> GetStartBoosterActivity() const override { return startBoosterActivity; }
-    void SetStartBoosterActivity(std::map<StartBoosterType, int> activity) override {
-        startBoosterActivity = std::move(activity);
+    bool IsStartBoosterSelected(StartBoosterType type) const override { return startBoosterActivity.contains(type); }
+    void SelectStartBooster(StartBoosterType type, bool isSelected) override {
+        isSelected ? void(startBoosterActivity[type] = 1) : void(startBoosterActivity.erase(type));
     }
     std::vector<StartBoosterType> GetWinStreakBoosters() const override { return winStreakBoosters; }
     int GetWinStreakLevel() const override { return winStreakLevel; }

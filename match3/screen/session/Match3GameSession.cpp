@@ -276,13 +276,14 @@ void Match3GameSession::SetupInput() {
             return play(SwipeCommand(from, to, {offset.x, offset.y}));
         });
     input.Broker.KeyPressed.Register(0, [this](const HeldKeys& keys) {
+        if (std::ranges::find(keys, Engine::Key::Escape) == keys.end() || service->host.metaGame.AnswersBackButton() ||
+            ui->AnswerBackButton())
+            return true;
         const bool isFirstLevel = service->host.metaGame.CurrentLevelData().LevelNumber == 1;
         const auto* guide = game->Board().GetComponent<IGuideBoardComponent>();
         const bool isGuided = guide && guide->HasActiveTutorialStep();
-        // What the host offers after the end answers the key itself.
-        if (end != End::Told && !isFirstLevel && !isGuided &&
-            std::ranges::find(keys, Engine::Key::Escape) != keys.end())
-            ui->ShowQuitByEscape(Objectives().ObjectivesToWin(), [this] { GiveUp(); }, {});
+        if (end != End::Told && !isFirstLevel && !isGuided)
+            ui->ShowQuitWindow(Objectives().ObjectivesToWin(), [this] { GiveUp(); }, {});
         return true;
     });
 }

@@ -33,11 +33,22 @@ using namespace Match3UIWindowKeys;
 
 namespace {
 
-/// The back key does not ask about quitting while one of these is open.
-constexpr std::string_view Windows[] = {
-    GoalsPreviewWindow,         QuitWindow,    RestartLevelWindow, BuyInGameBoosterWindow, BuyStartBoosterWindow,
-    StartBoosterPresentWindow,  VictoryWindow, CompleteWindow,     OutOfMovesBanner,       OutOfMovesWindow,
-    InGameBoosterPresentWindow, BankWindow,    BoardHideWindow};
+/// What the back button is for while it is open, the topmost first.
+constexpr std::string_view Windows[] = {BankWindow,
+                                        BuyInGameBoosterWindow,
+                                        BuyStartBoosterWindow,
+                                        StartBoosterPresentWindow,
+                                        InGameBoosterPresentWindow,
+                                        QuitWindow,
+                                        OutOfMovesBanner,
+                                        OutOfMovesWindow,
+                                        RestartLevelWindow,
+                                        LoseReshuffleWindow,
+                                        PiggyBankWindow,
+                                        VictoryWindow,
+                                        CompleteWindow,
+                                        GoalsPreviewWindow,
+                                        BoardHideWindow};
 constexpr std::string_view WindowsThatDampMusic[] = {BuyInGameBoosterWindow, BankWindow, OutOfMovesWindow,
                                                      RestartLevelWindow, BoosterCaption};
 constexpr std::string_view BuyWindows[] = {OutOfMovesBanner, OutOfMovesWindow, BuyStartBoosterWindow,
@@ -236,8 +247,14 @@ void Match3GameUI::ShowQuitWindow(Objectives objectives, Callback quit, Callback
     Open<IQuitWindowControl>(QuitWindow, objectives, iconFactory, std::move(quit), std::move(play));
 }
 
-void Match3GameUI::ShowQuitByEscape(Objectives objectives, Callback quit, Callback play) {
-    if (!AreSettingsOpen() && !IsAnyVisible(Windows)) ShowQuitWindow(objectives, std::move(quit), std::move(play));
+bool Match3GameUI::AnswerBackButton() {
+    const auto answer = [this](std::string_view name) {
+        auto* window = Find<IUIWindowControl>(name);
+        if (!window || window->CurrentState() != UIWindowState::Visible) return false;
+        window->AnswerBackButton();
+        return true;
+    };
+    return (AreSettingsOpen() && answer(SettingsPanel)) || std::ranges::any_of(Windows, answer);
 }
 
 void Match3GameUI::ShowBoardHide() {

@@ -57,8 +57,8 @@ public:
     void ShowSkipButton(Callback skip);
     void ShowLose(Callback close);
     void ShowQuitWindow(Objectives objectives, Callback quit, Callback play) override;
-    /// For the back key: not while something else is open.
-    void ShowQuitByEscape(Objectives objectives, Callback quit, Callback play);
+    /// The topmost window does what it does when it is closed. False when none is open.
+    bool AnswerBackButton();
     void ShowRestartPanel(Callback restart, Callback quit) override;
     void ShowBuyInGameBooster(InGameBoosterType type, std::function<void(InGameBoosterType)> purchased) override;
     void ShowBoosterCaption(InGameBoosterType type, std::function<void(bool)> answer) override;

@@ -4,11 +4,13 @@
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
+#include "match3/screen/windows/PanelMotion.h"
 #include "match3/screen/windows/RegisterWindows.h"
 #include "match3/screen/windows/UIWindowControlBase.h"
 #include "match3/screen/windows/WindowControls.h"
 #include "match3/session/BrixMetaGame.h"
 #include "match3/session/Match3Events.h"
+#include "widgets/Counter.h"
 
 namespace Puzzle::Match3 {
 
@@ -19,18 +21,30 @@ using Engine::Ref;
 using Engine::Text;
 
 /// Sells a pack of boosters. It can be opened again.
-class BuyBoosterPanel : public UIPopupWindowControlBase {
+class BuyBoosterPanel : public UIWindowControlBase {
 public:
     void Describe(Base::Fields& f) override {
-        UIPopupWindowControlBase::Describe(f);
         f("closeButton", closeButton)("buyButton", buyButton)("icon", icon);
         f("countText", countText)("titleText", titleText)("hintText", hintText)("priceText", priceText);
+        f("coins", coins);
+    }
+
+    void Show() override {
+        UIWindowControlBase::Show();
+        SlideInFromLeft(coins->Object(), 0.105f, 0.21f);
     }
 
 protected:
+    void Update() override { coins->ShowCount(MetaGame().Money()); }
     void Created() override {
-        UIPopupWindowControlBase::Created();
-        connections += closeButton->Clicked.Subscribe([this] { TouchCatcherClicked(); });
+        connections += coins->Button()->Clicked.Subscribe([this] {
+            Close();
+            Tell(onNotEnoughMoney, 0);
+        });
+        connections += closeButton->Clicked.Subscribe([this] {
+            Close();
+            Tell(onClose);
+        });
         connections += buyButton->Clicked.Subscribe([this] {
             Close();
             const int missing = price - MetaGame().Money();
@@ -39,10 +53,6 @@ protected:
             else
                 Buy();
         });
-    }
-    void TouchCatcherClicked() override {
-        Close();
-        Tell(onClose);
     }
     virtual void Buy() = 0;
 
@@ -60,9 +70,10 @@ protected:
     std::function<void(int)> onNotEnoughMoney;
 
 private:
-    Ref<Button> closeButton, buyButton;
+    Ref<Button> buyButton;
     Ref<Engine::Image> icon;
     Ref<Text> countText, titleText, hintText, priceText;
+    Ref<Dodi::MetaScreenStatisticsContainer> coins;
     int price = 0;
 };
 
@@ -127,13 +138,13 @@ public:
     }
 
     void Describe(Base::Fields& f) override {
-        f("closeButton", closeButton)("buttonText", buttonText)("countText", countText)("titleText", titleText);
+        f("closeButton", takeButton)("buttonText", buttonText)("countText", countText)("titleText", titleText);
         f("hintText", hintText)("icon", icon);
     }
 
 protected:
     void Created() override {
-        connections += closeButton->Clicked.Subscribe([this] {
+        connections += takeButton->Clicked.Subscribe([this] {
             Close();
             Tell(onClose);
         });
@@ -160,7 +171,7 @@ private:
         buttonText->SetText(GetText("m3_get"));
     }
 
-    Ref<Button> closeButton;
+    Ref<Button> takeButton;
     Ref<Text> buttonText, countText, titleText, hintText;
     Ref<Engine::Image> icon;
     WindowCallback onClose;
@@ -244,7 +255,7 @@ private:
         Finish(onPay);
     }
 
-    Ref<Button> buyButton100, buyButton1000, buyButton10000, closeButton;
+    Ref<Button> buyButton100, buyButton1000, buyButton10000;
     WindowCallback onPay, onClose;
 };
 

@@ -1,9 +1,11 @@
+#include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/ComponentClasses.h"
 #include "engine/input/Input.h"
 #include "engine/motion/Animator.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
+#include "engine/sound/Haptics.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/time/Clock.h"
@@ -12,11 +14,14 @@
 #include "engine/ui/LayoutGroup.h"
 #include "match3/rules/objectives/LevelType.h"
 #include "match3/screen/windows/LossesPlate.h"
+#include "match3/screen/windows/PanelMotion.h"
 #include "match3/screen/windows/PartiallyCompletedGoalItem.h"
 #include "match3/screen/windows/RegisterWindows.h"
 #include "match3/screen/windows/UIWindowControlBase.h"
 #include "match3/screen/windows/WindowControls.h"
 #include "match3/session/BrixMetaGame.h"
+#include "widgets/Counter.h"
+#include "widgets/Effects.h"
 
 #include <algorithm>
 
@@ -60,41 +65,47 @@ public:
         const AdditionalStepsLot lot = MetaGame().GetCurrentAdditionalStepsLot();
         priceText->SetText(std::to_string(lot.Price));
         movesCountText->SetText("+" + std::to_string(lot.StepsNumber));
+        description->SetText(Base::Format(GetText("match3.continue_desc.new"), lot.StepsNumber));
         ShowBonuses(lot);
-        losses->Object().SetActive(false);
+        losses->Hide();
         offers->SetActive(true);
-        isWarned = false;
         MetaGame().OfferWithoutMoves(*offers, [self = Ref(this)] {
             if (self) self->Finish(self->onPurchase);
         });
+    }
+
+    void Show() override {
+        UIWindowControlBase::Show();
+        isMoving = true;
+        FallIn(*panel).OnComplete([this] { isMoving = false; }).TieTo(Object());
+        SlideInFromLeft(coins->Object(), 0.3f, 0.3f);
     }
 
     void Describe(Base::Fields& f) override {
         f("closeButton", closeButton)("purchaseButton", purchaseButton);
         f("objectivesRoot", objectivesRoot)("goalTemplate", goalTemplate);
         f("bonusTemplate", bonusTemplate)("bonusRoot", bonusRoot)("bonusPlus", bonusPlus)("spacings", spacings);
-        f("priceText", priceText)("movesCountText", movesCountText)("losses", losses)("offers", offers);
-        f("bankButton", bankButton)("coinsText", coinsText);
+        f("priceText", priceText)("movesCountText", movesCountText)("description",
+                                                                    description)("losses", losses)("offers", offers);
+        f("coins", coins)("panel", panel, {.child = "Panel"});
     }
 
 protected:
     void Created() override {
         connections += closeButton->Clicked.Subscribe([this] { TryClose(); });
         connections += purchaseButton->Clicked.Subscribe([this] { Purchase(); });
-        connections += bankButton->Clicked.Subscribe([this] { Finish(onNotEnoughMoney, 0); });
+        connections += coins->Button()->Clicked.Subscribe([this] { Finish(onNotEnoughMoney, 0); });
     }
     /// One of the offers may bring some.
-    void Update() override { coinsText->SetText(std::to_string(MetaGame().Money())); }
+    void Update() override { coins->ShowCount(MetaGame().Money()); }
 
 private:
     /// Whoever would lose more than the level is told before.
     void TryClose() {
-        if (std::exchange(isWarned, true) || !losses->Show(MetaGame())) return Finish(onClose);
-        offers->SetActive(false);
-        losses->Object().SetLocalScale({});
-        Engine::ScaleTo(losses->Object(), Base::Vector3::One, 0.2f)
-            .SetEase(Engine::Ease::OutBack)
-            .TieTo(losses->Object());
+        if (isMoving) return;
+        if (losses->Warn(MetaGame())) return offers->SetActive(false);
+        isMoving = true;
+        FallOut(*panel).OnComplete([this] { Finish(onClose); }).TieTo(Object());
     }
 
     void Purchase() {
@@ -113,15 +124,16 @@ private:
                  [&](OutOfMovesBonus& item, auto& bonus) { item.Init(MetaGame(), bonus.first, bonus.second); });
     }
 
-    Ref<Button> closeButton, purchaseButton, bankButton;
-    Ref<SceneObject> objectivesRoot, bonusPlus, offers;
+    Ref<Button> purchaseButton;
+    Ref<SceneObject> objectivesRoot, bonusPlus, offers, panel;
     Ref<PartiallyCompletedGoalItem> goalTemplate;
     Ref<LossesPlate> losses;
     Ref<OutOfMovesBonus> bonusTemplate;
     Ref<Engine::RowLayout> bonusRoot;
     std::vector<float> spacings{-200, -200, -80}; // for 1, 2 and more kinds
-    Ref<Text> priceText, movesCountText, coinsText;
-    bool isWarned = false;
+    Ref<Text> priceText, movesCountText, description;
+    Ref<Dodi::MetaScreenStatisticsContainer> coins;
+    bool isMoving = false; // it cannot be closed meanwhile
     WindowCallback onClose, onPurchase;
     std::function<void(int)> onNotEnoughMoney;
 };
@@ -133,11 +145,9 @@ public:
 
     void Show() override {
         UIWindowControlBase::Show();
-        const float aside = (Object().Rectangle()->OwnRect().height + panel->Rectangle()->OwnRect().height) / 2;
-        panel->SetLocalPosition({0, aside, 0});
+        const Engine::Tween out = FallOut(*panel); // from its place, which it is about to leave
         Engine::Sequence way = Engine::NewSequence();
-        way.Append(Engine::MoveLocalTo(*panel, {}, 0.4f).SetEase(Engine::Ease::OutBack)).AppendPause(0.8f);
-        way.Append(Engine::MoveLocalTo(*panel, {0, -aside, 0}, 0.4f).SetEase(Engine::Ease::InBack));
+        way.Append(FallIn(*panel)).AppendPause(0.8f).Append(out);
         way.Append([this] { Finish(onComplete); });
         way.TieTo(Object());
     }
@@ -174,7 +184,7 @@ protected:
 
 private:
     Ref<Text> headerText, infoText, acceptText;
-    Ref<Button> acceptButton, closeButton;
+    Ref<Button> acceptButton;
     WindowCallback onClose;
 };
 
@@ -185,8 +195,6 @@ public:
                WindowCallback playNextAction) override {
         onComplete = std::move(completeAction);
         onPlayNext = std::move(playNextAction);
-        moneyAmount->SetText(std::to_string(MetaGame().Money()));
-        energyAmount->SetText(std::to_string(MetaGame().Energy()));
         moneyReward->SetText(std::to_string(rewardMoney));
         energyReward->SetText(std::to_string(rewardEnergy));
         hintText->SetText(GetText("tap_to_skip"));
@@ -195,10 +203,15 @@ public:
         MetaGame().VictoryShown(*above, *below);
     }
 
+    void Show() override {
+        UIWindowControlBase::Show();
+        sparks = Dodi::PlaySound("ui_meta_victory_star_sparks_loop");
+        Engine::App().haptics.Play(Engine::Haptic::Success);
+    }
+
     void Describe(Base::Fields& f) override {
-        f("above", above)("below", below)("moneyAmount", moneyAmount)("energyAmount", energyAmount)("moneyReward",
-                                                                                                    moneyReward);
-        f("energyReward", energyReward)("hintText", hintText);
+        f("above", above)("below", below)("moneyAmount", moneyAmount)("energyAmount", energyAmount);
+        f("moneyReward", moneyReward)("energyReward", energyReward)("hintText", hintText);
         f("backgroundButton", backgroundButton)("playNextLevelButton", playNextLevelButton);
     }
 
@@ -207,12 +220,22 @@ protected:
         connections += backgroundButton->Clicked.Subscribe([this] { Finish(onComplete); });
         connections += playNextLevelButton->Clicked.Subscribe([this] { Finish(onPlayNext); });
     }
+    /// A film may bring more.
+    void Update() override {
+        moneyAmount->ShowCount(MetaGame().Money());
+        energyAmount->ShowCount(MetaGame().Energy());
+    }
+    void Disabled() override {
+        if (auto* sounds = Modules::Sound::SoundManager::Current(); sounds && sparks) sounds->Stop(sparks);
+    }
 
 private:
     Ref<SceneObject> above, below;
-    Ref<Text> moneyAmount, energyAmount, moneyReward, energyReward, hintText;
+    Ref<Text> moneyReward, energyReward, hintText;
+    Ref<Dodi::MetaScreenStatisticsContainer> moneyAmount, energyAmount;
     Ref<Button> backgroundButton, playNextLevelButton;
     WindowCallback onComplete, onPlayNext;
+    Modules::Sound::SoundHandle sparks; // for as long as it is open
 };
 
 /// Cheers, and counts the coins of the reward before it goes.

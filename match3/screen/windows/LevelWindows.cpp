@@ -34,7 +34,7 @@ public:
         hint->SetText(GetText("m3_quit_hint"));
         playText->SetText(GetText("m3_play"));
         quitText->SetText(GetText("m3_quit"));
-        losses->Show(MetaGame());
+        losses->Hide();
     }
 
     void Describe(Base::Fields& f) override {
@@ -47,12 +47,14 @@ protected:
     void Created() override {
         for (auto& button : {closeButton, playButton})
             connections += button->Clicked.Subscribe([this] { Finish(onPlay); });
-        connections += quitButton->Clicked.Subscribe([this] { Finish(onQuit); });
+        connections += quitButton->Clicked.Subscribe([this] {
+            if (!losses->Warn(MetaGame())) Finish(onQuit);
+        });
     }
 
 private:
     Ref<Text> title, hint, playText, quitText;
-    Ref<Button> closeButton, playButton, quitButton;
+    Ref<Button> playButton, quitButton;
     Ref<SceneObject> objectivesRoot;
     Ref<LossesPlate> losses;
     Ref<PartiallyCompletedGoalItem> goalTemplate;

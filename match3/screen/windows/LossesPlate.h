@@ -20,14 +20,17 @@ public:
     void Describe(Base::Fields& f) override;
 };
 
-/// Reminds a player who gives up of all that he would lose. It is not there when that is nothing.
+/// Reminds a player who gives up of all that he would lose.
 class LossesPlate final : public Engine::Component {
 public:
-    /// Answers whether there is anything.
-    bool Show(const IBrixMetaGame& host) const;
+    /// For a new question.
+    void Hide();
+    /// Answers whether he is told something now: once, and only when there is something.
+    bool Warn(const IBrixMetaGame& host);
     void Describe(Base::Fields& f) override;
 
 private:
+    bool isTold = false;
     Engine::Ref<Engine::SceneObject> root;
     Engine::Ref<LossItem> lossTemplate;
 };

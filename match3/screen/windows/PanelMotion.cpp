@@ -20,6 +20,41 @@ void PanelSlide::Reset(Engine::SceneObject& panel) const {
     if (place) panel.Rectangle()->SetAnchoredPosition(*place);
 }
 
+namespace {
+
+constexpr float FallTime = 0.4f; // seconds
+
+/// Where the panel is just out of sight, as seen from its place.
+Base::Vector2 WayOut(const Engine::SceneObject& panel) {
+    const Engine::RectTransform& rectangle = *panel.Rectangle();
+    return {0, rectangle.ParentRectangle()->OwnRect().height / 2 + rectangle.OwnRect().height};
+}
+
+} // namespace
+
+Engine::Tween FallIn(Engine::SceneObject& panel) {
+    const Base::Vector2 place = panel.Rectangle()->AnchoredPosition();
+    panel.Rectangle()->SetAnchoredPosition(place + WayOut(panel));
+    return Engine::MoveAnchoredTo(*panel.Rectangle(), place, FallTime).SetEase(Engine::Ease::OutBack);
+}
+
+Engine::Tween FallOut(Engine::SceneObject& panel) {
+    const Base::Vector2 place = panel.Rectangle()->AnchoredPosition();
+    return Engine::MoveAnchoredTo(*panel.Rectangle(), place - WayOut(panel), FallTime).SetEase(Engine::Ease::InBack);
+}
+
+void SlideInFromLeft(Engine::SceneObject& counter, float delay, float seconds) {
+    Engine::App().tweens.CompleteAll(counter); // it is in its place then
+    Engine::RectTransform& rectangle = *counter.Rectangle();
+    const Base::Vector2 place = rectangle.AnchoredPosition();
+    rectangle.SetAnchoredPosition(place - Base::Vector2(2 * rectangle.OwnRect().width, 0));
+    Engine::MoveAnchoredTo(rectangle, place, seconds)
+        .SetEase(Engine::Ease::OutBack)
+        .SetDelay(delay)
+        .TieTo(counter, Engine::WhenGone::CompleteWhenNotLive)
+        .SetTag(counter);
+}
+
 std::optional<int> RisingNumber::Tick(DeltaTime dTime) {
     if (shown == target) return std::nullopt;
     if (!shown || target < *shown) {

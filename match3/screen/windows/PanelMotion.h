@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Math.h"
+#include "engine/motion/Tween.h"
 #include "puzzle/values/Time.h"
 
 #include <optional>
@@ -34,6 +35,13 @@ private:
     float slideTime = 0.3f;             // in seconds
     std::optional<Base::Vector2> place; // on the screen, known once it has left that
 };
+
+/// From above the screen into its place, and from there out of it below.
+Engine::Tween FallIn(Engine::SceneObject& panel);
+Engine::Tween FallOut(Engine::SceneObject& panel);
+
+/// A counter beside a window comes from the edge of the screen, after so many seconds.
+void SlideInFromLeft(Engine::SceneObject& counter, float delay, float seconds);
 
 /// A number that the player sees: more is counted up one by one, less is shown at once.
 class RisingNumber {

@@ -25,7 +25,7 @@ using Engine::SceneObject;
 using Engine::Text;
 
 /// Switches music, sound and vibration, and leads out of the level.
-class VerticalSettingsPanel final : public UIPopupWindowControlBase, public IVerticalSettingsWindowControl {
+class VerticalSettingsPanel final : public UIWindowControlBase, public IVerticalSettingsWindowControl {
 public:
     void Setup(bool soundEnabled, bool musicEnabled, bool isVibrationAvailable, bool vibrationEnabled,
                WindowCallback onQuitAction, Toggled onMusicToggled, Toggled onSoundToggled,
@@ -42,7 +42,7 @@ public:
     }
     /// It comes in from the right, and goes the same way.
     void Show() override {
-        UIPopupWindowControlBase::Show();
+        UIWindowControlBase::Show();
         isOpen = true;
         Slide(true);
     }
@@ -54,25 +54,25 @@ public:
     bool IsOpened() const override { return isOpen; }
 
     void Describe(Base::Fields& f) override {
-        UIPopupWindowControlBase::Describe(f);
+        f("touchCatcher", closeButton);
         f("quitButton", quitButton)("music", music)("sound", sound)("vibration", vibration)("panel", panel);
+        f("dim", dim, {.child = "touchCatcher"});
     }
 
 protected:
     void Created() override {
-        UIPopupWindowControlBase::Created();
         home = panel->Rectangle()->AnchoredPosition().x;
         for (Switch* each : {&music, &sound, &vibration})
             connections += each->button->Clicked.Subscribe([each] {
                 each->Set(!each->isOn);
                 Tell(each->toggled, each->isOn);
             });
+        connections += closeButton->Clicked.Subscribe([this] { Hide(); });
         connections += quitButton->Clicked.Subscribe([this] {
             Hide();
             Tell(onQuit);
         });
     }
-    void TouchCatcherClicked() override { Hide(); }
 
 private:
     Engine::Tween Slide(bool isIn) {
@@ -83,6 +83,7 @@ private:
         if (isIn) rectangle.SetAnchoredPosition({outside, place.y});
         slide = Engine::MoveAnchoredTo(rectangle, Engine::Axis::Horizontal, isIn ? home : outside, 0.25f)
                     .SetEase(isIn ? Engine::Ease::OutBack : Engine::Ease::InBack);
+        Engine::FadeTo(*dim, isIn ? 0.7f : 0, 0.174f).TieTo(Object());
         return slide.TieTo(Object());
     }
 
@@ -101,6 +102,7 @@ private:
     };
 
     Ref<SceneObject> panel;
+    Ref<Engine::Image> dim;
     float home = 0;
     bool isOpen = false; // not while it goes
     Engine::Tween slide;

@@ -28,6 +28,10 @@ public:
     /// The window has gone when it calls `play`, and stays when it calls `quit`.
     void Show(Callback play, Callback quit);
     void Close();
+    /// Of the window that is open.
+    void AnswerBackButton() const {
+        if (window) window->AnswerBackButton();
+    }
 
 private:
     void Show();

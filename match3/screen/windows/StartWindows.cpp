@@ -36,7 +36,7 @@ void SetGoals(SceneObject& root, const GoalItemView& original, const ILevelObjec
 class LevelPanelBase : public UIWindowControlBase {
 public:
     void Describe(Base::Fields& f) override {
-        f("title", title)("hint", hint)("playText", playText)("playButton", playButton)("quitButton", quitButton);
+        f("title", title)("hint", hint)("playText", playText)("playButton", playButton)("quitButton", closeButton);
         f("goalTemplate", goalTemplate)("goalsRoot", goalsRoot)("goalsSpacing", goalsSpacing);
         f("boosterTemplate", boosterTemplate)("boostersRoot", boostersRoot);
     }
@@ -52,16 +52,8 @@ protected:
                  [&](BoosterItemView& item, StartBoosterType type) { item.Init(MetaGame(), type, tryBuy); });
     }
 
-    /// The player takes along what he has chosen.
-    void TakeBoosters() {
-        std::map<StartBoosterType, int> chosen;
-        for (const BoosterItemView* item : boostersRoot->GetAllBelow<BoosterItemView>())
-            if (item->IsSelected()) chosen[item->BoosterType()] = 1;
-        MetaGame().SetStartBoosterActivity(std::move(chosen));
-    }
-
     Ref<Text> title, hint, playText;
-    Ref<Button> playButton, quitButton;
+    Ref<Button> playButton;
 
 private:
     Ref<GoalItemView> goalTemplate;
@@ -85,11 +77,8 @@ public:
 
 protected:
     void Created() override {
-        connections += playButton->Clicked.Subscribe([this] {
-            TakeBoosters();
-            Tell(onPlay);
-        });
-        connections += quitButton->Clicked.Subscribe([this] { Tell(onQuit); });
+        connections += playButton->Clicked.Subscribe([this] { Tell(onPlay); });
+        connections += closeButton->Clicked.Subscribe([this] { Tell(onQuit); });
     }
 
 private:
@@ -105,6 +94,7 @@ public:
         onQuit = std::move(quitAction);
         Fill(objectives, iconFactory,
              [this, buy = std::move(buyBoosterAction)](StartBoosterType type) { Finish(buy, type); });
+        for (GoalItemView* goal : Object().GetAllBelow<GoalItemView>()) goal->ShowResult();
         playText->SetText(GetText("m3_retry"));
         hint->SetText(GetText("m3_start_level_hint"));
         MetaGame().RestartShown(*above);
@@ -118,11 +108,9 @@ public:
 protected:
     void Created() override {
         connections += playButton->Clicked.Subscribe([this] {
-            if (!MetaGame().MayTryAgain()) return;
-            TakeBoosters();
-            Finish(onRestart);
+            if (MetaGame().MayTryAgain()) Finish(onRestart);
         });
-        connections += quitButton->Clicked.Subscribe([this] { Finish(onQuit); });
+        connections += closeButton->Clicked.Subscribe([this] { Finish(onQuit); });
     }
 
 private:

@@ -25,6 +25,10 @@ void UIWindowControlBase::Destroy() {
     SetState(UIWindowState::Destroyed);
 }
 
+void UIWindowControlBase::AnswerBackButton() {
+    if (closeButton) closeButton->Press();
+}
+
 void UIWindowControlBase::Close() {
     Object().SetActive(false);
     SetState(UIWindowState::Constructed);
@@ -40,11 +44,5 @@ void UIWindowControlBase::SetSpacing(Engine::LineLayout& row, std::span<const fl
 }
 
 std::string UIWindowControlBase::GetText(std::string id) const { return localization->GetText({std::move(id)}); }
-
-void UIPopupWindowControlBase::Describe(Base::Fields& f) { f("touchCatcher", touchCatcher); }
-
-void UIPopupWindowControlBase::Created() {
-    if (touchCatcher) connections += touchCatcher->Clicked.Subscribe([this] { TouchCatcherClicked(); });
-}
 
 } // namespace Puzzle::Match3

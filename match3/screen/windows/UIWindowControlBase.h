@@ -38,6 +38,8 @@ public:
     UIWindowState CurrentState() const override { return state; }
     void Show() override;
     void Destroy() override;
+    /// Does what the close button does.
+    void AnswerBackButton() override;
     Engine::SceneObject* Root() const override { return &Object(); }
 
 protected:
@@ -57,23 +59,12 @@ protected:
     IBrixMetaGame& MetaGame() const { return *metaGame; }
     std::string GetText(std::string id) const;
 
+    Engine::Ref<Engine::Button> closeButton; // none: the player can't leave in this way
+
 private:
     UIWindowState state = UIWindowState::Constructed;
     IBrixMetaGame* metaGame = nullptr;
     ILocalizationSource* localization = nullptr;
-};
-
-/// A window that hears of taps beside it.
-class UIPopupWindowControlBase : public UIWindowControlBase {
-public:
-    void Describe(Base::Fields& f) override;
-
-protected:
-    void Created() override;
-    virtual void TouchCatcherClicked() = 0;
-
-private:
-    Engine::Ref<Engine::Button> touchCatcher;
 };
 
 } // namespace Puzzle::Match3

@@ -46,7 +46,7 @@ void FeedbackTable::Describe(Base::Fields& f) {
 
 LevelFeedback::LevelFeedback(Modules::Sound::SoundManager& sounds, std::shared_ptr<const FeedbackTable> newTable)
     : sounds(sounds), table(newTable ? std::move(newTable) : std::make_shared<FeedbackTable>()) {
-    pressed = App().ui.Pressed.Subscribe([this] { Play("ButtonTap"); });
+    pressed = App().ui.Pressed.Subscribe([this](auto&) { Play("ButtonTap"); });
     release = App().scenes.routines.Start([this]() -> Engine::Routine {
         for (;;) {
             co_await Engine::NextFrame();

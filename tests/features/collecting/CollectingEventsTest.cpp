@@ -216,7 +216,7 @@ TEST_F(CollectingEvents, Pictures) {
                        Save<MissionBonusSave>().IsBonusActive = true;
                        auto& window = Engine::Copy(*app.content.Load<Engine::SceneObject>("match3/QuitLevelWindow"),
                                                    &game->ui.Object());
-                       window.FindDescendant("Losses")->Get<Puzzle::Match3::LossesPlate>()->Show(game->match3);
+                       window.FindDescendant("Losses")->Get<Puzzle::Match3::LossesPlate>()->Warn(game->match3);
                    }},
                   {"close", [this] { CloseWindows(); }}});
 }

@@ -4,8 +4,10 @@
 #include "engine/drawing/Camera.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Scenes.h"
+#include "engine/ui/Button.h"
 #include "engine/window/Screen.h"
 #include "tests/sdk/TestApplication.h"
+#include "ui/widgets/Buttons.h"
 
 using namespace Dodi;
 using enum ShowingQueueType;
@@ -130,6 +132,25 @@ TEST_F(UiManagerTest, TheBackButtonClosesWhatLiesOnTop) {
     EXPECT_EQ(Story(), "-C");
     press();
     EXPECT_EQ(unanswered, 1);
+}
+
+TEST_F(UiManagerTest, EveryButtonOfAFrameIsHeard) {
+    auto config = std::make_shared<UiConfig>();
+    config->buttonSounds = {{ButtonSoundTypes::Default, "click"}, {ButtonSoundTypes::Purchase, "buy"}};
+    ui->Config = config;
+    ui->Windows->Show("A");
+    Wait();
+    Engine::SceneObject& window = ui->Windows->Served()->Object();
+    const auto press = [](Engine::SceneObject& parent, ButtonSoundTypes sound) {
+        Engine::SceneObject& made = parent.AddChild("late");
+        if (sound != ButtonSoundTypes::Default) made.Add<ButtonPlaySound>().SoundType = sound;
+        made.Add<Engine::Button>().Press();
+    };
+    press(window, ButtonSoundTypes::Default);
+    press(window, ButtonSoundTypes::Purchase);
+    press(window, ButtonSoundTypes::None);
+    press(app.scenes.Add("a level"), ButtonSoundTypes::Default);
+    EXPECT_EQ(sounds, "click buy ");
 }
 
 TEST_F(UiManagerTest, KnowsTheGesturesOfThePlayer) {

@@ -85,7 +85,10 @@ TEST_F(WindowFamily, TellsOfPurchasesAndTheNetwork) {
         ASSERT_TRUE(window);
         EXPECT_FALSE(window->Object().FindDescendant("title")->Get<Engine::Text>()->GetText().empty());
         EXPECT_EQ(window->Object().FindDescendant("rays")->IsActive(), type != MessageType::NoInternetConnection);
-        window->Object().FindDescendant(i % 2 ? "continueButton" : "closeButton")->Get<Engine::Button>()->Press();
+        if (i == 2) // beside it
+            Tap({0.5f, 0.03f});
+        else
+            window->Object().FindDescendant(i % 2 ? "continueButton" : "closeButton")->Get<Engine::Button>()->Press();
         EXPECT_TRUE(isClosed);
         EXPECT_FALSE(ui.FindActiveFrame("MessageWindow"));
     }

@@ -168,6 +168,31 @@ TEST_F(SessionTest, LeavingBeforeTheEndIsShownChangesNothingAboutIt) {
     }
 }
 
+TEST_F(SessionTest, TheBackButtonIsForTheTopmostWindow) {
+    host.SetCurrentLevelIndex(3);
+    Launch();
+    const auto isOpen = [&](const char* name) {
+        const auto* found = service.camera.CanvasUI()->Object().FindDescendant(name);
+        return found && found->IsLive();
+    };
+    const auto goBack = [&] {
+        app.input.PressKey(Engine::Key::Escape);
+        Wait(0.1);
+        app.input.ReleaseKey(Engine::Key::Escape);
+        Wait(0.5);
+    };
+    Press("SettingsButton(Clone)", 0.5);
+    EXPECT_TRUE(isOpen("Quit"));
+    goBack();
+    EXPECT_FALSE(isOpen("Quit")) << "the settings have gone";
+    goBack();
+    EXPECT_TRUE(isOpen("quitButton")) << "the game asks whether he leaves";
+    goBack();
+    EXPECT_FALSE(isOpen("quitButton")) << "he stays";
+    EXPECT_TRUE(sessions.CurrentGame());
+    EXPECT_EQ(host.LevelAttempts(), 0);
+}
+
 TEST_F(SessionTest, WhoGivesUpIsAskedWhetherHeTriesAgain) {
     host.SetCurrentLevelIndex(3);
     Launch();

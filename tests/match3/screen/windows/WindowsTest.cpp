@@ -233,7 +233,9 @@ TEST_F(Windows, MoreMovesAreSoldForTheirPrice) {
     EXPECT_EQ(TextOf(generous, "movesCountText"), "+15");
     EXPECT_EQ(TextOf(generous, "number"), "2");
     Look("OutOfMoves");
-    Press(generous, "closeButton");
+    generous.AnswerBackButton();
+    EXPECT_EQ(told, "bought") << "it leaves first";
+    Play(0.5);
     EXPECT_EQ(told, "close");
 }
 

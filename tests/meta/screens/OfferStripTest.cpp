@@ -1,0 +1,43 @@
+#include "meta/screens/OfferStrip.h"
+
+#include "engine/drawing/Sprite.h"
+#include "engine/ui/Build.h"
+#include "tests/ui/UiOnScreen.h"
+
+namespace Dodi {
+namespace {
+
+using Offers = UiOnScreen;
+
+TEST_F(Offers, ComeByThereAndBackAndCanBeDrawn) {
+    app.content.components.Add<OfferStrip>();
+    auto& root = ui.Windows->Root().AddChild("Offers");
+    root.Add<Engine::RectTransform>().SetSize({1050, 460});
+    auto& strip = root.Add<OfferStrip>();
+    std::vector<Engine::SceneObject*> pages;
+    for (const char* picture : {"ui/Coin", "ui/Star", ""})
+        strip.AddPage([&](Engine::SceneObject& page) {
+            if (!*picture) return; // nothing to offer
+            pages.push_back(&page);
+            Engine::AddChild<Engine::Image>(page, picture, {300, 300})
+                .SetSprite(app.content.Load<Engine::Sprite>(picture));
+        });
+    ASSERT_EQ(pages.size(), 2u);
+    const auto shown = [&] { return std::pair(pages[0]->IsActive(), pages[1]->IsActive()); };
+    Look("Offers1", 1);
+    EXPECT_EQ(shown(), std::pair(true, false));
+    Look("Offers2", 5);
+    EXPECT_EQ(shown(), std::pair(false, true));
+    Wait(5);
+    EXPECT_EQ(shown(), std::pair(true, false));
+
+    Engine::PointerEvent drag{.way = {-0.4f * app.screen.Size().x, 0}};
+    strip.OnBeginDrag(drag);
+    strip.OnDrag(drag);
+    strip.OnEndDrag(drag);
+    Wait(1);
+    EXPECT_EQ(shown(), std::pair(false, true));
+}
+
+} // namespace
+} // namespace Dodi

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "engine/input/PointerEvent.h"
+#include "engine/scene/Component.h"
+
+namespace Engine {
+class Button;
+}
+
+namespace Dodi {
+
+/// What darkens the screen around a window. A tap on it presses the button that closes the window.
+class Backdrop final : public Engine::Component, public Engine::ClickHandler {
+public:
+    void OnClick(Engine::PointerEvent& event) override;
+    void Describe(Base::Fields& f) override { f("closeButton", closeButton, {.required = true}); }
+
+private:
+    Engine::Ref<Engine::Button> closeButton;
+};
+
+} // namespace Dodi
