@@ -98,7 +98,8 @@ struct WholeGame : testing::Test {
         for (int second = 0; second < 60 && Screen().State() != MetaScreenState::Complete &&
                              Screen().State() != MetaScreenState::CompleteComingSoon;
              ++second) {
-            if (auto* reward = game->ui.FindActiveFrame("RewardsWindow")) reward->Object().FindDescendant("Dim")->Get<Engine::Button>()->Press();
+            if (auto* reward = game->ui.FindActiveFrame("RewardsWindow"))
+                reward->Object().FindDescendant("Dim")->Get<Engine::Button>()->Press();
             Play(1);
         }
     }
@@ -459,7 +460,8 @@ TEST_F(WholeGame, AnAdMayFollowAVictory) {
     Play(1);
     auto* rewards = game->ui.GetFrame("RewardsWindow");
     ASSERT_TRUE(rewards) << "he gets something for his time";
-    for (int touch = 0; touch < 10; ++touch) rewards->Object().FindDescendant("Dim")->Get<Engine::Button>()->Press(), Play(0.7);
+    for (int touch = 0; touch < 10; ++touch)
+        rewards->Object().FindDescendant("Dim")->Get<Engine::Button>()->Press(), Play(0.7);
     EXPECT_FALSE(game->match3.HasRewardToPay());
     EXPECT_FALSE(win()) << "not each time";
     EXPECT_TRUE(std::ranges::count(told, "game_values_change"));
@@ -540,11 +542,15 @@ TEST_F(WholeGame, TheFirstSavesAreNotLost) {
 }
 
 TEST_F(WholeGame, LinksLeadToTheirPlace) {
-    DoNextTask(); // nobody takes a newcomer by the hand and away
-    DoNextTask();
+    game->currencies.AddSoftCurrency(100);
     game->progress.SetLevelNumber(5);
+    for (int i = 0; i < 8 && game->meta.Quests().Completed().size() < 2; ++i)
+        DoNextTask(); // newcomers are left in peace
     game->ui.Windows->Hide();
-    Play(2);
+    game->states.SwitchToState(GameState::Design);
+    Play(6);
+    game->ui.Windows->Hide();
+    Play(1);
     app.OpenedByLink.Raise("game://home?open=rooms");
     Play(1);
     EXPECT_EQ(game->ui.Tabs->Served(), game->ui.Tabs->Find<BaseFrame>("LocationsScreen"));
