@@ -56,6 +56,9 @@ Home::Home(MainManager& game) : game(game), coins(game) {
     game.ui.GameplayCamera = rooms->RoomCamera;
     rooms->SetRoomsData(game.meta.Rooms(), *this);
     events += game.currencies.CurrencyChanged.Subscribe([this](auto, int) { RefreshCounters(); });
+    events += game.ui.Screens->OnFrameShowed.Subscribe([this](auto&) {
+        if (screen) RefreshTutorial();
+    });
     events += game.progress.OnLevelNumberChanged.Subscribe([this](int) { RefreshState(); });
     events += game.levels.LevelsChanged.Subscribe([this] {
         shownLevel.clear();
@@ -200,7 +203,9 @@ void Home::Enter(GameState from) {
     game.multiplier.ResetLocalData();
     tutorials.Begin();
     shownFeatures = 0;
+    isSettling = true;
     entering = App().scenes.routines.Start([this, from] { return RunEntry(from); });
+    if (screen) RefreshTutorial();
 }
 
 Engine::Routine Home::RunEntry(GameState from) {
@@ -221,8 +226,10 @@ Engine::Routine Home::RunEntry(GameState from) {
         co_await ShowNewBooster();
     }
     game.ui.UiInput->RemoveLocker(EntryLocker);
+    isSettling = false;
+    if (screen) RefreshTutorial();
     if (from == GameState::Match3 && shownFeatures == 0 && !game.ui.Windows->Served() &&
-               tutorials.NeedUseAutoOpenTasksScreen()) {
+        tutorials.NeedUseAutoOpenTasksScreen()) {
         ShowQuestsWindow();
     } else if (isNewRoom && from == GameState::Design) {
         game.sounds.PlayVoiceOver(&VoiceOverConfig::roomStart);
@@ -349,6 +356,7 @@ void Home::RefreshState() {
 }
 
 void Home::RefreshTutorial() {
+    if (isSettling && entering.IsRunning()) return tutorials.Hide(); // first he sees what he has won
     const bool isFirstRobbery =
         levelType == LevelType::Bank && !game.storage.GetOrCreateItem<Match3Storage>().BankLevelPlayed;
     tutorials.Refresh(*screen, isFirstRobbery);

@@ -62,12 +62,11 @@ void MetaScreenTutorialsDriver::Refresh(MetaScreen& newScreen, bool isFirstRobbe
 }
 
 void MetaScreenTutorialsDriver::Show(Goal newGoal) {
-    if (std::exchange(goal, newGoal) == newGoal) return;
+    auto* hud = game.ui.Screens->Find<MetaHudScreen>("MetaHudScreen");
+    if (!hud || std::exchange(goal, newGoal) == newGoal) return; // it is asked again when that comes
     static constexpr const char *TasksLocker = "MetaScreenTasksButton", *LevelLocker = "MetaScreenLevelButton";
     game.ui.UiInput->RemoveLocker(TasksLocker);
     game.ui.UiInput->RemoveLocker(LevelLocker);
-    auto* hud = game.ui.Screens->Find<MetaHudScreen>("MetaHudScreen");
-    if (!hud) return;
     if (goal == Goal::None) return hud->Tutorial().Hide();
     if (game.ui.Tabs->Served() != screen.Get()) game.ui.Tabs->ShowTab("MetaScreen");
     const bool isLevel = goal == Goal::Level;

@@ -196,7 +196,11 @@ void TasksWindow::ShowChest() {
 void TasksWindow::ShowStars() {
     const auto* screen = dynamic_cast<MetaScreen*>(Ui().FindActiveFrame("MetaScreen"));
     stars->Object().SetActive(screen);
-    if (screen) stars->ShowCount(screen->StarsCounter().Count());
+    if (!screen) return;
+    const MetaScreenStatisticsContainer& below = screen->StarsCounter();
+    stars->ShowCount(below.Count());
+    stars->Object().SetPosition(below.Object().Position());
+    stars->Object().Rectangle()->SetSize(below.Object().Rectangle()->OwnRect().Size());
 }
 
 void TasksWindow::ShowTransaction(const Quest& quest, int count, std::function<void()> done) {
