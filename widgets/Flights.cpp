@@ -167,7 +167,12 @@ private:
 
 Engine::Sequence Fly(SceneObject& over, Flight flight) {
     Engine::Sequence all = Engine::NewSequence();
-    if (flight.amount < 1 || !flight.to) return all;
+    if (flight.amount < 1) return all;
+    if (!flight.to) { // nobody sees it arrive
+        for (const auto& tell : {flight.departed, flight.landed})
+            if (tell) tell(flight.amount);
+        return all;
+    }
     const auto look = LookOf(flight.look);
     const auto original = App().content.Load<UiFlyingTarget>(look->Template);
     const int count = std::clamp(flight.amount, 1, std::max(look->MaxProjectilesCount, 1));

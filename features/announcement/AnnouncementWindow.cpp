@@ -11,6 +11,7 @@
 #include "engine/ui/UiMoves.h"
 #include "meta/screens/MetaScreen.h"
 #include "ui/frames/UiManager.h"
+#include "widgets/Flights.h"
 #include "ui/widgets/ScreenTitle.h"
 
 namespace Dodi {
@@ -88,21 +89,17 @@ Engine::Routine AnnouncementWindow::Play(std::function<void()> onFinish) {
 
 Engine::Routine AnnouncementWindow::FlyToTasks() {
     const Engine::Ref screen(dynamic_cast<MetaScreen*>(Ui().FindActiveFrame("MetaScreen")));
-    const Vector3 target = screen ? screen->TasksButton().Position() : Vector3::Zero;
     Engine::FadeTo(*pressToOpen, 0, 0.3f);
     Engine::ScaleTo(windowTitle->Object(), Vector3::Zero, 0.3f);
     Engine::Sequence flight = Engine::NewSequence();
     flight.Append(Engine::FadeTo(*backdrop, 0, 0.6f));
-    for (std::size_t i = 0; i < cards.size(); ++i) {
+    for (std::size_t i = 0; screen && i < cards.size(); ++i) {
         auto& card = *cards[i];
-        const float at = 0.1f * static_cast<float>(i);
-        flight.Insert(at, [this] { Ui().SoundManager().Play("GiftFlyItem"); });
-        flight.Insert(at, Engine::MoveTo(card, target, 0.35f).SetEase(Ease::InBack));
-        flight.Insert(at, Engine::ScaleTo(card, Vector3::One * 0.3f, 0.35f).SetEase(Ease::InQuad));
-        flight.Insert(at + 0.35f, [&card, screen] {
-            card.Destroy();
-            if (screen) Engine::Pulse(screen->TasksButton());
-        });
+        flight.Insert(0.1f * static_cast<float>(i),
+                      FlyTo(card, screen->TasksButton(), "flights/Card").OnComplete([&card, screen] {
+                          card.SetActive(false);
+                          if (screen) Engine::Pulse(screen->TasksButton());
+                      }));
     }
     flight.TieTo(Object());
     co_await flight;

@@ -18,6 +18,7 @@
 #include "ui/tutorials/Tips.h"
 #include "ui/widgets/Tooltips.h"
 #include "ui/widgets/Widgets.h"
+#include "widgets/Flights.h"
 
 #include <algorithm>
 
@@ -374,9 +375,10 @@ Engine::Routine BattlePassScreen::PlayBankGains(const BattlePassController& pass
         .TieTo(Object());
     if (steps <= 0) co_return;
     Ui().SoundManager().Play("PassCoinsFly");
-    auto& coin = Engine::Copy(*goldGoal, goldGoal->Parent());
-    co_await Engine::MoveTo(coin, bankButton->Object().Position(), 0.8f).SetEase(Ease::InQuad).TieTo(coin);
-    coin.Destroy();
+    co_await Fly(Object(), {.look = "flights/FoundCoin",
+                            .what = goldGoal->GetBelow<Engine::Image>()->GetSprite(),
+                            .from = goldGoal->Position(),
+                            .to = &bankButton->Object()});
     Engine::Pulse(bankButton->Object());
     ShowBank(pass, pass.Save.BankGold);
     if (pass.Save.BankGold < pass.Config.BankGoldLimit) ShowKeys(static_cast<float>(now % goal), goal);

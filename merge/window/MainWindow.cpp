@@ -14,6 +14,7 @@
 #include "merge/window/ItemPopups.h"
 #include "merge/window/TutorialPanel.h"
 #include "ui/frames/UiManager.h"
+#include "widgets/Flights.h"
 
 namespace MergeGame {
 
@@ -109,9 +110,13 @@ void MainWindow::SetGame(MergeController& newGame) {
     // An item that is thrown away leaves a coin.
     news += game->Board().Happened.Subscribe([this](EventType event, const ObjectLogic*) {
         if (event == EventType::ObjectDeleted)
-            FlyIcons(*flights, coinsBar->Picture(), selectedPlace, coinsBar->FlyTarget(), 1, 0, [bar = coinsBar](int) {
-                if (bar) bar->PlayFillPortion();
-            });
+            Dodi::Fly(*flights, {.look = "flights/MergeRewards",
+                                 .what = coinsBar->Picture(),
+                                 .from = selectedPlace,
+                                 .to = &coinsBar->FlyTarget(),
+                                 .landed = [bar = coinsBar](int) {
+                                     if (bar) bar->PlayFillPortion();
+                                 }});
     });
     news += game->EnergyOffer().Bought.Subscribe(bought);
     news += game->SpecialOffer().Bought.Subscribe(bought);
@@ -120,7 +125,7 @@ void MainWindow::SetGame(MergeController& newGame) {
     game->View().placeForHandedIn = [self](const ObjectLogic& item) {
         return self ? self->OnBoard(self->questPanel->PlaceFor(item)) : Vector3();
     };
-    game->View().placeOfStack = [self] { return self ? self->OnBoard(self->stackPanel->FlyTarget()) : Vector3(); };
+    game->View().placeOfStack = [self] { return self ? self->OnBoard(self->stackPanel->FlyTarget().Position()) : Vector3(); };
     Ui().Tutorials->Show("MergeTutorial", [self](Dodi::BaseFrame* frame) {
         auto* panel = dynamic_cast<TutorialPanel*>(frame);
         if (panel && self && self->game) panel->Show(*self->game);
@@ -239,20 +244,31 @@ void MainWindow::ShowRefusal(Refusal refusal) {
 void MainWindow::FlyCurrency(CurrencyStats BoardLogic::*currency, int amount, CurrencyBar& bar, Vector3 from,
                              float delay) {
     if (amount <= 0) return;
-    FlyIcons(*flights, bar.Picture(), from, bar.FlyTarget(), amount, delay,
-             [self = Engine::Ref(this), bar = Engine::Ref(&bar), currency](int portion) {
-                 // The game may have ended before they land; then nothing is reserved any more.
-                 if (!self || !self->game || !self->game->GameStarted()) return;
-                 (self->game->Board().*currency).ReleaseReservedAmount(portion);
-                 bar->PlayFillPortion();
-             });
+    const auto landed = [self = Engine::Ref(this), bar = Engine::Ref(&bar), currency](int portion) {
+        // The game may have ended before they land; then nothing is reserved any more.
+        if (!self || !self->game || !self->game->GameStarted()) return;
+        (self->game->Board().*currency).ReleaseReservedAmount(portion);
+        bar->PlayFillPortion();
+    };
+    Dodi::Fly(*flights, {.look = "flights/MergeRewards",
+                         .what = bar.Picture(),
+                         .from = from,
+                         .to = &bar.FlyTarget(),
+                         .amount = amount,
+                         .delay = delay,
+                         .landed = landed});
 }
 
 void MainWindow::FlyToStack(ObjectType type, int stage, Vector3 from, float delay) {
-    FlyIcons(*flights, IconOf(game->Board().Config, type, stage), from, stackPanel->FlyTarget(), 1, delay,
-             [self = Engine::Ref(this), type, stage](int) {
-                 if (self && self->game && self->game->GameStarted()) self->game->Stack().ReleaseReserved(type, stage);
-             });
+    const auto landed = [self = Engine::Ref(this), type, stage](int) {
+        if (self && self->game && self->game->GameStarted()) self->game->Stack().ReleaseReserved(type, stage);
+    };
+    Dodi::Fly(*flights, {.look = "flights/MergeRewards",
+                         .what = IconOf(game->Board().Config, type, stage),
+                         .from = from,
+                         .to = &stackPanel->FlyTarget(),
+                         .delay = delay,
+                         .landed = landed});
 }
 
 void MainWindow::FlyRewards(const QuestsManager::Completion& completion) {

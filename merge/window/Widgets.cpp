@@ -8,13 +8,11 @@
 #include "engine/scene/Copy.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
-#include "engine/ui/Build.h"
 #include "engine/ui/Image.h"
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/TimeStringBuilder.h"
 #include "ui/widgets/Tooltips.h"
 
-#include <cmath>
 
 namespace MergeGame {
 
@@ -38,66 +36,6 @@ void Bounce(Engine::SceneObject& object) {
 std::shared_ptr<Engine::Sprite> IconOf(const MainConfig& config, ObjectType type, int stage) {
     const ObjectStagesConfig* const chain = config.Find(type);
     return chain ? Load(chain->GetSkinsData(stage, config.SkinType).icon) : nullptr;
-}
-
-/// "+5", above the place where they come from.
-static void ShowGain(Engine::SceneObject& over, Vector3 place, int amount, float delay) {
-    const auto original = Engine::App().content.Load<Engine::Text>("merge/Gain");
-    if (!original) return;
-    auto& text = Engine::Copy(*original, &over);
-    text.SetText(Base::Format("+{0}", amount));
-    Engine::SceneObject& object = text.Object();
-    object.SetLocalPosition(place + Vector3(0, 110, 0));
-    object.SetLocalScale({0, 0, 1});
-    Engine::NewSequence()
-        .AppendPause(delay)
-        .Append(Engine::ScaleTo(object, Vector3::One, 0.25f).SetEase(Engine::Ease::OutBack))
-        .Append(Engine::MoveLocalTo(object, place + Vector3(0, 170, 0), 0.7f).SetEase(Engine::Ease::OutCubic))
-        .Append(Engine::ScaleTo(object, {0, 0, 1}, 0.2f).SetEase(Engine::Ease::InCubic))
-        .Append([&object] { object.Destroy(); })
-        .TieTo(object);
-}
-
-static Engine::Tween FlyInAnArc(Engine::SceneObject& object, Vector3 from, Vector3 to) {
-    const Vector3 way = to - from, aside = Vector3(way.y, -way.x) * (way.x < 0 ? 0.25f : -0.25f);
-    const Vector3 bend = from + way * 0.35f + aside;
-    const auto along = [from, bend, to](Engine::SceneObject& flying, float share) {
-        flying.SetLocalPosition(Mix(Mix(from, bend, share), Mix(bend, to, share), share));
-    };
-    return Engine::Animate(
-               object, [](Engine::SceneObject&) { return 0.0f; }, along, 1.0f, 0.5f)
-        .SetEase(Engine::Ease::InQuad);
-}
-
-void FlyIcons(Engine::SceneObject& over, std::shared_ptr<Engine::Sprite> sprite, Vector3 from, Vector3 to, int amount,
-              float delay, std::function<void(int)> landed) {
-    constexpr int Most = 8;
-    const Vector3 start = over.WorldToLocal(from), end = over.WorldToLocal(to);
-    const int count = std::min(amount, Most);
-    if (amount > 1) ShowGain(over, start, amount, delay);
-    for (int i = 0; i < count; ++i) {
-        auto& image = Engine::AddChild<Engine::Image>(over, "Flying", {96, 96});
-        image.takesTouches = false;
-        image.SetKeepsAspect(true);
-        image.SetSprite(sprite);
-        Engine::SceneObject& object = image.Object();
-        const int portion = amount / count + (i < amount % count ? 1 : 0);
-        // They burst apart first, and follow each other to their goal.
-        const float angle = 2 * Base::Pi * static_cast<float>(i) / static_cast<float>(count);
-        const Vector3 burst = start + Vector3(std::cos(angle), std::sin(angle)) * (count > 1 ? 90.0f : 0.0f);
-        object.SetLocalPosition(start);
-        object.SetLocalScale({0, 0, 1});
-        Engine::ScaleTo(object, Vector3::One, 0.25f).SetEase(Engine::Ease::OutBack).SetDelay(delay);
-        Engine::NewSequence()
-            .AppendPause(delay)
-            .Append(Engine::MoveLocalTo(object, burst, 0.25f).SetEase(Engine::Ease::OutCubic))
-            .AppendPause(0.06f * static_cast<float>(i))
-            .Append(FlyInAnArc(object, burst, end))
-            .OnEnd([object = Engine::Ref(&object), landed, portion] {
-                if (object) object->Destroy();
-                landed(portion); // also when the window has been closed meanwhile
-            });
-    }
 }
 
 void SkinnedPart::Apply(Engine::SceneObject& root, const MergeController& game) {
@@ -136,7 +74,7 @@ void CurrencyBar::SetState(bool isVisible, bool isInteractable) {
 
 void CurrencyBar::PlayFillPortion() { Bounce(icon->Object()); }
 
-Vector3 CurrencyBar::FlyTarget() const { return icon->Object().Position(); }
+Engine::SceneObject& CurrencyBar::FlyTarget() const { return icon->Object(); }
 
 std::shared_ptr<Engine::Sprite> CurrencyBar::Picture() const { return icon->GetSprite(); }
 
@@ -172,8 +110,6 @@ void StackPanel::Created() {
         if (game && game->GameStarted()) game->Stack().OnStackClicked();
     });
 }
-
-Vector3 StackPanel::FlyTarget() const { return Object().Position(); }
 
 void StackPanel::Show(MergeController& newGame) {
     game = &newGame;

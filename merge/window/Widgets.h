@@ -38,7 +38,7 @@ public:
     /// Something has landed here.
     void PlayFillPortion();
     void SetState(bool isVisible, bool isInteractable);
-    Base::Vector3 FlyTarget() const;
+    Engine::SceneObject& FlyTarget() const;
     /// What flies there.
     std::shared_ptr<Engine::Sprite> Picture() const;
 
@@ -74,7 +74,7 @@ class StackPanel final : public Engine::Component {
 public:
     void Show(MergeController& game);
     void SetInteractable(bool value) { button->SetInteractable(value); }
-    Base::Vector3 FlyTarget() const;
+    Engine::SceneObject& FlyTarget() const { return Object(); }
 
     void Describe(Base::Fields& f) override;
 
@@ -133,9 +133,5 @@ protected:
 
     Engine::Ref<MergeController> game; // for as long as it runs; else the window goes
 };
-
-/// Lets pictures of something fly from one place of the window to another. What they bring comes in as many parts.
-void FlyIcons(Engine::SceneObject& over, std::shared_ptr<Engine::Sprite> sprite, Base::Vector3 from, Base::Vector3 to,
-              int amount, float delay, std::function<void(int portion)> landed);
 
 } // namespace MergeGame
