@@ -1,11 +1,11 @@
 #include "ui/RegisterUi.h"
 
 #include "engine/content/Content.h"
-#include "ui/frames/AmbientSound.h"
 #include "match3/screen/guide/FadePresenter.h"
 #include "match3/screen/guide/TutorialArrow.h"
 #include "match3/screen/guide/TutorialBubble.h"
 #include "match3/screen/guide/TutorialHand.h"
+#include "ui/frames/AmbientSound.h"
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/rewards/UnlockBoosterRewardWindow.h"
 #include "ui/shop/AdsChestPopup.h"

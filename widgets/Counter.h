@@ -54,7 +54,7 @@ private:
     Engine::Ref<Engine::Text> mainStatValue, secondaryStatValue;
     Engine::Ref<Engine::SceneObject> iconContainer;
     Engine::Ref<Engine::Button> button;
-    std::string countFx = "ui/Sparks";                       // over the icon, when something has come
+    std::string countFx = "ui/Sparks";                                 // over the icon, when something has come
     float hidePosition = 300, bouncePower = 10, appearDuration = 0.3f; // of one that slides in
     int count = Unknown;
     std::optional<Base::Vector3> place;

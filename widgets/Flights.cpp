@@ -75,7 +75,9 @@ void FloatingCount::Play(const std::string& newText) {
 
 namespace {
 
-float Along(float from, float to, const Base::Curve& curve, float share) { return from + (to - from) * curve.At(share); }
+float Along(float from, float to, const Base::Curve& curve, float share) {
+    return from + (to - from) * curve.At(share);
+}
 
 /// From where it is, through a place where it rests for a moment, to wherever the target is by then.
 class FlightMotion final : public Engine::Motion {
@@ -104,10 +106,9 @@ public:
         object->SetLocalPosition(place);
         const bool isHeld = held < 1;
         const float grown = look->HoldScaleCurve.At(held);
-        object->SetLocalScale(scale * Vector3(isHeld ? grown : look->ScaleCurveX.At(way),
-                                              isHeld ? grown : look->ScaleCurveY.At(way), 1));
-        if (look->RotationAngle != 0)
-            object->SetLocalEuler({0, 0, look->RotationAngle * look->RotationEase.At(way)});
+        object->SetLocalScale(
+            scale * Vector3(isHeld ? grown : look->ScaleCurveX.At(way), isHeld ? grown : look->ScaleCurveY.At(way), 1));
+        if (look->RotationAngle != 0) object->SetLocalEuler({0, 0, look->RotationAngle * look->RotationEase.At(way)});
         if (picture) picture->Follow(*look, way);
     }
 

@@ -86,7 +86,8 @@ struct Flight {
     Engine::Ref<Engine::SceneObject> to;
     int amount = 1;
     float delay = 0; // seconds
-    /// Each part of the amount is told once, when it has landed: at the latest when the flight is over, however it ends.
+    /// Each part of the amount is told once, when it has landed: at the latest when the flight is over, however it
+    /// ends.
     std::function<void(int portion)> landed = {};
     /// The same when it leaves.
     std::function<void(int portion)> departed = {};

@@ -253,7 +253,8 @@ void FieldReader::ReadCurve(const Json& json, Base::Curve& curve) {
         }
         curve = Base::Curve(std::move(keys));
     } else {
-        Fail(json, "this must be a curve: a number, \"linear\", \"easeInOut\", \"OutBack\" or the like, or a list of [time, value]");
+        Fail(json, "this must be a curve: a number, \"linear\", \"easeInOut\", \"OutBack\" or the like, or a list of "
+                   "[time, value]");
     }
 }
 

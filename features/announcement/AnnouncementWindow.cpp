@@ -11,8 +11,8 @@
 #include "engine/ui/UiMoves.h"
 #include "meta/screens/MetaScreen.h"
 #include "ui/frames/UiManager.h"
-#include "widgets/Flights.h"
 #include "ui/widgets/ScreenTitle.h"
+#include "widgets/Flights.h"
 
 namespace Dodi {
 

@@ -243,8 +243,7 @@ void BattlePassFeatureController::PlayEndLevelAnimation(Engine::Completion<> don
 
 Engine::Routine BattlePassFeatureController::PlayPoints(Engine::Completion<> done) {
     const int points = std::exchange(gained, 0);
-    co_await widget->Receive(CollectionItemIcon(), points,
-                             game.multiplier.MultiplierFactor() > 1);
+    co_await widget->Receive(CollectionItemIcon(), points, game.multiplier.MultiplierFactor() > 1);
     for (; shownLevel < pass->ActualLevel(); ++shownLevel) {
         co_await widget->FillTo(pass->Goal(shownLevel), pass->Goal(shownLevel));
         game.ui.SoundManager().Play("PassGoalCompleted");

@@ -158,10 +158,9 @@ Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> what, int amo
                                       .from = flyerIcon->Object().Position(),
                                       .to = &icon->Object(),
                                       .amount = amount,
-                                      .landed =
-                                          [place = Engine::Ref(&icon->Object()), sound = partSound](int) {
-                                              if (place) ShowArrival(*place, sound);
-                                          }}));
+                                      .landed = [place = Engine::Ref(&icon->Object()), sound = partSound](int) {
+                                          if (place) ShowArrival(*place, sound);
+                                      }}));
     way.Insert(leaves, Engine::ScaleTo(*flyer, Vector3::Zero, 0.3f).SetEase(Ease::InBack));
     way.Append([this] {
         PlaySound(landSound);

@@ -61,7 +61,8 @@ void PvpContestScreens::RefreshWidget() {
     widget->SetLocked(state == ContestState::Locked);
     widget->SetBadge(state == ContestState::Finished ? 1 : 0);
     if (state == ContestState::Locked)
-        widget->State().Show(Base::Format(Engine::Translate("eventsannouncer.level"), config.StartEventTriggerData.Match3LevelIndex));
+        widget->State().Show(
+            Base::Format(Engine::Translate("eventsannouncer.level"), config.StartEventTriggerData.Match3LevelIndex));
     else if (state == ContestState::Finished)
         widget->State().Show(Engine::Translate("pvpnew.completed"));
     else

@@ -48,7 +48,9 @@ void PvpEventWindow::Show(const Page& page) {
                            : Engine::Translate(isDuel ? "pvp.hint.duel" : "pvp.hint.bet"));
     rewardText->SetText(std::to_string(page.reward));
     coin->SetActive(isBet && !isFree);
-    buttonText->SetText(!isBet ? Engine::Translate("pvp.play") : isFree ? Engine::Translate("pvp.play.free") : std::to_string(page.price));
+    buttonText->SetText(!isBet   ? Engine::Translate("pvp.play")
+                        : isFree ? Engine::Translate("pvp.play.free")
+                                 : std::to_string(page.price));
     playButton->Object().SetActive(true);
 }
 

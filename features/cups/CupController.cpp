@@ -344,8 +344,7 @@ void CupController::PlayEndLevelAnimation(Engine::Completion<> done) {
 
 Engine::Routine CupController::PlayPoints(Engine::Completion<> done) {
     const int points = std::exchange(lastScore, 0);
-    co_await widget->Receive(CollectionItemIcon(), points,
-                             game.multiplier.MultiplierFactor() > 1);
+    co_await widget->Receive(CollectionItemIcon(), points, game.multiplier.MultiplierFactor() > 1);
     RefreshWidget();
     done();
 }

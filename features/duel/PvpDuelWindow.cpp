@@ -189,7 +189,8 @@ void PvpDuelWindow::SetDuelInfo(int duelNumber, const FeatureRewardPackConfig& p
 
 void PvpDuelWindow::SetOnlinePlayersCountInfo(std::optional<int> count) {
     onlinePlayersAmountText->Object().SetActive(count.has_value());
-    if (count) onlinePlayersAmountText->SetText(Base::Format(Say("pvpnew.online"), Base::ToStringSeparateThousands(*count)));
+    if (count)
+        onlinePlayersAmountText->SetText(Base::Format(Say("pvpnew.online"), Base::ToStringSeparateThousands(*count)));
 }
 
 void PvpDuelWindow::SetButtonState(ButtonState state) {

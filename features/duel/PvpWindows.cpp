@@ -48,7 +48,9 @@ void PvpAnnounceWindow::SetInfo(std::vector<PvpProgressRewardsController::Milest
     messageText->SetText(unlockLevel > 0 ? Base::Format(Engine::Translate("pvpnew.announcer"), unlockLevel)
                                          : Engine::Translate("pvpnew.announcer.play"));
     onlinePlayersAmountText->Object().SetActive(onlineCount.has_value());
-    if (onlineCount) onlinePlayersAmountText->SetText(Base::Format(Engine::Translate("pvpnew.online"), Base::ToStringSeparateThousands(*onlineCount)));
+    if (onlineCount)
+        onlinePlayersAmountText->SetText(
+            Base::Format(Engine::Translate("pvpnew.online"), Base::ToStringSeparateThousands(*onlineCount)));
 }
 
 // --- PvpFinishWindow

@@ -220,8 +220,8 @@ void TropicalQuestFeatureController::StartPressed() {
     game.ui.Windows->Show("TropicalQuestSearchOpponentsWindow", [this, goOn](BaseFrame* frame) {
         auto* window = dynamic_cast<TropicalQuestPlayersWindow*>(frame);
         if (!window) return goOn();
-        window->Show(
-            {save.Opponents, Engine::Translate("tropicalquest.search"), config.Data.InitialOpponentsCount, "{0}/{1}", goOn});
+        window->Show({save.Opponents, Engine::Translate("tropicalquest.search"), config.Data.InitialOpponentsCount,
+                      "{0}/{1}", goOn});
     });
 }
 
@@ -260,9 +260,10 @@ void TropicalQuestFeatureController::GiveRewards(Done done) {
         if (!window) return pay();
         auto others = save.Opponents;
         others.resize(std::min(others.size(), static_cast<std::size_t>(save.CurrentOpponentsCount)));
-        window->Show({std::move(others),
-                      Base::Format(Engine::Translate("tropicalquest.rewardswindow.youshare"), save.CurrentOpponentsCount),
-                      competition->GetFinalCashReward(), "{0}", pay});
+        window->Show(
+            {std::move(others),
+             Base::Format(Engine::Translate("tropicalquest.rewardswindow.youshare"), save.CurrentOpponentsCount),
+             competition->GetFinalCashReward(), "{0}", pay});
     });
 }
 

@@ -132,8 +132,8 @@ void TropicalQuestEventScreen::Setup(Mode mode, CompetitionController& competiti
     opponents = save.CurrentOpponentsCount;
     initialOpponents = competition.Config.InitialOpponentsCount;
     const bool isPlayedOut = mode == Mode::WonStage || mode == Mode::WonCompetition || mode == Mode::LostCompetition;
-    statusDescriptionText->SetText(
-        Base::Format(Engine::Translate(std::string("tropicalquest.eventwindow.") + states[static_cast<std::size_t>(mode)]), stages));
+    statusDescriptionText->SetText(Base::Format(
+        Engine::Translate(std::string("tropicalquest.eventwindow.") + states[static_cast<std::size_t>(mode)]), stages));
     currentIsland = mode == Mode::Info || mode == Mode::WonStage ? save.CurrentStage : -1;
     timer->Object().SetActive(mode == Mode::Info || mode == Mode::WonStage);
     timer->Show(std::move(timeLeft));

@@ -234,7 +234,8 @@ void MergeFeatureController::RefreshWidget() {
 }
 
 void MergeFeatureController::TellThatEnergyIsFull() {
-    if (widget) TextTooltip::ShowFor(4, widget->Object(), Engine::Translate("merge.widget.fullenergy"), TooltipAlign::Right);
+    if (widget)
+        TextTooltip::ShowFor(4, widget->Object(), Engine::Translate("merge.widget.fullenergy"), TooltipAlign::Right);
 }
 
 void MergeFeatureController::OnWidgetClicked() {
@@ -250,7 +251,8 @@ void MergeFeatureController::OnWidgetClicked() {
 
 void MergeFeatureController::ShowStartWindow(std::function<void(bool isAccepted)> answer) {
     const std::string text =
-        event ? "" : Base::Format(Engine::Translate("eventsannouncer.info"), config.StartEventTriggerData.Match3LevelIndex);
+        event ? ""
+              : Base::Format(Engine::Translate("eventsannouncer.info"), config.StartEventTriggerData.Match3LevelIndex);
     if (event) {
         event->Save.EventStartWindowDisplayDateTime = game.now();
         TellOfEvent("event_merge_show_start");
@@ -305,9 +307,7 @@ void MergeFeatureController::PlayEndLevelAnimation(Engine::Completion<> done) {
     const int won = std::exchange(gained, 0);
     if (won == 0 || !widget) return done();
     const auto answer = std::make_shared<Engine::Completion<>>(std::move(done));
-    widget
-        ->Receive(App().content.Load<Engine::Sprite>("merge/Bolt"), won,
-                  game.multiplier.MultiplierFactor() > 1)
+    widget->Receive(App().content.Load<Engine::Sprite>("merge/Bolt"), won, game.multiplier.MultiplierFactor() > 1)
         .OnEnd([answer] { (*answer)(); });
 }
 

@@ -67,7 +67,9 @@ void PinataMainWindow::Show(const PinataConfig& config, const PinataStorage& sav
                        : isOver              ? "pinata.info.fail"
                                              : "pinata.info.general";
     infoText->SetText(Base::Format(Engine::Translate(info), chain.Needed() - chain.Earned()));
-    playButtonText->SetText(Engine::Translate(chain.IsReady() ? "pinata.break" : isOver ? "pinata.continue" : "pinata.play"));
+    playButtonText->SetText(Engine::Translate(chain.IsReady() ? "pinata.break"
+                                              : isOver        ? "pinata.continue"
+                                                              : "pinata.play"));
     timer->Object().SetActive(true);
     timer->Show(std::move(timeLeft));
     lock->SetActive(false);

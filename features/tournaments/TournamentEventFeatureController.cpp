@@ -228,8 +228,8 @@ TournamentCardData TournamentEventFeatureController::CardOf(const TournamentInfo
     card.name = model ? model->Name() : "";
     card.place = Format("{0}", Tournaments.PlayerPlace(tournament));
     if (!tournament.Completed()) {
-        card.details =
-            Format(Engine::Translate("tournament.running"), tournament.ActivePlayers.size(), model ? model->PlayerCapacity : 0);
+        card.details = Format(Engine::Translate("tournament.running"), tournament.ActivePlayers.size(),
+                              model ? model->PlayerCapacity : 0);
         return card;
     }
     const auto& reward = tournament.Reward.RewardInfo;

@@ -97,9 +97,12 @@ void TournamentScreen::Show(const std::vector<TournamentCardData>& data) {
 void TournamentScreen::PlayEntryFee(int cardId, int fee, std::function<void()> paid) {
     const auto card = std::ranges::find_if(cards, [&](auto& one) { return one->Data().Id == cardId; });
     if (card == cards.end() || fee <= 0) return paid();
-    coins->Pay(Object(), "flights/EntryFee", (*card)->ActionButton(), fee, [target = Engine::Ref(&(*card)->ActionButton())](int) {
-             if (target) ShowArrival(*target, "");
-         }).Also(Engine::TweenEvent::Complete, std::move(paid));
+    coins
+        ->Pay(Object(), "flights/EntryFee", (*card)->ActionButton(), fee,
+              [target = Engine::Ref(&(*card)->ActionButton())](int) {
+                  if (target) ShowArrival(*target, "");
+              })
+        .Also(Engine::TweenEvent::Complete, std::move(paid));
 }
 
 // --- one of them

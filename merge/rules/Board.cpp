@@ -310,7 +310,8 @@ void BoardLogic::BlockerDataChanged() {
         if (!blocker->isWaiting || !blocker->CanBeUnlocked()) continue;
         blocker->isWaiting = false;
         blocker->isHighlighted = true;
-        if (AutoUnlockBoxes.value_or(Host.AutoUnlockBoxes())) blocker->unlockIn = Config.BattlePassBlockersAutoDestroyDelay;
+        if (AutoUnlockBoxes.value_or(Host.AutoUnlockBoxes()))
+            blocker->unlockIn = Config.BattlePassBlockersAutoDestroyDelay;
         BlockerHighlighted.Raise(*blocker);
     }
 }

@@ -130,9 +130,9 @@ void BottomPanel::Refresh() {
                                  : timed && timed->CooldownActive() ? timed->CooldownDescriptionKey()
                                                                     : item->Skin().itemDefaultDescriptionKey;
         description->SetText(Engine::Translate(!told.empty()             ? told
-                                       : item->IsFinalStage()    ? "merge_item_is_last"
-                                       : item->Get<MergeAddon>() ? "merge_item_merges"
-                                                                 : "merge_game_generator_description"));
+                                               : item->IsFinalStage()    ? "merge_item_is_last"
+                                               : item->Get<MergeAddon>() ? "merge_item_merges"
+                                                                         : "merge_game_generator_description"));
     } else {
         itemName->SetText(Engine::Translate(isDeleted ? deletedName : "merge_game_tap_an_item"));
         description->SetText(

@@ -125,7 +125,9 @@ void MainWindow::SetGame(MergeController& newGame) {
     game->View().placeForHandedIn = [self](const ObjectLogic& item) {
         return self ? self->OnBoard(self->questPanel->PlaceFor(item)) : Vector3();
     };
-    game->View().placeOfStack = [self] { return self ? self->OnBoard(self->stackPanel->FlyTarget().Position()) : Vector3(); };
+    game->View().placeOfStack = [self] {
+        return self ? self->OnBoard(self->stackPanel->FlyTarget().Position()) : Vector3();
+    };
     Ui().Tutorials->Show("MergeTutorial", [self](Dodi::BaseFrame* frame) {
         auto* panel = dynamic_cast<TutorialPanel*>(frame);
         if (panel && self && self->game) panel->Show(*self->game);

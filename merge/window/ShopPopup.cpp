@@ -14,8 +14,8 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/ScrollView.h"
 #include "ui/frames/UiManager.h"
-#include "widgets/Effects.h"
 #include "ui/widgets/TimeStringBuilder.h"
+#include "widgets/Effects.h"
 
 namespace MergeGame {
 

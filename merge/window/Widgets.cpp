@@ -13,7 +13,6 @@
 #include "ui/widgets/TimeStringBuilder.h"
 #include "ui/widgets/Tooltips.h"
 
-
 namespace MergeGame {
 
 using Base::Vector2;

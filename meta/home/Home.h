@@ -116,7 +116,7 @@ private:
     Base::Connection roomClicks;
     bool isNewRoom = false;
     int slotsToCome = 0, shownFeatures = 0;
-    bool isSettling = false; // he has come home, and is shown what is new
+    bool isSettling = false;             // he has come home, and is shown what is new
     std::vector<std::string> seenQuests; // when the player last looked at his tasks
     std::string shownLevel;              // whose difficulty the screen shows
     Puzzle::Match3::DifficultyType difficulty{};

@@ -78,8 +78,7 @@ struct RewardTurns {
             if (!window || turns.empty()) return;
             const Turn& shown = turns.front();
             window->StopRoutines(); // it may come back from under another one
-            window->StartRoutine(
-                window->Play(shown.paid, shown.currencies->GetHardCurrency() - HiddenCoins()));
+            window->StartRoutine(window->Play(shown.paid, shown.currencies->GetHardCurrency() - HiddenCoins()));
         };
         turn.ui->Popups->Show(turn.paid.window, ShowingQueueType::EndOfQueue, play, [this] { Finish(); });
     }
@@ -149,8 +148,8 @@ void RewardsWindow::ShowLabel(Engine::Text& label, const PressToLabelConfig& con
     Engine::Sequence change = Engine::NewSequence();
     change.SetTag(label.Object());
     const float when = isShown || config.fade ? 0 : config.durationDisappear;
-    change.Insert(when, Engine::FadeTo(label, target, fadeTime)
-                            .SetEase(isShown ? config.curveFade : config.curveDisappearFade));
+    change.Insert(
+        when, Engine::FadeTo(label, target, fadeTime).SetEase(isShown ? config.curveFade : config.curveDisappearFade));
     if (config.scale) {
         label.Object().SetLocalScale(Vector3::One * (1 - target));
         change.Insert(0, Engine::ScaleTo(label.Object(), Vector3::One * target,
@@ -218,7 +217,8 @@ Engine::Routine RewardsWindow::ShowRewards(const PaidRewards& paid) {
         }
         const Vector3 place = view.LocalPosition();
         if (isFromChest) view.SetPosition(chest->Object().Position());
-        appearance.Insert(at, Engine::MoveLocalTo(view, place, animationsConfig.chestRewardsWay).SetEase(Ease::OutBack));
+        appearance.Insert(at,
+                          Engine::MoveLocalTo(view, place, animationsConfig.chestRewardsWay).SetEase(Ease::OutBack));
         appearance.Insert(at, Engine::PopIn(view, animationsConfig.chestRewardsGrowth));
     }
     appearance.TieTo(Object());
@@ -269,7 +269,8 @@ RewardTarget* RewardsWindow::TargetOf(const RewardInfo& reward, int coinsBefore)
 }
 
 /// Money turns into as many coins as can be seen; all else goes as it is.
-void RewardsWindow::Leave(Engine::Sequence& flight, float at, RewardView& view, Engine::Ref<RewardTarget> target) const {
+void RewardsWindow::Leave(Engine::Sequence& flight, float at, RewardView& view,
+                          Engine::Ref<RewardTarget> target) const {
     auto& object = view.Object();
     if (!target) {
         flight.Insert(at, Engine::ScaleTo(object, Vector3::One * 1.2f, 0.1f));
@@ -278,10 +279,11 @@ void RewardsWindow::Leave(Engine::Sequence& flight, float at, RewardView& view, 
     }
     const RewardInfo& reward = view.Reward();
     if (reward.Type != "Currency") {
-        flight.Insert(at, FlyTo(object, target->Object(), animationsConfig.rewardFlight).OnComplete([target, reward, &object] {
-            object.SetActive(false);
-            if (target) target->Receive(reward);
-        }));
+        flight.Insert(
+            at, FlyTo(object, target->Object(), animationsConfig.rewardFlight).OnComplete([target, reward, &object] {
+                object.SetActive(false);
+                if (target) target->Receive(reward);
+            }));
         return;
     }
     flight.Insert(at, Engine::ScaleTo(object, Vector3::Zero, 0.25f).SetEase(Ease::InBack));

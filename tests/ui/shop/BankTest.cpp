@@ -131,7 +131,8 @@ TEST_F(ShopOnScreen, RewardsAreOpenedAndTaken) {
 TEST_F(ShopOnScreen, RewardsWaitForTheirTurnAndAllAreAnswered) {
     std::string answers;
     const auto open = [&](const char* name, const char* title) {
-        RewardsWindow::Open(ui, game.currencies, {title, {{"IngameBooster", "Dart", 1}}}, [&answers, name] { answers += name; });
+        RewardsWindow::Open(ui, game.currencies, {title, {{"IngameBooster", "Dart", 1}}},
+                            [&answers, name] { answers += name; });
     };
     open("a", "rewards.title"), open("b", "room.reward");
     Wait(3);
