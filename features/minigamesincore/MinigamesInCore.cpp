@@ -17,6 +17,7 @@ using enum MinigameInCoreStateType;
 
 void MinigamesInCoreConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
+    Button.Describe(f);
     f.Remote("Minigames", Minigames).Remote("Reward", Reward);
 }
 
@@ -61,15 +62,7 @@ void MinigamesInCoreController::EnterMeta(GameState) {
 }
 
 void MinigamesInCoreController::RefreshWidget() {
-    MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
-    const bool isOffered = Offer();
-    if (!widget && screen && isOffered) {
-        if (const auto original = Engine::App().content.Load<EventWidget>("features/minigamesincore/CraftWidget")) {
-            widget = &screen->AddEventWidget(*original, true);
-            clicks += widget->Clicked.Subscribe([this] { ShowBriefing(); });
-        }
-    }
-    if (widget) widget->Object().SetActive(isOffered);
+    button.Show(Offer() ? EventButton::Look::Counting : EventButton::Look::Hidden);
 }
 
 void MinigamesInCoreController::ShowBriefing() {
