@@ -204,7 +204,11 @@ void BattlePassFeatureController::RefreshWidget() {
     const int unclaimed = pass ? pass->AvailableUnclaimedRewardAmount() : 0;
     const auto look = unclaimed > 0 ? Claim : pass ? Counting : IsAnnounced() ? Locked : Hidden;
     if (!button.Show(look, TimeLeft(), unclaimed)) return;
-    if (!pass) return button->SetProgress(0, config.GetConfigForDate(game.now())->Levels.front().Goal);
+    if (!pass) {
+        for (const auto& level : config.GetConfigForDate(game.now())->Levels)
+            if (level.Goal > 0) return button->SetProgress(0, level.Goal); // the first one costs nothing
+        return;
+    }
     if (gained > 0) return; // it still shows what was before
     shownLevel = pass->ActualLevel();
     if (pass->AllLevelsCompleted())
@@ -230,8 +234,7 @@ void BattlePassFeatureController::PlayEndLevelAnimation(Engine::Completion<> don
 
 Engine::Routine BattlePassFeatureController::PlayPoints(Engine::Completion<> done) {
     const int points = std::exchange(gained, 0);
-    co_await button->Receive(CollectionItemIcon(), points,
-                             game.multiplier.MultiplierFactor() > 1);
+    co_await button->Receive(CollectionItemIcon(), points, game.multiplier.MultiplierFactor() > 1);
     for (; shownLevel < pass->ActualLevel(); ++shownLevel) {
         co_await button->FillTo(pass->Goal(shownLevel), pass->Goal(shownLevel));
         game.ui.SoundManager().Play("PassGoalCompleted");

@@ -201,8 +201,7 @@ void CascadeEventController::PlayEndLevelAnimation(Engine::Completion<> done) {
 /// The bar runs through all steps that are full now, and then everything that was won with them is handed over.
 Engine::Routine CascadeEventController::PlayProgress(Engine::Completion<> done) {
     const int points = std::exchange(gained, 0);
-    co_await button->Receive(event->collectionItemIcon, points,
-                             game.multiplier.MultiplierFactor() > 1);
+    co_await button->Receive(event->collectionItemIcon, points, game.multiplier.MultiplierFactor() > 1);
     while (shownStep < save.CascadeEventCurrentStep) {
         const int target = event->steps[static_cast<std::size_t>(shownStep)].TargetCount;
         game.ui.SoundManager().Play("CascadeEventProgressFilling");

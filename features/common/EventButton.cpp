@@ -47,11 +47,10 @@ std::string EventButton::Text() const {
 
 /// What is locked stays so until it opens before the player's eyes.
 bool EventButton::Refresh() {
-    const bool isShown = look != Look::Hidden && (look != Look::Locked || IsUnlocking());
-    if (isShown && !widget) Make();
+    if (look != Look::Hidden && !widget) Make();
     if (!widget) return false;
-    widget->Object().SetActive(isShown);
-    if (!isShown) return false;
+    widget->Object().SetActive(look != Look::Hidden && (look != Look::Locked || IsUnlocking()));
+    if (look == Look::Hidden) return false;
     widget->SetLocked(unlocking == UnlockState::Locked);
     widget->SetBadge(IsUnlocking() ? 0 : std::max(badge, look == Look::Claim ? 1 : 0));
     widget->SetCalling(!IsUnlocking() && look == Look::Claim);

@@ -36,8 +36,8 @@ public:
                 std::function<void()> pressed);
     EventButton(const EventButton&) = delete;
 
-    /// The text is asked for once a second. That many things wait for the player. Answers whether he sees the button:
-    /// whatever else it shows can be filled in then.
+    /// The text is asked for once a second, and that many things wait for the player. Answers whether there is a
+    /// widget, which may have more to fill in.
     bool Show(Look newLook, std::function<std::string()> newText = {}, int newBadge = 0);
     /// The feature is gone.
     void Close();

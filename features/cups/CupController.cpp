@@ -207,10 +207,10 @@ void CupController::EnterMeta(GameState) {
 
 void CupController::RefreshWidget() {
     using enum EventButton::Look;
-    const auto look = State() == CupState::Completed                  ? Claim
-                      : IsAnnounced()                                 ? Locked
-                      : State() != CupState::Rest || CanBeStarted()   ? Counting
-                                                                      : Hidden;
+    const auto look = State() == CupState::Completed                ? Claim
+                      : IsAnnounced()                               ? Locked
+                      : State() != CupState::Rest || CanBeStarted() ? Counting
+                                                                    : Hidden;
     if (!button.Show(look, TimeText(), State() == CupState::PreStarted && IsOffered() ? 1 : 0)) return;
     const int place = lastScore == 0 && App().web.IsOnline() ? PlayerPlace() : 0;
     if (auto* label = button->Object().Get<CupPlace>(); label && (place > 0 || lastScore == 0)) label->Show(place);
@@ -331,8 +331,7 @@ void CupController::PlayEndLevelAnimation(Engine::Completion<> done) {
 
 Engine::Routine CupController::PlayPoints(Engine::Completion<> done) {
     const int points = std::exchange(lastScore, 0);
-    co_await button->Receive(CollectionItemIcon(), points,
-                             game.multiplier.MultiplierFactor() > 1);
+    co_await button->Receive(CollectionItemIcon(), points, game.multiplier.MultiplierFactor() > 1);
     RefreshWidget();
     done();
 }

@@ -134,11 +134,12 @@ std::optional<std::string> TropicalQuestFeatureController::StateText() const {
 void TropicalQuestFeatureController::RefreshWidget() {
     using enum EventButton::Look;
     const auto text = StateText();
-    const auto look = !competition                        ? (IsAnnounced() ? Locked : Hidden)
-                      : !text                             ? Hidden
+    const auto look = !competition                         ? (IsAnnounced() ? Locked : Hidden)
+                      : !text                              ? Hidden
                       : save.CurrentState == GivingRewards ? Claim
-                                                          : Counting;
-    button.Show(look, [text] { return text.value_or(""); }, save.HasNotify ? 1 : 0);
+                                                           : Counting;
+    button.Show(
+        look, [text] { return text.value_or(""); }, save.HasNotify ? 1 : 0);
 }
 
 void TropicalQuestFeatureController::WidgetClicked() {

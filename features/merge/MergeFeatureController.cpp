@@ -219,7 +219,8 @@ void MergeFeatureController::RefreshWidget() {
 }
 
 void MergeFeatureController::TellThatEnergyIsFull() {
-    if (button) TextTooltip::ShowFor(4, button->Object(), Engine::Translate("merge.widget.fullenergy"), TooltipAlign::Right);
+    if (button)
+        TextTooltip::ShowFor(4, button->Object(), Engine::Translate("merge.widget.fullenergy"), TooltipAlign::Right);
 }
 
 void MergeFeatureController::OnWidgetClicked() {
@@ -290,9 +291,7 @@ void MergeFeatureController::PlayEndLevelAnimation(Engine::Completion<> done) {
     const int won = std::exchange(gained, 0);
     if (won == 0 || !button) return done();
     const auto answer = std::make_shared<Engine::Completion<>>(std::move(done));
-    button
-        ->Receive(App().content.Load<Engine::Sprite>("merge/Bolt"), won,
-                  game.multiplier.MultiplierFactor() > 1)
+    button->Receive(App().content.Load<Engine::Sprite>("merge/Bolt"), won, game.multiplier.MultiplierFactor() > 1)
         .OnEnd([answer] { (*answer)(); });
 }
 

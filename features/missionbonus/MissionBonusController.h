@@ -67,7 +67,8 @@ private:
     const MissionBonusConfig& config;
     MissionBonusSave& save;
 
-    EventButton button{game, config, config.Button, [this] { save.NeedShowRewardWindow ? ShowReward([] {}) : ShowMainWindow(); }};
+    EventButton button{game, config, config.Button,
+                       [this] { save.NeedShowRewardWindow ? ShowReward([] {}) : ShowMainWindow(); }};
     bool hasGained = false;
     Engine::Completion<Shown> turn; // in the chain of what the player sees when he comes home
     Base::Connections windowEvents;

@@ -192,10 +192,10 @@ void RaceController::RefreshWidget() {
     using enum EventButton::Look;
     const auto race = ActualRace();
     if (race && scoreChanges > 0 && button) return; // the rest follows when he sees them arrive
-    const auto look = !Event()                     ? (IsAnnounced() ? Locked : Hidden)
-                      : !race || !race->IsOver()   ? Counting
-                      : race->CanClaim()           ? Claim
-                                                   : Completed;
+    const auto look = !Event()                   ? (IsAnnounced() ? Locked : Hidden)
+                      : !race || !race->IsOver() ? Counting
+                      : race->CanClaim()         ? Claim
+                                                 : Completed;
     const bool hasNews = race ? race->HasNews() : Event() && !Event()->StartWindowShown;
     if (!button.Show(look, TimeText(), hasNews ? 1 : 0)) return;
     if (auto* label = button->Object().Get<CupPlace>()) label->Show(race ? race->Player().position : 0);

@@ -78,9 +78,10 @@ void TournamentEventFeatureController::RefreshWidget() {
     const TimeSpan left =
         playing ? Tournaments.TimeToComplete(*playing) : save.WeeklyEventSave.EndDateTime() - game.now();
     const std::string time = Tournaments.Event.IsActiveEvent() ? GetTimeString(left) : "";
-    button.Show(save.FindUnclaimed() ? Claim : Counting,
-                [time] { return time.empty() ? Engine::Translate("tournament.completed") : time; },
-                Tournaments.NeedNotify() ? 1 : 0);
+    button.Show(
+        save.FindUnclaimed() ? Claim : Counting,
+        [time] { return time.empty() ? Engine::Translate("tournament.completed") : time; },
+        Tournaments.NeedNotify() ? 1 : 0);
 }
 
 void TournamentEventFeatureController::WidgetPressed() {

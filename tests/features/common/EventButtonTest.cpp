@@ -17,7 +17,9 @@ struct EventButtons : GameWithFeatures {
 
     void ComeHomeWith(int level, double seconds = 8) {
         game->progress.SetLevelNumber(level);
-        game->CurrentHome->Enter(GameState::Match3);
+        game->states.SwitchToState(GameState::Match3);
+        Play(3);
+        game->states.SwitchToState(GameState::Design);
         Play(seconds);
     }
     /// What the player sees of it: "" when it is not there, "locked: Level 8", "New!" ...
@@ -36,7 +38,7 @@ TEST_F(EventButtons, IntroduceThemselvesOneAtATime) {
     EXPECT_EQ(See("BattlePassWidget"), "") << "it waits for its turn";
 
     ComeHomeWith(8, 0.2);
-    for (int i = 0; i < 40 && See("MergeWidget") != "New!"; ++i) Play(0.1);
+    for (int i = 0; i < 80 && See("MergeWidget") != "New!"; ++i) Play(0.1);
     EXPECT_EQ(See("MergeWidget"), "New!") << "the lock has broken before the player's eyes";
     EXPECT_EQ(See("BattlePassWidget"), "");
     Play(1.5);
@@ -64,6 +66,7 @@ TEST_F(EventButtons, AreKnownAndStandWhereTheirConfigsSay) {
 }
 
 TEST_F(EventButtons, Pictures) {
+    game->currencies.TrySpendSoftCurrency(1); // or the way to the tasks would be shown over it
     TakePictures({{"first", [this] { ComeHomeWith(7, 4); }}, {"next", [this] { ComeHomeWith(8, 0.2); }}});
 }
 
