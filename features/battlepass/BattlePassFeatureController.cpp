@@ -11,7 +11,6 @@
 #include "engine/text/Languages.h"
 #include "features/battlepass/BattlePassScreen.h"
 #include "features/battlepass/BattlePassSkins.h"
-#include "features/common/EventWidget.h"
 #include "features/cups/CupStartWindow.h"
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"

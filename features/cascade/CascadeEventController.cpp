@@ -10,7 +10,6 @@
 #include "engine/text/Languages.h"
 #include "features/cascade/CascadeWindows.h"
 #include "features/common/AlikeRewards.h"
-#include "features/common/EventWidget.h"
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
 #include "ui/rewards/RewardView.h"

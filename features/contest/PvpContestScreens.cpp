@@ -2,7 +2,6 @@
 
 #include "engine/content/Content.h"
 #include "engine/text/Languages.h"
-#include "features/common/EventWidget.h"
 #include "features/contest/PvpContestWindows.h"
 #include "features/duel/PvpPlayerWidget.h"
 #include "features/duel/PvpWindows.h"

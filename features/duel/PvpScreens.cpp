@@ -5,7 +5,6 @@
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
 #include "engine/time/Ask.h"
-#include "features/common/EventWidget.h"
 #include "features/duel/PvpPlayerWidget.h"
 #include "features/profile/ChooseAvatarController.h"
 #include "meta/home/Home.h"

@@ -3,7 +3,6 @@
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/text/Languages.h"
-#include "features/common/EventWidget.h"
 #include "features/cups/CupStartWindow.h"
 #include "features/profile/ChooseAvatarController.h"
 #include "match3/session/BrixMetaGame.h"

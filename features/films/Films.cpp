@@ -2,7 +2,6 @@
 
 #include "engine/content/Content.h"
 #include "engine/ui/Button.h"
-#include "features/common/EventWidget.h"
 #include "meta/home/Home.h"
 #include "meta/screens/MetaScreen.h"
 #include "ui/rewards/RewardsWindow.h"

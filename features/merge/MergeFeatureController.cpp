@@ -9,7 +9,6 @@
 #include "features/battlepass/BattlePassFeatureController.h"
 #include "features/battlepass/BattlePassScreen.h"
 #include "features/common/AlikeRewards.h"
-#include "features/common/EventWidget.h"
 #include "features/merge/MergeEventScreen.h"
 #include "merge/window/EnergyPopup.h"
 #include "meta/home/Home.h"

@@ -3,7 +3,6 @@
 #include "engine/content/Content.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
-#include "features/common/EventWidget.h"
 #include "meta/home/Home.h"
 #include "meta/home/StateSwitchers.h"
 #include "ui/rewards/RewardsWindow.h"

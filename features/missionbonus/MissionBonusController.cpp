@@ -7,7 +7,6 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
-#include "features/common/EventWidget.h"
 #include "features/missionbonus/MissionBonusWindow.h"
 #include "match3/rules/objectives/LevelSettings.h"
 #include "meta/MainManager.h"

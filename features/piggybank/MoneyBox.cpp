@@ -4,7 +4,6 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
-#include "features/common/EventWidget.h"
 #include "features/piggybank/MoneyBoxMainWindow.h"
 #include "meta/home/Home.h"
 #include "meta/screens/NoticeWindow.h"

@@ -7,7 +7,6 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
-#include "features/common/EventWidget.h"
 #include "features/pinata/PinataWindows.h"
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
