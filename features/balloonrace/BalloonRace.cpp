@@ -112,7 +112,6 @@ BalloonRaceFeatureController::BalloonRaceFeatureController(MainManager& game, Le
                      {.startWindow = "BalloonRaceStartWindow",
                       .raceScreen = "BalloonRaceLeaderboardWindow",
                       .endWindow = "BalloonRaceEndWindow",
-                      .widget = "features/balloonrace/BalloonRaceWidget",
                       .picture = "features/balloonrace/BalloonRace",
                       .step = "features/balloonrace/Balloon",
                       .texts = "balloon-race",

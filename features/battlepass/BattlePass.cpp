@@ -39,6 +39,7 @@ void BattlePassFeatureConfig::BattlePassConfigData::Describe(Base::Fields& f) {
 
 void BattlePassFeatureConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
+    Button.Describe(f);
     f.Remote("ShowPriority", ShowPriority);
     f.Remote("EndLevelAnimationOrder", EndLevelAnimationOrder);
     f.Remote("UnlockTriggerData", UnlockTriggerData).Remote("Data", Data);

@@ -5,6 +5,7 @@
 #include "app/storage/StorageItem.h"
 #include "base/DateTime.h"
 #include "base/Signal.h"
+#include "features/common/EventButton.h"
 
 #include <map>
 
@@ -54,6 +55,7 @@ public:
     };
 
     std::int32_t ShowPriority = 0, EndLevelAnimationOrder = 0;
+    EventButtonConfig Button;
     TriggerData UnlockTriggerData; // from here on it is announced
     BattlePassConfigData Data;
 

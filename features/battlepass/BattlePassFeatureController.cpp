@@ -11,7 +11,6 @@
 #include "engine/text/Languages.h"
 #include "features/battlepass/BattlePassScreen.h"
 #include "features/battlepass/BattlePassSkins.h"
-#include "features/common/EventWidget.h"
 #include "features/cups/CupStartWindow.h"
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
@@ -40,7 +39,7 @@ BattlePassFeatureController::BattlePassFeatureController(MainManager& game, cons
             TryStartOrContinue();
             return pass && !pass->Save.IsPremiumActive;
         });
-    clicks += game.storage.StorageLoaded.Subscribe([this](const std::string&) { // its records are others now
+    events += game.storage.StorageLoaded.Subscribe([this](const std::string&) { // its records are others now
         if (BaseFrame* screen = this->game.ui.FindActiveFrame("BattlePassScreen"))
             this->game.ui.HideActiveFrame(*screen);
         pass.reset();
@@ -67,8 +66,7 @@ void BattlePassFeatureController::Activate(Outcome done) {
 
 void BattlePassFeatureController::Deactivate(Outcome done, bool isForced) {
     const bool isOff = isForced || !IsNeedToBeActive();
-    if (isOff && widget) widget->Object().Destroy();
-    if (isOff) widget = nullptr;
+    if (isOff) button.Close();
     done(isOff);
 }
 
@@ -201,55 +199,47 @@ void BattlePassFeatureController::EnterMeta(GameState) {
 }
 
 void BattlePassFeatureController::RefreshWidget() {
-    MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
-    const bool isShown = pass || IsAnnounced();
-    if (!widget && screen && isShown) {
-        if (const auto original = App().content.Load<EventWidget>("features/battlepass/BattlePassWidget")) {
-            widget = &screen->AddEventWidget(*original, false);
-            clicks += widget->Clicked.Subscribe([this] {
-                if (!pass)
-                    ShowStartWindow();
-                else if (CheckEventDates(); pass->Save.Closed)
-                    ShowEnd();
-                else
-                    PointAtWidget(false), ShowScreen();
-            });
-        }
-    }
-    if (!widget) return;
-    widget->Object().SetActive(isShown);
-    if (!isShown) return;
-    widget->SetLocked(!pass);
-    widget->SetBadge(pass ? pass->AvailableUnclaimedRewardAmount() : 0);
+    using enum EventButton::Look;
+    const int unclaimed = pass ? pass->AvailableUnclaimedRewardAmount() : 0;
+    const auto look = unclaimed > 0 ? Claim : pass ? Counting : IsAnnounced() ? Locked : Hidden;
+    if (!button.Show(look, TimeLeft(), unclaimed)) return;
     if (!pass) {
-        widget->SetProgress(0, config.GetConfigForDate(game.now())->Levels.front().Goal);
-        return widget->State().Show(Base::Format(App().languages.GetLocalizedText("eventsannouncer.level"),
-                                                 config.StartEventTriggerData.Match3LevelIndex));
+        for (const auto& level : config.GetConfigForDate(game.now())->Levels)
+            if (level.Goal > 0) return button->SetProgress(0, level.Goal); // the first one costs nothing
+        return;
     }
-    widget->State().Show(TimeLeft());
     if (gained > 0) return; // it still shows what was before
     shownLevel = pass->ActualLevel();
     if (pass->AllLevelsCompleted())
-        widget->SetProgress(pass->Save.BonusGoldProgress, pass->Config.PointsForBankGold);
+        button->SetProgress(pass->Save.BonusGoldProgress, pass->Config.PointsForBankGold);
     else
-        widget->SetProgress(pass->Progress(shownLevel), pass->Goal(shownLevel));
+        button->SetProgress(pass->Progress(shownLevel), pass->Goal(shownLevel));
+}
+
+void BattlePassFeatureController::WidgetPressed() {
+    if (!pass)
+        ShowStartWindow();
+    else if (CheckEventDates(); pass->Save.Closed)
+        ShowEnd();
+    else
+        PointAtWidget(false), ShowScreen();
 }
 
 void BattlePassFeatureController::PlayEndLevelAnimation(Engine::Completion<> done) {
-    if (gained == 0 || !pass || !widget) return done();
+    if (gained == 0 || !pass || !button) return done();
     const auto answer = std::make_shared<Engine::Completion<>>(std::move(done));
-    App().scenes.routines.Start(widget.Get(), [this, answer] { return PlayPoints(std::move(*answer)); });
+    App().scenes.routines.Start(button.Get(), [this, answer] { return PlayPoints(std::move(*answer)); });
 }
 
 Engine::Routine BattlePassFeatureController::PlayPoints(Engine::Completion<> done) {
     const int points = std::exchange(gained, 0);
-    co_await widget->Receive(CollectionItemIcon(), points, game.multiplier.MultiplierFactor() > 1);
+    co_await button->Receive(CollectionItemIcon(), points, game.multiplier.MultiplierFactor() > 1);
     for (; shownLevel < pass->ActualLevel(); ++shownLevel) {
-        co_await widget->FillTo(pass->Goal(shownLevel), pass->Goal(shownLevel));
+        co_await button->FillTo(pass->Goal(shownLevel), pass->Goal(shownLevel));
         game.ui.SoundManager().Play("PassGoalCompleted");
-        widget->SetProgress(0, 1);
+        button->SetProgress(0, 1);
     }
-    if (!pass->AllLevelsCompleted()) co_await widget->FillTo(pass->Progress(shownLevel), pass->Goal(shownLevel));
+    if (!pass->AllLevelsCompleted()) co_await button->FillTo(pass->Progress(shownLevel), pass->Goal(shownLevel));
     RefreshWidget();
     done();
 }
@@ -270,20 +260,20 @@ void BattlePassFeatureController::Show(GameState, Engine::Completion<Shown> done
 }
 
 bool BattlePassFeatureController::IsNew() const {
-    return !pass->Save.IsStartWindowShown || (widget && !pass->Save.Closed && !HasShownMetaTutorial());
+    return !pass->Save.IsStartWindowShown || (button && !pass->Save.Closed && !HasShownMetaTutorial());
 }
 
 /// The first of its kind is not told of: a hand shows where it is.
 void BattlePassFeatureController::ShowNew() {
     pass->Save.IsStartWindowShown = true;
     Save();
-    if (!widget || pass->Save.Closed || HasShownMetaTutorial()) return ShowStartWindow();
+    if (!button || pass->Save.Closed || HasShownMetaTutorial()) return ShowStartWindow();
     PointAtWidget(true);
     turn(Shown::EndsTheChain);
 }
 
 void BattlePassFeatureController::PointAtWidget(bool isPointing) {
-    widget->Object().FindDescendant("Tutorial")->SetActive(isPointing);
+    button->Object().FindDescendant("Tutorial")->SetActive(isPointing);
     if (isPointing) return;
     save.MetaWidgetTutorialShownBySkin[pass->Config.SkinId] = true;
     Save();

@@ -11,7 +11,6 @@ namespace Dodi {
 
 class BattlePassActivatePremiumItem;
 class BattlePassScreen;
-class EventWidget;
 class MainManager;
 
 /// Reports what has happened to a pass, with how far the player is in it.
@@ -25,6 +24,7 @@ class BattlePassFeatureController final : public FeatureController,
                                           public IEnterMetaHandler,
                                           public IEndLevelAnimationPlayer,
                                           public IEnterMetaShowChainHandler,
+                                          public IUnlockableHandler,
                                           public IOpenLivesWindow,
                                           public IOpenOutOfMovesWindow,
                                           public ISetupBankScreenItems,
@@ -36,6 +36,7 @@ public:
     void CompleteMatch3(bool isWin, int levelDifficulty) override;
     std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
     void EnterMeta(GameState from) override;
+    IUnlockable& Unlockable() override { return button; }
     int EndLevelAnimationOrder() const override { return config.EndLevelAnimationOrder; }
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     int GetPriority() const override { return config.ShowPriority; }
@@ -67,6 +68,7 @@ private:
     void Tell(const char* name, std::initializer_list<Engine::Json::Member> more = {}) const;
 
     void RefreshWidget();
+    void WidgetPressed();
     Engine::Routine PlayPoints(Engine::Completion<> done);
     void ShowScreen(bool isJustBought = false);
     void Fill(BattlePassScreen& screen);
@@ -96,10 +98,10 @@ private:
     BattlePassFeatureSave& save;
     std::optional<BattlePassController> pass; // that runs
 
-    Engine::Ref<EventWidget> widget;
+    EventButton button{game, config, config.Button, [this] { WidgetPressed(); }};
     int gained = 0, shownLevel = 0; // since the widget was last shown, and what it showed
     Engine::Completion<Shown> turn; // in the chain of what the player sees when he comes home
-    Base::Connections clicks, windowEvents, passEvents;
+    Base::Connections events, windowEvents, passEvents;
     const std::shared_ptr<const bool> isThere = std::make_shared<bool>(true);
 };
 

@@ -6,6 +6,7 @@
 #include "app/features/Hooks.h"
 #include "app/storage/StorageItem.h"
 #include "engine/drawing/Sprite.h"
+#include "features/common/EventButton.h"
 
 /// An event of some days, in which the player collects pieces of the levels. They fill one step after the other, each
 /// of which pays.
@@ -34,6 +35,7 @@ struct CascadeEventConfig {
 class CascadeEventControllerConfig final : public RemoteConfigForControllerWithInstance<CascadeEventControllerConfig> {
 public:
     std::int32_t ApplyRewardPriority = 0, ShowPriority = 0, EndLevelAnimationOrder = 0;
+    EventButtonConfig Button;
     TriggerData UnlockTriggerData; // from here on it is announced
     std::vector<CascadeEventConfig> cascadeEventsConfigs;
 

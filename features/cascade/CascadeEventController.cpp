@@ -10,7 +10,6 @@
 #include "engine/text/Languages.h"
 #include "features/cascade/CascadeWindows.h"
 #include "features/common/AlikeRewards.h"
-#include "features/common/EventWidget.h"
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
 #include "ui/rewards/RewardView.h"
@@ -47,8 +46,7 @@ void CascadeEventController::Activate(Outcome done) {
 void CascadeEventController::Deactivate(Outcome done, bool isForced) {
     const bool isNeeded = event || IsAvailableByLevel() || IsAnnounced() || CheatActivated();
     if (isForced || !isNeeded) {
-        if (widget) widget->Object().Destroy();
-        widget = nullptr;
+        button.Close();
     }
     done(isForced || !isNeeded);
 }
@@ -170,67 +168,53 @@ void CascadeEventController::EnterMeta(GameState) {
 }
 
 void CascadeEventController::RefreshWidget() {
-    MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
-    if (!screen) return;
+    using enum EventButton::Look;
     const CascadeEventConfig* shown = event ? event : IsAnnounced() ? DueEvent() : nullptr;
-    if (!widget && shown) {
-        if (const auto original = App().content.Load<EventWidget>("features/cascade/CascadeControl")) {
-            widget = &screen->AddTopControl(*original);
-            clicks += widget->Clicked.Subscribe([this] { Touched(); });
-        }
-    }
-    if (!widget) return;
     const bool isDone = event && IsFinished() && gained == 0;
-    widget->Object().SetActive(shown && !isDone);
-    if (!shown || isDone) return;
-    widget->SetIcon(shown->collectionItemIcon);
-    widget->SetBadge(0);
-    widget->SetLocked(!event);
+    if (!button.Show(!shown || isDone ? Hidden : event ? Counting : Locked, TimeLeft())) return;
+    button->SetIcon(shown->collectionItemIcon);
     if (event) {
-        widget->State().Show(TimeLeft());
         ShowStep(shownStep, shownProgress);
         if (gained == 0) ShowStep(save.CascadeEventCurrentStep, save.CascadeEventCurrentStepProgress);
     } else {
-        widget->State().Show(Base::Format(App().languages.GetLocalizedText("eventsannouncer.level"),
-                                          config.StartEventTriggerData.Match3LevelIndex));
-        widget->Prize().Show(shown->steps.front().PackRewardInfo, widget->Tooltip());
-        widget->SetProgress(0, shown->steps.front().TargetCount);
+        button->Prize().Show(shown->steps.front().PackRewardInfo, button->Tooltip());
+        button->SetProgress(0, shown->steps.front().TargetCount);
     }
 }
 
 void CascadeEventController::ShowStep(int step, int progress) {
     shownStep = step;
     shownProgress = progress;
-    if (step >= std::ssize(event->steps)) return widget->Prize().Hide();
+    if (step >= std::ssize(event->steps)) return button->Prize().Hide();
     const CascadeEventStep& current = event->steps[static_cast<std::size_t>(step)];
-    widget->SetProgress(progress, current.TargetCount);
-    widget->Prize().Show(current.PackRewardInfo, widget->Tooltip());
+    button->SetProgress(progress, current.TargetCount);
+    button->Prize().Show(current.PackRewardInfo, button->Tooltip());
 }
 
 void CascadeEventController::PlayEndLevelAnimation(Engine::Completion<> done) {
-    if (!event || gained == 0 || !widget) return done();
+    if (!event || gained == 0 || !button) return done();
     const auto answer = std::make_shared<Engine::Completion<>>(std::move(done));
-    App().scenes.routines.Start(widget.Get(), [this, answer] { return PlayProgress(std::move(*answer)); });
+    App().scenes.routines.Start(button.Get(), [this, answer] { return PlayProgress(std::move(*answer)); });
 }
 
 /// The bar runs through all steps that are full now, and then everything that was won with them is handed over.
 Engine::Routine CascadeEventController::PlayProgress(Engine::Completion<> done) {
     const int points = std::exchange(gained, 0);
-    co_await widget->Receive(event->collectionItemIcon, points, game.multiplier.MultiplierFactor() > 1);
+    co_await button->Receive(event->collectionItemIcon, points, game.multiplier.MultiplierFactor() > 1);
     while (shownStep < save.CascadeEventCurrentStep) {
         const int target = event->steps[static_cast<std::size_t>(shownStep)].TargetCount;
         game.ui.SoundManager().Play("CascadeEventProgressFilling");
-        co_await widget->FillTo(target, target);
+        co_await button->FillTo(target, target);
         game.ui.SoundManager().Play("CascadeEventProgressFilled");
         game.sounds.PlayVoiceOver(&VoiceOverConfig::cascade);
-        auto& prize = widget->Prize().Object();
+        auto& prize = button->Prize().Object();
         co_await Engine::ScaleTo(prize, Base::Vector3::Zero, 0.25f).SetEase(Engine::Ease::InBack);
         ShowStep(shownStep + 1, 0);
         co_await Engine::ScaleTo(prize, Base::Vector3::One, 0.3f).SetEase(Engine::Ease::OutBack);
     }
     if (!IsFinished()) {
         shownProgress = save.CascadeEventCurrentStepProgress;
-        co_await widget->FillTo(shownProgress, event->steps[static_cast<std::size_t>(shownStep)].TargetCount);
+        co_await button->FillTo(shownProgress, event->steps[static_cast<std::size_t>(shownStep)].TargetCount);
     }
     const auto answer = std::make_shared<Engine::Completion<>>(std::move(done));
     RewardsWindow::Open(game, PayOpenSteps(), [this, answer] {

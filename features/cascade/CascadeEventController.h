@@ -7,7 +7,6 @@
 
 namespace Dodi {
 
-class EventWidget;
 class MainManager;
 
 /// Runs the event that is due, and shows what levels bring to it.
@@ -20,6 +19,7 @@ class CascadeEventController final : public FeatureController,
                                      public IEnterMetaHandler,
                                      public IEndLevelAnimationPlayer,
                                      public IEnterMetaShowChainHandler,
+                                     public IUnlockableHandler,
                                      public IPushNotificationRegister {
 public:
     CascadeEventController(MainManager& game, const CascadeEventControllerConfig& config);
@@ -31,6 +31,7 @@ public:
     void CompleteMatch3(bool isWin, int levelDifficulty) override;
     std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
     void EnterMeta(GameState from) override;
+    IUnlockable& Unlockable() override { return button; }
     int EndLevelAnimationOrder() const override { return config.EndLevelAnimationOrder; }
     bool IsInQueue() const override { return true; }
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
@@ -75,10 +76,10 @@ private:
     const CascadeEventConfig* event = nullptr; // that runs
     bool isLevelCounted = false, isNew = false;
 
-    Engine::Ref<EventWidget> widget;
+    EventButton button{game, config, config.Button, [this] { Touched(); }};
     int shownStep = 0, shownProgress = 0, gained = 0; // since it was last shown
     Engine::Completion<Shown> turn;                   // in the chain of what the player sees when he comes home
-    Base::Connections clicks, windowEvents;
+    Base::Connections windowEvents;
     const std::shared_ptr<const bool> isThere = std::make_shared<bool>(true);
 };
 

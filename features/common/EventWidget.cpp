@@ -87,7 +87,7 @@ void ShowProgress(PaddingProgressBar& bar, Engine::Text& text, int value, int ta
 
 void EventWidget::Describe(Base::Fields& f) {
     f("button", button)("icon", icon)("bar", bar)("barText", barText)("state", state)("prize", prize);
-    f("tooltip", tooltip)("lock", lock)("badge", badge)("badgeText", badgeText);
+    f("tooltip", tooltip)("lock", lock)("badge", badge)("badgeText", badgeText)("calling", calling);
     f("flyer", flyer)("flyerIcon", flyerIcon)("flyerText", flyerText)("flyerDouble", flyerDouble);
     f("startDistance", startDistance);
     f("appearSound", appearSound)("partSound", partSound)("landSound", landSound);
@@ -123,6 +123,19 @@ void EventWidget::SetLocked(bool isLocked) const { lock->Enable(isLocked); }
 void EventWidget::SetBadge(int count) const {
     badge->SetActive(count > 0);
     badgeText->SetText(std::to_string(count));
+}
+
+void EventWidget::SetCalling(bool isCalling) const {
+    if (!calling || calling->IsActive() == isCalling) return;
+    calling->SetActive(isCalling);
+    App().tweens.KillAll(*calling);
+    if (!isCalling) return;
+    calling->SetLocalScale(Vector3::One * 0.85f);
+    Engine::ScaleTo(*calling, Vector3::One * 1.15f, 0.8f)
+        .SetEase(Ease::InOutSine)
+        .SetLoops(Engine::Tween::Endless, Engine::Loop::BackAndForth)
+        .SetTag(*calling)
+        .TieTo(*calling);
 }
 
 /// What a level has brought comes from the other side of the screen. What counts double says so on the way.

@@ -80,6 +80,8 @@ public:
     void SetLocked(bool isLocked) const;
     /// That many things wait for the player; 0 for none.
     void SetBadge(int count) const;
+    /// There is something to take: a light behind the button breathes.
+    void SetCalling(bool isCalling) const;
 
     /// What a level has brought flies in from the other side of the screen.
     Engine::Tween Receive(std::shared_ptr<Engine::Sprite> what, int amount, bool isDoubled = false);
@@ -98,7 +100,7 @@ private:
     Engine::Ref<PrizeView> prize;
     Engine::Ref<RewardListTooltip> tooltip;
     Engine::Ref<UnlockIcon> lock;
-    Engine::Ref<Engine::SceneObject> badge, flyer, flyerDouble;
+    Engine::Ref<Engine::SceneObject> badge, calling, flyer, flyerDouble;
     float startDistance = 0.6f; // of what flies in: a share of the way from the middle to the edge
     // What is heard when something has come, when one of it lands here, and when all have.
     std::string appearSound = "CommonGiftAppear", partSound = "fly_to_widget", landSound = "CommonGiftReceived";

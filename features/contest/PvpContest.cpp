@@ -14,6 +14,7 @@ void PvpContestConfig::EventSettings::Describe(Base::Fields& f) {
 
 void PvpContestConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
+    Button.Describe(f);
     f.Remote("ApplyRewardPriority", ApplyRewardPriority);
     f.Remote("ShowPriority", ShowPriority);
     f.Remote("EndLevelAnimationOrder", EndLevelAnimationOrder);

@@ -3,6 +3,7 @@
 #include "app/features/ControllerConfig.h"
 #include "app/features/EventTimes.h"
 #include "app/storage/StorageItem.h"
+#include "features/common/EventButton.h"
 
 /// An event in which the player bets coins against one opponent after the other: who has more points from levels when
 /// the time of their duel is up takes both bets.
@@ -30,6 +31,7 @@ public:
     };
 
     std::int32_t ApplyRewardPriority = 0, ShowPriority = 0, EndLevelAnimationOrder = 0; // the second one with a result
+    EventButtonConfig Button;
     TriggerData UnlockTriggerData; // from here on the player sees that there is something
     DuelSettings DuelConfig;
     EventSettings PvpEventConfig;

@@ -199,6 +199,8 @@ void PvpContestFeature::ShowStanding(Engine::SceneObject& above) {
 
 // --- at home
 
+IUnlockable& PvpContestFeature::Unlockable() { return screens->Unlockable(); }
+
 void PvpContestFeature::EnterMeta(GameState) {
     isPlaying = false; // however the level has ended
     Refresh();

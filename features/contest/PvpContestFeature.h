@@ -31,6 +31,7 @@ class PvpContestFeature final : public GameFeature<PvpContestConfig, PvpFeatureS
                                 public IEnterMetaHandler,
                                 public IEndLevelAnimationPlayer,
                                 public IEnterMetaShowChainHandler,
+                                public IUnlockableHandler,
                                 public IPushNotificationRegister {
 public:
     PvpContestFeature(MainManager& game, LeaderboardsManager& leaderboards, const PvpContestConfig& config);
@@ -66,6 +67,7 @@ public:
     void ShowVersus(std::function<void()> done) override;
     void ShowStanding(Engine::SceneObject& above) override;
     void EnterMeta(GameState from) override;
+    IUnlockable& Unlockable() override;
     int EndLevelAnimationOrder() const override { return config.EndLevelAnimationOrder; }
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     int GetPriority() const override { return save.Results ? config.ShowPriority : config.ApplyRewardPriority; }

@@ -2,7 +2,6 @@
 
 #include "engine/content/Content.h"
 #include "engine/text/Languages.h"
-#include "features/common/EventWidget.h"
 #include "features/contest/PvpContestWindows.h"
 #include "features/duel/PvpPlayerWidget.h"
 #include "features/duel/PvpWindows.h"
@@ -35,46 +34,32 @@ void PvpContestScreens::Update() {
     if (hasResults && IsIdleAtHome()) ShowResults();
 }
 
-void PvpContestScreens::Close() {
-    if (widget) widget->Object().Destroy();
-    widget = nullptr;
-}
+void PvpContestScreens::Close() { button.Close(); }
 
 // --- the button beside the room
 
 void PvpContestScreens::RefreshWidget() {
+    using enum EventButton::Look;
     const ContestState state = feature.State();
-    MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
-    if (!widget && screen && state != ContestState::None) {
-        const auto original = App().content.Load<EventWidget>("features/contest/PvpMetaShieldWidget");
-        if (!original) return;
-        widget = &screen->AddEventWidget(*original, true);
-        clicks.Clear();
-        clicks += widget->Clicked.Subscribe([this] {
-            widget->SetBadge(0);
-            if (feature.State() == ContestState::Finished) return ShowResults();
-            ChooseAvatarController::CheckPlayerAvatar(game.ui, [this] { ShowContest(); });
-        });
-    }
-    if (!widget) return;
-    widget->Object().SetActive(state != ContestState::None);
-    widget->SetLocked(state == ContestState::Locked);
-    widget->SetBadge(state == ContestState::Finished ? 1 : 0);
-    if (state == ContestState::Locked)
-        widget->State().Show(
-            Base::Format(Engine::Translate("eventsannouncer.level"), config.StartEventTriggerData.Match3LevelIndex));
-    else if (state == ContestState::Finished)
-        widget->State().Show(Engine::Translate("pvpnew.completed"));
+    if (state == ContestState::Finished)
+        button.Show(Claim, [] { return Engine::Translate("pvpnew.completed"); });
     else
-        widget->State().Show([this, isStillThere = std::weak_ptr(isThere)] {
-            return isStillThere.expired() ? "" : GetTimeString(feature.TimeLeft());
-        });
+        button.Show(state == ContestState::None     ? Hidden
+                    : state == ContestState::Locked ? Locked
+                                                    : Counting,
+                    [this] { return GetTimeString(feature.TimeLeft()); });
+}
+
+void PvpContestScreens::WidgetPressed() {
+    button->SetBadge(0);
+    if (feature.State() == ContestState::Finished) return ShowResults();
+    ChooseAvatarController::CheckPlayerAvatar(game.ui, [this] { ShowContest(); });
 }
 
 void PvpContestScreens::PlayPoints(int points, Engine::Completion<> done) {
-    if (points == 0 || !widget) return done();
+    if (points == 0 || !button) return done();
     const auto answer = std::make_shared<Engine::Completion<>>(std::move(done));
-    widget
+    button
         ->Receive(App().content.Load<Engine::Sprite>("match3/DuelPoints"), points,
                   game.multiplier.MultiplierFactor() > 1)
         .OnEnd([answer] { (*answer)(); });

@@ -5,7 +5,6 @@
 
 namespace Dodi {
 
-class EventWidget;
 class PvpEventWindow;
 
 /// Shows the contest: its button beside the room, the windows behind it, and both sides around each level.
@@ -20,6 +19,7 @@ public:
     /// The contest is gone.
     void Close();
 
+    IUnlockable& Unlockable() { return button; }
     void RefreshWidget();
     /// What a level has brought flies to the button.
     void PlayPoints(int points, Engine::Completion<> done);
@@ -30,6 +30,7 @@ public:
     void ShowStanding(Engine::SceneObject& above);
 
 private:
+    void WidgetPressed();
     void ShowContest();
     void FillContest();
     void PlayPressed();
@@ -44,12 +45,12 @@ private:
     const PvpContestConfig& config;
     const PvpFeatureState& save;
 
-    Engine::Ref<EventWidget> widget;
+    EventButton button{game, config, config.Button, [this] { WidgetPressed(); }};
     Engine::Ref<PvpEventWindow> window;
     ContestState shownState = ContestState::None;
     bool hasResults = false; // that the player has not been shown
     Engine::RoutineHandle search;
-    Base::Connections clicks, windowEvents, resultsEvents;
+    Base::Connections windowEvents, resultsEvents;
 };
 
 } // namespace Dodi

@@ -35,7 +35,6 @@ CashCupFeatureController::CashCupFeatureController(MainManager& game, Leaderboar
     : CupController("CashCupFeatureController", game, leaderboards, config, game.storage.GetOrCreateItem<CashCupSave>(),
                     {.startWindow = "CashCupStartWindow",
                      .leaderboardWindow = "CashCupLeaderboardsWindow",
-                     .widget = "features/cups/CashCupWidget",
                      .texts = "cashcup",
                      .notifications = "cashcup.pushnotification.",
                      .startReason = "cash_cup_started",

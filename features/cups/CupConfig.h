@@ -3,6 +3,7 @@
 #include "app/configs/FeatureRecords.h"
 #include "app/features/ControllerConfig.h"
 #include "app/features/EventTimes.h"
+#include "features/common/EventButton.h"
 
 namespace Dodi {
 
@@ -10,6 +11,7 @@ namespace Dodi {
 class CupConfig : public ControllerConfig {
 public:
     std::int32_t ApplyRewardPriority = 0, ShowPriority = 0, EndLevelAnimationOrder = 0;
+    EventButtonConfig Button;
     TriggerData UnlockTriggerData; // from there on the first cup is announced
     std::string LeaderboardId;
     std::vector<FeatureStartEventTimeInfo> Times;

@@ -7,7 +7,6 @@
 #include "engine/net/Web.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
-#include "features/common/EventWidget.h"
 #include "features/cups/CupStartWindow.h"
 #include "features/leaderboards/LeaderboardWindow.h"
 #include "features/leaderboards/LeaderboardsManager.h"
@@ -27,6 +26,7 @@ using Engine::App;
 
 void CupConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
+    Button.Describe(f);
     f.Remote("ApplyRewardPriority", ApplyRewardPriority);
     f.Remote("ShowPriority", ShowPriority);
     f.Remote("EndLevelAnimationOrder", EndLevelAnimationOrder);
@@ -86,8 +86,7 @@ void CupController::Activate(Outcome done) {
 
 void CupController::Deactivate(Outcome done, bool isForced) {
     const bool isOff = isForced || !IsNeedToBeActive();
-    if (isOff && widget) widget->Object().Destroy();
-    if (isOff) widget = nullptr;
+    if (isOff) button.Close();
     done(isOff);
 }
 
@@ -206,27 +205,14 @@ void CupController::EnterMeta(GameState) {
 }
 
 void CupController::RefreshWidget() {
-    MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
-    const bool isLocked = IsAnnounced();
-    const bool isShown = State() != CupState::Rest || CanBeStarted() || isLocked;
-    if (!widget && screen && isShown) {
-        const auto original = App().content.Load<EventWidget>(names.widget);
-        if (!original) return;
-        widget = &screen->AddEventWidget(*original, false);
-        clicks.Clear();
-        clicks += widget->Clicked.Subscribe([this] { WidgetPressed(); });
-    }
-    if (!widget) return;
-    widget->Object().SetActive(isShown);
-    widget->SetLocked(isLocked);
-    widget->SetBadge(State() == CupState::Completed || (State() == CupState::PreStarted && IsOffered()) ? 1 : 0);
-    if (isLocked)
-        widget->State().Show(Base::Format(App().languages.GetLocalizedText("eventsannouncer.level"),
-                                          config.StartEventTriggerData.Match3LevelIndex));
-    else
-        widget->State().Show(TimeText());
+    using enum EventButton::Look;
+    const auto look = State() == CupState::Completed                ? Claim
+                      : IsAnnounced()                               ? Locked
+                      : State() != CupState::Rest || CanBeStarted() ? Counting
+                                                                    : Hidden;
+    if (!button.Show(look, TimeText(), State() == CupState::PreStarted && IsOffered() ? 1 : 0)) return;
     const int place = lastScore == 0 && App().web.IsOnline() ? PlayerPlace() : 0;
-    if (auto* label = widget->Object().Get<CupPlace>(); label && (place > 0 || lastScore == 0)) label->Show(place);
+    if (auto* label = button->Object().Get<CupPlace>(); label && (place > 0 || lastScore == 0)) label->Show(place);
 }
 
 void CupController::WidgetPressed() {
@@ -337,14 +323,14 @@ void CupController::Claim() {
 // --- what a level has brought
 
 void CupController::PlayEndLevelAnimation(Engine::Completion<> done) {
-    if (lastScore == 0 || !widget || State() != CupState::InProgress) return done();
+    if (lastScore == 0 || !button || State() != CupState::InProgress) return done();
     const auto answer = std::make_shared<Engine::Completion<>>(std::move(done));
-    App().scenes.routines.Start(widget.Get(), [this, answer] { return PlayPoints(std::move(*answer)); });
+    App().scenes.routines.Start(button.Get(), [this, answer] { return PlayPoints(std::move(*answer)); });
 }
 
 Engine::Routine CupController::PlayPoints(Engine::Completion<> done) {
     const int points = std::exchange(lastScore, 0);
-    co_await widget->Receive(CollectionItemIcon(), points, game.multiplier.MultiplierFactor() > 1);
+    co_await button->Receive(CollectionItemIcon(), points, game.multiplier.MultiplierFactor() > 1);
     RefreshWidget();
     done();
 }

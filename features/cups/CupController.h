@@ -9,7 +9,6 @@
 namespace Dodi {
 
 class BaseFrame;
-class EventWidget;
 class LeaderboardsManager;
 class LeaderboardWindow;
 class LocalLeaderboard;
@@ -23,6 +22,7 @@ class CupController : public FeatureController,
                       public IEnterMetaHandler,
                       public IEnterMetaShowChainHandler,
                       public IEndLevelAnimationPlayer,
+                      public IUnlockableHandler,
                       public IPushNotificationRegister {
 public:
     /// A competition is on, or a prize waits.
@@ -44,6 +44,7 @@ public:
     void CompleteMatch3(bool isWin, int levelDifficulty) final;
     std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
     void EnterMeta(GameState from) override;
+    IUnlockable& Unlockable() override { return button; }
     int GetPriority() const override;
     void Show(GameState from, Engine::Completion<Shown> done) override;
     int EndLevelAnimationOrder() const override { return config.EndLevelAnimationOrder; }
@@ -53,7 +54,7 @@ public:
 protected:
     /// What is called differently from cup to cup.
     struct Names {
-        const char *startWindow, *leaderboardWindow, *widget, *texts, *notifications, *startReason, *completeReason;
+        const char *startWindow, *leaderboardWindow, *texts, *notifications, *startReason, *completeReason;
         std::array<CupState, 4> states; // by their numbers in the save
         bool isAlone = true;            // while it runs no other cup begins
         bool canPlayFromTable = false;  // the standings lead to the next level
@@ -117,9 +118,9 @@ private:
     const CupConfig& config;
     CupSave& save;
     const Names names;
-    Engine::Ref<EventWidget> widget;
+    EventButton button{game, config, config.Button, [this] { WidgetPressed(); }};
     Engine::Completion<Shown> turn; // in the chain of what is shown at home
-    Base::Connections clicks, windowEvents, startWindowEvents, refreshes;
+    Base::Connections windowEvents, startWindowEvents, refreshes;
     std::shared_ptr<bool> isThere = std::make_shared<bool>(true);
     Base::DateTime lastUpdate;
     bool isOnline = true;

@@ -62,7 +62,6 @@ EndContentEventController::EndContentEventController(MainManager& game, Leaderbo
                     game.storage.GetOrCreateItem<EndContentEventStorage>(),
                     {.startWindow = "EndContentPreStartWindow",
                      .leaderboardWindow = "EndContentLeaderBoardWindow",
-                     .widget = "features/cups/EndContentWidget",
                      .texts = "endcontent",
                      .notifications = nullptr,
                      .startReason = "end_content_started",

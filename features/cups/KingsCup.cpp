@@ -19,7 +19,6 @@ KingsCupEventController::KingsCupEventController(MainManager& game, Leaderboards
                     game.storage.GetOrCreateItem<KingsCupStorage>(),
                     {.startWindow = "KingsCupStartWindow",
                      .leaderboardWindow = "KingsCupLeaderBoardWindow",
-                     .widget = "features/cups/KingsCupWidget",
                      .texts = "kingscup",
                      .notifications = "kingscup.pushnotification.",
                      .startReason = "kings_cup_started",

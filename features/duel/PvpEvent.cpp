@@ -27,6 +27,7 @@ void PvpConfig::FakeOnlineSettings::Describe(Base::Fields& f) {
 
 void PvpConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
+    Button.Describe(f);
     f.Remote("EnableFeatureSegments", EnableFeatureSegments);
     f.Remote("UnlockTriggerData", UnlockTriggerData);
     f.Remote("ShowPriority", ShowPriority);

@@ -5,6 +5,7 @@
 #include "app/features/EventTimes.h"
 #include "app/notifications/PushNotifications.h"
 #include "app/storage/StorageItem.h"
+#include "features/common/EventButton.h"
 
 /// An event in which the player fights one opponent after the other: who first has enough points from levels wins.
 /// Each lost duel costs a shield, and without one the event is over.
@@ -76,6 +77,7 @@ public:
     };
 
     std::vector<EnableFeatureSegment> EnableFeatureSegments;
+    EventButtonConfig Button;
     TriggerData UnlockTriggerData; // from here on it is announced
     std::int32_t ShowPriority = 0, ShowDamagePriority = 0, EndLevelAnimationOrder = 0;
     PushNotificationConfig PushNotificationsConfig;

@@ -328,6 +328,8 @@ std::unique_ptr<Puzzle::Match3::LevelLoss> PvpFeature::LoseItemInfo() const {
 
 // --- at home
 
+IUnlockable& PvpFeature::Unlockable() { return screens->Unlockable(); }
+
 void PvpFeature::EnterMeta(GameState) {
     if (State() == PvpState::None && CanBeStarted()) RunPvp();
     screens->RefreshWidget();

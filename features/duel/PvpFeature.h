@@ -22,6 +22,7 @@ class PvpFeature final : public GameFeature<PvpConfig, PvpStorage>,
                          public IEnterMetaHandler,
                          public IEndLevelAnimationPlayer,
                          public IEnterMetaShowChainHandler,
+                         public IUnlockableHandler,
                          public IPushNotificationRegister,
                          public IFeatureStatsHandler {
 public:
@@ -79,6 +80,7 @@ public:
     void ShowStanding(Engine::SceneObject& above) override;
     std::unique_ptr<Puzzle::Match3::LevelLoss> LoseItemInfo() const override;
     void EnterMeta(GameState from) override;
+    IUnlockable& Unlockable() override;
     int EndLevelAnimationOrder() const override { return config.EndLevelAnimationOrder; }
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     int GetPriority() const override;

@@ -5,7 +5,6 @@
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
 #include "engine/time/Ask.h"
-#include "features/common/EventWidget.h"
 #include "features/duel/PvpPlayerWidget.h"
 #include "features/profile/ChooseAvatarController.h"
 #include "meta/home/Home.h"
@@ -22,7 +21,7 @@ using ButtonState = PvpDuelWindow::ButtonState;
 PvpScreens::PvpScreens(MainManager& game, PvpFeature& feature, const PvpConfig& config, PvpStorage& save)
     : DuelScreens(game), feature(feature), config(config), save(save) {
     events += feature.OnOpponentDealDamage.Subscribe([this](int playerScore, int opponentScore) {
-        if (widget) widget->SetBadge(1);
+        if (button) button->SetBadge(1);
         SetBroken(IsBehind());
         const bool isSeen = duelWindow && duelWindow->IsActive();
         if (!isSeen && !unseenDamage) unseenDamage = {playerScore, opponentScore};
@@ -46,7 +45,7 @@ bool PvpScreens::MayDisturb() const {
 }
 
 void PvpScreens::Update() {
-    const bool isSeen = widget && game.CurrentHome && !game.CurrentHome->IsRewardsChainShowing();
+    const bool isSeen = button && game.CurrentHome && !game.CurrentHome->IsRewardsChainShowing();
     if (isSeen && shownState != feature.State()) {
         RefreshWidget();
         SetBroken(IsBehind());
@@ -62,8 +61,7 @@ void PvpScreens::Update() {
 }
 
 void PvpScreens::Close() {
-    if (widget) widget->Object().Destroy();
-    widget = nullptr;
+    button.Close();
     isBroken = false;
 }
 
@@ -85,47 +83,36 @@ bool PvpScreens::IsBehind() const {
 }
 
 void PvpScreens::RefreshWidget() {
-    MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
-    const bool isLocked = feature.IsAnnounced(), isShown = isLocked || feature.State() != PvpState::None;
-    if (!widget && screen && isShown) {
-        const auto original = App().content.Load<EventWidget>("features/duel/PvpMetaWidget");
-        if (!original) return;
-        widget = &screen->AddEventWidget(*original, true);
-        clicks.Clear();
-        clicks += widget->Clicked.Subscribe([this] { Touched(); });
-        isBroken = false; // as the template is
-        SetBroken(IsBehind(), true);
-    }
-    if (!widget) return;
+    using enum EventButton::Look;
     shownState = feature.State();
-    widget->Object().SetActive(isShown);
-    widget->SetLocked(isLocked);
-    if (isLocked)
-        widget->State().Show(Base::Format(App().languages.GetLocalizedText("eventsannouncer.level"),
-                                          config.StartEventTriggerData.Match3LevelIndex));
-    else
-        widget->State().Show(TimeLeft(false));
-    widget->SetBadge(feature.State() == PvpState::DuelFinished ? 1 : 0);
+    const auto* before = button.Get();
+    const auto look = feature.IsAnnounced()                  ? Locked
+                      : shownState == PvpState::None         ? Hidden
+                      : shownState == PvpState::DuelFinished ? Claim
+                                                             : Counting;
+    if (!button.Show(look, TimeLeft(false)) || button.Get() == before) return;
+    isBroken = false; // as the template is
+    SetBroken(IsBehind(), true);
 }
 
 /// The shield breaks while the opponent is ahead, and heals when the player has caught up.
 void PvpScreens::SetBroken(bool value, bool isAtOnce) {
-    if (!widget || isBroken == value) return;
+    if (!button || isBroken == value) return;
     isBroken = value;
-    widget->SetIcon(App().content.Load<Engine::Sprite>(isBroken ? "features/duel/ArenaBroken" : "features/duel/Arena"));
-    if (isAtOnce || !widget->IsLive()) return;
+    button->SetIcon(App().content.Load<Engine::Sprite>(isBroken ? "features/duel/ArenaBroken" : "features/duel/Arena"));
+    if (isAtOnce || !button->IsLive()) return;
     game.ui.SoundManager().Play(isBroken ? "arena_meta_widget_break" : "arena_meta_widget_rev");
-    Engine::Pulse(widget->Object());
+    Engine::Pulse(button->Object());
 }
 
 void PvpScreens::PlayPoints(int points, Engine::Completion<> done) {
-    if (points == 0 || !widget || !App().web.IsOnline()) {
+    if (points == 0 || !button || !App().web.IsOnline()) {
         SetBroken(IsBehind());
         return done();
     }
     const auto answer = std::make_shared<Engine::Completion<>>(std::move(done));
     pointsRoutine =
-        App().scenes.routines.Start(widget.Get(), [=, this] { return FlyPoints(points, std::move(*answer)); });
+        App().scenes.routines.Start(button.Get(), [=, this] { return FlyPoints(points, std::move(*answer)); });
 }
 
 Engine::Routine PvpScreens::FlyPoints(int points, Engine::Completion<> done) {
@@ -133,7 +120,7 @@ Engine::Routine PvpScreens::FlyPoints(int points, Engine::Completion<> done) {
         SetBroken(true);
         co_await Engine::Seconds(0.6);
     }
-    co_await widget->Receive(App().content.Load<Engine::Sprite>("match3/DuelPoints"), points,
+    co_await button->Receive(App().content.Load<Engine::Sprite>("match3/DuelPoints"), points,
                              game.multiplier.MultiplierFactor() > 1);
     SetBroken(IsBehind());
     co_await Engine::Seconds(0.3);
@@ -141,7 +128,7 @@ Engine::Routine PvpScreens::FlyPoints(int points, Engine::Completion<> done) {
 }
 
 void PvpScreens::Touched() {
-    widget->SetBadge(0);
+    button->SetBadge(0);
     if (feature.State() == PvpState::None) return ShowAnnouncement();
     if (!App().web.IsOnline()) return MessageWindow::Open(MessageType::NoInternetConnection);
     if (!ShowWhatIsDue()) ShowDuel();

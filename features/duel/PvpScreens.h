@@ -6,8 +6,6 @@
 
 namespace Dodi {
 
-class EventWidget;
-
 /// Shows the duels: a shield beside the room, the windows behind it, and both sides around each level.
 class PvpScreens final : DuelScreens {
 public:
@@ -21,6 +19,7 @@ public:
 
     // --- at home
 
+    IUnlockable& Unlockable() { return button; }
     void RefreshWidget();
     /// What a level has brought flies to the shield.
     void PlayPoints(int points, Engine::Completion<> done);
@@ -72,7 +71,7 @@ private:
     const PvpConfig& config;
     PvpStorage& save;
 
-    Engine::Ref<EventWidget> widget;
+    EventButton button{game, config, config.Button, [this] { Touched(); }};
     Engine::Ref<PvpDuelWindow> duelWindow;
     PvpState shownState = PvpState::None;
     bool isBroken = false, isPlaying = false, isSearchWanted = false;
@@ -80,7 +79,7 @@ private:
     std::optional<Scores> unseenDamage; // from before it
     PvpFeature::FinishType ending = PvpFeature::FinishType::None;
     Engine::RoutineHandle duelRoutine, pointsRoutine; // in objects that may outlive us
-    Base::Connections events, clicks, windowEvents, otherWindowEvents;
+    Base::Connections events, windowEvents, otherWindowEvents;
 };
 
 } // namespace Dodi

@@ -27,6 +27,7 @@ void TropicalQuestData::Describe(Base::Fields& f) {
 
 void TropicalQuestFeatureConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
+    Button.Describe(f);
     f.Remote("ShowPriority", ShowPriority);
     f.Remote("Match3ExtraStepOrder", Match3ExtraStepOrder);
     f.Remote("UnlockTriggerData", UnlockTriggerData);

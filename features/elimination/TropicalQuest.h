@@ -6,6 +6,7 @@
 #include "app/storage/StorageItem.h"
 #include "base/DateTime.h"
 #include "base/EnumNames.h"
+#include "features/common/EventButton.h"
 
 /// The player and many others are on an island, and each level that he wins leads those to the next one who have not
 /// dropped out. He shares a treasure with whoever is there at the end; a lost level ends it for him.
@@ -38,6 +39,7 @@ struct TropicalQuestData {
 class TropicalQuestFeatureConfig final : public RemoteConfigForControllerWithInstance<TropicalQuestFeatureConfig> {
 public:
     std::int32_t ShowPriority = 0, Match3ExtraStepOrder = 0;
+    EventButtonConfig Button;
     TriggerData UnlockTriggerData; // from there on it is announced
     TropicalQuestData Data;
     void Describe(Base::Fields& f) override;

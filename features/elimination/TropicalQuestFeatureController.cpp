@@ -3,7 +3,6 @@
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/text/Languages.h"
-#include "features/common/EventWidget.h"
 #include "features/cups/CupStartWindow.h"
 #include "features/profile/ChooseAvatarController.h"
 #include "match3/session/BrixMetaGame.h"
@@ -45,10 +44,7 @@ bool TropicalQuestFeatureController::IsPlaying() const {
            (save.CurrentState == ActiveCompetition || save.CurrentState == Won || save.CurrentState == Lost);
 }
 
-void TropicalQuestFeatureController::End() {
-    if (widget) widget->Object().Destroy();
-    widget = nullptr;
-}
+void TropicalQuestFeatureController::End() { button.Close(); }
 
 void TropicalQuestFeatureController::Update() {
     if (!competition || (game.now() >= lastUpdate && game.now() - lastUpdate < TimeSpan::FromSeconds(0.5))) return;
@@ -123,10 +119,7 @@ void TropicalQuestFeatureController::Show(GameState, Engine::Completion<Shown> d
 }
 
 std::optional<std::string> TropicalQuestFeatureController::StateText() const {
-    if (!competition)
-        return IsAnnounced() ? std::optional(Base::Format(Engine::Translate("eventsannouncer.level"),
-                                                          config.StartEventTriggerData.Match3LevelIndex))
-                             : std::nullopt;
+    if (!competition) return std::nullopt;
     const bool isCooling = save.CurrentState == Cooldown;
     if (save.CurrentState == WaitingStart || save.CurrentState == ActiveCompetition)
         return GetTimeString(competition->ActiveTimeLeft());
@@ -138,20 +131,14 @@ std::optional<std::string> TropicalQuestFeatureController::StateText() const {
 }
 
 void TropicalQuestFeatureController::RefreshWidget() {
-    MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
-    const auto state = StateText();
-    if (!widget && screen && state) {
-        const auto original = App().content.Load<EventWidget>("features/elimination/TropicalQuestWidget");
-        if (!original) return;
-        widget = &screen->AddEventWidget(*original, false);
-        clicks.Clear();
-        clicks += widget->Clicked.Subscribe([this] { WidgetClicked(); });
-    }
-    if (!widget) return;
-    widget->Object().SetActive(state.has_value());
-    widget->SetLocked(!competition);
-    widget->SetBadge(competition && save.HasNotify ? 1 : 0);
-    if (state) widget->State().Show(*state);
+    using enum EventButton::Look;
+    const auto text = StateText();
+    const auto look = !competition                         ? (IsAnnounced() ? Locked : Hidden)
+                      : !text                              ? Hidden
+                      : save.CurrentState == GivingRewards ? Claim
+                                                           : Counting;
+    button.Show(
+        look, [text] { return text.value_or(""); }, save.HasNotify ? 1 : 0);
 }
 
 void TropicalQuestFeatureController::WidgetClicked() {

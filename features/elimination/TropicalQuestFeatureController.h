@@ -6,7 +6,6 @@
 namespace Dodi {
 
 class CupStartWindow;
-class EventWidget;
 
 class TropicalQuestFeatureController final : public GameFeature<TropicalQuestFeatureConfig, TropicalQuestFeatureSave>,
                                              public IUpdatable,
@@ -18,6 +17,7 @@ class TropicalQuestFeatureController final : public GameFeature<TropicalQuestFea
                                              public ILoseProgressProvider,
                                              public IEnterMetaHandler,
                                              public IEnterMetaShowChainHandler,
+                                             public IUnlockableHandler,
                                              public IPushNotificationRegister {
 public:
     TropicalQuestFeatureController(MainManager& game, const TropicalQuestFeatureConfig& config);
@@ -35,6 +35,7 @@ public:
     std::string Match3Background() const override;
     std::unique_ptr<Puzzle::Match3::LevelLoss> LoseItemInfo() const override;
     void EnterMeta(GameState from) override;
+    IUnlockable& Unlockable() override { return button; }
     void Show(GameState from, Engine::Completion<Shown> done) override;
     void RegisterPushNotifications() override;
 
@@ -65,9 +66,9 @@ private:
 
     std::optional<CompetitionController> competition;
     std::optional<bool> lastResult; // of a level, until the player has seen what comes of it
-    Engine::Ref<EventWidget> widget;
+    EventButton button{game, config, config.Button, [this] { WidgetClicked(); }};
     Engine::Completion<Shown> turn; // in the chain of what is shown at home
-    Base::Connections clicks, windowEvents;
+    Base::Connections windowEvents;
     Base::Connection infoClick, noticeClick;
     std::shared_ptr<bool> isThere = std::make_shared<bool>(true);
     Base::DateTime lastUpdate;

@@ -2,7 +2,6 @@
 
 #include "engine/content/Content.h"
 #include "engine/ui/Button.h"
-#include "features/common/EventWidget.h"
 #include "meta/home/Home.h"
 #include "meta/screens/MetaScreen.h"
 #include "ui/rewards/RewardsWindow.h"
@@ -115,31 +114,16 @@ void FilmsController::SetupBottomContent(LevelWindow window, Engine::SceneObject
 void FilmsController::Update() {
     if (App().clock.UnscaledNow() < nextSecond) return;
     nextSecond = App().clock.UnscaledNow() + 1;
-    RefreshWidget(MultiX2PlayButton, "features/films/DoubleWidget");
+    const bool isWanted = IsOffered(MultiX2PlayButton) && !game.multiplier.IsMultiplierActive();
+    button.Show(isWanted ? EventButton::Look::Counting : EventButton::Look::Hidden);
 }
 
-void FilmsController::RefreshWidget(const std::string& placement, const char* original) {
-    MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
-    const bool isThere =
-        screen && IsOffered(placement) && (placement != MultiX2PlayButton || !game.multiplier.IsMultiplierActive());
-    auto& widget = widgets[placement];
-    if (isThere == bool(widget)) return;
-    if (!isThere) return widget->Object().Destroy();
-    const auto loaded = App().content.Load<EventWidget>(original);
-    if (!loaded) return;
-    widget = &screen->AddEventWidget(*loaded, false);
-    widget->Clicked
-        .Subscribe([this, placement] {
-            game.shop.ads.TryShowAds(placement, [this, placement](AdActionResultType result) {
-                if (result == AdActionResultType::Success) Pay(placement);
-            });
-        })
-        .Release();
+void FilmsController::ShowFilmForDouble() {
+    game.shop.ads.TryShowAds(MultiX2PlayButton, [this](AdActionResultType result) {
+        if (result == AdActionResultType::Success) Pay(MultiX2PlayButton);
+    });
 }
 
-void FilmsController::End() {
-    for (auto& [placement, widget] : widgets)
-        if (widget) widget->Object().Destroy();
-}
+void FilmsController::End() { button.Close(); }
 
 } // namespace Dodi

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "features/GameFeature.h"
+#include "features/common/EventButton.h"
 
 namespace Engine {
 class Button;
@@ -8,9 +9,12 @@ class Button;
 
 namespace Dodi {
 
-class EventWidget;
+class FilmsConfig final : public RemoteConfigForControllerWithInstance<FilmsConfig> {
+public:
+    EventButtonConfig Button; // for a film that lets events count double
 
-class FilmsConfig final : public RemoteConfigForControllerWithInstance<FilmsConfig> {};
+    void Describe(Base::Fields& f) override { ControllerConfig::Describe(f), Button.Describe(f); }
+};
 
 /// A row that says what a film brings: what is drawn by chance lies in a chest.
 class FilmOffer final : public Engine::Component {
@@ -54,9 +58,9 @@ private:
     void Pay(const std::string& placement, std::function<void()> done = {}) const;
     /// Below a window of a level.
     std::string PlacementBelow(LevelWindow window) const;
-    void RefreshWidget(const std::string& placement, const char* original);
+    void ShowFilmForDouble();
 
-    std::map<std::string, Engine::Ref<EventWidget>> widgets; // by placement
+    EventButton button{game, config, config.Button, [this] { ShowFilmForDouble(); }};
     double nextSecond = 0;
 };
 

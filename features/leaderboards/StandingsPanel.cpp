@@ -7,6 +7,7 @@
 #include "engine/scene/Copy.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
+#include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 
@@ -37,6 +38,18 @@ StandingsPanel& StandingsPanel::Add(Engine::SceneObject& place, const char* pict
     return panel;
 }
 
+void StandingsPanel::Update() {
+    if (App().clock.UnscaledNow() >= nextRefresh) Refresh();
+}
+
+void StandingsPanel::Refresh() {
+    nextRefresh = App().clock.UnscaledNow() + 1;
+    if (!Refreshing.HasHandlers()) return; // nobody knows any more
+    Content content;
+    Refreshing.Raise(content);
+    Show(content);
+}
+
 void StandingsPanel::Show(const Content& content) {
     const auto& players = content.players;
     table->SetActive(!players.empty());
@@ -51,7 +64,12 @@ void StandingsPanel::Show(const Content& content) {
     const bool isFurtherDown = own - players.begin() >= std::ssize(slots) && own != players.end();
     for (std::size_t i = 0; i < slots.size(); ++i) {
         slots[i]->Object().SetActive(i < players.size());
-        if (i < players.size()) slots[i]->Fill(isFurtherDown && i + 1 == slots.size() ? *own : players[i]);
+        if (i >= players.size()) continue;
+        const auto& player = isFurtherDown && i + 1 == slots.size() ? *own : players[i];
+        slots[i]->Fill(player);
+        if (player.userId != LocalLeaderboard::PlayerId()) continue;
+        if (const int before = std::exchange(ownPlace, player.position); before > 0 && before != ownPlace)
+            Engine::Pulse(slots[i]->Object());
     }
 }
 

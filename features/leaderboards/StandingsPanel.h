@@ -19,22 +19,30 @@ public:
         const char *invitation = "", *button = ""; // terms
     };
     Base::Signal<> Clicked;
+    /// Raised once a second for as long as the player sees it: what is there to say now?
+    Base::Signal<Content&> Refreshing;
 
     /// Slides in.
     static StandingsPanel& Add(Engine::SceneObject& place, const char* picture);
-    void Show(const Content& content);
+    /// At once; otherwise it comes to that by itself.
+    void Refresh();
 
     void Describe(Base::Fields& f) override;
 
 protected:
     void Created() override;
+    void Update() override;
 
 private:
+    void Show(const Content& content);
+
     Engine::Ref<Engine::Image> picture;
     Engine::Ref<Engine::SceneObject> table, invitation;
     Engine::Ref<Engine::Text> time, invitationText, buttonText;
     Engine::Ref<Engine::Button> panelButton, invitationButton;
     std::vector<Engine::Ref<LeaderboardPlayerInfoControl>> slots;
+    double nextRefresh = 0;
+    int ownPlace = 0; // as the player has last seen it
 };
 
 } // namespace Dodi

@@ -94,6 +94,8 @@ const EventConfig* MergeFeatureConfig::ConfigData::GetConfigForDate(DateTime dat
 
 void MergeFeatureConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
+    Button.Describe(f);
+    f.Remote("OfferWidgetConfig", OfferButton.MetaWidgetConfig);
     f.Remote("ShowPriority", ShowPriority);
     f.Remote("EndLevelAnimationOrder", EndLevelAnimationOrder);
     f.Remote("UnlockTriggerData", UnlockTriggerData).Remote("Data", Data);

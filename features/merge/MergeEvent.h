@@ -4,6 +4,7 @@
 #include "app/features/EventTimes.h"
 #include "app/notifications/PushNotifications.h"
 #include "features/battlepass/BattlePass.h"
+#include "features/common/EventButton.h"
 #include "merge/board/MergeController.h"
 
 namespace Dodi {
@@ -142,6 +143,7 @@ public:
         void Describe(Base::Fields& f);
     };
     std::int32_t ShowPriority = 0, EndLevelAnimationOrder = 0;
+    EventButtonConfig Button, OfferButton;
     TriggerData UnlockTriggerData; // from then on the player sees that it is to come
     ConfigData Data;
 

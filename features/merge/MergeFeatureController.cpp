@@ -9,7 +9,6 @@
 #include "features/battlepass/BattlePassFeatureController.h"
 #include "features/battlepass/BattlePassScreen.h"
 #include "features/common/AlikeRewards.h"
-#include "features/common/EventWidget.h"
 #include "features/merge/MergeEventScreen.h"
 #include "merge/window/EnergyPopup.h"
 #include "meta/home/Home.h"
@@ -38,7 +37,7 @@ MergeFeatureController::MergeFeatureController(MainManager& game, const MergeFea
           board.Refresh();
           CheckFinishEvent();
           if (this->game.CurrentHome) CheckOffer();
-          if ((offerWidget && offerWidget->Object().IsActive()) != (MergeOfferState() != nullptr)) RefreshOfferWidget();
+          if (bool(offerButton) != (MergeOfferState() != nullptr)) RefreshOfferWidget();
       }) {
     RegisterRewards();
     refreshTimer.Run();
@@ -69,10 +68,8 @@ bool MergeFeatureController::IsNeedToBeActive() const {
 }
 
 void MergeFeatureController::End() {
-    for (auto* shown : {&widget, &offerWidget}) {
-        if (*shown) (*shown)->Object().Destroy();
-        *shown = nullptr;
-    }
+    button.Close();
+    offerButton.Close();
 }
 
 // --- events
@@ -212,30 +209,17 @@ void MergeFeatureController::EnterMeta(GameState) {
 }
 
 void MergeFeatureController::RefreshWidget() {
-    MetaScreen* const screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
-    const bool isShown = event || IsAnnounced();
-    if (!widget && screen && isShown)
-        if (const auto original = App().content.Load<EventWidget>("features/merge/MergeWidget")) {
-            widget = &screen->AddEventWidget(*original, true);
-            click = widget->Clicked.Subscribe([this] { OnWidgetClicked(); });
-        }
-    if (!widget) return;
-    widget->Object().SetActive(isShown);
-    widget->SetLocked(!event);
-    const bool isOver = event && event->Save.IsCompleted;
-    const bool hasLearned =
-        event && event->Save.Game.State.Tutorials && event->Save.Game.State.Tutorials->IsMainTutorialCompleted;
-    widget->SetBadge(hasLearned && !isOver ? event->AvailableUnclaimedRewardAmount() : 0);
-    if (!event)
-        widget->State().Show(
-            Base::Format(Engine::Translate("eventsannouncer.level"), config.StartEventTriggerData.Match3LevelIndex));
-    else
-        widget->State().Show(TimeUntil(event->Save.EndDate));
+    using enum EventButton::Look;
+    if (!event) return void(button.Show(IsAnnounced() ? Locked : Hidden));
+    const auto& state = event->Save.Game.State;
+    const bool hasLearned = state.Tutorials && state.Tutorials->IsMainTutorialCompleted;
+    const int unclaimed = hasLearned && !event->Save.IsCompleted ? event->AvailableUnclaimedRewardAmount() : 0;
+    button.Show(event->Save.IsCompleted || unclaimed > 0 ? Claim : Counting, TimeUntil(event->Save.EndDate), unclaimed);
 }
 
 void MergeFeatureController::TellThatEnergyIsFull() {
-    if (widget)
-        TextTooltip::ShowFor(4, widget->Object(), Engine::Translate("merge.widget.fullenergy"), TooltipAlign::Right);
+    if (button)
+        TextTooltip::ShowFor(4, button->Object(), Engine::Translate("merge.widget.fullenergy"), TooltipAlign::Right);
 }
 
 void MergeFeatureController::OnWidgetClicked() {
@@ -305,9 +289,9 @@ std::shared_ptr<Engine::Sprite> MergeFeatureController::CollectionItemIcon() con
 
 void MergeFeatureController::PlayEndLevelAnimation(Engine::Completion<> done) {
     const int won = std::exchange(gained, 0);
-    if (won == 0 || !widget) return done();
+    if (won == 0 || !button) return done();
     const auto answer = std::make_shared<Engine::Completion<>>(std::move(done));
-    widget->Receive(App().content.Load<Engine::Sprite>("merge/Bolt"), won, game.multiplier.MultiplierFactor() > 1)
+    button->Receive(App().content.Load<Engine::Sprite>("merge/Bolt"), won, game.multiplier.MultiplierFactor() > 1)
         .OnEnd([answer] { (*answer)(); });
 }
 
@@ -435,16 +419,9 @@ void MergeFeatureController::CheckOffer() {
 }
 
 void MergeFeatureController::RefreshOfferWidget() {
-    MetaScreen* const screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
+    using enum EventButton::Look;
     const auto* const offer = MergeOfferState();
-    if (!offerWidget && screen && offer)
-        if (const auto original = App().content.Load<EventWidget>("features/merge/MergeOfferWidget")) {
-            offerWidget = &screen->AddEventWidget(*original, true);
-            offerClick = offerWidget->Clicked.Subscribe([this] { ShowOfferWindow(); });
-        }
-    if (!offerWidget) return;
-    offerWidget->Object().SetActive(offer);
-    if (offer) offerWidget->State().Show(TimeUntil(offer->endTime));
+    offer ? offerButton.Show(Counting, TimeUntil(offer->endTime)) : offerButton.Show(Hidden);
 }
 
 void MergeFeatureController::ProposeOffer() {

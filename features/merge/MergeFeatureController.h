@@ -8,7 +8,6 @@
 namespace Dodi {
 
 class BattlePassScreen;
-class EventWidget;
 
 /// Runs the merge events: each has a board, energy for it, a season pass, an album and an offer.
 class MergeFeatureController final : public GameFeature<MergeFeatureConfig, MergeFeatureSave>,
@@ -18,6 +17,7 @@ class MergeFeatureController final : public GameFeature<MergeFeatureConfig, Merg
                                      public IMultiplierBonusIconProvider,
                                      public IEndLevelAnimationPlayer,
                                      public IEnterMetaShowChainHandler,
+                                     public IUnlockableHandler,
                                      public IPushNotificationRegister {
 public:
     MergeFeatureController(MainManager& game, const MergeFeatureConfig& config);
@@ -34,6 +34,7 @@ public:
     // --- moments of the game
     void Update() override;
     void EnterMeta(GameState from) override;
+    IUnlockable& Unlockable() override { return button; }
     void CompleteMatch3(bool isWin, int levelDifficulty) override;
     std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
     int EndLevelAnimationOrder() const override { return config.EndLevelAnimationOrder; }
@@ -110,8 +111,9 @@ private:
     SimpleTimer refreshTimer;
     MergeGame::IPurchaser::Result waiting; // for the store
     int gained = 0;                        // energy, since the widget was last shown
-    Engine::Ref<EventWidget> widget, offerWidget;
-    Base::Connection click, offerClick, buying, passClosed;
+    EventButton button{game, config, config.Button, [this] { OnWidgetClicked(); }};
+    EventButton offerButton{game, config, config.OfferButton, [this] { ShowOfferWindow(); }};
+    Base::Connection buying, passClosed;
     Base::Connections saveEvents;
     const std::shared_ptr<const bool> isThere = std::make_shared<bool>(true);
 };

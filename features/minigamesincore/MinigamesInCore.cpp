@@ -3,7 +3,6 @@
 #include "engine/content/Content.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
-#include "features/common/EventWidget.h"
 #include "meta/home/Home.h"
 #include "meta/home/StateSwitchers.h"
 #include "ui/rewards/RewardsWindow.h"
@@ -17,6 +16,7 @@ using enum MinigameInCoreStateType;
 
 void MinigamesInCoreConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
+    Button.Describe(f);
     f.Remote("Minigames", Minigames).Remote("Reward", Reward);
 }
 
@@ -56,15 +56,7 @@ void MinigamesInCoreController::EnterMeta(GameState) {
 }
 
 void MinigamesInCoreController::RefreshWidget() {
-    MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
-    const bool isOffered = Offer();
-    if (!widget && screen && isOffered) {
-        if (const auto original = Engine::App().content.Load<EventWidget>("features/minigamesincore/CraftWidget")) {
-            widget = &screen->AddEventWidget(*original, true);
-            clicks += widget->Clicked.Subscribe([this] { ShowBriefing(); });
-        }
-    }
-    if (widget) widget->Object().SetActive(isOffered);
+    button.Show(Offer() ? EventButton::Look::Counting : EventButton::Look::Hidden);
 }
 
 void MinigamesInCoreController::ShowBriefing() {

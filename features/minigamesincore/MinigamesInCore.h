@@ -1,6 +1,7 @@
 #pragma once
 
 #include "features/GameFeature.h"
+#include "features/common/EventButton.h"
 #include "meta/quests/QuestTaskData.h"
 #include "ui/frames/BaseFrame.h"
 
@@ -10,8 +11,6 @@ class Text;
 } // namespace Engine
 
 namespace Dodi {
-
-class EventWidget;
 
 /// Whether there are crafts between levels at all.
 class MinigamesAbRemoteConfig final
@@ -25,6 +24,7 @@ struct MinigameInCoreConfig {
 
 class MinigamesInCoreConfig final : public RemoteConfigForControllerWithInstance<MinigamesInCoreConfig> {
 public:
+    EventButtonConfig Button;
     std::vector<MinigameInCoreConfig> Minigames;
     std::int32_t Reward = 0; // coins
 
@@ -86,9 +86,9 @@ private:
     void Play();
     void Finish(int level, bool isCompleted);
 
-    Engine::Ref<EventWidget> widget;
+    EventButton button{game, config, config.Button, [this] { ShowBriefing(); }};
     std::vector<RewardInfo> toShow; // was paid, and the player has not seen it
-    Base::Connections clicks, windowEvents;
+    Base::Connections windowEvents;
 };
 
 } // namespace Dodi

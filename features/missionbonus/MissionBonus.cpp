@@ -10,6 +10,7 @@ void MissionBonusConfig::MovesRewardSegment::Describe(Base::Fields& f) {
 
 void MissionBonusConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
+    Button.Describe(f);
     f.Remote("EnableFeatureSegments", EnableFeatureSegments);
     f.Remote("WinsToReward", WinsToReward);
     f.Remote("WinsToBonusSegments", WinsToBonusSegments);

@@ -3,6 +3,7 @@
 #include "app/features/ControllerConfig.h"
 #include "app/features/Hooks.h"
 #include "app/storage/StorageItem.h"
+#include "features/common/EventButton.h"
 
 namespace Dodi {
 
@@ -39,6 +40,7 @@ public:
     bool IgnoreSegmentation = false;
     std::vector<MovesRewardSegment> RewardSegments;
 
+    EventButtonConfig Button;
     TriggerData UnlockTriggerData; // from here on it is announced
     std::int32_t EndLevelAnimationOrder = 0, ShowPriority = 0, ApplyRewardPriority = 0;
 

@@ -7,7 +7,6 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
-#include "features/common/EventWidget.h"
 #include "features/missionbonus/MissionBonusWindow.h"
 #include "match3/rules/objectives/LevelSettings.h"
 #include "meta/MainManager.h"
@@ -93,8 +92,7 @@ void MissionBonusFeatureController::Activate(Outcome done) {
 
 void MissionBonusFeatureController::Deactivate(Outcome done, bool isForced) {
     if (!isForced && IsNeedToBeActive()) return done(false);
-    if (widget) widget->Object().Destroy();
-    widget = nullptr;
+    button.Close();
     if (!isForced) ResetSave();
     done(true);
 }
@@ -177,35 +175,24 @@ void MissionBonusFeatureController::EnterMeta(GameState) {
 }
 
 void MissionBonusFeatureController::RefreshWidget() {
-    MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
-    if (!widget && screen) {
-        if (const auto original = App().content.Load<EventWidget>("features/missionbonus/MissionBonusWidget")) {
-            widget = &screen->AddEventWidget(*original, false);
-            clicks +=
-                widget->Clicked.Subscribe([this] { save.NeedShowRewardWindow ? ShowReward([] {}) : ShowMainWindow(); });
-        }
-    }
-    if (!widget) return;
-    const bool isLocked = IsAnnounced();
-    widget->SetLocked(isLocked);
-    widget->SetBadge(0);
-    widget->SetProgress(save.CurrentProgress - (hasGained ? 1 : 0), WinsToBonus());
-    widget->State().Show(isLocked ? Base::Format(App().languages.GetLocalizedText("eventsannouncer.level"),
-                                                 config.StartEventTriggerData.Match3LevelIndex)
-                                  : Base::Format("+{0}", Reward().fake));
-    screen->SetExtraMoves(game.match3.GetAdditionalMovesOnStart());
+    using enum EventButton::Look;
+    const auto look = IsAnnounced() ? Locked : save.NeedShowRewardWindow && !hasGained ? Claim : Counting;
+    if (button.Show(look, [moves = Reward().fake] { return Base::Format("+{0}", moves); }))
+        button->SetProgress(save.CurrentProgress - (hasGained ? 1 : 0), WinsToBonus());
+    if (game.CurrentHome && game.CurrentHome->Screen())
+        game.CurrentHome->Screen()->SetExtraMoves(game.match3.GetAdditionalMovesOnStart());
 }
 
 void MissionBonusFeatureController::PlayEndLevelAnimation(Engine::Completion<> done) {
-    if (!hasGained || !widget) return done();
+    if (!hasGained || !button) return done();
     const auto answer = std::make_shared<Engine::Completion<>>(std::move(done));
-    App().scenes.routines.Start(widget.Get(), [this, answer] { return PlayProgress(std::move(*answer)); });
+    App().scenes.routines.Start(button.Get(), [this, answer] { return PlayProgress(std::move(*answer)); });
 }
 
 Engine::Routine MissionBonusFeatureController::PlayProgress(Engine::Completion<> done) {
     hasGained = false;
-    co_await widget->Receive(App().content.Load<Engine::Sprite>("ui/Star"), 1);
-    co_await widget->FillTo(save.CurrentProgress, WinsToBonus());
+    co_await button->Receive(App().content.Load<Engine::Sprite>("ui/Star"), 1);
+    co_await button->FillTo(save.CurrentProgress, WinsToBonus());
     if (!save.NeedShowRewardWindow) {
         done();
         co_return;

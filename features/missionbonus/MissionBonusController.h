@@ -6,7 +6,6 @@
 
 namespace Dodi {
 
-class EventWidget;
 class MainManager;
 
 class MissionBonusFeatureController final : public FeatureController,
@@ -17,7 +16,8 @@ class MissionBonusFeatureController final : public FeatureController,
                                             public IMatch3LevelCompleteHandler,
                                             public IEnterMetaHandler,
                                             public IEndLevelAnimationPlayer,
-                                            public IEnterMetaShowChainHandler {
+                                            public IEnterMetaShowChainHandler,
+                                            public IUnlockableHandler {
 public:
     MissionBonusFeatureController(MainManager& game, const MissionBonusConfig& config);
 
@@ -29,6 +29,7 @@ public:
     void StartMatch3() override;
     void CompleteMatch3(bool isWin, int levelDifficulty) override;
     void EnterMeta(GameState from) override;
+    IUnlockable& Unlockable() override { return button; }
     int EndLevelAnimationOrder() const override { return config.EndLevelAnimationOrder; }
     bool IsInQueue() const override { return save.NeedShowRewardWindow; }
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
@@ -66,10 +67,11 @@ private:
     const MissionBonusConfig& config;
     MissionBonusSave& save;
 
-    Engine::Ref<EventWidget> widget;
+    EventButton button{game, config, config.Button,
+                       [this] { save.NeedShowRewardWindow ? ShowReward([] {}) : ShowMainWindow(); }};
     bool hasGained = false;
     Engine::Completion<Shown> turn; // in the chain of what the player sees when he comes home
-    Base::Connections clicks, windowEvents;
+    Base::Connections windowEvents;
 };
 
 } // namespace Dodi

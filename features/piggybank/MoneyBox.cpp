@@ -4,7 +4,6 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
-#include "features/common/EventWidget.h"
 #include "features/piggybank/MoneyBoxMainWindow.h"
 #include "meta/home/Home.h"
 #include "meta/screens/NoticeWindow.h"
@@ -28,6 +27,7 @@ float MoneyBoxConfig::ShareOf(int coins) const {
 
 void MoneyBoxConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
+    Button.Describe(f);
     f.Remote("ShowPriority", ShowPriority);
     f.Remote("EndLevelAnimationOrder", EndLevelAnimationOrder);
     f.Remote("UnlockTriggerData", UnlockTriggerData);
@@ -95,37 +95,25 @@ void MoneyBoxController::EnterMeta(GameState) {
 }
 
 void MoneyBoxController::RefreshWidget() {
-    MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
-    if (!widget && screen)
-        if (const auto original = App().content.Load<EventWidget>("features/piggybank/MoneyBoxWidget")) {
-            widget = &screen->AddEventWidget(*original, false);
-            widgetEvents.Clear();
-            widgetEvents += widget->Clicked.Subscribe([this] { ShowMainWindow(); });
-        }
-    if (!widget) return;
-    widget->SetLocked(!IsRunning());
-    widget->SetProgress(save.MoneyProgress - gained, config.MaxValue);
-    widget->SetBadge(IsRunning() && IsFull() && save.LastOpenDay != Today() ? 1 : 0);
-    const auto& languages = App().languages;
-    if (!IsRunning())
-        widget->State().Show(Base::Format(languages.GetLocalizedText("eventsannouncer.level"),
-                                          config.StartEventTriggerData.Match3LevelIndex));
-    else if (IsFull())
-        widget->State().Show(languages.GetLocalizedText("money_box.full"));
-    else
-        widget->State().Show(std::to_string(save.MoneyProgress - gained));
+    using enum EventButton::Look;
+    const bool isWaiting = IsFull() && save.LastOpenDay != Today();
+    const auto text = [coins = save.MoneyProgress - gained, isFull = IsFull()] {
+        return isFull ? Engine::Translate("money_box.full") : std::to_string(coins);
+    };
+    if (button.Show(!IsRunning() ? Locked : isWaiting ? Claim : Counting, text))
+        button->SetProgress(save.MoneyProgress - gained, config.MaxValue);
 }
 
 void MoneyBoxController::PlayEndLevelAnimation(Engine::Completion<> done) {
-    if (gained == 0 || !widget) return done();
+    if (gained == 0 || !button) return done();
     const auto answer = std::make_shared<Engine::Completion<>>(std::move(done));
-    App().scenes.routines.Start(widget.Get(), [this, answer] { return PlayCoins(std::move(*answer)); });
+    App().scenes.routines.Start(button.Get(), [this, answer] { return PlayCoins(std::move(*answer)); });
 }
 
 Engine::Routine MoneyBoxController::PlayCoins(Engine::Completion<> done) {
     const int coins = std::exchange(gained, 0);
-    co_await widget->Receive(App().content.Load<Engine::Sprite>("ui/Coin"), coins);
-    co_await widget->FillTo(save.MoneyProgress, config.MaxValue);
+    co_await button->Receive(App().content.Load<Engine::Sprite>("ui/Coin"), coins);
+    co_await button->FillTo(save.MoneyProgress, config.MaxValue);
     RefreshWidget();
     done();
 }

@@ -1,16 +1,17 @@
 #pragma once
 
 #include "features/GameFeature.h"
+#include "features/common/EventButton.h"
 #include "match3/session/BrixMetaGame.h"
 
 namespace Dodi {
 
-class EventWidget;
 class MoneyBoxMainWindow;
 
 class MoneyBoxConfig final : public RemoteConfigForControllerWithInstance<MoneyBoxConfig> {
 public:
     std::int32_t ShowPriority = 0, EndLevelAnimationOrder = 0;
+    EventButtonConfig Button;
     TriggerData UnlockTriggerData;              // from where the player sees that it will come
     std::int32_t MediumValue = 0, MaxValue = 0; // it can be bought from the first on, and holds the second
     std::int32_t RewardMultiplier = 1;          // of the coins of a victory
@@ -50,6 +51,7 @@ class MoneyBoxController final : public GameFeature<MoneyBoxConfig, MoneyBoxStor
                                  public IEnterMetaHandler,
                                  public IEndLevelAnimationPlayer,
                                  public IEnterMetaShowChainHandler,
+                                 public IUnlockableHandler,
                                  public IPushNotificationRegister {
 public:
     MoneyBoxController(MainManager& game, const MoneyBoxConfig& config);
@@ -57,6 +59,7 @@ public:
     // --- moments of the game
     std::optional<Puzzle::Match3::PiggyBankFill> FillPiggyBank(int rewardMoney) override;
     void EnterMeta(GameState from) override;
+    IUnlockable& Unlockable() override { return button; }
     int EndLevelAnimationOrder() const override { return config.EndLevelAnimationOrder; }
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     int GetPriority() const override { return config.ShowPriority; }
@@ -81,11 +84,11 @@ private:
     void Delivered(const ShopItem& item);
     void Tell(const std::string& event, std::vector<std::pair<const char*, Engine::Json>> values = {}) const;
 
-    Engine::Ref<EventWidget> widget;
+    EventButton button{game, config, config.Button, [this] { ShowMainWindow(); }};
     int gained = 0;                 // that the widget has not shown yet
     bool isNew = false;             // the player has not seen that it has come
     Engine::Completion<Shown> turn; // in the chain of what the player sees when he comes home
-    Base::Connections events, widgetEvents, windowEvents;
+    Base::Connections events, windowEvents;
 };
 
 } // namespace Dodi

@@ -9,6 +9,7 @@ void PinataConfig::StartEventTimeInfo::Describe(Base::Fields& f) {
 
 void PinataConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
+    Button.Describe(f);
     f.Remote("ApplyRewardPriority", ApplyRewardPriority);
     f.Remote("ShowPriority", ShowPriority);
     f.Remote("EndLevelAnimationOrder", EndLevelAnimationOrder);

@@ -4,6 +4,7 @@
 #include "app/features/ControllerConfig.h"
 #include "app/features/EventTimes.h"
 #include "app/storage/StorageItem.h"
+#include "features/common/EventButton.h"
 
 /// An event of some days, in which every won level brings candies. They fill one pinata after the other, and the player
 /// breaks those that are full.
@@ -26,6 +27,7 @@ public:
     };
 
     std::int32_t ApplyRewardPriority = 0, ShowPriority = 0, EndLevelAnimationOrder = 0;
+    EventButtonConfig Button;
     TriggerData UnlockTriggerData; // from here on it is announced
     std::vector<StartEventTimeInfo> StartEventTimeInfos;
     std::vector<PinataInfo> PinataInfos;

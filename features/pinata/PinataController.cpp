@@ -7,7 +7,6 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
-#include "features/common/EventWidget.h"
 #include "features/pinata/PinataWindows.h"
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
@@ -33,8 +32,7 @@ bool PinataController::IsNeedToBeActive() const {
 
 void PinataController::Deactivate(Outcome done, bool isForced) {
     const bool isOff = isForced || !IsNeedToBeActive();
-    if (isOff && widget) widget->Object().Destroy();
-    if (isOff) widget = nullptr;
+    if (isOff) button.Close();
     done(isOff);
 }
 
@@ -126,44 +124,31 @@ void PinataController::EnterMeta(GameState) {
 }
 
 void PinataController::RefreshWidget() {
-    MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
-    const bool isShown = save.StateType != PinataState::Rest || IsAnnounced();
-    if (!widget && screen && isShown) {
-        if (const auto original = App().content.Load<EventWidget>("features/pinata/PinataWidget")) {
-            widget = &screen->AddEventWidget(*original, true);
-            clicks += widget->Clicked.Subscribe([this] { ShowMainWindow(); });
-        }
-    }
-    if (!widget) return;
-    widget->Object().SetActive(isShown);
+    using enum EventButton::Look;
     const PinataChain chain = Chain();
-    widget->SetIcon(
+    const bool isRunning = save.StateType != PinataState::Rest, isReady = isRunning && chain.IsReady();
+    const auto look = isReady && gained == 0 ? Claim : isRunning ? Counting : IsAnnounced() ? Locked : Hidden;
+    if (!button.Show(look, isReady ? [] { return Engine::Translate("pinata.open"); } : TimeLeft(),
+                     gained == 0 ? chain.ToBreak() : 0))
+        return;
+    button->SetIcon(
         App().content.Load<Engine::Sprite>(config.PinataInfos[static_cast<std::size_t>(chain.Current())].Id));
-    widget->SetProgress(std::max(chain.Earned() - gained, 0), chain.Needed());
-    widget->SetBadge(gained == 0 ? chain.ToBreak() : 0);
-    widget->SetLocked(save.StateType == PinataState::Rest);
-    if (save.StateType == PinataState::Rest)
-        widget->State().Show(Base::Format(App().languages.GetLocalizedText("eventsannouncer.level"),
-                                          config.StartEventTriggerData.Match3LevelIndex));
-    else if (chain.IsReady())
-        widget->State().Show(App().languages.GetLocalizedText("pinata.open"));
-    else
-        widget->State().Show(TimeLeft());
+    button->SetProgress(std::max(chain.Earned() - gained, 0), chain.Needed());
 }
 
 void PinataController::PlayEndLevelAnimation(Engine::Completion<> done) {
-    if (gained == 0 || !widget) return done();
+    if (gained == 0 || !button) return done();
     const auto answer = std::make_shared<Engine::Completion<>>(std::move(done));
-    App().scenes.routines.Start(widget.Get(), [this, answer] { return PlayCandies(std::move(*answer)); });
+    App().scenes.routines.Start(button.Get(), [this, answer] { return PlayCandies(std::move(*answer)); });
 }
 
 Engine::Routine PinataController::PlayCandies(Engine::Completion<> done) {
     const int candies = std::exchange(gained, 0);
-    co_await widget->Receive(App().content.Load<Engine::Sprite>("match3/CandyRed"), candies,
+    co_await button->Receive(App().content.Load<Engine::Sprite>("match3/CandyRed"), candies,
                              game.multiplier.MultiplierFactor() > 1);
     const PinataChain chain = Chain();
     game.ui.SoundManager().Play("pinata_progressbar_fill");
-    co_await widget->FillTo(chain.Earned(), chain.Needed());
+    co_await button->FillTo(chain.Earned(), chain.Needed());
     if (chain.IsReady()) game.ui.SoundManager().Play("UiSuccess");
     RefreshWidget();
     done();

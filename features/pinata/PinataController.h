@@ -6,7 +6,6 @@
 
 namespace Dodi {
 
-class EventWidget;
 class MainManager;
 class PinataMainWindow;
 
@@ -16,7 +15,8 @@ class PinataController final : public FeatureController,
                                public IMultiplierBonusIconProvider,
                                public IEnterMetaHandler,
                                public IEndLevelAnimationPlayer,
-                               public IEnterMetaShowChainHandler {
+                               public IEnterMetaShowChainHandler,
+                               public IUnlockableHandler {
 public:
     PinataController(MainManager& game, const PinataConfig& config);
 
@@ -27,6 +27,7 @@ public:
     void EnterMeta(GameState from) override;
     int EndLevelAnimationOrder() const override { return config.EndLevelAnimationOrder; }
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
+    IUnlockable& Unlockable() override { return button; }
     int GetPriority() const override;
     void Show(GameState from, Engine::Completion<Shown> done) override;
 
@@ -61,10 +62,10 @@ private:
     PinataStorage& save;
     bool isLevelCounted = false, isNew = false, isEndShown = false;
 
-    Engine::Ref<EventWidget> widget;
+    EventButton button{game, config, config.Button, [this] { ShowMainWindow(); }};
     int gained = 0;                 // since the widget was last shown
     Engine::Completion<Shown> turn; // in the chain of what the player sees when he comes home
-    Base::Connections clicks, windowEvents;
+    Base::Connections windowEvents;
     const std::shared_ptr<const bool> isThere = std::make_shared<bool>(true);
 };
 

@@ -8,7 +8,6 @@
 #include "engine/net/Web.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
-#include "features/common/EventWidget.h"
 #include "features/cups/CupStartWindow.h"
 #include "features/leaderboards/LeaderboardsManager.h"
 #include "features/leaderboards/StandingsPanel.h"
@@ -34,6 +33,7 @@ using Engine::App;
 
 void RaceConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
+    Button.Describe(f);
     f.Remote("ApplyRewardPriority", ApplyRewardPriority);
     f.Remote("ShowPriority", ShowPriority);
     f.Remote("EndLevelAnimationOrder", EndLevelAnimationOrder);
@@ -80,8 +80,7 @@ void RaceController::Activate(Outcome done) {
 
 void RaceController::Deactivate(Outcome done, bool isForced) {
     const bool isOff = isForced || !IsNeedToBeActive();
-    if (isOff && widget) widget->Object().Destroy();
-    if (isOff) widget = nullptr;
+    if (isOff) button.Close();
     done(isOff);
 }
 
@@ -189,37 +188,29 @@ void RaceController::EnterMeta(GameState) {
 }
 
 void RaceController::RefreshWidget() {
-    MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
-    const bool isLocked = !Event() && IsAnnounced(), isShown = Event() || isLocked;
-    if (!widget && screen && isShown) {
-        const auto original = App().content.Load<EventWidget>(names.widget);
-        if (!original) return;
-        widget = &screen->AddEventWidget(*original, true);
-        clicks.Clear();
-        clicks += widget->Clicked.Subscribe([this] { ActualRace() ? ShowRaceScreen() : ShowStartWindow(); });
-        widget->State().Show(TimeText());
-    }
-    if (!widget) return;
-    widget->Object().SetActive(isShown);
-    widget->SetLocked(isLocked);
-    if (scoreChanges > 0) return; // the rest follows when he sees them arrive
+    using enum EventButton::Look;
     const auto race = ActualRace();
+    if (race && scoreChanges > 0 && button) return; // the rest follows when he sees them arrive
+    const auto look = !Event()                   ? (IsAnnounced() ? Locked : Hidden)
+                      : !race || !race->IsOver() ? Counting
+                      : race->CanClaim()         ? Claim
+                                                 : Completed;
     const bool hasNews = race ? race->HasNews() : Event() && !Event()->StartWindowShown;
-    widget->SetBadge(hasNews ? 1 : 0);
-    if (auto* label = widget->Object().Get<CupPlace>()) label->Show(race ? race->Player().position : 0);
+    if (!button.Show(look, TimeText(), hasNews ? 1 : 0)) return;
+    if (auto* label = button->Object().Get<CupPlace>()) label->Show(race ? race->Player().position : 0);
 }
 
 void RaceController::PlayEndLevelAnimation(Engine::Completion<> done) {
-    if (scoreChanges == 0 || !widget || !ActualRace()) {
+    if (scoreChanges == 0 || !button || !ActualRace()) {
         scoreChanges = 0;
         return done();
     }
     const auto answer = std::make_shared<Engine::Completion<>>(std::move(done));
-    App().scenes.routines.Start(widget.Get(), [this, answer] { return PlaySteps(std::move(*answer)); });
+    App().scenes.routines.Start(button.Get(), [this, answer] { return PlaySteps(std::move(*answer)); });
 }
 
 Engine::Routine RaceController::PlaySteps(Engine::Completion<> done) {
-    co_await widget->Receive(App().content.Load<Engine::Sprite>(names.step), std::exchange(scoreChanges, 0));
+    co_await button->Receive(App().content.Load<Engine::Sprite>(names.step), std::exchange(scoreChanges, 0));
     RefreshWidget();
     ShowLevelsLeft();
     done();
@@ -229,10 +220,10 @@ Engine::Routine RaceController::PlaySteps(Engine::Completion<> done) {
 void RaceController::ShowLevelsLeft() const {
     const auto race = ActualRace();
     const int left = race && !race->IsOver() ? race->Rules.goal - race->Player().score : 0;
-    auto* tooltip = widget->Object().GetBelow<TextTooltip>(Engine::Inactive::Too);
+    auto* tooltip = button->Object().GetBelow<TextTooltip>(Engine::Inactive::Too);
     if (!tooltip || left < 1 || left > 3) return;
     tooltip->SetContent(Base::Format(Text("race.left"), left));
-    tooltip->ShowTooltip(widget->Object().Position(), TooltipAlign::Down);
+    tooltip->ShowTooltip(button->Object().Position(), TooltipAlign::Down);
     Engine::CallAfter(2, *tooltip, [tooltip] { tooltip->Hide(); });
 }
 
@@ -409,13 +400,20 @@ int RaceController::BottomContentPriority(LevelWindow window) const {
 }
 
 void RaceController::SetupBottomContent(LevelWindow window, Engine::SceneObject& place) {
-    const auto race = ActualRace();
-    const bool isBriefing = window == LevelWindow::Briefing, isClaim = isBriefing && race && race->CanClaim();
+    const bool isBriefing = window == LevelWindow::Briefing;
     auto& panel = StandingsPanel::Add(place, names.picture.c_str());
-    panel.Show({race && !isClaim ? race->Rating() : LeaderboardList::Players(), TimeText()(),
-                isClaim ? names.prizeWaits.c_str() : names.invitation.c_str(), isClaim ? "m3_get" : "Play"});
+    panelEvents.Clear();
+    panelEvents += panel.Refreshing.Subscribe([this, isBriefing](StandingsPanel::Content& content) {
+        const auto race = ActualRace();
+        const bool isClaim = isBriefing && race && race->CanClaim();
+        if (race && !isClaim) content.players = race->Rating();
+        content.time = TimeText()();
+        content.invitation = isClaim ? names.prizeWaits.c_str() : names.invitation.c_str();
+        content.button = isClaim ? "m3_get" : "Play";
+    });
+    panel.Refresh();
     if (!isBriefing) return;
-    panelClick = panel.Clicked.Subscribe([this] {
+    panelEvents += panel.Clicked.Subscribe([this] {
         game.ui.Windows->Hide();
         ActualRace() ? ShowRaceScreen() : ShowStartWindow();
     });

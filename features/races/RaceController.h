@@ -5,6 +5,7 @@
 #include "app/features/Hooks.h"
 #include "engine/content/Json.h"
 #include "engine/scene/Ref.h"
+#include "features/common/EventButton.h"
 #include "features/races/Race.h"
 
 #include <optional>
@@ -12,7 +13,6 @@
 namespace Dodi {
 
 class BaseFrame;
-class EventWidget;
 class LeaderboardsManager;
 class MainManager;
 class RaceScreen;
@@ -21,6 +21,7 @@ class RaceScreen;
 class RaceConfig : public ControllerConfig {
 public:
     std::int32_t ApplyRewardPriority = 0, ShowPriority = 0, EndLevelAnimationOrder = 0;
+    EventButtonConfig Button;
     TriggerData UnlockTriggerData; // from there on the first event is announced
 
     void Describe(Base::Fields& f) override;
@@ -48,6 +49,7 @@ class RaceController : public FeatureController,
                        public IEnterMetaShowChainHandler,
                        public IEndLevelAnimationPlayer,
                        public IBottomContentHandler,
+                       public IUnlockableHandler,
                        public IPushNotificationRegister {
 public:
     /// Whatever the level of the player.
@@ -64,6 +66,7 @@ public:
     void Update() override;
     void CompleteMatch3(bool isWin, int levelDifficulty) override;
     void EnterMeta(GameState from) override;
+    IUnlockable& Unlockable() override { return button; }
     int GetPriority() const override;
     void Show(GameState from, Engine::Completion<Shown> done) override;
     int EndLevelAnimationOrder() const override { return config.EndLevelAnimationOrder; }
@@ -75,7 +78,7 @@ public:
 protected:
     /// What is called differently.
     struct Names {
-        std::string startWindow, raceScreen, endWindow, widget, picture, step; // the last one is what a level brings
+        std::string startWindow, raceScreen, endWindow, picture, step; // the last one is what a level brings
         std::string texts, invitation, prizeWaits, notifications;
         std::string id, event, values; // in the statistics
     };
@@ -149,10 +152,10 @@ private:
     const RaceConfig& config;
     const RaceEventRules& rules;
     const Names names;
-    Engine::Ref<EventWidget> widget;
+    EventButton button{game, config, config.Button, [this] { ActualRace() ? ShowRaceScreen() : ShowStartWindow(); }};
     Engine::Completion<Shown> turn; // in the chain of what is shown at home
-    Base::Connections clicks, startEvents, raceEvents;
-    Base::Connection refreshes, panelClick;
+    Base::Connections startEvents, raceEvents, panelEvents;
+    Base::Connection refreshes;
     std::shared_ptr<bool> isThere = std::make_shared<bool>(true);
     Base::DateTime lastUpdate;
     int scoreChanges = 0;             // of the last level, until the player has seen them arrive

@@ -80,7 +80,6 @@ RegattaFeatureController::RegattaFeatureController(MainManager& game, Leaderboar
                      {.startWindow = "RegattaStartWindow",
                       .raceScreen = "RegattaRaceScreen",
                       .endWindow = "RegattaEndWindow",
-                      .widget = "features/regatta/RegattaWidget",
                       .picture = "features/regatta/Regatta",
                       .step = "features/regatta/Boat",
                       .texts = "regatta",

@@ -43,7 +43,6 @@ TicketsTournamentEventController::TicketsTournamentEventController(MainManager& 
                     game.storage.GetOrCreateItem<TicketsTournamentStorage>(),
                     {.startWindow = "TicketsStartWindow",
                      .leaderboardWindow = "TicketsLeaderBoardWindow",
-                     .widget = "features/tickets/TicketsWidget",
                      .texts = "tickets",
                      .notifications = "vintorre.pushnotification.",
                      .startReason = "vantorre",
@@ -109,7 +108,6 @@ void TicketsTournamentEventController::Update() {
         Tell("finish_all", {});
         MarkForSaving();
     }
-    RefreshPanel();
 }
 
 // --- playing
@@ -161,23 +159,22 @@ int TicketsTournamentEventController::BottomContentPriority(LevelWindow window) 
 }
 
 void TicketsTournamentEventController::SetupBottomContent(LevelWindow, Engine::SceneObject& place) {
-    panel = &StandingsPanel::Add(place, "features/tickets/Tickets");
+    auto& panel = StandingsPanel::Add(place, "features/tickets/Tickets");
     panelEvents.Clear();
-    panelEvents += panel->Clicked.Subscribe([this] {
+    panelEvents += panel.Refreshing.Subscribe([this](auto& content) { FillPanel(content); });
+    panelEvents += panel.Clicked.Subscribe([this] {
         if (State() == CupState::PreStarted) ShowStartWindow();
         if (State() == CupState::Completed) ShowLeaderboardWindow();
     });
-    RefreshPanel();
+    panel.Refresh();
 }
 
-void TicketsTournamentEventController::RefreshPanel() const {
-    if (!panel) return;
+void TicketsTournamentEventController::FillPanel(StandingsPanel::Content& content) const {
     const bool isOver = State() == CupState::Completed;
-    StandingsPanel::Content content{.time = TimeText()(),
-                                    .invitation = isOver ? "tickets.claim" : "tickets.invitation",
-                                    .button = isOver ? "m3_get" : "Play"};
+    content.time = TimeText()();
+    content.invitation = isOver ? "tickets.claim" : "tickets.invitation";
+    content.button = isOver ? "m3_get" : "Play";
     if (State() == CupState::InProgress && Leaderboard()) content.players = Leaderboard()->GetLeaderboard();
-    panel->Show(content);
 }
 
 // --- while the player is away

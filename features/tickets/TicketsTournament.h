@@ -1,10 +1,9 @@
 #pragma once
 
 #include "features/cups/CupController.h"
+#include "features/leaderboards/StandingsPanel.h"
 
 namespace Dodi {
-
-class StandingsPanel;
 
 class TicketsTournamentEventConfig final
     : public ZephOnline::RemoteConfigWithInstance<TicketsTournamentEventConfig, CupConfig> {
@@ -67,12 +66,11 @@ private:
     void Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const override;
 
     std::vector<FeatureStartEventTimeInfo> Times() const;
-    void RefreshPanel() const;
+    void FillPanel(StandingsPanel::Content& content) const;
 
     const TicketsTournamentEventConfig& config;
     TicketsTournamentStorage& save;
     bool isStartWindowShown = false;
-    Engine::Ref<StandingsPanel> panel;
     Base::Connections panelEvents;
     double nextRefresh = 0;
 };

@@ -4,7 +4,6 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
-#include "features/common/EventWidget.h"
 #include "features/common/InstructionWindow.h"
 #include "features/leaderboards/LeaderboardWindow.h"
 #include "features/leaderboards/LeaderboardsManager.h"
@@ -44,9 +43,7 @@ TournamentEventFeatureController::TournamentEventFeatureController(MainManager& 
                                                                    const TournamentFeatureConfig& config)
     : GameFeature("TournamentEventFeatureController", game, config), Tournaments(game, leaderboards, config, save) {}
 
-void TournamentEventFeatureController::End() {
-    if (widget) widget->Object().Destroy();
-}
+void TournamentEventFeatureController::End() { button.Close(); }
 
 // --- all the time
 
@@ -56,7 +53,6 @@ void TournamentEventFeatureController::Update() {
     Tournaments.RefreshSelf();
     RefreshWindows();
     RefreshWidget();
-    RefreshPanel();
     // The next feature's turn comes when the player has closed the last window, or has gone to play.
     if (turn && (!IsAnyWindowShown() || game.states.State() == GameState::Match3)) turn(Shown::Nothing);
 }
@@ -75,29 +71,25 @@ void TournamentEventFeatureController::RefreshWindows() {
 }
 
 void TournamentEventFeatureController::RefreshWidget() {
-    MetaScreen* home = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
-    if (!widget && home && Tournaments.Event.IsInProcess()) {
-        const auto original = App().content.Load<EventWidget>("features/tournaments/TournamentWidget");
-        if (!original) return;
-        widget = &home->AddEventWidget(*original, true);
-        widgetEvents.Clear();
-        widgetEvents += widget->Clicked.Subscribe([this] {
-            if (const auto* playing = Tournaments.GetCurrentPlayingTournament())
-                ShowRating(playing->TournamentInstanceId);
-            else if (Tournaments.Event.IsActiveEvent())
-                ShowScreen();
-            else if (const auto* won = save.FindUnclaimed())
-                ShowRating(won->TournamentInstanceId);
-        });
-    }
-    if (!widget) return;
+    using enum EventButton::Look;
+    if (!Tournaments.Event.IsInProcess()) return void(button.Show(Hidden));
     const auto* playing = Tournaments.GetCurrentPlayingTournament();
     const TimeSpan left =
         playing ? Tournaments.TimeToComplete(*playing) : save.WeeklyEventSave.EndDateTime() - game.now();
     const std::string time = Tournaments.Event.IsActiveEvent() ? GetTimeString(left) : "";
-    widget->Object().SetActive(Tournaments.Event.IsInProcess());
-    widget->State().Show(time.empty() ? Engine::Translate("tournament.completed") : time);
-    widget->SetBadge(Tournaments.NeedNotify() ? 1 : 0);
+    button.Show(
+        save.FindUnclaimed() ? Claim : Counting,
+        [time] { return time.empty() ? Engine::Translate("tournament.completed") : time; },
+        Tournaments.NeedNotify() ? 1 : 0);
+}
+
+void TournamentEventFeatureController::WidgetPressed() {
+    if (const auto* playing = Tournaments.GetCurrentPlayingTournament())
+        ShowRating(playing->TournamentInstanceId);
+    else if (Tournaments.Event.IsActiveEvent())
+        ShowScreen();
+    else if (const auto* won = save.FindUnclaimed())
+        ShowRating(won->TournamentInstanceId);
 }
 
 // --- what levels bring
@@ -116,9 +108,9 @@ std::shared_ptr<Engine::Sprite> TournamentEventFeatureController::CollectionItem
 
 void TournamentEventFeatureController::PlayEndLevelAnimation(Engine::Completion<> done) {
     RefreshWidget();
-    if (lastSubmittedScore == 0 || !widget) return done();
+    if (lastSubmittedScore == 0 || !button) return done();
     const auto answer = std::make_shared<Engine::Completion<>>(std::move(done));
-    widget
+    button
         ->Receive(App().content.Load<Engine::Sprite>("features/tournaments/Points"),
                   std::exchange(lastSubmittedScore, 0), game.multiplier.MultiplierFactor() > 1)
         .OnEnd([answer] { (*answer)(); });
@@ -131,25 +123,24 @@ int TournamentEventFeatureController::BottomContentPriority(LevelWindow window) 
 }
 
 void TournamentEventFeatureController::SetupBottomContent(LevelWindow window, Engine::SceneObject& place) {
-    panel = &StandingsPanel::Add(place, Picture);
+    auto& panel = StandingsPanel::Add(place, Picture);
     panelEvents.Clear();
+    panelEvents += panel.Refreshing.Subscribe([this](auto& content) { FillPanel(content); });
     if (window == LevelWindow::Briefing)
-        panelEvents += panel->Clicked.Subscribe([this] {
+        panelEvents += panel.Clicked.Subscribe([this] {
             const auto* playing = Tournaments.GetCurrentPlayingTournament();
             playing ? ShowRating(playing->TournamentInstanceId) : ShowScreen();
         });
-    RefreshPanel();
+    panel.Refresh();
 }
 
-void TournamentEventFeatureController::RefreshPanel() const {
-    if (!panel) return;
+void TournamentEventFeatureController::FillPanel(StandingsPanel::Content& content) const {
+    content.invitation = "tournament.invitation";
+    content.button = "Play";
     const auto* playing = Tournaments.GetCurrentPlayingTournament();
-    StandingsPanel::Content content{.invitation = "tournament.invitation", .button = "Play"};
-    if (playing) {
-        content.players = PageOf(*playing).players;
-        content.time = GetTimeString(Tournaments.TimeToComplete(*playing));
-    }
-    panel->Show(content);
+    if (!playing) return;
+    content.players = PageOf(*playing).players;
+    content.time = GetTimeString(Tournaments.TimeToComplete(*playing));
 }
 
 // --- at home

@@ -2,13 +2,12 @@
 
 #include "engine/scene/Ref.h"
 #include "features/GameFeature.h"
+#include "features/leaderboards/StandingsPanel.h"
 #include "features/tournaments/TournamentManager.h"
 
 namespace Dodi {
 
-class EventWidget;
 class LeaderboardWindow;
-class StandingsPanel;
 class TournamentScreen;
 struct LeaderboardPage;
 struct TournamentCardData;
@@ -52,7 +51,8 @@ private:
     void GiveTimeToLoad() { nextRefresh = Engine::App().clock.Now() + 1.5; }
     void RefreshWindows();
     void RefreshWidget();
-    void RefreshPanel() const;
+    void WidgetPressed();
+    void FillPanel(StandingsPanel::Content& content) const;
 
     void FillScreen();
     TournamentCardData CardOf(const TournamentModel& model) const;
@@ -68,15 +68,14 @@ private:
     void Claim(int tournamentInstanceId);
     void PlayLevel();
 
-    Engine::Ref<EventWidget> widget;
+    EventButton button{game, config, config.Button, [this] { WidgetPressed(); }};
     Engine::Ref<TournamentScreen> screen;
     Engine::Ref<LeaderboardWindow> rating;
-    Engine::Ref<StandingsPanel> panel;
     int shownTournament = -1;                 // in the rating window
     const TournamentModel* joining = nullptr; // it has not begun
     int lastSubmittedScore = 0;               // until the player has seen it arrive
     Engine::Completion<Shown> turn;
-    Base::Connections widgetEvents, screenEvents, ratingEvents, popupEvents, panelEvents;
+    Base::Connections screenEvents, ratingEvents, popupEvents, panelEvents;
     double nextRefresh = 0;
 };
 

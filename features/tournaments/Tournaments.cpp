@@ -66,6 +66,7 @@ void TournamentFeatureConfig::TournamentFeatureConfigData::Describe(Base::Fields
 
 void TournamentFeatureConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
+    Button.Describe(f);
     f.Remote("ApplyRewardPriority", ApplyRewardPriority);
     f.Remote("ShowPriority", ShowPriority);
     f.Remote("EndLevelAnimationOrder", EndLevelAnimationOrder);

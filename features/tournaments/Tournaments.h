@@ -3,6 +3,7 @@
 #include "app/configs/FeatureRecords.h"
 #include "app/features/ControllerConfig.h"
 #include "app/features/EventTimes.h"
+#include "features/common/EventButton.h"
 
 /// Tournaments for an entry fee, as designers describe them and as they are saved.
 namespace Dodi {
@@ -64,6 +65,7 @@ public:
         void Describe(Base::Fields& f);
     };
     std::int32_t ApplyRewardPriority = 0, ShowPriority = 0, EndLevelAnimationOrder = 0;
+    EventButtonConfig Button;
     TournamentFeatureConfigData Data;
 
     const TournamentModel* FindTournament(int id) const;

@@ -118,7 +118,6 @@ void WeeklyRatingFeatureController::Update() {
     }
     if (screen) screen->ShowTime(TimeLeft());
     RefreshHud();
-    RefreshPanel();
 }
 
 std::string WeeklyRatingFeatureController::TimeLeft() const {
@@ -369,12 +368,12 @@ int WeeklyRatingFeatureController::BottomContentPriority(LevelWindow window) con
 }
 
 void WeeklyRatingFeatureController::SetupBottomContent(LevelWindow, Engine::SceneObject& place) {
-    panel = &StandingsPanel::Add(place, "features/weeklyrating/Rating");
-    RefreshPanel();
-}
-
-void WeeklyRatingFeatureController::RefreshPanel() const {
-    if (panel) panel->Show({.players = Players(), .time = TimeLeft()});
+    auto& panel = StandingsPanel::Add(place, "features/weeklyrating/Rating");
+    panelRefreshing = panel.Refreshing.Subscribe([this](StandingsPanel::Content& content) {
+        content.players = Players();
+        content.time = TimeLeft();
+    });
+    panel.Refresh();
 }
 
 // --- while the player is away

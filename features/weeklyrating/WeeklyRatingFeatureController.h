@@ -12,7 +12,6 @@ namespace Dodi {
 
 class LeaderboardsManager;
 class RatingScreen;
-class StandingsPanel;
 struct LeaderboardPlayerResultInfo;
 
 /// Who wins the most levels in a week? The server says who competes with whom, and what a player has reached in the
@@ -73,7 +72,6 @@ private:
     void FillScreen() const;
     void RefreshHud() const;
     void TellPositionChange();
-    void RefreshPanel() const;
     std::string TimeLeft() const;
     std::vector<LeaderboardPlayerResultInfo> Players() const;
     void TellWeek(const std::string& event,
@@ -81,7 +79,7 @@ private:
 
     LeaderboardsManager& leaderboards;
     Engine::Ref<RatingScreen> screen;
-    Engine::Ref<StandingsPanel> panel;
+    Base::Connection panelRefreshing;
     bool isFetching = false, isClaiming = false, wasLoggedIn = false;
     /// The place that the player has seen last, as long as he has another one now.
     std::optional<int> seenIndex;

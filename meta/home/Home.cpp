@@ -17,6 +17,7 @@
 #include "match3/rules/objectives/LevelSettings.h"
 #include "meta/MainManager.h"
 #include "meta/home/StateSwitchers.h"
+#include "meta/home/UnlockSequence.h"
 #include "meta/screens/LevelLabels.h"
 #include "meta/screens/LevelWindows.h"
 #include "meta/screens/MetaHudScreen.h"
@@ -220,6 +221,8 @@ Engine::Routine Home::RunEntry(GameState from) {
     game.storage.MarkForSaving<CommonStorage>();
     game.features.ForeachActiveFeatures<IEnterMetaHandler>([from](auto& feature) { feature.EnterMeta(from); });
     if (from == GameState::Match3) co_await PlayEndLevelAnimations();
+    co_await UnlockFeatures(game.features);
+    AnnounceFeatures(game.features);
     LockEntry(InputManager::LockLevel::LockSwipes);
     if (from != GameState::Design && from != GameState::Quon) {
         co_await ShowFeatures(from);

@@ -1,5 +1,8 @@
 #include "meta/screens/EventWidgets.h"
 
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/scene/Copy.h"
 #include "engine/ui/LayoutGroup.h"
 #include "engine/ui/RectTransform.h"
 #include "ui/widgets/Buttons.h"
@@ -8,12 +11,32 @@
 
 namespace Dodi {
 
-void MetaEventWidgetContainer::Describe(Base::Fields& f) { f("left", left)("right", right)("order", order); }
+using Engine::App;
+
+void MetaEventWidgetContainer::Describe(Base::Fields& f) { f("left", left)("right", right)("top", top); }
+
+Engine::SceneObject* MetaEventWidgetContainer::FindWidget(std::string_view id) const {
+    const auto found = std::ranges::find_if(placed, [id](auto& one) { return one.widget && one.id == id; });
+    return found == placed.end() ? nullptr : found->widget.Get();
+}
+
+Engine::SceneObject* MetaEventWidgetContainer::AddWidget(const FeatureMetaWidgetConfig& config) {
+    if (auto* widget = FindWidget(config.Id)) return widget;
+    const auto original = App().content.Load<Engine::SceneObject>(config.Prefab);
+    if (!original) return nullptr;
+    const bool isLeft = config.Alignment == MetaWidgetAlignment::Left;
+    auto& widget = Engine::Copy(*original, config.Alignment == MetaWidgetAlignment::Top ? top.Get()
+                                           : isLeft                                     ? &left->Object()
+                                                                                        : &right->Object());
+    std::erase_if(placed, [](auto& one) { return !one.widget; });
+    placed.push_back({&widget, config.Id, config.Priority});
+    return &widget;
+}
 
 void MetaEventWidgetContainer::Sort(Engine::SceneObject& column) const {
     const auto rank = [this](const Engine::SceneObject* widget) {
-        const auto own = std::ranges::find_if(order, [&](auto& name) { return widget->Name().starts_with(name); });
-        return std::pair(widget->GetBelow<UnlockIcon>() != nullptr, own - order.begin());
+        const auto own = std::ranges::find_if(placed, [widget](auto& one) { return one.widget.Get() == widget; });
+        return std::pair(widget->GetBelow<UnlockIcon>() != nullptr, own == placed.end() ? 0 : -own->priority);
     };
     std::vector<Engine::SceneObject*> widgets;
     for (auto& child : column.Children()) widgets.push_back(child.get());

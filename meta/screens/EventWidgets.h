@@ -1,5 +1,7 @@
 #pragma once
 
+#include "base/EnumNames.h"
+#include "base/Fields.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Ref.h"
 
@@ -12,22 +14,46 @@ class ColumnLayout;
 
 namespace Dodi {
 
+/// A side of the room. Above it there is place for one that is large.
+enum class MetaWidgetAlignment : std::int32_t { Left, Right, Top };
+ENUM_NAMES(MetaWidgetAlignment, Left, Right, Top);
+
+/// The button of a feature, and where it stands at home.
+struct FeatureMetaWidgetConfig {
+    std::string Prefab, Id;    // the address of its template, and what it is known by
+    std::int32_t Priority = 0; // the highest stands above
+    MetaWidgetAlignment Alignment = MetaWidgetAlignment::Left;
+
+    void Describe(Base::Fields& f) { f("Prefab", Prefab)("Id", Id)("Priority", Priority)("Alignment", Alignment); }
+};
+
 /// The buttons of events in two columns beside the room. The important ones stand above, and those that are still
 /// locked below. When there are too many for the screen, all get smaller.
 class MetaEventWidgetContainer final : public Engine::Component {
 public:
+    /// The one that is there already, or a new one. Null without its template.
+    Engine::SceneObject* AddWidget(const FeatureMetaWidgetConfig& config);
+    /// Null when there is none.
+    Engine::SceneObject* FindWidget(std::string_view id) const;
+
     void Describe(Base::Fields& f) override;
 
 protected:
     void Update() override;
 
 private:
+    struct Placed {
+        Engine::Ref<Engine::SceneObject> widget;
+        std::string id;
+        int priority;
+    };
     void Sort(Engine::SceneObject& column) const;
     /// That it needs to fit.
     static float ScaleOf(const Engine::ColumnLayout& column);
 
     Engine::Ref<Engine::ColumnLayout> left, right;
-    std::vector<std::string> order; // names of templates; others come last
+    Engine::Ref<Engine::SceneObject> top;
+    std::vector<Placed> placed;
 };
 
 } // namespace Dodi

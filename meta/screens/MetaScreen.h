@@ -70,12 +70,6 @@ public:
         return Engine::Copy(original, isLeft ? leftWidgets.Get() : rightWidgets.Get());
     }
 
-    /// The running event that is shown largest, below the counters.
-    template <class T>
-    T& AddTopControl(const T& original) {
-        return Engine::Copy(original, topControl.Get());
-    }
-
     /// The player himself, before what he owns.
     template <class T>
     T& AddProfile(const T& original) {

@@ -1,0 +1,84 @@
+#include "features/common/EventButton.h"
+
+#include "base/Text.h"
+#include "engine/motion/Moves.h"
+#include "engine/text/Languages.h"
+#include "meta/MainManager.h"
+#include "meta/home/Home.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+EventButton::EventButton(MainManager& game, const ControllerConfig& feature, const EventButtonConfig& config,
+                         std::function<void()> pressed)
+    : game(game), feature(feature), config(config), pressed(std::move(pressed)) {}
+
+bool EventButton::Show(Look newLook, std::function<std::string()> newText, int newBadge) {
+    look = newLook;
+    text = std::move(newText);
+    badge = newBadge;
+    if (look == Look::Hidden) unlocking = UnlockState::None;
+    return Refresh();
+}
+
+void EventButton::Close() {
+    if (widget) widget->Object().Destroy();
+    widget = nullptr;
+    Show(Look::Hidden);
+}
+
+EventButton::operator bool() const { return widget && widget->Object().IsActive(); }
+
+void EventButton::Make() {
+    const MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
+    auto* places = screen ? screen->Object().Get<MetaEventWidgetContainer>() : nullptr;
+    auto* made = places ? places->AddWidget(config.MetaWidgetConfig) : nullptr;
+    widget = made ? made->Get<EventWidget>() : nullptr;
+    if (widget) click = widget->Clicked.Subscribe([this] { pressed(); });
+}
+
+std::string EventButton::Text() const {
+    if (unlocking == UnlockState::Unlocked) return Engine::Translate("eventsannouncer.unlock");
+    if (unlocking == UnlockState::Locked)
+        return Base::Format(Engine::Translate("eventsannouncer.level"), GetPriority());
+    return text ? text() : look == Look::Counting ? "" : Engine::Translate("cup.completed");
+}
+
+/// What is locked stays so until it opens before the player's eyes.
+bool EventButton::Refresh() {
+    if (look != Look::Hidden && !widget) Make();
+    if (!widget) return false;
+    widget->Object().SetActive(look != Look::Hidden && (look != Look::Locked || IsUnlocking()));
+    if (look == Look::Hidden) return false;
+    widget->SetLocked(unlocking == UnlockState::Locked);
+    widget->SetBadge(IsUnlocking() ? 0 : std::max(badge, look == Look::Claim ? 1 : 0));
+    widget->SetCalling(!IsUnlocking() && look == Look::Claim);
+    if (text || IsUnlocking() || look != Look::Counting) // else the template says it
+        widget->State().Show([this, alive = std::weak_ptr(isThere)] { return alive.expired() ? "" : Text(); });
+    return true;
+}
+
+void EventButton::Announce() {
+    if (IsUnlocking() || !IsCanBeLocked()) return;
+    unlocking = UnlockState::Locked;
+    if (Refresh()) Engine::PopIn(widget->Object());
+}
+
+void EventButton::PlayUnlockAnimation(Engine::Completion<> done) {
+    if (unlocking != UnlockState::Locked || look == Look::Locked) return done();
+    unlocking = UnlockState::Unlocked;
+    const auto open = [this, alive = std::weak_ptr(isThere)] {
+        if (alive.expired()) return;
+        unlocking = UnlockState::None;
+        Refresh();
+    };
+    if (!Refresh()) return open(), done();
+    Engine::Pulse(widget->Object());
+    Engine::CallAfter(1, *widget, [open, answer = std::make_shared<Engine::Completion<>>(std::move(done))] {
+        open();
+        (*answer)();
+    });
+}
+
+} // namespace Dodi

@@ -1,0 +1,76 @@
+#pragma once
+
+#include "app/features/ControllerConfig.h"
+#include "app/features/Unlockable.h"
+#include "engine/scene/Ref.h"
+#include "features/common/EventWidget.h"
+#include "meta/screens/EventWidgets.h"
+
+namespace Dodi {
+
+class MainManager;
+
+/// What the designer says of the button of a feature, among all that the config of the feature says.
+struct EventButtonConfig {
+    FeatureMetaWidgetConfig MetaWidgetConfig;
+    bool IsInUnlockableSequence = false; // it introduces itself when those before it are open
+
+    void Describe(Base::Fields& f) {
+        f.Remote("MetaWidgetConfig", MetaWidgetConfig).Remote("IsInUnlockableSequence", IsInUnlockableSequence);
+    }
+};
+
+/// The button of a feature beside the room. The feature says how things stand whenever that changes; the button comes
+/// when there is something to show, waits for its turn to be announced and to open, and says the rest itself.
+class EventButton final : public IUnlockable {
+public:
+    enum class Look : std::uint8_t {
+        Hidden,
+        Locked,    // it says with which level it opens
+        Counting,  // it says how much time is left, or how far the player is
+        Completed, // there is nothing to do any more
+        Claim,     // something waits to be taken, and it calls for the player
+    };
+
+    EventButton(MainManager& game, const ControllerConfig& feature, const EventButtonConfig& config,
+                std::function<void()> pressed);
+    EventButton(const EventButton&) = delete;
+
+    /// The text is asked for once a second, and that many things wait for the player. Answers whether there is a
+    /// widget, which may have more to fill in.
+    bool Show(Look newLook, std::function<std::string()> newText = {}, int newBadge = 0);
+    /// The feature is gone.
+    void Close();
+
+    /// The player can see it.
+    explicit operator bool() const;
+    EventWidget* operator->() const { return widget.Get(); }
+    EventWidget* Get() const { return widget.Get(); }
+
+    // --- asked at home
+    int GetPriority() const override { return feature.StartEventTriggerData.Match3LevelIndex; }
+    bool IsCanBeLocked() const override { return look == Look::Locked; }
+    bool IsCanBeLockedOutOfSequence() const override { return !config.IsInUnlockableSequence; }
+    bool IsUnlocking() const override { return unlocking != UnlockState::None; }
+    void Announce() override;
+    void PlayUnlockAnimation(Engine::Completion<> done) override;
+
+private:
+    bool Refresh();
+    void Make();
+    std::string Text() const;
+
+    MainManager& game;
+    const ControllerConfig& feature;
+    const EventButtonConfig& config;
+    const std::function<void()> pressed;
+    Engine::Ref<EventWidget> widget;
+    Look look = Look::Hidden;
+    std::function<std::string()> text;
+    int badge = 0;
+    UnlockState unlocking = UnlockState::None;
+    Base::Connection click;
+    const std::shared_ptr<const bool> isThere = std::make_shared<bool>(true); // the widget may outlive us
+};
+
+} // namespace Dodi

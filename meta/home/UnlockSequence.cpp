@@ -1,0 +1,42 @@
+#include "meta/home/UnlockSequence.h"
+
+#include "app/features/FeaturesManager.h"
+#include "app/features/Unlockable.h"
+#include "engine/app/Log.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+/// Those with the lowest levels first.
+static std::vector<IUnlockable*> Unlockables(const FeaturesManager& features) {
+    std::vector<IUnlockable*> all;
+    for (auto* feature : features.GetActiveFeatures<IUnlockableHandler>()) all.push_back(&feature->Unlockable());
+    std::ranges::stable_sort(all, {}, &IUnlockable::GetPriority);
+    return all;
+}
+
+void AnnounceFeatures(const FeaturesManager& features) {
+    auto waiting = Unlockables(features);
+    std::erase_if(waiting, [](auto* feature) { return !feature->IsCanBeLocked(); });
+    bool isFree = std::ranges::none_of(
+        waiting, [](auto* feature) { return !feature->IsCanBeLockedOutOfSequence() && feature->IsUnlocking(); });
+    for (auto* feature : waiting)
+        if (feature->IsCanBeLockedOutOfSequence() || std::exchange(isFree, false))
+            Engine::Guarded("announcing a feature", [feature] { feature->Announce(); });
+}
+
+Engine::Routine UnlockFeatures(const FeaturesManager& features) {
+    auto all = Unlockables(features);
+    std::ranges::reverse(all);
+    const auto running = std::make_shared<int>(0);
+    for (auto* feature : all) {
+        const int others = (*running)++;
+        Engine::Guarded("unlocking a feature",
+                        [&] { feature->PlayUnlockAnimation(Engine::Completion<>([running] { --*running; })); });
+        if (*running > others) co_await Engine::Seconds(0.3);
+    }
+    co_await Engine::Until([running] { return *running == 0; });
+}
+
+} // namespace Dodi

@@ -1,0 +1,73 @@
+#include "features/common/EventButton.h"
+
+#include "engine/ui/Button.h"
+#include "meta/home/Home.h"
+#include "tests/features/GameWithFeatures.h"
+#include "ui/widgets/Buttons.h"
+
+using namespace Dodi;
+
+namespace {
+
+/// Three features that wait for the levels 8, 9 and 10, on a day when the last one could run.
+struct EventButtons : GameWithFeatures {
+    EventButtons() : GameWithFeatures({"MergeFeatureConfig", "BattlePassFeatureConfig", "PinataConfig"}) {
+        app.clock.SetUtcTicks(Base::DateTime(2026, 12, 22, 9).Ticks());
+    }
+
+    void ComeHomeWith(int level, double seconds = 8) {
+        game->progress.SetLevelNumber(level);
+        game->states.SwitchToState(GameState::Match3);
+        Play(3);
+        game->states.SwitchToState(GameState::Design);
+        Play(seconds);
+    }
+    /// What the player sees of it: "" when it is not there, "locked: Level 8", "New!" ...
+    std::string See(const std::string& id) const {
+        const auto* places = game->CurrentHome->Screen()->Object().Get<MetaEventWidgetContainer>();
+        const auto* widget = places->FindWidget(id);
+        if (!widget || !widget->IsActive()) return "";
+        const std::string text = widget->FindDescendant("State")->GetBelow<Engine::Text>()->GetText();
+        return widget->GetBelow<UnlockIcon>() ? "locked: " + text : text;
+    }
+};
+
+TEST_F(EventButtons, IntroduceThemselvesOneAtATime) {
+    ComeHomeWith(7);
+    EXPECT_EQ(See("MergeWidget"), "locked: Level 8");
+    EXPECT_EQ(See("BattlePassWidget"), "") << "it waits for its turn";
+
+    ComeHomeWith(8, 0.2);
+    for (int i = 0; i < 80 && See("MergeWidget") != "New!"; ++i) Play(0.1);
+    EXPECT_EQ(See("MergeWidget"), "New!") << "the lock has broken before the player's eyes";
+    EXPECT_EQ(See("BattlePassWidget"), "");
+    Play(1.5);
+    EXPECT_THAT(See("MergeWidget"), testing::Not(testing::AnyOf("", "New!", testing::StartsWith("locked"))));
+    EXPECT_EQ(See("BattlePassWidget"), "locked: Level 9") << "the next one";
+    EXPECT_EQ(See("PinataWidget"), "");
+    EXPECT_FALSE(game->ui.UiInput->IsLockAllInput());
+}
+
+TEST_F(EventButtons, AreKnownAndStandWhereTheirConfigsSay) {
+    ComeHomeWith(20);
+    CloseWindows();
+    const auto* places = game->CurrentHome->Screen()->Object().Get<MetaEventWidgetContainer>();
+    const auto* merge = places->FindWidget("MergeWidget");
+    const auto* pinata = places->FindWidget("PinataWidget");
+    const auto* pass = places->FindWidget("BattlePassWidget");
+    ASSERT_TRUE(merge && pinata && pass);
+    EXPECT_EQ(merge->Parent()->Name(), "Left");
+    EXPECT_EQ(pass->Parent()->Name(), "Right");
+    EXPECT_LT(merge->SiblingIndex(), pinata->SiblingIndex()) << "the higher priority";
+
+    pinata->Get<Engine::Button>()->Press();
+    Play(1);
+    EXPECT_TRUE(game->ui.FindActiveFrame("PinataMainWindow"));
+}
+
+TEST_F(EventButtons, Pictures) {
+    game->currencies.TrySpendSoftCurrency(1); // or the way to the tasks would be shown over it
+    TakePictures({{"first", [this] { ComeHomeWith(7, 4); }}, {"next", [this] { ComeHomeWith(8, 0.2); }}});
+}
+
+} // namespace
