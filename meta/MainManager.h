@@ -104,7 +104,7 @@ public:
     Puzzle::Match3::LevelPlayer levels{soundManager, Puzzle::Match3::LevelPlayer::Covers::OfTheHost};
     DodiMetaGame match3;
     MetagameManager meta;
-    QuonManager crafts{soundManager, analytics, settings};
+    QuonManager crafts{soundManager, analytics};
 
     UiManager& ui;
     Shop shop;

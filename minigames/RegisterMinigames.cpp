@@ -3,7 +3,6 @@
 #include "engine/content/Content.h"
 #include "minigames/bouquet/MinigameController.h"
 #include "minigames/framework/ui/ScreenFit.h"
-#include "minigames/framework/ui/SettingsPlate.h"
 #include "minigames/framework/ui/UITutorialWidget.h"
 #include "minigames/painting/PaintingController.h"
 #include "minigames/pottery/MinigameController.h"
@@ -61,8 +60,8 @@ static void RegisterRepairs(Content& content) {
 }
 
 void RegisterMinigames(Content& content) {
-    content.components.Add<Minigame, MainPanel, SettingsPlate, HidingPart, ButtonGroup, ContentButton,
-                           UIBackgroundListener, UITutorialWidget, ScreenFit>();
+    content.components.Add<Minigame, MainPanel, HidingPart, ButtonGroup, ContentButton, UIBackgroundListener,
+                           UITutorialWidget, ScreenFit>();
     RegisterPottery(content);
     RegisterPainting(content);
     RegisterSculpting(content);

@@ -2,6 +2,7 @@
 
 #include "app/analytics/Analytics.h"
 #include "meta/quests/QuestTaskData.h"
+#include "minigames/framework/QuonEnvironment.h"
 
 #include <utility>
 
@@ -26,17 +27,32 @@ std::string MinigameOf(QuonEnumGames kind) {
     }
 }
 
+/// Repairs have an end of their own, and let the player leave and skip whoever starts them.
+QuonMinigames::MinigameParams ParamsFor(const QuestActionData& action, const QuonManager::Run& run) {
+    const bool isTaught = action.TutorialEnabled || run.isInCore;
+    if (action.MinigameType == QuonEnumGames::SCREWS) return {.TutorialEnabled = isTaught};
+    const bool isPlayedToTheEnd = run.isInCore || (run.isFirstPlay && action.MinigameType == QuonEnumGames::DIGIT);
+    return {.TutorialEnabled = isTaught,
+            .DisableSkipButton = isPlayedToTheEnd,
+            .DisableProgressBar = isPlayedToTheEnd,
+            .DisableCloseButton = !run.isInCore,
+            .DisableWellDone = run.isInCore,
+            .DisableTapToContinue = !run.isInCore};
+}
+
 } // namespace
 
-QuonManager::QuonManager(Modules::Sound::SoundManager& sounds, const Analytics& analytics, SettingsManager& settings)
-    : analytics(analytics), environment({.SendEvent =
-                                             [this](const std::string& name, const QuonMinigames::EventData& data) {
-                                                 Engine::Json values = eventValues;
-                                                 for (auto& [key, value] : data) values.Set(key, value);
-                                                 this->analytics.SendEvent(name, values);
-                                             },
-                                         .SoundManager = &sounds,
-                                         .Settings = &settings}) {}
+QuonManager::QuonManager(Modules::Sound::SoundManager& sounds, const Analytics& analytics)
+    : analytics(analytics), environment(new QuonMinigames::QuonEnvironment(
+                                {.SendEvent =
+                                     [this](const std::string& name, const QuonMinigames::EventData& data) {
+                                         Engine::Json values = eventValues;
+                                         for (auto& [key, value] : data) values.Set(key, value);
+                                         this->analytics.SendEvent(name, values);
+                                     },
+                                 .SoundManager = &sounds})) {}
+
+QuonManager::~QuonManager() = default;
 
 bool QuonManager::CanPlay(const QuestActionData& action) {
     return action.ActionType == QuestActionData::ActionTypes::Quon && !MinigameOf(action.MinigameType).empty();
@@ -53,19 +69,16 @@ void QuonManager::StartGame(const QuestActionData& action, Engine::Json events, 
         if (isCompleted && !texture.empty()) things.Keep(texture, key, result);
         tell(isCompleted);
     };
-    const QuonMinigames::MinigameParams params = {.TutorialEnabled = action.TutorialEnabled || run.isInCore,
-                                                  .DisableSkipButton = run.isInCore,
-                                                  .TapToContinue = run.isInCore};
-    environment.EnterMinigame({.minigameId = MinigameOf(action.MinigameType),
-                               .environmentId = action.EnvironmentId,
-                               .params = params,
-                               .onLoaded =
-                                   [this, tell = run.onGameLoaded](const QuonMinigames::Minigame* loaded) {
-                                       if (loaded) analytics.SendEvent("minigame_start", eventValues);
-                                       tell(loaded);
-                                   },
-                               .onWantsToClose = run.onWantsToClose,
-                               .onClosed = onClosed});
+    environment->EnterMinigame({.minigameId = MinigameOf(action.MinigameType),
+                                .environmentId = action.EnvironmentId,
+                                .params = ParamsFor(action, run),
+                                .onLoaded =
+                                    [this, tell = run.onGameLoaded](const QuonMinigames::Minigame* loaded) {
+                                        if (loaded) analytics.SendEvent("minigame_start", eventValues);
+                                        tell(loaded);
+                                    },
+                                .onWantsToClose = run.onWantsToClose,
+                                .onClosed = onClosed});
 }
 
 void QuonManager::DestroyLastMinigame() {

@@ -2,19 +2,25 @@
 
 #include "engine/content/Json.h"
 #include "meta/crafts/CraftedThings.h"
-#include "minigames/framework/QuonEnvironment.h"
 #include "rooms/RoomHost.h"
+
+namespace Modules::Sound {
+class SoundManager;
+}
+namespace QuonMinigames {
+class QuonEnvironment;
+}
 
 namespace Dodi {
 
 class Analytics;
-class SettingsManager;
 struct QuestActionData;
 
 /// Lets the player make things for his rooms.
 class QuonManager final {
 public:
-    QuonManager(Modules::Sound::SoundManager& sounds, const Analytics& analytics, SettingsManager& settings);
+    QuonManager(Modules::Sound::SoundManager& sounds, const Analytics& analytics);
+    ~QuonManager();
 
     /// Whether the game has a craft in which this is made.
     static bool CanPlay(const QuestActionData& action);
@@ -25,8 +31,11 @@ public:
         std::function<void(std::function<void()> goOn)> onWantsToClose;
         /// Whether something was made. It has been kept.
         std::function<void(bool)> onGameClosed;
-        /// Between levels, for a reward: nothing may be skipped.
+        /// Between levels, for a reward: the player may leave, but skips nothing, and looks at his work for as long as
+        /// he likes. What a quest wants has to be made, and is praised.
         bool isInCore = false;
+        /// It is the first thing that the game shows.
+        bool isFirstPlay = false;
     };
     /// `events` is what all its events say.
     void StartGame(const QuestActionData& action, Engine::Json events, Run run);
@@ -46,7 +55,7 @@ private:
     CraftedThings things;
     Engine::Json eventValues;
     std::function<void()> destroyLast;
-    QuonMinigames::QuonEnvironment environment;
+    const std::unique_ptr<QuonMinigames::QuonEnvironment> environment;
 };
 
 } // namespace Dodi

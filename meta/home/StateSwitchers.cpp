@@ -146,11 +146,13 @@ Engine::Routine QuonStateSwitcher::OnEnter(GameState, Payload payload, LoadingTa
         game.states.SwitchToState(GameState::Design);
     };
     const auto isThere = co_await Engine::Ask<bool>([&](auto answer) {
-        game.crafts.StartGame(action, facts,
-                              {.onGameLoaded = answer,
-                               .onWantsToClose = cover,
-                               .onGameClosed = goHome,
-                               .isInCore = way->questId.empty()});
+        game.crafts.StartGame(
+            action, facts,
+            {.onGameLoaded = answer,
+             .onWantsToClose = cover,
+             .onGameClosed = goHome,
+             .isInCore = way->questId.empty(),
+             .isFirstPlay = game.meta.CurrentRoomIndex() == 0 && game.meta.Quests().Completed().empty()});
     });
     if (isThere == true) co_return;
     way->done(!way->questId.empty()); // the room can be finished all the same

@@ -60,11 +60,6 @@ void FlowerAsset::SetOpenness(float value) {
 
 Vector3 FlowerAsset::BudPosition() const { return head->Object().Position(); }
 
-void FlowerAsset::ClearForces() {
-    accumulatedSpeed = {};
-    isFollowing = false;
-}
-
 void FlowerAsset::SetBend(Vector3 value) {
     bend = value;
     isMoved = true;
@@ -72,13 +67,10 @@ void FlowerAsset::SetBend(Vector3 value) {
 }
 
 void FlowerAsset::FixedUpdate() {
-    const Vector3 end = Object().LocalToWorld(Vector3::Up * Length());
-    if (!std::exchange(isFollowing, true)) cachedPosition = end;
-    accumulatedSpeed = (accumulatedSpeed + (end - cachedPosition) * physics.followingForce) * physics.physicsInertia;
-    cachedPosition += accumulatedSpeed;
+    const Vector3 swing = end.Follow(Object().LocalToWorld(Vector3::Up * Length()), physics);
     // In flight it trails behind only a little.
     const float share = CurrentState == FlowerState::Fly ? 0.3f : 1;
-    Vector3 way = Object().WorldToLocalDirection(cachedPosition - end) * share;
+    Vector3 way = Object().WorldToLocalDirection(swing) * share;
     way.y = 0;
     const float most = physics.amplitudeLimit * Length(), far = way.Length();
     if (far > most) way *= most / far;

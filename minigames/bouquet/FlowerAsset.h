@@ -3,19 +3,9 @@
 #include "engine/drawing/Mesh.h"
 #include "engine/scene/ComponentClass.h"
 #include "minigames/bouquet/FlowerDesign.h"
+#include "minigames/framework/Stem.h"
 
 namespace QuonMinigames::Florist {
-
-/// How a stem gives way, step by step of the clock: how it follows its foot, and how much of its swing it keeps.
-struct StemPhysics {
-    float followingForce = 0.06f, physicsInertia = 0.8f;
-    /// It never bends further than that share of its length.
-    float amplitudeLimit = 0.3f;
-
-    void Describe(Base::Fields& f) {
-        f("followingForce", followingForce)("physicsInertia", physicsInertia)("amplitudeLimit", amplitudeLimit);
-    }
-};
 
 /// A flower with its stem, or a twig that decorates a bouquet. Its head swings when its place moves.
 class FlowerAsset final : public Engine::Component {
@@ -39,8 +29,8 @@ public:
 
     /// The middle of its head, in the world.
     Base::Vector3 BudPosition() const;
-    void Push(Base::Vector3 speed) { accumulatedSpeed += speed; }
-    void ClearForces();
+    void Push(Base::Vector3 speed) { end.Push(speed); }
+    void ClearForces() { end.Rest(); }
     /// Where the head stands beside the end of a straight stem.
     Base::Vector3 Bend() const { return bend; }
     void SetBend(Base::Vector3 value);
@@ -58,8 +48,8 @@ private:
     Engine::Ref<Engine::MeshRenderer> head, stem;
     std::vector<Engine::Mesh::Corner> straight; // the stem, when nothing bends it
     float foot = 0.27f, openness = 0.5f, openingSpeed = 0;
-    Base::Vector3 cachedPosition, accumulatedSpeed; // of what the head follows, in the world
-    bool isFollowing = false, isMoved = true;
+    StemEnd end;
+    bool isMoved = true;
     Base::Vector3 bend;
 };
 

@@ -47,7 +47,10 @@ void MinigameController::OnEntered() {
         }
 }
 
-void MinigameController::OnMinigameReady() { Begin(static_cast<const MinigameConfig&>(GetMinigame().Config()).table); }
+void MinigameController::OnMinigameReady() {
+    Begin(static_cast<const MinigameConfig&>(GetMinigame().Config()).table);
+    NextState();
+}
 
 float MinigameController::MoveBouquet(float height, float seconds) {
     Engine::MoveLocalTo(Bouquet->Object(), {0, height, 0}, seconds).SetEase(Ease::InOutSine);
@@ -117,8 +120,7 @@ void MinigameController::Update() {
     if (!Flights) return;
     const float seconds = Engine::App().clock.Delta();
     Flights->Update(seconds);
-    if (spinsFor > 0 && (spinsFor -= seconds) <= 0)
-        Table.SetConfig(static_cast<const MinigameConfig&>(GetMinigame().Config()).table.rotorConfig, 0.5f);
+    if (spinsFor > 0 && (spinsFor -= seconds) <= 0) ReturnTable(0.5f);
     TableController::Update();
 }
 

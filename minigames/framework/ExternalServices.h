@@ -8,10 +8,6 @@
 #include <utility>
 #include <vector>
 
-namespace Dodi {
-class SettingsManager;
-}
-
 namespace QuonMinigames {
 
 using EventData = std::vector<std::pair<std::string, std::string>>;
@@ -22,8 +18,6 @@ struct ExternalServices {
     std::function<void(const std::string& name, const EventData& data)> SendEvent = {};
     /// None: it is silent.
     Modules::Sound::SoundManager* SoundManager = nullptr;
-    /// None: the player cannot change them here.
-    Dodi::SettingsManager* Settings = nullptr;
 
     /// What the events say of the launch.
     std::string LocaionId = "UNKNOWN LOCATION";

@@ -10,7 +10,8 @@ namespace QuonMinigames {
 void GameplayStateSettings::Describe(Base::Fields& f) {
     f("needStartingFade", needStartingFade)("needFinishingFade", needFinishingFade);
     f("startingFadeCurve", startingFadeCurve)("finishingFadeCurve", finishingFadeCurve)("startingDelay", startingDelay);
-    f("OnEnterStateUiPreset", OnEnterStateUiPreset)("hint", hint)("customRotorConfig", customRotorConfig);
+    f("OnEnterStateUiPreset", OnEnterStateUiPreset)("hint", hint)("ambient", ambient)("customRotorConfig",
+                                                                                      customRotorConfig);
     f("rotation", rotation);
     f("timeMultiplier", timeMultiplier);
 }
@@ -68,7 +69,7 @@ void GameplayStateBase::StartClosing() {
 void GameplayStateBase::CloseImmediately() {
     if (stage == Stage::None) return;
     stage = Stage::None;
-    OnClose();
+    Engine::Guarded("the end of a step", [this] { OnClose(); });
     Object().Destroy();
 }
 
@@ -77,16 +78,26 @@ void GameFlow::LoadState(std::function<GameplayStateBase&()> make, GameplayState
     if (isSwitching) return;
     isSwitching = true;
     const auto enter = [this, make = std::move(make), settings = std::move(settings), onLoaded = std::move(onLoaded)] {
-        GameplayStateBase& next = make();
-        current = &next;
-        isSwitching = false;
-        next.Enter(*panel, settings);
+        Enter(make(), settings);
         if (onLoaded) onLoaded();
     };
-    if (current)
-        current->Close(enter);
-    else
-        enter();
+    if (!current) return enter();
+    current->Close([this, enter] {
+        try {
+            enter();
+        } catch (...) {
+            Engine::Log::Exception("the way to the next step");
+            isSwitching = true; // for good
+            if (current) current->CloseImmediately();
+            minigame->Abort();
+        }
+    });
+}
+
+void GameFlow::Enter(GameplayStateBase& next, const GameplayStateSettings& settings) {
+    current = &next;
+    isSwitching = false;
+    next.Enter(minigame->Panel(), settings);
 }
 
 } // namespace QuonMinigames

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/Curve.h"
-#include "minigames/framework/MinigameConfig.h"
+#include "minigames/framework/Minigame.h"
 
 #include <optional>
 
@@ -18,6 +18,8 @@ struct GameplayStateSettings {
     MainPanel::Preset OnEnterStateUiPreset = MainPanel::Preset::None;
     /// Said when it begins: the term of a text.
     std::string hint;
+    /// What is heard during it, in place of what is always heard.
+    std::string ambient;
     /// How the wheel turns during it; otherwise as always.
     std::optional<Rotor::Config> customRotorConfig;
     RotationSettings rotation;
@@ -37,7 +39,7 @@ public:
     const GameplayStateSettings& Settings() const { return settings; }
 
     virtual std::string StateName() const = 0;
-    /// What the player does on the panel; also before the step can be played.
+    /// What the player does on the panel while the step can be played.
     virtual void OnUIEvent(const MainPanelEvent& event) = 0;
 
     void Enter(MainPanel& newPanel, GameplayStateSettings newSettings);
@@ -66,20 +68,22 @@ private:
     std::function<void()> onClosed;
 };
 
-/// Lets one step follow the other.
+/// Lets one step follow the other. When the next one can't begin, there is no way on, and the run ends.
 class GameFlow {
 public:
-    explicit GameFlow(MainPanel& panel) : panel(&panel) {}
+    explicit GameFlow(Minigame& minigame) : minigame(&minigame) {}
 
     GameplayStateBase* CurrentState() const { return current.Get(); }
     /// From the moment on when another step was asked for until that has begun.
     bool IsSwitching() const { return isSwitching; }
-    /// `make` is called when the present step has ended.
+    /// `make` is called when the present step has ended. Whoever asks for the first one gets its exception.
     void LoadState(std::function<GameplayStateBase&()> make, GameplayStateSettings settings,
                    std::function<void()> onLoaded = {});
 
 private:
-    Engine::Ref<MainPanel> panel;
+    void Enter(GameplayStateBase& next, const GameplayStateSettings& settings);
+
+    Engine::Ref<Minigame> minigame;
     Engine::Ref<GameplayStateBase> current;
     bool isSwitching = false;
 };

@@ -4,6 +4,7 @@
 #include "base/Random.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "engine/input/Input.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Languages.h"
@@ -25,7 +26,8 @@ void Minigame::Init(Launch newLaunch, std::function<void()> onEntered) {
     if (launch.params.DisableSkipButton) panel.Forbid(*panel.buttonSkip);
     if (launch.params.DisableProgressBar) panel.Forbid(*panel.progressBar);
     if (launch.params.DisableCloseButton) panel.Forbid(*panel.buttonClose);
-    panel.WaitsForTap = launch.params.TapToContinue;
+    panel.Praises = !launch.params.DisableWellDone;
+    panel.WaitsForTap = !launch.params.DisableTapToContinue;
     controller->minigame = this;
     connections +=
         panel.OnEvent.Subscribe([this](const MainPanelEvent& event) { controller->OnMainPanelEvent(event); });
@@ -68,6 +70,13 @@ void Minigame::Complete(std::shared_ptr<IMinigameRestorableData> data) {
     Close();
 }
 
+void Minigame::Abort() {
+    StartRoutine([this]() -> Engine::Routine {
+        co_await Engine::Until([this] { return isActive; });
+        Close();
+    });
+}
+
 void Minigame::Close() {
     if (!isActive || isFinished) return;
     if (targets->Result().Map.size()) result.TargetResult = targets->Result();
@@ -87,7 +96,7 @@ void Minigame::Finish() {
     StartRoutine([this]() -> Engine::Routine {
         co_await Engine::NextFrame();
         isActive = false;
-        controller->OnBeforeClose();
+        Engine::Guarded("the end of a craft", [this] { controller->OnBeforeClose(); });
         if (launch.onClosed) launch.onClosed(result);
     });
 }

@@ -21,8 +21,8 @@ struct MinigameParams {
     bool DisableSkipButton = false, DisableProgressBar = false, DisableCloseButton = false;
     /// Without a word of praise at the end.
     bool DisableWellDone = false;
-    /// After the praise the player looks at his work for as long as he likes.
-    bool TapToContinue = false;
+    /// Otherwise the player looks at his finished work for as long as he likes.
+    bool DisableTapToContinue = true;
     std::shared_ptr<AdditionalMinigameParams> AdditionalParams;
 };
 
@@ -67,6 +67,8 @@ public:
     void Close();
     /// The work is there to be admired.
     void PlayFinalSounds() const;
+    /// It can't go on. Ends it as soon as it may end, without a result.
+    void Abort();
     /// The player has finished: this is what the result is made of.
     void Complete(std::shared_ptr<IMinigameRestorableData> data);
 

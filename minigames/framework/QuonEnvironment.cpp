@@ -14,7 +14,11 @@ QuonEnvironment::ConfigLink& QuonEnvironment::Link(const std::string& minigameId
 }
 
 void QuonEnvironment::UnloadMinigameConfig(const std::string& minigameId) {
-    if (const auto found = configs.extract(minigameId)) found.mapped().Release();
+    const auto found = configs.extract(minigameId);
+    if (!found) return;
+    if (const auto config = found.mapped().Result())
+        for (auto& [id, environment] : config->environments) environment.Release();
+    found.mapped().Release();
 }
 
 void QuonEnvironment::EnterMinigame(Visit newVisit) {
@@ -48,11 +52,14 @@ void QuonEnvironment::Enter(const std::shared_ptr<Visit>& visit, std::shared_ptr
     scenes.SetActive(*scene);
     const auto before = MinigameSystemSettings::Current();
     config->systemSettings.Apply();
-    const auto leave = [name = scene->name, home = home.name, before] {
+    const auto leave = [this, token = std::weak_ptr(lives), id = visit->minigameId, name = scene->name,
+                        home = home.name, before] {
         auto& all = Engine::App().scenes;
         if (Engine::Scene* own = all.Find(name)) all.Unload(*own);
         if (Engine::Scene* back = all.Find(home)) all.SetActive(*back);
         before.Apply();
+        // With its environments and all their pictures.
+        if (!token.expired()) UnloadMinigameConfig(id);
     };
     Minigame* minigame = nullptr;
     for (auto& root : scene->Roots())

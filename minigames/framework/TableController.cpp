@@ -16,33 +16,21 @@ using Type = MainPanelEvent::TypeOfEvent;
 void TableController::Begin(const TableSettings& newSettings) {
     settings = &newSettings;
     Table = Rotor(settings->rotorConfig);
-    flow = std::make_unique<GameFlow>(GetMinigame().Panel());
+    CraftController::Begin("minigames/Music");
     if (GetMinigame().Params().TutorialEnabled) tutorial.emplace(GetMinigame().Panel(), settings->tutorialStages);
-    music = GetMinigame().Services().Play("minigames/Music", true);
-    PlayAmbient(settings->ambient);
-    NextState();
-}
-
-void TableController::OnBeforeClose() {
-    PlayAmbient("");
-    GetMinigame().Services().Stop(music);
-    if (GameplayStateBase* state = CurrentState()) state->CloseImmediately();
-}
-
-TableState* TableController::CurrentState() const {
-    return flow ? static_cast<TableState*>(flow->CurrentState()) : nullptr;
 }
 
 void TableController::NextState() {
     const int last = static_cast<int>(settings->states.size()) - 1;
     int next = current + 1;
     while (next < last && IsPassed(settings->states[std::size_t(next)].state)) ++next;
-    GoTo(std::min(next, last));
+    GoTo(next);
 }
 
 int TableController::PlaceBefore(int index) const {
+    const auto isLeftOut = [this](const std::string& state) { return IsPassed(state) || GoesOnByItself(state); };
     do --index;
-    while (index >= 0 && IsPassed(settings->states[std::size_t(index)].state));
+    while (index >= 0 && isLeftOut(settings->states[std::size_t(index)].state));
     return index;
 }
 
@@ -53,27 +41,33 @@ void TableController::PreviousState() {
 bool TableController::IsTherePreviewState() const { return PlaceBefore(current) > 0; }
 
 void TableController::GoTo(int index) {
-    if (index < 0 || flow->IsSwitching()) return;
-    const std::string from = CurrentState() ? CurrentState()->StateName() : "";
+    if (index < 0 || std::size_t(index) >= settings->states.size() || IsSwitching()) return;
     const CraftStep& step = settings->states[std::size_t(index)];
-    const auto make = [this, index, from, &step]() -> GameplayStateBase& {
+    const auto make = [this, index, isFirst = !CurrentState(), &step]() -> GameplayStateBase& {
         Engine::SceneObject& place = Object().AddChild(step.state);
         TableState* state = MakeState(step.state, place);
         if (!state) throw std::invalid_argument("There is no step " + step.state);
         state->controller = this;
         state->name = step.state;
         current = index;
-        Table.SetConfig(step.settings.customRotorConfig.value_or(settings->rotorConfig), 0.3f);
+        ReturnTable(0.3f);
         Table.Apply(step.settings.rotation);
         AllowUserRotation = IsRotorActive = true;
         isHintOver = false;
-        if (step.camera) MoveCamera(*step.camera, step.cameraPitch, from.empty() ? 0 : 1.1f);
+        PlayAmbient(step.settings.ambient.empty() ? settings->ambient : step.settings.ambient);
+        if (step.camera) MoveCamera(*step.camera, step.cameraPitch, isFirst ? 0 : 1.1f);
         return *state;
     };
-    flow->LoadState(make, GetMinigame().ForExperiment(step.state, step.settings), [this, from, &step] {
-        if (!from.empty()) GetMinigame().Analytics().OnSceneChanged(from, step.state);
-        if (tutorial && !from.empty()) tutorial->CompleteStage(from);
-    });
+    LoadState(make, GetMinigame().ForExperiment(step.state, step.settings));
+}
+
+const Rotor::Config& TableController::RotorOfState() const {
+    const auto& own = settings->states[std::size_t(current)].settings.customRotorConfig;
+    return own ? *own : settings->rotorConfig;
+}
+
+void TableController::OnStepEntered(const std::string& from) {
+    if (tutorial && !from.empty()) tutorial->CompleteStage(from);
 }
 
 void TableController::MoveCamera(Base::Vector3 position, float pitch, float seconds) {
@@ -87,11 +81,6 @@ void TableController::MoveCamera(Base::Vector3 position, float pitch, float seco
     }
     cameraWay = Engine::MoveLocalTo(camera->Object(), position, seconds).SetEase(Engine::Ease::InOutSine);
     cameraTurn = Engine::TurnLocalTo(camera->Object(), turned, seconds).SetEase(Engine::Ease::InOutSine);
-}
-
-void TableController::PlayAmbient(std::string_view sound) {
-    GetMinigame().Services().Stop(ambient);
-    ambient = GetMinigame().Services().Play(sound, true);
 }
 
 void TableController::HeedHint() {
@@ -117,17 +106,16 @@ void TableController::UpdateHint(float seconds) {
 }
 
 void TableController::OnMainPanelEvent(const MainPanelEvent& event) {
-    if (event.EventType == Type::ButtonClose_Click) return GetMinigame().Close();
     if (event.EventType == Type::ButtonRevert_Click) GetMinigame().Analytics().OnUserUndo();
-    if (AllowUserRotation && event.EventType == Type::TouchMove)
+    if (event.EventType == Type::TouchUp || !AllowUserRotation)
+        Table.OnUserTouchUp();
+    else if (event.EventType == Type::TouchMove)
         Table.OnUserTouchMove(event.TouchDelta, Engine::App().clock.Delta());
-    if (event.EventType == Type::TouchUp) Table.OnUserTouchUp();
-    TableState* state = CurrentState();
-    if (state && state->CurrentStage() == GameplayStateBase::Stage::Working) state->OnUIEvent(event);
+    CraftController::OnMainPanelEvent(event);
 }
 
 void TableController::Update() {
-    if (!flow) return;
+    if (!settings) return;
     if (IsRotorActive) Table.UpdateSelf(Engine::App().clock.UnscaledDelta());
     turntable->SetLocalEuler({0, Table.Angle(), 0});
     UpdateHint(Engine::App().clock.Delta());
@@ -138,29 +126,9 @@ void TableState::OnUIEvent(const MainPanelEvent& event) {
     if (event.EventType == Type::ButtonRevert_Click) Controller().PreviousState();
 }
 
-void FinalState::OnEntered() {
-    Panel().ApplyPreset(MainPanel::Preset::HideAll);
-    Controller().PlayAmbient("");
-    TheMinigame().PlayFinalSounds();
-    Controller().sparkles->Play();
-}
-
 void FinalState::OnWorking() {
-    constexpr float chimesDelay = 2;
-    Engine::CallAfter(chimesDelay, *this,
-                      [this] { chimes = TheMinigame().Services().Play("minigames/painting/Chimes", true); });
-    Engine::CallAfter(Controller().FinalSeconds(), *this, [this] { EndOne(); });
-    if (TheMinigame().Params().DisableWellDone) return EndOne();
-    Panel().ShowAnnouncer([self = Engine::Ref(this)] {
-        if (self) self->EndOne();
-    });
+    Object().Add<Finale>().Begin(Controller(), Controller().FinalSeconds(), [this] { Controller().Complete(); });
 }
-
-void FinalState::EndOne() {
-    if (--left == 0) TheMinigame().Complete(Controller().Made());
-}
-
-void FinalState::OnClose() { TheMinigame().Services().Stop(chimes); }
 
 void ChoosingState::OnUIEvent(const MainPanelEvent& event) {
     if (event.EventType == Type::ButtonGroup_Click) {

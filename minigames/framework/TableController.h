@@ -2,9 +2,7 @@
 
 #include "engine/drawing/Camera.h"
 #include "engine/motion/Tween.h"
-#include "engine/particles/ParticleEffect.h"
-#include "minigames/framework/GameplayState.h"
-#include "minigames/framework/Minigame.h"
+#include "minigames/framework/CraftController.h"
 #include "minigames/framework/MinigameTutorial.h"
 
 #include <optional>
@@ -46,11 +44,10 @@ class TableState;
 
 /// Leads through a craft whose piece stands on a table that the player can turn: forwards and back through the steps
 /// that its config lists, but for those that this run passes over.
-class TableController : public MinigameController {
+class TableController : public CraftController {
 public:
     Engine::Ref<Engine::Camera> camera;
     Engine::Ref<Engine::SceneObject> turntable;
-    Engine::Ref<Engine::ParticleEffect> sparkles;
 
     Rotor Table;
     /// Touches turn the table.
@@ -58,14 +55,12 @@ public:
     /// It turns by itself, or as it is told.
     bool IsRotorActive = true;
 
-    TableState* CurrentState() const;
     void NextState();
     void PreviousState();
     /// The first step does not count.
     bool IsTherePreviewState() const;
     void MoveCamera(Base::Vector3 position, float pitch, float seconds = 1.1f);
 
-    void PlayAmbient(std::string_view sound);
     /// The player does what the hint of this step shows; it comes again when he rests.
     void HeedHint();
     /// He does not want to do the work of this step himself: no more hints for it.
@@ -73,33 +68,40 @@ public:
     float FinalSeconds() const { return settings->finalSeconds; }
     /// The finished thing.
     virtual std::shared_ptr<IMinigameRestorableData> Made() const = 0;
+    /// The player has seen it.
+    virtual void Complete() { GetMinigame().Complete(Made()); }
 
-    void OnBeforeClose() override;
     void OnMainPanelEvent(const MainPanelEvent& event) override;
     void Describe(Base::Fields& f) override { f("camera", camera)("turntable", turntable)("sparkles", sparkles); }
 
 protected:
-    /// The first step comes now.
+    /// From now on there can be steps.
     void Begin(const TableSettings& settings);
-    virtual bool IsPassed(const std::string& state) const = 0;
+    void GoTo(int index);
+    int CurrentIndex() const { return current; }
+    /// -1: there is none before this one.
+    int PlaceBefore(int index) const;
+    virtual bool IsPassed(const std::string& /*state*/) const { return false; }
+    /// A step that leads on without the player: there is no way back to it.
+    virtual bool GoesOnByItself(const std::string& /*state*/) const { return false; }
     /// None: there is no such step.
     virtual TableState* MakeState(const std::string& state, Engine::SceneObject& place) = 0;
+    /// Something else had the table for a while.
+    void ReturnTable(float seconds) { Table.SetConfig(RotorOfState(), seconds); }
+    /// Once a frame, for whoever shall be taught.
+    virtual void UpdateHint(float seconds);
+    void OnStepEntered(const std::string& from) override;
     void Update() override;
 
 private:
-    /// -1: there is none before this one.
-    int PlaceBefore(int index) const;
-    void GoTo(int index);
-    void UpdateHint(float seconds);
+    const Rotor::Config& RotorOfState() const;
 
     const TableSettings* settings = nullptr;
-    std::unique_ptr<GameFlow> flow;
     std::optional<MinigameTutorial> tutorial;
     int current = -1;
     float rested = 0; // seconds since the hint was heeded
     bool isHintOver = false;
     Engine::Tween cameraWay, cameraTurn;
-    Modules::Sound::SoundHandle music, ambient;
 };
 
 /// A step of such a craft. Its buttons go on and back, unless it has other plans for them.
@@ -157,15 +159,8 @@ public:
     void OnUIEvent(const MainPanelEvent&) override {}
 
 protected:
-    void OnEntered() override;
+    void OnEntered() override {}
     void OnWorking() override;
-    void OnClose() override;
-
-private:
-    void EndOne();
-
-    int left = 2;
-    Modules::Sound::SoundHandle chimes;
 };
 
 /// A step that knows the family it belongs to.

@@ -73,6 +73,7 @@ void DrawableSurface::ApplySpreading(Vector2 way) {
     soaking.SetVector("_Spreading", {way.x, way.y});
     Copy(*painting, *below, soaking, Clear::Nothing);
     std::swap(painting, below);
+    own.SetTexture("_Below", below);
 }
 
 void DrawableSurface::Clear() {

@@ -26,7 +26,6 @@ void FinalState::OnEntered() {
     const auto& config = Config<FinalStateConfig>();
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     if (PaintingTutorial* tutorial = Controller().Tutorial()) tutorial->Complete();
-    Controller().PlayAmbient("");
     TheMinigame().Services().Play("minigames/Brush");
     autographAnimationTime = TheCanvasAsset().MaxAutographAnimationLength();
     if (!config.shouldPlayAutographAnimation) return;
@@ -44,20 +43,18 @@ void FinalState::HangUp() {
     for (auto* part : asset.Object().GetAllBelow<Engine::Renderer>(Engine::Inactive::Too))
         part->SetOrder(part->Order() + inFront);
     asset.Object().SetParent(Controller().canvasTargetRoot.Get(), Engine::Keep::World);
+    startPosition = asset.Object().LocalPosition();
+    startRotation = asset.Object().LocalRotation();
+    startScale = asset.Object().LocalScale();
     asset.ApplyCanvasBaseMaterial(Controller().Environment().canvasMaterialAsset.finalSceneCanvasMaterial);
     asset.SwitchActivityCanvasFrame(true);
     Controller().camera->lookAtObject = nullptr;
     Controller().finalScene->SetActive(true);
-    Controller().sparkles->Play();
-    TheMinigame().PlayFinalSounds();
-    constexpr float chimesLoopDelay = 2;
-    Engine::CallAfter(chimesLoopDelay, *this, [this] { PlayLoopedSound("minigames/painting/Chimes"); });
-    if (TheMinigame().Params().DisableWellDone)
-        finalScreenReady = true;
-    else
-        Panel().ShowAnnouncer([self = Engine::Ref(this)] {
-            if (self) self->finalScreenReady = true;
-        });
+    const MinigameGameplaySettings& settings = Controller().Settings();
+    Object().Add<Finale>().Begin(Controller(), settings.finalAnimationTime + settings.autoCompleteTime, [this] {
+        TheMinigame().Complete(std::make_shared<MinigameRestorableData>(
+            Data().Images.empty() ? MinigameRestorableData::Images() : Data().Images.back()));
+    });
 }
 
 void FinalState::UpdateSelf() {
@@ -79,22 +76,15 @@ void FinalState::UpdateSelf() {
         const float share = Base::Clamp01(finalProgressTime / settings.finalAnimationTime);
         const float eased = Base::SmoothStep(share);
         Engine::SceneObject& asset = TheCanvasAsset().Object();
-        asset.SetLocalPosition(Base::Mix(asset.LocalPosition(), Vector3::Zero, eased));
-        asset.SetLocalRotation(Base::Slerp(asset.LocalRotation(), {}, eased));
-        asset.SetLocalScale(Base::Mix(asset.LocalScale(), Vector3::One, eased));
+        asset.SetLocalPosition(Base::Mix(startPosition, Vector3::Zero, eased));
+        asset.SetLocalRotation(Base::Slerp(startRotation, {}, eased));
+        asset.SetLocalScale(Base::Mix(startScale, Vector3::One, eased));
         for (auto& canvas : TheCanvasAsset().Canvases())
             canvas->SetLight(Base::Mix(config.startLight, config.finalLight, eased));
-        if (share >= 1) {
-            phase = Phase::Waiting;
-            finalProgressTime = 0;
-        }
+        if (share >= 1) phase = Phase::Hanging;
         return;
     }
     Sway(seconds);
-    if (phase != Phase::Waiting || finalProgressTime <= settings.autoCompleteTime || !finalScreenReady) return;
-    phase = Phase::Complete;
-    TheMinigame().Complete(std::make_shared<MinigameRestorableData>(
-        Data().Images.empty() ? MinigameRestorableData::Images() : Data().Images.back()));
 }
 
 void FinalState::Sway(float seconds) {

@@ -30,10 +30,10 @@ public:
 protected:
     void OnEntered() override;
     void UpdateSelf() override;
-    void OnEvent(const MainPanelEvent&) override {}
+    void OnUIEvent(const MainPanelEvent&) override {}
 
 private:
-    enum class Phase : std::uint8_t { Signing, Coming, Waiting, Complete };
+    enum class Phase : std::uint8_t { Signing, Coming, Hanging };
 
     void HangUp();
     void Sway(float seconds);
@@ -41,7 +41,9 @@ private:
     Phase phase = Phase::Signing;
     float finalProgressTime = 0, disappearProgress = 0, autographAnimationTime = 0;
     float rotationCurvePosition = 0, idleAnimationSign = 1;
-    bool finalScreenReady = false;
+    // Where the work lay.
+    Base::Vector3 startPosition, startScale;
+    Base::Quaternion startRotation;
 };
 
 } // namespace QuonMinigames::PaintingMinigames

@@ -58,8 +58,7 @@ void MinigameController::OnEntered() {
     if (!dynamic_cast<const PaintingConfig*>(&GetMinigame().Config()) ||
         !dynamic_cast<const PaintingEnvironment*>(&GetMinigame().Environment()))
         throw std::invalid_argument("This is no environment for painting");
-    flow = std::make_unique<GameFlow>(GetMinigame().Panel());
-    music = GetMinigame().Services().Play(Config().music, true);
+    Begin(Config().music);
     finalScene->SetActive(false);
 
     CanvasAsset& asset = Environment().MakeCanvasAsset(level.Get());
@@ -84,17 +83,6 @@ void MinigameController::OnMinigameReady() {
     GoTo(0);
 }
 
-void MinigameController::OnBeforeClose() {
-    PlayAmbient("");
-    GetMinigame().Services().Stop(music);
-    if (PaintingState* state = CurrentState()) state->CloseImmediately();
-}
-
-void MinigameController::PlayAmbient(std::string_view sound) {
-    GetMinigame().Services().Stop(ambient);
-    ambient = GetMinigame().Services().Play(sound, true);
-}
-
 std::vector<Canvas*> MinigameController::Canvases() {
     std::vector<Canvas*> all;
     for (auto& canvas : Data.CanvasAsset->Canvases()) all.push_back(canvas.Get());
@@ -107,16 +95,11 @@ void MinigameController::RefreshTargets() {
         GetMinigame().Targets().Refresh([this](const std::string& source) { return Data.Statistics->Count(source); });
 }
 
-PaintingState* MinigameController::CurrentState() const {
-    return flow ? static_cast<PaintingState*>(flow->CurrentState()) : nullptr;
-}
-
 void MinigameController::GoTo(int index) {
     const auto& states = Environment().states;
-    if (index < 0 || std::size_t(index) >= states.size() || !states[std::size_t(index)] || flow->IsSwitching()) return;
-    const std::string from = CurrentState() ? CurrentState()->StateName() : "";
+    if (index < 0 || std::size_t(index) >= states.size() || !states[std::size_t(index)] || IsSwitching()) return;
     const GameStateConfig& config = *states[std::size_t(index)];
-    flow->LoadState(
+    LoadState(
         [this, index, &config]() -> GameplayStateBase& {
             PaintingState& state = config.AddTo(Object().AddChild("State"));
             state.controller = this;
@@ -124,24 +107,11 @@ void MinigameController::GoTo(int index) {
             currentStateIndex = index;
             return state;
         },
-        config.settings,
-        [this, from] {
-            if (!from.empty() && CurrentState())
-                GetMinigame().Analytics().OnSceneChanged(from, CurrentState()->StateName());
-        });
-}
-
-void MinigameController::OnMainPanelEvent(const MainPanelEvent& event) {
-    if (PaintingState* state = CurrentState()) state->OnUIEvent(event);
+        config.settings);
 }
 
 void MinigameController::Update() {
     if (tutorial) tutorial->UpdateSelf(Engine::App().clock.Delta());
-}
-
-void PaintingState::OnUIEvent(const MainPanelEvent& event) {
-    if (event.EventType == Type::ButtonClose_Click) return TheMinigame().Close();
-    if (CurrentStage() == Stage::Working) OnEvent(event);
 }
 
 void PaintingState::LetHintPointAt(Vector3 place) {

@@ -1,8 +1,7 @@
 #pragma once
 
 #include "engine/drawing/Camera.h"
-#include "engine/particles/ParticleEffect.h"
-#include "minigames/framework/Minigame.h"
+#include "minigames/framework/CraftController.h"
 #include "minigames/painting/PaintingEnvironment.h"
 
 namespace QuonMinigames::PaintingMinigames {
@@ -52,7 +51,7 @@ struct IngameData {
 };
 
 /// Leads through a painting craft: one step after the other, as the environment wants them, in the same studio.
-class MinigameController final : public QuonMinigames::MinigameController {
+class MinigameController final : public CraftController {
 public:
     MinigameController();
     ~MinigameController() override;
@@ -63,7 +62,6 @@ public:
     /// Where everything lies, and where it is shown in the end.
     Engine::Ref<Engine::SceneObject> level, canvasTargetRoot, finalScene;
     Engine::Ref<Canvas> floor;
-    Engine::Ref<Engine::ParticleEffect> sparkles;
 
     // --- the run
 
@@ -79,17 +77,13 @@ public:
     /// None: nobody is taught.
     PaintingTutorial* Tutorial() const { return tutorial.get(); }
 
-    PaintingState* CurrentState() const;
     void EnterNextState() { GoTo(currentStateIndex + 1); }
-    void PlayAmbient(std::string_view sound);
     /// The canvases of the work, and the paper below.
     std::vector<Canvas*> Canvases();
     void RefreshTargets();
 
     void OnEntered() override;
     void OnMinigameReady() override;
-    void OnBeforeClose() override;
-    void OnMainPanelEvent(const MainPanelEvent& event) override;
     void Describe(Base::Fields& f) override;
 
 protected:
@@ -98,20 +92,13 @@ protected:
 private:
     void GoTo(int index);
 
-    std::unique_ptr<GameFlow> flow;
     std::unique_ptr<PaintingTutorial> tutorial;
-    Modules::Sound::SoundHandle music, ambient;
     int currentStateIndex = -1;
 };
 
 /// A step of a painting craft.
 class PaintingState : public GameplayStateBase {
-public:
-    void OnUIEvent(const MainPanelEvent& event) final;
-
 protected:
-    virtual void OnEvent(const MainPanelEvent& event) = 0;
-
     MinigameController& Controller() const { return *controller; }
     Minigame& TheMinigame() const { return controller->GetMinigame(); }
     IngameData& Data() const { return controller->Data; }

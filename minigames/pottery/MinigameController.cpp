@@ -28,9 +28,10 @@ namespace QuonMinigames::Potter {
 using Type = MainPanelEvent::TypeOfEvent;
 
 void MinigameController::Describe(Base::Fields& f) {
-    f("camera", camera)("turntable", turntable)("pot", pot)("wheel", wheel)("shadow", shadow);
+    TableController::Describe(f);
+    f("pot", pot)("wheel", wheel)("shadow", shadow);
     f("leftHand", leftHand)("rightHand", rightHand)("brush", brush)("iron", iron)("chisel", chisel)("torch", torch);
-    f("fire", fire)("burner", burner)("shavings", shavings)("sparkles", sparkles)("glint", glint);
+    f("fire", fire)("burner", burner)("shavings", shavings)("glint", glint);
     f("wheelRadius", wheelRadius)("wheelHeight", wheelHeight);
 }
 
@@ -46,13 +47,14 @@ void MinigameController::OnEntered() {
     if (!dynamic_cast<const MinigameConfig*>(&GetMinigame().Config()) ||
         !dynamic_cast<const MinigameEnvironment*>(&GetMinigame().Environment()))
         throw std::invalid_argument("This is no environment for pottery");
-    Wheel = Rotor(Config().rotorConfig);
-    order = Environment().StateOrder();
-    cameraHome = camera->Object().Position();
-    flow = std::make_unique<GameFlow>(GetMinigame().Panel());
+    table = Config().Table(Environment());
+    cameraHome = camera->Object().LocalPosition();
+    cameraPitch = camera->Object().LocalEuler().x;
     if (Environment().isTournament) {
         tournament = std::make_shared<PotterPvP::Tournament>(*this);
-        std::erase_if(order, [this](StateType type) { return !tournament->Manager().IsPlayed(type); });
+        std::erase_if(table.states, [this](const CraftStep& step) {
+            return !tournament->Manager().IsPlayed(*Base::ValueOf<StateType>(step.state));
+        });
     }
 
     // The wheel is turned from the same clay, so to speak.
@@ -70,8 +72,8 @@ void MinigameController::OnEntered() {
 }
 
 void MinigameController::OnMinigameReady() {
+    Begin(table);
     StartTutorial();
-    music = GetMinigame().Services().Play("minigames/Music", true);
     if (!tournament || !tournament->Resume()) Reset();
 }
 
@@ -90,41 +92,43 @@ void MinigameController::StartTutorial() {
 }
 
 void MinigameController::OnBeforeClose() {
-    PlayAmbient("");
-    GetMinigame().Services().Stop(music);
     if (tournament) tournament->Save();
-    if (GameplayStateBase* state = CurrentState()) state->CloseImmediately();
-}
-
-void MinigameController::PlayAmbient(std::string_view sound) {
-    GetMinigame().Services().Stop(ambient);
-    ambient = GetMinigame().Services().Play(sound, true);
+    TableController::OnBeforeClose();
 }
 
 void MinigameController::ShowWholePiece(float nearest) {
     constexpr float highest = 0.8f, furthest = 4; // in shares of the screen; in units
     const float top = Engine::BoundsOfTree(pot->Object()).max.y;
-    const Base::Vector3 back = camera->Object().LocalToWorldDirection(-Base::Vector3::Forward);
+    const Base::Vector3 back = -(Base::Quaternion::Euler({cameraPitch, 0, 0}) * Base::Vector3::Forward);
     Engine::View view = camera->GetView();
     float way = -nearest;
     for (; way < furthest; way += 0.1f) {
         view.position = cameraHome + back * way;
         if (view.WorldToViewport({0, top, 0}).y <= highest) break;
     }
-    cameraWay.Kill();
-    cameraWay = Engine::MoveTo(camera->Object(), cameraHome + back * way, 1.2f).SetEase(Engine::Ease::InOutSine);
+    MoveCamera(cameraHome + back * way, cameraPitch);
 }
 
 StateType MinigameController::GetStateType(int index) const {
-    return index >= 0 && std::size_t(index) < order.size() ? order[std::size_t(index)] : StateType::None;
+    const bool isOne = index >= 0 && std::size_t(index) < table.states.size();
+    return isOne ? *Base::ValueOf<StateType>(table.states[std::size_t(index)].state) : StateType::None;
+}
+
+void MinigameController::EnterPrevState() {
+    if (tournament) return GoTo(CurrentIndex());
+    if (PlaceBefore(CurrentIndex()) == 0) return Reset();
+    PreviousState();
+}
+
+bool MinigameController::GoesOnByItself(const std::string& state) const {
+    return state == "Firing" || state == "MovingBlank" || state == "GlassHeating";
 }
 
 void MinigameController::Reset() {
-    if (flow->IsSwitching()) return;
+    if (IsSwitching()) return;
     GameplayInfo = {};
     for (auto& worn : pot->Object().Children()) worn->Destroy();
-    cameraWay.Kill();
-    camera->Object().SetPosition(cameraHome);
+    MoveCamera(cameraHome, cameraPitch, 0);
     GoTo(0);
 }
 
@@ -151,6 +155,8 @@ void MinigameController::GoOnWith(const MinigameRestorableData& begun, StateType
     LoadChosenState(state);
 }
 
+std::shared_ptr<IMinigameRestorableData> MinigameController::Made() const { return Record(); }
+
 void MinigameController::Complete() {
     auto data = Record();
     if (tournament && tournament->TakeVase(data)) return Reset();
@@ -163,58 +169,37 @@ void MinigameController::SetClay(int index) {
 }
 
 void MinigameController::LoadChosenState(StateType type) {
-    const auto found = std::ranges::find(order, type);
-    GoTo(found == order.end() ? 0 : static_cast<int>(found - order.begin()));
+    const auto found = std::ranges::find(table.states, Base::NameOf(type), &CraftStep::state);
+    GoTo(found == table.states.end() ? 0 : static_cast<int>(found - table.states.begin()));
 }
 
-void MinigameController::GoTo(int index) {
-    const StateType type = GetStateType(index);
-    if (type == StateType::None || flow->IsSwitching()) return;
-    const std::string from = CurrentState() ? CurrentState()->StateName() : "";
-    const auto found = Config().states.find(type);
-    const GameplayStateSettings settings = GetMinigame().ForExperiment(
-        Base::NameOf(type), found == Config().states.end() ? GameplayStateSettings() : found->second);
-    flow->LoadState(
-        [this, index, type, settings]() -> GameplayStateBase& {
-            currentStateIndex = index;
-            Wheel.SetConfig(settings.customRotorConfig.value_or(Config().rotorConfig), 0.3f);
-            Wheel.Apply(settings.rotation);
-            AllowUserRotation = IsRotorActive = true;
-            return MakeState(type);
-        },
-        settings,
-        [this, from] {
-            if (!from.empty()) GetMinigame().Analytics().OnSceneChanged(from, CurrentState()->StateName());
-            if (tournament) tournament->StageEntered(GetStateType(currentStateIndex));
-        });
+void MinigameController::OnStepEntered(const std::string& from) {
+    TableController::OnStepEntered(from);
+    if (tournament) tournament->StageEntered(GetStateType(CurrentIndex()));
 }
 
-GameplayStateBase& MinigameController::MakeState(StateType type) {
-    Engine::SceneObject& place = Object().AddChild(Base::NameOf(type));
-    GameplayState* state = nullptr;
-    switch (type) {
-    case StateType::Sculpting: state = &place.Add<SculptingGameplayState>(); break;
-    case StateType::RawSelection: state = &place.Add<PotterPvP::ClaySelectionGameplayState>(); break;
-    case StateType::SculptingRawSelection: state = &place.Add<PotterPvP::SculptingClaySelectionGameplayState>(); break;
-    case StateType::Firing: state = &place.Add<FiringGameplayState>(); break;
-    case StateType::Turning: state = &place.Add<TurningGameplayState>(); break;
-    case StateType::MovingBlank: state = &place.Add<MovingBlankGameplayState>(); break;
-    case StateType::Painting: state = &place.Add<PaintingGameplayState>(); break;
-    case StateType::Brushes: state = &place.Add<BrushesGameplayState>(); break;
-    case StateType::Colouring: state = &place.Add<ColouringGameplayState>(); break;
-    case StateType::Stencils: state = &place.Add<StencilsGameplayState>(); break;
-    case StateType::PropsDecoration: state = &place.Add<PropsDecorationGameplayState>(); break;
-    case StateType::HandleDecoration: state = &place.Add<HandleDecorationState>(); break;
-    case StateType::Decoration: state = &place.Add<DecorationGameplayState>(); break;
-    case StateType::GlassHeating: state = &place.Add<GlassHeatingGameplayState>(); break;
-    case StateType::GlassBlowing: state = &place.Add<GlassBlowingGameplayState>(); break;
-    case StateType::WoodBurning: state = &place.Add<WoodBurningGameplayState>(); break;
-    case StateType::Final: state = &place.Add<FinalGameplayState>(); break;
+TableState* MinigameController::MakeState(const std::string& state, Engine::SceneObject& place) {
+    switch (Base::ValueOf<StateType>(state).value_or(StateType::None)) {
+    case StateType::Sculpting: return &place.Add<SculptingGameplayState>();
+    case StateType::RawSelection: return &place.Add<PotterPvP::ClaySelectionGameplayState>();
+    case StateType::SculptingRawSelection: return &place.Add<PotterPvP::SculptingClaySelectionGameplayState>();
+    case StateType::Firing: return &place.Add<FiringGameplayState>();
+    case StateType::Turning: return &place.Add<TurningGameplayState>();
+    case StateType::MovingBlank: return &place.Add<MovingBlankGameplayState>();
+    case StateType::Painting: return &place.Add<PaintingGameplayState>();
+    case StateType::Brushes: return &place.Add<BrushesGameplayState>();
+    case StateType::Colouring: return &place.Add<ColouringGameplayState>();
+    case StateType::Stencils: return &place.Add<StencilsGameplayState>();
+    case StateType::PropsDecoration: return &place.Add<PropsDecorationGameplayState>();
+    case StateType::HandleDecoration: return &place.Add<HandleDecorationState>();
+    case StateType::Decoration: return &place.Add<DecorationGameplayState>();
+    case StateType::GlassHeating: return &place.Add<GlassHeatingGameplayState>();
+    case StateType::GlassBlowing: return &place.Add<GlassBlowingGameplayState>();
+    case StateType::WoodBurning: return &place.Add<WoodBurningGameplayState>();
+    case StateType::Final: return &place.Add<FinalGameplayState>();
     case StateType::None: break;
     }
-    if (!state) throw std::invalid_argument("State wasn't found");
-    state->controller = this;
-    return *state;
+    return nullptr;
 }
 
 PaintLayer& MinigameController::Paint() {
@@ -240,24 +225,20 @@ void MinigameController::TakePaintBack(StateType step) {
 }
 
 void MinigameController::OnMainPanelEvent(const MainPanelEvent& event) {
-    if (event.EventType == Type::ButtonClose_Click) GetMinigame().Close();
-    if (AllowUserRotation && event.EventType == Type::TouchMove)
-        Wheel.OnUserTouchMove(event.TouchDelta, Engine::App().clock.Delta());
-    if (event.EventType == Type::TouchUp) Wheel.OnUserTouchUp();
-    if (tutorial) tutorial->CheckInput(GetStateType(currentStateIndex), event);
-    if (tournament && !tournament->Allow(event)) return;
-    if (GameplayStateBase* state = CurrentState()) state->OnUIEvent(event);
+    if (tutorial) tutorial->CheckInput(GetStateType(CurrentIndex()), event);
+    if (!tournament || tournament->Allow(event)) TableController::OnMainPanelEvent(event);
+}
+
+void MinigameController::UpdateHint(float seconds) {
+    if (tutorial)
+        tutorial->UpdateSelf(GetStateType(CurrentIndex()),
+                             CurrentState() && CurrentState()->CurrentStage() == GameplayStateBase::Stage::Working,
+                             seconds);
 }
 
 void MinigameController::Update() {
-    if (!flow) return;
-    if (IsRotorActive) Wheel.UpdateSelf(Engine::App().clock.UnscaledDelta());
-    if (tutorial)
-        tutorial->UpdateSelf(GetStateType(currentStateIndex),
-                             CurrentState() && CurrentState()->CurrentStage() == GameplayStateBase::Stage::Working,
-                             Engine::App().clock.Delta());
+    TableController::Update();
     if (tournament) tournament->Update(Engine::App().clock.Delta());
-    turntable->SetLocalEuler({0, Wheel.Angle(), 0});
     // Under the foot, a little larger than it.
     if (CurrentState()) shadow->Object().SetLocalScale(Base::Vector3::One * pot->Shape().Contour()[1] * 3.1f);
 }

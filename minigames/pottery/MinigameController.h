@@ -1,8 +1,5 @@
 #pragma once
 
-#include "engine/drawing/Camera.h"
-#include "engine/particles/ParticleEffect.h"
-#include "minigames/framework/Minigame.h"
 #include "minigames/pottery/HandTool.h"
 #include "minigames/pottery/MinigameEnvironment.h"
 #include "minigames/pottery/PaintLayer.h"
@@ -33,25 +30,17 @@ struct GameplayInformation {
     Engine::Ref<Engine::SceneObject> ornament;
 };
 
-/// Leads through a pottery run: one step after the other, as the environment wants them, with the pot on its wheel.
-class MinigameController final : public QuonMinigames::MinigameController {
+/// Leads through a pottery run, with the pot on its wheel.
+class MinigameController final : public TableController {
 public:
     // --- the workshop
 
-    Engine::Ref<Engine::Camera> camera;
-    Engine::Ref<Engine::SceneObject> turntable;
     Engine::Ref<Potter::Pot> pot;
     Engine::Ref<Engine::MeshRenderer> wheel;
     Engine::Ref<Engine::SpriteRenderer> shadow, leftHand, rightHand;
     Engine::Ref<HandTool> brush, iron, chisel, torch;
-    Engine::Ref<Engine::ParticleEffect> fire, burner, shavings, sparkles, glint;
+    Engine::Ref<Engine::ParticleEffect> fire, burner, shavings, glint;
     float wheelRadius = 0.78f, wheelHeight = 0.1f;
-
-    Rotor Wheel;
-    /// Touches turn the wheel.
-    bool AllowUserRotation = true;
-    /// It turns by itself, or as it is told.
-    bool IsRotorActive = true;
 
     // --- the run
 
@@ -60,22 +49,20 @@ public:
     const MinigameEnvironment& Environment() const;
     const MinigameGameplaySettings& Settings() const { return Config().SettingsFor(Environment()); }
 
-    GameplayStateBase* CurrentState() const { return flow ? flow->CurrentState() : nullptr; }
     /// None beyond both ends.
     StateType GetStateType(int index) const;
-    StateType NextStateType() const { return GetStateType(currentStateIndex + 1); }
-    StateType PrevStateType() const { return GetStateType(currentStateIndex - 1); }
-    void EnterNextState() { GoTo(currentStateIndex + 1); }
-    /// In a tournament the player begins the step anew, and goes elsewhere when he wants to.
-    void EnterPrevState() { GoTo(tournament ? currentStateIndex : currentStateIndex - 1); }
+    void EnterNextState() { NextState(); }
+    /// In a tournament the player begins the step anew, and goes elsewhere when he wants to. What was shaped once can't
+    /// be shaped again: before that there is only new clay.
+    void EnterPrevState();
     void LoadChosenState(StateType type);
     /// Begins with new clay.
     void Reset();
     /// The piece as it is now. Begun ones can be gone on with.
     std::shared_ptr<MinigameRestorableData> Record() const;
+    std::shared_ptr<IMinigameRestorableData> Made() const override;
     void GoOnWith(const MinigameRestorableData& begun, StateType state);
-    /// The player has finished.
-    void Complete();
+    void Complete() override;
     void SetClay(int index);
     /// What it is made of, with its glaze.
     const FinalPotMaterialAsset& Surface() const {
@@ -87,7 +74,6 @@ public:
     /// For a step that paints. Answers whether the player has been there before, and has left something.
     bool BeginPainting(StateType step);
     void TakePaintBack(StateType step);
-    void PlayAmbient(std::string_view sound);
     /// Moves the camera so far back that the whole piece is seen, and no nearer than this.
     void ShowWholePiece(float nearest = 0);
 
@@ -99,39 +85,31 @@ public:
     void Describe(Base::Fields& f) override;
 
 protected:
+    bool GoesOnByItself(const std::string& state) const override;
+    TableState* MakeState(const std::string& state, Engine::SceneObject& place) override;
+    void OnStepEntered(const std::string& from) override;
+    void UpdateHint(float seconds) override;
     void Update() override;
 
 private:
     void StartTutorial();
-    void GoTo(int index);
-    GameplayStateBase& MakeState(StateType type);
 
-    std::vector<StateType> order;
-    std::unique_ptr<GameFlow> flow;
+    TableSettings table;
     std::unique_ptr<PotteryTutorial> tutorial;         // none: the player knows it all
     std::shared_ptr<PotterPvP::Tournament> tournament; // none: it is made for the player alone
-    int currentStateIndex = 0;
     Base::Vector3 cameraHome;
-    Engine::Tween cameraWay;
-    Modules::Sound::SoundHandle music, ambient;
+    float cameraPitch = 0;
 };
 
 /// A step of a pottery run.
-class GameplayState : public GameplayStateBase {
+class GameplayState : public StateOf<MinigameController> {
 public:
-    virtual StateType Type() const = 0;
-    std::string StateName() const final { return Base::NameOf(Type()); }
+    StateType Type() const { return *Base::ValueOf<StateType>(StateName()); }
 
 protected:
-    MinigameController& Controller() const { return *controller; }
-    Potter::Pot& ThePot() const { return *controller->pot; }
-    const MinigameEnvironment& Environment() const { return controller->Environment(); }
-    GameplayInformation& Info() const { return controller->GameplayInfo; }
-    Minigame& TheMinigame() const { return controller->GetMinigame(); }
-
-private:
-    friend class MinigameController;
-    MinigameController* controller = nullptr;
+    Potter::Pot& ThePot() const { return *Controller().pot; }
+    const MinigameEnvironment& Environment() const { return Controller().Environment(); }
+    GameplayInformation& Info() const { return Controller().GameplayInfo; }
 };
 
 } // namespace QuonMinigames::Potter

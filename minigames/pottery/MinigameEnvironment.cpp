@@ -68,7 +68,17 @@ const FinalPotMaterialAsset& MinigameEnvironment::Glaze(int index, int clay) con
 void MinigameConfig::Describe(Base::Fields& f) {
     QuonMinigames::MinigameConfig::Describe(f);
     f("defaultMinigameGameplaySettings", defaultMinigameGameplaySettings)("rotorConfig", rotorConfig)("states", states);
-    f("tutorials", tutorials);
+    f("tutorials", tutorials)("ambient", ambient)("finalSeconds", finalSeconds);
+}
+
+TableSettings MinigameConfig::Table(const MinigameEnvironment& environment) const {
+    TableSettings table{.rotorConfig = rotorConfig, .ambient = ambient, .finalSeconds = finalSeconds};
+    for (const StateType type : environment.StateOrder()) {
+        const auto found = states.find(type);
+        table.states.push_back(
+            {.state = Base::NameOf(type), .settings = found == states.end() ? GameplayStateSettings() : found->second});
+    }
+    return table;
 }
 
 Engine::SceneObject* MinigameConfig::RestoreResultObject(const QuonMinigames::MinigameEnvironment& environment,

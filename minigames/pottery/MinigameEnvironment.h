@@ -1,7 +1,6 @@
 #pragma once
 
-#include "minigames/framework/GameplayState.h"
-#include "minigames/framework/MinigameTutorial.h"
+#include "minigames/framework/TableController.h"
 #include "minigames/pottery/Ornaments.h"
 #include "minigames/pottery/SculptingSettings.h"
 
@@ -157,6 +156,10 @@ public:
     MinigameGameplaySettings defaultMinigameGameplaySettings;
     Rotor::Config rotorConfig;
     std::map<StateType, GameplayStateSettings> states;
+    /// What is heard all the time.
+    std::string ambient;
+    /// The finished piece is shown for so many seconds, however soon the praise is over.
+    float finalSeconds = 3.5f;
     /// By the environment, or for all others by what is made: "pottery", "woodturning".
     std::map<std::string, std::vector<TutorialStage>> tutorials;
 
@@ -164,6 +167,7 @@ public:
         return environment.customGameplaySettings ? *environment.customGameplaySettings
                                                   : defaultMinigameGameplaySettings;
     }
+    TableSettings Table(const MinigameEnvironment& environment) const;
     Engine::SceneObject* RestoreResultObject(const QuonMinigames::MinigameEnvironment& environment,
                                              const IMinigameRestorableData& data) const override;
     /// Makes a pot what it was. Answers with its flowers or its lampshade, if it has any.

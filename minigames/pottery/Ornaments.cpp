@@ -1,11 +1,13 @@
 #include "minigames/pottery/Ornaments.h"
 
+#include "base/Interpolation.h"
 #include "engine/app/Application.h"
 #include "engine/drawing/Material.h"
 #include "engine/drawing/MeshBuilder.h"
 #include "engine/drawing/Texture.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
+#include "minigames/framework/Stem.h"
 #include "minigames/framework/rendering/CutOut.h"
 
 #include <algorithm>
@@ -76,33 +78,32 @@ const Asset* Find(const std::vector<Asset>& assets, const std::string& id) {
     return found == assets.end() ? nullptr : &*found;
 }
 
-/// What stands in a vase hangs back when that is turned, and swings until it is still.
+/// A flower in a vase, which stands as it was put there when nothing moves.
 class SwingingDecor final : public Engine::Component {
+public:
+    void Begin(float newHeight) {
+        height = newHeight;
+        straight = Object().LocalRotation();
+    }
+
 protected:
-    void Update() override;
+    void FixedUpdate() override {
+        // It bends at the rim rather than at its end, so it gives way more than a stem in a hand.
+        constexpr StemPhysics physics{.followingForce = 0.03f, .physicsInertia = 0.9f, .amplitudeLimit = 0.3f};
+        Engine::SceneObject& vase = *Object().Parent();
+        const Vector3 stem = straight * (Vector3::Up * height);
+        Vector3 swing =
+            vase.WorldToLocalDirection(end.Follow(vase.LocalToWorld(Object().LocalPosition() + stem), physics));
+        const float most = physics.amplitudeLimit * height, far = swing.Length();
+        if (far > most) swing *= most / far;
+        Object().SetLocalRotation(Base::Turn(stem, stem + swing) * straight);
+    }
 
 private:
-    std::optional<float> lastAngle;
-    float lean = 0, speed = 0; // in degrees, and degrees a second
+    float height = 1;
+    Base::Quaternion straight;
+    StemEnd end;
 };
-
-void SwingingDecor::Update() {
-    constexpr float hangingBack = 0.06f, most = 16, stiffness = 90, damping = 5;
-    const float seconds = std::min(Engine::App().clock.UnscaledDelta(), 0.05f);
-    const float angle = Object().Euler().y;
-    if (seconds > 0 && lastAngle) {
-        const float turned = std::remainder(angle - *lastAngle, 360.0f) / seconds;
-        const float wanted = std::clamp(turned * hangingBack, -most, most);
-        speed += ((wanted - lean) * stiffness - speed * damping) * seconds;
-        lean += speed * seconds;
-    }
-    lastAngle = angle;
-    for (auto& item : Object().Children()) {
-        Vector3 euler = item->LocalEuler();
-        euler.x = lean;
-        item->SetLocalEuler(euler);
-    }
-}
 
 } // namespace
 
@@ -151,7 +152,6 @@ bool FitsHandle(const Pot& pot, const OrnamentSettings& settings, const Ornament
 
 Engine::SceneObject& AddDecor(Pot& pot, const PotterDecorAsset& asset) {
     Engine::SceneObject& root = pot.Object().AddChild(asset.id);
-    root.Add<SwingingDecor>();
     const auto& contour = pot.Shape().Contour();
     const float mouth = *std::min_element(contour.begin() + std::ptrdiff_t(contour.size() / 2), contour.end());
     const float foot = pot.Shape().Height() * 0.45f;
@@ -176,6 +176,7 @@ Engine::SceneObject& AddDecor(Pot& pot, const PotterDecorAsset& asset) {
         body.OwnMaterial().SetTexture("_MainTex", picture);
         body.Object().SetLocalPosition({std::min(item.offset, mouth * 0.6f), foot, 0});
         body.Object().SetLocalEuler({0, 0, -item.lean});
+        body.Object().Add<SwingingDecor>().Begin(height);
     }
     root.SetLayerOfTree(pot.Object().Layer());
     return root;

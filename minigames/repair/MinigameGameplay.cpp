@@ -50,7 +50,21 @@ void MinigameGameplay::OnEntered() {
 }
 
 void MinigameGameplay::MinigameStart() {
-    game = StartRoutine([this] { return Play(); });
+    game = StartRoutine([this]() -> Engine::Routine {
+        try {
+            co_await Play();
+            co_return;
+        } catch (...) {
+            Engine::Log::Exception("a repair");
+        }
+        // The player is not to blame: the rest is done for him.
+        if (state == StateID::Game) {
+            ClearBench();
+            co_await FinishUp();
+        } else {
+            GetMinigame().Abort();
+        }
+    });
 }
 
 Engine::Routine MinigameGameplay::Play() {
@@ -131,7 +145,7 @@ Engine::Routine MinigameGameplay::FinishUp() {
     GetMinigame().PlayFinalSounds();
     Engine::App().haptics.Play(Engine::Haptic::Success);
     isTouched = wasTouched = false;
-    if (!GetMinigame().Params().DisableWellDone) panel.ShowAnnouncer([] {});
+    panel.ShowAnnouncer([] {});
     // The player may go on earlier.
     const double end = Engine::App().clock.Now() + 2.5;
     co_await Engine::Until([this, end] { return wasTouched || Engine::App().clock.Now() >= end; });
@@ -141,9 +155,13 @@ Engine::Routine MinigameGameplay::FinishUp() {
 void MinigameGameplay::Skip() {
     if (state != StateID::Game) return;
     game.Stop();
+    ClearBench();
+    game = StartRoutine([this] { return FinishUp(); });
+}
+
+void MinigameGameplay::ClearBench() {
     if (CurrentInstrument) CurrentInstrument->Object().Destroy();
     if (CurrentInsertObject) CurrentInsertObject->Object().Destroy();
-    game = StartRoutine([this] { return FinishUp(); });
 }
 
 void MinigameGameplay::DoTheRest() {

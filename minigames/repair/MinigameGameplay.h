@@ -64,6 +64,7 @@ private:
     InsertObject* CreateInsertObject(Engine::SceneObject& point) const;
     void HideTutorial();
     void Skip();
+    void ClearBench();
     /// As if the player had done what was left.
     void DoTheRest();
     /// A seam has no parts to count: it gets this many points.

@@ -46,7 +46,10 @@ void MinigameController::OnEntered() {
     machine->Object().SetActive(false);
 }
 
-void MinigameController::OnMinigameReady() { Begin(static_cast<const MinigameConfig&>(GetMinigame().Config()).table); }
+void MinigameController::OnMinigameReady() {
+    Begin(static_cast<const MinigameConfig&>(GetMinigame().Config()).table);
+    NextState();
+}
 
 void MinigameController::SetMaterial(int index) {
     const auto& materials = Environment().sculptureMaterials;

@@ -50,6 +50,7 @@ std::shared_ptr<Engine::Material> SculptureMaterialAsset::NewMaterial() {
 
 void MinigameGameplaySettings::Describe(Base::Fields& f) {
     f("tapRadius", tapRadius)("forceBrokePieces", forceBrokePieces)("explosionUpwards", explosionUpwards);
+    f("tableRadius", tableRadius);
     f("brokePiecesScaleOverLifetime", brokePiecesScaleOverLifetime)("PieceKickInOneFrame", PieceKickInOneFrame);
     f("KickPerFrame", KickPerFrame)("polishingBrushRadius", polishingBrushRadius);
     f("paintingIntencity", paintingIntencity)("timeToFinishPolishingState", timeToFinishPolishingState);

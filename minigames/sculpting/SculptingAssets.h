@@ -67,6 +67,8 @@ struct MinigameGameplaySettings {
     float tapRadius = 0.3f;
     /// What flies off: how fast, and how much of that upwards.
     float forceBrokePieces = 2, explosionUpwards = 1;
+    /// Pieces come to rest on it, or fall past its edge.
+    float tableRadius = 0.8f;
     Base::Curve brokePiecesScaleOverLifetime = Base::Curve::EaseInOut({0.5f, 1}, {1.3f, 0});
     /// So many pieces leave every so many frames.
     int PieceKickInOneFrame = 3, KickPerFrame = 2;

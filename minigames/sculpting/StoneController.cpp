@@ -50,6 +50,9 @@ void StoneController::Init(StoneConfig newStone, const MinigameGameplaySettings&
 
 void StoneController::SetMaterial(const SculptureMaterialAsset& asset) {
     asset.Show(*Object().Get<Engine::MeshRenderer>()->SharedMaterial());
+    if (!stoneBrokeFX) return;
+    stoneBrokeFX->colorFrom = Base::Mix(asset.color, Base::Color::White, 0.25f).WithAlpha(1);
+    stoneBrokeFX->colorTo = Base::Mix(asset.color, Base::Color::White, 0.7f).WithAlpha(1);
 }
 
 void StoneController::RegenerateMesh() {
@@ -130,20 +133,24 @@ void StoneController::ReleasePieces() {
     }
 }
 
-void StoneController::MovePieces(float seconds) {
-    constexpr float gravity = 7.5f, bounce = 0.35f;
+void StoneController::MovePieces(float seconds, float turned) {
+    constexpr float gravity = 7.5f, bounce = 0.35f, near = 0.02f;
     const Base::Curve& scale = settings->brokePiecesScaleOverLifetime;
+    const Vector3 middle = Object().Position();
+    const auto turn = Base::Quaternion::About(Vector3::Up, turned);
     for (StonePiece& piece : brokenPieces) {
         if (piece.age == Waiting) continue;
         piece.age += seconds;
         Engine::SceneObject& object = *piece.object;
         piece.speed.y -= gravity * seconds;
         Vector3 place = object.Position() + piece.speed * seconds;
-        const float ground = Object().Position().y + 0.05f;
-        if (place.y < ground && piece.speed.y < 0) {
-            place.y = ground;
+        const float top = middle.y + 0.05f;
+        const bool isAboveTable = std::hypot(place.x - middle.x, place.z - middle.z) < settings->tableRadius;
+        if (isAboveTable && place.y < top && place.y > top - 0.2f && piece.speed.y < 0) {
+            place.y = top;
             piece.speed = Vector3(piece.speed.x, -piece.speed.y, piece.speed.z) * bounce;
         }
+        if (isAboveTable && std::abs(place.y - top) < near) place = middle + turn * (place - middle);
         object.SetPosition(place);
         object.SetRotation(Base::Quaternion::About(piece.axis, 90 * piece.speed.Length() * seconds) *
                            object.Rotation());
@@ -154,10 +161,11 @@ void StoneController::MovePieces(float seconds) {
 }
 
 void StoneController::Update() {
+    const float angle = Object().Euler().y, turned = std::remainder(angle - std::exchange(lastAngle, angle), 360.0f);
     if (!stone || brokenPieces.empty()) return;
     const bool isAnyWaiting = std::ranges::find(brokenPieces, Waiting, &StonePiece::age) != brokenPieces.end();
     if (isAnyWaiting && ++frameCount % std::max(settings->KickPerFrame, 1) == 0) ReleasePieces();
-    MovePieces(Engine::App().clock.Delta());
+    MovePieces(Engine::App().clock.Delta(), turned);
 }
 
 float StoneController::GetCurrentSculptingStageProgress() const {

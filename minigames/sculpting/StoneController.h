@@ -41,7 +41,8 @@ protected:
 private:
     void CutPieces(const std::vector<int>& pieces);
     void ReleasePieces();
-    void MovePieces(float seconds);
+    /// What lies on the table turns with it; what falls beside it is gone.
+    void MovePieces(float seconds, float turned);
     void RegenerateMesh();
 
     Engine::Ref<Engine::ParticleEffect> stoneBrokeFX;
@@ -51,6 +52,7 @@ private:
     int stageCount = 0, stage = 0;
     bool isSkipped = false;
     int frameCount = 0; // with pieces that wait
+    float lastAngle = 0;
 
     struct StonePiece {
         Engine::Ref<Engine::SceneObject> object;

@@ -1,3 +1,5 @@
+#include "minigames/bouquet/BouquetAssets.h"
+#include "minigames/painting/PaintingController.h"
 #include "tests/minigames/PotteryOnScreen.h"
 
 #include <algorithm>
@@ -138,8 +140,33 @@ TEST_F(PotteryOnScreen, CanBeLeftOnceTheGameAroundItAgrees) {
     EXPECT_EQ(app.clock.Scale(), 0.5f);
 }
 
+TEST_F(CraftOnScreen, EndsWhenTheNextStepCannotBeMade) {
+    const auto config = app.content.Load<QuonMinigames::MinigameConfig>("minigames/Bouquet");
+    static_cast<Florist::MinigameConfig&>(*config).table.states[1].state = "Weaving";
+    Enter("Bouquet", "Spring");
+    minigame->Object().Get<TableController>()->NextState();
+    Play(0.5);
+    ASSERT_TRUE(result) << "the player is locked in";
+    EXPECT_EQ(result->ResultType, TypeOfMinigameResult::Aborted);
+    result->DestroyAction();
+    result.reset();
+    minigame = nullptr;
+
+    struct Broken final : PaintingMinigames::GameStateConfig {
+        PaintingMinigames::PaintingState& AddTo(Engine::SceneObject&) const override {
+            throw std::runtime_error("there are too few masks");
+        }
+    };
+    const auto work = app.content.Load<QuonMinigames::MinigameEnvironment>("minigames/painting/Sunset");
+    static_cast<PaintingMinigames::PaintingEnvironment&>(*work).states[1] = std::make_unique<Broken>();
+    Enter("Pendulum", "Sunset");
+    minigame->Object().Get<PaintingMinigames::MinigameController>()->EnterNextState();
+    Play(0.5);
+    ASSERT_TRUE(result) << "the painter is locked in";
+}
+
 TEST_F(PotteryOnScreen, PraisesUntilThePlayerTaps) {
-    Enter("Vase", {.TapToContinue = true});
+    Enter("Vase", {.DisableTapToContinue = false});
     int calls = 0;
     minigame->Panel().ShowAnnouncer([&] { ++calls; });
     const auto tap = [this] { Drag({PointAt(0, 0.3f), PointAt(0, 0.3f)}, 0); };

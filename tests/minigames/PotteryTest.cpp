@@ -57,7 +57,7 @@ TEST_F(PotteryOnScreen, IsPlayedFromClayToThePictureOfAVase) {
     Look("final");
     const float turned = Controller().pot->Object().Euler().y - Controller().GameplayInfo.front.value();
     EXPECT_LT(std::abs(std::remainder(turned, 360.0f)), 25) << "the painted side is in front";
-    Play(2);
+    Play(3);
 
     ASSERT_TRUE(result);
     EXPECT_EQ(result->ResultType, TypeOfMinigameResult::Completed);

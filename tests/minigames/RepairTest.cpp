@@ -87,6 +87,16 @@ TEST_F(RepairOnScreen, ScrewsTheLegsToATable) {
     EXPECT_EQ(result->ResultType, TypeOfMinigameResult::Completed);
 }
 
+TEST_F(RepairOnScreen, IsFinishedForThePlayerWhenAPointIsMissing) {
+    const auto task = app.content.Load<QuonMinigames::MinigameEnvironment>("minigames/repair/Table");
+    for (TaskOperation& group : static_cast<Task&>(*task).taskOperations)
+        if (!group.pointID.empty()) group.pointID = "Nowhere";
+    Bring("Table");
+    Play(8);
+    ASSERT_TRUE(result);
+    EXPECT_EQ(result->ResultType, TypeOfMinigameResult::Completed);
+}
+
 TEST_F(RepairOnScreen, NailsAWindowTogether) {
     Bring("Window");
     Play(1.2);

@@ -101,15 +101,10 @@ void CollectingGameplayState::RepeatHeldButton(float seconds) {
     std::size_t held = 0;
     while (held < group.Count() && !isHeld(group.Button(held))) ++held;
     const bool isBack = isHeld(*Panel().buttonBack->Object().GetBelow<Engine::Button>(Engine::Inactive::Too));
-    if (held == group.Count() && !isBack) {
-        heldFor = 0;
-        repeats = 0;
-        return;
-    }
-    heldFor += seconds;
-    if (heldFor < Controller().Settings().repeatTimingCurve.At(float(repeats))) return;
-    heldFor = 0;
-    ++repeats;
+    const Base::Curve& pauses = Controller().Settings().repeatTimingCurve;
+    const bool isHeldNow = held < group.Count() || isBack;
+    if (std::exchange(isRepeating, isHeldNow) != isHeldNow) repeated.Begin(pauses.At(0));
+    if (!isHeldNow || !repeated.IsDue(pauses, seconds)) return;
     if (isBack)
         RemoveFlowers();
     else
@@ -118,7 +113,7 @@ void CollectingGameplayState::RepeatHeldButton(float seconds) {
 
 void CollectingGameplayState::OnUIEvent(const MainPanelEvent& event) {
     const bool isClick = event.EventType == Type::ButtonGroup_Click || event.EventType == Type::ButtonRevert_Click;
-    if (isLeaving || (isClick && std::exchange(repeats, 0) > 0)) return; // it ends what was held
+    if (isLeaving || (isClick && isRepeating && repeated.Count() > 0)) return; // it ends what was held
     switch (event.EventType) {
     case Type::ButtonGroup_Click:
         Panel().Group(1).SetSelection(-1);

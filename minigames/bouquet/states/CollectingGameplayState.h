@@ -1,6 +1,7 @@
 #pragma once
 
 #include "minigames/bouquet/MinigameController.h"
+#include "minigames/framework/ui/RepeatAction.h"
 
 namespace QuonMinigames::Florist {
 
@@ -31,8 +32,8 @@ private:
     int asked = 0; // flowers that are still to start
     /// Who comes back to a full bouquet may want to change it.
     bool hasAdded = false;
-    float heldFor = 0; // seconds since it was pressed, or did its work
-    int repeats = 0;
+    RepeatAction repeated;
+    bool isRepeating = false;
     bool isSkipped = false, isLeaving = false, wantsToGoOn = false;
     Base::Random random{4};
 };

@@ -9,7 +9,6 @@
 #include "engine/text/Languages.h"
 #include "engine/time/Clock.h"
 #include "minigames/framework/ExternalServices.h"
-#include "minigames/framework/ui/SettingsPlate.h"
 #include "minigames/framework/ui/UITutorialWidget.h"
 #include "ui/widgets/ScreenTitle.h"
 
@@ -58,9 +57,6 @@ void MainPanel::Created() {
         tapToContinue->Hide();
         std::exchange(onTap, {})();
     });
-    connections += OnEvent.Subscribe([this](const MainPanelEvent&) {
-        if (settingsPlate) settingsPlate->Fold();
-    });
     touchCircle->Object().SetActive(false);
     tutorialFade->SetAlpha(0);
     tutorialFade->SetEnabled(false);
@@ -71,11 +67,6 @@ void MainPanel::Created() {
     target->Hide();
     targetMark->Hide();
     Fade(0);
-}
-
-void MainPanel::Init(const ExternalServices& newServices) {
-    services = &newServices;
-    if (settingsPlate) settingsPlate->Init(services->Settings);
 }
 
 void MainPanel::PlaySound(const char* sound) const {
@@ -237,9 +228,11 @@ void MainPanel::Fade(const Base::Curve& curve, std::function<void()> onFinished)
 }
 
 void MainPanel::ShowAnnouncer(std::function<void()> onFinish) {
-    PlaySound("minigames/WellDone");
-    announcer->Show();
-    announcerTitle->PlayAppearAnimation();
+    if (Praises) {
+        PlaySound("minigames/WellDone");
+        announcer->Show();
+        announcerTitle->PlayAppearAnimation();
+    }
     Engine::CallAfter(announcerSeconds, *this, [this, onFinish = std::move(onFinish)] {
         if (!WaitsForTap) return onFinish();
         tapToContinue->Show();
@@ -252,7 +245,6 @@ void MainPanel::Describe(Base::Fields& f) {
     f("progressBar", progressBar)("buttonGroup1", buttonGroup1)("buttonGroup2", buttonGroup2);
     f("progressFill", progressFill)("progressLabel", progressLabel)("fadeImage", fadeImage);
     f("tutorialFade", tutorialFade)("touchCircle", touchCircle)("backgroundListener", backgroundListener);
-    f("settingsPlate", settingsPlate);
     f("announcer", announcer)("announcerTitle", announcerTitle)("tapToContinue", tapToContinue);
     f("target", target)("targetMark", targetMark)("targetText", targetText)("hint", hint)("hintText", hintText)(
         "announcerSeconds", announcerSeconds);

@@ -12,7 +12,6 @@ class ScreenTitleLocalize;
 namespace QuonMinigames {
 
 struct ExternalServices;
-class SettingsPlate;
 class UITutorialWidget;
 
 /// What lies over every craft minigame: buttons, rows of things to choose from, a bar for the progress, a cover that
@@ -40,7 +39,7 @@ public:
     /// Everything that the player does.
     Base::Signal<const MainPanelEvent&> OnEvent;
 
-    void Init(const ExternalServices& services);
+    void Init(const ExternalServices& newServices) { services = &newServices; }
     void ApplyPreset(Preset preset);
     void UnpressAllButtons();
 
@@ -71,8 +70,8 @@ public:
     void Fade(float value);
     /// Praise, until the player has seen it.
     void ShowAnnouncer(std::function<void()> onFinish);
-    /// He says when that is.
-    bool WaitsForTap = false;
+    /// Without words he only looks at his work. He may say when he has seen enough.
+    bool Praises = true, WaitsForTap = false;
 
     /// Parts that this run does without stay away, whatever the presets say.
     static void Forbid(HidingPart& part);
@@ -102,7 +101,6 @@ private:
     std::size_t placeOfBrightPart = 0;
     Engine::Tween fading;
     Engine::Ref<UIBackgroundListener> backgroundListener;
-    Engine::Ref<SettingsPlate> settingsPlate;
     Engine::Ref<HidingPart> announcer, hint, tapToContinue;
     std::function<void()> onTap;
     Engine::Ref<Dodi::ScreenTitleLocalize> announcerTitle;

@@ -84,7 +84,7 @@ void StencilAttachState::SelectMask(int index) {
         LayStencil(*canvases[i], config.masks.at(config.uniqueStencilsForCanvas ? i : std::size_t(index)));
 }
 
-void StencilAttachState::OnEvent(const MainPanelEvent& event) {
+void StencilAttachState::OnUIEvent(const MainPanelEvent& event) {
     if (finished) return;
     if (event.EventType == Type::ButtonApply_Click) FinishState();
     if (event.EventType == Type::ButtonGroup_Click && event.ButtonIndex != selected) SelectMask(event.ButtonIndex);
@@ -152,7 +152,7 @@ void SilhouetteState::SelectSilhouette(int index) {
     TheMinigame().Services().Play("minigames/Select");
 }
 
-void SilhouetteState::OnEvent(const MainPanelEvent& event) {
+void SilhouetteState::OnUIEvent(const MainPanelEvent& event) {
     if (finished) return;
     if (event.EventType == Type::ButtonApply_Click) FinishState();
     if (event.EventType == Type::ButtonGroup_Click && event.ButtonIndex != currentSilhouette)

@@ -37,7 +37,7 @@ public:
 protected:
     void OnEntered() override;
     void OnWorking() override;
-    void OnEvent(const MainPanelEvent& event) override;
+    void OnUIEvent(const MainPanelEvent& event) override;
 
 private:
     /// -1 takes them away.
@@ -62,7 +62,7 @@ public:
 
 protected:
     void OnEntered() override;
-    void OnEvent(const MainPanelEvent&) override {}
+    void OnUIEvent(const MainPanelEvent&) override {}
 };
 
 class SilhouetteGameStateConfig final : public PaintingMinigames::GameStateConfig {
@@ -81,7 +81,7 @@ public:
 protected:
     void OnEntered() override;
     void OnWorking() override;
-    void OnEvent(const MainPanelEvent& event) override;
+    void OnUIEvent(const MainPanelEvent& event) override;
 
 private:
     const std::vector<StencilAsset>& Silhouettes() const {

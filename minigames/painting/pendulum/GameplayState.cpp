@@ -73,7 +73,7 @@ void GameplayState::StopPendulum(bool resetBucketPosition) {
     Controller().RefreshTargets();
 }
 
-void GameplayState::OnEvent(const MainPanelEvent& event) {
+void GameplayState::OnUIEvent(const MainPanelEvent& event) {
     if (isClosing) return;
     PaintingMinigames::PaintingTutorial* tutorial = Controller().Tutorial();
     switch (event.EventType) {

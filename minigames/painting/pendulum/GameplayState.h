@@ -30,7 +30,7 @@ protected:
     void OnEntered() override;
     void OnWorking() override;
     void UpdateSelf() override;
-    void OnEvent(const MainPanelEvent& event) override;
+    void OnUIEvent(const MainPanelEvent& event) override;
     void OnClose() override;
 
 private:

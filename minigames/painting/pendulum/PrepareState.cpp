@@ -49,7 +49,7 @@ void PrepareState::OnWorking() {
     Panel().ShowGroup(1, Settings().brushes.size() > 1);
 }
 
-void PrepareState::OnEvent(const MainPanelEvent& event) {
+void PrepareState::OnUIEvent(const MainPanelEvent& event) {
     if (isSkipped || isClosing) return;
     finger = event.TouchPoint;
     switch (event.EventType) {
@@ -62,8 +62,7 @@ void PrepareState::OnEvent(const MainPanelEvent& event) {
     case Type::ButtonSkip_Click: Skip(); break;
     case Type::TouchDown:
         isCalling = true;
-        thrownSinceTouch = 0;
-        untilNextThrow = 0;
+        throwing.Begin();
         break;
     case Type::TouchUp: isCalling = false; break;
     default: break;
@@ -72,11 +71,10 @@ void PrepareState::OnEvent(const MainPanelEvent& event) {
 
 void PrepareState::UpdateSelf() {
     const float seconds = Engine::App().clock.Delta();
-    if (isCalling && (untilNextThrow -= seconds) <= 0) {
+    const Base::Curve& pauses = Settings().repeateThrowBallsCurve;
+    if (isCalling && throwing.IsDue(pauses, seconds)) {
         PrepareThrowBall(finger);
-        const Base::Curve& pause = Settings().repeateThrowBallsCurve;
-        untilNextThrow = pause.At(float(++thrownSinceTouch));
-        if (!pause) isCalling = false;
+        if (!pauses) isCalling = false;
     }
     Fly(seconds);
     auto& random = Engine::App().random;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "minigames/framework/ui/RepeatAction.h"
 #include "minigames/painting/PaintingController.h"
 #include "minigames/painting/pendulum/Brush.h"
 #include "minigames/painting/pendulum/Statistics.h"
@@ -38,7 +39,7 @@ protected:
     void OnEntered() override;
     void OnWorking() override;
     void UpdateSelf() override;
-    void OnEvent(const MainPanelEvent& event) override;
+    void OnUIEvent(const MainPanelEvent& event) override;
     void OnClose() override;
 
 private:
@@ -70,8 +71,8 @@ private:
     std::list<Burst> bursts;
     BlotPictures pictures;
     std::shared_ptr<Engine::Mesh> ballMesh;
-    int brushIndex = 0, thrownSinceTouch = 0;
-    float untilNextThrow = 0;
+    int brushIndex = 0;
+    RepeatAction throwing;
     bool isCalling = false, isClosing = false, isSkipped = false;
     Base::Vector2 finger;
 };

@@ -62,7 +62,7 @@ void PrepareState::OnWorking() {
         });
 }
 
-void PrepareState::OnEvent(const MainPanelEvent& event) {
+void PrepareState::OnUIEvent(const MainPanelEvent& event) {
     if (event.EventType != Type::ButtonSkip_Click || std::exchange(isDrawn, true)) return;
     Controller().GameplaySkipped = true;
     contour->DrawImmediately();
@@ -99,7 +99,7 @@ void PlaceRopeState::Begin() {
     Panel().ShowHint("string_place");
 }
 
-void PlaceRopeState::OnEvent(const MainPanelEvent& event) {
+void PlaceRopeState::OnUIEvent(const MainPanelEvent& event) {
     if (Controller().GameplaySkipped || isDone) return;
     switch (event.EventType) {
     case Type::ButtonApply_Click:
@@ -186,7 +186,7 @@ bool DragRopeState::TryInitDrag(Vector2 touch) {
     return found >= 0;
 }
 
-void DragRopeState::OnEvent(const MainPanelEvent& event) {
+void DragRopeState::OnUIEvent(const MainPanelEvent& event) {
     if (Controller().GameplaySkipped || isFinished) return;
     switch (event.EventType) {
     case Type::ButtonSkip_Click: Skip(); break;

@@ -23,7 +23,7 @@ public:
 protected:
     void OnEntered() override;
     void OnWorking() override;
-    void OnEvent(const MainPanelEvent& event) override;
+    void OnUIEvent(const MainPanelEvent& event) override;
 
 private:
     Engine::Ref<Contour> contour;
@@ -51,7 +51,7 @@ protected:
     void OnEntered() override;
     void OnWorking() override;
     void UpdateSelf() override;
-    void OnEvent(const MainPanelEvent& event) override;
+    void OnUIEvent(const MainPanelEvent& event) override;
 
 private:
     const PlaceRopeStateConfig& Settings() const { return Config<PlaceRopeStateConfig>(); }
@@ -80,7 +80,7 @@ protected:
     void OnEntered() override;
     void OnWorking() override;
     void UpdateSelf() override;
-    void OnEvent(const MainPanelEvent& event) override;
+    void OnUIEvent(const MainPanelEvent& event) override;
 
 private:
     const DragRopeStateConfig& Settings() const { return Config<DragRopeStateConfig>(); }

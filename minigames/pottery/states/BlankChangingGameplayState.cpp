@@ -92,12 +92,11 @@ void BlankChangingGameplayState::UpdateSelf() {
 }
 
 void BlankChangingGameplayState::OnUIEvent(const MainPanelEvent& event) {
-    if (isDone || CurrentStage() != Stage::Working) return;
+    if (isDone) return;
     switch (event.EventType) {
     case Type::ButtonRevert_Click:
         EndShaping();
         StartResetting();
-        TheMinigame().Analytics().OnUserUndo();
         Engine::App().haptics.Play(Engine::Haptic::Light);
         break;
     case Type::ButtonApply_Click: Finish(nullptr); break;

@@ -30,12 +30,10 @@ void BrushesGameplayState::SelectBrush(int index) {
 }
 
 void BrushesGameplayState::OnUIEvent(const MainPanelEvent& event) {
-    if (CurrentStage() != Stage::Working) return;
     switch (event.EventType) {
     case Type::ButtonGroup_Click: SelectBrush(event.ButtonIndex); break;
     case Type::ButtonRevert_Click:
         Controller().TakePaintBack(Type());
-        TheMinigame().Analytics().OnUserUndo();
         Controller().EnterPrevState();
         break;
     case Type::ButtonApply_Click:
@@ -54,7 +52,7 @@ void BrushesGameplayState::BeginStroke(Base::Vector2 point) {
     const auto hit = ThePot().Hit(Controller().camera->ScreenRay(point));
     if (!brush || !hit) return;
     isDrawing = true;
-    Info().front = Controller().Wheel.Angle();
+    Info().front = Controller().Table.Angle();
     const float edge = brush->height / 2, height = ThePot().Shape().Height();
     const float reach = Environment().Brushes ? Environment().Brushes->MaximumBrushPositionDelta : 0;
     minY = std::max(edge, reach > 0 ? hit->height - reach : 0);

@@ -7,7 +7,6 @@ namespace QuonMinigames::Potter {
 /// The player paints on the piece with a brush.
 class BrushesGameplayState : public GameplayState {
 public:
-    StateType Type() const override { return StateType::Brushes; }
     void OnUIEvent(const MainPanelEvent& event) override;
 
 protected:

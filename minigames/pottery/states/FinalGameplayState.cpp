@@ -4,40 +4,22 @@
 
 namespace QuonMinigames::Potter {
 
-using Type = MainPanelEvent::TypeOfEvent;
-
 void FinalGameplayState::OnEntered() {
-    Panel().ApplyPreset(MainPanel::Preset::HideAll);
-    Controller().PlayAmbient("");
-    TheMinigame().PlayFinalSounds();
-    Controller().sparkles->Play();
-    // On the rim, where it is nearest to the light.
-    const TurningObjectParameters& shape = ThePot().Shape();
-    const float side = 0.7f * (shape.Contour().back() + ThePot().WallWidth());
-    Controller().glint->Object().SetPosition(ThePot().Object().Position() + Base::Vector3(side, shape.Height(), -side));
+    // Where the rim is nearest to the light.
+    const Pot& pot = *Controller().pot;
+    const float side = 0.7f * (pot.Shape().Contour().back() + pot.WallWidth());
+    Controller().glint->Object().SetPosition(pot.Object().Position() +
+                                             Base::Vector3(side, pot.Shape().Height(), -side));
     Controller().glint->Play();
     Controller().ShowWholePiece(0.7f);
     // What he has painted is to be seen, here and in his room.
-    if (Info().front)
-        Controller().Wheel.Apply(
-            {.FixAngle = true, .FixedAngle = *Info().front, .RestrictAngle = true, .AngleRestrictionsDelta = 20});
-}
-
-void FinalGameplayState::OnWorking() {
-    if (TheMinigame().Params().DisableWellDone)
-        Engine::CallAfter(2, *this, [this] { CompleteGame(); });
-    else
-        Panel().ShowAnnouncer([self = Engine::Ref(this)] {
-            if (self) self->CompleteGame();
-        });
+    if (const auto front = Controller().GameplayInfo.front)
+        Controller().Table.Apply(
+            {.FixAngle = true, .FixedAngle = *front, .RestrictAngle = true, .AngleRestrictionsDelta = 20});
 }
 
 void FinalGameplayState::OnUIEvent(const MainPanelEvent& event) {
-    if (event.EventType == Type::TouchDown) TheMinigame().Services().Play("minigames/Select");
-}
-
-void FinalGameplayState::CompleteGame() {
-    if (!std::exchange(isComplete, true)) Controller().Complete();
+    if (event.EventType == MainPanelEvent::TypeOfEvent::TouchDown) TheMinigame().Services().Play("minigames/Select");
 }
 
 } // namespace QuonMinigames::Potter

@@ -4,20 +4,13 @@
 
 namespace QuonMinigames::Potter {
 
-/// The finished piece is shown from all sides and praised; then the run is complete.
-class FinalGameplayState final : public GameplayState {
+/// The whole piece is seen, from the side that the player has painted, with a glint on its rim.
+class FinalGameplayState final : public StateOf<MinigameController, FinalState> {
 public:
-    StateType Type() const override { return StateType::Final; }
     void OnUIEvent(const MainPanelEvent& event) override;
 
 protected:
     void OnEntered() override;
-    void OnWorking() override;
-
-private:
-    void CompleteGame();
-
-    bool isComplete = false;
 };
 
 } // namespace QuonMinigames::Potter

@@ -7,7 +7,6 @@ namespace QuonMinigames::Potter {
 
 void FiringGameplayState::OnEntered() {
     Controller().AllowUserRotation = false;
-    Controller().PlayAmbient("minigames/Fire");
     Controller().fire->Play();
 }
 
@@ -33,7 +32,6 @@ void FiringGameplayState::OnClose() {
     ThePot().SetGlow(Base::Color::Clear);
     ThePot().SetMaterial(Controller().Surface());
     Controller().fire->Stop();
-    Controller().PlayAmbient("");
 }
 
 } // namespace QuonMinigames::Potter

@@ -7,7 +7,6 @@ namespace QuonMinigames::Potter {
 /// The piece glows in the kiln, comes out hard and in another colour, and the run goes on by itself.
 class FiringGameplayState final : public GameplayState {
 public:
-    StateType Type() const override { return StateType::Firing; }
     void OnUIEvent(const MainPanelEvent&) override {}
 
 protected:

@@ -56,7 +56,6 @@ void GlassHeatingGameplayState::OnEntered() {
                          Environment().GlassBlowing.RoundRadius);
     for (int row = 1; row <= rows; ++row) ThePot().Shape().SetRadius(row, coldRadiuses[std::size_t(row)]);
     Controller().AllowUserRotation = false;
-    Controller().PlayAmbient("minigames/Fire");
     Panel().ApplyPreset(MainPanel::Preset::ProgressBarAndSkip);
     Panel().SetProgress(0);
 }
@@ -68,13 +67,17 @@ void GlassHeatingGameplayState::OnUIEvent(const MainPanelEvent& event) {
         wasSkipped = true;
         Panel().ShowSkip(false);
         break;
-    case Type::TouchDown: isHeating = true; break;
+    case Type::TouchDown:
+    case Type::TouchActive: isHeating = true; break; // or it was down before
     case Type::TouchUp: isHeating = false; break;
     default: return;
     }
     const bool burns = isHeating || wasSkipped;
-    burns ? Controller().fire->Play() : Controller().fire->Stop();
+    if (std::exchange(isBurning, burns) == burns) return;
     Engine::App().haptics.SetEndless(burns);
+    TheMinigame().Services().Stop(sound);
+    burns ? Controller().fire->Play() : Controller().fire->Stop();
+    if (burns) sound = TheMinigame().Services().Play("minigames/Fire", true);
 }
 
 void GlassHeatingGameplayState::UpdateSelf() {
@@ -99,7 +102,7 @@ void GlassHeatingGameplayState::UpdateSelf() {
 
 void GlassHeatingGameplayState::OnClose() {
     Controller().fire->Stop();
-    Controller().PlayAmbient("");
+    TheMinigame().Services().Stop(sound);
     Engine::App().haptics.SetEndless(false);
 }
 

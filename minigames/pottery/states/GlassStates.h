@@ -7,7 +7,6 @@ namespace QuonMinigames::Potter {
 /// A gob of glass turns in the furnace. It gets hot and round for as long as the finger is down.
 class GlassHeatingGameplayState final : public GameplayState {
 public:
-    StateType Type() const override { return StateType::GlassHeating; }
     void OnUIEvent(const MainPanelEvent& event) override;
 
 protected:
@@ -18,15 +17,13 @@ protected:
 private:
     std::vector<float> coldRadiuses, hotRadiuses;
     float heated = 0; // seconds
-    bool isHeating = false, wasSkipped = false, isHot = false;
+    bool isHeating = false, wasSkipped = false, isHot = false, isBurning = false;
+    Modules::Sound::SoundHandle sound;
 };
 
 /// A flame goes along the hot glass and draws it in, as far as it is held to it and never further than wanted. The
 /// finished piece cools down.
 class GlassBlowingGameplayState final : public BlankChangingGameplayState {
-public:
-    StateType Type() const override { return StateType::GlassBlowing; }
-
 protected:
     void PrepareBlank() override;
     Target Fresh() override { return {bubble, ThePot().Shape().Height(), 0, false}; }

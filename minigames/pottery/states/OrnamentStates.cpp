@@ -96,7 +96,6 @@ void HandleDecorationState::Attach() {
 }
 
 void HandleDecorationState::OnUIEvent(const MainPanelEvent& event) {
-    if (CurrentStage() != Stage::Working) return;
     switch (event.EventType) {
     case Type::ButtonGroup_Click: chosen = event.ButtonIndex; break;
     case Type::ButtonRevert_Click:
@@ -153,7 +152,6 @@ void DecorationGameplayState::InitPlafond(int index) {
 }
 
 void DecorationGameplayState::OnUIEvent(const MainPanelEvent& event) {
-    if (CurrentStage() != Stage::Working) return;
     if (event.EventType == Type::ButtonGroup_Click) {
         InitPlafond(event.ButtonIndex);
         Panel().ShowApply(true, true);

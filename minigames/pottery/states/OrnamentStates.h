@@ -6,9 +6,6 @@ namespace QuonMinigames::Potter {
 
 /// Rings of small things around the piece. One follows the finger from band to band and stays where that is lifted.
 class PropsDecorationGameplayState final : public SegmentState {
-public:
-    StateType Type() const override { return StateType::PropsDecoration; }
-
 protected:
     void Offer(ButtonGroup& group) const override { group.SetContent(Environment().Ornaments.Props); }
     int WantedSegments() const override { return Environment().PropsSegmentCount; }
@@ -26,7 +23,6 @@ private:
 /// Handles. One follows the finger on that side of the piece, red where it cannot be.
 class HandleDecorationState final : public GameplayState {
 public:
-    StateType Type() const override { return StateType::HandleDecoration; }
     void OnUIEvent(const MainPanelEvent& event) override;
 
 protected:
@@ -46,7 +42,6 @@ private:
 /// The piece becomes a lamp.
 class DecorationGameplayState final : public GameplayState {
 public:
-    StateType Type() const override { return StateType::Decoration; }
     void OnUIEvent(const MainPanelEvent& event) override;
 
 protected:

@@ -56,7 +56,6 @@ void PaintingGameplayState::CreateDecor(int index) {
 }
 
 void PaintingGameplayState::OnUIEvent(const MainPanelEvent& event) {
-    if (CurrentStage() != Stage::Working) return;
     switch (event.EventType) {
     case Type::ButtonGroup_Click:
         if (isPaintingFinished)
@@ -66,7 +65,6 @@ void PaintingGameplayState::OnUIEvent(const MainPanelEvent& event) {
         Panel().ShowApply(true, true);
         break;
     case Type::ButtonRevert_Click:
-        TheMinigame().Analytics().OnUserUndo();
         if (isPaintingFinished)
             ReturnToPainting();
         else

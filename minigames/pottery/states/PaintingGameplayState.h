@@ -7,7 +7,6 @@ namespace QuonMinigames::Potter {
 /// The player dips the piece into one glaze after the other, until one pleases.
 class PaintingGameplayState final : public GameplayState {
 public:
-    StateType Type() const override { return StateType::Painting; }
     void OnUIEvent(const MainPanelEvent& event) override;
 
 protected:

@@ -7,9 +7,6 @@ namespace QuonMinigames::Potter {
 
 /// The clay turns, and the player's hands shape it.
 class SculptingGameplayState : public BlankChangingGameplayState {
-public:
-    StateType Type() const override { return StateType::Sculpting; }
-
 protected:
     void OnEntered() override;
     void UpdateSelf() override;

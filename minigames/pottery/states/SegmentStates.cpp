@@ -41,12 +41,10 @@ void SegmentState::Touch(Base::Vector2 point) {
 }
 
 void SegmentState::OnUIEvent(const MainPanelEvent& event) {
-    if (CurrentStage() != Stage::Working) return;
     switch (event.EventType) {
     case Type::ButtonGroup_Click: chosen = event.ButtonIndex; break;
     case Type::ButtonRevert_Click:
         Undo();
-        TheMinigame().Analytics().OnUserUndo();
         Controller().EnterPrevState();
         break;
     case Type::ButtonApply_Click:
@@ -54,7 +52,8 @@ void SegmentState::OnUIEvent(const MainPanelEvent& event) {
         Controller().EnterNextState();
         break;
     case Type::TouchDown:
-        isTouched = chosen >= 0 && ThePot().Hit(Controller().camera->ScreenRay(event.TouchPoint)).has_value();
+        isTouched = std::size_t(chosen) < Panel().Group(1).Count() &&
+                    ThePot().Hit(Controller().camera->ScreenRay(event.TouchPoint)).has_value();
         Controller().AllowUserRotation = !isTouched;
         if (isTouched) Touch(event.TouchPoint);
         break;
@@ -154,7 +153,7 @@ float StencilsGameplayState::AverageRadius(int band, int bands) const {
 }
 
 void StencilsGameplayState::SetSelection(int first, int bands) {
-    for (int i = 0; i < Count(); ++i) {
+    for (int i = 0; i < static_cast<int>(segments.size()); ++i) {
         Segment& segment = segments[std::size_t(i)];
         const bool isSelected = first != None && i >= first && i < first + bands;
         segment.isChanged |= segment.isSelected != isSelected;
@@ -162,7 +161,9 @@ void StencilsGameplayState::SetSelection(int first, int bands) {
     }
 }
 
-void StencilsGameplayState::OnSegment(int band) { SetSelection(band, Asset(Chosen()).segmentsHeight); }
+void StencilsGameplayState::OnSegment(int band) {
+    SetSelection(band, band == None ? 0 : Asset(Chosen()).segmentsHeight);
+}
 
 void StencilsGameplayState::OnRelease(int band) {
     SetSelection(None, 0);
@@ -180,7 +181,20 @@ void StencilsGameplayState::OnRelease(int band) {
 
 void StencilsGameplayState::UpdateSelf() {
     const float duration = Environment().Stencils->TransitionDuration;
-    const float step = duration > 0 ? Engine::App().clock.Delta() / duration : 1;
+    BringAround(duration > 0 ? Engine::App().clock.Delta() / duration : 1);
+}
+
+void StencilsGameplayState::OnClose() {
+    SegmentState::OnClose();
+    BringAround(1);
+}
+
+void StencilsGameplayState::Undo() {
+    segments.clear();
+    SegmentState::Undo();
+}
+
+void StencilsGameplayState::BringAround(float step) {
     for (int band = 0; band < static_cast<int>(segments.size()); ++band) {
         Segment& segment = segments[std::size_t(band)];
         auto& layers = segment.layers;

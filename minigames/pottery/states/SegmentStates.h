@@ -43,9 +43,6 @@ private:
 
 /// A band gets the paint that was chosen. Whoever holds it for a while and then goes on paints all bands on the way.
 class ColouringGameplayState final : public SegmentState {
-public:
-    StateType Type() const override { return StateType::Colouring; }
-
 protected:
     void OnEntered() override;
     void UpdateSelf() override;
@@ -66,16 +63,15 @@ private:
 
 /// Pictures that are repeated around the piece, over one band or more. A new one comes around from behind.
 class StencilsGameplayState final : public SegmentState {
-public:
-    StateType Type() const override { return StateType::Stencils; }
-
 protected:
     void OnEntered() override;
     void UpdateSelf() override;
+    void OnClose() override;
     void Offer(ButtonGroup& group) const override { group.SetContent(Environment().Stencils->StencilAssets); }
     int WantedSegments() const override;
     void OnSegment(int band) override;
     void OnRelease(int band) override;
+    void Undo() override;
 
 private:
     /// A row of a stencil in one band.
@@ -92,6 +88,8 @@ private:
     }
     float AverageRadius(int band, int bands) const;
     void SetSelection(int first, int bands);
+    /// All that is on its way goes on by this share of it.
+    void BringAround(float step);
     void Draw(int band);
 
     std::vector<Segment> segments;

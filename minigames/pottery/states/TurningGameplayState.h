@@ -7,9 +7,6 @@ namespace QuonMinigames::Potter {
 /// Wood lies on the lathe and spins fast; the player's chisel takes off what stands in its way, but never more than is
 /// wanted.
 class TurningGameplayState final : public BlankChangingGameplayState {
-public:
-    StateType Type() const override { return StateType::Turning; }
-
 protected:
     void OnEntered() override;
     void UpdateSelf() override;
@@ -32,7 +29,6 @@ private:
 /// The turned piece rises from the lathe and stands on the wheel.
 class MovingBlankGameplayState final : public GameplayState {
 public:
-    StateType Type() const override { return StateType::MovingBlank; }
     void OnUIEvent(const MainPanelEvent&) override {}
 
 protected:

@@ -6,9 +6,6 @@ namespace QuonMinigames::Potter {
 
 /// Hot iron draws on wood that turns below it, until enough of it is dark.
 class WoodBurningGameplayState final : public BrushesGameplayState {
-public:
-    StateType Type() const override { return StateType::WoodBurning; }
-
 protected:
     void OnEntered() override;
     void UpdateSelf() override;

@@ -14,7 +14,6 @@ void ClaySelectionGameplayState::OnEntered() {
 }
 
 void ClaySelectionGameplayState::OnUIEvent(const MainPanelEvent& event) {
-    if (CurrentStage() != Stage::Working) return;
     if (event.EventType == Type::ButtonGroup_Click) Controller().SetClay(event.ButtonIndex);
     if (event.EventType == Type::ButtonApply_Click) Controller().EnterNextState();
 }

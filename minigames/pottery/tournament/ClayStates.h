@@ -9,7 +9,6 @@ using Potter::StateType;
 /// The player chooses the clay, and shapes it later.
 class ClaySelectionGameplayState final : public Potter::GameplayState {
 public:
-    StateType Type() const override { return StateType::RawSelection; }
     void OnUIEvent(const MainPanelEvent& event) override;
 
 protected:
@@ -19,7 +18,6 @@ protected:
 /// The player may choose another clay while he shapes it.
 class SculptingClaySelectionGameplayState final : public Potter::SculptingGameplayState {
 public:
-    StateType Type() const override { return StateType::SculptingRawSelection; }
     void OnUIEvent(const MainPanelEvent& event) override;
 
 protected:

@@ -106,7 +106,8 @@ bool Tournament::Allow(const MainPanelEvent& event) {
         return current != StateType::Painting; // it would begin with new clay
     case Type::ButtonApply_Click: manager->ApplySwitching(); return true;
     case Type::TouchDown: isUntouched = false; [[fallthrough]];
-    case Type::TouchMove: return !timeLeft || *timeLeft > 0;
+    case Type::TouchMove:
+    case Type::TouchMoveBegin: return !timeLeft || *timeLeft > 0;
     default: return true;
     }
 }

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "engine/particles/ParticleEffect.h"
+#include "minigames/framework/GameplayState.h"
+
+namespace QuonMinigames {
+
+/// Plays a craft that is done in steps, with the sounds of the place where that happens.
+class CraftController : public MinigameController {
+public:
+    Engine::Ref<Engine::ParticleEffect> sparkles;
+
+    GameplayStateBase* CurrentState() const { return flow ? flow->CurrentState() : nullptr; }
+    /// Heard in a loop, in place of the last one. Empty: silence.
+    void PlayAmbient(std::string_view sound);
+
+    void OnBeforeClose() override;
+    void OnMainPanelEvent(const MainPanelEvent& event) override;
+
+protected:
+    /// From now on there can be steps.
+    void Begin(std::string_view music);
+    bool IsSwitching() const { return flow->IsSwitching(); }
+    void LoadState(std::function<GameplayStateBase&()> make, GameplayStateSettings settings);
+    /// One has begun after this one, which may be empty.
+    virtual void OnStepEntered(const std::string& /*from*/) {}
+
+private:
+    std::unique_ptr<GameFlow> flow;
+    Modules::Sound::SoundHandle music, ambient;
+    std::string ambientName;
+};
+
+/// The end of every craft: the finished thing sparkles and is praised, and chimes ring for as long as the player looks
+/// at it.
+class Finale final : public Engine::Component {
+public:
+    /// `onSeen` comes after the praise, and not before so many seconds have passed.
+    void Begin(CraftController& craft, float seconds, std::function<void()> onSeen);
+
+protected:
+    void Destroyed() override;
+
+private:
+    Engine::Ref<Minigame> minigame;
+    Modules::Sound::SoundHandle chimes;
+    bool isPraised = false;
+};
+
+} // namespace QuonMinigames
