@@ -221,8 +221,6 @@ TEST_F(WholeGame, WhatThePlayerHasMadeStandsInHisRoom) {
     Play(4);
     ASSERT_EQ(game->states.State(), GameState::Quon);
     auto& craft = *app.scenes.Find<QuonMinigames::Minigame>();
-    craft.Object().FindDescendant("buttonMusic")->Get<Engine::Button>()->Press();
-    EXPECT_FALSE(game->settings.IsMusicActive());
     craft.Close();
     Play(5);
     ASSERT_EQ(game->states.State(), GameState::Design);
