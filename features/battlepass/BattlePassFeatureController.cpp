@@ -39,12 +39,14 @@ BattlePassFeatureController::BattlePassFeatureController(MainManager& game, cons
             TryStartOrContinue();
             return pass && !pass->Save.IsPremiumActive;
         });
-    events += game.storage.StorageLoaded.Subscribe([this](const std::string&) { // its records are others now
+    const auto takeRecords = [this] { // they are others now
         if (BaseFrame* screen = this->game.ui.FindActiveFrame("BattlePassScreen"))
             this->game.ui.HideActiveFrame(*screen);
         pass.reset();
         TryStartOrContinue();
-    });
+    };
+    events += game.storage.StorageLoaded.Subscribe([=](const std::string&) { takeRecords(); });
+    events += game.storage.StorageDeleted.Subscribe(takeRecords);
 }
 
 // --- on and off

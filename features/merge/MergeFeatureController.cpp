@@ -41,11 +41,13 @@ MergeFeatureController::MergeFeatureController(MainManager& game, const MergeFea
       }) {
     RegisterRewards();
     refreshTimer.Run();
-    saveEvents += game.storage.StorageLoaded.Subscribe([this](const std::string&) { // its records are others now
+    const auto takeRecords = [this] { // they are others now
         board.Abandon();
         event.reset();
         CheckStartedEvent();
-    });
+    };
+    saveEvents += game.storage.StorageLoaded.Subscribe([=](const std::string&) { takeRecords(); });
+    saveEvents += game.storage.StorageDeleted.Subscribe(takeRecords);
     // Energy, coins and the board always belong together, whoever saves and why.
     saveEvents += game.storage.Formatting.Subscribe([this] {
         if (!event) return;

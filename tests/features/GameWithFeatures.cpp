@@ -39,6 +39,10 @@ GameWithFeatures::GameWithFeatures(std::vector<std::string> configs) : configs(s
 
 void GameWithFeatures::Close() {
     if (!game) return;
+    if (Engine::Scene& craft = app.scenes.Active(); craft.name != "Game") {
+        app.scenes.Unload(craft);
+        app.scenes.SetActive(*app.scenes.Find("Game"));
+    }
     Engine::SceneObject& screens = game->ui.Object();
     game.reset();
     screens.DestroyNow();
@@ -52,6 +56,18 @@ void GameWithFeatures::Open() {
     if (CommonSavedData::ProfileName().empty()) CommonSavedData::SetProfileName("Gardener"); // nobody asks him for it
     game->Start();
     Play(3);
+}
+
+static std::string PathOfFile(const Engine::Application& app) { return app.settings.dataFolder + "/storage.json"; }
+
+std::string GameWithFeatures::File() const { return Engine::Files::Read(PathOfFile(app)).value_or(""); }
+
+void GameWithFeatures::Kill() { Kill(File()); }
+
+void GameWithFeatures::Kill(const std::string& file) {
+    Close();
+    Engine::Files::Write(PathOfFile(app), file);
+    Open();
 }
 
 void GameWithFeatures::Play(double seconds) {

@@ -25,6 +25,11 @@ struct GameWithFeatures : testing::Test {
     void Close();
     /// Anew, as the player has left it.
     void Open();
+    /// The process ends at once, and the game begins anew with what lies in the file.
+    void Kill();
+    void Kill(const std::string& file);
+    /// The file of the player's progress as it is on the disk.
+    std::string File() const;
     void Play(double seconds);
     /// The player is somewhere else for a while, and comes home.
     void ComeHome();

@@ -16,7 +16,9 @@
 #include "tests/features/GameWithFeatures.h"
 #include "tests/match3/rules/composition/SeededPlayer.h"
 
+#include <array>
 #include <cstdlib>
+#include <tuple>
 
 using namespace Dodi;
 
@@ -32,8 +34,9 @@ std::string PathOf(const Engine::SceneObject& object) {
     return object.Parent() ? PathOf(*object.Parent()) + "/" + name : name;
 }
 
-/// Somebody who knows nothing and presses everything. SEED and STEPS let him play other games, and longer ones. TRACE
-/// tells what he does up to the first fault, and PICTURE is the file for how it looks then.
+/// Somebody who knows nothing and presses everything, and whose telephone ends the game when it likes. SEED and STEPS
+/// let him play other games, and longer ones. TRACE tells what he does up to the first fault, and PICTURE is the file
+/// for how it looks then.
 struct RandomPlayer : GameWithFeatures {
     Base::Random random{static_cast<std::uint64_t>(Setting("SEED", 1))};
     const bool tells = std::getenv("TRACE");
@@ -44,7 +47,37 @@ struct RandomPlayer : GameWithFeatures {
                 faults.push_back(text + " " + where);
         });
 
+    std::map<std::string, int> stepsAt; // by state of the game
+    std::array<std::size_t, 4> saved{}; // what the player had at the last checkpoint
+    Base::Connection saving;
+
+    RandomPlayer() { WatchSaves(); }
+
     int Roll(int sides) { return random.Whole(0, sides); }
+
+    std::array<std::size_t, 4> Belongings() const {
+        const auto& [levels, money, quests] = std::tie(game->progress, game->currencies, game->meta.Quests());
+        return {std::size_t(levels.GetMainBranchLevelNumber()), quests.Completed().size(),
+                std::size_t(money.GetSoftCurrency()), std::size_t(money.GetHardCurrency())};
+    }
+    void WatchSaves() {
+        saving = game->storage.StorageSaved.Subscribe([this](auto&) { saved = Belongings(); });
+    }
+    /// Coming back may bring him something.
+    void BeKilled() {
+        if (tells) std::puts("  killed");
+        const auto before = saved;
+        auto known = std::exchange(faults, {});
+        Kill();
+        std::erase_if(faults, [](auto& fault) { return fault.find("answer that was owed") != fault.npos; }); // to whom?
+        faults.insert(faults.begin(), known.begin(), known.end());
+        const auto now = Belongings();
+        for (std::size_t i = 0; i < now.size(); ++i)
+            if (now[i] < before[i] || (i < 2 && now[i] != before[i]))
+                faults.push_back("a kill changes " + testing::PrintToString(before) + " to " +
+                                 testing::PrintToString(now));
+        WatchSaves();
+    }
 
     void TouchAt(Base::Vector2 point) {
         app.input.BeginTouch(1, point);
@@ -80,6 +113,12 @@ struct RandomPlayer : GameWithFeatures {
             return entry.first.starts_with("Ui/Tabs") || entry.first.starts_with("Ui/Screens");
         };
         if (Roll(5) != 0 && !std::ranges::all_of(places, isBehind)) std::erase_if(places, isBehind);
+        // He would have to start again, and of crafts he would see little.
+        std::erase_if(places, [&](auto& entry) {
+            const std::string& path = entry.first;
+            const bool leavesCraft = path.find("/buttonClose") != path.npos || path.find("/buttonSkip") != path.npos;
+            return path.ends_with("/Delete") || (leavesCraft && Roll(20) != 0);
+        });
         if (places.empty()) return;
         const auto& [path, place] = *std::next(places.begin(), Roll(int(places.size())));
         if (tells) {
@@ -100,10 +139,12 @@ struct RandomPlayer : GameWithFeatures {
         }
     }
     void Step() {
+        ++stepsAt[std::string(Base::NameOf(game->states.State()))];
+        if (Roll(150) == 0) return BeKilled();
         auto* const session = dynamic_cast<Puzzle::Match3::Match3GameSession*>(game->levels.CurrentGame());
         if (session && session->GetGame() && Roll(4) != 0)
             PlayLevel(*session);
-        else if (Roll(8) == 0)
+        else if (Roll(game->states.State() == GameState::Quon ? 2 : 8) == 0)
             Drag();
         else
             PressSomething();
@@ -136,6 +177,8 @@ TEST_F(RandomPlayer, BreaksNothing) {
             break;
         }
     }
+    for (auto& [state, steps] : stepsAt) std::printf("%s %d  ", state.c_str(), steps);
+    std::printf("%s\n", testing::PrintToString(Belongings()).c_str());
     if (picture) {
         app.drawing.isOn = true;
         Play(0.05);

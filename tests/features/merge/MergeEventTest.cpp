@@ -171,17 +171,10 @@ std::string Sum(const MergeEventSave& event, const MergeGame::StartGameData& boa
     return sum;
 }
 
-/// The process ends, with the file as it is.
+/// The process ends at some moment.
 struct MergeEventWithKills : MergeEvent {
-    const std::string path = app.settings.dataFolder + "/storage.json";
     std::set<std::string> moments; // that the player has seen
 
-    void Kill(const std::string& file) {
-        Close();
-        Engine::Files::Write(path, file);
-        Open();
-    }
-    std::string File() const { return Engine::Files::Read(path).value(); }
     void Remember() {
         if (Board()) moments.insert(Sum(Save(), Board()->GetState(), game->currencies.GetHardCurrency()));
     }
