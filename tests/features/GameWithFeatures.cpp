@@ -42,6 +42,7 @@ void GameWithFeatures::Close() {
     if (Engine::Scene& craft = app.scenes.Active(); craft.name != "Game") {
         app.scenes.Unload(craft);
         app.scenes.SetActive(*app.scenes.Find("Game"));
+        app.RunFrame(0); // now it is gone
     }
     Engine::SceneObject& screens = game->ui.Object();
     game.reset();

@@ -142,7 +142,7 @@ struct RandomPlayer : GameWithFeatures {
         ++stepsAt[std::string(Base::NameOf(game->states.State()))];
         if (Roll(150) == 0) return BeKilled();
         auto* const session = dynamic_cast<Puzzle::Match3::Match3GameSession*>(game->levels.CurrentGame());
-        if (session && session->GetGame() && Roll(4) != 0)
+        if (session && session->GetGame() && !game->ui.Windows->Served() && Roll(4) != 0)
             PlayLevel(*session);
         else if (Roll(game->states.State() == GameState::Quon ? 2 : 8) == 0)
             Drag();
