@@ -103,11 +103,11 @@ TEST_F(EditorScreenTest, ADesignerChangesALevelTriesItAndComesBack) {
     OpenEditor();
     Press("Открыть");
     Press("0012");
-    ASSERT_TRUE(Find("main/0012.bytes"));
+    ASSERT_TRUE(Find("main/0012"));
 
     Press("Коробка");
     Tap(3, 6);
-    EXPECT_TRUE(Find("main/0012.bytes *")) << "not saved yet";
+    EXPECT_TRUE(Find("main/0012 *")) << "not saved yet";
     Draw({1, 7}, {4, 7});
     Press("Играть");
     Wait(1);
@@ -122,9 +122,9 @@ TEST_F(EditorScreenTest, ADesignerChangesALevelTriesItAndComesBack) {
     Press("Editor");
     EXPECT_FALSE(player.CurrentGame());
     Press("Отменить");
-    EXPECT_TRUE(Find("main/0012.bytes *"));
+    EXPECT_TRUE(Find("main/0012 *"));
     Press("Сохранить");
-    EXPECT_TRUE(Find("main/0012.bytes"));
+    EXPECT_TRUE(Find("main/0012"));
     const auto saved =
         LevelRepository(std::make_shared<FileBasedRepositoryBackend>(app.settings.dataFolder + "/levels", false),
                         LevelReader())
@@ -133,6 +133,23 @@ TEST_F(EditorScreenTest, ADesignerChangesALevelTriesItAndComesBack) {
     EXPECT_EQ(boxes(Game(player.Rules(), saved)), 4);
     Press("Закрыть");
     EXPECT_TRUE(isClosed);
+}
+
+TEST_F(EditorScreenTest, AStrokeBuildsAWallAlongALine) {
+    OpenEditor();
+    Press("Открыть");
+    Press("0012");
+    Press("Стенка");
+    Draw({2, 3.4f}, {5, 3.8f});
+    EXPECT_TRUE(Find("main/0012 *"));
+    Press("Играть");
+    Wait(1);
+    const auto borders = player.CurrentGame()->GetGame()->Board().AllBorders();
+    std::vector<BorderPosition> walls;
+    for (const Border& border : borders)
+        if (!border.Objects().IsEmpty()) walls.push_back(border.Position());
+    EXPECT_THAT(walls, testing::ElementsAre(BorderPosition{2, 8}, BorderPosition{3, 8}, BorderPosition{4, 8},
+                                            BorderPosition{5, 8}));
 }
 
 TEST_F(EditorScreenTest, ABotPlaysOnTheScreen) {
