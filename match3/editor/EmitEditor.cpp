@@ -1,10 +1,10 @@
 #include "match3/editor/EmitEditor.h"
 
+#include "base/Guid.h"
 #include "base/Text.h"
 #include "match3/editor/DataForm.h"
 #include "match3/editor/EditedLevel.h"
 #include "match3/rules/spawning/GlobalEmitConfigure.h"
-#include "puzzle/values/Guid.h"
 
 #include <algorithm>
 
@@ -12,7 +12,7 @@ namespace Puzzle::Match3 {
 
 // --- a preset
 
-PresetContext::PresetContext() : Id(NewGuid()) {}
+PresetContext::PresetContext() : Id(Base::NewGuid()) {}
 
 PresetContext::PresetContext(const IEmitPreset& preset)
     : IsShowedInGame(preset.Visible), Id(preset.Id), LikelyObjects(preset.LikelyObjects) {

@@ -1,6 +1,7 @@
 #include "match3/editor/bot/BotReports.h"
 
 #include "base/DateTime.h"
+#include "base/Guid.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
@@ -8,7 +9,6 @@
 #include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
 #include "match3/view/board/GameView.h"
-#include "puzzle/values/Guid.h"
 #include "sdk/metrics/Monitoring.h"
 
 #include <algorithm>
@@ -19,7 +19,7 @@
 
 namespace Puzzle::Match3 {
 
-CsvBotAttemptProcess::CsvBotAttemptProcess(const std::string& resultFolder) : session(NewGuid()) {
+CsvBotAttemptProcess::CsvBotAttemptProcess(const std::string& resultFolder) : session(Base::NewGuid()) {
     const std::string folder = resultFolder + "/BotDatabase/";
     std::filesystem::create_directories(folder);
     file =

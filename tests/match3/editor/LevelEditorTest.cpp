@@ -4,6 +4,7 @@
 #include "match3/editor/EditorRules.h"
 #include "match3/screen/host/LevelPlayer.h"
 #include "match3/session/levels/FileBasedRepositoryBackend.h"
+#include "match3/session/levels/LevelsFolder.h"
 #include "puzzle/data/LevelData.h"
 #include "tests/match3/rules/composition/SeededPlayer.h"
 #include "tests/sdk/TestApplication.h"
@@ -76,4 +77,18 @@ TEST(LevelEditor, LevelsThatTheDesignerHasNotTouchedFollowTheGame) {
     EXPECT_EQ(Read(fileOf("levels", "0001")), present);
     EXPECT_EQ(Read(fileOf("levels", "0002")), "of the designer");
     EXPECT_FALSE(Exists(fileOf("levels", "0003"))) << "thrown away";
+}
+
+TEST(LevelEditor, AChosenFolderLastsAsLongAsItIsThere) {
+    TestApplication app{"build/content"};
+    const std::string own = app.settings.dataFolder + "/own";
+    Engine::Files::MakeFolder(own + "/mine");
+    LevelEditor editor(GameLevelRules());
+    const std::string first = editor.Folder();
+    EXPECT_TRUE(editor.SetFolder(own));
+    EXPECT_EQ(FindLevelRepositoryFolder(), own) << "the game plays these levels, too";
+    EXPECT_EQ(LevelEditor(GameLevelRules()).Folder(), own);
+    Engine::Files::Delete(own);
+    EXPECT_EQ(LevelEditor(GameLevelRules()).Folder(), first);
+    EXPECT_FALSE(FindLevelRepositoryFolder());
 }
