@@ -241,11 +241,7 @@ public:
     }
 
 private:
-    ICellObject* Find(Cell* cell) const {
-        if (!cell) return nullptr;
-        ICellObject* machine = FindMaster(*cell, kind, slaveKind);
-        return machine ? machine : cell->FindCellObject(kind);
-    }
+    ICellObject* Find(Cell* cell) const { return cell ? FindCovering(*cell, kind) : nullptr; }
     const IGlobalEmitConfigureBoardComponent& Configuration() const {
         return *game.Board().GetComponent<IGlobalEmitConfigureBoardComponent>();
     }
