@@ -1,16 +1,24 @@
 #include "match3/editor/BoardMarks.h"
 
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
 #include "engine/drawing/Material.h"
+#include "engine/input/Input.h"
+#include "engine/scene/Copy.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Build.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
+#include "match3/rules/blockers/GrassAndFlower.h"
+#include "match3/rules/blockers/IronChain.h"
 #include "match3/rules/board/CellModifiers.h"
 #include "match3/rules/board/Chip.h"
 #include "match3/rules/elements/Health.h"
 #include "match3/rules/movement/GravityFlow.h"
 #include "match3/rules/movement/Portal.h"
+#include "match3/screen/guide/FadePresenter.h"
+#include "match3/tools/ToolPointer.h"
 #include "puzzle/board/Board.h"
 
 #include <algorithm>
@@ -31,7 +39,8 @@ struct Corner {
     Vector2 position;
     float size;
 };
-constexpr Corner Endurance{{30, -32}, 36}, Modifiers{{-30, 34}, 24};
+constexpr Corner Endurance{{30, -32}, 36}, Cover{{-30, -32}, 36}, Modifiers{{-30, 34}, 24};
+constexpr float HoleRadius = 18;
 
 constexpr std::pair<Direction, char> Arrows[] = {
     {Direction::Up, '^'}, {Direction::Right, '>'}, {Direction::Bottom, 'v'}, {Direction::Left, '<'}};
@@ -70,13 +79,27 @@ std::string ModifiersOf(const Cell& cell) {
            (modifiers->Has(CellModifier::NoReshuffle) ? "S" : "");
 }
 
+/// What other pieces lie on or behind: it is hard to see how much it endures.
+bool IsCover(const ICellObject& object) {
+    const std::string& kind = object.TypeId().Id;
+    return kind == GrassCellObjectData::Name || kind == FlowerCellObjectData::Name ||
+           kind == IronChainCellObjectData::Name;
+}
+
+std::string CoverOf(const Cell& cell) {
+    for (const ICellObject* object : cell.Objects())
+        if (const auto* health = object->GetComponent<IHealthCellObjectComponent>(); health && IsCover(*object))
+            return std::to_string(health->Health());
+    return "";
+}
+
 /// Of the topmost element that takes more than one hit. Portals show whom they lead to.
 std::string EnduranceOf(const Cell& cell) {
     if (const auto* portal = cell.GetFirstObject<IPortalCellObject>())
         return (portal->PortalType() == PortalType::Entrance ? "in " : "out ") +
                std::to_string(std::min(portal->PortalId(), portal->OtherPortalId()));
     const ICellObject* top = cell.FindTopObject<IHealthCellObjectComponent>();
-    const bool isWhole = top && top->BehaviourType() != CellObjectBehaviour::Slave;
+    const bool isWhole = top && top->BehaviourType() != CellObjectBehaviour::Slave && !IsCover(*top);
     const int health = isWhole ? top->GetComponent<IHealthCellObjectComponent>()->Health() : 0;
     return health > 1 ? std::to_string(health) : "";
 }
@@ -93,7 +116,7 @@ void PutOnBorder(RectTransform& box, BorderPosition border) {
 } // namespace
 
 BoardMarks::BoardMarks(SceneObject& gameView, Camera& camera, LineClicked lineClicked)
-    : lineClicked(std::move(lineClicked)) {
+    : lineClicked(std::move(lineClicked)), camera(camera) {
     Canvas& added = AddCanvas("Marks");
     added.SetStandsInWorld(true);
     added.SetCamera(&camera);
@@ -146,12 +169,13 @@ void BoardMarks::AddCells(const Board& board) const {
     for (const Cell& cell : board.AllCells()) {
         std::string flow = FlowOf(cell);
         if (HasAnyChip(cell)) flow += "?";
-        const std::string modifiers = ModifiersOf(cell), endurance = EnduranceOf(cell);
-        if (cell.IsActive() && flow.empty() && modifiers.empty() && endurance.empty()) continue;
+        const std::string modifiers = ModifiersOf(cell), endurance = EnduranceOf(cell), cover = CoverOf(cell);
+        if (cell.IsActive() && flow.empty() && modifiers.empty() && endurance.empty() && cover.empty()) continue;
         SceneObject& box = AddBox(*ofLevel, cell.Position(), cell.IsActive() ? Clear : Hole);
         Write(box, flow, {{}, 44});
         Write(box, modifiers, Modifiers);
         Write(box, endurance, Endurance);
+        Write(box, cover, Cover);
     }
 }
 
@@ -163,6 +187,52 @@ void BoardMarks::ShowMarks(const std::vector<Mark>& marks) {
         if (mark.Border) PutOnBorder(*box.Rectangle(), *mark.Border);
         Write(box, mark.Text, {{}, 26});
     }
+}
+
+// --- the guide
+
+void BoardMarks::ShowFade(const Board& board, const std::optional<std::vector<CellPosition>>& holes) {
+    if (!holes) return fade ? fade->Object().Destroy() : void();
+    const auto [minX, maxX, minY, maxY] = board.Bounds();
+    const auto corner = [](int x, int y) {
+        return Vector2(static_cast<float>(x) - 0.5f, static_cast<float>(y) - 0.5f) * CellSize;
+    };
+    const Vector2 from = corner(minX, minY), to = corner(maxX + 1, maxY + 1), middle = (from + to) / 2;
+    if (!fade) {
+        fade = &Copy(*App().content.Load<FadePresenter>("match3/GuideFade"), canvas.Get());
+        fade->Rectangle().Place({0.5f, 0.5f}, middle, to - from);
+        fade->FadeIn();
+        marked->SetAsLastSibling();
+    }
+    std::vector<FadePresenter::Hole> open;
+    for (const CellPosition cell : *holes) {
+        const Vector2 low = corner(cell.X, cell.Y) - middle;
+        open.push_back({{low.x, low.y, CellSize, CellSize}, HoleRadius});
+    }
+    fade->SetHoles(std::move(open));
+}
+
+void BoardMarks::ShowText(const std::string& words, Vector2 point, std::function<void(Vector2)> moved) {
+    HideText();
+    Image& box = AddChild<Image>(*canvas, "Said", {460, 150});
+    text = &box.Object();
+    box.SetColor({0.1f, 0.2f, 0.4f, 0.85f});
+    box.Rectangle().SetAnchoredPosition(point * CellSize);
+    AddText(box.Object(), words, 34);
+    box.Object()
+        .Add<DragDropComponent>()
+        .Drag
+        .Subscribe([this, &box, moved = std::move(moved)](Vector2) {
+            const auto at = canvas->Rectangle()->ScreenToLocal(App().input.PointerPosition(), &camera);
+            if (!at) return;
+            box.Rectangle().SetAnchoredPosition(*at);
+            moved(*at / CellSize);
+        })
+        .Release();
+}
+
+void BoardMarks::HideText() {
+    if (text) text->Destroy();
 }
 
 } // namespace Puzzle::Match3

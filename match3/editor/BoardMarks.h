@@ -6,6 +6,7 @@
 #include "match3/editor/EditorCommands.h"
 
 #include <optional>
+#include <string>
 #include <vector>
 
 namespace Engine {
@@ -19,6 +20,8 @@ class Board;
 } // namespace Puzzle
 
 namespace Puzzle::Match3 {
+
+class FadePresenter;
 
 /// What designers see over the board and players never do: numbers of rows and columns, holes, the ways of gravity, how
 /// much elements endure, and marked cells.
@@ -40,13 +43,23 @@ public:
     void Show(const Board& board);
     void ShowMarks(const std::vector<Mark>& marks);
 
+    // As players will see a step of the guide.
+
+    /// Darkens the board but for some cells; without a list it is bright again.
+    void ShowFade(const Board& board, const std::optional<std::vector<CellPosition>>& holes);
+    /// A text that can be dragged. It tells where it has come to, in cells; the middle of each has whole numbers.
+    void ShowText(const std::string& text, Base::Vector2 point, std::function<void(Base::Vector2)> moved);
+    void HideText();
+
 private:
     Engine::SceneObject& AddBox(Engine::SceneObject& parent, CellPosition cell, Base::Color color) const;
     void AddRulers(const Board& board) const;
     void AddCells(const Board& board) const;
 
     const LineClicked lineClicked;
-    Engine::Ref<Engine::SceneObject> canvas, ofLevel, marked;
+    Engine::Camera& camera;
+    Engine::Ref<Engine::SceneObject> canvas, ofLevel, marked, text;
+    Engine::Ref<FadePresenter> fade;
 };
 
 } // namespace Puzzle::Match3

@@ -21,16 +21,18 @@ ToolWindow::Button ObjectButton(IObjectIconFactory& icons, const CellObjectGroup
 
 void AddNumber(ToolWindow& window, const std::string& name, int value, const std::function<int(int)>& set,
                const std::function<void()>& redraw) {
-    const auto step = [=](int way) { return [=] { set(value + way), redraw(); }; };
+    const auto shown = std::make_shared<int>(value);
+    const auto step = [=](int way) { return [=] { set(*shown + way), redraw(); }; };
     window.AddRow({{name, {}},
                    {"−", step(-1)},
                    {std::to_string(value),
                     {},
                     nullptr,
                     false,
-                    [set](const std::string& typed) {
-                        if (const auto number = Base::ParseNumber<int>(typed)) set(*number);
-                    }},
+                    [set, shown](const std::string& typed) {
+                        if (const auto number = Base::ParseNumber<int>(typed)) *shown = set(*number);
+                    },
+                    [shown] { return std::to_string(*shown); }},
                    {"+", step(1)}},
                   80);
 }
@@ -60,7 +62,7 @@ void DataForm::DrawElement(const std::string& name, const std::shared_ptr<IValue
     } else if (const auto list = std::dynamic_pointer_cast<ListValue>(value)) {
         DrawList(name, *list);
     } else if (const auto choice = std::dynamic_pointer_cast<IEnumValue>(value)) {
-        window.AddLine(name);
+        window.AddLine(choice->CurrentCase() < 0 ? name + ": Не выбрано" : name);
         std::vector<ToolWindow::Button> cases;
         for (auto& each : choice->EnumType()->CaseNames()) {
             const int index = static_cast<int>(cases.size());

@@ -19,14 +19,13 @@ namespace Puzzle::Match3 {
 
 namespace {
 
-constexpr std::string_view FeaturesList = "FeaturesList", VersionItem = "EditorVersion";
+constexpr std::string_view FeaturesList = "FeaturesList";
 
-using TextItem = MetaDataStringListItem;
-
-std::string VersionIn(const MetaData* meta) {
-    if (!meta || !meta->Data.contains(VersionItem)) return std::string(EditedLevel::EditorVersion);
-    const auto* item = dynamic_cast<const TextItem*>(meta->Data.at(VersionItem).get());
-    return item && !item->Value.empty() ? item->Value.front() : "";
+std::string VersionIn(const BoardData& board) {
+    for (auto& record : board.BoardComponents)
+        if (const auto* saved = dynamic_cast<const LevelEditorBoardComponentData*>(record.get()))
+            return saved->EditorVersion;
+    return std::string(EditedLevel::EditorVersion); // it was never saved by an editor
 }
 
 std::vector<std::string> ListFeatures(const BoardData& board) {
@@ -41,8 +40,7 @@ std::vector<std::string> ListFeatures(const BoardData& board) {
 
 /// The tool if it can do that, or null with an error.
 template <class Actions>
-Actions* Find(const EditedLevel& level, const FeatureControlId& id,
-              std::shared_ptr<Actions> FeatureControl::* actions) {
+Actions* Find(const EditedLevel& level, const FeatureControlId& id, std::shared_ptr<Actions> FeatureControl::*actions) {
     const FeatureControl* control = level.TryGetFeatureControl(id);
     if (control && control->*actions) return (control->*actions).get();
     Debug::Error([&] { return (control ? "Wrong usage of '" : "Can't find feature control '") + id.ToString() + "'"; });
@@ -59,14 +57,22 @@ EditedLevel::EditedLevel(std::shared_ptr<const GameRules> gameRules, DataSeriali
 void EditedLevel::Open(std::shared_ptr<const LevelData> level) {
     Start(level); // throws when there is no board, and then all stays as it is
     meta = level->MetaData;
-    originalVersion = VersionIn(meta.get());
+    const BoardData& board = *level->GameData->BoardData;
+    originalVersion = VersionIn(board);
     isLocked = true;
     playedOnly.clear();
-    for (auto& record : level->GameData->BoardData->BoardComponents)
-        if (record && !rules->BoardComponentFeatures.Find(record->TypeId())) playedOnly.push_back(record);
+    for (auto& record : board.BoardComponents)
+        if (record && record->TypeId() != LevelEditorBoardComponentData::Name &&
+            !rules->BoardComponentFeatures.Find(record->TypeId()))
+            playedOnly.push_back(record);
     history.Clear();
     Remember();
-    SetSaved();
+    saved = *history.Current();
+}
+
+void EditedLevel::SetSaved() {
+    saved = *history.Current();
+    originalVersion = EditorVersion;
 }
 
 void EditedLevel::Start(std::shared_ptr<const LevelData> level) {
@@ -110,9 +116,9 @@ std::shared_ptr<LevelData> EditedLevel::SaveLevel() const {
     auto level = Game().SaveData(true, true);
     BoardData& board = *level->GameData->BoardData;
     board.BoardComponents.insert(board.BoardComponents.end(), playedOnly.begin(), playedOnly.end());
+    board.BoardComponents.push_back(std::make_shared<LevelEditorBoardComponentData>(std::string(EditorVersion)));
     level->MetaData = meta ? OrderedSerializer::CopyClass(*meta) : std::make_shared<MetaData>();
-    level->MetaData->Data[FeaturesList] = std::make_shared<TextItem>(ListFeatures(board));
-    level->MetaData->Data[VersionItem] = std::make_shared<TextItem>(std::vector{std::string(EditorVersion)});
+    level->MetaData->Data[FeaturesList] = std::make_shared<MetaDataStringListItem>(ListFeatures(board));
     return level;
 }
 

@@ -46,7 +46,7 @@ public:
     /// As it is to be stored.
     std::shared_ptr<LevelData> SaveLevel() const;
     /// What lies in the file now is what this was a moment ago.
-    void SetSaved() { saved = *history.Current(); }
+    void SetSaved();
     bool IsSaved() const { return saved == *history.Current(); }
 
     /// What would keep the level from being played as it is meant.
@@ -63,7 +63,10 @@ public:
     static constexpr std::string_view EditorVersion = "1";
     const std::string& OriginalEditorVersion() const { return originalVersion; }
     bool CheckVersionCompatibility() const { return !isLocked || originalVersion == EditorVersion; }
-    void LockEditWithDifferentVersion(bool isLocked) { this->isLocked = isLocked; }
+    void LockEditWithDifferentVersion(bool isLocked) {
+        this->isLocked = isLocked;
+        Changed.Raise();
+    }
 
 private:
     void Process(const UseGlobalFeatureControlCommand& command);

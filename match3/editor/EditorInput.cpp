@@ -20,12 +20,22 @@ namespace {
 
 CellPosition ToCell(Vector2 point) { return {Base::Round(point.x), Base::Round(point.y)}; }
 
-BorderPosition NearestBorder(Vector2 point) {
+EditorInput::Place ToPlace(Vector2 point) {
     using enum BorderDirection;
     const CellPosition cell = ToCell(point);
     const float x = point.x - static_cast<float>(cell.X), y = point.y - static_cast<float>(cell.Y);
     const bool isBeside = std::abs(x) > std::abs(y);
-    return BorderPosition::Of(cell, isBeside ? (x < 0 ? Left : Right) : (y < 0 ? Down : Up));
+    return {cell, BorderPosition::Of(cell, isBeside ? (x < 0 ? Left : Right) : (y < 0 ? Down : Up))};
+}
+
+/// The border of the cell on the line of that border. The pointer may wander on both sides of the line.
+std::optional<BorderPosition> BorderOnLine(CellPosition cell, BorderPosition line) {
+    if (line.Align() == BorderAlign::Horizontal) {
+        const int above = line.Y / 2;
+        return cell.Y == above || cell.Y == above - 1 ? std::optional(BorderPosition{cell.X, line.Y}) : std::nullopt;
+    }
+    return cell.X == line.X || cell.X == line.X - 1 ? std::optional(BorderPosition{line.X, 2 * cell.Y + 1})
+                                                    : std::nullopt;
 }
 
 } // namespace
@@ -41,29 +51,40 @@ void EditorInput::Init(const Engine::Camera& newCamera, const Board& board) {
 Vector2 EditorInput::PointAt(Vector2 screenPoint) const {
     return Object().WorldToLocal(camera->ScreenToWorld(Base::Vector3(screenPoint))).XY();
 }
-CellPosition EditorInput::CellAt(Vector2 screenPoint) const { return ToCell(PointAt(screenPoint)); }
 
 void EditorInput::OnClick(Engine::PointerEvent& event) {
     constexpr double Long = 1;
-    if (!stroke.empty()) return;
+    const auto keys = GameplaySessionUserInput::KeysOf(event);
     const Vector2 point = PointAt(event.position);
-    const bool isLong = Engine::App().clock.RealSinceStart() - event.pressTime > Long;
-    Clicked.Raise({point, ToCell(point), NearestBorder(point), GameplaySessionUserInput::KeysOf(event), isLong});
+    if (stroke || ToCell(point) != ToCell(PointAt(event.pressPosition))) return;
+    const auto [cell, border] = ToPlace(point);
+    Clicked.Raise({point, cell, border, keys, Engine::App().clock.RealSinceStart() - event.pressTime > Long});
 }
 
-void EditorInput::OnBeginDrag(Engine::PointerEvent& event) {
-    stroke = {CellAt(event.pressPosition)};
-    DrawingBegan.Raise(stroke.front());
-}
-
+/// As long as it stays in its first cell it may still be a click.
 void EditorInput::OnDrag(Engine::PointerEvent& event) {
-    if (const CellPosition cell = CellAt(event.position); cell != stroke.back()) stroke.push_back(cell);
+    const auto keys = GameplaySessionUserInput::KeysOf(event);
+    if (!stroke) {
+        const Place start = ToPlace(PointAt(event.pressPosition));
+        if (ToCell(PointAt(event.position)) == start.Cell) return;
+        stroke = {start, {}};
+        DragStart.Raise(start.Cell);
+        GoTo(event.pressPosition, keys);
+    }
+    GoTo(event.position, keys);
+}
+
+void EditorInput::GoTo(Vector2 screenPoint, const HeldKeys& keys) {
+    const CellPosition cell = ToCell(PointAt(screenPoint));
+    if (stroke->last == cell) return;
+    stroke->last = cell;
+    Drag.Raise(cell, keys);
+    if (const auto border = BorderOnLine(cell, stroke->start.Border)) BorderDrag.Raise(*border, keys);
 }
 
 void EditorInput::OnEndDrag(Engine::PointerEvent& event) {
-    const auto drawn = std::exchange(stroke, {});
-    if (drawn.size() > 1) return Drawn.Raise(drawn, GameplaySessionUserInput::KeysOf(event));
-    OnClick(event); // it has hardly moved
+    if (const auto drawn = std::exchange(stroke, {}))
+        DragEnd.Raise(drawn->start.Cell, *drawn->last, GameplaySessionUserInput::KeysOf(event));
 }
 
 void EditorInput::OnPointerExit(Engine::PointerEvent&) {
@@ -74,8 +95,7 @@ void EditorInput::OnPointerExit(Engine::PointerEvent&) {
 
 void EditorInput::Update() {
     if (!isOver) return;
-    const Vector2 point = PointAt(Engine::App().input.PointerPosition());
-    const Place place{ToCell(point), NearestBorder(point)};
+    const Place place = ToPlace(PointAt(Engine::App().input.PointerPosition()));
     if (hovered == place) return;
     hovered = place;
     Hovered.Raise(hovered);

@@ -31,16 +31,19 @@ public:
         bool IsLong;
     };
 
-    Base::Signal<const Click&> Clicked;
     struct Place {
         CellPosition Cell;
         BorderPosition Border;
         friend bool operator==(const Place&, const Place&) = default;
     };
 
-    Base::Signal<CellPosition> DrawingBegan;
-    /// The cells in their order, no cell twice in a row.
-    Base::Signal<const std::vector<CellPosition>&, const HeldKeys&> Drawn;
+    Base::Signal<const Click&> Clicked;
+    // A stroke, while it goes on. It comes to one cell after the other, and to the borders along the line at which it
+    // began.
+    Base::Signal<CellPosition, const HeldKeys&> Drag;
+    Base::Signal<BorderPosition, const HeldKeys&> BorderDrag;
+    Base::Signal<CellPosition> DragStart;
+    Base::Signal<CellPosition /*from*/, CellPosition /*to*/, const HeldKeys&> DragEnd;
     /// None: the pointer has left the board.
     Base::Signal<const std::optional<Place>&> Hovered;
 
@@ -48,7 +51,6 @@ public:
     void Init(const Engine::Camera& newCamera, const Board& board);
 
     void OnClick(Engine::PointerEvent& event) override;
-    void OnBeginDrag(Engine::PointerEvent& event) override;
     void OnDrag(Engine::PointerEvent& event) override;
     void OnEndDrag(Engine::PointerEvent& event) override;
     void OnPointerEnter(Engine::PointerEvent&) override { isOver = true; }
@@ -59,10 +61,14 @@ protected:
 
 private:
     Base::Vector2 PointAt(Base::Vector2 screenPoint) const;
-    CellPosition CellAt(Base::Vector2 screenPoint) const;
+    void GoTo(Base::Vector2 screenPoint, const HeldKeys& keys);
 
     const Engine::Camera* camera = nullptr;
-    std::vector<CellPosition> stroke;
+    struct Stroke {
+        Place start;
+        std::optional<CellPosition> last;
+    };
+    std::optional<Stroke> stroke;
     bool isOver = false;
     std::optional<Place> hovered;
 };

@@ -1,18 +1,25 @@
 #include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
+#include "engine/content/Content.h"
+#include "engine/drawing/Sprite.h"
 #include "engine/files/Preferences.h"
 #include "engine/text/Text.h"
 #include "match3/editor/EditorRules.h"
 #include "match3/editor/EditorSession.h"
 #include "match3/editor/LevelPictures.h"
 #include "match3/editor/bot/Bot.h"
+#include "match3/editor/bot/BotRun.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/Objective.h"
 #include "match3/screen/session/Match3GameSession.h"
 #include "match3/screen/session/Match3Service.h"
+#include "match3/session/BrixMetaGame.h"
 #include "puzzle/data/LevelData.h"
 #include "puzzle/editor/EditorValues.h"
 
+#include <algorithm>
+#include <filesystem>
 #include <random>
 
 /// What the editor shows of the level as a whole.
@@ -23,26 +30,35 @@ using Button = ToolWindow::Button;
 void Match3EditorSession::DrawLevel() {
     constexpr float Height = 68;
     EditedLevel& level = editor->Edited;
-    const std::string name = editor->LevelUid().empty() ? std::string(LevelEditor::NewLevelName) : editor->LevelUid();
+    const std::string& uid = editor->LevelUid(); // with the extension of its file
+    const std::string name = uid.empty() ? std::string(LevelEditor::NewLevelName) : uid.substr(0, uid.rfind('.'));
     const auto move = [this](int step) { return [this, step] { Leave([this, step] { editor->Move(step); }); }; };
     const auto open = [this](void (Match3EditorSession::*fill)()) {
         return [this, fill] { OpenPage([this, fill] { (this->*fill)(); }); };
     };
+    const bool isOpen = level.CheckVersionCompatibility();
+    Button lock{"Версия " + level.OriginalEditorVersion(),
+                [&level, isOpen] { level.LockEditWithDifferentVersion(isOpen); },
+                Engine::App().content.Load<Engine::Sprite>(isOpen ? "editor/Unlocked" : "ui/Lock")};
+    lock.isNamed = true;
     levelPanel->Clear();
     levelPanel->AddRow({{"<", move(-1)},
                         {name + (level.IsSaved() ? "" : " *"), {}},
                         {">", move(1)},
                         {"Отменить", [&level] { level.TryUndo(); }},
-                        {"Вернуть", [&level] { level.TryRedo(); }}},
+                        {"Вернуть", [&level] { level.TryRedo(); }},
+                        lock},
                        Height);
-    levelPanel->AddRow(
-        {{"Новый", open(&Match3EditorSession::FillNew)},
-         {"Открыть", open(&Match3EditorSession::FillLevels)},
-         {"Сохранить", [this] { Save(); }},
-         {"Сохранить как", open(&Match3EditorSession::FillSaveAs)},
-         {"В корзину",
-          [this] { Ask("Отправить текущий уровень в мусорную корзину?", [this] { editor->MoveToTrash(); }, {}); }}},
-        Height);
+    levelPanel->AddRow({{"Новый", [this] { OpenPage([this] { FillNew({}); }); }},
+                        {"Открыть", open(&Match3EditorSession::FillLevels)},
+                        {"Сохранить", [this] { Save(); }},
+                        {"Сохранить как", open(&Match3EditorSession::FillSaveAs)},
+                        {"В корзину",
+                         [this] {
+                             Ask("Удаление уровня", "Отправить текущий уровень в мусорную корзину?",
+                                 [this] { editor->MoveToTrash(); }, {});
+                         }}},
+                       Height);
     levelPanel->AddRow({{"Проверить",
                          [this] {
                              if (Validate()) OpenPage([this] { page->AddLine("Уровень в порядке"); });
@@ -58,29 +74,32 @@ void Match3EditorSession::DrawLevel() {
                                 {"Ходы и сиды", open(&Match3EditorSession::FillSettings)}};
     for (const FeatureControl& tool : level.Controls()) {
         if (!tool.GlobalActions || tool.CellActions) continue;
-        const auto use = [this, &level, id = tool.Id, actions = tool.GlobalActions] {
-            if (!actions->IsConfigurable()) return void(level.Action(UseGlobalFeatureControlCommand{id}));
-            if (const auto record = actions->GetConfiguration(level.Game()))
-                form->Show(record, [&level, id](const DataForm::Record& changed) {
-                    level.Action(ConfigureFeatureControlCommand{id, changed});
-                });
+        const auto use = [this, &level, id = tool.Id, isForm = tool.GlobalActions->IsConfigurable()] {
+            isForm ? Configure(id) : void(level.Action(UseGlobalFeatureControlCommand{id}));
         };
-        ofLevel.push_back({tool.UserHint, use, nullptr, tool.GlobalActions->IsActive(level.Game())});
+        ofLevel.push_back({icons->GetHint(tool), use, nullptr, tool.GlobalActions->IsActive(level.Game())});
     }
     levelPanel->AddGrid(ofLevel, 5, Height);
     levelPanel->AddRow(Goals(), Height);
 }
 
-std::vector<Button> Match3EditorSession::Goals() const {
-    const auto& objectives = *editor->Edited.Board().GetComponent<ILevelObjectivesBoardComponent>();
+/// A click on any of them opens the window of the goals.
+std::vector<Button> Match3EditorSession::Goals() {
+    constexpr std::size_t Slots = 4;
+    const auto configure = [this] {
+        Configure({{FeatureType::BoardComponent, std::string(LevelObjectivesBoardComponentData::Name)}, 0});
+    };
+    const auto& objectives = *std::as_const(editor->Edited.Board()).GetComponent<ILevelObjectivesBoardComponent>();
+    const auto goals = objectives.ObjectivesToWin(), toLose = objectives.ObjectivesToLose();
     std::vector<Button> shown;
-    for (const ILevelObjective* goal : std::as_const(objectives).ObjectivesToWin()) {
-        shown.push_back(ObjectButton(service->iconFactory, goal->EntityData(), {}));
+    for (const ILevelObjective* goal : goals) {
         const bool isSome = goal->ObjectiveType() == LevelObjectiveType::CollectNObjects;
-        shown.push_back({isSome ? std::to_string(goal->InitialValue()) : "все", {}});
+        shown.push_back(ObjectButton(service->iconFactory, goal->EntityData(), configure));
+        shown.push_back({isSome ? std::to_string(goal->InitialValue()) : "все", configure});
     }
-    const auto toLose = std::as_const(objectives).ObjectivesToLose();
-    shown.push_back({Base::Format("Ходов: {0}", toLose.empty() ? 0 : toLose.front()->InitialValue()), {}});
+    for (std::size_t i = goals.size(); i < Slots; ++i) shown.push_back({"—", configure});
+    shown.push_back({Base::Format("Ходов: {0}", toLose.empty() ? 0 : toLose.front()->InitialValue()),
+                     [this] { OpenPage([this] { FillSettings(); }); }});
     return shown;
 }
 
@@ -99,7 +118,7 @@ void Match3EditorSession::OpenPage(const std::function<void()>& fill) {
     page->Show(true);
 }
 
-void Match3EditorSession::Ask(const std::string& question, Act yes, Act no) {
+void Match3EditorSession::Ask(const std::string& title, const std::string& question, Act yes, Act no) {
     OpenPage([&] {
         const auto answer = [this](const Act& act) {
             return [this, act] {
@@ -107,6 +126,7 @@ void Match3EditorSession::Ask(const std::string& question, Act yes, Act no) {
                 if (act) act();
             };
         };
+        if (!title.empty()) page->AddLine(title, 80);
         page->AddLine(question, 150);
         page->AddRow({{"Да", answer(yes)}, {"Нет", answer(no)}}, 120);
     });
@@ -115,7 +135,7 @@ void Match3EditorSession::Ask(const std::string& question, Act yes, Act no) {
 void Match3EditorSession::Leave(const Act& act) {
     if (editor->Edited.IsSaved()) return act();
     Ask(
-        "Изменения уровня не были сохранены. Сохранить изменения?",
+        "", "Изменения уровня не были сохранены. Сохранить изменения?",
         [this, act] {
             Save();
             if (editor->Edited.IsSaved()) act();
@@ -124,15 +144,22 @@ void Match3EditorSession::Leave(const Act& act) {
 }
 
 void Match3EditorSession::FillLevels() {
-    const auto folder = std::make_shared<std::string>(editor->Folder());
-    const auto change = [this, folder] {
-        const bool isThere = editor->SetFolder(*folder);
-        OpenPage([&] { isThere ? FillLevels() : void(page->AddLine("Нет такой папки: " + *folder, 100)); });
-    };
-    page->AddRow({{*folder, {}, nullptr, false, [folder](const std::string& typed) { *folder = typed; }},
-                  {"Сменить папку", [this, change] { Leave(change); }}},
-                 70);
+    page->AddRow({{"Папка: " + editor->Folder(), [this] { OpenPage([this] { FillFolders(editor->Folder()); }); }}}, 70);
+    page->AddSearch("Найти уровень", [this](const std::string& typed) { ListLevels(typed); });
+}
+
+void Match3EditorSession::ListLevels(const std::string& filter) {
     for (auto& chain : editor->Repository().Chains()) {
+        std::vector<Button> levels;
+        for (const Level& level : chain->Levels())
+            if (level.Uid().find(filter) != std::string::npos)
+                levels.push_back({NameOfLevel(level.Uid()), [this, uid = level.Uid()] {
+                                      Leave([this, uid] {
+                                          page->Show(false);
+                                          editor->Open(uid);
+                                      });
+                                  }});
+        if (levels.empty() && !filter.empty()) continue;
         const auto pictures = [this, chain] {
             PictureLevels(*controller, *chain, [editor = editor, service = service, controller = controller] {
                 OpenEditor(*editor, *service, *controller);
@@ -142,16 +169,61 @@ void Match3EditorSession::FillLevels() {
                       {"Таблица", [this, chain] { OpenPage([&] { FillSheet(chain); }); }},
                       {"Снимки всех", [this, pictures] { Leave(pictures); }}},
                      70);
-        std::vector<Button> levels;
-        for (const Level& level : chain->Levels())
-            levels.push_back({NameOfLevel(level.Uid()), [this, uid = level.Uid()] {
-                                  Leave([this, uid] {
-                                      page->Show(false);
-                                      editor->Open(uid);
-                                  });
-                              }});
         page->AddGrid(levels, 8, 80);
     }
+}
+
+/// Where the levels of the editor and of the game come from on this device, and which one the player is at.
+void Match3EditorSession::FillFolders(const std::string& folder) {
+    namespace fs = std::filesystem;
+    const auto show = [this](const fs::path& other) {
+        return [this, name = other.string()] { OpenPage([&] { FillFolders(name); }); };
+    };
+    const auto change = [this](const Act& act) {
+        return [this, act] {
+            Leave([this, act] {
+                act();
+                OpenPage([this] { FillLevels(); });
+            });
+        };
+    };
+    page->AddLine(folder, 70);
+    page->AddRow({{"Выше", show(fs::path(folder).parent_path())},
+                  {"Выбрать эту папку", change([this, folder] { editor->SetFolder(folder); })},
+                  {"Уровни игры", change([this] { editor->ForgetFolder(); })}});
+
+    IBrixMetaGame& host = service->host.metaGame;
+    const auto number = std::make_shared<int>(host.CurrentLevelData().LevelNumber);
+    const auto set = [this, &host](int level) {
+        const std::string present = host.CurrentLevelData().LevelUid, digits = std::to_string(level);
+        const std::string uid = Base::Format("{0}/{1}{2}.{3}", present.substr(0, present.find('/')),
+                                             std::string(4 - std::min<std::size_t>(digits.size(), 4), '0'), digits,
+                                             FileDescriptions::LevelExtension);
+        if (service->host.levels.TryFindLevel(uid))
+            host.SetCurrentLevel(uid);
+        else
+            Engine::Log::Warning("There is no level " + uid);
+    };
+    page->AddRow({{"Уровень игрока", {}},
+                  {std::to_string(*number),
+                   {},
+                   nullptr,
+                   false,
+                   [number](const std::string& typed) {
+                       if (const auto value = Base::ParseNumber<int>(typed)) *number = *value;
+                   },
+                   [number] { return std::to_string(*number); }},
+                  {"Применить", [set, number] { set(*number); }},
+                  {"Сбросить", [&host] { host.ResetCurrentLevel(); }}});
+
+    std::vector<fs::path> inside;
+    std::error_code hidden; // some folders can't be looked into
+    for (auto& entry : fs::directory_iterator(folder, hidden))
+        if (entry.is_directory(hidden)) inside.push_back(entry.path());
+    std::ranges::sort(inside);
+    std::vector<Button> folders;
+    for (auto& path : inside) folders.push_back({path.filename().string(), show(path)});
+    page->AddGrid(folders, 3, 80);
 }
 
 void Match3EditorSession::FillSheet(const std::shared_ptr<LevelChain>& chain) {
@@ -176,37 +248,56 @@ void Match3EditorSession::FillSheet(const std::shared_ptr<LevelChain>& chain) {
     page->AddRow({{"Таблица", {}}, setting(SheetsClient::TableKey)});
     page->AddRow({{"Отправить",
                    [this, start] {
-                       Ask("Отправить данные уровней в таблицу? Текущие значение в таблице будут утеряны!",
+                       Ask("Отправка данных",
+                           "Отправить данные уровней в таблицу? Текущие значение в таблице будут утеряны!",
                            start(&LevelSheet::Upload), {});
                    }},
                   {"Получить", start(&LevelSheet::Download)}});
 }
 
-void Match3EditorSession::FillNew() {
-    struct Size {
-        int width = 9, height = 9;
+void Match3EditorSession::FillNew(const NewLevel& present) {
+    const auto wish = std::make_shared<NewLevel>(present);
+    const auto field = [wish](int NewLevel::*value, int most) {
+        const auto show = [wish, value] { return std::to_string((*wish).*value); };
+        return Button{show(),
+                      {},
+                      nullptr,
+                      false,
+                      [wish, value, most](const std::string& typed) {
+                          const auto number = typed.empty() ? 0 : Base::ParseNumber<int>(typed);
+                          if (number && *number >= 0 && *number <= most) (*wish).*value = *number;
+                      },
+                      show};
     };
-    const auto size = std::make_shared<Size>();
-    const auto field = [size](int Size::* side) {
-        return Button{std::to_string((*size).*side), {}, nullptr, false, [size, side](const std::string& typed) {
-                          if (const auto number = Base::ParseNumber<int>(typed)) (*size).*side = *number;
-                      }};
+    const auto create = [this, wish] {
+        const auto fits = [](int side) { return side > 1 && side <= BoardData::MaxSide; };
+        if (!fits(wish->Width) || !fits(wish->Height)) {
+            Engine::Log::Warning("can't Create new board due to input");
+            return void(page->AddLine(Base::Format("Стороны поля: от 2 до {0}", BoardData::MaxSide), 60));
+        }
+        OpenNew(MakeNewLevel(wish->Width, wish->Height, wish->Seeds()));
     };
-    const auto open = [this](const std::function<std::shared_ptr<LevelData>()>& make) {
-        return [this, make] {
-            Leave([this, make] {
-                page->Show(false);
-                if (const auto level = make()) editor->OpenNew(level);
-            });
-        };
+    const auto changeSeed = [this, wish] {
+        NewLevel other = *wish;
+        other.IsSeedRandom = !other.IsSeedRandom;
+        if (!other.IsSeedRandom) other.Seed = static_cast<int>(std::random_device()() % (GameData::SeedMaxValue + 1));
+        OpenPage([&] { FillNew(other); });
     };
-    page->AddRow({{"Ширина", {}}, field(&Size::width), {"Высота", {}}, field(&Size::height)});
-    page->AddRow({{"Создать", open([size]() -> std::shared_ptr<LevelData> {
-                       const auto fits = [](int side) { return side > 1 && side <= BoardData::MaxSide; };
-                       return fits(size->width) && fits(size->height) ? MakeNewLevel(size->width, size->height)
-                                                                      : nullptr;
-                   })},
-                  {"Создать банк", open([] { return MakeBankLevel(); })}});
+    page->AddRow({{"Ширина", {}},
+                  field(&NewLevel::Width, BoardData::MaxSide),
+                  {"Высота", {}},
+                  field(&NewLevel::Height, BoardData::MaxSide)});
+    std::vector<Button> seed{{"Случайный сид", changeSeed, nullptr, wish->IsSeedRandom}};
+    if (!wish->IsSeedRandom) seed.push_back(field(&NewLevel::Seed, GameData::SeedMaxValue));
+    page->AddRow(seed);
+    page->AddRow({{"Создать", create}, {"Создать банк", [this, wish] { OpenNew(MakeBankLevel(wish->Seeds())); }}});
+}
+
+void Match3EditorSession::OpenNew(const std::shared_ptr<LevelData>& level) {
+    Leave([this, level] {
+        page->Show(false);
+        editor->OpenNew(level);
+    });
 }
 
 void Match3EditorSession::FillSaveAs() {
@@ -214,23 +305,39 @@ void Match3EditorSession::FillSaveAs() {
     const std::string& uid = editor->LevelUid();
     const auto chain = std::make_shared<std::string>(uid.empty() ? "test" : uid.substr(0, uid.find('/')));
     const auto name = std::make_shared<std::string>(NameOfLevel(uid));
-    const auto field = [](const std::shared_ptr<std::string>& text) {
-        return Button{*text, {}, nullptr, false, [text](const std::string& typed) { *text = typed; }};
-    };
     const auto save = [this, chain, name] {
         const std::string problem = editor->SaveAs(*chain, *name);
-        if (!problem.empty()) return OpenPage([&] { page->AddLine("Ошибка: " + problem, 100); });
-        page->Show(false);
-        DrawLevel();
+        if (problem.empty()) {
+            page->Show(false);
+            return DrawLevel();
+        }
+        Engine::Log::Error(problem);
+        OpenPage([&] {
+            page->AddLine("Ошибка", 80);
+            page->AddLine(problem, 100);
+            page->AddRow({{"OK", [this] { OpenPage([this] { FillSaveAs(); }); }}});
+        });
     };
     const auto askAndSave = [this, chain, name, save] {
-        const std::string target = Base::Format("{0}/{1}.{2}", *chain, *name, FileDescriptions::LevelExtension);
-        if (!editor->Repository().TryFindLevel(target)) return save();
-        Ask("Уровень " + target + " уже существует! Хотите перезаписать уровень?", save, {});
+        const std::string item = Base::Format("{0}.{1}", *name, FileDescriptions::LevelExtension);
+        if (!editor->Repository().TryFindLevel(*chain + "/" + item)) return save();
+        Ask("Сохранение уровня", "Уровень " + item + " уже существует!\nХотите перезаписать уровень?", save, {});
     };
-    page->AddRow({{"Папка", {}}, field(chain)});
-    page->AddRow({{"Имя", {}}, field(name)});
+    const auto typed = [](const std::shared_ptr<std::string>& text) {
+        return Button{
+            *text, {}, nullptr, false, [text](const std::string& value) { *text = value; }, [text] { return *text; }};
+    };
+    page->AddRow({{"Имя", {}}, typed(name)});
+    page->AddRow({{"Папка", {}}, typed(chain)});
     page->AddRow({{"Сохранить", askAndSave}});
+    std::vector<Button> chains;
+    for (auto& each : editor->Repository().Chains())
+        chains.push_back({each->Name(), [chain, askAndSave, other = each->Name()] {
+                              *chain = other;
+                              askAndSave();
+                          }});
+    if (!chains.empty()) page->AddLine("Или сохранить в папку:", 70);
+    page->AddGrid(chains, 4, 80);
 }
 
 void Match3EditorSession::FillSettings() {
@@ -240,7 +347,11 @@ void Match3EditorSession::FillSettings() {
     const auto again = [this] { OpenPage([this] { FillSettings(); }); };
     AddNumber(
         *page, "Ходов", toLose.empty() ? 0 : toLose.front()->InitialValue(),
-        [&level](int moves) { return level.Action(ChangeLoseObjectivesCommand{moves}), moves; }, again);
+        [&level](int moves) {
+            moves = std::max(moves, 0);
+            return level.Action(ChangeLoseObjectivesCommand{moves}), moves;
+        },
+        again);
     const std::vector<std::int32_t> seeds = game.Seeds;
     page->AddRow({{"Случайный сид",
                    [&level, seeds, again, isRandom = game.IsSeedRandom] {
@@ -252,17 +363,10 @@ void Match3EditorSession::FillSettings() {
         AddNumber(
             *page, "Сид", seeds.empty() ? 0 : seeds.front(),
             [&level](int seed) {
-                if (seed >= 0 && seed <= GameData::SeedMaxValue) level.Action(ChangeSeedCommand{false, {seed}});
-                return seed;
+                seed = std::clamp(seed, 0, GameData::SeedMaxValue);
+                return level.Action(ChangeSeedCommand{false, {seed}}), seed;
             },
             again);
-    if (level.OriginalEditorVersion() == EditedLevel::EditorVersion) return;
-    page->AddRow({{"Версия редактора " + level.OriginalEditorVersion() + ": разрешить правку",
-                   [&level, again] {
-                       level.LockEditWithDifferentVersion(level.CheckVersionCompatibility());
-                       again();
-                   },
-                   nullptr, level.CheckVersionCompatibility()}});
 }
 
 void Match3EditorSession::FillLine(CoordGridDirection direction, int line) {
@@ -282,6 +386,15 @@ void Match3EditorSession::FillLine(CoordGridDirection direction, int line) {
 /// Plays the level as it is now, again and again.
 void Match3EditorSession::FillBot() {
     constexpr int Attempts = 100;
+    auto& preferences = Engine::App().preferences;
+    AddNumber(
+        *page, "Попыток на уровень, когда бот играет на экране",
+        static_cast<int>(preferences.GetInteger(BotRun::MaxAttemptsKey, BotRun::MaxAttempts)),
+        [&preferences](int attempts) {
+            attempts = std::max(attempts, 1);
+            return preferences.SetInteger(BotRun::MaxAttemptsKey, attempts), attempts;
+        },
+        [this] { OpenPage([this] { FillBot(); }); });
     Engine::Text& text = page->AddLine("", 400);
     work = [summary = BotSummary(), shown = Engine::Ref(&text), rules = service->host.features.GetRules(nullptr),
             level = editor->Edited.SaveLevel(), name = editor->LevelUid(), left = Attempts]() mutable {

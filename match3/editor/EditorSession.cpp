@@ -1,14 +1,17 @@
 #include "match3/editor/EditorSession.h"
 
 #include "engine/app/Application.h"
+#include "engine/content/Content.h"
 #include "engine/drawing/Camera.h"
 #include "engine/input/Input.h"
 #include "engine/scene/SceneObject.h"
+#include "match3/rules/board/CellType.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/screen/session/Match3Service.h"
 #include "match3/screen/touch/GameplaySessionUserInput.h"
 #include "match3/view/board/GameView.h"
 #include "match3/view/board/MainCamera.h"
+#include "match3/view/board/TilemapController.h"
 #include "puzzle/editor/EditorValues.h"
 
 #include <algorithm>
@@ -24,7 +27,8 @@ namespace {
 constexpr float BoardFrom = 0.31f, BoardTo = 0.79f;
 constexpr Base::Vector2 LevelPanelAt(0, 970), LevelPanelSize(1125, 490), ToolPanelAt(0, -848), ToolPanelSize(1125, 740);
 
-constexpr Base::Color Fits(0.2f, 1, 0.3f, 0.35f), DoesNotFit(1, 0.2f, 0.2f, 0.35f), Connects(0.3f, 0.6f, 1, 0.35f);
+constexpr Base::Color Fits(0.2f, 1, 0.3f, 0.35f), DoesNotFit(1, 0.2f, 0.2f, 0.35f), Connects(0.3f, 0.6f, 1, 0.35f),
+    ConnectsFrom(1, 0.85f, 0.2f, 0.5f);
 
 /// All views of the game but those that are panels of the player's screen.
 class EditorViewFactory final : public IViewFactory {
@@ -70,6 +74,8 @@ void Match3EditorSession::StartSession(IMatch3SessionsController& sessionsContro
                                        std::shared_ptr<IMatch3SessionData>) {
     controller = &sessionsController;
     service->userInput.Object().SetActive(false); // it belongs to players
+    App().content.configs.Add<FeatureControlIconFactory>();
+    icons = App().content.Load<FeatureControlIconFactory>("match3/FeatureControlIconFactory");
     views = std::make_unique<EditorViewFactory>(service->viewFactory);
     Engine::SceneObject& game = service->gameView.Object();
     marks.emplace(game, service->camera.Camera(), [this](CoordGridDirection direction, int line) {
@@ -80,28 +86,42 @@ void Match3EditorSession::StartSession(IMatch3SessionsController& sessionsContro
     toolPanel.emplace("Tools", ToolPanelAt, ToolPanelSize);
     form.emplace(service->iconFactory);
     emission.emplace(editor->Edited, service->iconFactory);
-    guide.emplace(editor->Edited);
+    guide.emplace(editor->Edited, *marks);
     page.emplace("Page", Base::Vector2(0, 100), Base::Vector2(1000, 1500));
     levelPanel->Show(true);
     toolPanel->Show(true);
 
     events += editor->Edited.Reloaded.Subscribe([this] { ShowBoard(); });
     events += editor->Edited.Changed.Subscribe([this] { isOld = true; });
-    events += input->Clicked.Subscribe([this](auto& click) { UseOn(click); });
-    events += input->Drawn.Subscribe([this](auto& cells, auto& keys) { Draw(cells, keys); });
-    events += input->DrawingBegan.Subscribe([this](CellPosition cell) {
+    events += input->Clicked.Subscribe([this](const EditorInput::Click& click) {
+        const FeatureControl* tool = ActiveTool();
+        if (tool && tool->BorderActions && !guide->IsChoosing()) return UseOnBorder(click.Border, click.Keys);
+        UseOnCell(click.Cell, click.Keys, click.IsLong);
+    });
+    events += input->Drag.Subscribe([this](CellPosition cell, auto& keys) { UseOnCell(cell, keys, false); });
+    events += input->BorderDrag.Subscribe([this](BorderPosition border, auto& keys) { UseOnBorder(border, keys); });
+    events += input->DragStart.Subscribe([this](CellPosition cell) {
         connected = cell;
         ShowMarks();
+    });
+    events += input->DragEnd.Subscribe([this](CellPosition from, CellPosition to, const HeldKeys& keys) {
+        connected.reset();
+        ShowMarks();
+        const FeatureControl* tool = ActiveTool();
+        if (tool && tool->CellActions && !guide->IsChoosing() && !isRemoving && Has(keys, {Key::Mouse0}))
+            editor->Edited.Action(ConnectCellsFeatureControlCommand{tool->Id, from, to});
     });
     events += input->Hovered.Subscribe([this](auto& place) {
         hovered = place;
         ShowMarks();
     });
     ShowBoard();
+    DrawTools();
 }
 
 void Match3EditorSession::StopSession() {
     events.Clear();
+    ofBoard.Clear();
     work = nullptr;
     service->ClearView();
     if (input) input->Object().Destroy();
@@ -117,7 +137,11 @@ void Match3EditorSession::StopSession() {
 void Match3EditorSession::Update() {
     if (std::exchange(isOld, false)) Refresh();
     if (work && !work()) work = nullptr;
-    if (App().input.AnythingWentDown() && !App().input.IsTyping()) UseKeys();
+    if (App().input.AnythingWentDown() && !App().input.IsTyping() && !IsWindowOpen()) UseKeys();
+}
+
+bool Match3EditorSession::IsWindowOpen() const {
+    return page->IsShown() || form->IsShown() || emission->IsShown() || guide->IsShown();
 }
 
 void Match3EditorSession::UseKeys() {
@@ -145,6 +169,15 @@ void Match3EditorSession::ShowBoard() {
     view.FinishInit();
     input->Init(service->camera.Camera(), game.Board());
     PlaceBoard();
+
+    ofBoard.Clear();
+    for (const Cell& cell : game.Board().AllCells())
+        if (const auto* kind = cell.GetComponent<ICellTypeCellComponent>())
+            ofBoard += kind->TypeChanged.Subscribe([this, &cell](CellType type) {
+                const bool isCommon = cell.IsActive() && type != CellType::Bank;
+                service->viewContext.CommonTilemapController().OnTryChange(cell.Position(), isCommon);
+                service->viewContext.BankTilemapController().OnTryChange(cell.Position(), false);
+            });
 }
 
 /// With its numbers it fills the room between the panels.
@@ -164,19 +197,20 @@ void Match3EditorSession::Refresh() {
     marks->Show(editor->Edited.Board());
     ShowMarks();
     DrawLevel();
-    DrawTools();
 }
 
 /// Where the tool would put its element, and whether that fits there; or with which cells it could connect the first.
 void Match3EditorSession::ShowMarks() {
-    if (guide->IsChoosing()) return marks->ShowMarks(guide->Marks());
+    if (guide->IsChoosing()) return guide->ShowOnBoard();
     std::vector<BoardMarks::Mark> shown;
     const Board& board = editor->Edited.Board();
     const FeatureControl* tool = ActiveTool();
     const Cell* from = connected ? board.GetCell(*connected) : nullptr;
-    if (tool && tool->CellActions && from)
+    if (tool && tool->CellActions && from) {
+        shown.push_back({from->Position(), ConnectsFrom});
         for (const Cell& cell : board.AllCells())
             if (tool->CellActions->IsAvailableConnect(*from, cell)) shown.push_back({cell.Position(), Connects});
+    }
     if (tool && tool->BorderActions && hovered) shown.push_back({hovered->Cell, Fits, "", hovered->Border});
     const ICellObject* sample = tool && hovered ? editor->Edited.GetSample(*tool) : nullptr;
     const Cell* cell = sample ? board.GetCell(hovered->Cell) : nullptr;
@@ -196,18 +230,41 @@ const FeatureControl* Match3EditorSession::ActiveTool() const {
 }
 
 ToolWindow::Button Match3EditorSession::ButtonFor(const FeatureControl& tool) {
-    const auto sample = SampleOf(tool);
-    return {tool.UserHint.empty() ? tool.Id.FeatureId.Name : tool.UserHint, [this, id = tool.Id] { Choose(id); },
-            sample ? service->iconFactory.ConstructIcon(*sample) : nullptr, tool.Id == activeTool};
+    ToolWindow::Button button{icons->GetHint(tool), [this, id = tool.Id] { Choose(id); }, icons->GetSprite(tool.Id),
+                              tool.Id == activeTool};
+    if (const auto sample = SampleOf(tool); sample && !button.icon)
+        button.icon = service->iconFactory.ConstructIcon(*sample);
+    button.tint = icons->GetColor(tool.Id);
+    button.isNamed = icons->UsesLabel(tool.Id);
+    if (tool.GlobalActions && tool.GlobalActions->IsConfigurable())
+        button.configure = [this, id = tool.Id] { Configure(id); };
+    return button;
 }
 
-/// The one that is chosen already is put away.
+/// The one that is chosen already is put away. Some do something to the whole level at once.
 void Match3EditorSession::Choose(const FeatureControlId& tool) {
+    const FeatureControl* chosen = editor->Edited.TryGetFeatureControl(tool);
+    if (chosen && chosen->GlobalActions) editor->Edited.Action(UseGlobalFeatureControlCommand{tool});
     activeTool = tool == activeTool ? FeatureControlId() : tool;
+    lastTools[tool.FeatureId] = tool;
     DrawTools();
 }
 
-/// A button for each element. The tools of the chosen one stand above.
+void Match3EditorSession::Configure(const FeatureControlId& id) {
+    EditedLevel& level = editor->Edited;
+    const FeatureControl* tool = level.TryGetFeatureControl(id);
+    const auto record =
+        tool && tool->GlobalActions ? tool->GlobalActions->GetConfiguration(level.Game()) : DataForm::Record();
+    if (!record) return;
+    activeTool = {};
+    DrawTools();
+    form->Show(record, [&level, id](const DataForm::Record& changed) {
+        level.Action(ConfigureFeatureControlCommand{id, changed});
+    });
+}
+
+/// A button for each element, which looks like the tool of it that was chosen last. The tools of the chosen one stand
+/// above.
 void Match3EditorSession::DrawTools() {
     toolPanel->Clear();
     const auto toggle = [this](const char* name, bool& flag) {
@@ -215,7 +272,7 @@ void Match3EditorSession::DrawTools() {
     };
     const FeatureControl* active = ActiveTool();
     toolPanel->AddRow({toggle("Настроить элемент", isConfiguring),
-                       {active ? ButtonFor(*active).text : "", {}},
+                       {active ? icons->GetHint(*active) : "", {}},
                        toggle("Удалить элемент", isRemoving)},
                       70);
     std::vector<ToolWindow::Button> ofElement, elements;
@@ -225,67 +282,59 @@ void Match3EditorSession::DrawTools() {
         const bool isActive = active && active->Id.FeatureId == tool.Id.FeatureId;
         if (isActive) ofElement.push_back(ButtonFor(tool));
         if (!previous || previous->Id.FeatureId != tool.Id.FeatureId) {
-            elements.push_back(ButtonFor(tool));
+            const auto last = lastTools.find(tool.Id.FeatureId);
+            const FeatureControl* shown =
+                last == lastTools.end() ? nullptr : editor->Edited.TryGetFeatureControl(last->second);
+            elements.push_back(ButtonFor(shown ? *shown : tool));
             elements.back().isMarked = isActive;
+            elements.back().text = icons->GetGroupHint(tool);
         }
         previous = &tool;
     }
-    if (ofElement.size() > 1) toolPanel->AddGrid(ofElement, 8, 100);
-    toolPanel->AddGrid(elements, 8, 100);
+    if (ofElement.size() > 1) toolPanel->AddGrid(ofElement, 10, 90);
+    toolPanel->AddGrid(elements, 10, 90);
 }
 
-void Match3EditorSession::UseOn(const EditorInput::Click& click) {
+void Match3EditorSession::UseOnCell(CellPosition cell, const HeldKeys& keys, bool isLong) {
     EditedLevel& level = editor->Edited;
-    connected.reset();
-    if (guide->IsChoosing()) {
-        guide->Click(click.Point);
-        return ShowMarks();
-    }
+    const bool isMain = Has(keys, {Key::Mouse0});
+    if (guide->IsChoosing()) return isMain ? guide->Click(cell) : void();
     using enum CellFeatureControlCommandType;
-    const bool isMain = Has(click.Keys, {Key::Mouse0});
-    if (!isMain && Has(click.Keys, {Key::LeftShift, Key::RightShift}))
-        return void(level.Action(UseCellFeatureControlCommand{activeTool, DecrementCellForced, click.Cell}));
+    if (!isMain && Has(keys, {Key::LeftShift, Key::RightShift}))
+        return void(level.Action(UseCellFeatureControlCommand{activeTool, DecrementCellForced, cell}));
     const FeatureControl* tool = ActiveTool();
-    if (!tool) return;
-    const bool isLess = !isMain || isRemoving || click.IsLong;
-    const bool configures = isMain && (isConfiguring || Has(click.Keys, {Key::LeftControl, Key::RightControl}));
-    const auto configure = [&](const std::shared_ptr<AbstractData::IValue>& value, auto command) {
-        const auto record = std::dynamic_pointer_cast<AbstractData::StructValue>(value);
-        if (!record) return;
-        form->Show(record, [&level, command](const DataForm::Record& changed) mutable {
-            command.Configuration = changed;
-            level.Action(command);
-        });
-    };
-    if (tool->BorderActions) {
-        using Type = BorderFeatureControlCommandType;
-        if (configures)
-            return configure(tool->BorderActions->GetConfiguration(click.Border),
-                             UseBorderFeatureControlCommand{tool->Id, Type::SetConfiguration, click.Border});
-        level.Action(UseBorderFeatureControlCommand{tool->Id, isLess ? Type::DecrementBorder : Type::IncrementBorder,
-                                                    click.Border});
-    } else if (configures) {
-        configure(tool->CellActions->GetConfiguration(click.Cell),
-                  UseCellFeatureControlCommand{tool->Id, SetConfiguration, click.Cell});
-    } else if (isMain && Has(click.Keys, {Key::LeftAlt, Key::RightAlt})) {
-        level.Action(ModifyCellFeatureControlCommand{tool->Id, click.Cell});
-    } else {
-        level.Action(UseCellFeatureControlCommand{tool->Id, isLess ? DecrementCell : IncrementCell, click.Cell});
-    }
+    if (!tool || !tool->CellActions || form->IsShown()) return;
+    const bool isLess = !isMain || isRemoving || isLong;
+    if (isMain && (isConfiguring || Has(keys, {Key::LeftControl, Key::RightControl})))
+        ShowForm(tool->CellActions->GetConfiguration(cell),
+                 UseCellFeatureControlCommand{tool->Id, SetConfiguration, cell});
+    else if (isMain && Has(keys, {Key::LeftAlt, Key::RightAlt}))
+        level.Action(ModifyCellFeatureControlCommand{tool->Id, cell});
+    else
+        level.Action(UseCellFeatureControlCommand{tool->Id, isLess ? DecrementCell : IncrementCell, cell});
 }
 
-/// Some tools connect the first cell with the last. With all others it is as if each cell had been clicked.
-void Match3EditorSession::Draw(const std::vector<CellPosition>& cells, const HeldKeys& keys) {
-    connected.reset();
-    ShowMarks();
+void Match3EditorSession::UseOnBorder(BorderPosition border, const HeldKeys& keys) {
     const FeatureControl* tool = ActiveTool();
-    if (!tool || !tool->CellActions || guide->IsChoosing()) return;
-    const FeatureControlId id = tool->Id;
-    const bool isLess = isRemoving || !Has(keys, {Key::Mouse0});
-    if (!isLess && editor->Edited.Action(ConnectCellsFeatureControlCommand{id, cells.front(), cells.back()})) return;
-    using enum CellFeatureControlCommandType;
-    for (const CellPosition cell : cells)
-        editor->Edited.Action(UseCellFeatureControlCommand{id, isLess ? DecrementCell : IncrementCell, cell});
+    if (!tool || !tool->BorderActions || guide->IsChoosing() || form->IsShown()) return;
+    using enum BorderFeatureControlCommandType;
+    const bool isMain = Has(keys, {Key::Mouse0});
+    if (isMain && (isConfiguring || Has(keys, {Key::LeftControl, Key::RightControl})))
+        return ShowForm(tool->BorderActions->GetConfiguration(border),
+                        UseBorderFeatureControlCommand{tool->Id, SetConfiguration, border});
+    editor->Edited.Action(
+        UseBorderFeatureControlCommand{tool->Id, !isMain || isRemoving ? DecrementBorder : IncrementBorder, border});
+}
+
+/// The command carries what the designer fills in.
+template <class Command>
+void Match3EditorSession::ShowForm(const std::shared_ptr<AbstractData::IValue>& value, Command command) {
+    const auto record = std::dynamic_pointer_cast<AbstractData::StructValue>(value);
+    if (!record) return;
+    form->Show(record, [this, command = std::move(command)](const DataForm::Record& changed) mutable {
+        command.Configuration = changed;
+        editor->Edited.Action(command);
+    });
 }
 
 } // namespace Puzzle::Match3

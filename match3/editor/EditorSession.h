@@ -5,6 +5,7 @@
 #include "match3/editor/DataForm.h"
 #include "match3/editor/EditorInput.h"
 #include "match3/editor/EmitEditor.h"
+#include "match3/editor/FeatureControlIconFactory.h"
 #include "match3/editor/GuideEditor.h"
 #include "match3/editor/LevelEditor.h"
 #include "match3/editor/LevelSheet.h"
@@ -13,6 +14,7 @@
 #include "match3/view/binding/ViewFactory.h"
 
 #include <optional>
+#include <unordered_map>
 
 namespace Puzzle::Match3 {
 
@@ -50,18 +52,31 @@ private:
     void Refresh();
     void ShowMarks();
 
+    /// Which take all touches and keys.
+    bool IsWindowOpen() const;
+
     // The level as a whole.
     void DrawLevel();
-    std::vector<ToolWindow::Button> Goals() const;
+    std::vector<ToolWindow::Button> Goals();
     void OpenPage(const std::function<void()>& fill);
     void FillLevels();
+    void ListLevels(const std::string& filter);
+    void FillFolders(const std::string& folder);
     void FillSheet(const std::shared_ptr<LevelChain>& chain);
-    void FillNew();
+    struct NewLevel {
+        int Width = 9, Height = 9, Seed = 0;
+        bool IsSeedRandom = true;
+        std::vector<std::int32_t> Seeds() const {
+            return IsSeedRandom ? std::vector<std::int32_t>() : std::vector<std::int32_t>{Seed};
+        }
+    };
+    void FillNew(const NewLevel& present);
+    void OpenNew(const std::shared_ptr<LevelData>& level);
     void FillSaveAs();
     void FillSettings();
     void FillLine(CoordGridDirection direction, int line);
     void FillBot();
-    void Ask(const std::string& question, Act yes, Act no);
+    void Ask(const std::string& title, const std::string& question, Act yes, Act no);
     /// Lets the designer save the level first.
     void Leave(const Act& act);
     bool Validate();
@@ -73,8 +88,12 @@ private:
     const FeatureControl* ActiveTool() const;
     void Choose(const FeatureControlId& tool);
     ToolWindow::Button ButtonFor(const FeatureControl& tool);
-    void UseOn(const EditorInput::Click& click);
-    void Draw(const std::vector<CellPosition>& cells, const HeldKeys& keys);
+    /// Opens what the tool has to set for the whole level.
+    void Configure(const FeatureControlId& tool);
+    void UseOnCell(CellPosition cell, const HeldKeys& keys, bool isLong);
+    void UseOnBorder(BorderPosition border, const HeldKeys& keys);
+    template <class Command>
+    void ShowForm(const std::shared_ptr<AbstractData::IValue>& value, Command command);
     void UseKeys();
 
     LevelEditor* editor = nullptr;
@@ -89,10 +108,12 @@ private:
     std::optional<GuideEditor> guide;
     SheetsClient sheets;
     std::unique_ptr<LevelSheet> sheet;
-    Base::Connections events;
+    std::shared_ptr<const FeatureControlIconFactory> icons;
+    Base::Connections events, ofBoard;
 
     bool isOld = true; // what is shown of the level
     FeatureControlId activeTool;
+    std::unordered_map<FeatureId, FeatureControlId> lastTools; // of elements with several
     bool isConfiguring = false, isRemoving = false;
     std::optional<EditorInput::Place> hovered;
     std::optional<CellPosition> connected; // the first cell of what is being drawn

@@ -1,10 +1,10 @@
 #include "match3/editor/EmitEditor.h"
 
+#include "base/Guid.h"
 #include "base/Text.h"
 #include "match3/editor/DataForm.h"
 #include "match3/editor/EditedLevel.h"
 #include "match3/rules/spawning/GlobalEmitConfigure.h"
-#include "puzzle/values/Guid.h"
 
 #include <algorithm>
 
@@ -12,7 +12,7 @@ namespace Puzzle::Match3 {
 
 // --- a preset
 
-PresetContext::PresetContext() : Id(NewGuid()) {}
+PresetContext::PresetContext() : Id(Base::NewGuid()) {}
 
 PresetContext::PresetContext(const IEmitPreset& preset)
     : IsShowedInGame(preset.Visible), Id(preset.Id), LikelyObjects(preset.LikelyObjects) {
@@ -51,7 +51,8 @@ std::shared_ptr<IEmitPreset> PresetContext::GetPreset() const {
 // --- the window
 
 EmitEditor::EmitEditor(EditedLevel& level, IObjectIconFactory& icons)
-    : level(level), icons(icons), window("New pieces", {0, 0}, {1100, 2300}) {}
+    : level(level), icons(icons), window("New pieces", {0, 320}, {1100, 1660}),
+      palette("All pieces", {0, -860}, {1100, 680}) {}
 
 void EmitEditor::Show() {
     const auto& emission = *level.Board().GetComponent<IGlobalEmitConfigureBoardComponent>();
@@ -59,8 +60,16 @@ void EmitEditor::Show() {
     for (auto& preset : emission.Presets()) presets.emplace_back(*preset);
     limits.clear();
     for (auto& limit : emission.Data().Limits) limits.push_back(*limit);
+    selected = 0;
     Draw();
+    DrawPalette();
     window.Show(true);
+    palette.Show(true);
+}
+
+void EmitEditor::Hide() {
+    window.Show(false);
+    palette.Show(false);
 }
 
 void EmitEditor::Save() {
@@ -68,26 +77,68 @@ void EmitEditor::Save() {
     data->DefaultPreset = std::dynamic_pointer_cast<EmitChancePreset>(presets.front().GetPreset());
     for (std::size_t i = 1; i < presets.size(); ++i) data->Presets.push_back(presets[i].GetPreset());
     for (auto& limit : limits) data->Limits.push_back(std::make_shared<NObjectsEmitLimit>(limit));
-    window.Show(false);
+    Hide();
     level.Action(ChangeEmissionCommand{std::move(data)});
 }
 
 void EmitEditor::Draw() {
     window.Clear();
-    window.AddRow({{"Сохранить", [this] { Save(); }}, {"Отменить", [this] { window.Show(false); }}});
-    for (std::size_t i = 0; i < presets.size(); ++i) DrawPreset(i);
-    window.AddRow({{"+ Пресет", [this] { presets.emplace_back(), Draw(); }}});
-    DrawLimits();
+    const auto section = [this](const char* name, bool& isShown) {
+        return ToolWindow::Button{name, [this, &isShown] { isShown = !isShown, Draw(); }, nullptr, isShown};
+    };
+    window.AddRow({{"Сохранить", [this] { Save(); }}, {"Отменить", [this] { Hide(); }}});
+    window.AddRow({section("Пресеты", showsPresets), section("Ограничения", showsLimits)}, 70);
+    if (showsPresets) {
+        for (std::size_t i = 0; i < presets.size(); ++i) DrawPreset(i);
+        window.AddRow({{"+ Пресет", [this] { presets.emplace_back(), Draw(); }}});
+    }
+    if (showsLimits) DrawLimits();
 }
 
-template <class Object>
-void EmitEditor::Choose(const std::vector<std::shared_ptr<Object>>& objects,
-                        std::function<void(std::shared_ptr<Object>)> chosen) {
-    window.Clear();
-    window.AddRow({{"Назад", [this] { Draw(); }}});
+// --- presets
+
+PresetContext::Item EmitEditor::NewItem(const PresetContext& preset, std::shared_ptr<ICellObjectData> piece) const {
+    return {std::move(piece), defaultValue > 0 ? defaultValue : preset.IsCyclic ? 1 : 100};
+}
+
+void EmitEditor::DrawPalette() {
+    palette.Clear();
+    palette.AddRow({{"Значение новых фигур", {}},
+                    {defaultValue > 0 ? std::to_string(defaultValue) : "",
+                     {},
+                     nullptr,
+                     false,
+                     [this](const std::string& typed) {
+                         if (const auto value = Base::ParseNumber<int>(typed); value && *value >= 1)
+                             defaultValue = *value;
+                     },
+                     [this] { return defaultValue > 0 ? std::to_string(defaultValue) : ""; }}},
+                   70);
     std::vector<ToolWindow::Button> all;
-    for (auto& object : objects) all.push_back(ObjectButton(icons, *object, [=, this] { chosen(object), Draw(); }));
-    window.AddGrid(all, 7, 140);
+    for (auto& piece : GetActiveCellObjectDatas(level.Game().Rules())) {
+        all.push_back(ObjectButton(icons, *piece, [this, piece] {
+            if (selected >= presets.size()) return;
+            presets[selected].Items.push_back(NewItem(presets[selected], piece));
+            Draw();
+        }));
+        all.back().carry = [this, piece] { carried = {piece}; };
+    }
+    palette.AddGrid(all, 12, 84);
+}
+
+void EmitEditor::Drop(std::size_t preset, std::optional<std::size_t> place) {
+    auto& items = presets[preset].Items;
+    if (!carried.newPiece && carried.preset != preset) return; // items stay in their preset
+    PresetContext::Item item;
+    if (carried.newPiece) {
+        item = NewItem(presets[preset], carried.newPiece);
+    } else {
+        item = items[carried.item];
+        items.erase(items.begin() + static_cast<std::ptrdiff_t>(carried.item));
+    }
+    const std::size_t at = std::min(place.value_or(items.size()), items.size());
+    items.insert(items.begin() + static_cast<std::ptrdiff_t>(at), std::move(item));
+    Draw();
 }
 
 void EmitEditor::DrawPreset(std::size_t number) {
@@ -95,52 +146,67 @@ void EmitEditor::DrawPreset(std::size_t number) {
     const auto toggle = [this](std::string name, bool& flag) {
         return ToolWindow::Button{std::move(name), [this, &flag] { flag = !flag, Draw(); }, nullptr, flag};
     };
-    window.AddLine(number == 0 ? "По умолчанию" : "Пресет " + std::to_string(number));
-    std::vector<ToolWindow::Button> header{toggle("Виден", preset.IsShowedInGame)};
+    ToolWindow::Button name{number == 0 ? "По умолчанию" : "Пресет " + std::to_string(number),
+                            [this, number] { selected = number, Draw(); }, nullptr, selected == number};
+    name.drop = [this, number] { Drop(number, {}); };
+    std::vector<ToolWindow::Button> header{std::move(name), toggle("Виден", preset.IsShowedInGame)};
     if (number > 0) header.push_back(toggle("По кругу", preset.IsCyclic));
     if (preset.IsCyclic) header.push_back(toggle("Вперемешку", preset.ShuffleList));
     if (number > 0)
         header.push_back({"Удалить", [this, number] {
                               presets.erase(presets.begin() + static_cast<std::ptrdiff_t>(number));
+                              if (selected >= number && selected > 0) --selected;
                               Draw();
                           }});
-    header.push_back({"+ Фигура", [this, number] {
-                          Choose<ICellObjectData>(GetActiveCellObjectDatas(level.Game().Rules()),
-                                                  [this, number](std::shared_ptr<ICellObjectData> object) {
-                                                      PresetContext& chosen = presets[number];
-                                                      chosen.Items.push_back({object, chosen.IsCyclic ? 1 : 100});
-                                                  });
-                      }});
     window.AddRow(header, 80);
-    for (std::size_t i = 0; i < preset.Items.size(); ++i) {
-        auto& items = preset.Items;
-        const auto setValue = [&items, i](const std::string& typed) {
-            if (const auto value = Base::ParseNumber<int>(typed)) items[i].Value = *value;
-        };
-        window.AddRow({ObjectButton(icons, *items[i].CellPattern, {}),
-                       {std::to_string(items[i].Value), {}, nullptr, false, setValue},
-                       {"Выше",
-                        [&items, i, this] {
-                            if (i > 0) std::swap(items[i], items[i - 1]);
-                            Draw();
-                        }},
-                       {"Удалить",
-                        [&items, i, this] {
-                            items.erase(items.begin() + static_cast<std::ptrdiff_t>(i));
-                            Draw();
-                        }}},
-                      80);
+    DrawItems(number);
+}
+
+/// Each with its value below. The second mouse button removes it.
+void EmitEditor::DrawItems(std::size_t number) {
+    constexpr std::size_t Columns = 8;
+    const std::size_t count = presets[number].Items.size();
+    for (std::size_t first = 0; first < count; first += Columns) {
+        std::vector<ToolWindow::Button> pieces(Columns), values(Columns);
+        for (std::size_t i = first; i < std::min(first + Columns, count); ++i) {
+            const auto item = [this, number, i]() -> PresetContext::Item& { return presets[number].Items[i]; };
+            ToolWindow::Button& piece = pieces[i - first] = ObjectButton(icons, *item().CellPattern, {});
+            piece.configure = [this, number, i] {
+                auto& items = presets[number].Items;
+                items.erase(items.begin() + static_cast<std::ptrdiff_t>(i));
+                Draw();
+            };
+            piece.carry = [this, number, i] { carried = {nullptr, number, i}; };
+            piece.drop = [this, number, i] { Drop(number, i); };
+            values[i - first] = {std::to_string(item().Value),
+                                 {},
+                                 nullptr,
+                                 false,
+                                 [item](const std::string& typed) {
+                                     if (const auto value = Base::ParseNumber<int>(typed)) item().Value = *value;
+                                 },
+                                 [item] { return std::to_string(item().Value); }};
+        }
+        window.AddRow(pieces, 100);
+        window.AddRow(values, 54);
     }
 }
+
+// --- limits
 
 void EmitEditor::DrawLimits() {
     window.AddLine("Ограничения: всего за игру, одновременно на поле");
     for (std::size_t i = 0; i < limits.size(); ++i) {
-        const auto field = [this, i](std::int32_t NObjectsEmitLimit::* value) {
-            return ToolWindow::Button{
-                std::to_string(limits[i].*value), {}, nullptr, false, [this, i, value](const std::string& typed) {
-                    if (const auto number = Base::ParseNumber<int>(typed)) limits[i].*value = *number;
-                }};
+        const auto field = [this, i](std::int32_t NObjectsEmitLimit::*value) {
+            return ToolWindow::Button{std::to_string(limits[i].*value),
+                                      {},
+                                      nullptr,
+                                      false,
+                                      [this, i, value](const std::string& typed) {
+                                          if (const auto number = Base::ParseNumber<int>(typed))
+                                              limits[i].*value = *number;
+                                      },
+                                      [this, i, value] { return std::to_string(limits[i].*value); }};
         };
         window.AddRow({ObjectButton(icons, *limits[i].Pattern, {}),
                        field(&NObjectsEmitLimit::MaxSpawn),
@@ -152,12 +218,20 @@ void EmitEditor::DrawLimits() {
                         }}},
                       80);
     }
-    window.AddRow({{"+ Ограничение", [this] {
-                        Choose<CellObjectGroupData>(GetActiveCellObjectGroups(level.Game().Rules()),
-                                                    [this](std::shared_ptr<CellObjectGroupData> group) {
-                                                        limits.emplace_back(std::move(group), 0, 0);
-                                                    });
-                    }}});
+    window.AddRow({{"+ Ограничение", [this] { ChooseGroup(); }}});
+}
+
+/// Shows all of them until one is chosen.
+void EmitEditor::ChooseGroup() {
+    window.Clear();
+    window.AddRow({{"Назад", [this] { Draw(); }}});
+    std::vector<ToolWindow::Button> all;
+    for (auto& group : GetActiveCellObjectGroups(level.Game().Rules()))
+        all.push_back(ObjectButton(icons, *group, [this, group] {
+            limits.emplace_back(group, 0, 0);
+            Draw();
+        }));
+    window.AddGrid(all, 7, 140);
 }
 
 } // namespace Puzzle::Match3

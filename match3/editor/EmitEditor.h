@@ -5,6 +5,8 @@
 #include "match3/tools/ToolWindow.h"
 #include "match3/view/binding/IconFactory.h"
 
+#include <optional>
+
 namespace Puzzle::Match3 {
 
 class EditedLevel;
@@ -26,7 +28,7 @@ struct PresetContext {
 };
 
 /// The window for all that a level says of its new pieces: the presets of its spawners, and how many of a kind may
-/// come.
+/// come. Below it lie all pieces: a click adds one to the chosen preset, and they can be dragged to their places.
 class EmitEditor final {
 public:
     EmitEditor(EditedLevel& level, IObjectIconFactory& icons);
@@ -35,20 +37,33 @@ public:
     bool IsShown() const { return window.IsShown(); }
 
 private:
+    void Hide();
     void Draw();
     void DrawPreset(std::size_t number);
+    void DrawItems(std::size_t number);
+    void DrawPalette();
     void DrawLimits();
+    void ChooseGroup();
     void Save();
-    /// Shows all of them until one is chosen.
-    template <class Object>
-    void Choose(const std::vector<std::shared_ptr<Object>>& objects,
-                std::function<void(std::shared_ptr<Object>)> chosen);
+
+    /// Adds what is being dragged, or moves it there. Without a place it comes last.
+    void Drop(std::size_t preset, std::optional<std::size_t> place);
+    PresetContext::Item NewItem(const PresetContext& preset, std::shared_ptr<ICellObjectData> piece) const;
+
+    struct Carried {
+        std::shared_ptr<ICellObjectData> newPiece; // else an item of a preset
+        std::size_t preset = 0, item = 0;
+    };
 
     EditedLevel& level;
     IObjectIconFactory& icons;
-    ToolWindow window;
+    ToolWindow window, palette;
     std::vector<PresetContext> presets; // the first is that of all spawners without their own
     std::vector<NObjectsEmitLimit> limits;
+    std::size_t selected = 0;
+    int defaultValue = 0; // of new items; 0: what fits the kind of the preset
+    bool showsPresets = true, showsLimits = true;
+    Carried carried;
 };
 
 } // namespace Puzzle::Match3

@@ -2,6 +2,7 @@
 
 #include "base/Numbers.h"
 #include "base/Text.h"
+#include "engine/text/Languages.h"
 #include "match3/editor/EditedLevel.h"
 #include "match3/rules/guide/Guide.h"
 
@@ -25,8 +26,9 @@ std::string* IdOf(GuideStepData& step) {
 
 } // namespace
 
-GuideEditor::GuideEditor(EditedLevel& level)
-    : level(level), window("Guide", {0, 0}, {1100, 2300}), bar("Guide on the board", {0, -1050}, {1100, 220}) {}
+GuideEditor::GuideEditor(EditedLevel& level, BoardMarks& marks)
+    : level(level), marks(marks), window("Guide", {0, 0}, {1100, 2300}),
+      bar("Guide on the board", {0, -1050}, {1100, 220}) {}
 
 void GuideEditor::Show() {
     steps.clear();
@@ -114,33 +116,49 @@ void GuideEditor::ChooseOnBoard(std::size_t index, Mode newMode) {
          {std::pair("Подсветка", Mode::Highlight), {"Свайп", Mode::Swipe}, {"Тап", Mode::Tap}})
         if (mode != Mode::Text && Cells(each))
             modes.push_back({name, [this, index, each] { ChooseOnBoard(index, each); }, nullptr, mode == each});
-    modes.push_back({"Готово", [this] { bar.Show(false), Draw(), window.Show(true); }});
+    modes.push_back({"Готово", [this] { FinishChoice(); }});
     bar.AddRow(modes, 120);
     bar.Show(true);
+    ShowOnBoard();
 }
 
-void GuideEditor::Click(Base::Vector2 point) {
-    if (mode == Mode::Text) {
-        chosen->TextPosition = {ToFixed(point.x), ToFixed(point.y)};
-        return;
-    }
-    const FixedVector2 cell(Fixed(Base::Round(point.x)), Fixed(Base::Round(point.y)));
-    auto& cells = *Cells(mode);
-    if (std::erase(cells, cell) == 0) cells.push_back(cell);
+void GuideEditor::FinishChoice() {
+    bar.Show(false);
+    marks.ShowMarks({});
+    marks.ShowFade(level.Board(), {});
+    marks.HideText();
+    Draw();
+    window.Show(true);
 }
 
-std::vector<BoardMarks::Mark> GuideEditor::Marks() const {
-    std::vector<BoardMarks::Mark> marks;
-    if (!IsChoosing()) return marks;
-    if (mode == Mode::Text) return {{ToCell(chosen->TextPosition), {0.2f, 0.4f, 1, 0.5f}, "текст"}};
+void GuideEditor::Click(CellPosition cell) {
+    auto* cells = Cells(mode);
+    if (!cells || !level.Board().GetCell(cell)) return;
+    const FixedVector2 point(cell.X, cell.Y);
+    if (std::erase(*cells, point) == 0) cells->push_back(point);
+    ShowOnBoard();
+}
+
+/// The board is as dark as players will see it.
+void GuideEditor::ShowOnBoard() {
+    std::vector<BoardMarks::Mark> shown;
     const auto add = [&](Mode ofMode, Base::Color color, const char* text) {
         if (const auto* cells = Cells(ofMode))
-            for (const FixedVector2 cell : *cells) marks.push_back({ToCell(cell), color, text});
+            for (const FixedVector2 cell : *cells) shown.push_back({ToCell(cell), color, text});
     };
-    add(Mode::Highlight, {1, 1, 0.5f, 0.4f}, "");
     add(Mode::Swipe, {0.3f, 1, 0.4f, 0.3f}, "свайп");
     add(Mode::Tap, {0.3f, 0.6f, 1, 0.3f}, "тап");
-    return marks;
+    marks.ShowMarks(shown);
+
+    std::vector<CellPosition> bright;
+    if (const auto* cells = Cells(Mode::Highlight)) std::ranges::transform(*cells, std::back_inserter(bright), ToCell);
+    marks.ShowFade(level.Board(), bright);
+    if (mode != Mode::Text) return;
+    const FixedVector2 at = chosen->TextPosition;
+    marks.ShowText(chosen->TextId.empty() ? "…" : Engine::Translate(chosen->TextId), {at.X.ToFloat(), at.Y.ToFloat()},
+                   [step = chosen](Base::Vector2 point) {
+                       step->TextPosition = {ToFixed(point.x), ToFixed(point.y)};
+                   });
 }
 
 } // namespace Puzzle::Match3

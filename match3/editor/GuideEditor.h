@@ -11,16 +11,15 @@ class EditedLevel;
 /// The window for the guide through a level, step by step. Cells and the place of the text are chosen on the board.
 class GuideEditor final {
 public:
-    explicit GuideEditor(EditedLevel& level);
+    GuideEditor(EditedLevel& level, BoardMarks& marks);
 
     void Show();
     bool IsShown() const { return window.IsShown() || IsChoosing(); }
 
     /// As long as this is so, clicks on the board belong to the guide.
     bool IsChoosing() const { return bar.IsShown(); }
-    /// In cells; the middle of each has whole numbers.
-    void Click(Base::Vector2 point);
-    std::vector<BoardMarks::Mark> Marks() const;
+    void Click(CellPosition cell);
+    void ShowOnBoard();
 
 private:
     enum class Mode { Highlight, Swipe, Tap, Text };
@@ -29,10 +28,12 @@ private:
     void DrawStep(std::size_t index);
     void Save();
     void ChooseOnBoard(std::size_t index, Mode newMode);
+    void FinishChoice();
     /// The cells that are chosen now, or null for the text.
     std::vector<FixedVector2>* Cells(Mode ofMode) const;
 
     EditedLevel& level;
+    BoardMarks& marks;
     ToolWindow window, bar;
     std::vector<std::shared_ptr<GuideStepData>> steps;
     GuideStepData* chosen = nullptr; // whose cells are chosen

@@ -3,10 +3,12 @@
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
+#include "engine/files/Files.h"
 #include "engine/files/Preferences.h"
 #include "match3/editor/EditorRules.h"
 #include "match3/screen/host/LevelPlayer.h"
 #include "match3/session/levels/FileBasedRepositoryBackend.h"
+#include "match3/session/levels/LevelsFolder.h"
 #include "puzzle/data/LevelData.h"
 
 #include <filesystem>
@@ -17,22 +19,44 @@ namespace {
 
 const std::string Extension = "." + std::string(FileDescriptions::LevelExtension);
 
-std::string FindFolder() {
-    auto& preferences = Engine::App().preferences;
-    std::string folder = preferences.GetText(LevelEditor::LevelRepositoryFolderKey);
-    if (!folder.empty() && std::filesystem::is_directory(folder)) return folder;
-    preferences.Delete(LevelEditor::LevelRepositoryFolderKey);
-    folder = Engine::App().settings.dataFolder + "/levels";
-    if (!std::filesystem::exists(folder)) {
-        std::filesystem::create_directories(Engine::App().settings.dataFolder);
-        std::filesystem::copy(Engine::App().settings.contentFolder + "/levels", folder,
-                              std::filesystem::copy_options::recursive);
+/// Brings what is new in the levels of the game. What the designer has changed or thrown away stays so: a copy of what
+/// he began with tells it from the rest.
+void FollowGame(const std::filesystem::path& ofGame, const std::filesystem::path& asGiven,
+                const std::filesystem::path& own) {
+    using namespace Engine::Files;
+    for (auto& entry : std::filesystem::recursive_directory_iterator(ofGame)) {
+        if (!entry.is_regular_file()) continue;
+        const auto name = entry.path().lexically_relative(ofGame);
+        const std::string given = (asGiven / name).string(), present = (own / name).string();
+        const auto content = Read(entry.path().string()), before = Read(given);
+        if (!content || content == before) continue;
+        if (Read(present) == before) Write(present, *content);
+        Write(given, *content);
     }
+}
+
+std::string FindFolder() {
+    if (auto chosen = FindLevelRepositoryFolder()) return *chosen;
+    const auto& settings = Engine::App().settings;
+    const std::string folder = settings.dataFolder + "/levels";
+    std::filesystem::create_directories(folder);
+    FollowGame(settings.contentFolder + "/levels", settings.dataFolder + "/levels of the game", folder);
     return folder;
 }
 
 LevelRepository ReadFolder(const std::string& folder) {
     return {std::make_shared<FileBasedRepositoryBackend>(folder, true), LevelReader()};
+}
+
+/// Null when its file is damaged, or has gone meanwhile.
+std::shared_ptr<const LevelData> TryRead(const Level& level) {
+    try {
+        const auto data = level.Data();
+        return data && data->GameData && data->GameData->BoardData ? data : nullptr;
+    } catch (const std::exception& error) {
+        Engine::Log::Error(error.what());
+        return nullptr;
+    }
 }
 
 } // namespace
@@ -44,6 +68,7 @@ std::string NameOfLevel(const std::string& uid) {
 
 LevelEditor::LevelEditor(std::shared_ptr<const GameRules> rules)
     : Edited(std::move(rules), LevelReader()), folder(FindFolder()), repository(ReadFolder(folder)) {
+    if (!repository.Chains().empty()) chainName = repository.Chains().front()->Name();
     const std::string last = Engine::App().preferences.GetText(CurrentLevelKey);
     if (!repository.TryFindLevel(last) || !Open(last)) OpenNew(MakeNewLevel(10, 10));
 }
@@ -51,35 +76,53 @@ LevelEditor::LevelEditor(std::shared_ptr<const GameRules> rules)
 bool LevelEditor::SetFolder(const std::string& newFolder) {
     if (!std::filesystem::is_directory(newFolder)) return false;
     Engine::App().preferences.SetText(LevelRepositoryFolderKey, newFolder);
-    folder = newFolder;
-    repository = ReadFolder(folder);
-    OpenNew(MakeNewLevel(10, 10));
+    ReadAnew();
     return true;
+}
+
+void LevelEditor::ForgetFolder() {
+    Engine::App().preferences.Delete(LevelRepositoryFolderKey);
+    ReadAnew();
+}
+
+void LevelEditor::ReadAnew() {
+    folder = FindFolder();
+    repository = ReadFolder(folder);
+    chainName = repository.Chains().empty() ? "" : repository.Chains().front()->Name();
+    OpenNew(MakeNewLevel(10, 10));
 }
 
 void LevelEditor::Begin(const std::string& levelUid, const std::shared_ptr<const LevelData>& level) {
     Edited.Open(level);
+    SetUid(levelUid);
+}
+
+void LevelEditor::SetUid(const std::string& levelUid) {
     uid = levelUid;
+    if (!uid.empty()) chainName = uid.substr(0, uid.find('/'));
     Engine::App().preferences.SetText(CurrentLevelKey, uid);
 }
 
 bool LevelEditor::Open(const std::string& levelUid) {
     const Level* found = repository.TryFindLevel(levelUid);
-    const auto data = found ? found->Data() : nullptr;
-    const bool isWhole = data && data->GameData && data->GameData->BoardData;
-    if (isWhole)
+    const auto data = found ? TryRead(*found) : nullptr;
+    if (data)
         Begin(levelUid, data);
     else
         Engine::Log::Error("can't find level with uid=" + levelUid + " in repository");
-    return isWhole;
+    return data != nullptr;
 }
 
 bool LevelEditor::Move(int step) {
-    const Level* present = repository.TryFindLevel(uid);
-    LevelChain* chain = present ? repository.TryGetChain(present->ChainName()) : nullptr;
-    if (!chain) return false;
-    const Level* next = step > 0 ? chain->TryGetNextLevel(uid) : chain->TryGetPrevLevel(uid);
-    return next && Open(next->Uid());
+    LevelChain* chain = repository.TryGetChain(chainName);
+    if (!chain) return Engine::Log::Error("chain not selected"), false;
+    const Level* next = uid.empty() ? chain->Levels().empty() ? nullptr : &chain->Levels().front()
+                        : step > 0 ? chain->TryGetNextLevel(uid)
+                                    : chain->TryGetPrevLevel(uid);
+    if (next) return Open(next->Uid());
+    uid.clear();
+    Edited.Changed.Raise();
+    return false;
 }
 
 // --- keeping it
@@ -98,22 +141,24 @@ bool LevelEditor::Save() {
     return true;
 }
 
-std::string LevelEditor::SaveAs(const std::string& chainName, const std::string& name) {
+std::string LevelEditor::SaveAs(const std::string& chain, const std::string& name) {
     constexpr std::size_t Longest = 15;
     constexpr std::string_view Special = ".:/\\";
     if (name.empty()) return "level name can't be empty";
-    if (chainName.empty()) return "chain name can't be empty";
-    if ((name + chainName).find_first_of(Special) != std::string::npos)
-        return "level's name can't contain special symbols";
-    if (name.size() > Longest) return "level name can't contain more than 15 characters";
-    LevelChain& chain = GetOrAddChain(chainName);
-    const std::string before = std::exchange(uid, chainName + "/" + name + Extension);
-    if (chain.TryGetLevelByName(name + Extension)) {
-        if (Save()) return "";
-        uid = before;
-        return "the level cannot be written";
+    if (chain.empty()) return "chain name can't be empty";
+    if ((name + chain).find_first_of(Special) != std::string::npos) return "level's name can't contain special symbols";
+    if (Base::ToUtf16(name).size() > Longest) return "level name can't contain more than 15 characters";
+    try {
+        LevelChain& target = GetOrAddChain(chain);
+        const Level* present = target.TryGetLevelByName(name + Extension);
+        if (!present)
+            target.AddLast(*Edited.SaveLevel(), name + Extension);
+        else if (!Level(*present).UpdateData(*Edited.SaveLevel()))
+            return "the level cannot be written";
+    } catch (const std::exception& error) {
+        return error.what();
     }
-    chain.AddLast(*Edited.SaveLevel(), name + Extension);
+    SetUid(chain + "/" + name + Extension);
     Edited.SetSaved();
     return "";
 }
@@ -122,13 +167,19 @@ void LevelEditor::MoveToTrash() {
     const Level* present = repository.TryFindLevel(uid);
     if (!present || present->ChainName() == TrashChain) return;
     const Level level = *present;
+    LevelChain& chain = *repository.TryGetChain(level.ChainName());
+    const Level* next = chain.TryGetPrevLevel(uid);
+    if (!next) next = chain.TryGetNextLevel(uid);
+    const std::string nextUid = next ? next->Uid() : "";
+
     LevelChain& trash = GetOrAddChain(TrashChain);
     std::string name = level.DbgName();
     for (int number = 2; trash.TryGetLevelByName(name); ++number)
         name = Base::Format("{0} {1}{2}", NameOfLevel(level.Uid()), number, Extension);
-    trash.AddLast(*level.Data(), name);
-    if (!Move(-1) && !Move(1)) OpenNew(MakeNewLevel(10, 10));
+    const auto stored = TryRead(level);
+    trash.AddLast(stored ? *stored : *Edited.SaveLevel(), name);
     repository.TryGetChain(level.ChainName())->Delete(level.DbgName());
+    if (nextUid.empty() || !Open(nextUid)) OpenNew(MakeNewLevel(10, 10));
 }
 
 } // namespace Puzzle::Match3

@@ -12,18 +12,21 @@ std::string NameOfLevel(const std::string& uid);
 /// be tried, and work goes on from where it was.
 class LevelEditor final {
 public:
-    static constexpr std::string_view LevelRepositoryFolderKey = "EDITOR_LEVEL_REPOSITORY",
-                                      CurrentLevelKey = "currentEditorLevel", TrashChain = "trash",
+    static constexpr std::string_view CurrentLevelKey = "currentEditorLevel", TrashChain = "trash",
                                       NewLevelName = "new level";
 
-    /// Begins with the level and the folder of the last time. At first that has all levels of the game.
+    /// Begins with the level and the folder of the last time. As long as none is chosen, that is a folder with all
+    /// levels of the game; those that the designer has not touched stay as the game has them.
     explicit LevelEditor(std::shared_ptr<const GameRules> rules);
 
     EditedLevel Edited;
     LevelRepository& Repository() { return repository; }
     const std::string& Folder() const { return folder; }
-    /// Goes on with the levels of another folder, now and next time. Answers whether there is such a folder.
+    /// Goes on with the levels of another folder, now and next time; the game plays them as well when it starts again.
+    /// Answers whether there is such a folder.
     bool SetFolder(const std::string& newFolder);
+    /// Back to the levels of the game.
+    void ForgetFolder();
 
     /// Empty for a level that has never been stored.
     const std::string& LevelUid() const { return uid; }
@@ -32,7 +35,8 @@ public:
     void OpenNew(const std::shared_ptr<const LevelData>& level) { Begin("", level); }
     /// A level that comes from elsewhere.
     void Take(const std::string& levelUid, const std::shared_ptr<const LevelData>& level) { Begin(levelUid, level); }
-    /// The neighbour in the chain: 1 the next one, -1 the one before.
+    /// The neighbour in the chain: 1 the next one, -1 the one before. Beyond the ends the board stays, as a new level;
+    /// from a new level it goes to the first one of the chain. Answers whether a level was opened.
     bool Move(int step);
 
     /// In place. Answers whether it was stored.
@@ -44,11 +48,13 @@ public:
 
 private:
     void Begin(const std::string& levelUid, const std::shared_ptr<const LevelData>& level);
+    void SetUid(const std::string& levelUid);
+    void ReadAnew();
     LevelChain& GetOrAddChain(std::string_view name);
 
     std::string folder;
     LevelRepository repository;
-    std::string uid;
+    std::string uid, chainName; // the chain stays that of the last stored level
 };
 
 } // namespace Puzzle::Match3

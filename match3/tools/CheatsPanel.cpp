@@ -99,7 +99,7 @@ void CheatsPanel::FillMenu(const std::vector<ToolWindow::Button>& more) {
     menu->AddRow({{"Restart", [this] { PlayLevel(level->levelUid); }},
                   {"Previous", [this] { PlayNeighbour(-1); }},
                   {"Next", [this] { PlayNeighbour(1); }},
-                  {"Find…", [this] { page->Clear(), FillLevels(""), page->Show(true), menu->Show(false); }}});
+                  {"Find…", [this] { Open(&CheatsPanel::FillLevels); }}});
     menu->AddRow({{"Win",
                    [this] {
                        Send(UIClickCommand("GoalsPanel"));
@@ -299,12 +299,13 @@ void CheatsPanel::PlayNeighbour(int step) const {
     PlayLevel(other ? other->Uid() : level->levelUid);
 }
 
-void CheatsPanel::FillLevels(const std::string& filter) {
-    page->AddField("Find", [this](const std::string& typed) { FillLevels(typed); });
-    for (auto& chain : level->service.host.levels.Chains())
-        for (const Level& each : chain->Levels())
-            if (each.Uid().find(filter) != std::string::npos)
-                page->AddRow({{each.Uid(), [this, uid = each.Uid()] { PlayLevel(uid); }}}, 70);
+void CheatsPanel::FillLevels() {
+    page->AddSearch("Find", [this](const std::string& typed) {
+        for (auto& chain : level->service.host.levels.Chains())
+            for (const Level& each : chain->Levels())
+                if (each.Uid().find(typed) != std::string::npos)
+                    page->AddRow({{each.Uid(), [this, uid = each.Uid()] { PlayLevel(uid); }}}, 70);
+    });
 }
 
 } // namespace Puzzle::Match3

@@ -35,7 +35,7 @@ private:
     void FillBoosters();
     void FillSpeeds();
     void FillInfo();
-    void FillLevels(const std::string& filter);
+    void FillLevels();
     void Open(void (CheatsPanel::*fill)());
 
     /// The next touch of the board does this; the same one again is dropped.

@@ -23,10 +23,11 @@ void ReplayHistory::Serialize(OrderedSerializer::IOrderedSerializer& s) {
 }
 
 void ReplayMeta::Serialize(OrderedSerializer::IOrderedSerializer& s) {
-    if (s.Version() != 1 && s.Version() != 2) return;
+    if (s.Version() < 1 || s.Version() > 3) return;
     std::string dropped;
     for (int i = 0; i < 3 && s.Version() == 1; ++i) s.Add(dropped);
     s.AddAny(Name, Stamp, OriginalLevelId, AppVersion, Platform, SystemLanguage);
+    if (s.Version() >= 3) s.Add(RulesSettings);
 }
 
 void ReplayData::Serialize(OrderedSerializer::IOrderedSerializer& s) {

@@ -78,8 +78,9 @@ public:
     std::int64_t Stamp = 0;      // seconds since 1970
     std::string OriginalLevelId; // the uid of the level
     std::string AppVersion, Platform, SystemLanguage;
+    std::string RulesSettings; // as JSON; empty in older files
 
-    std::uint8_t Version() const override { return 2; }
+    std::uint8_t Version() const override { return 3; }
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
 };
 

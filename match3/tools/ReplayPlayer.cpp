@@ -3,7 +3,10 @@
 #include "base/DateTime.h"
 #include "engine/app/Application.h"
 #include "engine/app/Device.h"
+#include "engine/content/JsonFields.h"
 #include "engine/time/Clock.h"
+#include "match3/rules/composition/Rules.h"
+#include "match3/session/RulesFactory.h"
 #include "puzzle/data/LevelData.h"
 #include "puzzle/game/Game.h"
 #include "puzzle/game/GameRules.h"
@@ -12,6 +15,14 @@
 #include <algorithm>
 
 namespace Replays {
+
+std::shared_ptr<const Puzzle::GameRules> RulesOf(const ReplayData& replay) {
+    const auto settings = std::make_shared<Puzzle::Match3::RulesSettings>();
+    const std::string& stored = replay.ReplayMeta->RulesSettings;
+    if (stored.empty() || !Engine::FromJsonText(stored, *settings)) return nullptr;
+    settings->Loaded();
+    return Puzzle::Match3::ConstructRules(settings);
+}
 
 void ReplayPlayer::ApplyNSteps(int count) {
     const int end = std::min(position + count, TicksCount());
@@ -45,6 +56,8 @@ ReplayData ReplayWriter::GetReplay() const {
     replay.ReplayMeta->AppVersion = Modules::General::TargetSettings::Instance().versionName;
     replay.ReplayMeta->Platform = app.device.platform == Engine::PlatformKind::Android ? "Android" : "Desktop";
     replay.ReplayMeta->SystemLanguage = app.device.language;
+    replay.ReplayMeta->RulesSettings =
+        Engine::ToJson(*Puzzle::Match3::RulesFactory::LoadSettings(Engine::App().content)).ToText();
     replay.LevelData = game.SaveData(false, false);
     replay.Rules = OrderedSerializer::CopyClass(game.Rules());
     replay.ReplayHistory = history;

@@ -5,6 +5,9 @@
 
 namespace Replays {
 
+/// The rules of its time. Null for files that don't know their settings: the stored features alone lack most of them.
+std::shared_ptr<const Puzzle::GameRules> RulesOf(const ReplayData& replay);
+
 /// Plays a game as it was played before, and lets nobody else have a say. It begins paused.
 class ReplayPlayer final : public Puzzle::Match3::IGameController {
 public:

@@ -21,9 +21,9 @@ void Match3ReplaySession::StartSession(IMatch3SessionsController& sessionsContro
     const auto& args = dynamic_cast<Match3ReplaySessionArgs&>(data->SessionArgs());
     replay = args.replayData;
     if (!replay || !replay->CanBePlayed()) throw std::invalid_argument("This replay cannot be read");
-    // Stored rules lack some settings, without which helicopters don't fly.
-    game = std::make_unique<Puzzle::Game>(service->host.features.GetRules(replay->LevelData->GameData.get()),
-                                          replay->LevelData, GameOptions{.RandomSeed = replay->ReplayHistory->Seed});
+    rules = Replays::RulesOf(*replay);
+    if (!rules) rules = service->host.features.GetRules(replay->LevelData->GameData.get());
+    game = MakeGame();
     player.emplace(replay->ReplayHistory, *game);
     const auto& rest = *game->Board().GetComponent<IStabilityBoardComponent>();
     stability = rest.BoardStabilityChanged.Subscribe([this](bool isStable) {
@@ -35,6 +35,11 @@ void Match3ReplaySession::StartSession(IMatch3SessionsController& sessionsContro
     service->gameView.Init(*game, service->viewContext);
     service->gameView.FinishInit();
     ShowControls();
+}
+
+std::unique_ptr<Puzzle::Game> Match3ReplaySession::MakeGame() const {
+    return std::make_unique<Puzzle::Game>(rules, replay->LevelData,
+                                          GameOptions{.RandomSeed = replay->ReplayHistory->Seed});
 }
 
 void Match3ReplaySession::StopSession() {
@@ -64,22 +69,28 @@ void Match3ReplaySession::ForwardToStable() {
     while (!IsStable() && !isOver()) player->ApplyNSteps(1);
 }
 
-void Match3ReplaySession::BackwardToStable() {
+int Match3ReplaySession::LastStableStep() const {
     const auto later = std::ranges::lower_bound(stabilityMarkers, player->TickId());
-    GoTo(later == stabilityMarkers.begin() ? 0 : later[-1]);
+    return later == stabilityMarkers.begin() ? 0 : later[-1];
 }
+
+void Match3ReplaySession::BackwardToStable() { GoTo(LastStableStep()); }
 
 void Match3ReplaySession::Play(std::shared_ptr<const LevelData> level) {
     const auto data = std::make_shared<Match3GameSessionData>(replay->ReplayMeta->OriginalLevelId, true);
     data->SessionArgs().customLevelData = std::move(level);
+    data->SessionArgs().customGameRules = rules;
     controller->LaunchGame(data);
 }
 
 void Match3ReplaySession::PlayLevel() { Play(game->SaveData(false, false)); }
 
+/// Pieces on their way belong to no level: it is then played from the last rest.
 void Match3ReplaySession::PlayLevelFromHere() {
-    ForwardToStable(); // pieces on their way belong to no level
-    Play(game->SaveData(false, true));
+    if (IsStable()) return Play(game->SaveData(false, true));
+    const auto earlier = MakeGame();
+    Replays::ReplayPlayer(replay->ReplayHistory, *earlier).ApplyNSteps(std::max(LastStableStep(), 1));
+    Play(earlier->SaveData(false, true));
 }
 
 void Match3ReplaySession::ShowControls() {

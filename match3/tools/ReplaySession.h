@@ -57,7 +57,9 @@ protected:
 private:
     static constexpr int FastForwardSpeed = 100;
 
+    std::unique_ptr<Puzzle::Game> MakeGame() const;
     bool IsStable() const;
+    int LastStableStep() const;
     void GoTo(int step);
     void Play(std::shared_ptr<const LevelData> level);
     void ShowControls();
@@ -65,6 +67,7 @@ private:
     Match3Service* service = nullptr;
     IMatch3SessionsController* controller = nullptr;
     std::shared_ptr<const Replays::ReplayData> replay;
+    std::shared_ptr<const GameRules> rules;
     std::unique_ptr<Puzzle::Game> game;
     std::optional<Replays::ReplayPlayer> player;
     std::vector<int> stabilityMarkers; // the steps after which the board came to rest

@@ -9,6 +9,7 @@
 #include "engine/ui/LayoutPart.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/TextField.h"
+#include "match3/tools/ToolPointer.h"
 
 #include <algorithm>
 #include <utility>
@@ -23,13 +24,9 @@ namespace {
 constexpr Vector2 ScreenSize(1125, 2436);
 constexpr int Order = 20'000; // above all that players see
 constexpr float Gap = 8;
-constexpr Base::Color Back(0.1f, 0.12f, 0.16f, 0.97f), Plain(0.27f, 0.32f, 0.42f, 1), Marked(0.2f, 0.6f, 0.3f, 1);
-
-Canvas& AddToolCanvas(const std::string& name) {
-    Canvas& canvas = AddCanvas(name, nullptr, ScreenSize, 0.5f);
-    canvas.SetOrder(Order);
-    return canvas;
-}
+constexpr float NameHeight = 26;
+constexpr Base::Color Back(0.1f, 0.12f, 0.16f, 0.97f), Plain(0.27f, 0.32f, 0.42f, 1), Marked(0.2f, 0.6f, 0.3f, 1),
+    Configurable(1, 0.8f, 0.3f, 1);
 
 void Paint(SceneObject& object, Base::Color color) { object.Get<Image>()->SetColor(color); }
 
@@ -41,8 +38,8 @@ float SizeOf(const std::string& text, float width) {
     return std::min(Largest, width / (LetterWidth * static_cast<float>(longest)));
 }
 
-void MakeField(SceneObject& box, const std::string& hint, const std::string& text,
-               const std::function<void(const std::string&)>& changed) {
+TextField& MakeField(SceneObject& box, const std::string& hint, const std::string& text,
+                     const std::function<void(const std::string&)>& changed) {
     Paint(box, Plain);
     Text& hintText = AddText(box, hint, 34);
     hintText.SetColor({1, 1, 1, 0.4f});
@@ -50,9 +47,16 @@ void MakeField(SceneObject& box, const std::string& hint, const std::string& tex
     field.SetParts(&AddText(box, "", 34), &hintText.Object());
     field.SetTextSilently(text);
     field.Changed.Subscribe(changed).Release();
+    return field;
 }
 
 } // namespace
+
+Canvas& AddToolCanvas(const std::string& name, int above) {
+    Canvas& canvas = AddCanvas(name, nullptr, ScreenSize, 0.5f);
+    canvas.SetOrder(Order + above);
+    return canvas;
+}
 
 ToolWindow::ToolWindow(const std::string& name, Vector2 position, Vector2 size)
     : canvas(&AddToolCanvas(name)), width(size.x - 2 * Gap) {
@@ -70,8 +74,9 @@ ToolWindow::~ToolWindow() {
 void ToolWindow::Show(bool isShown) { canvas->Object().SetActive(isShown); }
 bool ToolWindow::IsShown() const { return canvas->Object().IsActive(); }
 
-void ToolWindow::Clear() {
-    for (auto& part : list->Content()->Object().Children()) part->Destroy();
+void ToolWindow::Clear(std::size_t kept) {
+    for (auto& part : list->Content()->Object().Children())
+        if (!part->IsDestroyed() && (kept == 0 || kept-- == 0)) part->Destroy();
 }
 
 SceneObject& ToolWindow::AddPart(float height) {
@@ -90,23 +95,49 @@ void ToolWindow::AddRow(const std::vector<Button>& buttons, float height) {
     float x = (each - Gap - width) / 2;
     for (const Button& button : buttons) {
         const Vector2 size(each - Gap, height), position(std::exchange(x, x + each), 0);
-        if (button.typed) {
-            SceneObject& box = AddChild<Image>(row, "Field", size).Object();
-            box.Rectangle()->SetAnchoredPosition(position);
-            MakeField(box, "", button.text, button.typed);
-            continue;
-        }
-        SceneObject& object = AddButton(row, button.text, size, button.act).Object();
-        object.Rectangle()->SetAnchoredPosition(position);
-        Paint(object, button.isMarked ? Marked : Plain);
-        if (button.icon) {
-            Image& icon = AddChild<Image>(object, "Icon", {height - 10, height - 10});
-            icon.SetSprite(button.icon);
-            icon.takesTouches = false;
-        } else {
-            AddText(object, button.text, SizeOf(button.text, size.x));
-        }
+        if (button.text.empty() && !button.icon && !button.typed) continue; // a gap
+        SceneObject& box = AddChild<Image>(row, button.typed ? "Field" : button.text, size).Object();
+        box.Rectangle()->SetAnchoredPosition(position);
+        Fill(box, button, size);
     }
+}
+
+void ToolWindow::Fill(SceneObject& box, const Button& button, Vector2 size) {
+    if (button.typed) {
+        TextField& field = MakeField(box, "", button.text, button.typed);
+        if (button.settled)
+            field.EditingEnded
+                .Subscribe([&field, settled = button.settled](auto&) { field.SetTextSilently(settled()); })
+                .Release();
+        return;
+    }
+    Paint(box, button.isMarked ? Marked : Plain);
+    auto& pressed = box.Add<Engine::Button>().Clicked;
+    if (button.act) pressed.Subscribe(button.act).Release();
+    if (button.icon) {
+        const float below = button.isNamed ? NameHeight : 0, side = std::min(size.x, size.y - below) - 10;
+        Image& icon = AddChild<Image>(box, "Icon", {side, side});
+        icon.Rectangle().SetAnchoredPosition({0, below / 2});
+        icon.SetSprite(button.icon);
+        icon.SetKeepsAspect(true);
+        icon.SetColor(button.tint);
+        icon.takesTouches = false;
+        AddHint(box, button.text);
+    }
+    if (!button.icon || button.isNamed) {
+        Text& name = AddText(box, button.text, SizeOf(button.text, size.x));
+        if (button.icon) name.Rectangle().Place({0.5f, 0}, {0, NameHeight / 2}, {size.x, NameHeight});
+    }
+    if (button.configure) {
+        box.GetOrAdd<ClickableObject>().RightMouseClick.Subscribe(button.configure).Release();
+        Image& mark = AddChild<Image>(box, "Configurable", {12, 12});
+        mark.Rectangle().Place({1, 1}, {-10, -10}, {12, 12});
+        mark.SetColor(Configurable);
+        mark.takesTouches = false;
+    }
+    if (button.carry) MakeDraggable(box, button.icon, button.carry);
+    if (button.drop)
+        box.GetOrAdd<DragDropComponent>().Drop.Subscribe([drop = button.drop](auto&) { drop(); }).Release();
 }
 
 void ToolWindow::AddGrid(const std::vector<Button>& buttons, std::size_t columns, float height) {
@@ -118,8 +149,15 @@ void ToolWindow::AddGrid(const std::vector<Button>& buttons, std::size_t columns
     }
 }
 
-void ToolWindow::AddField(const std::string& hint, const std::function<void(const std::string&)>& changed) {
-    MakeField(AddChild<Image>(AddPart(80), "Field", {width, 80}).Object(), hint, "", changed);
+void ToolWindow::AddSearch(const std::string& hint, std::function<void(const std::string&)> fill) {
+    SceneObject& box = AddChild<Image>(AddPart(80), "Field", {width, 80}).Object();
+    const auto above = static_cast<std::size_t>(
+        std::ranges::count_if(list->Content()->Object().Children(), [](auto& part) { return !part->IsDestroyed(); }));
+    fill("");
+    MakeField(box, hint, "", [this, above, fill = std::move(fill)](const std::string& typed) {
+        Clear(above);
+        fill(typed);
+    });
 }
 
 SceneObject& AddToolButton(const std::string& text, Vector2 position, std::function<void()> act) {

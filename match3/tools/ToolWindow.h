@@ -4,6 +4,7 @@
 #include "base/Math.h"
 #include "engine/scene/Ref.h"
 
+#include <cstddef>
 #include <memory>
 #include <string>
 #include <vector>
@@ -22,12 +23,23 @@ namespace Puzzle::Match3 {
 class ToolWindow final {
 public:
     struct Button {
-        std::string text;
+        std::string text; // floats above the pointer where there is a picture
         std::function<void()> act;
         std::shared_ptr<Engine::Sprite> icon = nullptr;
         bool isMarked = false;
         /// Makes it a field, which is told of every change of its text.
         std::function<void(const std::string&)> typed = nullptr;
+        /// What the field is to show once the designer is done with it.
+        std::function<std::string()> settled = nullptr;
+
+        Base::Color tint = {}; // of the picture
+        bool isNamed = false;  // the text also stands below the picture
+        /// For the second mouse button. A mark shows that there is something.
+        std::function<void()> configure = nullptr;
+        /// It has begun to be dragged.
+        std::function<void()> carry = nullptr;
+        /// Something was dropped on it.
+        std::function<void()> drop = nullptr;
     };
 
     /// From the middle of the screen; hidden at first.
@@ -38,21 +50,26 @@ public:
     void Show(bool isShown);
     bool IsShown() const;
 
-    void Clear();
+    /// All but so many parts from above.
+    void Clear(std::size_t kept = 0);
     Engine::Text& AddLine(const std::string& text, float height = 50);
     void AddRow(const std::vector<Button>& buttons, float height = 90);
     /// Rows of so many buttons.
     void AddGrid(const std::vector<Button>& buttons, std::size_t columns, float height = 90);
-    /// Told of every change of what is typed.
-    void AddField(const std::string& hint, const std::function<void(const std::string&)>& changed);
+    /// A field, and below it what `fill` adds for the text in it.
+    void AddSearch(const std::string& hint, std::function<void(const std::string&)> fill);
 
 private:
     Engine::SceneObject& AddPart(float height);
+    void Fill(Engine::SceneObject& box, const Button& button, Base::Vector2 size);
 
     Engine::Ref<Engine::Canvas> canvas;
     Engine::Ref<Engine::ScrollView> list;
     const float width;
 };
+
+/// A canvas above everything that players see, and above other ones of developers.
+Engine::Canvas& AddToolCanvas(const std::string& name, int above = 0);
 
 /// One button that always lies there.
 Engine::SceneObject& AddToolButton(const std::string& text, Base::Vector2 position, std::function<void()> act);

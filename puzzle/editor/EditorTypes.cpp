@@ -1,7 +1,7 @@
 #include "puzzle/editor/EditorTypes.h"
 
+#include "base/Guid.h"
 #include "puzzle/editor/EditorValues.h"
-#include "puzzle/values/Guid.h"
 
 #include <algorithm>
 #include <stdexcept>
@@ -24,7 +24,7 @@ std::shared_ptr<IValue> BoolType::NewValue() { return std::make_shared<BoolValue
 
 std::shared_ptr<IValue> IntType::NewValue() { return std::make_shared<IntValue>(DefaultValue, MinValue, MaxValue); }
 
-std::shared_ptr<IValue> GuidType::NewValue() { return std::make_shared<GuidValue>(NewGuid()); }
+std::shared_ptr<IValue> GuidType::NewValue() { return std::make_shared<GuidValue>(Base::NewGuid()); }
 
 template <class Self, class Case>
 bool EnumTypeOf<Self, Case>::Equals(const IType& other) const {

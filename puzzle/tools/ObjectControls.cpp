@@ -8,6 +8,12 @@ ICellObject* FindMaster(Cell& cell, const EntityTypeId& kind, const EntityTypeId
     return nullptr;
 }
 
+ICellObject* FindCovering(Cell& cell, const EntityTypeId& kind) {
+    for (ICellObject* object : cell.Objects())
+        if (ICellObject& whole = object->Whole(); whole.TypeId() == kind) return &whole;
+    return nullptr;
+}
+
 bool OnOffMasterCellObjectFeatureControl::Decrement(Cell& cell) {
     if (OnOffCellObjectFeatureControl::Decrement(cell)) return true;
     ICellObject* master = FindMaster(cell, kind, slaveKind);

@@ -75,6 +75,15 @@ private:
     const EntityTypeId slaveKind;
 };
 
+/// The object of that kind or class which covers the cell, itself or with a part. Null when there is none.
+ICellObject* FindCovering(Cell& cell, const EntityTypeId& kind);
+template <class T>
+T* FindCovering(Cell& cell) {
+    for (ICellObject* object : cell.Objects())
+        if (auto* whole = dynamic_cast<T*>(&object->Whole())) return whole;
+    return nullptr;
+}
+
 /// The master of the part of that kind in a cell, if it is of the right kind itself, or null.
 ICellObject* FindMaster(Cell& cell, const EntityTypeId& kind, const EntityTypeId& slaveKind);
 

@@ -1,10 +1,9 @@
 #pragma once
 
-#include <string>
+#include "base/Guid.h"
 
 namespace Modules::General {
 
-/// An identifier that nobody else has: 36 characters, with small letters.
-std::string NewGuid();
+using Base::NewGuid;
 
 } // namespace Modules::General

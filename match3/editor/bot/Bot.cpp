@@ -57,7 +57,8 @@ void Bot::End(bool isWon) {
     const auto add = [this](bool isForWin, auto all) {
         for (const ILevelObjective* goal : all)
             result->Status.push_back(
-                {std::string(TypeIdOf(goal->EntityData())), isForWin, goal->Progress(), goal->InitialValue()});
+                {EntityTypeId{EntityType::CellObject, std::string(TypeIdOf(goal->EntityData()))}.ToString(), isForWin,
+                 goal->Progress(), goal->InitialValue()});
     };
     add(true, objectives.ObjectivesToWin());
     add(false, objectives.ObjectivesToLose());

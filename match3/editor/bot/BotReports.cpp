@@ -1,11 +1,15 @@
 #include "match3/editor/bot/BotReports.h"
 
 #include "base/DateTime.h"
+#include "base/Guid.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
-#include "puzzle/values/Guid.h"
+#include "match3/view/board/GameView.h"
+#include "sdk/metrics/Monitoring.h"
 
 #include <algorithm>
 #include <filesystem>
@@ -15,7 +19,7 @@
 
 namespace Puzzle::Match3 {
 
-CsvBotAttemptProcess::CsvBotAttemptProcess(const std::string& resultFolder) : session(NewGuid()) {
+CsvBotAttemptProcess::CsvBotAttemptProcess(const std::string& resultFolder) : session(Base::NewGuid()) {
     const std::string folder = resultFolder + "/BotDatabase/";
     std::filesystem::create_directories(folder);
     file =
@@ -25,6 +29,7 @@ CsvBotAttemptProcess::CsvBotAttemptProcess(const std::string& resultFolder) : se
 
 void CsvBotAttemptProcess::Process(const BotAttemptResult& result) {
     Write(Base::Format("{0},{1},{2},{3}", session, result.LevelIndex, result.Attempt, result.Win ? 1 : 0));
+    Engine::Log::Message("CsvBotSessionWriter serialize event...");
 }
 
 void CsvBotAttemptProcess::Write(const std::string& line) const {
@@ -34,12 +39,15 @@ void CsvBotAttemptProcess::Write(const std::string& line) const {
 }
 
 void DebugLogBotAttemptProcess::Process(const BotAttemptResult& result) {
-    std::string goals;
+    std::string goals = ", ";
     for (auto& goal : result.Status)
-        goals += Base::Format(", {0}: '{1}' = {2}/{3}", goal.IsForWin ? "For win" : "For lose", goal.Name,
+        goals += Base::Format("{0}: '{1}' = {2}/{3}, ", goal.IsForWin ? "For win" : "For lose", goal.Name,
                               goal.Progress, goal.InitialValue);
-    Engine::Log::Message(Base::Format("[BOT] Level: {0} - {1}. Attempt #{2}. Goals+Turns: {3}", result.Level,
-                                      result.Win ? "WIN" : "LOSE", result.Attempt, goals));
+    const auto* view = Engine::App().scenes.Find<GameView>();
+    const double memory = static_cast<double>(Modules::General::MemoryUsed()) / 1024 / 1024;
+    Engine::Log::Message(Base::Format("[BOT] InPool {0} MEM: {1}  Level: {2} - {3}. Attempt #{4}. Goals+Turns: {5}",
+                                      view ? view->Object().ChildCount() : 0, Base::ToText(memory, "0.00"),
+                                      result.Level, result.Win ? "WIN" : "LOSE", result.Attempt, goals));
 }
 
 void BotSummary::Process(const BotAttemptResult& result) {

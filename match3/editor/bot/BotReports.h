@@ -9,8 +9,8 @@ namespace Puzzle::Match3 {
 /// How a bot has fared in a level.
 struct BotAttemptResult {
     struct Goal {
-        std::string Name;
-        bool IsForWin; // or what the level is lost by
+        std::string Name; // "CellObject:Chip"
+        bool IsForWin;    // or what the level is lost by
         int Progress, InitialValue;
     };
 
@@ -54,7 +54,7 @@ class BotSummary final : public IBotAttemptProcess {
 public:
     void Process(const BotAttemptResult& result) override;
     int Wins() const { return wins; }
-    /// "main/0015.bytes: won 12 of 20 (60%), with 2.6 moves left; lost for want of 7.1 Chip, 2.0 Tile".
+    /// "main/0015.bytes: won 12 of 20 (60%), with 2.6 moves left; lost for want of 7.1 CellObject:Chip".
     std::string ToText() const;
 
 private:

@@ -1,6 +1,7 @@
 #include "match3/editor/bot/BotRun.h"
 
 #include "engine/app/Application.h"
+#include "engine/files/Preferences.h"
 #include "engine/scene/SceneObject.h"
 #include "match3/editor/bot/Bot.h"
 #include "match3/rules/composition/Rules.h"
@@ -50,6 +51,17 @@ private:
     Engine::Ref<Engine::SceneObject> pause;
 };
 
+/// In its chain or, after the last one, in the next chain that has any. The very last one is played again.
+std::string LevelAfter(const LevelRepository& levels, const std::string& uid) {
+    bool isPassed = false;
+    for (auto& chain : levels.Chains())
+        for (const Level& level : chain->Levels()) {
+            if (isPassed) return level.Uid();
+            isPassed = level.Uid() == uid;
+        }
+    return uid;
+}
+
 } // namespace
 
 BotRun::BotRun(DeveloperTools& tools) {
@@ -84,13 +96,10 @@ void BotRun::End(const PlayedLevel& level, BotAttemptResult result) {
     for (auto& process : processes) process->Process(result);
 
     std::string next = level.levelUid;
-    if (result.Win || attempts >= MaxAttempts) {
+    if (result.Win || attempts >= Engine::App().preferences.GetInteger(MaxAttemptsKey, MaxAttempts)) {
         attempts = 0;
         host.Notify(LevelWinEvent());
-        const LevelRepository& levels = level.service.host.levels;
-        const Level* present = levels.TryFindLevel(next);
-        LevelChain* chain = present ? levels.TryGetChain(present->ChainName()) : nullptr;
-        if (const Level* following = chain ? chain->TryGetNextLevel(next) : nullptr) next = following->Uid();
+        next = LevelAfter(level.service.host.levels, next);
         host.SetCurrentLevel(next);
     } else {
         host.Notify(LevelLoseEvent());

@@ -5,6 +5,7 @@
 
 #include <memory>
 #include <string>
+#include <string_view>
 #include <vector>
 
 namespace Puzzle::Match3 {
@@ -13,6 +14,8 @@ namespace Puzzle::Match3 {
 /// stopped among the cheats.
 class BotRun final {
 public:
+    /// The preference with that number, and what it is at first.
+    static constexpr std::string_view MaxAttemptsKey = "Bot.MaxAttempts";
     static constexpr int MaxAttempts = 3;
 
     explicit BotRun(DeveloperTools& tools);

@@ -231,7 +231,7 @@ struct RulesSettings {
     int GrassDieDelay = 300;
     int DynamiteBoxReleaseDelay = 1000, DynamiteBoxExplodeDelay = 100, DynamiteBoxExplodeInterval = 20;
     RocketSettings DrillSettings;
-    int DrillSetupDelay = 1000, DrillDelayPerCell = 50;
+    int DrillSetupDelay = 1000, DrillDelayPerCell = 200;
     int ColorBarReleaseDelay = 1000;
     int ConveyorMoveTime = 600, ConveyorReleaseTime = 600;
     int IronChainDelayDragMs = 100;

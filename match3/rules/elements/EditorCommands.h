@@ -4,6 +4,7 @@
 #include "puzzle/tools/ObjectControls.h"
 
 #include <memory>
+#include <string>
 #include <vector>
 
 /// What those who make and test the game may do to a running board.
@@ -72,6 +73,22 @@ public:
 
 protected:
     void Execute(Game& game, const EditorCheatCellCommand& command) const override;
+};
+
+/// Which version of the level editor has saved the level. Games without an editor leave it alone.
+class LevelEditorBoardComponentData : public BoardComponentData<LevelEditorBoardComponentData> {
+public:
+    static constexpr std::string_view Name = "LevelEditor", Guid = "7C1E5D0B-6A0E-4B86-9C55-2F1D8A3B9E47";
+    std::string EditorVersion;
+
+    explicit LevelEditorBoardComponentData(std::string version = {}) : EditorVersion(std::move(version)) {}
+    std::uint8_t Version() const override { return 1; }
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override {
+        if (s.Version() > 0) s.Add(EditorVersion);
+    }
+
+protected:
+    bool EqualsByContent(const IEntityData&) const override { return true; }
 };
 
 /// Comes with a click that asks a tool for its quick setting.

@@ -30,7 +30,7 @@ void AddElementClasses(OrderedSerializer::DataClasses& classes) {
                 PredicateCompositeDamageApplicator>();
     classes.Add<ColorCellObjectComponentData, ColorCellObjectComponentFeature, HealthCellObjectComponentData,
                 HealthCellObjectComponentFeature, HealthCellComponentData, HealthCellComponentFeature,
-                ParametersComponentData, ParametersComponentFeature>();
+                ParametersComponentData, ParametersComponentFeature, LevelEditorBoardComponentData>();
     classes.Add<RichSeekerTargetCellObjectComponentData, RichSeekerTargetCellObjectComponentFeature,
                 SeekerTargetCellObjectComponentData, SeekerTargetCellObjectComponentFeature, SeekerTargetCellObjectData,
                 SeekerTargetCellObjectFeature>();

@@ -24,6 +24,7 @@ void IExplosionComponent::Launch(ExplosionSettings newSettings) {
     Wake();
 }
 
+/// Only for the eye: the pieces around are thrown about, and the game goes on as if they were not.
 void IExplosionComponent::ShakeNeighbours() {
     const ShakeSettings& shake = settings.Shake;
     const CellNeighbours area(shake.Pattern);

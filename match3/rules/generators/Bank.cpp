@@ -147,9 +147,8 @@ public:
 private:
     static EntityTypeId Kind(std::string_view name) { return {EntityType::CellObject, std::string(name)}; }
 
-    ICellObject* Find(Cell& cell) const {
-        ICellObject* whole = FindMaster(cell, Kind(TData::Name), Kind(SlaveCellObjectData::Name));
-        return whole ? whole : cell.FindCellObject(Kind(TData::Name));
+    static ICellObject* Find(Cell& cell) {
+        return FindCovering(cell, {EntityType::CellObject, std::string(TData::Name)});
     }
 
     Game& game;

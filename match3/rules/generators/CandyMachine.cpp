@@ -2,6 +2,7 @@
 
 #include "match3/rules/elements/GameCache.h"
 #include "match3/rules/elements/Slave.h"
+#include "match3/rules/elements/SpawnCountSetting.h"
 #include "match3/rules/movement/GravityFlow.h"
 #include "match3/rules/movement/Mass.h"
 #include "match3/rules/movement/Move.h"
@@ -47,32 +48,6 @@ T TakeRandom(Game& game, std::vector<T>& places) {
     places.erase(places.begin() + static_cast<std::ptrdiff_t>(index));
     return place;
 }
-
-/// The editor's setting for all machines of a level.
-class CandyCountSetting : public IGlobalActions {
-public:
-    bool IsConfigurable() const override { return true; }
-
-    std::shared_ptr<AbstractData::StructValue> GetConfiguration(Game& game) override {
-        const auto* configuration = game.Board().GetComponent<ICandyMachineConfigurationBoardComponent>();
-        if (!configuration) return nullptr;
-        const auto type = std::make_shared<AbstractData::StructType>("CandyMachine", "Настройка автомата");
-        type->AddField(Count, "Кол-во конфет", std::make_shared<AbstractData::IntType>(1, 50, 2));
-        auto value = type->New();
-        AbstractData::As<AbstractData::IntValue>(value->GetField(Count))->SetData(configuration->SpawnCount());
-        return value;
-    }
-    bool SetConfiguration(Game& game, const std::shared_ptr<AbstractData::StructValue>& value) override {
-        auto* configuration = game.Board().GetComponent<ICandyMachineConfigurationBoardComponent>();
-        if (!configuration) return false;
-        configuration->ChangeData(std::make_shared<CandyMachineConfigurationBoardComponentData>(
-            AbstractData::As<AbstractData::IntValue>(value->GetField(Count))->Data()));
-        return true;
-    }
-
-private:
-    static constexpr const char* Count = "SpawnCount";
-};
 
 } // namespace
 
@@ -186,12 +161,16 @@ void ICandyMachineConfigurationBoardComponent::UpdateLevelObjectives() {
 std::vector<FeatureControl> CandyMachineConfigurationBoardComponentFeature::GetEditorControls(Game&) const {
     const std::string hint = "Настройка автомата конфет";
     const auto kind = [](std::string_view name) { return EntityTypeId{EntityType::CellObject, std::string(name)}; };
-    return {{{Id(), 0},
-             hint,
-             std::make_shared<OnOffMasterCellObjectFeatureControl>(
-                 kind(CandyMachineCellObjectData::Name), kind(SlaveCellObjectData::Name),
-                 std::make_shared<CandyMachineCellObjectData>(), hint),
-             std::make_shared<CandyCountSetting>()}};
+    return {
+        {{Id(), 0},
+         hint,
+         std::make_shared<OnOffMasterCellObjectFeatureControl>(kind(CandyMachineCellObjectData::Name),
+                                                               kind(SlaveCellObjectData::Name),
+                                                               std::make_shared<CandyMachineCellObjectData>(), hint),
+         std::make_shared<
+             SpawnCountSetting<ICandyMachineConfigurationBoardComponent, CandyMachineConfigurationBoardComponentData>>(
+             "CandyMachine", "Настройка автомата", "Кол-во конфет",
+             std::make_shared<AbstractData::IntType>(1, 50, 2))}};
 }
 
 void CandyMachineConfigurationBoardComponentFeature::CheckComponentState(

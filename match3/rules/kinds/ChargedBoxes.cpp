@@ -40,7 +40,7 @@ public:
     }
 
     bool SetConfiguration(Cell& cell, const std::shared_ptr<IValue>& value) override {
-        Box* box = Find(cell);
+        Box* box = FindCovering<Box>(cell);
         const auto record = As<StructValue>(value);
         if (!box || !record) return false;
         std::vector<Color> colors;
@@ -54,7 +54,7 @@ public:
     }
 
     std::shared_ptr<IValue> GetConfiguration(CellPosition position) override {
-        const Box* box = Find(*game.Board().GetCell(position));
+        const Box* box = FindCovering<Box>(*game.Board().GetCell(position));
         if (!box) return nullptr;
         auto record = As<StructValue>(form->New());
         for (int i = 1; i <= std::min(count, static_cast<int>(box->Colors().size())); ++i)
@@ -72,11 +72,6 @@ private:
         for (int i = 0; i < count; ++i) colors.emplace_back(inTurn[i % 4]);
         return colors;
     }
-    static Box* Find(Cell& cell) {
-        ICellObject* master = FindMaster(cell, KindOf(Data::Name), KindOf(SlaveCellObjectData::Name));
-        return master ? dynamic_cast<Box*>(master) : cell.GetFirstObject<Box>();
-    }
-
     Game& game;
     const int count;
     const std::shared_ptr<StructType> form;
@@ -100,11 +95,7 @@ public:
     std::string EditorHint() const override { return "Сода " + std::string(GetEditorColorName(color)); }
 
     bool Increment(Cell& cell) override {
-        const auto kind = [](std::string_view name) {
-            return Puzzle::EntityTypeId{EntityType::CellObject, std::string(name)};
-        };
-        ICellObject* master = FindMaster(cell, kind(FridgeCellObjectData::Name), kind(SlaveCellObjectData::Name));
-        auto* fridge = master ? dynamic_cast<IFridgeCellObject*>(master) : cell.GetFirstObject<IFridgeCellObject>();
+        auto* fridge = FindCovering<IFridgeCellObject>(cell);
         if (!fridge) return false;
         constexpr CellOffset places[] = {{0, 1}, {1, 1}, {1, 0}, {0, 0}};
         const auto place = std::ranges::find(places, cell.Position() - fridge->Owner()->Position());

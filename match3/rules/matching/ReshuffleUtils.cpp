@@ -6,6 +6,7 @@
 #include "match3/rules/elements/ColorComponent.h"
 #include "match3/rules/matching/Match.h"
 #include "match3/rules/matching/ShuffleIgnore.h"
+#include "puzzle/diagnostics/Debug.h"
 #include "puzzle/game/StateDigest.h"
 
 #include <algorithm>
@@ -120,19 +121,22 @@ ShuffleSource GetObjectToShuffleFrom(const Positions& patternCells, const Pieces
 }
 
 void CompletePattern(const PlacedPattern& pattern, Pieces& pieces, std::vector<ShuffleObjectData>& plan) {
-    const auto colorOf = [&](CellPosition cell) -> IColorCellObjectComponent& {
-        return *pieces.at(cell)->GetComponent<IColorCellObjectComponent>();
+    const auto colorOf = [&](CellPosition cell) {
+        return pieces.at(cell)->GetComponent<IColorCellObjectComponent>(); // null for what has none
     };
     Positions toFill;
     for (const CellPosition cell : pattern.Cells)
-        if (colorOf(cell).Color() == pattern.Color)
+        if (const auto* present = colorOf(cell); present && present->Color() == pattern.Color)
             pieces.erase(cell);
         else
             toFill.push_back(cell);
     for (const CellPosition to : toFill) {
         const auto [from, colorChange] = GetObjectToShuffleFrom(toFill, pieces, pattern.Color);
-        if (from == CellPosition::Invalid) {
-            colorOf(to).SetColor(pattern.Color); // nothing else is left
+        if (from == CellPosition::Invalid) { // nothing else is left
+            if (auto* present = colorOf(to))
+                present->SetColor(pattern.Color);
+            else
+                Debug::Warning("Cant find color cell to finish match pattern, will reshuffle again probably.");
         } else {
             plan.push_back({from, to, pieces.at(from), pieces.at(to), colorChange ? pattern.Color : Color()});
             pieces.erase(from);

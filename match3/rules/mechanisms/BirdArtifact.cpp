@@ -1,6 +1,7 @@
 #include "match3/rules/mechanisms/BirdArtifact.h"
 
 #include "match3/rules/composition/RulesSettings.h"
+#include "match3/rules/elements/SpawnCountSetting.h"
 #include "match3/rules/objectives/TargetsManager.h"
 #include "puzzle/editor/EditorValues.h"
 #include "puzzle/movement/Path.h"
@@ -38,41 +39,14 @@ void BirdArtifactCellObjectFeature::CheckGameState(const Game& game, ProblemList
                    "No artifact receiver for Bee-Hive was added on board", reporter);
 }
 
-namespace {
-
-class BirdCountSetting final : public IGlobalActions {
-public:
-    bool IsConfigurable() const override { return true; }
-
-    std::shared_ptr<AbstractData::StructValue> GetConfiguration(Game& game) override {
-        const auto* configuration = game.Board().GetComponent<IBirdArtifactBoardComponent>();
-        if (!configuration) return nullptr;
-        const auto type =
-            std::make_shared<AbstractData::StructType>(std::string(BirdArtifactCellObjectData::Name), "Настройка улья");
-        type->AddField(Count, "Кол-во пчел", std::make_shared<AbstractData::IntType>(0, 50, 3));
-        auto value = type->New();
-        AbstractData::As<AbstractData::IntValue>(value->GetField(Count))->SetData(configuration->SpawnCount());
-        return value;
-    }
-    bool SetConfiguration(Game& game, const std::shared_ptr<AbstractData::StructValue>& value) override {
-        auto* configuration = game.Board().GetComponent<IBirdArtifactBoardComponent>();
-        if (!configuration || !value) return false;
-        configuration->ChangeData(std::make_shared<BirdArtifactBoardComponentData>(
-            AbstractData::As<AbstractData::IntValue>(value->GetField(Count))->Data()));
-        return true;
-    }
-
-private:
-    static constexpr const char* Count = "SpawnCount";
-};
-
-} // namespace
-
 std::vector<FeatureControl> BirdArtifactCellObjectFeature::GetEditorControls(Game&) const {
     FeatureControl control({Id(), 0},
                            std::make_shared<OnOffCellObjectFeatureControl>(
                                EntityType(), std::make_shared<BirdArtifactCellObjectData>(), "Кот (артефакт)"));
-    control.GlobalActions = std::make_shared<BirdCountSetting>();
+    control.GlobalActions =
+        std::make_shared<SpawnCountSetting<IBirdArtifactBoardComponent, BirdArtifactBoardComponentData>>(
+            std::string(BirdArtifactCellObjectData::Name), "Настройка улья", "Кол-во пчел",
+            std::make_shared<AbstractData::IntType>(0, 50, 3));
     return {control};
 }
 

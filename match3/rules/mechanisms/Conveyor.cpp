@@ -172,12 +172,6 @@ void IConveyorCellObject::AddState(StateDigest& digest) const {
 
 namespace {
 
-IConveyorCellObject* FindConveyor(Cell& cell) {
-    if (auto* conveyor = cell.GetFirstObject<IConveyorCellObject>()) return conveyor;
-    const auto* part = cell.GetFirstObject<ISlaveCellObject>();
-    return part ? dynamic_cast<IConveyorCellObject*>(const_cast<ICellObject*>(part->Master())) : nullptr;
-}
-
 /// Along a row, or else along a column.
 Direction DragDirection(CellPosition from, CellPosition to) {
     const Direction way = ToDirection(to - from);
@@ -203,7 +197,7 @@ public:
 
 private:
     static bool ChangeGrade(Cell& cell, int by) {
-        IConveyorCellObject* conveyor = FindConveyor(cell);
+        IConveyorCellObject* conveyor = FindCovering<IConveyorCellObject>(cell);
         const int segment = conveyor ? conveyor->FindSegmentIndexAtPosition(cell.Position()) : -1;
         return segment >= 0 &&
                conveyor->SetParcelGrade(
@@ -223,8 +217,8 @@ bool ConveyorTool::Connect(Cell& inCell, Cell& outCell) {
     const bool isRow = GetX(way) != 0;
     const int length = isRow ? std::abs(to.X - from.X) + 1 : std::abs(to.Y - from.Y) + 1;
 
-    IConveyorCellObject* conveyor = FindConveyor(inCell);
-    if (!conveyor) conveyor = FindConveyor(outCell);
+    IConveyorCellObject* conveyor = FindCovering<IConveyorCellObject>(inCell);
+    if (!conveyor) conveyor = FindCovering<IConveyorCellObject>(outCell);
     std::vector<Direction> belt;
     if (conveyor)
         for (auto& segment : conveyor->Segments()) belt.push_back(segment.Direction);

@@ -62,7 +62,7 @@ class DrillCellObjectFeature : public CellObjectFeature<DrillCellObjectFeature, 
 public:
     static constexpr std::string_view Guid = "581BEA56-971F-4881-9806-42A48A634CAF";
     ValueRef<DeltaTime> SetupDelay = DeltaTime(1000);
-    ValueRef<DeltaTime> SetupDelayPerCell = DeltaTime(50); // that a piece flies
+    ValueRef<DeltaTime> SetupDelayPerCell = DeltaTime(200); // that a piece flies
     ValueRef<DeltaTime> LifetimeTimeout = DeltaTime(2000), DamageDelay = DeltaTime(200), OffsetDelay = DeltaTime(200);
     ValueRef<DeltaTime> ReleaseTimeout = DeltaTime(100), ShakeDelay = DeltaTime(200); // used by nobody yet
     ValueRef<Fixed> DamageSpeed = Fixed(15), OffsetSpeed = Fixed(15), ShakeSpeed = Fixed(15);

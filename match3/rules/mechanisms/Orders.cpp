@@ -59,12 +59,7 @@ void IOrderingElement::AddState(StateDigest& digest) const {
 }
 
 IOrderingElement* FindOrdering(Cell* cell, const EntityTypeId& kind) {
-    if (!cell) return nullptr;
-    for (ICellObject* object : cell->Objects()) {
-        ICellObject& whole = object->Whole();
-        if (whole.TypeId() == kind) return dynamic_cast<IOrderingElement*>(&whole);
-    }
-    return nullptr;
+    return cell ? dynamic_cast<IOrderingElement*>(FindCovering(*cell, kind)) : nullptr;
 }
 
 using namespace AbstractData;

@@ -1,5 +1,6 @@
 #include "match3/rules/mechanisms/SlotMachine.h"
 
+#include "base/Guid.h"
 #include "match3/rules/composition/BonusPieces.h"
 #include "match3/rules/elements/Slave.h"
 #include "match3/rules/movement/GravityFlow.h"
@@ -14,7 +15,6 @@
 #include "match3/rules/spawning/PresetChoice.h"
 #include "puzzle/game/StateDigest.h"
 #include "puzzle/tools/ObjectControls.h"
-#include "puzzle/values/Guid.h"
 
 #include <algorithm>
 
@@ -205,7 +205,7 @@ std::string PresetForPrizes(Game& game) {
     auto data = OrderedSerializer::CopyClass(
         static_cast<const GlobalEmitConfigureBoardComponentData&>(configuration.GetData()));
     const auto preset = std::make_shared<EmitChancePreset>();
-    preset->Id = NewGuid();
+    preset->Id = Base::NewGuid();
     data->Presets.push_back(preset);
     configuration.ChangeData(data);
     return preset->Id;
@@ -241,11 +241,7 @@ public:
     }
 
 private:
-    ICellObject* Find(Cell* cell) const {
-        if (!cell) return nullptr;
-        ICellObject* machine = FindMaster(*cell, kind, slaveKind);
-        return machine ? machine : cell->FindCellObject(kind);
-    }
+    ICellObject* Find(Cell* cell) const { return cell ? FindCovering(*cell, kind) : nullptr; }
     const IGlobalEmitConfigureBoardComponent& Configuration() const {
         return *game.Board().GetComponent<IGlobalEmitConfigureBoardComponent>();
     }

@@ -6,6 +6,7 @@
 #include "match3/screen/session/Match3GameSession.h"
 #include "match3/session/BrixMetaGame.h"
 #include "match3/session/RulesFactory.h"
+#include "match3/session/levels/LevelsFolder.h"
 #include "match3/session/levels/UpdatedLevelsBackend.h"
 #include "match3/view/feedback/FeedbackTable.h"
 #include "serializer/DataClasses.h"
@@ -37,12 +38,14 @@ public:
 
 LevelPlayer::LevelPlayer(Modules::Sound::SoundManager& sounds, Covers covers)
     : rules(ConstructRules(RulesFactory::LoadSettings(Engine::App().content))),
-      backend(std::make_shared<UpdatedLevelsBackend>(Engine::App().settings.contentFolder + "/levels")),
+      backend(std::make_shared<UpdatedLevelsBackend>(
+          FindLevelRepositoryFolder().value_or(Engine::App().settings.contentFolder + "/levels"))),
       levels(backend, LevelReader()), sounds(sounds), covers(covers) {}
 
 LevelPlayer::~LevelPlayer() { End(); }
 
 void LevelPlayer::LookForUpdates(LevelsSource source) {
+    if (FindLevelRepositoryFolder()) return; // a developer plays levels of his own
     backend->Updates = std::make_unique<Match3LevelManager>(Engine::App(), std::move(source));
     updated = backend->Updates->DownloadFinished.Subscribe([this] { TakeUpdates(); });
     levels.Refresh(); // some may have come in an earlier run

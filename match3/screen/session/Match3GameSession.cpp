@@ -72,7 +72,9 @@ void Match3GameSession::StartSession(IMatch3SessionsController& sessionsControll
     data = std::move(newData);
     ListenToSimulation();
     const auto level = LoadLevelData();
-    game = std::make_unique<Puzzle::Game>(service->host.features.GetRules(level->GameData.get()), level);
+    const auto& rules = dynamic_cast<Match3GameSessionArgs&>(data->SessionArgs()).customGameRules;
+    game =
+        std::make_unique<Puzzle::Game>(rules ? rules : service->host.features.GetRules(level->GameData.get()), level);
     ILevelTools* tools = service->host.tools;
     if (tools) passesOn = tools->ControllerOf(*game, data->LevelUid());
     reports.emplace(service->host.metaGame, *game);

@@ -20,6 +20,7 @@ struct Match3GameSessionArgs final : Match3SessionArgs {
     bool skipGoalsPreview = false;
     std::string levelUid;
     std::shared_ptr<const LevelData> customLevelData; // in place of the level's own
+    std::shared_ptr<const GameRules> customGameRules; // in place of those of today
 };
 
 class Match3GameSessionData final : public IMatch3SessionData {

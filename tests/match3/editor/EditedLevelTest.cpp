@@ -3,6 +3,7 @@
 #include "match3/editor/EditorRules.h"
 #include "match3/editor/EmitEditor.h"
 #include "match3/rules/board/Chip.h"
+#include "match3/rules/elements/EditorCommands.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/Objective.h"
 #include "match3/rules/playing/Commands.h"
@@ -186,8 +187,7 @@ TEST_F(EditedLevelTest, AnElementBringsItsGoalAlong) {
 
 TEST_F(EditedLevelTest, ALevelOfAnotherEditorIsNotSavedByChance) {
     auto old = MakeBankLevel();
-    old->MetaData = std::make_shared<MetaData>();
-    old->MetaData->Data["EditorVersion"] = std::make_shared<MetaDataStringListItem>(std::vector<std::string>{"0"});
+    old->GameData->BoardData->BoardComponents.push_back(std::make_shared<LevelEditorBoardComponentData>("0"));
     level.Open(old);
     const auto problems = [this] {
         std::vector<std::string> texts;

@@ -7,12 +7,14 @@
 #include "engine/input/Input.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/RectTransform.h"
 #include "engine/window/Window.h"
 #include "match3/editor/DeveloperEditor.h"
 #include "match3/editor/EditorInput.h"
 #include "match3/rules/blockers/Boxes.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/Objective.h"
+#include "match3/rules/spawning/GlobalEmitConfigure.h"
 #include "match3/screen/host/LevelPlayer.h"
 #include "match3/screen/host/MetaGame.h"
 #include "match3/screen/session/Match3GameSession.h"
@@ -80,6 +82,21 @@ struct EditorScreenTest : testing::Test {
         found->Press();
         Wait(0.1);
     }
+    Base::Vector2 PlaceOf(const std::string& name) {
+        const auto corners = Find(name)->Object().Rectangle()->WorldCorners();
+        return ((corners[0] + corners[2]) * 0.5f).XY();
+    }
+    void Carry(const std::string& name, const std::string& to) {
+        const Base::Vector2 from = PlaceOf(name), way = PlaceOf(to) - from;
+        app.input.MoveMouse(from);
+        app.input.PressMouse(0);
+        for (int step = 1; step <= 5; ++step) {
+            app.input.MoveMouse(from + way * (static_cast<float>(step) / 5));
+            Wait(0.05);
+        }
+        app.input.ReleaseMouse(0);
+        Wait(0.1);
+    }
     Base::Vector2 ScreenPoint(float x, float y) {
         const Base::Vector3 point = app.scenes.Find<EditorInput>()->Object().LocalToWorld({x, y});
         return MainCamera::Instance()->Camera().WorldToScreen(point).XY();
@@ -103,11 +120,11 @@ TEST_F(EditorScreenTest, ADesignerChangesALevelTriesItAndComesBack) {
     OpenEditor();
     Press("Открыть");
     Press("0012");
-    ASSERT_TRUE(Find("main/0012.bytes"));
+    ASSERT_TRUE(Find("main/0012"));
 
     Press("Коробка");
     Tap(3, 6);
-    EXPECT_TRUE(Find("main/0012.bytes *")) << "not saved yet";
+    EXPECT_TRUE(Find("main/0012 *")) << "not saved yet";
     Draw({1, 7}, {4, 7});
     Press("Играть");
     Wait(1);
@@ -122,9 +139,9 @@ TEST_F(EditorScreenTest, ADesignerChangesALevelTriesItAndComesBack) {
     Press("Editor");
     EXPECT_FALSE(player.CurrentGame());
     Press("Отменить");
-    EXPECT_TRUE(Find("main/0012.bytes *"));
+    EXPECT_TRUE(Find("main/0012 *"));
     Press("Сохранить");
-    EXPECT_TRUE(Find("main/0012.bytes"));
+    EXPECT_TRUE(Find("main/0012"));
     const auto saved =
         LevelRepository(std::make_shared<FileBasedRepositoryBackend>(app.settings.dataFolder + "/levels", false),
                         LevelReader())
@@ -133,6 +150,42 @@ TEST_F(EditorScreenTest, ADesignerChangesALevelTriesItAndComesBack) {
     EXPECT_EQ(boxes(Game(player.Rules(), saved)), 4);
     Press("Закрыть");
     EXPECT_TRUE(isClosed);
+}
+
+TEST_F(EditorScreenTest, AStrokeBuildsAWallAlongALine) {
+    OpenEditor();
+    Press("Открыть");
+    Press("0012");
+    Press("Стенка");
+    Draw({2, 3.4f}, {5, 3.8f});
+    EXPECT_TRUE(Find("main/0012 *"));
+    Press("Играть");
+    Wait(1);
+    const auto borders = player.CurrentGame()->GetGame()->Board().AllBorders();
+    std::vector<BorderPosition> walls;
+    for (const Border& border : borders)
+        if (!border.Objects().IsEmpty()) walls.push_back(border.Position());
+    EXPECT_THAT(walls, testing::ElementsAre(BorderPosition{2, 8}, BorderPosition{3, 8}, BorderPosition{4, 8},
+                                            BorderPosition{5, 8}));
+}
+
+TEST_F(EditorScreenTest, PiecesAreDraggedIntoThePresetOfSpawners) {
+    OpenEditor();
+    Press("Открыть");
+    Press("0012");
+    Press("Редактор пресетов");
+    Carry("Egg", "По умолчанию");
+    Press("Egg"); // that adds one, too
+    Press("Сохранить");
+    Press("Играть");
+    Wait(1);
+    std::vector<std::string> kinds;
+    const Board& board = player.CurrentGame()->GetGame()->Board();
+    for (auto& chance : board.GetComponent<IGlobalEmitConfigureBoardComponent>()->DefaultPreset().Chances)
+        kinds.emplace_back(chance->ObjectPattern->TypeId());
+    EXPECT_EQ(std::ranges::count(kinds, "Egg"), 2);
+    EXPECT_EQ(kinds.size(), 6u);
+    EXPECT_EQ(kinds.back(), "Egg");
 }
 
 TEST_F(EditorScreenTest, ABotPlaysOnTheScreen) {
@@ -167,7 +220,8 @@ TEST_F(EditorScreenTest, ABotNeedsNoScreen) {
 } // namespace
 
 /// Pictures of the editor, for whoever changes how it looks. PICTURES is the folder for them, and ACTS says what
-/// happens: "press BUTTON" with _ for blanks, "tap X Y", "right X Y", "draw X1 Y1 X2 Y2", "wait SECONDS", "picture".
+/// happens: "press BUTTON" or "hover BUTTON" with _ for blanks, "tap X Y", "right X Y", "draw X1 Y1 X2 Y2", "wait
+/// SECONDS", "picture".
 TEST_F(EditorScreenTest, Pictures) {
     const char *folder = std::getenv("PICTURES"), *acts = std::getenv("ACTS");
     if (!folder || !acts) GTEST_SKIP();
@@ -182,6 +236,9 @@ TEST_F(EditorScreenTest, Pictures) {
         if (act == "press" && words >> name) {
             std::ranges::replace(name, '_', ' ');
             Press(name);
+        } else if (act == "hover" && words >> name) {
+            std::ranges::replace(name, '_', ' ');
+            app.input.MoveMouse(PlaceOf(name));
         } else if ((act == "tap" || act == "right") && words >> from.x >> from.y) {
             Tap(from.x, from.y, act == "right");
         } else if (act == "draw" && words >> from.x >> from.y >> to.x >> to.y) {

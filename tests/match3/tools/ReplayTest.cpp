@@ -1,10 +1,12 @@
 #include "base/DateTime.h"
+#include "engine/content/Content.h"
 #include "engine/files/Files.h"
 #include "engine/time/Clock.h"
 #include "match3/rules/composition/Rules.h"
 #include "match3/rules/composition/RulesSettings.h"
 #include "match3/rules/finish/GameCommands.h"
 #include "match3/rules/playing/Commands.h"
+#include "match3/session/RulesFactory.h"
 #include "match3/session/levels/FileBasedRepositoryBackend.h"
 #include "match3/tools/DeveloperTools.h"
 #include "puzzle/data/LevelData.h"
@@ -27,6 +29,8 @@ struct ReplayTest : testing::Test {
     OrderedSerializer::DataClasses classes;
     const std::string folder = app.settings.dataFolder + "/replays";
 
+    ReplayTest() { app.content.configs.Add<RulesFactory>(); }
+
     std::shared_ptr<const LevelData> Level() {
         AddMatch3Classes(classes);
         const LevelRepository levels(std::make_shared<FileBasedRepositoryBackend>("build/content/levels", false),
@@ -41,9 +45,10 @@ struct ReplayTest : testing::Test {
     }
 };
 
+/// Also when the rules have other settings by then.
 TEST_F(ReplayTest, AGameIsPlayedAgainAsItWas) {
-    const auto rules = ConstructRules(std::make_shared<RulesSettings>());
-    Game game(rules, Level());
+    const auto settings = RulesFactory::LoadSettings(app.content);
+    Game game(ConstructRules(settings), Level());
     DeveloperTools tools(folder);
     const auto controller = tools.ControllerOf(game, "main/0012.bytes");
     game.Start();
@@ -61,7 +66,8 @@ TEST_F(ReplayTest, AGameIsPlayedAgainAsItWas) {
     const auto replay = kept[0].Read();
     ASSERT_TRUE(replay && replay->CanBePlayed());
     EXPECT_EQ(replay->ReplayMeta->OriginalLevelId, "main/0012.bytes");
-    Game again(rules, replay->LevelData, {.RandomSeed = replay->ReplayHistory->Seed});
+    const_cast<RulesSettings&>(*settings).SwapTime *= 2;
+    Game again(Replays::RulesOf(*replay), replay->LevelData, {.RandomSeed = replay->ReplayHistory->Seed});
     Replays::ReplayPlayer player(replay->ReplayHistory, again);
     player.Tick(DeltaTime(30));
     EXPECT_EQ(player.TickId(), 0) << "it begins paused";

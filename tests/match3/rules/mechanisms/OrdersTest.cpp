@@ -38,7 +38,7 @@ TEST(Drill, RunsAlongItsLineWhenItHasItsPieces) {
     for (int x = 0; x < 6; ++x)
         watch.push_back(
             player.At(x, 1).GetComponent<IHealthCellComponent>()->DamageApplied.Subscribe([&](auto&) { ++hits; }));
-    player.Run(3000);
+    player.Run(7000);
     EXPECT_EQ(hits, 4) << "all but its own two cells";
     EXPECT_TRUE(drill.IsReleased());
     EXPECT_FALSE(player.At(1, 1).GetComponent<IGravityFlowCellComponent>()->IsPinned());

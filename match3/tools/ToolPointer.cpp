@@ -1,0 +1,121 @@
+#include "match3/tools/ToolPointer.h"
+
+#include "engine/app/Application.h"
+#include "engine/input/Input.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Build.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Image.h"
+#include "match3/tools/ToolWindow.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace Puzzle::Match3 {
+
+using Base::Vector2;
+using Engine::PointerEvent;
+
+// --- clicks
+
+void ClickableObject::OnClick(PointerEvent& event) {
+    if (event.button == 1) RightMouseClick.Raise();
+}
+void ClickableObject::OnPointerEnter(PointerEvent&) {
+    if (!std::exchange(isUnderPointer, true)) PointerEnter.Raise();
+}
+void ClickableObject::OnPointerExit(PointerEvent&) {
+    if (std::exchange(isUnderPointer, false)) PointerExit.Raise();
+}
+void ClickableObject::Disabled() {
+    if (std::exchange(isUnderPointer, false)) PointerExit.Raise();
+}
+
+// --- drags
+
+void DragDropComponent::OnBeginDrag(PointerEvent&) {
+    isDragged = true;
+    DragBegin.Raise();
+}
+void DragDropComponent::OnDrag(PointerEvent& event) { Drag.Raise(event.way); }
+void DragDropComponent::OnEndDrag(PointerEvent&) { End(); }
+void DragDropComponent::End() {
+    if (std::exchange(isDragged, false)) DragEnd.Raise();
+}
+void DragDropComponent::OnDrop(PointerEvent& event) {
+    if (event.dragged && event.dragged->Get<DragDropComponent>()) Drop.Raise(*event.dragged);
+}
+
+// --- what floats above the windows
+
+namespace {
+
+constexpr Vector2 HintPadding(20, 20);
+constexpr float HintOffset = 10;
+
+Engine::SceneObject& ShowHint(const Engine::SceneObject& button, const std::string& text) {
+    Engine::Canvas& canvas = AddToolCanvas("Hint", 1);
+    Engine::Image& back = Engine::AddChild<Engine::Image>(canvas.Object(), "Back", {});
+    back.SetColor({0, 0, 0, 0.9f});
+    back.takesTouches = false;
+    Engine::Text& label = Engine::AddText(back.Object(), text, 34);
+    const Vector2 size = label.PreferredSize() + HintPadding;
+    back.Rectangle().SetSize(size);
+
+    const auto corners = button.Rectangle()->WorldCorners();
+    const Vector2 above = canvas.Object().WorldToLocal((corners[1] + corners[2]) * 0.5f).XY();
+    const float room = std::max(canvas.Object().Rectangle()->Width() - size.x, 0.0f) / 2;
+    back.Rectangle().SetAnchoredPosition({std::clamp(above.x, -room, room), above.y + size.y / 2 + HintOffset});
+    return canvas.Object();
+}
+
+void FollowPointer(Engine::SceneObject& picture) {
+    Engine::RectTransform& canvas = *picture.Parent()->Rectangle();
+    if (const auto at = canvas.ScreenToLocal(Engine::App().input.PointerPosition(), nullptr))
+        picture.Rectangle()->SetAnchoredPosition(*at);
+}
+
+void Remove(Engine::Ref<Engine::SceneObject>& object) {
+    if (auto* shown = std::exchange(object, nullptr).Get()) shown->Destroy();
+}
+
+} // namespace
+
+void AddHint(Engine::SceneObject& button, std::string text) {
+    auto& pointer = button.GetOrAdd<ClickableObject>();
+    const auto shown = std::make_shared<Engine::Ref<Engine::SceneObject>>();
+    pointer.PointerEnter
+        .Subscribe([&button, shown, text = std::move(text)] {
+            Remove(*shown);
+            *shown = &ShowHint(button, text);
+        })
+        .Release();
+    pointer.PointerExit.Subscribe([shown] { Remove(*shown); }).Release();
+}
+
+void MakeDraggable(Engine::SceneObject& button, std::shared_ptr<Engine::Sprite> icon, std::function<void()> begun) {
+    auto& drag = button.GetOrAdd<DragDropComponent>();
+    const auto picture = std::make_shared<Engine::Ref<Engine::SceneObject>>();
+    drag.DragBegin
+        .Subscribe([picture, icon = std::move(icon), begun = std::move(begun)] {
+            begun();
+            Engine::Image& carried =
+                Engine::AddChild<Engine::Image>(AddToolCanvas("Dragged", 1).Object(), "Picture", {90, 90});
+            carried.SetSprite(icon);
+            carried.SetKeepsAspect(true);
+            carried.SetColor({1, 1, 1, 0.6f});
+            carried.takesTouches = false;
+            *picture = &carried.Object();
+            FollowPointer(carried.Object());
+        })
+        .Release();
+    drag.Drag.Subscribe([picture](Vector2) { FollowPointer(**picture); }).Release();
+    drag.DragEnd
+        .Subscribe([picture] {
+            if (auto* shown = std::exchange(*picture, nullptr).Get()) shown->Parent()->Destroy();
+        })
+        .Release();
+}
+
+} // namespace Puzzle::Match3
