@@ -13,7 +13,6 @@
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/binding/GameViewBinding.h"
 #include "match3/view/binding/ViewContext.h"
-#include "match3/view/board/SpawnViews.h"
 #include "match3/view/feedback/Feedback.h"
 #include "match3/view/pieces/CellObjectView.h"
 
@@ -125,21 +124,14 @@ void CellObjectIssuanceView::OnInit() {
     const auto find = [this](const ICellObject& piece) {
         return dynamic_cast<CellObjectView*>(Owner().FindCellObject(piece));
     };
-    modelEvents += Rule().CellObjectSpawnedObserver.Subscribe([this, find](const ICellObject& piece) {
-        CellObjectView* view = find(piece);
-        if (!view) return;
-        view->Animator.AddAnimation("appear", CellObjectView::RootLayer, Context().Animations->boosterSpawn);
-        view->PlayVFX(appeared);
+    modelEvents += Rule().CellObjectSpawnedObserver.Subscribe([find](const ICellObject& piece) {
+        if (CellObjectView* view = find(piece)) view->PreGameSpawn();
     });
     modelEvents += Rule().CellObjectSpawnedFromPosition.Subscribe(
         [this, find](const ICellObject& piece, CellPosition from, const auto&) {
-            CellObjectView* view = find(piece);
-            if (!view) return;
-            if (auto* flight = view->GetViewComponent<MoveSpawnViewComponent>())
-                flight->SpawnFromPosition(from);
-            else
-                view->FlyIn(Owner().CellPositionToViewPosition(from), Context().Animations->boosterFlight,
-                            Context().Animations->boosterFlight.Duration());
+            const ArchedFlight& flight = Context().Animations->boosterFlight;
+            if (CellObjectView* view = find(piece))
+                view->FlyIn(Owner().CellPositionToViewPosition(from), flight, flight.Duration());
         });
 }
 

@@ -59,14 +59,8 @@ private:
 
 /// Pieces that no spawner has made appear in a flash, or fly to their place from where they were made.
 class CellObjectIssuanceView final : public BoardComponentView<ICellObjectIssuanceBoardComponent> {
-public:
-    void Describe(Base::Fields& f) override { f("appeared", appeared); }
-
 protected:
     void OnInit() override;
-
-private:
-    Engine::Ref<Engine::SceneObject> appeared;
 };
 
 } // namespace Puzzle::Match3

@@ -263,7 +263,8 @@ void Match3GameSession::SetupInput() {
     GameplaySessionUserInput& input = service->userInput;
     input.Init(service->camera.Camera(), game->Board());
     const auto play = [this](auto command) {
-        if (end == End::None) Action(std::make_shared<decltype(command)>(std::move(command)));
+        if (end == End::None && !service->viewContext.InputLock.IsLocked())
+            Action(std::make_shared<decltype(command)>(std::move(command)));
         return true;
     };
     const auto isMain = [](const HeldKeys& keys) { return std::ranges::find(keys, Engine::Key::Mouse0) != keys.end(); };

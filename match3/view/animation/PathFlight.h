@@ -24,6 +24,8 @@ public:
     void Advance(DeltaTime dTime) { flown = std::min(flown + dTime, duration); }
     bool HasArrived() const { return flown >= duration; }
     float Seconds() const { return flown.FloatSeconds(); }
+    /// Of its time that has passed.
+    float Share() const { return duration > DeltaTime::Zero ? flown.FloatSeconds() / duration.FloatSeconds() : 1; }
 
     /// A curve says how much of the way lies behind it at which share of the time; without one it flies evenly.
     Base::Vector2 Place(const Base::Curve& speed = {}) const { return ToVector(path->GetPos(At(speed))); }
@@ -31,8 +33,7 @@ public:
 
 private:
     Fixed At(const Base::Curve& speed) const {
-        const float share = duration > DeltaTime::Zero ? flown.FloatSeconds() / duration.FloatSeconds() : 1;
-        return path->GetLength() * Fixed(speed ? std::clamp(speed.At(share), 0.0f, 1.0f) : share);
+        return path->GetLength() * Fixed(speed ? std::clamp(speed.At(Share()), 0.0f, 1.0f) : Share());
     }
 
     std::shared_ptr<const IPath> path; // null: it does not fly

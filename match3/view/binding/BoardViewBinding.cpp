@@ -4,6 +4,8 @@
 #include "match3/view/binding/GameViewBinding.h"
 #include "match3/view/binding/ViewContext.h"
 #include "match3/view/binding/ViewFactory.h"
+#include "match3/view/pool/EffectAwaiter.h"
+#include "match3/view/pool/ObjectPool.h"
 
 #include <algorithm>
 
@@ -90,6 +92,12 @@ CellObjectViewBinding* BoardViewBinding::FindAnyCellObject(const ICellObject& ob
 BoardComponentViewBinding* BoardViewBinding::FindBoardComponent(const IBoardComponent& component) const {
     const auto found = std::ranges::find_if(components, [&](auto* view) { return &view->Observer() == &component; });
     return found == components.end() ? nullptr : *found;
+}
+
+Engine::SceneObject& BoardViewBinding::PlayVFX(const Engine::SceneObject& effect) const {
+    Engine::SceneObject& played = Context().ObjectPool().GetObject(effect, Object());
+    Context().FXDestroyAwaiter().PutFx(played);
+    return played;
 }
 
 void BoardViewBinding::OnOwnerChange(const ICellObject& object, const Cell* previous) {

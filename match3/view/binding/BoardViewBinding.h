@@ -31,6 +31,9 @@ public:
     virtual Base::Vector3 CellPositionToViewPosition(CellPosition position) const = 0;
     virtual CellPosition ViewPositionToCellPosition(FixedVector2 position) const = 0;
 
+    /// Plays a copy of an effect on the board, which goes back to the pool when it is over.
+    Engine::SceneObject& PlayVFX(const Engine::SceneObject& effect) const;
+
     /// For what has left the board, and by views that have finished.
     void Destroy(const ICellObject& object);
     using ViewBinding::Destroy;

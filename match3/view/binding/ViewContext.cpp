@@ -26,6 +26,7 @@ void ViewContext::Init(bool editor, IGameController& controller, IViewFactory& v
     objectPool = &pool;
     currentLevel = std::move(level);
     customObjects.clear();
+    InputLock = {};
 }
 
 EffectAwaiter& ViewContext::FXDestroyAwaiter() const { return Object().GetOrAdd<EffectAwaiter>(); }

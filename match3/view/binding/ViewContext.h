@@ -2,6 +2,7 @@
 
 #include "base/TypeKey.h"
 #include "engine/scene/Component.h"
+#include "puzzle/locks/LockStack.h"
 #include "puzzle/values/Time.h"
 
 #include <memory>
@@ -61,6 +62,9 @@ public:
     Engine::Ref<Engine::RectTransform> GoalsPanel, BoostersPanel;
     /// The board has come to another place of the screen, or has another size there.
     Base::Signal<> BoardPlaced;
+
+    /// What is shown can keep the player from touching the board.
+    LockStack InputLock;
 
     /// How pieces move that have no way of their own.
     std::shared_ptr<DefaultAnimations> Animations;

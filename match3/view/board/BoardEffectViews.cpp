@@ -9,8 +9,6 @@
 #include "match3/view/binding/GameViewBinding.h"
 #include "match3/view/binding/ViewContext.h"
 #include "match3/view/board/MainCamera.h"
-#include "match3/view/pool/EffectAwaiter.h"
-#include "match3/view/pool/ObjectPool.h"
 
 namespace Puzzle::Match3 {
 
@@ -58,51 +56,59 @@ void GlowCellView::OnInit() {
     shining.clear();
 }
 
-void GlowCellView::GlowCell(CellPosition cell) {
+Engine::SceneObject* GlowCellView::GlowCell(CellPosition cell) {
     int& count = shining[{cell.X, cell.Y}];
-    if (!glow || !Rule().IsEnabled || count >= Rule().MaxOverlappingEffects) return;
-    Engine::SceneObject& effect = Context().ObjectPool().GetObject(*glow, Owner().Object());
+    if (!glow || !Rule().IsEnabled || count >= Rule().MaxOverlappingEffects) return nullptr;
+    Engine::SceneObject& effect = Owner().PlayVFX(*glow);
     effect.SetLocalPosition(Owner().CellPositionToViewPosition(cell));
-    Context().FXDestroyAwaiter().PutFx(effect);
     ++count;
     ActionScheduler.AddAction("glow" + std::to_string(++glows), DeltaTime(Rule().OverlappingDelay),
                               [&count] { --count; });
+    return &effect;
 }
 
 // --- on the whole screen
-
-namespace {
-
-Engine::SceneObject& PlayOnBoard(const BoardComponentViewBinding& view, const Engine::SceneObject& effect) {
-    Engine::SceneObject& played = view.Context().ObjectPool().GetObject(effect, view.Owner().Object());
-    view.Context().FXDestroyAwaiter().PutFx(played);
-    return played;
-}
-
-} // namespace
 
 bool HasAllEffects(const ViewContext& context) {
     const auto* host = context.GetCustomObject<IBrixMetaGame>();
     return !host || host->PerformanceDevice() == 0;
 }
 
-void ScreenLightningView::Show() {
-    if (!flash || !Begin()) return;
-    PlayOnBoard(*this, *flash);
-    if (!goalsFlash || !Context().GoalsPanel) return;
-    const auto corners = Context().GoalsPanel->WorldCorners();
-    PlayOnBoard(*this, *goalsFlash).SetPosition((corners[0] + corners[2]) / 2);
+void ScreenLightningView::Show(const ScreenLightningData& data) {
+    Begin(data.startDelayMs, [this] {
+        const auto* main = MainCamera::Instance();
+        if (!flash || !main) return;
+        const Base::Vector3 middle = main->Camera().ViewportToWorld({0.5f, 0.5f, 0});
+        Owner().PlayVFX(*flash).SetPosition({middle.x, middle.y, 0});
+        if (!goalsFlash || !Context().GoalsPanel) return;
+        const auto corners = Context().GoalsPanel->WorldCorners();
+        Owner().PlayVFX(*goalsFlash).SetPosition((corners[0] + corners[2]) / 2);
+    });
 }
 
-void GlassBreakView::Break() {
+void GlassBreakView::Break(const GlassBreakData& data) {
+    if (!glass || !Rule().IsEnabled) return;
+    Begin(data.startDelayMs, [this, data] {
+        isFixed = data.fixPosition;
+        for (auto& at : broken) at = &Owner().PlayVFX(*glass);
+        Place();
+    });
+}
+
+void GlassBreakView::Place() {
     const auto* main = MainCamera::Instance();
-    if (!glass || !main || !Rule().IsEnabled || !Begin()) return;
-    for (const float edge : {0.0f, 1.0f}) {
-        Engine::SceneObject& broken = PlayOnBoard(*this, *glass);
+    for (std::size_t i = 0; main && i < broken.size(); ++i) {
+        if (!broken[i]) continue;
+        const auto edge = static_cast<float>(i);
         const Base::Vector3 place = main->Camera().ViewportToWorld({0.5f, edge, 0});
-        broken.SetPosition({place.x, place.y, 0});
-        broken.SetLocalEuler({0, 0, 180 * edge});
+        broken[i]->SetPosition({place.x, place.y, 0});
+        broken[i]->SetLocalEuler({0, 0, 180 * edge});
     }
+}
+
+void GlassBreakView::OnUpdate(DeltaTime dTime) {
+    ScreenEffectView::OnUpdate(dTime);
+    if (isFixed) Place();
 }
 
 } // namespace Puzzle::Match3

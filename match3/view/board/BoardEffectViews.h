@@ -4,6 +4,8 @@
 #include "match3/rules/elements/BoardEffects.h"
 #include "match3/view/board/BoardComponentView.h"
 
+#include <array>
+#include <functional>
 #include <map>
 
 /// Effects that pieces play on the board or the screen as a whole.
@@ -11,7 +13,7 @@ namespace Puzzle::Match3 {
 
 struct BoardShakeData {
     Base::Curve shakeCurve; // how far, in cells, over the seconds
-    float intensity = 12;
+    float intensity = 8;
     int startDelayMs = 0;
     bool isDoNotChange = false; // others wait until it is over
 
@@ -40,7 +42,8 @@ private:
 /// Lights up cells that are hit.
 class GlowCellView final : public BoardComponentView<IGlowCellBoardComponent> {
 public:
-    void GlowCell(CellPosition cell);
+    /// Null where there is enough light already.
+    Engine::SceneObject* GlowCell(CellPosition cell);
     void Describe(Base::Fields& f) override { f("glow", glow); }
 
 protected:
@@ -55,24 +58,46 @@ private:
 /// The device is strong enough for the largest effects.
 bool HasAllEffects(const ViewContext& context);
 
+struct ScreenLightningData {
+    int startDelayMs = 0;
+
+    void Describe(Base::Fields& f) { f("startDelayMs", startDelayMs); }
+};
+
+struct GlassBreakData {
+    int startDelayMs = 0;
+    bool fixPosition = false; // it stays at the edges of the screen when the camera moves
+
+    void Describe(Base::Fields& f) { f("startDelayMs", startDelayMs)("fixPosition", fixPosition); }
+};
+
 /// An effect over the whole screen, one at a time. Weak devices are spared it, unless the rules want it there, too.
 template <class T>
 class ScreenEffectView : public BoardComponentView<T> {
+public:
+    void Describe(Base::Fields& f) override { f("animationTime", animationTime); }
+
 protected:
-    bool Begin() {
-        constexpr DeltaTime Duration(1000);
+    void Begin(int startDelayMs, std::function<void()> show) {
         const bool isBusy = this->ActionScheduler.HasActions();
-        if (isBusy || !(this->Rule().ShowOnWeakDevices || HasAllEffects(this->Context()))) return false;
-        this->ActionScheduler.AddAction("over", Duration, [] {});
-        return true;
+        if (isBusy || !(this->Rule().ShowOnWeakDevices || HasAllEffects(this->Context()))) return;
+        this->ActionScheduler.AddAction("show", DeltaTime(startDelayMs), std::move(show));
+        this->ActionScheduler.AddAction("over", DeltaTime(startDelayMs + animationTime), [this] { End(); });
     }
+    virtual void End() {}
+
+private:
+    int animationTime = 1000;
 };
 
 /// A flash over the whole screen, and another one at the goals.
 class ScreenLightningView final : public ScreenEffectView<IScreenLightningBoardComponent> {
 public:
-    void Show();
-    void Describe(Base::Fields& f) override { f("flash", flash)("goalsFlash", goalsFlash); }
+    void Show(const ScreenLightningData& data);
+    void Describe(Base::Fields& f) override {
+        ScreenEffectView::Describe(f);
+        f("flash", flash)("goalsFlash", goalsFlash);
+    }
 
 private:
     Engine::Ref<Engine::SceneObject> flash, goalsFlash;
@@ -81,11 +106,23 @@ private:
 /// Glass breaks at the upper and the lower edge of the screen.
 class GlassBreakView final : public ScreenEffectView<IGlassBreakBoardComponent> {
 public:
-    void Break();
-    void Describe(Base::Fields& f) override { f("glass", glass); }
+    void Break(const GlassBreakData& data);
+    void Describe(Base::Fields& f) override {
+        ScreenEffectView::Describe(f);
+        f("glass", glass);
+    }
+
+protected:
+    void OnUpdate(DeltaTime dTime) override;
+    void End() override { broken = {}; }
 
 private:
+    void Place();
+
     Engine::Ref<Engine::SceneObject> glass; // as it flies from the lower edge
+
+    std::array<Engine::Ref<Engine::SceneObject>, 2> broken; // below and above
+    bool isFixed = false;
 };
 
 } // namespace Puzzle::Match3

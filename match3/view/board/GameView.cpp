@@ -125,7 +125,6 @@ void BoardView::AddBorderObject(const IBorderObject& object) {
     const BorderPosition position = object.Owner()->Position();
     view->Object().SetParent(&Game().Object(), Engine::Keep::Local);
     view->Object().SetLocalPosition(BorderPositionToViewPosition(position));
-    view->Object().SetLocalEuler({0, 0, position.Align() == BorderAlign::Vertical ? 90.0f : 0});
     view->Init(object, Context());
     borderObjects.push_back(view);
 }

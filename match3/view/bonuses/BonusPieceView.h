@@ -4,11 +4,6 @@
 #include "match3/view/pieces/CellObjectView.h"
 #include "match3/view/pieces/MeshClipAnimator.h"
 
-namespace Engine {
-class Sprite;
-class SpriteRenderer;
-} // namespace Engine
-
 namespace Puzzle::Match3 {
 
 /// The view of a special piece. It appears where chips have flown together, flies into the piece that it is swiped
@@ -19,8 +14,8 @@ public:
     void WindShake() override;
     void MergePrepare() override;
     void Merge() override;
-    void ReshufflePlay(Puzzle::CellPosition from, Puzzle::CellPosition to) override;
-    void ReshuffleFinish() override;
+    void PreGameSpawn() override;
+    void Appear() override;
     bool SmartDestroy() override;
 
     void Describe(Base::Fields& f) override;
@@ -31,31 +26,59 @@ protected:
     void OnInit() override;
     void OnBeforeDestroy() override;
     bool CanHideView() const override { return true; }
+    void Landed() override;
 
-    /// It goes off. Those that fuse with others never do.
+    /// It goes off. Those that fuse with others mostly never do.
     virtual void GoOff();
+    /// What is seen then.
+    virtual void Explode() { PlayBeside(explosion); }
+    virtual const BoardShakeData& Shake() const { return boardShake; }
     /// It is swiped together with another piece. Most are gone when they have flown there.
     virtual void Fuse(const ICellObject& other, bool isFirstRole);
     /// For so long it is still to be seen then.
     virtual DeltaTime StaysAfterDeath() const { return DeltaTime(staysAfterDeathMs); }
 
     void Play(const char* clip);
-    /// Beside the view, which may go before the effect is over.
-    void PlayHere(const Effect& effect);
     void SetShown(bool isShown);
-    void Leave();
+    /// It goes when the time is up. Until then it stays, whatever the rules do.
+    void LeaveAfter(DeltaTime time);
+    void StayOn() { isLeaving = true; }
+    /// Flies into the other piece, or lets that come. Answers how long it takes.
+    DeltaTime FlyInto(const ICellObject& other, bool isFirstRole, bool isSwapped, bool isMoving = true);
+    /// It goes off all the same, when the other one has come.
+    void EndFusion() { isFusing = false; }
 
+    Engine::Ref<MeshClipAnimator> art;
+    Effect explosion, fusionEffect;
     Base::Connections events;
-    BoardShakeData boardShake; // when it goes off
 
 private:
+    void PlayPreGameEffect();
+
     // --- what the designer sets
-    Engine::Ref<MeshClipAnimator> art;
-    Effect explosion, mergeEffect, fusionEffect;
+    Effect mergeEffect, preGameEffect;
+    int preGameVfxDelayMs = 150;
     int staysAfterDeathMs = 100;
+    BoardShakeData boardShake; // when it goes off
 
     bool isFusing = false;
     bool isLeaving = false, isGone = false; // it goes by itself, and has gone
+};
+
+/// Blows up the square around it.
+class BombView final : public BonusPieceView {
+public:
+    void Describe(Base::Fields& f) override {
+        BonusPieceView::Describe(f);
+        f("lightningShake", lightningShake);
+    }
+
+protected:
+    void OnInit() override;
+    const BoardShakeData& Shake() const override;
+
+private:
+    BoardShakeData lightningShake; // where a lightning has made it, many go off together
 };
 
 /// A rocket lies in the direction in which it will fly.
@@ -68,62 +91,12 @@ public:
 
 protected:
     void OnInit() override;
-    void GoOff() override;
+    void Explode() override;
 
 private:
+    bool IsVertical() const;
+
     Engine::Ref<Engine::SceneObject> body;
-};
-
-/// What flies along a line: half a rocket, or a booster.
-class BulletView final : public CellObjectView {
-public:
-    bool SmartDestroy() override;
-    void Describe(Base::Fields& f) override {
-        CellObjectView::Describe(f);
-        f("body", body);
-    }
-
-protected:
-    void OnInit() override;
-    void OnUpdate(DeltaTime dTime) override;
-    void OnBeforeDestroy() override;
-    bool CanBeShaken() const override { return false; }
-
-private:
-    Engine::Ref<Engine::SceneObject> body;
-    Base::Connections events;
-};
-
-/// What two pieces make together is nothing but effects.
-class CombinationView final : public CellObjectView {
-public:
-    void Describe(Base::Fields& f) override;
-
-protected:
-    void OnInit() override;
-    void OnBeforeDestroy() override;
-
-private:
-    using Effect = Engine::Ref<Engine::SceneObject>;
-    void Blast(const Effect& effect);
-
-    Effect charge, blast, secondBlast;
-    BoardShakeData boardShake;
-    bool flashes = false, breaksGlass = false;
-    Base::Connections events;
-};
-
-/// The bomb or rocket that a seeker has dropped.
-class SeekerCargoView final : public CellObjectView {
-public:
-    void Describe(Base::Fields& f) override;
-
-protected:
-    void OnChangedCell() override;
-
-private:
-    Engine::Ref<Engine::SceneObject> effect;
-    BoardShakeData boardShake;
 };
 
 } // namespace Puzzle::Match3

@@ -1,17 +1,20 @@
 #include "match3/view/bonuses/BoosterViews.h"
 
+#include "engine/drawing/Renderer.h"
 #include "engine/scene/SceneObject.h"
+#include "match3/rules/movement/Mass.h"
 #include "match3/view/binding/BoardViewBinding.h"
-#include "match3/view/binding/ViewContext.h"
 #include "match3/view/board/BoardEffectViews.h"
+#include "match3/view/pieces/CellObjectView.h"
 #include "match3/view/pieces/MeshClipAnimator.h"
-#include "match3/view/pool/EffectAwaiter.h"
-#include "match3/view/pool/ObjectPool.h"
+
+#include <algorithm>
 
 namespace Puzzle::Match3 {
 
 void HammerBoardView::Describe(Base::Fields& f) {
-    f("hammer", hammer)("impact", impact)("animationTimeMs", animationTimeMs);
+    f("hammer", hammer)("group", group)("impact", impact)("animationTimeMs", animationTimeMs);
+    f("changeLayerDelayMs", changeLayerDelayMs);
 }
 
 void HammerBoardView::OnInit() {
@@ -22,18 +25,61 @@ void HammerBoardView::OnInit() {
 
 void HammerBoardView::Swing(CellPosition cell) {
     Object().SetLocalPosition(Owner().CellPositionToViewPosition(cell));
+    group->SetLayer(Engine::SortingLayer::UI);
     hammer->Object().SetActive(true);
     hammer->CleanState();
     hammer->LaunchAnimation(AnimationMode::SetTrack, {"strike", 0, true});
+    ActionScheduler.AddAction("layer", DeltaTime(changeLayerDelayMs),
+                              [this] { group->SetLayer(Engine::SortingLayer::m3Upper); });
     ActionScheduler.AddAction("hide", DeltaTime(animationTimeMs), [this] { hammer->Object().SetActive(false); });
 }
 
 void HammerBoardView::Strike(CellPosition cell) {
     if (auto* glow = Owner().GetBoardComponent<GlowCellView>()) glow->GlowCell(cell);
-    if (!impact) return;
-    Engine::SceneObject& effect = Context().ObjectPool().GetObject(*impact, Owner().Object());
-    effect.SetLocalPosition(Owner().CellPositionToViewPosition(cell));
-    Context().FXDestroyAwaiter().PutFx(effect);
+    if (impact) Owner().PlayVFX(*impact).SetLocalPosition(Owner().CellPositionToViewPosition(cell));
+}
+
+// --- the glove
+
+void GloveBoardView::Describe(Base::Fields& f) {
+    f("glove", glove)("animationInDelayMs", animationInDelayMs)("moveTimeMs", moveTimeMs)("leavingMs", leavingMs);
+}
+
+void GloveBoardView::OnInit() {
+    LetGo();
+    modelEvents += Rule().BoosterActivated.Subscribe([this](CellPosition cell, CellPosition to) { Take(cell, to); });
+}
+
+void GloveBoardView::Take(CellPosition cell, CellPosition to) {
+    const auto* mass = GetBoard().GetCell(cell)->FindObjectComponent<IMassCellObjectComponent>();
+    taken = mass ? dynamic_cast<CellObjectView*>(Owner().FindCellObject(*mass->Owner())) : nullptr;
+    if (taken) taken->Sorter.SetSwapOn(true);
+    from = Owner().CellPositionToViewPosition(cell);
+    way = Owner().CellPositionToViewPosition(to) - from;
+    moved = DeltaTime::Zero - DeltaTime(animationInDelayMs);
+    isBusy = true;
+    glove->Object().SetActive(true);
+    glove->CleanState();
+    glove->LaunchAnimation(AnimationMode::SetTrack, {"in", 0, true});
+    ActionScheduler.AddAction("out", DeltaTime(animationInDelayMs + moveTimeMs), [this] {
+        glove->LaunchAnimation(AnimationMode::SetTrack, {"out", 0, true});
+    });
+    ActionScheduler.AddAction("gone", DeltaTime(animationInDelayMs + moveTimeMs + leavingMs), [this] { LetGo(); });
+}
+
+void GloveBoardView::LetGo() {
+    isBusy = false;
+    glove->Object().SetActive(false);
+    if (taken) taken->Sorter.SetSwapOff();
+    taken = nullptr;
+}
+
+void GloveBoardView::OnUpdate(DeltaTime dTime) {
+    BoardComponentView::OnUpdate(dTime);
+    if (!isBusy) return;
+    moved += dTime;
+    const float share = std::clamp(moved.FloatSeconds() * 1000 / static_cast<float>(moveTimeMs), 0.0f, 1.0f);
+    Object().SetLocalPosition(from + way * share);
 }
 
 } // namespace Puzzle::Match3

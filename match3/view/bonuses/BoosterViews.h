@@ -1,13 +1,19 @@
 #pragma once
 
+#include "match3/rules/boosters/Glove.h"
 #include "match3/rules/boosters/Hammers.h"
 #include "match3/view/board/BoardComponentView.h"
 
+namespace Engine {
+class SortingGroup;
+}
+
 namespace Puzzle::Match3 {
 
+class CellObjectView;
 class MeshClipAnimator;
 
-/// Strikes the cell that the player has tapped.
+/// Strikes where the player has tapped. It comes down from above the panels onto the board.
 class HammerBoardView final : public BoardComponentView<IStrikingBooster> {
 public:
     void Describe(Base::Fields& f) override;
@@ -20,8 +26,31 @@ private:
     void Strike(CellPosition cell);
 
     Engine::Ref<MeshClipAnimator> hammer;
-    Engine::Ref<Engine::SceneObject> impact;
-    int animationTimeMs = 600;
+    Engine::Ref<Engine::SortingGroup> group; // of the same object
+    Engine::Ref<Engine::SceneObject> impact; // in each cell that it hits
+    int animationTimeMs = 600, changeLayerDelayMs = 250;
+};
+
+/// Grasps a piece and carries it to its neighbour's place.
+class GloveBoardView final : public BoardComponentView<IGloveBoosterBoardComponent> {
+public:
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnInit() override;
+    void OnUpdate(DeltaTime dTime) override;
+
+private:
+    void Take(CellPosition cell, CellPosition to);
+    void LetGo();
+
+    Engine::Ref<MeshClipAnimator> glove;
+    int animationInDelayMs = 333, moveTimeMs = 1000, leavingMs = 500;
+
+    Engine::Ref<CellObjectView> taken;
+    Base::Vector3 from, way;
+    DeltaTime moved;
+    bool isBusy = false;
 };
 
 } // namespace Puzzle::Match3

@@ -1,32 +1,38 @@
 #include "match3/view/bonuses/ColorLightningView.h"
 
-#include "engine/app/Application.h"
+#include "engine/particles/ParticleEffect.h"
 #include "engine/scene/SceneObject.h"
-#include "engine/time/Clock.h"
 #include "match3/rules/elements/ColorComponent.h"
 #include "match3/rules/pieces/ColorLightning.h"
+#include "match3/view/animation/Vectors.h"
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/binding/GameViewBinding.h"
 #include "match3/view/binding/ViewContext.h"
-#include "match3/view/pool/ObjectPool.h"
-
-#include <algorithm>
-#include <cmath>
+#include "puzzle/locks/LockStack.h"
 
 namespace Puzzle::Match3 {
 
 void ColorLightningView::Describe(Base::Fields& f) {
     BonusPieceView::Describe(f);
-    f("line", line)("aura", aura)("burst", burst);
+    f("line", line)("aura", aura)("burst", burst)("auraColors", auraColors)("chipActivateDelayMs", chipActivateDelayMs);
+    f("doubleBlast", doubleBlast)("doubleBlastDelayMs", doubleBlastDelayMs)("doubleShake", doubleShake);
+    f("screenFlash", screenFlash);
 }
 
 void ColorLightningView::OnInit() {
+    constexpr DeltaTime SpeaksAfter(200);
     BonusPieceView::OnInit();
+    isDoubled = false;
     const auto& lightning = static_cast<const IColorLightningCellObject&>(Observer());
-    const auto* voice = Game().Observer().Board().GetComponent<IColorLightningSpawnVoiceCooldownBoardComponent>();
-    if (voice && !Context().IsEditor() && voice->TrySpeak()) PlayOwn("SpawnVoice");
+    ActionScheduler.AddAction("play_spawn_voice", SpeaksAfter, [this] {
+        const auto* voice = Game().Observer().Board().GetComponent<IColorLightningSpawnVoiceCooldownBoardComponent>();
+        if (voice && !Context().IsEditor() && voice->TrySpeak()) PlayOwn("SpawnVoice");
+    });
     events += lightning.BeforeStart.Subscribe([this, &lightning] {
-        if (!shownAura) shownAura = PlayVFX(aura, nullptr, false);
+        if (isDoubled) return;
+        StayOn();
+        LockInput();
+        Shine(lightning.Color());
         Sorter.SetActiveOn();
         PlayOwn("Damage");
         if (lightning.IsFusionBonus()) PlayOwn("FusionVoice");
@@ -35,44 +41,88 @@ void ColorLightningView::OnInit() {
     events += lightning.AfterInfect.Subscribe(
         [this](const ICellObject& piece, const ICellObject& chip) { Exchange(piece, chip); });
     events += lightning.BeforeEnd.Subscribe([this] {
-        LetGo();
-        PlayHere(burst);
-        PlayOwn("Destroy");
-        if (auto* shake = Game().Board().GetBoardComponent<BoardShakeView>()) shake->Shake(boardShake);
+        if (!isDoubled) End();
     });
 }
 
-/// It changes places with a chip, and lets other special pieces come. Only of two lightnings one goes.
+void ColorLightningView::LockInput() {
+    if (inputLock) return;
+    inputLock = std::make_shared<ReleasableLock>();
+    Context().InputLock.AddLock(inputLock);
+}
+
+void ColorLightningView::Shine(Match3::Color color) {
+    if (shownAura) return;
+    shownAura = PlayVFX(aura, nullptr, false);
+    const auto index = static_cast<std::size_t>(color.IsColorless() ? -1 : color.ColorId());
+    if (!shownAura || index >= auraColors.size()) return;
+    for (auto* light : shownAura->GetAllBelow<Engine::ParticleEffect>())
+        light->colorFrom = light->colorTo = auraColors[index];
+}
+
+/// It changes places with a chip, and other special pieces melt into it.
 void ColorLightningView::Fuse(const ICellObject& other, bool isFirstRole) {
-    if (isFirstRole && dynamic_cast<const IColorLightningCellObject*>(&other))
-        return BonusPieceView::Fuse(other, isFirstRole);
-    PlayShared("Merge");
-    Sorter.SetSwapOn(isFirstRole);
-    if (!other.GetComponent<IColorCellObjectComponent>()) return;
+    EndFusion();
+    LockInput();
+    if (isFirstRole) PlayShared("Merge");
+    if (dynamic_cast<const IColorLightningCellObject*>(&other)) return FuseWithLightning(other, isFirstRole);
+    const auto* color = other.GetComponent<IColorCellObjectComponent>();
+    if (!color) {
+        PlayVFX(fusionEffect);
+        FlyInto(other, isFirstRole, isFirstRole);
+        return;
+    }
+    Shine(color->Color());
     const Direction way = ToDirection(other.Owner()->Position() - CellPosition());
+    if (way == Direction::None || IsDiagonal(way)) return;
     Swap(way, isFirstRole, false);
     if (auto* chip = Game().Board().FindCellObject(other)) chip->Swap(Reverse(way), !isFirstRole, false);
 }
 
+void ColorLightningView::FuseWithLightning(const ICellObject& other, bool isFirstRole) {
+    isDoubled = true;
+    PlayVFX(fusionEffect);
+    LeaveAfter(FlyInto(other, isFirstRole, true));
+    if (!isFirstRole) return;
+    PlayOwn("DoubleLightning");
+    ShakeBoard(doubleShake);
+    if (auto* flash = Game().Board().GetBoardComponent<ScreenLightningView>()) flash->Show(screenFlash);
+    const Base::Vector3 place = Game().Board().CellPositionToViewPosition(other.Owner()->Position());
+    ActionScheduler.AddAction("double blast", DeltaTime(doubleBlastDelayMs),
+                              [this, place] { PlayBeside(doubleBlast, place); });
+}
+
 /// It stays as long as the rules need it.
-void ColorLightningView::GoOff() { Play("work"); }
+void ColorLightningView::GoOff() {
+    if (!isDoubled) Play("work");
+}
 
 void ColorLightningView::Hold(const ICellObject& chip) {
-    if (rays.Hold(*this, Object(), line, chip)) PlayOwn("Activate");
+    const bool isFusionBonus = static_cast<const IColorLightningCellObject&>(Observer()).IsFusionBonus();
+    if (rays.Hold(*this, Object(), line, chip, DeltaTime(chipActivateDelayMs), isFusionBonus)) PlayOwn("Activate");
 }
 
 void ColorLightningView::Exchange(const ICellObject& piece, const ICellObject& chip) {
-    if (auto* view = Game().Board().FindCellObject(piece)) rays.Exchange(chip, view->Object());
+    auto* view = dynamic_cast<CellObjectView*>(Game().Board().FindCellObject(piece));
+    if (!view) return;
+    view->Appear();
+    rays.Exchange(chip, view->Object());
 }
 
-void ColorLightningView::LetGo() {
+void ColorLightningView::End() {
     rays.LetGo();
-    if (shownAura) DestroyWithPool(*shownAura);
-    shownAura = nullptr;
+    PlayBeside(burst);
+    PlayOwn("Destroy");
+    ShakeBoard(Shake());
+    Play("die");
+    LeaveAfter(art->Length("die"));
 }
 
 void ColorLightningView::OnBeforeDestroy() {
-    LetGo();
+    rays.Clear();
+    Release(shownAura);
+    if (inputLock) inputLock->Release();
+    inputLock = nullptr;
     BonusPieceView::OnBeforeDestroy();
 }
 

@@ -3,9 +3,14 @@
 #include "match3/view/bonuses/BonusPieceView.h"
 #include "match3/view/bonuses/LightningRays.h"
 
+namespace Puzzle {
+class ReleasableLock;
+}
+
 namespace Puzzle::Match3 {
 
-/// A colour lightning holds all that it clears by a ray of light until it has them all.
+/// A colour lightning holds all that it clears by a ray of light until it has them all. The player has to wait so long.
+/// Two of them melt into one blow over the whole board.
 class ColorLightningView final : public BonusPieceView {
 public:
     void Describe(Base::Fields& f) override;
@@ -17,13 +22,26 @@ protected:
     void Fuse(const ICellObject& other, bool isFirstRole) override;
 
 private:
+    void LockInput();
+    void Shine(Match3::Color color);
+    void FuseWithLightning(const ICellObject& other, bool isFirstRole);
     void Hold(const ICellObject& chip);
     void Exchange(const ICellObject& piece, const ICellObject& chip);
-    void LetGo();
+    void End();
 
+    // --- what the designer sets
     Effect line, aura, burst;
+    std::vector<Base::Color> auraColors; // by that of the chips
+    int chipActivateDelayMs = 60;        // until a chip that is struck begins to tremble
+    Effect doubleBlast;                  // of two
+    int doubleBlastDelayMs = 150;
+    BoardShakeData doubleShake;
+    ScreenLightningData screenFlash;
+
     LightningRays rays;
     Effect shownAura;
+    bool isDoubled = false;
+    std::shared_ptr<ReleasableLock> inputLock;
 };
 
 } // namespace Puzzle::Match3

@@ -1,5 +1,7 @@
 #include "match3/view/bonuses/FlyerViews.h"
 
+#include "engine/drawing/Sprite.h"
+#include "engine/drawing/SpriteRenderer.h"
 #include "engine/scene/SceneObject.h"
 #include "match3/rules/generators/Fireball.h"
 #include "match3/rules/mechanisms/BirdArtifact.h"
@@ -7,7 +9,9 @@
 #include "match3/rules/pieces/SeekerInstance.h"
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/binding/GameViewBinding.h"
-#include "match3/view/board/BoardEffectViews.h"
+
+#include <algorithm>
+#include <cmath>
 
 namespace Puzzle::Match3 {
 
@@ -15,23 +19,19 @@ using Base::Vector3;
 
 void FlyerView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
-    f("body", body)("hit", hit)("staysMs", staysMs)("turns", turns);
-    f("staysUpright", staysUpright)("speed", speed);
+    f("body", body)("hit", hit)("aim", aim)("shadow", shadow)("artAngle", artAngle)("mostDegrees", mostDegrees);
+    f("turnSpeed", turnSpeed)("speed", speed)("size", size)("shadowHeight", shadowHeight);
 }
 
 void FlyerView::OnInit() {
     CellObjectView::OnInit();
     flight.Stop();
     hasStruck = false;
+    angle = 0;
     body->SetActive(false);
+    if (shadow) shadow->SetActive(false);
     Sorter.SetActiveOn2(5);
-    if (const auto* rocket = dynamic_cast<const IFireworkProjectileCellObject*>(&Observer())) {
-        events += rocket->OnAction.Subscribe([this, rocket] {
-            Fly(rocket->Path(), Game().Board().CellPositionToViewPosition(rocket->SourcePosition()),
-                rocket->Duration());
-        });
-        events += rocket->OnDeath.Subscribe([this] { Strike(Observer().Owner()); });
-    } else if (const auto* seeker = dynamic_cast<const IColorlessSeekerInstanceCellObject*>(&Observer())) {
+    if (const auto* seeker = dynamic_cast<const IColorlessSeekerInstanceCellObject*>(&Observer())) {
         Fly(seeker->Path(), {}, seeker->FlightTime());
     } else if (const auto* bird = dynamic_cast<const IBirdArtifactProjectileCellObject*>(&Observer())) {
         Fly(bird->Path(), CellViewPosition(), bird->FlightTime());
@@ -39,37 +39,64 @@ void FlyerView::OnInit() {
     }
 }
 
+void FlyerView::WaitAt(Vector3 place, float degrees) {
+    start = place;
+    Object().SetLocalPosition(place);
+    body->SetActive(true);
+    body->SetLocalEuler({0, 0, degrees});
+}
+
 void FlyerView::Fly(std::shared_ptr<const IPath> path, Vector3 newOrigin, DeltaTime duration) {
     flight.Start(std::move(path), duration);
     origin = newOrigin;
+    if (!body->IsActive()) start = origin + Vector3(flight.Place());
     body->SetActive(true);
+    if (shadow) shadow->SetActive(true);
+    PlayBeside(aim, CellViewPosition());
     PlayOwn("Activate");
 }
 
 void FlyerView::OnUpdate(DeltaTime dTime) {
+    constexpr float Leaving = 0.25f; // seconds until it has come from where it stood to its path
     CellObjectView::OnUpdate(dTime);
     if (!flight.IsOn() || hasStruck) return;
     flight.Advance(dTime);
-    Object().SetLocalPosition(origin + Vector3(flight.Place(speed)));
+    const float left = 1 - std::min(flight.Seconds() / Leaving, 1.0f);
+    const Vector3 place = origin + Vector3(flight.Place(speed));
+    Object().SetLocalPosition(place + (start - place) * (left * left));
+    Lean(dTime);
+    MoveShadow();
+}
+
+/// Into the direction of its flight, as far as it can.
+void FlyerView::Lean(DeltaTime dTime) {
     const Base::Vector2 way = flight.Way(speed);
-    const bool isMirrored = staysUpright && way.x < 0;
-    if (turns) body->SetLocalEuler({0, 0, AngleOf(way) - (isMirrored ? 180 : 0)});
-    body->SetLocalScale({isMirrored ? -1.0f : 1.0f, 1, 1});
+    const bool isUpright = mostDegrees < 180, isMirrored = isUpright && way.x < 0;
+    const float towards = std::remainder(AngleOf(way) - artAngle - (isMirrored ? 180.0f : 0.0f), 360.0f);
+    const float wanted = std::clamp(towards, -mostDegrees, mostDegrees), step = turnSpeed * dTime.FloatSeconds();
+    angle = turnSpeed > 0 ? angle + std::clamp(wanted - angle, -step, step) : wanted;
+    const float scale = size.At(flight.Share());
+    body->SetLocalEuler({0, 0, angle});
+    body->SetLocalScale({isMirrored ? -scale : scale, scale, 1});
+}
+
+void FlyerView::MoveShadow() {
+    if (!shadow) return;
+    const float height = std::sin(flight.Share() * Base::Pi);
+    shadow->SetLocalPosition({0, -shadowHeight * height, 0});
+    shadow->SetLocalScale(Vector3::One * (1 - 0.4f * height));
 }
 
 void FlyerView::Strike(const Cell* target) {
     if (std::exchange(hasStruck, true)) return;
-    body->SetActive(false);
-    if (auto* glow = Game().Board().GetBoardComponent<GlowCellView>(); glow && target)
-        glow->GlowCell(target->Position());
-    if (Engine::SceneObject* effect = PlayVFX(hit, Object().Parent()))
-        effect->SetLocalPosition(Object().LocalPosition());
+    if (target) GlowCell(target->Position());
+    PlayBeside(hit);
     PlayOwn("Destroy");
-    ActionScheduler.AddAction("gone", DeltaTime(staysMs), [this] { Game().Board().Destroy(Observer()); });
+    FadeOut();
 }
 
 bool FlyerView::SmartDestroy() {
-    if (hasStruck && ActionScheduler.HasActions()) return false;
+    if (hasStruck) return false;
     Destroy();
     return true;
 }
@@ -80,43 +107,90 @@ void FlyerView::OnBeforeDestroy() {
     CellObjectView::OnBeforeDestroy();
 }
 
+// --- fireworks
+
+void FireworkView::Describe(Base::Fields& f) {
+    StateBasedCellObjectView::Describe(f);
+    f("projectileSpawnPoints", projectileSpawnPoints);
+}
+
+const Engine::SceneObject& FireworkView::GetSpawnTransform(int index) const {
+    const int last = static_cast<int>(projectileSpawnPoints.size()) - 1;
+    return last < 0 ? Object() : *projectileSpawnPoints[static_cast<std::size_t>(std::clamp(index, 0, last))];
+}
+
+void FireworkView::FatalDamageReceived() { Game().Board().Destroy(Observer()); }
+
+void FireworkProjectileView::Describe(Base::Fields& f) {
+    FlyerView::Describe(f);
+    f("picture", picture)("looks", looks);
+}
+
+void FireworkProjectileView::OnInit() {
+    FlyerView::OnInit();
+    const auto& rocket = static_cast<const IFireworkProjectileCellObject&>(Observer());
+    if (!looks.empty()) picture->sprite = looks[static_cast<std::size_t>(rocket.Index()) % looks.size()];
+    isInBox = false;
+    events += rocket.OnAction.Subscribe([this, &rocket] {
+        Fly(rocket.Path(), Game().Board().CellPositionToViewPosition(rocket.SourcePosition()), rocket.Duration());
+    });
+    events += rocket.OnDeath.Subscribe([this] { Strike(Observer().Owner()); });
+}
+
+/// It learns where it comes from just after it has been made.
+void FireworkProjectileView::OnUpdate(DeltaTime dTime) {
+    FlyerView::OnUpdate(dTime);
+    const auto& rocket = static_cast<const IFireworkProjectileCellObject&>(Observer());
+    if (!rocket.SourceFirework() || std::exchange(isInBox, true)) return;
+    const auto* box = dynamic_cast<FireworkView*>(Game().Board().FindAnyCellObject(*rocket.SourceFirework()));
+    if (!box) return;
+    const Engine::SceneObject& point = box->GetSpawnTransform(rocket.Index());
+    WaitAt(Object().Parent()->WorldToLocal(point.Position()), point.LocalEuler().z);
+}
+
 // --- fireballs
 
 void FireballView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
-    f("body", body)("bounce", bounce)("strike", strike)("delayAfterDieMs", delayAfterDieMs);
+    f("picture", picture)("art", art)("skins", skins)("colorless", colorless)("bounce", bounce)("strike", strike);
+    f("guardHit", guardHit)("delayAfterDieMs", delayAfterDieMs);
 }
 
 void FireballView::OnInit() {
     CellObjectView::OnInit();
-    isGone = false;
-    body->SetActive(true);
+    isDying = isGone = false;
     const auto& fireball = static_cast<const IColorlessFireballCellObject&>(Observer());
+    const auto color = static_cast<std::size_t>(fireball.Color().IsColorless() ? -1 : fireball.Color().ColorId());
+    picture->sprite = color < skins.size() ? skins[color] : colorless;
     events += fireball.Collision.Subscribe([this](FireballCollisionType type) {
-        Engine::SceneObject* effect =
-            PlayVFX(type == FireballCollisionType::LockBank ? bounce : strike, Object().Parent());
-        if (effect) effect->SetLocalPosition(Object().LocalPosition());
+        PlayBeside(type == FireballCollisionType::LockBank   ? bounce
+                   : type == FireballCollisionType::OpenBank ? strike
+                                                             : guardHit);
         PlayOwn(Base::NameOf(type));
     });
     events += fireball.Died.Subscribe([this] {
-        body->SetActive(false);
+        isDying = true;
+        art->LaunchAnimation(AnimationMode::SetTrack, {"stop"});
         ActionScheduler.AddAction("delay_die", DeltaTime(delayAfterDieMs), [this] {
             isGone = true;
-            Game().Board().Destroy(Observer());
+            Finish();
         });
     });
     Sorter.SetActiveOn();
     PlayOwn("Appear");
+    art->LaunchAnimation(AnimationMode::SetTrack, {"start"});
+    art->LaunchAnimation(AnimationMode::SetNextTrack, {"idle"});
 }
 
 bool FireballView::SmartDestroy() {
-    if (!isGone && ActionScheduler.HasActions()) return false;
+    if (isDying && !isGone) return false;
     Destroy();
     return true;
 }
 
 void FireballView::OnBeforeDestroy() {
     events.Clear();
+    art->CleanState();
     CellObjectView::OnBeforeDestroy();
 }
 

@@ -1,13 +1,14 @@
 #pragma once
 
+#include "match3/rules/elements/Color.h"
 #include "match3/view/animation/PathFlight.h"
-#include "match3/view/pieces/CellObjectView.h"
+#include "match3/view/elements/StateBasedCellObjectView.h"
 
 /// What flies over the board to hit something.
 namespace Puzzle::Match3 {
 
-/// Follows a path from the rules, head first: the rockets of a firework, and seekers of old levels, birds.
-class FlyerView final : public CellObjectView {
+/// Follows a path from the rules: seekers of old levels, birds, the rockets of a firework.
+class FlyerView : public CellObjectView {
 public:
     bool SmartDestroy() override;
     void Describe(Base::Fields& f) override;
@@ -18,24 +19,65 @@ protected:
     void OnBeforeDestroy() override;
     bool CanBeShaken() const override { return false; }
 
-private:
+    /// Before it sets off.
+    void WaitAt(Base::Vector3 place, float degrees);
     void Fly(std::shared_ptr<const IPath> path, Base::Vector3 newOrigin, DeltaTime duration);
     void Strike(const Cell* target);
 
-    // --- what the designer sets
-    Engine::Ref<Engine::SceneObject> body, hit;
-    int staysMs = 400;         // for its trail, after the hit
-    bool turns = true;         // into the direction of its flight
-    bool staysUpright = false; // mirrored when it flies to the left
-    Base::Curve speed;         // how much of its way lies behind it, over the time
-
+    Engine::Ref<Engine::SceneObject> body;
     Base::Connections events;
+
+private:
+    void Lean(DeltaTime dTime);
+    void MoveShadow();
+
+    // --- what the designer sets
+    Engine::Ref<Engine::SceneObject> hit, aim; // effects: where it strikes, and of that cell when it sets off
+    Engine::Ref<Engine::SceneObject> shadow;   // may be empty; far away in the middle of the flight
+    float artAngle = 0;                        // into which the picture looks, in degrees
+    float mostDegrees = 180;                   // that it leans from where it looks, upright and mirrored if less
+    float turnSpeed = 0;                       // degrees a second; 0: at once
+    Base::Curve speed;                         // how much of its way lies behind it, over the time
+    Base::Curve size = Base::Curve::Constant(1);
+    float shadowHeight = 0.7f;
+
     PathFlight flight; // off: it waits
-    Base::Vector3 origin;
+    Base::Vector3 origin, start;
+    float angle = 0;
     bool hasStruck = false;
 };
 
-/// Flies up to a bank.
+/// The box of a firework, in which its rockets stand.
+class FireworkView final : public StateBasedCellObjectView {
+public:
+    /// Where the rocket of this number stands.
+    const Engine::SceneObject& GetSpawnTransform(int index) const;
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void FatalDamageReceived() override;
+
+private:
+    std::vector<Engine::Ref<Engine::SceneObject>> projectileSpawnPoints;
+};
+
+/// Leaves the box, when its turn comes, for its target.
+class FireworkProjectileView final : public FlyerView {
+public:
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnInit() override;
+    void OnUpdate(DeltaTime dTime) override;
+
+private:
+    Engine::Ref<Engine::SpriteRenderer> picture;
+    std::vector<std::shared_ptr<Engine::Sprite>> looks; // by number
+
+    bool isInBox = false; // it stands where it is going to leave
+};
+
+/// A chip that flies up to a bank, in its colour.
 class FireballView final : public CellObjectView {
 public:
     bool SmartDestroy() override;
@@ -48,12 +90,15 @@ protected:
 
 private:
     // --- what the designer sets
-    Engine::Ref<Engine::SceneObject> body;
-    Engine::Ref<Engine::SceneObject> bounce, strike; // off a bank that is shut; at anything else
+    Engine::Ref<Engine::SpriteRenderer> picture;
+    Engine::Ref<MeshClipAnimator> art;
+    std::vector<std::shared_ptr<Engine::Sprite>> skins; // by colour
+    std::shared_ptr<Engine::Sprite> colorless;
+    Engine::Ref<Engine::SceneObject> bounce, strike, guardHit; // off a bank that is shut; at an open one; at its guards
     int delayAfterDieMs = 500;
 
     Base::Connections events;
-    bool isGone = false;
+    bool isDying = false, isGone = false;
 };
 
 } // namespace Puzzle::Match3

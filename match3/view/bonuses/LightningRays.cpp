@@ -2,13 +2,13 @@
 
 #include "base/Random.h"
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "engine/drawing/Line.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
-#include "match3/rules/elements/ColorComponent.h"
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/binding/GameViewBinding.h"
-#include "match3/view/pieces/CellObjectView.h"
+#include "match3/view/pieces/ChipView.h"
 #include "match3/view/pool/ObjectPool.h"
 
 #include <algorithm>
@@ -16,62 +16,91 @@
 
 namespace Puzzle::Match3 {
 
-void LightningLine::Describe(Base::Fields& f) {
-    f("core", core)("glow", glow)("colors", colors)("uncolored", uncolored)("growSeconds", growSeconds);
-    f("step", step)("bend", bend)("shapesPerSecond", shapesPerSecond);
+using Base::Vector3;
+
+void LineBuilder::Describe(Base::Fields& f) {
+    f("core", core)("glow", glow)("head", head)("colors", colors)("uncolored", uncolored)("growSeconds", growSeconds);
+    f("interval", interval)("offset", offset)("offsetOverLifeTime", offsetOverLifeTime)("brightness", brightness);
+    f("shapesPerSecond", shapesPerSecond);
 }
 
-void LightningLine::Connect(Engine::SceneObject& newFrom, Engine::SceneObject& newTo, Color color) {
+void LineBuilder::Connect(Engine::SceneObject& newFrom, Engine::SceneObject& newTo, Color color) {
     from = &newFrom;
     to = &newTo;
     time = 0;
     seed = Engine::App().random.Real(0, 1000);
     const auto index = static_cast<std::size_t>(color.IsColorless() ? -1 : color.ColorId());
-    const Base::Color shine = index < colors.size() ? colors[index] : uncolored;
-    glow->colors = Base::Gradient({{shine}}, {{shine.a}});
+    shine = index < colors.size() ? colors[index] : uncolored;
 }
 
-void LightningLine::LateUpdate() {
-    core->points.clear();
+void LineBuilder::LateUpdate() {
+    std::vector<Vector3>& points = core->points;
+    points.clear();
+    if (head) head->SetActive(from && to);
     if (from && to) {
         time += Engine::App().clock.Delta();
-        const Base::Vector3 start = from->Position();
-        const Base::Vector3 way = (to->Position() - start) * std::min(time / growSeconds, 1.0f);
-        const Base::Vector3 across = Base::Vector3(-way.y, way.x).Normalized();
-        const int count = std::max(static_cast<int>(way.Length() / step), 1);
+        const Vector3 start = from->Position(), way = to->Position() - start, along = way.Normalized();
+        const Vector3 across(-along.y, along.x);
+        const float length = way.Length(), velocity = length / growSeconds, drawn = std::min(time * velocity, length);
         const float shape = seed + std::floor(time * shapesPerSecond) * 7.3f;
-        for (int i = 0; i <= count; ++i) {
-            const bool isEnd = i == 0 || i == count;
-            const float out = isEnd ? 0 : (Base::Noise(static_cast<float>(i) * 1.7f, shape) - 0.5f) * 2 * bend;
-            core->points.push_back(start + way * (static_cast<float>(i) / static_cast<float>(count)) + across * out);
+        const auto noise = [&](int corner, float layer) {
+            return Base::Noise(static_cast<float>(corner) * 1.7f + layer, shape) * 2 - 1;
+        };
+        points.push_back(start);
+        for (int i = 1; static_cast<float>(i) * interval < drawn; ++i) {
+            const float at = static_cast<float>(i) * interval;
+            const float strength = offsetOverLifeTime.At(time - at / velocity);
+            points.push_back(start + along * (at + strength * offset.x * noise(i, 0)) +
+                             across * (strength * offset.y * noise(i, 50)));
         }
+        points.push_back(start + along * drawn);
+        if (head) head->SetPosition(points.back());
+        const Base::Color now = shine.WithAlpha(shine.a * brightness.At(time));
+        glow->colors = Base::Gradient({{now}}, {{now.a}});
     }
-    glow->points = core->points;
+    glow->points = points;
 }
 
 bool LightningRays::Hold(CellObjectView& holder, Engine::SceneObject& from,
-                         const Engine::Ref<Engine::SceneObject>& line, const ICellObject& piece) {
-    auto* held = dynamic_cast<CellObjectView*>(holder.Game().Board().FindCellObject(piece));
-    if (!held) return false;
-    held->SetTrembling(true);
+                         const Engine::Ref<Engine::SceneObject>& line, const ICellObject& piece, DeltaTime delay,
+                         bool isFusionBonus) {
+    auto* view = dynamic_cast<CellObjectView*>(holder.Game().Board().FindCellObject(piece));
+    auto* held = dynamic_cast<IColorLightingSupportedObject*>(view);
+    if (!held) {
+        Engine::Log::Error("Provided cell object should implement IColorLightingSupportedObject");
+        return false;
+    }
+    if (!held->LightningVibrateStart(delay, isFusionBonus)) return false;
     Engine::SceneObject* ray = holder.PlayVFX(line, holder.Object().Parent(), false);
-    const auto* color = piece.GetComponent<IColorCellObjectComponent>();
-    if (ray) ray->Get<LightningLine>()->Connect(from, held->Object(), color ? color->Color() : Color());
-    rays.push_back({piece.Id(), Engine::Ref<CellObjectView>(held), Engine::Ref<Engine::SceneObject>(ray)});
+    if (ray) ray->Get<LineBuilder>()->Connect(from, view->Object(), held->Color());
+    rays.push_back({piece.Id(), Engine::Ref<CellObjectView>(view), Engine::Ref<Engine::SceneObject>(ray)});
     return true;
 }
 
 void LightningRays::Exchange(const ICellObject& piece, Engine::SceneObject& successor) {
     const auto ray = std::ranges::find(rays, piece.Id(), &Ray::Target);
-    if (ray != rays.end() && ray->Line) ray->Line->Get<LightningLine>()->SetTarget(successor);
+    if (ray == rays.end()) return;
+    if (ray->Line) ray->Line->Get<LineBuilder>()->SetTarget(successor);
+    if (ray->View) dynamic_cast<IColorLightingSupportedObject&>(*ray->View).LightningVibrateReplace();
+}
+
+void LightningRays::Free(const Ray& ray) {
+    if (ray.View) dynamic_cast<IColorLightingSupportedObject&>(*ray.View).LightningVibrateEnd();
 }
 
 void LightningRays::LetGo() {
-    for (const Ray& ray : rays) {
-        if (ray.View) ray.View->SetTrembling(false);
+    for (std::size_t i = 0; i < rays.size(); ++i) Free(rays[i]);
+}
+
+void LightningRays::LetGo(const ICellObject& piece) {
+    const auto ray = std::ranges::find(rays, piece.Id(), &Ray::Target);
+    if (ray != rays.end()) Free(*ray);
+}
+
+void LightningRays::Clear() {
+    LetGo();
+    for (const Ray& ray : std::exchange(rays, {}))
         if (ray.Line) DestroyWithPool(*ray.Line);
-    }
-    rays.clear();
 }
 
 } // namespace Puzzle::Match3

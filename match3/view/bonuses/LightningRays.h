@@ -1,9 +1,11 @@
 #pragma once
 
+#include "base/Curve.h"
 #include "base/Math.h"
 #include "engine/scene/Component.h"
 #include "match3/rules/elements/Color.h"
 #include "puzzle/game/Entity.h"
+#include "puzzle/values/Time.h"
 
 #include <vector>
 
@@ -19,8 +21,9 @@ namespace Puzzle::Match3 {
 
 class CellObjectView;
 
-/// A jagged line that flickers between two things, and follows both. It glows in the colour of what it strikes.
-class LightningLine final : public Engine::Component {
+/// A jagged line that shoots from one thing to another, crackles between them and follows both. It glows in the colour
+/// of what it strikes.
+class LineBuilder final : public Engine::Component {
 public:
     void Connect(Engine::SceneObject& newFrom, Engine::SceneObject& newTo, Color color);
     void SetTarget(Engine::SceneObject& newTo) { to = &newTo; }
@@ -33,26 +36,35 @@ protected:
 private:
     // --- what the designer sets
     Engine::Ref<Engine::Line> core, glow;
-    std::vector<Base::Color> colors;  // of the glow, by that of the piece
-    Base::Color uncolored;            // its glow for all others
-    float growSeconds = 0.12f;        // until it has struck
-    float step = 0.45f, bend = 0.16f; // how far apart its corners are, and how far out
+    Engine::Ref<Engine::SceneObject> head;                     // rides in front; may be empty
+    std::vector<Base::Color> colors;                           // of the glow, by that of the piece
+    Base::Color uncolored;                                     // its glow for all others
+    float growSeconds = 0.12f;                                 // until it has struck
+    float interval = 0.45f;                                    // between its corners
+    Base::Vector2 offset{0.06f, 0.16f};                        // how far those stand out, along the line and across
+    Base::Curve offsetOverLifeTime = Base::Curve::Constant(1); // how much of that, by a corner's age in seconds
+    Base::Curve brightness = Base::Curve::Constant(1);         // of the glow, over the seconds
     float shapesPerSecond = 16;
 
     Engine::Ref<Engine::SceneObject> from, to;
+    Base::Color shine;
     float time = 0, seed = 0;
 };
 
 /// The rays by which one piece holds others, which tremble meanwhile.
 class LightningRays {
 public:
-    /// The line is an effect with a `LightningLine`. False if the piece is not to be seen.
+    /// The line is an effect with a `LineBuilder`. The piece trembles after the delay. False if nothing can hold it, or
+    /// something does already.
     bool Hold(CellObjectView& holder, Engine::SceneObject& from, const Engine::Ref<Engine::SceneObject>& line,
-              const ICellObject& piece);
+              const ICellObject& piece, DeltaTime delay = {}, bool isFusionBonus = false);
 
     /// Another piece has taken its place.
     void Exchange(const ICellObject& piece, Engine::SceneObject& successor);
+    /// The pieces are free again, or break. The lines stay.
     void LetGo();
+    void LetGo(const ICellObject& piece);
+    void Clear();
 
 private:
     struct Ray {
@@ -60,6 +72,8 @@ private:
         Engine::Ref<CellObjectView> View;
         Engine::Ref<Engine::SceneObject> Line;
     };
+    static void Free(const Ray& ray);
+
     std::vector<Ray> rays;
 };
 

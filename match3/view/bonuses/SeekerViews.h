@@ -4,44 +4,31 @@
 
 namespace Puzzle::Match3 {
 
-class IHelicopter;
-
-/// A seeker is still to be seen until its helicopter leaves.
+/// A seeker is still to be seen until its helicopter leaves. Swiped together with a second one, both whirl up; a bomb
+/// or a rocket it takes along.
 class SeekerView final : public BonusPieceView {
-protected:
-    void OnInit() override;
-    DeltaTime StaysAfterDeath() const override;
-
-private:
-    Base::Connections hits;
-};
-
-/// What a seeker sends out flies its way, leans into its turns, and carries what it has been given.
-class HelicopterView final : public CellObjectView {
 public:
     void Describe(Base::Fields& f) override;
 
 protected:
     void OnInit() override;
-    void OnUpdate(DeltaTime dTime) override;
-    void OnBeforeDestroy() override;
-    bool CanBeShaken() const override { return false; }
+    void Fuse(const ICellObject& other, bool isFirstRole) override;
+    DeltaTime StaysAfterDeath() const override;
 
 private:
-    const IHelicopter& Flight() const;
-    void Arrive();
+    struct LateEffect {
+        Effect effect;
+        int delayMs = 0;
+        void Describe(Base::Fields& f) { f("effect", effect)("delayMs", delayMs); }
+    };
+    void PlayLater(const char* id, const LateEffect& late, Base::Vector3 place);
+    void MeetSeeker(const ICellObject& other, bool isFirstRole, Base::Vector3 place);
 
     // --- what the designer sets
-    Engine::Ref<Engine::SceneObject> body, shadow, bomb, rocket;
-    Engine::Ref<Engine::SceneObject> hit;
-    float leanDegrees = 9; // for each cell a second
-    float height = 0.5f;   // of the flight, in cells
-    float size = 1.25f;    // in flight
-
-    Base::Connections events;
-    DeltaTime flown;
-    Base::Vector3 place;
-    float lean = 0;
+    LateEffect merge;       // where it stands
+    LateEffect mergeDouble; // where two of them meet
+    LateEffect mergeCargo;  // or one and its load
+    Effect mergeInRow;      // of two side by side; it is turned for others
 };
 
 } // namespace Puzzle::Match3

@@ -38,20 +38,25 @@ void ReceivedPieceView::OnInit() {
     events += static_cast<const IReceivedPiece&>(Observer()).Damaged.Subscribe([this] { ShowHit(ByReceiver); });
 }
 
+bool ReceivedPieceView::IsCovered() const {
+    const Cell* cell = Observer().Owner();
+    return cell && cell->FindTopObject() != &Observer();
+}
+
+void ReceivedPieceView::GravityFallFinish() {
+    if (IsAtRest() && !IsCovered()) Play({"land", 0, true});
+}
+
 void JumpingFrogView::OnInit() {
     ReceivedPieceView::OnInit();
     const auto& frog = static_cast<const IJumpingFrogCellObject&>(Observer());
     events += frog.UpFly.Subscribe([this] {
-        Play({"jump", 0, true});
+        Play({++jumps % 2 ? "jump" : "somersault", 0, true});
         PlayOwn("Appear");
     });
     events += Movement()->MoveStateChanged.Subscribe([this](bool isMoving, const MoveCause& cause) {
         if (isMoving && cause == GravityBoardComponentFeature::MoveCause && IsAtRest()) Play({"fall"});
     });
-}
-
-void JumpingFrogView::GravityFallFinish() {
-    if (IsAtRest()) Play({"land", 0, true});
 }
 
 void ArtifactReceiverView::Describe(Base::Fields& f) {

@@ -16,13 +16,18 @@ protected:
 class ReceivedPieceView : public StateBasedCellObjectView {
 protected:
     void OnInit() override;
+    void GravityFallFinish() override;
+    /// Something lies over it.
+    bool IsCovered() const;
 };
 
 /// Stretches its legs in the air.
 class JumpingFrogView final : public ReceivedPieceView {
 protected:
     void OnInit() override;
-    void GravityFallFinish() override;
+
+private:
+    int jumps = 0; // no two in a row are alike
 };
 
 /// Only the level editor shows where it stands.

@@ -35,7 +35,7 @@ void HealthBar::Show(int health) {
 
 void BankGuardView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
-    f("healthBar", healthBar)("key", key)("looks", looks)("isStretched", isStretched);
+    f("healthBar", healthBar)("key", key)("looks", looks)("isStretched", isStretched)("sways", sways);
 }
 
 const IBankElement* BankGuardView::Element() const { return dynamic_cast<const IBankElement*>(&Observer()); }
@@ -46,6 +46,12 @@ int BankGuardView::Health() const {
     if (element->IsDead()) return 0;
     const int most = std::max(element->GetComponent<IHealthCellObjectComponent>()->Health(), 1); // hits do not touch it
     return (element->Health() * looks + most - 1) / most;
+}
+
+MeshAnimation BankGuardView::DamageAnimation() const {
+    const auto* hit = LastDamage() ? dynamic_cast<const DefaultCustomData*>(LastDamage()->CustomData) : nullptr;
+    if (!sways || !hit || !hit->TargetCell || ShownHealth() < 2) return StateBasedCellObjectView::DamageAnimation();
+    return {hit->TargetCell->Position().X > CellPosition().X ? "swayLeft" : "swayRight", 0, true};
 }
 
 void BankGuardView::OnInit() {
@@ -78,6 +84,7 @@ void BankGuardView::OnInit() {
 void BankView::Describe(Base::Fields& f) {
     BankGuardView::Describe(f);
     f("keyhole", keyhole)("keys", keys)("keyNumber", keyNumber)("opened", opened)("burst", burst)("staysMs", staysMs);
+    f("boardShake", boardShake);
 }
 
 int BankView::Health() const {
@@ -97,6 +104,12 @@ void BankView::OnInit() {
         PlayVFX(opened, keyhole.Get());
     });
     events += bank.Damaged.Subscribe([this] { Play({"damage"}); });
+    events += bank.FlyCoinStarted.Subscribe([this](DeltaTime delay) {
+        ActionScheduler.AddAction("coins", delay, [this] {
+            PlayOwn("Activate");
+            Play({"jump", 0, true});
+        });
+    });
     ShowKeys();
 }
 
@@ -114,6 +127,7 @@ void BankView::SetAnimationDuration(const IEntityData&, DeltaTime duration) {
                                   keysInFlight = std::max(keysInFlight - 1, 0);
                                   ShowKeys();
                                   Play({"tap", 0, true});
+                                  PlayOwn("Collect");
                               });
 }
 
@@ -121,6 +135,7 @@ void BankView::FatalDamageReceived() {
     ShowGrade();
     Sorter.SetActiveOn(); // pieces fall into its cells behind it
     PlayVFX(burst, keyhole.Get());
+    ShakeBoard(boardShake);
     const DeltaTime stays(static_cast<int>(staysMs)), vanishing = Defaults().objectDespawned->Duration();
     ActionScheduler.AddAction("vanish", stays, [this] {
         Animator.AddAnimation("vanish", RootLayer, Defaults().objectDespawned, {.endless = true});

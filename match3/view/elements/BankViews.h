@@ -1,5 +1,6 @@
 #pragma once
 
+#include "match3/view/board/BoardEffectViews.h"
 #include "match3/view/elements/StateBasedCellObjectView.h"
 #include "match3/view/pieces/Collecting.h"
 
@@ -36,6 +37,7 @@ protected:
     void OnInit() override;
     /// Of those that have a bar, how many of their looks are left.
     int Health() const override;
+    MeshAnimation DamageAnimation() const override;
 
 private:
     const IBankElement* Element() const;
@@ -45,6 +47,7 @@ private:
     Engine::Ref<Engine::SceneObject> key; // may be empty
     int looks = 1;
     bool isStretched = false; // over its width
+    bool sways = false;       // away from the side on which it was hit
 };
 
 /// The vault. Its keys fly to it; when it is broken, it stays until its coins are out.
@@ -69,6 +72,7 @@ private:
     Engine::Ref<Engine::Text> keyNumber;
     Engine::Ref<Engine::SceneObject> opened, burst; // effects
     float staysMs = 3500;                           // when it is broken
+    BoardShakeData boardShake;                      // when it breaks
 
     int keysInFlight = 0;
 };

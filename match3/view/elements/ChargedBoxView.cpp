@@ -6,6 +6,7 @@
 #include "engine/drawing/SpriteRenderer.h"
 #include "engine/scene/SceneObject.h"
 #include "match3/rules/kinds/ChargedBoxes.h"
+#include "match3/rules/playing/Selection.h"
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/binding/GameViewBinding.h"
 
@@ -17,8 +18,9 @@ void ChargedBoxView::Look::Describe(Base::Fields& f) { f("sprite", sprite)("take
 
 void ChargedBoxView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
-    f("content", content)("looks", looks)("rattle", rattle)("charge", charge)("chargedAt", chargedAt);
-    f("blast", blast)("boardShake", boardShake);
+    f("content", content)("looks", looks)("rattle", rattle)("charges", charges)("clock", clock);
+    f("blast", blast)("rest", rest)("boardShake", boardShake)("delayBeforePunchMs", delayBeforePunchMs);
+    f("punch", punch);
 }
 
 void ChargedBoxView::OnInit() {
@@ -28,7 +30,10 @@ void ChargedBoxView::OnInit() {
     events += box.Damaged.Subscribe([this](Color color, int left) { TakeOut(color, left); });
     if (const auto* dynamite = dynamic_cast<const IDynamiteBoxCellObject*>(&box))
         events += dynamite->Explode.Subscribe([this](DeltaTime delay) { Explode(delay); });
-    if (charge) charge->SetActive(false);
+    if (const auto* selection = Game().Board().Observer().GetComponent<ISelectionBoardComponent>())
+        events += selection->Tapped.Subscribe([this](Puzzle::CellPosition position) { lastTap = position; });
+    if (clock) clock->SetActive(true);
+    Burn(0);
     if (things.empty())
         for (auto* picture : content->GetAllBelow<Engine::SpriteRenderer>(Engine::Inactive::Too))
             things.push_back({picture, picture->Object().LocalEuler().z, {}, false, rattle.Duration(), 0});
@@ -58,13 +63,24 @@ void ChargedBoxView::TakeOut(Color color, int left) {
     if (Engine::SceneObject* effect =
             PlayVFX(looks[static_cast<std::size_t>(color.ColorId())].taken, Object().Parent()))
         effect->SetPosition(place);
-    if (charge) charge->SetActive(left > 0 && left <= chargedAt);
+    Burn(left);
     Rattle();
+    ActionScheduler.AddAction("punch", DeltaTime(delayBeforePunchMs), [this, place] { JumpAwayFrom(place); });
+}
+
+void ChargedBoxView::Burn(int left) {
+    for (std::size_t i = 0; i < charges.size(); ++i) charges[i]->SetActive(static_cast<int>(i) + 1 == left);
+}
+
+void ChargedBoxView::JumpAwayFrom(Base::Vector3 place) {
+    const Base::Vector3 way = content->Position() - place;
+    if (punch > 0) Bounce(Base::Vector3(way.x, way.y).Normalized() * punch);
 }
 
 void ChargedBoxView::Tap() {
     StateBasedCellObjectView::Tap();
     Rattle();
+    JumpAwayFrom(Object().Parent()->WorldMatrix().Point(Game().Board().CellPositionToViewPosition(lastTap)));
 }
 
 void ChargedBoxView::Rattle() {
@@ -91,8 +107,14 @@ void ChargedBoxView::Explode(DeltaTime delay) {
         const BoardViewBinding& board = Game().Board();
         if (Engine::SceneObject* effect = PlayVFX(blast, Object().Parent())) effect->SetPosition(content->Position());
         if (auto* shake = board.GetBoardComponent<BoardShakeView>()) shake->Shake(boardShake);
-        if (auto* flash = board.GetBoardComponent<ScreenLightningView>()) flash->Show();
+        if (auto* flash = board.GetBoardComponent<ScreenLightningView>()) flash->Show({});
         PlayOwn("Explode");
+    });
+    constexpr DeltaTime Until(50);
+    ActionScheduler.AddAction("rest", delay + Until, [this] {
+        if (clock) clock->SetActive(false);
+        Burn(0);
+        if (Engine::SceneObject* effect = PlayBeside(rest)) effect->SetPosition(content->Position());
     });
 }
 

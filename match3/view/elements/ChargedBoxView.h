@@ -37,18 +37,23 @@ private:
     void Fill();
     void TakeOut(Color color, int left);
     void Rattle();
+    void Burn(int left);
+    void JumpAwayFrom(Base::Vector3 place);
     void Explode(DeltaTime delay);
 
     // --- what the designer sets
     Engine::Ref<Engine::SceneObject> content; // a picture for each thing
     std::vector<Look> looks;                  // by colour
     Base::Curve rattle{{{0, 0}, {0.06f, 9}, {0.15f, -7}, {0.25f, 4}, {0.35f, -2}, {0.45f, 0}}}; // degrees over seconds
-    Engine::Ref<Engine::SceneObject> charge; // burns when so few are left
-    int chargedAt = 0;
-    Engine::Ref<Engine::SceneObject> blast;
+    std::vector<Engine::Ref<Engine::SceneObject>> charges; // burn when only one is left, when two are, and so on
+    Engine::Ref<Engine::SceneObject> clock;                // is gone after the blast; may be empty
+    Engine::Ref<Engine::SceneObject> blast, rest;          // effects, the second one just after the first
     BoardShakeData boardShake;
+    int delayBeforePunchMs = 150; // until it jumps aside from what was taken
+    float punch = 1;
 
     std::vector<Thing> things;
+    Puzzle::CellPosition lastTap;
     Base::Vector3 takenFrom;
     std::shared_ptr<Engine::Sprite> takenLook;
 };

@@ -10,6 +10,7 @@
 #include "match3/rules/objectives/Tokens.h"
 #include "match3/view/animation/DefaultAnimations.h"
 #include "match3/view/animation/TransformAnimations.h"
+#include "match3/view/animation/Vectors.h"
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/binding/GameViewBinding.h"
 #include "match3/view/pieces/Collecting.h"
@@ -35,7 +36,8 @@ Vector3 PointAt(float degrees, float distance) {
 void CoinView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
     f("coin", coin)("created", created)("trail", trail)("spawnRadius", spawnRadius)("bankDegrees", bankDegrees);
-    f("bankDistance", bankDistance)("bankTimeMs", bankTimeMs);
+    f("bankDistance", bankDistance)("bankTimeMs", bankTimeMs)("bankTrail", bankTrail)("bankFlight", bankFlight);
+    f("fall", fall);
 }
 
 void CoinView::BuildViewComponents(ViewComponents& components) {
@@ -59,19 +61,22 @@ void CoinView::OnBeforeDestroy() {
 void CoinView::PopOut() {
     coin->SetActive(true);
     PlayVFX(created);
-    PlayVFX(trail, coin.Get());
     PlayOwn("Appear");
     Sorter.SetActiveOn();
     const auto* money = dynamic_cast<const ICoinCellObject*>(&Observer());
-    if (!money || !money->IsBankCoin()) {
+    const bool isFromBank = money && money->IsBankCoin();
+    PlayVFX(isFromBank && bankTrail ? bankTrail : trail, coin.Get());
+    collecting->SetCollectAnimation(isFromBank ? &bankFlight : nullptr);
+    if (!isFromBank) {
         coin->SetLocalPosition(PointAt(Random({0, 360}), Random(spawnRadius)));
         return Collect();
     }
     const Vector3 way = PointAt(Random(bankDegrees), 1);
     coin->SetLocalPosition(way);
     const DeltaTime time(bankTimeMs);
-    Animator.AddAnimation("fall", RootLayer,
-                          std::make_shared<MoveVectorTransformAnimation>(Vector3(), way * Random(bankDistance), time));
+    Animator.AddAnimation(
+        "fall", RootLayer,
+        std::make_shared<FromToPointTransformAnimation>(fall, time, Vector3(), way * Random(bankDistance)));
     ActionScheduler.AddAction("collect", time, [this] { Collect(); });
 }
 
@@ -89,7 +94,8 @@ void CoinView::Collect() {
 
 void BonusLevelCoinView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
-    f("glare", glare)("maxItemsForGlare", maxItemsForGlare);
+    f("glare", glare)("created", created)("maxItemsForGlare", maxItemsForGlare);
+    f("maxRandomSpawnRadius", maxRandomSpawnRadius)("durationStartMoveMs", durationStartMoveMs);
 }
 
 void BonusLevelCoinView::OnInit() {
@@ -100,22 +106,36 @@ void BonusLevelCoinView::OnInit() {
     });
 }
 
+void BonusLevelCoinView::FatalDamageReceived() {
+    const Vector3 way = PointAt(Random({0, 360}), maxRandomSpawnRadius * std::sqrt(Engine::App().random.Share()));
+    const DeltaTime time(durationStartMoveMs);
+    glare->SetActive(false);
+    Animator.AddAnimation("drift", RootLayer, std::make_shared<MoveVectorTransformAnimation>(Vector3(), way, time),
+                          {.endless = true});
+    Collecting().SetTargetDelta(-way);
+    ActionScheduler.AddAction("delay_collect", time, [this] {
+        PlayBeside(created);
+        StateBasedCellObjectView::FatalDamageReceived();
+    });
+}
+
 void ShrinkingLineView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
-    f("body", body)("bar", bar)("end", end)("sparks", sparks)("cellsPerSecond", cellsPerSecond);
+    f("body", body)("bar", bar)("shade", shade)("end", end)("ending", ending)("sparks", sparks)("cellsPerSecond",
+                                                                                                cellsPerSecond);
 }
 
 const IShrinkingLine& ShrinkingLineView::Line() const { return static_cast<const IShrinkingLine&>(Observer()); }
 
 void ShrinkingLineView::OnInit() {
     StateBasedCellObjectView::OnInit();
-    const Direction direction = Line().Direction();
-    body->SetLocalEuler({0, 0,
-                         direction == Direction::Up       ? 90.0f
-                         : direction == Direction::Left   ? 180.0f
-                         : direction == Direction::Bottom ? -90.0f
-                                                          : 0.0f});
-    events += Line().CoveredChanged.Subscribe([this] { body->SetActive(!Line().Covered()); });
+    body->SetLocalEuler({0, 0, AngleOf(Line().Direction())});
+    // They fly aside, but not off the board.
+    const bool isOnLeft = CellPosition().X <= Observer().Owner()->Owner().Width() / 2;
+    sparks->form = IsAtEdge() ? Engine::ParticleEffect::Form::Cone : Engine::ParticleEffect::Form::Circle;
+    sparks->Object().SetEuler({0, 0, isOnLeft ? -60.0f : 60.0f});
+    events += Line().CoveredChanged.Subscribe([this] { ShowCover(); });
+    ShowCover();
     length = static_cast<float>(Health());
     ShowLength();
     sparks->StopAndClear();
@@ -128,12 +148,29 @@ void ShrinkingLineView::OnUpdate(DeltaTime dTime) {
     if (!sparks->IsPlaying()) sparks->Play();
     length = std::max(wanted, length - cellsPerSecond * dTime.FloatSeconds());
     if (length <= wanted) sparks->Stop();
+    if (length <= 0) PlayBeside(ending);
     ShowLength();
+}
+
+/// In the two columns at either side.
+bool ShrinkingLineView::IsAtEdge() const {
+    constexpr int Columns = 2;
+    const auto& bounds = Observer().Owner()->Owner().Bounds();
+    return CellPosition().X < bounds.MinX + Columns || CellPosition().X > bounds.MaxX - Columns;
+}
+
+void ShrinkingLineView::ShowCover() {
+    body->SetActive(!Line().Covered());
+    Picture().SetEnabled(!Line().Covered());
 }
 
 void ShrinkingLineView::ShowLength() {
     bar->size = {1 + length, 1};
     bar->Object().SetLocalPosition({length / 2, 0, 0});
+    if (shade) {
+        shade->size = bar->size;
+        shade->Object().SetPosition(bar->Object().Position() + Vector3(0.03f, -0.08f));
+    }
     end->SetLocalPosition({length, 0, 0});
 }
 

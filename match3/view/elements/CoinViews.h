@@ -1,5 +1,6 @@
 #pragma once
 
+#include "match3/view/animation/AnimationFactories.h"
 #include "match3/view/elements/StateBasedCellObjectView.h"
 
 namespace Engine {
@@ -30,26 +31,31 @@ private:
 
     // --- what the designer sets
     Engine::Ref<Engine::SceneObject> coin;
-    Engine::Ref<Engine::SceneObject> created, trail; // effects
-    Base::Vector2 spawnRadius{0.2f, 0.5f};           // how far from the centre of its cell one appears
+    Engine::Ref<Engine::SceneObject> created, trail, bankTrail; // effects
+    CollectTransformAnimationFactory bankFlight;
+    TransformCurves fall;                  // of one from the bank, over its way
+    Base::Vector2 spawnRadius{0.2f, 0.5f}; // how far from the centre of its cell one appears
     Base::Vector2 bankDegrees{220, 320}, bankDistance{1, 1.5f};
-    int bankTimeMs = 250; // for which one from the bank falls
+    int bankTimeMs = 200; // for which one from the bank falls
 
     CollectViewComponent* collecting = nullptr;
     Base::Connections events;
 };
 
-/// The coin of bonus levels shines when few are left.
+/// The coin of bonus levels shines when few are left. Struck, it drifts aside and flies off as a spark.
 class BonusLevelCoinView final : public StateBasedCellObjectView {
 public:
     void Describe(Base::Fields& f) override;
 
 protected:
     void OnInit() override;
+    void FatalDamageReceived() override;
 
 private:
-    Engine::Ref<Engine::SceneObject> glare;
+    Engine::Ref<Engine::SceneObject> glare, created; // the second one is an effect, of when it sets off
     int maxItemsForGlare = 3;
+    float maxRandomSpawnRadius = 0.8f; // in cells
+    int durationStartMoveMs = 300;
 };
 
 /// Reaches out over the cells of an element that draws back with each hit. It follows smoothly.
@@ -64,11 +70,14 @@ protected:
 private:
     const IShrinkingLine& Line() const;
     void ShowLength();
+    void ShowCover();
+    bool IsAtEdge() const;
 
     // --- what the designer sets
-    Engine::Ref<Engine::SceneObject> body;   // to the right; it is turned the way that the element goes
-    Engine::Ref<Engine::SpriteRenderer> bar; // stretched over all cells
-    Engine::Ref<Engine::SceneObject> end;    // rides on the far end
+    Engine::Ref<Engine::SceneObject> body;          // to the right; it is turned the way that the element goes
+    Engine::Ref<Engine::SpriteRenderer> bar, shade; // stretched over all cells; its shadow may be empty
+    Engine::Ref<Engine::SceneObject> end;           // rides on the far end
+    Engine::Ref<Engine::SceneObject> ending;        // an effect, when nothing is left of it
     Engine::Ref<Engine::ParticleEffect> sparks;
     float cellsPerSecond = 4;
 

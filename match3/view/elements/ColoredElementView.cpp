@@ -1,34 +1,92 @@
 #include "match3/view/elements/ColoredElementView.h"
 
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/SpriteRenderer.h"
+#include "engine/particles/ParticleEffect.h"
+#include "engine/scene/SceneObject.h"
 #include "match3/rules/blockers/Boxes.h"
+#include "match3/rules/elements/HideContent.h"
 #include "match3/rules/pieces/Balls.h"
+#include "match3/view/binding/ViewContext.h"
+
+#include <algorithm>
 
 namespace Puzzle::Match3 {
 
+// --- boxes
+
+void ColorBoxView::OnInit() {
+    StateBasedCellObjectView::OnInit();
+    ShowSkin();
+}
+
+void ColorBoxView::ShowSkin() {
+    const auto color = static_cast<const IColorBoxCellObject&>(Observer()).Color();
+    if (color.IsColorless()) return;
+    const std::string name(Base::NameOf(static_cast<ColorEnum>(color.ColorId())));
+    Picture().sprite =
+        Engine::App().content.Load<Engine::Sprite>(skins + name + std::to_string(std::clamp(ShownHealth(), 1, 3)));
+}
+
+// --- balls
+
 void ColoredElementView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
-    f("emblem", emblem)("emblems", emblems)("colorless", colorless);
+    f("emblem", emblem)("next", next)("emblems", emblems)("colorless", colorless)("dots", dots);
+    f("dotsColors", dotsColors)("changeColorMs", changeColorMs)("destroyed", destroyed);
+}
+
+std::size_t ColoredElementView::Index() const {
+    const Color color = static_cast<const IColoredCellObject&>(Observer()).Color();
+    return color.IsColorless() ? emblems.size() : static_cast<std::size_t>(color.ColorId());
+}
+
+std::shared_ptr<Engine::Sprite> ColoredElementView::Look() const {
+    return Index() < emblems.size() ? emblems[Index()] : colorless;
+}
+
+Base::Color ColoredElementView::DotsColor() const {
+    return Index() < dotsColors.size() ? dotsColors[Index()] : Base::Color::White;
 }
 
 void ColoredElementView::OnInit() {
     StateBasedCellObjectView::OnInit();
-    if (const auto* ball = dynamic_cast<const IColoredCellObject*>(&Observer())) {
-        ShowColor(ball->Color());
-        events += ball->ColorChange.Subscribe([this, ball] {
-            ShowColor(ball->Color());
-            Play({"change", 0, true});
-            PlayOwn("Change");
-        });
-    } else if (const auto* box = dynamic_cast<const IColorBoxCellObject*>(&Observer())) {
-        ShowColor(box->Color());
-    }
+    emblem->sprite = Look();
+    next->Object().SetActive(false);
+    dotsFrom = dots->colorFrom = dots->colorTo = DotsColor();
+    changing = DeltaTime(changeColorMs);
+    events += static_cast<const IColoredCellObject&>(Observer()).ColorChange.Subscribe([this] { Change(); });
 }
 
-void ColoredElementView::ShowColor(Match3::Color color) {
-    const std::size_t index = color.IsColorless() ? emblems.size() : static_cast<std::size_t>(color.ColorId());
-    if (const auto& picture = index < emblems.size() ? emblems[index] : colorless) emblem->sprite = picture;
+void ColoredElementView::Change() {
+    next->sprite = Look();
+    next->Object().SetActive(true);
+    dotsFrom = dots->colorFrom;
+    changing = DeltaTime::Zero;
+    Play({"change", 0, true});
+    if (!Context().IsEditor() && !IsHiddenObject(&Observer())) PlayOwn("Change");
+}
+
+/// The new colour spreads over the old one.
+void ColoredElementView::OnUpdate(DeltaTime dTime) {
+    StateBasedCellObjectView::OnUpdate(dTime);
+    const DeltaTime whole(std::max(changeColorMs, 1));
+    if (changing >= whole) return;
+    changing = std::min(changing + dTime, whole);
+    const float share = changing.FloatSeconds() / whole.FloatSeconds();
+    dots->colorFrom = dots->colorTo = Base::Mix(dotsFrom, DotsColor(), share);
+    next->color.a = share;
+    next->Object().SetLocalScale(Base::Vector3::One * (0.4f + 0.6f * share));
+    if (changing < whole) return;
+    emblem->sprite = next->sprite;
+    next->Object().SetActive(false);
+}
+
+void ColoredElementView::FatalDamageReceived() {
+    if (Index() < destroyed.size()) PlayBeside(destroyed[Index()]);
+    StateBasedCellObjectView::FatalDamageReceived();
 }
 
 } // namespace Puzzle::Match3

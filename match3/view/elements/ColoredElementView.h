@@ -3,23 +3,57 @@
 #include "match3/rules/elements/Color.h"
 #include "match3/view/elements/StateBasedCellObjectView.h"
 
+namespace Engine {
+class ParticleEffect;
+}
+
 namespace Puzzle::Match3 {
 
-/// An element that takes hits of one colour, and shows it.
+/// A box that only pieces of its colour open. It is bound with tapes of that colour, one less with each hit.
+class ColorBoxView final : public StateBasedCellObjectView {
+public:
+    void Describe(Base::Fields& f) override {
+        StateBasedCellObjectView::Describe(f);
+        f("skins", skins);
+    }
+
+protected:
+    void OnInit() override;
+    void DamageApplyFinished() override { ShowSkin(); }
+
+private:
+    void ShowSkin();
+
+    std::string skins; // the beginning of the sprites' names: "match3/ColorBox" for "match3/ColorBoxRed2"
+};
+
+/// A ball that takes hits of one colour, and shows it.
 class ColoredElementView final : public StateBasedCellObjectView {
 public:
     void Describe(Base::Fields& f) override;
 
 protected:
     void OnInit() override;
+    void OnUpdate(DeltaTime dTime) override;
+    void FatalDamageReceived() override;
 
 private:
-    void ShowColor(Match3::Color color);
+    std::size_t Index() const; // of its colour; one past the last for none
+    std::shared_ptr<Engine::Sprite> Look() const;
+    Base::Color DotsColor() const;
+    void Change();
 
     // --- what the designer sets
-    Engine::Ref<Engine::SpriteRenderer> emblem;
+    Engine::Ref<Engine::SpriteRenderer> emblem, next;     // the second one spreads over the first with a new colour
     std::vector<std::shared_ptr<Engine::Sprite>> emblems; // by colour
     std::shared_ptr<Engine::Sprite> colorless;
+    Engine::Ref<Engine::ParticleEffect> dots;                // around it, in its colour
+    std::vector<Base::Color> dotsColors;                     // by colour
+    std::vector<Engine::Ref<Engine::SceneObject>> destroyed; // effects, by colour
+    int changeColorMs = 400;
+
+    Base::Color dotsFrom;
+    DeltaTime changing; // since it has had another colour
 };
 
 } // namespace Puzzle::Match3

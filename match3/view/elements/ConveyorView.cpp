@@ -10,6 +10,7 @@
 #include "match3/view/binding/GameViewBinding.h"
 
 #include <algorithm>
+#include <string>
 
 namespace Puzzle::Match3 {
 
@@ -17,7 +18,8 @@ using Base::Vector3;
 
 void ConveyorParcelView::Describe(Base::Fields& f) { f("skins", skins)("sprite", sprite)("art", art); }
 
-void ConveyorParcelView::SetGrade(int grade) {
+void ConveyorParcelView::SetGrade(int newGrade) {
+    grade = newGrade;
     if (!skins.empty())
         sprite->sprite = skins[std::min(static_cast<std::size_t>(std::max(grade, 0)), skins.size() - 1)];
 }
@@ -36,7 +38,7 @@ void ConveyorView::OnInit() {
     LayBelt();
     OnFirstInit(); // with what was laid
     CellObjectView::OnInit();
-    events += Conveyor().OnStartMove.Subscribe([this] { PlayOwn("Move"); });
+    events += Conveyor().OnStartMove.Subscribe([this] { SetOff(); });
     events += Conveyor().OnDamaged.Subscribe([this](auto, int segment) { OnDamaged(segment); });
     events += Conveyor().Died.Subscribe([this] { OnDied(); });
     const Board& board = Conveyor().Owner()->Owner();
@@ -73,7 +75,21 @@ void ConveyorView::LayBelt() {
         view = Lay(parcel->Object(), {}, 0).GetBelow<ConveyorParcelView>();
         view->SetGrade(grade);
     }
+    if (!Conveyor().IsLooped()) twin = Lay(parcel->Object(), {}, 0).GetBelow<ConveyorParcelView>();
     PlaceParcels();
+}
+
+/// Each parcel leans into the way that it goes.
+void ConveyorView::SetOff() {
+    PlayOwn("Move");
+    const auto& segments = Conveyor().Segments();
+    for (std::size_t i = 0; i < segments.size(); ++i) {
+        const Direction way = segments[i].Direction;
+        parcels[static_cast<std::size_t>(Conveyor().Parcels()[i].Id)]->Play(way == Direction::Up      ? "up"
+                                                                            : way == Direction::Right ? "right"
+                                                                            : way == Direction::Left  ? "left"
+                                                                                                      : "down");
+    }
 }
 
 void ConveyorView::LayKnobs() {
@@ -92,14 +108,32 @@ void ConveyorView::PlaceParcels() {
     const auto& segments = Conveyor().Segments();
     const float progress = Conveyor().MoveProgress().ToFloat();
     const bool arrives = Conveyor().MoveProgress() >= Fixed(1, 2);
+    if (twin) twin->Object().SetActive(progress > 0);
     for (std::size_t i = 0; i < segments.size(); ++i) {
         const bool passesGate = !Conveyor().IsLooped() && i == (arrives ? 0 : segments.size() - 1);
-        const std::size_t before = i ? i - 1 : passesGate ? 0 : segments.size() - 1;
-        const Vector3 way = ToVector(segments[arrives ? before : i].Direction);
-        Engine::SceneObject& view = parcels[static_cast<std::size_t>(Conveyor().Parcels()[i].Id)]->Object();
-        view.SetLocalPosition(ToVector(segments[i].Offset) + way * (arrives ? progress - 1 : progress));
-        view.SetLocalScale(Vector3::One * (passesGate ? std::abs(1 - 2 * progress) : 1.0f));
+        ConveyorParcelView& view = *parcels[static_cast<std::size_t>(Conveyor().Parcels()[i].Id)];
+        view.Object().SetLocalScale(Vector3::One);
+        if (passesGate && progress > 0) {
+            PassGates(view, progress);
+            continue;
+        }
+        const std::size_t before = i ? i - 1 : segments.size() - 1;
+        const Vector3 way = ToVector(segments[arrives && progress > 0 ? before : i].Direction);
+        view.Object().SetLocalPosition(ToVector(segments[i].Offset) + way * (arrives ? progress - 1 : progress));
     }
+}
+
+/// It gets shorter in the one as it gets longer in the other.
+void ConveyorView::PassGates(ConveyorParcelView& passing, float progress) {
+    const auto& segments = Conveyor().Segments();
+    if (twin->Grade() != passing.Grade()) twin->SetGrade(passing.Grade());
+    const auto place = [](ConveyorParcelView& view, CellOffset cell, Vector3 way, float seen) {
+        const float out = (1 - seen) / 2;
+        view.Object().SetLocalPosition(ToVector(cell) + way * out);
+        view.Object().SetLocalScale({way.x != 0 ? seen : 1.0f, way.y != 0 ? seen : 1.0f, 1});
+    };
+    place(*twin, segments.back().Offset, ToVector(segments.back().Direction), 1 - progress);
+    place(passing, segments.front().Offset, ToVector(Reverse(segments.front().Direction)), progress);
 }
 
 void ConveyorView::OnUpdate(DeltaTime dTime) {
@@ -111,17 +145,19 @@ void ConveyorView::OnDamaged(int segment) {
     const auto& [id, grade] = Conveyor().Parcels()[static_cast<std::size_t>(segment)];
     ConveyorParcelView& view = *parcels[static_cast<std::size_t>(id)];
     view.SetGrade(grade);
-    view.Tap();
+    view.Play("damage");
     if (Engine::SceneObject* effect = PlayVFX(grade > 0 ? parcelHit : parcelOpened, Object().Parent()))
         effect->SetPosition(view.Object().Position());
-    PlayOwn("Damage");
+    PlayOwn("Damage " + std::to_string(grade));
 }
 
 void ConveyorView::Tap() {
-    PlayOwn("Tap");
     const int segment = Conveyor().IsDead() ? -1 : Conveyor().FindSegmentIndexAtPosition(lastTap);
     if (segment < 0 || Conveyor().IsMoving()) return;
-    parcels[static_cast<std::size_t>(Conveyor().Parcels()[static_cast<std::size_t>(segment)].Id)]->Tap();
+    ConveyorParcelView& touched =
+        *parcels[static_cast<std::size_t>(Conveyor().Parcels()[static_cast<std::size_t>(segment)].Id)];
+    touched.Play("tap");
+    PlayOwn("Tap " + std::to_string(touched.Grade()));
 }
 
 void ConveyorView::OnDied() {

@@ -15,8 +15,9 @@ class IConveyorCellObject;
 /// A parcel on a belt.
 class ConveyorParcelView final : public Engine::Component {
 public:
-    void SetGrade(int grade);
-    void Tap() { art->LaunchAnimation(AnimationMode::SetTrack, {"tap", 0, true}); }
+    void SetGrade(int newGrade);
+    int Grade() const { return grade; }
+    void Play(const char* clip) { art->LaunchAnimation(AnimationMode::SetTrack, {clip, 0, true}); }
 
     void Describe(Base::Fields& f) override;
 
@@ -24,10 +25,12 @@ private:
     std::vector<std::shared_ptr<Engine::Sprite>> skins; // by how many hits it still takes
     Engine::Ref<Engine::SpriteRenderer> sprite;
     Engine::Ref<MeshClipAnimator> art;
+
+    int grade = 0;
 };
 
-/// Lays a belt cell by cell and carries the parcels along. On one that is open they go into its end and come out of its
-/// beginning.
+/// Lays a belt cell by cell and carries the parcels along. On one that is open they slide into its end, and at the same
+/// time out of its beginning.
 class ConveyorView final : public CellObjectView {
 public:
     void Tap() override;
@@ -47,6 +50,8 @@ private:
     void LayBelt();
     void LayKnobs();
     void PlaceParcels();
+    void PassGates(ConveyorParcelView& passing, float progress);
+    void SetOff();
     void OnDamaged(int segment);
     void OnDied();
 
@@ -59,6 +64,7 @@ private:
 
     std::vector<Engine::Ref<Engine::SceneObject>> pieces; // all that was laid
     std::vector<Engine::Ref<ConveyorParcelView>> parcels; // by their ids
+    Engine::Ref<ConveyorParcelView> twin;                 // of the one that is in both gates
     Puzzle::CellPosition lastTap;
     Base::Connections events;
 };

@@ -4,16 +4,20 @@
 #include "match3/rules/blockers/GrassAndFlower.h"
 #include "match3/rules/blockers/IronChain.h"
 #include "match3/rules/elements/Appear.h"
+#include "match3/view/board/BoardEffectViews.h"
 
 namespace Puzzle::Match3 {
 
 void CurtainView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
-    f("sway", sway);
+    f("sway", sway)("highDeviceLayout", highDeviceLayout)("lowDeviceLayout", lowDeviceLayout);
 }
 
 void CurtainView::OnInit() {
     StateBasedCellObjectView::OnInit();
+    const bool isStrong = HasAllEffects(Context());
+    for (auto& part : highDeviceLayout) part->SetActive(isStrong);
+    for (auto& part : lowDeviceLayout) part->SetActive(!isStrong);
     if (const auto* curtain = dynamic_cast<const ICurtain*>(&Observer()))
         events += curtain->ObjectFallThrough.Subscribe([this] { Sway(); });
     if (const auto* appear = Observer().GetComponent<IAppearCellObjectComponent>())

@@ -20,6 +20,7 @@ private:
     void GrowInFront();
 
     MeshAnimation sway{"sway"};
+    std::vector<Engine::Ref<Engine::SceneObject>> highDeviceLayout, lowDeviceLayout; // parts for strong or weak ones
     DeltaTime growth{250};
 };
 

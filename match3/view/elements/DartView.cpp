@@ -44,6 +44,8 @@ void DartView::OnUpdate(DeltaTime dTime) {
     flight.Stop();
     if (Engine::SceneObject* effect = PlayVFX(hit, Object().Parent()))
         effect->SetLocalPosition(Object().LocalPosition());
+    SetCounted();
+    PlayShared("CollectFinished");
     PlayOwn("Hit");
     Finish();
 }

@@ -30,7 +30,7 @@ void FilledBoxView::ShowContent(int health) {
     }
     for (auto i = static_cast<std::size_t>(std::max(health, 0)); i < content.size(); ++i) {
         if (!content[i]->IsActive()) continue;
-        if (auto* effect = PlayVFX(pieceFx, Object().Parent())) effect->SetPosition(content[i]->Position());
+        if (auto* effect = PlayVFX(PieceEffect(), Object().Parent())) effect->SetPosition(content[i]->Position());
         content[i]->SetActive(false);
     }
 }
@@ -54,7 +54,7 @@ const Engine::SceneObject* FilledBoxView::LastPiece() const {
 
 void ColorBarView::Describe(Base::Fields& f) {
     FilledBoxView::Describe(f);
-    f("glasses", glasses)("shiftDelayMs", shiftDelayMs);
+    f("glasses", glasses)("splashes", splashes)("shiftDelayMs", shiftDelayMs);
 }
 
 void ColorBarView::OnInit() {
@@ -63,16 +63,21 @@ void ColorBarView::OnInit() {
     events += static_cast<const IColorBarCellObject&>(Observer()).ColorChange.Subscribe([this] {
         ActionScheduler.AddAction("color", DeltaTime(shiftDelayMs), [this] {
             ShowColor();
-            Play({"tap", 0, true});
+            Play({"change", 0, true});
             PlayOwn("Change");
         });
     });
+}
+
+Engine::Ref<Engine::SceneObject> ColorBarView::PieceEffect() const {
+    return shown < splashes.size() ? splashes[shown] : FilledBoxView::PieceEffect();
 }
 
 void ColorBarView::ShowColor() {
     const Color color = static_cast<const IColorBarCellObject&>(Observer()).Color();
     const auto index = static_cast<std::size_t>(color.IsColorless() ? Color::Count : color.ColorId());
     if (index >= glasses.size()) return;
+    shown = index;
     for (const auto& glass : Content()) glass->Get<Engine::SpriteRenderer>()->sprite = glasses[index];
 }
 

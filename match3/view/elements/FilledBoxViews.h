@@ -22,6 +22,11 @@ private:
     void ShowContent(int health);
     const Engine::SceneObject* LastPiece() const;
 
+protected:
+    /// When a piece goes.
+    virtual Engine::Ref<Engine::SceneObject> PieceEffect() const { return pieceFx; }
+
+private:
     // --- what the designer sets
     Engine::Ref<Engine::SceneObject> cover; // may be empty
     std::vector<Engine::Ref<Engine::SceneObject>> content;
@@ -38,10 +43,14 @@ protected:
 
 private:
     void ShowColor();
+    Engine::Ref<Engine::SceneObject> PieceEffect() const override;
 
     // --- what the designer sets
-    std::vector<std::shared_ptr<Engine::Sprite>> glasses; // by colour; the last one is for none
-    int shiftDelayMs = 250;                               // until a new colour is seen
+    std::vector<std::shared_ptr<Engine::Sprite>> glasses;   // by colour; the last one is for none
+    std::vector<Engine::Ref<Engine::SceneObject>> splashes; // by the colour that a glass has shown
+    int shiftDelayMs = 250;                                 // until a new colour is seen
+
+    std::size_t shown = 0; // the colour, as an index
 };
 
 } // namespace Puzzle::Match3

@@ -17,6 +17,7 @@
 #include "match3/view/binding/ViewContext.h"
 
 #include <algorithm>
+#include <string>
 
 namespace Puzzle::Match3 {
 
@@ -48,12 +49,17 @@ void CannonChipsView::OnInit() {
     StateBasedCellObjectView::OnInit();
     const auto& cannon = static_cast<const ICannonChipsCellObject&>(Observer());
     Picture().flipX = Has(cannon.Direction(), Direction::Left);
-    events += cannon.GradeUpdated.Subscribe([this] { CatchUp(); });
-    events += cannon.Spawn.Subscribe([this](const ICellObject& chip, DeltaTime flight) {
+    events += cannon.GradeUpdated.Subscribe([this, &cannon] {
+        CatchUp();
+        PlayOwn(cannon.Grade() == ICannonChipsCellObject::Closed ? "Close"
+                                                                 : "Charge " + std::to_string(cannon.Grade()));
+    });
+    events += cannon.Shoot.Subscribe([this] {
         Play({"shoot", 0, true});
         PlayOwn("Shoot");
-        if (Engine::SceneObject* effect = PlayVFX(shot, Object().Parent()))
-            effect->SetLocalPosition(CellViewPosition() + Muzzle());
+        PlayBeside(shot, CellViewPosition() + Muzzle());
+    });
+    events += cannon.Spawn.Subscribe([this](const ICellObject& chip, DeltaTime flight) {
         if (auto* view = FindView(Game(), chip))
             view->FlyIn(CellViewPosition() + Muzzle(), Defaults().cannonFlight, flight);
     });
@@ -174,10 +180,11 @@ void SpawnerView::Show() {
 
 void SpawnerView::OnObjectSpawned(const ICellObject& object) {
     if (auto* view = FindView(Game(), object)) view->Spawn();
-    if (!content->IsActive()) return;
-    Show();
+    const auto& data = static_cast<const SpawnerCellObjectData&>(Observer().GetData());
+    if (data.Mode == SpawnerMode::PointOfBirth) return;
     PlayOwn("Activate");
-    PlayVFX(emission, content.Get());
+    if (Engine::SceneObject* effect = PlayVFX(emission, Object().Parent())) effect->SetPosition(content->Position());
+    if (content->IsActive()) Show();
 }
 
 } // namespace Puzzle::Match3

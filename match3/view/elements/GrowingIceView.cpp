@@ -7,7 +7,6 @@
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/binding/ViewContext.h"
 #include "match3/view/board/TilemapController.h"
-#include "match3/view/pool/EffectAwaiter.h"
 #include "match3/view/pool/ObjectPool.h"
 
 #include <algorithm>
@@ -83,9 +82,7 @@ void GrowingIceView::RemoveBubbles(CellPosition cell) {
 
 void GrowingIceView::PlayVFX(const Engine::Ref<Engine::SceneObject>& effect, CellPosition cell) {
     if (!effect || Context().IsEditor()) return;
-    Engine::SceneObject& copy = Context().ObjectPool().GetObject(*effect, Object());
-    copy.SetLocalPosition(Owner().CellPositionToViewPosition(cell));
-    Context().FXDestroyAwaiter().PutFx(copy);
+    Owner().PlayVFX(*effect).SetLocalPosition(Owner().CellPositionToViewPosition(cell));
 }
 
 void GrowingIceView::OnTapped(CellPosition cell) {

@@ -13,6 +13,7 @@
 #include "match3/view/pool/ObjectPool.h"
 
 #include <algorithm>
+#include <string>
 
 namespace Puzzle::Match3 {
 
@@ -21,7 +22,8 @@ using Base::Vector3;
 void KitView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
     f("surface", surface)("art", art)("piece", piece)("looks", looks)("damageFx", damageFx)("breakFx", breakFx);
-    f("tapFx", tapFx)("endFx", endFx)("crumbles", crumbles)("staysMs", staysMs);
+    f("tapFx", tapFx)("endFx", endFx)("crumbles", crumbles)("staysMs", staysMs)("groundStaysMs", groundStaysMs);
+    f("tapShake", tapShake);
 }
 
 void KitView::OnInit() {
@@ -42,7 +44,9 @@ void KitView::OnInit() {
         PlayAt(part.Offset, breakFx);
         if (!crumbles) return;
         At(part.Offset).Object->SetActive(false);
-        surface->OnTryChange(OnSurface(part.Offset), false);
+        ActionScheduler.AddAction("ground " + std::to_string(part.Offset.X) + " " + std::to_string(part.Offset.Y),
+                                  DeltaTime(groundStaysMs),
+                                  [this, place = OnSurface(part.Offset)] { surface->OnTryChange(place, false); });
         PlayOwn("Destroy");
     });
     events += kit.Died.Subscribe([this] {
@@ -108,7 +112,7 @@ void KitView::PlayAt(CellOffset place, const Engine::Ref<Engine::SceneObject>& e
 Vector3 KitView::GoalPlace() const { return ToVector(lastBroken); }
 
 void KitView::Tap() {
-    art->LaunchAnimation(AnimationMode::SetTrack, {"tap", 0, true});
+    ShakeInPlace(tapShake);
     for (const Piece& at : pieces) PlayAt(at.Place, tapFx);
     PlayOwn("Tap");
 }

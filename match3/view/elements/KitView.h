@@ -1,5 +1,6 @@
 #pragma once
 
+#include "match3/view/board/BoardEffectViews.h"
 #include "match3/view/elements/GoalPieceView.h"
 #include "match3/view/pieces/MeshClipAnimator.h"
 
@@ -45,8 +46,10 @@ private:
     std::vector<std::shared_ptr<Engine::Sprite>> looks; // of a piece by its health, from 0
     /// At each piece that is touched, hit or broken, and at all in the end.
     Engine::Ref<Engine::SceneObject> tapFx, damageFx, breakFx, endFx;
-    bool crumbles = false; // broken pieces vanish with their ground; or else all stay until the last one breaks
-    float staysMs = 100;   // after its death
+    bool crumbles = false;  // broken pieces vanish with their ground; or else all stay until the last one breaks
+    float staysMs = 100;    // after its death
+    int groundStaysMs = 50; // after a piece that crumbles
+    BoardShakeData tapShake{Base::Curve({{0, 0.05f}, {0.3f, 0}}), 26, 0, false};
 
     std::vector<Piece> pieces;
     CellOffset low; // the lower left corner

@@ -15,11 +15,13 @@ namespace Puzzle::Match3 {
 void NotificationView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
     f("body", body)("icon", icon)("count", count)("height", height)("size", size)("countingTime", countingTime);
+    f("dissolve", dissolve->settings);
 }
 
 void NotificationView::OnInit() {
     CellObjectView::OnInit();
     time = 0;
+    isDissolving = false;
     if (const auto* gain = dynamic_cast<const EventNotificationCellObjectData*>(&Observer().GetData())) {
         auto* icons = Context().GetCustomObject<IObjectIconFactory>();
         if (icon && icons && gain->EventObjectData) ShowIcon(*icon, icons->ConstructIcon(*gain->EventObjectData));
@@ -31,7 +33,7 @@ void NotificationView::OnInit() {
 }
 
 void NotificationView::ShowCount(int value) {
-    if (count) count->SetText("+" + std::to_string(value));
+    if (count) count->SetText(std::to_string(value));
 }
 
 void NotificationView::OnUpdate(DeltaTime dTime) {
@@ -45,6 +47,9 @@ void NotificationView::OnUpdate(DeltaTime dTime) {
 void NotificationView::Pose() {
     body->SetLocalPosition({0, height.At(time), 0});
     body->SetLocalScale(Base::Vector3::One * size.At(time));
+    const float left = size.Duration() - time, whole = static_cast<float>(dissolve->settings.duration) / 1000;
+    if (left < whole && !std::exchange(isDissolving, true)) Colors.AddAnimation("disappearAnimation", dissolve);
+    if (count) count->SetColor(dissolve->settings.At(std::clamp(1 - left / whole, 0.0f, 1.0f), Base::Color::White));
 }
 
 const PvpEventNotificationCellObjectData& PvpNotificationView::Points() const {
@@ -52,10 +57,10 @@ const PvpEventNotificationCellObjectData& PvpNotificationView::Points() const {
 }
 
 void PvpNotificationView::OnInit() {
-    constexpr int MsPerPoint = 50, LongestMs = 1500;
+    constexpr int CountingMs = 1500;
     NotificationView::OnInit();
     counted = countUp = DeltaTime::Zero;
-    if (Points().IsDoubleLighting) countUp = DeltaTime(std::min(Points().Count * MsPerPoint, LongestMs));
+    if (Points().IsDoubleLighting) countUp = DeltaTime(CountingMs);
     ShowCount(countUp > DeltaTime::Zero ? 1 : Points().Count);
     updates = static_cast<const IPvpEventNotificationCellObject&>(Observer()).CountUpdated.Subscribe([this] {
         ShowCount(Points().Count);
@@ -67,7 +72,9 @@ void PvpNotificationView::OnBeforeDestroy() {
     NotificationView::OnBeforeDestroy();
 }
 
-bool PvpNotificationView::IsCounting() const { return counted < countUp || !Observer().IsDead(); }
+bool PvpNotificationView::IsCounting() const {
+    return countUp > DeltaTime::Zero ? counted < countUp : !Observer().IsDead();
+}
 
 void PvpNotificationView::OnUpdate(DeltaTime dTime) {
     if (counted < countUp) {

@@ -36,8 +36,12 @@ private:
     Engine::Ref<Engine::Text> count;          // may be empty
     Base::Curve height, size;                 // over the seconds
     float countingTime = 0.4f;                // where it stops while it counts
+    /// What becomes of its colours in the end.
+    std::shared_ptr<ColorAnimation> dissolve = std::make_shared<ColorAnimation>(
+        ColorAnimation{{200, {}, {}, {}, {Base::Curve::EaseInOut({0, 1}, {1, 0}), true}}, ""});
 
     float time = 0;
+    bool isDissolving = false;
 };
 
 /// The points of a lightning for a duel. Those that come all at once are counted up.

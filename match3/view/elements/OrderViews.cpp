@@ -35,8 +35,7 @@ void OrderView::OnInit() {
                            ? goal->CellObjectDatas().front()->TryGetComponent<ColorCellObjectComponentData>()
                            : nullptr;
     const int id = color ? color->Color.ColorId() : -1;
-    if (id >= 0 && id < static_cast<int>(skins.size()) && skins[static_cast<std::size_t>(id)])
-        Picture().sprite = skins[static_cast<std::size_t>(id)];
+    if (!skins.empty()) Picture().sprite = skins[id >= 0 ? static_cast<std::size_t>(id) % skins.size() : 0];
 }
 
 const CollectTransformAnimationFactory* OrderView::GetOverrideAnimationFactory() const {

@@ -12,7 +12,8 @@ namespace Puzzle::Match3 {
 
 void PortalView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
-    f("ring", ring)("entrance", entrance)("exit", exit)("passed", passed);
+    f("ring", ring)("front", front)("entrance", entrance)("exit", exit)("entranceFront", entranceFront);
+    f("exitFront", exitFront)("entered", entered)("left", left)("entranceIdle", entranceIdle)("exitIdle", exitIdle);
 }
 
 void PortalView::OnInit() {
@@ -22,13 +23,17 @@ void PortalView::OnInit() {
     const auto& portal = static_cast<const IPortalCellObject&>(Observer());
     const auto pair = static_cast<std::size_t>(std::max(std::min(portal.PortalId(), portal.OtherPortalId()), 0) / 2);
     const bool isEntrance = portal.PortalType() == PortalType::Entrance;
-    ring->color = colors[pair % std::size(colors)];
+    ring->color = front->color = colors[pair % std::size(colors)];
     ring->sprite = isEntrance ? entrance : exit;
+    front->sprite = isEntrance ? entranceFront : exitFront;
+    entranceIdle->SetActive(isEntrance);
+    exitIdle->SetActive(!isEntrance);
 
     const Direction flow = portal.FlowDirection();
     ring->Object().SetLocalPosition(ToVector(flow) * (isEntrance ? 0.5f : -0.5f));
     ring->Object().SetLocalEuler({0, 0, AngleOf(flow) + 90}); // it is drawn for what falls
-    events += portal.ObjectTeleported.Subscribe([this](const ICellObject&) { PlayVFX(passed, &ring->Object()); });
+    events += portal.ObjectTeleported.Subscribe(
+        [this, isEntrance](const ICellObject&) { PlayVFX(isEntrance ? entered : left, &ring->Object()); });
 }
 
 void PortalView::OnBeforeDestroy() {

@@ -23,9 +23,10 @@ protected:
 
 private:
     // --- what the designer sets
-    Engine::Ref<Engine::SpriteRenderer> ring;
-    std::shared_ptr<Engine::Sprite> entrance, exit;
-    Engine::Ref<Engine::SceneObject> passed; // effect for each piece
+    Engine::Ref<Engine::SpriteRenderer> ring, front; // pieces go through between the two
+    std::shared_ptr<Engine::Sprite> entrance, exit, entranceFront, exitFront;
+    Engine::Ref<Engine::SceneObject> entered, left;          // effects for each piece
+    Engine::Ref<Engine::SceneObject> entranceIdle, exitIdle; // all the time
 
     Base::Connections events;
 };

@@ -20,7 +20,7 @@
 namespace Puzzle::Match3 {
 
 void GradeData::Describe(Base::Fields& f) {
-    f("sprite", sprite)("damageFx", damageFx)("idle", idle)("tap", tap)("damage", damage);
+    f("sprite", sprite)("variants", variants)("damageFx", damageFx)("idle", idle)("tap", tap)("damage", damage);
 }
 
 void StateBasedCellObjectView::Describe(Base::Fields& f) {
@@ -28,12 +28,13 @@ void StateBasedCellObjectView::Describe(Base::Fields& f) {
     f("grades", grades)("art", art)("sprite", sprite)("showsEachHit", showsEachHit)("canHide", canHide);
     f("ignoresBoardMask",
       ignoresBoardMask)("standsFirm", standsFirm)("tapFx", tapFx)("fliesToGoal", fliesToGoal)("collected", collected);
-    f("healthText", healthText)("glint", glint)("pastimes", pastimes);
+    f("below", below)("healthText", healthText)("glint", glint)("pastimes", pastimes)("flightFx", flightFx);
+    f("arrival", arrival)("countsAtOnce", countsAtOnce);
 }
 
 void StateBasedCellObjectView::BuildViewComponents(ViewComponents& components) {
     CellObjectView::BuildViewComponents(components);
-    auto collect = std::make_unique<CollectViewComponent>(*this);
+    auto collect = std::make_unique<CollectViewComponent>(*this, /*hasOwnEnd*/ !arrival.clipName.empty());
     collecting = collect.get();
     components.push_back(std::move(collect));
 }
@@ -55,7 +56,14 @@ void StateBasedCellObjectView::OnInit() {
         events +=
             healthComponent->DamageApplied.Subscribe([this](const auto&, const Damage& damage) { ShowHit(damage); });
     events += art->OnAnimationFinished.Subscribe([this](auto&&...) { OnAnimationFinished(); });
+    if (!arrival.clipName.empty()) events += collecting->OnCollectAfter.Subscribe([this] { OnCollected(); });
+    if (countsAtOnce)
+        events += Observer().Died.Subscribe([this] {
+            SetCounted();
+            PlayShared("CollectFinished");
+        });
     nextTap = Time();
+    variant = static_cast<std::size_t>(Engine::App().random.Whole(0, 1 << 16));
     ShowGrade();
     Play(RestingAnimation());
     WaitToAppear();
@@ -86,6 +94,7 @@ void StateBasedCellObjectView::WaitToAppear() {
 
 void StateBasedCellObjectView::OnBeforeDestroy() {
     StopGlinting();
+    Release(shownFlightFx);
     events.Clear();
     art->CleanState();
     CellObjectView::OnBeforeDestroy();
@@ -102,8 +111,17 @@ const MeshAnimation& StateBasedCellObjectView::RestingAnimation() const {
 }
 
 void StateBasedCellObjectView::ShowGrade() {
-    if (const auto& look = CurrentGrade().sprite; look && sprite) sprite->sprite = look;
+    const auto lookOf = [this](const GradeData& grade) {
+        const std::size_t which = variant % (grade.variants.size() + 1);
+        return which ? grade.variants[which - 1] : grade.sprite;
+    };
+    if (const auto look = lookOf(CurrentGrade()); look && sprite) sprite->sprite = look;
+    if (below) {
+        const auto next = static_cast<std::size_t>(health - 2);
+        below->sprite = health > 1 && next < grades.size() ? lookOf(grades[next]) : nullptr;
+    }
     ShowHealth();
+    Replace();
 }
 
 void StateBasedCellObjectView::ShowHealth() {
@@ -134,7 +152,7 @@ void StateBasedCellObjectView::TapInPlace() {
     const Time now = Game().Observer().CurrentTime();
     if (state != State::Resting || now <= nextTap) return;
     nextTap = now + pause;
-    PlayVFX(tapFx, Object().Parent())->SetLocalPosition(CellViewPosition());
+    PlayBeside(tapFx, CellViewPosition());
     PlayOwn("Tap " + std::to_string(Health()));
 }
 
@@ -161,7 +179,7 @@ void StateBasedCellObjectView::Continue() {
     state = State::Damaged;
     diesNow = healthsAhead.front() < 1;
     const GradeData& grade = CurrentGrade();
-    Play(grade.damage);
+    Play(DamageAnimation());
     PlayOwn("Damage " + std::to_string(healthsAhead.front()));
     if (Engine::SceneObject* effect = PlayVFX(grade.damageFx, Object().Parent()))
         effect->SetPosition(art->Object().Position()); // the middle of large ones
@@ -169,25 +187,40 @@ void StateBasedCellObjectView::Continue() {
 
 void StateBasedCellObjectView::OnAnimationFinished() {
     Sorter.SetTapAnimationOff();
+    if (diesNow && healthsAhead.empty()) return; // what it does on its way out
     if (std::exchange(state, State::Resting) == State::Damaged) {
         health = showsEachHit ? healthsAhead.front() : Health();
         healthsAhead.erase(healthsAhead.begin());
         if (health < 1) {
             state = State::Damaged; // to the end
+            healthsAhead.clear();
             FatalDamageReceived();
             PlayOwn("Destroy");
             return;
         }
+        art->CleanState(); // the hit may have peeled it off
         ShowGrade();
         DamageApplyFinished();
     }
     Continue();
 }
 
+void StateBasedCellObjectView::OnCollected() {
+    constexpr DeltaTime Pause(100);
+    SetCounted();
+    PlayShared("CollectFinished");
+    Release(shownFlightFx);
+    Play(arrival);
+    ActionScheduler.AddAction("collected", art->Length(arrival.clipName) + Pause, [this] { Finish(); });
+}
+
 void StateBasedCellObjectView::FatalDamageReceived() {
     if (!fliesToGoal || !collecting->CanCollect()) return Game().Board().Destroy(Observer());
     art->CleanState();
+    if (below) below->sprite = nullptr;
     if (const auto& look = collected ? collected : grades.back().sprite; look && sprite) sprite->sprite = look;
+    if (art->Length("collect") > DeltaTime::Zero) Play({"collect"});
+    shownFlightFx = PlayVFX(flightFx, &art->Object(), false);
     collecting->DoCollect(&lastDamage->Inflictor);
 }
 

@@ -20,7 +20,8 @@ class IHealthCellObjectComponent;
 
 /// How an element looks, and moves, with so much health left.
 struct GradeData {
-    std::shared_ptr<Engine::Sprite> sprite; // of the body; none: it has no look of its own
+    std::shared_ptr<Engine::Sprite> sprite;                // of the body; none: it has no look of its own
+    std::vector<std::shared_ptr<Engine::Sprite>> variants; // other looks; each element has one for all its life
     Engine::Ref<Engine::SceneObject> damageFx;
     MeshAnimation idle{"idle"}, tap{"tap"}, damage{"damage"};
 
@@ -64,6 +65,7 @@ protected:
     virtual void FatalDamageReceived();
     /// Any other one has been shown.
     virtual void DamageApplyFinished() {}
+    virtual MeshAnimation DamageAnimation() const { return CurrentGrade().damage; }
 
     void ShowGrade();
     bool IsAtRest() const { return state == State::Resting; }
@@ -72,6 +74,7 @@ protected:
     void Play(const MeshAnimation& animation) { art->LaunchAnimation(AnimationMode::SetTrack, animation); }
     Engine::SpriteRenderer& Picture() const { return *sprite; }
     int ShownHealth() const { return health; }
+    int DepthPriority() const override { return health; }
     const std::optional<Damage>& LastDamage() const { return lastDamage; }
     CollectViewComponent& Collecting() const { return *collecting; }
 
@@ -88,6 +91,7 @@ private:
     void ShowHealth();
     void Continue();
     void OnAnimationFinished();
+    void OnCollected();
 
     // --- what the designer sets
     std::vector<GradeData> grades; // by health, from 1
@@ -95,7 +99,8 @@ private:
     std::vector<MeshAnimation> pastimes;
     Engine::Ref<MeshClipAnimator> art;
     Engine::Ref<Engine::SpriteRenderer> sprite;
-    Engine::Ref<Engine::Text> healthText; // how many more hits it takes; may be empty
+    Engine::Ref<Engine::SpriteRenderer> below; // shows what the next hit will leave; may be empty
+    Engine::Ref<Engine::Text> healthText;      // how many more hits it takes; may be empty
     /// Hits that come while one is shown are shown one after the other. Otherwise each begins at once, and the element
     /// looks at the end of the movement as the rules have it by then.
     bool showsEachHit = true;
@@ -106,6 +111,10 @@ private:
     bool fliesToGoal = true;
     /// What flies to the goal; none: the element as it was when it was whole.
     std::shared_ptr<Engine::Sprite> collected;
+    Engine::Ref<Engine::SceneObject> flightFx; // around it on that way
+    MeshAnimation arrival{""};                 // what it does at the goal before it goes
+    /// The goal counts it as soon as it is broken.
+    bool countsAtOnce = false;
     /// What a tap shows, once in a while, instead of a movement.
     Engine::Ref<Engine::SceneObject> tapFx;
     /// One of its kind shows it when the player has done nothing for a while.
@@ -119,6 +128,8 @@ private:
     bool diesNow = false;          // it shows its last hit
     std::optional<Damage> lastDamage;
     Time nextTap;
+    std::size_t variant = 0;
+    Engine::Ref<Engine::SceneObject> shownFlightFx;
 };
 
 } // namespace Puzzle::Match3

@@ -1,17 +1,17 @@
 #include "match3/view/elements/TeslaCoilView.h"
 
 #include "engine/drawing/SpriteRenderer.h"
+#include "engine/particles/ParticleEffect.h"
 #include "engine/scene/SceneObject.h"
 #include "match3/rules/mechanisms/TeslaCoil.h"
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/binding/GameViewBinding.h"
-#include "match3/view/board/BoardEffectViews.h"
 
 namespace Puzzle::Match3 {
 
 void TeslaCoilView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
-    f("line", line)("discharge", discharge)("top", top)("deathDelayMs", deathDelayMs);
+    f("line", line)("discharge", discharge)("cellLight", cellLight)("top", top)("deathDelayMs", deathDelayMs);
     f("aura", aura)("auraColors", auraColors);
 }
 
@@ -19,31 +19,51 @@ void TeslaCoilView::OnInit() {
     StateBasedCellObjectView::OnInit();
     const auto& coil = static_cast<const ITeslaCoilCellObject&>(Observer());
     aura->Object().SetActive(false);
+    shine.reset();
     events += coil.DistributionStarted.Subscribe([this](Color color) { Charge(color); });
-    events += coil.RepaintStarted.Subscribe([this](const ICellObject& piece) {
-        if (rays.Hold(*this, *top, line, piece)) PlayOwn("Activate");
-        if (auto* glow = Game().Board().GetBoardComponent<GlowCellView>()) glow->GlowCell(piece.Owner()->Position());
-    });
-    events += coil.Finished.Subscribe([this] { Finish(); });
+    events += coil.RepaintStarted.Subscribe([this](const ICellObject& piece) { Strike(piece); });
+    events += coil.RepaintEnded.Subscribe([this](const ICellObject& piece) { rays.LetGo(piece); });
+    events += coil.Finished.Subscribe([this] { Discharge(); });
 }
 
 void TeslaCoilView::Charge(Match3::Color color) {
     Sorter.SetActiveOn();
     const auto index = static_cast<std::size_t>(color.IsColorless() ? -1 : color.ColorId());
-    if (index < auraColors.size()) aura->color = auraColors[index];
+    if (index < auraColors.size()) shine = auraColors[index];
+    aura->color = shine.value_or(Base::Color::White);
     aura->Object().SetActive(true);
 }
 
-void TeslaCoilView::Finish() {
-    rays.LetGo();
+void TeslaCoilView::Strike(const ICellObject& piece) {
+    if (rays.Hold(*this, *top, line, piece)) PlayOwn("Activate");
+    if (Engine::SceneObject* light = PlayVFX(cellLight, Object().Parent(), false)) {
+        light->SetLocalPosition(Game().Board().CellPositionToViewPosition(piece.Owner()->Position()));
+        lights.emplace_back(light);
+    }
+}
+
+void TeslaCoilView::Discharge() {
+    rays.Clear();
+    PutOut();
     aura->Object().SetActive(false);
+    Sorter.SetActiveOff();
     PlayOwn("Open");
-    if (Engine::SceneObject* effect = PlayVFX(discharge, Object().Parent())) effect->SetPosition(top->Position());
-    ActionScheduler.AddAction("die", DeltaTime(deathDelayMs), [this] { Game().Board().Destroy(Observer()); });
+    if (Engine::SceneObject* effect = PlayBeside(discharge)) {
+        effect->SetPosition(top->Position());
+        if (shine)
+            for (auto* sparks : effect->GetAllBelow<Engine::ParticleEffect>()) sparks->colorFrom = *shine;
+    }
+    ActionScheduler.AddAction("die", DeltaTime(deathDelayMs), [this] { Finish(); });
+}
+
+void TeslaCoilView::PutOut() {
+    for (auto& light : lights) Release(light);
+    lights.clear();
 }
 
 void TeslaCoilView::OnBeforeDestroy() {
-    rays.LetGo();
+    rays.Clear();
+    PutOut();
     StateBasedCellObjectView::OnBeforeDestroy();
 }
 

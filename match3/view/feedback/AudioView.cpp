@@ -4,6 +4,7 @@
 #include "match3/rules/boosters/JesterCap.h"
 #include "match3/rules/boosters/LineBoosters.h"
 #include "match3/rules/matching/Match.h"
+#include "match3/rules/matching/MatchDamage.h"
 #include "match3/rules/matching/Reshuffle.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/Objective.h"
@@ -22,10 +23,12 @@ void AudioView::OnInit() {
     const Board& board = GetBoard();
     if (const auto* match = board.GetComponent<MatchBoardComponent>()) {
         playOn(match->Matched, "Matched");
-        playOn(match->BonusCreated, "BonusCreated");
+        modelEvents += match->BonusCreated.Subscribe(
+            [feedback](const MatchDamageCustomData& made) { feedback->Play(made.Bonus()->TypeId(), "Merge"); });
     }
     if (const auto* issuance = board.GetComponent<ICellObjectIssuanceBoardComponent>())
-        playOn(issuance->CellObjectSpawnedObserver, "BonusCreated");
+        modelEvents += issuance->CellObjectSpawnedObserver.Subscribe(
+            [feedback](const ICellObject& piece) { feedback->Play(piece.TypeId(), "Merge"); });
     if (const auto* hammer = board.GetComponent<IHammerBoosterBoardComponent>())
         playOn(hammer->BoosterActivated, "HammerUsed");
     if (const auto* row = board.GetComponent<IHorizontalBoosterBoardComponent>())

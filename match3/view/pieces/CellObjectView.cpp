@@ -1,6 +1,9 @@
 #include "match3/view/pieces/CellObjectView.h"
 
+#include "base/Random.h"
+#include "engine/app/Application.h"
 #include "engine/drawing/SpriteRenderer.h"
+#include "engine/particles/ParticleEffect.h"
 #include "engine/scene/SceneObject.h"
 #include "match3/rules/elements/HideContent.h"
 #include "match3/rules/elements/Shake.h"
@@ -14,6 +17,7 @@
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/binding/GameViewBinding.h"
 #include "match3/view/binding/ViewContext.h"
+#include "match3/view/board/BoardEffectViews.h"
 #include "match3/view/feedback/Feedback.h"
 #include "match3/view/pool/ObjectPool.h"
 
@@ -26,7 +30,18 @@ using Base::Vector3;
 using Engine::SceneObject;
 using Engine::SpriteMasks;
 
-void CellObjectView::Describe(Base::Fields& f) { f("transformNodes", transformNodes)("shadow", shadow); }
+namespace {
+
+bool IsRunningOut(const Engine::Renderer* renderer) {
+    const auto* particles = dynamic_cast<const Engine::ParticleEffect*>(renderer);
+    return particles && particles->Object().IsLive() && particles->IsAlive(false);
+}
+
+} // namespace
+
+void CellObjectView::Describe(Base::Fields& f) {
+    f("transformNodes", transformNodes)("shadow", shadow)("depth", depth);
+}
 
 const DefaultAnimations& CellObjectView::Defaults() const { return *Context().Animations; }
 
@@ -70,6 +85,9 @@ void CellObjectView::OnBeforeDestroy() {
     modelEvents.Clear();
     FollowCell(nullptr);
     ClearHideSpot();
+    Release(flyTrail);
+    if (std::exchange(isFading, false))
+        for (Engine::Renderer* renderer : renderers) renderer->SetEnabled(true);
     ActionScheduler.Clear();
     Colors.CancelAllAnimations();
     CellObjectViewBinding::OnBeforeDestroy();
@@ -89,6 +107,16 @@ void CellObjectView::OnUpdate(DeltaTime dTime) {
     Colors.Update(dTime);
     ActionScheduler.Update(dTime);
     if (CanHideView()) UpdateVisibility();
+    if (isFading && std::ranges::none_of(renderers, IsRunningOut)) Finish();
+}
+
+void CellObjectView::FadeOut() {
+    isFading = true;
+    for (Engine::Renderer* renderer : renderers)
+        if (auto* particles = dynamic_cast<Engine::ParticleEffect*>(renderer))
+            particles->Stop(false);
+        else
+            renderer->SetEnabled(false);
 }
 
 // --- where it is, and how it is turned and stretched
@@ -109,6 +137,9 @@ void CellObjectView::Compose() {
         Animator.TryGetTransform(pose, static_cast<int>(layer));
         if (layer == RootLayer) {
             pose.translate += CellViewPosition() + offset;
+            const auto x = static_cast<float>(CellPosition().X), y = static_cast<float>(CellPosition().Y);
+            const float back = depth.x * x + depth.y * y + depth.z * x * static_cast<float>(DepthPriority());
+            pose.translate.z = Context().CellOffset * back;
             pose.scale = pose.scale * scale;
         } else {
             pose.translate = pose.translate / scale; // the root has it already
@@ -201,14 +232,21 @@ void CellObjectView::Spawn() {
     Colors.SetAlpha(0);
 }
 
+void CellObjectView::PreGameSpawn() { Animator.AddAnimation("appear", RootLayer, Defaults().boosterSpawn); }
+
 void CellObjectView::FlyIn(Vector3 from, const ArchedFlight& flight, DeltaTime duration) {
     const Vector3 way = from - CellViewPosition();
     RaiseUpToLayer();
-    PlayVFX(Context().MoveSpawnVfx);
+    if (!flyTrail) flyTrail = PlayVFX(Context().MoveSpawnVfx, nullptr, false);
     Animator.AddAnimation("flyIn", RootLayer, flight.Construct({way.x, way.y}, {}, duration));
     ActionScheduler.AddAction("flyIn", duration, [this, landing = flight.landing] {
+        Release(flyTrail);
         ResetToInitialLayer();
         Animator.AddAnimation("spawnBounce", RootLayer, landing);
+        Animator.AddAnimation(
+            "spawnBounceRotate", RotateLayer,
+            std::make_shared<RestrictLayersAnimation>(landing, RestrictLayersAnimation::Parts::Rotate));
+        Landed();
     });
 }
 
@@ -256,11 +294,16 @@ void CellObjectView::StopShakeAnimations() {
         for (const int layer : {TranslateSquashLayer, RotateLayer}) Animator.CancelAnimation(key, layer);
 }
 
-void CellObjectView::SetTrembling(bool trembles) {
-    if (trembles)
-        Animator.AddAnimation("tremble", RotateLayer, Defaults().tremble, {.endless = true});
-    else
-        Animator.CancelAnimation("tremble", RotateLayer);
+void CellObjectView::ReshufflePlay(Puzzle::CellPosition from, Puzzle::CellPosition to) {
+    Animator.CancelAllAnimations();
+    Animator.AddAnimation("ReshufflePlay", RootLayer, Defaults().ConstructReshuffle(from, to), {.endless = true});
+    Sorter.SetActiveOn();
+}
+
+void CellObjectView::ReshuffleFinish() {
+    Sorter.SetActiveOff();
+    Animator.CancelAllAnimations();
+    Compose();
 }
 
 // --- effects
@@ -268,8 +311,8 @@ void CellObjectView::SetTrembling(bool trembles) {
 SceneObject* CellObjectView::PlayVFX(const Engine::Ref<SceneObject>& vfx, SceneObject* host, bool isAutoDestroy) {
     if (!vfx) return nullptr;
     if (vfx->GetScene()) { // a part of the view
-        innerEffects.Add(*vfx);
         vfx->SetActive(true);
+        innerEffects.Add(*vfx);
         return vfx.Get();
     }
     SceneObject& effect = Context().ObjectPool().GetObject(*vfx, host ? *host : Object());
@@ -278,6 +321,45 @@ SceneObject* CellObjectView::PlayVFX(const Engine::Ref<SceneObject>& vfx, SceneO
     effect.SetLocalScale(Vector3::One);
     if (isAutoDestroy) Context().FXDestroyAwaiter().PutFx(effect);
     return &effect;
+}
+
+SceneObject* CellObjectView::PlayBeside(const Engine::Ref<SceneObject>& vfx) {
+    return PlayBeside(vfx, Object().LocalPosition());
+}
+
+SceneObject* CellObjectView::PlayBeside(const Engine::Ref<SceneObject>& vfx, Vector3 place) {
+    SceneObject* played = PlayVFX(vfx, Object().Parent());
+    if (!played) return nullptr;
+    played->SetLocalPosition(place);
+    played->SetLocalScale(Vector3::One * Context().CellObjectScale);
+    return played;
+}
+
+void CellObjectView::Release(Engine::Ref<SceneObject>& effect) const {
+    const Engine::Ref<SceneObject> left = std::exchange(effect, nullptr);
+    if (!left) return;
+    left->SetParent(Object().Parent(), Engine::Keep::World);
+    for (auto* particles : left->GetAllBelow<Engine::ParticleEffect>()) particles->Stop(false);
+    Context().FXDestroyAwaiter().PutFx(*left);
+}
+
+void CellObjectView::GlowCell(Puzzle::CellPosition cell) const {
+    if (auto* glow = Game().Board().GetBoardComponent<GlowCellView>()) glow->GlowCell(cell);
+}
+
+void CellObjectView::ShakeBoard(const BoardShakeData& data) const {
+    if (auto* shake = Game().Board().GetBoardComponent<BoardShakeView>()) shake->Shake(data);
+}
+
+void CellObjectView::ShakeInPlace(const BoardShakeData& data) {
+    const auto* board = Game().Board().GetBoardComponent<BoardShakeView>();
+    if (board && board->IsShaking()) return;
+    const float seconds = data.shakeCurve.Duration(), seed = Engine::App().random.Real(0, 1000);
+    Animator.AddAnimation(
+        "tapShake", TranslateSquashLayer, MakeAnimation(DeltaTime::FromSeconds(seconds), [=](float t) {
+            const float strength = data.shakeCurve.At(t * seconds) * 2, at = seed + t * seconds * data.intensity;
+            return TransformPose{Vector3(Base::Noise(at, 0) - 0.5f, Base::Noise(0, at) - 0.5f) * strength};
+        }));
 }
 
 void CellObjectView::PlayOwn(std::string_view moment) const {

@@ -13,6 +13,7 @@ namespace Puzzle::Match3 {
 
 class ConstTransformAnimation;
 struct ArchedFlight;
+struct BoardShakeData;
 class DefaultAnimations;
 class IMoveCellObjectComponent;
 struct MoveCause;
@@ -37,6 +38,8 @@ public:
     void FailSwap(Direction direction) override;
     DeltaTime PlayHint(const MatchHint& hint) override;
     void StopHint() override;
+    void ReshufflePlay(Puzzle::CellPosition from, Puzzle::CellPosition to) override;
+    void ReshuffleFinish() override;
 
     /// What a special piece does when others fly together to make it: it hides before and appears then.
     virtual void MergePrepare() {}
@@ -44,8 +47,12 @@ public:
 
     /// Lets it grow while it moves away from where it was made.
     void Spawn();
-    /// Lets it fly in an arc from another point of the board to its place.
-    void FlyIn(Base::Vector3 from, const ArchedFlight& flight, DeltaTime duration);
+    /// It has been given out, and appears in its cell.
+    virtual void PreGameSpawn();
+    /// Lets it fly in an arc from another point of the board to its place, with a trail, and bounce there.
+    virtual void FlyIn(Base::Vector3 from, const ArchedFlight& flight, DeltaTime duration);
+    /// A lightning has made it in place of another piece.
+    virtual void Appear() {}
     /// The wave after a fall passes.
     virtual void WindShake() {}
     /// Bumps it; no direction ends that.
@@ -62,6 +69,17 @@ public:
     /// back when it is over unless the caller keeps it. Answers what plays; null for no effect.
     Engine::SceneObject* PlayVFX(const Engine::Ref<Engine::SceneObject>& vfx, Engine::SceneObject* host = nullptr,
                                  bool isAutoDestroy = true);
+    /// Plays it beside the view, which may go before the effect is over: where the piece is, or at another point of
+    /// the board.
+    Engine::SceneObject* PlayBeside(const Engine::Ref<Engine::SceneObject>& vfx);
+    Engine::SceneObject* PlayBeside(const Engine::Ref<Engine::SceneObject>& vfx, Base::Vector3 place);
+    /// Lets an effect that the view has kept run out, wherever the view goes. Then the view has none.
+    void Release(Engine::Ref<Engine::SceneObject>& effect) const;
+
+    void GlowCell(Puzzle::CellPosition cell) const;
+    void ShakeBoard(const BoardShakeData& data) const;
+    /// Only the piece, unless the board does already.
+    void ShakeInPlace(const BoardShakeData& data);
 
     /// Sounds and vibration: of this kind of piece, or those that all share.
     void PlayOwn(std::string_view moment) const;
@@ -70,8 +88,6 @@ public:
     /// A strike nearby throws it about, unless it stands firm.
     virtual bool CanBeShaken() const { return true; }
     void StopShakeAnimations();
-    /// A force holds it.
-    void SetTrembling(bool trembles);
     /// Something on it still moves or shines.
     bool HasDynamics();
 
@@ -88,6 +104,10 @@ protected:
     virtual bool CanHideView() const { return false; }
     /// It is at rest again after a fall.
     virtual void GravityFallFinish() {}
+    /// Counts for what lies in front, where its kind has a use for it.
+    virtual int DepthPriority() const { return 0; }
+    /// What its place depends on has changed, though it does not move.
+    void Replace() { isResting = false; }
     virtual void CancelSwapAnimation();
     /// It is drawn where the spawners' covers are, too.
     virtual bool IgnoreBoardMask() const { return false; }
@@ -96,6 +116,10 @@ protected:
     const IMoveCellObjectComponent* Movement() const { return movement; }
     /// Shows the present moment of all layers now.
     void Compose();
+    /// It has flown in.
+    virtual void Landed() {}
+    /// Hides all but its particles. When these have run out, it goes.
+    void FadeOut();
 
 private:
     void OnMoveStateChanged(bool isMoving, const MoveCause& cause);
@@ -115,6 +139,9 @@ private:
     std::vector<Engine::Renderer*> renderers;                     // of its own tree
     Engine::Ref<Engine::SceneObject> shadow;                      // may be empty
     Base::Vector3 shadowPlace, shadowSize;                        // as in the template
+    /// Of its like, those lie farther back for which this is more: so much for each column and each row, and for the
+    /// column times its priority.
+    Base::Vector3 depth{1, 1, 0};
 
     const IMoveCellObjectComponent* movement = nullptr;
     Base::Connections modelEvents;
@@ -122,12 +149,14 @@ private:
 
     std::shared_ptr<ConstTransformAnimation> spawnPose; // while it grows
     float spawnProgress = 0;
+    Engine::Ref<Engine::SceneObject> flyTrail; // while it flies in
     std::vector<std::string> shakeKeys;
     VFXAwaiter innerEffects;
 
     const ICellObject* hiddenBy = nullptr;
     Base::Connection arrivals, hiderDeath;
     bool isShown = true;
+    bool isFading = false;
 };
 
 } // namespace Puzzle::Match3

@@ -11,6 +11,7 @@
 #include "match3/rules/matching/MatchHint.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/Objective.h"
+#include "match3/rules/pieces/ColorLightning.h"
 #include "match3/view/animation/DefaultAnimations.h"
 #include "match3/view/animation/Vectors.h"
 #include "match3/view/binding/BoardViewBinding.h"
@@ -18,7 +19,6 @@
 #include "match3/view/binding/ViewContext.h"
 #include "match3/view/board/SpawnViews.h"
 #include "match3/view/pieces/Collecting.h"
-#include "match3/view/pool/ObjectPool.h"
 
 namespace Puzzle::Match3 {
 
@@ -26,7 +26,7 @@ using Base::Vector3;
 
 void ChipView::Skin::Describe(Base::Fields& f) {
     f("sprite", sprite)("removed", removed)("swap", swap)("hint", hint)("collectTrail", collectTrail);
-    f("mergeTrail", mergeTrail);
+    f("mergeTrail", mergeTrail)("held", held)("struck", struck);
 }
 
 void ChipView::Describe(Base::Fields& f) {
@@ -34,7 +34,7 @@ void ChipView::Describe(Base::Fields& f) {
     f("skins", skins)("uncoloredSkin", uncoloredSkin)("art", art)("sprite", sprite);
     f("lastMovesGlow", lastMovesGlow)("ticket", ticket);
     f("removedVfxDelayMs", removedVfxDelayMs)("mergingTimeMs", mergingTimeMs);
-    f("delayBonusMergeForCollectMs", delayBonusMergeForCollectMs);
+    f("delayBonusMergeForCollectMs", delayBonusMergeForCollectMs)("mergesOnItsWay", mergesOnItsWay);
 }
 
 void ChipView::BuildViewComponents(ViewComponents& components) {
@@ -42,13 +42,6 @@ void ChipView::BuildViewComponents(ViewComponents& components) {
     auto collect = std::make_unique<CollectViewComponent>(*this, /*hasOwnEnd*/ true);
     collecting = collect.get();
     components.push_back(std::move(collect));
-
-    const ArchedFlight& flight = Defaults().boosterFlight;
-    const auto fly = [&flight](Base::Vector2 from) { return flight.Construct(from, {}, flight.Duration()); };
-    auto flyIn = std::make_unique<MoveSpawnViewComponent>(*this, Animator, fly, flight.landing);
-    flyIn->BeforeSpawn = [this] { Sorter.SetCollect(); };
-    flyIn->AfterSpawn = [this] { Sorter.SetCollectOff(); };
-    components.push_back(std::move(flyIn));
     components.push_back(std::make_unique<GrowingAnimationViewComponent>(*this, Animator, Defaults().growing));
 }
 
@@ -63,6 +56,7 @@ void ChipView::OnInit() {
     CellObjectView::OnInit();
     diePlayed = dieMoved = false;
     waitsForBonus = nullptr;
+    isHeld = isReplaced = isFusionBonus = false;
 
     SetColor();
     Play(AnimationMode::SetNextTrack, "idle");
@@ -76,9 +70,10 @@ void ChipView::OnInit() {
     events += collecting->OnCollectAfter.Subscribe([this] { OnCollectAfter(); });
 }
 
+Color ChipView::Color() const { return static_cast<const IColoredPiece&>(Observer()).Color(); }
+
 void ChipView::SetColor() {
-    const Color color = static_cast<const IColoredPiece&>(Observer()).Color();
-    const auto index = static_cast<std::size_t>(color.IsColorless() ? -1 : color.ColorId());
+    const auto index = static_cast<std::size_t>(Color().IsColorless() ? -1 : Color().ColorId());
     skin = index < skins.size() ? &skins[index] : &uncoloredSkin;
     sprite->sprite = skin->sprite;
 }
@@ -141,15 +136,27 @@ void ChipView::StopHint() {
 
 void ChipView::ReshufflePlay(Puzzle::CellPosition from, Puzzle::CellPosition to) {
     Release(hintEffect);
-    Animator.CancelAllAnimations();
-    Animator.AddAnimation("ReshufflePlay", RootLayer, Defaults().ConstructReshuffle(from, to), {.endless = true});
-    Sorter.SetActiveOn();
+    CellObjectView::ReshufflePlay(from, to);
 }
 
-void ChipView::ReshuffleFinish() {
-    Sorter.SetActiveOff();
-    Animator.CancelAllAnimations();
-    Compose();
+// --- held by a lightning
+
+bool ChipView::LightningVibrateStart(DeltaTime delay, bool newIsFusionBonus) {
+    if (std::exchange(isHeld, true)) return false;
+    isFusionBonus = newIsFusionBonus;
+    ActionScheduler.AddAction("vibrate", delay, [this] {
+        Play(AnimationMode::SetTrack, "activate_lg");
+        if (!isFusionBonus) lightning = PlayVFX(skin->held, nullptr, false);
+    });
+    return true;
+}
+
+void ChipView::LightningVibrateEnd() {
+    if (!std::exchange(isHeld, false)) return;
+    ActionScheduler.RemoveAction("vibrate");
+    Release(lightning);
+    if (isReplaced) return Finish();
+    if (!Observer().IsDead()) Play(AnimationMode::SetTrack, "idle");
 }
 
 // --- dying
@@ -163,27 +170,34 @@ void ChipView::OnDied() {
     PlayOwn("Destroy");
     dieMoved = !collecting->CollectionInProgress();
     waited = DeltaTime::Zero;
-    waitsForBonus = match && match->HasBonus ? match : nullptr;
+    const bool merges = mergesOnItsWay || !collecting->CollectionInProgress();
+    waitsForBonus = match && match->HasBonus && merges ? match : nullptr;
     if (waitsForBonus || collecting->CollectionInProgress()) return;
+    if (dynamic_cast<const ColorLightningDamageCustomData*>(cause)) return DieOfLightning();
     const auto* quick = dynamic_cast<const SkipChipAnimationDamageCustomData*>(cause);
     if (!quick || !Context().IsEnabledCustomChipAnimation) return DieInPlace();
     if (!quick->DisableVfx) Burst();
-    diePlayed = true;
+    PlayLast("force_destroy");
 }
 
 void ChipView::DieInPlace() {
-    ActionScheduler.AddAction("removedVfxDelayMs", DeltaTime(removedVfxDelayMs), [this] { Burst(); });
-    Play(AnimationMode::SetTrack, "damage");
-    events += art->OnAnimationFinished.Subscribe([this](int, const std::string& clip) {
-        if (clip == "damage") diePlayed = true;
-    });
+    if (!isFusionBonus)
+        ActionScheduler.AddAction("removedVfxDelayMs", DeltaTime(removedVfxDelayMs), [this] { Burst(); });
+    PlayLast("damage");
 }
 
-void ChipView::Burst() {
-    Engine::SceneObject* burst = PlayVFX(skin->removed, Object().Parent());
-    if (!burst) return;
-    burst->SetPosition(Object().Position());
-    burst->SetLocalScale(Vector3::One * Context().CellObjectScale);
+void ChipView::DieOfLightning() {
+    Release(lightning);
+    PlayBeside(skin->struck);
+    if (!isFusionBonus) Burst();
+    PlayLast("damage");
+}
+
+void ChipView::PlayLast(const char* clip) {
+    lastClip = art->OnAnimationFinished.Subscribe([this, clip](int, const std::string& finished) {
+        if (finished == clip) diePlayed = true;
+    });
+    Play(AnimationMode::SetTrack, clip);
 }
 
 void ChipView::FlyToBonus(const MatchDamageCustomData& match) {
@@ -202,7 +216,10 @@ void ChipView::FlyToBonus(const MatchDamageCustomData& match) {
     ActionScheduler.AddAction("merged", DeltaTime(mergingTimeMs + (isCollected ? delayBonusMergeForCollectMs : 0)),
                               [this, made, isCollected] {
                                   if (made) made->Merge();
-                                  if (!isCollected) dieMoved = true;
+                                  if (isCollected) return;
+                                  dieMoved = true;
+                                  diePlayed = false;
+                                  PlayLast("force_destroy");
                               });
 }
 
@@ -242,14 +259,10 @@ bool ChipView::SmartDestroy() {
 
 void ChipView::OnBeforeDestroy() {
     events.Clear();
+    lastClip.Disconnect();
     art->CleanState(); // the next one begins as this one did
-    for (Effect* effect : {&swapTrail, &hintEffect, &collectTrail}) Release(*effect);
+    for (Effect* effect : {&swapTrail, &hintEffect, &collectTrail, &lightning}) Release(*effect);
     CellObjectView::OnBeforeDestroy();
-}
-
-void ChipView::Release(Effect& effect) {
-    if (effect) DestroyWithPool(*effect);
-    effect = nullptr;
 }
 
 } // namespace Puzzle::Match3

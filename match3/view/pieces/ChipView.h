@@ -1,5 +1,6 @@
 #pragma once
 
+#include "match3/rules/elements/Color.h"
 #include "match3/view/pieces/CellObjectView.h"
 #include "match3/view/pieces/MeshClipAnimator.h"
 
@@ -13,9 +14,24 @@ namespace Puzzle::Match3 {
 class CollectViewComponent;
 class MatchDamageCustomData;
 
+/// A piece that a lightning or a tesla coil can hold before it strikes.
+class IColorLightingSupportedObject {
+public:
+    virtual Match3::Color Color() const = 0;
+    /// After the delay it trembles, in a light of its own unless the lightning makes special pieces. False: something
+    /// holds it already.
+    virtual bool LightningVibrateStart(DeltaTime delay, bool isFusionBonus) = 0;
+    /// Another piece has taken its place. It goes as soon as it is let go.
+    virtual void LightningVibrateReplace() = 0;
+    virtual void LightningVibrateEnd() = 0;
+
+protected:
+    ~IColorLightingSupportedObject() = default;
+};
+
 /// The plain coloured piece. When it dies it bursts, or flies together with others to the special piece that their
 /// match makes, or to the goal that it counts for; only then it goes.
-class ChipView : public CellObjectView {
+class ChipView : public CellObjectView, public IColorLightingSupportedObject {
 public:
     void Tap() override;
     void WindShake() override;
@@ -23,8 +39,12 @@ public:
     DeltaTime PlayHint(const MatchHint& hint) override;
     void StopHint() override;
     void ReshufflePlay(Puzzle::CellPosition from, Puzzle::CellPosition to) override;
-    void ReshuffleFinish() override;
     bool SmartDestroy() override;
+
+    Match3::Color Color() const override;
+    bool LightningVibrateStart(DeltaTime delay, bool newIsFusionBonus) override;
+    void LightningVibrateReplace() override { isReplaced = true; }
+    void LightningVibrateEnd() override;
 
     void Describe(Base::Fields& f) override;
 
@@ -47,19 +67,22 @@ private:
     struct Skin {
         std::shared_ptr<Engine::Sprite> sprite;
         Effect removed, swap, hint, collectTrail, mergeTrail;
+        Effect held, struck; // by a lightning
         void Describe(Base::Fields& f);
     };
 
     void SetColor();
     void FollowMoves();
     void FollowTicket();
-    void Burst();
+    void Burst() { PlayBeside(skin->removed); }
     void DieInPlace();
+    void DieOfLightning();
+    /// Its death has been played when this clip is over.
+    void PlayLast(const char* clip);
     void FlyToBonus(const MatchDamageCustomData& match);
     void OnCollectBefore();
     void OnCollectAfter();
     void Play(AnimationMode mode, const char* clip) { art->LaunchAnimation(mode, {clip, 0, true}); }
-    static void Release(Effect& effect);
 
     // --- what the designer sets
     std::vector<Skin> skins; // by colour
@@ -70,6 +93,7 @@ private:
     Engine::Ref<Engine::SceneObject> ticket;        // of the tournament; may be empty
     int removedVfxDelayMs = 100;
     int mergingTimeMs = 150, delayBonusMergeForCollectMs = 50;
+    bool mergesOnItsWay = true; // to a goal that collects it; or it flies there at once
 
     CollectViewComponent* collecting = nullptr;
     const Skin* skin = nullptr;
@@ -78,7 +102,9 @@ private:
     bool diePlayed = false, dieMoved = false;
     const MatchDamageCustomData* waitsForBonus = nullptr;
     DeltaTime waited;
-    Effect swapTrail, hintEffect, collectTrail;
+    Base::Connection lastClip;
+    Effect swapTrail, hintEffect, collectTrail, lightning;
+    bool isHeld = false, isReplaced = false, isFusionBonus = false; // by a lightning
 };
 
 } // namespace Puzzle::Match3

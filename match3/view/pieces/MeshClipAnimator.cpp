@@ -3,6 +3,7 @@
 #include "base/Text.h"
 #include "engine/app/Log.h"
 #include "engine/motion/Animator.h"
+#include "engine/motion/Clip.h"
 
 #include <utility>
 
@@ -35,6 +36,15 @@ void MeshClipAnimator::Launch(int trackId, const std::string& clipName) {
 
 bool MeshClipAnimator::IsPlaying(int trackId, std::string_view clipName) const {
     return tracks.at(static_cast<std::size_t>(trackId)).current == clipName;
+}
+
+DeltaTime MeshClipAnimator::Length(std::string_view clipName) const {
+    if (const Engine::AnimatorPlan* plan = animator->Plan())
+        for (const auto& layer : plan->layers)
+            for (const auto& state : layer.states)
+                if (state.name == clipName && state.clip)
+                    return DeltaTime::FromSeconds(state.clip->length / state.speed);
+    return DeltaTime::Zero;
 }
 
 void MeshClipAnimator::CleanState() {

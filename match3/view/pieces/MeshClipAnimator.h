@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/scene/Component.h"
+#include "puzzle/values/Time.h"
 
 #include <array>
 #include <string>
@@ -40,6 +41,8 @@ public:
     void LaunchAnimation(AnimationMode mode, const MeshAnimation& animation);
     /// Looping clips play until another one takes their place.
     bool IsPlaying(int trackId, std::string_view clipName) const;
+    /// How long it takes once; none for a clip that the art does not have.
+    DeltaTime Length(std::string_view clipName) const;
     /// Back to the art's first states.
     void CleanState();
 

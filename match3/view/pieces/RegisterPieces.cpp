@@ -3,8 +3,11 @@
 #include "engine/content/Content.h"
 #include "match3/view/animation/DefaultAnimations.h"
 #include "match3/view/bonuses/BoosterViews.h"
+#include "match3/view/bonuses/BulletViews.h"
 #include "match3/view/bonuses/ColorLightningView.h"
+#include "match3/view/bonuses/CombinationViews.h"
 #include "match3/view/bonuses/FlyerViews.h"
+#include "match3/view/bonuses/HelicopterView.h"
 #include "match3/view/bonuses/SeekerViews.h"
 #include "match3/view/elements/ArtifactViews.h"
 #include "match3/view/elements/BankViews.h"
@@ -26,6 +29,7 @@
 #include "match3/view/elements/NotificationViews.h"
 #include "match3/view/elements/OrderViews.h"
 #include "match3/view/elements/PortalView.h"
+#include "match3/view/elements/RosePath.h"
 #include "match3/view/elements/SlotMachineView.h"
 #include "match3/view/elements/StateBasedCellObjectView.h"
 #include "match3/view/elements/TeslaCoilView.h"
@@ -36,14 +40,15 @@ namespace Puzzle::Match3 {
 
 void RegisterPieces(Engine::Content& content) {
     content.components.Add<ZLayer, MeshClipAnimator, ChipView, FxHandler, StateBasedCellObjectView, ColoredElementView,
-                           ChargedBoxView, DartView, ShootingRangeView>();
-    content.components
-        .Add<BonusPieceView, RocketView, BulletView, CombinationView, SeekerCargoView, SeekerView, HelicopterView,
-             ColorLightningView, LightningLine, HammerBoardView, FlyerView, FireballView>();
+                           ColorBoxView, ChargedBoxView, DartView, ShootingRangeView>();
+    content.components.Add<BombView, RocketView, BulletView, BoosterBulletView, CombinationView, SeekerCargoView,
+                           SeekerView, HelicopterView, ColorLightningView, LineBuilder, HammerBoardView, GloveBoardView,
+                           FlyerView, FireworkView, FireworkProjectileView, FireballView>();
     content.components.Add<CannonChipsView, CandyMachineView, CandyInstanceView, ChineseShopView, SpawnerView, CoinView,
                            BonusLevelCoinView, ShrinkingLineView, HealthBar, BankGuardView, BankView>();
     content.components.Add<CurtainView, GrowingIceView, IceView, IronChainView, TileView>();
-    content.components.Add<FilledBoxView, ColorBarView, ClockWithBirdView, BirdHouseView, KitView, GoalPieceView>();
+    content.components
+        .Add<FilledBoxView, ColorBarView, ClockWithBirdView, BirdHouseView, KitView, GoalPieceView, RosePath>();
     content.components.Add<Artifact2x2View, ReceivedPieceView, JumpingFrogView, ArtifactReceiverView, SlotMachineView,
                            TeslaCoilView, ConveyorView, ConveyorParcelView, DrillView, BasketballFieldView,
                            TreasureMapView, PortalView, NotificationView, PvpNotificationView>();

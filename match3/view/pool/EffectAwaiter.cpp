@@ -17,7 +17,8 @@ using Engine::Trail;
 void VFXAwaiter::Add(const Engine::SceneObject& root) {
     for (ParticleEffect* effect : root.GetAllBelow<ParticleEffect>()) particles.emplace_back(effect);
     for (Trail* trail : root.GetAllBelow<Trail>()) trails.emplace_back(trail);
-    isEndless = !particles.empty() && std::ranges::all_of(particles, [](auto& effect) { return effect->loop; });
+    isEndless = !particles.empty() &&
+                std::ranges::all_of(particles, [](auto& effect) { return effect->loop && effect->IsEmitting(); });
 }
 
 void VFXAwaiter::Clear() {

@@ -56,8 +56,8 @@ TEST_F(FeedbackTest, EveryShippedMomentCanBePlayed) {
     const auto table = ShippedTable();
     ASSERT_TRUE(table);
     EXPECT_THAT(faults, testing::IsEmpty());
-    for (const char* moment : {"LevelStart", "SwapSuccess", "SwapFail", "Matched", "BonusCreated", "Portal",
-                               "CollectStarted", "CollectFinished", "WinJingle", "LoseJingle", "ButtonTap"})
+    for (const char* moment : {"LevelStart", "SwapSuccess", "SwapFail", "Matched", "Merge", "Portal", "CollectStarted",
+                               "CollectFinished", "WinJingle", "LoseJingle", "ButtonTap"})
         EXPECT_FALSE(table->moments[moment].sounds.empty()) << moment;
 
     // No sound clicks: it begins and ends in silence, and the music's end goes over into its beginning.
@@ -234,6 +234,7 @@ TEST_F(FeedbackTest, VoicesMarvelAtALightningOnceInAWhile) {
     EXPECT_EQ(heard.voices, 1);
     Play(5);
     add({1, 0});
+    Play(0.3);
     EXPECT_EQ(heard.voices, 2);
 }
 

@@ -1,7 +1,9 @@
 #include "match3/view/board/SpawnViews.h"
 
 #include "match3/rules/elements/GrowingAnimation.h"
+#include "match3/view/animation/DefaultAnimations.h"
 #include "match3/view/animation/TransformAnimations.h"
+#include "match3/view/pieces/ChipView.h"
 #include "tests/match3/rules/elements/Things.h"
 #include "tests/match3/view/BoardOnScreen.h"
 
@@ -15,11 +17,7 @@ struct MovingChip : PlainChip {
 
     void BuildViewComponents(ViewComponents& components) override {
         const auto rest = std::make_shared<CurveBasedTransformAnimation>(TransformCurves(), DeltaTime(200));
-        const auto fly = [](Base::Vector2 from) {
-            return std::make_shared<MoveVectorTransformAnimation>(from, Base::Vector3::Zero, DeltaTime(400));
-        };
         components.push_back(std::make_unique<GrowingAnimationViewComponent>(*this, animator, rest));
-        components.push_back(std::make_unique<MoveSpawnViewComponent>(*this, animator, fly, rest));
     }
     void OnUpdate(DeltaTime dTime) override { animator.Update(dTime); }
 
@@ -55,21 +53,16 @@ TEST_F(SpawnViewsTest, PiecesGrowAtTheStart) {
 }
 
 TEST_F(SpawnViewsTest, PiecesFlyInFromOtherCells) {
+    chip = app.content.Load<Engine::SceneObject>("match3/CellObjectChip");
     Open("r = chip red\nb = chip blue\nboard\nrbr\nbrb");
-    const auto chips = view.Object().GetAllBelow<MovingChip>();
-    auto& flight = *chips[0]->GetViewComponent<MoveSpawnViewComponent>();
-    std::string told;
-    flight.BeforeSpawn = [&] { told += "starts "; };
-    flight.AfterSpawn = [&] { told += "lands "; };
-    flight.SpawnFromPosition(chips[0]->CellPosition() + CellOffset{2, 1});
+    auto& piece = *view.Object().GetAllBelow<ChipView>().front();
+    const Base::Vector3 home = piece.Object().LocalPosition();
+    piece.FlyIn(home + Base::Vector3(2, 1), context.Animations->boosterFlight, DeltaTime(400));
     Play(0.02);
-    EXPECT_NEAR(chips[0]->Pose().translate.x, 2, 0.3f);
-    EXPECT_EQ(told, "starts ");
+    EXPECT_NEAR(piece.Object().LocalPosition().x, home.x + 2, 0.3f);
     const int trailId = context.MoveSpawnVfx->Id();
     EXPECT_FALSE(pool.HasInPool(trailId)) << "it flies along";
-    Play(1);
-    EXPECT_EQ(chips[0]->Pose().translate, Base::Vector3::Zero);
-    EXPECT_EQ(told, "starts lands ");
-    Play(1);
+    Play(1.5);
+    EXPECT_EQ(piece.Object().LocalPosition(), home);
     EXPECT_TRUE(pool.HasInPool(trailId));
 }

@@ -67,14 +67,14 @@ TEST_F(ElementViewsTest, GrowingIceIsOneSurface) {
 }
 
 TEST_F(ElementViewsTest, WhatAGoalCountsIsSeenOnItsWay) {
-    Open("seeds 1\ngoal 3 watermelon\nw = watermelon 1\nboard\n...\n.w.\n...\n");
+    Open("seeds 1\ngoal 3 oyster\nw = oyster 1\nboard\n...\n.w.\n...\n");
     Play(0.2);
-    const Engine::Ref<CellObjectView> melon(ViewAt<CellObjectView>(1, 1));
-    const auto& picture = *melon->Object().GetBelow<Engine::SpriteRenderer>();
+    const Engine::Ref<CellObjectView> oyster(ViewAt<CellObjectView>(1, 1));
+    const auto& picture = *oyster->Object().GetBelow<Engine::SpriteRenderer>();
     Hit(1, 1);
     Play(0.4);
-    ASSERT_TRUE(melon);
-    EXPECT_EQ(picture.sprite, app.content.Load<Engine::Sprite>("match3/Watermelon")) << "whole, as in the goal";
+    ASSERT_TRUE(oyster);
+    EXPECT_EQ(picture.sprite, app.content.Load<Engine::Sprite>("match3/Oyster3")) << "whole, as in the goal";
     EXPECT_EQ(picture.color.a, 1);
 }
 

@@ -54,7 +54,7 @@ TEST_F(MechanismViews, ATeslaCoilHoldsWhatItRepaints) {
     Open("seeds 1\nt = tesla 1\nr = chip red\ng = chip green\nboard\nrg..r\ngrt.g\nrgrgr\n");
     Play(0.2);
     const Engine::Ref<CellObjectView> coil(ViewAt<CellObjectView>(2, 1));
-    const auto countRays = [&] { return view.Object().GetAllBelow<LightningLine>().size(); };
+    const auto countRays = [&] { return view.Object().GetAllBelow<LineBuilder>().size(); };
     Hit(2, 1);
     Play(2);
     EXPECT_EQ(countRays(), 5u);

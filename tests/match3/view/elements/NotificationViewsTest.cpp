@@ -31,7 +31,7 @@ TEST_F(NotificationViewsTest, GainsRiseFromTheBoardAndVanish) {
     EXPECT_EQ(Shown(), "") << "it was a blue one";
     Hit(1, 0);
     Play(0.4);
-    EXPECT_EQ(Shown(), "+1 ");
+    EXPECT_EQ(Shown(), "1 ");
     Play(1.5);
     EXPECT_EQ(Shown(), "");
 }
@@ -46,7 +46,7 @@ TEST_F(NotificationViewsTest, PointsOfALightningStayWhileItCounts) {
     auto* counting = place(1, false);
     Play(1.5);
     counting->AddPoints(2);
-    EXPECT_EQ(Shown(), "+3 ");
+    EXPECT_EQ(Shown(), "3 ");
     counting->Die();
     Play(1.5);
     place(40, true);
@@ -54,7 +54,7 @@ TEST_F(NotificationViewsTest, PointsOfALightningStayWhileItCounts) {
     const std::string onTheWay = Shown();
     Play(1.2);
     EXPECT_NE(onTheWay, Shown());
-    EXPECT_EQ(Shown(), "+40 ");
+    EXPECT_EQ(Shown(), "40 ");
     Play(1.5);
     EXPECT_EQ(Shown(), "");
 }

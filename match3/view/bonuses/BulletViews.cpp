@@ -1,0 +1,85 @@
+#include "match3/view/bonuses/BulletViews.h"
+
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/RectTransform.h"
+#include "match3/rules/boosters/LineBoosters.h"
+#include "match3/rules/movement/Move.h"
+#include "match3/view/animation/Vectors.h"
+#include "match3/view/binding/BoardViewBinding.h"
+#include "match3/view/binding/GameViewBinding.h"
+#include "match3/view/binding/ViewContext.h"
+
+namespace Puzzle::Match3 {
+
+void BulletView::OnInit() {
+    CellObjectView::OnInit();
+    hasEnded = false;
+    body->SetActive(false);
+    const auto& bullet = static_cast<const IBullet&>(Observer());
+    body->SetLocalEuler({0, 0, AngleOf(bullet.Way().Direction)});
+    events += bullet.BeforeDamaged.Subscribe([this](const Cell& cell) {
+        if (cell.IsActive()) GlowCell(cell.Position());
+    });
+    Sorter.SetActiveOn();
+}
+
+void BulletView::OnUpdate(DeltaTime dTime) {
+    CellObjectView::OnUpdate(dTime);
+    if (!hasEnded && !body->IsActive() && Movement()->Offset() != FixedVector2::Zero) body->SetActive(true);
+}
+
+void BulletView::OnBeforeDestroy() {
+    events.Clear();
+    CellObjectView::OnBeforeDestroy();
+}
+
+bool BulletView::SmartDestroy() {
+    if (!std::exchange(hasEnded, true)) FadeOut();
+    return false;
+}
+
+// --- boosters
+
+void BoosterBulletView::Describe(Base::Fields& f) {
+    BulletView::Describe(f);
+    f("across", across)("down", down)("cellHit", cellHit)("end", end)("boardShake", boardShake)("shakesAt", shakesAt);
+}
+
+void BoosterBulletView::OnInit() {
+    BulletView::OnInit();
+    hasShaken = false;
+    const auto& bullet = static_cast<const IBoosterBulletCellObject&>(Observer());
+    const bool isDown = bullet.Direction() == Direction::Bottom;
+    across->SetActive(!isDown);
+    down->SetActive(isDown);
+    events += bullet.ChangePosition.Subscribe([this](Puzzle::CellPosition cell) { Reach(cell); });
+}
+
+void BoosterBulletView::Reach(Puzzle::CellPosition cell) {
+    const auto& bullet = static_cast<const IBoosterBulletCellObject&>(Observer());
+    if (HasEnded() || bullet.Direction() != Direction::Bottom) return;
+    const Puzzle::CellPosition next = cell + ToOffset(bullet.Direction());
+    const Cell* hit = Game().Board().Observer().GetCell(next);
+    if (hit && hit->IsActive()) PlayBeside(cellHit, Game().Board().CellPositionToViewPosition(next));
+}
+
+/// The middle of it has come to the upper edge of the boosters.
+bool BoosterBulletView::IsAtPanel() const {
+    return Context().BoostersPanel && Object().Position().y < Context().BoostersPanel->WorldCorners()[1].y;
+}
+
+void BoosterBulletView::OnUpdate(DeltaTime dTime) {
+    BulletView::OnUpdate(dTime);
+    if (HasEnded() || !down->IsActive()) return;
+    const bool isBelowBoard =
+        Object().LocalPosition().y < static_cast<float>(Game().Board().Observer().Bounds().MinY) + shakesAt;
+    if (isBelowBoard && !std::exchange(hasShaken, true)) ShakeBoard(boardShake);
+    if (IsAtPanel()) SmartDestroy();
+}
+
+bool BoosterBulletView::SmartDestroy() {
+    if (!HasEnded()) PlayBeside(end);
+    return BulletView::SmartDestroy();
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,56 @@
+#pragma once
+
+#include "match3/view/board/BoardEffectViews.h"
+#include "match3/view/pieces/CellObjectView.h"
+
+/// The views of what flies along a row or column.
+namespace Puzzle::Match3 {
+
+/// Half a rocket. It is seen from when it moves, and its tail runs out after it.
+class BulletView : public CellObjectView {
+public:
+    bool SmartDestroy() override;
+    void Describe(Base::Fields& f) override {
+        CellObjectView::Describe(f);
+        f("body", body);
+    }
+
+protected:
+    void OnInit() override;
+    void OnUpdate(DeltaTime dTime) override;
+    void OnBeforeDestroy() override;
+    bool CanBeShaken() const override { return false; }
+    bool HasEnded() const { return hasEnded; }
+
+    Base::Connections events;
+
+private:
+    Engine::Ref<Engine::SceneObject> body;
+    bool hasEnded = false;
+};
+
+/// The booster that sweeps a line. Down a column it strikes sparks from every cell, shakes the board once, and comes to
+/// its end at the panel below.
+class BoosterBulletView final : public BulletView {
+public:
+    bool SmartDestroy() override;
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnInit() override;
+    void OnUpdate(DeltaTime dTime) override;
+
+private:
+    void Reach(Puzzle::CellPosition cell);
+    bool IsAtPanel() const;
+
+    // --- what the designer sets
+    Engine::Ref<Engine::SceneObject> across, down; // how it looks
+    Engine::Ref<Engine::SceneObject> cellHit, end; // effects
+    BoardShakeData boardShake;
+    float shakesAt = 1; // so many cells above the panel
+
+    bool hasShaken = false;
+};
+
+} // namespace Puzzle::Match3

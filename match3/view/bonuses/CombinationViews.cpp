@@ -1,0 +1,82 @@
+#include "match3/view/bonuses/CombinationViews.h"
+
+#include "engine/scene/SceneObject.h"
+#include "match3/rules/pieces/Cargo.h"
+#include "match3/rules/pieces/Combos.h"
+#include "match3/view/animation/Vectors.h"
+#include "match3/view/binding/BoardViewBinding.h"
+#include "match3/view/binding/GameViewBinding.h"
+
+namespace Puzzle::Match3 {
+
+namespace {
+
+template <class Data>
+bool IsUpright(const Data& pair) {
+    return pair.ActiveCellPos.X == pair.PassiveCellPos.X;
+}
+
+} // namespace
+
+void CombinationView::Describe(Base::Fields& f) {
+    CellObjectView::Describe(f);
+    f("charge", charge)("blast", blast)("secondBlast", secondBlast);
+}
+
+void CombinationView::OnInit() {
+    CellObjectView::OnInit();
+    const ICellObject& combination = Observer();
+    bool isUpright = false;
+    if (const auto* rockets = dynamic_cast<const IDoubleColorlessRocketCellObject*>(&combination)) {
+        isUpright = IsUpright(rockets->Data());
+        events += rockets->Started.Subscribe([this] { Show(blast); });
+    } else if (const auto* bombs = dynamic_cast<const IDoubleColorlessBombCellObject*>(&combination)) {
+        isUpright = IsUpright(bombs->Data());
+        events += bombs->Explosed.Subscribe([this] { Show(blast); });
+        events += bombs->Damaged.Subscribe([this](Puzzle::CellPosition cell) { GlowCell(cell); });
+    } else if (const auto* both = dynamic_cast<const IBombRocketCellObject*>(&combination)) {
+        isUpright = IsUpright(both->Data());
+        events += both->HorizontalStarted.Subscribe([this] { Show(blast); });
+        events += both->VerticalStarted.Subscribe([this] { Show(secondBlast); });
+    }
+    if (Engine::SceneObject* effect = PlayBeside(charge, CellViewPosition()))
+        effect->SetLocalEuler({0, 0, isUpright ? 90.0f : 0.0f});
+    PlayOwn("Appear");
+}
+
+void CombinationView::Show(const Blast& what) {
+    PlayBeside(what.effect, CellViewPosition());
+    PlayOwn("Destroy");
+    ShakeBoard(what.boardShake);
+    const BoardViewBinding& board = Game().Board();
+    if (auto* flash = board.GetBoardComponent<ScreenLightningView>(); flash && what.flashes) flash->Show({});
+    if (auto* glass = board.GetBoardComponent<GlassBreakView>(); glass && what.breaksGlass) glass->Break({});
+}
+
+void CombinationView::OnBeforeDestroy() {
+    events.Clear();
+    CellObjectView::OnBeforeDestroy();
+}
+
+// --- cargo
+
+void SeekerCargoView::Describe(Base::Fields& f) {
+    CellObjectView::Describe(f);
+    f("effect", effect)("boardShake", boardShake);
+}
+
+void SeekerCargoView::OnChangedCell() {
+    CellObjectView::OnChangedCell();
+    CellOffset offset;
+    float turn = 0;
+    if (const auto* rocket = dynamic_cast<const IColorlessSeekerCargoRocketCellObject*>(&Observer())) {
+        offset = rocket->Offset();
+        if (rocket->Data().Line() == Direction::Vertical) turn = 90;
+    }
+    if (Engine::SceneObject* played = PlayBeside(effect, CellViewPosition() + ToVector(offset)))
+        played->SetLocalEuler({0, 0, turn});
+    PlayOwn("Activate");
+    ShakeBoard(boardShake);
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "match3/view/board/BoardEffectViews.h"
+#include "match3/view/pieces/CellObjectView.h"
+
+/// The views of what two special pieces make together, and of what seekers drop. They are nothing but effects.
+namespace Puzzle::Match3 {
+
+class CombinationView final : public CellObjectView {
+public:
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnInit() override;
+    void OnBeforeDestroy() override;
+
+private:
+    /// What is seen and felt when it goes off.
+    struct Blast {
+        Engine::Ref<Engine::SceneObject> effect;
+        BoardShakeData boardShake;
+        bool flashes = false, breaksGlass = false;
+
+        void Describe(Base::Fields& f) {
+            f("effect", effect)("boardShake", boardShake)("flashes", flashes)("breaksGlass", breaksGlass);
+        }
+    };
+    void Show(const Blast& what);
+
+    // --- what the designer sets
+    Engine::Ref<Engine::SceneObject> charge; // as two pieces melt that stood side by side; it is turned for others
+    Blast blast, secondBlast;                // the second one is for columns
+
+    Base::Connections events;
+};
+
+/// The bomb or rocket that a seeker has dropped.
+class SeekerCargoView final : public CellObjectView {
+public:
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnChangedCell() override;
+
+private:
+    Engine::Ref<Engine::SceneObject> effect;
+    BoardShakeData boardShake;
+};
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,241 @@
+#include "match3/view/bonuses/HelicopterView.h"
+
+#include "engine/drawing/Renderer.h"
+#include "engine/drawing/SpriteRenderer.h"
+#include "engine/scene/SceneObject.h"
+#include "match3/rules/pieces/Cargo.h"
+#include "match3/rules/pieces/Helicopter.h"
+#include "match3/rules/pieces/Seeker.h"
+#include "match3/view/animation/TransformAnimations.h"
+#include "match3/view/binding/BoardViewBinding.h"
+#include "match3/view/binding/GameViewBinding.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Puzzle::Match3 {
+
+using Base::Curve;
+using Base::Vector3;
+
+namespace {
+
+float MoveTowards(float from, float to, float step) {
+    return std::abs(to - from) <= step ? to : from + std::copysign(step, to - from);
+}
+
+} // namespace
+
+// --- alone
+
+void HelicopterFlyTransformAnimation::Describe(Base::Fields& f) {
+    f("liftUpMilliseconds", liftUpMilliseconds)("liftDownMilliseconds", liftDownMilliseconds);
+    f("liftCurve", liftCurve)("angleSpeed", angleSpeed)("maxAngle", maxAngle)("maxSpeed", maxSpeed);
+    f("angleCurve", angleCurve);
+}
+
+void HelicopterFlyTransformAnimation::Begin() {
+    lift = highest = angle = wanted = 0;
+    last.reset();
+}
+
+void HelicopterFlyTransformAnimation::Update(DeltaTime dTime, DeltaTime left, Base::Vector2 position) {
+    UpdateLift(dTime, left);
+    UpdateAngle(dTime.FloatSeconds(), position);
+}
+
+void HelicopterFlyTransformAnimation::UpdateLift(DeltaTime dTime, DeltaTime left) {
+    const auto share = [](DeltaTime time, int whole) {
+        return static_cast<float>(time.Milliseconds()) / static_cast<float>(std::max(whole, 1));
+    };
+    const float highestNow = std::clamp(share(left, liftDownMilliseconds), 0.0f, 1.0f);
+    lift = std::min(lift + share(dTime, liftUpMilliseconds), highestNow);
+    highest = std::max(highest, lift);
+}
+
+void HelicopterFlyTransformAnimation::UpdateAngle(float seconds, Base::Vector2 position) {
+    constexpr float Nearly = 1e-5f;
+    if (last && seconds > 0 && (position - *last).Length() >= Nearly) {
+        const float speed = (position.x - last->x) / seconds;
+        wanted = angleCurve.At(std::min(std::abs(speed / maxSpeed), 1.0f)) * maxAngle * (speed > 0 ? -1.0f : 1.0f);
+    }
+    last = position;
+    angle = MoveTowards(angle, wanted, angleSpeed * seconds) * highest; // on its way up it leans less
+}
+
+// --- with a load
+
+CargoRotateAnimationController::CargoRotateAnimationController()
+    : progressEasing(Curve::Linear()), xTranslate(Curve({{0, 0}, {0.25f, 1}, {0.5f, 0}, {0.75f, -1}, {1, 0}})),
+      yTranslate(Curve({{0, 1}, {0.25f, 0}, {0.5f, -1}, {0.75f, 0}, {1, 1}})), xScale(Curve::Constant(1)),
+      yScale(Curve::Constant(1)), amplitudeScale(Curve::Constant(1)), rotate(Curve::Constant(0)) {}
+
+void CargoRotateAnimationController::Describe(Base::Fields& f) {
+    f("cycleMilliseconds", cycleMilliseconds)("xAmplitude", xAmplitude)("yAmplitude", yAmplitude);
+    f("amplitudeMinimum", amplitudeMinimum)("layerSwitchThreshold", layerSwitchThreshold);
+    f("progressEasing", progressEasing)("xTranslate", xTranslate)("yTranslate", yTranslate)("xScale", xScale);
+    f("yScale", yScale)("amplitudeScale", amplitudeScale)("rotate", rotate);
+}
+
+void CargoRotateAnimationController::Begin(bool isCargoOnTop) {
+    progress = isCargoOnTop ? 0.5f : 0;
+    isCargoInFront = isCargoOnTop;
+    amplitude = 0;
+    Expand();
+}
+
+void CargoRotateAnimationController::Expand() {
+    state = State::Expand;
+    target = 1;
+    secondsPerUnit = static_cast<float>(cycleMilliseconds) / 4000;
+}
+
+/// There they are side by side.
+bool CargoRotateAnimationController::PassesQuarter(float step) const {
+    const auto isLow = [](float at) { return at > 0.25f && at <= 0.75f; };
+    return isLow(progress) != isLow(progress + step);
+}
+
+void CargoRotateAnimationController::Update(DeltaTime dTime, DeltaTime left) {
+    const DeltaTime cycle(std::max(cycleMilliseconds, 1));
+    const float step = dTime.FloatSeconds() / cycle.FloatSeconds();
+    const bool isBeside = PassesQuarter(step);
+    if (state != State::Shrink && ((isBeside && cycle >= left) || DeltaTime(cycleMilliseconds / 2) >= left)) {
+        state = State::Shrink;
+        target = 0;
+        secondsPerUnit = left.FloatSeconds() / std::max(std::abs(amplitude - amplitudeMinimum), 0.001f);
+    } else if (state == State::Shrink && cycle < left) {
+        Expand(); // it has got another target, farther away
+    }
+    if (secondsPerUnit > 0) amplitude = MoveTowards(amplitude, target, dTime.FloatSeconds() / secondsPerUnit);
+    if (state == State::Expand && amplitude >= 1) state = State::Max;
+    if (isBeside && amplitude >= layerSwitchThreshold) isCargoInFront = !isCargoInFront;
+    progress = std::fmod(progress + step, 1.0f);
+}
+
+TransformPose CargoRotateAnimationController::PoseOf(bool isCargo) const {
+    const float at = progressEasing.At(isCargo ? std::fmod(progress + 0.5f, 1.0f) : progress);
+    const float share = std::clamp(amplitude, 0.0f, 1.0f), size = amplitudeScale.At(amplitude);
+    return {{xTranslate.At(at) * xAmplitude * amplitude, yTranslate.At(at) * yAmplitude * amplitude, 0},
+            {0, 0, rotate.At(at) * share},
+            {(1 + (xScale.At(at) - 1) * share) * size, (1 + (yScale.At(at) - 1) * share) * size, 1}};
+}
+
+// --- the view
+
+void HelicopterView::Describe(Base::Fields& f) {
+    CellObjectView::Describe(f);
+    f("art", art)("craft", craft)("cargo", cargo)("bomb", bomb)("rocket", rocket)("hit", hit)("cross", cross);
+    f("shade", shade)("shadowTimeMs", shadowTimeMs)("shadowOffset", shadowOffset)("shadowScale", shadowScale);
+    f("shadowAlpha", shadowAlpha)("flying", flying)("swing", swing);
+}
+
+const IHelicopter& HelicopterView::Flight() const { return dynamic_cast<const IHelicopter&>(Observer()); }
+
+void HelicopterView::OnInit() {
+    CellObjectView::OnInit();
+    path.Stop();
+    place = CellViewPosition();
+    flying.Begin();
+    swing.Begin(Flight().CargoOnTop());
+    MoveShadow(0);
+    events += Flight().UpdateTarget.Subscribe([this] { SetOff(); });
+    events += Flight().BeforeDamage.Subscribe([this] { GlowCell(Flight().Target()); });
+    if (Flight().Path()) SetOff();
+    Load();
+    Sorter.SetActiveOn2(5);
+    PlayOwn("Appear");
+}
+
+/// It begins in the middle of the movement that the seeker was in.
+void HelicopterView::OnChangedCell() {
+    constexpr DeltaTime Along(200), Back(800);
+    CellObjectView::OnChangedCell();
+    const IColorlessSeekerCellObject* seeker = Flight().Base;
+    const auto* view = seeker ? dynamic_cast<CellObjectView*>(Game().Board().FindAnyCellObject(*seeker)) : nullptr;
+    if (!view) return;
+    const auto movement = std::make_shared<TransformAnimator>();
+    movement->CopyFrom(view->Animator);
+    for (const int layer : view->Animator.GetActiveLayers())
+        Animator.AddAnimation("BackAnimation" + std::to_string(layer), RootLayer,
+                              std::make_shared<SmoothMirrorAnimation>(Along, Back, movement, layer));
+}
+
+void HelicopterView::Load() {
+    constexpr DeltaTime CrossDelay(30);
+    const auto* line = dynamic_cast<const ColorlessSeekerCargoRocketCellObjectData*>(Flight().Cargo().get());
+    cargo->SetActive(Flight().Cargo() != nullptr);
+    bomb->SetActive(!line);
+    rocket->SetActive(line);
+    if (line) rocket->SetLocalEuler({0, 0, line->Line() == Direction::Vertical ? 90.0f : 0.0f});
+    if (Flight().Cargo()) ActionScheduler.AddAction("delay_cross_vfx", CrossDelay, [this] { PlayBeside(cross); });
+}
+
+void HelicopterView::SetOff() {
+    art->LaunchAnimation(AnimationMode::SetTrack, {"start", 0, true});
+    art->LaunchAnimation(AnimationMode::SetNextTrack, {"fly"});
+    duration = left = std::max(Flight().FlightTime() - art->Length("explosion"), DeltaTime(1));
+    path.Start(Flight().Path(), duration);
+}
+
+void HelicopterView::OnUpdate(DeltaTime dTime) {
+    CellObjectView::OnUpdate(dTime);
+    if (path.IsOn() && left > DeltaTime::Zero) Fly(dTime);
+    // The layers go on with what the seeker did.
+    TransformPose before;
+    Animator.TryGetTransform(before, RootLayer);
+    Object().SetLocalPosition(place + before.translate);
+    Object().SetLocalEuler({0, 0, flying.Angle()});
+    Object().SetLocalScale(Vector3::One * flying.Size());
+}
+
+void HelicopterView::Fly(DeltaTime dTime) {
+    left = std::max(left - dTime, DeltaTime::Zero);
+    path.Advance(dTime);
+    place = path.Place();
+    flying.Update(dTime, left, path.Place());
+    if (Flight().Cargo()) Swing(dTime);
+    const DeltaTime flown = duration - left, away(std::min(shadowTimeMs, duration.Milliseconds() / 2));
+    MoveShadow(std::min(flown, left).FloatSeconds() / std::max(away.FloatSeconds(), 0.001f));
+    if (left == DeltaTime::Zero) Arrive();
+}
+
+void HelicopterView::Swing(DeltaTime dTime) {
+    swing.Update(dTime, left);
+    for (Engine::SceneObject* each : {craft.Get(), cargo.Get()}) {
+        const bool isCargo = each == cargo.Get();
+        const TransformPose pose = swing.PoseOf(isCargo);
+        each->SetLocalPosition(pose.translate);
+        each->SetLocalEuler(pose.rotate);
+        each->SetLocalScale(pose.scale);
+        each->Get<Engine::SortingGroup>()->SetOrder(isCargo == swing.IsCargoInFront() ? 2 : 1);
+    }
+}
+
+void HelicopterView::MoveShadow(float share) {
+    const float away = std::clamp(share, 0.0f, 1.0f);
+    Engine::SceneObject& below = shade->Object();
+    below.SetLocalPosition({0, -away * shadowOffset, 0});
+    below.SetLocalScale(Vector3::One * (1 + away * (shadowScale - 1)));
+    shade->color.a = 1 + away * (shadowAlpha - 1);
+}
+
+void HelicopterView::Arrive() {
+    art->LaunchAnimation(AnimationMode::SetTrack, {"explosion", 0, true});
+    if (Flight().Cargo()) return; // that has an effect of its own
+    PlayBeside(hit, Vector3(ToVector(Flight().TargetCenter())));
+    PlayOwn("Activate");
+}
+
+void HelicopterView::OnBeforeDestroy() {
+    events.Clear();
+    art->CleanState();
+    for (Engine::SceneObject* each : {craft.Get(), cargo.Get()}) {
+        each->SetLocalPosition({});
+        each->SetLocalEuler({});
+        each->SetLocalScale(Vector3::One);
+    }
+    CellObjectView::OnBeforeDestroy();
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "base/Curve.h"
+#include "base/Math.h"
+#include "engine/scene/Component.h"
+
+namespace Puzzle::Match3 {
+
+/// Lets its object wander around its place in the petals of a rose, and swing from side to side. No two roses are
+/// alike.
+class RosePath final : public Engine::Component {
+public:
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Created() override { home = Object().LocalPosition(); }
+    void Update() override;
+
+private:
+    void DrawRose();
+
+    // --- what the designer sets
+    float innerRadius = 0.03f, outerRadius = 0.06f;
+    float speed = 0.1f; // roses a second
+    float petals = 3;
+    float swingDegrees = 5, swingsPerSecond = 0.3f;
+    Base::Curve swing = Base::Curve::EaseInOut();
+
+    Base::Vector3 home;
+    float time = 1, size = 0, turn = 0;                  // of the present rose
+    float swingTime = 1, swingFrom = 0, swingTo = 0.01f; // degrees
+};
+
+} // namespace Puzzle::Match3
