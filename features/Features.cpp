@@ -193,33 +193,12 @@ static void Add(const GameToFill& to) {
     if (config && to.Wants(*config)) to.game.features.AddFeature<Feature>(to.game, *config);
 }
 
-/// All that the player wins or loses against others.
-static void AddCompetitions(const GameToFill& to) {
-    const auto* config = LeaderboardsConfig::Instance();
-    if (!config || !to.Wants(*config)) return;
-    MainManager& game = to.game;
-    auto& leaderboards = game.features.AddFeature<LeaderboardsManager>(game, *config);
-    if (const auto* cup = KingsCupEventConfig::Instance())
-        game.features.AddFeature<KingsCupEventController>(game, leaderboards, *cup);
-    if (const auto* cup = CashCupFeatureConfig::Instance())
-        game.features.AddFeature<CashCupFeatureController>(game, leaderboards, *cup);
-    if (const auto* rounds = EndContentEventConfig::Instance())
-        game.features.AddFeature<EndContentEventController>(game, leaderboards, *rounds);
-    if (const auto* regatta = RegattaFeatureConfig::Instance())
-        game.features.AddFeature<RegattaFeatureController>(game, leaderboards, *regatta);
-    if (const auto* balloons = BalloonRaceFeatureConfig::Instance())
-        game.features.AddFeature<BalloonRaceFeatureController>(game, leaderboards, *balloons);
-    if (const auto* duels = PvpConfig::Instance()) game.features.AddFeature<PvpFeature>(game, leaderboards, *duels);
-    if (const auto* contest = PvpContestConfig::Instance())
-        game.features.AddFeature<PvpContestFeature>(game, leaderboards, *contest);
-    if (const auto* tournaments = TournamentFeatureConfig::Instance())
-        game.features.AddFeature<TournamentEventFeatureController>(game, leaderboards, *tournaments);
-    if (const auto* tickets = TicketsTournamentEventConfig::Instance())
-        game.features.AddFeature<TicketsTournamentEventController>(game, leaderboards, *tickets);
-    if (const auto* rating = WeeklyRatingEventConfig::Instance())
-        game.features.AddFeature<WeeklyRatingFeatureController>(game, leaderboards, *rating);
-    if (const auto* boards = LeaderBoardsFeatureConfig::Instance())
-        game.features.AddFeature<LeaderBoardsFeatureController>(game, leaderboards, *boards);
+/// What the player wins or loses against others. All of it is there, or none.
+template <class Feature, class Config>
+static void AddRated(const GameToFill& to) {
+    auto* leaderboards = to.game.features.FindFeature<LeaderboardsManager>();
+    const auto* config = Config::Instance();
+    if (leaderboards && config) to.game.features.AddFeature<Feature>(to.game, *leaderboards, *config);
 }
 
 template <class Save, class Config>
@@ -232,52 +211,60 @@ static void AddContextSingleOffers(const GameToFill& to, ContextSingleOfferEvent
         [&game] { game.storage.MarkForSaving<Save>(); }, place);
 }
 
-/// What is sold for a while.
-static void AddOffers(const GameToFill& to) {
-    using enum ContextSingleOfferEventController::Place;
-    Add<CascadeOffersController, OffersRemoteConfig>(to);
-    Add<ContextOffersEventController, ContextOffersRemoteConfig>(to);
-    Add<SingleOfferFeatureController, SingleOfferFeatureConfig>(to);
-    AddContextSingleOffers<ContextSingleOfferStorage, ContextSingleOffersRemoteConfig>(to, Everywhere);
-    AddContextSingleOffers<ContextDailyBankOfferStorage, ContextDailyBankOffersRemoteConfig>(to, Bank);
-    AddContextSingleOffers<ContextWeeklyBankOfferStorage, ContextWeeklyBankOffersRemoteConfig>(to, Bank);
-    AddContextSingleOffers<ContextCheckPromotionBankOfferStorage, ContextCheckPromotionBankOffersRemoteConfig>(to,
-                                                                                                               Bank);
-    Add<MoneyBoxController, MoneyBoxConfig>(to);
-    Add<GoldenTicketFeatureController, GoldenTicketEnableRemoteConfig>(to);
-    Add<PendingPurchasesController, PendingPurchasesConfig>(to);
-}
-
+/// Where two want the same turn or place, the first here gets it.
 static void AddFeatures(const GameToFill& game) {
-    Add<SecondWindFeatureController, SecondWindFeatureConfig>(game); // the first to have a place below windows
-    Add<CascadeEventController, CascadeEventControllerConfig>(game);
-    Add<PinataController, PinataConfig>(game);
-    Add<MissionBonusFeatureController, MissionBonusConfig>(game);
-    Add<BattlePassFeatureController, BattlePassFeatureConfig>(game);
-    Add<DailyRewardEventController, DailyRewardEventConfig>(game);
-    Add<MergeFeatureController, MergeFeatureConfig>(game);
-    Add<AnnouncementFeatureController, AnnouncementConfig>(game);
-    Add<SocialMediaFeatureController, SocialMediaFeatureRemoteConfig>(game);
-    Add<ApologyRewardsFeatureController, ApologyRewardsFeatureConfig>(game);
+    using enum ContextSingleOfferEventController::Place;
+    Add<LeaderboardsManager, LeaderboardsConfig>(game);
     Add<BackToGameFeatureController, BackToGameFeatureConfig>(game);
-    Add<ImpassableLevelRewardFeature, ImpassableLevelRewardConfig>(game);
+    AddRated<PvpFeature, PvpConfig>(game);
+    Add<CascadeEventController, CascadeEventControllerConfig>(game);
+    AddRated<PvpContestFeature, PvpContestConfig>(game);
+    AddRated<KingsCupEventController, KingsCupEventConfig>(game);
+    AddRated<EndContentEventController, EndContentEventConfig>(game);
+    Add<CascadeOffersController, OffersRemoteConfig>(game);
+    Add<ContextOffersEventController, ContextOffersRemoteConfig>(game);
+    AddContextSingleOffers<ContextSingleOfferStorage, ContextSingleOffersRemoteConfig>(game, Everywhere);
+    AddContextSingleOffers<ContextDailyBankOfferStorage, ContextDailyBankOffersRemoteConfig>(game, Bank);
+    AddContextSingleOffers<ContextWeeklyBankOfferStorage, ContextWeeklyBankOffersRemoteConfig>(game, Bank);
+    AddContextSingleOffers<ContextCheckPromotionBankOfferStorage, ContextCheckPromotionBankOffersRemoteConfig>(game,
+                                                                                                               Bank);
+    AddRated<TournamentEventFeatureController, TournamentFeatureConfig>(game);
+    Add<BattlePassFeatureController, BattlePassFeatureConfig>(game);
+    Add<MergeFeatureController, MergeFeatureConfig>(game);
+    Add<SecondWindFeatureController, SecondWindFeatureConfig>(game);
+    AddRated<LeaderBoardsFeatureController, LeaderBoardsFeatureConfig>(game);
+    Add<RoomCleaningUpMinigameController, CleaningUpMinigameConfig>(game);
+    AddRated<TicketsTournamentEventController, TicketsTournamentEventConfig>(game);
+    Add<PinataController, PinataConfig>(game);
+    Add<MoneyBoxController, MoneyBoxConfig>(game);
+    const auto* crafts = MinigamesAbRemoteConfig::Instance();
+    if (crafts && crafts->Enabled()) Add<MinigamesInCoreController, MinigamesInCoreConfig>(game);
+    AddRated<WeeklyRatingFeatureController, WeeklyRatingEventConfig>(game);
+    Add<FriendsLeaderboardFeatureController, FriendsLeaderboardConfig>(game);
+    AddRated<RegattaFeatureController, RegattaFeatureConfig>(game);
+    Add<SingleOfferFeatureController, SingleOfferFeatureConfig>(game);
+    AddRated<CashCupFeatureController, CashCupFeatureConfig>(game);
+    Add<TropicalQuestFeatureController, TropicalQuestFeatureConfig>(game);
+    Add<ApologyRewardsFeatureController, ApologyRewardsFeatureConfig>(game);
+    Add<DailyRewardEventController, DailyRewardEventConfig>(game);
+    AddRated<BalloonRaceFeatureController, BalloonRaceFeatureConfig>(game);
+    Add<GoldenTicketFeatureController, GoldenTicketEnableRemoteConfig>(game);
+    Add<PendingPurchasesController, PendingPurchasesConfig>(game);
     Add<BonusOutOfMovesFeatureController, ABBonusOutOfMovesConfig>(game);
     Add<PersonalRewardFeatureController, PersonalRewardConfig>(game);
     Add<RateUsController, RateUsConfig>(game);
-    Add<TropicalQuestFeatureController, TropicalQuestFeatureConfig>(game);
-    AddCompetitions(game);
-    Add<FriendsLeaderboardFeatureController, FriendsLeaderboardConfig>(game);
+    Add<MissionBonusFeatureController, MissionBonusConfig>(game);
     Add<UserProfileFeatureController, UserProfileFeatureConfig>(game);
-    AddOffers(game);
-    Add<RoomCleaningUpMinigameController, CleaningUpMinigameConfig>(game);
-    const auto* crafts = MinigamesAbRemoteConfig::Instance();
-    if (crafts && crafts->Enabled()) Add<MinigamesInCoreController, MinigamesInCoreConfig>(game);
+    Add<AnnouncementFeatureController, AnnouncementConfig>(game);
+    Add<SocialMediaFeatureController, SocialMediaFeatureRemoteConfig>(game);
+    Add<ImpassableLevelRewardFeature, ImpassableLevelRewardConfig>(game);
     Add<FilmsController, FilmsConfig>(game); // where nothing is sold
 }
 
 FeatureSet AllFeatures(std::vector<std::string> onlyWithConfigs) {
-    return {RegisterFeatureStorages,
-            [wanted = std::move(onlyWithConfigs)](MainManager& game) { AddFeatures({game, wanted}); }};
+    return {RegisterFeatureStorages, [wanted = std::move(onlyWithConfigs)](MainManager& game) {
+                AddFeatures({game, wanted});
+            }};
 }
 
 } // namespace Dodi

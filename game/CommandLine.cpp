@@ -20,6 +20,9 @@ const char* const CommandLine::Help = R"(Options:
   --craft NAME            make something: a Vase, a Cat, a bouquet for Spring…; then the others follow
                           Tournament: with more to choose
   --offline               as if the device had no network
+  --developer             the whole game with cheats in its levels, a clock that can be turned, and the log;
+                          like the next one, only in a developers' build (./test makes build/check/game)
+  --environment NAME      talk to the servers for Dev, Stage or Prod
   --size WxH              the size of the screen in pixels; 1125x2436 if not given
   game://?open=pinata     come by a link, to what it opens
   --help                  show this
@@ -74,6 +77,10 @@ CommandLine CommandLine::Parse(int count, char** arguments) {
             line.inputFile = next();
         } else if (option == "--offline") {
             line.offline = true;
+        } else if (option == "--developer") {
+            line.developer = true;
+        } else if (option == "--environment") {
+            line.environment = next();
         } else if (option == "--craft") {
             line.craft = next();
         } else if (option == "--size") {

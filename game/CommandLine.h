@@ -18,6 +18,8 @@ struct CommandLine {
 
     bool help = false, onlyLevels = false, cheats = false, editor = false, onlyMerge = false;
     bool offline = false;
+    bool developer = false;  // the whole game, with what developers need
+    std::string environment; // whose servers it talks to; empty: as its content says
     std::int64_t frames = 0; // 0: until the player leaves
     std::vector<SavedFrame> savedFrames;
     std::string inputFile, craft;

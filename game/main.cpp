@@ -1,3 +1,4 @@
+#include "app/configs/Environment.h"
 #include "engine/app/Application.h"
 #include "engine/drawing/Drawing.h"
 #include "engine/drawing/GraphicsDevice.h"
@@ -13,6 +14,7 @@
 #include "features/Features.h"
 #include "game/CommandLine.h"
 #include "game/Crafts.h"
+#include "game/DeveloperPanel.h"
 #include "game/FirstPicture.h"
 #include "game/Levels.h"
 #include "game/MergeTable.h"
@@ -21,7 +23,11 @@
 #include "match3/session/SimulationLog.h"
 #include "meta/MainManager.h"
 #include "sdk/RegisterSdk.h"
+#include "sdk/log/BuildInfo.h"
 #include "sdk/services/ServiceRoot.h"
+#include "sdk/services/Services.h"
+#include "sdk/sound/SoundDecorator.h"
+#include "sdk/sound/SoundManager.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -30,7 +36,7 @@
 #include <stdexcept>
 
 using namespace Engine;
-using Modules::Sound::AudioSourceWrapper;
+using Modules::Sound::SoundDecorator;
 using Modules::Sound::SoundManager;
 
 namespace {
@@ -65,11 +71,25 @@ void RunBot(const CommandLine::BotRun& run) {
     std::puts(Puzzle::Match3::PlayLevels(run.level, run.attempts, app.settings.dataFolder).c_str());
 }
 
+/// What developers have asked for, in their builds.
+void SetEnvironment(const CommandLine& line) {
+    if (!line.developer && line.environment.empty()) return;
+    if (!Modules::General::BuildInfo::IsDebugBuild)
+        throw std::invalid_argument("--developer and --environment need a developers' build");
+    auto& settings = Dodi::EnvironmentSettings::Instance();
+    if (line.developer) settings.isCheatPanelEnabled = settings.isDebuggerConsoleEnabled = true;
+    if (line.environment.empty()) return;
+    const auto type = Base::ValueOf<Dodi::EnvironmentType>(line.environment);
+    if (!type) throw std::invalid_argument("There is no environment " + line.environment);
+    settings.environmentType = *type;
+}
+
 void Run(const CommandLine& line) {
     InputFile finger = ReadInputFile(line.inputFile);
     Application app({.contentFolder = FindContent(), .audible = Window::HasDisplay()});
     Modules::General::ServiceRoot services;
     Modules::General::RegisterSdk(app.content);
+    SetEnvironment(line);
     Window window(app, {.width = line.width, .height = line.height, .title = "Renovation"});
 
     std::int64_t last = line.frames;
@@ -89,10 +109,12 @@ void Run(const CommandLine& line) {
     app.scenes.Add("EventSystem").Add<EventDispatcher>();
     Dodi::MainManager::Register(app.content);
     Dodi::RegisterFeatures(app.content);
-    SoundManager sounds(app.content.Load<AudioSourceWrapper>("SoundSource").get(), 24, true);
+    app.content.Load<SoundDecorator>("SoundManagerConfig")->InitializeService(services.services, {});
+    auto& sounds = Modules::General::Services::GetRequiredService<SoundManager>();
     std::optional<Levels> levels;
     std::optional<Crafts> crafts;
     std::optional<MergeTable> merge;
+    std::optional<DeveloperPanel> developers;
     std::optional<Dodi::MainManager> game;
     if (!line.craft.empty())
         crafts.emplace(sounds).Play(line.craft);
@@ -104,6 +126,7 @@ void Run(const CommandLine& line) {
         ShowFirstPicture(levels.emplace(sounds, line.cheats));
     else
         game.emplace(sounds, Dodi::AllFeatures()).Start();
+    if (game && DeveloperPanel::IsWanted()) developers.emplace(*game);
     if (!line.link.empty()) app.OpenedByLink.Raise(line.link);
     for (std::int64_t frame = 1; !app.IsQuitting() && (!last || frame <= last); ++frame) {
         const auto isThis = [&](const CommandLine::SavedFrame& saved) { return saved.frame == frame; };

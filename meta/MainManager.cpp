@@ -1,9 +1,11 @@
 #include "meta/MainManager.h"
 
 #include "app/configs/AbTestConfigs.h"
+#include "app/configs/Environment.h"
 #include "app/configs/GameConfigs.h"
 #include "app/features/Hooks.h"
 #include "app/storage/CommonStorage.h"
+#include "app/storage/OldSave.h"
 #include "engine/app/Application.h"
 #include "engine/app/Device.h"
 #include "engine/content/Content.h"
@@ -22,7 +24,6 @@
 #include "rooms/RegisterRooms.h"
 #include "rooms/config/RoomsData.h"
 #include "sdk/device/TargetSettings.h"
-#include "sdk/log/BuildInfo.h"
 #include "sdk/metrics/Monitoring.h"
 #include "sdk/player/StatisticsManager.h"
 #include "sdk/privacy/PrivacyManager.h"
@@ -36,7 +37,6 @@
 namespace Dodi {
 
 using Engine::App;
-using Modules::General::BuildInfo;
 using Modules::General::TargetSettings;
 using Puzzle::Match3::DeployType;
 
@@ -60,6 +60,14 @@ auto LoadRemoteConfigs(bool hasFeatures) {
     return all;
 }
 
+/// The first versions of the game had another file. Once there is a save, it must not come back.
+void LoadSave(StorageManager& storage) {
+    const std::string path = App().settings.dataFolder + "/save.json";
+    const bool isThere = storage.Load();
+    const auto first = Engine::Files::Read(path);
+    if (first && (isThere || (MigrateOldSave(storage, *first) && storage.Save()))) Engine::Files::Delete(path);
+}
+
 } // namespace
 
 void MainManager::Register(Engine::Content& content) {
@@ -73,13 +81,13 @@ MainManager::SavedGame::SavedGame(const FeatureSet& featureSet)
     : StorageManager(SaveFile(App().settings.dataFolder + "/storage.json", TargetSettings::Instance().saveKey)) {
     RegisterAllStorageTypes(*this);
     if (featureSet.registerStorageTypes) featureSet.registerStorageTypes(*this);
-    Load();
+    LoadSave(*this);
     CommonSavedData::Prepare(TargetSettings::Instance().versionName);
 }
 
 MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const FeatureSet& featureSet)
     : configs(LoadRemoteConfigs(bool(featureSet.addFeatures))), data(Shipped<BaseDataConfig>("meta/BaseDataConfig")),
-      storage(featureSet), time(false), soundManager(soundManager),
+      storage(featureSet), time(Environment::Settings().isCheatPanelEnabled), soundManager(soundManager),
       analyticsRouting(analytics, Shipped<AnalyticEventsConfig>("meta/AnalyticEventsConfig")),
       tutorialSteps(analytics, settings, Shipped<TutorialEventsConfig>("meta/TutorialEventsConfig")),
       currencies(consumables, data), lives(now, consumables, data),
@@ -140,6 +148,7 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
     events += states.GameStateChangedFadeOutAfterSwitchingCompleted.Subscribe(
         [](auto, auto) { Monitoring::Instance().SendMetricsNow(); });
     events += states.GameStateChangedFadeOutCompleted.Subscribe([this](GameState from, GameState to) {
+        if (to == GameState::Design) LoadNextRoom();
         playerAnalytics.SendEvent("change_screen", Engine::Json::Object({{"from_screen", Base::NameOf(from)},
                                                                          {"to_screen", Base::NameOf(to)}}));
     });
@@ -177,17 +186,39 @@ void MainManager::DataArrived(bool isSaveReplaced) {
     meta.Reload();
     shop.bank.UpdateCurrentSegment();
     tutorialSteps.ResetMinigameAndMatch3();
-    if (const auto* source = Match3FutureRemoteConfig::Instance(); source && !source->Match3LevelsUrl.empty())
-        levels.LookForUpdates({.host = source->Match3LevelsUrl,
-                               .deployType = BuildInfo::IsDebugBuild ? DeployType::stable : DeployType::prod,
-                               .version = source->LevelsVersion,
-                               .chains = {}});
     if (addFeatures) addFeatures(*this);
+    LookForLevels();
     shop.purchases.FinishPendingPurchases(); // some of it may be for features
     if (std::exchange(storage.GetOrCreateItem<CommonStorage>().SkipFirstLaunchNotification, false))
         storage.MarkForSaving<CommonStorage>();
     else
         notifications.Initialize();
+}
+
+/// So that nobody has to wait for it.
+void MainManager::LoadNextRoom() {
+    if (const RoomType next = meta.GetNextRoomType(); next != RoomType::None)
+        assets.DownloadAssetsByLabels(Base::NameOf(next), meta.Rooms()[next].AddressableAssetLabels);
+}
+
+/// Newer ones, of the chains that this player can get to.
+void MainManager::LookForLevels() {
+    const auto* source = Match3FutureRemoteConfig::Instance();
+    if (!source || source->Match3LevelsUrl.empty()) return;
+    std::vector<std::string> chains;
+    const auto add = [&](const std::string& chain) {
+        if (std::ranges::find(chains, chain) == chains.end()) chains.push_back(chain);
+    };
+    add(source->Chain);
+    add("main");
+    add(std::string(Match3FutureRemoteConfig::Match3DefaultChain));
+    for (auto& feature : features.Features())
+        if (const auto* rounds = dynamic_cast<const IEndContentEvent*>(feature.get()))
+            std::ranges::for_each(rounds->AllChains(), add);
+    levels.LookForUpdates({.host = source->Match3LevelsUrl,
+                           .deployType = Environment::IsProd() ? DeployType::prod : DeployType::stable,
+                           .version = source->LevelsVersion,
+                           .chains = std::move(chains)});
 }
 
 /// Ads, among others, depend on it.

@@ -3,6 +3,7 @@
 #include "app/analytics/AnalyticEventsConfig.h"
 #include "app/analytics/TutorialAnalytics.h"
 #include "app/device/MemoryUsage.h"
+#include "app/downloads/AssetManager.h"
 #include "app/economy/BoostersManager.h"
 #include "app/economy/Currencies.h"
 #include "app/economy/MultiplierManager.h"
@@ -66,21 +67,18 @@ public:
     void BindAccount(SettingsScreen& screen);
 
 private:
-    struct NoDownloads final : IAssetDownloads { // all content was shipped with the game
-        std::int64_t GetDownloadSize(const std::vector<std::string>&) const override { return 0; }
-        void Download(const std::vector<std::string>&, Engine::Completion<bool> done) override { done(true); }
-    };
     /// As the player has left it.
     struct SavedGame final : StorageManager {
         explicit SavedGame(const FeatureSet& featureSet);
     };
-    LogTransmitter log;
-    NoDownloads downloads;
-    ZephOnline::RemoteFeaturesContainer configs;
 
 public:
+    LogTransmitter log;
+    ZephOnline::RemoteFeaturesContainer configs;
     const BaseDataConfig& data;
     Analytics analytics;
+    InternetManager internet;
+    AssetManager assets{internet, analytics};
     SavedGame storage;
     TimeCheckManager time;
     CheckedTime now = [this] { return time.TimeChecker().CheckedDateUtc(); };
@@ -97,7 +95,7 @@ public:
     BoostersManager boosters;
     MultiplierManager multiplier{now};
     RewardEnroller rewards{currencies, lives, boosters, multiplier};
-    FeaturesManager features{progress, downloads, IsHighQualityDevice()};
+    FeaturesManager features{progress, assets, IsHighQualityDevice()};
     PushNotificationsManager notifications{lives, features};
     WinStreakManager winStreak;
 
@@ -118,7 +116,6 @@ public:
 
     MetaLowpassManager musicSteps;
 
-    InternetManager internet;
     GeoManager geo{internet, storage};
     TechnicalUiManager technicalWindows{*ui.UiInput};
     ZephOnlineManager online;
@@ -137,6 +134,8 @@ private:
     void ChangeAccount(SettingsScreen& screen);
     void ShowTerms();
 
+    void LoadNextRoom();
+    void LookForLevels();
     void TellLevelNumber() const;
     void ApplySettings();
     /// The player turns to something else, or back; that may be told twice.

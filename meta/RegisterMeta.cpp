@@ -5,6 +5,7 @@
 #include "app/configs/AbTestConfigs.h"
 #include "app/configs/GameConfigs.h"
 #include "app/device/MemoryUsage.h"
+#include "app/downloads/AssetManager.h"
 #include "app/economy/BoostersManager.h"
 #include "app/network/GeoManager.h"
 #include "app/notifications/PushNotifications.h"
@@ -55,6 +56,7 @@ void RegisterMeta(Engine::Content& content) {
     content.configs.Add<AppFlow::AppFlowGraph>().Add<PerfmonConfig>();
     content.configs.Add<InternetConfig>()
         .Add<GeoConfig>()
+        .Add<AssetPackagesConfig>()
         .Add<DeviceSpecificationConfig>()
         .Add<MemoryUsageConfig>()
         .Add<MetaLowpassSettings>()

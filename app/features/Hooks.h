@@ -8,6 +8,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <vector>
 
 /// The moments of the game that features can take part in. A controller has the interfaces of those it wants to hear
 /// of.
@@ -54,6 +55,8 @@ protected:
 class IEndContentEvent {
 public:
     virtual bool IsInProgress() const = 0;
+    /// Of levels, which the rounds may be.
+    virtual std::vector<std::string> AllChains() const = 0;
 
 protected:
     ~IEndContentEvent() = default;

@@ -3,6 +3,7 @@
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
+#include "engine/content/Downloaded.h"
 #include "engine/content/FieldReader.h"
 #include "engine/content/RegisterEngine.h"
 #include "engine/content/Templates.h"
@@ -81,7 +82,11 @@ Content::Store::Place Content::Store::Find(Base::TypeKey kind, std::string_view 
 }
 
 Base::Result<std::shared_ptr<void>> Content::Store::LoadFile(const AssetKind& kind, const std::string& address) const {
-    const auto path = Files::Inside(folder + "/" + kind.folder, address + kind.extension);
+    auto path = Files::Inside(folder + "/" + kind.folder, address + kind.extension);
+    if (path && !Files::Exists(*path)) {
+        const auto downloaded = Files::Inside(DownloadedContent() + "/" + kind.folder, address + kind.extension);
+        if (downloaded && Files::Exists(*downloaded)) path = downloaded;
+    }
     if (!kind.load || !path) return Base::Error{"This is no address of anything that could be loaded", address};
     try {
         auto loaded = kind.load(address, *path);

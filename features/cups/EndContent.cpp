@@ -99,6 +99,13 @@ EventWindow EndContentEventController::CurrentWindow() const {
 
 // --- levels
 
+std::vector<std::string> EndContentEventController::AllChains() const {
+    std::vector<std::string> chains;
+    for (int number = 1; number <= config.ChainsCount; ++number)
+        chains.push_back(config.ChainName + "_" + std::to_string(number));
+    return chains;
+}
+
 std::string EndContentEventController::ChainOfEvent() const {
     const int number = config.ChainsCount > 0 ? save.EventId % config.ChainsCount : save.EventId;
     return config.ChainName + "_" + std::to_string(number + 1);

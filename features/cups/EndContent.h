@@ -54,6 +54,7 @@ public:
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     FeatureStats GetStats() const override { return {.challengesWins = save.Wins}; }
     bool IsInProgress() const override { return State() == CupState::InProgress; }
+    std::vector<std::string> AllChains() const override;
 
 private:
     void LevelPlayed(bool isWin, int points) override;

@@ -1,5 +1,6 @@
 #include "meta/account/ZephOnlineManager.h"
 
+#include "app/configs/Environment.h"
 #include "app/storage/CommonStorage.h"
 #include "app/storage/PurchasesStorage.h"
 #include "app/storage/StorageManager.h"
@@ -28,11 +29,8 @@ namespace {
 constexpr const char* EMAIL_POSTFIX = "@ab";
 /// Seconds that a player waits at the start for a server that is silent, and when he has asked for another account.
 constexpr double StartPatience = 4, AccountPatience = 30;
-#ifdef DEBUG_TARGET
-constexpr HostingType Hosting = HostingType::Dev;
-#else
-constexpr HostingType Hosting = HostingType::Prod;
-#endif
+
+HostingType Hosting() { return Environment::IsProd() ? HostingType::Prod : HostingType::Dev; }
 
 /// What the server chooses the player's configs by.
 struct RCUserData final : ZephOnline::RCUserDataBase {
@@ -64,22 +62,22 @@ struct ZephOnlineManager::Settings {
         LoadSettings<ZephOnline::SocialTournamentsConfig>();
 
     bool HasServer() const {
-        return !storage->GetUrlPrefix(network->hosting == HostingType::ForcedByClient ? Hosting : network->hosting)
+        return !storage->GetUrlPrefix(network->hosting == HostingType::ForcedByClient ? Hosting() : network->hosting)
                     .empty();
     }
 };
 
 ZephOnlineManager::ZephOnlineManager(Game newGame)
     : Patcher(newGame.currencies), game(std::move(newGame)), settings(std::make_unique<Settings>()),
-      hasServer(settings->HasServer()), savesOwner(authorization.UserID()), network(*settings->network, Hosting, *this),
-      storage(network, *settings->storage, CraftPictures::Read,
-              [this](int version) {
-                  operations.push_back([this, version]() -> Routine {
-                      bool isLoaded = false;
-                      co_await Load(version, isLoaded);
-                      if (isLoaded) BlockForApplicationRestart();
-                  });
-              }),
+      hasServer(settings->HasServer()), savesOwner(authorization.UserID()),
+      network(*settings->network, Hosting(), *this), storage(network, *settings->storage, CraftPictures::Read,
+                                                             [this](int version) {
+                                                                 operations.push_back([this, version]() -> Routine {
+                                                                     bool isLoaded = false;
+                                                                     co_await Load(version, isLoaded);
+                                                                     if (isLoaded) BlockForApplicationRestart();
+                                                                 });
+                                                             }),
       versioner(network, *settings->versioner), remoteConfigs(network, *settings->configs, game.configs),
       tournaments(network, *settings->tournaments) {
     events += game.storage.StorageMarkedForSaving.Subscribe([this] { MarkedForSaving(); });
@@ -116,12 +114,14 @@ void ZephOnlineManager::Init(std::function<void(bool)> onReady) {
 }
 
 Routine ZephOnlineManager::Start(std::function<void(bool)> onReady) {
-    bool isOnline = App().web.IsOnline();
+    const bool hasNetwork = App().web.IsOnline();
+    bool isOnline = hasNetwork;
     if (isOnline) co_await CheckVersion(isOnline);
 
     std::optional<StoredMetaData> meta;
     StageChanged.Raise(ZephOnlineStage::GetSaveMeta);
     if (isOnline) co_await GetMeta(StartPatience, meta);
+    if (hasNetwork && !meta) NetworkFailed.Raise();
     bool isLoaded = false;
     if (meta && meta->hasSave) {
         const int version = meta->saveVersion.value_or(0);
@@ -140,7 +140,7 @@ Routine ZephOnlineManager::Start(std::function<void(bool)> onReady) {
     user.hasPurchases = !PurchasesSavedData::AllPurchases().empty();
     co_await Ask<>([&](auto answer) { // without one there are the configs of the last time
         remoteConfigs.LoadRemoteConfig(user, authorization.UserID(),
-                                       Hosting == HostingType::Prod ? authorization.UserName() : authorization.UserID(),
+                                       Environment::IsProd() ? authorization.UserName() : authorization.UserID(),
                                        answer);
     });
     onReady(isLoaded);
@@ -241,7 +241,7 @@ Routine ZephOnlineManager::LoadPictures() {
     std::vector<ZephOnline::BinaryInfo> missing;
     for (auto& name : CraftPictures::Names(false)) missing.push_back({.id = name, .hash = {}});
     const auto keep = [](const auto& picture) { CraftPictures::Write(picture.id, picture.binaryData.content); };
-    co_await Ask<bool>([&](auto answer) { storage.GetAllStoredBinaries(missing, keep, answer); }, AccountPatience);
+    co_await Ask<bool>([&](auto answer) { storage.GetAllStoredBinaries(missing, keep, answer); }, StartPatience);
 }
 
 // --- another account

@@ -37,6 +37,8 @@ public:
 
     /// What is being waited for at the start.
     Base::Signal<ZephOnlineStage> StageChanged;
+    /// It was for nothing, and the player goes on with what the device has.
+    Base::Signal<> NetworkFailed;
     /// Decides between the local save and that of the server, and gets the configs. `onReady` is told whether the save
     /// is another one now. A server that does not answer soon is not waited for. Whoever has to update the game first
     /// is never let on.

@@ -1,6 +1,7 @@
 #include "meta/start/GameStart.h"
 
 #include "app/configs/AbTestConfigs.h"
+#include "app/configs/Environment.h"
 #include "app/shop/AdsConfig.h"
 #include "app/storage/CommonStorage.h"
 #include "base/Text.h"
@@ -12,6 +13,7 @@
 #include "engine/input/Input.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
+#include "engine/time/Ask.h"
 #include "engine/time/Clock.h"
 #include "engine/window/Screen.h"
 #include "meta/MainManager.h"
@@ -19,6 +21,7 @@
 #include "meta/match3/Match3SchemeTransitionsConfig.h"
 #include "meta/start/PerfmonConfig.h"
 #include "online/network/ResettingFlow.h"
+#include "rooms/config/RoomsData.h"
 #include "sdk/ads/AdvertisingManager.h"
 #include "sdk/analytics/AnalyticsManager.h"
 #include "sdk/device/DeviceInfo.h"
@@ -32,6 +35,7 @@
 #include "sdk/services/ServiceRoot.h"
 #include "sdk/startup/RemoteAvailabilityService.h"
 #include "sdk/store/PurchaseReports.h"
+#include "sdk/time/CheckServerTimeService.h"
 #include "sdk/time/Scheduler.h"
 #include "sdk/updates/InAppUpdateChecker.h"
 #include "ui/states/LoadingTask.h"
@@ -126,6 +130,7 @@ void GameStart::Begin() {
     events += App().FocusGained.Subscribe([this] { PauseStopwatch(false); });
     events += EventDispatcher::Subscribe<PrivacyPlayerIsAsked>([this](auto& asked) { PauseStopwatch(asked.isAsked); });
     events += loading->ProgressChanged.Subscribe([this] { game.transitions.ShowProgress(*loading); });
+    events += loading->NetworkFailed.Subscribe([this] { LookForInternet(); });
     flow->Start(steps, [this](AppFlow::AppFlowGraphDiagnostics& diagnostics) {
         diagnostics.LogOut(AppFlow::AppFlowGraphDiagnostics::None, true);
         Finish();
@@ -145,7 +150,21 @@ void GameStart::PauseStopwatch(bool isPaused) {
     }
 }
 
+/// The player learns why he has waited for nothing. The window goes by itself: when there is a network again, and at
+/// the latest when the game is there.
+void GameStart::LookForInternet() {
+    game.internet.ForceUpdate([this](bool isThere) {
+        if (isThere || !isLoading) return;
+        game.technicalWindows.Open(TechnicalWindow::InternetNeeded);
+        returning = game.internet.InternetStatusChanged.Subscribe([this](bool isBack) {
+            if (isBack) game.technicalWindows.Close(TechnicalWindow::InternetNeeded);
+        });
+    });
+}
+
 void GameStart::Finish() {
+    returning = {};
+    game.technicalWindows.Close(TechnicalWindow::InternetNeeded);
     while (pauses > 0) PauseStopwatch(false); // the player may be somewhere else
     isLoading = false;
     const double seconds = Monitoring::Instance().StopStopwatch(LoadingStopwatch);
@@ -213,6 +232,8 @@ void GameStart::InitMonitoring(const Done& done) {
 void GameStart::InitializeServices(const Done& done) {
     auto& root = ServiceRoot::Instance();
     if (root.services.GetService<PrivacyManager>()) return done("OnAnalytics"), done("OnAll"); // an earlier game's
+    const auto configuration = App().content.Load<InitializationQueueConfiguration>("InitializationQueueConfiguration");
+    if (!configuration) throw std::runtime_error("Nobody says which services the game starts");
     auto analytics = std::make_unique<AnalyticsManagerSettings>();
     using enum AnalyticsEvent::Kind;
     for (auto& [service, wanted] : std::vector<std::pair<const char*, std::set<AnalyticsEvent::Kind>>>{
@@ -225,16 +246,9 @@ void GameStart::InitializeServices(const Done& done) {
     root.services.AddSingletonService<IPrivacyPopupContentTexts, LocalizePrivacyPopupContentTexts>();
     root.services.AddSingletonService<AdvertisingManagerSettings>(AdsOfDevice());
 
-    root.queue.AddService<AnalyticsManager>()
-        .AddService<SystemPopupService>()
-        .AddService<Scheduler>()
-        .AddService<PrivacyManager>()
-        .AddService<StatisticsManager>()
-        .AddService<AnalyticsProcessor>()
-        .AddService<InAppUpdateChecker>()
-        .AddService<RemoteAvailabilityService>()
-        .AddService<PurchaseReports>()
-        .AddService<AdvertisingManager>();
+    root.queue.KnowClasses<CheckServerTimeService, PurchaseReports, AnalyticsManager, SystemPopupService, Scheduler,
+                           PrivacyManager, StatisticsManager, AnalyticsProcessor, InAppUpdateChecker,
+                           RemoteAvailabilityService, AdvertisingManager>();
     events += root.queue.OnServicePostInit.Subscribe([done, &root, isTold = false]() mutable {
         if (!isTold && root.services.GetService<AnalyticsProcessor>()) isTold = true, done("OnAnalytics");
     });
@@ -244,16 +258,13 @@ void GameStart::InitializeServices(const Done& done) {
         })
         .SetOnComplete([this, done] {
             ShareInstallation();
-            auto& statistics = Services::GetRequiredService<StatisticsManager>();
-            statistics.SetCurrentLevelNumber(game.progress.GetMainBranchLevelNumber());
-            events += game.progress.OnLevelNumberChanged.Subscribe([this, &statistics](int) {
-                statistics.SetCurrentLevelNumber(game.progress.GetMainBranchLevelNumber());
-            });
+            Services::GetRequiredService<StatisticsManager>().SetCurrentLevelNumber(
+                game.progress.GetMainBranchLevelNumber());
             Services::GetRequiredService<PurchaseReports>().ReportActiveSubscriptions(game.shop.store);
             services->SetProgress(1);
             done("OnAll");
         })
-        .Apply();
+        .Apply(*configuration);
     game.analytics.SendEvent("game_start",
                              Json::Object({{"internet_connection", Base::ToText(game.internet.IsInternetAvailable())},
                                            {"sound_enabled", Base::ToText(!App().device.mediaMuted)}}));
@@ -261,6 +272,7 @@ void GameStart::InitializeServices(const Done& done) {
 
 /// Goes on when the save of this player and his configs are there.
 void GameStart::InitZephOnline(const Done& done) {
+    events += game.online.NetworkFailed.Subscribe([this] { account->ReportNetworkFail(); });
     events += game.online.StageChanged.Subscribe([this](ZephOnlineStage stage) {
         const std::string text = Base::Format("loadingscreen.text_{0}", int(stage) + 1);
         Engine::Log::Message(Base::Format("[{0:hh:mm:ss}] LoadingStage: {1}", App().clock.UtcNow(), text));
@@ -313,7 +325,7 @@ void GameStart::SendABTestAnalytics(const Done& done) {
 void GameStart::TouchScreenFunctions(const Done& done) {
     using ZephOnline::ResetGesture;
     using ZephOnline::ResettingFlow;
-    if (BuildInfo::IsDebugBuild && ResettingFlow::Check(ResetGesture::FourCorners))
+    if (!Environment::IsProd() && ResettingFlow::Check(ResetGesture::FourCorners))
         return game.online.DeleteServerSaves(false, [this](bool isDeleted) { // and nothing goes on
             if (!isDeleted) return;
             game.storage.Delete();
@@ -321,7 +333,7 @@ void GameStart::TouchScreenFunctions(const Done& done) {
         });
     const auto& account = game.online.Authorization();
     if (ResettingFlow::Check(ResetGesture::LeftRightCenters))
-        App().device.SetClipboard(BuildInfo::IsDebugBuild ? account.UserID() : account.UserName());
+        App().device.SetClipboard(Environment::IsProd() ? account.UserName() : account.UserID());
     done(Out);
 }
 
@@ -332,12 +344,29 @@ void GameStart::InitMetagame(const Done& done) {
     running = App().scenes.routines.Start([this, done]() -> Engine::Routine {
         co_await Engine::While([this] { return game.states.IsStateSwitching(); });
         Engine::Log::Message("Game Initialize finished");
+        co_await BringRoom();
         ShowFirstScreen([this, done] {
             game.storage.GetOrCreateItem<CommonStorage>().HasProgress = true;
             game.storage.MarkForSaving<CommonStorage>();
             done(Out);
         });
     });
+}
+
+Engine::Routine GameStart::BringRoom() {
+    const RoomType type = game.meta.CurrentRoomType();
+    const auto& labels = game.meta.Rooms()[type].AddressableAssetLabels;
+    if (game.assets.GetDownloadSize(labels) == 0) co_return;
+    LoadingTask& download = loading->AddPart(1);
+    loading->SetActive(&download);
+    download.SetNameKey("download.title");
+    co_await Engine::Ask<>([&](auto answer) {
+        game.assets.DownloadAssetsByLabels(
+            Base::NameOf(type), labels, answer,
+            [&](float share, auto bytes, auto all) { download.SetProgress(share, bytes, all); },
+            [&] { download.ReportNetworkFail(); });
+    });
+    loading->SetActive(nullptr);
 }
 
 void GameStart::ShowFirstScreen(std::function<void()> isThere) {

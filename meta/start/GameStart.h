@@ -39,10 +39,13 @@ private:
     void SendABTestAnalytics(const Done& done);
     void TouchScreenFunctions(const Done& done);
     void InitMetagame(const Done& done);
+    /// It may have to come over the network first.
+    Engine::Routine BringRoom();
     /// Home, or what a new player is to see first.
     void ShowFirstScreen(std::function<void()> isThere);
     /// A part of the loading screen's bar.
     std::shared_ptr<LoadingTask> AddPart(float weight) const;
+    void LookForInternet();
     void Finish();
 
     std::string QuoteOfTheDay() const;
@@ -58,6 +61,7 @@ private:
     bool isLoading = true;
     Engine::RoutineHandle running;
     Base::Connections events;
+    Base::Connection returning; // the internet
 };
 
 } // namespace Dodi

@@ -15,11 +15,16 @@ struct GameWithServer : GameWithFeatures {
     std::map<std::string, std::string> answers{{"/account/login", R"({"accessToken":"A","refreshToken":"R"})"}};
     std::string paths; // asked for since the test last said something
     std::function<void(const std::string& path)> whenAsked;
+    std::function<std::string(const std::string& path)> reply;
     LocalServer server{[this](const std::string& text) {
-        const std::lock_guard lock(access);
         const auto begin = text.find(' ') + 1;
         const std::string path = text.substr(begin, text.find(' ', begin) - begin);
+        std::unique_lock lock(access);
         paths += path + " ";
+        if (const auto whole = reply) {
+            lock.unlock(); // it may take its time
+            return whole(path);
+        }
         if (whenAsked) whenAsked(path);
         const auto answer = answers.find(path);
         if (answer == answers.end()) return LocalServer::Reply(500, "no");
@@ -32,6 +37,11 @@ struct GameWithServer : GameWithFeatures {
         LetServerBeThere<ZephOnline::SocialTournamentsConfig>();
     }
 
+    /// Whole replies, in place of those answers.
+    void LetServerReply(std::function<std::string(const std::string& path)> how) {
+        const std::lock_guard lock(access);
+        reply = std::move(how);
+    }
     void LetServerSay(const std::string& path, const std::string& data) {
         const std::lock_guard lock(access);
         answers[path] = data;

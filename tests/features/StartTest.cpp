@@ -1,7 +1,10 @@
 #include "app/configs/GameConfigs.h"
+#include "app/storage/CommonStorage.h"
 #include "features/tournaments/TournamentEventFeatureController.h"
 #include "online/configs/RemoteConfigs.h"
 #include "tests/features/GameWithServer.h"
+
+#include <atomic>
 
 using namespace Dodi;
 using Engine::Json;
@@ -10,6 +13,26 @@ namespace {
 
 struct Start : GameWithServer {
     Start() : GameWithServer({"LeaderboardsConfig"}) {}
+
+    void LetConfigsCome() {
+        const auto settings = app.content.Load<ZephOnline::RemoteConfigsConfig>("online/RemoteConfigsConfig");
+        settings->BuildConfigSource = ZephOnline::ConfigSource::Remote;
+        settings->remoteProdUrlPrefix = settings->remoteDevUrlPrefix = server.Address("");
+    }
+};
+
+/// Keeps whoever comes until it is opened.
+class Gate {
+public:
+    explicit Gate(bool isOpen) : isOpen(isOpen) {}
+    void Open() {
+        isOpen = true;
+        isOpen.notify_all();
+    }
+    void Pass() const { isOpen.wait(false); }
+
+private:
+    std::atomic<bool> isOpen;
 };
 
 TEST_F(Start, WaitsForTheConfigsOfTheServer) {
@@ -21,9 +44,7 @@ TEST_F(Start, WaitsForTheConfigsOfTheServer) {
         *Json::Parse(
             R"([{"startDayOfWeek":1,"startHour":0,"durationMinutes":77,"startEventMinimumTimeLeftMinutes":0}])"));
     LetServerSay("/configs/get", Json::Object({{"json", configs.ToText()}}).ToText());
-    const auto settings = app.content.Load<ZephOnline::RemoteConfigsConfig>("online/RemoteConfigsConfig");
-    settings->BuildConfigSource = ZephOnline::ConfigSource::Remote;
-    settings->remoteProdUrlPrefix = settings->remoteDevUrlPrefix = server.Address("");
+    LetConfigsCome();
 
     Open();
     WaitFor([this] { return game->CurrentHome; });
@@ -32,6 +53,58 @@ TEST_F(Start, WaitsForTheConfigsOfTheServer) {
     const auto& tournaments = game->features.FindFeature<TournamentEventFeatureController>()->Tournaments;
     EXPECT_EQ(tournaments.Event.GetWindow(game->now()).DurationMinutes, 77);
     EXPECT_LE(game->lives.NextLifeRecoveryTimeLeft(), Base::TimeSpan::FromMinutes(1));
+}
+
+std::string Say(const std::string& data) {
+    return LocalServer::Reply(200, "{\"isSuccess\":true,\"data\":" + data + "}");
+}
+
+/// Has a newer save than anybody, and it is none.
+std::string Lie(const std::string& path) {
+    if (path == "/account/login") return Say(R"({"accessToken":"A","refreshToken":"R"})");
+    if (path == "/saves/meta") return Say(R"({"hasSave":true,"saveVersion":999999,"patches":[]})");
+    if (path == "/saves/get") return Say(R"({"saveVersion":999999,"data":"bm90IGEgc2F2ZQ=="})");
+    if (path == "/configs/get") return Say(R"({"json":"{\"BaseData\":{\"HardCurrencyDefault\":[]}}"})");
+    return Say("[[[");
+}
+
+/// Whatever the server does, the player is at home in time, with all that he has.
+TEST_F(Start, GoesOnWithoutAServerThatCanBeUsed) {
+    struct Trouble {
+        const char* name;
+        std::string (*reply)(const std::string& path);
+        bool isLate = false;
+    };
+    const Trouble troubles[] = {
+        {"late", Lie, true},
+        {"broken", [](auto&) { return LocalServer::Reply(500, "<html>"); }},
+        {"breaks off",
+         [](auto&) { return std::string("HTTP/1.1 200 OK\r\nContent-Length: 900\r\n\r\n{\"isSuccess\":tr"); }},
+        {"somebody else's", [](auto&) { return LocalServer::Reply(200, "Welcome to our hotel"); }},
+        {"lies", Lie}};
+    LetConfigsCome();
+    const std::string player = Save<CommonStorage>().UserId;
+    int coins = game->currencies.GetHardCurrency();
+    for (const Trouble& trouble : troubles) {
+        SCOPED_TRACE(trouble.name);
+        game->currencies.AddHardCurrency(7, ExpenseType::Free, "test");
+        game->storage.Flush();
+        coins += 7;
+        const auto gate = std::make_shared<Gate>(!trouble.isLate);
+        LetServerReply([gate, say = trouble.reply](const std::string& path) {
+            gate->Pass();
+            return say(path);
+        });
+        const double begin = app.clock.UnscaledNow();
+        Open();
+        app.RunUntil([this] { return game->CurrentHome && !game->states.IsStateSwitching(); }, 0.01);
+        EXPECT_LT(app.clock.UnscaledNow() - begin, 20);
+        gate->Open();
+        Play(3);
+        EXPECT_EQ(Save<CommonStorage>().UserId, player);
+        EXPECT_EQ(game->currencies.GetHardCurrency(), coins);
+        EXPECT_FALSE(game->technicalWindows.Find(TechnicalWindow::InternetNeeded)) << "there is a network";
+    }
 }
 
 } // namespace

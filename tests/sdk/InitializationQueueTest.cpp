@@ -60,9 +60,9 @@ private:
     ServiceStart answer;
 };
 
-class Component : public Engine::Component, public IInitializableService {
+class Placed : public Engine::Component, public IInitializableService {
 public:
-    using InQueue = InitQueueService<-1, Component>;
+    using InQueue = InitQueueService<-1, Placed>;
     void InitializeService(ServiceContainer&, ServiceStart start) override {
         Write("component");
         start(InitializationStatus::Success);
@@ -91,7 +91,7 @@ protected:
     InitializationQueueTest() {
         events.clear();
         answers.clear();
-        prefab->Add<Component>();
+        prefab->Add<Placed>();
         root->queue.AddService<Numbered<11>>()
             .AddService<Numbered<3>>()
             .AddService<Numbered<10>>()
@@ -100,7 +100,7 @@ protected:
             .AddService<Numbered<4>>()
             .AddService<Two>()
             .AddService<Numbered<6>>()
-            .AddService<Component>(*prefab)
+            .AddService<Placed>(*prefab)
             .AddService<Numbered<9>>()
             .AddService<Numbered<7>>()
             .AddService<Numbered<8>>()
@@ -111,7 +111,7 @@ protected:
             });
     }
 
-    std::unique_ptr<Engine::SceneObject> prefab = Engine::Scenes::MakeTemplate("Component");
+    std::unique_ptr<Engine::SceneObject> prefab = Engine::Scenes::MakeTemplate("Placed");
     TestApplication application;
     std::unique_ptr<ServiceRoot> root = std::make_unique<ServiceRoot>();
 };
@@ -188,21 +188,21 @@ TEST(InitializationQueue, StartsWhatTheConfigurationListsForThisStore) {
     const auto write = [](const std::string& path, std::string_view text) {
         ASSERT_EQ(Engine::Files::Write(TestApplication::Folder() + "/content/" + path, text), Engine::FileResult::Done);
     };
-    write("templates/Speaker.json", R"({"Component": {}})");
+    write("templates/Speaker.json", R"({"Placed": {}})");
     write("configs/OurSettings.json", R"({"$type": "Settings", "price": 7})");
     write("configs/InitializationQueueConfiguration.json", R"({"serviceBindings": [
         {"serviceClass": "Settings", "serviceAsset": "OurSettings"},
         {"serviceClass": "Two", "supportedPlarforms": "Google"},
         {"serviceClass": "Slow", "supportedPlarforms": 12},
         {"serviceClass": "Forgotten"},
-        {"serviceClass": "Component"},
-        {"serviceClass": "Component", "servicePrefab": "Speaker"}
+        {"serviceClass": "Placed"},
+        {"serviceClass": "Placed", "servicePrefab": "Speaker"}
     ]})");
     auto& content = application.content;
-    content.components.Add<Component>();
+    content.components.Add<Placed>();
     content.configs.Add<Settings>().Add<InitializationQueueConfiguration>();
 
-    root.queue.KnowClasses<Settings, Two, Slow, Component>();
+    root.queue.KnowClasses<Settings, Two, Slow, Placed>();
     root.queue.Apply(*content.Load<InitializationQueueConfiguration>("InitializationQueueConfiguration"));
     EXPECT_EQ(events, "component ");
     EXPECT_TRUE(Services::GetService<ITwo>());

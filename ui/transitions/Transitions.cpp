@@ -7,6 +7,7 @@
 #include "engine/motion/Animator.h"
 #include "engine/motion/Tween.h"
 #include "engine/scene/Copy.h"
+#include "engine/text/Languages.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Build.h"
 #include "engine/ui/Canvas.h"
@@ -80,7 +81,14 @@ Engine::Routine Transitions::Hide() {
 bool Transitions::IsShown() const { return bool(cover); }
 
 void Transitions::ShowProgress(const LoadingTask& task) const {
-    if (cover) cover->SetProgress(task.Progress(), task.Name());
+    if (!cover) return;
+    constexpr double megabyte = 1 << 20;
+    std::string caption = task.Name();
+    if (caption.empty()) caption = App().languages.GetLocalizedText("main.loading");
+    if (task.DownloadedBytes() >= 0 && task.TotalBytes() >= 0)
+        caption += Base::Format(" ({0:F2}/{1:F2}mb)", static_cast<double>(task.DownloadedBytes()) / megabyte,
+                                static_cast<double>(task.TotalBytes()) / megabyte);
+    cover->SetProgress(task.Progress(), caption);
 }
 
 void Transitions::SetQuote(const std::string& term) const {

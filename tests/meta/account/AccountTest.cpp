@@ -32,6 +32,8 @@
 
 #include <gmock/gmock.h>
 
+#include <mutex>
+
 using namespace Dodi;
 using Engine::Json;
 
@@ -46,14 +48,15 @@ struct AccountTest : testing::Test {
                                                   {"/saves/meta", R"({"hasSave":false})"},
                                                   {"/saves/send", R"({"absentBinarySaveIds":[]})"},
                                                   {"/versions", "null"}};
-    std::vector<std::string> sentSaves;
-    std::string sentPicture;
+    std::string sentSave, sentPicture; // the last ones
     std::string paths;
+    std::mutex access; // the server has a thread of its own
     LocalServer server{[this](const std::string& text) {
+        const std::lock_guard lock(access);
         const auto begin = text.find(' ') + 1;
         const std::string path = text.substr(begin, text.find(' ', begin) - begin);
         paths += path + " ";
-        if (path == "/saves/send") sentSaves.push_back(text);
+        if (path == "/saves/send") sentSave = text;
         if (path == "/saves/binary/send") sentPicture = text;
         const auto answer = answers.find(path);
         return answer == answers.end()
@@ -68,6 +71,17 @@ struct AccountTest : testing::Test {
     void LetServerBeThere() {
         (settings.push_back(app.content.Load<Config>("online/" + std::string(Base::TypeName<Config>()))), ...);
         for (auto& config : settings) config->remoteProdUrlPrefix = config->remoteDevUrlPrefix = server.Address("");
+    }
+
+    /// What the server says from now on; all else is an error.
+    std::string LetServerSay(const std::string& path, const std::string& data) {
+        const std::lock_guard lock(access);
+        return std::exchange(answers[path], data);
+    }
+    /// What it has got.
+    std::string Received(std::string AccountTest::* what) {
+        const std::lock_guard lock(access);
+        return this->*what;
     }
 
     struct Game {
@@ -120,8 +134,8 @@ struct AccountTest : testing::Test {
         const std::string save = R"({"User":{"Version":1,"HardCurrency":)" + std::to_string(coins) +
                                  R"(},"MetaSystem":{"Version":1,"SaveVersion":)" + number + "}" + more + "}";
         const ZephOnline::Bytes packed{ZephOnline::GZIPCompression::CompressString(save)};
-        answers["/saves/meta"] = R"({"hasSave":true,"saveVersion":)" + number + R"(,"patches":)" + patches + "}";
-        answers["/saves/get"] = R"({"saveVersion":)" + number + R"(,"data":")" + packed.ToText() + "\"}";
+        LetServerSay("/saves/meta", R"({"hasSave":true,"saveVersion":)" + number + R"(,"patches":)" + patches + "}");
+        LetServerSay("/saves/get", R"({"saveVersion":)" + number + R"(,"data":")" + packed.ToText() + "\"}");
     }
     void Press(TechnicalWindow window, Engine::Ref<Engine::Button> TechnicalWindowView::* button) {
         auto* view = game->windows.Find(window);
@@ -140,7 +154,7 @@ TEST_F(AccountTest, WithoutAServerThePlayerStartsAtOnce) {
     game->online.Init([&](bool isReplaced) { isReady = !isReplaced; });
     EXPECT_TRUE(isReady);
     for (int i = 0; i < 5; ++i) Earn(1), app.RunFrame(1);
-    EXPECT_EQ(paths, "");
+    EXPECT_EQ(Received(&AccountTest::paths), "");
 
     HelpshiftManager support(game->online, game->storage, game->progress, [](int) { return "uid"; });
     support.ShowChat();
@@ -150,7 +164,10 @@ TEST_F(AccountTest, WithoutAServerThePlayerStartsAtOnce) {
 }
 
 TEST_F(AccountTest, ASilentServerIsNotWaitedFor) {
-    answers.clear();
+    {
+        const std::lock_guard lock(access);
+        answers.clear();
+    }
     EXPECT_FALSE(Start());
     EXPECT_TRUE(game->online.StorageInited());
     EXPECT_EQ(Coins(), 500);
@@ -160,7 +177,7 @@ TEST_F(AccountTest, TheSaveThatHasGotFurtherCounts) {
     Start();
     Earn(1); // the first write is no news
     Earn(1);
-    app.RunUntil([&] { return !sentSaves.empty(); }, Frame);
+    app.RunUntil([&] { return !Received(&AccountTest::sentSave).empty(); }, Frame);
     EXPECT_EQ(Coins(), 502);
 
     const int version = game->storage.GetOrCreateItem<MetaSystemStorage>().SaveVersion;
@@ -178,19 +195,19 @@ TEST_F(AccountTest, TheSaveThatHasGotFurtherCounts) {
 
 TEST_F(AccountTest, WhatThePlayerHasMadeTravelsWithHisSave) {
     const std::string vase = TestApplication::Folder() + "/vase_0.png";
-    answers["/saves/send"] = R"({"absentBinarySaveIds":["../storage","vase_0"]})";
-    answers["/saves/binary/send"] = "null";
+    LetServerSay("/saves/send", R"({"absentBinarySaveIds":["../storage","vase_0"]})");
+    LetServerSay("/saves/binary/send", "null");
     Start();
     Earn(1);
     game->storage.GetOrCreateItem<QuonStorage>().SpritesParams = {{"vase_0", {}}, {"never written", {}}};
     Engine::Files::Write(vase, "pixels");
     Earn(1);
-    app.RunUntil([&] { return paths.find("/binary/send") != paths.npos; }, Frame);
-    EXPECT_THAT(sentSaves.back(), testing::HasSubstr(R"("binarySaves":[{"id":"vase_0","hash":""}])"));
-    EXPECT_THAT(sentPicture, testing::HasSubstr(R"({"id":"vase_0","binaryData":"cGl4ZWxz")"));
+    app.RunUntil([&] { return Received(&AccountTest::paths).find("/binary/send") != std::string::npos; }, Frame);
+    EXPECT_THAT(Received(&AccountTest::sentSave), testing::HasSubstr(R"("binarySaves":[{"id":"vase_0","hash":""}])"));
+    EXPECT_THAT(Received(&AccountTest::sentPicture), testing::HasSubstr(R"({"id":"vase_0","binaryData":"cGl4ZWxz")"));
 
     Engine::Files::Delete(vase); // another device
-    answers["/saves/binary/get"] = R"({"id":"vase_0","binaryData":"cGl4ZWxz"})";
+    LetServerSay("/saves/binary/get", R"({"id":"vase_0","binaryData":"cGl4ZWxz"})");
     SetServerSave(100, 7, "[]", R"(,"QUON":{"Version":1,"SpritesParams":{"vase_0":{}}})");
     EXPECT_TRUE(Start());
     EXPECT_EQ(Engine::Files::Read(vase), "pixels");
@@ -202,9 +219,9 @@ TEST_F(AccountTest, UploadsWaitForTheEndOfALevel) {
     game->isPlaying = true;
     game->currencies.AddHardCurrency(1, ExpenseType::Free, "test");
     for (int i = 0; i < 20; ++i) app.RunFrame(1);
-    EXPECT_TRUE(sentSaves.empty());
+    EXPECT_EQ(Received(&AccountTest::sentSave), "");
     game->isPlaying = false;
-    app.RunUntil([&] { return !sentSaves.empty(); }, Frame);
+    app.RunUntil([&] { return !Received(&AccountTest::sentSave).empty(); }, Frame);
 }
 
 TEST_F(AccountTest, ProgressMovesIntoAnAccountOnce) {
@@ -217,7 +234,7 @@ TEST_F(AccountTest, ProgressMovesIntoAnAccountOnce) {
     game->online.Authorize(AuthorizedBy::Facebook, [&] { isDone = true; });
     app.RunUntil([&] { return messages.Shown(); }, Frame);
     messages.Press(1);
-    app.RunUntil([&] { return isDone && !sentSaves.empty(); }, Frame);
+    app.RunUntil([&] { return isDone && !Received(&AccountTest::sentSave).empty(); }, Frame);
     EXPECT_EQ(game->online.Authorization().UserID(), "ann");
     EXPECT_EQ(Coins(), 600);
     EXPECT_TRUE(game->storage.Save()) << "the game goes on";
@@ -228,13 +245,13 @@ TEST_F(AccountTest, ProgressMovesIntoAnAccountOnce) {
         game->online.LogOut([&] { isDone = true; });
         app.RunUntil([&] { return isDone; }, Frame);
     };
-    const std::string noSave = std::exchange(answers["/saves/meta"], "5");
+    const std::string noSave = LetServerSay("/saves/meta", "5");
     leave();
     EXPECT_EQ(game->online.Authorization().UserID(), "ann") << "nobody knows what the device has on the server";
     EXPECT_EQ(Coins(), 600);
     Press(TechnicalWindow::InternetNeeded, &TechnicalWindowView::yesButton);
 
-    answers["/saves/meta"] = noSave;
+    LetServerSay("/saves/meta", noSave);
     leave();
     EXPECT_EQ(game->online.Authorization().UserID(), device);
     EXPECT_EQ(Coins(), 500) << "what ann has is hers";
@@ -245,13 +262,13 @@ TEST_F(AccountTest, ProgressMovesIntoAnAccountOnce) {
 }
 
 TEST_F(AccountTest, WhoHasHadHisDataDeletedIsForgotten) {
-    answers["/saves/delete"] = "null";
+    LetServerSay("/saves/delete", "null");
     Start();
     Earn(100);
     Modules::General::EventDispatcher::Dispatch(Modules::General::PrivacyPersonalDataDeletingDetected());
     EXPECT_TRUE(game->windows.Find(TechnicalWindow::Transaction));
     app.RunUntil([&] { return game->windows.Find(TechnicalWindow::RebootRequest); }, Frame);
-    EXPECT_THAT(paths, testing::HasSubstr("/saves/delete"));
+    EXPECT_THAT(Received(&AccountTest::paths), testing::HasSubstr("/saves/delete"));
     EXPECT_FALSE(game->storage.Save());
 }
 
@@ -275,7 +292,7 @@ TEST_F(AccountTest, AnAccountIsDeletedWhenItsOwnerIsSure) {
     EXPECT_TRUE(Engine::Files::Exists(file)) << "the server has refused";
     Press(TechnicalWindow::InternetNeeded, &TechnicalWindowView::yesButton);
 
-    answers["/saves/delete"] = "null";
+    LetServerSay("/saves/delete", "null");
     ask();
     Press(TechnicalWindow::DeleteAccountDialog, &TechnicalWindowView::yesButton);
     app.RunUntil([&] { return game->windows.Find(TechnicalWindow::RebootRequest); }, Frame);

@@ -1,6 +1,5 @@
 #include "app/configs/AbTestConfigs.h"
 #include "app/configs/GameConfigs.h"
-#include "app/storage/OldSave.h"
 #include "base/Text.h"
 #include "engine/drawing/Drawing.h"
 #include "engine/drawing/GraphicsDevice.h"
@@ -527,16 +526,21 @@ TEST_F(WholeGame, ANewPlayerBeginsWithWhatTheDesignerWants) {
 }
 
 TEST_F(WholeGame, TheFirstSavesAreNotLost) {
-    ASSERT_TRUE(MigrateOldSave(game->storage, R"({"level_number_stub_branch":12,"winstreak_event":"{\"type\":20}",
+    game->storage.Delete();
+    game.reset();
+    Engine::Files::Write(app.settings.dataFolder + "/save.json",
+                         R"({"level_number_stub_branch":12,"winstreak_event":"{\"type\":20}",
         "quon_save_data":"{\"MinigameDataResults\":[{\"Key\":\"vase\",\"Result\":\"[1]\"}]}",
         "rooms_save_data":"{\"currentBranch\":1,\"branchSaveInfos\":[{\"branchType\":1,\"currentRoom\":45000,)"
-                                              R"(\"roomInfos\":[{\"roomType\":45000,\"slots\":{\"1\":1}}]}]}"})"));
+                         R"(\"roomInfos\":[{\"roomType\":45000,\"slots\":{\"1\":1}}]}]}"})");
+    Open();
     EXPECT_EQ(game->progress.GetMainBranchLevelNumber(), 12);
     EXPECT_EQ(game->storage.GetItem<WinStreakStorage>()->Type, WinStreakType::Winstreak5);
     EXPECT_EQ(game->storage.GetItem<QuonStorage>()->MinigameDataResults.at(0).Key, "vase");
-    const auto& rooms = game->storage.GetItem<RoomsStorage>()->roomsStates;
-    EXPECT_EQ(rooms.CurrentRoomId, RoomType::Cafe2);
-    EXPECT_EQ(rooms.roomStates.at(0).questStates.size(), 1u);
+    const RoomState* room = game->storage.GetItem<RoomsStorage>()->roomsStates.FindRoomState(RoomType::Cafe2);
+    ASSERT_TRUE(room) << "though this version of the game does not show it";
+    EXPECT_EQ(room->questStates.size(), 1u);
+    EXPECT_FALSE(Engine::Files::Exists(app.settings.dataFolder + "/save.json")) << "who begins anew begins anew";
 }
 
 TEST_F(WholeGame, LinksLeadToTheirPlace) {

@@ -68,6 +68,7 @@ struct Rounds final : FeatureController, IEndContentEvent {
     void Activate(Outcome done) override { done(true); }
     void Deactivate(Outcome done, bool) override { done(false); }
     bool IsInProgress() const override { return true; }
+    std::vector<std::string> AllChains() const override { return {}; }
 };
 
 /// The places of the game, with nothing in them.

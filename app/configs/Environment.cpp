@@ -1,0 +1,23 @@
+#include "app/configs/Environment.h"
+
+#include "sdk/log/BuildInfo.h"
+
+namespace Dodi {
+
+void EnvironmentSettings::Describe(Base::Fields& f) {
+    f("environmentType", environmentType)("isDebuggerConsoleEnabled", isDebuggerConsoleEnabled);
+    f("isCheatPanelEnabled", isCheatPanelEnabled);
+}
+
+const EnvironmentSettings& Environment::Settings() {
+    if (Modules::General::BuildInfo::IsDebugBuild) return EnvironmentSettings::Instance();
+    static const EnvironmentSettings players = [] {
+        EnvironmentSettings settings;
+        settings.environmentType = EnvironmentType::Prod;
+        settings.isDebuggerConsoleEnabled = settings.isCheatPanelEnabled = false;
+        return settings;
+    }();
+    return players;
+}
+
+} // namespace Dodi

@@ -1,0 +1,190 @@
+#include "app/downloads/AssetManager.h"
+
+#include "app/analytics/Analytics.h"
+#include "app/network/InternetManager.h"
+#include "base/Text.h"
+#include "engine/app/Log.h"
+#include "engine/content/Content.h"
+#include "engine/content/Downloaded.h"
+#include "engine/content/Package.h"
+#include "engine/files/Files.h"
+#include "engine/scene/Scenes.h"
+#include "sdk/log/CustomDebug.h"
+#include "sdk/utilities/HashUtilities.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+using Engine::App;
+using Engine::Routine;
+namespace Files = Engine::Files;
+
+namespace {
+
+constexpr double PauseAfterFailure = 5; // seconds
+
+/// Says which package of this label has been unpacked.
+std::string MarkOf(const std::string& label) { return Engine::DownloadedContent() + "/packages/" + label; }
+
+} // namespace
+
+AssetManager::AssetManager(const InternetManager& internet, const Analytics& analytics)
+    : internet(internet), analytics(analytics),
+      config(App().content.Load<AssetPackagesConfig>("online/AssetPackagesConfig")) {}
+
+AssetManager::~AssetManager() {
+    for (auto& routine : running) routine.Stop();
+}
+
+void AssetManager::Start(std::function<Routine()> routine) {
+    std::erase_if(running, [](auto& handle) { return !handle.IsRunning(); });
+    running.push_back(App().scenes.routines.Start(std::move(routine)));
+}
+
+std::int64_t AssetManager::GetDownloadSize(const std::vector<std::string>& labels) const {
+    std::int64_t bytes = 0;
+    if (!config || config->address.empty()) return bytes;
+    for (const std::string& label : labels) {
+        const auto package = config->packages.find(label);
+        if (package == config->packages.end() || !Files::IsName(label)) continue; // it was shipped
+        if (Files::Read(MarkOf(label)) == package->second.sha256) continue;
+        const auto coming = underWay.find(label);
+        bytes += package->second.bytes; // the last one stays missing until it can be used
+        if (coming != underWay.end()) bytes -= std::clamp<std::int64_t>(coming->second, 0, package->second.bytes - 1);
+    }
+    return bytes;
+}
+
+void AssetManager::Download(const std::vector<std::string>& labels, Engine::Completion<bool> done) {
+    Start([this, labels, done = std::make_shared<Engine::Completion<bool>>(std::move(done))]() -> Routine {
+        bool areThere = true;
+        for (const std::string& label : labels) {
+            bool isThere = false;
+            co_await DownloadLabel(label, isThere, {});
+            areThere &= isThere;
+        }
+        (*done)(areThere);
+    });
+}
+
+// --- until it is there
+
+void AssetManager::DownloadAssetsByLabels(const std::string& referenceId, const std::vector<std::string>& labels,
+                                          std::function<void()> onDone, Progress progressCallback,
+                                          std::function<void()> onAttemptFailed) {
+    if (labels.empty()) {
+        requests[referenceId] = {1, true};
+        return;
+    }
+    if (!requests.try_emplace(referenceId).second) return;
+    Start([this, request = Request{referenceId, labels, std::move(onDone), std::move(onAttemptFailed),
+                                   std::move(progressCallback)}] { return DownloadAssetsWithLabels(request); });
+}
+
+Routine AssetManager::DownloadAssetsWithLabels(Request request) {
+    State& state = requests[request.id];
+    CustomDebug::Log("[AMLoader]" + request.id + " start download");
+    const std::size_t count = request.labels.size();
+    for (std::size_t i = 0; i < count; ++i) {
+        const auto tell = [&](float share, std::int64_t downloaded, std::int64_t total) {
+            CustomDebug::LogFormat("[AMLoader]{0} {1}/{2}: {3}", request.id, i + 1, count,
+                                   static_cast<int>(share * 100));
+            state.progress = (static_cast<float>(i) + share) / static_cast<float>(count);
+            if (request.progress) request.progress(state.progress, downloaded, total);
+        };
+        for (;;) {
+            co_await Engine::Until([this] { return internet.IsInternetAvailable(); });
+            bool isThere = false;
+            co_await DownloadLabel(request.labels[i], isThere, tell);
+            if (isThere) break;
+            if (request.onAttemptFailed) request.onAttemptFailed();
+            co_await Engine::Seconds(PauseAfterFailure);
+        }
+    }
+    state = {1, true};
+    if (request.onDone) request.onDone();
+    CustomDebug::Log("[AMLoader]" + request.id + " downloaded");
+}
+
+float AssetManager::GetMultiLabelProgress(const std::string& referenceId) const {
+    const auto found = requests.find(referenceId);
+    return found == requests.end() ? 0 : found->second.progress;
+}
+
+bool AssetManager::IsMultiLabelDownloadCompleted(const std::string& referenceId) const {
+    const auto found = requests.find(referenceId);
+    return found != requests.end() && found->second.isFinished;
+}
+
+bool AssetManager::HasActiveDownloads() const {
+    return std::ranges::any_of(requests, [](auto& request) { return !request.second.isFinished; });
+}
+
+// --- one package
+
+Routine AssetManager::DownloadLabel(std::string label, bool& isThere, Progress progress) {
+    co_await Engine::While([&] { return underWay.contains(label); }); // somebody else wants it, too
+    const std::int64_t size = GetDownloadSize({label});
+    if (size < 1) {
+        isThere = true;
+        if (progress) progress(1, -1, -1);
+        co_return;
+    }
+    Engine::Log::Message(Base::Format("Start downloading bundles for label: {0}. Size: {1}", label, size));
+    const std::string file = App().settings.dataFolder + "/" + label + ".zip";
+    std::string error;
+    std::int64_t& received = underWay[label] = 0;
+    {
+        const Engine::OwnWebHandle download(
+            App().web.Send({.address = config->address + "/" + label + ".zip", .file = file, .mostBytes = size}));
+        for (; !download.IsDone(); co_await Engine::NextFrame()) {
+            if (download.BytesReceived() == received) continue;
+            received = download.BytesReceived();
+            if (progress) progress(static_cast<float>(received) / static_cast<float>(size), received, size);
+        }
+        if (!download.Answer()) error = download.Answer().error + " " + std::to_string(download.Answer().status);
+    }
+    if (error.empty()) co_await Unpack(label, file, error);
+    Files::Delete(file);
+    const std::int64_t arrived = received;
+    underWay.erase(label);
+    isThere = error.empty();
+    if (isThere) {
+        if (progress) progress(1, size, size);
+        co_return;
+    }
+    Engine::Json values = analytics.Begin();
+    for (auto& [name, value] : std::initializer_list<std::pair<const char*, Engine::Json>>{
+             {"content_id", label}, {"status", error}, {"size_bytes", arrived}, {"source", "Unknown"}})
+        values.Append(name, value);
+    analytics.SendEvent("content_download_failed", values);
+}
+
+/// A file a frame: the player may be playing.
+Routine AssetManager::Unpack(std::string label, std::string file, std::string& error) const {
+    const std::string bytes = Files::Read(file).value_or("");
+    const std::string& digest = config->packages.at(label).sha256;
+    if (Modules::General::HashUtilities::Sha256Hash(bytes) != digest) {
+        error = "It is not the package that was expected";
+        co_return;
+    }
+    const auto package = Engine::Package::Open(bytes);
+    if (!package) {
+        error = package.GetError().ToText();
+        co_return;
+    }
+    for (const std::string& name : package->Names()) {
+        if (name.ends_with('/')) continue;
+        const auto path = Files::Inside(Engine::DownloadedContent(), name);
+        const auto content = path ? package->Read(name) : std::nullopt;
+        if (!content || Files::Write(*path, *content) != Engine::FileResult::Done) {
+            error = name + " cannot be unpacked";
+            co_return;
+        }
+        co_await Engine::NextFrame();
+    }
+    if (Files::Write(MarkOf(label), digest) != Engine::FileResult::Done) error = "There is no room for it";
+}
+
+} // namespace Dodi

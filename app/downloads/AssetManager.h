@@ -1,0 +1,78 @@
+#pragma once
+
+#include "app/features/FeaturesManager.h"
+#include "engine/content/Config.h"
+#include "engine/time/Routine.h"
+
+#include <map>
+
+namespace Dodi {
+
+class Analytics;
+class InternetManager;
+
+/// Content that is not shipped with the game: packages of files, each called by its label.
+class AssetPackagesConfig final : public Engine::Config {
+public:
+    struct Package {
+        std::int64_t bytes = 0;
+        std::string sha256; // a package with another digest is none of ours
+        void Describe(Base::Fields& f) { f("bytes", bytes, {.atLeast = 1})("sha256", sha256); }
+    };
+    std::string address; // of the folder with them: "<address>/<label>.zip"
+    std::map<std::string, Package> packages;
+
+    void Describe(Base::Fields& f) override { f("address", address)("packages", packages); }
+};
+
+/// Brings content over the network, for rooms and features that wait for it. What has arrived stays.
+class AssetManager final : public IAssetDownloads {
+public:
+    using Progress = std::function<void(float share, std::int64_t downloadedBytes, std::int64_t totalBytes)>;
+
+    AssetManager(const InternetManager& internet, const Analytics& analytics);
+    AssetManager(const AssetManager&) = delete;
+    ~AssetManager();
+
+    /// One label after the other, until all are there: without a network it waits, and after a failure it tries again.
+    /// The id is the caller's; a second call with it changes nothing.
+    void DownloadAssetsByLabels(const std::string& referenceId, const std::vector<std::string>& labels,
+                                std::function<void()> onDone = {}, Progress progressCallback = {},
+                                std::function<void()> onAttemptFailed = {});
+    float GetMultiLabelProgress(const std::string& referenceId) const;
+    bool IsMultiLabelDownloadCompleted(const std::string& referenceId) const;
+    bool HasActiveDownloads() const;
+    /// Something of it is still to come.
+    bool CheckDownloadByLabel(const std::string& label) const { return GetDownloadSize({label}) > 0; }
+
+    std::int64_t GetDownloadSize(const std::vector<std::string>& labels) const override;
+    /// Tries once.
+    void Download(const std::vector<std::string>& labels, Engine::Completion<bool> done) override;
+
+private:
+    struct Request {
+        std::string id;
+        std::vector<std::string> labels;
+        std::function<void()> onDone, onAttemptFailed;
+        Progress progress;
+    };
+    struct State {
+        float progress = 0;
+        bool isFinished = false;
+    };
+
+    Engine::Routine DownloadAssetsWithLabels(Request request);
+    Engine::Routine DownloadLabel(std::string label, bool& isThere, Progress progress);
+    /// Answers with what is wrong, or with nothing.
+    Engine::Routine Unpack(std::string label, std::string file, std::string& error) const;
+    void Start(std::function<Engine::Routine()> routine);
+
+    const InternetManager& internet;
+    const Analytics& analytics;
+    const std::shared_ptr<const AssetPackagesConfig> config;
+    std::map<std::string, State> requests;        // by their ids
+    std::map<std::string, std::int64_t> underWay; // labels, and how much of each has come
+    std::vector<Engine::RoutineHandle> running;
+};
+
+} // namespace Dodi

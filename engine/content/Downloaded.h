@@ -1,0 +1,11 @@
+#pragma once
+
+#include "engine/app/Application.h"
+
+namespace Engine {
+
+/// Where content lies that was not shipped with the game, laid out as the shipped one. It can add to that, and replaces
+/// none of it.
+inline std::string DownloadedContent() { return App().settings.dataFolder + "/content"; }
+
+} // namespace Engine

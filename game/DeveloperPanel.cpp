@@ -1,0 +1,63 @@
+#include "game/DeveloperPanel.h"
+
+#include "app/configs/Environment.h"
+#include "app/log/LogTransmitter.h"
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "meta/MainManager.h"
+
+using Dodi::TimeCheckerCheatShift;
+
+bool DeveloperPanel::IsWanted() {
+    const auto& settings = Dodi::Environment::Settings();
+    return settings.isCheatPanelEnabled || settings.isDebuggerConsoleEnabled;
+}
+
+DeveloperPanel::DeveloperPanel(Dodi::MainManager& game)
+    : game(game), levelTools(Engine::App().settings.dataFolder + "/replays"), menu("Developer", {0, 250}, {1000, 700}),
+      log("Log", {0, 0}, {1100, 2000}) {
+    if (Dodi::Environment::Settings().isCheatPanelEnabled) game.levels.Tools = &levelTools;
+    Puzzle::Match3::AddToolButton("Dev", {470, 780}, [this] {
+        Fill();
+        menu.Show(!menu.IsShown() && !log.IsShown());
+        log.Show(false);
+    });
+}
+
+void DeveloperPanel::Fill() {
+    const auto& settings = Dodi::Environment::Settings();
+    menu.Clear();
+    menu.AddLine("Environment: " + Base::NameOf(settings.environmentType));
+    menu.AddLine(Base::Format("It is {0:yyyy-MM-dd HH:mm} (UTC)", game.now()));
+    if (settings.isCheatPanelEnabled) {
+        constexpr int hour = 60, day = 24 * hour;
+        menu.AddRow(
+            {{"An hour later", [this] { TurnClock(hour); }}, {"An hour earlier", [this] { TurnClock(-hour); }}});
+        menu.AddRow({{"A day later", [this] { TurnClock(day); }}, {"A day earlier", [this] { TurnClock(-day); }}});
+        menu.AddRow({{"As late as it is", [this] {
+                          TimeCheckerCheatShift::ClearShift();
+                          Fill();
+                      }}});
+    }
+    if (settings.isDebuggerConsoleEnabled) menu.AddRow({{"Log…", [this] { ShowLog(); }}});
+}
+
+void DeveloperPanel::TurnClock(int minutes) {
+    TimeCheckerCheatShift::AddShift(minutes);
+    Fill();
+}
+
+/// The newest lines first.
+void DeveloperPanel::ShowLog() {
+    constexpr std::size_t most = 60;
+    game.log.Flush();
+    log.Clear();
+    log.AddRow({{"Close", [this] { log.Show(false); }}});
+    const auto names = Dodi::LogTransmitter::GetAllLogNames();
+    const std::string text = names.empty() ? "" : Dodi::LogTransmitter::LoadLog(names.front());
+    const auto lines = Base::Split(text, "\n");
+    for (std::size_t i = 0; i < std::min(most, lines.size()); ++i)
+        log.AddLine(std::string(lines[lines.size() - 1 - i]));
+    menu.Show(false);
+    log.Show(true);
+}

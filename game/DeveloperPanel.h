@@ -1,0 +1,26 @@
+#pragma once
+
+#include "engine/scene/Ref.h"
+#include "match3/tools/DeveloperTools.h"
+#include "match3/tools/ToolWindow.h"
+
+namespace Dodi {
+class MainManager;
+}
+
+/// What developers find in the whole game: the cheats of levels, a clock that they can turn, and the log.
+class DeveloperPanel final {
+public:
+    /// In this build, as it was started.
+    static bool IsWanted();
+    explicit DeveloperPanel(Dodi::MainManager& game);
+
+private:
+    void Fill();
+    void ShowLog();
+    void TurnClock(int minutes);
+
+    Dodi::MainManager& game;
+    Puzzle::Match3::DeveloperTools levelTools;
+    Puzzle::Match3::ToolWindow menu, log;
+};

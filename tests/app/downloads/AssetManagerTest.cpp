@@ -1,0 +1,103 @@
+#include "app/downloads/AssetManager.h"
+
+#include "app/analytics/Analytics.h"
+#include "app/network/InternetManager.h"
+#include "engine/content/Content.h"
+#include "engine/files/Base64.h"
+#include "engine/files/Files.h"
+#include "sdk/utilities/HashUtilities.h"
+#include "tests/engine/LocalServer.h"
+#include "tests/sdk/TestApplication.h"
+
+#include <atomic>
+
+using namespace Dodi;
+
+namespace {
+
+// With "configs/Kitchen.json": {"tiles": 12}
+const char* const kitchen =
+    "UEsDBBQAAAAAAAAAIVqjpTzdDQAAAA0AAAAUAAAAY29uZmlncy9LaXRjaGVuLmpzb257InRpbGVzIjogMTJ9UEsBAhQDFAAAAAAAAAAhWqOlPN"
+    "0NAAAADQAAABQAAAAAAAAAAAAAAIABAAAAAGNvbmZpZ3MvS2l0Y2hlbi5qc29uUEsFBgAAAAABAAEAQgAAAD8AAAAAAA==";
+// With "../../escaped".
+const char* const escape =
+    "UEsDBBQAAAAAAAAAIVqDFtyMAQAAAAEAAAANAAAALi4vLi4vZXNjYXBlZHhQSwECFAMUAAAAAAAAACFagxbcjAEAAAABAAAADQAAAAAAAAAAAA"
+    "AAgAEAAAAALi4vLi4vZXNjYXBlZFBLBQYAAAAAAQABADsAAAAsAAAAAAA=";
+
+struct Kitchen final : Engine::Config {
+    int tiles = 0;
+    void Describe(Base::Fields& f) override { f("tiles", tiles); }
+};
+
+struct AssetManagerTest : testing::Test {
+    const std::string package = *Engine::FromBase64(kitchen), outlaw = *Engine::FromBase64(escape);
+    std::atomic<int> failures = 2; // before the server can answer
+    LocalServer server{[this](const std::string& request) {
+        if (failures-- > 0) return LocalServer::Reply(503, "later");
+        return LocalServer::Reply(200, request.starts_with("GET /Kitchen") ? package : outlaw);
+    }};
+    TestApplication app{"build/content"};
+    Analytics analytics;
+    std::string told;
+    Base::Connection listening = analytics.Sent.Subscribe([this](const std::string& name, const Engine::Json& values) {
+        told += name + " " + values["content_id"].Text() + " ";
+    });
+    std::shared_ptr<AssetPackagesConfig> config = List();
+    InternetManager internet;
+
+    std::shared_ptr<AssetPackagesConfig> List() {
+        app.content.configs.Add<AssetPackagesConfig>().Add<InternetConfig>().Add<Kitchen>();
+        auto list = app.content.Load<AssetPackagesConfig>("online/AssetPackagesConfig");
+        list->address = server.Address("");
+        for (const auto& [label, bytes] : {std::pair("Kitchen", &package), std::pair("Outlaw", &outlaw)})
+            list->packages[label] = {std::ssize(*bytes), Modules::General::HashUtilities::Sha256Hash(*bytes)};
+        return list;
+    }
+};
+
+} // namespace
+
+TEST_F(AssetManagerTest, TriesUntilAllIsThere) {
+    std::optional<AssetManager> assets(std::in_place, internet, analytics);
+    EXPECT_EQ(assets->GetDownloadSize({"Kitchen", "Shipped"}), std::ssize(package));
+    int failed = 0, done = 0;
+    std::vector<float> progress;
+    const auto download = [&] {
+        assets->DownloadAssetsByLabels(
+            "room", {"Shipped", "Kitchen"}, [&] { ++done; }, [&](float share, auto...) { progress.push_back(share); },
+            [&] { ++failed; });
+    };
+    download();
+    download(); // once is enough
+    app.RunUntil([&] { return done > 0; }, 0.02);
+    EXPECT_EQ(failed, 2);
+    EXPECT_EQ(told, "content_download_failed Kitchen content_download_failed Kitchen ");
+    EXPECT_EQ(progress.front(), 0.5f) << "that was there";
+    EXPECT_EQ(progress.back(), 1);
+    EXPECT_TRUE(assets->IsMultiLabelDownloadCompleted("room") && !assets->HasActiveDownloads());
+    const auto arrived = app.content.Load<Kitchen>("Kitchen");
+    ASSERT_TRUE(arrived);
+    EXPECT_EQ(arrived->tiles, 12);
+
+    assets.emplace(internet, analytics);
+    EXPECT_FALSE(assets->CheckDownloadByLabel("Kitchen")) << "it stays";
+    app.RunFrame(0.1);
+    EXPECT_EQ(done, 1);
+}
+
+TEST_F(AssetManagerTest, TakesNothingThatIsNotWhatItExpects) {
+    failures = 0;
+    AssetManager assets(internet, analytics);
+    const auto brings = [&](const char* label) {
+        std::optional<bool> isThere;
+        assets.Download({label}, Engine::Completion<bool>([&](bool is) { isThere = is; }, false));
+        app.RunUntil([&] { return isThere.has_value(); }, 0.02);
+        return isThere.value_or(false);
+    };
+    EXPECT_FALSE(brings("Outlaw")) << "its file would lie outside";
+    EXPECT_FALSE(Engine::Files::Exists(TestApplication::Folder() + "/../escaped"));
+    const std::string digest = std::exchange(config->packages["Kitchen"].sha256, "another");
+    EXPECT_FALSE(brings("Kitchen"));
+    config->packages["Kitchen"].sha256 = digest;
+    EXPECT_TRUE(brings("Kitchen"));
+}

@@ -1,0 +1,85 @@
+#include "app/storage/PurchasesStorage.h"
+#include "base/Random.h"
+#include "engine/content/Json.h"
+#include "match3/rules/finish/GameCommands.h"
+#include "match3/screen/session/Match3GameSession.h"
+#include "sdk/device/TargetSettings.h"
+#include "tests/features/GameWithFeatures.h"
+#include "tests/sdk/KilledProcess.h"
+
+#include <cstdlib>
+#include <sys/mman.h>
+
+using namespace Dodi;
+
+namespace {
+
+/// A game that dies at any moment: the battery is empty, or the device needs the memory. What happens is numbered, in
+/// two records that nobody else changes, so that a save can be told from the next one. KILLS lets it die more often.
+struct KilledGame : GameWithFeatures {
+    Base::Random random{1};
+    /// The last moment that is known to be saved; the dying game leaves it behind.
+    int& saved =
+        *static_cast<int*>(mmap(nullptr, sizeof(int), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
+
+    KilledGame() : GameWithFeatures({"BattlePassFeatureConfig", "PinataConfig"}) {}
+    ~KilledGame() override { munmap(&saved, sizeof(int)); }
+
+    int& Moment() { return Save<CommonStorage>().GameLaunchId; }
+    void Act() {
+        Save<ReferrerStorage>().Referrer = std::to_string(++Moment());
+        game->storage.MarkForSaving<CommonStorage>();
+        game->storage.MarkForSaving<ReferrerStorage>();
+        auto* const level = game->levels.CurrentGame();
+        switch (random.Whole(0, 6)) {
+        case 0: game->currencies.AddHardCurrency(5, ExpenseType::Free, "test"); break;
+        case 1: game->storage.Flush(); break;
+        case 2: app.Pause(), app.Resume(); break;
+        case 3: game->states.SwitchToState(level ? GameState::Design : GameState::Match3); break;
+        case 4:
+            if (level) level->Action(std::make_shared<Puzzle::Match3::ChangeGameStateCommand>(true));
+            break;
+        default: Play(0.05 * random.Whole(1, 10));
+        }
+    }
+    Engine::Json Saved() const {
+        SaveFile file(app.settings.dataFolder + "/storage.json", Modules::General::TargetSettings::Instance().saveKey);
+        const auto json = Engine::Json::Parse(file.Load());
+        return json ? *json : Engine::Json();
+    }
+};
+
+TEST_F(KilledGame, IsThereAgainFromItsLastCheckpointOn) {
+    const char* const wanted = std::getenv("KILLS");
+    const int kills = wanted ? std::atoi(wanted) : 30, killsOfAStart = 10;
+    const std::string player = Save<CommonStorage>().UserId;
+    int progress = 0;
+    for (int kill = 0; kill < kills; ++kill) {
+        game->storage.Save();
+        saved = Moment();
+        random = Base::Random(static_cast<std::uint64_t>(kill));
+        RunUntilSystemCall(random.Whole(1, 600), [this] {
+            const auto saving = game->storage.StorageSaved.Subscribe([this](auto&) { saved = Moment(); });
+            for (int i = 0; i < 200; ++i) Act();
+        });
+        const Engine::Json save = Saved();
+        const int moment = static_cast<int>(save["Common"]["GameLaunchId"].Integer());
+        ASSERT_EQ(save["Common"]["UserId"].Text(), player) << kill;
+        ASSERT_GE(moment, saved) << kill;
+        if (moment != Moment()) {
+            ++progress;
+            ASSERT_EQ(save["Referrer"]["Referrer"].Text(), std::to_string(moment)) << kill;
+        }
+        if (kill % killsOfAStart != killsOfAStart - 1) continue;
+
+        const int coins = static_cast<int>(save["User"]["HardCurrency"].Integer());
+        Open();
+        ASSERT_TRUE(game->CurrentHome) << kill;
+        EXPECT_EQ(Save<CommonStorage>().UserId, player);
+        EXPECT_GE(Moment(), moment);
+        EXPECT_GE(game->currencies.GetHardCurrency(), coins);
+    }
+    EXPECT_GT(progress, kills / 2) << "it died before it could save anything";
+}
+
+} // namespace
