@@ -21,6 +21,7 @@
 #include "online/network/ResettingFlow.h"
 #include "sdk/ads/AdvertisingManager.h"
 #include "sdk/analytics/AnalyticsManager.h"
+#include "sdk/analytics/OutsideServices.h"
 #include "sdk/device/DeviceInfo.h"
 #include "sdk/device/SystemPopupService.h"
 #include "sdk/device/TargetSettings.h"
@@ -214,13 +215,7 @@ void GameStart::InitializeServices(const Done& done) {
     auto& root = ServiceRoot::Instance();
     if (root.services.GetService<PrivacyManager>()) return done("OnAnalytics"), done("OnAll"); // an earlier game's
     auto analytics = std::make_unique<AnalyticsManagerSettings>();
-    using enum AnalyticsEvent::Kind;
-    for (auto& [service, wanted] : std::vector<std::pair<const char*, std::set<AnalyticsEvent::Kind>>>{
-             {AnalyticsServices::AppsFlyer, {Event, Impression}},
-             {AnalyticsServices::Firebase, {Event, Conversion, Impression, UserProperty}},
-             {AnalyticsServices::Adjust, {Event, Conversion}},
-             {AnalyticsServices::Facebook, {Event, Conversion, Impression}}})
-        analytics->Services.push_back(std::make_shared<LocalAnalyticsService>(service, wanted));
+    analytics->Services = OutsideAnalyticsServices();
     root.services.AddSingletonService<AnalyticsManagerSettings>(std::move(analytics));
     root.services.AddSingletonService<IPrivacyPopupContentTexts, LocalizePrivacyPopupContentTexts>();
     root.services.AddSingletonService<AdvertisingManagerSettings>(AdsOfDevice());
