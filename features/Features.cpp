@@ -45,6 +45,7 @@
 #include "features/missionbonus/MissionBonusController.h"
 #include "features/missionbonus/MissionBonusWindow.h"
 #include "features/offers/OffersController.h"
+#include "features/offers/OffersFlowConfig.h"
 #include "features/offers/OffersScreen.h"
 #include "features/offers/PendingPurchases.h"
 #include "features/offers/SingleOffers.h"
@@ -106,7 +107,9 @@ void RegisterFeatures(Engine::Content& content) {
     content.configs.Add<TropicalQuestFeatureConfig>();
     content.components.Add<TropicalQuestEventScreen, TropicalQuestPlayersWindow, IslandAvatar>();
     content.configs.Add<MoneyBoxConfig>().Add<GoldenTicketEnableRemoteConfig>().Add<PendingPurchasesConfig>();
-    content.components.Add<OffersScreen, OfferCard, MoneyBoxMainWindow, GoldenTicketWindow, ScratchCardMask>();
+    content.configs.Add<OffersFlowConfig>();
+    content.components.Add<OffersScreen, OffersScreenItemsQueue, OfferCard, OfferUIItemBuyButton, MoneyBoxMainWindow,
+                           GoldenTicketWindow, ScratchCardMask>();
     content.configs.Add<TournamentFeatureConfig>().Add<TicketsTournamentEventConfig>();
     content.configs.Add<WeeklyRatingEventConfig>();
     content.components.Add<RatingScreen>();

@@ -6,12 +6,15 @@
 #include "match3/screen/guide/TutorialBubble.h"
 #include "match3/screen/guide/TutorialHand.h"
 #include "ui/frames/AmbientSound.h"
+#include "ui/rewards/RewardPlacements.h"
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/rewards/UnlockBoosterRewardWindow.h"
 #include "ui/shop/AdsChestPopup.h"
 #include "ui/shop/BankRoulette.h"
 #include "ui/shop/BankScreen.h"
+#include "ui/shop/PriceButton.h"
 #include "ui/shop/PurchaseActivity.h"
+#include "ui/shop/SingleOfferSkins.h"
 #include "ui/shop/SingleOfferViews.h"
 #include "ui/tutorials/Tips.h"
 #include "ui/tutorials/TutorialWindow.h"
@@ -41,14 +44,18 @@ void RegisterUi(Engine::Content& content) {
     content.components.Add<Timer, StaticTooltip, Tooltip, TextTooltip, RewardListTooltip>();
     content.components.Add<SwitchToggle, VariantsSelector, PaddingProgressBar, SafeArea, CanvasContentChecker>();
     content.components.Add<BlockInputWindow, MessageWindow, RewardView>();
-    content.components.Add<BankScreen, BankRoulette, BankItemControl, PurchaseActivityScreen, RewardsWindow,
-                           UnlockBoosterRewardWindow, RewardTarget, SingleOfferItem, SingleOfferWindow, AdsChestPopup,
-                           AdsChestView, ButtonWaiter, AdsChestInfoWindow>();
+    content.components
+        .Add<BankScreen, BankRoulette, RoulettePinControl, BankItemControl, PurchaseActivityScreen, RewardsWindow,
+             UnlockBoosterRewardWindow, RewardTarget, SingleOfferItem, SingleOfferWindow, AdsChestPopup, AdsChestView,
+             ButtonWaiter, PriceButton, AdsChestInfoWindow, RewardItemPlacementProvider>();
     Shop::Register(content);
     content.components.Add<TutorialWindow, SkipButton, Tips, AmbientSound>();
     content.components.Add<Puzzle::Match3::FadePresenter, Puzzle::Match3::TutorialArrow, Puzzle::Match3::TutorialBubble,
                            Puzzle::Match3::TutorialHand>();
-    content.configs.Add<VibrationSequenceConfig>().Add<MessageConfig>().Add<RewardIconsConfig>();
+    content.configs.Add<VibrationSequenceConfig>()
+        .Add<MessageConfig>()
+        .Add<RewardIconsConfig>()
+        .Add<SingleOfferUiSkinsConfig>();
 }
 
 } // namespace Dodi

@@ -64,7 +64,9 @@ RewardInfo AsReward(InGameBoosterType type, int amount) {
 }
 
 bool RewardInfo::IsTimer() const {
-    return (Type == "Multiplier" && Subtype != "Count") || ((Type == "StartLevelBooster" || Type == "Lives") && Subtype.starts_with(Infinity));
+    if (Type == "Multiplier") return Subtype != "Count";
+    const bool isInfinite = (Type == "StartLevelBooster" || Type == "Lives") && Subtype.starts_with(Infinity);
+    return isInfinite || Type == "InfinityMultiReward"; // several in one picture
 }
 
 bool RewardInfo::IsLevelButtonTarget() const {

@@ -85,7 +85,7 @@ class ContextOffersRemoteConfig final : public RemoteConfigForControllerWithInst
 public:
     std::vector<ContextOffer> offers;
     std::int32_t ShowPriority = 0;
-    std::vector<OfferAsset> WidgetsAssets;
+    std::vector<FeatureMetaWidgetConfig> WidgetsAssets; // by the ids of the offers
 
     const std::vector<ContextOffer>& Offers() const { return offers; }
     void Describe(Base::Fields& f) override;
@@ -106,8 +106,9 @@ class ContextSingleOffersSettings : public ControllerConfig {
 public:
     std::vector<ContextSingleOffer> SingleOfferConfigs;
     std::vector<ContextOfferBankItem> BankItems;
-    /// Templates by the ids of the offers.
-    std::vector<OfferAsset> WidgetConfigs, LivesWindowItemPrefabs, BankItemPrefabs, OutOfMovesItemPrefabs;
+    /// What offers have of their own, by their ids.
+    std::vector<FeatureMetaWidgetConfig> WidgetConfigs;
+    std::vector<OfferAsset> LivesWindowItemPrefabs, BankItemPrefabs, OutOfMovesItemPrefabs;
     std::int32_t BankItemOrder = 0, ShowPriority = 0;
 
     const std::vector<ContextSingleOffer>& Offers() const { return SingleOfferConfigs; }

@@ -9,6 +9,19 @@ std::string TemplateOf(std::span<const OfferAsset> own, std::string_view offerId
     return found == own.end() || !found->assetReference ? shared : found->assetReference.Address();
 }
 
+FeatureMetaWidgetConfig WidgetOf(FeatureMetaWidgetConfig own, const std::string& offerId,
+                                 const FeatureMetaWidgetConfig& shared) {
+    if (own.Prefab.empty()) own = shared;
+    own.Id = offerId;
+    return own;
+}
+
+FeatureMetaWidgetConfig WidgetOf(std::span<const FeatureMetaWidgetConfig> own, const std::string& offerId,
+                                 const FeatureMetaWidgetConfig& shared) {
+    const auto found = std::ranges::find(own, offerId, &FeatureMetaWidgetConfig::Id);
+    return WidgetOf(found == own.end() ? shared : *found, offerId, shared);
+}
+
 void OfferPack::Describe(Base::Fields& f) {
     f("id", id)("chest", chest)("rewards", rewards)("groupedViewRewards", groupedViewRewards)("discount", discount);
 }

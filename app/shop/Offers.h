@@ -3,6 +3,7 @@
 #include "app/economy/RewardEnroller.h"
 #include "app/features/ControllerConfig.h"
 #include "app/features/EventTimes.h"
+#include "app/features/MetaWidget.h"
 #include "app/storage/StorageManager.h"
 #include "engine/content/AssetLoad.h"
 
@@ -72,17 +73,28 @@ struct OfferSegment {
     void Describe(Base::Fields& f);
 };
 
+/// How an offer looks, as its config says.
+enum class OffersScreenSkinType : std::int32_t {
+    Simple,
+    RedGreen,
+    CandyOffer,
+    ColorfulOffer,
+    HalloweenOffer,
+    ChristmasOffer
+};
+ENUM_NAMES(OffersScreenSkinType, Simple, RedGreen, CandyOffer, ColorfulOffer, HalloweenOffer, ChristmasOffer);
+
 /// Packs that are sold together for a while.
 struct PackOffer {
     std::string id;
-    std::int32_t offerSkinType = 0;
+    OffersScreenSkinType offerSkinType = OffersScreenSkinType::Simple;
     FeatureStartEventTimeInfo OfferDateConfig;
     std::vector<OfferSegment> OfferSegments;
 
     const std::string& Id() const { return id; }
 };
 
-/// The templates that belong to an offer.
+/// A template that belongs to an offer.
 struct OfferAsset {
     std::string id;
     Engine::AssetLink<Engine::SceneObject> assetReference;
@@ -91,6 +103,11 @@ struct OfferAsset {
 
 /// The address of the template that an offer has of its own, or of the one that all share.
 std::string TemplateOf(std::span<const OfferAsset> own, std::string_view offerId, const char* shared);
+/// The same for the button at home. What it doesn't say, such as its template, stays as all have it.
+FeatureMetaWidgetConfig WidgetOf(FeatureMetaWidgetConfig own, const std::string& offerId,
+                                 const FeatureMetaWidgetConfig& shared);
+FeatureMetaWidgetConfig WidgetOf(std::span<const FeatureMetaWidgetConfig> own, const std::string& offerId,
+                                 const FeatureMetaWidgetConfig& shared);
 
 /// It has begun, and enough of it is left.
 bool IsOn(const FeatureStartEventTimeInfo& time, Base::DateTime now);
@@ -129,7 +146,7 @@ struct OfferStartCondition {
 
 struct CascadeOffer : PackOffer {
     std::vector<OfferStartCondition> startConditions;
-    OfferAsset metaWidgetConfig;
+    FeatureMetaWidgetConfig metaWidgetConfig;
 
     void Describe(Base::Fields& f);
 };

@@ -20,7 +20,7 @@ void SingleOffer::Describe(Base::Fields& f) {
 
 void SingleOfferConfig::Describe(Base::Fields& f) {
     SingleOffer::Describe(f);
-    f("ShowPriority", ShowPriority);
+    f("ShowPriority", ShowPriority)("MetaWidgetConfig", MetaWidgetConfig);
 }
 
 const SingleOfferConfig* SingleOfferFeatureConfig::GetConfigForDate(Base::DateTime currentTime) const {

@@ -2,7 +2,6 @@
 
 #include "engine/content/JsonFields.h"
 #include "engine/text/Languages.h"
-#include "meta/screens/NoticeWindow.h"
 #include "ui/rewards/RewardsWindow.h"
 
 #include <stdexcept>
@@ -34,13 +33,10 @@ void ApologyRewardsFeatureController::Show(GameState, Engine::Completion<Shown> 
     MarkForSaving();
     game.storage.Flush();
     const auto answer = std::make_shared<Engine::Completion<Shown>>(std::move(done));
-    const std::string text =
-        message.empty() ? Engine::App().languages.GetLocalizedText("apology.rewards.default") : message;
-    NoticeWindow::Open(game.ui, "ApologyRewardsWindow",
-                       {text, {}, [this, answer, rewards](bool) {
-                            RewardsWindow::Open(game, {"apology.title", rewards, "features/dailyreward/ChestSilver"},
-                                                [answer] { (*answer)(Shown::Nothing); }); // it takes nobody's turn
-                        }});
+    const std::string text = message.empty() ? Engine::Translate("apology.rewards.default") : message;
+    RewardsWindow::Open(
+        game, {.titleTerm = "apology.title", .rewards = rewards, .text = text, .window = "ApologyRewardsWindow"},
+        [answer] { (*answer)(Shown::Nothing); }); // it takes nobody's turn
 }
 
 } // namespace Dodi

@@ -1,6 +1,7 @@
 #include "features/backtogame/BackToGame.h"
 
 #include "app/storage/CommonStorage.h"
+#include "engine/text/Languages.h"
 #include "features/impassable/ImpassableLevelReward.h"
 #include "meta/home/Home.h"
 #include "meta/screens/NoticeWindow.h"
@@ -94,7 +95,11 @@ void BackToGameFeatureController::Show(GameState, Engine::Completion<Shown> done
     Tell("returned_bonus_received", {{"bonus_moves", moves}, {"value_changes", RewardsJson(rewards)}});
     if (moves > 0) rewards.push_back({"Steps", "", moves});
     const auto answer = std::make_shared<Engine::Completion<Shown>>(std::move(done));
-    RewardsWindow::Open(game, {"backtogame.title", rewards}, [this, answer] { ShowBonus(std::move(*answer)); });
+    const PaidRewards presents{.titleTerm = "backtogame.title",
+                               .rewards = rewards,
+                               .text = Engine::Translate("backtogame.text"),
+                               .window = "BackToGameRewardWindow"};
+    RewardsWindow::Open(game, presents, [this, answer] { ShowBonus(std::move(*answer)); });
 }
 
 void BackToGameFeatureController::ShowBonus(Engine::Completion<Shown> done) {

@@ -1,6 +1,7 @@
 #include "features/common/InstructionWindow.h"
 
 #include "engine/app/Application.h"
+#include "engine/text/TermText.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
 #include "ui/frames/UiManager.h"
@@ -34,10 +35,13 @@ void InstructionWindow::Close() {
     if (Engine::App().clock.Now() >= isReadyAt) Ui().HideActiveFrame(*this);
 }
 
-void InstructionWindow::Open(UiManager& ui, const std::string& name, std::function<void()> action) {
-    ui.Popups->Show(name, [action = std::move(action)](BaseFrame* frame) {
+void InstructionWindow::Open(UiManager& ui, const std::string& name, std::function<void()> action,
+                             std::map<std::string, std::string> values) {
+    ui.Popups->Show(name, [action = std::move(action), values = std::move(values)](BaseFrame* frame) {
         auto* window = dynamic_cast<InstructionWindow*>(frame);
         if (!window) return;
+        for (auto* text : window->Object().GetAllBelow<Engine::TermText>())
+            for (const auto& [place, value] : values) text->SetParameter(place, value);
         window->action = action;
         if (window->actionButton) window->actionButton->Object().SetActive(action != nullptr);
     });

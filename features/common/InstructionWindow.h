@@ -2,6 +2,8 @@
 
 #include "ui/frames/BaseFrame.h"
 
+#include <map>
+
 namespace Engine {
 class Button;
 }
@@ -13,8 +15,9 @@ class SimpleWindowAnimation;
 /// Explains an event by pictures that pop up one after the other. When all are there, a touch anywhere closes it.
 class InstructionWindow final : public BaseFrame {
 public:
-    /// Over whatever is shown. With an action it has a button for it.
-    static void Open(UiManager& ui, const std::string& name, std::function<void()> action = {});
+    /// Over whatever is shown. With an action it has a button for it. The values stand in its texts by their names.
+    static void Open(UiManager& ui, const std::string& name, std::function<void()> action = {},
+                     std::map<std::string, std::string> values = {});
 
     std::function<void()> OnCloseRequestedByBackButton() override {
         return [this] { Close(); };

@@ -110,17 +110,27 @@ void DailyRewardEventController::Show(GameState, Engine::Completion<Shown> done)
     const std::string chestView = chest ? chest->rewards.PackRewardViewId : "";
 
     const auto answer = std::make_shared<Engine::Completion<Shown>>(std::move(done));
-    const auto showPresents = [this, answer, presents] {
-        RewardsWindow::Open(game, {"dailyreward.today", presents}, [answer] { (*answer)(Shown::Something); });
-    };
     game.ui.Windows->Show("DailyRewardWindow", [=, this](BaseFrame* frame) {
         auto* window = dynamic_cast<DailyRewardWindow*>(frame);
         if (!window) return (*answer)(Shown::Nothing);
         window->Show(*Calendar(), *Progress(), day, step);
         window->OnTake = [=, this] { Take(presents, inChest); };
-        window->OnTaken = [=, this] {
-            game.ui.HideActiveFrame(*window);
-            RewardsWindow::Open(game, {"dailyreward.chest", inChest, chestView, true}, showPresents);
+        const auto showPresents = [=, this] {
+            RewardsWindow::Open(game, {.rewards = presents, .isTakenAtOnce = true, .window = "DailyRewardCloseWindow"},
+                                [=, this] {
+                                    game.ui.HideActiveFrame(*window);
+                                    (*answer)(Shown::Something);
+                                });
+        };
+        window->OnTaken = [=, this](std::optional<Base::Vector3> chestPlace) {
+            RewardsWindow::Open(game,
+                                {.titleTerm = "dailyreward.chest",
+                                 .rewards = inChest,
+                                 .chest = chestView,
+                                 .hasMore = true,
+                                 .from = chestPlace,
+                                 .window = "DailyRewardRewardsWindow"},
+                                showPresents);
         };
         Tell("daily_bonus_screen_displayed", presents, inChest);
     });

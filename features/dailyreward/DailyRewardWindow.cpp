@@ -4,16 +4,20 @@
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/motion/Moves.h"
+#include "engine/scene/Copy.h"
 #include "engine/sound/Haptics.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/UiMoves.h"
 #include "features/dailyreward/DailyRewardConfig.h"
 #include "match3/screen/windows/PanelMotion.h"
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/Tooltips.h"
 #include "ui/widgets/Widgets.h"
+#include "widgets/Effects.h"
 
 namespace Dodi {
 
@@ -26,29 +30,50 @@ using Engine::Ease;
 void DailyRewardDaySlot::Describe(Base::Fields& f) {
     f("dayText", dayText)("nextState", nextState)("readyToAchieveState", readyToAchieveState);
     f("achievedState", achievedState)("stamp", stamp)("rewardsRoot", rewardsRoot)("rewardSample", rewardSample);
+    f("flyingSample", flyingSample)("achievedRewardsAlpha", achievedRewardsAlpha);
+    f("rewardsShowUpDuration", rewardsShowUpDuration)("rewardsShowUpDelay", rewardsShowUpDelay);
+    f("rewardsFlyUpDuration", rewardsFlyUpDuration)("flightStartOffset", flightStartOffset);
+    f("flightTargetOffset", flightTargetOffset);
 }
 
-void DailyRewardDaySlot::Show(int number, std::span<const RewardInfo> rewards, State state) {
-    dayText->SetText(Base::Format(App().languages.GetLocalizedText("dailyreward.day"), number));
-    ShowRewards(*rewardsRoot, *rewardSample, rewards);
+void DailyRewardDaySlot::Show(int number, std::span<const RewardInfo> newRewards, State state) {
+    dayText->SetText(Base::Format(Engine::Translate("dailyreward.day"), number));
+    rewards = ShowRewards(rewardsRoot->Object(), *rewardSample, newRewards);
     SetState(state);
 }
 
 void DailyRewardDaySlot::SetState(State state) const {
+    const bool isAchieved = state == State::Achieved;
     nextState->SetActive(state == State::Next);
     readyToAchieveState->SetActive(state == State::ReadyToAchieve);
-    achievedState->SetActive(state == State::Achieved);
-    stamp->SetActive(state == State::Achieved);
+    achievedState->SetActive(isAchieved);
+    stamp->SetActive(isAchieved);
+    rewardsRoot->SetAlpha(isAchieved ? achievedRewardsAlpha : 1);
+    for (const auto& reward : rewards) reward->ShowAmount(!isAchieved);
 }
 
-Engine::Tween DailyRewardDaySlot::MarkClaimed() const {
+Engine::Sequence DailyRewardDaySlot::MarkClaimed() {
     SetState(State::Achieved);
     const Vector3 scale = stamp->LocalScale();
     stamp->SetLocalScale(scale * 2.6f);
     Engine::Sequence sequence = Engine::NewSequence();
     sequence.Append(Engine::ScaleTo(*stamp, scale, 0.22f).SetEase(Ease::InQuad));
     sequence.Append(Engine::PunchScale(Object(), {0.1f, 0.1f, 0}, 0.3f, 5));
-    return sequence.TieTo(Object());
+    for (std::size_t i = 0; i < rewards.size(); ++i) {
+        auto& view = Engine::Copy(*flyingSample, Object().Parent()); // over all other days
+        view.Show(rewards[i]->Reward());
+        auto& object = view.Object();
+        object.SetPosition(rewards[i]->Object().Position());
+        object.SetLocalPosition(object.LocalPosition() + Vector3(0, flightStartOffset, 0));
+        object.SetLocalScale(Vector3::Zero);
+        const float at = i == 0 ? 0 : rewardsShowUpDelay, rise = rewardsShowUpDelay + rewardsShowUpDuration;
+        sequence.Insert(at,
+                        Engine::ScaleTo(object, Vector3::One * 0.75f, rewardsShowUpDuration).SetEase(Ease::OutBack));
+        sequence.Insert(rise, Engine::MoveLocalBy(object, {0, flightTargetOffset, 0}, rewardsFlyUpDuration));
+        sequence.Insert(rise, Engine::FadeTo(*object.Get<Engine::CanvasGroup>(), 0, rewardsFlyUpDuration));
+        sequence.Insert(rise + rewardsFlyUpDuration, [&object] { object.Destroy(); });
+    }
+    return sequence;
 }
 
 // A chest
@@ -65,16 +90,13 @@ void DailyRewardProgressBarSlot::Show(const ProgressRewardData& chest, bool isCo
 }
 
 void DailyRewardProgressBarSlot::ShowPicture(bool isOpen) {
+    picture->Object().SetActive(true);
     picture->SetSprite(App().content.Load<Engine::Sprite>(isOpen ? view + "Open" : view));
     check->SetActive(isOpen);
     button->SetInteractable(!isOpen);
 }
 
-void DailyRewardProgressBarSlot::Open() {
-    ShowPicture(true);
-    UiManager::Instance()->SoundManager().Play("DailyRewardChest");
-    Engine::PunchScale(Object(), {0.35f, 0.35f, 0}, 0.5f, 5);
-}
+void DailyRewardProgressBarSlot::Leave() const { picture->Object().SetActive(false); }
 
 // The window
 
@@ -82,7 +104,10 @@ void DailyRewardWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     f("daySlots", daySlots)("targets", targets)("claimButtons", claimButtons)("progressBar", progressBar);
     f("progressFlyEffect", progressFlyEffect)("fillRightCorner", fillRightCorner)("claimButton", claimButton);
-    f("rewardListTooltip", rewardListTooltip)("rewardSample", rewardSample);
+    f("rewardListTooltip", rewardListTooltip)("rewardSample", rewardSample)("fade", fade);
+    f("showVibrationSequence", showVibrationSequence)("claimVibrationSequence", claimVibrationSequence);
+    f("delayBeforeProgressBar", delayBeforeProgressBar)("delayBeforeDays", delayBeforeDays);
+    f("delayBeforeHideDays", delayBeforeHideDays);
 }
 
 void DailyRewardWindow::OnInitialize() {
@@ -121,13 +146,15 @@ void DailyRewardWindow::Show(const DayRewardsCollection& calendar, const Progres
 
 /// The days pop up one after the other, then the button.
 void DailyRewardWindow::PlayAppearance() {
-    Ui().SoundManager().Play("ui_dailyreward_start");
+    PlaySound("ui_dailyreward_start");
+    if (showVibrationSequence) StartVibrationSequence(*showVibrationSequence);
+    fade->SetAlpha(1);
     Engine::Sequence sequence = Engine::NewSequence();
-    float at = 0.25f;
+    float at = delayBeforeProgressBar;
     const auto popUp = [&](Engine::SceneObject& object) {
         object.SetLocalScale(Vector3::Zero);
         sequence.Insert(at, Engine::ScaleTo(object, Vector3::One, 0.3f).SetEase(Ease::OutBack));
-        at += 0.06f;
+        at += delayBeforeDays;
     };
     for (auto& slot : daySlots) popUp(slot->Object());
     popUp(*claimButton);
@@ -139,7 +166,8 @@ void DailyRewardWindow::Take() {
     if (std::exchange(isTaken, true)) return;
     rewardListTooltip->Hide();
     if (OnTake) OnTake();
-    Ui().SoundManager().Play("DailyRewardClaim");
+    PlaySound("DailyRewardClaim");
+    if (claimVibrationSequence) StartVibrationSequence(*claimVibrationSequence);
 
     Engine::Sequence sequence = Engine::NewSequence();
     sequence.Append(Engine::ScaleTo(*claimButton, Vector3::Zero, 0.2f).SetEase(Ease::InBack));
@@ -148,30 +176,45 @@ void DailyRewardWindow::Take() {
         sequence.Join(daySlots[slot]->MarkClaimed());
         progressFlyEffect->SetPosition(daySlots[slot]->Object().Position());
     }
+    FillProgress(sequence);
+    HideDays(sequence);
+    sequence.Append([this] { HandOver(); });
+    sequence.TieTo(Object());
+}
+
+/// A star flies from the day to the bar, which grows by a step.
+void DailyRewardWindow::FillProgress(Engine::Sequence& sequence) {
     sequence.Append([this] {
         App().haptics.Play(Engine::Haptic::Light);
         progressFlyEffect->SetActive(true);
         progressFlyEffect->SetLocalScale(Vector3::One);
-        Ui().SoundManager().Play("DailyRewardBarFill");
+        PlaySound("DailyRewardBarFill");
     });
     sequence.Append(Engine::MoveTo(*progressFlyEffect, fillRightCorner->Position(), 0.5f).SetEase(Ease::InOutQuad));
     sequence.Append(Engine::ScaleTo(*progressFlyEffect, Vector3::Zero, 0.12f));
     sequence.Join(Engine::Animate(*progressBar, &PaddingProgressBar::Value, &PaddingProgressBar::SetValue,
                                   progress->Share(step + 1), 0.5f)
                       .SetEase(Ease::OutQuad));
-    sequence.Append([this] {
-        for (std::size_t i = 0; i < targets.size() && i < progress->progressRewards.size(); ++i)
-            if (progress->progressRewards[i].day == step) {
-                targets[i]->Open();
-                App().haptics.Play(Engine::Haptic::Medium);
-            }
-    });
-    sequence.AppendPause(progress->On(step) ? 0.6f : 0.2f);
-    sequence.Append([this] {
-        Ui().SoundManager().Play("ui_dailyreward_finish");
-        if (const auto taken = std::exchange(OnTaken, nullptr)) taken();
-    });
-    sequence.TieTo(Object());
+}
+
+void DailyRewardWindow::HideDays(Engine::Sequence& sequence) {
+    const auto begin = static_cast<float>(sequence.Duration());
+    for (std::size_t i = 0; i < daySlots.size(); ++i)
+        sequence.Insert(begin + delayBeforeHideDays * static_cast<float>(i),
+                        Engine::ScaleTo(daySlots[i]->Object(), Vector3::Zero, 0.25f).SetEase(Ease::InBack));
+    sequence.Append([] { PlaySound("ui_dailyreward_finish"); });
+}
+
+void DailyRewardWindow::HandOver() {
+    std::optional<Vector3> chest;
+    for (std::size_t i = 0; i < targets.size() && i < progress->progressRewards.size(); ++i)
+        if (progress->progressRewards[i].day == step) {
+            chest = targets[i]->Object().Position();
+            targets[i]->Leave();
+            App().haptics.Play(Engine::Haptic::Medium);
+        }
+    Engine::FadeTo(*fade, 0, 0.3f);
+    if (const auto taken = std::exchange(OnTaken, nullptr)) taken(chest);
 }
 
 void DailyRewardWindow::ShowChestTooltip(std::size_t slot) const {

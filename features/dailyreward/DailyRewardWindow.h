@@ -3,9 +3,11 @@
 #include "engine/motion/Tween.h"
 #include "ui/frames/BaseFrame.h"
 #include "ui/rewards/RewardView.h"
+#include "ui/widgets/VibrationSequence.h"
 
 namespace Engine {
 class Button;
+class CanvasGroup;
 } // namespace Engine
 
 namespace Dodi {
@@ -23,15 +25,21 @@ public:
 
     void Show(int number, std::span<const RewardInfo> rewards, State state);
     void SetState(State state) const;
-    /// The stamp comes down on it.
-    Engine::Tween MarkClaimed() const;
+    /// The stamp comes down on it, and the presents rise out of it.
+    Engine::Sequence MarkClaimed();
 
     void Describe(Base::Fields& f) override;
 
 private:
     Engine::Ref<Engine::Text> dayText;
-    Engine::Ref<Engine::SceneObject> nextState, readyToAchieveState, achievedState, stamp, rewardsRoot;
-    Engine::Ref<RewardView> rewardSample; // a template
+    Engine::Ref<Engine::SceneObject> nextState, readyToAchieveState, achievedState, stamp;
+    Engine::Ref<Engine::CanvasGroup> rewardsRoot;
+    Engine::Ref<RewardView> rewardSample, flyingSample; // templates
+    float achievedRewardsAlpha = 0.7f;
+    // Of the presents that rise: seconds for each part, and how far.
+    float rewardsShowUpDuration = 0.3f, rewardsShowUpDelay = 0.1f, rewardsFlyUpDuration = 0.5f;
+    float flightStartOffset = 40, flightTargetOffset = 260;
+    std::vector<Engine::Ref<RewardView>> rewards;
 };
 
 /// A chest beside the long way.
@@ -40,7 +48,8 @@ public:
     Base::Signal<> Clicked; // it is still closed
 
     void Show(const ProgressRewardData& chest, bool isCompleted);
-    void Open();
+    /// To be opened.
+    void Leave() const;
 
     void Describe(Base::Fields& f) override;
 
@@ -60,8 +69,9 @@ class DailyRewardWindow final : public BaseFrame {
 public:
     /// Pays.
     std::function<void()> OnTake;
-    /// He has seen it.
-    std::function<void()> OnTaken;
+    /// He has seen it. The window stays below what follows, without its presents. If there is a chest, it comes from
+    /// its place on the way.
+    std::function<void(std::optional<Base::Vector3> chest)> OnTaken;
 
     /// Both count from 0: the day in the calendar that is offered, and the step on the way that comes with it.
     void Show(const DayRewardsCollection& calendar, const ProgressRewardsCollection& progress, int day, int step);
@@ -78,6 +88,9 @@ protected:
 private:
     void PlayAppearance();
     void Take();
+    void FillProgress(Engine::Sequence& sequence);
+    void HideDays(Engine::Sequence& sequence);
+    void HandOver();
     void ShowChestTooltip(std::size_t slot) const;
 
     std::vector<Engine::Ref<DailyRewardDaySlot>> daySlots;
@@ -87,6 +100,9 @@ private:
     Engine::Ref<Engine::SceneObject> progressFlyEffect, fillRightCorner, claimButton;
     Engine::Ref<RewardListTooltip> rewardListTooltip;
     Engine::Ref<RewardView> rewardSample; // a template
+    Engine::Ref<Engine::CanvasGroup> fade;
+    std::shared_ptr<VibrationSequenceConfig> showVibrationSequence, claimVibrationSequence;
+    float delayBeforeProgressBar = 0.25f, delayBeforeDays = 0.06f, delayBeforeHideDays = 0.05f; // seconds
 
     const ProgressRewardsCollection* progress = nullptr;
     int day = 0, step = 0;

@@ -3,7 +3,6 @@
 #include "app/shop/Segments.h"
 #include "app/storage/CommonStorage.h"
 #include "engine/text/Languages.h"
-#include "features/common/EventWidget.h"
 #include "meta/home/Home.h"
 #include "ui/widgets/TimeStringBuilder.h"
 
@@ -22,6 +21,7 @@ void GoldenTicketSegment::Describe(Base::Fields& f) {
 void GoldenTicketEnableRemoteConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
     f.Remote("showPriority", showPriority);
+    f.Remote("widget", Button.MetaWidgetConfig);
     f.Remote("durationMinutes", durationMinutes);
     f.Remote("startPayerEventConfigs", startPayerEventConfigs);
     f.Remote("startNonPayerEventConfigs", startNonPayerEventConfigs);
@@ -47,6 +47,7 @@ GoldenTicketFeatureController::GoldenTicketFeatureController(MainManager& game,
         if (result == PurchaseResult::Fail) Failed(productId);
     });
     events += purchases.OnDelivering.Subscribe([this](const ShopItem& item, bool isLate) { Delivered(item, isLate); });
+    events += game.ui.Tabs->OnChangedTab.Subscribe([this](int) { CameBackFromBank(); });
 }
 
 // --- the ticket
@@ -104,8 +105,16 @@ void GoldenTicketFeatureController::MarkActivated() {
 void GoldenTicketFeatureController::Use() {
     MarkActivated();
     SetInUse(true);
+    game.ui.UiInput->RemoveLocker("ApplicationContext"); // of the chain, which waits for him
     ShowBank();
-    turn(Shown::EndsTheChain);
+}
+
+void GoldenTicketFeatureController::CameBackFromBank() {
+    const BaseFrame* tab = game.ui.Tabs->Served();
+    if (!save.IsTicketActivatied || !tab || tab->Type() != "MetaScreen") return;
+    Engine::CallAfter(0.5f, game.ui, [this, there = std::weak_ptr(isThere)] {
+        if (!there.expired()) turn(Shown::Something);
+    }).SetUnscaled();
 }
 
 void GoldenTicketFeatureController::SetInUse(bool isNowInUse) {
@@ -190,20 +199,16 @@ void GoldenTicketFeatureController::EnterMeta(GameState) {
 
 void GoldenTicketFeatureController::RefreshWidget() {
     const bool isWanted = IsSaleActive() && save.IsTicketScratched;
-    MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
-    if (!widget && screen && isWanted)
-        if (const auto original = App().content.Load<EventWidget>("features/goldenticket/GoldenTicketWidget")) {
-            widget = &screen->AddEventWidget(*original, false);
-            widgetEvents.Clear();
-            widgetEvents += widget->Clicked.Subscribe([this] { save.IsTicketActivatied ? ShowBank() : ShowWindow(); });
-        }
-    if (!widget) return;
-    widget->Object().SetActive(isWanted);
-    if (!isWanted) return;
-    widget->State().Show([timer = Timer()] { return GetTimeString(timer()); });
-    const auto* percent = widget->Object().FindDescendant("Percent");
+    const auto time = [timer = Timer()] { return GetTimeString(timer()); };
+    if (!button.Show(isWanted ? EventButton::Look::Counting : EventButton::Look::Hidden, time)) return;
+    const auto* percent = button->Object().FindDescendant("Percent");
     if (const Segment* segment = OwnSegment(); segment && percent)
         percent->Get<Engine::Text>()->SetText(PercentText(segment->Multiplier));
+}
+
+/// While the player is led through something, the bank stays closed.
+void GoldenTicketFeatureController::WidgetClicked() {
+    save.IsTicketActivatied && !game.ui.UiInput->IsLockSwipes() ? ShowBank() : ShowWindow();
 }
 
 void GoldenTicketFeatureController::Show(GameState, Engine::Completion<Shown> done) {
@@ -231,7 +236,9 @@ void GoldenTicketFeatureController::ShowWindow() {
         });
         windowEvents += window->OnScratched.Subscribe([this] { Scratched(); });
         windowEvents += window->OnUseClicked.Subscribe([this] { Use(); });
-        windowEvents += window->OnHidden.Subscribe([this] { turn(Shown::Something); });
+        windowEvents += window->OnHidden.Subscribe([this] {
+            if (!save.IsTicketActivatied) turn(Shown::Something);
+        });
     });
 }
 

@@ -2,12 +2,11 @@
 
 #include "app/features/EventTimes.h"
 #include "features/GameFeature.h"
+#include "features/common/EventButton.h"
 #include "features/goldenticket/GoldenTicketWindow.h"
 #include "ui/shop/BankWindowController.h"
 
 namespace Dodi {
-
-class EventWidget;
 
 /// By how much the coins of the bank are multiplied for some of the players.
 struct GoldenTicketSegment {
@@ -25,6 +24,7 @@ class GoldenTicketEnableRemoteConfig final
     : public RemoteConfigForControllerWithInstance<GoldenTicketEnableRemoteConfig> {
 public:
     std::int32_t showPriority = 0;
+    EventButtonConfig Button;         // "widget"
     std::int32_t durationMinutes = 0; // from the start of the event, whenever the player gets it
     std::vector<FeatureStartEventTimeInfo> startPayerEventConfigs, startNonPayerEventConfigs;
     std::vector<GoldenTicketSegment> segmentationInfos;
@@ -105,15 +105,17 @@ private:
     void DrawAnew();
 
     void ShowWindow();
+    void WidgetClicked();
+    void CameBackFromBank();
     void ShowBank();
     void RefreshWidget();
     void TellOfTicket(const std::string& event, std::vector<std::pair<const char*, Engine::Json>> values = {}) const;
 
-    Engine::Ref<EventWidget> widget;
+    EventButton button{game, config, config.Button, [this] { WidgetClicked(); }};
     bool isInUse = false;
     const std::shared_ptr<const bool> isThere = std::make_shared<bool>(true);
     Engine::Completion<Shown> turn; // in the chain of what the player sees when he comes home
-    Base::Connections events, widgetEvents, windowEvents;
+    Base::Connections events, windowEvents;
 };
 
 } // namespace Dodi

@@ -85,8 +85,13 @@ void ImpassableLevelRewardFeature::Show(GameState, Engine::Completion<Shown> don
     const int moves = TryActivateBonus();
     if (moves == 0) return done(Shown::Nothing);
     const auto answer = std::make_shared<Engine::Completion<Shown>>(std::move(done));
-    const std::string text = Base::Format(Engine::App().languages.GetLocalizedText("impassablelevel.text"), moves);
-    RewardsWindow::Open(game, {.titleTerm = "impassablelevel.title", .rewards = {{"Steps", "", moves}}, .text = text},
+    const std::string text = Base::Format(Engine::Translate("impassablelevel.text"), moves);
+    RewardsWindow::Open(game,
+                        {.titleTerm = "impassablelevel.title",
+                         .rewards = {{"Steps", "", moves}},
+                         .text = text,
+                         .isTakenAtOnce = true,
+                         .window = "ImpassableLevelRewardsWindow"},
                         [answer] { (*answer)(Shown::Something); });
 }
 

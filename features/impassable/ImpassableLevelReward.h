@@ -71,6 +71,7 @@ public:
 
     int GetPriority() const override { return config.ApplyRewardPriority; }
     void Show(GameState from, Engine::Completion<Shown> done) override;
+    /// He really has them: the level keeps its own, as the window says.
     int GetAdditionalMoves() const override { return save.IsBonusActive ? GetM3MovesReward() : 0; }
     Match3LevelLabelsType LevelLabel() const override { return Match3LevelLabelsType::ImpassableLevelReward; }
     void CompleteMatch3(bool isWin, int) override {

@@ -310,22 +310,8 @@ void MergeFeatureController::PayAndShow(std::vector<RewardInfo> rewards, const s
 /// Rewards for the board, and purchases: those are rewards, too, so that the store delivers them whatever happens in
 /// between.
 void MergeFeatureController::RegisterRewards() {
-    game.rewards.AddType("MergeCurrency", [this](const RewardInfo& reward, const std::string& reason, auto expense) {
-        if (!event) return KeepForNextEvent(reward);
-        if (reward.Subtype == "MergeQuestPoints") return AddQuestPoints(reward.Amount, reason);
-        event->Save.energy += reward.Amount;
-        game.consumables.Add(ConsumableType::MergeEnergy, reward.Amount, expense, reason);
-        board.Receive({.Items = {}, .Energy = reward.Amount});
-        MarkForSaving();
-    });
-    game.rewards.AddType("MergeObject", [this](const RewardInfo& reward, auto&&...) {
-        MergeGame::StackItemInfo item;
-        const auto type = Base::ValueOf<MergeGame::ObjectType>(reward.Subtype);
-        if (!event) return KeepForNextEvent(reward);
-        if (!type) return;
-        item.Type = *type;
-        item.ObjectStage = std::atoi(reward.AdditionalInfo.c_str());
-        for (int i = 0; i < reward.Amount; ++i) {
+    const auto push = [this](MergeGame::StackItemInfo item, int amount) {
+        for (int i = 0; i < amount; ++i) {
             if (!board.Board()) {
                 event->Save.Game.Stack.Save.StackSaveInfos.push_back(item);
                 MarkForSaving();
@@ -335,6 +321,26 @@ void MergeFeatureController::RegisterRewards() {
             board.Board()->Stack().Push(item);
             board.Receive({.Items = {item}});
         }
+    };
+    game.rewards.AddType("MergeCurrency", [=, this](const RewardInfo& reward, const std::string& reason, auto expense) {
+        if (!event) return KeepForNextEvent(reward);
+        if (reward.Subtype == "MergeQuestPoints") return AddQuestPoints(reward.Amount, reason);
+        if (reward.Subtype == "MergeObject") {
+            MergeGame::StackItemInfo item;
+            if (Engine::FromJsonText(reward.AdditionalInfo, item)) return push(item, reward.Amount);
+            return Engine::Log::Error("Couldn't parse additional info from rewardInfo=" + reward.AdditionalInfo);
+        }
+        if (reward.Subtype != "MergeEnergy" && reward.Subtype != "Energy")
+            return Engine::Log::Warning("Not implemented Subtype=" + reward.Subtype);
+        event->Save.energy += reward.Amount;
+        game.consumables.Add(ConsumableType::MergeEnergy, reward.Amount, expense, reason);
+        board.Receive({.Items = {}, .Energy = reward.Amount});
+        MarkForSaving();
+    });
+    game.rewards.AddType("MergeObject", [=, this](const RewardInfo& reward, auto&&...) {
+        const auto type = Base::ValueOf<MergeGame::ObjectType>(reward.Subtype);
+        if (!event) return KeepForNextEvent(reward);
+        if (type) push({.Type = *type, .ObjectStage = std::atoi(reward.AdditionalInfo.c_str())}, reward.Amount);
     });
     // What was paid between two events waits with the store for the next one.
     const auto canHave = [this](const RewardInfo&) {

@@ -3,15 +3,13 @@
 #include "app/shop/Segments.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
-#include "engine/content/Content.h"
-#include "engine/drawing/Sprite.h"
 #include "engine/text/Languages.h"
 #include "engine/time/Clock.h"
-#include "features/common/EventWidget.h"
 #include "features/offers/OfferEvents.h"
 #include "features/offers/OffersScreen.h"
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
+#include "ui/rewards/RewardsWindow.h"
 #include "ui/widgets/TimeStringBuilder.h"
 #include "ui/windows/MessageWindow.h"
 
@@ -26,7 +24,10 @@ using Engine::App;
 OffersEventController::OffersEventController(std::string_view className, MainManager& game,
                                              const ControllerConfig& config, OfferStateStorageBase& save,
                                              std::function<void()> markForSaving)
-    : FeatureController(className, config), game(game), save(save), markForSaving(std::move(markForSaving)) {
+    : FeatureController(className, config), game(game), save(save), markForSaving(std::move(markForSaving)),
+      button(game, config, buttonConfig, [this] {
+          if (this->game.states.State() != GameState::Switching) ShowOffersScreen();
+      }) {
     events += game.shop.purchases.OnDelivering.Subscribe(
         [this](const ShopItem& item, bool) { Delivered(item.Id, item.ViewId); });
     events += game.shop.store.OnPricesReady.Subscribe([this] {
@@ -70,12 +71,17 @@ void OffersEventController::StartOffer(const PackOffer& newOffer, const OfferSeg
 void OffersEventController::CompleteCurrentOffer() {
     Tell("offer_cascade_finish");
     if (OffersScreen* screen = Screen()) game.ui.HideActiveFrame(*screen);
+    const auto taken = std::exchange(lastTaken, {});
+    const bool areShown = ShowsRewardsAtTheEnd() && !taken.empty();
     ClearState();
     offer = nullptr;
     segment = nullptr;
     isShown = false;
     RefreshWidget();
-    turn(Shown::Something);
+    if (!areShown) return turn(Shown::Something);
+    RewardsWindow::Open(game,
+                        {.titleTerm = "rewards.title", .rewards = taken, .window = "ContextSingleOfferRewardWindow"},
+                        [this] { turn(Shown::Something); });
 }
 
 void OffersEventController::LogTimes(const char* kind, const std::string& id, const EventWindow& window) const {
@@ -105,26 +111,12 @@ void OffersEventController::EnterMeta(GameState) {
 }
 
 void OffersEventController::RefreshWidget() {
-    const bool isWanted = offer && !IsOneShot();
-    MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
-    if (widget && isWanted && widgetTemplate != WidgetTemplate()) { // that of another offer
-        widget->Object().Destroy();
-        widget = nullptr;
+    if (!offer || IsOneShot()) return button.Close();
+    if (const auto wanted = Widget(); wanted.Id != buttonConfig.MetaWidgetConfig.Id) {
+        button.Close(); // that of another offer
+        buttonConfig.MetaWidgetConfig = wanted;
     }
-    if (!widget && screen && isWanted)
-        if (const auto original = App().content.Load<EventWidget>(widgetTemplate = WidgetTemplate())) {
-            widget = &screen->AddEventWidget(*original, true);
-            widgetEvents.Clear();
-            widgetEvents += widget->Clicked.Subscribe([this] {
-                if (game.states.State() != GameState::Switching) ShowOffersScreen();
-            });
-        }
-    if (!widget) return;
-    widget->Object().SetActive(isWanted);
-    if (isWanted)
-        widget->State().Show([this, there = std::weak_ptr(isThere)] {
-            return !there.expired() && offer ? GetTimeString(TimeLeft()) : "";
-        });
+    button.Show(EventButton::Look::Counting, [this] { return offer ? GetTimeString(TimeLeft()) : ""; });
 }
 
 void OffersEventController::Show(GameState, Engine::Completion<Shown> done) {
@@ -149,6 +141,7 @@ void OffersEventController::ShowOffersScreen() {
             return id.empty() ? App().languages.GetLocalizedText("match3_free_booster") : game.shop.store.GetPrice(id);
         });
         screen->SetTimer(IsOneShot() ? std::nullopt : std::optional(TimeLeft()));
+        lastTaken.clear();
         screen->OnPurchaseButtonClick = [this](const OfferPackData& pack) { Claim(pack); };
         screen->OnPurchasedFlowCompleted = [this] {
             if (offer && (PacksLeft().empty() || segment->enableToBuyOnlyOnePack)) CompleteCurrentOffer();
@@ -164,7 +157,8 @@ void OffersEventController::ShowOffersScreen() {
 // --- the packs
 
 void OffersEventController::Claim(const OfferPackData& pack) {
-    const auto answer = [this](bool isBought) {
+    const auto answer = [this, rewards = pack.AllRewards()](bool isBought) {
+        if (isBought) lastTaken = rewards;
         if (auto* screen = dynamic_cast<OffersScreen*>(game.ui.GetFrame(FrameType())))
             screen->CompletePurchase(isBought && screen->IsActive());
     };
@@ -232,10 +226,11 @@ bool CascadeOffersController::TryGetSavedOffer() {
     return false;
 }
 
-std::string CascadeOffersController::WidgetTemplate() const {
+static const FeatureMetaWidgetConfig OfferWidget{"features/offers/OffersWidget", "", 60, MetaWidgetAlignment::Left};
+
+FeatureMetaWidgetConfig CascadeOffersController::Widget() const {
     const CascadeOffer* current = FindOffer(config.Offers, offer->id);
-    const bool hasOwn = current && current->metaWidgetConfig.assetReference;
-    return hasOwn ? current->metaWidgetConfig.assetReference.Address() : OffersEventController::WidgetTemplate();
+    return WidgetOf(current ? current->metaWidgetConfig : OfferWidget, offer->id, OfferWidget);
 }
 
 std::vector<const OfferPackData*> CascadeOffersController::PacksLeft() const {
@@ -287,8 +282,8 @@ void ContextOffersEventController::UpdateCurrentSegment() {
     StartOffer(*next, *chosen, window.End());
 }
 
-std::string ContextOffersEventController::WidgetTemplate() const {
-    return TemplateOf(config.WidgetsAssets, offer->id, OffersEventController::WidgetTemplate().c_str());
+FeatureMetaWidgetConfig ContextOffersEventController::Widget() const {
+    return WidgetOf(config.WidgetsAssets, offer->id, OfferWidget);
 }
 
 void ContextOffersEventController::Show(GameState from, Engine::Completion<Shown> done) {

@@ -4,10 +4,10 @@
 #include "app/features/Hooks.h"
 #include "app/shop/ContextOffers.h"
 #include "engine/content/Json.h"
+#include "features/common/EventButton.h"
 
 namespace Dodi {
 
-class EventWidget;
 class MainManager;
 class OffersScreen;
 
@@ -34,8 +34,8 @@ protected:
     /// Looks whether the offer still runs, or another one begins.
     virtual void UpdateCurrentSegment() = 0;
     virtual std::string FrameType() const { return "OffersScreen"; }
-    /// Of the button beside the room, while an offer runs.
-    virtual std::string WidgetTemplate() const { return "features/offers/OffersWidget"; }
+    /// The button beside the room, while an offer runs.
+    virtual FeatureMetaWidgetConfig Widget() const = 0;
     /// It is shown once, and keeps neither time nor place.
     virtual bool IsOneShot() const { return false; }
     virtual std::vector<const OfferPackData*> PacksLeft() const = 0;
@@ -43,6 +43,8 @@ protected:
     /// Makes the record ready for the next one.
     virtual void ClearState() = 0;
     virtual void ScreenIsShown() {}
+    /// What he has taken last flies home when the offer ends with it.
+    virtual bool ShowsRewardsAtTheEnd() const { return false; }
     virtual void Tell(const std::string& /*event*/, std::vector<Engine::Json::Member> /*values*/ = {}) const {}
 
     /// The first for this player, or null.
@@ -68,9 +70,9 @@ private:
     void Delivered(const std::string& shopItemId, const std::string& viewId);
     void RefreshWidget();
 
-    Engine::Ref<EventWidget> widget;
-    std::string widgetTemplate;
-    const std::shared_ptr<const bool> isThere = std::make_shared<bool>(true);
+    EventButtonConfig buttonConfig; // that of the offer
+    EventButton button;
+    std::vector<RewardInfo> lastTaken; // since the screen was opened
     double nextSecond = 0;
     bool isShown = false;           // in the chain
     Engine::Completion<Shown> turn; // in the chain of what the player sees when he comes home
@@ -86,7 +88,7 @@ public:
 
 protected:
     void UpdateCurrentSegment() override;
-    std::string WidgetTemplate() const override;
+    FeatureMetaWidgetConfig Widget() const override;
     std::vector<const OfferPackData*> PacksLeft() const override;
     void Taken(const OfferPackData& pack) override;
     void ClearState() override { ClearOfferState(); }
@@ -110,12 +112,13 @@ public:
 protected:
     void UpdateCurrentSegment() override;
     std::string FrameType() const override;
-    std::string WidgetTemplate() const override;
+    FeatureMetaWidgetConfig Widget() const override;
     bool IsOneShot() const override;
     std::vector<const OfferPackData*> PacksLeft() const override;
     void Taken(const OfferPackData& pack) override;
     void ClearState() override;
     void ScreenIsShown() override;
+    bool ShowsRewardsAtTheEnd() const override { return true; }
 
 private:
     const ContextOffer* Current() const { return offer ? FindOffer(config.Offers(), offer->id) : nullptr; }

@@ -1,57 +1,12 @@
 #pragma once
 
-#include "app/shop/Offers.h"
-#include "engine/motion/Tween.h"
-#include "engine/text/Text.h"
 #include "engine/time/Routine.h"
-#include "engine/ui/Button.h"
+#include "features/offers/OffersQueue.h"
 #include "ui/frames/BaseFrame.h"
-
-namespace Engine {
-class Image;
-class Sprite;
-} // namespace Engine
 
 namespace Dodi {
 
 class PlayerFace;
-class RewardListTooltip;
-class RewardView;
-class UnlockIcon;
-
-/// A pack on the offers screen: what is in it, and the button that brings it.
-class OfferCard final : public Engine::Component {
-public:
-    /// Touched while it is open, and while others come first.
-    Base::Signal<> OnPurchaseClick, OnLockClick;
-
-    void Show(const OfferPackData& newPack, const std::string& newPrice, RewardListTooltip& tooltip);
-    void SetPrice(const std::string& newPrice);
-    void SetLocked(bool isLocked);
-    void SetBackground(std::shared_ptr<Engine::Sprite> sprite) const;
-    const OfferPackData* Pack() const { return pack; }
-    /// Others come first.
-    void TouchLock() const;
-
-    /// The button becomes a tick, and the rewards rise out of the card.
-    Engine::Routine PlayTaken();
-
-    void Describe(Base::Fields& f) override;
-
-protected:
-    void Created() override;
-
-private:
-    Engine::Ref<Engine::Image> background, chest;
-    Engine::Ref<Engine::SceneObject> rewards, sticker, check;
-    Engine::Ref<Engine::Text> price, stickerText;
-    Engine::Ref<Engine::Button> buyButton, chestButton;
-    Engine::Ref<UnlockIcon> lock;
-    Engine::Ref<RewardView> rewardSample, flyingSample; // templates
-    Engine::Ref<RewardListTooltip> list;
-    const OfferPackData* pack = nullptr;
-    bool isLocked = false;
-};
 
 /// Packs that the player takes one after the other, or as he likes.
 class OffersScreen final : public BaseFrame {
@@ -62,7 +17,7 @@ public:
     std::function<void()> OnPurchasedFlowCompleted, OnCloseClick;
 
     /// Those that are left.
-    void SetItems(std::vector<const OfferPackData*> newPacks, int skin, Prices newPrices);
+    void SetItems(std::vector<const OfferPackData*> newPacks, OffersScreenSkinType skinType, Prices newPrices);
     void RefreshPrices() const;
     void SetTimer(std::optional<Base::TimeSpan> timeLeft);
     /// Meanwhile other windows may cover it, and it comes back as it was.
@@ -74,32 +29,36 @@ public:
     void Describe(Base::Fields& f) override;
 
 protected:
-    void OnInitialize() override;
     void OnHide() override;
 
 private:
-    struct Skin {
-        std::string title;
-        std::shared_ptr<Engine::Sprite> picture;
-        void Describe(Base::Fields& f) { f("title", title)("picture", picture); }
+    struct OffersScreenSkin {
+        OffersScreenSkinType skinType = OffersScreenSkinType::Simple;
+        Engine::Ref<OffersScreenItemsQueue> itemsQueue;
+        Engine::Ref<OfferCard> itemTemplate; // a template
+        std::string titleKey, subTitleKey, popupAudioKey = "offer_window_open";
+        std::shared_ptr<Engine::Sprite> picture, panel, ribbon;
+        Base::Color light; // behind the picture
+        bool hideTimer = false;
+        std::vector<Engine::AssetLink<Engine::SceneObject>> additionalTemplates; // lie over the panel
+
+        void Describe(Base::Fields& f);
     };
+    bool Wear(OffersScreenSkinType skinType);
     void Fill(std::size_t index);
-    void Slide();
+    void ShowSliding() const;
     void Touch(OfferCard& card);
-    void ShowLocked(OfferCard& card);
-    Engine::Routine Switch();
+    void ShowLocked(const OfferCard& card);
+    Engine::Routine SwitchState();
 
-    Engine::Ref<Engine::Text> titleText, timerText, lockedText, ownerName;
+    Engine::Ref<Engine::Text> titleText, subTitleText, timerText, lockedText, ownerName;
     Engine::Ref<PlayerFace> ownerFace; // where packs are for one player alone
-    Engine::Ref<Engine::SceneObject> timerRoot;
-    Engine::Ref<Engine::Image> picture;
+    Engine::Ref<Engine::SceneObject> timerRoot, decoration;
+    Engine::Ref<Engine::Image> picture, light, panel, ribbon;
     Engine::Ref<RewardListTooltip> rewardListTooltip;
-    std::vector<Engine::Ref<OfferCard>> cards; // the last one is still to come, unless all are for sale at once
-    std::vector<std::shared_ptr<Engine::Sprite>> backgrounds;
-    std::vector<Skin> skins;
-    bool isAnyOrder = false;
+    std::vector<OffersScreenSkin> skins;
 
-    std::vector<Base::Vector3> places; // of the cards
+    const OffersScreenSkin* currentSkin = nullptr;
     std::vector<const OfferPackData*> packs;
     Prices prices;
     Engine::Ref<OfferCard> touched;

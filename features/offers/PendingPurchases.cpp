@@ -28,7 +28,11 @@ void PendingPurchasesController::Show(GameState, Engine::Completion<Shown> done)
     game.shop.purchases.FinishPendingPurchases();
     if (arrived.empty()) return done(Shown::Nothing);
     const auto answer = std::make_shared<Engine::Completion<Shown>>(std::move(done));
-    RewardsWindow::Open(game, {"pending.title", std::exchange(arrived, {}), "features/dailyreward/ChestGold"},
+    RewardsWindow::Open(game,
+                        {.titleTerm = "pending.title",
+                         .rewards = std::exchange(arrived, {}),
+                         .chest = "features/dailyreward/ChestGold",
+                         .window = "PendingPurchaseRewardWindow"},
                         [answer] { (*answer)(Shown::Something); });
 }
 

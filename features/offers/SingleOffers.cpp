@@ -8,6 +8,7 @@
 #include "features/offers/OfferEvents.h"
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
+#include "meta/screens/EventWidgets.h"
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/shop/SingleOfferViews.h"
 #include "ui/windows/MessageWindow.h"
@@ -95,9 +96,9 @@ void SingleOfferController::AddItem(OfferPlacementTypes type, Engine::SceneObjec
         AddItem(Engine::Copy(*original, &place), [this] { Buy(); });
 }
 
-std::string SingleOfferController::Template(OfferPlacementTypes place) const {
-    return place == Widget ? "shop/SingleOfferWidget" : "shop/SingleOfferItem";
-}
+static const FeatureMetaWidgetConfig SharedWidget{"shop/SingleOfferWidget", "", 70, MetaWidgetAlignment::Left};
+
+std::string SingleOfferController::Template(OfferPlacementTypes) const { return "shop/SingleOfferItem"; }
 
 void SingleOfferController::RemoveItems() {
     for (const auto& item : std::exchange(items, {}))
@@ -128,12 +129,12 @@ void SingleOfferController::EnterMeta(GameState) {
 }
 
 void SingleOfferController::ShowWidget() {
-    MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
-    if (widget || !screen || !IsOffered(Widget)) return;
-    const auto original = App().content.Load<SingleOfferItem>(Template(Widget));
-    if (!original) return;
-    widget = &screen->AddEventWidget(*original, true);
-    AddItem(*widget, [this] { ShowMainWindow(); });
+    const MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
+    auto* places = screen ? screen->Object().Get<MetaEventWidgetContainer>() : nullptr;
+    if (widget || !places || !IsOffered(Widget)) return;
+    auto* made = places->AddWidget(WidgetConfig());
+    widget = made ? made->Get<SingleOfferItem>() : nullptr;
+    if (widget) AddItem(*widget, [this] { ShowMainWindow(); });
 }
 
 void SingleOfferController::Show(GameState, Engine::Completion<Shown> done) {
@@ -166,6 +167,7 @@ void SingleOfferController::Buy() {
     if (!game.shop.store.IsPricesReady())
         return MessageWindow::Open(MessageType::NoInternetConnection, [this] { turn(Shown::Something); });
     const ShopItem item = running->CreateShopItem(*Segment());
+    pinata = running->Config.PinataId;
     game.bank.Activity.Buy(
         item,
         [this](PurchaseResult result) {
@@ -174,17 +176,22 @@ void SingleOfferController::Buy() {
             markForSaving();
             RemoveItems();
         },
-        [this, rewards = item.RewardInfos, pinata = running->Config.PinataId](PurchaseResult result) {
+        [this, rewards = item.RewardInfos](PurchaseResult result) {
             const bool isInLevel = game.states.State() == GameState::Match3;
             if (result != PurchaseResult::Success || isInLevel) return turn(Shown::Something);
-            ShowRewards(rewards, pinata);
+            ShowRewards(rewards);
         });
 }
 
-void SingleOfferController::ShowRewards(const std::vector<RewardInfo>& rewards, const std::string& pinata) {
+void SingleOfferController::ShowRewards(const std::vector<RewardInfo>& rewards) {
     const std::string picture = "ui/shop/" + pinata;
     const bool isPinata = !pinata.empty() && App().content.Load<Engine::Sprite>(picture);
-    RewardsWindow::Open(game, {"rewards.title", rewards, isPinata ? picture : "", false, 3},
+    RewardsWindow::Open(game,
+                        {.titleTerm = "rewards.title",
+                         .rewards = rewards,
+                         .chest = isPinata ? picture : "",
+                         .touchesToOpen = 3,
+                         .window = "SingleOfferPurchaseWindow"},
                         [this] { turn(Shown::Something); });
 }
 
@@ -238,7 +245,13 @@ std::string SingleOfferFeatureController::Template(OfferPlacementTypes place) co
     const auto& own = place == LivesWindow  ? data.LivesWindowItemPrefab
                       : place == OutOfMoves ? data.OutOfMovesItemPrefab
                                             : data.BankItemPrefab;
-    return place != Widget && own ? own.Address() : SingleOfferController::Template(place);
+    return own ? own.Address() : SingleOfferController::Template(place);
+}
+
+FeatureMetaWidgetConfig SingleOfferFeatureController::WidgetConfig() const {
+    const auto& all = config.Data.SingleOfferConfigs;
+    const auto own = std::ranges::find(all, running->Config.NameKey, &SingleOfferConfig::NameKey);
+    return WidgetOf(own == all.end() ? SharedWidget : own->MetaWidgetConfig, running->Config.NameKey, SharedWidget);
 }
 
 void SingleOfferFeatureController::CompleteOffer() {
@@ -299,11 +312,23 @@ void ContextSingleOfferEventController::CompleteOffer() {
 }
 
 std::string ContextSingleOfferEventController::Template(OfferPlacementTypes type) const {
-    const auto& own = type == Widget        ? config.WidgetConfigs
-                      : type == LivesWindow ? config.LivesWindowItemPrefabs
-                      : type == OutOfMoves  ? config.OutOfMovesItemPrefabs
-                                            : config.BankItemPrefabs;
+    const auto& own = type == LivesWindow  ? config.LivesWindowItemPrefabs
+                      : type == OutOfMoves ? config.OutOfMovesItemPrefabs
+                                           : config.BankItemPrefabs;
     return TemplateOf(own, save.OfferId, SingleOfferController::Template(type).c_str());
+}
+
+FeatureMetaWidgetConfig ContextSingleOfferEventController::WidgetConfig() const {
+    return WidgetOf(config.WidgetConfigs, save.OfferId, SharedWidget);
+}
+
+/// Among the packs of the bank nothing comes between him and the next one.
+void ContextSingleOfferEventController::ShowRewards(const std::vector<RewardInfo>& rewards) {
+    const BaseFrame* tab = game.ui.Tabs->Served();
+    if (!tab || tab->Type() != "MetaScreen") return turn(Shown::Something);
+    RewardsWindow::Open(game,
+                        {.titleTerm = "rewards.title", .rewards = rewards, .window = "ContextSingleOfferRewardWindow"},
+                        [this] { turn(Shown::Something); });
 }
 
 void ContextSingleOfferEventController::TellDisplayed() const {

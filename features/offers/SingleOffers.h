@@ -46,6 +46,9 @@ protected:
     virtual int BankItemOrder() const = 0;
     /// What it looks like there.
     virtual std::string Template(OfferPlacementTypes place) const;
+    virtual FeatureMetaWidgetConfig WidgetConfig() const = 0;
+    /// What he has bought lies in a pinata, which he breaks. From elsewhere the game leads him home for it.
+    virtual void ShowRewards(const std::vector<RewardInfo>& rewards);
     virtual void AddToBank(BankScreen& bank);
 
     /// From now on this one, with what it has for this player; none when that is nothing.
@@ -61,6 +64,7 @@ protected:
     SingleOfferState& save;
     const std::function<void()> markForSaving;
     std::optional<SingleOfferSegmentationManager> running;
+    Engine::Completion<Shown> turn; // in the chain of what the player sees when he comes home
 
 private:
     Base::TimeSpan TimeLeft() const;
@@ -70,14 +74,13 @@ private:
     void RemoveItems();
     void ShowWidget();
     void ShowMainWindow();
-    void ShowRewards(const std::vector<RewardInfo>& rewards, const std::string& pinata);
     void Delivered(const ShopItem& item);
 
     std::vector<Engine::Ref<SingleOfferItem>> items; // wherever it is shown
     Engine::Ref<SingleOfferItem> widget, inWindow;
     double nextSecond = 0;
     bool isFillingBank = false;
-    Engine::Completion<Shown> turn; // in the chain of what the player sees when he comes home
+    std::string pinata; // of what is being bought
     Base::Connections events, windowEvents;
 };
 
@@ -94,6 +97,7 @@ protected:
     void Bought() override;
     int BankItemOrder() const override { return config.Data.BankItemOrder; }
     std::string Template(OfferPlacementTypes place) const override;
+    FeatureMetaWidgetConfig WidgetConfig() const override;
 
 private:
     void EndLastRun();
@@ -122,6 +126,8 @@ protected:
     std::string FrameType() const override;
     int BankItemOrder() const override { return config.BankItemOrder; }
     std::string Template(OfferPlacementTypes type) const override;
+    FeatureMetaWidgetConfig WidgetConfig() const override;
+    void ShowRewards(const std::vector<RewardInfo>& rewards) override;
     void AddToBank(BankScreen& bank) override;
 
 private:

@@ -56,8 +56,10 @@ void PersonalRewardFeatureController::Show(GameState, Engine::Completion<Shown> 
                             save.WindowShowed = true;
                             MarkForSaving();
                             Tell("personal_bonus_received");
-                            RewardsWindow::Open(game, {"personal_reward.title", rewards},
-                                                [answer] { (*answer)(Shown::Something); });
+                            // Out of the window to the button of the next level.
+                            const PaidRewards moves{
+                                .rewards = rewards, .isTakenAtOnce = true, .window = "PersonalRewardFlight"};
+                            RewardsWindow::Open(game, moves, [answer] { (*answer)(Shown::Something); });
                         }});
 }
 

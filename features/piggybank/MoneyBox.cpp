@@ -4,9 +4,9 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
+#include "features/common/InstructionWindow.h"
 #include "features/piggybank/MoneyBoxMainWindow.h"
 #include "meta/home/Home.h"
-#include "meta/screens/NoticeWindow.h"
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/windows/MessageWindow.h"
 
@@ -139,10 +139,10 @@ void MoneyBoxController::ShowMainWindow() {
         });
         windowEvents += window->OnBuyPressed.Subscribe([this] { Buy(); });
         windowEvents += window->OnInfoPressed.Subscribe([this] {
-            const std::string text = App().languages.GetLocalizedText("money_box.tutorial");
-            NoticeWindow::Open(
-                game.ui, "MoneyBoxInstructionWindow",
-                {Base::Format(text, config.RewardMultiplier, config.MediumValue, config.MaxValue), {}, [](bool) {}});
+            InstructionWindow::Open(game.ui, "MoneyBoxInstructionWindow", {},
+                                    {{"multiplier", std::to_string(config.RewardMultiplier)},
+                                     {"medium", std::to_string(config.MediumValue)},
+                                     {"max", std::to_string(config.MaxValue)}});
         });
         windowEvents += window->OnHidden.Subscribe([this] { turn(Shown::Something); });
         Tell("piggybank_popup_open", {{"piggybank_score", save.MoneyProgress}});
@@ -163,11 +163,19 @@ void MoneyBoxController::Buy() {
     if (!game.shop.store.IsPricesReady()) return MessageWindow::Open(MessageType::NoInternetConnection);
     const std::vector<RewardInfo> coins{RewardInfo::HardCurrency(save.MoneyProgress)};
     const ShopItem item{config.ShopItemId, coins, ViewId, {}, "money_box"};
-    game.bank.Activity.Buy(item, {}, [this, coins](PurchaseResult result) {
-        if (result != PurchaseResult::Success) return;
-        if (const auto* window = game.ui.FindActiveFrame("MoneyBoxMainWindow")) game.ui.HideActiveFrame(*window);
-        RewardsWindow::Open(game, {"money_box.reward", coins, "ui/PiggyBank"}, [this] { ShowMainWindow(); });
-    });
+    game.bank.Activity.Buy(
+        item, {},
+        [this, coins](PurchaseResult result) {
+            if (result != PurchaseResult::Success) return;
+            if (const auto* window = game.ui.FindActiveFrame("MoneyBoxMainWindow")) game.ui.HideActiveFrame(*window);
+            RewardsWindow::Open(game,
+                                {.titleTerm = "money_box.reward",
+                                 .rewards = coins,
+                                 .chest = "ui/PiggyBank",
+                                 .window = "MoneyBoxRewardWindow"},
+                                [this] { ShowMainWindow(); });
+        },
+        1);
 }
 
 /// Also long after the player has paid: what has come in since then stays in the next one.

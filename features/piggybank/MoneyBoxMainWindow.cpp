@@ -1,76 +1,107 @@
 #include "features/piggybank/MoneyBoxMainWindow.h"
 
 #include "base/Text.h"
-#include "engine/app/Application.h"
 #include "engine/motion/Moves.h"
 #include "engine/text/Languages.h"
 #include "features/piggybank/MoneyBox.h"
-#include "ui/frames/UiManager.h"
+#include "ui/widgets/Tooltips.h"
 #include "ui/widgets/Widgets.h"
+#include "widgets/Effects.h"
 
 namespace Dodi {
 
 using Base::Vector3;
-using Engine::App;
+using Engine::Translate;
 
 void MoneyBoxMainWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("playButton", playButton)("buyButton", buyButton)("infoButton", infoButton);
+    f("playButton", playButton)("buyButton", buyButton)("infoButton", infoButton)("price", price);
     f("buyButtonDisabled", buyButtonDisabled)("infoText", infoText)("currentText", currentText)("bar", bar);
-    f("mediumText", mediumText)("maxText", maxText)("priceText", priceText)("piggy", piggy);
-    f("mediumCheck", mediumCheck)("maxCheck", maxCheck);
+    f("medium", medium)("max", max)("piggy", piggy)("moneyInfo", moneyInfo)("fxActivatePiggy", fxActivatePiggy);
+    f("progressBarDuration", progressBarDuration)("progressBarDelay", progressBarDelay)("hintDelay", hintDelay);
+    f("soundCoinsFall", soundCoinsFall)("soundGreenMark", soundGreenMark)("soundProgress", soundProgress);
 }
 
 void MoneyBoxMainWindow::OnInitialize() {
     clicks += playButton->Clicked.Subscribe([this] { OnPlayPressed.Raise(); });
     clicks += buyButton->Clicked.Subscribe([this] { OnBuyPressed.Raise(); });
     clicks += infoButton->Clicked.Subscribe([this] { OnInfoPressed.Raise(); });
-    clicks += buyButtonDisabled->Clicked.Subscribe([this] {
-        infoText->SetText(hint);
-        Engine::Pulse(infoText->Object());
-    });
+    clicks += buyButtonDisabled->Clicked.Subscribe(
+        [this] { TextTooltip::ShowFor(hintDelay, buyButtonDisabled->Object(), hint, TooltipAlign::Up); });
 }
 
-void MoneyBoxMainWindow::Show(const MoneyBoxConfig& config, int coins, int newCoins, const std::string& price,
-                              bool isLocked) {
-    const auto text = [](const char* term) { return App().languages.GetLocalizedText(term); };
-    const bool canBeBought = coins >= config.MediumValue, isFull = coins >= config.MaxValue;
-    hint = Base::Format(text("money_box.hint_2"), config.MediumValue);
-    mediumText->SetText(std::to_string(config.MediumValue));
-    maxText->SetText(std::to_string(config.MaxValue));
-    priceText->SetText(price.empty() ? "..." : price);
-    currentText->SetText(std::to_string(coins));
-    if (isLocked)
-        infoText->SetText(Base::Format(text("eventsannouncer.level"), config.StartEventTriggerData.Match3LevelIndex));
-    else if (canBeBought)
-        infoText->SetText(text(isFull ? "money_box.full_completed" : "money_box.completed"));
-    else
-        infoText->SetText(Base::Format(text("money_box.description"), config.MediumValue, config.MaxValue));
-    playButton->Object().SetActive(isLocked || coins == 0);
-    buyButton->Object().SetActive(canBeBought);
-    buyButtonDisabled->Object().SetActive(!isLocked && coins > 0 && !canBeBought);
+void MoneyBoxMainWindow::Mark::Show(int value, bool isReached) const {
+    text->SetText(std::to_string(value));
+    text->Object().SetActive(!isReached);
+    check->SetActive(isReached);
+}
 
-    mediumCheck->SetActive(canBeBought);
-    maxCheck->SetActive(isFull);
-    bar->SetValue(config.ShareOf(coins - newCoins));
-    if (newCoins == 0) return;
-    constexpr float delay = 0.5f, duration = 1;
-    Ui().SoundManager().Play("ui_meta_piggybank_widget_coinsfall");
-    Engine::Animate(*bar, &PaddingProgressBar::Value, &PaddingProgressBar::SetValue, config.ShareOf(coins), duration)
-        .SetEase(Engine::Ease::OutQuad)
-        .SetDelay(delay);
-    Engine::PunchScale(*piggy, Vector3::One * 0.12f, duration, 6).SetDelay(delay);
-    const std::pair<int, const Engine::Ref<Engine::SceneObject>&> marks[] = {{config.MediumValue, mediumCheck},
-                                                                             {config.MaxValue, maxCheck}};
-    for (const auto& [value, check] : marks) {
-        if (coins < value || coins - newCoins >= value) continue; // not reached just now
-        check->SetLocalScale(Vector3::Zero);
-        Engine::ScaleTo(*check, Vector3::One, 0.3f)
-            .SetEase(Engine::Ease::OutBack)
-            .SetDelay(delay + duration)
-            .OnStart([this] { Ui().SoundManager().Play("ui_meta_piggybank_widget_greenmark"); })
-            .TieTo(Object());
-    }
+void MoneyBoxMainWindow::SetInfo(const MoneyBoxConfig& config, int coins, bool isLocked) {
+    const bool isFull = coins >= config.MaxValue;
+    if (isLocked)
+        infoText->SetText(
+            Base::Format(Translate("eventsannouncer.info"), config.StartEventTriggerData.Match3LevelIndex));
+    else if (coins >= config.MediumValue)
+        infoText->SetText(Translate(isFull ? "money_box.full_completed" : "money_box.completed"));
+    else
+        infoText->SetText(Base::Format(Translate("money_box.description"), config.MediumValue, config.MaxValue));
+    hint = Base::Format(Translate("money_box.hint_2"), config.MediumValue);
+}
+
+void MoneyBoxMainWindow::SetBuyable(bool isBuyable) const {
+    buyButton->Object().SetActive(isBuyable);
+    buyButtonDisabled->Object().SetActive(!isBuyable);
+}
+
+void MoneyBoxMainWindow::Show(const MoneyBoxConfig& config, int coins, int newCoins, const std::string& priceText,
+                              bool isLocked) {
+    progress.Kill();
+    SetInfo(config, coins, isLocked);
+    price->SetPrice(priceText);
+    currentText->SetText(std::to_string(coins));
+    moneyInfo->SetActive(coins > 0);
+    const int before = coins - newCoins;
+    SetBuyable(before >= config.MediumValue);
+    const bool hasNothing = isLocked || coins == 0;
+    playButton->Object().SetActive(hasNothing);
+    if (hasNothing) buyButton->Object().SetActive(false), buyButtonDisabled->Object().SetActive(false);
+    medium.Show(config.MediumValue, before >= config.MediumValue);
+    max.Show(config.MaxValue, before >= config.MaxValue);
+    fxActivatePiggy->SetActive(before >= config.MaxValue);
+    bar->SetValue(config.ShareOf(before));
+    if (newCoins > 0) PlayProgress(config, before, coins);
+}
+
+/// The last coins flow in, and what they have reached gets its tick.
+void MoneyBoxMainWindow::PlayProgress(const MoneyBoxConfig& config, int before, int now) {
+    const float from = config.ShareOf(before), to = config.ShareOf(now);
+    const float seconds = (to - from) * progressBarDuration;
+    const auto reach = [this](const Mark& mark) {
+        mark.text->Object().SetActive(false);
+        mark.check->SetActive(true);
+        Engine::PunchScale(*mark.check, Vector3::One * 1.1f, 0.25f);
+        Engine::PunchScale(*piggy, {0.15f, -0.12f, 0}, 0.6f, 5);
+        PlaySound(soundCoinsFall);
+        PlaySound(soundGreenMark);
+    };
+    progress = Engine::NewSequence();
+    progress.Insert(progressBarDelay, [this] { PlaySound(soundProgress); });
+    progress.Insert(progressBarDelay,
+                    Engine::Animate(*bar, &PaddingProgressBar::Value, &PaddingProgressBar::SetValue, to, seconds)
+                        .SetEase(Engine::Ease::Linear));
+    if (before < config.MediumValue && now >= config.MediumValue)
+        progress.Insert(progressBarDelay + (0.5f - from) * progressBarDuration, [this, reach] {
+            reach(medium);
+            SetBuyable(true);
+            Engine::PopIn(buyButton->Object());
+        });
+    if (before < config.MaxValue && now >= config.MaxValue)
+        progress.Insert(progressBarDelay + seconds, [this, reach] {
+            reach(max);
+            fxActivatePiggy->SetActive(true);
+            PlayEffect("ui/Sparks", *piggy);
+        });
+    progress.TieTo(Object(), Engine::WhenGone::CompleteWhenNotLive);
 }
 
 } // namespace Dodi

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "engine/text/Text.h"
-#include "engine/ui/Button.h"
+#include "engine/motion/Tween.h"
 #include "ui/frames/BaseFrame.h"
+#include "ui/shop/PriceButton.h"
 
 namespace Dodi {
 
@@ -23,11 +23,30 @@ protected:
     void OnInitialize() override;
 
 private:
+    void SetInfo(const MoneyBoxConfig& config, int coins, bool isLocked);
+    void SetBuyable(bool isBuyable) const;
+    void PlayProgress(const MoneyBoxConfig& config, int before, int now);
+
+    /// What is reached on the bar: the number under it gives way to a tick.
+    struct Mark {
+        Engine::Ref<Engine::Text> text;
+        Engine::Ref<Engine::SceneObject> check;
+        void Describe(Base::Fields& f) { f("text", text)("check", check); }
+        void Show(int value, bool isReached) const;
+    };
+
     Engine::Ref<Engine::Button> playButton, buyButton, buyButtonDisabled, infoButton;
-    Engine::Ref<Engine::Text> infoText, currentText, mediumText, maxText, priceText;
-    Engine::Ref<Engine::SceneObject> piggy, mediumCheck, maxCheck;
+    Engine::Ref<Engine::Text> infoText, currentText;
+    Engine::Ref<PriceButton> price;
+    Engine::Ref<Engine::SceneObject> piggy, moneyInfo, fxActivatePiggy; // the last one shines while it is full
+    Mark medium, max;
     Engine::Ref<PaddingProgressBar> bar;
+    float progressBarDuration = 4, progressBarDelay = 0.5f, hintDelay = 3; // seconds; the first for all of the bar
+    std::string soundCoinsFall = "ui_meta_piggybank_widget_coinsfall",
+                soundGreenMark = "ui_meta_piggybank_widget_greenmark",
+                soundProgress = "ui_meta_piggybank_widget_progress";
     std::string hint;
+    Engine::Sequence progress;
     Base::Connections clicks;
 };
 

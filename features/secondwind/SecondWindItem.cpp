@@ -2,10 +2,11 @@
 
 #include "base/Text.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/text/Languages.h"
 #include "engine/text/Text.h"
-#include "engine/ui/Button.h"
 #include "features/secondwind/SecondWind.h"
 #include "ui/rewards/RewardView.h"
+#include "ui/shop/PriceButton.h"
 #include "ui/widgets/TimeStringBuilder.h"
 
 #include <algorithm>
@@ -13,18 +14,20 @@
 namespace Dodi {
 
 void SecondWindFeatureUIItem::Describe(Base::Fields& f) {
-    f("buyButton", buyButton)("priceText", priceText)("timerText", timerText)("salesPercentText", salesPercentText);
-    f("movesText", movesText)("timer", timer)("sticker", sticker)("bonusMovesView", bonusMovesView);
+    f("buyButton", buyButton)("timerText", timerText)("salesPercentText", salesPercentText)("movesText", movesText);
+    f("bonusMovesDescription", bonusMovesDescription)("timer", timer)("sticker", sticker)("bonusMovesView",
+                                                                                          bonusMovesView);
     f("rewardsRoot", rewardsRoot)("rewardSample", rewardSample)("salesInfos", salesInfos);
 }
 
 void SecondWindFeatureUIItem::Created() {
-    click = buyButton->Clicked.Subscribe([this] { OnBuyPressed.Raise(); });
+    click = buyButton->Button().Clicked.Subscribe([this] { OnBuyPressed.Raise(); });
 }
 
 void SecondWindFeatureUIItem::SetData(IStoreManager& store, const SecondWindRewardsInfo& info) {
-    SetPrice(store.GetPrice(info.ShopItemId));
-    prices = store.OnPricesReady.Subscribe([this, &store, id = info.ShopItemId] { SetPrice(store.GetPrice(id)); });
+    const auto price = [this, &store, id = info.ShopItemId] { buyButton->SetPrice(store.GetPrice(id)); };
+    price();
+    prices = store.OnPricesReady.Subscribe(price);
 
     std::vector<RewardInfo> rewards = info.ReceivableRewardInfos;
     rewards.insert(rewards.end(), info.PurchasableRewardInfos.begin(), info.PurchasableRewardInfos.end());
@@ -32,6 +35,8 @@ void SecondWindFeatureUIItem::SetData(IStoreManager& store, const SecondWindRewa
     bonusMovesView->SetActive(moves != rewards.end());
     if (moves != rewards.end()) {
         movesText->SetText(Base::Format("+{0}", moves->Amount));
+        bonusMovesDescription->SetText(
+            Base::Format(Engine::Translate("secondwind.outofmoves.additional"), moves->Amount));
         rewards.erase(moves);
     }
     ShowRewards(*rewardsRoot, *rewardSample, rewards);
@@ -39,11 +44,6 @@ void SecondWindFeatureUIItem::SetData(IStoreManager& store, const SecondWindRewa
     const auto sale = std::ranges::find(salesInfos, info.ShopItemId, &SalesInfo::ShopItemId);
     sticker->SetActive(sale != salesInfos.end());
     if (sale != salesInfos.end()) salesPercentText->SetText(Base::Format("{0}%", sale->salesPercent));
-}
-
-void SecondWindFeatureUIItem::SetPrice(const std::string& price) {
-    priceText->SetText(price.empty() ? "..." : price);
-    buyButton->SetInteractable(!price.empty());
 }
 
 void SecondWindFeatureUIItem::SetTimer(Base::TimeSpan timeLeft) {

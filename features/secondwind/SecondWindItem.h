@@ -5,12 +5,12 @@
 #include "engine/scene/Component.h"
 
 namespace Engine {
-class Button;
 class Text;
 } // namespace Engine
 
 namespace Dodi {
 
+class PriceButton;
 class RewardView;
 struct SecondWindRewardsInfo;
 
@@ -35,10 +35,9 @@ private:
         std::int32_t salesPercent = 0;
         void Describe(Base::Fields& f) { f("ShopItemId", ShopItemId)("salesPercent", salesPercent); }
     };
-    void SetPrice(const std::string& price);
 
-    Engine::Ref<Engine::Button> buyButton;
-    Engine::Ref<Engine::Text> priceText, timerText, salesPercentText, movesText;
+    Engine::Ref<PriceButton> buyButton;
+    Engine::Ref<Engine::Text> timerText, salesPercentText, movesText, bonusMovesDescription;
     Engine::Ref<Engine::SceneObject> timer, sticker, bonusMovesView, rewardsRoot;
     Engine::Ref<RewardView> rewardSample; // a template
     std::vector<SalesInfo> salesInfos;

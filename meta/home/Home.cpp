@@ -67,6 +67,7 @@ Home::Home(MainManager& game) : game(game), coins(game) {
     });
     events += game.lives.CurrentLivesCountChanged.Subscribe([this](int) { RefreshLives(); });
     events += game.ui.OnBackButtonPressed.Subscribe([this] { AskWhetherToQuit(); });
+    events += game.bank.Activity.OnTasksWanted.Subscribe([this] { ShowQuestsWindow(); });
     events += rooms->AppearSequenceFinished.Subscribe([this](RoomObjectSlot& slot) { ThingIsThere(slot); });
     events += finalEffect.OnEffectHided.Subscribe([this] {
         if (finishing.IsRunning()) return;

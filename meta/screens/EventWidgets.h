@@ -1,11 +1,9 @@
 #pragma once
 
-#include "base/EnumNames.h"
-#include "base/Fields.h"
+#include "app/features/MetaWidget.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Ref.h"
 
-#include <string>
 #include <vector>
 
 namespace Engine {
@@ -13,19 +11,6 @@ class ColumnLayout;
 }
 
 namespace Dodi {
-
-/// A side of the room. Above it there is place for one that is large.
-enum class MetaWidgetAlignment : std::int32_t { Left, Right, Top };
-ENUM_NAMES(MetaWidgetAlignment, Left, Right, Top);
-
-/// The button of a feature, and where it stands at home.
-struct FeatureMetaWidgetConfig {
-    std::string Prefab, Id;    // the address of its template, and what it is known by
-    std::int32_t Priority = 0; // the highest stands above
-    MetaWidgetAlignment Alignment = MetaWidgetAlignment::Left;
-
-    void Describe(Base::Fields& f) { f("Prefab", Prefab)("Id", Id)("Priority", Priority)("Alignment", Alignment); }
-};
 
 /// The buttons of events in two columns beside the room. The important ones stand above, and those that are still
 /// locked below. When there are too many for the screen, all get smaller.

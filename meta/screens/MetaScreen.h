@@ -64,12 +64,6 @@ public:
     /// Says something above the buttons for a moment.
     void ShowMessage(const std::string& term);
 
-    /// A button of an event beside the room, for as long as this screen is there: a template with a T.
-    template <class T>
-    T& AddEventWidget(const T& original, bool isLeft) {
-        return Engine::Copy(original, isLeft ? leftWidgets.Get() : rightWidgets.Get());
-    }
-
     /// The player himself, before what he owns.
     template <class T>
     T& AddProfile(const T& original) {

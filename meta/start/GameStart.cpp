@@ -24,6 +24,7 @@
 #include "rooms/config/RoomsData.h"
 #include "sdk/ads/AdvertisingManager.h"
 #include "sdk/analytics/AnalyticsManager.h"
+#include "sdk/analytics/OutsideServices.h"
 #include "sdk/device/DeviceInfo.h"
 #include "sdk/device/SystemPopupService.h"
 #include "sdk/device/TargetSettings.h"
@@ -235,13 +236,7 @@ void GameStart::InitializeServices(const Done& done) {
     const auto configuration = App().content.Load<InitializationQueueConfiguration>("InitializationQueueConfiguration");
     if (!configuration) throw std::runtime_error("Nobody says which services the game starts");
     auto analytics = std::make_unique<AnalyticsManagerSettings>();
-    using enum AnalyticsEvent::Kind;
-    for (auto& [service, wanted] : std::vector<std::pair<const char*, std::set<AnalyticsEvent::Kind>>>{
-             {AnalyticsServices::AppsFlyer, {Event, Impression}},
-             {AnalyticsServices::Firebase, {Event, Conversion, Impression, UserProperty}},
-             {AnalyticsServices::Adjust, {Event, Conversion}},
-             {AnalyticsServices::Facebook, {Event, Conversion, Impression}}})
-        analytics->Services.push_back(std::make_shared<LocalAnalyticsService>(service, wanted));
+    analytics->Services = OutsideAnalyticsServices();
     root.services.AddSingletonService<AnalyticsManagerSettings>(std::move(analytics));
     root.services.AddSingletonService<IPrivacyPopupContentTexts, LocalizePrivacyPopupContentTexts>();
     root.services.AddSingletonService<AdvertisingManagerSettings>(AdsOfDevice());

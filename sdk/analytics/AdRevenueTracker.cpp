@@ -2,7 +2,7 @@
 
 #include "base/Text.h"
 #include "sdk/abtests/IAbTestService.h"
-#include "sdk/analytics/CommonEvents.h"
+#include "sdk/analytics/AnalyticsManager.h"
 #include "sdk/services/Services.h"
 
 #include <algorithm>
@@ -38,7 +38,8 @@ void AdRevenueTracker::AddRevenue(float revenue, const std::string& countryCode)
     reachedRevenue = reached;
     std::string sum = Base::ToText(reached);
     std::ranges::replace(sum, '.', '_');
-    CommonEvents::Send(group->first + "_revenue_" + sum);
+    if (auto* manager = Services::AnalyticsManager())
+        manager->Send({.name = group->first + "_revenue_" + sum, .service = AnalyticsServices::Firebase});
 }
 
 } // namespace Modules::General

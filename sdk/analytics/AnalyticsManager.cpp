@@ -6,6 +6,7 @@
 #include "sdk/analytics/CommonGameAnalyticsTracker.h"
 #include "sdk/device/DeviceInfo.h"
 #include "sdk/log/CustomDebug.h"
+#include "sdk/privacy/PrivacyManager.h"
 #include "sdk/privacy/PrivacyPopups.h"
 #include "sdk/services/EventDispatcher.h"
 #include "sdk/services/ServiceContainer.h"
@@ -109,6 +110,7 @@ void ShareInstallation() {
     const auto* processor = Services::AnalyticsProcessor();
     auto* manager = Services::AnalyticsManager();
     if (!processor || !manager) return;
+    if (auto* privacy = Services::GetService<PrivacyManager>()) privacy->ShareFirebaseId(processor->UserIdAt(Firebase));
     const std::string adjustId = processor->UserIdAt(Adjust);
     manager->Send({"adjust_id", {{"value", adjustId}}, AnalyticsEvent::Kind::UserProperty, Firebase});
     CustomPref<bool> isShared("conversionDataSaveKey");

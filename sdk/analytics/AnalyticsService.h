@@ -6,7 +6,7 @@
 #include "sdk/startup/ServicesInitializer.h"
 
 #include <deque>
-#include <set>
+#include <optional>
 
 namespace Modules::General {
 
@@ -63,14 +63,9 @@ struct AnalyticsManagerSettings {
 };
 
 /// Stands in for a service that cannot be reached from a desktop. What it is told can be read back.
-class LocalAnalyticsService final : public IAnalyticsService {
+class LocalAnalyticsService : public IAnalyticsService {
 public:
-    explicit LocalAnalyticsService(std::string name,
-                                   std::set<AnalyticsEvent::Kind> wanted = {AnalyticsEvent::Kind::Event,
-                                                                            AnalyticsEvent::Kind::Conversion,
-                                                                            AnalyticsEvent::Kind::Impression,
-                                                                            AnalyticsEvent::Kind::UserProperty})
-        : name(std::move(name)), wanted(std::move(wanted)) {}
+    explicit LocalAnalyticsService(std::string name) : name(std::move(name)) {}
 
     InstallData installData;
     std::string deviceId;
@@ -88,14 +83,18 @@ public:
     void Initialize() override { OnServiceInitialized.Raise(*this, status); }
     void Send(const AnalyticsEvent& event) override {
         constexpr std::size_t most = 1000;
-        if (!wanted.contains(event.kind)) return;
-        events.push_back(event);
+        auto told = InOwnWords(event);
+        if (!told) return;
+        events.push_back(*std::move(told));
         if (events.size() > most) events.pop_front();
     }
 
+protected:
+    /// None for what it has no use for.
+    virtual std::optional<AnalyticsEvent> InOwnWords(AnalyticsEvent event) const { return event; }
+
 private:
     const std::string name;
-    const std::set<AnalyticsEvent::Kind> wanted;
 };
 
 } // namespace Modules::General

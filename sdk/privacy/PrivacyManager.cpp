@@ -2,13 +2,14 @@
 
 #include "engine/app/Application.h"
 #include "engine/app/Device.h"
+#include "engine/app/Log.h"
 #include "engine/files/Preferences.h"
 #include "engine/net/Web.h"
 #include "engine/scene/Scenes.h"
 #include "engine/time/Ask.h"
 #include "engine/time/Clock.h"
 #include "sdk/abtests/IAbTestService.h"
-#include "sdk/analytics/CommonEvents.h"
+#include "sdk/analytics/AnalyticsManager.h"
 #include "sdk/native/FeskActivity.h"
 #include "sdk/privacy/PrivacySettings.h"
 #include "sdk/services/EventDispatcher.h"
@@ -20,6 +21,13 @@ namespace Modules::General {
 namespace {
 
 constexpr double LongestStatusCheck = 0.5; // seconds that the start waits for the server
+constexpr double TimeToLeave = 1;          // until the browser covers the game
+
+/// Only those who count players learn how they answer.
+void Count(const char* popupEvent) {
+    if (auto* manager = Services::AnalyticsManager())
+        manager->Send({.name = popupEvent, .service = AnalyticsServices::Firebase});
+}
 
 PopupContentTexts TextsOf(SystemPopupType type) {
     const auto* own = Services::PrivacyPopupContentTexts();
@@ -78,19 +86,21 @@ Engine::Routine PrivacyManager::AskForConsent() {
         EventDispatcher::Dispatch(PrivacyFirstGdprPopupReadyToShow());
         co_await Engine::Seconds(std::max(settings.additionalDelayBeforeFirstGDPRPopup, 0.1f));
         for (;;) {
-            CommonEvents::Send("terms_of_use_popup_show");
+            Count("terms_of_use_popup_show");
             co_await ShowPopup(SystemPopupType::First);
             if (pressed == Pressed::Second) break;
-            CommonEvents::Send("terms_of_use_popup_details");
-            Engine::App().device.OpenAddress(settings.termsOfUseUri); // and the popup waits for the player's return
+            Count("terms_of_use_popup_details");
+            if (!Engine::App().device.OpenAddress(settings.termsOfUseUri))
+                Engine::Log::Error("The terms of use have no page: see termsOfUseUri in FeskPrivacySettings.json");
+            co_await Engine::Seconds(TimeToLeave); // no time passes while he reads
         }
-        CommonEvents::Send("terms_of_use_popup_accept");
+        Count("terms_of_use_popup_accept");
 
         if (!settings.shouldSkipGdprConsentPopup) {
-            CommonEvents::Send("consent_popup_show");
+            Count("consent_popup_show");
             co_await ShowPopup(SystemPopupType::Second);
             isAccepted = pressed == Pressed::Second;
-            CommonEvents::Send(isAccepted ? "consent_popup_accept" : "consent_popup_deny");
+            Count(isAccepted ? "consent_popup_accept" : "consent_popup_deny");
         }
     }
     wasPopupsShown = true;
@@ -134,7 +144,7 @@ void PrivacyManager::TakeStatus(std::optional<PrivacyServer::UserStatus> status)
 void PrivacyManager::DeleteData() {
     Engine::App().preferences.DeleteAllBut(PrivacyKeys::All);
     EventDispatcher::Dispatch(PrivacyPersonalDataDeletingDetected());
-    CommonEvents::Send("deleted_data_popup_show");
+    Count("deleted_data_popup_show");
     FeskActivity::ShowPopup("Data removal",
                             "Your data is being deleted. Please reinstall the game to start from the very beginning.",
                             false, {}, false);

@@ -14,9 +14,11 @@ inline constexpr const char *WasPopupsShown = "was_privacy_popups_shown",
                             *IsUserConsentAvailable = "is_user_consent_available",
                             *IsInEurope = "is_last_position_in_europe", *WasDataDeleted = "was_personal_data_deleted",
                             *WasIdfaSaved = "was_idfa_saved_on_server", *UserId = "user_id_gdpr",
-                            *SavedIdfa = "saved_idfa", *SavedDeviceId = "saved_device_id";
-inline const std::vector<std::string> All = {
-    WasPopupsShown, IsUserConsentAvailable, IsInEurope, WasDataDeleted, WasIdfaSaved, UserId, SavedIdfa, SavedDeviceId};
+                            *WasDeviceIdSaved = "was_device_id_saved_on_server", *SavedIdfa = "saved_idfa",
+                            *SavedDeviceId = "saved_device_id", *SavedFirebaseId = "saved_firebase_id";
+inline const std::vector<std::string> All = {WasPopupsShown, IsUserConsentAvailable, IsInEurope, WasDataDeleted,
+                                             WasIdfaSaved,   WasDeviceIdSaved,       UserId,     SavedIdfa,
+                                             SavedDeviceId,  SavedFirebaseId};
 } // namespace PrivacyKeys
 
 /// Has new players accept the terms of use and say whether their data may be used for ads. The services that use such
@@ -38,6 +40,8 @@ public:
     bool IsPrivacyButtonAvailable() const { return wasPopupsShown; }
     /// Nothing starts any more on a device whose player has had his data deleted.
     bool WasPersonalDataDeleted() const { return wasPersonalDataDeleted; }
+    /// By which the analysts know this installation: whoever wants his data deleted is found by it.
+    void ShareFirebaseId(const std::string& id) { server.ShareFirebaseId(id); }
     void GetTermsAndPolicyURI(Engine::Completion<std::string> answer) {
         server.GetTermsAndPolicyURI(std::move(answer));
     }

@@ -42,6 +42,7 @@ const char* PlatformType() {
 PrivacyServer::~PrivacyServer() {
     registration.Stop();
     update.Stop();
+    firebaseUpdate.Stop();
     for (auto& question : questions) question.Stop();
 }
 
@@ -79,6 +80,8 @@ Engine::Routine PrivacyServer::Register() {
             Remember(sent);
             CustomPrefs::Set(PrivacyKeys::UserId, id);
             CustomPrefs::Set(PrivacyKeys::WasIdfaSaved, true);
+            CustomPrefs::Set(PrivacyKeys::WasDeviceIdSaved, true);
+            ShareFirebaseId(firebaseId);
             co_return;
         }
         co_await Engine::Seconds(Settings().secondsForSendDataOnServer);
@@ -102,6 +105,28 @@ Engine::Routine PrivacyServer::Update() {
         co_await client->Post("/user/idfa", message.ToText())(answer);
         if (answer.status == 200) {
             Remember(sent);
+            co_return;
+        }
+        co_await Engine::Seconds(Settings().secondsForSendDataOnServer);
+    }
+}
+
+void PrivacyServer::ShareFirebaseId(const std::string& id) {
+    firebaseId = id;
+    if (!firebaseId.empty() && !UserId().empty() &&
+        CustomPrefs::Get<std::string>(PrivacyKeys::SavedFirebaseId) != firebaseId)
+        Start(firebaseUpdate, &PrivacyServer::UpdateFirebaseId);
+}
+
+Engine::Routine PrivacyServer::UpdateFirebaseId() {
+    const auto client = Client();
+    for (;;) {
+        const std::string sent = firebaseId;
+        Engine::WebAnswer answer;
+        co_await client->Post("/user/firebase",
+                              Json::Object({{"firebaseId", sent}, {"userId", UserId()}}).ToText())(answer);
+        if (answer.status == 200) {
+            CustomPrefs::Set(PrivacyKeys::SavedFirebaseId, sent);
             co_return;
         }
         co_await Engine::Seconds(Settings().secondsForSendDataOnServer);

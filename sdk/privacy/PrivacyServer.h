@@ -25,6 +25,7 @@ public:
     bool IsAgreementSaved() const;
     /// Where the device has other identifiers than the server knows.
     void UpdateIdentifiers();
+    void ShareFirebaseId(const std::string& id);
 
     struct UserStatus {
         bool isActive = true, isConsentAvailable = true;
@@ -38,11 +39,13 @@ public:
 private:
     Engine::Routine Register();
     Engine::Routine Update();
+    Engine::Routine UpdateFirebaseId();
     void Start(Engine::RoutineHandle& running, Engine::Routine (PrivacyServer::*routine)());
     void Ask(Http::HttpOperation question, std::function<void(const Engine::WebAnswer&)> handler);
     static std::optional<Http::EngineHttpClient> Client();
 
-    Engine::RoutineHandle registration, update;
+    std::string firebaseId;
+    Engine::RoutineHandle registration, update, firebaseUpdate;
     std::vector<Engine::RoutineHandle> questions;
 };
 

@@ -56,17 +56,28 @@ void PurchaseReports::PurchaseCompleted(const StoreItem& item, const StorePurcha
 
 void PurchaseReports::LogPurchase(const StoreItem& item, const StorePurchase& purchase) const {
     const PurchaseReceipt receipt(purchase.Receipt);
-    AnalyticsParameters paid{{"af_content_id", item.ProductId},
-                             {"af_currency", item.CurrencyCode},
-                             {"af_revenue", PriceOf(item)},
-                             {"af_transaction_id", purchase.TransactionId}};
-    if (!receipt.AmazonUserId.empty()) paid["af_amazon_user_id"] = receipt.AmazonUserId;
-    if (receipt.Store == "GooglePlay") { // from which the services can tell that it is real
+    const std::string price = PriceOf(item), &key = Settings().googlePlayAppPublicKey;
+    const bool isGoogle = receipt.Store == "GooglePlay"; // from its receipts the services can tell that they are real
+    AnalyticsParameters known,
+        paid{{"revenue", price}, {"currency", item.CurrencyCode}, {"transactionId", purchase.TransactionId}};
+    if (isGoogle) {
+        known = {{"public_key", key},
+                 {"signature", receipt.GooglePlaySignature},
+                 {"purchase_data", receipt.GooglePlayJson},
+                 {"currency", item.CurrencyCode},
+                 {"price", price}};
         paid["androidPurchaseDataJson"] = receipt.GooglePlayJson;
         paid["androidPurchaseSignature"] = receipt.GooglePlaySignature;
-        paid["androidPublicKey"] = Settings().googlePlayAppPublicKey;
+        paid["androidPublicKey"] = key;
+    } else {
+        known = {{"af_content_id", item.ProductId},
+                 {"af_currency", item.CurrencyCode},
+                 {"af_revenue", price},
+                 {"af_transaction_id", purchase.TransactionId}};
+        paid["content_id"] = item.ProductId;
+        if (!receipt.AmazonUserId.empty()) known["af_amazon_user_id"] = paid["amazonUserId"] = receipt.AmazonUserId;
     }
-    Tell(AppsFlyer, "af_purchase", paid);
+    Tell(AppsFlyer, "af_purchase", known);
 
     const AnalyticsParameters which{{"productId", item.ProductId}, {"transactionId", purchase.TransactionId}};
     Tell(Adjust, "af_purchase_validation_start", which);

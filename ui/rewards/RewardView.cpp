@@ -9,6 +9,7 @@
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Image.h"
+#include "ui/widgets/TimeStringBuilder.h"
 #include "ui/widgets/Tooltips.h"
 #include "widgets/Counter.h"
 #include "widgets/Effects.h"
@@ -26,28 +27,88 @@ std::shared_ptr<Engine::Sprite> RewardIconsConfig::Find(const RewardInfo& reward
     return nullptr;
 }
 
-std::string AmountText(const RewardInfo& reward) {
-    const int amount = reward.Amount;
-    const char* const sign = reward.Type == "Currency" ? "" : reward.Type == "Steps" ? "+" : "x";
-    if (!reward.IsTimer()) return sign + std::to_string(amount);
-    const bool isWholeHours = amount >= 60 && amount % 60 == 0;
-    return Base::Format(App().languages.GetLocalizedText(isWholeHours ? "reward.hours" : "reward.minutes"),
-                        isWholeHours ? amount / 60 : amount);
+/// "3d 10s"; a single day counts as hours.
+static std::string ExactTime(Base::TimeSpan time) {
+    const int days = time.Days() == 1 ? 0 : time.Days();
+    const std::pair<int, const char*> parts[] = {{days, "timer.days"},
+                                                 {time.Hours() + 24 * (time.Days() - days), "timer.hours"},
+                                                 {time.Minutes(), "timer.minutes"},
+                                                 {time.Seconds(), "timer.seconds"}};
+    std::string text;
+    for (const auto& [count, term] : parts)
+        if (count > 0) text += (text.empty() ? "" : " ") + std::to_string(count) + Engine::Translate(term);
+    return text;
 }
 
-void RewardView::Describe(Base::Fields& f) { f("icon", icon)("text", text)("timerBadge", timerBadge); }
+std::string AmountText(const RewardInfo& reward, AmountStyle style) {
+    if (reward.IsTimer()) {
+        const auto time = Base::TimeSpan::FromMinutes(reward.Amount);
+        if (style == AmountStyle::Exact) return ExactTime(time);
+        return reward.Amount > 60 ? FormatHoursOnly(time) : FormatMinutesOnly(time);
+    }
+    const char* const sign = reward.Type == "Currency" ? "" : reward.Type == "Steps" ? "+" : "x";
+    const bool isExact = style == AmountStyle::Exact;
+    return sign + (isExact ? Base::ToStringSeparateThousands(reward.Amount) : std::to_string(reward.Amount));
+}
+
+void RewardView::Describe(Base::Fields& f) {
+    f("icon", icon)("text", text)("timerBadge", timerBadge)("style", style)("drawOneCount", drawOneCount);
+    f("showDelay", showDelay)("showDuration", showDuration)("scaleCurve", scaleCurve)("fx", fx);
+}
+
+void RewardView::Created() {
+    connections += App().languages.Changed.Subscribe([this] {
+        if (!reward.Type.empty()) Write(reward);
+    });
+}
+
+void RewardView::Write(const RewardInfo& what) const { text->SetText(AmountText(what, style)); }
 
 void RewardView::Show(const RewardInfo& newReward) {
     reward = newReward;
     if (const auto icons = App().content.Load<RewardIconsConfig>("Records/RewardIcons"))
         icon->SetSprite(icons->Find(reward));
-    text->SetText(AmountText(reward));
+    Write(reward);
+    ShowAmount(drawOneCount || reward.Amount != 1);
     if (timerBadge) timerBadge->SetActive(reward.IsTimer());
 }
 
-void RewardView::Show(std::shared_ptr<Engine::Sprite> what, const std::string& amount) const {
+void RewardView::Show(std::shared_ptr<Engine::Sprite> what, const std::string& amount) {
+    reward = {};
     icon->SetSprite(std::move(what));
     text->SetText(amount);
+}
+
+void RewardView::ShowAmount(bool isShown) const { text->Object().SetActive(isShown); }
+
+Engine::Sequence RewardView::CountUp() {
+    struct Loop {
+        Modules::Sound::SoundHandle sound = PlaySound("ui_counter_loop");
+        ~Loop() {
+            if (auto* sounds = Modules::Sound::SoundManager::Current()) sounds->Stop(sound);
+        }
+    };
+    auto& number = text->Object();
+    number.SetActive(false);
+    const auto write = [this](float share) {
+        RewardInfo part = reward;
+        part.Amount = static_cast<int>(share * static_cast<float>(reward.Amount));
+        Write(part);
+        text->Object().SetLocalScale(Base::Vector3::One * scaleCurve.At(share));
+    };
+    Engine::Sequence counting = Engine::NewSequence();
+    const auto loop = std::make_shared<std::unique_ptr<Loop>>();
+    counting.Insert(showDelay, [this, loop, write] {
+        text->Object().SetActive(true);
+        write(0);
+        PlaySound("ui_counter_start");
+        *loop = std::make_unique<Loop>();
+        PlayEffect(fx, text->Object());
+    });
+    counting.Insert(showDelay, Engine::Animate([] { return 0.0f; }, write, 1.0f, showDuration));
+    counting.Append([loop] { loop->reset(); });
+    counting.TieTo(Object());
+    return counting;
 }
 
 std::vector<Engine::Ref<RewardView>> ShowRewards(Engine::SceneObject& parent, const RewardView& original,

@@ -1,8 +1,11 @@
 #pragma once
 
 #include "app/economy/RewardEnroller.h"
+#include "base/Curve.h"
+#include "base/EnumNames.h"
 #include "engine/content/Config.h"
 #include "engine/drawing/Sprite.h"
+#include "engine/motion/Tween.h"
 #include "engine/scene/Component.h"
 
 namespace Engine {
@@ -24,27 +27,44 @@ public:
     void Describe(Base::Fields& f) override { f("icons", icons); }
 };
 
+/// Short: "12500" and "26h". Exact: "12 500" and "26h 5m".
+enum class AmountStyle : std::uint8_t { Short, Exact };
+ENUM_NAMES(AmountStyle, Short, Exact);
+
+/// "50", "x3", "15m" or "2h".
+std::string AmountText(const RewardInfo& reward, AmountStyle style = AmountStyle::Short);
+
 /// A reward: its picture, and how much or how long. `ui/Reward` has one.
 class RewardView final : public Engine::Component {
 public:
     void Show(const RewardInfo& newReward);
     /// Something else, that is won in levels.
-    void Show(std::shared_ptr<Engine::Sprite> what, const std::string& amount) const;
+    void Show(std::shared_ptr<Engine::Sprite> what, const std::string& amount);
     const RewardInfo& Reward() const { return reward; }
+    void ShowAmount(bool isShown) const;
+    /// The number comes late and runs up from nothing.
+    Engine::Sequence CountUp();
 
     const Engine::Image& Icon() const { return *icon; }
 
     void Describe(Base::Fields& f) override;
 
+protected:
+    void Created() override;
+
 private:
+    void Write(const RewardInfo& what) const;
+
     Engine::Ref<Engine::Image> icon;
     Engine::Ref<Engine::Text> text;
     Engine::Ref<Engine::SceneObject> timerBadge;
+    AmountStyle style = AmountStyle::Short;
+    bool drawOneCount = true;                    // also a single one has its number
+    float showDelay = 0.5f, showDuration = 0.5f; // of a number that runs up
+    Base::Curve scaleCurve = Base::Curve::Constant(1);
+    std::string fx = "ui/Sparks"; // when it is there
     RewardInfo reward;
 };
-
-/// "50", "x3", "15 min" or "2 h".
-std::string AmountText(const RewardInfo& reward);
 
 /// A place on the screen to which rewards fly: a counter, or the button of the next level.
 class RewardTarget final : public Engine::Component {

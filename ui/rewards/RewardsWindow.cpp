@@ -5,6 +5,9 @@
 #include "engine/app/Log.h"
 #include "engine/content/Content.h"
 #include "engine/motion/Moves.h"
+#include "engine/scene/Copy.h"
+#include "engine/sound/Haptics.h"
+#include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
@@ -40,6 +43,9 @@ void RewardsWindow::Describe(Base::Fields& f) {
     f("backdrop", backdrop)("title", title)("description", description)("rays", rays)("rewardsRoot", rewardsRoot);
     f("pressToOpen", pressToOpen)("pressToOpenConfig", pressToOpenConfig);
     f("pressToTakeReward", pressToTakeReward)("pressToTakeRewardConfig", pressToTakeRewardConfig);
+    f("chestRoot", chestRoot)("openGlow", openGlow)("breakButton", breakButton)("tutorialHand", tutorialHand);
+    f("arrivalEffect", arrivalEffect)("tapEffect", tapEffect)("openEffect", openEffect)("tapSound", tapSound);
+    f("tutorialDelay", tutorialDelay)("countsMoney", countsMoney)("closesByTouch", closesByTouch)("backFx", backFx);
     f("flyPoint", flyPoint)("chest", chest)("continueButton", continueButton)("rewardSample", rewardSample);
     f("hardCurrency", hardCurrency)("lives", lives)("layouts", layouts)("labelDelay", labelDelay);
     f("fadeInFadeOutDuration", fadeInFadeOutDuration)("flyDuration", flyDuration);
@@ -108,6 +114,14 @@ void RewardsWindow::Open(UiManager& ui, Currencies& currencies, PaidRewards rewa
 
 void RewardsWindow::OnInitialize() {
     clicks += continueButton->Clicked.Subscribe([this] { ++touches; });
+    if (breakButton) clicks += breakButton->Clicked.Subscribe([this] { isBroken = true; });
+}
+
+/// Whoever hesitates is shown what to do.
+void RewardsWindow::Update() {
+    if (!tutorialHand || untouched < 0) return;
+    untouched += static_cast<float>(App().clock.Delta());
+    if (untouched >= tutorialDelay) tutorialHand->SetActive(true);
 }
 
 void RewardsWindow::OnHide() {
@@ -128,15 +142,28 @@ Engine::Routine RewardsWindow::Play(PaidRewards paid, int coinsBefore) {
     description->SetText(paid.text);
     if (RewardTarget* counter = RewardTarget::Find(RewardInfo::HardCurrency(1))) counter->ShowAtMost(coinsBefore);
     LayOut(paid.rewards);
-    chest->Object().SetActive(!paid.chest.empty());
+    chestRoot->SetActive(!paid.chest.empty());
+    for (const auto& part : {openGlow, tutorialHand})
+        if (part) part->SetActive(false);
+    if (breakButton) breakButton->Object().SetActive(false);
+    untouched = -1;
     rays->SetActive(paid.chest.empty());
     if (!paid.chest.empty()) co_await OpenChest(paid);
     co_await ShowRewards(paid);
-    ShowLabel(*pressToTakeReward, pressToTakeRewardConfig, true);
-    co_await WaitForTouch();
-    ShowLabel(*pressToTakeReward, pressToTakeRewardConfig, false);
+    if (!paid.isTakenAtOnce) co_await WaitForTouch();
+    if (!closesByTouch) FadeOut();
     co_await FlyHome(coinsBefore);
+    if (closesByTouch) {
+        co_await WaitForTouch();
+        FadeOut();
+        co_await Engine::Seconds(fadeInFadeOutDuration / 2);
+    }
     Ui().HideActiveFrame(*this);
+}
+
+void RewardsWindow::FadeOut() const {
+    App().tweens.KillAll(*backdrop);
+    Engine::FadeTo(*backdrop, 0, fadeInFadeOutDuration / 2).SetTag(*backdrop);
 }
 
 void RewardsWindow::ShowLabel(Engine::Text& label, const PressToLabelConfig& config, bool isShown) const {
@@ -159,13 +186,33 @@ void RewardsWindow::ShowLabel(Engine::Text& label, const PressToLabelConfig& con
     change.TieTo(label.Object());
 }
 
-Engine::Routine RewardsWindow::WaitForTouch(int count) {
+Engine::Routine RewardsWindow::WaitForTouch() {
+    ShowLabel(*pressToTakeReward, pressToTakeRewardConfig, true);
     touches = 0;
-    for (int hits = 0; hits < count;) {
-        co_await Engine::Until([this, hits] { return touches > hits; });
+    co_await Engine::Until([this] { return touches > 0; });
+    ShowLabel(*pressToTakeReward, pressToTakeRewardConfig, false);
+}
+
+/// It trembles with each touch.
+Engine::Routine RewardsWindow::WaitForHits(int count) {
+    touches = 0;
+    untouched = tutorialDelay;
+    isBroken = false;
+    if (breakButton) breakButton->Object().SetActive(true), Engine::PopIn(breakButton->Object());
+    for (int hits = 0; hits < count && !isBroken;) {
+        co_await Engine::Until([this, hits] { return touches > hits || isBroken; });
         hits = touches;
-        if (hits < count) Engine::PunchRotation(chest->Object(), {0, 0, 14}, 0.4f);
+        untouched = 0;
+        if (tutorialHand) tutorialHand->SetActive(false);
+        if (hits >= count || isBroken) break;
+        PlaySound(tapSound);
+        PlayEffect(tapEffect, *chestRoot);
+        App().haptics.Play(Engine::Haptic::Light);
+        App().tweens.CompleteAll("hit");
+        Engine::PunchRotation(*chestRoot, {0, 0, 14}, 0.4f).SetTag("hit");
     }
+    untouched = -1;
+    if (breakButton) breakButton->Object().SetActive(false);
 }
 
 /// To where it stands, and to its size, on a bend through the fly point.
@@ -181,31 +228,34 @@ Engine::Tween RewardsWindow::FlyToPlace(Engine::SceneObject& object, Vector3 fro
 
 /// It comes, waits to be touched, trembles and is open, or has gone to pieces.
 Engine::Routine RewardsWindow::OpenChest(const PaidRewards& paid) {
-    auto& object = chest->Object();
-    const std::string opened = paid.chest + "Open";
+    auto& object = *chestRoot;
+    const auto opened = App().content.Load<Engine::Sprite>(paid.chest + "Open");
     chest->SetSprite(App().content.Load<Engine::Sprite>(paid.chest));
     if (!chestPlace) chestPlace = object.LocalPosition();
     object.SetLocalPosition(*chestPlace);
     PlaySound(chestSound);
     Engine::Tween arrival = paid.from ? FlyToPlace(object, *paid.from, 1) : Engine::PopIn(object, flyDuration);
+    arrival.Also(Engine::TweenEvent::Complete, [this] { PlayEffect(arrivalEffect, *chestRoot); });
     co_await Engine::Seconds(std::max(labelDelay, flyDuration));
     ShowLabel(*pressToOpen, pressToOpenConfig, true);
-    co_await WaitForTouch(paid.touchesToOpen);
+    co_await WaitForHits(paid.touchesToOpen);
     ShowLabel(*pressToOpen, pressToOpenConfig, false);
     PlaySound(openSound);
+    App().tweens.CompleteAll("hit");
     co_await Engine::PunchRotation(object, {0, 0, 9}, animationsConfig.delayAfterOpenChest, 12);
-    if (const auto picture = App().content.Load<Engine::Sprite>(opened)) {
-        chest->SetSprite(picture);
-        Engine::PunchScale(object, {0.2f, -0.15f, 0}, 0.5f, 5);
-    } else
-        object.SetActive(false);
+    App().haptics.Play(Engine::Haptic::Medium);
+    PlayEffect(openEffect, Object());
+    object.SetActive(opened != nullptr);
+    if (!opened) co_return;
+    chest->SetSprite(opened);
+    if (openGlow) openGlow->SetActive(true);
+    Engine::PunchScale(object, {0.2f, -0.15f, 0}, 0.5f, 5);
 }
 
 /// One after the other, out of the chest if there is one.
 Engine::Routine RewardsWindow::ShowRewards(const PaidRewards& paid) {
     PlaySound(appearSound);
     const bool isFromChest = !paid.chest.empty();
-    if (isFromChest) PlayEffect("ui/Confetti", Object());
     rays->SetActive(true);
     Engine::Sequence appearance = Engine::NewSequence();
     for (std::size_t i = 0; i < views.size(); ++i) {
@@ -216,12 +266,13 @@ Engine::Routine RewardsWindow::ShowRewards(const PaidRewards& paid) {
             continue;
         }
         const Vector3 place = view.LocalPosition();
-        if (isFromChest) view.SetPosition(chest->Object().Position());
+        if (isFromChest) view.SetPosition(chestRoot->Position());
         appearance.Insert(at,
                           Engine::MoveLocalTo(view, place, animationsConfig.chestRewardsWay).SetEase(Ease::OutBack));
         appearance.Insert(at, Engine::PopIn(view, animationsConfig.chestRewardsGrowth));
     }
     appearance.TieTo(Object());
+    if (countsMoney && views.size() == 1 && views.front()->Reward().Type == "Currency") views.front()->CountUp();
     co_await appearance;
 }
 
@@ -234,6 +285,7 @@ void RewardsWindow::LayOut(std::span<const RewardInfo> rewards) {
         const Base::Vector2 place = i < layout.places.size() ? layout.places[i] : layout.places.front();
         views[i]->Object().SetLocalPosition({place.x, place.y, 0});
         views[i]->Object().SetLocalScale(Vector3::Zero);
+        if (backFx) Engine::Copy(*backFx, &views[i]->Object()).SetAsFirstSibling();
     }
 }
 
@@ -241,9 +293,8 @@ void RewardsWindow::LayOut(std::span<const RewardInfo> rewards) {
 
 Engine::Routine RewardsWindow::FlyHome(int coinsBefore) {
     PlaySound(takeSound);
-    App().tweens.KillAll(*backdrop);
-    Engine::FadeTo(*backdrop, 0, fadeInFadeOutDuration / 2).SetTag(*backdrop);
-    if (chest->Object().IsActive()) Engine::ScaleTo(chest->Object(), Vector3::Zero, 0.25f).SetEase(Ease::InBack);
+    if (chestRoot->IsActive()) Engine::ScaleTo(*chestRoot, Vector3::Zero, 0.25f).SetEase(Ease::InBack);
+    co_await ServeHome();
     Engine::Sequence flight = Engine::NewSequence();
     for (std::size_t i = 0; i < views.size(); ++i)
         Leave(flight, animationsConfig.chestRewardsFlyToTargetInterval * static_cast<float>(i), *views[i],
@@ -254,6 +305,15 @@ Engine::Routine RewardsWindow::FlyHome(int coinsBefore) {
     for (const auto& own : {hardCurrency, lives})
         if (own->Counter()->Object().IsActive()) left = own->Counter()->Disappear();
     co_await left;
+}
+
+/// Only there all things have a place to fly to.
+Engine::Routine RewardsWindow::ServeHome() const {
+    const BaseFrame* shown = Ui().Tabs->Served();
+    const bool hasPlace = std::ranges::all_of(views, [](auto& view) { return RewardTarget::Find(view->Reward()); });
+    if (!shown || hasPlace || shown->Type() == "MetaScreen") co_return;
+    Ui().Tabs->ShowTab("MetaScreen", true);
+    co_await Engine::NextFrame();
 }
 
 /// Null when the player doesn't see where it goes.

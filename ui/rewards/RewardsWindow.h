@@ -29,6 +29,8 @@ struct PaidRewards {
     /// So many touches open the chest.
     int touchesToOpen = 1;
     std::string text = {}; // more about it
+    /// They leave as soon as the player has seen them, without a touch.
+    bool isTakenAtOnce = false;
     /// The place in the world from which it comes: the button or the chest that was touched. None: it pops up.
     std::optional<Base::Vector3> from = {};
     /// A template with a RewardsWindow: events have one with a face of its own.
@@ -63,6 +65,7 @@ public:
 protected:
     void OnInitialize() override;
     void OnHide() override;
+    void Update() override;
 
 private:
     friend struct RewardTurns;
@@ -86,9 +89,12 @@ private:
 
     Engine::Routine Play(PaidRewards paid, int coinsBefore);
     Engine::Routine OpenChest(const PaidRewards& paid);
+    Engine::Routine WaitForHits(int count);
     Engine::Routine ShowRewards(const PaidRewards& paid);
-    Engine::Routine WaitForTouch(int count = 1);
+    Engine::Routine WaitForTouch();
     Engine::Routine FlyHome(int coinsBefore);
+    Engine::Routine ServeHome() const;
+    void FadeOut() const;
     Engine::Tween FlyToPlace(Engine::SceneObject& object, Base::Vector3 from, float scale) const;
     void ShowLabel(Engine::Text& label, const PressToLabelConfig& config, bool isShown) const;
     void LayOut(std::span<const RewardInfo> rewards);
@@ -100,9 +106,13 @@ private:
     Engine::Ref<Engine::Text> description, pressToOpen, pressToTakeReward;
     PressToLabelConfig pressToOpenConfig, pressToTakeRewardConfig;
     Engine::Ref<Engine::SceneObject> rays, rewardsRoot, flyPoint;
+    Engine::Ref<Engine::SceneObject> chestRoot, openGlow; // the second one shines out of an open chest
     Engine::Ref<Engine::Image> chest;
     Engine::Ref<Engine::Button> continueButton;
+    Engine::Ref<Engine::Button> breakButton;             // opens at once what else takes many touches; may be missing
+    Engine::Ref<Engine::SceneObject> tutorialHand;       // shows how to open it; may be missing
     Engine::Ref<RewardView> rewardSample;                // a template
+    Engine::Ref<Engine::SceneObject> backFx;             // another one, which lies behind each reward; may be missing
     Engine::Ref<RewardTarget> hardCurrency, lives;       // come where the screen below has no place for them
     std::vector<Layout> layouts;                         // for one reward, for two …
     float fadeInFadeOutDuration = 1, flyDuration = 0.5f; // seconds
@@ -111,11 +121,18 @@ private:
     // When the chest comes, when it opens, when the rewards are there, and when they leave.
     std::string chestSound = "RewardBox_Appear", openSound = "RewardBox_Open", appearSound = "UiSuccess",
                 takeSound = "RewardBox_Trails";
+    // What is seen when the chest has come, when it is touched, and when it opens.
+    std::string arrivalEffect = "ui/Sparks", tapEffect = "ui/Sparks", openEffect = "ui/Confetti", tapSound;
+    float tutorialDelay = 4;    // without a touch, until the hand is back
+    bool countsMoney = true;    // a single sum runs up before the player's eyes
+    bool closesByTouch = false; // what leaves without a touch leaves a text behind, to be read
     AnimationsConfig animationsConfig;
 
     std::vector<Engine::Ref<RewardView>> views;
     std::optional<Base::Vector3> chestPlace;
     int touches = 0;
+    bool isBroken = false; // by the button
+    float untouched = 0;   // seconds, while the hand may come; below 0 it may not
     Base::Connections clicks;
 };
 

@@ -1,8 +1,11 @@
 #include "ui/shop/AdsChestPopup.h"
 
 #include "base/Text.h"
+#include "engine/app/Application.h"
 #include "engine/motion/Moves.h"
+#include "engine/sound/Haptics.h"
 #include "ui/frames/UiManager.h"
+#include "widgets/Effects.h"
 
 #include <algorithm>
 
@@ -17,7 +20,8 @@ static float ShareOf(int count, int full) {
 // --- AdsChestView
 
 void AdsChestView::Describe(Base::Fields& f) {
-    f("bar", bar)("counter", counter)("chest", chest)("claimButton", claimButton)("infoButton", infoButton);
+    f("bar", bar)("counter", counter)("chest", chest)("fill", fill)("claimButton", claimButton);
+    f("infoButton", infoButton)("progressBarParticles", progressBarParticles)("appearParticles", appearParticles);
 }
 
 void AdsChestView::Created() {
@@ -33,16 +37,30 @@ void AdsChestView::SetState(int now, int full) const {
     claimButton->Object().SetActive(isFull);
 }
 
+/// A bar with next to nothing in it would only show its ends.
+void AdsChestView::SetProgress(float share) {
+    constexpr float Threshold = 0.03f;
+    bar->SetValue(share);
+    fill->SetActive(share > Threshold);
+}
+
 Engine::Tween AdsChestView::SetData(int before, int now, int full) {
     SetState(before, full);
-    bar->SetValue(ShareOf(before, full));
+    SetProgress(ShareOf(before, full));
     Engine::Sequence filling = Engine::NewSequence();
-    filling.Append(Engine::Animate(*bar, &PaddingProgressBar::Value, &PaddingProgressBar::SetValue, ShareOf(now, full),
-                                   before == now ? 0 : 0.5f)
-                       .SetEase(Ease::InSine));
-    filling.Append([this, now, full] {
+    if (before != now) {
+        filling.Append([this] { PlayEffect(progressBarParticles, bar->Object()); });
+        filling.Append(Engine::Animate(
+                           *this, [](AdsChestView& view) { return view.bar->Value(); }, &AdsChestView::SetProgress,
+                           ShareOf(now, full), 0.5f)
+                           .SetEase(Ease::InSine));
+    }
+    filling.Append([this, before, now, full] {
         SetState(now, full);
-        if (now >= full) Engine::Pulse(*chest);
+        if (now < full || before == now) return;
+        PlayEffect(appearParticles, *chest);
+        Engine::Pulse(*chest);
+        Engine::App().haptics.Play(Engine::Haptic::Medium);
     });
     filling.AppendPause(0.6f);
     return filling.TieTo(Object());
@@ -52,17 +70,16 @@ Engine::Tween AdsChestView::SetData(int before, int now, int full) {
 
 void AdsChestPopup::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("adsChestView", adsChestView)("way", way);
+    f("adsChestView", adsChestView)("way", way)("bounce", bounce)("step", step);
 }
 
 void AdsChestPopup::ShowAdsChest(int before, int now, int full) {
-    constexpr float Bounce = 40, Step = 0.21f;
     auto& view = adsChestView->Object();
     sliding.Kill();
     view.SetLocalPosition({way, view.LocalPosition().y, 0});
     sliding = Engine::NewSequence();
-    sliding.Append(Engine::MoveLocalAxisTo(view, 0, -Bounce, Step).SetEase(Ease::InSine));
-    sliding.Append(Engine::MoveLocalAxisTo(view, 0, 0, Step).SetEase(Ease::OutCirc));
+    sliding.Append(Engine::MoveLocalAxisTo(view, 0, -bounce, step).SetEase(Ease::InSine));
+    sliding.Append(Engine::MoveLocalAxisTo(view, 0, 0, step).SetEase(Ease::OutCirc));
     sliding.TieTo(view).OnComplete([=, this] {
         adsChestView->SetData(before, now, full).OnComplete([=, this] {
             if (now < full) SlideAway();
@@ -72,7 +89,8 @@ void AdsChestPopup::ShowAdsChest(int before, int now, int full) {
 
 void AdsChestPopup::SlideAway() {
     sliding = Engine::NewSequence();
-    sliding.Append(Engine::MoveLocalAxisTo(adsChestView->Object(), 0, way, 0.4f).SetEase(Ease::InBack));
+    sliding.Append(Engine::MoveLocalAxisTo(adsChestView->Object(), 0, -bounce, step).SetEase(Ease::OutCirc));
+    sliding.Append(Engine::MoveLocalAxisTo(adsChestView->Object(), 0, way, step).SetEase(Ease::InSine));
     sliding.TieTo(Object()).OnComplete([this] { Ui().HideActiveFrame(*this); });
 }
 

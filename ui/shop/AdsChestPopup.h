@@ -1,8 +1,10 @@
 #pragma once
 
 #include "engine/motion/Tween.h"
+#include "engine/scene/SceneObject.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
+#include "ui/frames/BaseFrame.h"
 #include "ui/widgets/Widgets.h"
 
 namespace Dodi {
@@ -14,6 +16,7 @@ public:
 
     /// The bar goes from what was before to what is now.
     Engine::Tween SetData(int before, int now, int full);
+    Base::Vector3 ChestPlace() const { return chest->Position(); }
 
     void Describe(Base::Fields& f) override;
 
@@ -22,10 +25,12 @@ protected:
 
 private:
     void SetState(int now, int full) const;
+    void SetProgress(float share);
 
     Engine::Ref<PaddingProgressBar> bar;
     Engine::Ref<Engine::Text> counter;
-    Engine::Ref<Engine::SceneObject> chest;
+    Engine::Ref<Engine::SceneObject> chest, fill;                                  // the second one of the bar
+    std::string progressBarParticles = "ui/Sparks", appearParticles = "ui/Sparks"; // when it moves, and when it is full
     Engine::Ref<Engine::Button> claimButton, infoButton;
 };
 
@@ -48,7 +53,8 @@ private:
     void SlideAway();
 
     Engine::Ref<AdsChestView> adsChestView;
-    float way = 1100; // to the place where it waits
+    float way = 1100;                // to the place where it waits
+    float bounce = 40, step = 0.21f; // on the way in and out: how far, and seconds
     Engine::Sequence sliding;
 };
 

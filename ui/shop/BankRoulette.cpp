@@ -2,68 +2,141 @@
 
 #include "engine/app/Application.h"
 #include "engine/motion/Moves.h"
+#include "engine/scene/Copy.h"
+#include "engine/sound/Haptics.h"
 #include "engine/time/Clock.h"
-#include "ui/frames/UiManager.h"
+#include "engine/ui/Graphic.h"
 #include "ui/widgets/TimeStringBuilder.h"
+#include "widgets/Effects.h"
 
 #include <cmath>
 
 namespace Dodi {
 
+using Base::Vector3;
+using Engine::App;
+
+static float Delta() { return static_cast<float>(App().clock.Delta()); }
+
+// --- RoulettePinControl
+
+void RoulettePinControl::Describe(Base::Fields& f) {
+    f("minRate", minRate)("punchTime", punchTime)("restoreTime", restoreTime)("angleFactor", angleFactor);
+    f("maxAngle", maxAngle);
+}
+
+void RoulettePinControl::Update() { rotateTimer -= Delta(); }
+
+void RoulettePinControl::Punch(float speed) {
+    if (rotateTimer > 0 || speed <= 0) return;
+    rotateTimer = std::max(minRate, 0.136f / speed);
+    const float angle = std::max(maxAngle, std::max(speed, 1.0f) * angleFactor);
+    pinPunch.Kill();
+    pinPunch = Engine::NewSequence();
+    pinPunch.Append(Engine::TurnLocalTo(Object(), Base::Quaternion::Euler({0, 0, angle}), punchTime));
+    pinPunch.Append(Engine::TurnLocalTo(Object(), {}, restoreTime));
+    pinPunch.TieTo(Object());
+}
+
+void RoulettePinControl::ResetControl() {
+    pinPunch.Kill();
+    rotateTimer = 0;
+    Object().SetLocalEuler({});
+}
+
+// --- BankRoulette
+
 void BankRoulette::Describe(Base::Fields& f) {
-    f("strip", strip)("pin", pin)("timerRoot", timerRoot)("timer", timer)("watchButton", watchButton);
-    f("rewardSample", rewardSample)("cellWidth", cellWidth)("restingSpeed", restingSpeed);
+    f("strip", strip)("pinControl", pinControl)("blurEffect", blurEffect)("timerRoot", timerRoot)("timer", timer);
+    f("watchButton", watchButton)("allButton", allButton)("cellWidth", cellWidth);
+    f("rewardSample", rewardSample)("rewardGoldSample", rewardGoldSample)("rewardFx", rewardFx);
+    f("restingScrollSpeed", restingScrollSpeed)("activeScrollSpeed", activeScrollSpeed)("blurPower", blurPower);
+    f("accelerationScrollSpeed", accelerationScrollSpeed)("slowdownScrollSpeed", slowdownScrollSpeed);
+    f("slowestScrollSpeed", slowestScrollSpeed)("roulettePlayTime", roulettePlayTime);
 }
 
 void BankRoulette::Created() {
-    connections += watchButton->Clicked.Subscribe([this] {
-        if (!isSpinning) OnWatchPressed.Raise();
-    });
+    for (const auto& button : {watchButton, allButton})
+        connections += button->Clicked.Subscribe([this] {
+            if (!isSpinning && watchButton->Object().IsActive()) OnWatchPressed.Raise();
+        });
+    speed = restingScrollSpeed;
 }
 
 /// Often enough to fill the strip.
-void BankRoulette::SetRewards(std::span<const RewardInfo> rewards) {
-    std::vector<RewardInfo> all;
-    while (!rewards.empty() && all.size() < 8) all.insert(all.end(), rewards.begin(), rewards.end());
-    cells = ShowRewards(*strip, *rewardSample, all);
-    Turn(offset);
+void BankRoulette::SetRewards(std::span<const Prize> prizes) {
+    while (strip->ChildCount()) strip->Child(0).DestroyNow();
+    cells.clear();
+    while (!prizes.empty() && cells.size() < 8)
+        for (const Prize& prize : prizes) {
+            auto& cell = Engine::Copy(prize.isGolden ? *rewardGoldSample : *rewardSample, strip.Get());
+            cell.Show(prize.reward);
+            cells.emplace_back(&cell);
+        }
+    Scroll();
 }
 
 /// The first cell stands behind the pin at 0. What leaves on the left comes back on the right.
-void BankRoulette::Turn(float newOffset) {
-    offset = newOffset;
-    const float length = cellWidth * static_cast<float>(cells.size());
+void BankRoulette::Scroll() {
+    const auto length = static_cast<float>(cells.size());
     for (std::size_t i = 0; i < cells.size(); ++i) {
-        const float place = cellWidth * static_cast<float>(i) - offset;
-        cells[i]->Object().SetLocalPosition({place - length * std::floor(place / length + 0.5f), 0, 0});
+        const float place = static_cast<float>(i) - offset;
+        cells[i]->Object().SetLocalPosition({cellWidth * (place - length * std::floor(place / length + 0.5f)), 0, 0});
     }
-    const int now = static_cast<int>(std::floor(offset / cellWidth + 0.5f));
-    if (std::exchange(passed, now) == now || !isSpinning) return;
-    Engine::PunchRotation(*pin, {0, 0, -22}, 0.12f, 2).TieTo(*pin);
-    UiManager::Instance()->SoundManager().Play("GiftFlyItem");
+    blurEffect->SetAlpha(std::clamp(blurPower * (speed - restingScrollSpeed) / activeScrollSpeed, 0.0f, 0.7f));
 }
 
 void BankRoulette::Update() {
-    if (isSpinning || cells.empty()) return;
-    Turn(offset + restingSpeed * static_cast<float>(Engine::App().clock.Delta()));
+    if (cells.empty()) return;
+    const auto cell = static_cast<int>(std::floor(offset + 0.5f));
+    offset += speed * Delta();
+    Scroll();
+    if (isSpinning && static_cast<int>(std::floor(offset + 0.5f)) != cell) {
+        pinControl->Punch(speed);
+        PlaySound("GiftFlyItem");
+    }
+    if (isSpinning) return;
     const auto left = CooldownLeft ? CooldownLeft() : std::nullopt;
     watchButton->Object().SetActive(!left);
     timerRoot->SetActive(left.has_value());
     if (left) timer->SetText(GetTimeString(*left));
 }
 
+/// Faster and faster, for a while at full speed, and slower again; then it creeps to the winner.
 Engine::Routine BankRoulette::SpinRoulette(std::size_t winner) {
     isSpinning = true;
     watchButton->Object().SetActive(false);
-    const float length = cellWidth * static_cast<float>(cells.size());
-    const float goal = length * (std::ceil(offset / length) + 3) + cellWidth * static_cast<float>(winner);
-    const float from = offset;
-    co_await Engine::Animate([from] { return from; }, [this](float value) { Turn(value); }, goal, 4)
-        .SetEase(Engine::Ease::InOutQuad)
-        .TieTo(Object());
-    Engine::Pulse(cells[winner]->Object());
-    co_await Engine::Seconds(0.5);
+    for (; speed < activeScrollSpeed; speed += Delta() * accelerationScrollSpeed) co_await Engine::NextFrame();
+    speed = activeScrollSpeed;
+    co_await Engine::Seconds(roulettePlayTime);
+    const float slow = std::max(slowestScrollSpeed, activeScrollSpeed / 4);
+    for (; speed > slow; speed -= Delta() * slowdownScrollSpeed) co_await Engine::NextFrame();
+    const auto length = static_cast<float>(cells.size());
+    const float place = static_cast<float>(winner);
+    co_await Approach(place + length * std::ceil((offset + 1 - place) / length));
+    pinControl->ResetControl();
+    co_await PlayReward(cells[winner]->Object());
+    speed = restingScrollSpeed;
     isSpinning = false;
+}
+
+/// The nearer, the slower.
+Engine::Routine BankRoulette::Approach(float goal) {
+    const float from = speed;
+    while (offset < goal) {
+        speed = std::clamp(goal - offset, slowestScrollSpeed, from);
+        co_await Engine::NextFrame();
+    }
+    offset = goal;
+    speed = 0;
+    Scroll();
+}
+
+Engine::Routine BankRoulette::PlayReward(Engine::SceneObject& cell) const {
+    PlayEffect(rewardFx, cell);
+    App().haptics.Play(Engine::Haptic::Medium);
+    co_await Engine::PunchScale(cell, Vector3::One * 0.3f, 0.6f, 4, 0.6f).TieTo(cell);
+    co_await Engine::Seconds(0.5);
 }
 
 } // namespace Dodi

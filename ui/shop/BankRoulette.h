@@ -5,18 +5,46 @@
 #include "engine/ui/Button.h"
 #include "ui/rewards/RewardView.h"
 
+namespace Engine {
+class Graphic;
+}
+
 namespace Dodi {
+
+/// The pin over a strip that runs below it: each cell pushes it aside, the faster the farther.
+class RoulettePinControl final : public Engine::Component {
+public:
+    void Punch(float speed);
+    void ResetControl();
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Update() override;
+
+private:
+    float minRate = 0.05f, punchTime = 0.05f, restoreTime = 0.1f; // seconds
+    float angleFactor = -15, maxAngle = -60;                      // degrees: for each unit of speed, and at most
+    float rotateTimer = 0;
+    Engine::Sequence pinPunch;
+};
 
 /// A strip of rewards that turns behind a pin. A film makes it spin, and the player gets what it stops at.
 class BankRoulette final : public Engine::Component {
 public:
     Base::Signal<> OnWatchPressed;
 
-    void SetRewards(std::span<const RewardInfo> rewards);
+    struct Prize {
+        RewardInfo reward;
+        bool isGolden = false;
+    };
+    void SetRewards(std::span<const Prize> prizes);
     /// Asked for once in a while: how long until the next film, or none when there is one.
     std::function<std::optional<Base::TimeSpan>()> CooldownLeft;
-    /// The routine ends when it stands still.
+    /// The routine ends when it stands still, and the winner has had its moment.
     Engine::Routine SpinRoulette(std::size_t winner);
+    /// Where the winner stands.
+    Base::Vector3 PinPlace() const { return strip->Position(); }
 
     void Describe(Base::Fields& f) override;
 
@@ -25,17 +53,26 @@ protected:
     void Update() override;
 
 private:
-    void Turn(float newOffset);
+    void Scroll();
+    Engine::Routine Approach(float goal);
+    Engine::Routine PlayReward(Engine::SceneObject& cell) const;
 
-    Engine::Ref<Engine::SceneObject> strip, pin, timerRoot;
+    Engine::Ref<Engine::SceneObject> strip, timerRoot;
+    Engine::Ref<RoulettePinControl> pinControl;
+    Engine::Ref<Engine::Graphic> blurEffect;
     Engine::Ref<Engine::Text> timer;
-    Engine::Ref<Engine::Button> watchButton;
-    Engine::Ref<RewardView> rewardSample;     // a template
-    float cellWidth = 210, restingSpeed = 60; // in units a second
+    Engine::Ref<Engine::Button> watchButton, allButton;
+    Engine::Ref<RewardView> rewardSample, rewardGoldSample; // templates
+    float cellWidth = 210;
+    // Cells a second: at rest, at most, gained and lost in a second, and when only the last way is left.
+    float restingScrollSpeed = 0.3f, activeScrollSpeed = 12, accelerationScrollSpeed = 9, slowdownScrollSpeed = 5;
+    float slowestScrollSpeed = 0.6f;
+    float roulettePlayTime = 3; // seconds at full speed
+    float blurPower = 1;
+    std::string rewardFx = "ui/Sparks";
 
     std::vector<Engine::Ref<RewardView>> cells;
-    float offset = 0;
-    int passed = 0; // cells that have gone by the pin
+    float offset = 0, speed = 0; // in cells
     bool isSpinning = false;
 };
 

@@ -9,8 +9,9 @@
 #include "engine/time/Clock.h"
 #include "engine/ui/Ui.h"
 #include "ui/frames/UiManager.h"
-#include "ui/rewards/RewardView.h"
+#include "ui/rewards/RewardPlacements.h"
 #include "ui/widgets/ScrollFocus.h"
+#include "widgets/Effects.h"
 
 #include <algorithm>
 #include <cmath>
@@ -21,32 +22,15 @@ namespace Dodi {
 using Engine::App;
 using Engine::SceneObject;
 
-// What is on its way
-
-void ButtonWaiter::Describe(Base::Fields& f) {
-    f("dots", dots)("delay", delay)("animationTime", animationTime)("width", width);
-}
-
-void ButtonWaiter::Update() {
-    time += static_cast<float>(App().clock.Delta());
-    for (std::size_t i = 0; i < dots.size(); ++i) {
-        const float own = time - delay * static_cast<float>(i);
-        const float share = std::fmod(std::max(own, 0.0f), animationTime) / animationTime;
-        dots[i]->Object().SetLocalPosition({(share - 0.5f) * width, 0, 0});
-        dots[i]->SetAlpha(1 - std::abs(2 * share - 1));
-    }
-}
-
 // A pack
 
 void BankItemControl::Describe(Base::Fields& f) {
-    f("coins", coins)("oldCoins", oldCoins)("price", price)("buyButton", buyButton)("rewards", rewards);
-    f("multiplierBadge", multiplierBadge)("sticker", sticker)("stickerText", stickerText)("title", title);
-    f("priceWaiter", priceWaiter);
+    f("coins", coins)("oldCoins", oldCoins)("buyButton", buyButton)("rewards", rewards)("title", title);
+    f("multiplierBadge", multiplierBadge)("sticker", sticker)("stickerText", stickerText);
 }
 
 void BankItemControl::Created() {
-    connections += buyButton->Clicked.Subscribe([this] { OnBuyButtonClicked.Raise(); });
+    connections += buyButton->Button().Clicked.Subscribe([this] { OnBuyButtonClicked.Raise(); });
 }
 
 void BankItemControl::Show(const BankItem& item, float multiplier) {
@@ -67,7 +51,7 @@ void BankItemControl::Show(const BankItem& item, float multiplier) {
         const int percent = static_cast<int>(std::nearbyint(multiplier * 100)) - 100;
         multiplierBadge->GetBelow<Engine::Text>(Engine::Inactive::Too)->SetText(Base::Format("+{0}%", percent));
     }
-    if (rewards) ShowRewards(*rewards, "shop/PackReward", others);
+    if (rewards) rewards->CreateRewards(others);
     if (!sticker) return;
     sticker->SetActive(!item.StickerLocalizeTerm.empty() && !isBetter);
     if (sticker->IsActive()) stickerText->SetText(App().languages.GetLocalizedText(item.StickerLocalizeTerm));
@@ -81,7 +65,7 @@ void BankItemControl::PlaySale(float delay) {
         coins->SetText(amountNow);
         if (oldCoins) oldCoins->Object().SetLocalScale(Base::Vector3::One);
         Engine::Pulse(coins->Object());
-        if (const auto* ui = UiManager::Instance()) ui->SoundManager().Play("BankSale");
+        PlaySound("BankSale");
     };
     if (oldCoins) {
         coins->SetText(oldCoins->GetText());
@@ -98,18 +82,16 @@ void BankItemControl::SetName(const std::string& name) {
     if (title) title->SetText(Base::Format(title->GetText(), name));
 }
 
-void BankItemControl::SetPrice(const std::string& value) {
-    price->SetText(value);
-    price->Object().SetActive(!value.empty());
-    if (priceWaiter) priceWaiter->SetActive(value.empty());
-}
+void BankItemControl::SetPrice(const std::string& value) { buyButton->SetPrice(value); }
 
 // The list
 
 void BankScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     f("items", items)("specialItems", specialItems)("coins", coins);
-    f("moreButton", moreButton)("scroll", scroll);
+    f("moreButton", moreButton)("scroll", scroll)("way", way)("itemShowDelay", itemShowDelay);
+    f("itemShowDuration", itemShowDuration)("itemHideDuration", itemHideDuration);
+    f("itemsShowDelayApplied", itemsShowDelayApplied);
 }
 
 void BankScreen::OnInitialize() {
@@ -152,24 +134,35 @@ void BankScreen::Update() {
     if (isTab) scroll->vertical = !input.IsHoldingDown() || input.DragType != DragType::Horizontal;
 }
 
+std::vector<SceneObject*> BankScreen::Goods() const {
+    std::vector<SceneObject*> goods;
+    for (const auto& list : {specialItems, items})
+        for (const auto& item : list->Children())
+            if (item->IsActive()) goods.push_back(item.get());
+    if (moreButton->Object().IsActive()) goods.push_back(&moreButton->Object());
+    return goods;
+}
+
 void BankScreen::PlaySliding() {
-    constexpr float Step = 0.06f, Way = 1200;
-    constexpr int Steps = 6; // all others come with the last one
-    Ui().SoundManager().Play("BankWindowAnimationShow");
+    PlaySound("BankWindowAnimationShow");
     Engine::Ui::LayOut(scroll->Object());
     int number = 0;
-    for (const auto& list : {specialItems, items}) {
-        for (const auto& item : list->Children()) {
-            if (!item->IsActive()) continue;
-            const Base::Vector3 place = item->LocalPosition();
-            item->SetLocalPosition(place + Base::Vector3(Way, 0, 0));
-            Engine::MoveLocalAxisTo(*item, 0, place.x, 0.4f)
-                .SetEase(Engine::Ease::OutBack)
-                .SetDelay(Step * static_cast<float>(std::min(number++, Steps)))
-                .TieTo(*item, Engine::WhenGone::CompleteWhenNotLive);
-        }
+    for (auto* item : Goods()) {
+        const Base::Vector3 place = item->LocalPosition();
+        item->SetLocalPosition(place + Base::Vector3(way, 0, 0));
+        Engine::MoveLocalAxisTo(*item, 0, place.x, itemShowDuration)
+            .SetEase(Engine::Ease::OutBack)
+            .SetDelay(itemShowDelay * static_cast<float>(std::min(number++, itemsShowDelayApplied)))
+            .TieTo(*item, Engine::WhenGone::CompleteWhenNotLive);
     }
     PlaySales();
+}
+
+Engine::Tween BankScreen::SlideOut() const {
+    Engine::Sequence leaving = Engine::NewSequence();
+    for (auto* item : Goods())
+        leaving.Insert(0, Engine::MoveLocalBy(*item, {way, 0, 0}, itemHideDuration).SetEase(Engine::Ease::InBack));
+    return leaving.TieTo(Object());
 }
 
 void BankScreen::PlaySales() const {
@@ -189,8 +182,12 @@ void BankScreen::FocusOnPacks() {
 void BankScreen::ScrollToTop() { scroll->SetPosition(Engine::Axis::Vertical, 1); }
 
 void BankScreen::Close() {
-    Ui().HideActiveFrame(*this);
-    OnClosePressed.Raise();
+    if (leaving) return;
+    leaving = SlideOut();
+    leaving.OnEnd([this] {
+        Ui().HideActiveFrame(*this);
+        OnClosePressed.Raise();
+    });
 }
 
 /// A tab stays: behind it is nothing.

@@ -1,28 +1,13 @@
 #pragma once
 
 #include "app/shop/Bank.h"
-#include "engine/text/Text.h"
-#include "engine/ui/Button.h"
-#include "engine/ui/Image.h"
 #include "engine/ui/ScrollView.h"
 #include "ui/frames/BaseFrame.h"
+#include "ui/shop/PriceButton.h"
 
 namespace Dodi {
 
-/// Dots that run along, fading in and out, while something is on its way.
-class ButtonWaiter final : public Engine::Component {
-public:
-    void Describe(Base::Fields& f) override;
-
-protected:
-    void Enabled() override { time = 0; }
-    void Update() override;
-
-private:
-    std::vector<Engine::Ref<Engine::Image>> dots;
-    float delay = 0.25f, animationTime = 1, width = 120; // between two dots; for the way; of the way
-    float time = 0;
-};
+class RewardItemPlacementProvider;
 
 /// A pack in the bank.
 class BankItemControl final : public Engine::Component {
@@ -45,9 +30,10 @@ protected:
     void Created() override;
 
 private:
-    Engine::Ref<Engine::Text> coins, oldCoins, price, stickerText, title;
-    Engine::Ref<Engine::SceneObject> multiplierBadge, rewards, sticker, priceWaiter;
-    Engine::Ref<Engine::Button> buyButton;
+    Engine::Ref<Engine::Text> coins, oldCoins, stickerText, title;
+    Engine::Ref<Engine::SceneObject> multiplierBadge, sticker;
+    Engine::Ref<RewardItemPlacementProvider> rewards;
+    Engine::Ref<PriceButton> buyButton;
     std::string amountNow; // of coins
 };
 
@@ -64,7 +50,7 @@ public:
     Engine::SceneObject& AddSpecialItem(const Engine::SceneObject& original, int order);
     void SetMoreButton(bool isShown);
     void ScrollToTop();
-    /// The goods come in one after the other.
+    /// The goods come in one after the other, and leave together.
     void PlaySliding();
     /// Leads the eye past what features sell to the first pack.
     void FocusOnPacks();
@@ -82,13 +68,19 @@ private:
     /// One pack after the other.
     void PlaySales() const;
 
-    Engine::Ref<Engine::SceneObject> items, specialItems;
     void Close();
+    Engine::Tween SlideOut() const;
+    std::vector<Engine::SceneObject*> Goods() const;
 
+    Engine::Ref<Engine::SceneObject> items, specialItems;
     bool isTab = false;
     Engine::Ref<Engine::Text> coins;
     Engine::Ref<Engine::Button> moreButton;
     Engine::Ref<Engine::ScrollView> scroll;
+    // Goods come from the side, seconds after each other; from a number on all together.
+    float way = 1200, itemShowDelay = 0.06f, itemShowDuration = 0.4f, itemHideDuration = 0.25f;
+    int itemsShowDelayApplied = 6;
+    Engine::Tween leaving;
     std::vector<int> specialOrders; // of the special items
     Base::Connections clicks;
 };

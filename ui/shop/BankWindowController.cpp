@@ -90,38 +90,39 @@ void BankWindowController::Fill(BankScreen& screen) {
     screen.SetCoins(currencies.GetHardCurrency());
     features.ForeachActiveFeatures<ISetupBankScreenItems>(
         [&screen](auto& feature) { feature.OnSetupBankScreenItems(screen); });
-    AddRoulette(screen);
+    if (&screen == tab.Get()) AddRoulette(screen);
     AddItems(screen);
 }
 
-/// Where films are shown, one makes the roulette spin.
+/// Where films are shown, one makes the roulette spin. The window is only for who needs coins now.
 void BankWindowController::AddRoulette(BankScreen& screen) {
     constexpr auto Placement = RewardedPlacements::RouletteBank;
-    std::vector<RewardInfo> rewards;
-    for (const auto& reward : shop.ads.GetAdsRewards(Placement)) rewards.push_back(reward.rewardInfo);
+    std::vector<BankRoulette::Prize> prizes;
+    for (const auto& prize : shop.ads.GetAdsRewards(Placement))
+        prizes.push_back({prize.rewardInfo, !prize.specialViewId.empty()});
     const auto original = App().content.Load<BankRoulette>("shop/BankRoulette");
-    if (rewards.empty() || !original || !shop.ads.IsAdsAvailableByStartReason(Placement)) return;
+    if (prizes.empty() || !original || !shop.ads.IsAdsAvailableByStartReason(Placement)) return;
     auto& roulette = *screen.AddSpecialItem(original->Object(), 1000).Get<BankRoulette>();
-    roulette.SetRewards(rewards);
+    roulette.SetRewards(prizes);
     roulette.CooldownLeft = [this] {
         const auto left = shop.ads.TryGetAdsCooldownTimeLeft(Placement);
         return left > Base::TimeSpan() ? left : std::nullopt;
     };
     roulette.OnWatchPressed
-        .Subscribe([this, rewards, shown = Engine::Ref(&roulette), in = Engine::Ref(&screen)] {
+        .Subscribe([this, prizes, shown = Engine::Ref(&roulette), in = Engine::Ref(&screen)] {
             shop.ads.TryShowAds(Placement, [=, this](AdActionResultType result) {
                 if (result != AdActionResultType::Success) return;
                 const auto won = shop.ads.TryApplyRewardsByPlacement(Placement, false);
                 if (!won || won->empty()) return;
-                const auto winner = std::ranges::find_if(rewards, [&won](const RewardInfo& reward) {
-                    return reward.IsAlike(won->front()) && reward.Amount == won->front().Amount;
+                const auto winner = std::ranges::find_if(prizes, [&won](const BankRoulette::Prize& prize) {
+                    return prize.reward.IsAlike(won->front()) && prize.reward.Amount == won->front().Amount;
                 });
-                const auto index = static_cast<std::size_t>(winner - rewards.begin());
-                if (shown && winner != rewards.end())
+                const auto index = static_cast<std::size_t>(winner - prizes.begin());
+                if (shown && winner != prizes.end())
                     spinningIn = in, spinning = App().scenes.routines.Start(
                                          shown.Get(), [=, this] { return PlayRoulette(*shown, *won, index); });
                 else
-                    RewardsWindow::Open(ui, currencies, {"rewards.title", *won});
+                    RewardsWindow::Open(ui, currencies, {.rewards = *won, .window = "RouletteRewardWindow"});
             });
         })
         .Release();
@@ -130,7 +131,9 @@ void BankWindowController::AddRoulette(BankScreen& screen) {
 Engine::Routine BankWindowController::PlayRoulette(BankRoulette& roulette, std::vector<RewardInfo> rewards,
                                                    std::size_t winner) {
     co_await roulette.SpinRoulette(winner);
-    RewardsWindow::Open(ui, currencies, {"rewards.title", std::move(rewards)}, [this] { RefreshItems(); });
+    RewardsWindow::Open(ui, currencies,
+                        {.rewards = std::move(rewards), .from = roulette.PinPlace(), .window = "RouletteRewardWindow"},
+                        [this] { RefreshItems(); });
 }
 
 void BankWindowController::AddItems(BankScreen& screen) {

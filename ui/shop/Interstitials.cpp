@@ -13,7 +13,11 @@ Engine::Routine ShowInterstitial(UiManager& ui, Shop& shop, Currencies& currenci
             std::optional<std::vector<RewardInfo>> rewards;
             if (result == AdActionResultType::Success)
                 rewards = shop.ads.TryApplyRewardsByPlacement(placementId, false);
-            RewardsWindow::Open(ui, currencies, {"rewards.title", rewards.value_or(std::vector<RewardInfo>())}, answer);
+            RewardsWindow::Open(ui, currencies,
+                                {.titleTerm = "rewards.title",
+                                 .rewards = rewards.value_or(std::vector<RewardInfo>()),
+                                 .window = "InterstitialRewardWindow"},
+                                answer);
         });
     });
 }

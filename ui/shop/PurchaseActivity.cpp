@@ -4,13 +4,10 @@
 #include "engine/app/Application.h"
 #include "engine/scene/Scenes.h"
 #include "engine/time/Ask.h"
-#include "engine/time/Clock.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/shop/AdsChestPopup.h"
 #include "ui/windows/MessageWindow.h"
-
-#include <cmath>
 
 namespace Dodi {
 
@@ -32,16 +29,6 @@ MessageType MessageFor(PurchaseResult result, PurchaseFailureReason reason) {
 }
 
 } // namespace
-
-void PurchaseActivityScreen::Describe(Base::Fields& f) {
-    BaseFrame::Describe(f);
-    f("coin", coin);
-}
-
-/// It spins.
-void PurchaseActivityScreen::Update() {
-    coin->SetLocalScale({static_cast<float>(std::cos(App().clock.UnscaledNow() * 4)), 1, 1});
-}
 
 PurchaseActivity::PurchaseActivity(UiManager& ui, Shop& shop, Currencies& currencies)
     : ui(ui), shop(shop), currencies(currencies) {
@@ -95,34 +82,40 @@ AdsChestView* PurchaseActivity::ChestInTasks() const {
 
 void PurchaseActivity::Follow(AdsChestView& chest) {
     chestClicks.Clear();
-    chestClicks += chest.OnClaimPressed.Subscribe([this] {
-        OpenAdsChest();
+    chestClicks += chest.OnClaimPressed.Subscribe([this, &chest] {
+        OpenAdsChest(chest.ChestPlace());
         if (AdsChestView* shown = ChestInTasks()) shown->SetData(0, 0, shop.ads.AdsForFullChest());
     });
     chestClicks += chest.OnInfoPressed.Subscribe([this] {
-        ui.Windows->Show("AdsChestInfoWindow", ShowingQueueType::OutOfQueue, [this](BaseFrame* frame) {
+        const auto fill = [this](BaseFrame* frame) {
             if (auto* window = dynamic_cast<AdsChestInfoWindow*>(frame))
                 window->SetProgress(shop.ads.WatchedAdsForChestCount(), shop.ads.AdsForFullChest());
+        };
+        ui.Windows->Show("AdsChestInfoWindow", ShowingQueueType::OutOfQueue, fill, [this] {
+            if (!ChestInTasks()) OnTasksWanted.Raise(); // there the player can watch more
         });
     });
 }
 
-void PurchaseActivity::OpenAdsChest() {
+void PurchaseActivity::OpenAdsChest(std::optional<Base::Vector3> from) {
     shop.ads.ClaimChestPlacement();
     auto rewards = shop.ads.TryApplyRewardsByPlacement(RewardedPlacements::GeneralChestForWatchingAds, false);
     RewardsWindow::Open(ui, currencies,
-                        {"rewards.title", rewards.value_or(std::vector<RewardInfo>()), "ui/shop/Chest"});
+                        {.titleTerm = "rewards.title",
+                         .rewards = rewards.value_or(std::vector<RewardInfo>()),
+                         .chest = "ui/shop/Chest",
+                         .from = from,
+                         .window = "AdsRewardWindow"});
 }
 
-void PurchaseActivity::Buy(ShopItem item, Done onDone, Done onMessageClosed) {
+void PurchaseActivity::Buy(ShopItem item, Done onDone, Done onMessageClosed, double wait) {
     if (running.IsRunning()) return;
-    running = App().scenes.routines.Start(
-        [=, this] { return Run(std::move(item), std::move(onDone), std::move(onMessageClosed)); });
+    running = App().scenes.routines.Start([=, this] { return Run(item, onDone, onMessageClosed, wait); });
 }
 
-Engine::Routine PurchaseActivity::Run(ShopItem item, Done onDone, Done onMessageClosed) {
+Engine::Routine PurchaseActivity::Run(ShopItem item, Done onDone, Done onMessageClosed, double wait) {
     Show();
-    co_await Engine::RealSeconds(3);
+    co_await Engine::RealSeconds(wait);
     const auto answer = co_await Engine::Ask<PurchaseResult, PurchaseFailureReason>(
         [&](auto done) { shop.purchases.PurchaseAction(item, done); });
     const auto [result, reason] = answer.value_or(std::tuple(PurchaseResult::Fail, PurchaseFailureReason::Unknown));

@@ -16,13 +16,6 @@ public:
     std::function<void()> OnCloseRequestedByBackButton() override {
         return [] {};
     }
-    void Describe(Base::Fields& f) override;
-
-protected:
-    void Update() override;
-
-private:
-    Engine::Ref<Engine::SceneObject> coin;
 };
 
 /// Takes purchases and ads past the player's eyes: he sees that something happens, and learns how it came out.
@@ -31,16 +24,20 @@ public:
     PurchaseActivity(UiManager& ui, Shop& shop, Currencies& currencies);
     ~PurchaseActivity() { running.Stop(); }
 
+    /// The player has read how films fill the chest.
+    Base::Signal<> OnTasksWanted;
+
     using Done = std::function<void(PurchaseResult)>;
-    /// Another one during the first is dropped.
-    void Buy(ShopItem item, Done onDone, Done onMessageClosed = {});
+    /// Another one during the first is dropped. The store is asked after some seconds, so that the player sees what he
+    /// has touched.
+    void Buy(ShopItem item, Done onDone, Done onMessageClosed = {}, double wait = 3);
     bool IsPurchaseInProgress() const { return running.IsRunning(); }
 
-    /// The chest that films have filled.
-    void OpenAdsChest();
+    /// The chest that films have filled, from where it stands on the screen.
+    void OpenAdsChest(std::optional<Base::Vector3> from = {});
 
 private:
-    Engine::Routine Run(ShopItem item, Done onDone, Done onMessageClosed);
+    Engine::Routine Run(ShopItem item, Done onDone, Done onMessageClosed, double wait);
     void Show();
     void Hide();
     void ShowChest(int before, int now, int full);

@@ -6,7 +6,9 @@
 #include "engine/text/Languages.h"
 #include "engine/ui/Image.h"
 #include "ui/frames/UiManager.h"
-#include "ui/rewards/RewardView.h"
+#include "ui/rewards/RewardPlacements.h"
+#include "ui/shop/PriceButton.h"
+#include "ui/shop/SingleOfferSkins.h"
 #include "ui/widgets/TimeStringBuilder.h"
 
 #include <algorithm>
@@ -15,10 +17,17 @@ namespace Dodi {
 
 using Engine::App;
 
+const SingleOfferUiSkinsConfig::OfferType* SingleOfferUiSkinsConfig::Find(const std::string& pinataId) {
+    const auto skins = App().content.Load<SingleOfferUiSkinsConfig>("Records/SingleOfferUiSkinsConfig");
+    if (!skins) return nullptr;
+    const auto skin = std::ranges::find(skins->OfferViews, pinataId, &OfferType::PinataId);
+    return skin == skins->OfferViews.end() ? nullptr : &*skin; // the content keeps it
+}
+
 void SingleOfferItem::Describe(Base::Fields& f) {
-    f("offerName", offerName)("timerText", timerText)("stickerText", stickerText)("priceText", priceText);
-    f("timerRoot", timerRoot)("sticker", sticker)("oneRewardParent", oneRewardParent);
-    f("twoRewardsParent", twoRewardsParent)("pinata", pinata)("buyButton", buyButton);
+    f("viewName", viewName)("offerName", offerName)("timerText", timerText)("stickerText", stickerText);
+    f("timerRoot", timerRoot)("noTimeText", noTimeText)("sticker", sticker)("rewards", rewards)("pinata", pinata);
+    f("buyButton", buyButton)("price", price);
 }
 
 void SingleOfferItem::Created() {
@@ -29,38 +38,50 @@ void SingleOfferItem::SetData(const SingleOfferSegmentationManager& offer, IStor
     const SingleOfferSegment& segment = *offer.CurrentSegment();
     if (offerName) offerName->SetText(offer.Config.EventName());
     if (sticker) sticker->SetActive(!segment.Discount.empty());
-    if (stickerText && !segment.Discount.empty())
-        stickerText->SetText(App().languages.GetLocalizedText(segment.Discount));
-    if (pinata && !offer.Config.PinataId.empty())
-        if (const auto picture = App().content.Load<Engine::Sprite>("ui/shop/" + offer.Config.PinataId))
-            pinata->SetSprite(picture);
+    if (stickerText && !segment.Discount.empty()) stickerText->SetText(Engine::Translate(segment.Discount));
+    SetViewSkin(offer.Config.PinataId);
+    if (!rewards.empty()) CreateRewards(segment.RewardInfos, offer.Config.PinataId);
+    if (!price) return;
+    const auto refresh = [this, &store, id = segment.ShopItemId] { price->SetPrice(store.GetPrice(id)); };
+    refresh();
+    prices = store.OnPricesReady.Subscribe(refresh);
+}
 
-    std::vector<RewardInfo> coins, others;
-    for (const RewardInfo& reward : segment.RewardInfos) (reward.Type == "Currency" ? coins : others).push_back(reward);
+void SingleOfferItem::SetViewSkin(const std::string& pinataId) const {
+    if (pinata && !pinataId.empty())
+        if (const auto picture = App().content.Load<Engine::Sprite>("ui/shop/" + pinataId)) pinata->SetSprite(picture);
+    const auto* skin = SingleOfferUiSkinsConfig::Find(pinataId);
+    if (!skin) return;
+    if (offerName && skin->MainWindowTextMaterial) offerName->SetMaterial(skin->MainWindowTextMaterial);
+    const auto view = std::ranges::find(skin->Views, viewName, &SingleOfferUiSkinsConfig::SingleOfferView::ViewName);
+    if (view == skin->Views.end()) return;
+    for (const auto& [part, sprite] : view->ViewConfigs) {
+        const auto* object = part == "." ? &Object() : Object().FindChild(part);
+        if (auto* image = object ? object->Get<Engine::Image>() : nullptr) image->SetSprite(sprite);
+    }
+}
+
+void SingleOfferItem::CreateRewards(std::vector<RewardInfo> all, const std::string& pinataId) const {
     static constexpr std::string_view Order[] = {"Dart", "Saw", "Anvil", "Reshuffle", "Infinity", "InfinityBomb"};
-    std::ranges::stable_sort(others, {}, [](const RewardInfo& reward) { // unknown ones first
+    std::ranges::stable_sort(all, {}, [](const RewardInfo& reward) { // unknown ones first
         const auto* place = std::ranges::find(Order, reward.Subtype);
         return place == std::end(Order) ? -1 : static_cast<int>(place - std::begin(Order));
     });
-    if (oneRewardParent) ShowRewards(*oneRewardParent, "shop/BigReward", coins);
-    if (twoRewardsParent) ShowRewards(*twoRewardsParent, "shop/PackReward", others);
-
-    RefreshPrice(store, segment.ShopItemId);
-    prices = store.OnPricesReady.Subscribe([this, &store, id = segment.ShopItemId] { RefreshPrice(store, id); });
-}
-
-void SingleOfferItem::RefreshPrice(const IStoreManager& store, const std::string& shopItemId) {
-    if (!priceText) return;
-    const std::string price = store.GetPrice(shopItemId);
-    priceText->SetText(price.empty() ? "..." : price);
+    auto own = std::ranges::find(rewards, pinataId, [](auto& places) { return places->Id(); });
+    if (own == rewards.end()) own = rewards.begin();
+    for (const auto& places : rewards) {
+        places->Object().SetActive(places == *own);
+        places->CreateRewards(places == *own ? all : std::vector<RewardInfo>());
+    }
 }
 
 void SingleOfferItem::SetTimer(Base::TimeSpan timeLeft) {
-    if (timerRoot) timerRoot->SetActive(timeLeft != Base::TimeSpan::Max);
+    const bool isEndless = timeLeft == Base::TimeSpan::Max;
+    if (timerRoot) timerRoot->SetActive(!isEndless);
+    if (noTimeText) noTimeText->SetActive(isEndless);
     if (!timerText) return;
     const bool isOver = timeLeft <= Base::TimeSpan();
-    timerText->SetText(isOver ? App().languages.GetLocalizedText("singleoffer.common.completed")
-                              : GetTimeString(timeLeft));
+    timerText->SetText(isOver ? Engine::Translate("singleoffer.common.completed") : GetTimeString(timeLeft));
 }
 
 // The window

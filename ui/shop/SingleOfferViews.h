@@ -11,6 +11,9 @@ class Image;
 
 namespace Dodi {
 
+class PriceButton;
+class RewardItemPlacementProvider;
+
 /// Shows a single offer: in its window, in the bank, where lives or moves have run out, and as a button at home. Each
 /// template has the parts that it wants.
 class SingleOfferItem final : public Engine::Component {
@@ -28,12 +31,16 @@ protected:
     void Created() override;
 
 private:
-    void RefreshPrice(const IStoreManager& store, const std::string& shopItemId);
+    void SetViewSkin(const std::string& pinataId) const;
+    void CreateRewards(std::vector<RewardInfo> rewards, const std::string& pinataId) const;
 
-    Engine::Ref<Engine::Text> offerName, timerText, stickerText, priceText;
-    Engine::Ref<Engine::SceneObject> timerRoot, sticker, oneRewardParent, twoRewardsParent;
+    std::string viewName; // among the looks of an offer
+    Engine::Ref<Engine::Text> offerName, timerText, stickerText;
+    Engine::Ref<Engine::SceneObject> timerRoot, noTimeText, sticker; // the second one is there when there is no end
+    std::vector<Engine::Ref<RewardItemPlacementProvider>> rewards;   // the first one is for all without their own
     Engine::Ref<Engine::Image> pinata;
     Engine::Ref<Engine::Button> buyButton;
+    Engine::Ref<PriceButton> price;
     Base::Connection prices;
 };
 

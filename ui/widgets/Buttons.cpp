@@ -96,7 +96,7 @@ void UnlockIcon::Enable(bool isLocked, const std::function<void()>& onUnlockAnim
     if (isLocked) return Object().SetActive(true);
     if (!Object().IsLive()) return;
     isBreaking = true;
-    if (UiManager* ui = UiManager::Instance()) ui->SoundManager().Play("[CC-Audio] chain_break");
+    if (UiManager* ui = UiManager::Instance()) ui->SoundManager().Play(breakSound);
     animator->SetEnabled(true);
     if (onUnlockAnimationStarted) onUnlockAnimationStarted();
 }
@@ -110,6 +110,7 @@ void UnlockIcon::OnAnimationFinished() {
 
 void UnlockIcon::Describe(Base::Fields& f) {
     f("animator", animator, {.child = ".", .clips = "Unlock 0.5 OnAnimationFinished"});
+    f("breakSound", breakSound);
     f.Action<&UnlockIcon::OnAnimationFinished>("OnAnimationFinished", this);
 }
 

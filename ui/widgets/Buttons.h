@@ -64,6 +64,7 @@ public:
 
 private:
     Engine::Ref<Engine::Animator> animator;
+    std::string breakSound = "[CC-Audio] chain_break";
     bool isBreaking = false;
 };
 

@@ -10,8 +10,10 @@
 #include "engine/text/Text.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/LayoutGroup.h"
+#include "engine/ui/UiMoves.h"
 #include "match3/rules/objectives/LevelType.h"
 #include "match3/screen/windows/LossesPlate.h"
 #include "match3/screen/windows/PanelMotion.h"
@@ -352,20 +354,28 @@ public:
     void Setup(const PiggyBankFill& fill, WindowCallback completeAction) override {
         onComplete = std::move(completeAction);
         shownAt = Engine::App().clock.UnscaledNow();
+        isClosing = false;
+        fade->SetAlpha(1);
         moneyReward->SetText("+" + std::to_string(fill.Got));
         moneyReward->Object().Parent()->SetActive(fill.Got > 0);
         const bool isFull = fill.Content >= fill.Capacity;
-        moneyBox->SetText(isFull ? Engine::App().languages.GetLocalizedText("money_box.full")
-                                 : std::to_string(fill.Content));
-        if (fill.Got > 0)
-            PourIn();
-        else
+        moneyBox->SetText(isFull ? Engine::Translate("money_box.full") : std::to_string(fill.Content));
+        fullFxIdle->SetActive(isFull && fill.Got == 0);
+        if (fill.Got == 0) {
+            Dodi::PlaySound(soundShake);
             Engine::PunchRotation(*piggy, {0, 0, 10}, 0.8f);
+            return;
+        }
+        Dodi::PlaySound(soundFill);
+        PourIn();
+        if (isFull) Engine::CallAfter(fullFxBlockDelay, *this, [this] { BecomeFull(); });
     }
 
     void Describe(Base::Fields& f) override {
         f("backgroundButton", backgroundButton)("moneyReward", moneyReward)("moneyBox", moneyBox)("piggy", piggy);
-        f("coin", coin);
+        f("coin", coin)("fullFxIdle", fullFxIdle)("fade", fade)("closeTimer", closeTimer)("releaseTimer", releaseTimer);
+        f("fullFxBlockDelay", fullFxBlockDelay)("closeDuration", closeDuration)("soundFill", soundFill);
+        f("soundShake", soundShake)("soundBounce", soundBounce);
     }
 
 protected:
@@ -375,12 +385,13 @@ protected:
     /// It goes by itself. A finger that is still down from the game counts after a moment.
     void Update() override {
         const double time = Engine::App().clock.UnscaledNow() - shownAt;
-        if (time >= 3 || (time >= 1 && Engine::App().input.IsHeld())) Complete();
+        if (time >= closeTimer || (time >= releaseTimer && Engine::App().input.IsHeld())) Complete();
     }
 
 private:
     void Complete() {
-        if (CurrentState() != UIWindowState::Destroyed) Finish(onComplete);
+        if (CurrentState() == UIWindowState::Destroyed || std::exchange(isClosing, true)) return;
+        Engine::FadeTo(*fade, 0, closeDuration).TieTo(Object()).OnComplete([this] { Finish(onComplete); });
     }
     void PourIn() {
         for (int i = 0; i < 6; ++i) {
@@ -393,16 +404,30 @@ private:
                 .OnComplete([this, &falling] {
                     falling.Destroy();
                     Engine::Pulse(*piggy);
+                    Engine::App().haptics.Play(Engine::Haptic::Light);
                 })
                 .TieTo(falling);
         }
     }
+    void BecomeFull() {
+        Dodi::PlaySound(soundBounce);
+        Dodi::PlayEffect("ui/Sparks", *piggy);
+        Engine::PunchScale(*piggy, {0.25f, -0.2f, 0}, 0.7f, 5);
+        Engine::App().haptics.Play(Engine::Haptic::Success);
+        fullFxIdle->SetActive(true);
+    }
 
     Ref<Button> backgroundButton;
     Ref<Text> moneyReward, moneyBox;
-    Ref<SceneObject> piggy, coin;
+    Ref<SceneObject> piggy, coin, fullFxIdle; // the last one shines as long as it is full
+    Ref<Engine::CanvasGroup> fade;
+    float closeTimer = 3, releaseTimer = 0.5f, closeDuration = 0.7f; // seconds
+    float fullFxBlockDelay = 1.5f;                                   // until it is full
+    std::string soundFill = "ui_meta_piggybank_winscreen_fill", soundShake = "ui_meta_piggybank_winscreen_shake";
+    std::string soundBounce = "ui_meta_piggybank_winscreen_bounce";
     WindowCallback onComplete;
     double shownAt = 0;
+    bool isClosing = false;
 };
 
 } // namespace

@@ -23,8 +23,7 @@ struct DailyReward : GameWithFeatures {
         if (!window) return false;
         Touch("claimButton");
         Touch("claimButton");
-        for (int touch = 0; touch < 3; ++touch) Play(3), Touch("Dim"); // for a chest, what is in it, and the presents
-        Play(3);
+        for (int touch = 0; touch < 9 && game->CurrentHome->IsRewardsChainShowing(); ++touch) Play(2), Touch("Dim");
         EXPECT_FALSE(game->CurrentHome->IsRewardsChainShowing()) << "the player may look around";
         return true;
     }

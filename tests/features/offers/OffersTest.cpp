@@ -4,6 +4,7 @@
 #include "meta/home/Home.h"
 #include "meta/screens/LevelWindows.h"
 #include "tests/features/GameWithFeatures.h"
+#include "ui/shop/PriceButton.h"
 #include "ui/shop/SingleOfferViews.h"
 
 using namespace Dodi;
@@ -21,8 +22,8 @@ struct Offers : GameWithFeatures {
     }
     /// Of what is locked only the lock trembles.
     void TakePack(const char* screen) {
-        for (auto* button : game->ui.FindActiveFrame(screen)->Object().GetAllBelow<Engine::Button>())
-            if (button->Object().Name() == "buyButton") button->Clicked.Raise();
+        for (auto* button : game->ui.FindActiveFrame(screen)->Object().GetAllBelow<PriceButton>())
+            button->Button().Clicked.Raise();
         Play(4);
         Touch("continueButton");
         Play(4);
@@ -146,7 +147,7 @@ TEST_F(SingleOffers, AreSoldInManyPlacesUntilOneIsBought) {
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 5000);
     Touch("continueButton");
     Play(1);
-    EXPECT_TRUE(game->ui.FindActiveFrame("RewardsWindow"));
+    EXPECT_TRUE(game->ui.FindActiveFrame("SingleOfferPurchaseWindow"));
     for (int touch = 0; touch < 5; ++touch) Touch("Dim"), Play(1.5);
     EXPECT_EQ(lives->Offers().ChildCount(), 0u);
     EXPECT_EQ(CountOf<SingleOfferItem>(), 0u);
@@ -207,10 +208,10 @@ TEST_F(LatePurchases, AreShownAtHome) {
     game->shop.store.PayDeferred();
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 1000);
     ComeHome();
-    EXPECT_TRUE(game->ui.FindActiveFrame("RewardsWindow"));
+    EXPECT_TRUE(game->ui.FindActiveFrame("PendingPurchaseRewardWindow"));
     AcceptAll();
     ComeHome();
-    EXPECT_FALSE(game->ui.FindActiveFrame("RewardsWindow"));
+    EXPECT_FALSE(game->ui.FindActiveFrame("PendingPurchaseRewardWindow"));
 }
 
 } // namespace

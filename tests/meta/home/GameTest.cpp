@@ -358,6 +358,7 @@ TEST_F(WholeGame, CoinsAreSoldAtHomeAndInLevels) {
     EXPECT_GT(game->currencies.GetHardCurrency(), more);
     EXPECT_FALSE(isBack);
     game->ui.Windows->Served()->Object().FindDescendant("closeButton")->Get<Engine::Button>()->Press();
+    Play(1);
     EXPECT_TRUE(isBack);
     const int all = game->currencies.GetHardCurrency();
     game.reset();
@@ -455,7 +456,7 @@ TEST_F(WholeGame, AnAdMayFollowAVictory) {
     Play(10);
     ad->FindDescendant("Close")->Get<Engine::Button>()->Press();
     Play(1);
-    auto* rewards = game->ui.GetFrame("RewardsWindow");
+    auto* rewards = game->ui.GetFrame("InterstitialRewardWindow");
     ASSERT_TRUE(rewards) << "he gets something for his time";
     for (int touch = 0; touch < 10; ++touch)
         rewards->Object().FindDescendant("Dim")->Get<Engine::Button>()->Press(), Play(0.7);

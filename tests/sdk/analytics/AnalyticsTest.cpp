@@ -152,12 +152,15 @@ struct AdRevenueTest : AnalyticsTest, IAbTestService {
 };
 
 TEST_F(AdRevenueTest, EachSumIsToldOnce) {
+    const auto firebase = std::make_shared<LocalAnalyticsService>("Firebase");
+    settings.Services.push_back(firebase);
+    Restart();
     root->services.AddSingletonService<IAbTestService>(static_cast<IAbTestService&>(*this));
     StartServices();
-    Told(product);
+    Told(*firebase);
     const auto see = [&](float revenue, const char* country) {
         app.The<AdRevenueTracker>().AddRevenue(revenue, country);
-        return Told(product);
+        return Told(*firebase);
     };
     EXPECT_EQ(see(0.3f, "us"), "");
     EXPECT_EQ(see(0.3f, "FR"), "tier1_revenue_0_5") << "his first country counts";

@@ -158,7 +158,7 @@ TEST_F(ShopOnScreen, AdsFillAChest) {
     ASSERT_TRUE(ui.FindActiveFrame("AdsChestPopup"));
     ui.Popups->Served()->Object().FindDescendant("Claim")->Get<Engine::Button>()->Press();
     Wait();
-    EXPECT_TRUE(ui.FindActiveFrame("RewardsWindow"));
+    EXPECT_TRUE(ui.FindActiveFrame("AdsRewardWindow"));
     EXPECT_EQ(game.currencies.GetHardCurrency(), 350) << "he has it before he sees it";
     game.time += Base::TimeSpan::FromDays(1);
     shop.ads.TryShowAds(RewardedPlacements::HCurrencyMatch3Complete, {});
@@ -182,10 +182,10 @@ TEST_F(ShopOnScreen, AnAdComesBetweenTwoScreensNowAndThen) {
         Wait(1);
         films.Close();
         Wait(0.5);
-        EXPECT_TRUE(ui.FindActiveFrame("RewardsWindow")) << "it is not for nothing";
+        EXPECT_TRUE(ui.FindActiveFrame("InterstitialRewardWindow")) << "it is not for nothing";
         app.RunUntil(
             [&] {
-                ui.GetFrame("RewardsWindow")->Object().FindDescendant("Dim")->Get<Engine::Button>()->Press();
+                ui.GetFrame("InterstitialRewardWindow")->Object().FindDescendant("Dim")->Get<Engine::Button>()->Press();
                 return isOver;
             },
             0.1);

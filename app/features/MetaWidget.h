@@ -1,0 +1,23 @@
+#pragma once
+
+#include "base/EnumNames.h"
+#include "base/Fields.h"
+
+#include <string>
+
+namespace Dodi {
+
+/// A side of the room. Above it there is place for one that is large.
+enum class MetaWidgetAlignment : std::int32_t { Left, Right, Top };
+ENUM_NAMES(MetaWidgetAlignment, Left, Right, Top);
+
+/// The button of a feature, and where it stands at home.
+struct FeatureMetaWidgetConfig {
+    std::string Prefab, Id;    // the address of its template, and what it is known by
+    std::int32_t Priority = 0; // the highest stands above
+    MetaWidgetAlignment Alignment = MetaWidgetAlignment::Left;
+
+    void Describe(Base::Fields& f) { f("Prefab", Prefab)("Id", Id)("Priority", Priority)("Alignment", Alignment); }
+};
+
+} // namespace Dodi

@@ -1,0 +1,186 @@
+#include "features/offers/OfferCard.h"
+
+#include "engine/drawing/Sprite.h"
+#include "engine/motion/Moves.h"
+#include "engine/scene/Copy.h"
+#include "engine/text/Languages.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/UiMoves.h"
+#include "features/common/EventWidget.h"
+#include "features/offers/OffersFlowConfig.h"
+#include "ui/widgets/Buttons.h"
+#include "ui/widgets/Tooltips.h"
+#include "widgets/Effects.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+using Base::Vector3;
+
+// --- OfferUIItemBuyButton
+
+void OfferUIItemBuyButton::Describe(Base::Fields& f) {
+    f("price", price)("checkMark", checkMark)("lock", lock)("lockVfx", lockVfx)("checkMarkVfx", checkMarkVfx);
+}
+
+void OfferUIItemBuyButton::Created() {
+    connections += price->Button().Clicked.Subscribe([this] {
+        if (isLocked) ShakeLock(lock->Object(), "[Pass-Audio] click_locked");
+        (isLocked ? OnLockClick : OnPurchaseClick).Raise();
+    });
+}
+
+void OfferUIItemBuyButton::ShowLock() {
+    isLocked = true;
+    lock->Enable(true);
+}
+
+void OfferUIItemBuyButton::HideLock() {
+    isLocked = false;
+    lock->Object().SetActive(false);
+}
+
+Engine::Sequence OfferUIItemBuyButton::Unlock(float seconds) {
+    Engine::Sequence opening = Engine::NewSequence();
+    opening.Append([this] {
+        if (!std::exchange(isLocked, false)) return;
+        PlayEffect(lockVfx, lock->Object());
+        lock->Enable(false);
+    });
+    opening.AppendPause(seconds);
+    return opening;
+}
+
+Engine::Sequence OfferUIItemBuyButton::SwitchToCheckMarkState(float seconds) const {
+    const auto& flow = OffersFlowConfig::Instance();
+    price->Button().SetInteractable(false);
+    checkMark->SetActive(true);
+    checkMark->SetLocalScale(Vector3::Zero);
+    Engine::Sequence change = Engine::NewSequence();
+    change.Append(Engine::ScaleTo(price->Object(), Vector3::Zero, seconds / 2).SetEase(flow.buyButtonSwitchEase));
+    change.Append(Engine::ScaleTo(*checkMark, Vector3::One, seconds / 2).SetEase(flow.buyButtonCheckmarkSwitchEase));
+    change.Append([this] { PlayEffect(checkMarkVfx, *checkMark); });
+    return change;
+}
+
+void OfferUIItemBuyButton::SwitchToButtonState() const {
+    price->Button().SetInteractable(true);
+    price->Object().SetLocalScale(Vector3::One);
+    checkMark->SetActive(false);
+}
+
+// --- OfferCard
+
+void OfferCard::Describe(Base::Fields& f) {
+    f("background", background)("newBackground", newBackground)("chest", chest)("container", container);
+    f("sticker", sticker)("stickerText", stickerText)("chestButton", chestButton)("buyButton", buyButton);
+    f("providerData", providerData)("skins", skins)("flyingSample", flyingSample)("chests", chests);
+    f("hideAnchor", hideAnchor)("flyUpWay", flyUpWay)("flyUpSpacing", flyUpSpacing);
+    f("openChestSoundKey", openChestSoundKey)("rewardSoundKey", rewardSoundKey);
+    f("flyRewardItemSoundKey", flyRewardItemSoundKey);
+}
+
+void OfferCard::Created() {
+    connections += chestButton->Clicked.Subscribe([this] {
+        if (list && pack) ListRewards(*list, *flyingSample, pack->pack.chest.rewards, chestButton->Object().Position());
+    });
+}
+
+void OfferCard::Show(const OfferPackData& newPack, const std::string& price, RewardListTooltip& tooltip) {
+    pack = &newPack;
+    list = &tooltip;
+    InitializeSkin();
+    ShowChest();
+    sticker->SetActive(!pack->pack.discount.empty());
+    if (sticker->IsActive()) stickerText->SetText(Engine::Translate(pack->pack.discount));
+    buyButton->SwitchToButtonState();
+    buyButton->SetPrice(price);
+}
+
+void OfferCard::InitializeSkin() {
+    const SkinData* current = nullptr;
+    for (std::size_t i = 0; i < skins.size(); ++i)
+        if (pack->skinId.empty() ? static_cast<int>(i) == pack->skinType : skins[i].id == pack->skinId)
+            current = &skins[i];
+    for (const SkinData& skin : skins)
+        if (skin.backgroundObject) skin.backgroundObject->SetActive(&skin == current);
+    if (current && current->bgSprite) SetBackground(current->bgSprite);
+
+    // Money stands in the middle.
+    std::vector<RewardInfo> shown =
+        pack->pack.groupedViewRewards.empty() ? pack->pack.rewards : pack->pack.groupedViewRewards;
+    const auto coins = std::ranges::find(shown, "Hard", &RewardInfo::Subtype);
+    if (coins != shown.end() && shown.size() > 1) std::iter_swap(coins, shown.begin() + 1);
+    auto own = std::ranges::find_if(
+        providerData, [&](auto& places) { return current && !places->Id().empty() && places->Id() == current->id; });
+    if (own == providerData.end()) own = providerData.begin();
+    for (const auto& places : providerData) places->CreateRewards(places == *own ? shown : std::vector<RewardInfo>());
+}
+
+void OfferCard::ShowChest() {
+    const auto& inChest = pack->pack.chest;
+    const auto type = static_cast<std::size_t>(inChest.chestType);
+    const bool isThere = !inChest.rewards.empty() && type > 0 && type <= chests.size();
+    chest->Object().SetActive(isThere);
+    if (isThere) chest->SetSprite(chests[type - 1]);
+}
+
+void OfferCard::SetBackground(const std::shared_ptr<Engine::Sprite>& sprite, float seconds) const {
+    background->SetSprite(newBackground->GetSprite());
+    newBackground->SetSprite(sprite);
+    if (seconds <= 0) return background->SetSprite(sprite);
+    newBackground->SetAlpha(0);
+    Engine::FadeTo(*newBackground, 1, seconds);
+}
+
+Engine::Tween OfferCard::SlideIn() {
+    const auto& flow = OffersFlowConfig::Instance();
+    container->SetLocalPosition({hideAnchor.x, hideAnchor.y, 0});
+    return Engine::MoveLocalTo(*container, {}, flow.itemShowDuration)
+        .SetEase(flow.screenSlideShowEase)
+        .TieTo(*container, Engine::WhenGone::CompleteWhenNotLive);
+}
+
+Engine::Sequence OfferCard::ShowUpRewards(float seconds) {
+    const auto& flow = OffersFlowConfig::Instance();
+    const auto all = pack->AllRewards();
+    Engine::Sequence popping = Engine::NewSequence();
+    flying.clear();
+    if (!pack->pack.chest.rewards.empty()) PlaySound(openChestSoundKey);
+    PlaySound(rewardSoundKey);
+    for (std::size_t i = 0; i < all.size(); ++i) {
+        auto& view = Engine::Copy(*flyingSample, Object().Parent()); // the card shrinks below it
+        view.Show(all[i]);
+        auto& object = view.Object();
+        const float x = flyUpSpacing * (static_cast<float>(i) - static_cast<float>(all.size() - 1) / 2);
+        object.SetLocalPosition(Object().LocalPosition() + Vector3(x, 0, 0));
+        object.SetLocalScale(Vector3::Zero);
+        popping.Insert(
+            i == 0 ? 0 : flow.rewardsShowUpDelay,
+            Engine::ScaleTo(object, Vector3::One, seconds).SetEase(flow.rewardShowUpScaleEase).OnStart([this] {
+                PlaySound(flyRewardItemSoundKey);
+            }));
+        flying.emplace_back(&view);
+    }
+    return popping;
+}
+
+Engine::Sequence OfferCard::FlyUpRewards(float seconds) {
+    const auto& flow = OffersFlowConfig::Instance();
+    Engine::Sequence rising = Engine::NewSequence();
+    for (const auto& view : flying) {
+        auto& object = view->Object();
+        rising.Insert(view == flying.front() ? 0 : flow.rewardsFlyUpItemDelay,
+                      Engine::MoveLocalBy(object, {0, flyUpWay, 0}, seconds).SetEase(flow.rewardFlyUpMoveEase));
+        if (auto* group = object.Get<Engine::CanvasGroup>())
+            rising.Insert(0, Engine::FadeTo(*group, 0, seconds).SetEase(flow.rewardFlyUpFadeEase));
+    }
+    rising.Append([views = flying] {
+        for (const auto& view : views)
+            if (view) view->Object().Destroy();
+    });
+    return rising;
+}
+
+} // namespace Dodi

@@ -1,0 +1,90 @@
+#pragma once
+
+#include "app/shop/Offers.h"
+#include "engine/motion/Tween.h"
+#include "ui/rewards/RewardPlacements.h"
+#include "ui/shop/PriceButton.h"
+
+namespace Dodi {
+
+class UnlockIcon;
+
+/// The button of a pack: its price, a lock while others come first, and a tick when it is taken.
+class OfferUIItemBuyButton final : public Engine::Component {
+public:
+    Base::Signal<> OnPurchaseClick, OnLockClick;
+
+    void SetPrice(const std::string& newPrice) const { price->SetPrice(newPrice); }
+    void ShowLock();
+    void HideLock();
+    /// The lock breaks; from then on the button sells.
+    Engine::Sequence Unlock(float seconds);
+    Engine::Sequence SwitchToCheckMarkState(float seconds) const;
+    void SwitchToButtonState() const;
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Created() override;
+
+private:
+    Engine::Ref<PriceButton> price;
+    Engine::Ref<Engine::SceneObject> checkMark;
+    Engine::Ref<UnlockIcon> lock;
+    std::string lockVfx = "ui/Sparks", checkMarkVfx = "ui/Sparks"; // when it opens, and when the tick is there
+    bool isLocked = false;
+};
+
+/// A pack on the offers screen: what is in it, and the button that brings it.
+class OfferCard final : public Engine::Component {
+public:
+    void Show(const OfferPackData& newPack, const std::string& price, RewardListTooltip& tooltip);
+    /// Null after it was taken.
+    const OfferPackData* Pack() const { return pack; }
+    void Clear() { pack = nullptr; }
+    OfferUIItemBuyButton& BuyButton() const { return *buyButton; }
+    /// The new colour comes in over the old one.
+    void SetBackground(const std::shared_ptr<Engine::Sprite>& sprite, float seconds = 0) const;
+
+    /// From the side to its place.
+    Engine::Tween SlideIn();
+    /// What the player has bought pops up over the card, and flies away. It is not on the card any more.
+    Engine::Sequence ShowUpRewards(float seconds);
+    Engine::Sequence FlyUpRewards(float seconds);
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Created() override;
+
+private:
+    /// How packs look that say so: by their `skinId`, or by their number, `skinType`.
+    struct SkinData {
+        std::string id;
+        std::shared_ptr<Engine::Sprite> bgSprite;
+        Engine::Ref<Engine::SceneObject> backgroundObject; // only there with this look
+        void Describe(Base::Fields& f) { f("id", id)("bgSprite", bgSprite)("backgroundObject", backgroundObject); }
+    };
+    void InitializeSkin();
+    void ShowChest();
+
+    Engine::Ref<Engine::Image> background, newBackground, chest;
+    Engine::Ref<Engine::SceneObject> container, sticker;
+    Engine::Ref<Engine::Text> stickerText;
+    Engine::Ref<Engine::Button> chestButton;
+    Engine::Ref<OfferUIItemBuyButton> buyButton;
+    std::vector<Engine::Ref<RewardItemPlacementProvider>> providerData; // the first one is for all without their own
+    std::vector<SkinData> skins;
+    Engine::Ref<RewardView> flyingSample;                // a template
+    std::vector<std::shared_ptr<Engine::Sprite>> chests; // by their type, from wood on
+    Base::Vector2 hideAnchor{1200, 0};                   // the way from the side
+    float flyUpWay = 420, flyUpSpacing = 170;
+    std::string openChestSoundKey = "RewardBox_Open", rewardSoundKey = "ui_meta_shop_purchase_success";
+    std::string flyRewardItemSoundKey = "GiftFlyItem";
+
+    Engine::Ref<RewardListTooltip> list;
+    const OfferPackData* pack = nullptr;
+    std::vector<Engine::Ref<RewardView>> flying;
+};
+
+} // namespace Dodi

@@ -1,0 +1,89 @@
+#include "features/offers/OffersQueue.h"
+
+#include "engine/motion/Moves.h"
+#include "engine/scene/Copy.h"
+#include "features/offers/OffersFlowConfig.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+using Base::Vector3;
+using Engine::Ease;
+
+void OffersScreenItemsQueue::Describe(Base::Fields& f) {
+    f("kind", kind)("unlockAllItems", unlockAllItems)("places", places)("colors", colors);
+}
+
+std::shared_ptr<Engine::Sprite> OffersScreenItemsQueue::ColorOf(std::size_t place) const {
+    return colors.empty() ? nullptr : colors[std::min(place, colors.size() - 1)];
+}
+
+void OffersScreenItemsQueue::Initialize(const OfferCard& itemTemplate) {
+    cards.clear();
+    while (Object().ChildCount()) Object().Child(0).DestroyNow();
+    for (std::size_t i = 0; i < places.size(); ++i) {
+        auto& card = Engine::Copy(itemTemplate, &Object());
+        cards.emplace_back(&card);
+        Put(card, i);
+    }
+}
+
+void OffersScreenItemsQueue::Put(OfferCard& card, std::size_t place) const {
+    const bool isSpare = kind != Kind::Any && place + 1 == places.size();
+    card.Object().SetLocalPosition({places[place].x, places[place].y, 0});
+    card.Object().SetLocalScale(isSpare ? Vector3::Zero : Vector3::One);
+    if (const auto color = ColorOf(place)) card.SetBackground(color);
+    const bool isOpen = place == 0 || kind == Kind::Any || unlockAllItems;
+    isOpen ? card.BuyButton().HideLock() : card.BuyButton().ShowLock();
+}
+
+Engine::Sequence OffersScreenItemsQueue::Switch(OfferCard& bought) {
+    const auto& flow = OffersFlowConfig::Instance();
+    Engine::Sequence all = Engine::NewSequence();
+    all.Insert(0, bought.BuyButton().SwitchToCheckMarkState(flow.buyButtonToCheckMarkDuration));
+    all.Insert(0, bought.ShowUpRewards(flow.rewardsShowUpDuration));
+    const auto risen = static_cast<float>(all.Duration());
+    all.Insert(risen, bought.FlyUpRewards(flow.rewardsFlyUpDuration));
+    all.Insert(flow.itemScaleDownDelay,
+               Engine::ScaleTo(bought.Object(), Vector3::Zero, flow.itemScaleUpDownDuration).SetEase(Ease::InBack));
+    const auto place = std::ranges::find(cards, &bought, [](auto& card) { return card.Get(); });
+    std::rotate(place, place + 1, cards.end());
+    if (kind == Kind::Linear) MoveUp(all, risen);
+    if (kind == Kind::Snake) MoveAlong(all);
+    if (kind != Kind::Any) all.Append([this, &bought] { Put(bought, places.size() - 1); });
+    all.TieTo(Object());
+    bought.Clear();
+    return all;
+}
+
+void OffersScreenItemsQueue::MoveUp(Engine::Sequence& all, float risen) {
+    const auto& flow = OffersFlowConfig::Instance();
+    for (std::size_t i = 0; i + 1 < cards.size(); ++i) {
+        OfferCard& card = *cards[i];
+        all.Insert(i == 0 ? risen : flow.itemShiftDelay, [&card, color = ColorOf(i), &flow] {
+            if (color) card.SetBackground(color, flow.itemColorChangeDuration);
+        });
+        all.Insert(flow.itemShiftDelay,
+                   Engine::MoveLocalTo(card.Object(), {places[i].x, places[i].y, 0}, flow.itemShiftDuration)
+                       .SetEase({Ease::OutBack, 0.5f}));
+        if (i == 0) all.Insert(risen, card.BuyButton().Unlock(flow.buyButtonLockHideDelay));
+        if (i + 2 == cards.size())
+            all.Insert(flow.itemShiftDelay, Engine::ScaleTo(card.Object(), Vector3::One, flow.itemScaleUpDownDuration));
+    }
+}
+
+void OffersScreenItemsQueue::MoveAlong(Engine::Sequence& all) {
+    const auto& flow = OffersFlowConfig::Instance();
+    const float step = flow.itemShiftDurationSnake, overlap = flow.itemShiftPrependPowerSnake;
+    float at = flow.itemShiftDelaySnake;
+    for (std::size_t i = 0; i + 1 < cards.size(); ++i, at += step * (1 - overlap)) {
+        OfferCard& card = *cards[i];
+        all.Insert(at, Engine::MoveLocalTo(card.Object(), {places[i].x, places[i].y, 0}, step).SetEase(Ease::OutSine));
+        if (i == 0) all.Insert(at + step, card.BuyButton().Unlock(flow.buyButtonLockHideDelay));
+        if (i + 2 == cards.size())
+            all.Insert(at, Engine::ScaleTo(card.Object(), Vector3::One, step).SetEase(Ease::OutQuad));
+    }
+}
+
+} // namespace Dodi

@@ -1,0 +1,129 @@
+#include "sdk/analytics/OutsideServices.h"
+
+#include "base/Text.h"
+#include "sdk/log/CustomDebug.h"
+#include "sdk/storage/CustomPrefs.h"
+#include "sdk/utilities/Guid.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+namespace Modules::General {
+
+const std::string& FeskAdjustSettings::TokenOf(std::string_view eventName) const {
+    static const std::string none;
+    const auto found = std::ranges::find(eventTokenList, eventName, &EventTokenStruct::eventName);
+    return found == eventTokenList.end() ? none : found->eventToken;
+}
+
+namespace {
+
+using Kind = AnalyticsEvent::Kind;
+
+/// Each of them gives this installation an id of its own.
+class OutsideService : public LocalAnalyticsService {
+public:
+    OutsideService(const char* name, const char* idKey) : LocalAnalyticsService(name), ownId(idKey) {}
+
+    void Initialize() override {
+        if (ownId.Get().empty()) ownId = NewGuid();
+        LocalAnalyticsService::Initialize();
+    }
+    std::string UserId() const override { return ownId.Get(); }
+
+protected:
+    static std::string Take(const AnalyticsEvent& event, const char* key) {
+        const auto found = event.parameters.find(key);
+        return found == event.parameters.end() ? "" : found->second;
+    }
+    /// What most of them want to know of an ad.
+    static AnalyticsParameters AdParameters(const AnalyticsEvent& ad) {
+        return {{"unit_id", Take(ad, "unit_id")},
+                {"af_revenue", Base::ToText(std::atof(Take(ad, "revenue").c_str()), "F17")},
+                {"impression_json_data", Take(ad, "impression_json_data")},
+                {"session_id", Take(ad, "session_id")}};
+    }
+
+private:
+    CustomPref<std::string> ownId;
+};
+
+class AppsFlyerAnalytics final : public OutsideService {
+public:
+    AppsFlyerAnalytics() : OutsideService(AnalyticsServices::AppsFlyer, "appsflyer_id") {}
+
+protected:
+    std::optional<AnalyticsEvent> InOwnWords(AnalyticsEvent event) const override {
+        if (event.kind == Kind::Conversion || event.kind == Kind::UserProperty) return {};
+        if (event.kind == Kind::Impression) event.parameters = AdParameters(event), event.kind = Kind::Event;
+        return event;
+    }
+};
+
+class FirebaseAnalytics final : public OutsideService {
+public:
+    FirebaseAnalytics() : OutsideService(AnalyticsServices::Firebase, "firebase_instance_id") {}
+
+    void Initialize() override {
+        OutsideService::Initialize();
+        for (const auto& [name, value] :
+             {std::pair("kc_uid", installData.uid), {"kc_install_date", installData.date}, {"user_id", deviceId}})
+            Send({name, {{"value", value}}, Kind::UserProperty});
+    }
+
+protected:
+    std::optional<AnalyticsEvent> InOwnWords(AnalyticsEvent event) const override {
+        if (event.kind == Kind::Impression)
+            event.parameters = {{"unit_id", Take(event, "unit_id")},
+                                {"session_id", Take(event, "session_id")},
+                                {"value", Take(event, "revenue")},
+                                {"currency", "USD"}};
+        if (event.kind != Kind::UserProperty) event.kind = Kind::Event;
+        return event;
+    }
+};
+
+class AdjustAnalytics final : public OutsideService {
+public:
+    AdjustAnalytics() : OutsideService(AnalyticsServices::Adjust, "adjustIdKey") {}
+
+protected:
+    std::optional<AnalyticsEvent> InOwnWords(AnalyticsEvent event) const override {
+        if (event.kind == Kind::Impression || event.kind == Kind::UserProperty) return {};
+        if (event.kind == Kind::Conversion) { // what an ad has brought
+            event.parameters = {{"source", "applovin_max_sdk"},
+                                {"revenue", Take(event, "value")},
+                                {"currency", "USD"},
+                                {"network", Take(event, "ad_source")},
+                                {"unit", Take(event, "ad_unit_name")},
+                                {"placement", Take(event, "placement")},
+                                {"ad_format", Take(event, "ad_format")}};
+            return event;
+        }
+        if (!FeskAdjustSettings::Instance().TokenOf(event.name).empty()) return event;
+        CustomDebug::LogWarning("[AdjustManager] missed eventToken for event with name: " + event.name);
+        return {};
+    }
+};
+
+class FacebookAnalytics final : public OutsideService {
+public:
+    FacebookAnalytics() : OutsideService(AnalyticsServices::Facebook, "facebook_analytics_id") {}
+
+protected:
+    std::optional<AnalyticsEvent> InOwnWords(AnalyticsEvent event) const override {
+        if (event.kind == Kind::UserProperty) return {};
+        if (event.kind == Kind::Impression) event.parameters = AdParameters(event);
+        event.kind = Kind::Event;
+        return event;
+    }
+};
+
+} // namespace
+
+std::vector<std::shared_ptr<IAnalyticsService>> OutsideAnalyticsServices() {
+    return {std::make_shared<AppsFlyerAnalytics>(), std::make_shared<FirebaseAnalytics>(),
+            std::make_shared<AdjustAnalytics>(), std::make_shared<FacebookAnalytics>()};
+}
+
+} // namespace Modules::General

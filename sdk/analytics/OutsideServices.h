@@ -1,0 +1,27 @@
+#pragma once
+
+#include "sdk/analytics/AnalyticsService.h"
+#include "sdk/singletons/AssetSingleton.h"
+
+/// The outside services of this game, each with its own words for what it is told. Their libraries are those of phones;
+/// here a LocalAnalyticsService keeps what they would get.
+namespace Modules::General {
+
+/// Adjust knows events by tokens, which it gives out for each name.
+class FeskAdjustSettings final : public AssetSingleton<FeskAdjustSettings> {
+public:
+    struct EventTokenStruct {
+        std::string eventName, eventToken;
+        void Describe(Base::Fields& f) { f("eventName", eventName)("eventToken", eventToken); }
+    };
+    std::vector<EventTokenStruct> eventTokenList;
+
+    /// Empty where there is none.
+    const std::string& TokenOf(std::string_view eventName) const;
+    void Describe(Base::Fields& f) override { f("eventTokenList", eventTokenList); }
+};
+
+/// In the order in which they learn of things: AppsFlyer, Firebase, Adjust, Facebook.
+std::vector<std::shared_ptr<IAnalyticsService>> OutsideAnalyticsServices();
+
+} // namespace Modules::General

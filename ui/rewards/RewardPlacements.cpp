@@ -1,0 +1,31 @@
+#include "ui/rewards/RewardPlacements.h"
+
+#include "engine/scene/Copy.h"
+#include "engine/text/Text.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+void RewardItemPlacementProvider::RewardItemPlacementData::Describe(Base::Fields& f) {
+    f("rewardType", rewardType)("rewardSubType", rewardSubType)("parentPlacement", parentPlacement);
+    f("container", container)("view", view)("amount", amount);
+}
+
+void RewardItemPlacementProvider::CreateRewards(std::span<const RewardInfo> rewards) {
+    for (const auto& old : std::exchange(views, {}))
+        if (old) old->Object().DestroyNow();
+    for (const auto& place : placementData) place.parentPlacement->SetActive(false);
+    for (const RewardInfo& reward : rewards) {
+        const auto place = std::ranges::find_if(placementData, [&](auto& one) { return one.Takes(reward); });
+        if (place == placementData.end()) continue;
+        place->parentPlacement->SetActive(true);
+        auto& view = Engine::Copy(*place->view, (place->container ? place->container : place->parentPlacement).Get());
+        view.Show(reward);
+        view.ShowAmount(!place->amount);
+        if (place->amount) place->amount->SetText(AmountText(reward, AmountStyle::Exact));
+        views.emplace_back(&view);
+    }
+}
+
+} // namespace Dodi

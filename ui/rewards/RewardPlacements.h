@@ -1,0 +1,37 @@
+#pragma once
+
+#include "ui/rewards/RewardView.h"
+
+namespace Dodi {
+
+/// Where each kind of reward stands on a card, and how it looks there. What has no place is not shown.
+class RewardItemPlacementProvider final : public Engine::Component {
+public:
+    /// In place of what was there.
+    void CreateRewards(std::span<const RewardInfo> rewards);
+    std::vector<Engine::Ref<RewardView>> Rewards() const { return views; }
+    /// The look of a card to which these places belong.
+    const std::string& Id() const { return id; }
+
+    void Describe(Base::Fields& f) override { f("id", id)("placementData", placementData); }
+
+private:
+    struct RewardItemPlacementData {
+        std::string rewardType, rewardSubType;            // a part of the names; empty ones take all
+        Engine::Ref<Engine::SceneObject> parentPlacement; // only there when something is in it
+        Engine::Ref<Engine::SceneObject> container;       // its part that has the views; none: itself
+        Engine::Ref<RewardView> view;                     // a template
+        Engine::Ref<Engine::Text> amount;                 // says it for all of them; the views have no text then
+        void Describe(Base::Fields& f);
+        bool Takes(const RewardInfo& reward) const {
+            return reward.Type.find(rewardType) != std::string::npos &&
+                   reward.Subtype.find(rewardSubType) != std::string::npos;
+        }
+    };
+
+    std::string id;
+    std::vector<RewardItemPlacementData> placementData; // the first that takes a reward has it
+    std::vector<Engine::Ref<RewardView>> views;
+};
+
+} // namespace Dodi

@@ -1,0 +1,30 @@
+#include "ui/shop/PriceButton.h"
+
+#include "engine/app/Application.h"
+#include "engine/time/Clock.h"
+
+#include <cmath>
+
+namespace Dodi {
+
+void ButtonWaiter::Describe(Base::Fields& f) {
+    f("dots", dots)("delay", delay)("animationTime", animationTime)("width", width)("curve", curve);
+}
+
+void ButtonWaiter::Update() {
+    time += static_cast<float>(Engine::App().clock.Delta());
+    for (std::size_t i = 0; i < dots.size(); ++i) {
+        const float own = time - delay * static_cast<float>(i);
+        const float share = curve.At(std::fmod(std::max(own, 0.0f), animationTime) / animationTime);
+        dots[i]->Object().SetLocalPosition({(share - 0.5f) * width, 0, 0});
+        dots[i]->SetAlpha(1 - std::abs(2 * share - 1));
+    }
+}
+
+void PriceButton::SetPrice(const std::string& price) const {
+    text->Object().SetActive(!price.empty());
+    waiter->SetActive(price.empty());
+    text->SetText(price);
+}
+
+} // namespace Dodi

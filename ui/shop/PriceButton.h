@@ -1,0 +1,40 @@
+#pragma once
+
+#include "engine/text/Text.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+
+namespace Dodi {
+
+/// Dots that run along, fading in and out, while something is on its way.
+class ButtonWaiter final : public Engine::Component {
+public:
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Enabled() override { time = 0; }
+    void Update() override;
+
+private:
+    std::vector<Engine::Ref<Engine::Image>> dots;
+    float delay = 0.25f, animationTime = 1, width = 120; // between two dots; for the way; of the way
+    Base::Curve curve = Base::Curve::Linear();           // of the way
+    float time = 0;
+};
+
+/// A button that says what a thing costs. `shop/Price` is one.
+class PriceButton final : public Engine::Component {
+public:
+    /// Until it is known, there are dots.
+    void SetPrice(const std::string& price) const;
+    Engine::Button& Button() const { return *button; }
+
+    void Describe(Base::Fields& f) override { f("button", button)("text", text)("waiter", waiter); }
+
+private:
+    Engine::Ref<Engine::Button> button;
+    Engine::Ref<Engine::Text> text;
+    Engine::Ref<Engine::SceneObject> waiter;
+};
+
+} // namespace Dodi
