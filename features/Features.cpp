@@ -39,6 +39,7 @@
 #include "features/leaderboards/LeaderboardWindow.h"
 #include "features/leaderboards/LeaderboardsManager.h"
 #include "features/leaderboards/StandingsPanel.h"
+#include "features/leaderboards/WonPoints.h"
 #include "features/merge/MergeEventScreen.h"
 #include "features/merge/MergeFeatureController.h"
 #include "features/minigamesincore/MinigamesInCore.h"
@@ -61,6 +62,7 @@
 #include "features/races/RaceScreen.h"
 #include "features/rateus/RateUs.h"
 #include "features/regatta/Regatta.h"
+#include "features/regatta/RegattaFish.h"
 #include "features/secondwind/SecondWind.h"
 #include "features/secondwind/SecondWindItem.h"
 #include "features/socialmedia/SocialMedia.h"
@@ -98,12 +100,12 @@ void RegisterFeatures(Engine::Content& content) {
     content.configs.Add<PersonalRewardConfig>().Add<RateUsConfig>();
     content.components.Add<DailyRewardWindow, DailyRewardDaySlot, DailyRewardProgressBarSlot>();
     content.configs.Add<LeaderboardsConfig>().Add<FeatureLeaderboardBalanceConfig>().Add<PlayerNameStyle>();
-    content.components.Add<LeaderboardWindow, LeaderboardList, StandingsPanel>();
+    content.components.Add<LeaderboardWindow, LeaderboardList, WonPoints, StandingsPanel>();
     content.components.Add<LeaderboardPlayerInfoControl, PlayerFace>();
     content.configs.Add<KingsCupEventConfig>().Add<CashCupFeatureConfig>().Add<EndContentEventConfig>();
     content.components.Add<CupStartWindow, CupPlace, EndContentStartWindow>();
     content.configs.Add<RegattaFeatureConfig>().Add<BalloonRaceFeatureConfig>();
-    content.components.Add<RaceScreen, RaceLine, BalloonRaceInstructionWindow>();
+    content.components.Add<RaceScreen, RaceLine, RegattaFishAnimator, BalloonRaceInstructionWindow>();
     content.configs.Add<TropicalQuestFeatureConfig>();
     content.components.Add<TropicalQuestEventScreen, TropicalQuestPlayersWindow, IslandAvatar>();
     content.configs.Add<MoneyBoxConfig>().Add<GoldenTicketEnableRemoteConfig>().Add<PendingPurchasesConfig>();
@@ -120,7 +122,6 @@ void RegisterFeatures(Engine::Content& content) {
     content.components.Add<ChooseAvatarWindow, AvatarWidget, EnterNameWindow>();
     content.components.Add<TournamentScreen, TournamentCard, PlayTournamentPopup, TournamentCountdown>();
     content.components.Add<InstructionWindow, InstructionButton>();
-    content.components.Add<InstructionWindow>();
     content.configs.Add<CleaningUpMinigameConfig>();
     content.components.Add<CleaningWindow>();
     content.configs.Add<SecondWindFeatureConfig>();

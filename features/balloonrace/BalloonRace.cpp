@@ -114,9 +114,8 @@ BalloonRaceFeatureController::BalloonRaceFeatureController(MainManager& game, Le
                       .endWindow = "BalloonRaceEndWindow",
                       .picture = "features/balloonrace/BalloonRace",
                       .step = "features/balloonrace/Balloon",
+                      .rewardsWindow = "BalloonRaceRewardWindow",
                       .texts = "balloon-race",
-                      .invitation = "balloon-race.invitation",
-                      .prizeWaits = "balloon-race.prizewaits",
                       .notifications = "balloon-race.pushnotification.",
                       .id = "BalloonRace",
                       .event = "event_balloon_race_",
@@ -205,8 +204,8 @@ std::string BalloonRaceFeatureController::StartText(int) const {
                             : Text(Base::Format("balloon-race.stage{0}.start", GetNextStageNumber()));
 }
 
-std::string BalloonRaceFeatureController::RaceTitle(const RaceRecord& race) const {
-    const auto& stage = ConfigOf(&race);
+std::string BalloonRaceFeatureController::RaceTitle(const RaceRecord* race) const {
+    const auto& stage = ConfigOf(race);
     return stage.LocalizedStageName() + ": " + stage.LocalizedLocationName();
 }
 

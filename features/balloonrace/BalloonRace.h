@@ -123,7 +123,8 @@ private:
     void HasWon(int place) override;
     void AddIds(Engine::Json& values, const RaceRecord& race, bool isReward) const override;
     std::string StartText(int previousPlace) const override;
-    std::string RaceTitle(const RaceRecord& race) const override;
+    std::string RaceTitle(const RaceRecord* race) const override;
+    std::string PlaceText(int) const override { return Text("balloon-race.first"); }
     int Look() const override { return ConfigOf(OpenRecord()).StageNumber - 1; }
     void ShowInfoWindow(std::function<void()> done) override;
     bool TakeFirstInfo() override { return !std::exchange(save.LeaderboardWindowShown, true); }

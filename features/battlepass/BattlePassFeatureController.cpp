@@ -9,6 +9,7 @@
 #include "engine/scene/Copy.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
+#include "engine/time/Clock.h"
 #include "features/battlepass/BattlePassScreen.h"
 #include "features/battlepass/BattlePassSkins.h"
 #include "features/cups/CupStartWindow.h"
@@ -17,6 +18,7 @@
 #include "meta/screens/NoticeWindow.h"
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/widgets/TimeStringBuilder.h"
+#include "ui/windows/MessageWindow.h"
 
 #include <algorithm>
 
@@ -76,7 +78,7 @@ std::function<std::string()> BattlePassFeatureController::TimeLeft() const {
     return [this, isStillThere = std::weak_ptr(isThere)]() -> std::string {
         if (isStillThere.expired() || !pass) return "";
         const std::string time = GetTimeString(pass->Save.EndDate - game.now());
-        return time.empty() ? App().languages.GetLocalizedText("event.over") : time;
+        return time.empty() ? Engine::Translate("battlepass.common.completed") : time;
     };
 }
 
@@ -97,10 +99,12 @@ void BattlePassFeatureController::TryStartOrContinue() {
         }
         Engine::Log::Error(Base::Format("Config {0} for saved BP not found", last->ConfigId));
     }
-    const BattlePassEventConfig* due = config.GetConfigForDate(game.now());
-    const bool hasHadIt = due && std::ranges::any_of(save.BattlePasses, [&](auto& old) {
-                              return old.EndDate == due->When(game.now()).End;
-                          });
+    const DateTime now = game.now();
+    const BattlePassEventConfig* due = config.GetConfigForDate(now);
+    const bool hasHadIt =
+        std::ranges::any_of(save.BattlePasses, [now](auto& old) { // whatever its end is said to be now
+            return old.Disposed && old.StartDate.Year() == now.Year() && old.StartDate.Month() == now.Month();
+        });
     if (due && !hasHadIt) StartNewBattlePass(*due);
 }
 
@@ -148,6 +152,7 @@ std::vector<RewardInfo> BattlePassFeatureController::DisposeFinishedBattlePass()
 void BattlePassFeatureController::ApplyPassBonuses() {
     if (!pass || pass->Save.IsPremiumActive) return;
     pass->ActivatePremium();
+    if (!isBuying) TellPurchase("MetaScreen"); // the store has been late
     game.lives.SetNewMaxLives(game.lives.MaxLivesCount() + pass->Config.LivesLimitBonus, PremiumReason);
     game.lives.RefillLivesCount();
     CommonSavedData::SetProfileFrame("avatar_frame_violet");
@@ -162,6 +167,11 @@ void BattlePassFeatureController::RemovePassBonuses() const {
 }
 
 void BattlePassFeatureController::Save() const { game.storage.MarkForSaving<BattlePassFeatureSave>(); }
+
+void BattlePassFeatureController::TellPurchase(const char* fromScreen) const {
+    Tell("event_pass_purchase", {{"from_screen", fromScreen},
+                                 {"offer_id", Base::Format("{0}_{1}", pass->Save.ConfigId, pass->Save.InstanceId)}});
+}
 
 void BattlePassFeatureController::Tell(const char* name, std::initializer_list<Engine::Json::Member> more) const {
     TellOfPass(game, *pass, name, more);
@@ -193,6 +203,16 @@ std::shared_ptr<Engine::Sprite> BattlePassFeatureController::CollectionItemIcon(
 }
 
 // --- at home
+
+/// Who sits at home at midnight sees his pass close.
+void BattlePassFeatureController::Update() {
+    if (App().clock.UnscaledNow() < nextUpdate) return;
+    nextUpdate = App().clock.UnscaledNow() + 0.5;
+    const bool isDue = pass && !pass->Save.Closed && game.now() > pass->Save.EndDate;
+    if (!isDue || game.states.State() == GameState::Match3) return;
+    CheckEventDates();
+    RefreshWidget();
+}
 
 void BattlePassFeatureController::EnterMeta(GameState) {
     TryStartOrContinue();
@@ -236,12 +256,15 @@ void BattlePassFeatureController::PlayEndLevelAnimation(Engine::Completion<> don
 Engine::Routine BattlePassFeatureController::PlayPoints(Engine::Completion<> done) {
     const int points = std::exchange(gained, 0);
     co_await button->Receive(CollectionItemIcon(), points, game.multiplier.MultiplierFactor() > 1);
-    for (; shownLevel < pass->ActualLevel(); ++shownLevel) {
+    for (; pass && shownLevel < pass->ActualLevel(); ++shownLevel) { // it may be settled meanwhile
         co_await button->FillTo(pass->Goal(shownLevel), pass->Goal(shownLevel));
         game.ui.SoundManager().Play("PassGoalCompleted");
         button->SetProgress(0, 1);
     }
-    if (!pass->AllLevelsCompleted()) co_await button->FillTo(pass->Progress(shownLevel), pass->Goal(shownLevel));
+    if (pass && !pass->AllLevelsCompleted())
+        co_await button->FillTo(pass->Progress(shownLevel), pass->Goal(shownLevel));
+    else if (pass)
+        co_await button->FillTo(pass->Save.BonusGoldProgress, pass->Config.PointsForBankGold);
     RefreshWidget();
     done();
 }
@@ -293,12 +316,18 @@ void BattlePassFeatureController::ShowStartWindow() {
         if (!window) return turn(Shown::Nothing);
         const int unlockLevel = pass ? 0 : config.StartEventTriggerData.Match3LevelIndex;
         window->Show(TimeLeft(), unlockLevel, {}, pass ? Text("battlepass.start.text") : "");
-        windowEvents.Clear();
-        windowEvents += window->PlayPressed.Subscribe([this] {
-            if (!pass) return game.CurrentHome->StartLevel();
+        const auto goOn = [this] { // both ways lead to the pass, and nothing else pushes it away
+            windowEvents.Clear();
+            if (!pass) return turn(Shown::Something);
+            turn(Shown::EndsTheChain);
             ShowScreen();
+        };
+        windowEvents.Clear();
+        windowEvents += window->PlayPressed.Subscribe([this, goOn] {
+            if (pass) return goOn();
+            if (game.CurrentHome) game.CurrentHome->StartLevel();
         });
-        windowEvents += window->OnHidden.Subscribe([this] { turn(Shown::Something); });
+        windowEvents += window->OnHidden.Subscribe(goOn);
     });
 }
 
@@ -325,7 +354,7 @@ void BattlePassFeatureController::ShowEnd() {
 
 void BattlePassFeatureController::OfferPremium(const char* fromScreen, std::function<void(bool)> done) {
     const std::string price = game.shop.store.GetPrice(pass->Config.InAppId);
-    if (pass->Save.IsPremiumActive || price.empty()) return done(false);
+    if (pass->Save.IsPremiumActive) return done(false);
     const bool isOver = pass->Save.Closed, isCompleted = pass->AllLevelsCompleted();
     const char* name = isOver        ? "BattlePassBuyPremiumLastChance"
                        : isCompleted ? "BattlePassBuyPremiumRewardsWindow"
@@ -338,25 +367,28 @@ void BattlePassFeatureController::OfferPremium(const char* fromScreen, std::func
                         .rewards = rewards,
                         .answer = [this, fromScreen, done = std::move(done)](
                                       bool isWanted) { isWanted ? BuyPremium(fromScreen, done) : done(false); },
-                        .button = price});
+                        .button = price.empty() ? "..." : price});
 }
 
+/// Without a network nobody knows the price.
 void BattlePassFeatureController::BuyPremium(const char* fromScreen, std::function<void(bool)> done) {
+    if (game.shop.store.GetPrice(pass->Config.InAppId).empty())
+        return MessageWindow::Open(MessageType::NoInternetConnection, [done] { done(false); });
     ShopItem item{pass->Config.InAppId, pass->Config.BuyPremiumBonus.RewardInfos,
                   Base::Format("{0}_{1}", pass->Save.ConfigId, pass->Save.InstanceId)};
     item.RewardInfos.insert(item.RewardInfos.begin(), {PremiumReward, "Premium", 1});
+    isBuying = true;
     game.bank.Activity.Buy(std::move(item), [this, fromScreen, done = std::move(done)](PurchaseResult result) {
+        isBuying = false;
         if (result != PurchaseResult::Success || !pass) return done(false);
-        Tell("event_pass_purchase",
-             {{"from_screen", fromScreen},
-              {"offer_id", Base::Format("{0}_{1}", pass->Save.ConfigId, pass->Save.InstanceId)}});
+        TellPurchase(fromScreen);
+        if (game.states.State() == GameState::Match3) return done(true); // he plays on, and is congratulated at home
         ShowCongratulation([done] { done(true); });
     });
 }
 
 bool BattlePassFeatureController::IsPremiumForSale() const {
-    return pass && !pass->Save.IsPremiumActive && !pass->Save.Closed &&
-           !game.shop.store.GetPrice(pass->Config.InAppId).empty();
+    return pass && !pass->Save.IsPremiumActive && !pass->Save.Closed;
 }
 
 void BattlePassFeatureController::SetupPremiumItem(BattlePassActivatePremiumItem& item, int moves,
@@ -470,7 +502,10 @@ void BattlePassFeatureController::RegisterPushNotifications() {
         if (fire > now)
             game.notifications.RegisterTerms(id, id + ".title", id + ".text", fire.As(Base::DateKind::Utc).ToLocal());
     };
-    remind("push.battlepass.started", end);
+    const DateTime here = now.As(Base::DateKind::Utc).ToLocal(),
+                   next = DateTime(here.Year(), here.Month(), 1).AddMonths(1);
+    const std::string started = "push.battlepass.started";
+    game.notifications.RegisterTerms(started, started + ".title", started + ".text", next.As(Base::DateKind::Local));
     if (pass->AvailableUnclaimedRewardAmount() > 0) remind("push.battlepass.claim", now + TimeSpan::FromHours(6));
     remind("push.battlepass.ended", end - TimeSpan::FromHours(48));
 }

@@ -25,6 +25,7 @@ class BattlePassFeatureController final : public FeatureController,
                                           public IEndLevelAnimationPlayer,
                                           public IEnterMetaShowChainHandler,
                                           public IUnlockableHandler,
+                                          public IUpdatable,
                                           public IOpenLivesWindow,
                                           public IOpenOutOfMovesWindow,
                                           public ISetupBankScreenItems,
@@ -33,6 +34,7 @@ public:
     BattlePassFeatureController(MainManager& game, const BattlePassFeatureConfig& config);
 
     // --- moments of the game
+    void Update() override;
     void CompleteMatch3(bool isWin, int levelDifficulty) override;
     std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
     void EnterMeta(GameState from) override;
@@ -67,6 +69,8 @@ private:
     void Save() const;
     void Tell(const char* name, std::initializer_list<Engine::Json::Member> more = {}) const;
 
+    void TellPurchase(const char* fromScreen) const;
+
     void RefreshWidget();
     void WidgetPressed();
     Engine::Routine PlayPoints(Engine::Completion<> done);
@@ -99,6 +103,8 @@ private:
     std::optional<BattlePassController> pass; // that runs
 
     EventButton button{game, config, config.Button, [this] { WidgetPressed(); }};
+    double nextUpdate = 0;
+    bool isBuying = false;          // the golden pass, right now
     int gained = 0, shownLevel = 0; // since the widget was last shown, and what it showed
     Engine::Completion<Shown> turn; // in the chain of what the player sees when he comes home
     Base::Connections events, windowEvents, passEvents;

@@ -6,6 +6,7 @@
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
 #include "engine/scene/Scenes.h"
+#include "engine/sound/Haptics.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
@@ -18,6 +19,7 @@
 #include "ui/tutorials/Tips.h"
 #include "ui/widgets/Tooltips.h"
 #include "ui/widgets/Widgets.h"
+#include "widgets/Effects.h"
 #include "widgets/Flights.h"
 
 #include <algorithm>
@@ -33,7 +35,8 @@ using Track = BattlePassController::Track;
 
 void BattlePassRewardView::Describe(Base::Fields& f) {
     f("prize", prize)("claimButton", claimButton)("touchButton", touchButton)("glow", glow)("check", check);
-    f("lock", lock)("flight", flight);
+    f("lock", lock)("flight", flight)("prizeGroup", prizeGroup, {.child = "Prize"});
+    f("claimedRewardAlpha", claimedRewardAlpha);
 }
 
 void BattlePassRewardView::Created() {
@@ -54,6 +57,7 @@ void BattlePassRewardView::Show(const FeatureRewardPackConfig& pack, State newSt
     claimButton->Object().SetActive(state == State::Ready);
     glow->SetActive(state == State::Ready);
     check->SetActive(state == State::Claimed);
+    if (prizeGroup) prizeGroup->SetAlpha(state == State::Claimed ? claimedRewardAlpha : 1);
     lock->SetActive(state == State::Locked);
 }
 
@@ -129,6 +133,7 @@ void BattlePassLevelBlock::Show(const BattlePassController& pass, int level, int
     number->SetText(isBeginning ? "" : std::to_string(countsFromOne ? level + 1 : level));
     beginning->SetActive(isBeginning);
     completed->SetActive(isReached);
+    levelButton->SetInteractable(!isReached);
     current->SetActive(level == reached);
     wayAbove->SetActive(level > 0 && isReached);
     wayBelow->SetActive(level + 1 < std::min(reached, pass.LevelCount()));
@@ -168,7 +173,7 @@ void BattlePassScreen::Describe(Base::Fields& f) {
     f("blockSample", blockSample)("tooltip", tooltip)("buyButton", buyButton);
     f("levelGoal", levelGoal)("goldGoal", goldGoal)("goldText", goldText)("bankButton", bankButton);
     f("bankLock", bankLock)("hint", hint)("tutorial", tutorial);
-    f("countsFromOne", countsFromOne);
+    f("countsFromOne", countsFromOne)("inputLocker", inputLocker, {.child = "Locker"});
 }
 
 void BattlePassScreen::OnInitialize() {
@@ -233,8 +238,8 @@ void BattlePassScreen::Show(const BattlePassController& pass, std::function<std:
                             const std::string& price) {
     title->SetText(Engine::App().languages.GetLocalizedText(pass.Config.NameKey));
     timer->Show(std::move(timeLeft));
-    priceText->SetText(price);
-    buyButton->Object().SetActive(!pass.Save.IsPremiumActive && !price.empty());
+    priceText->SetText(price.empty() ? "..." : price);
+    buyButton->Object().SetActive(!pass.Save.IsPremiumActive);
     premiumActive->SetActive(pass.Save.IsPremiumActive);
     tooltip->Hide(true);
     hint->Hide(true);
@@ -248,7 +253,9 @@ void BattlePassScreen::Show(const BattlePassController& pass, std::function<std:
     goldText->SetText(std::to_string(pass.Config.BonusGoldAmount));
     ShowKeys(static_cast<float>(isFull ? pass.Config.PointsForBankGold : pass.Save.BonusGoldProgress),
              pass.Config.PointsForBankGold);
-    if (isFull) barText->SetText(Engine::App().languages.GetLocalizedText("battlepass.common.completed"));
+    if (!isFull) return;
+    goldGoal->SetActive(false);
+    barText->SetText(Engine::Translate("battlepass.common.completed"));
 }
 
 void BattlePassScreen::ShowLevels(const BattlePassController& pass, int reached) {
@@ -313,6 +320,7 @@ Engine::Routine BattlePassScreen::RunPresentation(const BattlePassController& pa
     save();
 
     tutorial->Hide();
+    if (inputLocker) inputLocker->SetActive(true);
     if (!gains.empty()) {
         ShowLevels(pass, seen);
         ShowGoal(seen, pass.LevelCount());
@@ -323,6 +331,9 @@ Engine::Routine BattlePassScreen::RunPresentation(const BattlePassController& pa
     if (isFirstTime && !pass.AllLevelsCompleted()) { // all that there is to win passes by
         constexpr float PreviewTime = 4;
         list->SetPosition({0, 0});
+        PlaySound("[Pass-Audio] tutorial_scroll");
+        Engine::App().haptics.Play(Engine::Haptic::Medium);
+        co_await Engine::Seconds(0.15);
         co_await Engine::ScrollTo(*list, Engine::Axis::Vertical, ShareOf(pass, seen), PreviewTime)
             .SetEase(Ease::InOutCirc)
             .TieTo(Object());
@@ -330,6 +341,7 @@ Engine::Routine BattlePassScreen::RunPresentation(const BattlePassController& pa
     const bool hasReachedTheEnd = !gains.empty() && pass.AllLevelsCompleted();
     co_await PlayGains(pass, std::move(gains));
     co_await PlayBankGains(pass, bankKeysBefore);
+    if (inputLocker) inputLocker->SetActive(false);
     if (hasReachedTheEnd && !pass.Save.IsPremiumActive && OnBuy) co_return OnBuy();
     co_await ShowTips(pass, std::move(save));
 }
@@ -353,6 +365,8 @@ Engine::Routine BattlePassScreen::PlayGains(const BattlePassController& pass, st
         ShowLevels(pass, level + 1);
         for (const Track track : {Track::Free, Track::Premium}) ViewOf(level, track).PopUp();
         Engine::Pulse(blocks[static_cast<std::size_t>(level)]->levelButton->Object());
+        if (level + 1 < pass.LevelCount()) // the marker moves on
+            Engine::PopIn(*blocks[static_cast<std::size_t>(level + 1)]->current, 0.4f);
     }
     const int now = pass.ActualLevel();
     Ui().SoundManager().Play("PassSelectorAppears");
@@ -391,9 +405,9 @@ Engine::Routine BattlePassScreen::ShowTips(const BattlePassController& pass, std
         {&blocks.front()->premiumReward->Object(), "battlepass.tip.premium"}};
     int& step = pass.Save.LastCompletedTutorialStep;
     if (step >= int(std::size(tips)) || pass.Save.IsPremiumActive || pass.AllLevelsCompleted()) co_return;
-    if (step == 0) Ui().SoundManager().Play("[Pass-Audio] tutorial_scroll");
     co_await Engine::ScrollTo(*list, Engine::Axis::Vertical, 1, 0.3f).TieTo(Object());
     for (; step < int(std::size(tips)); ++step, save()) {
+        PlaySound("[Pass-Audio] tutor_popup");
         co_await tutorial->Tell({.text = tips[step].second,
                                  .spots = {SpotOf(*tips[step].first)},
                                  .look = {.Hand = TutorialHandAnimationType::Tap}});

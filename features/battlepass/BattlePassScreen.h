@@ -8,6 +8,7 @@
 
 namespace Engine {
 class Button;
+class CanvasGroup;
 class ScrollView;
 class Text;
 } // namespace Engine
@@ -50,6 +51,8 @@ private:
     Engine::Ref<PrizeView> prize;
     Engine::Ref<Engine::Button> claimButton, touchButton;
     Engine::Ref<Engine::SceneObject> glow, check, lock, flight;
+    Engine::Ref<Engine::CanvasGroup> prizeGroup;
+    float claimedRewardAlpha = 0.5f;
     State state = State::Waiting;
     std::string hint; // a term
     std::vector<RewardInfo> inChest;
@@ -61,6 +64,7 @@ class BattlePassLevelBlock final : public Engine::Component {
 public:
     Engine::Ref<BattlePassRewardView> freeReward, premiumReward;
     Engine::Ref<Engine::Button> levelButton;
+    Engine::Ref<Engine::SceneObject> current; // the marker of where the player is
 
     /// As it is when the player has reached so many levels. The first one has no number unless they count from 1.
     void Show(const BattlePassController& pass, int level, int reached, bool countsFromOne, RewardListTooltip* tooltip);
@@ -68,7 +72,7 @@ public:
 
 private:
     Engine::Ref<Engine::Text> number;
-    Engine::Ref<Engine::SceneObject> completed, current, beginning, wayAbove, wayBelow;
+    Engine::Ref<Engine::SceneObject> completed, beginning, wayAbove, wayBelow;
 };
 
 /// Sells the golden pass in other windows.
@@ -134,6 +138,7 @@ private:
     Engine::Ref<PaddingProgressBar> bar;
     Engine::Ref<Engine::ScrollView> list;
     Engine::Ref<Engine::SceneObject> blocksRoot, premiumActive, levelGoal, goldGoal, bankLock;
+    Engine::Ref<Engine::SceneObject> inputLocker;  // over all, while the player is shown what has happened
     Engine::Ref<BattlePassLevelBlock> blockSample; // a template
     Engine::Ref<RewardListTooltip> tooltip;
     Engine::Ref<TextTooltip> hint;

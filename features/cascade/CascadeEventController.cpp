@@ -8,6 +8,7 @@
 #include "engine/motion/Moves.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
+#include "engine/time/Ask.h"
 #include "features/cascade/CascadeWindows.h"
 #include "features/common/AlikeRewards.h"
 #include "meta/MainManager.h"
@@ -15,6 +16,7 @@
 #include "ui/rewards/RewardView.h"
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/widgets/TimeStringBuilder.h"
+#include "widgets/Effects.h"
 
 #include <algorithm>
 
@@ -197,30 +199,43 @@ void CascadeEventController::PlayEndLevelAnimation(Engine::Completion<> done) {
     App().scenes.routines.Start(button.Get(), [this, answer] { return PlayProgress(std::move(*answer)); });
 }
 
-/// The bar runs through all steps that are full now, and then everything that was won with them is handed over.
+/// A step that is full stops the bar until its prize is handed over. Of several the bar runs through all, and what was
+/// won with them comes together in the end.
 Engine::Routine CascadeEventController::PlayProgress(Engine::Completion<> done) {
     const int points = std::exchange(gained, 0);
+    const int full = save.CascadeEventCurrentStep - shownStep;
     co_await button->Receive(event->collectionItemIcon, points, game.multiplier.MultiplierFactor() > 1);
-    while (shownStep < save.CascadeEventCurrentStep) {
+    while (event && shownStep < save.CascadeEventCurrentStep) { // it may be settled meanwhile
         const int target = event->steps[static_cast<std::size_t>(shownStep)].TargetCount;
-        game.ui.SoundManager().Play("CascadeEventProgressFilling");
+        PlaySound("CascadeEventProgressFilling");
         co_await button->FillTo(target, target);
-        game.ui.SoundManager().Play("CascadeEventProgressFilled");
+        PlaySound("CascadeEventProgressFilled");
         game.sounds.PlayVoiceOver(&VoiceOverConfig::cascade);
         auto& prize = button->Prize().Object();
-        co_await Engine::ScaleTo(prize, Base::Vector3::Zero, 0.25f).SetEase(Engine::Ease::InBack);
+        if (full == 1) {
+            prize.SetLocalScale(Base::Vector3::Zero);
+            co_await HandOver(prize.Position());
+            if (!event) break;
+        } else {
+            co_await Engine::ScaleTo(prize, Base::Vector3::Zero, 0.25f).SetEase(Engine::Ease::InBack);
+        }
         ShowStep(shownStep + 1, 0);
         co_await Engine::ScaleTo(prize, Base::Vector3::One, 0.3f).SetEase(Engine::Ease::OutBack);
     }
-    if (!IsFinished()) {
+    if (event && !IsFinished()) {
         shownProgress = save.CascadeEventCurrentStepProgress;
         co_await button->FillTo(shownProgress, event->steps[static_cast<std::size_t>(shownStep)].TargetCount);
     }
-    const auto answer = std::make_shared<Engine::Completion<>>(std::move(done));
-    RewardsWindow::Open(game, PayOpenSteps(), [this, answer] {
-        RefreshWidget();
-        (*answer)();
-    });
+    if (event && full > 1) co_await HandOver({});
+    RefreshWidget();
+    done();
+}
+
+Engine::Routine CascadeEventController::HandOver(std::optional<Base::Vector3> from) {
+    PaidRewards rewards = PayOpenSteps();
+    rewards.from = from;
+    rewards.window = "CascadeRewardWindow";
+    co_await Engine::Ask<>([&](auto answer) { RewardsWindow::Open(game, std::move(rewards), answer); });
 }
 
 int CascadeEventController::GetPriority() const {

@@ -62,6 +62,7 @@ private:
     void RefreshWidget();
     void ShowStep(int step, int progress);
     Engine::Routine PlayProgress(Engine::Completion<> done);
+    Engine::Routine HandOver(std::optional<Base::Vector3> from);
     void Touched();
     void OpenStartWindow();
     void OpenEventWindow();

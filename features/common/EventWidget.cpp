@@ -71,6 +71,10 @@ void PrizeView::Show(const FeatureRewardPackConfig& pack, RewardListTooltip* whe
 
 void PrizeView::Hide() const { Object().SetActive(false); }
 
+void PrizeView::List(const FeatureRewardPackConfig& pack, RewardListTooltip& whereToList, Vector3 where) const {
+    ListRewards(whereToList, *listedReward, pack.RewardInfos, where);
+}
+
 // --- EventWidget
 
 void ShakeLock(Engine::SceneObject& lock, const char* sound) {
@@ -101,6 +105,8 @@ void EventWidget::Created() {
 }
 
 void EventWidget::SetIcon(std::shared_ptr<Engine::Sprite> sprite) const { icon->SetSprite(std::move(sprite)); }
+
+Engine::SceneObject& EventWidget::Icon() const { return icon->Object(); }
 
 void EventWidget::SetProgress(int value, int target) {
     shownValue = static_cast<float>(value);

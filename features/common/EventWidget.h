@@ -44,6 +44,8 @@ class PrizeView final : public Engine::Component {
 public:
     void Show(const FeatureRewardPackConfig& newPack, RewardListTooltip* whereToList);
     void Hide() const;
+    /// Says elsewhere what is in a pack.
+    void List(const FeatureRewardPackConfig& pack, RewardListTooltip& whereToList, Base::Vector3 where) const;
     void Describe(Base::Fields& f) override;
 
 protected:
@@ -74,6 +76,7 @@ public:
     RewardListTooltip* Tooltip() const { return tooltip.Get(); }
 
     void SetIcon(std::shared_ptr<Engine::Sprite> sprite) const;
+    Engine::SceneObject& Icon() const;
     void SetProgress(int value, int target);
     Engine::Tween FillTo(int value, int target);
     /// The lock breaks when it is opened.

@@ -105,7 +105,8 @@ bool PvpContestFeature::ShouldPlayerWin() const {
 
 bool PvpContestFeature::TryStartDuel() {
     const int price = DuelPrice();
-    if (State() != ContestState::Waiting || !player.TrySpendHard(price)) return false;
+    if (State() != ContestState::Waiting || !leaderboards.Knows(config.DuelConfig.LeaderboardId)) return false;
+    if (!player.TrySpendHard(price)) return false;
     save.GoldBalance -= price;
     ++save.LastDuelId;
     save.Event->Duel = DuelState{game.now() + TimeSpan::FromMinutes(config.DuelConfig.DurationInMinutes)};

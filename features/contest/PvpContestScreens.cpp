@@ -32,6 +32,16 @@ void PvpContestScreens::Update() {
         RefreshWidget();
     }
     if (hasResults && IsIdleAtHome()) ShowResults();
+    const bool isSeen = window && window->IsActive() && state == ContestState::Duel && !search.IsRunning();
+    if (isSeen && (shownScores.first != feature.PlayerScore() || shownScores.second != feature.OpponentScore()))
+        ShowScores();
+}
+
+/// Both sides go on while the player looks at them.
+void PvpContestScreens::ShowScores() {
+    shownScores = {feature.PlayerScore(), feature.OpponentScore()};
+    const auto [own, others] = shownScores;
+    window->duelScoreWidget->Show(own, others, DuelScoreWidget::ShareOf(own, others));
 }
 
 void PvpContestScreens::Close() { button.Close(); }
@@ -53,6 +63,7 @@ void PvpContestScreens::RefreshWidget() {
 void PvpContestScreens::WidgetPressed() {
     button->SetBadge(0);
     if (feature.State() == ContestState::Finished) return ShowResults();
+    if (feature.State() == ContestState::Locked) return ShowContest();
     ChooseAvatarController::CheckPlayerAvatar(game.ui, [this] { ShowContest(); });
 }
 
@@ -69,7 +80,8 @@ void PvpContestScreens::ShowNews(Engine::Completion<Shown> done) {
     turn = std::move(done);
     const ContestState state = feature.State();
     if (state == ContestState::Finished) return ShowResults();
-    state == ContestState::Waiting&& feature.TakeAnnouncement() ? ShowContest() : turn(Shown::Nothing);
+    if (state != ContestState::Waiting || !feature.TakeAnnouncement()) return turn(Shown::Nothing);
+    ChooseAvatarController::CheckPlayerAvatar(game.ui, [this] { ShowContest(); });
 }
 
 // --- the contest
@@ -98,9 +110,8 @@ void PvpContestScreens::FillContest() {
                   }});
     window->localPlayerWidget->Show(player);
     if (state != ContestState::Duel) return window->opponentPlayerWidget->ShowStranger();
-    const int own = feature.PlayerScore(), others = feature.OpponentScore();
     window->opponentPlayerWidget->Show(feature.Opponent());
-    window->duelScoreWidget->Show(own, others, DuelScoreWidget::ShareOf(own, others));
+    ShowScores();
 }
 
 void PvpContestScreens::PlayPressed() {

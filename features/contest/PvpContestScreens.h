@@ -33,6 +33,7 @@ private:
     void WidgetPressed();
     void ShowContest();
     void FillContest();
+    void ShowScores();
     void PlayPressed();
     Engine::Routine FindOpponent(bool isFree);
     void ShowRules();
@@ -48,7 +49,8 @@ private:
     EventButton button{game, config, config.Button, [this] { WidgetPressed(); }};
     Engine::Ref<PvpEventWindow> window;
     ContestState shownState = ContestState::None;
-    bool hasResults = false; // that the player has not been shown
+    bool hasResults = false;         // that the player has not been shown
+    std::pair<int, int> shownScores; // the player's, and the opponent's
     Engine::RoutineHandle search;
     Base::Connections windowEvents, resultsEvents;
 };

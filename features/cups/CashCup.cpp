@@ -35,17 +35,31 @@ CashCupFeatureController::CashCupFeatureController(MainManager& game, Leaderboar
     : CupController("CashCupFeatureController", game, leaderboards, config, game.storage.GetOrCreateItem<CashCupSave>(),
                     {.startWindow = "CashCupStartWindow",
                      .leaderboardWindow = "CashCupLeaderboardsWindow",
+                     .startRewardWindow = "CashCupStartRewardWindow",
+                     .rewardWindow = "CashCupRewardWindow",
                      .texts = "cashcup",
                      .notifications = "cashcup.pushnotification.",
                      .startReason = "cash_cup_started",
                      .completeReason = "cash_cup_completed",
-                     .states = {CupState::Rest, CupState::InProgress, CupState::Completed, CupState::PreStarted}}),
+                     .states = {CupState::Rest, CupState::InProgress, CupState::Completed, CupState::PreStarted},
+                     .playsOn = true}),
       config(config), save(game.storage.GetOrCreateItem<CashCupSave>()) {}
+
+void CashCupFeatureController::DrawHardTime() {
+    save.LeftTimeForHardMode =
+        TimeSpan::FromMinutes(App().random.Whole(config.LeftMinutesToHardModeMin, config.LeftMinutesToHardModeMax));
+}
+
+void CashCupFeatureController::Resume() {
+    if (State() != CupState::InProgress) return;
+    if (save.LeftTimeForHardMode <= TimeSpan()) DrawHardTime();
+    save.StartRewardsPresented = true; // it is too late for a welcome
+    MarkForSaving();
+}
 
 void CashCupFeatureController::Begin() {
     SetEndTime();
-    save.LeftTimeForHardMode =
-        TimeSpan::FromMinutes(App().random.Whole(config.LeftMinutesToHardModeMin, config.LeftMinutesToHardModeMax));
+    DrawHardTime();
     if (!std::exchange(save.StartRewardsClaimed, true)) GrantStartReward();
     StartEvent(0);
     save.LastPresentedPlayerRating = Leaderboard() ? Leaderboard()->GetPlayer() : LeaderboardPlayerResultInfo();
@@ -62,7 +76,7 @@ void CashCupFeatureController::LevelPlayed(bool isWin, int points) {
     AddLevel(isWin, points, points);
     if (isWin)
         Tell("score",
-             {{"score", points}, {"position", PlayerPlace()}, {"factor_active", game.multiplier.MultiplierFactor()}});
+             {{"score", points}, {"position", ToldPlace()}, {"factor_active", game.multiplier.MultiplierFactor()}});
 }
 
 int CashCupFeatureController::Difficulty() const {
@@ -75,10 +89,11 @@ void CashCupFeatureController::ArrangePlaces(bool isFinal) {
     auto* table = Leaderboard();
     const bool isEnd = isFinal || State() == CupState::Completed || TimeLeft() <= save.LeftTimeForHardMode;
     if (!table || !isEnd || isArranging) return;
-    const auto best = table->GetLeaderboard(0, 2);
+    const auto& best = table->LivePlayers(); // also while he is offline and sees how it was
     if (best.size() < 2 || best.front().userId != LocalLeaderboard::PlayerId()) return;
     isArranging = true;
-    table->SetScore(best[1].userId, best[0].score + App().random.Whole(2, 5));
+    const std::string second = best[1].userId;
+    table->SetScore(second, best[0].score + App().random.Whole(2, 5));
     isArranging = false;
 }
 

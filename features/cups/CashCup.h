@@ -45,7 +45,9 @@ private:
     int PreviousPlace() override;
     void MarkForSaving() const override;
     void Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const override;
+    void Resume() override;
     void Begin();
+    void DrawHardTime();
 
     const CashCupFeatureConfig& config;
     CashCupSave& save;

@@ -79,6 +79,7 @@ void CupController::SetEndTime() {
 }
 
 void CupController::Activate(Outcome done) {
+    Resume();
     if (State() == CupState::InProgress || State() == CupState::Completed) InitLeaderboard();
     if (State() == CupState::InProgress && TimeLeft() <= TimeSpan()) CompleteCurrentEvent();
     done(IsNeedToBeActive());
@@ -95,7 +96,10 @@ void CupController::Update() {
     lastUpdate = game.now();
     const bool isPlaying = game.states.State() == GameState::Match3;
     if (State() == CupState::InProgress && TimeLeft() <= TimeSpan() && !isPlaying) CompleteCurrentEvent();
-    if (std::exchange(isOnline, App().web.IsOnline()) && !isOnline) CloseWindows();
+    const bool wasOnline = std::exchange(isOnline, App().web.IsOnline());
+    if (wasOnline && !isOnline) CloseWindows();
+    const bool isMissed = State() == CupState::Rest && button && !CanBeStarted() && !IsAnnounced();
+    if (wasOnline != isOnline || isMissed) RefreshWidget();
 }
 
 /// Without internet nobody knows how the others do.
@@ -116,6 +120,10 @@ LocalLeaderboard* CupController::Leaderboard() const {
 }
 
 int CupController::PlayerPlace() const { return Leaderboard() ? Leaderboard()->GetPlayer().position : 0; }
+
+int CupController::ToldPlace() const { return Leaderboard() ? PlayerPlace() : -1; }
+
+int CupController::PreviousPlace() { return std::exchange(seenPlace, PlayerPlace()); }
 
 int CupController::Difficulty() const { return leaderboards.LevelDifficulty(); }
 
@@ -155,10 +163,8 @@ std::shared_ptr<Engine::Sprite> CupController::CollectionItemIcon() const {
 void CupController::AddLevel(bool isWin, int points, int factor) {
     auto* table = Leaderboard();
     if (!table) return;
-    if (isWin) {
-        lastScore += points;
-        table->SubmitPlayerScore(points);
-    }
+    lastScore = isWin ? points : 0;
+    if (isWin) table->SubmitPlayerScore(points);
     table->Refresh(isWin, factor);
 }
 
@@ -170,10 +176,10 @@ void CupController::CompleteCurrentEvent() {
     }
     SetState(CupState::Completed);
     ArrangePlaces(true);
+    const auto* table = Leaderboard();
+    Tell("finish", {{"position", ToldPlace()}, {"finalscore", table ? table->GetPlayer().score : 0}});
     ++save.EventId;
     MarkForSaving();
-    const auto* table = Leaderboard();
-    Tell("finish", {{"position", PlayerPlace()}, {"finalscore", table ? table->GetPlayer().score : 0}});
     RefreshWidget();
     if (auto* window = dynamic_cast<LeaderboardWindow*>(game.ui.FindActiveFrame(names.leaderboardWindow)))
         FillLeaderboard(*window, 0);
@@ -182,7 +188,7 @@ void CupController::CompleteCurrentEvent() {
 void CupController::Rest() {
     leaderboards.DisposeLeaderboard(config.LeaderboardId);
     refreshes.Clear();
-    lastScore = 0;
+    lastScore = seenPlace = 0;
     IsReset();
     SetState(CupState::Rest);
     game.storage.Flush();
@@ -212,7 +218,9 @@ void CupController::RefreshWidget() {
                                                                     : Hidden;
     if (!button.Show(look, TimeText(), State() == CupState::PreStarted && IsOffered() ? 1 : 0)) return;
     const int place = lastScore == 0 && App().web.IsOnline() ? PlayerPlace() : 0;
-    if (auto* label = button->Object().Get<CupPlace>(); label && (place > 0 || lastScore == 0)) label->Show(place);
+    if (auto* label = button->Object().GetBelow<CupPlace>(Engine::Inactive::Too);
+        label && (place > 0 || lastScore == 0))
+        label->Show(place);
 }
 
 void CupController::WidgetPressed() {
@@ -259,11 +267,16 @@ void CupController::PlayPressed() {
 
 void CupController::ShowStartReward() {
     const auto& rewards = config.StartReward.RewardInfos;
-    const std::string title = std::string(names.texts) + ".start_reward";
-    RewardsWindow::Open(game, {title, rewards.empty() ? rewards : std::vector{rewards.front()}}, [this] {
-        RefreshWidget();
-        turn(Shown::Something);
-    });
+    RewardsWindow::Open(game,
+                        {.titleTerm = std::string(names.texts) + ".start_reward",
+                         .rewards = rewards.empty() ? rewards : std::vector{rewards.front()},
+                         .chest = config.StartReward.PackRewardViewId,
+                         .window = names.startRewardWindow},
+                        [this] {
+                            RefreshWidget();
+                            turn(names.playsOn ? Shown::EndsTheChain : Shown::Something);
+                            if (names.playsOn) CupController::PlayPressed();
+                        });
 }
 
 void CupController::ShowLeaderboardWindow(std::function<void()> onHidden, int newPoints) {
@@ -276,20 +289,24 @@ void CupController::ShowLeaderboardWindow(std::function<void()> onHidden, int ne
         return MessageWindow::Open(MessageType::NoInternetConnection);
     }
     ArrangePlaces(true);
-    game.ui.Windows->Show(names.leaderboardWindow,
-                          [this, end, newPoints, from = PreviousPlace()](BaseFrame* frame) mutable {
-                              auto* window = dynamic_cast<LeaderboardWindow*>(frame);
-                              if (!window) return end(Shown::Nothing);
-                              FillLeaderboard(*window, std::exchange(from, 0), std::exchange(newPoints, 0));
-                              windowEvents.Clear();
-                              windowEvents += window->OnHidden.Subscribe([end] { end(Shown::Something); });
-                              windowEvents += window->InfoPressed.Subscribe([this] { ShowInfo(); });
-                              windowEvents += window->ClaimPressed.Subscribe([this] { Claim(); });
-                              windowEvents += window->PlayPressed.Subscribe([this] {
-                                  game.ui.Windows->Hide();
-                                  CupController::PlayPressed();
-                              });
-                          });
+    game.ui.Windows->Show(
+        names.leaderboardWindow, [this, end, newPoints, from = PreviousPlace()](BaseFrame* frame) mutable {
+            auto* window = dynamic_cast<LeaderboardWindow*>(frame);
+            if (!window) return end(Shown::Nothing);
+            if (!App().web.IsOnline()) { // it had to wait for its turn
+                end(Shown::Nothing);
+                return CloseWindows();
+            }
+            FillLeaderboard(*window, std::exchange(from, 0), std::exchange(newPoints, 0));
+            windowEvents.Clear();
+            windowEvents += window->OnHidden.Subscribe([end] { end(Shown::Something); });
+            windowEvents += window->InfoPressed.Subscribe([this] { ShowInfo(); });
+            windowEvents += window->ClaimPressed.Subscribe([this, window] { Claim(window->PrizePlace()); });
+            windowEvents += window->PlayPressed.Subscribe([this] {
+                game.ui.Windows->Hide();
+                CupController::PlayPressed();
+            });
+        });
 }
 
 void CupController::FillLeaderboard(LeaderboardWindow& window, int previousPlace, int newPoints) {
@@ -299,7 +316,7 @@ void CupController::FillLeaderboard(LeaderboardWindow& window, int previousPlace
                  previousPlace, newPoints, names.canPlayFromTable});
 }
 
-void CupController::Claim() {
+void CupController::Claim(Base::Vector3 chest) {
     if (State() != CupState::Completed) return;
     windowEvents.Clear(); // the turn ends with the last reward
     if (!App().web.IsOnline()) {
@@ -316,7 +333,13 @@ void CupController::Claim() {
     HasWon(place);
     Rest();
     game.ui.Windows->Hide();
-    RewardsWindow::Open(game, {std::string(names.texts) + ".reward", prize.RewardInfos, prize.PackRewardViewId},
+    RewardsWindow::Open(game,
+                        {.titleTerm = std::string(names.texts) + ".reward",
+                         .rewards = prize.RewardInfos,
+                         .chest = prize.PackRewardViewId,
+                         .text = Base::Format(Engine::Translate("leaderboard.place"), place),
+                         .from = chest,
+                         .window = names.rewardWindow},
                         [this] { turn(Shown::Something); });
 }
 

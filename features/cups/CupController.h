@@ -54,10 +54,12 @@ public:
 protected:
     /// What is called differently from cup to cup.
     struct Names {
-        const char *startWindow, *leaderboardWindow, *texts, *notifications, *startReason, *completeReason;
+        const char *startWindow, *leaderboardWindow, *startRewardWindow, *rewardWindow;
+        const char *texts, *notifications, *startReason, *completeReason;
         std::array<CupState, 4> states; // by their numbers in the save
         bool isAlone = true;            // while it runs no other cup begins
-        bool canPlayFromTable = false;  // the standings lead to the next level
+        bool canPlayFromTable = false;  // the standings lead to the next level,
+        bool playsOn = false;           // or the first reward does
         const char* points = "features/cups/Points";
     };
     CupController(std::string_view className, MainManager& game, LeaderboardsManager& leaderboards,
@@ -66,6 +68,8 @@ protected:
     void Activate(Outcome done) override;
     void Deactivate(Outcome done, bool isForced) override;
 
+    /// As the save has it, before anything else.
+    virtual void Resume() {}
     /// A level that counts, before its points do.
     virtual void LevelPlayed(bool isWin, int points) = 0;
     /// Answers whether the player is to see that it can begin, or what he gets for taking part.
@@ -78,7 +82,9 @@ protected:
     virtual void IsReset() {}
     virtual void MarkForSaving() const = 0;
     virtual void Tell(const char* event, std::initializer_list<Engine::Json::Member> values = {}) const = 0;
-    virtual int PreviousPlace() { return 0; }
+    /// Where he has seen himself last: from there he climbs.
+    virtual int PreviousPlace();
+    int ToldPlace() const; // for the statistics
 
     virtual bool CanBeStarted() const { return IsWindowOpen(config.StartEventTriggerData); }
     virtual bool IsAnnounced() const;
@@ -105,6 +111,7 @@ protected:
     MainManager& game;
     LeaderboardsManager& leaderboards;
     int lastScore = 0; // of the last level, until the player has seen it arrive
+    int seenPlace = 0;
 
 private:
     bool IsWindowOpen(const TriggerData& trigger) const;
@@ -112,7 +119,7 @@ private:
     void CloseWindows() const;
     void ShowStartReward();
     void FillLeaderboard(LeaderboardWindow& window, int previousPlace, int newPoints = 0);
-    void Claim();
+    void Claim(Base::Vector3 chest);
     Engine::Routine PlayPoints(Engine::Completion<> done);
 
     const CupConfig& config;

@@ -37,14 +37,15 @@ void CupStartWindow::Show(std::function<std::string()> timeLeft, int unlockLevel
         i < prizes.size() ? prizeViews[i]->Show(prizes[i], tooltip.Get()) : prizeViews[i]->Hide();
 }
 
-void CupPlace::Describe(Base::Fields& f) { f("plate", plate)("text", text); }
+void CupPlace::Describe(Base::Fields& f) { f("plate", plate)("text", text)("medals", medals); }
 
 void CupPlace::Show(int place) {
-    const std::string shown = place > 0 ? "#" + std::to_string(place) : "";
-    if (!text->GetText().empty() && !shown.empty() && text->GetText() != shown)
-        Engine::Pulse(plate.Get() ? *plate : Object());
-    plate->SetActive(place > 0);
-    text->SetText(shown);
+    const bool hasMedal = place > 0 && place <= std::ssize(medals);
+    for (std::size_t i = 0; i < medals.size(); ++i) medals[i]->SetActive(static_cast<int>(i) == place - 1);
+    plate->SetActive(place > 0 && !hasMedal);
+    text->SetText("#" + std::to_string(place));
+    if (const int before = std::exchange(shown, place); before > 0 && place > 0 && before != place)
+        Engine::Pulse(Object());
 }
 
 } // namespace Dodi

@@ -50,6 +50,8 @@ public:
 private:
     Engine::Ref<Engine::SceneObject> plate;
     Engine::Ref<Engine::Text> text;
+    std::vector<Engine::Ref<Engine::SceneObject>> medals; // of the first places, instead of the plate
+    int shown = 0;
 };
 
 } // namespace Dodi

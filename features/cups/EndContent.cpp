@@ -6,6 +6,7 @@
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
 #include "engine/scene/Scenes.h"
+#include "engine/sound/Haptics.h"
 #include "features/cups/EndContentStartWindow.h"
 #include "features/leaderboards/LeaderboardsManager.h"
 #include "features/profile/ChooseAvatarController.h"
@@ -13,8 +14,11 @@
 #include "meta/home/Home.h"
 #include "puzzle/levels/LevelRepository.h"
 #include "rooms/room/RoomManager.h"
+#include "ui/windows/MessageWindow.h"
+#include "widgets/Effects.h"
 
 #include <algorithm>
+#include <numeric>
 
 namespace Dodi {
 
@@ -62,6 +66,8 @@ EndContentEventController::EndContentEventController(MainManager& game, Leaderbo
                     game.storage.GetOrCreateItem<EndContentEventStorage>(),
                     {.startWindow = "EndContentPreStartWindow",
                      .leaderboardWindow = "EndContentLeaderBoardWindow",
+                     .startRewardWindow = "EndContentRewardWindow",
+                     .rewardWindow = "EndContentRewardWindow",
                      .texts = "endcontent",
                      .notifications = nullptr,
                      .startReason = "end_content_started",
@@ -111,24 +117,30 @@ std::string EndContentEventController::ChainOfEvent() const {
     return config.ChainName + "_" + std::to_string(number + 1);
 }
 
-/// Clusters of levels come in an order that is drawn anew for each event; what is left behind the last whole one is
-/// played last.
-int EndContentEventController::ChooseLevel(int round, int levelsCount) const {
-    const int index = (std::max(round, 1) - 1) % std::max(levelsCount, 1), cluster = index / ClusterSize;
+/// Clusters of levels come in an order that is drawn anew for each event.
+void EndContentEventController::DrawOrder() const {
+    auto* levels = game.levels.Levels().TryGetChain(ChainOfEvent());
+    const int count = levels ? static_cast<int>(levels->Levels().size()) / ClusterSize : 0;
     auto& order = save.GeneratedClustersSequence;
-    if (std::ssize(order) != levelsCount / ClusterSize) {
-        order.clear();
-        for (int i = 0; i < levelsCount / ClusterSize; ++i) order.push_back(i);
-        App().random.Shuffle(order);
-        save.LastClustersCount = levelsCount / ClusterSize;
-        MarkForSaving();
-    }
-    save.LastPlayedCluster = cluster;
-    if (cluster >= std::ssize(order)) return index + 1;
-    return order[static_cast<std::size_t>(cluster)] * ClusterSize + index % ClusterSize + 1;
+    if (std::ssize(order) == count) return;
+    order.resize(static_cast<std::size_t>(count));
+    std::iota(order.begin(), order.end(), 0);
+    App().random.Shuffle(order);
+    save.LastClustersCount = count;
+    MarkForSaving();
+}
+
+/// What is left behind the last whole cluster is played last.
+int EndContentEventController::ChooseLevel(int round, int levelsCount) const {
+    const int index = (std::max(round, 1) - 1) % std::max(levelsCount, 1);
+    const auto cluster = static_cast<std::size_t>(index / ClusterSize);
+    const auto& order = save.GeneratedClustersSequence;
+    const bool isDrawn = std::ssize(order) == levelsCount / ClusterSize && cluster < order.size();
+    return (isDrawn ? order[cluster] * ClusterSize + index % ClusterSize : index) + 1;
 }
 
 void EndContentEventController::UseBranch(bool isEndless) const {
+    if (isEndless) DrawOrder();
     game.match3.EndlessRounds = {Branch, ChainOfEvent(),
                                  [this](int round, int levelsCount) { return ChooseLevel(round, levelsCount); },
                                  State() != CupState::InProgress};
@@ -180,7 +192,11 @@ void EndContentEventController::ButtonPressed() { State() == CupState::InProgres
 
 /// The pig of the place is glad of its keys.
 void EndContentEventController::PlayEndLevelAnimation(Engine::Completion<> done) {
-    if (lastScore > 0 && place) Engine::PunchScale(*place->FindDescendant("Pig"), {0.1f, -0.12f, 0}, 0.8f, 5);
+    if (lastScore > 0 && place) {
+        Engine::PunchScale(*place->FindDescendant("Pig"), {0.1f, -0.12f, 0}, 0.8f, 5);
+        PlaySound("EndContent_Pig_Coins");
+        App().haptics.Play(Engine::Haptic::Success);
+    }
     CupController::PlayEndLevelAnimation(std::move(done));
 }
 
@@ -192,9 +208,17 @@ void EndContentEventController::PlayPressed() {
         auto* gate = dynamic_cast<EndContentStartWindow*>(frame);
         if (!gate) return Begin();
         gateEvents.Clear();
-        gateEvents += gate->PlayPressed.Subscribe([this] { Begin(); });
-        gateEvents += gate->GateOpened.Subscribe(
-            [this] { ChooseAvatarController::CheckPlayerAvatar(game.ui, [this] { CupController::PlayPressed(); }); });
+        gateEvents += gate->PlayPressed.Subscribe([this](std::function<void()> open) {
+            if (!App().web.IsOnline()) {
+                game.ui.Windows->Hide();
+                return MessageWindow::Open(MessageType::NoInternetConnection);
+            }
+            ChooseAvatarController::CheckPlayerAvatar(game.ui, [this, open = std::move(open)] {
+                Begin();
+                open();
+            });
+        });
+        gateEvents += gate->GateOpened.Subscribe([this] { CupController::PlayPressed(); });
     });
 }
 
@@ -216,9 +240,10 @@ void EndContentEventController::LevelPlayed(bool isWin, int) {
     if (TimeLeft() <= Base::TimeSpan()) return CompleteCurrentEvent();
     const int keys = game.multiplier.MultiplierFactor();
     if (isWin) save.TotalKeys += keys;
+    save.LastPlayedCluster = (std::max(game.progress.GetActiveBranchLevelNumber(), 1) - 1) / ClusterSize;
     AddLevel(isWin, keys, keys);
     MarkForSaving();
-    Tell("score", {{"score", isWin ? keys : 0}, {"position", PlayerPlace()}, {"factor_active", keys}});
+    Tell("score", {{"score", isWin ? keys : 0}, {"position", ToldPlace()}, {"factor_active", keys}});
 }
 
 void EndContentEventController::HasWon(int place) { save.Wins += place == 1 ? 1 : 0; }

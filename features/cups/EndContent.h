@@ -76,6 +76,7 @@ private:
     void ShowPlace(bool isShown);
     void ButtonPressed();
     std::string ChainOfEvent() const;
+    void DrawOrder() const;
     int ChooseLevel(int round, int levelsCount) const;
 
     const EndContentEventConfig& config;

@@ -3,6 +3,7 @@
 #include "engine/motion/Moves.h"
 #include "engine/ui/Button.h"
 #include "ui/frames/UiManager.h"
+#include "widgets/Effects.h"
 
 namespace Dodi {
 
@@ -11,36 +12,42 @@ using Engine::Ease;
 
 void EndContentStartWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("playButton", playButton);
-    f("leftWing", leftWing)("rightWing", rightWing)("content", content);
+    f("playButton", playButton)("gate", gate)("leftWing", leftWing)("rightWing", rightWing)("content", content);
+    f("pig", pig)("glow", glow)("animationTime", animationTime)("delayToScale", delayToScale);
+    f("glowStartTimeEffect", glowStartTimeEffect)("gateScale", gateScale)("gateEndScale", gateEndScale);
+    f("pigScale", pigScale)("zoomTime", zoomTime)("endTime", endTime);
+    f("contentTime", contentTime)("contentFall", contentFall);
 }
 
 void EndContentStartWindow::OnInitialize() {
     clicks += playButton->Clicked.Subscribe([this] {
-        if (!std::exchange(isOpening, true)) StartRoutine(Open());
+        PlayPressed.Raise([this] {
+            if (!std::exchange(isOpening, true)) StartRoutine(Open());
+        });
     });
-}
-
-std::function<void()> EndContentStartWindow::OnCloseRequestedByBackButton() {
-    return [this] {
-        if (!isOpening) Ui().HideActiveFrame(*this);
-    };
 }
 
 void EndContentStartWindow::OnShow() {
     isOpening = false;
-    content->SetLocalScale(Vector3::One);
-    for (auto& wing : {leftWing, rightWing}) wing->SetLocalScale(Vector3::One);
+    content->SetLocalPosition({});
+    for (auto& part : {gate, leftWing, rightWing}) part->SetLocalScale(Vector3::One);
+    pig->SetLocalScale(Vector3::One * pigScale);
+    glow->SetActive(false);
 }
 
-/// The wings turn on their outer edges.
+/// The wings turn on their outer edges. Between them the golden pig shines, and he goes up to it.
 Engine::Routine EndContentStartWindow::Open() {
-    constexpr float seconds = 1.2f;
-    PlayPressed.Raise();
-    co_await Engine::ScaleTo(*content, Vector3::Zero, 0.3f).SetEase(Ease::InBack);
-    Ui().SoundManager().Play("EndContent_Enter");
-    Engine::ScaleTo(*leftWing, {0.04f, 1.3f, 1}, seconds).SetEase(Ease::InQuad).TieTo(Object());
-    co_await Engine::ScaleTo(*rightWing, {0.04f, 1.3f, 1}, seconds).SetEase(Ease::InQuad).TieTo(Object());
+    Engine::MoveLocalBy(*content, {0, contentFall, 0}, contentTime).SetEase(Ease::InBack).TieTo(Object());
+    PlaySound("EndContent_Enter");
+    Engine::ScaleTo(*leftWing, {0.04f, 1.3f, 1}, animationTime).SetEase(Ease::InQuad).TieTo(Object());
+    Engine::ScaleTo(*rightWing, {0.04f, 1.3f, 1}, animationTime).SetEase(Ease::InQuad).TieTo(Object());
+    co_await Engine::Seconds(animationTime * glowStartTimeEffect);
+    glow->SetActive(true);
+    Engine::PopIn(*glow).TieTo(*glow);
+    co_await Engine::Seconds(delayToScale);
+    Engine::ScaleTo(*pig, Vector3::One, zoomTime).SetEase(Ease::InQuart).TieTo(Object());
+    co_await Engine::ScaleTo(*gate, Vector3::One * gateScale, zoomTime).SetEase(Ease::InQuart).TieTo(Object());
+    co_await Engine::ScaleTo(*gate, Vector3::One * gateEndScale, endTime).SetEase(Ease::Linear).TieTo(Object());
     Ui().HideActiveFrame(*this);
     GateOpened.Raise();
 }

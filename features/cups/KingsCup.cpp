@@ -19,6 +19,8 @@ KingsCupEventController::KingsCupEventController(MainManager& game, Leaderboards
                     game.storage.GetOrCreateItem<KingsCupStorage>(),
                     {.startWindow = "KingsCupStartWindow",
                      .leaderboardWindow = "KingsCupLeaderBoardWindow",
+                     .startRewardWindow = "KingsCupStartRewardWidnow",
+                     .rewardWindow = "KingsCupRewardWindow",
                      .texts = "kingscup",
                      .notifications = "kingscup.pushnotification.",
                      .startReason = "kings_cup_started",
@@ -26,11 +28,21 @@ KingsCupEventController::KingsCupEventController(MainManager& game, Leaderboards
                      .states = {CupState::Rest, CupState::PreStarted, CupState::InProgress, CupState::Completed}}),
       save(game.storage.GetOrCreateItem<KingsCupStorage>()) {}
 
-void KingsCupEventController::Begin(int points) {
+/// In the window that is open now: he may have qualified in one that is over.
+bool KingsCupEventController::Begin(int points) {
+    SetEndTime();
+    if (TimeLeft() <= Base::TimeSpan()) {
+        Rest();
+        return false;
+    }
     GrantStartReward();
     StartEvent(points);
     Tell("input", {{"speadlvl", game.progress.GetAverageLevelsPerDay()}});
+    return true;
 }
+
+/// The game was closed before he came home.
+void KingsCupEventController::Resume() { hasGift = State() == CupState::PreStarted && Begin(1); }
 
 void KingsCupEventController::LevelPlayed(bool isWin, int points) {
     int score = isWin ? points : 0;
@@ -41,13 +53,12 @@ void KingsCupEventController::LevelPlayed(bool isWin, int points) {
         SetState(CupState::PreStarted);
     } else if (State() == CupState::PreStarted) {
         if (!Engine::App().web.IsOnline()) return;
-        Begin(isWin ? points : 1);
+        if (!Begin(isWin ? points : 1)) return;
         lastScore = score;
     } else {
         AddLevel(isWin, points, points);
     }
-    Tell("score",
-         {{"score", score}, {"position", PlayerPlace()}, {"factor_active", game.multiplier.MultiplierFactor()}});
+    Tell("score", {{"score", score}, {"position", ToldPlace()}, {"factor_active", game.multiplier.MultiplierFactor()}});
 }
 
 /// The player is invited until he plays.
@@ -59,9 +70,7 @@ bool KingsCupEventController::TakeAnnouncement() {
 
 /// The point for the level that has brought the player here.
 bool KingsCupEventController::TakeStartReward() {
-    if (State() != CupState::PreStarted) return false;
-    Begin(1);
-    return true;
+    return std::exchange(hasGift, false) || (State() == CupState::PreStarted && Begin(1));
 }
 
 void KingsCupEventController::HasWon(int place) { save.Wins += place == 1 ? 1 : 0; }

@@ -34,9 +34,11 @@ private:
     void HasWon(int place) override;
     void MarkForSaving() const override;
     void Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const override;
-    void Begin(int points);
+    void Resume() override;
+    bool Begin(int points);
 
     KingsCupStorage& save;
+    bool hasGift = false;        // for taking part, which he has not seen yet
     Base::DateTime announcedEnd; // of the cup to which the player was invited last
 };
 

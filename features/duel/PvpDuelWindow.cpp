@@ -16,6 +16,7 @@
 #include "ui/rewards/RewardView.h"
 #include "ui/widgets/Tooltips.h"
 #include "ui/widgets/Widgets.h"
+#include "widgets/Effects.h"
 
 #include <algorithm>
 
@@ -47,6 +48,14 @@ void PvpProgressRewardItem::SetClaimed(bool isClaimed) {
     chest->SetSprite(App().content.Load<Engine::Sprite>(view + (isClaimed ? "Open" : "")));
     claimedRoot->SetActive(isClaimed);
     button->SetInteractable(!isClaimed);
+}
+
+void PvpProgressRewardItem::PlayClaimed() {
+    SetClaimed(true);
+    chest->Object().SetActive(true);
+    Engine::PopIn(chest->Object(), 0.35f).TieTo(Object());
+    claimedRoot->SetLocalScale(Vector3::Zero);
+    Engine::ScaleTo(*claimedRoot, Vector3::One, 0.35f).SetEase(Ease::OutBack).SetDelay(0.3f).TieTo(Object());
 }
 
 // --- PvpProgressRewardsController
@@ -103,10 +112,14 @@ float PvpProgressRewardsController::CalculatePercent(int winsCount) const {
 
 Engine::Tween PvpProgressRewardsController::FillTo(int winsCount) {
     SetWins(winsCount);
-    UiManager::Instance()->SoundManager().Play("pinata_progressbar_fill");
-    return Engine::Animate(*progressBar, &PaddingProgressBar::Value, &PaddingProgressBar::SetValue,
-                           CalculatePercent(winsCount), 0.8f)
+    const auto fill = [this, steps = 0](float value) mutable {
+        progressBar->SetValue(value);
+        if (std::exchange(steps, static_cast<int>(value * 40)) != steps) App().haptics.Play(Engine::Haptic::Light);
+    };
+    return Engine::Animate([this] { return progressBar->Value(); }, fill, CalculatePercent(winsCount), 1.2f)
         .SetEase(Ease::InOutQuad)
+        .SetDelay(0.25f)
+        .OnStart([] { PlaySound("pinata_progressbar_fill"); })
         .TieTo(Object());
 }
 
@@ -132,7 +145,7 @@ void PvpDuelWindowLives::Draw(const std::string& sprite, int number) const {
 }
 
 void PvpDuelWindowLives::Show(int count, int maxCount) {
-    actualLives = count;
+    actualLives = std::clamp(count, 0, maxCount); // there may have been more when the event began
     while (livesRoot->ChildCount() > 0) livesRoot->Child(0).DestroyNow();
     for (int i = 0; i < maxCount; ++i) {
         Engine::Copy(*liveItemPrefab, livesRoot.Get());
@@ -183,6 +196,7 @@ void PvpDuelWindow::SetDuelInfo(int duelNumber, const FeatureRewardPackConfig& p
                                 std::function<std::string()> timeLeft) {
     duelNumberText->SetText(Base::Format(Say("pvpnew.activeduel.title"), duelNumber));
     duelReward->Show(prize, tooltip.Get());
+    duelReward->Object().SetLocalScale(Vector3::One);
     duelTimer->Show(std::move(timeLeft));
     tooltip->Hide(true);
 }
@@ -200,7 +214,8 @@ void PvpDuelWindow::SetButtonState(ButtonState state) {
                                            "pvpnew.winduel.button.nextduel",
                                            "pvpnew.loseduel.button.duelagain",
                                            "pvpnew.newduel",
-                                           "pvpnew.search"};
+                                           "pvpnew.search",
+                                           "pvpnew.finishevent.button"};
     auto& button = playButton->Object();
     const bool isNew = !button.IsActive() && state != ButtonState::None;
     button.SetActive(state != ButtonState::None);
@@ -212,7 +227,17 @@ void PvpDuelWindow::SetButtonState(ButtonState state) {
 
 void PvpDuelWindow::BlockInput(bool isBlocked) { blockInputArea->SetActive(isBlocked); }
 bool PvpDuelWindow::IsBlocking() const { return blockInputArea->IsActive(); }
-void PvpDuelWindow::SetTryAgain(bool isTimeOut) const { duelTryAgainMessageRoot->SetActive(isTimeOut); }
+
+void PvpDuelWindow::SetTryAgain(bool isTimeOut) const {
+    duelTryAgainMessageRoot->SetActive(isTimeOut);
+    if (!isTimeOut) return duelTimer->Object().SetLocalScale(Vector3::One);
+    Engine::ScaleTo(duelTimer->Object(), Vector3::Zero, 0.35f).SetEase(Ease::InBack).TieTo(Object());
+    duelTryAgainMessageRoot->SetLocalScale(Vector3::Zero);
+    Engine::ScaleTo(*duelTryAgainMessageRoot, Vector3::One, 0.35f)
+        .SetEase(Ease::OutBack)
+        .SetDelay(0.35f)
+        .TieTo(Object());
+}
 
 Engine::Routine PvpDuelWindow::PlayDamages(int playerHp, int opponentHp, int maxHp) {
     co_await Engine::Seconds(0.4);
@@ -239,6 +264,31 @@ void PvpDuelWindow::ResetState() {
     for (const auto* faders : {&winFaders, &loseFaders})
         for (const auto& fader : *faders) fader->SetFade(0);
     for (const auto& side : {player, opponent}) side->Object().SetLocalScale(Vector3::One);
+}
+
+Engine::Routine PvpDuelWindow::StepBack() {
+    PlaySound("arena_towers_return");
+    for (const auto* faders : {&winFaders, &loseFaders})
+        for (const auto& fader : *faders) fader->FadeTo(0);
+    for (const auto& message : {winMessageRoot, loseMessageRoot})
+        Engine::ScaleTo(*message, Vector3::Zero, 0.3f).SetEase(Ease::InBack).TieTo(Object());
+    for (const auto& side : {player, opponent})
+        Engine::ScaleTo(side->Object(), Vector3::One, 0.4f).SetEase(Ease::InOutSine).TieTo(Object());
+    co_await Engine::Seconds(0.45);
+    ResetState();
+}
+
+Engine::Routine PvpDuelWindow::PlayNextDuel(int duelNumber, const FeatureRewardPackConfig& prize) {
+    Engine::SceneObject& number = duelNumberText->Object();
+    duelReward->Object().SetLocalScale(Vector3::Zero);
+    co_await Engine::Seconds(0.5);
+    co_await Engine::ScaleTo(number, Vector3::One * 1.2f, 0.2f).SetEase(Ease::OutQuad);
+    PlaySound("arena_label_level_updated");
+    duelNumberText->SetText(Base::Format(Say("pvpnew.activeduel.title"), duelNumber));
+    co_await Engine::ScaleTo(number, Vector3::One, 0.2f).SetEase(Ease::InQuad);
+    PlaySound("arena_booster_updated");
+    duelReward->Show(prize, tooltip.Get());
+    co_await Engine::PopIn(duelReward->Object(), 0.4f);
 }
 
 Engine::SceneObject& PvpDuelWindow::PlayButtonRoot() const { return playButton->Object(); }

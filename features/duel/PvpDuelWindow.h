@@ -30,6 +30,9 @@ public:
 
     void Show(const FeatureRewardPackConfig& pack, int winsCount, bool isClaimed);
     void SetClaimed(bool isClaimed);
+    /// It is gone while what was in it flies; then it comes back open.
+    void Hide() const { chest->Object().SetActive(false); }
+    void PlayClaimed();
     void Describe(Base::Fields& f) override;
 
 protected:
@@ -107,7 +110,7 @@ private:
 /// Both sides of the duel, and all that there is to win. It shows what it is told; PvpScreens tells it.
 class PvpDuelWindow final : public BaseFrame {
 public:
-    enum class ButtonState { None, Start, Play, NextLevel, DuelAgain, NewDuel, Searching };
+    enum class ButtonState { None, Start, Play, NextLevel, DuelAgain, NewDuel, Searching, Finish };
 
     Base::Signal<> PlayPressed, InfoPressed;
     Engine::Ref<PvpPlayerWidget> player, opponent;
@@ -121,13 +124,17 @@ public:
     /// The player has to see something first.
     void BlockInput(bool isBlocked);
     bool IsBlocking() const;
+    /// The time makes room for a message.
     void SetTryAgain(bool isTimeOut) const;
 
     /// Those who have lost health are struck.
     Engine::Routine PlayDamages(int playerHp, int opponentHp, int maxHp);
     Engine::Routine ShowWinner(bool isPlayer);
-    /// Both stand there as before.
+    /// Both stand there as before; at once, or before the player's eyes.
     void ResetState();
+    Engine::Routine StepBack();
+    /// What is next, and what there is to win.
+    Engine::Routine PlayNextDuel(int duelNumber, const FeatureRewardPackConfig& prize);
 
     PrizeView& DuelReward() const { return *duelReward; }
     Engine::SceneObject& PlayButtonRoot() const;

@@ -52,7 +52,11 @@ void PvpFeature::Begin() {
         if (event->Duel) RestoreDuel();
         return;
     }
-    if (event && event->Duel) OpenLeaderboard(Duel().EndTime), CloseDuel(); // nothing of it stays
+    if (event) { // it was over before he came back, and nothing of it stays
+        if (event->Duel) OpenLeaderboard(Duel().EndTime), CloseDuel();
+        TellPvp("pvp_event_finished", {{"stage", event->DuelIndex + 1}, {"hp", 0}});
+        ++save.EventId;
+    }
     save.ActivePvp.reset();
     MarkForSaving();
     if (CanBeStarted()) RunPvp();
@@ -122,7 +126,9 @@ void PvpFeature::ChangeOnlineCount() {
 // --- the duel
 
 const PvpDuelInfo& PvpFeature::CurrentDuel() const {
+    static const PvpDuelInfo none;
     const auto& all = config.EventInfo.DuelSettings;
+    if (all.empty()) return none;
     const int index = save.ActivePvp ? save.ActivePvp->DuelIndex : 0;
     return all[static_cast<std::size_t>(std::clamp(index, 0, static_cast<int>(all.size()) - 1))];
 }
@@ -173,7 +179,7 @@ void PvpFeature::SetOpponentMode() const {
 }
 
 void PvpFeature::StartDuel() {
-    if (State() != PvpState::SearchingOpponent) return;
+    if (State() != PvpState::SearchingOpponent || !leaderboards.Knows(CurrentDuel().LeaderboardId)) return;
     PvpSaveModel& event = *save.ActivePvp;
     const DateTime end = game.now() + TimeSpan::FromMinutes(CurrentDuel().DurationTime);
     leaderboards.DisposeLeaderboard(CurrentDuel().LeaderboardId);
@@ -211,7 +217,9 @@ void PvpFeature::RestoreDuel() {
     lastOpponentScore = OpponentScore();
     if (State() == PvpState::ActiveDuel) {
         SetOpponentMode();
+        const int winsInRow = save.ActivePvp->MetaGameWinsTimesCount;
         CheckDuelWinner();
+        save.ActivePvp->MetaGameWinsTimesCount = winsInRow; // he was not there
     } else if (leaderboard) {
         leaderboard->SetRunning(false);
     }
@@ -350,7 +358,9 @@ void PvpFeature::Show(GameState, Engine::Completion<Shown> done) { screens->Show
 // --- what others are told
 
 void PvpFeature::TellPvp(const char* event, std::initializer_list<std::pair<const char*, Engine::Json>> values) const {
-    Engine::Json json = game.analytics.Begin({.uid = false});
+    const std::string_view what = event;
+    const bool isShort = what == "pvp_duel_damage" || what == "pvp_bonus_received";
+    Engine::Json json = game.analytics.Begin({.uid = false, .quest = !isShort});
     json.Append("event_id", save.EventId);
     for (auto& [name, value] : values) json.Append(name, value);
     game.analytics.SendEvent(event, json);

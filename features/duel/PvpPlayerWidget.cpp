@@ -8,6 +8,7 @@
 #include "engine/sound/Haptics.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/UiMoves.h"
 #include "features/leaderboards/LeaderboardWindow.h"
@@ -43,18 +44,35 @@ Engine::Tween PvpGraphicFader::FadeTo(float amount) {
 
 void PvpPlayerWidget::Describe(Base::Fields& f) {
     f("face", face)("playerName", playerName)("hpAmountText", hpAmountText)("hpFillImage", hpFillImage);
-    f("flash", flash)("lightning", lightning);
+    f("flash", flash)("lightning", lightning)("faceButton", faceButton, {.child = "Face"});
+    f("nameRoot", nameRoot, {.child = "Name"})("hpRoot", hpRoot, {.child = "Health"});
+}
+
+void PvpPlayerWidget::Created() {
+    click = faceButton->Clicked.Subscribe([this] {
+        if (!info.userId.empty()) LeaderboardPlayerInfoControl::Pressed().Raise(info);
+    });
+}
+
+void PvpPlayerWidget::ShowParts(bool isKnown) const {
+    for (const auto& part : {nameRoot, hpRoot}) {
+        part->SetActive(isKnown);
+        part->SetLocalScale(Vector3::One);
+    }
 }
 
 void PvpPlayerWidget::Show(const IPlayer& player) {
-    face->Show(player.AvatarId(), player.PlayerFrameColor());
-    const std::string name = player.Name();
-    playerName->SetText(name.empty() ? App().languages.GetLocalizedText("leaderboard.you") : name);
+    info = {player.UserId(), player.Name(), "", player.AvatarId(), player.PlayerFrameColor(), player.PlayerNameColor()};
+    face->Show(info.avatarId, info.userFrameColor, !info.userNameColor.empty());
+    nameText.Show(*playerName, info.userName.empty() ? Engine::Translate("leaderboard.you") : info.userName,
+                  info.userNameColor);
+    ShowParts(true);
 }
 
 void PvpPlayerWidget::ShowStranger() {
+    info = {};
     face->Show("features/duel/Stranger", "");
-    playerName->SetText("?");
+    ShowParts(false);
 }
 
 void PvpPlayerWidget::SetHp(int newHp, int maxHp) {
@@ -93,6 +111,10 @@ void PvpPlayerWidget::Reveal() {
     Engine::FadeTo(*flash, 0, 0.5f).TieTo(Object());
     face->Object().SetLocalScale(Vector3::One * 1.3f);
     Engine::ScaleTo(face->Object(), Vector3::One, 0.45f).SetEase(Ease::OutBack).TieTo(Object());
+    for (const auto& part : {nameRoot, hpRoot}) {
+        part->SetLocalScale(Vector3::Zero);
+        Engine::ScaleTo(*part, Vector3::One, 0.45f).SetEase(Ease::OutBounce).TieTo(Object());
+    }
 }
 
 Engine::Routine PvpPlayerWidget::Strike(int newHp, int maxHp, const char* sound) {
@@ -132,7 +154,7 @@ static void Write(Engine::Text& text, int own, int others) {
 Engine::Tween DuelScoreWidget::Show(int player, int opponent, float share) {
     Write(*playerText, player, opponent);
     Write(*opponentText, opponent, player);
-    playerSlider->SetFillAmount(0.5f);
+    if (!std::exchange(hasBegun, true)) playerSlider->SetFillAmount(0.5f);
     return Engine::FillTo(*playerSlider, share, 0.8f).SetDelay(0.5f).SetEase(Ease::OutBack).TieTo(Object());
 }
 

@@ -3,6 +3,7 @@
 #include "engine/motion/Tween.h"
 #include "engine/scene/Component.h"
 #include "engine/time/Routine.h"
+#include "features/leaderboards/LeaderboardList.h"
 
 namespace Engine {
 class Button;
@@ -14,7 +15,6 @@ class Text;
 namespace Dodi {
 
 class IPlayer;
-class PlayerFace;
 
 /// Lets everything below it fade into the dark, so that something else stands out.
 class PvpGraphicFader final : public Engine::Component {
@@ -54,17 +54,27 @@ public:
 
     void Describe(Base::Fields& f) override;
 
+protected:
+    void Created() override;
+
 private:
+    void ShowParts(bool isKnown) const;
+
     Engine::Ref<PlayerFace> face;
+    Engine::Ref<Engine::Button> faceButton; // leads to his profile
     Engine::Ref<Engine::Text> playerName, hpAmountText;
     Engine::Ref<Engine::Image> hpFillImage, flash, lightning;
+    Engine::Ref<Engine::SceneObject> nameRoot, hpRoot; // strangers have neither
+    PlayerNameText nameText;
+    LeaderboardPlayerResultInfo info;
     int hp = 0;
+    Base::Connection click;
 };
 
 /// What both sides have, and a bar between them.
 class DuelScoreWidget final : public Engine::Component {
 public:
-    /// The bar runs from its middle to the player's share.
+    /// The bar runs to the player's share: from its middle at first, and then from where it is.
     Engine::Tween Show(int player, int opponent, float share);
     /// What the player has of all points. Nobody's side disappears.
     static float ShareOf(int player, int opponent);
@@ -73,6 +83,7 @@ public:
 private:
     Engine::Ref<Engine::Text> playerText, opponentText;
     Engine::Ref<Engine::Image> playerSlider;
+    bool hasBegun = false;
 };
 
 } // namespace Dodi

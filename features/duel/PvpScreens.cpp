@@ -5,11 +5,13 @@
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
 #include "engine/time/Ask.h"
+#include "engine/time/Clock.h"
 #include "features/duel/PvpPlayerWidget.h"
 #include "features/profile/ChooseAvatarController.h"
 #include "meta/home/Home.h"
 #include "ui/widgets/TimeStringBuilder.h"
 #include "ui/windows/MessageWindow.h"
+#include "widgets/Effects.h"
 
 namespace Dodi {
 
@@ -21,8 +23,11 @@ using ButtonState = PvpDuelWindow::ButtonState;
 PvpScreens::PvpScreens(MainManager& game, PvpFeature& feature, const PvpConfig& config, PvpStorage& save)
     : DuelScreens(game), feature(feature), config(config), save(save) {
     events += feature.OnOpponentDealDamage.Subscribe([this](int playerScore, int opponentScore) {
-        if (button) button->SetBadge(1);
-        SetBroken(IsBehind());
+        RememberHits();
+        if (button) { // it breaks with the blow that the player sees
+            button->SetBadge(1);
+            breaksAt = App().clock.Now() + 2.4;
+        }
         const bool isSeen = duelWindow && duelWindow->IsActive();
         if (!isSeen && !unseenDamage) unseenDamage = {playerScore, opponentScore};
     });
@@ -44,10 +49,34 @@ bool PvpScreens::MayDisturb() const {
     return App().web.IsOnline() && !isNextNear && (isInLevel || IsIdleAtHome());
 }
 
+/// Those that were not there when he looked last.
+void PvpScreens::RememberHits() {
+    if (feature.State() != PvpState::ActiveDuel) return;
+    DuelSaveModel& duel = *save.ActivePvp->Duel;
+    const int score = feature.OpponentScore();
+    if (std::exchange(duel.OpponentTotalDamage, score) >= score) return;
+    wasHit = true;
+    feature.Save();
+}
+
+/// Nobody knows it without a network.
+void PvpScreens::ShowOnlineCount() {
+    if (App().clock.UnscaledNow() < nextCount) return;
+    nextCount = App().clock.UnscaledNow() + 1;
+    if (duelWindow && duelWindow->IsActive()) duelWindow->SetOnlinePlayersCountInfo(OnlineCount());
+    if (auto* window = dynamic_cast<PvpAnnounceWindow*>(game.ui.FindActiveFrame("PvpAnnounceWindow")))
+        window->SetOnlineCount(OnlineCount());
+}
+
 void PvpScreens::Update() {
+    ShowOnlineCount();
     const bool isSeen = button && game.CurrentHome && !game.CurrentHome->IsRewardsChainShowing();
     if (isSeen && shownState != feature.State()) {
         RefreshWidget();
+        SetBroken(IsBehind());
+    }
+    if (breaksAt > 0 && App().clock.Now() >= breaksAt) {
+        breaksAt = 0;
         SetBroken(IsBehind());
     }
     if (unseenDamage && MayDisturb()) {
@@ -86,23 +115,40 @@ void PvpScreens::RefreshWidget() {
     using enum EventButton::Look;
     shownState = feature.State();
     const auto* before = button.Get();
+    RememberHits();
     const auto look = feature.IsAnnounced()                  ? Locked
                       : shownState == PvpState::None         ? Hidden
                       : shownState == PvpState::DuelFinished ? Claim
                                                              : Counting;
-    if (!button.Show(look, TimeLeft(false)) || button.Get() == before) return;
+    if (!button.Show(look, TimeLeft(false), wasHit ? 1 : 0) || button.Get() == before) return;
     isBroken = false; // as the template is
     SetBroken(IsBehind(), true);
 }
 
 /// The shield breaks while the opponent is ahead, and heals when the player has caught up.
-void PvpScreens::SetBroken(bool value, bool isAtOnce) {
-    if (!button || isBroken == value) return;
+float PvpScreens::SetBroken(bool value, bool isAtOnce) {
+    if (!button || isBroken == value) return 0;
     isBroken = value;
-    button->SetIcon(App().content.Load<Engine::Sprite>(isBroken ? "features/duel/ArenaBroken" : "features/duel/Arena"));
-    if (isAtOnce || !button->IsLive()) return;
-    game.ui.SoundManager().Play(isBroken ? "arena_meta_widget_break" : "arena_meta_widget_rev");
-    Engine::Pulse(button->Object());
+    const auto picture =
+        App().content.Load<Engine::Sprite>(isBroken ? "features/duel/ArenaBroken" : "features/duel/Arena");
+    if (isAtOnce || !button->IsLive()) {
+        button->SetIcon(picture);
+        return 0;
+    }
+    const float seconds = isBroken ? 1.28f : 1.6f, turn = isBroken ? 0.45f : 0.9f;
+    PlaySound(isBroken ? "arena_meta_widget_break" : "arena_meta_widget_rev");
+    Engine::SceneObject& shield = button->Icon();
+    Engine::NewSequence()
+        .Append(isBroken ? Engine::ShakePosition(shield, {14, 14, 0}, turn, 20)
+                         : Engine::ScaleTo(shield, Base::Vector3::One * 0.8f, turn).SetEase(Engine::Ease::InOutSine))
+        .Append([this, picture, &shield] {
+            if (button) button->SetIcon(picture);
+            PlayEffect("ui/Sparks", shield);
+        })
+        .Append(Engine::ScaleTo(shield, Base::Vector3::One, 0.1f))
+        .Append(Engine::PunchScale(shield, Base::Vector3::One * (isBroken ? -0.25f : 0.3f), seconds - turn - 0.1f, 4))
+        .TieTo(shield);
+    return seconds;
 }
 
 void PvpScreens::PlayPoints(int points, Engine::Completion<> done) {
@@ -116,22 +162,19 @@ void PvpScreens::PlayPoints(int points, Engine::Completion<> done) {
 }
 
 Engine::Routine PvpScreens::FlyPoints(int points, Engine::Completion<> done) {
-    if (IsBehind() && !isBroken) {
-        SetBroken(true);
-        co_await Engine::Seconds(0.6);
-    }
+    if (IsBehind()) co_await Engine::Seconds(SetBroken(true));
     co_await button->Receive(App().content.Load<Engine::Sprite>("match3/DuelPoints"), points,
                              game.multiplier.MultiplierFactor() > 1);
-    SetBroken(IsBehind());
-    co_await Engine::Seconds(0.3);
+    co_await Engine::Seconds(SetBroken(IsBehind()));
     done();
 }
 
 void PvpScreens::Touched() {
+    wasHit = false;
     button->SetBadge(0);
     if (feature.State() == PvpState::None) return ShowAnnouncement();
     if (!App().web.IsOnline()) return MessageWindow::Open(MessageType::NoInternetConnection);
-    if (!ShowWhatIsDue()) ShowDuel();
+    if (!ShowWhatIsDue()) ChooseAvatarController::CheckPlayerAvatar(game.ui, [this] { ShowDuel(); });
 }
 
 // --- what appears by itself
@@ -314,9 +357,16 @@ Engine::Routine PvpScreens::Search() {
     game.ui.SoundManager().Play("Pvp_ClickStart");
     co_await duelWindow->opponent->Search();
     feature.StartDuel();
+    if (feature.State() != PvpState::ActiveDuel) { // nobody plays by these rules
+        HideDuel();
+        co_return;
+    }
     Fill(save.ActivePvp->DuelWinsCount, save.ActivePvp->LivesCount);
     duelWindow->opponent->Reveal();
-    game.ui.SoundManager().Play("arena_found_opponent");
+    PlaySound("arena_found_opponent");
+    duelWindow->BlockInput(true);
+    co_await Engine::Seconds(0.3);
+    duelWindow->BlockInput(false);
 }
 
 /// Those since the player was last here.
@@ -359,26 +409,32 @@ Engine::Routine PvpScreens::PlayFinish() {
         window.SetButtonState(ButtonState::NextLevel);
         game.ui.SoundManager().Play("arena_win");
         co_await HandOut({prize, from, duelWindow, true});
-        game.ui.SoundManager().Play("arena_win_sticker_disappear");
-        window.ResetState();
-        game.ui.SoundManager().Play("arena_towers_return");
+        PlaySound("arena_win_sticker_disappear");
+        co_await window.StepBack();
         co_await window.progressRewards->FillTo(wins);
         for (int i = claimedBefore; i < claimed; ++i) {
             auto& item = window.progressRewards->Item(i);
+            item.Hide();
             co_await HandOut({milestones[static_cast<std::size_t>(i)].pack, item.Object().Position(), duelWindow});
-            item.SetClaimed(true);
+            item.PlayClaimed();
         }
     } else {
         window.lives->AnimateDecreaseLive();
         co_await Engine::Seconds(1.2);
     }
     if (type != FinishType::None) {
+        if (!isWin) { // he leaves when he wants to
+            window.BlockInput(false);
+            window.SetButtonState(ButtonState::Finish);
+            isSearchWanted = false;
+            co_await Engine::Until([this] { return isSearchWanted; });
+        }
         HideDuel(type);
         co_return;
     }
+    isWin ? co_await window.PlayNextDuel(save.ActivePvp->DuelIndex + 1, feature.PrizeFor(feature.CurrentDuel()))
+          : co_await window.StepBack();
     Fill(wins, save.ActivePvp->LivesCount);
-    for (const char* sound : {"arena_label_level_updated", "arena_booster_updated"})
-        if (isWin) game.ui.SoundManager().Play(sound);
     if (!isWin) window.SetButtonState(ButtonState::DuelAgain);
     window.SetTryAgain(!isWin && isTimeOut);
     isSearchWanted = config.EventInfo.IsAutoSearchMode;

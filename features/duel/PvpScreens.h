@@ -46,7 +46,10 @@ private:
     Scores CurrentScores() const { return {feature.PlayerScore(), feature.OpponentScore()}; }
 
     void Touched();
-    void SetBroken(bool value, bool isAtOnce = false);
+    /// Answers how long it takes.
+    float SetBroken(bool value, bool isAtOnce = false);
+    void RememberHits();
+    void ShowOnlineCount();
     Engine::Routine FlyPoints(int points, Engine::Completion<> done);
     bool MayDisturb() const;
     void ShowDamage(Scores before);
@@ -75,7 +78,9 @@ private:
     Engine::Ref<PvpDuelWindow> duelWindow;
     PvpState shownState = PvpState::None;
     bool isBroken = false, isPlaying = false, isSearchWanted = false;
-    bool hasNews = false;               // for when the player has time
+    bool hasNews = false; // for when the player has time
+    bool wasHit = false;  // since he has touched the button last
+    double nextCount = 0, breaksAt = 0;
     std::optional<Scores> unseenDamage; // from before it
     PvpFeature::FinishType ending = PvpFeature::FinishType::None;
     Engine::RoutineHandle duelRoutine, pointsRoutine; // in objects that may outlive us

@@ -47,10 +47,14 @@ void PvpAnnounceWindow::SetInfo(std::vector<PvpProgressRewardsController::Milest
     lock->SetActive(unlockLevel > 0);
     messageText->SetText(unlockLevel > 0 ? Base::Format(Engine::Translate("pvpnew.announcer"), unlockLevel)
                                          : Engine::Translate("pvpnew.announcer.play"));
-    onlinePlayersAmountText->Object().SetActive(onlineCount.has_value());
-    if (onlineCount)
+    SetOnlineCount(onlineCount);
+}
+
+void PvpAnnounceWindow::SetOnlineCount(std::optional<int> count) {
+    onlinePlayersAmountText->Object().SetActive(count.has_value());
+    if (count)
         onlinePlayersAmountText->SetText(
-            Base::Format(Engine::Translate("pvpnew.online"), Base::ToStringSeparateThousands(*onlineCount)));
+            Base::Format(Engine::Translate("pvpnew.online"), Base::ToStringSeparateThousands(*count)));
 }
 
 // --- PvpFinishWindow
@@ -164,7 +168,7 @@ Engine::Routine PvpVersusWindow::Play(std::function<void()> onShown) {
 void PvpProgressWidget::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     f("playerWidget", playerWidget)("opponentWidget", opponentWidget)("reward", reward)("moveRoot", moveRoot);
-    f("startOffset", startOffset)("showDuration", showDuration);
+    f("startOffset", startOffset)("showDuration", showDuration)("fade", fade);
 }
 
 void PvpProgressWidget::Play(const FeatureRewardPackConfig& prize, int newPlayerHp, int maxHp) {
@@ -176,10 +180,13 @@ void PvpProgressWidget::Play(const FeatureRewardPackConfig& prize, int newPlayer
 Engine::Routine PvpProgressWidget::Run(int newPlayerHp, int maxHp) {
     moveRoot->SetLocalPosition({0, startOffset, 0});
     Ui().SoundManager().Play("arena_opponent_damage_info");
+    fade->SetAlpha(0);
+    Engine::FadeTo(*fade, 0.7f, 0.4f).TieTo(Object());
     co_await Engine::MoveLocalTo(*moveRoot, {}, 0.4f).SetEase(Ease::OutBack);
     co_await playerWidget->Strike(newPlayerHp, maxHp, "arena_opponent_damage_info_process");
     co_await Engine::Seconds(showDuration);
     Ui().SoundManager().Play("arena_opponent_damage_info_close");
+    Engine::FadeTo(*fade, 0, 0.3f).TieTo(Object());
     co_await Engine::MoveLocalTo(*moveRoot, {0, startOffset, 0}, 0.3f).SetEase(Ease::InBack);
     Ui().HideActiveFrame(*this);
 }
@@ -242,7 +249,12 @@ Engine::Routine PvpDuelRewardWindow::Play(Reward reward) {
     if (isChest) co_await OpenChest(reward);
 
     const auto views = ShowRewards(*center, *rewardSample, reward.pack.RewardInfos);
-    const float width = 250, first = -width * static_cast<float>(views.size() - 1) / 2;
+    const int count = static_cast<int>(views.size()), inRow = count <= 4 ? count : (count + 1) / 2;
+    const auto placeOf = [=](int number) -> Vector3 { // more than four stand in two rows
+        const int row = number / std::max(inRow, 1), ofRow = row == 0 ? inRow : count - inRow;
+        const float column = static_cast<float>(number % std::max(inRow, 1)) - static_cast<float>(ofRow - 1) / 2;
+        return {column * 250, inRow == count ? 0 : row == 0 ? 130.0f : -130.0f, 0};
+    };
     const Vector3 from = isChest ? chest->Object().Position() : reward.from;
     Engine::Sequence appearance = Engine::NewSequence();
     for (std::size_t i = 0; i < views.size(); ++i) {
@@ -250,8 +262,7 @@ Engine::Routine PvpDuelRewardWindow::Play(Reward reward) {
         const float at = 0.08f * static_cast<float>(i);
         view.SetPosition(from);
         view.SetLocalScale(Vector3::One * 0.3f);
-        appearance.Insert(
-            at, Engine::MoveLocalTo(view, {first + width * static_cast<float>(i), 0, 0}, 0.45f).SetEase(Ease::OutBack));
+        appearance.Insert(at, Engine::MoveLocalTo(view, placeOf(static_cast<int>(i)), 0.45f).SetEase(Ease::OutBack));
         appearance.Insert(at, Engine::ScaleTo(view, Vector3::One, 0.45f).SetEase(Ease::OutBack));
     }
     co_await appearance.TieTo(Object());

@@ -20,6 +20,7 @@ public:
     /// 0 for somebody who may play.
     void SetInfo(std::vector<PvpProgressRewardsController::Milestone> rewards, int unlockLevel,
                  std::optional<int> onlineCount);
+    void SetOnlineCount(std::optional<int> count);
 
     void Describe(Base::Fields& f) override;
 
@@ -114,6 +115,7 @@ private:
 
     Engine::Ref<PrizeView> reward;
     Engine::Ref<Engine::SceneObject> moveRoot;
+    Engine::Ref<Engine::Image> fade;
     float startOffset = 900, showDuration = 1.4f;
 };
 

@@ -147,7 +147,9 @@ void TropicalQuestFeatureController::WidgetClicked() {
     switch (save.CurrentState) {
     case ActiveCompetition: return ShowEventScreen(Mode::Info);
     case Lost: return ShowEventScreen(Mode::LostCompetition, [this] { competition->WaitCooldown(); });
-    case Won: competition->OnReadyToClaimRewards(); [[fallthrough]];
+    case Won: // he has not seen it yet
+        competition->OnReadyToClaimRewards();
+        return ShowEventScreen(Mode::WonCompetition, [this] { GiveRewards({}); });
     case GivingRewards:
         if (App().web.IsOnline()) return GiveRewards({});
         return MessageWindow::Open(MessageType::NoInternetConnection);
@@ -239,8 +241,11 @@ void TropicalQuestFeatureController::GiveRewards(Done done) {
         const int share = competition->GetFinalCashReward();
         competition->GiveFinalRewards();
         RefreshWidget();
-        if (!game.CurrentHome) return done ? done() : void(); // the counters are at home
-        RewardsWindow::Open(game, {"tropicalquest.reward", {RewardInfo::HardCurrency(share)}, ""}, done);
+        RewardsWindow::Open(game,
+                            {.titleTerm = "tropicalquest.reward",
+                             .rewards = {RewardInfo::HardCurrency(share)},
+                             .window = "TropicalQuestRewardWindow"},
+                            done);
     };
     game.ui.Popups->Show("TropicalQuestFinishRewardWindow", [this, pay](BaseFrame* frame) {
         auto* window = dynamic_cast<TropicalQuestPlayersWindow*>(frame);

@@ -15,6 +15,7 @@
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/TimeStringBuilder.h"
 #include "ui/widgets/Tooltips.h"
+#include "widgets/Effects.h"
 
 #include <algorithm>
 #include <array>
@@ -106,7 +107,8 @@ void TropicalQuestEventScreen::Describe(Base::Fields& f) {
     f("islands", islands)("avatarsRoot", avatarsRoot)("opponentAvatar", opponentAvatar)("playerAvatar", playerAvatar);
     f("statusDescriptionText", statusDescriptionText)("currentLevelText", currentLevelText);
     f("currentPlayersText", currentPlayersText)("timer", timer)("backButton", backButton)("infoButton", infoButton);
-    f("tapToContinueButton", tapToContinueButton)("tooltip", tooltip);
+    f("tapToContinueButton", tapToContinueButton)("tooltip", tooltip)("tips", tips)("parts", parts);
+    f("passedColor", passedColor)("treasureTime", treasureTime);
 }
 
 void TropicalQuestEventScreen::OnInitialize() {
@@ -137,8 +139,10 @@ void TropicalQuestEventScreen::Setup(Mode mode, CompetitionController& competiti
     currentIsland = mode == Mode::Info || mode == Mode::WonStage ? save.CurrentStage : -1;
     timer->Object().SetActive(mode == Mode::Info || mode == Mode::WonStage);
     timer->Show(std::move(timeLeft));
-    infoButton->Object().SetActive(!isPlayedOut);
-    tapToContinueButton->Object().SetActive(isPlayedOut);
+    infoButton->Object().SetActive(!isPlayedOut || mode == Mode::LostCompetition);
+    tapToContinueButton->Object().SetActive(isPlayedOut && mode != Mode::WonCompetition);
+    backButton->Object().SetActive(mode != Mode::WonCompetition);
+    for (auto& part : parts) part->SetActive(mode != Mode::LostCompetition && mode != Mode::AfterLoseCompetition);
     tapToContinueButton->SetInteractable(true);
 
     while (avatars.size() < save.Opponents.size())
@@ -188,6 +192,8 @@ Vector3 TropicalQuestEventScreen::SpotOf(int island, int number) const {
 }
 
 void TropicalQuestEventScreen::Place(int island, int count, bool hasPlayer) {
+    for (std::size_t i = 0; i < islands.size(); ++i) // those behind him lie in the shade
+        islands[i]->Object().Get<Engine::Image>()->SetColor(static_cast<int>(i) < island ? passedColor : Base::Color());
     for (std::size_t i = 0; i < avatars.size(); ++i) {
         Engine::SceneObject& avatar = avatars[i]->Object();
         avatar.SetActive(static_cast<int>(i) < count);
@@ -202,13 +208,28 @@ void TropicalQuestEventScreen::Place(int island, int count, bool hasPlayer) {
     player->Object().SetAsLastSibling();
 }
 
-/// Into the water.
-Engine::Tween TropicalQuestEventScreen::DropOut(Engine::SceneObject& who) {
+/// Into the water. Each island has a way of its own to get rid of its guests: the ground gives way, a lever throws them
+/// up, something knocks them aside, or they are turned off.
+Engine::Tween TropicalQuestEventScreen::DropOut(Engine::SceneObject& who, int island) {
+    constexpr float seconds = 0.5f;
+    struct Way {
+        Vector3 first, then;
+        float turn;
+    };
+    static constexpr Way ways[] = {{{0, 14, 0}, {0, -230, 0}, 0},
+                                   {{60, 330, 0}, {120, -560, 0}, 300},
+                                   {{-210, 70, 0}, {-260, -260, 0}, 200},
+                                   {{0, 40, 0}, {90, -240, 0}, 900}};
+    const Way& way = ways[static_cast<std::size_t>(std::max(island, 0)) % std::size(ways)];
     Engine::Sequence fall = Engine::NewSequence();
-    fall.Append(Engine::MoveLocalBy(who, {0, 60, 0}, 0.2f).SetEase(Ease::OutQuad));
-    fall.Append(Engine::MoveLocalBy(who, {0, -260, 0}, 0.45f).SetEase(Ease::InQuad));
-    fall.Join(Engine::TurnLocalTo(who, Base::Quaternion::Euler({0, 0, 160}), 0.45f));
-    fall.Join(Engine::ScaleTo(who, Vector3::Zero, 0.45f).SetEase(Ease::InQuad));
+    fall.Append(Engine::MoveLocalBy(who, way.first, seconds * 0.5f).SetEase(Ease::OutQuad));
+    fall.Append(Engine::MoveLocalBy(who, way.then, seconds).SetEase(Ease::InQuad));
+    fall.Join(Engine::ScaleTo(who, Vector3::Zero, seconds).SetEase(Ease::InQuad));
+    fall.Insert(0, Engine::Animate([] { return 0.0f; },
+                                   [who = Engine::Ref(&who)](float degrees) {
+                                       if (who) who->SetLocalEuler({0, 0, degrees});
+                                   },
+                                   way.turn, seconds * 1.5f));
     return fall;
 }
 
@@ -228,14 +249,14 @@ Engine::Routine TropicalQuestEventScreen::PlayStage(bool hasLost, int island, in
     co_await Engine::Seconds(0.6);
     motion = Engine::NewSequence();
     for (int i = 0; i < dropping; ++i)
-        motion.Insert(0.1f * static_cast<float>(i), DropOut(avatars[static_cast<std::size_t>(seen - 1 - i)]->Object()));
+        motion.Insert(0.1f * static_cast<float>(i),
+                      DropOut(avatars[static_cast<std::size_t>(seen - 1 - i)]->Object(), island));
     if (hasLost)
-        motion.Insert(0.1f * static_cast<float>(dropping), DropOut(player->Object()));
+        motion.Insert(0.1f * static_cast<float>(dropping), DropOut(player->Object(), island));
     else
         motion.Insert(0, Engine::Animate([this] { return shownPlayers; }, [this](float now) { ShowPlayers(now); },
                                          static_cast<float>(opponents), 0.8f));
     motion.TieTo(Object());
-    // Each island has a way of its own to get rid of its guests.
     constexpr std::array ways{"tropical_quest_remove_column", "tropical_quest_remove_by_lever",
                               "tropical_quest_remove_by_punch", "tropical_quest_remove_by_turn"};
     Ui().SoundManager().Play(ways[static_cast<std::size_t>(std::max(island, 0)) % ways.size()]);
@@ -252,30 +273,39 @@ Engine::Routine TropicalQuestEventScreen::PlayStage(bool hasLost, int island, in
         motion.TieTo(Object());
         co_await motion;
         Place(island + 1, opponents, true);
-        if (island + 1 == stages) Ui().SoundManager().Play("tropical_quest_confetti");
     }
     tapToContinueButton->SetInteractable(true);
+    if (!hasLost && island + 1 == stages) {
+        PlaySound("tropical_quest_confetti");
+        PlayEffect("ui/Confetti", islands.back()->Object());
+        co_await Engine::Seconds(treasureTime);
+        Exit(); // the treasure comes by itself
+    }
 }
 
 // --- what it is about
 
-void TropicalQuestEventScreen::Explain(std::size_t island) {
-    if (currentIsland < 0) return;
+Tip TropicalQuestEventScreen::Explanation(std::size_t island) const {
     const bool isFirst = island == 0, isTreasure = island + 1 == islands.size();
     const bool isHere = static_cast<int>(island) == currentIsland;
     const char* what = isFirst ? "tutorial1" : isTreasure ? "tutorial3" : isHere ? "tutorial4" : "tutorial2";
-    tooltip->SetContent(Base::Format(Engine::Translate(std::string("tropicalquest.eventwindow.") + what),
-                                     isFirst ? initialOpponents : PlayersLeft()));
+    return {.text = std::string("tropicalquest.eventwindow.") + what,
+            .amount = std::to_string(isFirst ? initialOpponents : PlayersLeft()),
+            .spots = {Dodi::SpotOf(islands[island]->Object())}};
+}
+
+void TropicalQuestEventScreen::Explain(std::size_t island) {
+    if (currentIsland < 0 || tips->IsShown()) return;
+    const Tip tip = Explanation(island);
+    tooltip->SetContent(Base::Format(Engine::Translate(tip.text), tip.amount));
     tooltip->ShowTooltip(islands[island]->Object().Position(), TooltipAlign::Up);
 }
 
-/// Each touch leads on.
+/// All else is dark.
 Engine::Routine TropicalQuestEventScreen::PlayTutorial() {
     co_await Engine::Seconds(0.5);
-    for (const std::size_t island : {std::size_t(0), std::size_t(1), islands.size() - 1}) {
-        islands.at(island)->Clicked.Raise();
-        co_await Engine::Until([this] { return !tooltip->Visible(); });
-    }
+    for (const std::size_t island : {std::size_t(0), std::size_t(1), islands.size() - 1})
+        co_await tips->Tell(Explanation(island));
 }
 
 } // namespace Dodi

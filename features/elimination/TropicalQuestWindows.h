@@ -3,6 +3,7 @@
 #include "engine/motion/Tween.h"
 #include "features/elimination/TropicalQuest.h"
 #include "ui/frames/BaseFrame.h"
+#include "ui/tutorials/Tips.h"
 
 namespace Engine {
 class Button;
@@ -88,9 +89,10 @@ private:
     int PlayersLeft() const;
     void ShowPlayers(float others);
     Engine::Routine PlayStage(bool hasLost, int island, int before, int stages);
-    static Engine::Tween DropOut(Engine::SceneObject& who);
+    static Engine::Tween DropOut(Engine::SceneObject& who, int island);
     Engine::Tween Jump(Engine::SceneObject& who, Base::Vector3 target, float delay) const;
     Engine::Routine PlayTutorial();
+    Tip Explanation(std::size_t island) const;
     void Explain(std::size_t island);
     void Exit();
 
@@ -101,6 +103,10 @@ private:
     Engine::Ref<LiveText> timer;
     Engine::Ref<Engine::Button> backButton, infoButton, tapToContinueButton;
     Engine::Ref<TextTooltip> tooltip;
+    Engine::Ref<Tips> tips;
+    std::vector<Engine::Ref<Engine::SceneObject>> parts; // that say nothing to who has lost
+    Base::Color passedColor{0.62f, 0.68f, 0.8f};
+    float treasureTime = 1.6f; // seconds to be glad
 
     std::vector<Engine::Ref<IslandAvatar>> avatars;
     Engine::Ref<IslandAvatar> player;

@@ -50,10 +50,18 @@ void FriendsLeaderboardServer::RequestPlayers() {
 void FriendsLeaderboardServer::FetchFriends() {
     game.online.SocialTournaments().GetFriends([this](const auto& answer) {
         isFetching = false;
-        if (!answer) return Change({LocalPlayer()});
+        if (!answer) return RenewPlayer();
         nextFetch = App().clock.UnscaledNow() + FetchFriendsMinDelaySeconds;
         FriendsCame(answer->friends);
     });
+}
+
+/// The others are as they were.
+void FriendsLeaderboardServer::RenewPlayer() {
+    auto all = Players();
+    std::erase_if(all, &FriendsLeaderboardPlayer::IsLocal);
+    all.insert(all.begin(), LocalPlayer());
+    Change(std::move(all));
 }
 
 /// Names that the server does not know are those of the social network.
@@ -66,7 +74,7 @@ void FriendsLeaderboardServer::FriendsCame(const std::vector<ZephOnline::SocialT
         const bool hasPicture =
             user.avatarType == ZephOnline::TypeOfAvatar::Facebook && !Base::Trim(user.avatar).empty();
         all.push_back({isNameless ? profile->name : user.playerName, user.socialId,
-                       hasPicture ? user.avatar : user.socialId, user.level});
+                       hasPicture ? user.avatar : user.socialId, std::clamp(user.level, 0, HighestLevel)});
     }
     Change(std::move(all));
 }

@@ -49,6 +49,7 @@ private:
 class FriendsLeaderboardServer final : public IFriendsLeaderboardServer {
 public:
     static constexpr int FetchFriendsMinDelaySeconds = 120;
+    static constexpr int HighestLevel = 1'000'000; // more than anybody can have played
 
     using IFriendsLeaderboardServer::IFriendsLeaderboardServer;
     bool LoggedIn() const override;
@@ -57,6 +58,7 @@ public:
 
 private:
     void FetchFriends();
+    void RenewPlayer();
     void FriendsCame(const std::vector<ZephOnline::SocialTournamentsScoredUser>& friends);
 
     bool isFetching = false;

@@ -8,7 +8,6 @@
 #include "engine/content/Content.h"
 #include "engine/drawing/Material.h"
 #include "engine/drawing/Sprite.h"
-#include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
@@ -17,19 +16,16 @@
 #include "engine/ui/ScrollView.h"
 #include "features/common/EventWidget.h"
 #include "features/friends/FacebookAvatarsLibrary.h"
-#include "ui/frames/UiManager.h"
+#include "features/leaderboards/WonPoints.h"
 #include "ui/widgets/ScrollFocus.h"
-#include "widgets/Effects.h"
-#include "widgets/Flights.h"
+#include "ui/widgets/Tooltips.h"
 
 #include <algorithm>
 #include <cmath>
 
 namespace Dodi {
 
-using Base::Vector2;
 using Engine::App;
-using Engine::Ease;
 
 // --- a face
 
@@ -70,12 +66,27 @@ void PlayerFace::Show(const LeaderboardPlayerResultInfo& player) {
     letterBack->SetColor({share(0), share(2.1f), share(4.2f)});
 }
 
+// --- a name
+
+void PlayerNameText::Show(Engine::Text& text, const std::string& name, const std::string& style) {
+    if (!color) {
+        color = text.GetColor();
+        material = text.SharedMaterial();
+    }
+    const auto own = style.empty() ? nullptr : App().content.Load<PlayerNameStyle>("features/leaderboards/" + style);
+    text.SetText(name);
+    text.SetColor(own ? Base::Color() : *color);
+    text.SetGradient(own ? own->top : Base::Color(), own ? own->bottom : Base::Color());
+    text.SetMaterial(own ? App().content.Load<Engine::Material>(own->material) : material);
+}
+
 // --- a line
 
 void LeaderboardPlayerInfoControl::Describe(Base::Fields& f) {
     f("face", face)("playerName", playerName)("place", place)("score", score)("prizeView", prizeView);
     f("ownPlank", ownPlank)("normalPlank", normalPlank)("points", points)("medals", medals);
     f("level", level)("button", button)("pointsIcon", pointsIcon, {.child = "Points/Icon"});
+    f("firstPlank", firstPlank, {.child = "First"})("shadow", shadow, {.child = "Shadow"});
 }
 
 void LeaderboardPlayerInfoControl::Created() {
@@ -105,39 +116,52 @@ void LeaderboardPlayerInfoControl::Fill(const LeaderboardPlayerResultInfo& info,
     if (level) level->SetText(Base::Format(App().languages.GetLocalizedText("Level"), info.level));
     ownPlank->SetActive(isPlayer);
     normalPlank->SetActive(!isPlayer);
-    if (prizeView) prize ? prizeView->Show(*prize, whereToList) : prizeView->Hide();
+    ShowPrize(prize, whereToList);
     ShowPlace(info.position);
+    Lift(false);
+}
+
+void LeaderboardPlayerInfoControl::ShowPrize(const FeatureRewardPackConfig* prize,
+                                             RewardListTooltip* whereToList) const {
+    if (prizeView) prize ? prizeView->Show(*prize, whereToList) : prizeView->Hide();
+}
+
+Engine::SceneObject* LeaderboardPlayerInfoControl::Prize() const {
+    return prizeView && prizeView->Object().IsActive() ? &prizeView->Object() : nullptr;
+}
+
+void LeaderboardPlayerInfoControl::Lift(bool isUp) const {
+    if (shadow) shadow->SetActive(isUp);
 }
 
 void LeaderboardPlayerInfoControl::ShowName() {
-    if (!nameColor) { // as the template has it
-        nameColor = playerName->GetColor();
-        nameMaterial = playerName->SharedMaterial();
-    }
     const bool isPlayer = player.userId == LocalLeaderboard::PlayerId();
     const char* term = player.userId.empty() ? "leaderboard.searching"
                        : isPlayer            ? "leaderboard.you"
                                              : "leaderboard.somebody";
-    playerName->SetText(player.userName.empty() ? App().languages.GetLocalizedText(term) : player.userName);
-    const auto style = player.userNameColor.empty()
-                           ? nullptr
-                           : App().content.Load<PlayerNameStyle>("features/leaderboards/" + player.userNameColor);
-    playerName->SetColor(style ? Base::Color() : *nameColor);
-    playerName->SetGradient(style ? style->top : Base::Color(), style ? style->bottom : Base::Color());
-    playerName->SetMaterial(style ? App().content.Load<Engine::Material>(style->material) : nameMaterial);
+    nameText.Show(*playerName, player.userName.empty() ? Engine::Translate(term) : player.userName,
+                  player.userNameColor);
 }
 
-void LeaderboardPlayerInfoControl::ShowPlace(int number) const {
+void LeaderboardPlayerInfoControl::ShowPlace(int number) {
+    shownPlace = number;
+    if (firstPlank) firstPlank->SetActive(number == 1);
     for (std::size_t i = 0; i < medals.size(); ++i) medals[i]->SetActive(static_cast<int>(i) == number - 1);
     place->SetText(std::to_string(number));
 }
 
-void LeaderboardPlayerInfoControl::ShowScore(int value) const { score->SetText(std::to_string(value)); }
+void LeaderboardPlayerInfoControl::ShowScore(int value, int goal) const {
+    score->SetText(goal > 0 ? Base::Format("{0}/{1}", value, goal) : std::to_string(value));
+}
 
 // --- all of them
 
 void LeaderboardList::Describe(Base::Fields& f) {
-    f("scroll", scroll)("rowSample", rowSample)("ownRow", ownRow)("rowHeight", rowHeight);
+    f("scroll", scroll)("rowSample", rowSample)("ownRow", ownRow)("wonPoints", wonPoints)("rowHeight", rowHeight);
+    f("appearDelay", appearDelay)("widgetShowDuration", widgetShowDuration)("widgetShowDelay", widgetShowDelay);
+    f("startDelay", startDelay)("autoScrollTime", autoScrollTime)("autoScrollTimeFast", autoScrollTimeFast);
+    f("maxDeltaForFastScroll", maxDeltaForFastScroll)("riseTime", riseTime)("downTime", downTime);
+    f("punchLineOnScoreValue", punchLineOnScoreValue)("punchLineOnScoreTime", punchLineOnScoreTime);
 }
 
 void LeaderboardList::Created() {
@@ -146,30 +170,37 @@ void LeaderboardList::Created() {
     };
 }
 
-Vector2 LeaderboardList::RowAt(int place) const {
-    return {0, -rowHeight * (static_cast<float>(place - firstPlace) + 0.5f)};
+Base::Vector2 LeaderboardList::RowAt(float place) const {
+    return {0, -rowHeight * (place - static_cast<float>(firstPlace) + 0.5f)};
 }
 
-void LeaderboardList::Fill(const Players& players, std::span<const FeatureRewardPackConfig> prizes,
+const FeatureRewardPackConfig* LeaderboardList::PrizeOf(int place) const {
+    return place > 0 && place <= std::ssize(prizes) ? &prizes[static_cast<std::size_t>(place - 1)] : nullptr;
+}
+
+void LeaderboardList::Fill(const Players& players, std::span<const FeatureRewardPackConfig> newPrizes,
                            RewardListTooltip* whereToList) {
     Engine::RectTransform& content = *scroll->Content();
     content.SetHeight(rowHeight * static_cast<float>(players.size()));
     while (rows.size() < players.size()) rows.emplace_back(&Engine::Copy(*rowSample, &content.Object()));
+    prizes.assign(newPrizes.begin(), newPrizes.end());
+    tooltip = whereToList;
+    if (wonPoints) wonPoints->Object().SetActive(false);
+    filled = players.size();
     firstPlace = players.empty() ? 1 : players.front().position;
     player = nullptr;
     playerPlace = 0;
     for (std::size_t i = 0; i < rows.size(); ++i) {
-        rows[i]->Object().SetActive(i < players.size());
-        if (i >= players.size()) continue;
-        const auto place = static_cast<std::size_t>(players[i].position);
-        const auto* prize = place <= prizes.size() ? &prizes[place - 1] : nullptr;
-        rows[i]->Fill(players[i], prize, whereToList);
-        rows[i]->Object().Rectangle()->SetAnchoredPosition(RowAt(players[i].position));
+        rows[i]->Object().SetActive(i < filled);
+        if (i >= filled) continue;
+        rows[i]->Fill(players[i], PrizeOf(players[i].position), whereToList);
+        rows[i]->Object().SetLocalScale(Base::Vector3::One);
+        rows[i]->Object().Rectangle()->SetAnchoredPosition(RowAt(static_cast<float>(players[i].position)));
         if (players[i].userId != LocalLeaderboard::PlayerId()) continue;
         player = rows[i];
         playerPlace = players[i].position;
         playerScore = players[i].score;
-        ownRow->Fill(players[i], prize, whereToList);
+        ownRow->Fill(players[i], PrizeOf(playerPlace), whereToList);
     }
 }
 
@@ -179,83 +210,21 @@ void LeaderboardList::ScrollToPlayer() const {
     if (player) ScrollToCenter(*scroll, *player->Object().Rectangle());
 }
 
-float LeaderboardList::ReceivePoints(Engine::Sequence& way, int newPoints) const {
-    Engine::SceneObject* icon = player->PointsIcon();
-    if (newPoints <= 0 || !icon) return 0;
-    const auto shown = std::make_shared<int>(playerScore - newPoints);
-    player->ShowScore(*shown);
-    Engine::SceneObject& over = *ownRow->Object().Parent();
-    Engine::Sequence flight = Fly(over, {.look = "flights/Points",
-                                         .what = icon->Get<Engine::Image>()->GetSprite(),
-                                         .from = over.Position(),
-                                         .to = icon,
-                                         .amount = newPoints,
-                                         .landed = [row = player, shown](int portion) {
-                                             if (!row) return;
-                                             row->ShowScore(*shown += portion);
-                                             ShowArrival(*row->PointsIcon(), "");
-                                         }});
-    const auto seconds = static_cast<float>(flight.Duration());
-    way.Insert(0, std::move(flight));
-    return seconds;
+float LeaderboardList::HeightOf(const LeaderboardPlayerInfoControl& row) const {
+    const Base::Rect all = TransformBoundsTo(*scroll->Content(), scroll->Viewport());
+    return all.Max().y + row.Object().Rectangle()->AnchoredPosition().y - scroll->Viewport().OwnRect().y;
 }
 
-/// Those on top, one after the other.
-void LeaderboardList::SlideIn(Engine::Sequence& way) const {
-    const float width = scroll->Viewport().OwnRect().Size().x;
-    const auto seen = static_cast<std::size_t>(scroll->Viewport().OwnRect().Size().y / rowHeight) + 1;
-    for (std::size_t i = 0; i < std::min(seen, rows.size()); ++i) {
-        Engine::SceneObject& row = rows[i]->Object();
-        const Base::Vector3 place = row.LocalPosition();
-        row.SetLocalPosition(place + Base::Vector3{width, 0, 0});
-        way.Insert(0.05f * static_cast<float>(i),
-                   Engine::MoveLocalAxisTo(row, 0, place.x, 0.35f).SetEase(Ease::OutCubic));
-    }
-    way.TieTo(scroll->Object());
+bool LeaderboardList::IsSeen(const LeaderboardPlayerInfoControl& row) const {
+    const float height = HeightOf(row);
+    return height > -rowHeight && height < scroll->Viewport().OwnRect().height + rowHeight;
 }
 
-Engine::Sequence LeaderboardList::Climb(int fromPlace, int newPoints) {
-    Engine::Sequence way = Engine::NewSequence();
-    const int last = std::min(fromPlace, firstPlace + static_cast<int>(rows.size()) - 1);
-    const bool isClimbing = player && last > playerPlace;
-    if (!player || (!isClimbing && newPoints <= 0)) {
-        if (KeepsPlayerInSight) SlideIn(way);
-        return way;
-    }
-    constexpr float seconds = 1.1f;
-    Engine::SceneObject& climber = player->Object();
-    climber.SetAsLastSibling();
-    if (isClimbing) climber.Rectangle()->SetAnchoredPosition(RowAt(last));
-    ScrollToPlayer();
-    const float start = ReceivePoints(way, newPoints);
-    way.TieTo(climber);
-    if (!isClimbing) return way;
-    for (int place = playerPlace + 1; place <= last; ++place) {
-        Engine::SceneObject& other = rows[static_cast<std::size_t>(place - firstPlace)]->Object();
-        other.Rectangle()->SetAnchoredPosition(RowAt(place - 1));
-        const float whenPassed =
-            start + 0.5f + seconds * static_cast<float>(last - place) / static_cast<float>(last - playerPlace);
-        Engine::MoveLocalBy(other, {0, -rowHeight, 0}, 0.25f).SetEase(Ease::OutQuad).SetDelay(whenPassed).TieTo(other);
-    }
-    const auto play = [](const char* sound) { return [=] { UiManager::Instance()->SoundManager().Play(sound); }; };
-    way.AppendPause(0.3f);
-    way.Append(play("[CC-Audio] bar_lift"));
-    way.Append(Engine::ScaleTo(climber, Base::Vector3::One * 1.06f, 0.2f).SetEase(Ease::OutBack));
-    way.Append(play("[CC-Audio] autoscroll"));
-    way.Append(Engine::MoveLocalBy(climber, {0, rowHeight * static_cast<float>(last - playerPlace), 0}, seconds)
-                   .SetEase(Ease::InOutQuad)
-                   .OnStep([this] { ScrollToPlayer(); }));
-    way.Append(Engine::ScaleTo(climber, Base::Vector3::One, 0.2f).SetEase(Ease::InQuad));
-    way.Append(play("[CC-Audio] bar_put"));
-    return way;
-}
-
+/// Lines that nobody sees rest.
 void LeaderboardList::Update() {
-    const auto* row = player ? player->Object().Rectangle() : nullptr;
-    const bool isBelow = row && KeepsPlayerInSight &&
-                         TransformBoundsTo(*row, scroll->Viewport()).y + rowHeight / 2 < scroll->Viewport().OwnRect().y;
+    const bool isBelow = player && KeepsPlayerInSight && HeightOf(*player) < -rowHeight / 2;
     ownRow->Object().SetActive(isBelow);
-    if (player) player->Object().SetActive(!isBelow);
+    for (std::size_t i = 0; i < filled; ++i) rows[i]->Object().SetActive(IsSeen(*rows[i]));
 }
 
 } // namespace Dodi

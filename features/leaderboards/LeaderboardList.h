@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/configs/FeatureRecords.h"
 #include "base/Signal.h"
 #include "engine/content/Config.h"
 #include "engine/motion/Tween.h"
@@ -23,7 +24,7 @@ namespace Dodi {
 
 class PrizeView;
 class RewardListTooltip;
-struct FeatureRewardPackConfig;
+class WonPoints;
 
 /// How the names of those are written who have something special: a config "features/leaderboards/<name colour>".
 class PlayerNameStyle final : public Engine::Config {
@@ -31,6 +32,17 @@ public:
     Base::Color top, bottom;
     std::string material;
     void Describe(Base::Fields& f) override { f("top", top)("bottom", bottom)("material", material); }
+};
+
+/// A text with the name of somebody, plain or in a style of his.
+class PlayerNameText {
+public:
+    /// Plain ones look as the template has them.
+    void Show(Engine::Text& text, const std::string& name, const std::string& style);
+
+private:
+    std::optional<Base::Color> color;
+    std::shared_ptr<Engine::Material> material;
 };
 
 /// Somebody's face in its frame, or his picture in the social network. Until that comes he is the first letter of his
@@ -59,10 +71,17 @@ public:
     /// Without a prize there is nothing to win on this place. One without an id has not been found yet.
     void Fill(const LeaderboardPlayerResultInfo& player, const FeatureRewardPackConfig* prize = nullptr,
               RewardListTooltip* whereToList = nullptr);
-    void ShowPlace(int place) const;
-    void ShowScore(int value) const;
+    void ShowPlace(int place);
+    int ShownPlace() const { return shownPlace; }
+    void ShowPrize(const FeatureRewardPackConfig* prize, RewardListTooltip* whereToList) const;
+    /// Of a goal, if there is one: "3/8".
+    void ShowScore(int value, int goal = 0) const;
+    /// Out of the table, above the others, or back into it.
+    void Lift(bool isUp) const;
     /// Null where rows have none.
     Engine::SceneObject* PointsIcon() const { return pointsIcon.Get(); }
+    /// Null while there is none.
+    Engine::SceneObject* Prize() const;
     const std::string& UserId() const { return player.userId; }
     /// Instead of telling who was pressed.
     std::function<void()> OnPressed;
@@ -79,10 +98,10 @@ private:
     Engine::Ref<Engine::Text> playerName, place, score, level;
     Engine::Ref<Engine::Button> button;
     Engine::Ref<PrizeView> prizeView;
-    Engine::Ref<Engine::SceneObject> ownPlank, normalPlank, points, pointsIcon;
+    Engine::Ref<Engine::SceneObject> ownPlank, normalPlank, firstPlank, shadow, points, pointsIcon; // some lack a few
     std::vector<Engine::Ref<Engine::SceneObject>> medals; // of the first places
-    std::optional<Base::Color> nameColor;
-    std::shared_ptr<Engine::Material> nameMaterial;
+    int shownPlace = 0;
+    PlayerNameText nameText;
     LeaderboardPlayerResultInfo player;
 };
 
@@ -109,16 +128,36 @@ protected:
     void Update() override;
 
 private:
-    Base::Vector2 RowAt(int place) const;
+    /// Places between two are on the way from one to the other.
+    Base::Vector2 RowAt(float place) const;
+    /// How far the middle of a line is above the lower edge of what is seen.
+    float HeightOf(const LeaderboardPlayerInfoControl& row) const;
+    bool IsSeen(const LeaderboardPlayerInfoControl& row) const;
+    const FeatureRewardPackConfig* PrizeOf(int place) const;
+
+    // --- the climb
     void SlideIn(Engine::Sequence& way) const;
-    /// Answers when the last point has arrived.
-    float ReceivePoints(Engine::Sequence& way, int newPoints) const;
+    void ReceivePoints(Engine::Sequence& way, int newPoints) const;
+    /// The player is there, and whom he has passed has made room for him.
+    void PutPlayerAt(float place, int fromPlace);
+    void Travel(Engine::Sequence& way, int fromPlace);
+    void Land(Engine::Sequence& way) const;
 
     Engine::Ref<Engine::ScrollView> scroll;
     Engine::Ref<LeaderboardPlayerInfoControl> rowSample, ownRow; // the first one is a template
+    Engine::Ref<WonPoints> wonPoints;                            // where levels bring points
     float rowHeight = 164;
 
-    std::vector<Engine::Ref<LeaderboardPlayerInfoControl>> rows;
+    // Seconds, but for the number of places that a short way has at most.
+    float appearDelay = 0.25f, widgetShowDuration = 0.3f, widgetShowDelay = 0.05f, startDelay = 0.6f;
+    float autoScrollTime = 0.7f, autoScrollTimeFast = 0.3f, riseTime = 0.3f, downTime = 0.25f;
+    int maxDeltaForFastScroll = 2;
+    float punchLineOnScoreValue = 0.05f, punchLineOnScoreTime = 0.3f;
+
+    std::vector<Engine::Ref<LeaderboardPlayerInfoControl>> rows; // the first ones are filled
+    std::size_t filled = 0;
+    std::vector<FeatureRewardPackConfig> prizes;
+    Engine::Ref<RewardListTooltip> tooltip;
     Engine::Ref<LeaderboardPlayerInfoControl> player;
     int firstPlace = 1, playerPlace = 0, playerScore = 0;
 };

@@ -3,6 +3,7 @@
 #include "app/configs/FeatureRecords.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/motion/Moves.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
@@ -20,12 +21,16 @@ void LeaderboardWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     f("timer", timer)("list", list)("result", result)("resultPlace", resultPlace);
     f("picture", picture)("resultPrize", resultPrize)("claimText", claimText);
-    f("infoButton", infoButton)("claimButton", claimButton)("tooltip", tooltip);
+    f("infoButton", infoButton)("claimButton", claimButton)("tooltip", tooltip)("skipArea", skipArea);
+    f("header", header)("headerPunchValue", headerPunchValue)("headerPunchTime", headerPunchTime);
+    f("endDelay", endDelay);
 }
 
 void LeaderboardWindow::OnInitialize() {
     clicks += infoButton->Clicked.Subscribe([this] { InfoPressed.Raise(); });
+    clicks += skipArea->Clicked.Subscribe([this] { Ui().HideActiveFrame(*this); });
     clicks += claimButton->Clicked.Subscribe([this] {
+        if (closesItself) return Ui().HideActiveFrame(*this);
         if (Ui().TryToLockChannel()) isOver ? ClaimPressed.Raise() : PlayPressed.Raise();
     });
 }
@@ -35,8 +40,11 @@ std::function<void()> LeaderboardWindow::OnCloseRequestedByBackButton() {
     return [this] { Ui().HideActiveFrame(*this); };
 }
 
+Base::Vector3 LeaderboardWindow::PrizePlace() const { return resultPrize->Object().Position(); }
+
 void LeaderboardWindow::Refresh(const LeaderboardPage& page) {
     isOver = page.isOver;
+    closesItself = page.newPoints > 0;
     list->KeepsPlayerInSight = !isOver;
     list->Fill(page.players, page.prizes, tooltip.Get());
     const auto player =
@@ -49,11 +57,14 @@ void LeaderboardWindow::Refresh(const LeaderboardPage& page) {
     picture->SetActive(!isOver || !hasWon);
     isOver&& hasWon ? resultPrize->Show(page.prizes[static_cast<std::size_t>(place - 1)], tooltip.Get())
                     : resultPrize->Hide();
-    closeButton->Object().SetActive(!isOver);
-    infoButton->Object().SetActive(!isOver);
-    claimButton->Object().SetActive(isOver || page.canPlay);
+    closeButton->Object().SetActive(!isOver && !closesItself);
+    infoButton->Object().SetActive(!isOver && !closesItself);
+    claimButton->Object().SetActive(isOver || page.canPlay || closesItself);
+    skipArea->Object().SetActive(closesItself);
     resultPlace->SetText(Base::Format(App().languages.GetLocalizedText("leaderboard.place"), place));
-    claimText->SetText(App().languages.GetLocalizedText(!isOver ? "Play" : hasWon ? "m3_get" : "leaderboard.goon"));
+    claimText->SetText(Engine::Translate(isOver && hasWon         ? "m3_get"
+                                         : isOver || closesItself ? "leaderboard.goon"
+                                                                  : "Play"));
 }
 
 void LeaderboardWindow::Show(const LeaderboardPage& page) {
@@ -64,7 +75,10 @@ void LeaderboardWindow::Show(const LeaderboardPage& page) {
     list->ScrollToTop();
     if (isOver) list->ScrollToPlayer();
     climbing = list->Climb(page.previousPlace, page.newPoints);
-    if (page.newPoints > 0) climbing.AppendPause(1).Append([this] { Ui().HideActiveFrame(*this); });
+    Engine::PunchScale(*header, Base::Vector3::One * headerPunchValue, headerPunchTime, 1)
+        .SetDelay(0.25f)
+        .TieTo(*header);
+    if (closesItself) climbing.AppendPause(endDelay).Append([this] { Ui().HideActiveFrame(*this); });
 }
 
 } // namespace Dodi

@@ -35,6 +35,9 @@ public:
     /// The same while the player looks at it.
     void Refresh(const LeaderboardPage& page);
 
+    /// Where the player's prize stands.
+    Base::Vector3 PrizePlace() const;
+
     /// Nobody leaves a prize behind.
     std::function<void()> OnCloseRequestedByBackButton() override;
     void Describe(Base::Fields& f) override;
@@ -46,12 +49,13 @@ protected:
 private:
     Engine::Ref<LiveText> timer;
     Engine::Ref<LeaderboardList> list;
-    Engine::Ref<Engine::SceneObject> result, picture;
+    Engine::Ref<Engine::SceneObject> result, picture, header;
     Engine::Ref<PrizeView> resultPrize; // in place of the picture
     Engine::Ref<Engine::Text> resultPlace, claimText;
-    Engine::Ref<Engine::Button> infoButton, claimButton;
+    Engine::Ref<Engine::Button> infoButton, claimButton, skipArea; // the last one while points arrive
     Engine::Ref<RewardListTooltip> tooltip;
-    bool isOver = false;
+    float headerPunchValue = 0.12f, headerPunchTime = 0.3f, endDelay = 1;
+    bool isOver = false, closesItself = false;
     Engine::Sequence climbing;
     Base::Connections clicks;
 };

@@ -44,6 +44,8 @@ public:
     LocalLeaderboard* InitializeLeaderboard(const std::string& id, LocalLeaderboard::Period period,
                                             bool isRunning = true, LeaderboardOrder order = LeaderboardOrder::Score);
     /// Null when it is not running.
+    /// There are rules for it.
+    bool Knows(const std::string& id) const { return config.GetLeaderboardInfo(id) != nullptr; }
     LocalLeaderboard* GetLeaderboardInstance(const std::string& id) const;
     /// It is over and forgotten.
     void DisposeLeaderboard(const std::string& id);

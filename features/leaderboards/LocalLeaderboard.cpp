@@ -505,7 +505,8 @@ void LocalLeaderboard::Update() {
     const DateTime last = data.lastTimeRefreshedSinceEventStarted;
     std::vector<Due> due = FindDue(local.refreshesByElapsedTimeSinceEventStarted, period.start, last, until);
     const auto& shuffled = local.refreshesByElapsedTimeRandomSincePlayerScoreLastUpdated;
-    const bool canShuffle = std::ranges::any_of(shuffled, [](auto& entry) { return entry.elapsedMinutes > 0; });
+    const bool canShuffle = period.start != DateTime() && // else a damaged save has lost it
+                            std::ranges::any_of(shuffled, [](auto& entry) { return entry.elapsedMinutes > 0; });
     DateTime time = period.start;
     for (std::size_t i = 0; canShuffle && time <= until; ++i) {
         if (i == data.randomMinutesOnEventStartedIndexes.size()) ShuffleTimes(shuffled.size());

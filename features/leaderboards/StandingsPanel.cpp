@@ -20,7 +20,8 @@ using Engine::App;
 void StandingsPanel::Describe(Base::Fields& f) {
     f("picture", picture)("table", table)("invitation", invitation)("time", time);
     f("invitationText", invitationText)("buttonText", buttonText)("panelButton", panelButton);
-    f("invitationButton", invitationButton)("slots", slots);
+    f("invitationButton", invitationButton)("slots", slots)("finishLine", finishLine, {.child = "Table/Finish"});
+    f("appearDuration", appearDuration)("punchVector", punchVector)("punchTime", punchTime);
 }
 
 void StandingsPanel::Created() {
@@ -28,13 +29,16 @@ void StandingsPanel::Created() {
         connections += button->Clicked.Subscribe([this] { Clicked.Raise(); });
 }
 
-StandingsPanel& StandingsPanel::Add(Engine::SceneObject& place, const char* picture) {
-    auto& panel = Engine::Copy(*App().content.Load<StandingsPanel>("features/leaderboards/Panel"), &place);
-    panel.picture->SetSprite(App().content.Load<Engine::Sprite>(picture));
+StandingsPanel& StandingsPanel::Add(Engine::SceneObject& place, const std::string& picture, const char* look) {
+    auto& panel = Engine::Copy(*App().content.Load<StandingsPanel>(look), &place);
+    panel.ownPicture = App().content.Load<Engine::Sprite>(picture);
     Engine::SceneObject& object = panel.Object();
     const Base::Vector3 target = object.LocalPosition();
     object.SetLocalPosition(target - Base::Vector3{0, 500, 0});
-    Engine::MoveLocalTo(object, target, 0.4f).SetEase(Engine::Ease::OutBack).TieTo(object);
+    Engine::NewSequence()
+        .Append(Engine::MoveLocalTo(object, target, panel.appearDuration).SetEase(Engine::Ease::OutSine))
+        .Append(Engine::PunchPosition(object, panel.punchVector, panel.punchTime, 2))
+        .TieTo(object);
     return panel;
 }
 
@@ -55,9 +59,11 @@ void StandingsPanel::Show(const Content& content) {
     table->SetActive(!players.empty());
     invitation->SetActive(players.empty());
     time->SetText(content.time);
+    picture->SetSprite(content.chest.empty() ? ownPicture : App().content.Load<Engine::Sprite>(content.chest));
+    ShowFinishLine(content);
     if (players.empty()) {
-        invitationText->SetText(App().languages.GetLocalizedText(content.invitation));
-        buttonText->SetText(App().languages.GetLocalizedText(content.button));
+        invitationText->SetText(content.invitation);
+        buttonText->SetText(Engine::Translate(content.button));
     }
 
     const auto own = std::ranges::find(players, LocalLeaderboard::PlayerId(), &LeaderboardPlayerResultInfo::userId);
@@ -67,10 +73,24 @@ void StandingsPanel::Show(const Content& content) {
         if (i >= players.size()) continue;
         const auto& player = isFurtherDown && i + 1 == slots.size() ? *own : players[i];
         slots[i]->Fill(player);
+        if (content.goal > 0) slots[i]->ShowScore(player.score, content.goal);
         if (player.userId != LocalLeaderboard::PlayerId()) continue;
         if (const int before = std::exchange(ownPlace, player.position); before > 0 && before != ownPlace)
             Engine::Pulse(slots[i]->Object());
     }
+}
+
+/// Behind the last one who is there.
+void StandingsPanel::ShowFinishLine(const Content& content) const {
+    if (!finishLine) return;
+    const auto isThere = [&](auto& player) { return content.goal > 0 && player.score >= content.goal; };
+    const auto there = static_cast<std::size_t>(std::ranges::count_if(content.players, isThere));
+    const bool isFirst = there > 0 && isThere(content.players.front()); // they may stand the other way round
+    const std::size_t next = isFirst ? there : content.players.size() - there;
+    finishLine->SetActive(there > 0 && next > 0 && next < std::min(slots.size(), content.players.size()));
+    if (finishLine->IsActive())
+        finishLine->SetLocalPosition(
+            (slots[next - 1]->Object().LocalPosition() + slots[next]->Object().LocalPosition()) * 0.5f);
 }
 
 } // namespace Dodi

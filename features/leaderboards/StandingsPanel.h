@@ -5,7 +5,8 @@
 
 namespace Engine {
 class Button;
-}
+class Sprite;
+} // namespace Engine
 
 namespace Dodi {
 
@@ -15,15 +16,18 @@ class StandingsPanel final : public Engine::Component {
 public:
     struct Content {
         LeaderboardList::Players players; // all of them; none: he is invited
+        int goal = 0;                     // in races everybody has so many points to win
         std::string time;
-        const char *invitation = "", *button = ""; // terms
+        std::string invitation, chest; // what is said to him, and what waits for him in place of the picture
+        const char* button = "";       // a term
     };
     Base::Signal<> Clicked;
     /// Raised once a second for as long as the player sees it: what is there to say now?
     Base::Signal<Content&> Refreshing;
 
     /// Slides in.
-    static StandingsPanel& Add(Engine::SceneObject& place, const char* picture);
+    static StandingsPanel& Add(Engine::SceneObject& place, const std::string& picture,
+                               const char* look = "features/leaderboards/Panel");
     /// At once; otherwise it comes to that by itself.
     void Refresh();
 
@@ -35,12 +39,16 @@ protected:
 
 private:
     void Show(const Content& content);
+    void ShowFinishLine(const Content& content) const;
 
     Engine::Ref<Engine::Image> picture;
-    Engine::Ref<Engine::SceneObject> table, invitation;
+    Engine::Ref<Engine::SceneObject> table, invitation, finishLine; // the last one where there is a goal
     Engine::Ref<Engine::Text> time, invitationText, buttonText;
     Engine::Ref<Engine::Button> panelButton, invitationButton;
     std::vector<Engine::Ref<LeaderboardPlayerInfoControl>> slots;
+    float appearDuration = 0.25f, punchTime = 0.3f;
+    Base::Vector3 punchVector{0, 40, 0};
+    std::shared_ptr<Engine::Sprite> ownPicture;
     double nextRefresh = 0;
     int ownPlace = 0; // as the player has last seen it
 };

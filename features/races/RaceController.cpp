@@ -10,7 +10,6 @@
 #include "engine/text/Languages.h"
 #include "features/cups/CupStartWindow.h"
 #include "features/leaderboards/LeaderboardsManager.h"
-#include "features/leaderboards/StandingsPanel.h"
 #include "features/profile/ChooseAvatarController.h"
 #include "features/races/RaceScreen.h"
 #include "meta/MainManager.h"
@@ -176,6 +175,7 @@ std::function<std::string()> RaceController::TimeText() const {
         if (alive.expired()) return "";
         if (!Event()) return Base::Format(Text("eventsannouncer.level"), StartLevel());
         const auto race = ActualRace();
+        if (race && race->CanClaim()) return Text("event.open");
         const std::string time = race && race->IsOver() ? "" : GetTimeString(Event()->EndTime - game.now());
         return time.empty() ? Text("cup.completed") : time;
     };
@@ -197,7 +197,8 @@ void RaceController::RefreshWidget() {
                                                  : Completed;
     const bool hasNews = race ? race->HasNews() : Event() && !Event()->StartWindowShown;
     if (!button.Show(look, TimeText(), hasNews ? 1 : 0)) return;
-    if (auto* label = button->Object().Get<CupPlace>()) label->Show(race ? race->Player().position : 0);
+    if (auto* label = button->Object().GetBelow<CupPlace>(Engine::Inactive::Too))
+        label->Show(race ? race->Player().position : 0);
 }
 
 void RaceController::PlayEndLevelAnimation(Engine::Completion<> done) {
@@ -325,7 +326,7 @@ void RaceController::ShowRaceScreen() {
         raceEvents += screen->OnHidden.Subscribe([this] { turn(Shown::Something); });
         raceEvents += screen->ClosePressed.Subscribe([this] { RaceScreenClosed(); });
         raceEvents += screen->InfoPressed.Subscribe([this] { ShowInfoWindow({}); });
-        raceEvents += screen->ClaimPressed.Subscribe([this] { ClaimRewards(); });
+        raceEvents += screen->ClaimPressed.Subscribe([this](Base::Vector3 chest) { ClaimRewards(chest); });
     });
 }
 
@@ -338,7 +339,7 @@ void RaceController::FillRaceScreen(RaceScreen& screen) {
                   race->Rules.goal,
                   race->IsOver(),
                   race->CanClaim(),
-                  RaceTitle(race->Record),
+                  RaceTitle(&race->Record),
                   "",
                   TimeText()};
     const char* state = !page.isOver           ? "running"
@@ -362,7 +363,7 @@ void RaceController::RaceScreenClosed() {
     GoOn(0);
 }
 
-void RaceController::ClaimRewards() {
+void RaceController::ClaimRewards(Base::Vector3 chest) {
     auto race = ActualRace();
     if (!race || !race->CanClaim()) return;
     raceEvents.Clear();
@@ -379,7 +380,13 @@ void RaceController::ClaimRewards() {
     HasWon(place);
     CloseRace();
     game.storage.Flush();
-    RewardsWindow::Open(game, {names.texts + ".reward", prize.RewardInfos, prize.PackRewardViewId},
+    RewardsWindow::Open(game,
+                        {.titleTerm = names.texts + ".reward",
+                         .rewards = prize.RewardInfos,
+                         .chest = prize.PackRewardViewId,
+                         .text = PlaceText(place),
+                         .from = chest,
+                         .window = names.rewardsWindow},
                         [this, place] { GoOn(place); });
 }
 
@@ -400,23 +407,35 @@ int RaceController::BottomContentPriority(LevelWindow window) const {
 }
 
 void RaceController::SetupBottomContent(LevelWindow window, Engine::SceneObject& place) {
-    const bool isBriefing = window == LevelWindow::Briefing;
-    auto& panel = StandingsPanel::Add(place, names.picture.c_str());
+    auto& panel = StandingsPanel::Add(place, names.picture, "features/races/Panel");
     panelEvents.Clear();
-    panelEvents += panel.Refreshing.Subscribe([this, isBriefing](StandingsPanel::Content& content) {
-        const auto race = ActualRace();
-        const bool isClaim = isBriefing && race && race->CanClaim();
-        if (race && !isClaim) content.players = race->Rating();
-        content.time = TimeText()();
-        content.invitation = isClaim ? names.prizeWaits.c_str() : names.invitation.c_str();
-        content.button = isClaim ? "m3_get" : "Play";
-    });
+    panelEvents += panel.Refreshing.Subscribe([this, window](auto& content) { FillPanel(window, content); });
     panel.Refresh();
-    if (!isBriefing) return;
+    if (window != LevelWindow::Briefing) return;
     panelEvents += panel.Clicked.Subscribe([this] {
         game.ui.Windows->Hide();
         ActualRace() ? ShowRaceScreen() : ShowStartWindow();
     });
+}
+
+/// Everybody, and who is there already.
+void RaceController::FillPanel(LevelWindow window, StandingsPanel::Content& content) const {
+    const auto race = ActualRace();
+    const bool isClaim = window == LevelWindow::Briefing && race && race->CanClaim();
+    content.time = TimeText()();
+    if (isClaim) {
+        content.invitation = PlaceText(race->Player().position);
+        content.chest = race->Prize().PackRewardViewId;
+        content.button = "m3_get";
+    } else if (race) {
+        content.players = race->Rating();
+        content.goal = race->Rules.goal;
+        if (race->Rules.isAllOrNothing) std::ranges::reverse(content.players); // who is up there is the last to see
+    } else {
+        const std::string title = RaceTitle(nullptr);
+        content.invitation = Text(names.texts + ".invitation") + (title.empty() ? "" : "\n" + title);
+        content.button = "Play";
+    }
 }
 
 // --- while the player is away

@@ -6,6 +6,7 @@
 #include "engine/content/Json.h"
 #include "engine/scene/Ref.h"
 #include "features/common/EventButton.h"
+#include "features/leaderboards/StandingsPanel.h"
 #include "features/races/Race.h"
 
 #include <optional>
@@ -79,7 +80,7 @@ protected:
     /// What is called differently.
     struct Names {
         std::string startWindow, raceScreen, endWindow, picture, step; // the last one is what a level brings
-        std::string texts, invitation, prizeWaits, notifications;
+        std::string rewardsWindow, texts, notifications;
         std::string id, event, values; // in the statistics
     };
     RaceController(std::string_view className, MainManager& game, LeaderboardsManager& leaderboards,
@@ -110,7 +111,9 @@ protected:
     virtual void AddIds(Engine::Json& values, const RaceRecord& race, bool isReward) const = 0;
     /// What windows say, and how they look.
     virtual std::string StartText(int previousPlace) const = 0;
-    virtual std::string RaceTitle(const RaceRecord& /*race*/) const { return ""; }
+    /// Of this one, or without one of the next.
+    virtual std::string RaceTitle(const RaceRecord* /*race*/) const { return ""; }
+    virtual std::string PlaceText(int place) const = 0;
     virtual int Look() const { return 0; }
     /// What races are about. Answers when the player has read it.
     virtual void ShowInfoWindow(std::function<void()> done) = 0;
@@ -142,7 +145,8 @@ private:
     void ShowLevelsLeft() const;
     void FillRaceScreen(RaceScreen& screen);
     void RaceScreenClosed();
-    void ClaimRewards();
+    void ClaimRewards(Base::Vector3 chest);
+    void FillPanel(LevelWindow window, StandingsPanel::Content& content) const;
     /// The next race, or the end of the event.
     void GoOn(int previousPlace);
     Engine::Routine PlaySteps(Engine::Completion<> done);

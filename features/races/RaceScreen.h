@@ -1,87 +1,42 @@
 #pragma once
 
-#include "engine/motion/Tween.h"
-#include "features/leaderboards/LocalLeaderboard.h"
+#include "engine/time/Routine.h"
+#include "features/races/RaceLine.h"
 #include "ui/frames/BaseFrame.h"
-
-#include <span>
 
 namespace Engine {
 class Button;
-class Image;
 class Text;
 } // namespace Engine
 
 namespace Dodi {
 
-class LeaderboardPlayerInfoControl;
 class LiveText;
 class PrizeView;
 class RewardListTooltip;
 class VariantsSelector;
-struct FeatureRewardPackConfig;
 
-/// What a race shows of itself.
-struct RacePage {
-    std::vector<LeaderboardPlayerResultInfo> before, now; // they move from there to here
-    std::span<const FeatureRewardPackConfig> prizes;      // for the first, the second ...
-    int goal = 1;
-    bool isOver = false, canClaim = false;
-    std::string title, text; // the first one may be empty
-    std::function<std::string()> timeLeft;
-    int look = 0; // which of those that the window has
-};
-
-/// A racer's way from the start to the goal.
-class RaceLine final : public Engine::Component {
-public:
-    Base::Signal<> ClaimPressed;
-
-    /// Where he was; and then on to where he is.
-    void Show(const LeaderboardPlayerResultInfo& newRacer, const RacePage& page, RewardListTooltip* tooltip);
-    Engine::Tween Go();
-
-    void Describe(Base::Fields& f) override;
-
-protected:
-    void Created() override;
-
-private:
-    void ShowScore(float score);
-    void ShowResult();
-
-    Engine::Ref<Engine::SceneObject> mover, zeroPoint, penultimatePoint, outOfScreenPoint, scoreTooltip;
-    Engine::Ref<LeaderboardPlayerInfoControl> playerInfo;
-    Engine::Ref<Engine::Text> scoreText;
-    Engine::Ref<PrizeView> prize;
-    Engine::Ref<Engine::Button> claimButton, moverButton;
-    Engine::Ref<Engine::Image> claimChest;
-    std::string tapSound, finishSound, winSound; // the last one when there is something to win
-
-    LeaderboardPlayerResultInfo racer;
-    float shownScore = 0;
-    int goal = 1;
-    bool hasPrize = false, canClaim = false, isCrossing = false;
-    Base::Connections clicks;
-};
-
-/// The whole race. Since the player has last seen it the others have got on, and so has he.
+/// The whole race. Since the player has last seen it the others have got on, and so has he. Who has won takes his chest
+/// from his line, or from a podium that rises in place of the track.
 class RaceScreen final : public BaseFrame {
 public:
-    Base::Signal<> ClosePressed, InfoPressed, ClaimPressed;
+    Base::Signal<> ClosePressed, InfoPressed;
+    Base::Signal<Base::Vector3 /*where the chest stands*/> ClaimPressed;
 
     void Show(const RacePage& page);
 
-    std::function<void()> OnCloseRequestedByBackButton() override {
-        return [this] { ClosePressed.Raise(); };
-    }
+    /// Not while they are under way.
+    std::function<void()> OnCloseRequestedByBackButton() override;
     void Describe(Base::Fields& f) override;
 
 protected:
     void OnInitialize() override;
-    void OnHide() override { motion.Kill(); }
+    void OnHide() override;
 
 private:
+    void Claim(const RaceLine& line);
+    Engine::Routine ShowPodium(PrizeView& chest);
+
     Engine::Ref<LiveText> timer;
     Engine::Ref<Engine::Text> title, description;
     std::vector<Engine::Ref<RaceLine>> lines; // the player's is in the middle
@@ -89,7 +44,19 @@ private:
     std::vector<Engine::Ref<VariantsSelector>> looks;
     Engine::Ref<RewardListTooltip> tooltip;
     Engine::Ref<Engine::Button> infoButton;
+    Engine::Ref<Engine::SceneObject> inputLocker; // over all, while a winner crosses the line
+    float previewDelay = 1;                       // before they move
     std::string moveSound, fallSound;
+
+    // The podium, where there is one. Times are seconds.
+    Engine::Ref<Engine::SceneObject> track, podium, openPosition, tapToOpenText;
+    Engine::Ref<Engine::Button> podiumButton;
+    float punchTime = 0.9f, punchValue = 50, hideTrackDuration = 1, textScaleTime = 0.2f, jumpInterval = 1.2f;
+    std::string hideRaceTrackSound, hideRaceTrackCompletedSound, jumpSound;
+
+    std::optional<Base::Vector3> trackPlace, podiumPlace;
+    int place = 0;
+    bool isMoving = false, isTouched = false;
     Engine::Sequence motion;
     Base::Connections clicks;
 };

@@ -82,9 +82,8 @@ RegattaFeatureController::RegattaFeatureController(MainManager& game, Leaderboar
                       .endWindow = "RegattaEndWindow",
                       .picture = "features/regatta/Regatta",
                       .step = "features/regatta/Boat",
+                      .rewardsWindow = "RegattaRewardWindow",
                       .texts = "regatta",
-                      .invitation = "regatta.invitation",
-                      .prizeWaits = "regatta.prizewaits",
                       .notifications = "regata.pushnotification.",
                       .id = "Regatta",
                       .event = "event_regata_",
@@ -102,6 +101,10 @@ void RegattaFeatureController::AddIds(Engine::Json& values, const RaceRecord& ra
 std::string RegattaFeatureController::StartText(int previousPlace) const {
     const std::string term = previousPlace > 0 ? "regatta.start.again" : "regatta.start";
     return Base::Format(Text(term), previousPlace > 0 ? previousPlace : data.Match3LevelsGoal);
+}
+
+std::string RegattaFeatureController::PlaceText(int place) const {
+    return Text("regatta.place" + std::to_string(std::clamp(place, 1, 3)));
 }
 
 void RegattaFeatureController::ShowInfoWindow(std::function<void()>) {

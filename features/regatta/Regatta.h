@@ -62,6 +62,7 @@ private:
     void HasWon(int place) override { save.Wins += place == 1 ? 1 : 0; }
     void AddIds(Engine::Json& values, const RaceRecord& race, bool isReward) const override;
     std::string StartText(int previousPlace) const override;
+    std::string PlaceText(int place) const override;
     void ShowInfoWindow(std::function<void()> done) override;
 
     const RegattaConfig& data;

@@ -2,6 +2,7 @@
 
 #include "app/storage/CommonStorage.h"
 #include "engine/app/Application.h"
+#include "engine/text/Languages.h"
 #include "engine/time/Clock.h"
 #include "features/common/InstructionWindow.h"
 #include "features/leaderboards/LeaderboardsManager.h"
@@ -43,6 +44,8 @@ TicketsTournamentEventController::TicketsTournamentEventController(MainManager& 
                     game.storage.GetOrCreateItem<TicketsTournamentStorage>(),
                     {.startWindow = "TicketsStartWindow",
                      .leaderboardWindow = "TicketsLeaderBoardWindow",
+                     .startRewardWindow = "TicketsStartRewardWindow",
+                     .rewardWindow = "TicketsRewardWindow",
                      .texts = "tickets",
                      .notifications = "vintorre.pushnotification.",
                      .startReason = "vantorre",
@@ -139,7 +142,7 @@ void TicketsTournamentEventController::LevelPlayed(bool isWin, int points) {
     const int tickets = isWin ? game.match3.CollectedTickets() * points : 0;
     AddLevel(isWin, tickets, points);
     Tell("score",
-         {{"score", tickets}, {"position", PlayerPlace()}, {"factor_active", game.multiplier.MultiplierFactor()}});
+         {{"score", tickets}, {"position", ToldPlace()}, {"factor_active", game.multiplier.MultiplierFactor()}});
 }
 
 void TicketsTournamentEventController::HasWon(int place) { save.Wins += place == 1 ? 1 : 0; }
@@ -158,10 +161,10 @@ int TicketsTournamentEventController::BottomContentPriority(LevelWindow window) 
     return PlayerPlace() <= std::ssize(config.RewardsByPlace) ? 0 : -1;
 }
 
-void TicketsTournamentEventController::SetupBottomContent(LevelWindow, Engine::SceneObject& place) {
+void TicketsTournamentEventController::SetupBottomContent(LevelWindow window, Engine::SceneObject& place) {
     auto& panel = StandingsPanel::Add(place, "features/tickets/Tickets");
     panelEvents.Clear();
-    panelEvents += panel.Refreshing.Subscribe([this](auto& content) { FillPanel(content); });
+    panelEvents += panel.Refreshing.Subscribe([this, window](auto& content) { FillPanel(window, content); });
     panelEvents += panel.Clicked.Subscribe([this] {
         if (State() == CupState::PreStarted) ShowStartWindow();
         if (State() == CupState::Completed) ShowLeaderboardWindow();
@@ -169,12 +172,14 @@ void TicketsTournamentEventController::SetupBottomContent(LevelWindow, Engine::S
     panel.Refresh();
 }
 
-void TicketsTournamentEventController::FillPanel(StandingsPanel::Content& content) const {
+/// Above a victory it stays when its time ends: the prize is taken at home.
+void TicketsTournamentEventController::FillPanel(LevelWindow window, StandingsPanel::Content& content) const {
     const bool isOver = State() == CupState::Completed;
     content.time = TimeText()();
-    content.invitation = isOver ? "tickets.claim" : "tickets.invitation";
+    content.invitation = Engine::Translate(isOver ? "tickets.claim" : "tickets.invitation");
     content.button = isOver ? "m3_get" : "Play";
-    if (State() == CupState::InProgress && Leaderboard()) content.players = Leaderboard()->GetLeaderboard();
+    const bool isSeen = State() == CupState::InProgress || (isOver && window == LevelWindow::Victory);
+    if (isSeen && Leaderboard()) content.players = Leaderboard()->GetLeaderboard();
 }
 
 // --- while the player is away
@@ -198,7 +203,7 @@ void TicketsTournamentEventController::RegisterPushNotifications() {
 void TicketsTournamentEventController::Tell(const char* event,
                                             std::initializer_list<Engine::Json::Member> values) const {
     const std::string_view name = event;
-    const bool isCounted = name.starts_with("finish"); // the number is that of the next one already
+    const bool isCounted = name == "finish_all"; // the number is that of the next one already
     Engine::Json json = game.analytics.Begin();
     json.Append("vantorre_id", save.EventId - isCounted);
     for (auto& [key, value] : values)

@@ -66,7 +66,7 @@ private:
     void Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const override;
 
     std::vector<FeatureStartEventTimeInfo> Times() const;
-    void FillPanel(StandingsPanel::Content& content) const;
+    void FillPanel(LevelWindow window, StandingsPanel::Content& content) const;
 
     const TicketsTournamentEventConfig& config;
     TicketsTournamentStorage& save;

@@ -135,7 +135,7 @@ void TournamentEventFeatureController::SetupBottomContent(LevelWindow window, En
 }
 
 void TournamentEventFeatureController::FillPanel(StandingsPanel::Content& content) const {
-    content.invitation = "tournament.invitation";
+    content.invitation = Engine::Translate("tournament.invitation");
     content.button = "Play";
     const auto* playing = Tournaments.GetCurrentPlayingTournament();
     if (!playing) return;

@@ -153,6 +153,7 @@ void TournamentManager::AddOpponents(TournamentInfo& tournament, const Tournamen
     }
     const std::int64_t period =
         std::max<std::int64_t>(fakes.NewFakesAddingPeriodSeconds, 1) * TimeSpan::FromSeconds(1).Ticks();
+    if (tournament.LastTryingToAddFakeTime <= 0) tournament.LastTryingToAddFakeTime = game.now().Ticks(); // it was lost
     while (!isFull() && game.now().Ticks() - tournament.LastTryingToAddFakeTime > period) {
         tournament.LastTryingToAddFakeTime += period;
         tournament.LastTryingToAddFakeChance += fakes.NewFakeAddingChanceIncrement;

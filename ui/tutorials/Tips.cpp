@@ -1,5 +1,6 @@
 #include "ui/tutorials/Tips.h"
 
+#include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/drawing/Camera.h"
 #include "engine/text/Languages.h"
@@ -104,7 +105,7 @@ void Tips::Show(Tip newTip) {
     if (tip.text.empty())
         bubble->Hide();
     else
-        bubble->Say(Engine::App().languages.GetLocalizedText(tip.text));
+        bubble->Say(Base::Format(Engine::Translate(tip.text), tip.amount));
     hand->Carry(tip.cargo);
     if (UiManager* ui = UiManager::Instance(); ui && !look.sound.empty()) ui->SoundManager().Play(look.sound);
     Follow();

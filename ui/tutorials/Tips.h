@@ -35,7 +35,8 @@ Spot SpotOf(const Engine::Camera& camera, Base::Vector3 middle, float size);
 
 /// Something that the player is to see, or to do.
 struct Tip {
-    std::string text; // a term; empty says nothing
+    std::string text;        // a term; empty says nothing
+    std::string amount = {}; // "{0}" in it
     /// They stay bright and can be touched, while all others rest. The hand taps the first one, or drags something from
     /// there to the second; the arrow points at the first one, too.
     std::vector<Spot> spots;

@@ -51,8 +51,8 @@ private:
 /// Beats and rocks for ever, to draw the eye.
 class ObjectCurveTransformAnimation final : public Engine::Component {
 public:
-    /// From the beginning of a beat.
-    void ResetValues() { time = 0; }
+    /// From the beginning of a beat, or from this share of it.
+    void ResetValues(float share = 0) { time = share * duration; }
 
     void Describe(Base::Fields& f) override;
 

@@ -129,6 +129,9 @@ TEST_F(Duels, WhoHasNoShieldLeftWaitsForTheNextEvent) {
         Touch("PvpMetaWidget(Clone)");
         Play(9);
     }
+    EXPECT_FALSE(Window<PvpFinishWindow>("PvpFinishWindow")) << "he may look at it first";
+    Touch("playButton");
+    Play(1);
     EXPECT_TRUE(Window<PvpFinishWindow>("PvpFinishWindow"));
     Begin();
     EXPECT_EQ(Feature().State(), PvpState::None) << "not the same once more";

@@ -98,6 +98,10 @@ TEST_F(Races, AWinnerOfTheRegattaTakesHisChestOnceAndSailsAgain) {
     Play(5);
     Touch("Claim");
     Touch("Claim");
+    Play(3); // the podium rises
+    Touch("TapArea");
+    Touch("TapArea");
+    Play(0.1);
     EXPECT_EQ(game->currencies.GetHardCurrency(),
               coins + RegattaFeatureConfig::Instance()->Data.PrizePlaces[1].RewardInfos.front().Amount);
     EXPECT_FALSE(Regatta().ActualRace());
@@ -151,6 +155,7 @@ TEST_F(Races, TheFirstBalloonWinsAndFliesOn) {
         if (name.starts_with("event_balloon_race_")) told += name.substr(19) + values.ToText();
     });
     Touch("Claim");
+    Play(1);
     EXPECT_THAT(told,
                 testing::MatchesRegex("reward.*balloonrace_stage_id\":1.tournament_finish.*balloonrace_speadlvl\":1,"
                                       "\"balloonrace_finalscore\":3,\"balloonrace_result\":1."));

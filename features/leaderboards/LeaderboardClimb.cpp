@@ -1,0 +1,139 @@
+#include "engine/app/Application.h"
+#include "engine/motion/Moves.h"
+#include "engine/sound/Haptics.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/ScrollView.h"
+#include "features/leaderboards/LeaderboardList.h"
+#include "features/leaderboards/WonPoints.h"
+#include "ui/widgets/Tooltips.h"
+#include "widgets/Effects.h"
+
+#include <algorithm>
+#include <cmath>
+
+// How the player's line moves in a table, before his eyes.
+namespace Dodi {
+
+using Base::Vector3;
+using Engine::App;
+using Engine::Ease;
+
+/// Those that are seen, from the top down.
+void LeaderboardList::SlideIn(Engine::Sequence& way) const {
+    const float width = scroll->Viewport().OwnRect().width;
+    std::vector<LeaderboardPlayerInfoControl*> seen;
+    for (std::size_t i = 0; i < filled; ++i)
+        if (IsSeen(*rows[i])) seen.push_back(rows[i].Get());
+    std::ranges::sort(seen, std::greater(), [](auto* row) { return row->Object().Rectangle()->AnchoredPosition().y; });
+    float start = appearDelay;
+    for (auto* line : seen) {
+        Engine::SceneObject& row = line->Object();
+        const Vector3 place = row.LocalPosition();
+        row.SetLocalPosition(place + Vector3{width, 0, 0});
+        way.Insert(start, Engine::MoveLocalAxisTo(row, 0, place.x, widgetShowDuration).SetEase(Ease::OutCubic));
+        start += widgetShowDelay;
+    }
+    way.TieTo(scroll->Object());
+}
+
+void LeaderboardList::ReceivePoints(Engine::Sequence& way, int newPoints) const {
+    Engine::SceneObject* icon = player->PointsIcon();
+    if (newPoints <= 0 || !icon || !wonPoints) return;
+    const auto shown = std::make_shared<int>(playerScore - newPoints);
+    player->ShowScore(*shown);
+    way.Append(wonPoints->Play(
+        icon->Get<Engine::Image>()->GetSprite(), newPoints, *icon,
+        [row = player, shown, by = punchLineOnScoreValue, time = punchLineOnScoreTime](int more) {
+            if (!row) return;
+            row->ShowScore(*shown += more);
+            PlayEffect("ui/Sparks", *row->PointsIcon());
+            App().haptics.Play(Engine::Haptic::Light);
+            App().tweens.CompleteAll(row->Object());
+            Engine::PunchScale(row->Object(), Vector3::One * by, time, 1).SetTag(row->Object()).TieTo(row->Object());
+        }));
+}
+
+void LeaderboardList::PutPlayerAt(float at, int fromPlace) {
+    player->Object().Rectangle()->SetAnchoredPosition(RowAt(at));
+    if (const int place = static_cast<int>(std::lround(at)); place != player->ShownPlace()) {
+        player->ShowPlace(place);
+        App().haptics.Play(Engine::Haptic::Selection);
+    }
+    for (int place = playerPlace + 1; place <= fromPlace; ++place) {
+        auto& other = *rows[static_cast<std::size_t>(place - firstPlace)];
+        const float passed = std::clamp(static_cast<float>(place) - at, 0.0f, 1.0f);
+        other.Object().Rectangle()->SetAnchoredPosition(RowAt(static_cast<float>(place - 1) + passed));
+        const int shown = passed < 0.5f ? place - 1 : place;
+        if (shown == other.ShownPlace()) continue;
+        other.ShowPlace(shown);
+        other.ShowPrize(PrizeOf(shown), tooltip.Get());
+    }
+}
+
+/// His prize changes when he is there.
+void LeaderboardList::Travel(Engine::Sequence& way, int fromPlace) {
+    const bool isShort = fromPlace - playerPlace <= maxDeltaForFastScroll;
+    way.Append([] { PlaySound("[CC-Audio] autoscroll"); });
+    way.Append(Engine::Animate([fromPlace] { return static_cast<float>(fromPlace); },
+                               [this, fromPlace](float at) {
+                                   PutPlayerAt(at, fromPlace);
+                                   ScrollToPlayer();
+                               },
+                               static_cast<float>(playerPlace), isShort ? autoScrollTimeFast : autoScrollTime)
+                   .SetEase(isShort ? Ease::OutBack : Ease::InOutCubic));
+    way.Append([this] {
+        const auto* prize = PrizeOf(playerPlace);
+        player->ShowPrize(prize, tooltip.Get());
+        if (!prize || !player->Prize()) return;
+        PlaySound("[CC-Audio] prize_put");
+        Engine::PunchScale(*player->Prize(), Vector3::One * 0.4f, 0.4f, 2).TieTo(*player->Prize());
+        PlayEffect("ui/Sparks", *player->Prize());
+    });
+}
+
+/// The lines around him feel it.
+void LeaderboardList::Land(Engine::Sequence& way) const {
+    way.Append(Engine::ScaleTo(player->Object(), Vector3::One, downTime).SetEase(Ease::InQuad));
+    way.Append([this] {
+        player->Lift(false);
+        PlaySound("[CC-Audio] bar_put");
+        App().haptics.Play(Engine::Haptic::Medium);
+        for (const int away : {-2, -1, 1, 2}) {
+            const int index = playerPlace - firstPlace + away;
+            if (index < 0 || index >= static_cast<int>(filled)) continue;
+            Engine::SceneObject& row = rows[static_cast<std::size_t>(index)]->Object();
+            const float push = (away > 0 ? -14.0f : 14.0f) / static_cast<float>(std::abs(away));
+            Engine::PunchPosition(row, {0, push, 0}, 0.3f, 2).TieTo(row);
+        }
+    });
+    way.AppendPause(0.3f);
+}
+
+Engine::Sequence LeaderboardList::Climb(int fromPlace, int newPoints) {
+    Engine::Sequence way = Engine::NewSequence();
+    const int last = std::min(fromPlace, firstPlace + static_cast<int>(filled) - 1);
+    const bool isClimbing = player && last > playerPlace;
+    if (!player || (!isClimbing && newPoints <= 0)) {
+        if (KeepsPlayerInSight) SlideIn(way);
+        return way;
+    }
+    player->Object().SetAsLastSibling();
+    if (isClimbing) {
+        PutPlayerAt(static_cast<float>(last), last);
+        player->ShowPrize(PrizeOf(last), tooltip.Get());
+    }
+    ScrollToPlayer();
+    SlideIn(way);
+    way.AppendPause(startDelay);
+    way.Append([this] {
+        player->Lift(true);
+        PlaySound("[CC-Audio] bar_lift");
+    });
+    way.Append(Engine::ScaleTo(player->Object(), Vector3::One * 1.06f, riseTime).SetEase(Ease::OutBack));
+    ReceivePoints(way, newPoints);
+    if (isClimbing) Travel(way, last);
+    Land(way);
+    return way;
+}
+
+} // namespace Dodi

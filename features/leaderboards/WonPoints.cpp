@@ -1,0 +1,61 @@
+#include "features/leaderboards/WonPoints.h"
+
+#include "engine/app/Application.h"
+#include "engine/motion/Moves.h"
+#include "engine/text/Text.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/UiMoves.h"
+#include "widgets/Effects.h"
+#include "widgets/Flights.h"
+
+namespace Dodi {
+
+using Base::Vector3;
+using Engine::Ease;
+
+void WonPoints::Describe(Base::Fields& f) {
+    f("backdrop", backdrop)("picture", picture)("number", number);
+    f("appearCupAndTextTime", appearCupAndTextTime)("appearCupScale", appearCupScale);
+    f("downscaleCupToNormalTime", downscaleCupToNormalTime)("fadeOutAmountTime", fadeOutAmountTime);
+    f("normalCupsAmount", normalCupsAmount)("normalLook", normalLook)("manyLook", manyLook);
+}
+
+Engine::Sequence WonPoints::Play(std::shared_ptr<Engine::Sprite> what, int amount, Engine::SceneObject& target,
+                                 std::function<void(int)> landed) const {
+    Engine::SceneObject& large = picture->Object();
+    Engine::SceneObject& label = number->Object();
+    Engine::Sequence way = Engine::NewSequence();
+    way.Append([this, what, amount, &large, &label] {
+        Object().SetActive(true);
+        picture->SetSprite(what);
+        number->SetText("+" + std::to_string(amount));
+        large.SetActive(true);
+        large.SetLocalScale(Vector3::Zero);
+        label.SetLocalScale(Vector3::Zero);
+        backdrop->SetAlpha(0);
+        PlaySound("[CC-Audio] cup_spawn");
+        PlayEffect("ui/Sparks", Object());
+    });
+    way.Append(Engine::ScaleTo(large, Vector3::One * appearCupScale, appearCupAndTextTime).SetEase(Ease::OutBack));
+    way.Join(Engine::ScaleTo(label, Vector3::One, appearCupAndTextTime).SetEase(Ease::OutBack));
+    way.Join(Engine::FadeTo(*backdrop, 1, appearCupAndTextTime));
+    way.Append(Engine::ScaleTo(large, Vector3::One, downscaleCupToNormalTime));
+    way.AppendPause(fadeOutAmountTime);
+    way.Append(Engine::ScaleTo(label, Vector3::Zero, fadeOutAmountTime));
+    way.Join(Engine::FadeTo(*backdrop, 0, fadeOutAmountTime));
+    const auto left = std::make_shared<int>(amount);
+    way.Append(Fly(*Object().Parent(), {.look = amount > normalCupsAmount ? manyLook : normalLook,
+                                        .what = what,
+                                        .from = large.Position(),
+                                        .to = &target,
+                                        .amount = amount,
+                                        .landed = std::move(landed),
+                                        .departed = [left, &large](int portion) {
+                                            if ((*left -= portion) <= 0) large.SetActive(false);
+                                        }}));
+    way.Append([this] { Object().SetActive(false); });
+    return way;
+}
+
+} // namespace Dodi

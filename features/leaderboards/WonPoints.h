@@ -1,0 +1,33 @@
+#pragma once
+
+#include "engine/motion/Tween.h"
+#include "engine/scene/Component.h"
+
+namespace Engine {
+class CanvasGroup;
+class Image;
+class Sprite;
+class Text;
+} // namespace Engine
+
+namespace Dodi {
+
+/// What a level has brought pops up over all else, large and with its number. Then it flies to its place, one by one.
+class WonPoints final : public Engine::Component {
+public:
+    /// `landed` hears of each.
+    Engine::Sequence Play(std::shared_ptr<Engine::Sprite> what, int amount, Engine::SceneObject& target,
+                          std::function<void(int)> landed) const;
+
+    void Describe(Base::Fields& f) override;
+
+private:
+    Engine::Ref<Engine::CanvasGroup> backdrop;
+    Engine::Ref<Engine::Image> picture;
+    Engine::Ref<Engine::Text> number;
+    float appearCupAndTextTime = 0.4f, appearCupScale = 1.1f, downscaleCupToNormalTime = 0.1f, fadeOutAmountTime = 0.3f;
+    int normalCupsAmount = 5; // with more of them it goes faster
+    std::string normalLook = "flights/WonPoints", manyLook = "flights/ManyWonPoints";
+};
+
+} // namespace Dodi

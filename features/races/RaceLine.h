@@ -1,0 +1,94 @@
+#pragma once
+
+#include "engine/motion/Tween.h"
+#include "features/leaderboards/LocalLeaderboard.h"
+
+#include <span>
+
+namespace Engine {
+class Button;
+class Image;
+class Text;
+} // namespace Engine
+
+namespace Dodi {
+
+class LeaderboardPlayerInfoControl;
+class ObjectCurveTransformAnimation;
+class PrizeView;
+class RewardListTooltip;
+struct FeatureRewardPackConfig;
+
+/// What a race shows of itself.
+struct RacePage {
+    std::vector<LeaderboardPlayerResultInfo> before, now; // they move from there to here
+    std::span<const FeatureRewardPackConfig> prizes;      // for the first, the second ...
+    int goal = 1;
+    bool isOver = false, canClaim = false;
+    std::string title, text; // the first one may be empty
+    std::function<std::string()> timeLeft;
+    int look = 0; // which of those that the window has
+};
+
+/// A racer's way from the start to the goal.
+class RaceLine final : public Engine::Component {
+public:
+    Base::Signal<> ClaimPressed;
+
+    /// Where he was; and then on to where he is.
+    void Show(const LeaderboardPlayerResultInfo& newRacer, const RacePage& page, RewardListTooltip* tooltip);
+    Engine::Sequence Go();
+    /// By so many steps.
+    int Way() const;
+    /// His chest is touched, and makes room for what follows.
+    Engine::Tween TakeChest() const;
+    Base::Vector3 ChestPosition() const;
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Created() override;
+
+private:
+    /// How long a way takes: so much for a step, within limits.
+    struct WayTime {
+        float step = 0.2f, atLeast = 0, atMost = 60;
+        float For(float steps) const;
+        void Describe(Base::Fields& f) { f("step", step)("atLeast", atLeast)("atMost", atMost); }
+    };
+
+    void ShowScore(float score);
+    void SetMoving(bool isMoving) const;
+    void Rest();
+    void ShowResult();
+    void Cross();
+    void ShowClaim(bool flies);
+
+    Engine::Ref<Engine::SceneObject> mover, zeroPoint, penultimatePoint, outOfScreenPoint, scoreTooltip;
+    Engine::Ref<Engine::SceneObject> body;                 // leans when it moves
+    Engine::Ref<Engine::SceneObject> moveTrail, restWaves; // seen while it moves, and while it does not
+    Engine::Ref<Engine::SceneObject> finishLine, claimOutOfScreenPosition;
+    Engine::Ref<Engine::SceneObject> medal; // of his place
+    Engine::Ref<LeaderboardPlayerInfoControl> playerInfo;
+    Engine::Ref<Engine::Text> scoreText;
+    Engine::Ref<PrizeView> prize;
+    Engine::Ref<Engine::Button> claimButton, moverButton, medalButton;
+    Engine::Ref<Engine::Image> claimChest;
+    Engine::Ref<ObjectCurveTransformAnimation> idle;
+    std::string tapSound, finishSound, winSound; // the last one when there is something to win
+    std::string finishEffect;
+    WayTime rise{0.2f, 0.7f}, finish{0.2f, 0.7f}, fall{0.6f, 0, 1.8f};
+    float preMoveTime = 0.3f, stopTime = 0.6f, lean = 8; // degrees, back before it moves and then forwards
+    float hideMedalTime = 0.2f, claimAppearTime = 2, punchDuration = 0.1f;
+    Base::Vector3 punchValue{-80, 0, 0}; // of the chest, when it is there
+
+    LeaderboardPlayerResultInfo racer;
+    std::span<const FeatureRewardPackConfig> prizes;
+    Engine::Ref<RewardListTooltip> list;
+    float shownScore = 0;
+    int goal = 1;
+    bool hasPrize = false, canClaim = false;
+    Base::Connections clicks;
+};
+
+} // namespace Dodi

@@ -1,0 +1,63 @@
+#include "features/regatta/RegattaFish.h"
+
+#include "base/Random.h"
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/drawing/Sprite.h"
+#include "engine/motion/Moves.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/UiMoves.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Dodi {
+
+using Base::Vector3;
+using Engine::App;
+
+void RegattaFishAnimator::Describe(Base::Fields& f) {
+    f("pisces", pisces)("skins", skins)("minAmount", minAmount)("minGlobalDelay", minGlobalDelay);
+    f("maxGlobalDelay", maxGlobalDelay)("minStartDelay", minStartDelay)("maxStartDelay", maxStartDelay);
+    f("minScale", minScale)("maxScale", maxScale)("minZRotation", minZRotation)("maxZRotation", maxZRotation);
+    f("swimTime", swimTime)("way", way)("reach", reach);
+}
+
+void RegattaFishAnimator::Enabled() {
+    for (auto& fish : pisces) fish->SetAlpha(0);
+    StartRoutine(Live());
+}
+
+Engine::Routine RegattaFishAnimator::Live() {
+    auto& random = App().random;
+    while (pisces.size() > 1) {
+        const int count = random.Whole(minAmount, std::max(static_cast<int>(pisces.size()), minAmount + 1));
+        for (auto& fish : random.Pick(pisces, static_cast<std::size_t>(count))) {
+            if (fish->Alpha() > 0) continue; // it is still there
+            Swim(*fish);
+            co_await Engine::Seconds(random.Real(minStartDelay, maxStartDelay));
+        }
+        co_await Engine::Seconds(random.Real(minGlobalDelay, maxGlobalDelay));
+    }
+}
+
+/// It looks to where it swims.
+void RegattaFishAnimator::Swim(Engine::Image& fish) const {
+    auto& random = App().random;
+    fish.SetSprite(App().content.Load<Engine::Sprite>(random.Pick(skins)));
+    Engine::SceneObject& object = fish.Object();
+    const float degrees = random.Real(minZRotation, maxZRotation), angle = degrees * 3.14159f / 180;
+    const bool isLeft = random.Whole(0, 2) == 0;
+    const float scale = random.Real(minScale, maxScale);
+    object.SetLocalScale({isLeft ? -scale : scale, scale, 1});
+    object.SetLocalEuler({0, 0, isLeft ? -degrees : degrees});
+    object.SetLocalPosition({random.Real(-reach, reach), random.Real(-30, 30), 0});
+    const Vector3 ahead = Vector3(isLeft ? -std::cos(angle) : std::cos(angle), std::sin(angle), 0) * way;
+    Engine::NewSequence()
+        .Append(Engine::FadeTo(fish, 0.8f, 0.3f))
+        .Join(Engine::MoveLocalBy(object, ahead, swimTime).SetEase(Engine::Ease::InOutSine))
+        .Append(Engine::FadeTo(fish, 0, 0.3f))
+        .TieTo(object);
+}
+
+} // namespace Dodi

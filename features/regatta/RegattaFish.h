@@ -1,0 +1,33 @@
+#pragma once
+
+#include "engine/time/Routine.h"
+
+namespace Engine {
+class Image;
+}
+
+namespace Dodi {
+
+/// Fish that are seen in the water for a moment, a few at a time.
+class RegattaFishAnimator final : public Engine::Component {
+public:
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Enabled() override;
+    void Disabled() override { StopRoutines(); }
+
+private:
+    Engine::Routine Live();
+    void Swim(Engine::Image& fish) const;
+
+    std::vector<Engine::Ref<Engine::Image>> pisces;
+    std::vector<std::string> skins{"features/regatta/Fish1", "features/regatta/Fish2", "features/regatta/Fish3"};
+    int minAmount = 1;
+    float minGlobalDelay = 0.1f, maxGlobalDelay = 2, minStartDelay = 0.1f, maxStartDelay = 2; // seconds
+    float minScale = 0.4f, maxScale = 0.7f, minZRotation = -30, maxZRotation = 30;
+    float swimTime = 2.2f, way = 150,
+          reach = 380; // how far it swims, and how far from the middle of its water it begins
+};
+
+} // namespace Dodi
