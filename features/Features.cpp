@@ -40,6 +40,7 @@
 #include "features/leaderboards/LeaderboardsManager.h"
 #include "features/leaderboards/StandingsPanel.h"
 #include "features/merge/MergeEventScreen.h"
+#include "features/merge/MergeStartWindow.h"
 #include "features/merge/MergeFeatureController.h"
 #include "features/minigamesincore/MinigamesInCore.h"
 #include "features/missionbonus/MissionBonusController.h"
@@ -88,6 +89,7 @@ void RegisterFeatures(Engine::Content& content) {
     content.configs.Add<DailyRewardEventConfig>();
     content.configs.Add<MergeFeatureConfig>();
     content.components.Add<MergeEventScreen, MergeEventScreenRewardItem, MergeCollectionCard, MergeCardsWindow>();
+    content.components.Add<MergeStartWindow>();
     MergeGame::RegisterMerge(content);
     MergeGame::RegisterWindow(content);
     content.configs.Add<AnnouncementConfig>().Add<SocialMediaFeatureRemoteConfig>();

@@ -70,6 +70,7 @@ TEST_F(MergeEvent, EnergyComesBackWithTimeAndWithLevels) {
     EXPECT_EQ(Save().energy, 40 + 20);
     LearnAll();
     Visit();
+    Play(2); // it flies to its place
     EXPECT_EQ(Board()->Board().Energy.Amount(), 60);
     GoHome();
     PassDays(1);
@@ -299,7 +300,7 @@ TEST_F(MergeEvent, SellsAGoldenPassThatMakesRoomForMoreEnergy) {
     ASSERT_TRUE(shop);
     shop->Object().GetBelow<MergeGame::PassOffer>()->BuyPressed.Raise();
     Play(1);
-    EXPECT_TRUE(game->ui.FindActiveFrame("MergeBattlePassScreen"));
+    EXPECT_TRUE(game->ui.FindActiveFrame("BattlePassBuyPremiumWindow"));
 
     const int most = Event().GetMaxEnergy();
     game->rewards.ApplyReward({"MergeBattlePass", "Premium", 1}, "test");
@@ -331,7 +332,7 @@ TEST_F(MergeEvent, Pictures) {
                   {"learn", [this] { LearnAll(); }},
                   {"points", [this] { Feature().AddQuestPoints(14, ""); }},
                   {"cards", [this] { Feature().ShowEventScreen(); }},
-                  {"pass", [this] { Feature().ShowPass(); }},
+                  {"pass", [this] { Feature().Pass().ShowScreen(); }},
                   {"shop", [this] { Window<MergeGame::MainWindow>("MergeScreen")->ShowShop(); }},
                   {"energy", [this] { Window<MergeGame::MainWindow>("MergeScreen")->ShowEnergyPopup(false); }},
                   {"claim", [this] { Window<MergeEventScreen>("MergeEventScreen")->OnClaim(0); }},
