@@ -89,7 +89,7 @@ void RegisterFeatures(Engine::Content& content) {
     content.configs.Add<DailyRewardEventConfig>();
     content.configs.Add<MergeFeatureConfig>();
     content.components.Add<MergeEventScreen, MergeEventScreenRewardItem, MergeCollectionCard, MergeCardsWindow>();
-    content.components.Add<MergeStartWindow>();
+    content.components.Add<MergeStartWindow, MergeButtonTutorial>();
     MergeGame::RegisterMerge(content);
     MergeGame::RegisterWindow(content);
     content.configs.Add<AnnouncementConfig>().Add<SocialMediaFeatureRemoteConfig>();

@@ -232,6 +232,7 @@ void MergeFeatureController::TellThatEnergyIsFull() {
 }
 
 void MergeFeatureController::OnWidgetClicked() {
+    if (const auto taught = std::exchange(teaching, {})) return taught();
     if (event && event->Save.IsCompleted) return PayFinishRewards([] {});
     if (event) {
         game.states.SwitchToState(GameState::Merge);
@@ -256,6 +257,21 @@ void MergeFeatureController::ShowStartWindow(std::function<void(bool isAccepted)
     MergeStartWindow::Open(game.ui, std::move(content));
 }
 
+/// The first time the button itself shows the way, and nothing else can be touched. False when nobody sees it.
+bool MergeFeatureController::ShowStartingTutorial(std::function<void()> done) {
+    if (!button || !SpotOf(button->Object())()) return false;
+    teaching = [this, done = std::move(done)] {
+        game.ui.Tutorials->Hide();
+        done();
+    };
+    game.ui.Tutorials->Show("MergeButtonTutorial", [this](BaseFrame* frame) {
+        auto* tutorial = dynamic_cast<MergeButtonTutorial*>(frame);
+        if (tutorial && button) return tutorial->Show(button->Object());
+        if (const auto taught = std::exchange(teaching, {})) taught();
+    });
+    return true;
+}
+
 /// At the end the player is paid. A new event invites him, and so does one that he has stayed away from, with a
 /// present if it has one for that.
 void MergeFeatureController::Show(GameState, Engine::Completion<Shown> done) {
@@ -276,8 +292,9 @@ void MergeFeatureController::Show(GameState, Engine::Completion<Shown> done) {
                           (game.now() - now.EventStartWindowDisplayDateTime).TotalMinutes() >=
                               event->Config.ShowingStartEventWindowCooldownMinutes;
     if (now.StartMetaTutorialShown && !isMissed) return (*answer)(Shown::Nothing);
-    now.StartMetaTutorialShown = true;
-    ShowStartWindow(accept);
+    const bool isFirst = !std::exchange(now.StartMetaTutorialShown, true);
+    MarkForSaving();
+    if (!isFirst || !ShowStartingTutorial([accept] { accept(true); })) ShowStartWindow(accept);
 }
 
 // --- levels bring energy

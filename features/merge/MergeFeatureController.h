@@ -71,6 +71,8 @@ public:
 
     static constexpr const char* PremiumReward = "MergeBattlePass";
     MergeBattlePass& Pass() { return pass; }
+    /// The player is to press the button at home for the first time, and can do nothing else.
+    bool IsTeaching() const { return teaching != nullptr; }
 
     using Facts = std::vector<std::pair<const char*, Engine::Json>>;
     void TellOfEvent(const std::string& name, Facts facts = {}) const;
@@ -93,6 +95,7 @@ private:
     void RefreshWidget();
     void OnWidgetClicked();
     void ShowStartWindow(std::function<void(bool isAccepted)> answer);
+    bool ShowStartingTutorial(std::function<void()> done);
     void TellThatEnergyIsFull();
 
     void CheckOffer();
@@ -111,6 +114,7 @@ private:
     int gained = 0;                        // energy, since the widget was last shown
     EventButton button{game, config, config.Button, [this] { OnWidgetClicked(); }};
     EventButton offerButton{game, config, config.OfferButton, [this] { ShowOfferWindow(); }};
+    std::function<void()> teaching; // until the button is pressed for the first time
     Base::Connection buying;
     Base::Connections saveEvents;
     const std::shared_ptr<const bool> isThere = std::make_shared<bool>(true);

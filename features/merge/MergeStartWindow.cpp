@@ -41,4 +41,15 @@ void MergeStartWindow::Open(UiManager& ui, Content content) {
     });
 }
 
+void MergeButtonTutorial::Describe(Base::Fields& f) {
+    BaseFrame::Describe(f);
+    f("tips", tips);
+}
+
+void MergeButtonTutorial::Show(const Engine::SceneObject& button) {
+    tips->Show({.text = "merge.widget.tutorial",
+                .spots = {SpotOf(button)},
+                .look = {.Hand = TutorialHandAnimationType::Tap}});
+}
+
 } // namespace Dodi

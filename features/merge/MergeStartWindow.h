@@ -2,6 +2,7 @@
 
 #include "features/common/EventWidget.h"
 #include "ui/frames/BaseFrame.h"
+#include "ui/tutorials/Tips.h"
 
 namespace Dodi {
 
@@ -32,6 +33,18 @@ private:
     Engine::Ref<Engine::Text> eventNameText, eventDescriptionText, playButtonText;
     Engine::Ref<LiveText> timer;
     std::function<void(bool)> answer;
+};
+
+/// Shows the way to the first merge event: all is dark but its button at home.
+class MergeButtonTutorial final : public BaseFrame {
+public:
+    void Show(const Engine::SceneObject& button);
+
+    std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
+    void Describe(Base::Fields& f) override;
+
+private:
+    Engine::Ref<Tips> tips;
 };
 
 } // namespace Dodi

@@ -132,6 +132,7 @@ void RewardFlights::FlyCoin(Vector3 from) {
 
 void RewardFlights::FlyNewLevel(int level, std::function<void()> landed) {
     Engine::SceneObject& target = albumButton->LevelRoot();
+    if (!target.IsLive()) return landed(); // the player has just left
     Engine::SceneObject& number = Engine::Copy(target, &Object());
     number.SetPosition(Object().Position());
     number.GetBelow<Engine::Text>()->SetText(std::to_string(level));

@@ -20,8 +20,6 @@ struct MergeEvent : GameWithFeatures {
     MergeEvent() : GameWithFeatures({"MergeFeatureConfig"}) {
         game->progress.SetLevelNumber(10);
         ComeHome();
-        Touch("closeButton"); // of the invitation
-        Play(1);
     }
     MergeFeatureController& Feature() { return *game->features.FindFeature<MergeFeatureController>(); }
     MergeEventSave& Save() { return game->storage.GetOrCreateItem<MergeFeatureSave>().Events.back(); }
@@ -42,6 +40,19 @@ struct MergeEvent : GameWithFeatures {
         tutorials.IsMainTutorialCompleted = true;
     }
 };
+
+TEST_F(MergeEvent, ShowsNewcomersTheWayOnce) {
+    EXPECT_TRUE(Feature().IsTeaching());
+    Touch("MergeWidget");
+    Play(3);
+    EXPECT_EQ(game->states.State(), GameState::Merge);
+    GoHome();
+    EXPECT_FALSE(Feature().IsTeaching());
+    EXPECT_FALSE(game->ui.Windows->Served());
+    PassDays(2);
+    ComeHome();
+    EXPECT_TRUE(game->ui.FindActiveFrame("MergeStartWindow")) << "who stays away is invited";
+}
 
 TEST_F(MergeEvent, KeepsTheBoardWhileThePlayerIsAway) {
     LearnAll();
