@@ -41,6 +41,7 @@
 #include "features/leaderboards/StandingsPanel.h"
 #include "features/leaderboards/WonPoints.h"
 #include "features/merge/MergeEventScreen.h"
+#include "features/merge/MergeStartWindow.h"
 #include "features/merge/MergeFeatureController.h"
 #include "features/minigamesincore/MinigamesInCore.h"
 #include "features/missionbonus/MissionBonusController.h"
@@ -91,6 +92,7 @@ void RegisterFeatures(Engine::Content& content) {
     content.configs.Add<DailyRewardEventConfig>();
     content.configs.Add<MergeFeatureConfig>();
     content.components.Add<MergeEventScreen, MergeEventScreenRewardItem, MergeCollectionCard, MergeCardsWindow>();
+    content.components.Add<MergeStartWindow, MergeButtonTutorial>();
     MergeGame::RegisterMerge(content);
     MergeGame::RegisterWindow(content);
     content.configs.Add<AnnouncementConfig>().Add<SocialMediaFeatureRemoteConfig>();

@@ -135,6 +135,15 @@ Engine::Tween StartFlight(SceneObject& object, SceneObject& target, std::shared_
         .SetEase(Ease::Linear);
 }
 
+/// A number that stands too close to the side of the screen can't be read.
+void KeepInside(SceneObject& text, const SceneObject& over) {
+    constexpr float Margin = 170;
+    const Base::Rect room = over.Rectangle() ? over.Rectangle()->OwnRect() : Base::Rect();
+    if (room.width < 2 * Margin) return;
+    const Vector3 at = text.LocalPosition();
+    text.SetLocalPosition({std::clamp(at.x, room.x + Margin, room.Max().x - Margin), at.y, at.z});
+}
+
 /// A part of a sequence that only waits to hear of its end.
 struct Nothing final : Engine::Motion {
     void Apply(float) override {}
@@ -210,6 +219,7 @@ Engine::Sequence Fly(SceneObject& over, Flight flight) {
         all.Insert(flight.delay, [&over, label, from = flight.from, amount = flight.amount] {
             auto& text = Engine::Copy(*label, &over);
             text.Object().SetPosition(from);
+            KeepInside(text.Object(), over);
             text.Play(Base::Format("+{0}", amount));
         });
     }

@@ -84,17 +84,7 @@ void BattlePassRewardView::BreakLock() const {
 
 void BattlePassRewardView::LetRise(std::span<const RewardInfo> rewards) const {
     ShowRewards(*flight, "ui/Reward", rewards);
-    auto& group = *flight->Get<Engine::CanvasGroup>();
-    flight->SetActive(true);
-    flight->SetLocalPosition({});
-    flight->SetLocalScale(Vector3::Zero);
-    group.SetAlpha(1);
-    Engine::Sequence rising = Engine::NewSequence();
-    rising.Append(Engine::ScaleTo(*flight, Vector3::One * 0.9f, 0.35f).SetEase(Ease::OutBack));
-    rising.AppendPause(0.25f);
-    rising.Append(Engine::MoveLocalTo(*flight, {0, 260, 0}, 0.7f).SetEase(Ease::InQuad));
-    rising.Join(Engine::FadeTo(group, 0, 0.7f).SetEase(Ease::InQuad));
-    rising.TieTo(*flight).OnComplete([flight = flight] { flight->SetActive(false); });
+    Dodi::LetRise(*flight);
 }
 
 // --- BattlePassLevelBlock

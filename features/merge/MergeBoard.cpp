@@ -71,6 +71,8 @@ MergeGame::SpScoreData MergeHost::CurrentScoreData() const {
     return {event.Pass->Progress(level), event.Pass->Goal(level)};
 }
 
+bool MergeHost::IsRewardWindowAvailable() const { return feature.Pass().IsLevelUp(); }
+
 auto MergeHost::PremiumOffer() const -> std::optional<PremiumBonus> {
     if (!event.Pass || event.Save.BattlePass.IsPremiumActive) return {};
     return PremiumBonus{event.Config.BattlePassAdditionalMaxEnergy, event.Config.BattlePassAdditionalEnergy};
@@ -152,8 +154,8 @@ void MergeStateSwitcher::Listen(MergeGame::MainWindow& shown) {
         if (!IsReceiving()) game.states.SwitchToState(GameState::Design);
     });
     events += shown.OnMach3StartRequest.Subscribe([this] { StartLevel(); });
-    events += shown.OnEventScreenRequest.Subscribe([this] { feature.ShowPass(); });
-    events += shown.OnPremiumRequest.Subscribe([this] { feature.ShowPass(); });
+    events += shown.OnEventScreenRequest.Subscribe([this] { feature.Pass().ShowScreen(); });
+    events += shown.OnPremiumRequest.Subscribe([this] { feature.Pass().OfferPremium(); });
     events += shown.OnCardsRequest.Subscribe([this] { feature.ShowEventScreen(); });
     events += shown.OnBankRequest.Subscribe([this] { game.bank.ShowBankWindow(true, ShowingQueueType::OutOfQueue); });
     events += merge->Saving.Subscribe([this] { isChanged = true; });
@@ -252,6 +254,10 @@ void MergeStateSwitcher::Receive(const MergeGame::Purchase& purchase) {
     received.Coins += purchase.Coins;
 }
 
+void MergeStateSwitcher::ShowNewLevel(std::function<void()> landed) {
+    Board() && window ? window->FlyNewLevel(host->CurrentProgressLevel(), std::move(landed)) : landed();
+}
+
 bool MergeStateSwitcher::IsReceiving() {
     constexpr double ExitDelaySeconds = 1;
     const double now = App().clock.RealSinceStart();
@@ -279,7 +285,7 @@ void MergeStateSwitcher::Refresh() {
     const bool isBusy =
         game.ui.Windows->Served() || game.ui.Popups->Served() || merge->Board().Cameras.ReservedAmount();
     if (!isBusy && merge->Board().IsMainTutorialCompleted && !merge->Tutorials().HasActiveTutorial())
-        feature.CheckLevelUp();
+        feature.Pass().CheckLevelUp();
     if (const int level = host->CurrentProgressLevel(); !isBusy && std::exchange(shownLevel, level) != level)
         merge->Board().BlockerDataChanged();
 }

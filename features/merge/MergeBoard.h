@@ -25,6 +25,7 @@ public:
     int SecondsToRestoreEnergy() const override;
     int CurrentProgressLevel() const override;
     MergeGame::SpScoreData CurrentScoreData() const override;
+    bool IsRewardWindowAvailable() const override;
     std::optional<PremiumBonus> PremiumOffer() const override;
     int UnclaimedRewardAmount() const override;
     Base::TimeSpan TimeLeft() const override;
@@ -60,6 +61,8 @@ public:
     void Abandon();
     /// What the player has just got for it. He sees it come, now or when he is back.
     void Receive(const MergeGame::Purchase& purchase);
+    /// The number of the level flies to where the player finds the pass.
+    void ShowNewLevel(std::function<void()> landed);
     /// The quests of the board for statistics: "{Baker, Gardener}".
     std::string ActiveQuests() const;
     /// Twice a second.

@@ -204,6 +204,9 @@ public:
     int EnergyForMatch3(int difficultyFactor) const;
 
     void AddQuestPoints(int count);
+    /// Of the pass. What a level brings for the board is still to be paid while it is new.
+    int ReachedLevel() const { return Pass ? std::min(Pass->Stage(), Pass->LevelCount()) : 0; }
+    bool HasNewLevel() const { return Save.LastReceivedLevelUpReward < ReachedLevel(); }
 
     // --- rewards for quest points
 

@@ -7,16 +7,22 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
+#include "engine/sound/Haptics.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/LayoutPart.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/UiMoves.h"
 #include "features/common/EventWidget.h"
 #include "ui/frames/UiManager.h"
+#include "ui/rewards/RewardView.h"
 #include "ui/tutorials/Tips.h"
+#include "ui/widgets/Buttons.h"
 #include "ui/widgets/Tooltips.h"
+#include "widgets/Effects.h"
 
 namespace Dodi {
 
@@ -36,6 +42,7 @@ void MergeCollectionCard::Created() {
 }
 
 void MergeCollectionCard::Show(const CardConfig& card, bool isCollected) {
+    shown = &card;
     cardImage->SetSprite(App().content.Load<Engine::Sprite>(card.Image));
     nameText->SetText(Engine::Translate(card.NameKey));
     face->SetActive(isCollected);
@@ -43,14 +50,12 @@ void MergeCollectionCard::Show(const CardConfig& card, bool isCollected) {
     rareBorder->SetActive(card.Rarity == CardRarity::Rare);
 }
 
-Engine::Tween MergeCollectionCard::Flip(const CardConfig& card) {
-    Show(card, false);
-    const Vector3 scale = Object().LocalScale();
+Engine::Sequence MergeCollectionCard::Flip(const CardConfig& card) {
+    const float width = Object().LocalScale().x;
     Engine::Sequence flip = Engine::NewSequence();
-    flip.AppendPause(0.5f).Append(Engine::ScaleTo(Object(), {0, scale.y, 1}, 0.18f).SetEase(Ease::InSine));
+    flip.Append(Engine::ScaleAxisTo(Object(), 0, 0, 0.16f).SetEase(Ease::InSine));
     flip.Append([this, &card] { Show(card, true); });
-    flip.Append(Engine::ScaleTo(Object(), scale, 0.3f).SetEase(Ease::OutBack));
-    flip.TieTo(Object());
+    flip.Append(Engine::ScaleAxisTo(Object(), 0, width, 0.28f).SetEase(Ease::OutBack));
     return flip;
 }
 
@@ -58,7 +63,8 @@ Engine::Tween MergeCollectionCard::Flip(const CardConfig& card) {
 
 void MergeEventScreenRewardItem::Describe(Base::Fields& f) {
     f("prize", prize)("claimButton", claimButton)("way", way)("card", card)("glow", glow)("check", check);
-    f("lock", lock)("pointsNumber", pointsNumber)("row", row);
+    f("lock", lock)("pointsNumber", pointsNumber)("row", row)("content", content)("flight", flight);
+    f("cardBackground", cardBackground)("collectedItemAlpha", collectedItemAlpha);
 }
 
 void MergeEventScreenRewardItem::Created() {
@@ -70,7 +76,7 @@ void MergeEventScreenRewardItem::Explain() {
     if (claimButton->Object().IsActive()) return;
     const char* term = card->IsActive() ? "merge.eventscreen.collectpoints.card" : "merge.eventscreen.collectpoints";
     if (check->IsActive()) term = "merge.tooltip.reward_already_claimed";
-    if (lock->IsActive()) ShakeLock(*lock);
+    if (lock->Object().IsActive()) ShakeLock(lock->Object());
     Explained.Raise(Base::Format(Engine::Translate(term), pointsNumber->GetText()));
 }
 
@@ -82,16 +88,31 @@ void MergeEventScreenRewardItem::Show(const EventInstance& event, int stage, flo
     if (std::exchange(shown, stage) != stage) {
         prize->Show({config.PackRewardViewId, config.Rewards}, tooltip);
         card->SetActive(config.IsGivingCard);
+        row->Object().Get<Engine::Image>()->SetColor(config.IsGivingCard ? cardBackground : Base::Color::White);
         pointsNumber->SetText(Base::ToText(event.PointsFor(stage)));
+        lock->Object().SetActive(!isReached);
     }
+    lock->Enable(!isReached);
+    content->SetAlpha(isClaimed ? collectedItemAlpha : 1);
     way->SetFillAmount(Base::Clamp01(1 - (end - points) / length));
     claimButton->Object().SetActive(isReached && !isClaimed);
     glow->SetActive(isReached && !isClaimed);
     check->SetActive(isClaimed);
-    lock->SetActive(!isReached);
 }
 
-void MergeEventScreenRewardItem::PlayUnlock() { Engine::PunchScale(Object(), {0.08f, 0.08f, 0}, 0.4f, 4); }
+void MergeEventScreenRewardItem::PlayUnlock() {
+    Engine::PunchScale(Object(), {0.08f, 0.08f, 0}, 0.4f, 4);
+    PlayEffect("ui/Sparks", lock->Object());
+    for (const char* sound : {"ui_meta_treasure_announcer", "chain_unlock"}) PlaySound(sound);
+    App().haptics.Play(Engine::Haptic::Medium);
+}
+
+float MergeEventScreenRewardItem::Filled() const { return way->FillAmount(); }
+
+void MergeEventScreenRewardItem::LetRise(std::span<const RewardInfo> rewards) const {
+    ShowRewards(*flight, "ui/Reward", rewards);
+    Dodi::LetRise(*flight);
+}
 
 // --- the screen
 
@@ -101,7 +122,9 @@ void MergeEventScreen::Describe(Base::Fields& f) {
     f("list", list)("stagesRoot", stagesRoot)("cardsRoot", cardsRoot)("stageSample", stageSample);
     f("cardSample", cardSample)("tooltip", tooltip)("explanation", explanation);
     f("previousButton", previousButton)("nextButton", nextButton);
-    f("tutorial", tutorial);
+    f("tutorial", tutorial)("animationDelay", animationDelay)("progressDurationForPoints", progressDurationForPoints);
+    f("progressDurationForMaxPoints", progressDurationForMaxPoints);
+    f("maxPointsThresholdForDuration", maxPointsThresholdForDuration);
 }
 
 void MergeEventScreen::OnInitialize() {
@@ -151,24 +174,38 @@ void MergeEventScreen::ShowStages(float points) {
     }
 }
 
-/// From what the player has last seen to what he has now, and the list follows.
+/// From what the player has last seen to what he has now.
 void MergeEventScreen::FillBar() {
-    const int now = event->Save.questPoints;
-    const int reached = [&] {
-        int stage = 0;
-        while (event->IsReached(stage) && stage + 1 < event->StagesCount()) ++stage;
-        return stage;
-    }();
-    const float last = static_cast<float>(std::max(1, event->StagesCount() - 1));
-    Engine::ScrollTo(*list, Engine::Axis::Vertical, 1 - static_cast<float>(reached) / last, 0.8f);
-    if (std::exchange(event->Save.LastShownQuestPoints, now) == now) return;
+    const int now = event->Save.questPoints, before = std::exchange(event->Save.LastShownQuestPoints, now);
+    // The list has no height before it was laid out.
+    Engine::CallAfter(0, *this, [this] { FollowBar(); });
+    if (before == now) return;
+    const float seconds = static_cast<float>(now - before) < maxPointsThresholdForDuration
+                              ? progressDurationForPoints
+                              : progressDurationForMaxPoints;
     filling = Engine::Animate([this] { return shownPoints; },
                               [this](float points) {
-                                  if (event) ShowStages(points);
+                                  if (!event) return;
+                                  ShowStages(points);
+                                  FollowBar();
                               },
-                              static_cast<float>(now), 1.5f)
-                  .SetDelay(0.5f)
+                              static_cast<float>(now), seconds)
+                  .SetEase(Ease::InOutSine)
+                  .SetDelay(animationDelay)
+                  .OnStart([] { PlaySound("ui_meta_progressbar_fill"); })
                   .TieTo(Object());
+}
+
+void MergeEventScreen::FollowBar() {
+    if (!event || stages.empty()) return;
+    float end = 0; // in stages
+    for (const auto& item : stages) end += item->Filled();
+    const float rows = static_cast<float>(stages.size());
+    const Engine::RectTransform &content = *list->Content(), &seen = list->Viewport();
+    const float hidden = content.Height() - seen.Height();
+    if (hidden <= 0) return;
+    list->SetPosition(Engine::Axis::Vertical,
+                      1 - Base::Clamp01((end / rows * content.Height() - seen.Height() / 2) / hidden));
 }
 
 void MergeEventScreen::ShowGroup(int index) {
@@ -188,33 +225,50 @@ void MergeEventScreen::ShowGroup(int index) {
         auto& view = Engine::Copy(*cardSample, cardsRoot.Get());
         view.Show(card, isCollected);
         if (isCollected)
-            cardClicks += view.Pressed.Subscribe([this, &card] { MergeCardsWindow::Open(Ui(), {"", {&card}}); });
+            cardClicks += view.Pressed.Subscribe([this, &card] { MergeCardsWindow::Open(Ui(), {.cards = {&card}}); });
     }
     groupName->SetText(Engine::Translate(shown.NameKey));
     groupProgress->SetText(Base::Format("{0}/{1}", collected, shown.Cards.size()));
 }
 
-void MergeEventScreen::Claimed(bool hasNewCard) {
-    if (!event) return;
+void MergeEventScreen::Claimed(int stage, std::span<const RewardInfo> rewards, bool hasNewCard,
+                               std::function<void()> done) {
+    if (!event) return done();
     ShowStages(shownPoints);
-    if (!hasNewCard) return;
-    const std::string& id = event->Save.CollectedCards.back();
-    const auto& groups = event->Config.CardsGroups;
-    for (auto& owner : groups)
-        for (auto& card : owner.Cards) {
-            if (owner.FullId(card) != id) continue;
-            const auto show = [this, index = static_cast<int>(&owner - groups.data())] {
-                if (event) ShowGroup(index);
-            };
-            const auto showAll = [this, &owner, show] {
-                show();
-                if (!event || !event->IsComplete(owner)) return;
-                std::vector<const CardConfig*> all;
-                for (auto& one : owner.Cards) all.push_back(&one);
-                MergeCardsWindow::Open(Ui(), {"merge.collection.complete", std::move(all), false, show});
-            };
-            return MergeCardsWindow::Open(Ui(), {"merge.card.new", {&card}, true, showAll});
-        }
+    const MergeEventScreenRewardItem& item = *stages[static_cast<std::size_t>(stage)];
+    if (!rewards.empty()) item.LetRise(rewards);
+    if (hasNewCard)
+        for (const CardsGroupConfig& owner : event->Config.CardsGroups)
+            for (const CardConfig& card : owner.Cards)
+                if (owner.FullId(card) == event->Save.CollectedCards.back())
+                    return PresentCard(card, owner, item.CardPlace(), std::move(done));
+    done();
+}
+
+/// It flies to its place in the album. When that has completed the collection, all cards of it are shown.
+void MergeEventScreen::PresentCard(const CardConfig& card, const CardsGroupConfig& owner, Vector3 from,
+                                   std::function<void()> done) {
+    const int index = static_cast<int>(&owner - event->Config.CardsGroups.data());
+    ShowGroup(index);
+    Engine::Ref<MergeCollectionCard> place;
+    for (auto* view : cardsRoot->GetAllBelow<MergeCollectionCard>())
+        if (view->Card() == &card) place = view;
+    if (place) place->Show(card, false); // until it has come
+    const auto finish = [this, self = Engine::Ref(this), &owner, index, done = std::move(done)] {
+        if (!self || !event) return done();
+        ShowGroup(index);
+        if (!event->IsComplete(owner)) return done();
+        std::vector<const CardConfig*> all;
+        for (auto& one : owner.Cards) all.push_back(&one);
+        MergeCardsWindow::Open(
+            Ui(), {.titleTerm = "merge.collection.complete", .cards = std::move(all), .closed = [this, self, done] {
+                       if (self && event)
+                           ShowGroup(static_cast<int>(event->CurrentCardsGroup() - event->Config.CardsGroups.data()));
+                       done();
+                   }});
+    };
+    const auto slot = [place, root = cardsRoot] { return place ? place->Object().Position() : root->Position(); };
+    MergeCardsWindow::Open(Ui(), {"merge.card.new", {&card}, from, slot, finish});
 }
 
 Engine::Routine MergeEventScreen::ShowTutorial() {
@@ -250,22 +304,49 @@ void MergeCardsWindow::Show(Content newContent) {
                                              : Engine::Translate(content.titleTerm));
     while (cardsRoot->ChildCount() > 0) cardsRoot->Child(0).DestroyNow();
     cardsRoot->SetLocalScale(Vector3::One * (content.cards.size() == 1 ? 2.4f : 1.0f));
+    const bool isCollection = content.cards.size() > 1;
     float delay = 0;
     for (const CardConfig* card : content.cards) {
         auto& view = Engine::Copy(*cardSample, cardsRoot.Get());
-        view.Show(*card, true);
+        view.Show(*card, !content.from);
+        if (content.from) return PresentNewCard(view);
         view.Pressed.Subscribe([this] { Close(); }).Release();
-        if (content.isNew) {
-            view.Flip(*card);
-        } else {
-            view.Object().SetLocalScale(Vector3::Zero);
-            Engine::ScaleTo(view.Object(), Vector3::One, 0.35f).SetEase(Ease::OutBack).SetDelay(delay += 0.08f);
-        }
+        Engine::PopIn(view.Object(), 0.35f).SetDelay(delay);
+        if (isCollection) Engine::CallAfter(delay, *this, [] { PlaySound("Ticket_appear"); });
+        delay += 0.1f;
     }
-    Ui().SoundManager().Play("UiSuccess");
+    if (!isCollection) PlaySound("ui_meta_tab_switch");
+}
+
+/// Nobody has to touch it: it comes, turns, can be looked at for a moment, and goes home.
+void MergeCardsWindow::PresentNewCard(MergeCollectionCard& card) {
+    constexpr float FlySeconds = 0.5f, CardShowDuration = 0.9f;
+    const float small = 1 / cardsRoot->LocalScale().x;
+    Engine::SceneObject& object = card.Object();
+    object.GetOrAdd<Engine::LayoutElement>().SetIgnored(true);
+    object.SetPosition(*content.from);
+    object.SetLocalScale({small / 2, small / 2, 1});
+    PlaySound("ui_meta_roulette_reward");
+    Engine::NewSequence()
+        .Append(Engine::MoveLocalTo(object, {}, FlySeconds).SetEase(Ease::OutCubic))
+        .Join(Engine::ScaleTo(object, Vector3::One, FlySeconds).SetEase(Ease::OutBack))
+        .Append([this, card = Engine::Ref(&card)] {
+            if (card) card->Flip(*content.cards.front()).TieTo(card->Object());
+        })
+        .AppendPause(CardShowDuration)
+        .Append([this, object = Engine::Ref(&object), small] {
+            if (!object) return;
+            PlaySound("ui_meta_shop_items_appear_slide");
+            Engine::MoveTo(*object, content.to(), FlySeconds).SetEase(Ease::InOutCubic);
+            Engine::ScaleTo(*object, {small, small, 1}, FlySeconds).SetEase(Ease::InOutCubic);
+        })
+        .AppendPause(FlySeconds)
+        .Append([this] { Close(); })
+        .TieTo(object);
 }
 
 void MergeCardsWindow::Close() {
+    if (content.cards.size() > 1) PlaySound("ui_winScreen_cashFlow");
     Ui().HideActiveFrame(*this);
     if (const auto closed = std::exchange(content.closed, {})) closed();
 }

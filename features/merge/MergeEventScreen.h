@@ -5,8 +5,11 @@
 #include "features/merge/MergeEvent.h"
 #include "ui/frames/BaseFrame.h"
 
+#include <span>
+
 namespace Engine {
 class Button;
+class CanvasGroup;
 class Image;
 class ScrollView;
 class Text;
@@ -17,6 +20,7 @@ namespace Dodi {
 class LiveText;
 class PrizeView;
 class RewardListTooltip;
+class UnlockIcon;
 class TextTooltip;
 class Tips;
 
@@ -26,8 +30,9 @@ public:
     Base::Signal<> Pressed;
 
     void Show(const CardConfig& card, bool isCollected);
+    const CardConfig* Card() const { return shown; }
     /// From its back to its face.
-    Engine::Tween Flip(const CardConfig& card);
+    Engine::Sequence Flip(const CardConfig& card);
 
     void Describe(Base::Fields& f) override;
 
@@ -35,6 +40,7 @@ protected:
     void Created() override;
 
 private:
+    const CardConfig* shown = nullptr;
     Engine::Ref<Engine::Image> cardImage;
     Engine::Ref<Engine::SceneObject> face, rareBorder, question;
     Engine::Ref<Engine::Text> nameText;
@@ -52,6 +58,11 @@ public:
     void Show(const EventInstance& event, int stage, float points, RewardListTooltip* tooltip);
     /// The stage has been reached before the player's eyes.
     void PlayUnlock();
+    /// What it has brought rises over it and fades.
+    void LetRise(std::span<const RewardInfo> rewards) const;
+    Base::Vector3 CardPlace() const { return card->Position(); }
+    /// The share of its piece of the bar.
+    float Filled() const;
 
     void Describe(Base::Fields& f) override;
 
@@ -64,8 +75,12 @@ private:
 
     Engine::Ref<Engine::Button> claimButton, row;
     Engine::Ref<Engine::Image> way;
-    Engine::Ref<Engine::SceneObject> card, glow, check, lock;
+    Engine::Ref<Engine::SceneObject> card, glow, check, flight;
+    Engine::Ref<UnlockIcon> lock;
+    Engine::Ref<Engine::CanvasGroup> content;
     Engine::Ref<Engine::Text> pointsNumber;
+    Base::Color cardBackground{1, 0.9f, 0.62f};
+    float collectedItemAlpha = 0.6f;
     int shown = -1;
 };
 
@@ -75,8 +90,8 @@ public:
     std::function<void(int stage)> OnClaim;
 
     void Show(EventInstance& newEvent);
-    /// Something was paid, perhaps with a card.
-    void Claimed(bool hasNewCard);
+    /// The stage was paid, perhaps with a card. `done` is called when the player has seen all of it.
+    void Claimed(int stage, std::span<const RewardInfo> rewards, bool hasNewCard, std::function<void()> done);
 
     void Describe(Base::Fields& f) override;
 
@@ -87,13 +102,20 @@ protected:
 private:
     void ShowStages(float points);
     void FillBar();
+    /// The end of the bar stays in the middle of the list.
+    void FollowBar();
     void ShowGroup(int index);
+    void PresentCard(const CardConfig& card, const CardsGroupConfig& owner, Base::Vector3 from,
+                     std::function<void()> done);
     /// Two things to know, one after the other.
     Engine::Routine ShowTutorial();
 
     EventInstance* event = nullptr; // while the screen is shown
     int group = 0;
     float shownPoints = 0;
+    /// Of the bar that fills: seconds, and from how many points on it takes longer.
+    float animationDelay = 0.8f, progressDurationForPoints = 2.5f, progressDurationForMaxPoints = 5;
+    float maxPointsThresholdForDuration = 200;
     std::vector<Engine::Ref<MergeEventScreenRewardItem>> stages;
     Engine::Tween filling;
     Base::Connections clicks, cardClicks;
@@ -114,7 +136,9 @@ public:
     struct Content {
         std::string titleTerm;
         std::vector<const CardConfig*> cards;
-        bool isNew = false; // it turns round first
+        /// A new one comes from here, turns round, and goes to its place in the album by itself.
+        std::optional<Base::Vector3> from;
+        std::function<Base::Vector3()> to;
         std::function<void()> closed;
     };
     static void Open(UiManager& ui, Content content);
@@ -129,6 +153,7 @@ protected:
 
 private:
     void Show(Content newContent);
+    void PresentNewCard(MergeCollectionCard& card);
     void Close();
 
     Content content;

@@ -7,13 +7,14 @@
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
 #include "features/battlepass/BattlePassFeatureController.h"
-#include "features/battlepass/BattlePassScreen.h"
 #include "features/common/AlikeRewards.h"
 #include "features/merge/MergeEventScreen.h"
+#include "features/merge/MergePushNotifications.h"
+#include "features/merge/MergeStartWindow.h"
 #include "merge/window/EnergyPopup.h"
+#include "merge/window/Skins.h"
 #include "meta/home/Home.h"
 #include "meta/home/StateSwitchers.h"
-#include "meta/screens/NoticeWindow.h"
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/widgets/TimeStringBuilder.h"
 #include "ui/widgets/Tooltips.h"
@@ -26,7 +27,7 @@ using Base::DateTime;
 using Base::TimeSpan;
 using Engine::App;
 
-static const std::string PremiumReward = "MergeBattlePass", PurchaseReward = "MergePurchase";
+static const std::string PurchaseReward = "MergePurchase";
 
 MergeFeatureController::MergeFeatureController(MainManager& game, const MergeFeatureConfig& config)
     : GameFeature("MergeFeatureController", game, config),
@@ -155,18 +156,25 @@ void MergeFeatureController::PayFinishRewards(std::function<void()> done) {
         std::erase_if(rewards, [](const RewardInfo& reward) { return reward.Type.starts_with("Merge"); });
         event->Save.IsFinishRewardClaimed = true;
         event->Save.IsActive = false;
+        const std::string name = event->Config.NameKey;
         if (event->Pass)
             TellOfPass(game, *event->Pass, "event_pass_finish",
                        {{"pass_finalscore", event->Pass->TotalKeysProgress()}});
         event.reset();
-        PayAndShow(std::move(rewards), "merge finished", "merge.finished", [this, done] {
-            CheckStartingEvent();
-            RefreshWidget();
-            done();
-        });
+        Pay(rewards, "merge finished");
+        RewardsWindow::Open(game,
+                            {.titleTerm = name,
+                             .rewards = std::move(rewards),
+                             .chest = "",
+                             .text = Engine::Translate("merge.finished")},
+                            [this, done] {
+                                CheckStartingEvent();
+                                RefreshWidget();
+                                done();
+                            });
     };
     const bool couldWinMore = event->Pass && !event->Save.BattlePass.IsPremiumActive && event->Pass->ActualLevel() > 0;
-    couldWinMore ? ShowPass(pay) : pay();
+    couldWinMore ? pass.OfferPremium([pay](bool) { pay(); }) : pay();
 }
 
 void MergeFeatureController::RestoreEnergy() {
@@ -200,6 +208,7 @@ void MergeFeatureController::EnterMeta(GameState) {
     CheckStartedEvent();
     CheckStartingEvent();
     if (event) {
+        MergeGame::MergeSkinChangeRouter::SetCurrentSkin(event->Config.LookAt(game.now()).MergeSkinType);
         CheckFinishEvent();
         CheckOffer();
         RefreshWidget();
@@ -225,6 +234,7 @@ void MergeFeatureController::TellThatEnergyIsFull() {
 }
 
 void MergeFeatureController::OnWidgetClicked() {
+    if (const auto taught = std::exchange(teaching, {})) return taught();
     if (event && event->Save.IsCompleted) return PayFinishRewards([] {});
     if (event) {
         game.states.SwitchToState(GameState::Merge);
@@ -236,15 +246,32 @@ void MergeFeatureController::OnWidgetClicked() {
 }
 
 void MergeFeatureController::ShowStartWindow(std::function<void(bool isAccepted)> answer) {
-    const std::string text =
-        event ? ""
-              : Base::Format(Engine::Translate("eventsannouncer.info"), config.StartEventTriggerData.Match3LevelIndex);
+    const EventConfig* const config = event ? &event->Config : this->config.Data.GetConfigForDate(game.now());
+    if (!config) return answer(false);
+    MergeStartWindow::Content content{
+        config->NameKey, {}, this->config.StartEventTriggerData.Match3LevelIndex, std::move(answer)};
     if (event) {
+        content.timeLeft = TimeUntil(event->Save.EndDate);
         event->Save.EventStartWindowDisplayDateTime = game.now();
         TellOfEvent("event_merge_show_start");
         MarkForSaving();
     }
-    NoticeWindow::Open(game.ui, "MergeStartWindow", {text, {}, std::move(answer)});
+    MergeStartWindow::Open(game.ui, std::move(content));
+}
+
+/// The first time the button itself shows the way, and nothing else can be touched. False when nobody sees it.
+bool MergeFeatureController::ShowStartingTutorial(std::function<void()> done) {
+    if (!button || !SpotOf(button->Object())()) return false;
+    teaching = [this, done = std::move(done)] {
+        game.ui.Tutorials->Hide();
+        done();
+    };
+    game.ui.Tutorials->Show("MergeButtonTutorial", [this](BaseFrame* frame) {
+        auto* tutorial = dynamic_cast<MergeButtonTutorial*>(frame);
+        if (tutorial && button) return tutorial->Show(button->Object());
+        if (const auto taught = std::exchange(teaching, {})) taught();
+    });
+    return true;
 }
 
 /// At the end the player is paid. A new event invites him, and so does one that he has stayed away from, with a
@@ -256,7 +283,7 @@ void MergeFeatureController::Show(GameState, Engine::Completion<Shown> done) {
     if (now.IsCompleted) return PayFinishRewards([answer] { (*answer)(Shown::Something); });
     const auto accept = [this, answer](bool isAccepted) {
         (*answer)(isAccepted ? Shown::EndsTheChain : Shown::Something);
-        if (isAccepted && event) game.states.SwitchToState(GameState::Merge);
+        if (isAccepted && event && !event->Save.IsCompleted) game.states.SwitchToState(GameState::Merge);
     };
     const int daysAway = (game.now() - std::max(now.LastPlayDate, now.StartDate)).Days();
     if (auto presents = event->Config.BackToGame.For(daysAway); now.StartMetaTutorialShown && !presents.empty()) {
@@ -267,8 +294,9 @@ void MergeFeatureController::Show(GameState, Engine::Completion<Shown> done) {
                           (game.now() - now.EventStartWindowDisplayDateTime).TotalMinutes() >=
                               event->Config.ShowingStartEventWindowCooldownMinutes;
     if (now.StartMetaTutorialShown && !isMissed) return (*answer)(Shown::Nothing);
-    now.StartMetaTutorialShown = true;
-    ShowStartWindow(accept);
+    const bool isFirst = !std::exchange(now.StartMetaTutorialShown, true);
+    MarkForSaving();
+    if (!isFirst || !ShowStartingTutorial([accept] { accept(true); })) ShowStartWindow(accept);
 }
 
 // --- levels bring energy
@@ -299,11 +327,15 @@ void MergeFeatureController::PlayEndLevelAnimation(Engine::Completion<> done) {
 
 // --- rewards
 
-void MergeFeatureController::PayAndShow(std::vector<RewardInfo> rewards, const std::string& reason,
-                                        const std::string& title, std::function<void()> done) {
+void MergeFeatureController::Pay(const std::vector<RewardInfo>& rewards, const std::string& reason) {
     game.rewards.ApplyRewards(rewards, reason, false);
     MarkForSaving();
     game.storage.Flush();
+}
+
+void MergeFeatureController::PayAndShow(std::vector<RewardInfo> rewards, const std::string& reason,
+                                        const std::string& title, std::function<void()> done) {
+    Pay(rewards, reason);
     RewardsWindow::Open(game, {title, std::move(rewards), ""}, std::move(done));
 }
 
@@ -348,7 +380,7 @@ void MergeFeatureController::RegisterRewards() {
         return event.has_value();
     };
     game.rewards.AddType(
-        PremiumReward, [this](auto&&...) { PremiumBought(); },
+        PremiumReward, [this](auto&&...) { pass.PremiumBought(); },
         [this, canHave](const RewardInfo& reward) {
             return canHave(reward) && event->Pass && !event->Save.BattlePass.IsPremiumActive;
         });
@@ -365,7 +397,10 @@ void MergeFeatureController::RegisterRewards() {
             if (board.Board()) DeliverPending(*board.Board());
             MarkForSaving();
         },
-        canHave);
+        // Nobody plays any more where only the last rewards are still to be taken.
+        [this, canHave](const RewardInfo& reward) {
+            return canHave(reward) && !event->Save.IsCompleted && game.now() < event->Save.EndDate;
+        });
 }
 
 void MergeFeatureController::KeepForNextEvent(const RewardInfo& reward) {
@@ -470,86 +505,6 @@ void MergeFeatureController::MarkPurchased() {
     MarkForSaving();
 }
 
-// --- the season pass
-
-void MergeFeatureController::ShowPass(std::function<void()> onHidden) {
-    if (!event) return;
-    if (!event->Pass) return ShowEventScreen(); // nobody waits for this one
-    game.ui.Windows->Show("MergeBattlePassScreen", [this, onHidden](BaseFrame* frame) {
-        auto* screen = dynamic_cast<BattlePassScreen*>(frame);
-        if (!screen || !event || !event->Pass) {
-            if (onHidden) onHidden();
-            return;
-        }
-        screen->OnClaim = [this, screen = Engine::Ref(screen)](int level, BattlePassController::Track track) {
-            auto rewards = event->Pass->Claim(level, track);
-            if (rewards.empty()) return;
-            TellOfPass(game, *event->Pass, "event_pass_stage_clame", {{"pass_reward", RewardsJson(rewards)}});
-            PayAndShow(std::move(rewards), "BattlePass", "battlepass.reward");
-            if (screen) Fill(*screen);
-            RefreshWidget();
-        };
-        screen->OnBuy = [this] { BuyPremium(); };
-        Fill(*screen);
-        screen->Present(*event->Pass, [this] { MarkForSaving(); });
-        passClosed = screen->OnHidden.Subscribe([this, onHidden] {
-            if (auto* merge = board.Board()) merge->Board().BlockerDataChanged();
-            if (onHidden) onHidden();
-        });
-    });
-}
-
-void MergeFeatureController::Fill(BattlePassScreen& screen) {
-    screen.Show(*event->Pass, TimeUntil(event->Save.EndDate),
-                game.shop.store.GetPrice(event->Config.BattlePass.InAppId));
-}
-
-void MergeFeatureController::BuyPremium() {
-    if (!event || event->Save.BattlePass.IsPremiumActive) return;
-    ShopItem item{event->Config.BattlePass.InAppId, event->Config.BattlePass.BuyPremiumBonus.RewardInfos,
-                  "merge_" + event->Config.Id};
-    item.RewardInfos.insert(item.RewardInfos.begin(), {PremiumReward, "Premium", 1});
-    game.bank.Activity.Buy(std::move(item), [this](PurchaseResult result) {
-        auto* screen = dynamic_cast<BattlePassScreen*>(game.ui.Windows->Served());
-        if (result != PurchaseResult::Success || !event) return;
-        TellOfPass(game, *event->Pass, "event_pass_purchase",
-                   {{"from_screen", "MergeScreen"}, {"offer_id", "merge_" + event->Config.Id}});
-        if (!screen) return;
-        Fill(*screen);
-        screen->AnimatePremiumUnlocked();
-    });
-}
-
-/// More energy fits in from now on. It comes full, with a gift on top.
-void MergeFeatureController::PremiumBought() {
-    CheckStartedEvent();
-    if (!event || !event->Pass || event->Save.BattlePass.IsPremiumActive) return;
-    event->Pass->ActivatePremium();
-    const int most = event->GetMaxEnergy();
-    const int more = event->Config.BattlePassAdditionalEnergy + std::max(0, most - event->Save.energy);
-    game.rewards.ApplyReward({"MergeCurrency", "MergeEnergy", more}, "merge_bp_premium_purchase", true,
-                             ExpenseType::Paid);
-    MarkForSaving();
-}
-
-void MergeFeatureController::CheckLevelUp() {
-    if (!event || !event->Pass) return;
-    const int level = std::min(event->Pass->Stage(), event->Pass->LevelCount());
-    int& last = event->Save.LastReceivedLevelUpReward;
-    if (last >= level) return;
-    std::vector<RewardInfo> rewards;
-    for (int passed = std::exchange(last, level); passed < level; ++passed)
-        AddAlike(rewards, event->Config.LevelUp.FindReward(passed - 1));
-    TellOfBoard("merge_sp_stage", {{"merge_sp_stage", event->Pass->Stage()},
-                                   {"merge_sp_status", event->Save.BattlePass.IsPremiumActive}});
-    PayAndShow(std::move(rewards), "LevelUp", "merge.levelup", [this] {
-        if (auto* merge = board.Board()) {
-            merge->Board().BlockerDataChanged();
-            merge->Tutorials().OnEvent(MergeGame::EventType::BattlePassNewLevelWindowClosed);
-        }
-    });
-}
-
 // --- the album
 
 void MergeFeatureController::ShowEventScreen() {
@@ -558,67 +513,35 @@ void MergeFeatureController::ShowEventScreen() {
         auto* screen = dynamic_cast<MergeEventScreen*>(frame);
         if (!screen || !event) return;
         screen->OnClaim = [this, screen = Engine::Ref(screen)](int stage) {
-            if (!event) return;
-            const std::size_t cards = event->Save.CollectedCards.size();
-            auto rewards = event->ClaimRewardsStage(stage);
+            const std::size_t cards = event ? event->Save.CollectedCards.size() : 0;
+            const auto rewards = event ? event->ClaimRewardsStage(stage) : std::nullopt;
             if (!rewards) return;
             const bool hasNewCard = event->Save.CollectedCards.size() > cards;
             if (hasNewCard)
                 game.consumables.Add(ConsumableType::MergeAlbumCard, 1, ExpenseType::Free, "merge_card_reward");
-            if (hasNewCard && !event->NextGivingCard())
-                rewards->push_back(event->Config.CardsCollectionsCompleteReward);
-            const auto refresh = [this, screen, hasNewCard] {
-                if (screen && event) screen->Claimed(hasNewCard);
+            Pay(*rewards, "MergeEventRewards");
+            std::vector<RewardInfo> greatPrize; // for who has all cards
+            if (hasNewCard && !event->NextGivingCard()) greatPrize = {event->Config.CardsCollectionsCompleteReward};
+            if (!greatPrize.empty()) Pay(greatPrize, "merge_collections_complete");
+            const auto done = [this, greatPrize, name = event->Config.NameKey] {
                 RefreshWidget();
+                if (!greatPrize.empty()) RewardsWindow::Open(game, {name, greatPrize, ""});
             };
-            rewards->empty()
-                ? (MarkForSaving(), refresh())
-                : PayAndShow(std::move(*rewards), "MergeEventRewards", "merge.eventscreen.reward", refresh);
+            screen ? screen->Claimed(stage, *rewards, hasNewCard, done) : done();
         };
         screen->Show(*event);
         MarkForSaving();
     });
 }
 
-// --- while the player is away
+// --- what others learn
 
 void MergeFeatureController::RegisterPushNotifications() {
-    if (!event || event->Save.IsCompleted) return;
-    const DateTime now = game.now(), end = event->Save.EndDate;
-    const auto remind = [&](const std::string& name, DateTime fire) {
-        const std::string id = "merge.pushnotification." + name;
-        const auto& texts = event->Config.PushNotificationsConfig.PushNotifications;
-        const auto own =
-            std::ranges::find(texts, id, &FeaturePushNotificationsConfig::PushNotificationData::NotificationKey);
-        const bool hasOwn = own != texts.end();
-        if (fire > now)
-            game.notifications.RegisterTerms(id, hasOwn ? own->TitleKey : "merge.pushnotification.title",
-                                             hasOwn ? own->TextKey : id, fire.As(Base::DateKind::Utc).ToLocal());
-    };
+    if (!event)
+        return Engine::Log::Warning(
+            "[MergePushNotifications]: PushNotifications are not registered, currentEvent is null");
     RestoreEnergy();
-    if (const int missing = event->GetMaxEnergy() - event->Save.energy; missing > 0)
-        remind("energy_restored",
-               now + TimeSpan::FromSeconds(event->SecondsToNextEnergy(now) +
-                                           double(event->Config.EnergyRestoreDurationSec) * (missing - 1)));
-    if ((end - now).TotalDays() > 3 && (now - event->Save.LastPlayDate).TotalHours() > 24)
-        remind("half_of_event", now + TimeSpan::FromHours(4));
-    for (const int days : {10, 5, 3, 1})
-        remind(Base::Format("event_ending_{0}days", days), end - TimeSpan::FromDays(days));
-    if (const auto& bank = event->Save.Game.Bank)
-        remind("store_budle_updated", std::min(bank->Save.BigBankUpdateTimeFirst, bank->Save.BigBankUpdateTimeSecond));
-    if (event->AvailableUnclaimedRewardAmount() > 0) remind("claim", now + TimeSpan::FromHours(6));
-
-    // Piggies that have woken up have something to give when they have rested.
-    std::optional<DateTime> ready;
-    if (const auto& cells = event->Save.Game.State.Board)
-        for (auto& row : cells->Cells.Rows)
-            for (auto& cell : row.Row) {
-                if (!cell || cell->Blocker || !cell->Object) continue;
-                const auto* piggy = cell->Object->Find<MergeGame::SpawnerMultiMergeableAddonData>();
-                if (piggy && piggy->SpawnedCount == 0 && piggy->CooldownFinishTime >= now)
-                    ready = std::min(ready.value_or(DateTime::Latest), piggy->CooldownFinishTime);
-            }
-    if (ready) remind("board_generator_updated", *ready);
+    if (!event->Save.IsCompleted) RegisterMergePushNotifications(game, *event);
 }
 
 void MergeFeatureController::TellOfEvent(const std::string& name, Facts facts) const {

@@ -1,13 +1,12 @@
 #pragma once
 
 #include "features/GameFeature.h"
+#include "features/merge/MergeBattlePass.h"
 #include "features/merge/MergeBoard.h"
 #include "features/merge/MergeEvent.h"
 #include "ui/widgets/Timers.h"
 
 namespace Dodi {
-
-class BattlePassScreen;
 
 /// Runs the merge events: each has a board, energy for it, a season pass, an album and an offer.
 class MergeFeatureController final : public GameFeature<MergeFeatureConfig, MergeFeatureSave>,
@@ -62,11 +61,18 @@ public:
 
     // --- windows
 
-    /// The season pass, or the event's other rewards when it has none.
-    void ShowPass(std::function<void()> onHidden = {});
     void ShowEventScreen();
-    /// New levels of the pass bring something for the board.
-    void CheckLevelUp();
+    /// They are in the save when it is done.
+    void Pay(const std::vector<RewardInfo>& rewards, const std::string& reason);
+    void PayAndShow(std::vector<RewardInfo> rewards, const std::string& reason, const std::string& title,
+                    std::function<void()> done = {});
+    /// As text; windows may outlive this.
+    std::function<std::string()> TimeUntil(Base::DateTime end) const;
+
+    static constexpr const char* PremiumReward = "MergeBattlePass";
+    MergeBattlePass& Pass() { return pass; }
+    /// The player is to press the button at home for the first time, and can do nothing else.
+    bool IsTeaching() const { return teaching != nullptr; }
 
     using Facts = std::vector<std::pair<const char*, Engine::Json>>;
     void TellOfEvent(const std::string& name, Facts facts = {}) const;
@@ -86,11 +92,10 @@ private:
     void PayFinishRewards(std::function<void()> done);
 
     // The button at home.
-    /// Windows may outlive this.
-    std::function<std::string()> TimeUntil(Base::DateTime end) const;
     void RefreshWidget();
     void OnWidgetClicked();
     void ShowStartWindow(std::function<void(bool isAccepted)> answer);
+    bool ShowStartingTutorial(std::function<void()> done);
     void TellThatEnergyIsFull();
 
     void CheckOffer();
@@ -98,22 +103,19 @@ private:
     void ShowOfferWindow();
     void PayOffer(const MergeGame::OfferInfo& offer);
 
-    void Fill(BattlePassScreen& screen);
-    void BuyPremium();
-    void PremiumBought();
-    void PayAndShow(std::vector<RewardInfo> rewards, const std::string& reason, const std::string& title,
-                    std::function<void()> done = {});
     void RegisterRewards();
     void KeepForNextEvent(const RewardInfo& reward);
 
     std::optional<EventInstance> event;
     MergeStateSwitcher& board;
+    MergeBattlePass pass{game, *this, board};
     SimpleTimer refreshTimer;
     MergeGame::IPurchaser::Result waiting; // for the store
     int gained = 0;                        // energy, since the widget was last shown
     EventButton button{game, config, config.Button, [this] { OnWidgetClicked(); }};
     EventButton offerButton{game, config, config.OfferButton, [this] { ShowOfferWindow(); }};
-    Base::Connection buying, passClosed;
+    std::function<void()> teaching; // until the button is pressed for the first time
+    Base::Connection buying;
     Base::Connections saveEvents;
     const std::shared_ptr<const bool> isThere = std::make_shared<bool>(true);
 };

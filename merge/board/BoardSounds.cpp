@@ -3,8 +3,11 @@
 #include "match3/view/feedback/Feedback.h"
 #include "merge/board/MergeController.h"
 #include "merge/rules/Generators.h"
+#include "sdk/sound/SoundManager.h"
 
 namespace MergeGame {
+
+using Modules::Sound::SoundManager;
 
 namespace {
 
@@ -54,6 +57,33 @@ std::string SoundOf(const ObjectLogic& item, ItemChange change) {
     return "";
 }
 
+/// For as long as the held item would merge, but not while it only passes over others.
+class HoverSound {
+public:
+    explicit HoverSound(const Engine::Component& board) : board(board) {}
+    HoverSound(const HoverSound&) = delete;
+    ~HoverSound() { End(); }
+
+    void Begin() {
+        if (waiting || sound) return;
+        waiting = Engine::CallAfter(0.25f, board, [this] {
+            if (auto* const sounds = SoundManager::Current())
+                sound = sounds->PlayWithFade("hover_sparkle_loop", 1, FadeSeconds);
+        });
+    }
+    void End() {
+        waiting.Kill();
+        auto* const sounds = SoundManager::Current();
+        if (sounds && sound) sounds->StopWithFade(std::exchange(sound, {}), FadeSeconds);
+    }
+
+private:
+    static constexpr float FadeSeconds = 0.2f;
+    const Engine::Component& board;
+    Engine::Tween waiting;
+    Modules::Sound::SoundHandle sound;
+};
+
 } // namespace
 
 Base::Connections PlaySounds(const MergeController& game, Puzzle::Match3::IFeedback& feedback) {
@@ -66,8 +96,8 @@ Base::Connections PlaySounds(const MergeController& game, Puzzle::Match3::IFeedb
     all += control.PickedUp.Subscribe([=](auto&) { play("object_pick_up"); });
     all += control.Dropped.Subscribe([=](auto&) { play("object_place_on_field"); });
     all += control.Tapped.Subscribe([=](const ObjectLogic& item) { play(SoundOf(item)); });
-    all += control.TargetChanged.Subscribe([=](const ObjectLogic* target) {
-        if (target) play("hover_sparkle_loop");
+    all += control.TargetChanged.Subscribe([hover = std::make_shared<HoverSound>(game)](const ObjectLogic* target) {
+        target ? hover->Begin() : hover->End();
     });
     all += board.Spawned.Subscribe([=](const ObjectLogic& item, const Arrival& arrival) {
         if (arrival.way == Arrival::Way::Loaded) return;
@@ -83,7 +113,6 @@ Base::Connections PlaySounds(const MergeController& game, Puzzle::Match3::IFeedb
     });
     all += board.Removed.Subscribe([=](const ObjectLogic&, const Departure& departure) {
         if (departure.way == Departure::Way::Deleted) play("object_delete");
-        if (departure.way == Departure::Way::HandedIn) play("goal_done_fly_to_hud");
     });
     all += board.BlockerChanged.Subscribe([=](const BlockerLogic& blocker, int oldStage) {
         const auto& stages = blocker.Config.Stages;

@@ -51,6 +51,9 @@ void BoardView::Show(BoardLogic& newBoard, MergeControlLogic& newControl, Tutori
     for (auto& one : board->ObjectsList()) Add(*one, {Arrival::Way::Loaded});
     for (auto& one : board->Blockers()) AddBlocker(*one);
     Select(nullptr);
+    for (const auto& [source, count] :
+         {std::pair(&item->Object(), 13), std::pair(&blocker->Object(), 13), std::pair(&mark->Object(), 10)})
+        pool->PrewarmObject(*source, count, 0);
 
     news += board->Spawned.Subscribe([this](auto& one, auto& arrival) { Add(one, arrival); });
     news += board->Changed.Subscribe([this](auto& one, ItemChange change) { Change(one, change); });
@@ -112,7 +115,8 @@ void BoardView::Clear() {
         if (view) DestroyWithPool(view->Object());
     for (auto& [cell, view] : blockers)
         if (view) DestroyWithPool(view->Object());
-    for (auto& [cell, view] : marks) view->Object().Destroy();
+    for (auto& [cell, view] : marks)
+        if (view) DestroyWithPool(view->Object());
     while (!lasting.empty()) EndOver(*lasting.begin()->first);
     holding.reset();
     items.clear();
@@ -168,7 +172,7 @@ void BoardView::Add(ObjectLogic& one, const Arrival& arrival) {
         Play("ItemSpawn", one.Cell->Center());
         break;
     case Arrival::Way::Flown: Fly(one, Raised(arrival.from->Center())); break;
-    case Arrival::Way::FromStack: Fly(one, Object().WorldToLocal(placeOfStack())); break;
+    case Arrival::Way::FromStack: BringFromStack(one); break;
     }
 }
 
@@ -189,16 +193,29 @@ void BoardView::Fly(ObjectLogic& one, Vector3 from) {
     view.Travel(Engine::Animate([] { return 0.0f; }, along, 1.0f, seconds)
                     .SetEase(Engine::Ease::InOutSine)
                     .TieTo(object)
-                    .OnComplete([this, id = one.RuntimeId] {
-                        ObjectLogic* const landed = board ? board->GetObjectById(id) : nullptr;
-                        ObjectView* const its = landed ? ViewOf(*landed) : nullptr;
-                        if (!its) return;
-                        landed->Busy = false;
-                        its->SetRaised(false);
-                        its->Object().SetLocalPosition(CellOffset::ObjectPlace(*landed->Cell));
-                        its->Play(Moment::Land);
-                        Play(landed->IsBubbled() ? "BubbleSpawn" : "ItemSpawn", landed->Cell->Center());
-                    }));
+                    .OnComplete([this, id = one.RuntimeId] { Land(id); }));
+}
+
+void BoardView::BringFromStack(ObjectLogic& one) {
+    one.Busy = true;
+    ViewOf(one)->Object().SetActive(false);
+    std::function<void()> landed = [self = Engine::Ref(this), id = one.RuntimeId] {
+        if (self) self->Land(id);
+    };
+    if (!bringFromStack) return landed();
+    bringFromStack(one, Object().LocalToWorld({one.Cell->Center(), 0}), std::move(landed));
+}
+
+void BoardView::Land(int item) {
+    ObjectLogic* const landed = board ? board->GetObjectById(item) : nullptr;
+    ObjectView* const view = landed ? ViewOf(*landed) : nullptr;
+    if (!view) return;
+    landed->Busy = false;
+    view->Object().SetActive(true);
+    view->SetRaised(false);
+    view->Object().SetLocalPosition(CellOffset::ObjectPlace(*landed->Cell));
+    view->Play(Moment::Land);
+    Play(landed->IsBubbled() ? "BubbleSpawn" : "ItemSpawn", landed->Cell->Center());
 }
 
 void BoardView::Settle(ObjectLogic& one) {
@@ -274,10 +291,8 @@ void BoardView::Remove(ObjectLogic& one, const Departure& departure) {
         Engine::MoveLocalTo(view->Object(), Raised(departure.to->Center()), view->Seconds(Moment::Swallow));
         return view->Leave(Moment::Swallow);
     case Departure::Way::HandedIn:
-        view->SetRaised(true);
-        Engine::MoveTo(view->Object(), placeForHandedIn(one), view->Seconds(Moment::HandIn))
-            .SetEase(Engine::Ease::InQuad);
-        return view->Leave(Moment::HandIn);
+        HandedIn.Raise(one, view->Object().Position());
+        return DestroyWithPool(view->Object());
     case Departure::Way::BubbleBurst:
         view->BurstBubble();
         Play("BubbleBurst", place);
@@ -337,14 +352,12 @@ void BoardView::Select(const ObjectLogic* one) {
 void BoardView::UpdateHighlighting(const std::vector<const CellLogic*>& cells) {
     for (auto& [cell, old] : marks)
         if (std::ranges::find(cells, cell) == cells.end()) {
-            Engine::FadeTo(*old, 0, 0.3f);
-            old->Object().DestroyAfter(0.3f);
+            Engine::FadeTo(*old, 0, 0.3f).OnComplete([old = old] { DestroyWithPool(old->Object()); });
         }
     std::erase_if(marks, [&](auto& entry) { return std::ranges::find(cells, entry.first) == cells.end(); });
     for (const CellLogic* cell : cells) {
         if (marks.contains(cell)) continue;
-        auto& added = Engine::Copy(mark->Object(), &Object());
-        added.SetActive(true);
+        Engine::SceneObject& added = pool->GetObject(mark->Object(), Object());
         added.SetLocalPosition({cell->Center(), 7});
         auto& sprite = *added.Get<Engine::SpriteRenderer>();
         sprite.color.a = 0;
@@ -417,11 +430,22 @@ void BoardView::OnClick(Engine::PointerEvent& event) {
     const double now = Engine::App().clock.RealSinceStart();
     if (!IsHeard(event) || event.isDragging || now - event.pressTime > ClickSeconds) return;
     const Vector2 point = PointOf(event.position);
-    const bool isDouble = now - lastClick < ClickSeconds && (point - lastClickPoint).Length() < 0.5f;
-    lastClick = isDouble ? -1 : now;
-    lastClickPoint = point;
+    const bool isDouble = doubleClicks.OnClick(event, now);
     control->OnClick(point);
     if (isDouble) DoubleClicked.Raise(point);
+}
+
+bool DoubleClickHandler::OnClick(const Engine::PointerEvent& event, double now) {
+    constexpr double MaxClickTime = 0.2, MaxTimeBetweenClicks = 0.2;
+    const float tenthOfAnInch = Engine::App().screen.Size().x / 28; // of a phone that is held upright
+    const auto areClose = [=](Base::Vector2 a, Base::Vector2 b) { return (a - b).Length() <= tenthOfAnInch; };
+    const bool isNext = count > 0 && event.pressTime - releaseTime <= MaxTimeBetweenClicks &&
+                        areClose(releasePosition, event.pressPosition);
+    const bool isQuick = now - event.pressTime <= MaxClickTime && areClose(event.pressPosition, event.position);
+    count = isQuick ? (isNext ? count : 0) + 1 : 0;
+    releaseTime = now;
+    releasePosition = event.position;
+    return count > 0 && count % 2 == 0;
 }
 
 void BoardView::FollowFinger() {

@@ -15,6 +15,17 @@ class TilemapController;
 
 namespace MergeGame {
 
+/// Of quick taps on one place every second one is a double tap.
+class DoubleClickHandler {
+public:
+    bool OnClick(const Engine::PointerEvent& event, double now);
+
+private:
+    int count = 0;
+    double releaseTime = -1;
+    Base::Vector2 releasePosition;
+};
+
 /// Shows a merge board and all that happens on it, and gives the player's finger to its control. A cell is a unit wide,
 /// and the first one stands where this object does.
 class BoardView final : public Engine::Component, public Engine::DragHandler, public Engine::ClickHandler {
@@ -28,11 +39,10 @@ public:
     ObjectView* ViewOf(const ObjectLogic& item) const;
     /// Marks the cells of items that somebody has ordered.
     void UpdateHighlighting(const std::vector<const CellLogic*>& cells);
-    /// Where in the world items of the stack come from, and where one goes that is handed in.
-    std::function<Base::Vector3()> placeOfStack = [] { return Base::Vector3(0, -2); };
-    std::function<Base::Vector3(const ObjectLogic& item)> placeForHandedIn = [](const ObjectLogic&) {
-        return Base::Vector3(3, 11);
-    };
+    /// An item leaves the board from this place in the world, for somebody who has ordered it.
+    Base::Signal<const ObjectLogic&, Base::Vector3> HandedIn;
+    /// Brings an item from the stack, which lies beside the board, to a place in the world, and says when it is there.
+    std::function<void(const ObjectLogic& item, Base::Vector3 to, std::function<void()> landed)> bringFromStack;
 
     Base::Signal<Base::Vector2> DoubleClicked;
     /// Not while the board comes in.
@@ -62,6 +72,8 @@ private:
     void AddBlocker(const BlockerLogic& blocker);
     void ChangeBlocker(const BlockerLogic& blocker, int oldStage);
     void Fly(ObjectLogic& item, Base::Vector3 from);
+    void BringFromStack(ObjectLogic& item);
+    void Land(int item);
     /// From wherever it is to its cell.
     void Settle(ObjectLogic& item);
     void Lean(const ObjectLogic& item, const ObjectLogic& towards);
@@ -89,8 +101,7 @@ private:
     Base::Vector2 finger;
     double movedAt = 0;
     float reach = 0; // how far the held item may lag behind the finger
-    double lastClick = -1;
-    Base::Vector2 lastClickPoint;
+    DoubleClickHandler doubleClicks;
     Base::Vector2 waveCenter; // of the last accelerator
 
     struct TilesSkin {

@@ -46,7 +46,6 @@ enum class Moment : std::uint8_t {
     Refuse,  // nothing can come out of it
     Merge,   // two have become this one
     Swallow, // it goes into another one
-    HandIn,  // it goes to who has ordered it
     Boost,   // its rest is shorter, or over
     Emerge,  // a layer of the box over it has gone
     Free,    // what covered it has gone
@@ -56,7 +55,7 @@ enum class Moment : std::uint8_t {
     Vanish
 };
 ENUM_NAMES(Moment, Breathe, Idle, Sleep, Badge, Click, Hold, Land, Appear, Fly, Soar, Give, Refuse, Merge, Swallow,
-           HandIn, Boost, Emerge, Free, Bought, Expire, Beg, Vanish);
+           Boost, Emerge, Free, Bought, Expire, Beg, Vanish);
 
 /// From one cell to another, up and over like something that was thrown.
 struct SpawnAnimationConfig {

@@ -10,6 +10,7 @@
 #include "engine/ui/LayoutPart.h"
 #include "engine/window/Screen.h"
 #include "match3/view/board/TilemapController.h"
+#include "match3/view/feedback/Feedback.h"
 #include "match3/view/pool/ObjectPool.h"
 #include "merge/board/BoardSounds.h"
 
@@ -64,7 +65,8 @@ bool MergeController::StartGame(const MergeServices& services, StartGameData dat
                                    &game->tutorials.Saving, &game->stack.Changed, &game->board.ObjectsStateChanged})
         game->connections += saving->Subscribe([this] { Saving.Raise(); });
     game->connections += game->quests.QuestFinished.Subscribe([this](auto&) { isPaying = true; });
-    if (services.Feedback) game->sounds = PlaySounds(*this, *services.Feedback);
+    feedback = services.Feedback;
+    if (feedback) game->sounds = PlaySounds(*this, *feedback);
     SetBoardActive(true);
     return true;
 }
@@ -80,6 +82,10 @@ void MergeController::SetBoardActive(bool active) {
     if (!game) return;
     Object().SetActive(active);
     if (!active) ReleaseReserved();
+}
+
+void MergeController::PlaySound(std::string_view moment) const {
+    if (game && feedback) feedback->Play(moment);
 }
 
 void MergeController::ReleaseReserved() {
@@ -127,7 +133,7 @@ void MergeController::Update() {
 }
 
 void MergeController::TellOfPaidQuest() {
-    if (game->board.Energy.ReservedAmount() || game->board.Cameras.ReservedAmount()) return;
+    if (game->board.Energy.ReservedAmount() || game->board.Cameras.ReservedAmount() || game->quests.IsBusy()) return;
     isPaying = false;
     if (game->tutorials.HasActiveTutorial()) return;
     game->board.TellSoon(EventType::BankReadyToOpen);

@@ -62,6 +62,8 @@ public:
     void Appear();
     bool IsThere() const { return game && stage == Stage::There; }
     void SetBoardActive(bool active);
+    /// One of those of the board, for something that happens around it.
+    void PlaySound(std::string_view moment) const;
     /// What still flies to its place on the screen is there now.
     void ReleaseReserved();
     void ForceDeinitialize();
@@ -129,6 +131,7 @@ private:
     enum class Stage : std::uint8_t { Waiting, Coming, There };
     Stage stage = Stage::Waiting;
     bool isPaying = false;
+    Puzzle::Match3::IFeedback* feedback = nullptr;
     std::unique_ptr<Game> game;
 };
 

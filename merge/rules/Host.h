@@ -35,6 +35,8 @@ public:
     /// Of the season pass; 0 without one.
     virtual int CurrentProgressLevel() const = 0;
     virtual SpScoreData CurrentScoreData() const { return {}; }
+    /// A level has been reached, and the player is still to be told.
+    virtual bool IsRewardWindowAvailable() const { return false; }
     /// What the golden pass would add: to the energy that comes back by itself, and at once. None for who has it.
     struct PremiumBonus {
         int MaxEnergy = 0, Energy = 0;

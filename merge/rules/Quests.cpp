@@ -81,7 +81,7 @@ bool QuestsManager::TryCompleteQuestByClick(const CellLogic& cell) {
         if (quest.IsReady && std::ranges::any_of(quest.Stage.StageList, [&](auto& target) {
                 return AvailableToCollect(*cell.ChildObject, target);
             }))
-            return CompleteQuest(std::string(quest.ChainID()), &cell);
+            return OnPressRequest(std::string(quest.ChainID()), &cell);
     return false;
 }
 

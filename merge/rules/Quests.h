@@ -44,6 +44,11 @@ public:
 
     /// False when there is no such quest, or the board lacks something. Of several items the one in `required` goes.
     bool CompleteQuest(const std::string& chainId, const CellLogic* required = nullptr);
+    /// By a press. While the player still sees how the last one is paid, nothing happens.
+    bool OnPressRequest(const std::string& chainId, const CellLogic* required = nullptr) {
+        return !IsBusy() && CompleteQuest(chainId, required);
+    }
+    std::function<bool()> IsBusy = [] { return false; };
     /// The quest that is ready and wants what stands here.
     bool TryCompleteQuestByClick(const CellLogic& cell);
 

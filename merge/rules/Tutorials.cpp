@@ -35,7 +35,7 @@ void TutorialManager::Progress::GoTo(std::size_t newStep) {
 }
 
 TutorialManager::TutorialManager(const Game& game, const TutorialsConfig* config, const TutorialsData* saved)
-    : game(game), config(config) {
+    : game(game) {
     if (!config) return;
     for (const TutorialFlow& flow : config->Flows) {
         Progress& added = flows.emplace_back(flow);
@@ -60,12 +60,7 @@ TutorialManager::TutorialManager(const Game& game, const TutorialsConfig* config
         Enter(flow.Step());
     }
     Refresh();
-    connections += game.board.Happened.Subscribe([this](EventType event, const ObjectLogic*) {
-        OnEvent(event);
-        if (event != EventType::CompleteQuest || running) return;
-        SendEventWithDelay(EventType::BankReadyToOpen, this->config->BankReadyDelay);
-        SendEventWithDelay(EventType::AlbumReadyToOpen, this->config->AlbumReadyDelay);
-    });
+    connections += game.board.Happened.Subscribe([this](EventType event, const ObjectLogic*) { OnEvent(event); });
 }
 
 void TutorialManager::Refresh() { game.board.IsMainTutorialCompleted = IsTutorialComplete(MainFlow); }

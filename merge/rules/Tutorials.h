@@ -90,7 +90,6 @@ private:
     };
     std::vector<Event> events;
     float boxesOpenIn = -1; // seconds
-    const TutorialsConfig* config;
     Base::Connections connections;
 };
 

@@ -137,12 +137,8 @@ struct TutorialFlow {
 class TutorialsConfig final : public Engine::Config {
 public:
     std::vector<TutorialFlow> Flows; // of several that could begin, the first one does
-    /// Seconds from a quest that was handed in to the events that say that there is time for the shop and the album.
-    float BankReadyDelay = 2, AlbumReadyDelay = 2.1f;
 
-    void Describe(Base::Fields& f) override {
-        f("TutorialFlows", Flows)("BankReadyDelay", BankReadyDelay)("AlbumReadyDelay", AlbumReadyDelay);
-    }
+    void Describe(Base::Fields& f) override { f("TutorialFlows", Flows); }
     void Loaded() override {
         std::erase_if(Flows, [](const TutorialFlow& flow) { return flow.Steps.empty(); });
     }

@@ -121,6 +121,8 @@ void BottomPanel::Refresh() {
     const auto offer = ItemOffer::For(item);
     const bool isDeleted = game->Control().CanUndo();
     icon->Object().SetActive(item);
+    if (const int now = item ? item->RuntimeId : -1; std::exchange(shownItem, now) != now)
+        Engine::Pulse(icon->Object());
     if (item) {
         icon->SetSprite(IconOf(game->Board().Config, item->Type, item->Stage()));
         itemName->SetText(Engine::Translate(item->Skin().itemNameKey));
@@ -163,36 +165,55 @@ void BottomPanel::ShowTimer() {
 // --- the bubble
 
 void ItemBubble::Describe(Base::Fields& f) {
-    f("body", body)("header", header)("price", price)("timer", timer)("buyButton", buyButton);
+    f("body", body)("pointer", pointer)("header", header)("skipText", skipText)("price", price)("timer", timer);
+    f("buyButton", buyButton);
 }
 
 void ItemBubble::Created() {
     body->SetActive(false);
+    home = body->LocalPosition();
     connections += buyButton->Clicked.Subscribe([this] {
         const auto offer = ItemOffer::For(shown);
         if (offer && !offer->Buy(shown->Board)) BankRequested.Raise();
     });
 }
 
+void ItemBubble::SetShown(bool isShown) {
+    Engine::App().tweens.KillAll(*body);
+    if (isShown) {
+        body->SetActive(true);
+        Engine::PopIn(*body, 0.25f).SetTag(*body);
+    } else {
+        Engine::ScaleTo(*body, {0, 0, 1}, 0.15f).SetTag(*body).OnComplete([this] { body->SetActive(false); });
+    }
+}
+
+void ItemBubble::Place() {
+    constexpr float Corner = 60;
+    const Base::Rect room = Object().Parent()->Rectangle()->OwnRect(), own = body->Rectangle()->OwnRect();
+    const Base::Vector3 at = Object().LocalPosition();
+    const float half = own.width / 2;
+    const float aside = std::clamp(at.x, room.x + half, std::max(room.x + half, room.Max().x - half)) - at.x;
+    const float down = std::min(0.0f, room.Max().y - own.height / 2 - (at.y + home.y));
+    body->SetLocalPosition({aside, home.y + down, 0});
+    const Base::Vector3 tip = pointer->LocalPosition();
+    pointer->SetLocalPosition({std::clamp(-aside, Corner - half, half - Corner), tip.y, tip.z});
+}
+
 void ItemBubble::Follow(const ObjectLogic* item, Base::Vector3 place) {
     const auto offer = ItemOffer::For(item);
-    const bool isNew = offer && shown != item;
-    shown = offer ? item : nullptr;
-    body->SetActive(offer.has_value());
+    const ObjectLogic* const before = std::exchange(shown, offer ? item : nullptr);
+    if (before != shown) SetShown(offer.has_value());
     if (!offer) return;
-    // It stays inside the window.
     Object().SetPosition(place);
-    const Base::Rect room = Object().Parent()->Rectangle()->OwnRect(), own = body->Rectangle()->OwnRect();
-    Base::Vector3 at = Object().LocalPosition();
-    at.x = std::clamp(at.x, room.x + own.width / 2, room.Max().x - own.width / 2);
-    Object().SetLocalPosition(at);
-    header->SetText(Engine::Translate(offer->Term()));
+    Place();
+    const bool isWeb = offer->kind == ItemOffer::Kind::Web;
+    header->Object().SetActive(isWeb);
+    if (isWeb) header->SetText(Engine::Translate("merge_tooltip_web"));
+    skipText->SetText(Engine::Translate(offer->Term()));
     price->SetText(offer->PriceText());
     timer->Object().SetActive(offer->end.has_value());
     if (offer->end) timer->SetText(TimeUntil(*offer->end, item->Board));
-    if (!isNew) return;
-    body->SetLocalScale({0.3f, 0.3f, 1});
-    Engine::ScaleTo(*body, Base::Vector3::One, 0.25f).SetEase(Engine::Ease::OutBack);
 }
 
 } // namespace MergeGame

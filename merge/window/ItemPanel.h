@@ -44,6 +44,7 @@ private:
     Engine::Ref<MergeController> game;
     BottomPanelButtonsEnableInfo enabled;
     Base::Connections news, clicks;
+    int shownItem = -1; // its id
     std::string deletedName;
     Engine::Ref<Engine::Text> itemName, description, timer, buyText, price;
     Engine::Ref<Engine::Image> icon;
@@ -66,9 +67,14 @@ protected:
     void Created() override;
 
 private:
+    void SetShown(bool isShown);
+    /// The body stays inside the window, and its pointer on the item.
+    void Place();
+
     const ObjectLogic* shown = nullptr;
-    Engine::Ref<Engine::SceneObject> body;
-    Engine::Ref<Engine::Text> header, price, timer;
+    Base::Vector3 home; // of the body
+    Engine::Ref<Engine::SceneObject> body, pointer;
+    Engine::Ref<Engine::Text> header, skipText, price, timer;
     Engine::Ref<Engine::Button> buyButton;
 };
 

@@ -1,9 +1,13 @@
 #include "merge/window/MainWindow.h"
 
+#include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
+#include "engine/input/EventDispatcher.h"
+#include "engine/input/Input.h"
 #include "engine/motion/Moves.h"
+#include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/CanvasGroup.h"
@@ -12,9 +16,9 @@
 #include "merge/rules/Generators.h"
 #include "merge/window/EnergyPopup.h"
 #include "merge/window/ItemPopups.h"
+#include "merge/window/Skins.h"
 #include "merge/window/TutorialPanel.h"
 #include "ui/frames/UiManager.h"
-#include "widgets/Flights.h"
 
 namespace MergeGame {
 
@@ -23,8 +27,6 @@ using Base::Vector3;
 
 namespace {
 constexpr float DesignedHeight = 2436;
-/// Until what was handed in has come to its quest.
-constexpr float ItemsFlySeconds = 0.45f;
 } // namespace
 
 void MainWindow::Describe(Base::Fields& f) {
@@ -41,21 +43,24 @@ void MainWindow::OnInitialize() {
     const auto listen = [this](auto& source, EventType event, std::function<void()> answer) {
         connections += source.Subscribe([this, event, answer = std::move(answer)](const auto&...) {
             if (!game || !game->GameStarted() || !game->Board().IsMainTutorialCompleted) return;
-            game->Board().Happened.Raise(event, nullptr);
+            if (event != EventType::None) game->Board().Happened.Raise(event, nullptr);
             answer();
         });
     };
     const auto forward = [&](auto& source, EventType event, const Base::Signal<>& wish) {
         listen(source, event, [&wish] { wish.Raise(); });
     };
-    forward(closeButton->Clicked, EventType::Tap, OnExitRequest);
+    listen(closeButton->Clicked, EventType::None, [this] { Leave(); });
     forward(playButton->Clicked, EventType::M3Tap, OnMach3StartRequest);
-    forward(albumButton->Bar().Pressed, EventType::AlbumTap, OnEventScreenRequest);
-    forward(cardsButton->Clicked, EventType::Tap, OnCardsRequest);
-    forward(coinsBar->Pressed, EventType::Tap, OnBankRequest);
-    forward(bottomPanel->BankRequested, EventType::Tap, OnBankRequest);
-    forward(itemBubble->BankRequested, EventType::Tap, OnBankRequest);
-    listen(energyBar->Pressed, EventType::Tap, [this] { ShowEnergyPopup(false); });
+    listen(albumButton->Bar().Pressed, EventType::AlbumTap, [this] {
+        game->PlaySound("album_click");
+        OnEventScreenRequest.Raise();
+    });
+    forward(cardsButton->Clicked, EventType::None, OnCardsRequest);
+    forward(coinsBar->Pressed, EventType::None, OnBankRequest);
+    forward(bottomPanel->BankRequested, EventType::None, OnBankRequest);
+    forward(itemBubble->BankRequested, EventType::None, OnBankRequest);
+    listen(energyBar->Pressed, EventType::None, [this] { ShowEnergyPopup(false); });
     listen(shopButton->Clicked, EventType::BankTap, [this] { ShowShop(); });
     const auto showItem = [this](const KnownObjectInfo& item) {
         if (game && game->GameStarted() && game->Board().IsMainTutorialCompleted) ShowItem(item);
@@ -65,6 +70,15 @@ void MainWindow::OnInitialize() {
     notice->Object().Parent()->SetActive(false);
     connections += Engine::App().screen.Changed.Subscribe([this] { FitScreen(); });
     FitScreen();
+}
+
+/// Not before the player has learned to play, also by the back button.
+void MainWindow::Leave() {
+    if (game && game->GameStarted()) {
+        if (!game->Board().IsMainTutorialCompleted) return;
+        game->PlaySound("vo_victor_ciao1");
+    }
+    OnExitRequest.Raise();
 }
 
 void MainWindow::FitScreen() {
@@ -79,56 +93,25 @@ void MainWindow::FitScreen() {
     own.SetExtraSize(room * (1 / scale - 1));
 }
 
-Vector3 MainWindow::OnBoard(Vector3 place) const {
-    const Engine::View board = game->Camera().GetView();
-    const Vector3 seen = Engine::ViewOf(Object().Get<Engine::Canvas>()->GetCamera()).WorldToViewport(place);
-    return board.ViewportToWorld({seen.x, seen.y, board.DepthOf(game->View().Object().Position())});
-}
-
-Vector3 MainWindow::OnWindow(Vector3 placeOnBoard) const {
-    const Engine::View window = Engine::ViewOf(Object().Get<Engine::Canvas>()->GetCamera());
-    const Vector3 seen = game->Camera().GetView().WorldToViewport(placeOnBoard);
-    return window.ViewportToWorld({seen.x, seen.y, window.DepthOf(Object().Position())});
-}
-
 void MainWindow::SetGame(MergeController& newGame) {
     game = &newGame;
     news.Clear();
-    SkinnedPart::Apply(Object(), *game);
+    MergeSkinChangeRouter::SetCurrentSkin(game->Board().Config.SkinType);
+    Object().Get<MergeSkinChangeRouter>()->ApplySkin();
     game->ReleaseReserved(); // nobody has seen it come
     questPanel->Show(*game);
     bottomPanel->Show(*game);
     stackPanel->Show(*game);
+    flights->Show(*game);
     news += game->Appearing.Subscribe([this] { PlayAppearWindow(); });
+    news += game->Control().BlockerTapped.Subscribe([this](auto& box) { levelOfBox = box.UnlockLevelIndex; });
     news += game->Board().Refused.Subscribe([this](Refusal refusal) { ShowRefusal(refusal); });
-    news += game->Quests().QuestFinished.Subscribe([this](auto& completion) { FlyRewards(completion); });
-    purchases.clear();
-    const auto bought = [this](const Purchase& purchase) { purchases.push_back(purchase); };
-    news += game->Bank().Delivered.Subscribe(bought);
-    news += game->Energy().Bought.Subscribe(bought);
     news += game->EnergyOffer().Shown.Subscribe([this](const auto& offer) { ShowEnergyOffer(offer); });
     // An item that is thrown away leaves a coin.
     news += game->Board().Happened.Subscribe([this](EventType event, const ObjectLogic*) {
-        if (event == EventType::ObjectDeleted)
-            Dodi::Fly(*flights, {.look = "flights/MergeRewards",
-                                 .what = coinsBar->Picture(),
-                                 .from = selectedPlace,
-                                 .to = &coinsBar->FlyTarget(),
-                                 .landed = [bar = coinsBar](int) {
-                                     if (bar) bar->PlayFillPortion();
-                                 }});
+        if (event == EventType::ObjectDeleted) flights->FlyCoin(selectedPlace);
     });
-    news += game->EnergyOffer().Bought.Subscribe(bought);
-    news += game->SpecialOffer().Bought.Subscribe(bought);
-    // The board may outlive this window.
-    const auto self = Engine::Ref(this);
-    game->View().placeForHandedIn = [self](const ObjectLogic& item) {
-        return self ? self->OnBoard(self->questPanel->PlaceFor(item)) : Vector3();
-    };
-    game->View().placeOfStack = [self] {
-        return self ? self->OnBoard(self->stackPanel->FlyTarget().Position()) : Vector3();
-    };
-    Ui().Tutorials->Show("MergeTutorial", [self](Dodi::BaseFrame* frame) {
+    Ui().Tutorials->Show("MergeTutorial", [self = Engine::Ref(this)](Dodi::BaseFrame* frame) {
         auto* panel = dynamic_cast<TutorialPanel*>(frame);
         if (panel && self && self->game) panel->Show(*self->game);
     });
@@ -145,11 +128,21 @@ void MainWindow::Update() {
     multiplier->SetActive(board.Host.IsMultiplierActive());
     const ObjectLogic* const selected = game->Control().SelectedObject();
     const ObjectView* const view = selected ? game->View().ViewOf(*selected) : nullptr;
-    if (view) selectedPlace = OnWindow(view->Object().Position());
+    if (view) selectedPlace = OnWindow(*game, *this, view->Object().Position());
     itemBubble->Follow(view && selected != game->Control().MovingObject() ? selected : nullptr, selectedPlace);
-    FlyPurchases();
+    if (game->IsThere() && !Ui().Windows->Served() && !Ui().Popups->Served()) flights->FlyPurchases();
     Apply(game->Tutorials().EnteredStep());
     MoveHand();
+    if (IsPressed()) game->Board().Happened.Raise(EventType::Tap, nullptr);
+}
+
+/// Anywhere around the board.
+bool MainWindow::IsPressed() const {
+    const Engine::Input& input = Engine::App().input;
+    const auto* const dispatcher = input.WentDown() ? Engine::App().scenes.Find<Engine::EventDispatcher>() : nullptr;
+    const Engine::SceneObject* const hit =
+        dispatcher ? dispatcher->HitAt(input.PointerPosition()).object.Get() : nullptr;
+    return hit && hit->IsBelow(Object());
 }
 
 /// The bars pop up one after the other, and the quests come down.
@@ -190,7 +183,7 @@ std::optional<Vector3> MainWindow::FindPlaceToTap() const {
     const ObjectLogic* const generator = game->Hints().GeneratorToTap();
     if (!generator || quests.PassedQuestsCount() >= QuestsWithGenerator) return {};
     const ObjectView* const view = game->View().ViewOf(*generator);
-    return view ? std::optional(OnWindow(view->Object().Position())) : std::nullopt;
+    return view ? std::optional(OnWindow(*game, *this, view->Object().Position())) : std::nullopt;
 }
 
 void MainWindow::MoveHand() {
@@ -225,8 +218,12 @@ void MainWindow::ShowRefusal(Refusal refusal) {
         {Refusal::CanNotMerge, "merge_can_not_merge"}, {Refusal::NothingToAccelerate, "merge_nothing_to_accelerate"},
         {Refusal::OutOfEnergy, "merge_out_of_energy"}, {Refusal::LevelTooLow, "merge_open_by_level"},
         {Refusal::Covered, "merge_open_by_merging"}};
-    notice->SetText(Engine::App().languages.GetLocalizedText(terms.at(refusal)));
+    if (refusal == Refusal::OutOfEnergy && game->Tutorials().IsTutorialComplete(TutorialManager::EnergyFlow))
+        return ShowEnergyPopup(true);
     Engine::SceneObject& object = *notice->Object().Parent();
+    const std::string text = Base::Format(Engine::Translate(terms.at(refusal)), levelOfBox);
+    if (object.IsActive() && notice->GetText() == text) return; // he is just reading it
+    notice->SetText(text);
     auto& group = object.GetOrAdd<Engine::CanvasGroup>();
     object.SetActive(true);
     object.SetLocalScale({0.6f, 0.6f, 1});
@@ -239,64 +236,6 @@ void MainWindow::ShowRefusal(Refusal refusal) {
         .OnComplete([object = Engine::Ref(&object)] {
             if (object) object->SetActive(false);
         });
-    if (refusal == Refusal::OutOfEnergy && game->Tutorials().IsTutorialComplete(TutorialManager::EnergyFlow))
-        ShowEnergyPopup(true);
-}
-
-void MainWindow::FlyCurrency(CurrencyStats BoardLogic::*currency, int amount, CurrencyBar& bar, Vector3 from,
-                             float delay) {
-    if (amount <= 0) return;
-    const auto landed = [self = Engine::Ref(this), bar = Engine::Ref(&bar), currency](int portion) {
-        // The game may have ended before they land; then nothing is reserved any more.
-        if (!self || !self->game || !self->game->GameStarted()) return;
-        (self->game->Board().*currency).ReleaseReservedAmount(portion);
-        bar->PlayFillPortion();
-    };
-    Dodi::Fly(*flights, {.look = "flights/MergeRewards",
-                         .what = bar.Picture(),
-                         .from = from,
-                         .to = &bar.FlyTarget(),
-                         .amount = amount,
-                         .delay = delay,
-                         .landed = landed});
-}
-
-void MainWindow::FlyToStack(ObjectType type, int stage, Vector3 from, float delay) {
-    const auto landed = [self = Engine::Ref(this), type, stage](int) {
-        if (self && self->game && self->game->GameStarted()) self->game->Stack().ReleaseReserved(type, stage);
-    };
-    Dodi::Fly(*flights, {.look = "flights/MergeRewards",
-                         .what = IconOf(game->Board().Config, type, stage),
-                         .from = from,
-                         .to = &stackPanel->FlyTarget(),
-                         .delay = delay,
-                         .landed = landed});
-}
-
-void MainWindow::FlyRewards(const QuestsManager::Completion& completion) {
-    const QuestRewards& rewards = completion.Done.Stage.Rewards;
-    const Vector3 from = questPanel->PlaceOf(completion.Done.ChainID());
-    questPanel->Keep(completion.Done.ChainID(), ItemsFlySeconds + 0.1f);
-    FlyCurrency(&BoardLogic::Energy, rewards.EnergyRewardAmount, *energyBar, from, ItemsFlySeconds);
-    FlyCurrency(&BoardLogic::Cameras, rewards.CamerasRewardAmount, albumButton->Bar(), from, ItemsFlySeconds);
-    for (const QuestTarget& item : rewards.StackItemReward) FlyToStack(item.Type, item.Stage, from, ItemsFlySeconds);
-}
-
-void MainWindow::FlyPurchases() {
-    if (purchases.empty() || !game->IsThere() || Ui().Windows->Served() || Ui().Popups->Served()) return;
-    const Vector3 from = Object().Position();
-    float delay = 0;
-    for (const Purchase& purchase : std::exchange(purchases, {})) {
-        FlyCurrency(&BoardLogic::Energy, purchase.Energy, *energyBar, from, delay);
-        FlyCurrency(&BoardLogic::Coins, purchase.Coins, *coinsBar, from, delay);
-        for (const StackItemInfo& item : purchase.Items) FlyToStack(item.Type, item.ObjectStage, from, delay += 0.15f);
-    }
-}
-
-void MainWindow::ShowReceived(const Purchase& received) {
-    game->Board().Energy.Reserve(received.Energy);
-    game->Board().Coins.Reserve(received.Coins);
-    purchases.push_back(received);
 }
 
 // --- windows
@@ -365,8 +304,12 @@ void MainWindow::ShowEnergyOffer(const OutOfEnergyOfferSubConfig& offer) {
 }
 
 void RegisterWindow(Engine::Content& content) {
-    content.components.Add<MainWindow, SkinnedPart, CurrencyBar, AlbumButton, StackPanel, BottomPanel, ItemBubble>();
+    content.components.Add<MainWindow, CurrencyBar, AlbumButton, StackPanel, BottomPanel, ItemBubble>();
     content.components.Add<QuestPanel, QuestItem, TargetItem, TutorialPanel, TutorialPlace>();
+    content.components.Add<RewardFlights, PurchasedView>();
+    content.components.Add<MergeSkinChangeRouter, SkinConfigChanger>();
+    content.configs.Add<RewardFlightsConfig>();
+    content.configs.Add<MergeSkinsConfig>();
     content.components
         .Add<ShopPopup, SpecialOffer, PassOffer, BigBundle, SmallBundle, EnergyPopup, EnergyOfferPopup, OfferPlates>();
     content.components.Add<ChainsPopup, GeneratorsPopup, ChainItem, ItemSource>();

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "merge/window/ItemPanel.h"
-#include "merge/window/QuestPanel.h"
+#include "merge/window/RewardFlights.h"
 
 namespace Puzzle::Match3 {
 class TutorialHand;
@@ -20,7 +20,9 @@ public:
         OnPremiumRequest;
 
     /// The player has got it elsewhere, and sees it come now.
-    void ShowReceived(const Purchase& received);
+    void ShowReceived(const Purchase& received) { flights->ShowReceived(received); }
+    /// Of the season pass.
+    void FlyNewLevel(int level, std::function<void()> landed) { flights->FlyNewLevel(level, std::move(landed)); }
     void ShowEnergyPopup(bool offersAfterwards);
     void ShowShop();
     /// Of a generator: what it gives. Of anything else: its chain.
@@ -29,7 +31,7 @@ public:
     void SetHasCards(bool newHasCards) { hasCards = newHasCards; }
 
     std::function<void()> OnCloseRequestedByBackButton() override {
-        return [this] { OnExitRequest.Raise(); };
+        return [this] { Leave(); };
     }
     void Describe(Base::Fields& f) override;
 
@@ -41,31 +43,23 @@ protected:
 private:
     /// Keeps clear of notches, and leaves the board its place on screens that are broad for their height.
     void FitScreen();
+    void Leave();
     /// What leads away from the board comes when the player has learned to use it.
     void PlayAppearWindow();
     void ShowButtons();
+    bool IsPressed() const;
     void ShowRefusal(Refusal refusal);
-    void FlyRewards(const QuestsManager::Completion& completion);
     void ShowEnergyOffer(const OutOfEnergyOfferSubConfig& offer);
-    /// What was bought is seen to come when no window covers it any more.
-    void FlyPurchases();
-    // What is reserved is released as it lands.
-    void FlyCurrency(CurrencyStats BoardLogic::*currency, int amount, CurrencyBar& bar, Base::Vector3 from,
-                     float delay);
-    void FlyToStack(ObjectType type, int stage, Base::Vector3 from, float delay);
     /// What a step of a tutorial leaves of the window; null for all of it.
     void Apply(const TutorialStep* step);
     /// Shows newcomers what to tap.
     void MoveHand();
     std::optional<Base::Vector3> FindPlaceToTap() const;
-    /// A place in the window as the camera of the board has it, and the other way.
-    Base::Vector3 OnBoard(Base::Vector3 place) const;
-    Base::Vector3 OnWindow(Base::Vector3 placeOnBoard) const;
 
     Engine::Ref<MergeController> game;
     Base::Connections news;
-    std::vector<Purchase> purchases;
     Base::Vector3 selectedPlace; // where the last selected item was
+    int levelOfBox = 0;          // that was tapped last
     bool hasCards = true;
     bool offersPremium = true; // after the energy popup; else energy for real money
     Base::Connections popupNews;
@@ -78,7 +72,7 @@ private:
     Engine::Ref<Engine::Button> playButton, shopButton, cardsButton;
     Engine::Ref<Engine::SceneObject> shopNotification, multiplier;
     Engine::Ref<Engine::Text> notice;
-    Engine::Ref<Engine::SceneObject> flights;
+    Engine::Ref<RewardFlights> flights;
     Engine::Ref<Puzzle::Match3::TutorialHand> hand;
     const TutorialStep* applied = nullptr;
     Engine::Tween unlocking;

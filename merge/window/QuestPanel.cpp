@@ -12,17 +12,15 @@
 namespace MergeGame {
 
 using Base::Vector3;
+using Engine::Ease;
 
 namespace {
 
 void ShowAmount(Engine::Text& text, int amount) {
-    text.Object().Parent()->SetActive(amount > 0);
-    text.SetText(std::to_string(amount));
-}
-
-void PopUp(Engine::SceneObject& object) {
-    object.SetLocalScale({0.5f, 0.5f, 1});
-    Engine::ScaleTo(object, Vector3::One, 0.35f).SetEase(Engine::Ease::OutBack);
+    Engine::SceneObject& root = *text.Object().Parent();
+    root.SetActive(amount > 0);
+    root.SetLocalScale(Vector3::One);
+    text.SetText(Base::Format("x{0}", amount));
 }
 
 } // namespace
@@ -30,62 +28,108 @@ void PopUp(Engine::SceneObject& object) {
 // --- a quest
 
 void QuestItem::Describe(Base::Fields& f) {
-    f("targetsRoot", targetsRoot)("targetTemplate", targetTemplate)("readyMark", readyMark);
-    f("energy", energy)("cameras", cameras)("present", present)("completeButton", completeButton);
+    f("targetsRoot", targetsRoot)("targetTemplate", targetTemplate)("readyMark", readyMark)("back", back);
+    f("energy", energy)("cameras", cameras)("present", present)("completeButton", completeButton)("colors", colors);
 }
 
 void QuestItem::Created() {
     connections += completeButton->Clicked.Subscribe([this] { CompleteRequested.Raise(std::string(chainId)); });
 }
 
-bool QuestItem::Wants(const ObjectLogic& item) const {
-    return isReady && std::ranges::any_of(stage.StageList, [&](const QuestTarget& target) {
-               return target.Type == item.Type && target.Stage == item.Stage();
-           });
+void QuestItem::ShowNew(const MergeController& game, const QuestsManager::Quest& quest) {
+    chainId = quest.ChainID();
+    stage = quest.Stage;
+    isReady = false;
+    const auto own = colors.find(quest.Chain->Kind);
+    back->SetColor(own == colors.end() ? Base::Color::White : own->second);
+    clicks.Clear();
+    while (targetsRoot->ChildCount() > 0) targetsRoot->Child(0).DestroyNow();
+    for (std::size_t i = 0; i < stage.StageList.size(); ++i)
+        clicks +=
+            Engine::Copy(*targetTemplate, targetsRoot.Get()).Pressed.Subscribe([this](const KnownObjectInfo& info) {
+                TargetPressed.Raise(info);
+            });
+    ShowAmount(*energy, stage.Rewards.EnergyRewardAmount);
+    ShowAmount(*cameras, stage.Rewards.CamerasRewardAmount);
+    const auto& items = stage.Rewards.StackItemReward;
+    present->Object().SetActive(!items.empty());
+    present->Object().SetLocalScale(Vector3::One);
+    if (!items.empty()) present->SetSprite(IconOf(game.Board().Config, items.front().Type, items.front().Stage));
 }
 
 void QuestItem::Show(const MergeController& game, const QuestsManager::Quest& quest) {
-    const MainConfig& config = game.Board().Config;
     const auto same = [](const QuestTarget& a, const QuestTarget& b) { return a.Type == b.Type && a.Stage == b.Stage; };
-    const bool isNew = chainId != quest.ChainID() || !std::ranges::equal(stage.StageList, quest.Stage.StageList, same);
-    chainId = quest.ChainID();
-    stage = quest.Stage;
-    if (isNew) {
-        for (auto& child : targetsRoot->Children()) child->Destroy();
-        clicks.Clear();
-        for (std::size_t i = 0; i < stage.StageList.size(); ++i)
-            clicks +=
-                Engine::Copy(*targetTemplate, targetsRoot.Get()).Pressed.Subscribe([this](const KnownObjectInfo& info) {
-                    TargetPressed.Raise(info);
-                });
-        ShowAmount(*energy, stage.Rewards.EnergyRewardAmount);
-        ShowAmount(*cameras, stage.Rewards.CamerasRewardAmount);
-        present->Object().SetActive(!stage.Rewards.StackItemReward.empty());
-        if (present->Object().IsActive()) {
-            const QuestTarget& item = stage.Rewards.StackItemReward.front();
-            present->SetSprite(IconOf(config, item.Type, item.Stage));
-        }
-        PopUp(Object());
-    }
+    if (chainId != quest.ChainID() || !std::ranges::equal(stage.StageList, quest.Stage.StageList, same))
+        ShowNew(game, quest);
     std::size_t i = 0;
-    for (TargetItem* target : targetsRoot->GetAllBelow<TargetItem>()) {
+    for (TargetItem* target : targetsRoot->GetAllBelow<TargetItem>(Engine::Inactive::Too)) {
         if (i >= stage.StageList.size()) break;
         const QuestTarget& wanted = stage.StageList[i];
-        target->Show(config, wanted, i < quest.FreeCounts.size() ? quest.FreeCounts[i] : 0,
+        target->Show(game.Board().Config, wanted, i < quest.FreeCounts.size() ? quest.FreeCounts[i] : 0,
                      game.Tutorials().KnowsShop() && game.Bank().IsExistsInShop(wanted.Type, wanted.Stage));
+        if (quest.IsReady) target->HideMarks(); // the button says it all
         ++i;
     }
-    const bool becomesReady = quest.IsReady && !std::exchange(isReady, quest.IsReady);
+    const bool becomesReady = !std::exchange(isReady, quest.IsReady) && isReady;
     completeButton->Object().SetActive(isReady);
     readyMark->SetActive(isReady);
-    if (becomesReady) PopUp(completeButton->Object());
+    if (becomesReady) Engine::PopIn(completeButton->Object(), 0.35f);
 }
 
 Vector3 QuestItem::ButtonPlace() const { return completeButton->Object().Position(); }
 
-void QuestItem::SetDone() {
-    completeButton->Object().SetActive(false);
+void QuestItem::Complete(const std::string& next) {
+    chainId = next;
+    isComplete = true;
     isReady = false;
+    readyMark->SetActive(false);
+    Engine::SceneObject& button = completeButton->Object();
+    Engine::ScaleTo(button, Vector3::Zero, 0.2f).SetEase(Ease::InBack).OnComplete([&button] {
+        button.SetActive(false);
+    });
+}
+
+TargetItem* QuestItem::FindTarget(const KnownObjectInfo& item) const {
+    for (TargetItem* target : targetsRoot->GetAllBelow<TargetItem>())
+        if (target->Item() == item) return target;
+    return nullptr;
+}
+
+void QuestItem::React(TargetItem& target) {
+    target.PlayCollected();
+    Engine::App().tweens.CompleteAll(Object());
+    Engine::PunchRotation(Object(), {0, 0, 3.5f}, 0.35f, 5).SetTag(Object());
+}
+
+Engine::SceneObject& QuestItem::RootOf(CurrencyType reward) const {
+    return *(reward == CurrencyType::Energy ? energy : cameras)->Object().Parent();
+}
+
+Vector3 QuestItem::LetGoOfPresent(float delay) { return LetGo(present->Object(), delay); }
+
+Vector3 QuestItem::LetGo(Engine::SceneObject& reward, float delay) {
+    Engine::ScaleTo(reward, {1.25f, 1.25f, 1}, 0.15f).SetDelay(std::max(delay - 0.15f, 0.0f));
+    Engine::ScaleTo(reward, Vector3::Zero, 0.15f).SetDelay(delay + 0.05f);
+    return reward.Position();
+}
+
+void QuestItem::Switch(std::function<void()> showNext) {
+    constexpr float Half = 0.16f;
+    Engine::ScaleAxisTo(Object(), 0, 0, Half).SetEase(Ease::InSine).OnComplete([this, showNext = std::move(showNext)] {
+        isComplete = false;
+        stage = {};
+        showNext();
+        Engine::ScaleAxisTo(Object(), 0, 1, 2 * Half).SetEase(Ease::OutBack);
+    });
+}
+
+void QuestItem::Hide() {
+    constexpr float Seconds = 0.3f;
+    for (auto* target : targetsRoot->GetAllBelow<TargetItem>()) target->Object().SetActive(false);
+    Engine::ScaleTo(Object(), Vector3::Zero, Seconds).SetEase(Ease::InBack);
+    Engine::RectTransform& own = *Object().Rectangle();
+    Engine::SizeTo(own, {0, own.Height()}, Seconds);
+    Object().DestroyAfter(Seconds);
 }
 
 // --- all of them
@@ -94,43 +138,61 @@ void QuestPanel::Describe(Base::Fields& f) { f("content", content)("questTemplat
 
 void QuestPanel::Show(MergeController& newGame) {
     game = &newGame;
+    for (const auto& item : std::exchange(items, {})) // of the game before
+        if (item) item->Object().DestroyNow();
     news.Clear();
     news += game->Quests().Changed.Subscribe([this] { Refresh(); });
     news += game->Bank().OnSmallPurchasesRefresh.Subscribe([this] { Refresh(); });
     news += game->Quests().BecameReady.Subscribe([this](auto& quest) { ScrollTo(quest.ChainID()); });
+    game->Quests().IsBusy = [self = Engine::Ref(this)] {
+        return self && std::ranges::any_of(self->items, [](auto& item) { return item && item->IsComplete(); });
+    };
     Refresh();
 }
 
-void QuestPanel::Keep(const std::string& chainId, float seconds) {
-    for (auto& item : items)
-        if (item->ChainID() == chainId) item->SetDone();
-    keeping.Kill();
-    keeping = Engine::CallAfter(seconds, *this, [this] {
-        keeping = {};
-        Refresh();
-    });
+Engine::Ref<QuestItem> QuestPanel::Complete(const QuestsManager::Completion& completion) {
+    const auto found = std::ranges::find_if(
+        items, [&](auto& item) { return !item->IsComplete() && item->ChainID() == completion.Done.ChainID(); });
+    if (found == items.end()) return {};
+    (*found)->Complete(completion.NextChainID);
+    return *found;
+}
+
+void QuestPanel::Release(QuestItem& completed) {
+    if (!completed.ChainID().empty()) return completed.Switch([this] { Refresh(); });
+    std::erase(items, Engine::Ref(&completed));
+    completed.Hide();
+}
+
+QuestItem& QuestPanel::Add(const std::string& chainId, std::size_t place) {
+    QuestItem& added = Engine::Copy(*questTemplate, content.Get());
+    added.CompleteRequested.Subscribe([this](const std::string& chain) { game->Quests().OnPressRequest(chain); })
+        .Release();
+    added.TargetPressed.Subscribe([this](const KnownObjectInfo& info) { TargetPressed.Raise(info); }).Release();
+    added.Object().SetName(chainId);
+    // Those that are on their way out still stand between the others.
+    if (place > 0) added.Object().SetSiblingIndex(items[place - 1]->Object().SiblingIndex() + 1);
+    if (place == 0) added.Object().SetAsFirstSibling();
+    Engine::PopIn(added.Object(), 0.35f);
+    items.insert(items.begin() + static_cast<std::ptrdiff_t>(place), &added);
+    return added;
 }
 
 void QuestPanel::Refresh() {
-    if (keeping || !game || !game->GameStarted()) return;
+    if (!game || !game->GameStarted()) return;
     const auto& quests = game->Quests().ActiveQuests();
     std::erase_if(items, [&](const Engine::Ref<QuestItem>& item) {
-        const bool isThere = std::ranges::find(quests, item->ChainID(), &QuestsManager::Quest::ChainID) != quests.end();
-        if (!isThere) item->Object().Destroy();
-        return !isThere;
+        const bool isOver = !item->IsComplete() &&
+                            std::ranges::find(quests, item->ChainID(), &QuestsManager::Quest::ChainID) == quests.end();
+        if (isOver) item->Hide();
+        return isOver;
     });
-    for (std::size_t place = 0; place < quests.size(); ++place) {
-        const QuestsManager::Quest& quest = quests[place];
-        auto found = std::ranges::find_if(items, [&](auto& item) { return item->ChainID() == quest.ChainID(); });
-        if (found == items.end()) {
-            QuestItem& added = Engine::Copy(*questTemplate, content.Get());
-            added.CompleteRequested.Subscribe([this](const std::string& chain) { game->Quests().CompleteQuest(chain); })
-                .Release();
-            added.TargetPressed.Subscribe([this](const KnownObjectInfo& info) { TargetPressed.Raise(info); }).Release();
-            found = items.insert(found, &added);
-        }
-        (*found)->Object().SetSiblingIndex(place);
-        (*found)->Show(*game, quest);
+    std::size_t place = 0; // in `items`, which may have one more that is paid
+    for (const QuestsManager::Quest& quest : quests) {
+        const auto found = std::ranges::find_if(items, [&](auto& item) { return item->ChainID() == quest.ChainID(); });
+        QuestItem& item = found == items.end() ? Add(quest.ChainID(), std::min(place, items.size())) : **found;
+        place = static_cast<std::size_t>(std::ranges::find(items, Engine::Ref(&item)) - items.begin()) + 1;
+        if (!item.IsComplete()) item.Show(*game, quest);
     }
 }
 
@@ -146,22 +208,10 @@ void QuestPanel::ScrollTo(const std::string& chainId) {
     Engine::ScrollTo(*Object().Get<Engine::ScrollView>(), Engine::Axis::Horizontal, share, 0.4f);
 }
 
-Vector3 QuestPanel::PlaceOf(const std::string& chainId) const {
-    for (auto& item : items)
-        if (item && item->ChainID() == chainId) return item->Object().Position();
-    return Object().Position();
-}
-
 std::optional<Vector3> QuestPanel::PlaceToComplete(const std::string& chainId) const {
     for (auto& item : items)
-        if (item && item->ChainID() == chainId) return item->ButtonPlace();
+        if (item && !item->IsComplete() && item->ChainID() == chainId) return item->ButtonPlace();
     return {};
-}
-
-Vector3 QuestPanel::PlaceFor(const ObjectLogic& wanted) const {
-    for (auto& item : items)
-        if (item && item->Wants(wanted)) return item->Object().Position();
-    return Object().Position();
 }
 
 } // namespace MergeGame

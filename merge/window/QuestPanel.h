@@ -12,10 +12,24 @@ public:
 
     const std::string& ChainID() const { return chainId; }
     void Show(const MergeController& game, const QuestsManager::Quest& quest);
-    bool Wants(const ObjectLogic& item) const;
-    /// It is done, and stays until its items have come.
-    void SetDone();
     Base::Vector3 ButtonPlace() const;
+
+    // --- when it is handed in
+
+    /// From now on it hears nothing new. `next` is the chain that takes its place, or empty.
+    void Complete(const std::string& next);
+    bool IsComplete() const { return isComplete; }
+    /// Where such an item goes; null when nobody wants it here.
+    TargetItem* FindTarget(const KnownObjectInfo& item) const;
+    /// Something has come to one of its targets.
+    void React(TargetItem& target);
+    /// What it has for this leaves it after `delay`. Answers from where.
+    Base::Vector3 LetGo(CurrencyType reward, float delay) { return LetGo(RootOf(reward), delay); }
+    Base::Vector3 LetGoOfPresent(float delay);
+    /// Turns over, and shows the next quest on its other side.
+    void Switch(std::function<void()> showNext);
+    /// Its neighbours close up.
+    void Hide();
 
     void Describe(Base::Fields& f) override;
 
@@ -23,14 +37,19 @@ protected:
     void Created() override;
 
 private:
+    void ShowNew(const MergeController& game, const QuestsManager::Quest& quest);
+    Engine::SceneObject& RootOf(CurrencyType reward) const;
+    Base::Vector3 LetGo(Engine::SceneObject& reward, float delay);
+
     std::string chainId;
     TargetStageList stage;
     Base::Connections clicks;
-    bool isReady = false;
+    bool isReady = false, isComplete = false;
+    std::map<QuestItemType, Base::Color> colors; // of its panel; the others are white
     Engine::Ref<Engine::SceneObject> targetsRoot, readyMark;
     Engine::Ref<TargetItem> targetTemplate;
     Engine::Ref<Engine::Text> energy, cameras;
-    Engine::Ref<Engine::Image> present; // an item that comes with it
+    Engine::Ref<Engine::Image> back, present; // an item that comes with it
     Engine::Ref<Engine::Button> completeButton;
 };
 
@@ -41,25 +60,23 @@ public:
 
     void Show(MergeController& game);
     void ResetScrollPosition();
-    /// Lets a quest that is done stay for a moment.
-    void Keep(const std::string& chainId, float seconds);
-    /// Of the chain; the panel's own when nobody shows it.
-    Base::Vector3 PlaceOf(const std::string& chainId) const;
+    /// The quest stays until Release(). None when nobody shows it.
+    Engine::Ref<QuestItem> Complete(const QuestsManager::Completion& completion);
+    /// The next quest takes its place, if there is one.
+    void Release(QuestItem& completed);
     /// Of the button for it; none when nobody shows it.
     std::optional<Base::Vector3> PlaceToComplete(const std::string& chainId) const;
-    /// Where an item goes that is handed in.
-    Base::Vector3 PlaceFor(const ObjectLogic& item) const;
 
     void Describe(Base::Fields& f) override;
 
 private:
     void Refresh();
+    QuestItem& Add(const std::string& chainId, std::size_t place);
     void ScrollTo(const std::string& chainId);
 
     Engine::Ref<MergeController> game;
     Base::Connections news;
     std::vector<Engine::Ref<QuestItem>> items;
-    Engine::Tween keeping;
     Engine::Ref<Engine::SceneObject> content;
     Engine::Ref<QuestItem> questTemplate;
 };

@@ -31,6 +31,25 @@ void ShowPrice(Engine::Text& text, Engine::Button& button, const std::string& pr
     button.SetInteractable(!price.empty());
 }
 
+/// Offers come and go before the player's eyes.
+void SetThere(Engine::SceneObject& offer, bool isThere) {
+    const bool wasThere = offer.IsActive();
+    if (isThere == wasThere) return;
+    Engine::App().tweens.KillAll(offer);
+    if (isThere) {
+        offer.SetActive(true);
+        Engine::PopIn(offer, 0.35f).SetTag(offer);
+    } else if (!offer.IsLive()) {
+        offer.SetActive(false);
+    } else {
+        Engine::ScaleTo(offer, Base::Vector3::Zero, 0.2f)
+            .SetEase(Engine::Ease::InBack)
+            .SetTag(offer)
+            .TieTo(offer)
+            .OnComplete([&offer] { offer.SetActive(false); });
+    }
+}
+
 } // namespace
 
 // --- the special offer
@@ -58,7 +77,7 @@ void SpecialOffer::SetPrice(const std::string& price) { ShowPrice(*priceText, *b
 void SpecialOffer::Show(const MergeController& game) {
     const IPurchaser& purchaser = game.Purchaser();
     const OfferInfo* const offer = purchaser.MergeOfferState();
-    Object().SetActive(offer != nullptr);
+    SetThere(Object(), offer != nullptr);
     if (!offer) return;
     Show(offer->energyCount, offer->coinsCount, offer->discount, purchaser.TryGetPrice(offer->storeId));
     SetTimeLeft(offer->endTime - game.Board().Now());
@@ -80,7 +99,7 @@ void PassOffer::Created() {
 
 void PassOffer::Show(const IMergeHost& host) {
     const auto premium = host.PremiumOffer();
-    Object().SetActive(premium.has_value());
+    SetThere(Object(), premium.has_value());
     if (!premium) return;
     extraCapEnergyText->SetText(Base::Format("+{0}", premium->MaxEnergy));
     bonusEnergyText->SetText(std::to_string(premium->Energy));

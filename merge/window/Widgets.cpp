@@ -1,5 +1,6 @@
 #include "merge/window/Widgets.h"
 
+#include "base/Numbers.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
@@ -9,9 +10,11 @@
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/UiMoves.h"
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/TimeStringBuilder.h"
 #include "ui/widgets/Tooltips.h"
+#include "widgets/Effects.h"
 
 namespace MergeGame {
 
@@ -24,12 +27,6 @@ std::shared_ptr<Engine::Sprite> Load(const std::string& sprite) {
     return Engine::App().content.Load<Engine::Sprite>(sprite);
 }
 
-void Bounce(Engine::SceneObject& object) {
-    Engine::App().tweens.KillAll(object);
-    object.SetLocalScale(Vector3::One);
-    Engine::PunchScale(object, {0.15f, 0.15f, 0}, 0.3f, 4).SetTag(object);
-}
-
 } // namespace
 
 std::shared_ptr<Engine::Sprite> IconOf(const MainConfig& config, ObjectType type, int stage) {
@@ -37,9 +34,10 @@ std::shared_ptr<Engine::Sprite> IconOf(const MainConfig& config, ObjectType type
     return chain ? Load(chain->GetSkinsData(stage, config.SkinType).icon) : nullptr;
 }
 
-void SkinnedPart::Apply(Engine::SceneObject& root, const MergeController& game) {
-    for (SkinnedPart* part : root.GetAllBelow<SkinnedPart>(Engine::Inactive::Too))
-        part->Object().SetActive(std::ranges::count(part->skins, game.Board().Config.SkinType) > 0);
+Vector3 OnWindow(const MergeController& game, const Engine::Component& part, Vector3 placeOnBoard) {
+    const Engine::View window = Engine::ViewOf(part.Object().GetAbove<Engine::Canvas>()->GetCamera());
+    const Vector3 seen = game.Camera().GetView().WorldToViewport(placeOnBoard);
+    return window.ViewportToWorld({seen.x, seen.y, window.DepthOf(part.Object().Position())});
 }
 
 // --- currencies
@@ -55,7 +53,11 @@ void CurrencyBar::Created() {
 void CurrencyBar::SetValue(int value, int maximum, int secondsToNext) {
     if (value != shown || maximum != shownMaximum) {
         amount->SetText(maximum ? Base::Format("{0}/{1}", value, maximum) : std::to_string(value));
-        if (fill) fill->SetFillAmount(maximum ? static_cast<float>(value) / static_cast<float>(maximum) : 0);
+        if (fill) {
+            const float share = maximum ? Base::Clamp01(static_cast<float>(value) / static_cast<float>(maximum)) : 0;
+            Engine::App().tweens.KillAll(fill->Object());
+            Engine::FillTo(*fill, share, shown < 0 ? 0 : 0.5f).SetTag(fill->Object());
+        }
     }
     shown = value;
     shownMaximum = maximum;
@@ -71,7 +73,10 @@ void CurrencyBar::SetState(bool isVisible, bool isInteractable) {
     if (button) button->SetInteractable(isInteractable);
 }
 
-void CurrencyBar::PlayFillPortion() { Bounce(icon->Object()); }
+void CurrencyBar::PlayFillPortion() {
+    Engine::Pulse(icon->Object());
+    Dodi::PlayEffect("merge/Landed", icon->Object());
+}
 
 Engine::SceneObject& CurrencyBar::FlyTarget() const { return icon->Object(); }
 
@@ -79,24 +84,48 @@ std::shared_ptr<Engine::Sprite> CurrencyBar::Picture() const { return icon->GetS
 
 void AlbumButton::Describe(Base::Fields& f) {
     f("bar", bar)("level", level)("levelRoot", levelRoot)("timeLeft", timeLeft)("badge", badge)("badgeText", badgeText);
+    f("circleGreenBack", circleGreenBack)("circleRedBack", circleRedBack)("readyToOpenRoot", readyToOpenRoot);
+    f("tooltipRepeatDelaySec", tooltipRepeatDelaySec)("tooltipSeconds", tooltipSeconds);
 }
 
 void AlbumButton::Refresh(const BoardLogic& board) {
-    const SpScoreData score = board.Host.CurrentScoreData();
-    const int waiting = board.Host.UnclaimedRewardAmount();
-    // What still flies there has not been counted yet.
-    if (score.TargetValue > 0)
-        bar->SetValue(std::max(0, score.CurrentValue - board.Cameras.ReservedAmount()), score.TargetValue);
+    ShowScore(board);
+    timeLeft->SetText(Dodi::GetTimeString(board.Host.TimeLeft()));
+    if (board.Cameras.ReservedAmount() > 0) return; // what they bring is still to come
+    const int waiting = board.IsMainTutorialCompleted ? board.Host.UnclaimedRewardAmount() : 0;
+    badge->SetActive(waiting > 0);
+    badgeText->SetText(std::to_string(waiting));
+    circleGreenBack->SetActive(waiting > 0);
+    circleRedBack->SetActive(waiting == 0);
+    readyToOpenRoot->SetActive(waiting > 0);
+    if (waiting > 0) Remind(board);
+}
+
+/// The host counts at once what still flies here. With a new level the bar gets full first, until the player has been
+/// told.
+void AlbumButton::ShowScore(const BoardLogic& board) {
+    const SpScoreData now = board.Host.CurrentScoreData();
+    const int flying = board.Cameras.ReservedAmount();
+    const bool hasNewLevel = board.Host.IsRewardWindowAvailable() && shownLevel >= 0 && shown.TargetValue > 0;
+    if (hasNewLevel) {
+        shown.CurrentValue = std::max(shown.CurrentValue, shown.TargetValue - flying);
+    } else {
+        shown = {std::max(0, now.CurrentValue - flying), now.TargetValue};
+        shownLevel = board.Host.CurrentProgressLevel();
+    }
+    if (shown.TargetValue > 0)
+        bar->SetValue(shown.CurrentValue, shown.TargetValue);
     else
         bar->SetValue(board.Cameras.Amount());
-    levelRoot->SetActive(score.TargetValue > 0);
-    level->SetText(std::to_string(board.Host.CurrentProgressLevel()));
-    timeLeft->SetText(Dodi::GetTimeString(board.Host.TimeLeft()));
-    badge->SetActive(waiting > 0 && board.IsMainTutorialCompleted);
-    badgeText->SetText(std::to_string(waiting));
-    if (!badge->IsActive() || board.Now() < nextReminder) return;
-    nextReminder = board.Now() + Base::TimeSpan::FromSeconds(30);
-    Dodi::TextTooltip::ShowFor(2.5, Object(), Engine::App().languages.GetLocalizedText("merge.album.reminder"),
+    levelRoot->SetActive(shown.TargetValue > 0);
+    level->SetText(std::to_string(shownLevel));
+}
+
+void AlbumButton::Remind(const BoardLogic& board) {
+    const bool isBeginner = shown.CurrentValue == 0 && shownLevel <= 1;
+    if (isBeginner || board.Now() < nextReminder) return;
+    nextReminder = board.Now() + Base::TimeSpan::FromSeconds(tooltipRepeatDelaySec);
+    Dodi::TextTooltip::ShowFor(tooltipSeconds, Object(), Engine::Translate("merge.album.reminder"),
                                Dodi::TooltipAlign::Down);
 }
 
@@ -116,21 +145,37 @@ void StackPanel::Show(MergeController& newGame) {
     Refresh();
 }
 
+void StackPanel::SetThere(bool isThere) {
+    if (std::exchange(wasThere, isThere) == isThere) return;
+    Engine::App().tweens.KillAll(Object());
+    if (isThere) {
+        Object().SetActive(true);
+        Engine::PopIn(Object(), 0.35f).SetTag(Object());
+    } else {
+        Engine::ScaleTo(Object(), Vector3::Zero, 0.25f)
+            .SetEase(Engine::Ease::InBack)
+            .SetTag(Object())
+            .OnComplete([this] { Object().SetActive(false); });
+    }
+}
+
 void StackPanel::Refresh() {
     const StackLogic& stack = game->Stack();
     const MainConfig& config = game->Board().Config;
-    const int now = stack.CountInStack();
+    const int now = stack.CountInStack(), before = std::exchange(shown, now);
+    SetThere(now > 0 || stack.IsExpecting());
     icon->Object().SetActive(now > 0);
     counter->SetActive(now > 1);
     count->SetText(std::to_string(now));
     if (const StackItemInfo* top = stack.TryPeek()) icon->SetSprite(IconOf(config, top->Type, top->ObjectStage));
-    if (now != std::exchange(shown, now)) Bounce(icon->Object());
+    if (now != before) Engine::Pulse(icon->Object());
+    if (now > before) Dodi::PlayEffect("merge/Landed", icon->Object());
 }
 
 // --- targets
 
 void TargetItem::Describe(Base::Fields& f) {
-    f("icon", icon)("check", check)("count", count)("shop", shop)("button", button);
+    f("icon", icon)("activeBack", activeBack)("check", check)("count", count)("shop", shop)("button", button);
 }
 
 void TargetItem::Created() {
@@ -141,10 +186,24 @@ void TargetItem::Show(const MainConfig& config, const QuestTarget& target, int t
     shown = {target.Type, target.Stage};
     icon->SetSprite(IconOf(config, target.Type, target.Stage));
     const bool isMet = there >= target.Count;
+    if (isMet && !std::exchange(isCollected, isMet)) Engine::Pulse(icon->Object());
+    isCollected = isMet;
+    activeBack->SetActive(isMet);
     check->SetActive(isMet);
     shop->SetActive(isInShop && !isMet);
-    count->Object().SetActive(!isMet && target.Count > 1);
+    count->Object().SetActive(true);
     count->SetText(Base::Format("{0}/{1}", there, target.Count));
+}
+
+void TargetItem::HideMarks() {
+    check->SetActive(false);
+    count->Object().SetActive(false);
+}
+
+void TargetItem::PlayCollected() {
+    Engine::Pulse(icon->Object());
+    check->SetActive(true);
+    Dodi::PlayEffect("merge/Landed", Object());
 }
 
 // --- windows

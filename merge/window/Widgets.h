@@ -15,25 +15,15 @@ class Text;
 namespace MergeGame {
 
 std::shared_ptr<Engine::Sprite> IconOf(const MainConfig& config, ObjectType type, int stage);
-
-/// A part of a window that is there only while the board wears certain skins.
-class SkinnedPart final : public Engine::Component {
-public:
-    /// For all of them from `root` down.
-    static void Apply(Engine::SceneObject& root, const MergeController& game);
-
-    void Describe(Base::Fields& f) override { f("skins", skins); }
-
-private:
-    std::vector<MergeSkinType> skins;
-};
+/// Where a place of the board is seen, in the world of the window that `part` belongs to.
+Base::Vector3 OnWindow(const MergeController& game, const Engine::Component& part, Base::Vector3 placeOnBoard);
 
 /// Shows how much the player has of something; it can be pressed to get more.
 class CurrencyBar final : public Engine::Component {
 public:
     Base::Signal<> Pressed;
 
-    /// With a maximum the bar fills up to it, and tells when the next one comes.
+    /// With a maximum the bar fills up to it within half a second, and tells when the next one comes.
     void SetValue(int value, int maximum = 0, int secondsToNext = -1);
     /// Something has landed here.
     void PlayFillPortion();
@@ -58,18 +48,25 @@ private:
 class AlbumButton final : public Engine::Component {
 public:
     CurrencyBar& Bar() const { return *bar; }
+    Engine::SceneObject& LevelRoot() const { return *levelRoot; }
     void Refresh(const BoardLogic& board);
 
     void Describe(Base::Fields& f) override;
 
 private:
+    void ShowScore(const BoardLogic& board);
+    void Remind(const BoardLogic& board);
+
     Engine::Ref<CurrencyBar> bar;
     Engine::Ref<Engine::Text> level, timeLeft, badgeText;
-    Engine::Ref<Engine::SceneObject> levelRoot, badge;
-    Base::DateTime nextReminder; // of rewards that nobody has taken
+    Engine::Ref<Engine::SceneObject> levelRoot, badge, circleGreenBack, circleRedBack, readyToOpenRoot;
+    SpScoreData shown;
+    int shownLevel = -1;
+    float tooltipRepeatDelaySec = 30, tooltipSeconds = 2; // of rewards that nobody has taken
+    Base::DateTime nextReminder;
 };
 
-/// The pile of items that are to come to the board.
+/// The pile of items that are to come to the board. It is there only while there are some.
 class StackPanel final : public Engine::Component {
 public:
     void Show(MergeController& game);
@@ -83,10 +80,12 @@ protected:
 
 private:
     void Refresh();
+    void SetThere(bool isThere);
 
     Engine::Ref<MergeController> game;
     Base::Connection news;
     int shown = 0;
+    bool wasThere = true;
     Engine::Ref<Engine::Button> button;
     Engine::Ref<Engine::Image> icon;
     Engine::Ref<Engine::SceneObject> counter;
@@ -99,6 +98,11 @@ public:
     Base::Signal<KnownObjectInfo> Pressed;
 
     void Show(const MainConfig& config, const QuestTarget& target, int there, bool isInShop = false);
+    const KnownObjectInfo& Item() const { return shown; }
+    /// Whether there are enough is said by something else.
+    void HideMarks();
+    /// One of them has come here.
+    void PlayCollected();
 
     void Describe(Base::Fields& f) override;
 
@@ -107,8 +111,9 @@ protected:
 
 private:
     KnownObjectInfo shown;
+    bool isCollected = false;
     Engine::Ref<Engine::Image> icon;
-    Engine::Ref<Engine::SceneObject> check, shop;
+    Engine::Ref<Engine::SceneObject> activeBack, check, shop;
     Engine::Ref<Engine::Text> count;
     Engine::Ref<Engine::Button> button;
 };

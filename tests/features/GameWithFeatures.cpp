@@ -12,6 +12,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Button.h"
 #include "engine/window/Window.h"
+#include "features/merge/MergeFeatureController.h"
 #include "match3/screen/host/ContentSources.h"
 #include "match3/screen/windows/WindowControls.h"
 #include "match3/screen/windows/WindowFactories.h"
@@ -99,6 +100,8 @@ std::vector<std::string> GameWithFeatures::AcceptAll() {
                 if (std::ranges::find(seen, frame->Type()) == seen.end()) seen.push_back(frame->Type());
             }
         for (const char* button : {"acceptButton", "claimButton", "continueButton", "Dim"}) Touch(button);
+        const auto* merge = game->features.FindFeature<MergeFeatureController>();
+        if (merge && merge->IsTeaching()) Touch("MergeWidget");
         Play(0.5);
     }
     return seen;

@@ -4,11 +4,14 @@
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "engine/content/Content.h"
+#include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/UiMoves.h"
 #include "ui/widgets/TimeStringBuilder.h"
 #include "ui/widgets/Tooltips.h"
 #include "widgets/Counter.h"
@@ -153,6 +156,23 @@ void RewardTarget::Receive(const RewardInfo& reward) const {
 
 void RewardTarget::ShowAtMost(int count) const {
     if (auto* counter = Counter(); counter && counter->Count() > count) counter->ShowCount(count);
+}
+
+void LetRise(Engine::SceneObject& rewards) {
+    using Base::Vector3;
+    using Engine::Ease;
+    auto& group = *rewards.Get<Engine::CanvasGroup>();
+    rewards.SetActive(true);
+    rewards.SetLocalPosition({});
+    rewards.SetLocalScale(Vector3::Zero);
+    group.SetAlpha(1);
+    Engine::NewSequence()
+        .Append(Engine::ScaleTo(rewards, Vector3::One * 0.9f, 0.35f).SetEase(Ease::OutBack))
+        .AppendPause(0.25f)
+        .Append(Engine::MoveLocalTo(rewards, {0, 260, 0}, 0.7f).SetEase(Ease::InQuad))
+        .Join(Engine::FadeTo(group, 0, 0.7f).SetEase(Ease::InQuad))
+        .TieTo(rewards)
+        .OnComplete([&rewards] { rewards.SetActive(false); });
 }
 
 void ListRewards(RewardListTooltip& bubble, const RewardView& original, std::span<const RewardInfo> rewards,

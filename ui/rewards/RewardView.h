@@ -97,6 +97,9 @@ std::vector<Engine::Ref<RewardView>> ShowRewards(Engine::SceneObject& parent, co
 std::vector<Engine::Ref<RewardView>> ShowRewards(Engine::SceneObject& parent, const char* original,
                                                  std::span<const RewardInfo> rewards);
 
+/// What was taken from a list pops up over its place, rises and is gone. The object has a CanvasGroup.
+void LetRise(Engine::SceneObject& rewards);
+
 /// Says in a bubble what there is to win at a place.
 void ListRewards(RewardListTooltip& bubble, const RewardView& original, std::span<const RewardInfo> rewards,
                  Base::Vector3 where);

@@ -20,8 +20,6 @@ struct MergeEvent : GameWithFeatures {
     MergeEvent() : GameWithFeatures({"MergeFeatureConfig"}) {
         game->progress.SetLevelNumber(10);
         ComeHome();
-        Touch("closeButton"); // of the invitation
-        Play(1);
     }
     MergeFeatureController& Feature() { return *game->features.FindFeature<MergeFeatureController>(); }
     MergeEventSave& Save() { return game->storage.GetOrCreateItem<MergeFeatureSave>().Events.back(); }
@@ -42,6 +40,19 @@ struct MergeEvent : GameWithFeatures {
         tutorials.IsMainTutorialCompleted = true;
     }
 };
+
+TEST_F(MergeEvent, ShowsNewcomersTheWayOnce) {
+    EXPECT_TRUE(Feature().IsTeaching());
+    Touch("MergeWidget");
+    Play(3);
+    EXPECT_EQ(game->states.State(), GameState::Merge);
+    GoHome();
+    EXPECT_FALSE(Feature().IsTeaching());
+    EXPECT_FALSE(game->ui.Windows->Served());
+    PassDays(2);
+    ComeHome();
+    EXPECT_TRUE(game->ui.FindActiveFrame("MergeStartWindow")) << "who stays away is invited";
+}
 
 TEST_F(MergeEvent, KeepsTheBoardWhileThePlayerIsAway) {
     LearnAll();
@@ -70,6 +81,7 @@ TEST_F(MergeEvent, EnergyComesBackWithTimeAndWithLevels) {
     EXPECT_EQ(Save().energy, 40 + 20);
     LearnAll();
     Visit();
+    Play(2); // it flies to its place
     EXPECT_EQ(Board()->Board().Energy.Amount(), 60);
     GoHome();
     PassDays(1);
@@ -292,7 +304,7 @@ TEST_F(MergeEvent, SellsAGoldenPassThatMakesRoomForMoreEnergy) {
     ASSERT_TRUE(shop);
     shop->Object().GetBelow<MergeGame::PassOffer>()->BuyPressed.Raise();
     Play(1);
-    EXPECT_TRUE(game->ui.FindActiveFrame("MergeBattlePassScreen"));
+    EXPECT_TRUE(game->ui.FindActiveFrame("BattlePassBuyPremiumWindow"));
 
     const int most = Event().GetMaxEnergy();
     game->rewards.ApplyReward({"MergeBattlePass", "Premium", 1}, "test");
@@ -324,7 +336,7 @@ TEST_F(MergeEvent, Pictures) {
                   {"learn", [this] { LearnAll(); }},
                   {"points", [this] { Feature().AddQuestPoints(14, ""); }},
                   {"cards", [this] { Feature().ShowEventScreen(); }},
-                  {"pass", [this] { Feature().ShowPass(); }},
+                  {"pass", [this] { Feature().Pass().ShowScreen(); }},
                   {"shop", [this] { Window<MergeGame::MainWindow>("MergeScreen")->ShowShop(); }},
                   {"energy", [this] { Window<MergeGame::MainWindow>("MergeScreen")->ShowEnergyPopup(false); }},
                   {"claim", [this] { Window<MergeEventScreen>("MergeEventScreen")->OnClaim(0); }},

@@ -36,6 +36,15 @@ struct Purchases : GameWithFeatures {
         game->storage.Save();
         Open();
     }
+    /// Of a merge event that has ended.
+    void TakeLastRewards() {
+        ComeHome();
+        Touch("MergeWidget");
+        for (int i = 0; i < 20; ++i) {
+            Play(0.5);
+            for (const char* button : {"acceptButton", "continueButton", "Dim"}) Touch(button);
+        }
+    }
     static Base::DateTime Tomorrow(const Engine::Application& app) {
         return app.clock.UtcNow() + Base::TimeSpan::FromDays(1);
     }
@@ -193,14 +202,30 @@ TEST_F(Purchases, ArriveOnceWhenTheyArePaidLate) {
         }
         PassDays(days);
         Open();
+        if (days > 21) TakeLastRewards();
+        const int owned = Coins();
         game->shop.store.PayDeferred();
         int coins = 0;
         for (const Goods& goods : all) coins += goods.amount > 1 ? goods.amount : 0;
-        EXPECT_EQ(Coins(), before[0] + coins) << days;
+        EXPECT_EQ(Coins(), owned + coins) << days;
         EXPECT_EQ(GoldenPasses(), 1) << days;
         EXPECT_TRUE(game->shop.store.GetPendingPurchases().empty()) << days;
         Begin();
     }
+}
+
+TEST_F(Purchases, OfMergeEnergyWaitForABoardThatIsPlayed) {
+    Buy(all[4], PurchaseItemResultCode::DeferredPrePurchased);
+    const auto& events = Save<MergeFeatureSave>().Events;
+    const int energy = events.back().energy;
+    Save<MergeFeatureSave>().Events.back().EndDate = game->now();
+    game->shop.store.PayDeferred();
+    EXPECT_EQ(game->shop.store.GetPendingPurchases().size(), 1u) << "only the last rewards are still to be taken";
+    TakeLastRewards();
+    ASSERT_EQ(events.size(), 2u);
+    EXPECT_EQ(events.front().energy, energy);
+    EXPECT_GE(events.back().energy, energy + 50) << "a new player has as much as a new event";
+    EXPECT_TRUE(game->shop.store.GetPendingPurchases().empty());
 }
 
 /// A config may switch off what the player has ordered, or not know it any more.

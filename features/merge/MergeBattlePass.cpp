@@ -1,0 +1,129 @@
+#include "features/merge/MergeBattlePass.h"
+
+#include "base/Text.h"
+#include "engine/text/Languages.h"
+#include "features/battlepass/BattlePassFeatureController.h"
+#include "features/battlepass/BattlePassScreen.h"
+#include "features/common/AlikeRewards.h"
+#include "features/merge/MergeFeatureController.h"
+#include "meta/MainManager.h"
+#include "meta/screens/NoticeWindow.h"
+#include "ui/rewards/RewardsWindow.h"
+
+namespace Dodi {
+
+void MergeBattlePass::ShowScreen() {
+    EventInstance* const event = feature.CurrentEvent();
+    if (!event || !event->Pass) return feature.ShowEventScreen();
+    game.ui.Windows->Show("MergeBattlePassScreen", [this](BaseFrame* frame) {
+        EventInstance* const event = feature.CurrentEvent();
+        auto* screen = dynamic_cast<BattlePassScreen*>(frame);
+        if (!screen || !event || !event->Pass) return;
+        screen->OnClaim = [this, screen = Engine::Ref(screen)](int level, BattlePassController::Track track) {
+            EventInstance* const event = feature.CurrentEvent();
+            auto rewards = event ? event->Pass->Claim(level, track) : std::vector<RewardInfo>();
+            if (rewards.empty()) return;
+            TellOfPass(game, *event->Pass, "event_pass_stage_clame", {{"pass_reward", RewardsJson(rewards)}});
+            feature.Pay(rewards, "BattlePass");
+            if (!screen) return;
+            screen->LetRise(level, track, rewards); // what is for the board flies there when the screen has gone
+            Fill(*screen);
+        };
+        screen->OnBuy = [this] {
+            OfferPremium([this](bool isBought) {
+                ShowScreen();
+                auto* screen = dynamic_cast<BattlePassScreen*>(game.ui.FindActiveFrame("MergeBattlePassScreen"));
+                if (screen && isBought) screen->AnimatePremiumUnlocked();
+            });
+        };
+        Fill(*screen);
+        screen->Present(*event->Pass, [this] { game.storage.MarkForSaving<MergeFeatureSave>(); });
+        closed = screen->OnHidden.Subscribe([this] {
+            if (auto* merge = board.Board()) merge->Board().BlockerDataChanged();
+        });
+    });
+}
+
+void MergeBattlePass::Fill(BattlePassScreen& screen) {
+    const EventInstance& event = *feature.CurrentEvent();
+    screen.Show(*event.Pass, feature.TimeUntil(event.Save.EndDate),
+                game.shop.store.GetPrice(event.Config.BattlePass.InAppId));
+}
+
+// --- the golden pass
+
+void MergeBattlePass::OfferPremium(std::function<void(bool)> done) {
+    const EventInstance* const event = feature.CurrentEvent();
+    const bool isForSale = event && event->Pass && !event->Save.BattlePass.IsPremiumActive;
+    const std::string price = isForSale ? game.shop.store.GetPrice(event->Config.BattlePass.InAppId) : "";
+    if (price.empty()) return done(false);
+    const EventConfig& config = event->Config;
+    const bool isOver = event->Save.IsCompleted;
+    NoticeWindow::Open(
+        game.ui, isOver ? "BattlePassBuyPremiumLastChance" : "BattlePassBuyPremiumWindow",
+        {.text = isOver ? Engine::Translate("merge.battlepass.lastchance.text")
+                        : Base::Format(Engine::Translate("merge.battlepass.buy.text"),
+                                       config.BattlePassAdditionalMaxEnergy, config.BattlePassAdditionalEnergy),
+         .rewards = isOver ? event->Pass->RewardsForBuyers() : config.BattlePass.BuyPremiumBonus.RewardInfos,
+         .answer = [this, from = isOver ? "MetaScreen" : "MergeScreen",
+                    done = std::move(done)](bool isWanted) { isWanted ? BuyPremium(from, done) : done(false); },
+         .button = price});
+}
+
+void MergeBattlePass::BuyPremium(const std::string& fromScreen, std::function<void(bool)> done) {
+    const EventInstance* const event = feature.CurrentEvent();
+    if (!event || !event->Pass) return done(false);
+    const BattlePassEventConfig& config = event->Config.BattlePass;
+    const std::string id = "merge_" + event->Config.Id;
+    ShopItem item{config.InAppId, config.BuyPremiumBonus.RewardInfos, id};
+    item.RewardInfos.insert(item.RewardInfos.begin(), {MergeFeatureController::PremiumReward, "Premium", 1});
+    game.bank.Activity.Buy(std::move(item), [=, this](PurchaseResult result) {
+        const EventInstance* const event = feature.CurrentEvent();
+        if (result != PurchaseResult::Success || !event) return done(false);
+        TellOfPass(game, *event->Pass, "event_pass_purchase", {{"from_screen", fromScreen}, {"offer_id", id}});
+        const FeatureRewardPackConfig& bonus = event->Config.BattlePass.BuyPremiumBonus;
+        RewardsWindow::Open(game, {"battlepass.bonus", bonus.RewardInfos, bonus.PackRewardViewId},
+                            [done] { done(true); });
+    });
+}
+
+void MergeBattlePass::PremiumBought() {
+    EventInstance* const event = feature.CurrentEvent();
+    if (!event || !event->Pass || event->Save.BattlePass.IsPremiumActive) return;
+    event->Pass->ActivatePremium();
+    const int most = event->GetMaxEnergy();
+    const int more = event->Config.BattlePassAdditionalEnergy + std::max(0, most - event->Save.energy);
+    game.rewards.ApplyReward({"MergeCurrency", "MergeEnergy", more}, "merge_bp_premium_purchase", true,
+                             ExpenseType::Paid);
+    game.storage.MarkForSaving<MergeFeatureSave>();
+}
+
+// --- new levels
+
+bool MergeBattlePass::IsLevelUp() const {
+    const EventInstance* const event = feature.CurrentEvent();
+    return isTelling || (event && event->HasNewLevel());
+}
+
+void MergeBattlePass::CheckLevelUp() {
+    EventInstance* const event = feature.CurrentEvent();
+    if (isTelling || !event || !event->HasNewLevel()) return;
+    const int level = event->ReachedLevel();
+    std::vector<RewardInfo> rewards;
+    for (int passed = std::exchange(event->Save.LastReceivedLevelUpReward, level); passed < level; ++passed)
+        AddAlike(rewards, event->Config.LevelUp.FindReward(passed - 1));
+    feature.TellOfBoard("merge_sp_stage", {{"merge_sp_stage", event->Pass->Stage()},
+                                           {"merge_sp_status", event->Save.BattlePass.IsPremiumActive}});
+    isTelling = true;
+    feature.PayAndShow(std::move(rewards), "LevelUp", "merge.levelup", [this] {
+        board.ShowNewLevel([this] {
+            isTelling = false;
+            auto* const merge = board.Board();
+            if (!merge) return;
+            merge->Board().BlockerDataChanged();
+            merge->Tutorials().OnEvent(MergeGame::EventType::BattlePassNewLevelWindowClosed);
+        });
+    });
+}
+
+} // namespace Dodi

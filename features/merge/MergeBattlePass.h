@@ -1,0 +1,38 @@
+#pragma once
+
+#include "features/merge/MergeBoard.h"
+#include "features/merge/MergeEvent.h"
+
+namespace Dodi {
+
+class BattlePassScreen;
+
+/// The season pass of the merge event: its photos are those that quests of the board bring.
+class MergeBattlePass {
+public:
+    MergeBattlePass(MainManager& game, MergeFeatureController& feature, MergeStateSwitcher& board)
+        : game(game), feature(feature), board(board) {}
+
+    void ShowScreen();
+    /// Of the golden pass. `done` learns whether the player has bought it.
+    void OfferPremium(std::function<void(bool isBought)> done = [](bool) {});
+    /// More energy fits in from now on. It comes full, with a gift on top.
+    void PremiumBought();
+
+    /// Pays what new levels bring for the board.
+    void CheckLevelUp();
+    /// A level has been reached, and the player does not know yet, or is just being told.
+    bool IsLevelUp() const;
+
+private:
+    void Fill(BattlePassScreen& screen);
+    void BuyPremium(const std::string& fromScreen, std::function<void(bool isBought)> done);
+
+    MainManager& game;
+    MergeFeatureController& feature;
+    MergeStateSwitcher& board;
+    bool isTelling = false;
+    Base::Connection closed;
+};
+
+} // namespace Dodi

@@ -1,0 +1,51 @@
+#include "features/merge/MergePushNotifications.h"
+
+#include "base/Text.h"
+#include "features/merge/MergeEvent.h"
+#include "meta/MainManager.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+using Base::DateTime;
+using Base::TimeSpan;
+
+void RegisterMergePushNotifications(MainManager& game, const EventInstance& event) {
+    const DateTime now = game.now(), end = event.Save.EndDate;
+    const auto remind = [&](const std::string& name, DateTime fire) {
+        const std::string id = "merge.pushnotification." + name;
+        const auto& texts = event.Config.PushNotificationsConfig.PushNotifications;
+        const auto own =
+            std::ranges::find(texts, id, &FeaturePushNotificationsConfig::PushNotificationData::NotificationKey);
+        const bool hasOwn = own != texts.end();
+        if (fire > now)
+            game.notifications.RegisterTerms(id, hasOwn ? own->TitleKey : "merge.pushnotification.title",
+                                             hasOwn ? own->TextKey : id, fire.As(Base::DateKind::Utc).ToLocal());
+    };
+    if (const int missing = event.GetMaxEnergy() - event.Save.energy; missing > 0)
+        remind("energy_restored",
+               now + TimeSpan::FromSeconds(event.SecondsToNextEnergy(now) +
+                                           double(event.Config.EnergyRestoreDurationSec) * (missing - 1)));
+    if ((end - now).TotalDays() > 3 && (now - event.Save.LastPlayDate).TotalHours() > 24)
+        remind("half_of_event", now + TimeSpan::FromHours(4));
+    for (const int days : {10, 5, 3, 1})
+        remind(Base::Format("event_ending_{0}days", days), end - TimeSpan::FromDays(days));
+    if (const auto& bank = event.Save.Game.Bank)
+        remind("store_budle_updated", std::min(bank->Save.BigBankUpdateTimeFirst, bank->Save.BigBankUpdateTimeSecond));
+    if (event.AvailableUnclaimedRewardAmount() > 0) remind("claim", now + TimeSpan::FromHours(6));
+
+    // Piggies that have woken up have something to give when they have rested.
+    std::optional<DateTime> ready;
+    if (const auto& cells = event.Save.Game.State.Board)
+        for (auto& row : cells->Cells.Rows)
+            for (auto& cell : row.Row) {
+                if (!cell || cell->Blocker || !cell->Object) continue;
+                const auto* piggy = cell->Object->Find<MergeGame::SpawnerMultiMergeableAddonData>();
+                if (piggy && piggy->SpawnedCount == 0 && piggy->CooldownFinishTime >= now)
+                    ready = std::min(ready.value_or(DateTime::Latest), piggy->CooldownFinishTime);
+            }
+    if (ready) remind("board_generator_updated", *ready);
+}
+
+} // namespace Dodi

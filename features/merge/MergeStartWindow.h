@@ -1,0 +1,50 @@
+#pragma once
+
+#include "features/common/EventWidget.h"
+#include "ui/frames/BaseFrame.h"
+#include "ui/tutorials/Tips.h"
+
+namespace Dodi {
+
+/// Invites to a merge event, or says with which level there will be one.
+class MergeStartWindow final : public BaseFrame {
+public:
+    struct Content {
+        std::string eventName;                 // a term
+        std::function<std::string()> timeLeft; // none: it is still locked
+        int level = 0;                         // that opens it
+        std::function<void(bool isAccepted)> answer;
+    };
+    /// Answers also when there is no such window.
+    static void Open(UiManager& ui, Content content);
+
+    std::function<void()> OnCloseRequestedByBackButton() override {
+        return [this] { Answer(false); };
+    }
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnInitialize() override;
+
+private:
+    void Answer(bool isAccepted);
+
+    Engine::Ref<Engine::Button> acceptButton;
+    Engine::Ref<Engine::Text> eventNameText, eventDescriptionText, playButtonText;
+    Engine::Ref<LiveText> timer;
+    std::function<void(bool)> answer;
+};
+
+/// Shows the way to the first merge event: all is dark but its button at home.
+class MergeButtonTutorial final : public BaseFrame {
+public:
+    void Show(const Engine::SceneObject& button);
+
+    std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
+    void Describe(Base::Fields& f) override;
+
+private:
+    Engine::Ref<Tips> tips;
+};
+
+} // namespace Dodi

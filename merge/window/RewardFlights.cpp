@@ -1,0 +1,273 @@
+#include "merge/window/RewardFlights.h"
+
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/drawing/Sprite.h"
+#include "engine/motion/Moves.h"
+#include "engine/scene/Copy.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Image.h"
+#include "widgets/Effects.h"
+#include "widgets/Flights.h"
+
+namespace MergeGame {
+
+using Base::Vector3;
+
+void RewardFlightsConfig::FlyFromQuestsUiAnimationGeneralConfig::Describe(Base::Fields& f) {
+    f("ItemsDelay", ItemsDelay)("GeneralStartDelay", GeneralStartDelay)("RewardsDelay", RewardsDelay);
+    f("QuestPanelItemHideDelay", QuestPanelItemHideDelay);
+}
+
+void RewardFlightsConfig::PurchasedObjectsAnimationConfig::Describe(Base::Fields& f) {
+    f("AppearDelay", AppearDelay)("AppearTime", AppearTime)("ShownFor", ShownFor)("FlyDelay", FlyDelay);
+    f("Distance", Distance);
+}
+
+void RewardFlightsConfig::Describe(Base::Fields& f) {
+    f("FlyFromQuestsAnimationConfig", FlyFromQuestsAnimationConfig)("PurchasedObjects", PurchasedObjects);
+}
+
+void PurchasedView::Describe(Base::Fields& f) { f("icon", icon)("shadow", shadow)("count", count); }
+
+void PurchasedView::Show(std::shared_ptr<Engine::Sprite> picture, int newCount) {
+    icon->SetSprite(picture);
+    shadow->SetSprite(std::move(picture));
+    count->SetText(newCount > 1 ? Base::Format("x{0}", newCount) : "");
+}
+
+void RewardFlights::Describe(Base::Fields& f) {
+    f("config", config)("coinsBar", coinsBar)("energyBar", energyBar)("albumButton", albumButton);
+    f("questPanel", questPanel)("stackPanel", stackPanel)("blocker", blocker)("purchasedView", purchasedView);
+}
+
+void RewardFlights::Show(MergeController& newGame) {
+    game = &newGame;
+    blocker->SetActive(false);
+    handedIn.clear();
+    purchases.clear();
+    news.Clear();
+    news += game->View().HandedIn.Subscribe([this](const ObjectLogic& item, Vector3 place) {
+        handedIn.push_back({{item.Type, item.Stage()}, OnWindow(*game, *this, place)});
+    });
+    news += game->Quests().QuestFinished.Subscribe([this](auto& completion) { PayQuest(completion); });
+    const auto bought = [this](const Purchase& purchase) { purchases.push_back(purchase); };
+    news += game->Bank().Delivered.Subscribe(bought);
+    news += game->Energy().Bought.Subscribe(bought);
+    news += game->EnergyOffer().Bought.Subscribe(bought);
+    news += game->SpecialOffer().Bought.Subscribe(bought);
+    game->View().bringFromStack = [self = Engine::Ref(this)](const ObjectLogic& item, Vector3 to, auto landed) {
+        self ? self->BringFromStack(item, to, std::move(landed)) : landed(); // the board may outlive the window
+    };
+}
+
+CurrencyStats& RewardFlights::StatsOf(CurrencyType currency) const {
+    BoardLogic& board = game->Board();
+    if (currency == CurrencyType::Coins) return board.Coins;
+    return currency == CurrencyType::Energy ? board.Energy : board.Cameras;
+}
+
+CurrencyBar& RewardFlights::BarOf(CurrencyType currency) const {
+    if (currency == CurrencyType::Coins) return *coinsBar;
+    return currency == CurrencyType::Energy ? *energyBar : albumButton->Bar();
+}
+
+std::shared_ptr<Engine::Sprite> RewardFlights::IconOf(const KnownObjectInfo& item) const {
+    return MergeGame::IconOf(game->Board().Config, item.type, item.stage);
+}
+
+// --- one thing
+
+void RewardFlights::FlyCurrency(CurrencyType currency, int amount, Vector3 from, float delay) {
+    static constexpr const char* Sounds[] = {"METAUI_coins_add_to_hud", "energy_fly_to_hud_long",
+                                             "goal_done_hearts_fly"};
+    if (amount <= 0) return;
+    const auto departed = [game = game, isFirst = true, sound = Sounds[static_cast<int>(currency)]](int) mutable {
+        if (std::exchange(isFirst, false) && game) game->PlaySound(sound);
+    };
+    const auto landed = [self = Engine::Ref(this), currency](int portion) {
+        // The game may have ended before they land; then nothing is reserved any more.
+        if (!self || !self->IsPlaying()) return;
+        self->StatsOf(currency).ReleaseReservedAmount(portion);
+        self->BarOf(currency).PlayFillPortion();
+    };
+    CurrencyBar& bar = BarOf(currency);
+    Dodi::Fly(Object(), {.look = Base::Format("flights/Merge{0}", currency),
+                         .what = bar.Picture(),
+                         .from = from,
+                         .to = &bar.FlyTarget(),
+                         .amount = amount,
+                         .delay = delay,
+                         .landed = landed,
+                         .departed = departed});
+}
+
+void RewardFlights::FlyToStack(const KnownObjectInfo& item, Vector3 from, float delay) {
+    const auto landed = [self = Engine::Ref(this), item](int) {
+        if (self && self->IsPlaying()) self->game->Stack().ReleaseReserved(item.type, item.stage);
+    };
+    const auto departed = [game = game](int) {
+        if (game) game->PlaySound("ui_meta_common_fly_to_hud");
+    };
+    Dodi::Fly(Object(), {.look = "flights/MergeItem",
+                         .what = IconOf(item),
+                         .from = from,
+                         .to = &stackPanel->FlyTarget(),
+                         .delay = delay,
+                         .landed = landed,
+                         .departed = departed});
+}
+
+void RewardFlights::FlyCoin(Vector3 from) {
+    game->PlaySound("coin_fly_to_hud");
+    Dodi::Fly(Object(), {.look = "flights/MergeCoins",
+                         .what = coinsBar->Picture(),
+                         .from = from,
+                         .to = &coinsBar->FlyTarget(),
+                         .landed = [bar = coinsBar, game = game](int) {
+                             if (game) game->PlaySound("coin_land_to_hud");
+                             if (bar) bar->PlayFillPortion();
+                         }});
+}
+
+void RewardFlights::FlyNewLevel(int level, std::function<void()> landed) {
+    Engine::SceneObject& target = albumButton->LevelRoot();
+    if (!target.IsLive()) return landed(); // the player has just left
+    Engine::SceneObject& number = Engine::Copy(target, &Object());
+    number.SetPosition(Object().Position());
+    number.GetBelow<Engine::Text>()->SetText(std::to_string(level));
+    Dodi::FlyTo(number, target, "flights/MergeLevel")
+        .TieTo(number)
+        .OnEnd([number = Engine::Ref(&number), button = albumButton, landed = std::move(landed)] {
+            if (number) number->Destroy();
+            if (button) Dodi::ShowArrival(button->LevelRoot());
+            landed();
+        });
+}
+
+void RewardFlights::BringFromStack(const ObjectLogic& item, Vector3 to, std::function<void()> landed) {
+    Engine::SceneObject& cell = Object().AddChild("Cell");
+    cell.SetPosition(OnWindow(*game, *this, to));
+    Dodi::Fly(Object(), {.look = "flights/MergeFromStack",
+                         .what = IconOf({item.Type, item.Stage()}),
+                         .from = stackPanel->FlyTarget().Position(),
+                         .to = &cell,
+                         .landed = [cell = Engine::Ref(&cell), landed = std::move(landed)](int) {
+                             if (cell) cell->Destroy();
+                             landed();
+                         }});
+}
+
+// --- a quest
+
+void RewardFlights::PayQuest(const QuestsManager::Completion& completion) {
+    const auto& times = config->FlyFromQuestsAnimationConfig;
+    const Engine::Ref<QuestItem> quest = questPanel->Complete(completion);
+    const QuestRewards& rewards = completion.Done.Stage.Rewards;
+    float delay = times.GeneralStartDelay;
+    for (const auto& [currency, amount] : {std::pair(CurrencyType::Cameras, rewards.CamerasRewardAmount),
+                                           std::pair(CurrencyType::Energy, rewards.EnergyRewardAmount)}) {
+        if (amount <= 0) continue;
+        FlyCurrency(currency, amount, quest ? quest->LetGo(currency, delay) : questPanel->Object().Position(), delay);
+        delay += times.RewardsDelay;
+    }
+    if (!rewards.StackItemReward.empty()) {
+        const Vector3 from = quest ? quest->LetGoOfPresent(delay) : questPanel->Object().Position();
+        for (const QuestTarget& item : rewards.StackItemReward) {
+            FlyToStack({item.Type, item.Stage}, from, delay);
+            delay += times.ItemsDelay;
+        }
+    }
+    FlyItems(std::exchange(handedIn, {}), quest, [this, quest, rest = times.QuestPanelItemHideDelay] {
+        Engine::CallAfter(rest, *this, [this, quest] {
+            if (quest && questPanel) questPanel->Release(*quest);
+        });
+    });
+}
+
+void RewardFlights::FlyItems(const std::vector<HandedIn>& items, const Engine::Ref<QuestItem>& quest,
+                             std::function<void()> done) {
+    if (items.empty()) return done();
+    float delay = 0;
+    const auto toCome = std::make_shared<std::size_t>(items.size());
+    for (const auto& [item, from] : items) {
+        const Engine::Ref<TargetItem> target = quest ? quest->FindTarget(item) : nullptr;
+        const auto departed = [game = game](int) {
+            if (game) game->PlaySound("goal_done_fly_to_hud");
+        };
+        const auto landed = [self = Engine::Ref(this), quest, target, toCome, done](int) {
+            if (!self) return;
+            if (self->game) self->game->PlaySound("goal_done_land_in_hud");
+            if (quest && target) quest->React(*target);
+            if (--*toCome == 0) done();
+        };
+        Dodi::Fly(Object(), {.look = "flights/MergeHandedIn",
+                             .what = IconOf(item),
+                             .from = from,
+                             .to = target ? &target->Object() : &questPanel->Object(),
+                             .delay = delay,
+                             .landed = landed,
+                             .departed = departed});
+        delay += config->FlyFromQuestsAnimationConfig.ItemsDelay;
+    }
+}
+
+// --- what was bought
+
+void RewardFlights::ShowReceived(const Purchase& received) {
+    game->Board().Energy.Reserve(received.Energy);
+    game->Board().Coins.Reserve(received.Coins);
+    purchases.push_back(received);
+}
+
+auto RewardFlights::Sort(const std::vector<Purchase>& bought) -> std::vector<Thing> {
+    std::vector<Thing> things;
+    int energy = 0, coins = 0;
+    std::vector<std::pair<KnownObjectInfo, int>> items;
+    for (const Purchase& purchase : bought) {
+        energy += purchase.Energy;
+        coins += purchase.Coins;
+        for (const StackItemInfo& one : purchase.Items) {
+            const KnownObjectInfo kind{one.Type, one.ObjectStage};
+            const auto known = std::ranges::find(items, kind, &std::pair<KnownObjectInfo, int>::first);
+            known == items.end() ? void(items.emplace_back(kind, 1)) : void(++known->second);
+        }
+    }
+    for (const auto& [currency, amount] :
+         {std::pair(CurrencyType::Energy, energy), std::pair(CurrencyType::Coins, coins)})
+        if (amount > 0)
+            things.push_back({BarOf(currency).Picture(), amount, [=, this](PurchasedView& view, float delay) {
+                                  FlyCurrency(currency, amount, view.Object().Position(), delay);
+                                  Engine::ScaleTo(view.Object(), Vector3::Zero, 0.15f).SetDelay(delay);
+                                  view.Object().DestroyAfter(delay + 0.15f);
+                              }});
+    for (const auto& [item, count] : items)
+        things.push_back({IconOf(item), count, [=, this](PurchasedView& view, float delay) {
+                              for (int i = 0; i < count; ++i) FlyToStack(item, view.Object().Position(), delay);
+                              view.Object().DestroyAfter(delay);
+                          }});
+    return things;
+}
+
+void RewardFlights::FlyPurchases() {
+    if (purchases.empty()) return;
+    const auto& times = config->PurchasedObjects;
+    const std::vector<Thing> things = Sort(std::exchange(purchases, {}));
+    constexpr int InARow = 5;
+    const int count = static_cast<int>(things.size()), rows = (count + InARow - 1) / InARow;
+    const float shown = times.AppearDelay * static_cast<float>(count - 1) + times.AppearTime + times.ShownFor;
+    for (int i = 0; i < count; ++i) {
+        const int row = i / InARow, inThisRow = std::min(InARow, count - row * InARow);
+        PurchasedView& view = Engine::Copy(*purchasedView, &Object());
+        view.Show(things[std::size_t(i)].picture, things[std::size_t(i)].count);
+        view.Object().SetLocalPosition(
+            {times.Distance.x * (static_cast<float>(i % InARow) - static_cast<float>(inThisRow - 1) / 2),
+             times.Distance.y * (static_cast<float>(rows - 1) / 2 - static_cast<float>(row)), 0});
+        Engine::PopIn(view.Object(), times.AppearTime).SetDelay(times.AppearDelay * static_cast<float>(i));
+        things[std::size_t(i)].leave(view, shown + times.FlyDelay * static_cast<float>(i));
+    }
+    blocker->SetActive(true);
+    Engine::CallAfter(shown, *this, [this] { blocker->SetActive(false); });
+}
+
+} // namespace MergeGame

@@ -1,0 +1,94 @@
+#pragma once
+
+#include "merge/window/QuestPanel.h"
+
+namespace MergeGame {
+
+/// When things leave for their places around the board, in seconds. How each one flies stands in `configs/flights/`.
+class RewardFlightsConfig final : public Engine::Config {
+public:
+    /// Of a quest, counted from the moment in which it is handed in: its items follow each other there; its rewards
+    /// leave it, one kind after the other; and when all items have come the next quest takes its place.
+    struct FlyFromQuestsUiAnimationGeneralConfig {
+        float ItemsDelay = 0.12f, GeneralStartDelay = 0.55f, RewardsDelay = 0.25f, QuestPanelItemHideDelay = 1.05f;
+        void Describe(Base::Fields& f);
+    };
+    /// What was bought or won stands over the board before it leaves.
+    struct PurchasedObjectsAnimationConfig {
+        float AppearDelay = 0.1f, AppearTime = 0.35f, ShownFor = 0.35f, FlyDelay = 0.12f;
+        Base::Vector2 Distance{230, 250}; // from one to the next, five in a row
+        void Describe(Base::Fields& f);
+    };
+    FlyFromQuestsUiAnimationGeneralConfig FlyFromQuestsAnimationConfig;
+    PurchasedObjectsAnimationConfig PurchasedObjects;
+
+    void Describe(Base::Fields& f) override;
+};
+
+/// So much of something, as a picture with its number.
+class PurchasedView final : public Engine::Component {
+public:
+    void Show(std::shared_ptr<Engine::Sprite> picture, int count);
+    void Describe(Base::Fields& f) override;
+
+private:
+    Engine::Ref<Engine::Image> icon, shadow;
+    Engine::Ref<Engine::Text> count;
+};
+
+/// What the player has earned, bought or thrown away flies over the window to its place. Until it is there it is
+/// reserved: it can neither be seen in its counter nor be spent.
+class RewardFlights final : public Engine::Component {
+public:
+    void Show(MergeController& game);
+
+    /// The player has it already, and is about to see it come.
+    void ShowReceived(const Purchase& received);
+    /// What was bought meanwhile: to be called while nothing covers the board.
+    void FlyPurchases();
+    /// The number comes to the album button, which has it from then on.
+    void FlyNewLevel(int level, std::function<void()> landed);
+    /// For an item that was thrown away here.
+    void FlyCoin(Base::Vector3 from);
+
+    void Describe(Base::Fields& f) override;
+
+private:
+    struct HandedIn {
+        KnownObjectInfo item;
+        Base::Vector3 from;
+    };
+    /// One kind of what was bought.
+    struct Thing {
+        std::shared_ptr<Engine::Sprite> picture;
+        int count;
+        std::function<void(PurchasedView& view, float delay)> leave;
+    };
+
+    void PayQuest(const QuestsManager::Completion& completion);
+    /// Answers when the last one has come.
+    void FlyItems(const std::vector<HandedIn>& items, const Engine::Ref<QuestItem>& quest, std::function<void()> done);
+    std::vector<Thing> Sort(const std::vector<Purchase>& bought);
+    void FlyCurrency(CurrencyType currency, int amount, Base::Vector3 from, float delay);
+    void FlyToStack(const KnownObjectInfo& item, Base::Vector3 from, float delay);
+    void BringFromStack(const ObjectLogic& item, Base::Vector3 to, std::function<void()> landed);
+
+    CurrencyStats& StatsOf(CurrencyType currency) const;
+    CurrencyBar& BarOf(CurrencyType currency) const;
+    std::shared_ptr<Engine::Sprite> IconOf(const KnownObjectInfo& item) const;
+    bool IsPlaying() const { return game && game->GameStarted(); }
+
+    Engine::Ref<MergeController> game;
+    Base::Connections news;
+    std::vector<HandedIn> handedIn;
+    std::vector<Purchase> purchases;
+    std::shared_ptr<RewardFlightsConfig> config;
+    Engine::Ref<CurrencyBar> coinsBar, energyBar;
+    Engine::Ref<AlbumButton> albumButton;
+    Engine::Ref<QuestPanel> questPanel;
+    Engine::Ref<StackPanel> stackPanel;
+    Engine::Ref<Engine::SceneObject> blocker; // nothing can be touched below it
+    Engine::Ref<PurchasedView> purchasedView; // a template
+};
+
+} // namespace MergeGame

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "engine/content/Config.h"
+#include "engine/scene/Component.h"
+#include "merge/rules/SaveData.h"
+
+#include <map>
+
+namespace MergeGame {
+
+/// What parts of the windows look like while the event wears a skin, by the names of the view and of its element. What
+/// is not said of a skin stays as it is.
+class MergeSkinsConfig final : public Engine::Config {
+public:
+    struct ViewElementData {
+        std::map<MergeSkinType, std::string> image, text; // a sprite; a term
+        std::map<MergeSkinType, bool> objectActive;
+        std::map<MergeSkinType, Base::Color> color;
+        void Describe(Base::Fields& f) {
+            f("image", image)("text", text)("objectActive", objectActive)("color", color);
+        }
+    };
+    using ViewData = std::map<std::string, ViewElementData>;
+    std::map<std::string, ViewData> viewsData;
+
+    void Describe(Base::Fields& f) override { f("viewsData", viewsData); }
+};
+
+/// An element of a view that looks different in some skins.
+class SkinConfigChanger final : public Engine::Component {
+public:
+    /// False, with a complaint, when the view says nothing of it.
+    bool ApplySkin(const MergeSkinsConfig::ViewData& view, MergeSkinType skin) const;
+    void Describe(Base::Fields& f) override { f("elementName", elementName); }
+
+private:
+    std::string elementName;
+};
+
+/// Gives all elements below it the skin of the running event, whenever they come.
+class MergeSkinChangeRouter final : public Engine::Component {
+public:
+    /// Of the event; what is there already changes when it comes the next time.
+    static void SetCurrentSkin(MergeSkinType skin);
+    void ApplySkin() const;
+
+    void Describe(Base::Fields& f) override { f("skinsConfig", skinsConfig)("viewName", viewName); }
+
+protected:
+    void Enabled() override { ApplySkin(); }
+
+private:
+    std::shared_ptr<MergeSkinsConfig> skinsConfig;
+    std::string viewName;
+};
+
+} // namespace MergeGame
