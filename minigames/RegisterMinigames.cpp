@@ -54,7 +54,7 @@ static void RegisterBouquets(Content& content) {
 static void RegisterRepairs(Content& content) {
     using namespace Minigames::Screws;
     content.components.Add<Solid, Skin, Cord, Pendulum, GlueCream, GlueTail, InsertObject, Instrument, RepairObject,
-                           RepairObjectPlane, CameraShaker, ProgressPoint, ProgressPoints>();
+                           RepairObjectPlane, CameraShaker, Location, ProgressPoint, ProgressPoints>();
     content.components.Add("RepairController", ClassOf<MinigameGameplay>());
     content.configs.Add<Minigames::Screws::MinigameConfig>("RepairMinigame").Add<Task>("RepairTask");
 }

@@ -2,6 +2,7 @@
 
 #include "features/GameFeature.h"
 #include "features/common/EventButton.h"
+#include "meta/crafts/MinigamesAbRemoteConfig.h"
 #include "meta/quests/QuestTaskData.h"
 #include "ui/frames/BaseFrame.h"
 
@@ -11,10 +12,6 @@ class Text;
 } // namespace Engine
 
 namespace Dodi {
-
-/// Whether there are crafts between levels at all.
-class MinigamesAbRemoteConfig final
-    : public ZephOnline::RemoteConfigWithInstance<MinigamesAbRemoteConfig, ZephOnline::EnableFeatureRemoteConfig> {};
 
 struct MinigameInCoreConfig {
     QuestActionData Data;

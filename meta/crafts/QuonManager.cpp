@@ -1,9 +1,12 @@
 #include "meta/crafts/QuonManager.h"
 
 #include "app/analytics/Analytics.h"
+#include "meta/crafts/MinigamesAbRemoteConfig.h"
 #include "meta/quests/QuestTaskData.h"
 #include "minigames/framework/QuonEnvironment.h"
+#include "online/configs/RemoteFeaturesContainer.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace Dodi {
@@ -40,6 +43,13 @@ QuonMinigames::MinigameParams ParamsFor(const QuestActionData& action, const Quo
             .DisableTapToContinue = !run.isInCore};
 }
 
+std::shared_ptr<const QuonMinigames::AbMinigameConfig> ExperimentWith(const std::string& minigame) {
+    const auto* config = MinigamesAbRemoteConfig::Instance();
+    if (!config) return nullptr;
+    const auto found = std::ranges::find(config->Configs, minigame, &QuonMinigames::AbMinigameConfig::MinigameId);
+    return found == config->Configs.end() ? nullptr : std::make_shared<QuonMinigames::AbMinigameConfig>(*found);
+}
+
 } // namespace
 
 QuonManager::QuonManager(Modules::Sound::SoundManager& sounds, const Analytics& analytics)
@@ -60,18 +70,20 @@ bool QuonManager::CanPlay(const QuestActionData& action) {
 
 void QuonManager::StartGame(const QuestActionData& action, Engine::Json events, Run run) {
     eventValues = std::move(events);
-    const auto onClosed = [this, texture = action.TextureName, key = action.DataResultKey,
+    const auto onClosed = [this, texture = action.TextureName, key = action.DataResultKey, kind = action.MinigameType,
                            tell = run.onGameClosed](const QuonMinigames::MinigameResult& result) {
         const bool isCompleted = result.ResultType == QuonMinigames::TypeOfMinigameResult::Completed;
         destroyLast = result.DestroyAction;
         eventValues.Set("minigame_result", isCompleted ? "completed" : "aborted");
         analytics.SendEvent("minigame_finish", eventValues);
+        if (!isCompleted && kind == QuonEnumGames::SCREWS) analytics.SendEvent("minigame_escape", eventValues);
         if (isCompleted && !texture.empty()) things.Keep(texture, key, result);
         tell(isCompleted);
     };
     environment->EnterMinigame({.minigameId = MinigameOf(action.MinigameType),
                                 .environmentId = action.EnvironmentId,
                                 .params = ParamsFor(action, run),
+                                .abConfig = ExperimentWith(MinigameOf(action.MinigameType)),
                                 .onLoaded =
                                     [this, tell = run.onGameLoaded](const QuonMinigames::Minigame* loaded) {
                                         if (loaded) analytics.SendEvent("minigame_start", eventValues);

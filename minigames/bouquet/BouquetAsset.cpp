@@ -2,6 +2,7 @@
 
 #include "base/Interpolation.h"
 #include "engine/app/Application.h"
+#include "engine/motion/Moves.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
 
@@ -191,6 +192,19 @@ void BouquetAsset::ShowDecor(int variant) {
         twig.Object().SetLocalRotation({});
         twig.Object().SetLocalPosition({});
     }
+}
+
+void BouquetAsset::LetDecorGrow(float seconds) {
+    for (const BouquetSlot& slot : slots) {
+        if (!slot.isDecor || !slot.item) continue;
+        slot.item->Object().SetLocalScale({0.3f, 0.3f, 0.3f});
+        Engine::ScaleTo(slot.item->Object(), Vector3::One, seconds).SetEase(Engine::Ease::OutBack);
+    }
+}
+
+void BouquetAsset::ClearPetals() {
+    for (Engine::ParticleEffect* effect : {petals.Get(), petalShadows.Get()})
+        if (effect) effect->StopAndClear(false);
 }
 
 void BouquetAsset::SetVase(const VaseAsset* vase, bool immediately) {

@@ -50,6 +50,9 @@ public:
     /// -1: none.
     void ShowDecor(int variant);
     int CurrentIndexDecor() const { return decor; }
+    void LetDecorGrow(float seconds);
+    /// Those that lie on the table.
+    void ClearPetals();
 
     /// Takes the shape that suits a vase; none: as it was bound.
     void SetVase(const VaseAsset* vase, bool immediately = false);

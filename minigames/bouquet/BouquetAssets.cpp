@@ -17,7 +17,7 @@ void MinigameGameplaySettings::Describe(Base::Fields& f) {
     f("repeatTimingCurve", repeatTimingCurve);
     f("bezierPointBound", bezierPointBound)("amplitudeBezier", amplitudeBezier);
     f("gameplayFlyFlowerDuration", gameplayFlyFlowerDuration)("timelapseFlyFlowerDuration", timelapseFlyFlowerDuration);
-    f("timelapseInterval", timelapseInterval)("flyFlowerMovingCurve", flyFlowerMovingCurve);
+    f("flyFlowerMovingCurve", flyFlowerMovingCurve);
     f("flyFlowerRotationCurve", flyFlowerRotationCurve)("maxDelayBeforeChangePosition", maxDelayBeforeChangePosition);
     f("speedOfMovingBouquetItems", speedOfMovingBouquetItems)("isOptimization", isOptimization);
     f("rangeOptimization", rangeOptimization)("pushFlowersForce", pushFlowersForce);
@@ -25,6 +25,8 @@ void MinigameGameplaySettings::Describe(Base::Fields& f) {
     f("amountPermissionControllers", amountPermissionControllers)("minBlockPermissionTime", minBlockPermissionTime);
     f("maxBlockPermissionTime", maxBlockPermissionTime)("lowThreshold", lowThreshold)("highThreshold", highThreshold);
     f("actionRotorConfig", actionRotorConfig)("timeOfActionConfig", timeOfActionConfig)("stems", stems);
+    f("timelapseAddFlowersTimingCurve", timelapseAddFlowersTimingCurve)("fillBySpiral", fillBySpiral);
+    f("timelapseFlyFlowerMovingCurve", timelapseFlyFlowerMovingCurve);
 }
 
 void MinigameEnvironment::Describe(Base::Fields& f) {

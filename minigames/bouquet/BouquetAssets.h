@@ -70,7 +70,7 @@ struct MinigameGameplaySettings {
     // The way of a flower into the bouquet: how far it swings out to the side, and at least how far round, in half
     // turns.
     float bezierPointBound = 0.5f, amplitudeBezier = 0.3f;
-    float gameplayFlyFlowerDuration = 0.8f, timelapseFlyFlowerDuration = 0.5f, timelapseInterval = 0.12f;
+    float gameplayFlyFlowerDuration = 0.8f, timelapseFlyFlowerDuration = 0.5f;
     Base::Curve flyFlowerMovingCurve = Base::Curve::EaseInOut(), flyFlowerRotationCurve = Base::Curve::EaseInOut();
     /// Each place waits up to so long before it moves with a new vase.
     float maxDelayBeforeChangePosition = 0.15f;
@@ -87,7 +87,12 @@ struct MinigameGameplaySettings {
     /// The table runs faster for a moment when a flower comes.
     Rotor::Config actionRotorConfig{.DefaultSpeed = 1.2f, .Sensitivity = 0.0016f};
     float timeOfActionConfig = 0.6f;
-    StemPhysics stems;
+    SwayConfig stems;
+    /// How long a flower of the timelapse waits for the next one, by the share of them that has come.
+    Base::Curve timelapseAddFlowersTimingCurve = Base::Curve({{0, 0.3f, 0, 0}, {0.35f, 0.1f, 0, 0}, {1, 0.07f, 0, 0}});
+    Base::Curve timelapseFlyFlowerMovingCurve = Base::Curve::EaseInOut();
+    /// They come from the middle outwards, not in the order in which they were put in.
+    bool fillBySpiral = true;
 
     void Describe(Base::Fields& f);
 };
@@ -111,7 +116,7 @@ public:
     static constexpr int Empty = -1;
     struct Place {
         int group = Empty, flower = 0;
-        Base::Vector3 bend;
+        StemBend bend;
     };
     std::vector<Place> places;
     int VaseIndex = 0, DecorIndex = Empty;

@@ -1,6 +1,7 @@
 #include "minigames/bouquet/FlowerAsset.h"
 
 #include "base/Interpolation.h"
+#include "base/Random.h"
 #include "engine/app/Application.h"
 #include "engine/drawing/Material.h"
 #include "engine/scene/SceneObject.h"
@@ -32,9 +33,24 @@ Engine::MeshRenderer& AddPart(Engine::SceneObject& object, const char* name) {
 
 } // namespace
 
-void FlowerAsset::Init(std::shared_ptr<const FlowerDesign> newDesign, const StemPhysics& newPhysics) {
+SwayConfig::PhysicsConfig SwayConfig::GetValues(float step) const {
+    const auto mix = [step](const StemPhysics& a, const StemPhysics& b) {
+        return StemPhysics{Base::Mix(a.followingForce, b.followingForce, step),
+                           Base::Mix(a.physicsInertia, b.physicsInertia, step),
+                           Base::Mix(a.amplitudeLimit, b.amplitudeLimit, step)};
+    };
+    return {mix(shortFlowerValues.bottom, longFlowerValues.bottom), mix(shortFlowerValues.top, longFlowerValues.top)};
+}
+
+void SwayConfig::Describe(Base::Fields& f) {
+    f("shortFlowerValues", shortFlowerValues)("longFlowerValues", longFlowerValues);
+    f("lengthA", lengthA)("lengthB", lengthB)("inFlight", inFlight);
+}
+
+void FlowerAsset::Init(std::shared_ptr<const FlowerDesign> newDesign, const SwayConfig& sway) {
     design = std::move(newDesign);
-    physics = newPhysics;
+    physics = sway.GetValues(Engine::App().random.Real(sway.lengthA, sway.lengthB));
+    inFlight = sway.inFlight;
     head = &AddPart(Object(), "Head");
     head->Object().SetLocalScale(Vector3::One * HeadScale);
     stem = &AddPart(Object(), "Stem");
@@ -60,22 +76,40 @@ void FlowerAsset::SetOpenness(float value) {
 
 Vector3 FlowerAsset::BudPosition() const { return head->Object().Position(); }
 
-void FlowerAsset::SetBend(Vector3 value) {
+void FlowerAsset::SetBend(const StemBend& value) {
     bend = value;
+    headTurn = StraightHead();
     isMoved = true;
     BendStem();
 }
 
-void FlowerAsset::FixedUpdate() {
-    const Vector3 swing = end.Follow(Object().LocalToWorld(Vector3::Up * Length()), physics);
-    // In flight it trails behind only a little.
-    const float share = CurrentState == FlowerState::Fly ? 0.3f : 1;
-    Vector3 way = Object().WorldToLocalDirection(swing) * share;
+void FlowerAsset::ClearForces() {
+    bottom.Rest();
+    top.Rest();
+}
+
+Vector3 FlowerAsset::Sway(StemEnd& part, float height, const StemPhysics& values) const {
+    const Vector3 swing = part.Follow(Object().LocalToWorld(Vector3::Up * height), values);
+    Vector3 way = Object().WorldToLocalDirection(swing) * pliancy;
     way.y = 0;
-    const float most = physics.amplitudeLimit * Length(), far = way.Length();
-    if (far > most) way *= most / far;
-    if ((way - bend).Length() < 0.0005f) return;
-    bend = way;
+    const float most = values.amplitudeLimit * Length(), far = way.Length();
+    return far > most ? way * (most / far) : way;
+}
+
+void FlowerAsset::FixedUpdate() {
+    // It gets used to a new place little by little.
+    constexpr float settling = 0.02f;
+    pliancy += ((CurrentState == FlowerState::Fly ? inFlight : 1) - pliancy) * settling;
+    const StemBend next{Sway(bottom, Length() / 2, physics.bottom), Sway(top, Length(), physics.top)};
+    constexpr float still = 0.0005f, headFollowing = 0.35f;
+    if ((next.top - bend.top).Length() >= still || (next.bottom - bend.bottom).Length() >= still) {
+        bend = next;
+        isMoved = true;
+    }
+    const Base::Quaternion wanted = StraightHead();
+    if (headTurn == wanted) return;
+    const bool isNear = (headTurn * Vector3::Up - wanted * Vector3::Up).Length() < 0.01f;
+    headTurn = isNear ? wanted : Base::Slerp(headTurn, wanted, headFollowing);
     isMoved = true;
 }
 
@@ -84,16 +118,22 @@ void FlowerAsset::LateUpdate() {
     BendStem();
 }
 
+Base::Quaternion FlowerAsset::StraightHead() const {
+    return Base::Turn(Vector3::Up, Vector3::Up * Length() + bend.top * 4 - bend.bottom * 8);
+}
+
 void FlowerAsset::BendStem() {
     if (!std::exchange(isMoved, false)) return;
+    // Upright at its foot, through both its middle and its end.
     const float length = Length();
+    const Vector3 bow = bend.bottom * 8 - bend.top, counter = bend.top * 2 - bend.bottom * 8;
     auto& corners = stem->mesh->ChangeCorners();
     for (std::size_t i = 0; i < corners.size(); ++i) {
         const float share = Base::Clamp01(straight[i].position.y / length);
-        corners[i].position = straight[i].position + bend * (share * share);
+        corners[i].position = straight[i].position + (bow + counter * share) * (share * share);
     }
-    head->Object().SetLocalPosition(Vector3::Up * length + bend);
-    head->Object().SetLocalRotation(Base::Turn(Vector3::Up, Vector3::Up * length + bend * 2));
+    head->Object().SetLocalPosition(Vector3::Up * length + bend.top);
+    head->Object().SetLocalRotation(headTurn);
 }
 
 } // namespace QuonMinigames::Florist

@@ -7,12 +7,37 @@
 
 namespace QuonMinigames::Florist {
 
+/// How flowers sway: the middle and the end of their stems give way by themselves, so that they can bend in an S. Each
+/// flower is somewhere between a short and a long one.
+struct SwayConfig {
+    struct PhysicsConfig {
+        StemPhysics bottom, top;
+        void Describe(Base::Fields& f) { f("bottom", bottom)("top", top); }
+    };
+    PhysicsConfig shortFlowerValues{{.followingForce = 0.05f, .physicsInertia = 0.7f, .amplitudeLimit = 0.1f},
+                                    {.followingForce = 0.06f, .physicsInertia = 0.8f, .amplitudeLimit = 0.3f}};
+    PhysicsConfig longFlowerValues{{.followingForce = 0.04f, .physicsInertia = 0.76f, .amplitudeLimit = 0.12f},
+                                   {.followingForce = 0.045f, .physicsInertia = 0.86f, .amplitudeLimit = 0.36f}};
+    /// Where a flower may be between them; beyond both ends is allowed.
+    float lengthA = -0.2f, lengthB = 1.2f;
+    /// How much of its sway it shows on its way into the bouquet.
+    float inFlight = 0.3f;
+
+    PhysicsConfig GetValues(float interpolationStep) const;
+    void Describe(Base::Fields& f);
+};
+
+/// Where the middle and the end of a stem stand beside those of a straight one.
+struct StemBend {
+    Base::Vector3 bottom, top;
+};
+
 /// A flower with its stem, or a twig that decorates a bouquet. Its head swings when its place moves.
 class FlowerAsset final : public Engine::Component {
 public:
     enum class FlowerState : std::uint8_t { None, Fly, InBouquet, InVase };
 
-    void Init(std::shared_ptr<const FlowerDesign> design, const StemPhysics& physics);
+    void Init(std::shared_ptr<const FlowerDesign> design, const SwayConfig& sway);
     const FlowerDesign& Design() const { return *design; }
 
     /// Which one it is among those that the player can pick.
@@ -29,11 +54,10 @@ public:
 
     /// The middle of its head, in the world.
     Base::Vector3 BudPosition() const;
-    void Push(Base::Vector3 speed) { end.Push(speed); }
-    void ClearForces() { end.Rest(); }
-    /// Where the head stands beside the end of a straight stem.
-    Base::Vector3 Bend() const { return bend; }
-    void SetBend(Base::Vector3 value);
+    void Push(Base::Vector3 speed) { top.Push(speed); }
+    void ClearForces();
+    const StemBend& Bend() const { return bend; }
+    void SetBend(const StemBend& value);
 
 protected:
     void FixedUpdate() override;
@@ -41,16 +65,22 @@ protected:
 
 private:
     float Length() const;
+    /// How far a part of the stem gives way now, in its own space.
+    Base::Vector3 Sway(StemEnd& part, float height, const StemPhysics& physics) const;
+    /// Where its head looks when it has followed the stem.
+    Base::Quaternion StraightHead() const;
     void BendStem();
 
     std::shared_ptr<const FlowerDesign> design;
-    StemPhysics physics;
+    SwayConfig::PhysicsConfig physics;
+    float inFlight = 1, pliancy = 1;
     Engine::Ref<Engine::MeshRenderer> head, stem;
     std::vector<Engine::Mesh::Corner> straight; // the stem, when nothing bends it
     float foot = 0.27f, openness = 0.5f, openingSpeed = 0;
-    StemEnd end;
+    StemEnd bottom, top;
     bool isMoved = true;
-    Base::Vector3 bend;
+    StemBend bend;
+    Base::Quaternion headTurn; // it follows the stem a little later
 };
 
 } // namespace QuonMinigames::Florist

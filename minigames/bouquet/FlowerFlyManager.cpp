@@ -38,7 +38,7 @@ void FlowerFlyManager::Update(float seconds) {
         const float time = movingDuration > 0 ? std::min(flight.time / movingDuration, 1.0f) : 1;
         const Vector3 finish = flower.Parent()->Position(), from = start->Position();
         const Vector3 aside = CalculateBezierPoint(finish) + Vector3::Up * 0.35f;
-        const float m = settings.flyFlowerMovingCurve.At(time);
+        const float m = movingCurve.At(time);
         flower.SetPosition(Base::Bezier(from, aside, finish, m));
         flower.SetRotation(Base::Slerp(start->Rotation(), flower.Parent()->Rotation(),
                                        Base::Clamp01(settings.flyFlowerRotationCurve.At(time))));

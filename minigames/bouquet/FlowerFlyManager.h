@@ -8,8 +8,9 @@ namespace QuonMinigames::Florist {
 class FlowerFlyManager {
 public:
     FlowerFlyManager(BouquetAsset& bouquet, const MinigameGameplaySettings& settings, float movingDuration,
-                     Engine::SceneObject& start)
-        : bouquet(&bouquet), settings(settings), movingDuration(movingDuration), start(&start) {}
+                     const Base::Curve& movingCurve, Engine::SceneObject& start)
+        : bouquet(&bouquet), settings(settings), movingDuration(movingDuration), movingCurve(movingCurve),
+          start(&start) {}
 
     /// Into a place, or into the best one.
     void StartFly(FlowerAsset& flower, std::function<void()> onFinish, int slot = -1);
@@ -30,6 +31,7 @@ private:
     Engine::Ref<BouquetAsset> bouquet;
     const MinigameGameplaySettings& settings;
     const float movingDuration;
+    const Base::Curve& movingCurve;
     Engine::Ref<Engine::SceneObject> start;
     std::vector<Flight> flights;
 };

@@ -38,7 +38,7 @@ void MinigameController::OnEntered() {
     Bouquet->Init(*environment, Settings(), camera->Object().Position());
     Bouquet->Object().SetLocalPosition({0, HeightWithoutVase, 0});
     Flights = std::make_unique<FlowerFlyManager>(*Bouquet, Settings(), Settings().gameplayFlyFlowerDuration,
-                                                 *startFlowerPosition);
+                                                 Settings().flyFlowerMovingCurve, *startFlowerPosition);
     const auto& start = Settings().startFlowers;
     for (std::size_t group = 0; group < std::min(start.size(), environment->flowerGroups.size()); ++group)
         for (int i = 0; i < start[group] && Bouquet->GetFreeFlowerSlot() >= 0; ++i) {
@@ -81,7 +81,7 @@ float MinigameController::ShowVase(int index) {
         MoveBouquet(HeightIn(asset), seconds);
     });
     Engine::CallAfter(seconds * 1.5f, *Bouquet, [this] { Bouquet->ShowFallLeafFXOnLanding(); });
-    GetMinigame().Services().Play("minigames/Vase");
+    GetMinigame().Services().PlayNth("minigames/Vase", index);
     return seconds * 1.7f;
 }
 

@@ -1,8 +1,12 @@
 #include "minigames/framework/CraftController.h"
 
 #include "engine/app/Application.h"
-#include "engine/scene/SceneObject.h"
+#include "engine/content/Content.h"
+#include "engine/motion/Animations.h"
+#include "engine/scene/Copy.h"
 #include "engine/time/Clock.h"
+
+#include <algorithm>
 
 namespace QuonMinigames {
 
@@ -39,12 +43,32 @@ void CraftController::OnMainPanelEvent(const MainPanelEvent& event) {
     if (state && state->CurrentStage() == GameplayStateBase::Stage::Working) state->OnUIEvent(event);
 }
 
-void Finale::Begin(CraftController& craft, float seconds, std::function<void()> onSeen) {
+void Finale::Sparkle(CraftController& craft) {
+    const std::string& own = minigame->Environment().customVFX;
+    const auto effect = own.empty() ? nullptr : Engine::App().content.Load<Engine::ParticleEffect>(own);
+    if (!effect) return craft.sparkles->Play();
+    Engine::ParticleEffect& copy = Engine::Copy(*effect, craft.sparkles->Object().Parent());
+    ownEffect = &copy.Object();
+    copy.Play();
+}
+
+void Finale::Begin(CraftController& craft, const Show& show, std::function<void()> onSeen) {
     minigame = &craft.GetMinigame();
     craft.PlayAmbient("");
-    craft.sparkles->Play();
-    minigame->PlayFinalSounds();
+    if (!show.isHeard) minigame->PlayFinalSounds();
     minigame->Panel().ApplyPreset(MainPanel::Preset::HideAll);
+    float seconds = show.seconds, untilSparkles = 0;
+    if (show.clip && show.object) {
+        auto* player = show.object->Get<Engine::ClipPlayer>();
+        if (!player) player = &show.object->Add<Engine::ClipPlayer>();
+        player->Add("final", show.clip);
+        player->Play("final");
+        seconds = std::max(seconds, show.clip->length);
+        if (show.sparklesAtEnd) untilSparkles = show.clip->length;
+    }
+    Engine::CallAfter(untilSparkles, *this, [this, craft = Engine::Ref(&craft)] {
+        if (craft) Sparkle(*craft);
+    });
     minigame->Panel().ShowAnnouncer([self = Engine::Ref(this)] {
         if (self) self->isPraised = true;
     });
@@ -61,6 +85,7 @@ void Finale::Begin(CraftController& craft, float seconds, std::function<void()> 
 
 void Finale::Destroyed() {
     if (minigame) minigame->Services().Stop(chimes);
+    if (ownEffect) ownEffect->Destroy();
 }
 
 } // namespace QuonMinigames

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/motion/Clip.h"
 #include "engine/particles/ParticleEffect.h"
 #include "minigames/framework/GameplayState.h"
 
@@ -31,18 +32,32 @@ private:
     std::string ambientName;
 };
 
-/// The end of every craft: the finished thing sparkles and is praised, and chimes ring for as long as the player looks
-/// at it.
+/// The end of every craft: the finished thing moves, sparkles and is praised, and chimes ring for as long as the player
+/// looks at it.
 class Finale final : public Engine::Component {
 public:
-    /// `onSeen` comes after the praise, and not before so many seconds have passed.
-    void Begin(CraftController& craft, float seconds, std::function<void()> onSeen);
+    struct Show {
+        /// How this object moves; none: it stands still.
+        std::shared_ptr<const Engine::Clip> clip;
+        Engine::SceneObject* object = nullptr;
+        /// The sparkles come when it has moved, instead of meanwhile.
+        bool sparklesAtEnd = false;
+        /// The sounds of success have been heard before.
+        bool isHeard = false;
+        /// It is looked at for at least so long.
+        float seconds = 0;
+    };
+    /// `onSeen` comes after all of it.
+    void Begin(CraftController& craft, const Show& show, std::function<void()> onSeen);
 
 protected:
     void Destroyed() override;
 
 private:
+    void Sparkle(CraftController& craft);
+
     Engine::Ref<Minigame> minigame;
+    Engine::Ref<Engine::SceneObject> ownEffect;
     Modules::Sound::SoundHandle chimes;
     bool isPraised = false;
 };

@@ -6,6 +6,8 @@
 #include "engine/time/Clock.h"
 #include "sdk/sound/SoundConfig.h"
 
+#include <algorithm>
+
 namespace QuonMinigames {
 
 Modules::Sound::SoundHandle ExternalServices::Play(std::string_view sound, bool loops, float pitch) const {
@@ -22,9 +24,20 @@ void ExternalServices::PlayVaried(std::string_view sound) const {
     Play(sound, false, Engine::App().random.Real(0.9f, 1.12f));
 }
 
+void ExternalServices::PlayNth(std::string_view sound, int index) const {
+    constexpr float notes[] = {1, 9 / 8.0f, 5 / 4.0f, 3 / 2.0f, 5 / 3.0f};
+    Play(sound, false, notes[std::size_t(std::max(index, 0)) % std::size(notes)]);
+}
+
 void ExternalServices::Stop(Modules::Sound::SoundHandle& sound) const {
     if (SoundManager && sound) SoundManager->Stop(sound);
     sound = {};
+}
+
+void ExternalServices::Pause(const Modules::Sound::SoundHandle& sound, bool isPaused) const {
+    constexpr const char* reason = "craft";
+    if (!SoundManager || !sound) return;
+    isPaused ? SoundManager->Pause(sound, reason) : SoundManager->Unpause(sound, reason);
 }
 
 MinigameAnalyticsHelper::MinigameAnalyticsHelper(std::string minigameId, const ExternalServices& services)

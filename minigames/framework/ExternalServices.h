@@ -27,7 +27,11 @@ struct ExternalServices {
     Modules::Sound::SoundHandle Play(std::string_view sound, bool loops = false, float pitch = 1) const;
     /// One that is heard again and again sounds a little different each time.
     void PlayVaried(std::string_view sound) const;
+    /// For the things of a row: each has its own note.
+    void PlayNth(std::string_view sound, int index) const;
     void Stop(Modules::Sound::SoundHandle& sound) const;
+    /// One that goes on later where it was.
+    void Pause(const Modules::Sound::SoundHandle& sound, bool isPaused) const;
 };
 
 /// Sends the events of one run, with what they have in common.

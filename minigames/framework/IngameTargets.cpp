@@ -8,18 +8,19 @@ using ResultType = IngameTargetResult::ResultType;
 
 void IngameTarget::Describe(Base::Fields& f) {
     f("id", id)("targetID", targetID)("source", source)("function", function)("comparing", comparing);
+    f("comparingValueB", comparingValueB);
     f("isNumeric", isNumeric)("localizationKeySingle", localizationKeySingle);
     f("localizationKeyDouble", localizationKeyDouble)("localizationKeyMultiple", localizationKeyMultiple);
 }
 
-bool IngameTarget::IsReached(float value) const {
+bool IngameTarget::IsReached(float value, float wanted) const {
     switch (function) {
-    case Function::BelowThan: return value < comparing;
-    case Function::EqualsTo: return value == comparing;
-    case Function::AboveThan: return value > comparing;
-    case Function::BelowOrEquals: return value <= comparing;
-    case Function::AboveOrEquals: return value >= comparing;
-    case Function::NotEquals: return value != comparing;
+    case Function::BelowThan: return value < wanted;
+    case Function::EqualsTo: return value == wanted;
+    case Function::AboveThan: return value > wanted;
+    case Function::BelowOrEquals: return value <= wanted;
+    case Function::AboveOrEquals: return value >= wanted;
+    case Function::NotEquals: return value != wanted;
     }
     return false;
 }
@@ -57,7 +58,9 @@ const IngameTarget* IngameTargetController::Shown() const {
 void IngameTargetController::Refresh(const Measure& measure) {
     if (!hasTargets || !TargetExists(active)) return;
     const bool areReached = std::ranges::all_of(targets, [&](const IngameTarget& target) {
-        return target.targetID != active || target.IsReached(measure(target.source));
+        if (target.targetID != active) return true;
+        const std::string& other = target.comparingValueB;
+        return target.IsReached(measure(target.source), other.empty() ? target.comparing : measure(other));
     });
     result.Map[active] = areReached ? ResultType::Complete : ResultType::Incomplete;
 }

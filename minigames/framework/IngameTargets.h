@@ -32,12 +32,14 @@ struct IngameTarget {
     std::string source;
     Function function = Function::AboveOrEquals;
     float comparing = 0;
+    /// Compared with that instead, which is measured, too. Empty: with the value.
+    std::string comparingValueB;
 
     /// The text is chosen by the number where it has one: 1, 2 to 4, and all others.
     bool isNumeric = false;
     std::string localizationKeySingle, localizationKeyDouble, localizationKeyMultiple;
 
-    bool IsReached(float value) const;
+    bool IsReached(float value, float wanted) const;
     const std::string& TextKey() const;
     void Describe(Base::Fields& f);
 };

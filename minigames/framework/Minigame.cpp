@@ -45,7 +45,7 @@ void Minigame::Init(Launch newLaunch, std::function<void()> onEntered) {
 
 GameplayStateSettings Minigame::ForExperiment(const std::string& state, GameplayStateSettings settings) const {
     if (launch.abConfig)
-        for (const auto& changed : launch.abConfig->StateConfigs)
+        for (const auto& changed : launch.abConfig->UiEnvironment.StateConfigs)
             if (changed.StateId == state) settings.OnEnterStateUiPreset = changed.OnEnterUiPreset;
     return settings;
 }
@@ -80,7 +80,9 @@ void Minigame::Abort() {
 void Minigame::Close() {
     if (!isActive || isFinished) return;
     if (targets->Result().Map.size()) result.TargetResult = targets->Result();
-    analytics->OnMinigameFinished(result.IsAllTasksCompleted(), result.ResultType == TypeOfMinigameResult::Completed);
+    if (controller->IsCraft())
+        analytics->OnMinigameFinished(result.IsAllTasksCompleted(),
+                                      result.ResultType == TypeOfMinigameResult::Completed);
     auto goOn = [self = Engine::Ref(this)] {
         if (self) self->Finish();
     };

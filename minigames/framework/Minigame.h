@@ -38,6 +38,8 @@ public:
     /// The player has left it, for good.
     virtual void OnBeforeClose() {}
     virtual void OnMainPanelEvent(const MainPanelEvent& event) = 0;
+    /// Analytics learn of its end as of that of a craft.
+    virtual bool IsCraft() const { return true; }
 
 private:
     friend class Minigame;

@@ -30,8 +30,14 @@ struct MinigameSystemSettings {
 class MinigameEnvironment : public Engine::Config {
 public:
     std::vector<IngameTarget> targets;
+    /// The template of an effect for its finished thing, in place of the usual sparkles.
+    std::string customVFX;
+    /// How its finished thing is taken for the rooms; otherwise as usual in its craft.
+    std::optional<QuonMinigames::FinalRenderer> finalRenderer;
 
-    void Describe(Base::Fields& f) override { f("targets", targets); }
+    void Describe(Base::Fields& f) override {
+        f("targets", targets)("customVFX", customVFX)("finalRenderer", finalRenderer);
+    }
 };
 
 /// A craft minigame: where it takes place, and its variants.
@@ -56,17 +62,21 @@ public:
     void Describe(Base::Fields& f) override;
 };
 
-/// What the server changes for an experiment: with which buttons steps begin.
+/// What the server changes for an experiment: with which buttons the shaping of a piece begins.
 struct AbMinigameConfig {
     struct StateConfig {
         std::string StateId;
         MainPanel::Preset OnEnterUiPreset = MainPanel::Preset::None;
         void Describe(Base::Fields& f) { f("StateId", StateId)("OnEnterUiPreset", OnEnterUiPreset); }
     };
+    struct MinigameUiEnvironment {
+        std::vector<StateConfig> StateConfigs;
+        void Describe(Base::Fields& f) { f("StateConfigs", StateConfigs); }
+    };
     std::string MinigameId;
-    std::vector<StateConfig> StateConfigs;
+    MinigameUiEnvironment UiEnvironment;
 
-    void Describe(Base::Fields& f) { f("MinigameId", MinigameId)("StateConfigs", StateConfigs); }
+    void Describe(Base::Fields& f) { f("MinigameId", MinigameId)("UiEnvironment", UiEnvironment); }
 };
 
 } // namespace QuonMinigames

@@ -102,7 +102,8 @@ void QuonEnvironment::MakeFakeRenderingResult(const MinigameConfig& config, cons
     if (!result.RestorableData) return;
     Engine::SceneObject* object = config.RestoreResultObject(environment, *result.RestorableData);
     if (!object) return;
-    result.FinalRenderedResult = config.ResultRenderer().RenderResult(*object);
+    result.FinalRenderedResult =
+        (environment.finalRenderer ? *environment.finalRenderer : config.ResultRenderer()).RenderResult(*object);
     object->DestroyNow();
 }
 

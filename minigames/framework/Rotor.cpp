@@ -1,6 +1,5 @@
 #include "minigames/framework/Rotor.h"
 
-#include "base/Interpolation.h"
 #include "base/Numbers.h"
 
 #include <algorithm>
@@ -24,7 +23,8 @@ void Rotor::Config::Describe(Base::Fields& f) {
 
 void RotationSettings::Describe(Base::Fields& f) {
     f("FixAngle", FixAngle)("FixedAngle", FixedAngle)("RestrictAngle", RestrictAngle);
-    f("AngleRestrictionsDelta", AngleRestrictionsDelta);
+    f("AngleRestrictionsDelta", AngleRestrictionsDelta)("NeedCustomRotationSpeed", NeedCustomRotationSpeed);
+    f("CustomRotationSpeed", CustomRotationSpeed);
 }
 
 Rotor::Rotor(const Config& config) : config(config), prevConfig(config) {
@@ -36,6 +36,13 @@ void Rotor::SetConfig(const Config& newConfig, float switchDuration) {
     config = newConfig;
     configsSwitchingDuration = switchDuration;
     configsSwitchingTime = 0;
+}
+
+void Rotor::Stop(float seconds) {
+    Config still = config;
+    still.DefaultSpeed = 0;
+    settings.NeedCustomRotationSpeed = false;
+    SetConfig(still, seconds);
 }
 
 float Rotor::Setting(float Config::*setting) const {
@@ -69,11 +76,11 @@ void Rotor::Apply(const RotationSettings& wanted) {
 }
 
 void Rotor::Turn(float seconds) {
-    constexpr float duration = 0.8f;
-    turnedFor += seconds;
-    const float share = Base::Clamp01(turnedFor / duration);
-    SetAngle(Base::Mix(turnFrom, turnTo, Base::SmoothStep(share)));
-    if (share < 1) return;
+    constexpr float shortest = 15; // degrees: less than that is no faster
+    turnedFor += seconds * 180 / std::max(std::abs(turnTo - turnFrom), shortest);
+    SetAngle(Base::Mix(turnFrom, turnTo, turningCurve.At(turnedFor)));
+    if (turnedFor < turningCurve.Duration()) return;
+    SetAngle(turnTo);
     isTurning = false;
     currentRotationSpeed = appliedSpeed = 0;
     if (settings.RestrictAngle) SetAngleRestrictions(settings.AngleRestrictionsDelta);
@@ -92,8 +99,9 @@ void Rotor::UpdatePhysics() {
                                                  : -Setting(&Config::UserControllingLoosingSpeed);
     userControllingPercent = Base::Clamp01(userControllingPercent);
 
-    const float wanted =
-        Base::Mix(Setting(&Config::DefaultSpeed) * rotationDirection, userTouchDelta, userControllingPercent);
+    const float ownSpeed =
+        settings.NeedCustomRotationSpeed ? settings.CustomRotationSpeed : Setting(&Config::DefaultSpeed);
+    const float wanted = Base::Mix(ownSpeed * rotationDirection, userTouchDelta, userControllingPercent);
     currentRotationSpeed += (wanted - currentRotationSpeed) * Base::Mix(LeastDamping, 1.0f, userTouchEnergy);
     appliedSpeed = Base::Mix(currentRotationSpeed, appliedSpeed, Setting(&Config::ControllingInertia));
 

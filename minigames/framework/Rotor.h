@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Curve.h"
 #include "base/Fields.h"
 
 namespace QuonMinigames {
@@ -11,6 +12,9 @@ struct RotationSettings {
     float FixedAngle = 0;
     bool RestrictAngle = false;
     float AngleRestrictionsDelta = 30;
+    /// Meanwhile it turns by itself at this speed, not at its usual one.
+    bool NeedCustomRotationSpeed = false;
+    float CustomRotationSpeed = 0;
 
     void Describe(Base::Fields& f);
 };
@@ -37,7 +41,11 @@ public:
     void SetConfig(const Config& config, float switchDuration = 0);
     const Config& CurrentConfig() const { return config; }
 
+    /// How it gets to a fixed angle, half a turn away: the share of the way, by seconds. Shorter ways take less time.
+    Base::Curve turningCurve = Base::Curve::EaseInOut({0, 0}, {1.1f, 1});
     void Apply(const RotationSettings& wanted);
+    /// Runs down until it stands still.
+    void Stop(float seconds);
 
     /// Once a frame.
     void UpdateSelf(float unscaledSeconds);
@@ -56,7 +64,7 @@ public:
     void ResetAngleRestrictions();
 
 private:
-    float Setting(float Config::* setting) const;
+    float Setting(float Config::*setting) const;
     void Turn(float seconds);
     void UpdatePhysics();
 

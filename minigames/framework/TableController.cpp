@@ -13,9 +13,16 @@ namespace QuonMinigames {
 
 using Type = MainPanelEvent::TypeOfEvent;
 
+void TableSettings::Describe(Base::Fields& f) {
+    f("states", states)("rotorConfig", rotorConfig)("tutorialStages", tutorialStages)("ambient", ambient);
+    f("finalSeconds", finalSeconds)("finalAnimationClip", finalAnimationClip);
+    f("targetObjectRotationAngleCurve", targetObjectRotationAngleCurve);
+}
+
 void TableController::Begin(const TableSettings& newSettings) {
     settings = &newSettings;
     Table = Rotor(settings->rotorConfig);
+    Table.turningCurve = settings->targetObjectRotationAngleCurve;
     CraftController::Begin("minigames/Music");
     if (GetMinigame().Params().TutorialEnabled) tutorial.emplace(GetMinigame().Panel(), settings->tutorialStages);
 }
@@ -55,10 +62,12 @@ void TableController::GoTo(int index) {
         AllowUserRotation = IsRotorActive = true;
         isHintOver = false;
         PlayAmbient(step.settings.ambient.empty() ? settings->ambient : step.settings.ambient);
-        if (step.camera) MoveCamera(*step.camera, step.cameraPitch, isFirst ? 0 : 1.1f);
+        if (step.camera)
+            MoveCamera(*step.camera, Base::Quaternion::Euler({step.cameraPitch, step.cameraYaw, 0}),
+                       isFirst ? Base::Curve() : step.cameraCurve);
         return *state;
     };
-    LoadState(make, GetMinigame().ForExperiment(step.state, step.settings));
+    LoadState(make, step.settings);
 }
 
 const Rotor::Config& TableController::RotorOfState() const {
@@ -71,16 +80,23 @@ void TableController::OnStepEntered(const std::string& from) {
 }
 
 void TableController::MoveCamera(Base::Vector3 position, float pitch, float seconds) {
+    MoveCamera(position, Base::Quaternion::Euler({pitch, 0, 0}),
+               seconds > 0 ? Base::Curve::EaseInOut({0, 0}, {seconds, 1}) : Base::Curve());
+}
+
+void TableController::MoveCamera(Base::Vector3 position, Base::Quaternion rotation, const Base::Curve& curve) {
     cameraWay.Kill();
-    cameraTurn.Kill();
-    const auto turned = Base::Quaternion::Euler({pitch, 0, 0});
-    if (seconds <= 0) {
-        camera->Object().SetLocalPosition(position);
-        camera->Object().SetLocalRotation(turned);
-        return;
-    }
-    cameraWay = Engine::MoveLocalTo(camera->Object(), position, seconds).SetEase(Engine::Ease::InOutSine);
-    cameraTurn = Engine::TurnLocalTo(camera->Object(), turned, seconds).SetEase(Engine::Ease::InOutSine);
+    const Base::Vector3 from = camera->Object().LocalPosition();
+    const Base::Quaternion turned = camera->Object().LocalRotation();
+    const auto show = [=, curve = curve](Engine::Camera& moved, float time) {
+        const float share = curve ? curve.At(time) : 1;
+        moved.Object().SetLocalPosition(Base::Mix(from, position, share));
+        moved.Object().SetLocalRotation(Base::Slerp(turned, rotation, share));
+    };
+    if (!curve) return show(*camera, 0);
+    cameraWay = Engine::Animate(
+        *camera, [](const Engine::Camera&) { return 0.0f; }, show, curve.Duration(), curve.Duration());
+    cameraWay.SetEase(Engine::Ease::Linear);
 }
 
 void TableController::HeedHint() {
@@ -127,7 +143,7 @@ void TableState::OnUIEvent(const MainPanelEvent& event) {
 }
 
 void FinalState::OnWorking() {
-    Object().Add<Finale>().Begin(Controller(), Controller().FinalSeconds(), [this] { Controller().Complete(); });
+    Object().Add<Finale>().Begin(Controller(), Controller().FinalShow(), [this] { Controller().Complete(); });
 }
 
 void ChoosingState::OnUIEvent(const MainPanelEvent& event) {

@@ -14,11 +14,14 @@ struct CraftStep {
     std::string state;
     /// Where the camera goes for it; none: it stays where it is.
     std::optional<Base::Vector3> camera;
-    float cameraPitch = 11;
+    float cameraPitch = 11, cameraYaw = 0;
+    /// How it gets there: the share of the way, by seconds.
+    Base::Curve cameraCurve = Base::Curve::EaseInOut({0, 0}, {1.1f, 1});
     GameplayStateSettings settings;
 
     void Describe(Base::Fields& f) {
-        f("state", state)("camera", camera)("cameraPitch", cameraPitch);
+        f("state", state)("camera", camera)("cameraPitch", cameraPitch)("cameraYaw", cameraYaw);
+        f("cameraCurve", cameraCurve);
         settings.Describe(f);
     }
 };
@@ -33,11 +36,12 @@ struct TableSettings {
     std::string ambient;
     /// The finished thing is shown for so many seconds, however soon the praise is over.
     float finalSeconds = 3.5f;
+    /// How the place where it stands moves then.
+    std::shared_ptr<const Engine::Clip> finalAnimationClip;
+    /// How the table gets to an angle that a step wants: the share of the way, by seconds for half a turn.
+    Base::Curve targetObjectRotationAngleCurve = Base::Curve::EaseInOut({0, 0}, {1.1f, 1});
 
-    void Describe(Base::Fields& f) {
-        f("states", states)("rotorConfig", rotorConfig)("tutorialStages", tutorialStages);
-        f("ambient", ambient)("finalSeconds", finalSeconds);
-    }
+    void Describe(Base::Fields& f);
 };
 
 class TableState;
@@ -60,12 +64,16 @@ public:
     /// The first step does not count.
     bool IsTherePreviewState() const;
     void MoveCamera(Base::Vector3 position, float pitch, float seconds = 1.1f);
+    /// By way of a curve over seconds; without one it is there at once.
+    void MoveCamera(Base::Vector3 position, Base::Quaternion rotation, const Base::Curve& curve);
 
     /// The player does what the hint of this step shows; it comes again when he rests.
     void HeedHint();
     /// He does not want to do the work of this step himself: no more hints for it.
     void EndHint();
-    float FinalSeconds() const { return settings->finalSeconds; }
+    Finale::Show FinalShow() const {
+        return {.clip = settings->finalAnimationClip, .object = turntable->Parent(), .seconds = settings->finalSeconds};
+    }
     /// The finished thing.
     virtual std::shared_ptr<IMinigameRestorableData> Made() const = 0;
     /// The player has seen it.
@@ -101,7 +109,7 @@ private:
     int current = -1;
     float rested = 0; // seconds since the hint was heeded
     bool isHintOver = false;
-    Engine::Tween cameraWay, cameraTurn;
+    Engine::Tween cameraWay;
 };
 
 /// A step of such a craft. Its buttons go on and back, unless it has other plans for them.

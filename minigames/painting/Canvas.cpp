@@ -122,11 +122,15 @@ void AutographAnimation::Created() {
     constexpr int steps = 6;
     for (int i = 0; i + steps < static_cast<int>(points.size()) * steps; ++i)
         line.push_back(Base::PointOnLine(points, float(i) / steps));
+    back = &Object().AddChild("Back").Add<Engine::Line>();
+    back->SetOrder(Object().Get<Engine::Line>()->Order() - 1);
     Rewind();
 }
 
-void AutographAnimation::SetAutographColor(Base::Color color) {
-    Object().Get<Engine::Line>()->colors = Base::Gradient({{color, 0}}, {});
+void AutographAnimation::SetAutographColor(Base::Color textColor, Base::Color backColor) {
+    Object().Get<Engine::Line>()->colors = Base::Gradient({{textColor, 0}}, {});
+    back->colors = Base::Gradient({{backColor, 0}}, {{backColor.a, 0}});
+    back->SetEnabled(backColor.a > 0);
 }
 
 void AutographAnimation::Update() {
@@ -139,6 +143,8 @@ void AutographAnimation::Show(float newProgress) {
     auto& drawn = *Object().Get<Engine::Line>();
     drawn.points.assign(line.begin(), line.begin() + std::ptrdiff_t(count));
     drawn.widthScale = width * Object().Scale().x;
+    back->points = drawn.points;
+    back->widthScale = drawn.widthScale * backWidth;
 }
 
 void AutographAnimation::Play() {

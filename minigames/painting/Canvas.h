@@ -24,7 +24,7 @@ public:
     Base::Vector3 BoundsSize{30, 1, 40};
     Base::Vector2 textureDimensions{960, 1280};
     /// Of the points that are aimed at when the player leaves it to the game.
-    int squareSideWidth = 4, squareSideHeight = 5;
+    int squareSideWidth = 7, squareSideHeight = 7;
 
     /// With new cloth, or with a painting that is finished.
     void Init(std::shared_ptr<Engine::Texture> existingImage = {});
@@ -66,13 +66,17 @@ public:
 
     float Length = 1.6f; // seconds
     float width = 0.26f; // of the pen
+    /// Below the name lies the same once more, so much wider, in a colour of its own: it is read on any painting.
+    float backWidth = 3;
 
-    void SetAutographColor(Base::Color color);
+    void SetAutographColor(Base::Color textColor, Base::Color backColor);
     void Play();
     void PlayInstantly();
     void Rewind();
 
-    void Describe(Base::Fields& f) override { f("length", Length)("width", width)("strokes", points); }
+    void Describe(Base::Fields& f) override {
+        f("length", Length)("width", width)("strokes", points)("backWidth", backWidth);
+    }
 
 protected:
     void Created() override;
@@ -83,6 +87,7 @@ private:
 
     std::vector<Base::Vector2> points; // of the pen
     std::vector<Base::Vector3> line;
+    Engine::Ref<Engine::Line> back;
     float progress = 0;
     bool isPlaying = false;
 };

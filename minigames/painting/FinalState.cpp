@@ -15,6 +15,7 @@ using Base::Vector3;
 void FinalStateConfig::Describe(Base::Fields& f) {
     GameStateConfig::Describe(f);
     f("autographTextColor", autographTextColor)("autographFinalColor", autographFinalColor);
+    f("autographBackColor", autographBackColor)("autographBackFinalColor", autographBackFinalColor);
     f("shouldPlayAutographAnimation", shouldPlayAutographAnimation)("startLight", startLight)("finalLight", finalLight);
     f("DisappearCurve", DisappearCurve)("DisappearTime", DisappearTime);
     f("rotationCurve", rotationCurve)("idleAnimationSpeed", idleAnimationSpeed);
@@ -23,16 +24,11 @@ void FinalStateConfig::Describe(Base::Fields& f) {
 PaintingState& FinalStateConfig::AddTo(Engine::SceneObject& place) const { return place.Add<FinalState>(); }
 
 void FinalState::OnEntered() {
-    const auto& config = Config<FinalStateConfig>();
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     if (PaintingTutorial* tutorial = Controller().Tutorial()) tutorial->Complete();
-    TheMinigame().Services().Play("minigames/Brush");
-    autographAnimationTime = TheCanvasAsset().MaxAutographAnimationLength();
-    if (!config.shouldPlayAutographAnimation) return;
-    for (AutographAnimation* autograph : TheCanvasAsset().AutographAnimations()) {
-        autograph->SetAutographColor(config.autographTextColor);
-        autograph->Play();
-    }
+    Controller().PlayAmbient("");
+    TheMinigame().PlayFinalSounds();
+    HangUp();
 }
 
 void FinalState::HangUp() {
@@ -50,41 +46,66 @@ void FinalState::HangUp() {
     asset.SwitchActivityCanvasFrame(true);
     Controller().camera->lookAtObject = nullptr;
     Controller().finalScene->SetActive(true);
+}
+
+void FinalState::Sign() {
+    const auto& config = Config<FinalStateConfig>();
+    if (!config.shouldPlayAutographAnimation) return;
+    TheMinigame().Services().Play("minigames/Brush");
+    for (AutographAnimation* autograph : TheCanvasAsset().AutographAnimations()) {
+        autograph->SetAutographColor(config.autographTextColor, config.autographBackColor);
+        autograph->Play();
+    }
+}
+
+void FinalState::Praise() {
     const MinigameGameplaySettings& settings = Controller().Settings();
-    Object().Add<Finale>().Begin(Controller(), settings.finalAnimationTime + settings.autoCompleteTime, [this] {
-        TheMinigame().Complete(std::make_shared<MinigameRestorableData>(
-            Data().Images.empty() ? MinigameRestorableData::Images() : Data().Images.back()));
-    });
+    const float moves = settings.finalAnimationClip ? settings.finalAnimationClip->length : 0;
+    Object().Add<Finale>().Begin(
+        Controller(),
+        {.clip = settings.finalAnimationClip,
+         .object = Controller().canvasTargetRoot.Get(),
+         .sparklesAtEnd = true,
+         .isHeard = true,
+         .seconds = moves + settings.autoCompleteTime},
+        [this] {
+            TheMinigame().Complete(std::make_shared<MinigameRestorableData>(
+                Data().Images.empty() ? MinigameRestorableData::Images() : Data().Images.back()));
+        });
 }
 
 void FinalState::UpdateSelf() {
     const auto& config = Config<FinalStateConfig>();
-    const MinigameGameplaySettings& settings = Controller().Settings();
     const float seconds = Engine::App().clock.Delta();
     finalProgressTime += seconds;
-    if (phase == Phase::Signing) {
-        if (finalProgressTime <= autographAnimationTime) return;
-        phase = Phase::Coming;
-        finalProgressTime = 0;
-        HangUp();
-    }
     disappearProgress = std::min(disappearProgress + seconds / std::max(config.DisappearTime, 0.01f), 1.0f);
     for (auto* part : Controller().finalScene->GetAllBelow<Engine::SpriteRenderer>())
         part->color.a = config.DisappearCurve.At(disappearProgress);
 
-    if (phase == Phase::Coming) {
-        const float share = Base::Clamp01(finalProgressTime / settings.finalAnimationTime);
-        const float eased = Base::SmoothStep(share);
+    const auto goOn = [this](Phase next) {
+        phase = next;
+        finalProgressTime = 0;
+    };
+    switch (phase) {
+    case Phase::Coming: {
+        const float duration = std::max(Controller().Settings().finalAnimationTime, 0.01f);
+        const float eased = Base::SmoothStep(finalProgressTime / duration);
         Engine::SceneObject& asset = TheCanvasAsset().Object();
         asset.SetLocalPosition(Base::Mix(startPosition, Vector3::Zero, eased));
         asset.SetLocalRotation(Base::Slerp(startRotation, {}, eased));
         asset.SetLocalScale(Base::Mix(startScale, Vector3::One, eased));
         for (auto& canvas : TheCanvasAsset().Canvases())
             canvas->SetLight(Base::Mix(config.startLight, config.finalLight, eased));
-        if (share >= 1) phase = Phase::Hanging;
-        return;
+        if (finalProgressTime < duration) return;
+        goOn(Phase::Signing);
+        return Sign();
     }
-    Sway(seconds);
+    case Phase::Signing:
+        if (finalProgressTime <= TheCanvasAsset().MaxAutographAnimationLength()) return;
+        goOn(Phase::Hanging);
+        return Praise();
+    case Phase::Hanging: return Sway(seconds);
+    }
 }
 
 void FinalState::Sway(float seconds) {

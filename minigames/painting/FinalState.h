@@ -8,6 +8,7 @@ class FinalStateConfig final : public GameStateConfig {
 public:
     /// The painter's name, in front of the player and in the pictures for the rooms.
     Base::Color autographTextColor, autographFinalColor;
+    Base::Color autographBackColor{1, 1, 1, 0}, autographBackFinalColor{1, 1, 1, 0};
     bool shouldPlayAutographAnimation = true;
     /// From where the lamp shines when the work comes, and when it is there.
     Base::Vector3 startLight{-1, 0.15f, 0.35f}, finalLight{-1, 0.5f, -0.3f};
@@ -22,7 +23,7 @@ public:
     void Describe(Base::Fields& f) override;
 };
 
-/// The painter signs his work; it comes to the wall, in its frame, and is praised. Then the run is complete.
+/// The work comes to the wall, in its frame; the painter signs it, and it is praised. Then the run is complete.
 class FinalState final : public PaintingState {
 public:
     std::string StateName() const override { return "final"; }
@@ -33,13 +34,15 @@ protected:
     void OnUIEvent(const MainPanelEvent&) override {}
 
 private:
-    enum class Phase : std::uint8_t { Signing, Coming, Hanging };
+    enum class Phase : std::uint8_t { Coming, Signing, Hanging };
 
     void HangUp();
+    void Sign();
+    void Praise();
     void Sway(float seconds);
 
-    Phase phase = Phase::Signing;
-    float finalProgressTime = 0, disappearProgress = 0, autographAnimationTime = 0;
+    Phase phase = Phase::Coming;
+    float finalProgressTime = 0, disappearProgress = 0;
     float rotationCurvePosition = 0, idleAnimationSign = 1;
     // Where the work lay.
     Base::Vector3 startPosition, startScale;

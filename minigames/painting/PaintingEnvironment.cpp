@@ -28,6 +28,7 @@ void MinigameGameplaySettings::Describe(Base::Fields& f) {
     f("controllingVariants", controllingVariants)("UseCustomCamSettings", UseCustomCamSettings);
     f("CamDistance", CamDistance)("CamOffset", CamOffset);
     f("finalAnimationTime", finalAnimationTime)("autoCompleteTime", autoCompleteTime);
+    f("finalAnimationClip", finalAnimationClip);
 }
 
 CanvasAsset& PaintingEnvironment::MakeCanvasAsset(Engine::SceneObject* parent) const {
@@ -69,7 +70,7 @@ Engine::SceneObject* PaintingConfig::RestoreResultObject(const QuonMinigames::Mi
     asset.Object().SetLocalPosition({0, 0.5f, 0});
     asset.Object().SetLocalScale(Vector3::One / height);
     for (AutographAnimation* autograph : asset.AutographAnimations()) {
-        if (last) autograph->SetAutographColor(last->autographFinalColor);
+        if (last) autograph->SetAutographColor(last->autographFinalColor, last->autographBackFinalColor);
         autograph->PlayInstantly();
     }
     return &result;
@@ -77,7 +78,7 @@ Engine::SceneObject* PaintingConfig::RestoreResultObject(const QuonMinigames::Mi
 
 FinalRenderer PaintingConfig::ResultRenderer() const {
     FinalRenderer renderer;
-    renderer.pitch = 0;
+    renderer.views[0].pitch = 0;
     renderer.onWall = true;
     return renderer;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/NamedClasses.h"
+#include "engine/motion/Clip.h"
 #include "minigames/framework/GameplayState.h"
 #include "minigames/framework/MinigameResult.h"
 #include "minigames/framework/MinigameTutorial.h"
@@ -49,8 +50,10 @@ struct MinigameGameplaySettings {
     bool UseCustomCamSettings = false;
     float CamDistance = 0;
     Base::Vector3 CamOffset;
-    /// How long the finished work comes closer, and how long it is then looked at.
-    float finalAnimationTime = 1.5f, autoCompleteTime = 2;
+    /// How long the finished work takes to the wall, and how long it is looked at in the end.
+    float finalAnimationTime = 1.2f, autoCompleteTime = 2;
+    /// How the place where it hangs moves when it is signed.
+    std::shared_ptr<const Engine::Clip> finalAnimationClip;
 
     ControllingSettings GetControllingSettings() const;
     void Describe(Base::Fields& f);

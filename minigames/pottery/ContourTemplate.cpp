@@ -1,27 +1,15 @@
 #include "minigames/pottery/ContourTemplate.h"
 
+#include "engine/app/Application.h"
 #include "engine/drawing/Material.h"
-#include "engine/motion/Moves.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/time/Clock.h"
 #include "minigames/pottery/CylinderConstructorVariant.h"
 
 namespace QuonMinigames::Potter {
 
-namespace {
-
-constexpr Base::Color Glow{1, 0.93f, 0.55f, 0.9f};
-constexpr float ShowSeconds = 0.5f;
-
-Engine::Tween FadeTo(Engine::MeshRenderer& body, float alpha, float seconds) {
-    return Engine::Animate(
-        body, [](Engine::MeshRenderer& b) { return b.OwnMaterial().Color("_Color").a; },
-        [](Engine::MeshRenderer& b, float a) { b.OwnMaterial().SetColor("_Color", Glow.WithAlpha(a)); }, alpha,
-        seconds);
-}
-
-} // namespace
-
 void ContourTemplate::Show(const Contour& contour, const MinigameGameplaySettings& settings, float wallWidth) {
+    config = &settings.outline;
     TurningObjectParameters shape(settings, contour.height);
     const auto rows = contour.Rows(shape.Rows());
     for (int row = 1; row <= shape.Rows(); ++row) {
@@ -35,16 +23,33 @@ void ContourTemplate::Show(const Contour& contour, const MinigameGameplaySetting
     constructor.Generate(shape, *body.mesh);
     body.SetMaterial(std::make_shared<Engine::Material>("Outline"));
     body.SetOrder(5);
-    body.OwnMaterial().SetColor("_Color", Glow.WithAlpha(0));
-    FadeTo(body, Glow.a, ShowSeconds);
-    Object().SetLocalScale({1, 0.2f, 1}); // it grows out of the wheel
-    Engine::ScaleTo(Object(), Base::Vector3::One, ShowSeconds).SetEase(Engine::Ease::OutCubic);
+    body.OwnMaterial().SetFloat("_Width", config->width);
+    Update();
 }
 
 void ContourTemplate::Close() {
-    FadeTo(*Object().Get<Engine::MeshRenderer>(), 0, 0.3f).OnComplete([self = Engine::Ref(this)] {
-        if (self) self->Object().Destroy();
-    });
+    if (closedFor < 0) closedFor = 0;
+}
+
+void ContourTemplate::Update() {
+    if (!config) return;
+    const float seconds = Engine::App().clock.Delta();
+    lifetime += seconds;
+    const float there = config->showAnimationCurve.At(lifetime);
+    Base::Color color = Base::Mix(config->showingColor, config->workingColor, there);
+    constexpr float lowest = 0.2f, sinks = 0.05f; // of its height
+    float height = Base::Mix(lowest, 1.0f, there);
+    if (closedFor >= 0) {
+        closedFor += seconds;
+        if (closedFor >= config->hideAnimationCurve.Duration()) return Object().Destroy();
+        const float gone = config->hideAnimationCurve.At(closedFor);
+        color = Base::Mix(color, config->hidingColor, gone);
+        height -= sinks * gone;
+    }
+    Engine::Material& material = Object().Get<Engine::MeshRenderer>()->OwnMaterial();
+    material.SetColor("_Color", color);
+    material.SetFloat("_SpawnY", lifetime * config->spawnWaveSpeed);
+    Object().SetLocalScale({1, height, 1});
 }
 
 } // namespace QuonMinigames::Potter

@@ -6,7 +6,8 @@
 
 namespace QuonMinigames::Potter {
 
-/// Shows the shape that is to be made, as a glowing outline around the clay.
+/// Shows the shape that is to be made, as a glowing outline around the clay. It grows out of the wheel, waves of light
+/// run up on it, and in the end it flares up and is gone.
 class ContourTemplate final : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::MeshRenderer>;
@@ -15,6 +16,13 @@ public:
     void Show(const Contour& contour, const MinigameGameplaySettings& settings, float wallWidth);
     /// Fades, and takes its object away.
     void Close();
+
+protected:
+    void Update() override;
+
+private:
+    const ContourTemplateConfig* config = nullptr;
+    float lifetime = 0, closedFor = -1; // seconds; below 0: it is needed
 };
 
 } // namespace QuonMinigames::Potter

@@ -1,40 +1,89 @@
 #include "minigames/pottery/HandTool.h"
 
+#include "base/Numbers.h"
+#include "base/Random.h"
 #include "engine/app/Application.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
 
 namespace QuonMinigames::Potter {
 
+using Base::Vector3;
+
+void HandTool::Describe(Base::Fields& f) {
+    f("restPlace", restPlace)("restAngle", restAngle)("free", free)("loaded", loaded)("returning", returning);
+    f("VibrationStrength", VibrationStrength)("edge", edge)("workEffect", workEffect)("idleEffect", idleEffect);
+}
+
 void HandTool::LayReady() {
     Object().SetActive(true);
-    Object().SetPosition(restPlace);
-    Object().SetLocalEuler({0, 0, restAngle});
+    tip = restPlace;
+    angle = restAngle;
     Release();
+    if (idleEffect) idleEffect->Play();
 }
 
 void HandTool::PutAway() {
     Release();
+    if (idleEffect) idleEffect->Stop();
     Object().SetActive(false);
 }
 
-void HandTool::Use(Base::Vector3 place, float angle) { Head(place, angle, true); }
+void HandTool::Take(Vector3 finger) {
+    constexpr float length = 0.9f, width = 0.14f;
+    const Vector3 handle = Base::Quaternion::Euler({0, 0, angle}) * Vector3(1, 1, 0).Normalized();
+    Vector3 way = finger - tip;
+    way.z = 0; // seen from the front
+    const float along = Base::Dot(way, handle);
+    const bool isOnTool = along > 0 && along < length && (way - handle * along).Length() < width;
+    grip = isOnTool ? way : Vector3();
+}
 
-void HandTool::Head(Base::Vector3 place, float angle, bool isUsed) {
+void HandTool::Use(Vector3 place, float newAngle) {
     wantedPlace = place;
-    wantedAngle = angle;
-    if (std::exchange(isInUse, isUsed) == isUsed || !workEffect) return;
-    isUsed ? workEffect->Play() : workEffect->Stop();
+    wantedAngle = newAngle;
+    isHeld = true;
+}
+
+void HandTool::Release() {
+    wantedPlace = restPlace;
+    wantedAngle = restAngle;
+    isHeld = false;
+    grip = {};
+    SetUnderPressure(false);
+}
+
+void HandTool::SetUnderPressure(bool value) {
+    if (std::exchange(isUnderPressure, value) == value) return;
+    if (workEffect) value ? workEffect->Play() : workEffect->Stop();
+    if (idleEffect) value ? idleEffect->Stop() : idleEffect->Play();
 }
 
 void HandTool::SetColor(Base::Color color) { Object().Get<Engine::SpriteRenderer>()->color = color; }
 
 void HandTool::Update() {
-    constexpr float toHand = 26, toRest = 7; // the share of the way that is left shrinks so fast
-    const float share = 1 - std::exp(-(isInUse ? toHand : toRest) * Engine::App().clock.UnscaledDelta());
-    Object().SetPosition(Base::Mix(Object().Position(), wantedPlace, share));
-    const float angle = Object().LocalEuler().z;
-    Object().SetLocalEuler({0, 0, angle + std::remainder(wantedAngle - angle, 360.0f) * share});
+    const float seconds = Engine::App().clock.UnscaledDelta();
+    const Pace& pace = !isHeld ? returning : isUnderPressure ? loaded : free;
+    constexpr float gettingGoing = 5;
+    speed += (pace.speed - speed) * Base::Clamp01(gettingGoing * seconds);
+    const float share = 1 - std::exp(-speed * seconds);
+    Vector3 step = (wantedPlace - tip) * share;
+    const float most = pace.limit * seconds, far = step.Length();
+    if (far > most) step *= most / far;
+    tip += step;
+    angle += std::remainder(wantedAngle - angle, 360.0f) * share;
+
+    Vector3 tremble;
+    float turned = 0;
+    if (isUnderPressure && VibrationStrength > 0) {
+        constexpr float pacesOfHand = 31;
+        shaken += seconds * pacesOfHand;
+        const auto sway = [&](float row) { return (Base::Noise(shaken, row) - 0.5f) * 2 * VibrationStrength; };
+        tremble = Vector3(sway(3), sway(11), 0);
+        turned = sway(19) * 90;
+    }
+    Object().SetPosition(tip + tremble);
+    Object().SetLocalEuler({0, 0, angle + turned});
 }
 
 } // namespace QuonMinigames::Potter

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Curve.h"
 #include "engine/drawing/SpriteRenderer.h"
 #include "engine/particles/ParticleEffect.h"
 #include "engine/scene/ComponentClass.h"
@@ -7,7 +8,8 @@
 namespace QuonMinigames::Potter {
 
 /// A brush, a chisel, a torch: it lies ready beside the wheel, glides to where the player works, and back. Its object's
-/// origin is its tip, from where the handle goes up to the right.
+/// origin is its tip, from where the handle goes up to the right. It has weight: it needs a moment to get going, and
+/// when it meets the piece it is slow and trembles.
 class HandTool final : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::SpriteRenderer>;
@@ -15,30 +17,49 @@ public:
     /// At its place.
     void LayReady();
     void PutAway();
-    /// Its tip goes there. It is turned by so many degrees.
+
+    /// A finger comes down there, level with the tip. Who takes hold of the tool itself keeps his grip; otherwise the
+    /// tip comes under his finger.
+    void Take(Base::Vector3 finger);
+    /// Where he who holds it so wants its tip.
+    Base::Vector3 TipFor(Base::Vector3 finger) const { return finger - grip; }
+    /// Its tip shall go there. It is turned by so many degrees.
     void Use(Base::Vector3 place, float angle = 0);
-    void Release() { Head(restPlace, restAngle, false); }
+    void Release();
+    /// Where its tip has got to.
+    Base::Vector3 Tip() const { return tip; }
+
+    /// It works on the piece.
+    void SetUnderPressure(bool value);
+    bool IsUnderPressure() const { return isUnderPressure; }
+    /// How far its edge stands back beside the tip, by the distance from that; it is as wide as the curve is long.
+    const Base::Curve& Edge() const { return edge; }
 
     void SetColor(Base::Color color);
 
-    void Describe(Base::Fields& f) override {
-        f("restPlace", restPlace)("restAngle", restAngle)("workEffect", workEffect);
-    }
+    void Describe(Base::Fields& f) override;
 
 protected:
     void Update() override;
 
 private:
-    void Head(Base::Vector3 place, float angle, bool isUsed);
+    /// The share of the way that is done in a second, and units a second that it never exceeds.
+    struct Pace {
+        float speed, limit;
+        void Describe(Base::Fields& f) { f("speed", speed)("limit", limit); }
+    };
 
     Base::Vector3 restPlace;
     float restAngle = 0;
-    /// Comes from its tip while it is used; there may be none.
-    Engine::Ref<Engine::ParticleEffect> workEffect;
+    Pace free{26, 100}, loaded{26, 100}, returning{7, 100};
+    float VibrationStrength = 0;
+    Base::Curve edge;
+    /// Come from its tip while it works, and while it lies ready; there may be none.
+    Engine::Ref<Engine::ParticleEffect> workEffect, idleEffect;
 
-    Base::Vector3 wantedPlace;
-    float wantedAngle = 0;
-    bool isInUse = false;
+    Base::Vector3 tip, wantedPlace, grip;
+    float angle = 0, wantedAngle = 0, speed = 0, shaken = 0;
+    bool isHeld = false, isUnderPressure = false;
 };
 
 } // namespace QuonMinigames::Potter

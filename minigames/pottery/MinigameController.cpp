@@ -31,7 +31,7 @@ void MinigameController::Describe(Base::Fields& f) {
     TableController::Describe(f);
     f("pot", pot)("wheel", wheel)("shadow", shadow);
     f("leftHand", leftHand)("rightHand", rightHand)("brush", brush)("iron", iron)("chisel", chisel)("torch", torch);
-    f("fire", fire)("burner", burner)("shavings", shavings)("glint", glint);
+    f("fire", fire)("burner", burner)("shavings", shavings)("sawdust", sawdust)("glint", glint)("blowpipe", blowpipe);
     f("wheelRadius", wheelRadius)("wheelHeight", wheelHeight);
 }
 
@@ -48,6 +48,9 @@ void MinigameController::OnEntered() {
         !dynamic_cast<const MinigameEnvironment*>(&GetMinigame().Environment()))
         throw std::invalid_argument("This is no environment for pottery");
     table = Config().Table(Environment());
+    for (CraftStep& step : table.states)
+        if (IsShaping(*Base::ValueOf<StateType>(step.state)))
+            step.settings = GetMinigame().ForExperiment(step.state, std::move(step.settings));
     cameraHome = camera->Object().LocalPosition();
     cameraPitch = camera->Object().LocalEuler().x;
     if (Environment().isTournament) {
@@ -78,7 +81,7 @@ void MinigameController::OnMinigameReady() {
 }
 
 void MinigameController::StartTutorial() {
-    if (!GetMinigame().Params().TutorialEnabled) return;
+    if (!GetMinigame().Params().TutorialEnabled || tournament) return;
     const auto& all = Config().tutorials;
     auto found = all.find(GetMinigame().Result().EnvironmentID);
     if (found == all.end()) {
@@ -136,7 +139,8 @@ std::shared_ptr<MinigameRestorableData> MinigameController::Record() const {
     auto data = std::make_shared<MinigameRestorableData>(pot->Shape());
     data->ClayID = GameplayInfo.clay;
     data->MaterialID = GameplayInfo.paintingMaterialIndex;
-    if (GameplayInfo.paint) data->Painting = GameplayInfo.paint->Picture();
+    for (std::size_t i = 0; i < PaintKinds; ++i)
+        if (GameplayInfo.paint[i]) data->Painted[i] = GameplayInfo.paint[i]->Picture();
     data->uvStart = GameplayInfo.uvStart;
     data->Worn = GameplayInfo.Worn;
     // As it was seen last, or with its handle to the side.
@@ -145,22 +149,22 @@ std::shared_ptr<MinigameRestorableData> MinigameController::Record() const {
 }
 
 void MinigameController::GoOnWith(const MinigameRestorableData& begun, StateType state) {
-    GameplayInfo = {.isShapeKept = true,
-                    .clay = begun.ClayID,
-                    .paintingMaterialIndex = begun.MaterialID,
-                    .paint = begun.Painting ? std::make_shared<PaintLayer>(begun.Painting) : nullptr,
-                    .uvStart = begun.uvStart,
-                    .Worn = begun.Worn,
-                    .ornament = Config().Restore(*pot, Environment(), begun)};
+    GameplayInfo = {Config().Restore(*pot, Environment(), begun)};
+    GameplayInfo.isShapeKept = true;
+    GameplayInfo.clay = begun.ClayID;
+    GameplayInfo.paintingMaterialIndex = begun.MaterialID;
+    GameplayInfo.uvStart = begun.uvStart;
+    GameplayInfo.Worn = begun.Worn;
+    for (std::size_t i = 0; i < PaintKinds; ++i)
+        if (begun.Painted[i]) GameplayInfo.paint[i] = std::make_shared<PaintLayer>(begun.Painted[i]);
     LoadChosenState(state);
 }
 
 std::shared_ptr<IMinigameRestorableData> MinigameController::Made() const { return Record(); }
 
 void MinigameController::Complete() {
-    auto data = Record();
-    if (tournament && tournament->TakeVase(data)) return Reset();
-    GetMinigame().Complete(std::move(data));
+    if (tournament && tournament->BeginsAnother()) return Reset();
+    GetMinigame().Complete(Record());
 }
 
 void MinigameController::SetClay(int index) {
@@ -202,26 +206,81 @@ TableState* MinigameController::MakeState(const std::string& state, Engine::Scen
     return nullptr;
 }
 
-PaintLayer& MinigameController::Paint() {
-    if (!GameplayInfo.paint) {
-        const auto& sculpting = Environment().Sculpting;
-        GameplayInfo.paint = std::make_shared<PaintLayer>();
-        GameplayInfo.uvStart =
-            Surface().CalculateMinUV(pot->Shape().Height(), sculpting.PotMinHeight, sculpting.PotMaxHeight);
-        pot->SetPaint(GameplayInfo.paint->Picture(), GameplayInfo.uvStart);
+namespace {
+
+PaintKind KindOf(StateType step) {
+    switch (step) {
+    case StateType::WoodBurning: return PaintKind::Burnt;
+    case StateType::Colouring: return PaintKind::Bands;
+    case StateType::Stencils: return PaintKind::Prints;
+    default: return PaintKind::Strokes;
     }
-    return *GameplayInfo.paint;
+}
+
+} // namespace
+
+void MinigameController::ShowPaint() {
+    Paintings pictures;
+    for (std::size_t i = 0; i < PaintKinds; ++i)
+        if (GameplayInfo.paint[i]) pictures[i] = GameplayInfo.paint[i]->Picture();
+    pot->SetPaint(pictures, GameplayInfo.uvStart);
+}
+
+PaintLayer& MinigameController::Paint(StateType step) {
+    auto& layer = GameplayInfo.paint[std::size_t(KindOf(step))];
+    if (!layer) {
+        const auto& sculpting = Environment().Sculpting;
+        if (std::ranges::none_of(GameplayInfo.paint, [](const auto& any) { return bool(any); }))
+            GameplayInfo.uvStart =
+                Surface().CalculateMinUV(pot->Shape().Height(), sculpting.PotMinHeight, sculpting.PotMaxHeight);
+        layer = std::make_shared<PaintLayer>();
+        ShowPaint();
+    }
+    return *layer;
 }
 
 bool MinigameController::BeginPainting(StateType step) {
-    Paint().Keep();
-    return !GameplayInfo.paintBefore.try_emplace(step, Paint().Kept()).second;
+    const bool isPainted = GameplayInfo.paint[std::size_t(KindOf(step))] != nullptr;
+    Paint(step).Keep();
+    return isPainted;
 }
 
 void MinigameController::TakePaintBack(StateType step) {
-    const auto before = GameplayInfo.paintBefore.extract(step);
-    if (before) Paint().Keep(std::move(before.mapped()));
-    Paint().Restore();
+    GameplayInfo.paint[std::size_t(KindOf(step))] = nullptr;
+    ShowPaint();
+}
+
+bool MinigameController::HasWork(StateType step) const {
+    const Ornaments& worn = GameplayInfo.Worn;
+    switch (step) {
+    case StateType::PropsDecoration: return !worn.Props.empty();
+    case StateType::HandleDecoration: return !worn.Handles.empty();
+    case StateType::Decoration: return worn.plafondID.has_value();
+    default: {
+        const auto& layer = GameplayInfo.paint[std::size_t(KindOf(step))];
+        return layer && layer->IsUsed();
+    }
+    }
+}
+
+void MinigameController::TakeLastBack(StateType step) {
+    const auto pop = [](auto& records, auto& objects) {
+        if (!records.empty()) records.pop_back();
+        if (objects.empty()) return;
+        if (objects.back()) objects.back()->Destroy();
+        objects.pop_back();
+    };
+    GameplayInformation& info = GameplayInfo;
+    switch (step) {
+    case StateType::PropsDecoration: return pop(info.Worn.Props, info.props);
+    case StateType::HandleDecoration: return pop(info.Worn.Handles, info.handles);
+    case StateType::Decoration:
+        if (info.ornament) info.ornament->Destroy();
+        info.ornament = nullptr;
+        info.Worn.plafondID.reset();
+        return pot->SetGlow(Base::Color::Clear);
+    default: return TakePaintBack(step);
+    }
 }
 
 void MinigameController::OnMainPanelEvent(const MainPanelEvent& event) {

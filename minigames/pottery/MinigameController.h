@@ -13,21 +13,16 @@ class Tournament;
 namespace QuonMinigames::Potter {
 
 /// What the steps of a run leave to each other. The pot itself stays on the wheel.
-struct GameplayInformation {
+struct GameplayInformation : PlacedOrnaments {
     /// The pot on the wheel has been begun earlier: its shaping goes on.
     bool isShapeKept = false;
     int clay = -1, paintingMaterialIndex = -1;
-    /// None: nothing was painted yet.
-    std::shared_ptr<PaintLayer> paint;
+    /// By kind; none where nothing was painted yet.
+    std::array<std::shared_ptr<PaintLayer>, PaintKinds> paint;
     float uvStart = 0;
     /// How far the wheel was turned when the player painted last: that side is his.
     std::optional<float> front;
-    /// How it was painted before a step: he may come back to that, and take back what he has done.
-    std::map<StateType, std::vector<std::uint8_t>> paintBefore;
     Ornaments Worn;
-    std::vector<Engine::Ref<Engine::SceneObject>> props, handles;
-    /// The flowers or the lampshade.
-    Engine::Ref<Engine::SceneObject> ornament;
 };
 
 /// Leads through a pottery run, with the pot on its wheel.
@@ -39,7 +34,9 @@ public:
     Engine::Ref<Engine::MeshRenderer> wheel;
     Engine::Ref<Engine::SpriteRenderer> shadow, leftHand, rightHand;
     Engine::Ref<HandTool> brush, iron, chisel, torch;
-    Engine::Ref<Engine::ParticleEffect> fire, burner, shavings, glint;
+    Engine::Ref<Engine::ParticleEffect> fire, burner, shavings, sawdust, glint;
+    /// Glass hangs on it until it has its shape.
+    Engine::Ref<Engine::SceneObject> blowpipe;
     float wheelRadius = 0.78f, wheelHeight = 0.1f;
 
     // --- the run
@@ -69,11 +66,14 @@ public:
         return Environment().Glaze(GameplayInfo.paintingMaterialIndex, GameplayInfo.clay);
     }
 
-    /// The paint layer of this run, which begins with the first brush.
-    PaintLayer& Paint();
-    /// For a step that paints. Answers whether the player has been there before, and has left something.
+    /// The layer of a step that paints, which begins with its first brush.
+    PaintLayer& Paint(StateType step);
+    /// For such a step. Answers whether the player has been there before, and has left something.
     bool BeginPainting(StateType step);
     void TakePaintBack(StateType step);
+    /// Whether the player has put anything on the piece in this step, and takes the last of it off again.
+    bool HasWork(StateType step) const;
+    void TakeLastBack(StateType step);
     /// Moves the camera so far back that the whole piece is seen, and no nearer than this.
     void ShowWholePiece(float nearest = 0);
 
@@ -93,6 +93,7 @@ protected:
 
 private:
     void StartTutorial();
+    void ShowPaint();
 
     TableSettings table;
     std::unique_ptr<PotteryTutorial> tutorial;         // none: the player knows it all

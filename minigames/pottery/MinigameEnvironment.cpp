@@ -18,6 +18,8 @@ void MinigameEnvironment::Describe(Base::Fields& f) {
     f("Sculpting", Sculpting)("Painting", Painting)("Brushes", Brushes)("Colouring", Colouring)("Stencils", Stencils);
     f("Ornaments", Ornaments)("needDecors", needDecors)("needPlafondState", needPlafondState);
     f("presetPlafond", presetPlafond)("PropsSegmentCount", PropsSegmentCount);
+    f("plafondNumberFromMaterial", plafondNumberFromMaterial)("finalHatchType", finalHatchType);
+    f("IsDecorRenderable", IsDecorRenderable)("CustomFOV", CustomFOV);
 }
 
 bool MinigameEnvironment::HasSettingsFor(StateType type) const {
@@ -68,15 +70,26 @@ const FinalPotMaterialAsset& MinigameEnvironment::Glaze(int index, int clay) con
 void MinigameConfig::Describe(Base::Fields& f) {
     QuonMinigames::MinigameConfig::Describe(f);
     f("defaultMinigameGameplaySettings", defaultMinigameGameplaySettings)("rotorConfig", rotorConfig)("states", states);
+    f("potteryStates", potteryStates)("turningStates", turningStates)("glassBlowingStates", glassBlowingStates);
     f("tutorials", tutorials)("ambient", ambient)("finalSeconds", finalSeconds);
+    f("finalAnimationClip", finalAnimationClip)("targetObjectRotationAngleCurve", targetObjectRotationAngleCurve);
+    f("furnace", furnace);
 }
 
 TableSettings MinigameConfig::Table(const MinigameEnvironment& environment) const {
-    TableSettings table{.rotorConfig = rotorConfig, .ambient = ambient, .finalSeconds = finalSeconds};
+    TableSettings table{.rotorConfig = rotorConfig,
+                        .ambient = ambient,
+                        .finalSeconds = finalSeconds,
+                        .finalAnimationClip = finalAnimationClip,
+                        .targetObjectRotationAngleCurve = targetObjectRotationAngleCurve};
+    const auto& own = environment.minigameType == MinigameType::Turning   ? turningStates
+                      : environment.minigameType == MinigameType::Blowing ? glassBlowingStates
+                                                                          : potteryStates;
     for (const StateType type : environment.StateOrder()) {
-        const auto found = states.find(type);
-        table.states.push_back(
-            {.state = Base::NameOf(type), .settings = found == states.end() ? GameplayStateSettings() : found->second});
+        CraftStep& step = table.states.emplace_back();
+        step.state = Base::NameOf(type);
+        for (const auto* settings : {&states, &own})
+            if (const auto found = settings->find(type); found != settings->end()) step.settings = found->second;
     }
     return table;
 }
@@ -87,17 +100,19 @@ Engine::SceneObject* MinigameConfig::RestoreResultObject(const QuonMinigames::Mi
     const auto* made = dynamic_cast<const MinigameRestorableData*>(&data);
     if (!own || !made) return nullptr;
     Pot& pot = Engine::App().scenes.Add("Result").Add<Pot>();
-    Restore(pot, *own, *made);
+    MinigameRestorableData shown = *made;
+    if (!own->IsDecorRenderable) shown.Worn.decorID = shown.Worn.plafondID = std::nullopt;
+    Restore(pot, *own, shown);
     pot.Object().SetEuler({0, made->MainRotation, 0});
     return &pot.Object();
 }
 
-Engine::SceneObject* MinigameConfig::Restore(Pot& pot, const MinigameEnvironment& environment,
-                                             const MinigameRestorableData& made) const {
+PlacedOrnaments MinigameConfig::Restore(Pot& pot, const MinigameEnvironment& environment,
+                                        const MinigameRestorableData& made) const {
     const FinalPotMaterialAsset& glaze = environment.Glaze(made.MaterialID, made.ClayID);
     pot.Init(SettingsFor(environment), environment.TypeOfMesh(), made.Shape);
     pot.SetMaterial(glaze);
-    pot.SetPaint(made.Painting, made.uvStart);
+    pot.SetPaint(made.Painted, made.uvStart);
     return Dress(pot, environment.Ornaments, made.Worn,
                  environment.SegmentCount(environment.PropsSegmentCount, made.Shape.Height()), glaze.color);
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "minigames/framework/TableController.h"
+#include "minigames/pottery/Furnace.h"
 #include "minigames/pottery/Ornaments.h"
 #include "minigames/pottery/SculptingSettings.h"
 
@@ -33,6 +34,14 @@ enum class StateType : std::uint8_t {
 ENUM_NAMES(StateType, None, Sculpting, Firing, Turning, MovingBlank, Painting, Stencils, Decoration, Final, Brushes,
            RawSelection, PropsDecoration, HandleDecoration, SculptingRawSelection, Colouring, GlassBlowing,
            GlassHeating, WoodBurning);
+
+/// Steps in which the piece gets its shape.
+constexpr bool IsShaping(StateType step) {
+    return step == StateType::Sculpting || step == StateType::Turning || step == StateType::GlassBlowing;
+}
+
+enum class FinalHatchType : std::uint8_t { None, ToothShine, LightOn };
+ENUM_NAMES(FinalHatchType, None, ToothShine, LightOn);
 
 enum class MinigameType : std::uint8_t { Potter = 1, Turning = 2, Blowing = 3 };
 ENUM_NAMES(MinigameType, Potter, Turning, Blowing);
@@ -70,8 +79,13 @@ struct GlassBlowingGameplaySettings {
     float HeatingTime = 3, CoolingTime = 1;
     /// How round the heated glass gets.
     float RoundRadius = 0.5f;
+    /// A finger that stays down is worth more and more, and that is lost again when it leaves: in seconds of heating,
+    /// by second, and at most.
+    float pressedProgressUpMultiplier = 0.5f, pressedProgressDownMultiplier = 1, pressedProgressMax = 0.8f;
     void Describe(Base::Fields& f) {
         f("HeatingTime", HeatingTime)("CoolingTime", CoolingTime)("RoundRadius", RoundRadius);
+        f("pressedProgressUpMultiplier", pressedProgressUpMultiplier);
+        f("pressedProgressDownMultiplier", pressedProgressDownMultiplier)("pressedProgressMax", pressedProgressMax);
     }
 };
 
@@ -79,7 +93,14 @@ struct WoodBurningGameplaySettings {
     PotterBrushAsset Burner;
     /// The share of the wood that is enough.
     float DrawToComplete = 0.7f;
-    void Describe(Base::Fields& f) { f("Burner", Burner)("DrawToComplete", DrawToComplete); }
+    /// Seconds in which the marks get dark in the end.
+    float FinishingTime = 1;
+    /// The wood turns below the iron.
+    bool VaseRotation = true;
+    void Describe(Base::Fields& f) {
+        f("Burner", Burner)("DrawToComplete", DrawToComplete)("FinishingTime", FinishingTime);
+        f("VaseRotation", VaseRotation);
+    }
 };
 
 struct ColouringGameplaySettings {
@@ -93,12 +114,21 @@ struct ColouringGameplaySettings {
 };
 
 struct StencilsGameplaySettings {
+    /// Where the pictures of a band begin: at the seam, anywhere, or each band further on by the same share of one.
+    enum class StencilsShiftMode : std::uint8_t { None, Random, Constant };
+    friend ENUM_NAMES(StencilsShiftMode, None, Random, Constant);
+
     std::vector<PotterStencilAsset> StencilAssets;
     int SegmentCount = 8;
+    StencilsShiftMode ShiftMode = StencilsShiftMode::None;
+    float Shift = 0.5f;
+    /// The piece turns by itself meanwhile.
+    bool VaseRotation = true;
     /// Seconds in which a new one comes around the pot.
     float TransitionDuration = 0.5f;
     void Describe(Base::Fields& f) {
         f("StencilAssets", StencilAssets)("SegmentCount", SegmentCount)("TransitionDuration", TransitionDuration);
+        f("ShiftMode", ShiftMode)("Shift", Shift)("VaseRotation", VaseRotation);
     }
 };
 
@@ -130,9 +160,17 @@ public:
     OrnamentSettings Ornaments;
     /// After the glaze the player puts something into the vase.
     bool needDecors = false;
+    /// The room gets it with its flowers or its lampshade.
+    bool IsDecorRenderable = true;
+    /// Of the camera in the finale, in degrees; 0: as always.
+    float CustomFOV = 0;
     /// The piece becomes a lamp: with the lamp of the player's choice, or with this one.
     bool needPlafondState = false;
     int presetPlafond = -1;
+    /// Each glaze has its own lamp, which comes by itself.
+    bool plafondNumberFromMaterial = false;
+    /// What crowns the finale: a glint on the rim, or the light of its lamp.
+    Potter::FinalHatchType finalHatchType = Potter::FinalHatchType::ToothShine;
     int PropsSegmentCount = 8;
 
     std::vector<StateType> StateOrder() const;
@@ -155,11 +193,15 @@ class MinigameConfig final : public QuonMinigames::MinigameConfig {
 public:
     MinigameGameplaySettings defaultMinigameGameplaySettings;
     Rotor::Config rotorConfig;
-    std::map<StateType, GameplayStateSettings> states;
+    /// How steps are, whatever is made. Those of clay, wood and glass may differ.
+    std::map<StateType, GameplayStateSettings> states, potteryStates, turningStates, glassBlowingStates;
     /// What is heard all the time.
     std::string ambient;
     /// The finished piece is shown for so many seconds, however soon the praise is over.
     float finalSeconds = 3.5f;
+    std::shared_ptr<const Engine::Clip> finalAnimationClip;
+    Base::Curve targetObjectRotationAngleCurve = Base::Curve::EaseInOut({0, 0}, {1.1f, 1});
+    FurnaceSettings furnace;
     /// By the environment, or for all others by what is made: "pottery", "woodturning".
     std::map<std::string, std::vector<TutorialStage>> tutorials;
 
@@ -170,9 +212,8 @@ public:
     TableSettings Table(const MinigameEnvironment& environment) const;
     Engine::SceneObject* RestoreResultObject(const QuonMinigames::MinigameEnvironment& environment,
                                              const IMinigameRestorableData& data) const override;
-    /// Makes a pot what it was. Answers with its flowers or its lampshade, if it has any.
-    Engine::SceneObject* Restore(Pot& pot, const MinigameEnvironment& environment,
-                                 const MinigameRestorableData& made) const;
+    /// Makes a pot what it was.
+    PlacedOrnaments Restore(Pot& pot, const MinigameEnvironment& environment, const MinigameRestorableData& made) const;
 
     void Describe(Base::Fields& f) override;
 };

@@ -15,8 +15,7 @@ public:
     int MaterialID = -1;
     /// Of the clays; -1: there was no choice.
     int ClayID = -1;
-    /// None: nothing was painted.
-    std::shared_ptr<Engine::Texture> Painting;
+    Paintings Painted;
     float uvStart = 0;
     Ornaments Worn;
     /// About the upright axis, in degrees.

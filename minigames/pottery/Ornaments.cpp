@@ -5,6 +5,7 @@
 #include "engine/drawing/Material.h"
 #include "engine/drawing/MeshBuilder.h"
 #include "engine/drawing/Texture.h"
+#include "engine/motion/Moves.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
 #include "minigames/framework/Stem.h"
@@ -34,6 +35,7 @@ void PotterDecorAsset::Item::Describe(Base::Fields& f) {
 
 void OrnamentSettings::Describe(Base::Fields& f) {
     f("Props", Props)("Handles", Handles)("FinalDecors", FinalDecors)("FinalLamps", FinalLamps);
+    f("maxHandleLenght", maxHandleLenght);
 }
 
 namespace {
@@ -41,12 +43,13 @@ namespace {
 using Joint = MeshBuilder::Joint;
 constexpr int TubeSides = 14;
 
-std::vector<Joint> Drop(Vector3 middle, float radius, float stretch) {
+/// It stands along `up`.
+std::vector<Joint> Drop(Vector3 middle, Vector3 up, float radius, float stretch) {
     std::vector<Joint> line;
     constexpr int steps = 10;
     for (int i = 0; i <= steps; ++i) {
         const float angle = Base::Pi * float(i) / steps;
-        line.push_back({middle - Vector3::Up * (std::cos(angle) * radius * stretch), std::sin(angle) * radius, {}});
+        line.push_back({middle - up * (std::cos(angle) * radius * stretch), std::sin(angle) * radius, {}});
     }
     return line;
 }
@@ -72,6 +75,10 @@ float RadiusAt(const Pot& pot, float y) {
     return radius + pot.WallWidth();
 }
 
+float MiddleOf(const Pot& pot, const PropsInfo& ring, int segments) {
+    return (float(ring.SegmentIndex) + 0.5f) * pot.Shape().Height() / float(std::max(segments, 1));
+}
+
 template <class Asset>
 const Asset* Find(const std::vector<Asset>& assets, const std::string& id) {
     const auto found = std::ranges::find(assets, id, &Asset::id);
@@ -84,6 +91,19 @@ public:
     void Begin(float newHeight) {
         height = newHeight;
         straight = Object().LocalRotation();
+    }
+    void Jump(float delay) {
+        const Vector3 place = Object().LocalPosition();
+        Object().SetLocalPosition(place - Vector3::Up * (height * 0.75f));
+        Object().SetLocalScale({0.5f, 0.2f, 0.5f});
+        constexpr float seconds = 0.55f;
+        Engine::MoveLocalTo(Object(), place, seconds).SetEase(Engine::Ease::OutBack).SetDelay(delay);
+        Engine::ScaleTo(Object(), Vector3::One, seconds).SetEase(Engine::Ease::OutBack).SetDelay(delay);
+        // Outwards, to its own side.
+        const Vector3 side = straight * Vector3::Up;
+        Engine::CallAfter(delay + seconds * 0.4f, *this, [this, side] {
+            end.Push(Vector3(side.x, 0, side.z) * (0.35f * height) + Vector3(0, 0, 0.01f));
+        });
     }
 
 protected:
@@ -109,13 +129,17 @@ private:
 
 Engine::SceneObject& AddProps(Pot& pot, const PropsDecorationAsset& asset, const PropsInfo& place, int segments) {
     auto& body = AddBody(pot, asset.id, asset.color, asset.glossiness);
-    const float y = (float(place.SegmentIndex) + 0.5f) * pot.Shape().Height() / float(std::max(segments, 1));
-    const float radius = RadiusAt(pot, y);
+    const float y = MiddleOf(pot, place, segments), radius = RadiusAt(pot, y);
+    // It leans with the wall.
+    const auto& shape = pot.Shape();
+    const auto facing = shape.GetNormal(1 + static_cast<int>(y / shape.Height() * float(shape.Rows() - 1)));
     MeshBuilder builder(*body.mesh);
-    for (int i = 0; i < asset.count; ++i)
-        builder.AddTube(Drop(Way(place.Angle + 360 * float(i) / float(asset.count)) * radius + Vector3::Up * y,
-                             asset.size / 2, asset.stretch),
+    for (int i = 0; i < asset.count; ++i) {
+        const Vector3 way = Way(place.Angle + 360 * float(i) / float(asset.count));
+        builder.AddTube(Drop(way * radius + Vector3::Up * y, Vector3::Up * facing.x - way * facing.y, asset.size / 2,
+                             asset.stretch),
                         TubeSides);
+    }
     return body.Object();
 }
 
@@ -139,10 +163,17 @@ Engine::SceneObject& AddHandle(Pot& pot, const HandleDecorationAsset& asset, con
     return body.Object();
 }
 
-bool FitsHandle(const Pot& pot, const OrnamentSettings& settings, const Ornaments& there,
+bool FitsHandle(const Pot& pot, const OrnamentSettings& settings, const Ornaments& there, int segments,
                 const HandleDecorationAsset& asset, const HandleInfo& place) {
-    const float half = asset.height / 2;
-    if (place.Height - half < 0 || place.Height + half > pot.Shape().Height()) return false;
+    const float half = asset.height / 2, low = place.Height - half, high = place.Height + half;
+    if (low < 0 || high > pot.Shape().Height()) return false;
+    if (std::abs(RadiusAt(pot, low) - RadiusAt(pot, high)) > settings.maxHandleLenght) return false;
+    for (const PropsInfo& ring : there.Props) {
+        const PropsDecorationAsset* known = Find(settings.Props, ring.Id);
+        const float middle = MiddleOf(pot, ring, segments);
+        const float reach = known ? known->size / 2 * known->stretch + asset.thickness / 2 : 0;
+        if (std::min(std::abs(middle - low), std::abs(middle - high)) < reach) return false;
+    }
     return std::ranges::none_of(there.Handles, [&](const HandleInfo& other) {
         const HandleDecorationAsset* known = Find(settings.Handles, other.Id);
         const bool isBeside = Base::Dot(Way(place.Angle), Way(other.Angle)) < 0.9f;
@@ -182,6 +213,15 @@ Engine::SceneObject& AddDecor(Pot& pot, const PotterDecorAsset& asset) {
     return root;
 }
 
+void LetDecorJump(Engine::SceneObject& decor) {
+    constexpr float between = 0.08f;
+    float delay = 0;
+    for (auto* item : decor.GetAllBelow<SwingingDecor>()) {
+        item->Jump(delay);
+        delay += between;
+    }
+}
+
 Engine::SceneObject& AddLamp(Pot& pot, const PotterLampAsset& asset) {
     auto& body = AddBody(pot, asset.id, asset.color, 0.3f);
     MinigameGameplaySettings plain;
@@ -198,21 +238,39 @@ Engine::SceneObject& AddLamp(Pot& pot, const PotterLampAsset& asset) {
     return body.Object();
 }
 
-Engine::SceneObject* Dress(Pot& pot, const OrnamentSettings& settings, const Ornaments& worn, int segments,
-                           Color glaze) {
-    for (const PropsInfo& place : worn.Props)
-        if (const auto* asset = Find(settings.Props, place.Id)) AddProps(pot, *asset, place, segments);
-    for (const HandleInfo& place : worn.Handles)
-        if (const auto* asset = Find(settings.Handles, place.Id)) AddHandle(pot, *asset, place, glaze);
+void LightLamp(Pot& pot, Engine::SceneObject& lamp, const PotterLampAsset& asset) {
+    const auto shine = [pot = Engine::Ref(&pot), &asset](Engine::MeshRenderer& body, float strength) {
+        body.OwnMaterial().SetColor("_EmissionColor", (asset.glow * strength).WithAlpha(0));
+        if (pot) pot->SetGlow((asset.glow * (strength * asset.finalStateLightRange)).WithAlpha(0));
+    };
+    // It flickers, flares up and burns steadily.
+    static const Base::Curve light(
+        {{0, 0, 0, 0}, {0.08f, 0.7f, 0, 0}, {0.14f, 0.1f, 0, 0}, {0.32f, 1.35f, 0, 0}, {0.8f, 1, 0, 0}});
+    auto& body = *lamp.Get<Engine::MeshRenderer>();
+    shine(body, 0);
+    Engine::Animate(
+        body, [](Engine::MeshRenderer&) { return 0.0f; },
+        [shine](Engine::MeshRenderer& b, float time) { shine(b, light.At(time)); }, light.Duration(), light.Duration());
+}
+
+PlacedOrnaments Dress(Pot& pot, const OrnamentSettings& settings, const Ornaments& worn, int segments, Color glaze) {
+    PlacedOrnaments placed;
+    for (const PropsInfo& place : worn.Props) {
+        const auto* asset = Find(settings.Props, place.Id);
+        placed.props.emplace_back(asset ? &AddProps(pot, *asset, place, segments) : nullptr);
+    }
+    for (const HandleInfo& place : worn.Handles) {
+        const auto* asset = Find(settings.Handles, place.Id);
+        placed.handles.emplace_back(asset ? &AddHandle(pot, *asset, place, glaze) : nullptr);
+    }
     const auto isKnown = [](const auto& assets, std::optional<int> index) {
         return index && *index >= 0 && std::size_t(*index) < assets.size();
     };
-    Engine::SceneObject* last = nullptr;
     if (isKnown(settings.FinalDecors, worn.decorID))
-        last = &AddDecor(pot, settings.FinalDecors[std::size_t(*worn.decorID)]);
+        placed.ornament = &AddDecor(pot, settings.FinalDecors[std::size_t(*worn.decorID)]);
     if (isKnown(settings.FinalLamps, worn.plafondID))
-        last = &AddLamp(pot, settings.FinalLamps[std::size_t(*worn.plafondID)]);
-    return last;
+        placed.ornament = &AddLamp(pot, settings.FinalLamps[std::size_t(*worn.plafondID)]);
+    return placed;
 }
 
 } // namespace QuonMinigames::Potter

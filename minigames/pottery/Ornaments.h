@@ -50,7 +50,12 @@ struct PotterLampAsset {
     std::shared_ptr<Engine::Sprite> icon;
     Contour shade;
     Base::Color color, glow;
-    void Describe(Base::Fields& f) { f("id", id)("icon", icon)("shade", shade)("color", color)("glow", glow); }
+    /// How much of its light the piece gets.
+    float finalStateLightRange = 0.16f;
+    void Describe(Base::Fields& f) {
+        f("id", id)("icon", icon)("shade", shade)("color", color)("glow", glow);
+        f("finalStateLightRange", finalStateLightRange);
+    }
 };
 
 /// Where a ring is: its band, of so many, and how far it is turned.
@@ -73,6 +78,8 @@ struct OrnamentSettings {
     std::vector<HandleDecorationAsset> Handles;
     std::vector<PotterDecorAsset> FinalDecors;
     std::vector<PotterLampAsset> FinalLamps;
+    /// How much nearer to the axis one end of a handle may be than the other.
+    float maxHandleLenght = 0.3f;
     void Describe(Base::Fields& f);
 };
 
@@ -87,16 +94,24 @@ Engine::SceneObject& AddProps(Pot& pot, const PropsDecorationAsset& asset, const
 /// In the colour of the glaze, or of a warning.
 Engine::SceneObject& AddHandle(Pot& pot, const HandleDecorationAsset& asset, const HandleInfo& place,
                                Base::Color color);
-/// Whether both its ends meet the piece and no other handle is in its way.
-bool FitsHandle(const Pot& pot, const OrnamentSettings& settings, const Ornaments& there,
+/// Whether both its ends reach the piece, and neither another handle nor a ring is in their way.
+bool FitsHandle(const Pot& pot, const OrnamentSettings& settings, const Ornaments& there, int segments,
                 const HandleDecorationAsset& asset, const HandleInfo& place);
-/// Of items that jump, unless they are there from the start.
 Engine::SceneObject& AddDecor(Pot& pot, const PotterDecorAsset& asset);
+/// All its items leap out of the vase, one after the other, and swing until they are still.
+void LetDecorJump(Engine::SceneObject& decor);
 Engine::SceneObject& AddLamp(Pot& pot, const PotterLampAsset& asset);
+/// Switches it on: it flares up, and its light falls on the piece.
+void LightLamp(Pot& pot, Engine::SceneObject& lamp, const PotterLampAsset& asset);
 
+/// What a piece carries, as it is on the screen. In the order in which it was put there.
+struct PlacedOrnaments {
+    std::vector<Engine::Ref<Engine::SceneObject>> props, handles;
+    /// The flowers or the lampshade.
+    Engine::Ref<Engine::SceneObject> ornament;
+};
 /// All of it. What is not known any more is left out.
-/// Answers with the flowers or the lampshade, if there are any.
-Engine::SceneObject* Dress(Pot& pot, const OrnamentSettings& settings, const Ornaments& worn, int segments,
-                           Base::Color glaze);
+PlacedOrnaments Dress(Pot& pot, const OrnamentSettings& settings, const Ornaments& worn, int segments,
+                      Base::Color glaze);
 
 } // namespace QuonMinigames::Potter

@@ -37,6 +37,7 @@ PaintLayer::Rows PaintLayer::RowsOf(float fromV, float toV) const {
 
 void PaintLayer::DrawStroke(Vector2 from, Vector2 to, Vector2 halfSize, Color color, float run) {
     if (halfSize.x <= 0 || halfSize.y <= 0) return;
+    isUsed = true;
     // The short way around.
     if (to.x - from.x > 0.5f) to.x -= 1;
     if (to.x - from.x < -0.5f) to.x += 1;
@@ -74,6 +75,7 @@ void PaintLayer::DrawStroke(Vector2 from, Vector2 to, Vector2 halfSize, Color co
 void PaintLayer::DrawBand(float fromV, float toV, const Pattern& pattern) {
     const Rows rows = RowsOf(fromV, toV);
     if (rows.count == 0) return;
+    isUsed = true;
     auto* pixels = picture->ChangeRows(rows.first, rows.count).data();
     const Engine::Texture* texture = pattern.texture;
     const auto sample = [&](float u, float v) {
@@ -97,7 +99,8 @@ void PaintLayer::DrawBand(float fromV, float toV, const Pattern& pattern) {
     for (int y = 0; y < rows.count; ++y) {
         const float v = pattern.bottom + pattern.height * (float(y) + 0.5f) / float(rows.count);
         for (int x = column(pattern.start); x < column(pattern.end); ++x) {
-            const Color color = sample((float(x) + 0.5f) / float(picture->width) * float(pattern.repeats), v);
+            const Color color =
+                sample((float(x) + 0.5f) / float(picture->width) * float(pattern.repeats) + pattern.shift, v);
             if (color.a <= 0) continue;
             Blend(pixels + (std::size_t(y) * std::size_t(picture->width) + std::size_t(x)) * 4,
                   {color.r * tint.r, color.g * tint.g, color.b * tint.b, color.a * pattern.color.a});

@@ -2,6 +2,7 @@
 
 #include "base/Math.h"
 
+#include <array>
 #include <cstdint>
 #include <memory>
 #include <vector>
@@ -12,13 +13,20 @@ class Texture;
 
 namespace QuonMinigames::Potter {
 
-/// What is painted on a pot, as a picture: once around from left to right, upwards from bottom to top. What goes beyond
-/// one side comes in at the other.
+/// What lies over what on a piece, from the wood outwards. Each step has its own layer, so that the player can change
+/// one and keep the others.
+enum class PaintKind : std::uint8_t { Burnt, Bands, Prints, Strokes };
+constexpr std::size_t PaintKinds = 4;
+/// By kind; none where nothing was painted.
+using Paintings = std::array<std::shared_ptr<Engine::Texture>, PaintKinds>;
+
+/// What is painted on a pot in one layer, as a picture: once around from left to right, upwards from bottom to top.
+/// What goes beyond one side comes in at the other.
 class PaintLayer {
 public:
     explicit PaintLayer(int width = 1024, int height = 1024);
     /// Goes on with one that was begun before.
-    explicit PaintLayer(std::shared_ptr<Engine::Texture> begun) : picture(std::move(begun)) { Keep(); }
+    explicit PaintLayer(std::shared_ptr<Engine::Texture> begun) : picture(std::move(begun)), isUsed(true) { Keep(); }
 
     const std::shared_ptr<Engine::Texture>& Picture() const { return picture; }
 
@@ -35,18 +43,20 @@ public:
         float bottom = 0, height = 1;
         /// Only this part of the way around.
         float start = 0, end = 1;
+        /// Begins so far beside the seam, in its own widths.
+        float shift = 0;
     };
     void DrawBand(float fromV, float toV, const Pattern& pattern);
     /// Makes a band bright, until it is restored.
     void Highlight(float fromV, float toV);
 
+    /// Somebody has painted on it.
+    bool IsUsed() const { return isUsed; }
     /// The share of a band that is painted over by now.
     float Coverage(float fromV, float toV) const;
 
-    /// Remembers everything as it is now, and brings it back in a band or as a whole.
+    /// Remembers everything as it is now, and brings it back in a band.
     void Keep();
-    void Keep(std::vector<std::uint8_t> earlier) { kept = std::move(earlier); }
-    const std::vector<std::uint8_t>& Kept() const { return kept; }
     void Restore(float fromV = 0, float toV = 1);
 
 private:
@@ -57,6 +67,7 @@ private:
 
     std::shared_ptr<Engine::Texture> picture;
     std::vector<std::uint8_t> kept;
+    bool isUsed = false;
 };
 
 } // namespace QuonMinigames::Potter

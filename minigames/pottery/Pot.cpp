@@ -30,6 +30,7 @@ void Fill(Engine::Material& material, const SurfaceNames& names, const FinalPotM
     material.SetTextureTiling(names.texture, asset.patternRepeats, {});
     material.SetColor(names.color, asset.color);
     material.SetVector(names.look, {asset.glossiness, asset.rings, asset.transparency});
+    material.SetColor("_RoughColor", asset.roughColor);
 }
 
 } // namespace
@@ -40,7 +41,7 @@ void Pot::Init(const MinigameGameplaySettings& newSettings, MeshType newMeshType
     shape.emplace(std::move(newShape));
     Body().mesh = std::make_shared<Engine::Mesh>();
     Body().SetMaterial(std::make_shared<Engine::Material>("Pottery"));
-    SetPaint(nullptr, 0);
+    SetPaint({}, 0);
     Rebuild();
 }
 
@@ -62,13 +63,17 @@ void Pot::SetMaterial(const FinalPotMaterialAsset& asset, bool immediately) {
     material.SetFloat("_PortalGate", 2);
 }
 
-void Pot::SetPaint(std::shared_ptr<Texture> value, float newUvStart) {
+void Pot::SetPaint(const Paintings& layers, float newUvStart) {
     static const auto nothing = std::make_shared<Texture>(1, 1);
-    Body().OwnMaterial().SetTexture("_PaintTex", value ? std::move(value) : nothing);
+    constexpr const char* names[PaintKinds] = {"_BurntTex", "_BandsTex", "_PrintsTex", "_StrokesTex"};
+    for (std::size_t i = 0; i < PaintKinds; ++i)
+        Body().OwnMaterial().SetTexture(names[i], layers[i] ? layers[i] : nothing);
     if (uvStart == newUvStart) return;
     uvStart = newUvStart;
     Rebuild();
 }
+
+void Pot::SetBurningProgress(float share) { Body().OwnMaterial().SetFloat("_BurningProgress", share); }
 
 void Pot::SetGlow(Base::Color color) { Body().OwnMaterial().SetColor("_EmissionColor", color); }
 

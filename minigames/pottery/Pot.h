@@ -4,6 +4,7 @@
 #include "engine/drawing/View.h"
 #include "engine/scene/ComponentClass.h"
 #include "minigames/pottery/CylinderConstructorVariant.h"
+#include "minigames/pottery/PaintLayer.h"
 #include "minigames/pottery/PotterAssets.h"
 
 namespace QuonMinigames::Potter {
@@ -23,9 +24,11 @@ public:
     void SetMaterial(const FinalPotMaterialAsset& asset, bool immediately = true);
     bool IsChangingMaterial() const { return sweep < 1; }
 
-    /// What is painted on it, in the space of its mesh; none for nothing. It has to be told where that space begins.
-    void SetPaint(std::shared_ptr<Engine::Texture> value, float uvStart);
-    /// As in the kiln.
+    /// What is painted on it, in the space of its mesh. It has to be told where that space begins.
+    void SetPaint(const Paintings& layers, float uvStart);
+    /// From the light marks of hot iron (0) to what stays of them.
+    void SetBurningProgress(float share);
+    /// As in the kiln, or beside a lamp.
     void SetGlow(Base::Color color);
 
     float WallWidth() const { return meshType == MeshType::Turning ? 0 : settings->potWallWidth; }

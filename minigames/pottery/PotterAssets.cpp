@@ -9,6 +9,7 @@ namespace QuonMinigames::Potter {
 void FinalPotMaterialAsset::Describe(Base::Fields& f) {
     f("id", id)("icon", icon)("color", color)("pattern", pattern)("patternRepeats", patternRepeats);
     f("glossiness", glossiness)("transparency", transparency)("rings", rings)("uvs", uvs);
+    f("roughColor", roughColor);
 }
 
 float FinalPotMaterialAsset::CalculateMinUV(float potHeight, float minHeight, float maxHeight) const {

@@ -19,6 +19,8 @@ struct FinalPotMaterialAsset {
     float glossiness = 0.1f;
     /// How much can be seen through it.
     float transparency = 0;
+    /// What its colour is multiplied by where nobody has worked on it yet: the bark of wood.
+    Base::Color roughColor;
     /// How much is to be seen of the fingers that have shaped it.
     float rings = 0.5f;
     /// Where the painting begins, by the height of the pot: the lowest pot has the highest one, so that nothing on it

@@ -8,10 +8,6 @@ namespace {
 
 constexpr float RepeatTime = 4; // without a touch
 
-bool IsShaping(StateType state) {
-    return state == StateType::Sculpting || state == StateType::Turning || state == StateType::GlassBlowing;
-}
-
 /// Hints that belong to one step, and what the player does to heed them. Some come again when he hesitates.
 struct StepHint {
     StateType state;

@@ -6,6 +6,12 @@
 
 namespace QuonMinigames::Potter {
 
+void ContourTemplateConfig::Describe(Base::Fields& f) {
+    f("showingColor", showingColor)("workingColor", workingColor)("hidingColor", hidingColor);
+    f("showAnimationCurve", showAnimationCurve)("hideAnimationCurve", hideAnimationCurve);
+    f("width", width)("spawnWaveSpeed", spawnWaveSpeed);
+}
+
 void MinigameGameplaySettings::Describe(Base::Fields& f) {
     f("targetContourRadiusThreshold", targetContourRadiusThreshold);
     f("targetContourHeightThreshold", targetContourHeightThreshold)("percentsForComplete", percentsForComplete);
@@ -16,6 +22,7 @@ void MinigameGameplaySettings::Describe(Base::Fields& f) {
     f("potDefaultRadius", potDefaultRadius)("handsDeformationPower", handsDeformationPower);
     f("handsEvenessPower", handsEvenessPower)("handsHeightScaleDampfer", handsHeightScaleDampfer);
     f("handsHeightScaleSencitivity", handsHeightScaleSencitivity)("ControllingVariant", ControllingVariant);
+    f("outline", outline);
 }
 
 void SculptingGameplaySettings::Describe(Base::Fields& f) {

@@ -13,6 +13,16 @@ namespace QuonMinigames::Potter {
 enum class MeshType : std::uint8_t { Classic, Plafond, Cap, Turning };
 ENUM_NAMES(MeshType, Classic, Plafond, Cap, Turning);
 
+/// How the outline of a wanted shape comes, glows and goes. Curves over seconds.
+struct ContourTemplateConfig {
+    Base::Color showingColor{1, 1, 0.9f, 0}, workingColor{1, 0.93f, 0.55f, 0.9f}, hidingColor{1, 1, 0.85f, 0};
+    Base::Curve showAnimationCurve = Base::Curve::EaseInOut({0, 0}, {0.5f, 1});
+    Base::Curve hideAnimationCurve = Base::Curve::EaseInOut({0, 0}, {0.35f, 1});
+    /// How far around it is seen from its edge, and how many waves of light run up on it in a second.
+    float width = 0.8f, spawnWaveSpeed = 0.55f;
+    void Describe(Base::Fields& f);
+};
+
 /// How clay behaves, and how fine its surface is.
 struct MinigameGameplaySettings {
     /// How near the shape must come to the contour, and which share of the way there must be done, in percent.
@@ -28,6 +38,7 @@ struct MinigameGameplaySettings {
     float handsHeightScaleDampfer = 0.9f, handsHeightScaleSencitivity = 1;
     /// Which touches change the height: 0 those that begin on the pot, 1 all, others none.
     int ControllingVariant = 0;
+    ContourTemplateConfig outline;
 
     void Describe(Base::Fields& f);
 };

@@ -14,9 +14,7 @@ void CameraShaker::ShakeConfig::Describe(Base::Fields& f) {
     f("moveXCurve", moveXCurve)("moveYCurve", moveYCurve);
 }
 
-void CameraShaker::Describe(Base::Fields& f) {
-    f("allShakes", allShakes)("pendulum", pendulum)("fovChangingLerp", fovChangingLerp);
-}
+void CameraShaker::Describe(Base::Fields& f) { f("allShakes", allShakes)("fovChangingLerp", fovChangingLerp); }
 
 void CameraShaker::Shake(ShakeType type) {
     activeShakes.push_back({type, 0});

@@ -20,6 +20,8 @@ public:
     void Shake(ShakeType type);
     /// By so many degrees; 0 when nobody works.
     void SetZooming(float additionalFov) { zooming = additionalFov; }
+    /// What hangs in the room swings with it.
+    Engine::Ref<Pendulum> pendulum;
 
     void Describe(Base::Fields& f) override;
 
@@ -35,8 +37,6 @@ private:
         Base::Curve moveXCurve, moveYCurve;
         void Describe(Base::Fields& f);
     };
-    /// What hangs in the room swings with it.
-    Engine::Ref<Pendulum> pendulum;
     struct ActiveShake {
         ShakeType type;
         float time;

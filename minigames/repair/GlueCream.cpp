@@ -26,22 +26,47 @@ constexpr int RingCount = 220, Around = 12;
 void GlueCream::Describe(Base::Fields& f) {
     f("points", points)("thickness", thickness)("glueDownSpeed", glueDownSpeed);
     f("wavesAmplitude", wavesAmplitude)("randomSeed", randomSeed)("color", color);
-    f("glueMovementCurve", glueMovementCurve);
+    f("glueMovementCurve", glueMovementCurve)("pathType", pathType)("width", width)("depth", depth);
+    f("gravity", gravity)("gravityAmplitude", gravityAmplitude)("wavesLength", wavesLength);
 }
 
 Vector3 GlueCream::GetInterpolated(float share) const {
+    if (pathType == PathType::Uniform && lengths.size() > 1) {
+        const auto next = std::ranges::upper_bound(lengths, Base::Clamp01(share));
+        const auto after = std::clamp<std::ptrdiff_t>(next - lengths.begin(), 1, std::ssize(lengths) - 1);
+        const float from = lengths[std::size_t(after - 1)], to = lengths[std::size_t(after)];
+        const float within = to > from ? Base::Clamp01((share - from) / (to - from)) : 0;
+        share = (float(after - 1) + within) / float(lengths.size() - 1);
+    }
     return Base::PointOnLine(points, share * float(points.size() - 1));
+}
+
+void GlueCream::Measure() {
+    constexpr int parts = 60;
+    std::vector<float> measured{0};
+    Vector3 last = Base::PointOnLine(points, 0);
+    for (int i = 1; i <= parts; ++i) {
+        const Vector3 next = Base::PointOnLine(points, float(i) / parts * float(points.size() - 1));
+        measured.push_back(measured.back() + (next - last).Length());
+        last = next;
+    }
+    const float whole = measured.back();
+    if (whole <= 0) return;
+    for (float& length : measured) length /= whole;
+    lengths = std::move(measured);
 }
 
 void GlueCream::Created() {
     if (points.size() < 2) points = {Vector3::Zero, Vector3::Right * 0.1f};
+    Measure();
     struct Wave {
         float frequency, amplitude, phase;
     };
     Base::Random random(static_cast<std::uint64_t>(randomSeed));
     std::array<Wave, 20> waves;
     for (Wave& wave : waves)
-        wave = {random.Real(15, 100), random.Real(0.1f, 1) * wavesAmplitude, random.Real(0, 2 * Base::Pi)};
+        wave = {random.Real(15, 100) / std::max(wavesLength, 0.01f), random.Real(0.1f, 1) * wavesAmplitude,
+                random.Real(0, 2 * Base::Pi)};
     rings.resize(RingCount);
     for (int i = 0; i < RingCount; ++i) {
         Ring& ring = rings[std::size_t(i)];
@@ -72,26 +97,32 @@ void GlueCream::FixedUpdate() {
         const float away = 1 - Base::Clamp01(0.2f * float(std::min(i, front - i)));
         const float target = i > front ? 0 : 1 - away * away * away * away;
         float& swell = rings[std::size_t(i)].swell;
-        // The first half comes out at once.
-        const float next = std::min(target, std::max(swell + (target - swell) * glueDownSpeed, target * 0.6f));
-        isSettled = isSettled && std::abs(next - swell) < 0.001f;
+        const float next = swell + (target - swell) * glueDownSpeed;
+        isSettled = isSettled && std::abs(next - swell) < 0.0005f;
         swell = next;
+        // Thick places run down, each in its own time.
+        float& sag = rings[std::size_t(i)].sag;
+        const float most = gravityAmplitude * Base::Clamp01((rings[std::size_t(i)].wave - 0.85f) * 6) * swell;
+        sag += (most - sag) * gravity;
     }
     Rebuild();
 }
 
 void GlueCream::Rebuild() {
     std::vector<Engine::MeshBuilder::Ring> tube;
+    Vector3 down = Object().WorldToLocalDirection(-Vector3::Up);
+    down.y = 0; // it stays on the surface
     for (const Ring& ring : rings) {
         const float radius = thickness * ring.wave * ring.swell;
-        tube.push_back({ring.middle, ring.side * radius, ring.up * (radius * 0.7f), color});
+        tube.push_back({ring.middle + down * ring.sag, ring.side * (radius * width + ring.sag / 2),
+                        ring.up * (radius * depth), color});
     }
     Engine::MeshBuilder(*Object().Get<Engine::MeshRenderer>()->mesh).AddTube(tube, Around);
 }
 
 // --- the thread
 
-GlueTail& GlueTail::Start(const GlueCream& cream, const Engine::SceneObject& tool) {
+GlueTail& GlueTail::Start(const GlueCream& cream, const Engine::SceneObject& tool, bool isLast) {
     Engine::SceneObject& object = cream.Object().AddChild("Tail");
     object.SetLocalPosition(cream.GetInterpolated(cream.Filled()));
     GlueTail& tail = object.Add<GlueTail>();
@@ -99,11 +130,11 @@ GlueTail& GlueTail::Start(const GlueCream& cream, const Engine::SceneObject& too
     look.SetMaterial(cream.Object().Get<Engine::MeshRenderer>()->SharedMaterial());
     look.mesh = std::make_shared<Engine::Mesh>();
     tail.followed = &tool;
+    if (isLast) tail.life = 0.35f;
     return tail;
 }
 
 void GlueTail::Update() {
-    constexpr float life = 0.9f;
     constexpr int pieces = 14;
     age += Engine::App().clock.Delta();
     if (age >= life) return Object().Destroy();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Curve.h"
+#include "base/EnumNames.h"
 #include "engine/drawing/Mesh.h"
 #include "engine/scene/SceneObject.h"
 
@@ -25,18 +26,28 @@ protected:
     void FixedUpdate() override;
 
 private:
+    void Measure();
     void Rebuild();
 
     /// The seam runs smoothly through these. Up is out of the surface.
     std::vector<Base::Vector3> points;
-    float thickness = 0.03f, glueDownSpeed = 0.06f, wavesAmplitude = 1;
+    /// The glue runs evenly along it, or as fast as the points stand apart.
+    enum class PathType : std::uint8_t { Uniform, Uneven };
+    friend ENUM_NAMES(PathType, Uniform, Uneven);
+    PathType pathType = PathType::Uniform;
+    std::vector<float> lengths; // of the way to each of its parts, in shares of the whole
+    /// How wide and how deep the bead is, compared with its thickness.
+    float width = 1, depth = 0.7f;
+    /// It runs down where it is thick: how fast, and how far at most.
+    float gravity = 0.02f, gravityAmplitude = 0.012f;
+    float thickness = 0.03f, glueDownSpeed = 0.03f, wavesAmplitude = 1, wavesLength = 1;
     int randomSeed = 123456;
     Base::Color color;
     Base::Curve glueMovementCurve = Base::Curve::Constant(0.35f);
 
     struct Ring {
         Base::Vector3 middle, side, up;
-        float wave = 1, swell = 0;
+        float wave = 1, swell = 0, sag = 0;
     };
     std::vector<Ring> rings;
     float filled = 0;
@@ -48,8 +59,8 @@ class GlueTail final : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::MeshRenderer>;
 
-    /// Makes one on the seam, at its present end.
-    static GlueTail& Start(const GlueCream& cream, const Engine::SceneObject& tool);
+    /// Makes one on the seam, at its present end. The last one of a seam is gone faster.
+    static GlueTail& Start(const GlueCream& cream, const Engine::SceneObject& tool, bool isLast = false);
     /// It lies where it is now.
     void StopFollowing() { followed = nullptr; }
 
@@ -59,7 +70,7 @@ protected:
 private:
     Engine::Ref<const Engine::SceneObject> followed;
     Base::Vector3 end;
-    float age = 0;
+    float age = 0, life = 0.9f;
 };
 
 } // namespace Minigames::Screws

@@ -10,10 +10,11 @@ using Base::Vector3;
 void InsertObject::Describe(Base::Fields& f) {
     f("length", length)("headLength", headLength)("visualTransform", visualTransform, {.child = "Visual"});
     f("shaft", shaft)("reach", reach)("dustFx", dustFx)("successFx", successFx)("failureFx", failureFx);
+    f("finalFx", finalFx)("splintersFx", splintersFx)("selfInsertTurns", selfInsertTurns);
 }
 
 void InsertObject::Created() {
-    for (Engine::ParticleEffect* effect : {dustFx.Get(), successFx.Get(), failureFx.Get()}) {
+    for (Engine::ParticleEffect* effect : {dustFx.Get(), successFx.Get(), failureFx.Get(), finalFx.Get()}) {
         if (!effect || !Object().Parent()) continue;
         effect->Object().SetParent(Object().Parent(), Engine::Keep::Local);
         effect->Object().SetLocalPosition({});
@@ -30,7 +31,7 @@ void InsertObject::SetDepth(float share) {
 void InsertObject::Turn(float turns) { visualTransform->SetLocalEuler({0, turns * 360, 0}); }
 
 void InsertObject::Fly(float seconds) {
-    visualTransform->SetLocalPosition(Vector3::Up * 1.2f);
+    visualTransform->SetLocalPosition(Vector3::Up * 2);
     Engine::MoveLocalTo(*visualTransform, {}, seconds).SetEase(Engine::Ease::InQuad);
 }
 
@@ -38,15 +39,20 @@ void InsertObject::OperateSelfInsert(const Base::Curve& curve, float seconds) {
     StartRoutine([this, curve, seconds]() -> Engine::Routine {
         co_await Along(seconds, curve, [this](float share) {
             SetDepth(share * 3 - 2);
-            Turn(share * 3);
+            Turn(share * selfInsertTurns);
         });
-        PlaySuccess();
+        PlayFinal();
     });
 }
 
 void InsertObject::PlayDust(bool on) {
-    if (!dustFx || dustFx->IsEmitting() == on) return;
-    on ? dustFx->Play() : dustFx->Stop();
+    for (Engine::ParticleEffect* effect : {dustFx.Get(), splintersFx.Get()})
+        if (effect && effect->IsEmitting() != on) on ? effect->Play() : effect->Stop();
+}
+
+void InsertObject::PlayFinal() {
+    if (finalFx) finalFx->Play();
+    PlaySuccess();
 }
 
 void InsertObject::PlaySuccess() {

@@ -25,6 +25,8 @@ public:
     void PlayDust(bool on);
     void PlaySuccess();
     void PlayFailure();
+    /// It sits.
+    void PlayFinal();
 
     void Describe(Base::Fields& f) override;
 
@@ -36,8 +38,10 @@ private:
     Engine::Ref<Engine::SceneObject> visualTransform, shaft;
     /// As thick as the wood is: the shaft does not come out below.
     float reach = 0.12f;
-    /// They stay on the surface.
-    Engine::Ref<Engine::ParticleEffect> dustFx, successFx, failureFx;
+    /// How often it turns when it goes in by itself.
+    float selfInsertTurns = 0;
+    /// They stay on the surface, but for the splinters at its head.
+    Engine::Ref<Engine::ParticleEffect> dustFx, successFx, failureFx, finalFx, splintersFx;
 };
 
 } // namespace Minigames::Screws

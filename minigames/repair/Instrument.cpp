@@ -7,6 +7,7 @@ namespace Minigames::Screws {
 void Instrument::Describe(Base::Fields& f) {
     f("instrumentVisualTransform", instrumentVisualTransform, {.child = "Visual"})("turningPart", turningPart);
     f("trigger", trigger)("supply", supply)("workFx", workFx)("additionalRotation", additionalRotation);
+    f("minProgress", minProgress)("maxProgress", maxProgress)("triggerWay", triggerWay);
 }
 
 void Instrument::Created() {
@@ -18,7 +19,9 @@ Engine::Routine Instrument::Fly(Engine::SceneObject& to, Base::Vector3 position,
     Object().SetParent(&to, Engine::Keep::World);
     const Base::Vector3 from = Object().LocalPosition();
     const Base::Quaternion turned = Object().LocalRotation(), upright = Base::Quaternion::Euler(additionalRotation);
+    const float liftedBefore = lifted;
     co_await Along(seconds, std::move(curve), [=, this](float share) {
+        Lift(Base::Mix(liftedBefore, 1.0f, share));
         // In a bow, so that it comes down on the spot from above.
         const float height = 0.5f * share * (1 - share);
         Object().SetLocalPosition(Base::Mix(from, position, share) + Base::Vector3::Up * height);
@@ -27,8 +30,9 @@ Engine::Routine Instrument::Fly(Engine::SceneObject& to, Base::Vector3 position,
 }
 
 void Instrument::Lift(float share) {
+    lifted = share;
     instrumentVisualTransform->SetLocalPosition(liftMovement * share);
-    instrumentVisualTransform->SetLocalEuler(liftRotation * share);
+    instrumentVisualTransform->SetLocalEuler(Base::Mix(workRotation, liftRotation, share));
 }
 
 void Instrument::Turn(float turns) {
@@ -36,13 +40,12 @@ void Instrument::Turn(float turns) {
 }
 
 void Instrument::ChangeWorkProgress(float progress) {
-    constexpr float length = 0.19f;
-    if (supply) supply->SetLocalPosition(supplyPosition - Base::Vector3::Up * (length * progress));
+    if (supply)
+        supply->SetLocalPosition(supplyPosition - Base::Vector3::Up * Base::Mix(minProgress, maxProgress, progress));
 }
 
 void Instrument::SetWorking(bool value) {
-    constexpr float way = 0.035f;
-    if (trigger) trigger->SetLocalPosition(triggerPosition + Base::Vector3::Up * (value ? way : 0));
+    if (trigger) trigger->SetLocalPosition(triggerPosition + Base::Vector3::Up * (value ? triggerWay : 0));
     if (workFx && workFx->IsEmitting() != value) value ? workFx->Play() : workFx->Stop();
 }
 

@@ -9,14 +9,15 @@ namespace Minigames::Screws {
 /// A drill, a hammer, a glue gun. Its object is where it touches what it works on.
 class Instrument final : public Engine::Component {
 public:
-    /// To rest on a spot of another object, upright there.
+    /// To rest on a spot of another object, upright there. It is lifted on the way.
     Engine::Routine Fly(Engine::SceneObject& to, Base::Vector3 position, float seconds, Base::Curve curve);
 
     /// Lifted off the work, ready for it: 1; at work: 0.
     void Lift(float share);
-    void SetLift(Base::Vector3 newMovement, Base::Vector3 newRotation) {
+    void SetLift(Base::Vector3 newMovement, Base::Vector3 newRotation, Base::Vector3 newWorkRotation = {}) {
         liftMovement = newMovement;
         liftRotation = newRotation;
+        workRotation = newWorkRotation;
     }
     /// The part that turns.
     void Turn(float turns);
@@ -36,7 +37,11 @@ private:
     Base::Vector3 triggerPosition, supplyPosition; // at first
     Engine::Ref<Engine::ParticleEffect> workFx;
     Base::Vector3 additionalRotation;
-    Base::Vector3 liftMovement, liftRotation;
+    Base::Vector3 liftMovement, liftRotation, workRotation;
+    float lifted = 0;
+    /// How much longer the supply stands out at the beginning than at the end.
+    float minProgress = 0, maxProgress = 0.19f;
+    float triggerWay = 0.035f;
 };
 
 } // namespace Minigames::Screws

@@ -46,7 +46,22 @@ void MinigameGameplay::OnEntered() {
     RepairObject->Init(*this);
     RepairObject->Object().SetActive(false);
     progressPointsPart->Hide();
+    OpenLocation();
     music = GetMinigame().Services().Play("minigames/Music", true);
+}
+
+void MinigameGameplay::OpenLocation() {
+    location = CopyOfTemplate<Location>(GetTask().locationId, shaker->Object());
+    if (!location) return Engine::Log::Error("There is no place " + GetTask().locationId);
+    shaker->pendulum = location->lamp;
+}
+
+void MinigameGameplay::Celebrate() {
+    const std::string& own = GetTask().customVFX;
+    if (location && !location->useVfx) return;
+    auto* effect = own.empty() ? nullptr : CopyOfTemplate<Engine::ParticleEffect>(own, *vfx->Object().Parent());
+    if (!effect) effect = location && location->vfx ? location->vfx.Get() : vfx.Get();
+    effect->Play();
 }
 
 void MinigameGameplay::MinigameStart() {
@@ -105,12 +120,13 @@ Engine::Routine MinigameGameplay::Do(OperationID id, Engine::SceneObject* point)
     case CreateInstrument: MakeInstrument(); break;
     case DestroyInstrument:
         if (CurrentInstrument) CurrentInstrument->Object().Destroy();
+        GetMinigame().Services().Stop(instrumentSound);
         break;
     case AnimationWithInsertObject: co_await BringInsertObject(*point); break;
     case AnimationWithAdditionalObject: co_await BringInstrument(*point); break;
     case StitchStartAnimationOperation:
         RepairObject->PlayAnimation();
-        co_await Engine::While([this] { return RepairObject->IsPlaying(); });
+        co_await Engine::While([this] { return RepairObject->IsBusy(); });
         break;
     case Drill:
         co_await Screws::Drill(*this, *point);
@@ -124,12 +140,12 @@ Engine::Routine MinigameGameplay::Do(OperationID id, Engine::SceneObject* point)
         break;
     case Glue: co_await Screws::Glue(*this, *point); break;
     case Stitch: co_await Screws::Stitch(*this); break;
-    case Finalize: co_await FinishUp(); break;
+    case Finalize: co_await FinishUp(false); break;
     case None: break;
     }
 }
 
-Engine::Routine MinigameGameplay::FinishUp() {
+Engine::Routine MinigameGameplay::FinishUp(bool isSkipped) {
     state = StateID::End;
     HideTutorial();
     SetWorking(false);
@@ -137,11 +153,16 @@ Engine::Routine MinigameGameplay::FinishUp() {
     panel.ApplyPreset(MainPanel::Preset::HideAll);
     progressPointsPart->Hide();
     RepairObject->Object().SetActive(true);
-    RepairObject->PlayFinish();
+    if (!isSkipped && RepairObject->HasMoreSteps())
+        RepairObject->PlayAnimation();
+    else
+        RepairObject->PlayFinish();
+    if (!Settings().ignoreFinalizedPosition)
+        Engine::MoveLocalTo(RepairObject->Object(), Settings().finalizePosition, 1.2f).SetEase(Engine::Ease::OutCubic);
     DoTheRest();
     co_await Engine::While([this] { return RepairObject->IsPlaying(); });
 
-    vfx->Play();
+    Celebrate();
     GetMinigame().PlayFinalSounds();
     Engine::App().haptics.Play(Engine::Haptic::Success);
     isTouched = wasTouched = false;
@@ -177,6 +198,7 @@ void MinigameGameplay::DoTheRest() {
 void MinigameGameplay::OnBeforeClose() {
     game.Stop();
     SetWorking(false);
+    GetMinigame().Services().Stop(instrumentSound);
     GetMinigame().Services().Stop(music);
 }
 
@@ -217,10 +239,10 @@ Engine::Routine MinigameGameplay::BringInsertObject(Engine::SceneObject& point) 
     const BumpSettings& bump = GetTask().bumpSettings;
     const bool isHammer = settings == &bump;
     if (isHammer) CurrentInstrument->SetLift(bump.bumpInstrumentMovementShift, bump.bumpInstrumentRotationShift);
-    CurrentInstrument->Lift(isHammer);
+    if (!isHammer) CurrentInstrument->SetLift({}, {});
     co_await CurrentInstrument->Fly(point, CurrentInsertObject->Object().LocalPosition(), GetTask().flyTime,
                                     GetTask().flyCurve);
-    co_await Engine::While([this] { return RepairObject->IsPlaying(); });
+    co_await Engine::While([this] { return RepairObject->IsBusy(); });
 }
 
 Engine::Routine MinigameGameplay::BringInstrument(Engine::SceneObject& point) {
@@ -228,11 +250,11 @@ Engine::Routine MinigameGameplay::BringInstrument(Engine::SceneObject& point) {
     const GlueCream* cream = point.GetBelow<GlueCream>();
     if (!cream || !CurrentInstrument) throw std::invalid_argument("There is nothing to glue at " + point.Name());
     const GlueSettings& glue = GetTask().glueSettings;
-    CurrentInstrument->SetLift(glue.glueInstrumentMovementShift, glue.glueInstrumentOutRotationShift);
-    CurrentInstrument->Lift(1);
+    CurrentInstrument->SetLift(glue.glueInstrumentMovementShift, glue.glueInstrumentOutRotationShift,
+                               glue.glueInstrumentInRotationShift);
     co_await CurrentInstrument->Fly(cream->Object(), cream->GetInterpolated(cream->Filled()), GetTask().flyTime,
                                     GetTask().flyCurve);
-    co_await Engine::While([this] { return RepairObject->IsPlaying(); });
+    co_await Engine::While([this] { return RepairObject->IsBusy(); });
 }
 
 // --- for whoever works
@@ -240,7 +262,7 @@ Engine::Routine MinigameGameplay::BringInstrument(Engine::SceneObject& point) {
 void MinigameGameplay::SetWorking(bool value) {
     const auto& services = GetMinigame().Services();
     if (value && !instrumentSound) instrumentSound = services.Play(Settings().instrumentSound, true);
-    if (!value) services.Stop(instrumentSound);
+    services.Pause(instrumentSound, !value);
     if (CurrentInstrument) CurrentInstrument->SetWorking(value);
     shaker->SetZooming(value ? Settings().zoomingAdditionalFov : 0);
 }
@@ -257,6 +279,7 @@ void MinigameGameplay::UpdateInsertObject(float amount, bool isRemoved) {
 bool MinigameGameplay::IsSewing() const { return GetTask().Work() == std::vector{OperationID::Stitch}; }
 
 void MinigameGameplay::CreateTutorialWidget(std::string text) {
+    HideTutorial(); // of what was said before
     tutorialText = std::move(text);
     tutorPassedWaitTime = GetTask().tutorialWaitTime; // now
 }
@@ -278,7 +301,9 @@ void MinigameGameplay::Update() {
     MainPanel& panel = GetMinigame().Panel();
     panel.ShowTutorialWidget(TutorialWidget, tutorialText);
     if (Engine::SceneObject* widget = panel.Object().FindDescendant(TutorialWidget)) {
-        const auto spot = shaker->Object().Get<Engine::Camera>()->WorldToScreen(workPlace->Position());
+        const auto& own = GetTask().customTutorialPosition;
+        const auto spot = shaker->Object().Get<Engine::Camera>()->WorldToScreen(
+            own ? RepairObject->Object().LocalToWorld(*own) : workPlace->Position());
         widget->SetPosition({spot.x, spot.y, widget->Position().z});
     }
 }

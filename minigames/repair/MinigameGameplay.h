@@ -4,6 +4,7 @@
 #include "minigames/repair/CameraShaker.h"
 #include "minigames/repair/InsertObject.h"
 #include "minigames/repair/Instrument.h"
+#include "minigames/repair/Location.h"
 #include "minigames/repair/ProgressPoints.h"
 #include "minigames/repair/RepairObject.h"
 #include "minigames/repair/Task.h"
@@ -45,6 +46,7 @@ public:
     void MinigameStart() override;
     void OnBeforeClose() override;
     void OnMainPanelEvent(const QuonMinigames::MainPanelEvent& event) override;
+    bool IsCraft() const override { return false; }
 
     void Describe(Base::Fields& f) override;
 
@@ -56,7 +58,10 @@ private:
 
     Engine::Routine Play();
     Engine::Routine Do(OperationID id, Engine::SceneObject* point);
-    Engine::Routine FinishUp();
+    /// Who has skipped the work sees its end only.
+    Engine::Routine FinishUp(bool isSkipped = true);
+    void OpenLocation();
+    void Celebrate();
     Engine::Routine BringPart();
     Engine::Routine BringInsertObject(Engine::SceneObject& point);
     Engine::Routine BringInstrument(Engine::SceneObject& point);
@@ -73,6 +78,7 @@ private:
 
     Engine::Ref<Engine::SceneObject> repairObjectTransform;
     Engine::Ref<Engine::ParticleEffect> vfx;
+    Engine::Ref<Location> location;
     Engine::Ref<ProgressPoints> progressPoints;
     Engine::Ref<QuonMinigames::HidingPart> progressPointsPart;
 

@@ -4,6 +4,8 @@
 #include "minigames/repair/GlueCream.h"
 #include "minigames/repair/MinigameGameplay.h"
 
+#include <algorithm>
+
 namespace Minigames::Screws {
 
 using Engine::Haptic;
@@ -39,7 +41,7 @@ Engine::Routine Conclude(MinigameGameplay& game, float delay) {
 
 /// The fastener sits, and the wood around it is whole again.
 Engine::Routine ConcludeFastener(MinigameGameplay& game, Engine::SceneObject& point) {
-    game.CurrentInsertObject->PlaySuccess();
+    game.CurrentInsertObject->PlayFinal();
     RepairObject::OperatePlane(point, "Crack", 0, game.Settings().crackSettings);
     RepairObject::OperatePlane(point, "Shadow", 0, game.Settings().holeSettings);
     return Conclude(game, game.Settings().operationFinalizationDelay);
@@ -94,8 +96,8 @@ Engine::Routine Bump(MinigameGameplay& game, Engine::SceneObject& point) {
     int hits = 0, cracks = 0;
     const auto move = [&nail, &settings](int from, int to, float seconds) {
         const float count = float(settings.bumpCount);
-        nail.StartRoutine([&nail, from = float(from) / count, to = float(to) / count, seconds] {
-            return Along(seconds, Base::Curve::EaseInOut(),
+        nail.StartRoutine([&nail, &settings, from = float(from) / count, to = float(to) / count, seconds] {
+            return Along(seconds, settings.insertOperationCurve,
                          [&nail, from, to](float share) { nail.SetDepth(Base::Mix(from, to, share)); });
         });
     };
@@ -131,8 +133,8 @@ Engine::Routine Bump(MinigameGameplay& game, Engine::SceneObject& point) {
             move(hits, 0, settings.bumpReturnTime);
             hits = cracks = 0;
             play("minigames/repair/Out");
-            for (const char* plane : {"Crack", "Hole"})
-                RepairObject::OperatePlane(point, plane, 0, settings.crackSettings);
+            RepairObject::OperatePlane(point, "Crack", 0, settings.crackSettings);
+            RepairObject::OperatePlane(point, "Hole", 0, settings.holeSettings);
             game.UpdateInsertObject(0, false);
             thing.PlayWork(false);
             game.shaker->Shake(settings.bumpCommon);
@@ -160,7 +162,8 @@ Engine::Routine Glue(MinigameGameplay& game, Engine::SceneObject& point) {
     Base::Random random(static_cast<std::uint64_t>(point.Id()));
     while (cream.Filled() < settings.glueProgressToFinish) {
         co_await Engine::Until([&game] { return game.TakeTouch(); });
-        co_await Along(settings.glueInstrumentForwardTime, Base::Curve::EaseInOut(),
+        const float filledBefore = cream.Filled();
+        co_await Along(settings.glueInstrumentForwardTime, settings.glueForwardOperationCurve,
                        [&gun](float share) { gun.Lift(1 - share); });
         // Threads that come loose while the gun moves on.
         Engine::Ref<GlueTail> tail;
@@ -171,7 +174,8 @@ Engine::Routine Glue(MinigameGameplay& game, Engine::SceneObject& point) {
             time = std::min(time + Delta(), settings.glueMovementCoefficientTime);
             const float ramp = settings.glueMovementCoefficientCurve.At(time / settings.glueMovementCoefficientTime);
             cream.ChangeFilled(cream.Filled() + Delta() * cream.Speed() * ramp);
-            gun.Object().SetLocalPosition(cream.GetInterpolated(cream.Filled()));
+            gun.Object().SetLocalPosition(
+                cream.GetInterpolated(std::min(cream.Filled() + settings.spawnPointOffset, 1.0f)));
             game.SetWorking(true);
             game.UpdateInsertObject(cream.Filled(), false);
             ticks.Go();
@@ -187,8 +191,9 @@ Engine::Routine Glue(MinigameGameplay& game, Engine::SceneObject& point) {
         }
         if (tail) tail->StopFollowing();
         game.SetWorking(false);
-        GlueTail::Start(cream, gun.Tip());
-        co_await Along(settings.glueInstrumentBackwardsTime, Base::Curve::EaseInOut(),
+        if (cream.Filled() > filledBefore)
+            GlueTail::Start(cream, gun.Tip(), cream.Filled() >= settings.glueProgressToFinish);
+        co_await Along(settings.glueInstrumentBackwardsTime, settings.glueBackwardsOperationCurve,
                        [&gun](float share) { gun.Lift(share); });
         game.ForgetTouch();
     }

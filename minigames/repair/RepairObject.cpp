@@ -3,7 +3,9 @@
 #include "base/Numbers.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
+#include "engine/content/Content.h"
 #include "engine/drawing/ShaderValues.h"
+#include "engine/scene/Copy.h"
 #include "engine/sound/Haptics.h"
 #include "engine/time/Clock.h"
 #include "minigames/repair/MinigameGameplay.h"
@@ -34,6 +36,12 @@ void RepairObject::Describe(Base::Fields& f) {
     f("steps", steps)("final", final)("instrumentAnchor", instrumentAnchor, {.child = "InstrumentAnchor"});
     f("trembling", trembling)("lerpWorkSpeed", lerpWorkSpeed);
     f.Action<&RepairObject::FlyStarted>("FlyStarted", this);
+    f.Action<&RepairObject::PhaseEnded>("PhaseEnded", this);
+    f.Action<&RepairObject::FlyPreEnded>("FlyPreEnded", this);
+    f.Action<&RepairObject::BulkFlied>("BulkFlied", this);
+    f.Action<&RepairObject::HoleCreated>("HoleCreated", this);
+    f.Action<&RepairObject::StartPermanentVibro>("StartPermanentVibro", this);
+    f.Action<&RepairObject::StopPermanentVibro>("StopPermanentVibro", this);
     f.Action<&RepairObject::TutorialStarted>("TutorialStarted", this);
     f.Action<&RepairObject::PlaySound>("PlaySound", this);
     f.Action<&RepairObject::PlayVibro>("PlayVibro", this);
@@ -45,6 +53,8 @@ void RepairObject::Describe(Base::Fields& f) {
 void RepairObject::Play(const std::shared_ptr<const Engine::Clip>& clip, float newSpeed) {
     playing.reset();
     speed = 0;
+    hasPhaseEnded = false;
+    StopPermanentVibro(); // of a clip that was broken off
     if (!clip) return;
     playing.emplace(clip, Object());
     time = newSpeed < 0 ? clip->length : 0;
@@ -107,6 +117,42 @@ void RepairObject::OperatePlane(const Engine::SceneObject& point, const char* pl
 // --- what clips call
 
 void RepairObject::TutorialStarted(std::string text) { gameplay->CreateTutorialWidget(std::move(text)); }
+
+void RepairObject::FlyPreEnded() {
+    constexpr float untilItLands = 0.1f;
+    Engine::CallAfter(untilItLands, *this, [this] { hasPhaseEnded = true; });
+}
+
+void RepairObject::BulkFlied(std::string bulkId) {
+    const Task& task = gameplay->GetTask();
+    const auto effect = Engine::App().content.Load<Engine::ParticleEffect>(task.fliedBulkFx);
+    for (const FliedBulkData& data : task.fliedBulkDatas) {
+        if (data.bulkId != bulkId) continue;
+        for (const std::string& id : data.pointIDs) {
+            Engine::SceneObject* point = FindPoint(id);
+            if (!point) continue;
+            OperatePlane(*point, "Shadow", 1, gameplay->Settings().holeSettings);
+            if (!effect) continue;
+            Engine::ParticleEffect& copy = Engine::Copy(*effect, point);
+            copy.Play();
+            copy.Object().DestroyAfter(1.5f);
+        }
+    }
+}
+
+void RepairObject::HoleCreated(std::string pointId) {
+    if (const Engine::SceneObject* point = FindPoint(pointId))
+        OperatePlane(*point, "Hole", 1, gameplay->Settings().holeSettings);
+}
+
+void RepairObject::StartPermanentVibro() {
+    isVibrating = true;
+    Engine::App().haptics.SetEndless(true);
+}
+
+void RepairObject::StopPermanentVibro() {
+    if (std::exchange(isVibrating, false)) Engine::App().haptics.SetEndless(false);
+}
 
 void RepairObject::PlaySound(std::string sound) { gameplay->GetMinigame().Services().Play(sound); }
 

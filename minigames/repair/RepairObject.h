@@ -40,6 +40,10 @@ public:
     /// The thing gets its final form, also if it has skipped steps.
     void PlayFinish();
     bool IsPlaying() const { return speed != 0; }
+    /// Nobody can work on it: it moves, and has not said that the rest of its movement is no matter.
+    bool IsBusy() const { return IsPlaying() && !hasPhaseEnded; }
+    /// There are steps that it has not shown.
+    bool HasMoreSteps() const { return forwardIndex < steps.size(); }
     /// It is time for what goes into the part.
     bool HasFlyStarted() const { return hasFlyStarted || !IsPlaying(); }
 
@@ -62,6 +66,7 @@ public:
 
 protected:
     void Update() override;
+    void Disabled() override { StopPermanentVibro(); }
 
 private:
     struct Step {
@@ -72,6 +77,12 @@ private:
 
     // What clips call.
     void FlyStarted() { hasFlyStarted = true; }
+    void PhaseEnded() { hasPhaseEnded = true; }
+    void FlyPreEnded();
+    void BulkFlied(std::string bulkId);
+    void HoleCreated(std::string pointId);
+    void StartPermanentVibro();
+    void StopPermanentVibro();
     void TutorialStarted(std::string text);
     void PlaySound(std::string sound);
     void PlayVibro(std::string kind);
@@ -89,7 +100,7 @@ private:
     std::size_t forwardIndex = 0;
     std::optional<Engine::BoundClip> playing;
     float time = 0, speed = 0, workValue = 0;
-    bool hasFlyStarted = false;
+    bool hasFlyStarted = false, hasPhaseEnded = false, isVibrating = false;
 };
 
 } // namespace Minigames::Screws

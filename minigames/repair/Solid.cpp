@@ -37,11 +37,16 @@ std::vector<Vector2> RoundOff(const std::vector<Vector2>& points, float round) {
 } // namespace
 
 std::shared_ptr<Engine::Texture> Tile(const std::shared_ptr<Engine::Sprite>& sprite) {
+    // For as long as anything wears it.
     struct Tiles {
-        std::map<std::shared_ptr<Engine::Sprite>, std::shared_ptr<Engine::Texture>> all;
+        std::map<std::weak_ptr<Engine::Sprite>, std::weak_ptr<Engine::Texture>, std::owner_less<>> all;
     };
-    auto& tile = Engine::App().The<Tiles>().all[sprite];
-    if (!tile) tile = QuonMinigames::CutOut(*sprite);
+    auto& all = Engine::App().The<Tiles>().all;
+    std::erase_if(all, [](const auto& entry) { return entry.second.expired(); });
+    auto& known = all[sprite];
+    if (const auto tile = known.lock()) return tile;
+    const auto tile = QuonMinigames::CutOut(*sprite);
+    known = tile;
     return tile;
 }
 

@@ -9,6 +9,7 @@ void OperationSettings::Describe(Base::Fields& f) {
     f("insertObjectOriginal", insertObjectOriginal)("instrumentSound", instrumentSound);
     f("operationFinalizationDelay", operationFinalizationDelay);
     f("crackSettings", crackSettings)("holeSettings", holeSettings);
+    f("finalizePosition", finalizePosition)("ignoreFinalizedPosition", ignoreFinalizedPosition);
 }
 
 void BumpSettings::Describe(Base::Fields& f) {
@@ -22,6 +23,7 @@ void BumpSettings::Describe(Base::Fields& f) {
     f("bumpInstrumentRotationShift", bumpInstrumentRotationShift);
     f("bumpForwardOperationCurve", bumpForwardOperationCurve);
     f("bumpBackwardsOperationCurve", bumpBackwardsOperationCurve);
+    f("insertOperationCurve", insertOperationCurve);
     f("bumpCommon", bumpCommon)("bumpSuccess", bumpSuccess)("bumpFailure", bumpFailure);
 }
 
@@ -41,6 +43,9 @@ void GlueSettings::Describe(Base::Fields& f) {
     f("glueInstrumentBackwardsTime", glueInstrumentBackwardsTime);
     f("glueInstrumentMovementShift", glueInstrumentMovementShift);
     f("glueInstrumentOutRotationShift", glueInstrumentOutRotationShift);
+    f("glueInstrumentInRotationShift", glueInstrumentInRotationShift)("spawnPointOffset", spawnPointOffset);
+    f("glueForwardOperationCurve", glueForwardOperationCurve);
+    f("glueBackwardsOperationCurve", glueBackwardsOperationCurve);
     f("isRandomGlueTailAvailable", isRandomGlueTailAvailable);
     f("glueTailSpawnMinLength", glueTailSpawnMinLength)("glueTailSpawnMaxLength", glueTailSpawnMaxLength);
     f("glueTailMinLength", glueTailMinLength)("glueTailMaxLength", glueTailMaxLength);
@@ -58,7 +63,8 @@ void Task::Describe(Base::Fields& f) {
     f("stitchSettings", stitchSettings)("flyTime", flyTime)("nailFlyTime", nailFlyTime)("finalizeTime", finalizeTime);
     f("flyCurve", flyCurve)("nailFinalizeOperationCurve", nailFinalizeOperationCurve);
     f("finilizedDatas", finilizedDatas)("overrideUiType", overrideUiType)("uiInsertObject", uiInsertObject);
-    f("tutorialWaitTime", tutorialWaitTime);
+    f("tutorialWaitTime", tutorialWaitTime)("customTutorialPosition", customTutorialPosition);
+    f("locationId", locationId)("fliedBulkDatas", fliedBulkDatas)("fliedBulkFx", fliedBulkFx);
 }
 
 std::vector<OperationID> Task::Work() const {

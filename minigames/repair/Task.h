@@ -52,6 +52,9 @@ struct OperationSettings {
     std::string instrumentOriginal, insertObjectOriginal, instrumentSound;
     float operationFinalizationDelay = 0.25f;
     PlaneSettings crackSettings, holeSettings;
+    /// Where the finished thing glides to, unless that is ignored.
+    Base::Vector3 finalizePosition;
+    bool ignoreFinalizedPosition = false;
     void Describe(Base::Fields& f);
 };
 
@@ -64,6 +67,8 @@ struct BumpSettings : OperationSettings {
     Base::Vector3 bumpInstrumentMovementShift, bumpInstrumentRotationShift;
     Base::Curve bumpForwardOperationCurve = Base::Curve::Linear();
     Base::Curve bumpBackwardsOperationCurve = Base::Curve::EaseInOut();
+    /// How a nail moves under a blow.
+    Base::Curve insertOperationCurve = Base::Curve::EaseInOut();
     ShakeType bumpCommon = ShakeType::Small, bumpSuccess = ShakeType::Small, bumpFailure = ShakeType::Medium;
     void Describe(Base::Fields& f);
 };
@@ -85,8 +90,12 @@ struct GlueSettings : OperationSettings {
     Base::Curve glueMovementCoefficientCurve = Base::Curve::EaseInOut();
     float glueMovementCoefficientTime = 0.25f, glueVibrationTime = 0.25f;
     float glueInstrumentForwardTime = 0.2f, glueInstrumentBackwardsTime = 0.25f;
-    /// How the gun waits beside the seam.
-    Base::Vector3 glueInstrumentMovementShift, glueInstrumentOutRotationShift;
+    Base::Curve glueForwardOperationCurve = Base::Curve::EaseInOut();
+    Base::Curve glueBackwardsOperationCurve = Base::Curve::EaseInOut();
+    /// How the gun waits beside the seam, and how it is turned towards it at work.
+    Base::Vector3 glueInstrumentMovementShift, glueInstrumentOutRotationShift, glueInstrumentInRotationShift;
+    /// Its nozzle is so far ahead of the glue, in shares of the seam.
+    float spawnPointOffset = 0.02f;
     bool isRandomGlueTailAvailable = false;
     /// In shares of the seam.
     float glueTailSpawnMinLength = 0.1f, glueTailSpawnMaxLength = 0.1f, glueTailMinLength = 0.05f,
@@ -98,6 +107,13 @@ struct StitchSettings : OperationSettings {
     int stitchesSteps = 6; // that close the tear
     float stitchesFinalDelay = 1;
     void Describe(Base::Fields& f);
+};
+
+/// Parts that land with an effect when the thing says so.
+struct FliedBulkData {
+    std::vector<std::string> pointIDs;
+    std::string bulkId;
+    void Describe(Base::Fields& f) { f("pointIDs", pointIDs)("bulkId", bulkId); }
 };
 
 /// Nails that go in by themselves when the thing says so.
@@ -124,11 +140,17 @@ public:
     float flyTime = 0.6f, nailFlyTime = 0.15f, finalizeTime = 0.1f;
     Base::Curve flyCurve = Base::Curve::EaseInOut(), nailFinalizeOperationCurve = Base::Curve::Linear();
     std::vector<FinalizeData> finilizedDatas;
+    std::vector<FliedBulkData> fliedBulkDatas;
+    std::string fliedBulkFx = "minigames/repair/Puff"; // a template
+    /// The room where it is done: a template, too.
+    std::string locationId = "minigames/repair/places/Workshop";
 
     /// Instead of what suits the kind of work.
     std::optional<UiType> overrideUiType;
     std::shared_ptr<Engine::Sprite> uiInsertObject;
     float tutorialWaitTime = 4;
+    /// Where hints point to, on the thing; otherwise to the point in work.
+    std::optional<Base::Vector3> customTutorialPosition;
 
     /// The steps in which the player does something, in order.
     std::vector<OperationID> Work() const;

@@ -1,6 +1,7 @@
 #include "minigames/sculpting/MinigameController.h"
 
 #include "engine/drawing/Material.h"
+#include "engine/motion/Animations.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/SceneObject.h"
 #include "minigames/sculpting/states/ChoosingStates.h"
@@ -62,6 +63,13 @@ void MinigameController::SetMaterial(int index) {
 void MinigameController::CelebrateStage(const SculptureProcessingStage& stage) {
     GetMinigame().Services().Play(stage.OnCompleteSound);
     hop.Complete(); // the last one may still be on its way
+    if (stage.OnCompleteAnimation) {
+        auto* player = gameplayObject->Get<Engine::ClipPlayer>();
+        if (!player) player = &gameplayObject->Add<Engine::ClipPlayer>();
+        player->Add("stage", stage.OnCompleteAnimation);
+        player->Play("stage");
+        return;
+    }
     hop = Engine::PunchScale(*gameplayObject, {0.05f, 0.09f, 0.05f}, 0.5f, 4);
 }
 

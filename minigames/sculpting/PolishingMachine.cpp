@@ -14,7 +14,7 @@ using Base::Vector3;
 
 namespace {
 
-constexpr Vector2 RestingPlace(0.76f, 0.3f); // in shares of the screen
+constexpr Vector2 RestingPlace(0.72f, 0.2f); // in shares of the screen
 constexpr float RestingDepth = 4.4f;
 constexpr float JetLength = 0.34f;
 const Vector3 ToHand = Vector3(0.55f, -0.1f, -0.8f).Normalized(); // from its tip, as a right hand holds it
@@ -30,6 +30,12 @@ void PolishingMachine::Init(const MachineAsset& newAsset, const MinigameGameplay
     if (asset->figure) Object().Get<FigureView>()->Show(*asset->figure, asset->glossiness);
     cursor = camera->GetView().WorldToScreen(camera->ViewportToWorld({1.3f, RestingPlace.y, RestingDepth})).XY();
     isTaken = isOverSculpture = false;
+}
+
+void PolishingMachine::SetDustColor(Base::Color color) {
+    if (!dust) return;
+    dust->colorFrom = Base::Mix(color, Base::Color::White, 0.3f).WithAlpha(dust->colorFrom.a);
+    dust->colorTo = Base::Mix(color, Base::Color::White, 0.7f).WithAlpha(dust->colorTo.a);
 }
 
 bool PolishingMachine::Take(Vector2 point) {
@@ -72,9 +78,17 @@ void PolishingMachine::Update() {
         if (polishTime > 1 / settings->cursorSpeed) sculpture->Draw(*hit, *settings, seconds);
     }
     SetOverSculpture(hit.has_value());
-    const Vector3 here = Object().Position();
-    Object().SetPosition(here + (wanted - here) * Base::Clamp01(25 * seconds));
-    PointAlong(ToHand, seconds);
+    const Vector3 here = Object().Position(), step = (wanted - here) * Base::Clamp01(25 * seconds);
+    Object().SetPosition(here + step);
+    constexpr float leastStep = 0.005f, most = 0.45f;
+    const Vector3 behind = step.Length() > leastStep ? -step.Normalized() * most : Vector3();
+    lean = Base::Mix(lean, behind, Base::Clamp01(3 * seconds));
+    // At work it trembles in the hand.
+    trembled += seconds;
+    const Vector3 tremble =
+        isOverSculpture ? Vector3(std::sin(trembled * 97), std::sin(trembled * 83), std::sin(trembled * 71)) * 0.02f
+                        : Vector3();
+    PointAlong((ToHand + lean + tremble).Normalized(), seconds);
 }
 
 } // namespace QuonMinigames::DigIt

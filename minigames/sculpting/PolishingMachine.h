@@ -16,6 +16,8 @@ public:
 
     void Init(const MachineAsset& asset, const MinigameGameplaySettings& settings, Engine::Camera& camera,
               MainSculptureObject& sculpture);
+    /// Of what it grinds off.
+    void SetDustColor(Base::Color color);
     /// The finger touches a point of the screen. Answers whether it takes the machine: it must begin on that or on the
     /// figure.
     bool Take(Base::Vector2 point);
@@ -43,6 +45,8 @@ private:
     Base::Vector2 finger, cursor; // on the screen
     bool isTaken = false, isOverSculpture = false;
     float polishTime = 0; // since it was taken
+    Base::Vector3 lean;   // it gives way to where it is led
+    float trembled = 0;
 };
 
 } // namespace QuonMinigames::DigIt

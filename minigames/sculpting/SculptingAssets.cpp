@@ -62,6 +62,7 @@ void MinigameEnvironment::Describe(Base::Fields& f) {
     QuonMinigames::MinigameEnvironment::Describe(f);
     f("figure", figure)("stone", stone)("sculptingStages", sculptingStages)("polishingStages", polishingStages);
     f("sculptureMaterials", sculptureMaterials)("paintingMaterials", paintingMaterials);
+    f("startMaterial", startMaterial);
     f("decorationAssets", decorationAssets)("machine", machine)("resultAngle", resultAngle);
     f("decorCameraPosition", decorCameraPosition);
     f("customGameplaySettings", customGameplaySettings);

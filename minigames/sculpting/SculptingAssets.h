@@ -47,10 +47,12 @@ struct SculptureProcessingStage {
     float PercentToComplete = 0.75f;
     QuonMinigames::RotationSettings RotationSettings;
     std::string OnCompleteSound = "minigames/Target";
+    /// How the piece moves then; none: it hops.
+    std::shared_ptr<const Engine::Clip> OnCompleteAnimation;
 
     void Describe(Base::Fields& f) {
         f("FromHeight", FromHeight)("PercentToComplete", PercentToComplete)("RotationSettings", RotationSettings);
-        f("OnCompleteSound", OnCompleteSound);
+        f("OnCompleteSound", OnCompleteSound)("OnCompleteAnimation", OnCompleteAnimation);
     }
 };
 
@@ -59,7 +61,12 @@ struct MachineAsset {
     std::shared_ptr<Figure> figure;
     bool isWater = false;
     float glossiness = 0.5f;
-    void Describe(Base::Fields& f) { f("figure", figure)("isWater", isWater)("glossiness", glossiness); }
+    /// While it waits, and while it works.
+    std::string defaultLoopSound = "minigames/PolishIdle", polishLoopSound = "minigames/Polish";
+    void Describe(Base::Fields& f) {
+        f("figure", figure)("isWater", isWater)("glossiness", glossiness);
+        f("defaultLoopSound", defaultLoopSound)("polishLoopSound", polishLoopSound);
+    }
 };
 
 /// How stone breaks, and how it is polished. Lengths are in units, times in seconds.
@@ -95,6 +102,8 @@ public:
     std::vector<SculptureMaterialAsset> sculptureMaterials;
     /// The figure is painted with one of these in the end; none: it stays as it is.
     std::vector<SculptureMaterialAsset> paintingMaterials;
+    /// The primer that it gets before the player has chosen one.
+    std::optional<SculptureMaterialAsset> startMaterial;
     std::vector<DecorAsset> decorationAssets;
     MachineAsset machine;
     /// From where it is seen while the player dresses it up; none: from where the step says.

@@ -93,7 +93,7 @@ TEST_F(BouquetOnScreen, FlowersMakeRoomForEachOtherAndSpread) {
     EXPECT_EQ(bouquet.Slots()[std::size_t(front)].item.Get(), flowers.back()) << "each is where it was";
 
     auto& start = app.scenes.Add("start");
-    FlowerFlyManager flights(bouquet, settings, 1, start);
+    FlowerFlyManager flights(bouquet, settings, 1, settings.flyFlowerMovingCurve, start);
     FlowerAsset& flying = bouquet.NewFlower(0, 0);
     flights.StartFly(flying, {});
     flights.Update(0.5f);
@@ -116,7 +116,7 @@ TEST_F(BouquetOnScreen, FirstShowsOnlyWhatThereIsToChoose) {
     EXPECT_EQ(flowers.SiblingIndex(), fade.Object().SiblingIndex() + 1) << "bright before a dark table";
     Choose(0);
     Play(0.8);
-    EXPECT_FALSE(fade.IsEnabled());
+    EXPECT_FALSE(fade.Object().IsActive());
     EXPECT_LT(flowers.SiblingIndex(), fade.Object().SiblingIndex());
     EXPECT_LT(panel.FindChild("buttonGroup1")->SiblingIndex(), panel.FindChild("buttonGroup2")->SiblingIndex());
 }

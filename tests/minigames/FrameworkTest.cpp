@@ -31,8 +31,8 @@ TEST(Rotor, SpinsByItselfAndFollowsTheFinger) {
 
     rotor.SetAngle(350);
     rotor.Apply({.FixAngle = true, .FixedAngle = 10, .RestrictAngle = true, .AngleRestrictionsDelta = 5});
-    rotor.UpdateSelf(0.4f);
-    EXPECT_NEAR(rotor.Angle(), 360, 0.1f) << "the short way";
+    rotor.UpdateSelf(0.55f * 20 / 180);
+    EXPECT_NEAR(rotor.Angle(), 360, 0.1f) << "the short way, and sooner than half a turn";
     for (int i = 0; i < 1000; ++i) rotor.UpdateSelf(0.02f);
     EXPECT_NEAR(rotor.Angle(), 370, 6);
 }
@@ -43,7 +43,8 @@ TEST(IngameTargets, AreReachedGroupByGroup) {
     const std::vector<IngameTarget> targets = {
         {.targetID = TargetID::First, .source = "a", .function = AboveOrEquals, .comparing = 3},
         {.targetID = TargetID::First, .source = "b", .function = BelowThan, .comparing = 2},
-        {.targetID = TargetID::Third, .source = "a", .function = EqualsTo, .comparing = 1}};
+        {.targetID = TargetID::Third, .source = "a", .function = EqualsTo, .comparing = 1},
+        {.targetID = TargetID::Fourth, .source = "a", .function = AboveThan, .comparingValueB = "b"}};
     float a = 3, b = 2;
     const auto measure = [&](const std::string& source) { return source == "a" ? a : b; };
     IngameTargetController controller(targets, true);

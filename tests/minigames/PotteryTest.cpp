@@ -53,11 +53,13 @@ TEST_F(PotteryOnScreen, IsPlayedFromClayToThePictureOfAVase) {
     Look("printed");
     Click(*minigame->Panel().buttonApply);
     Await("Final");
-    Play(1);
+    Play(0.5);
+    Look("leap");
+    Play(2.4);
     Look("final");
     const float turned = Controller().pot->Object().Euler().y - Controller().GameplayInfo.front.value();
     EXPECT_LT(std::abs(std::remainder(turned, 360.0f)), 25) << "the painted side is in front";
-    Play(3);
+    Play(1.5);
 
     ASSERT_TRUE(result);
     EXPECT_EQ(result->ResultType, TypeOfMinigameResult::Completed);
@@ -155,6 +157,8 @@ TEST_F(PotteryOnScreen, PutsRingsAndHandlesOnAJug) {
     Drag({PointAt(0.6f, 0.2f)}, 0.1);
     EXPECT_TRUE(Controller().GameplayInfo.Worn.Handles.empty()) << "it would stand in the wheel";
     Drag({PointAt(0.6f, 0.6f)}, 0.1);
+    EXPECT_TRUE(Controller().GameplayInfo.Worn.Handles.empty()) << "its lower end would stand in a ring";
+    Drag({PointAt(0.6f, 0.68f)}, 0.1);
     Drag({PointAt(0.6f, 0.5f)}, 0.1);
     EXPECT_EQ(Controller().GameplayInfo.Worn.Handles.size(), 1u) << "there was one in the way";
     Look("handle");

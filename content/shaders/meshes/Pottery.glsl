@@ -1,29 +1,52 @@
 // Clay and glazes. The colour of a corner tells how rough the surface is there, how much light gets there and how
-// far up it lies. Above the gate there is already the next surface; what is painted lies over both.
+// far up it lies. Above the gate there is already the next surface; what is painted lies over both, one layer over the
+// other: burnt marks are cut in and dull, printed pictures are flat, strokes of a brush are thick and wet.
 uniform vec4 _MainTexTiling; // 1 1 0 0
 uniform vec4 _Surface; // 0.1 0.5 0 0
+uniform vec4 _RoughColor; // 1 1 1 1
 uniform sampler2D _NextTex;
 uniform vec4 _NextTexTiling; // 1 1 0 0
 uniform vec4 _NextColor; // 1 1 1 1
 uniform vec4 _NextSurface; // 0.1 0.5 0 0
 uniform float _PortalGate; // 2
-uniform sampler2D _PaintTex;
+uniform sampler2D _BurntTex;
+uniform sampler2D _BandsTex;
+uniform sampler2D _PrintsTex;
+uniform sampler2D _StrokesTex;
+uniform float _BurningProgress; // 1
+vec4 Over(vec4 above, vec4 below) { return above + below * (1.0 - above.a); }
+// Which way the edges of a layer lean, around and up.
+vec2 Slope(sampler2D layer) {
+    const float step = 0.0035;
+    float here = texture(layer, point).a;
+    return vec2(here - texture(layer, point + vec2(step, 0)).a, here - texture(layer, point + vec2(0, step)).a);
+}
 vec4 Shade() {
     vec4 present = texture(_MainTex, point * _MainTexTiling.xy) * _Color;
     vec4 next = texture(_NextTex, point * _NextTexTiling.xy) * _NextColor;
     float edge = tint.b + 0.02 * sin(point.x * 44.0) + 0.012 * sin(point.x * 107.0);
     float isNext = smoothstep(_PortalGate - 0.01, _PortalGate + 0.01, edge);
     vec3 surface = mix(_Surface.xyz, _NextSurface.xyz, isNext);
-    vec4 paint = texture(_PaintTex, point);
-    vec3 color = mix(present.rgb, next.rgb, isNext) * (1.0 - paint.a) + paint.rgb;
+    vec4 burnt = texture(_BurntTex, point) * mix(0.62, 1.0, _BurningProgress);
+    vec4 strokes = texture(_StrokesTex, point);
+    vec4 paint = Over(strokes, Over(texture(_PrintsTex, point), Over(texture(_BandsTex, point), burnt)));
+    vec3 color = mix(present.rgb, next.rgb, isNext) * mix(vec3(1), _RoughColor.rgb, tint.r);
+    color = color * (1.0 - paint.a) + paint.rgb;
     float way = tint.b * 34.0 + point.x;
     vec3 normal = normalize(facing);
     normal.y += surface.y * (0.16 * sin(way * 6.2831853) + 0.1 * sin(way * 17.3) * (0.4 + tint.r));
+    vec2 slope = Slope(_StrokesTex) * 0.45 - Slope(_BurntTex) * 0.55;
+    normal += normalize(cross(vec3(0, 1, 0), facing) + vec3(0.0001)) * slope.x + vec3(0, slope.y, 0);
     color *= 1.0 - surface.y * 0.07 * sin(way * 6.2831853 + 1.2);
     float wetEdge = smoothstep(0.05, 0.0, abs(edge - _PortalGate)) * 0.35;
-    vec4 seen = Lit(vec4((color + wetEdge) * tint.g, 1), normalize(normal), surface.x * tint.g);
+    float gloss = mix(surface.x * (1.0 - 0.8 * burnt.a), max(surface.x, 0.62), strokes.a);
+    // Fresh marks still glow.
+    vec3 embers = vec3(0.9, 0.32, 0.05) * burnt.a * 0.3 * (1.0 - _BurningProgress);
+    vec4 seen = Lit(vec4((color + wetEdge) * tint.g + embers, 1), normalize(normal), gloss * tint.g);
     // Glass: what is behind it shows where it is looked at straight, but not through what shines.
     float side = abs(dot(normalize(facing), normalize(eye - spot)));
+    // Hot, it is brightest where there is most of it in the way.
+    seen.rgb += surface.z * _EmissionColor.rgb * (1.3 * pow(1.0 - side, 1.5) - 0.12);
     float solid = 1.0 - surface.z * pow(side, 0.7) * (1.0 - paint.a);
     return seen * max(solid, smoothstep(0.8, 1.0, min(seen.r, min(seen.g, seen.b))));
 }

@@ -1,6 +1,5 @@
 #include "minigames/bouquet/states/ChoosingStates.h"
 
-#include "engine/motion/Moves.h"
 #include "engine/scene/SceneObject.h"
 
 namespace QuonMinigames::Florist {
@@ -14,13 +13,9 @@ void DecorationGameplayState::OnEntered() {
 float DecorationGameplayState::Bring(int next) {
     constexpr float seconds = 0.35f;
     Controller().Bouquet->ShowDecor(next);
-    for (const BouquetSlot& slot : Controller().Bouquet->Slots()) {
-        if (!slot.isDecor || !slot.item) continue;
-        slot.item->Object().SetLocalScale({0.3f, 0.3f, 0.3f});
-        Engine::ScaleTo(slot.item->Object(), Base::Vector3::One, seconds).SetEase(Engine::Ease::OutBack);
-    }
+    Controller().Bouquet->LetDecorGrow(seconds);
     Controller().Spin();
-    TheMinigame().Services().Play("minigames/Leaves");
+    TheMinigame().Services().PlayNth("minigames/Leaves", next);
     return seconds;
 }
 
@@ -37,13 +32,15 @@ void ChoosingVaseGameplayState::OnEntered() {
 
 void ChoosingVaseGameplayState::OnWorking() {
     if (Controller().Settings().isOptimization) Controller().Bouquet->OptimizeBouquet();
-    if (Chosen() < 0) ChooseFirst();
+    if (Chosen() >= 0) return;
+    comesByItself = true;
+    ChooseFirst();
 }
 
 float ChoosingVaseGameplayState::TakeAway(int) { return Controller().HideVase(); }
 
 float ChoosingVaseGameplayState::Bring(int next) {
-    TheMinigame().Analytics().SendEvent("florist_vase_chosen");
+    if (!std::exchange(comesByItself, false)) TheMinigame().Analytics().SendEvent("florist_vase_chosen");
     Controller().Spin();
     return Controller().ShowVase(next);
 }

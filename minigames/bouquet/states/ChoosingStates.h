@@ -24,6 +24,9 @@ protected:
     float TakeAway(int next) override;
     float Bring(int next) override;
     float GiveUp() override;
+
+private:
+    bool comesByItself = false; // the first one
 };
 
 } // namespace QuonMinigames::Florist

@@ -4,15 +4,17 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
 
+#include <algorithm>
+
 namespace QuonMinigames::Florist {
 
 void TimelapseGameplayState::OnEntered() {
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     vase = std::max(Controller().VaseIndex(), 0);
     decor = Controller().Bouquet->CurrentIndexDecor();
-    flights = std::make_unique<FlowerFlyManager>(*Controller().Bouquet, Controller().Settings(),
-                                                 Controller().Settings().timelapseFlyFlowerDuration,
-                                                 *Controller().startFlowerPosition);
+    flights = std::make_unique<FlowerFlyManager>(
+        *Controller().Bouquet, Controller().Settings(), Controller().Settings().timelapseFlyFlowerDuration,
+        Controller().Settings().timelapseFlyFlowerMovingCurve, *Controller().startFlowerPosition);
 }
 
 void TimelapseGameplayState::OnWorking() { StartRoutine(Repeat()); }
@@ -26,17 +28,24 @@ Engine::Routine TimelapseGameplayState::Repeat() {
     bouquet.ShowDecor(-1);
     bouquet.DeoptimizeBouquet();
     flowers = bouquet.UnsetAllFlowers();
+    if (controller.Settings().fillBySpiral)
+        std::ranges::stable_sort(flowers, {}, [&](auto& entry) {
+            return std::pair(bouquet.Slots()[std::size_t(entry.first)].orbit, entry.first);
+        });
     for (auto& [slot, flower] : flowers) flower->Object().SetActive(false);
     controller.PutDown();
+    float come = 0;
     for (auto& [slot, flower] : flowers) {
         flower->Object().SetActive(true);
         flights->StartFly(*flower, {}, slot);
         if (slot == flowers.front().first) flights->CompleteAllFlyFlowerProcess(); // there is always one
         TheMinigame().Services().Play("minigames/Flower" + std::to_string(flower->GroupIndex % 3 + 1));
-        co_await Engine::Seconds(controller.Settings().timelapseInterval);
+        const float share = ++come / float(flowers.size());
+        co_await Engine::Seconds(controller.Settings().timelapseAddFlowersTimingCurve.At(share));
     }
     co_await Engine::Until([this] { return flights->CurrentAmountFlyFlowers() == 0; });
     bouquet.ShowDecor(decor);
+    bouquet.LetDecorGrow(0.35f);
     bouquet.OptimizeBouquet();
     co_await Engine::Seconds(0.2);
     co_await Engine::Seconds(controller.HideVase());
@@ -46,6 +55,7 @@ Engine::Routine TimelapseGameplayState::Repeat() {
 
 void FinalizationGameplayState::OnEntered() {
     FinalState::OnEntered();
+    Controller().Bouquet->ClearPetals();
     if (Controller().VaseIndex() < 0) Controller().ShowVase(0);
     Controller().Bouquet->PlayFinalizationAnimation();
 }

@@ -20,7 +20,7 @@ namespace {
 
 constexpr int Stand = 30; // the layer that only this camera sees
 
-std::shared_ptr<Texture> Photograph(Engine::Camera& camera, int size) {
+std::shared_ptr<Texture> Take(Engine::Camera& camera, int size) {
     auto& drawing = Engine::App().drawing;
     camera.target = std::make_shared<Texture>(size, size);
     Engine::Painter painter(camera.GetView());
@@ -47,33 +47,72 @@ void Blur(Texture& picture, int radius, int step, int across, int length, int li
     }
 }
 
+/// Colours are multiplied by their alpha in a picture, but not in a curve.
+void Correct(Texture& picture, const FinalRenderer::GammaCorrection& correction) {
+    const Base::Curve* curves[] = {&correction.red, &correction.green, &correction.blue, &correction.alpha};
+    if (std::ranges::none_of(curves, [](const Base::Curve* curve) { return bool(*curve); })) return;
+    std::uint8_t tables[4][256];
+    for (int channel = 0; channel < 4; ++channel)
+        for (int i = 0; i < 256; ++i)
+            tables[channel][i] = *curves[channel]
+                                     ? std::uint8_t(Base::Clamp01(curves[channel]->At(float(i) / 255)) * 255 + 0.5f)
+                                     : std::uint8_t(i);
+    auto pixels = picture.ChangePixels();
+    for (std::size_t i = 0; i + 3 < pixels.size(); i += 4) {
+        const int alpha = pixels[i + 3];
+        if (alpha == 0) continue;
+        const int corrected = tables[3][alpha];
+        for (std::size_t c = 0; c < 3; ++c)
+            pixels[i + c] = std::uint8_t(tables[c][std::min(pixels[i + c] * 255 / alpha, 255)] * corrected / 255);
+        pixels[i + 3] = std::uint8_t(corrected);
+    }
+}
+
 } // namespace
 
+void FinalRenderer::Describe(Base::Fields& f) {
+    f("resultImageSize", resultImageSize)("shadowSteps", shadowSteps)("blur", blur)("shadowStrength", shadowStrength);
+    f("views", views)("onWall", onWall)("gammaCorrectionSettings", gammaCorrectionSettings);
+    f("shadowGammaCorrectionSettings", shadowGammaCorrectionSettings);
+}
+
 std::vector<std::vector<FinalRenderedResult>> FinalRenderer::RenderResult(Engine::SceneObject& object) const {
-    auto& app = Engine::App();
-    if (!app.drawing.Device()) return {};
+    if (!Engine::App().drawing.Device()) return {};
     object.SetLayerOfTree(Stand);
+    const Base::Quaternion front = object.Rotation();
+    std::vector<std::vector<FinalRenderedResult>> all;
+    for (const View& view : views) {
+        object.SetRotation(Base::Quaternion::About(Vector3::Up, view.yaw) * front);
+        all.push_back({Photograph(object, view)});
+    }
+    object.SetRotation(front);
+    return all;
+}
+
+FinalRenderedResult FinalRenderer::Photograph(Engine::SceneObject& object, const View& view) const {
     object.SetPosition({});
     const auto [min, max] = Engine::BoundsOfTree(object);
     const float top = max.y, width = std::max({max.x, -min.x, max.z, -min.z});
 
-    auto& camera = app.scenes.Add("Camera of the result").Add<Engine::Camera>();
+    auto& camera = Engine::App().scenes.Add("Camera of the result").Add<Engine::Camera>();
     camera.layers = 1u << Stand;
     camera.orthographic = false;
     camera.fieldOfView = 24;
     camera.near = 0.5f;
     camera.far = 50;
     const float distance = std::max(top, 2 * width) * 1.25f / (2 * std::tan(12 * Base::DegreesToRadians)) + width;
-    camera.Object().SetEuler({pitch, 0, 0});
+    camera.Object().SetEuler({view.pitch, 0, 0});
     camera.Object().SetPosition(Vector3(0, top / 2, 0) - camera.Object().Rotation() * Vector3::Forward * distance);
 
     FinalRenderedResult result;
-    result.Subject = FinalRenderedResult::RenderedSprite::Cut(*Photograph(camera, resultImageSize));
+    const auto subject = Take(camera, resultImageSize);
+    Correct(*subject, gammaCorrectionSettings);
+    result.Subject = FinalRenderedResult::RenderedSprite::Cut(*subject);
     // What it hides of the ground from a light straight above, or of the wall, a little to the side.
     const Vector3 scale = object.LocalScale();
     if (!onWall) object.SetLocalScale({scale.x * 1.1f, 0.001f, scale.z * 1.1f});
     object.SetPosition({width * (onWall ? 0.05f : 0.12f), onWall ? -0.04f * top : 0, 0});
-    const auto shadow = Photograph(camera, resultImageSize / shadowSteps);
+    const auto shadow = Take(camera, resultImageSize / shadowSteps);
     object.SetLocalScale(scale);
     for (int i = 0; i < 2; ++i) {
         Blur(*shadow, blur, 1, shadow->width, shadow->width, shadow->height);
@@ -82,9 +121,10 @@ std::vector<std::vector<FinalRenderedResult>> FinalRenderer::RenderResult(Engine
     auto pixels = shadow->ChangePixels();
     for (std::size_t i = 3; i < pixels.size(); i += 4)
         pixels[i] = static_cast<std::uint8_t>(float(pixels[i]) * shadowStrength);
+    Correct(*shadow, shadowGammaCorrectionSettings);
     result.Shadow = FinalRenderedResult::RenderedSprite::Cut(*shadow);
     camera.Object().DestroyNow();
-    return {{std::move(result)}};
+    return result;
 }
 
 } // namespace QuonMinigames

@@ -1,5 +1,6 @@
 #include "minigames/framework/ui/ButtonGroup.h"
 
+#include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
 
 #include <algorithm>
@@ -40,9 +41,22 @@ void ButtonGroup::RefreshCaptions() {
     for (std::size_t i = 0; i < ids.size(); ++i) buttons[i]->caption->SetText(CaptionOf ? CaptionOf(ids[i]) : "");
 }
 
+void ButtonGroup::LetAppear() {
+    constexpr float between = 0.045f, seconds = 0.3f;
+    float delay = 0;
+    for (auto& button : buttons) {
+        button->Object().SetLocalScale(Base::Vector3::One * 0.4f);
+        Engine::ScaleTo(button->Object(), Base::Vector3::One, seconds).SetEase(Engine::Ease::OutBack).SetDelay(delay);
+        delay += between;
+    }
+}
+
 void ButtonGroup::SetSelection(int index) {
-    selection = index;
+    const bool isNew = std::exchange(selection, index) != index;
     for (int i = 0; i < static_cast<int>(buttons.size()); ++i) buttons[std::size_t(i)]->mark->SetActive(i == index);
+    if (!isNew || std::size_t(index) >= buttons.size()) return;
+    Engine::PopIn(*buttons[std::size_t(index)]->mark, 0.22f);
+    Engine::Pulse(buttons[std::size_t(index)]->icon->Object());
 }
 
 } // namespace QuonMinigames

@@ -36,6 +36,8 @@ public:
     std::function<std::string(const std::string& id)> CaptionOf;
     void RefreshCaptions();
 
+    /// Its things pop up one after the other.
+    void LetAppear();
     /// -1 marks none. Nobody is told of a click.
     void SetSelection(int index);
     int Selection() const { return selection; }

@@ -57,9 +57,13 @@ void MainPanel::Created() {
         tapToContinue->Hide();
         std::exchange(onTap, {})();
     });
+    connections += tutorialFadeListener->OnTouch.Subscribe([this](const MainPanelEvent& event) {
+        if (event.EventType == Type::TouchDown)
+            OnEvent.Raise({.EventType = Type::TutorialFadeTouchDown, .TouchPoint = event.TouchPoint});
+    });
     touchCircle->Object().SetActive(false);
     tutorialFade->SetAlpha(0);
-    tutorialFade->SetEnabled(false);
+    tutorialFade->Object().SetActive(false);
     ApplyPreset(HideAll);
     announcer->Hide();
     tapToContinue->Hide();
@@ -106,7 +110,11 @@ void MainPanel::ShowApply(bool value, bool pulsating) {
     buttonApply->SetPulsating(pulsating);
 }
 
-void MainPanel::ShowGroup(int number, bool value) { Group(number).Object().Get<HidingPart>()->SetShown(value); }
+void MainPanel::ShowGroup(int number, bool value) {
+    HidingPart& part = *Group(number).Object().Get<HidingPart>();
+    if (value && !part.IsShown()) Group(number).LetAppear();
+    part.SetShown(value);
+}
 
 void MainPanel::SetProgress(float value) {
     targetProgress = Base::Clamp01(value);
@@ -175,12 +183,12 @@ void MainPanel::SetTutorialFade(Engine::SceneObject* part) {
     if (part) {
         placeOfBrightPart = part->SiblingIndex();
         part->SetSiblingIndex(tutorialFade->Object().SiblingIndex());
-        tutorialFade->SetEnabled(true);
+        tutorialFade->Object().SetActive(true);
     }
-    constexpr float dark = 0.6f, seconds = 0.3f;
+    constexpr float dark = 0.7f, seconds = 0.3f;
     fading.Kill();
     fading = Engine::Animate(*tutorialFade, &Engine::Image::Alpha, &Engine::Image::SetAlpha, part ? dark : 0, seconds);
-    fading.OnComplete([this] { tutorialFade->SetEnabled(static_cast<bool>(brightPart)); });
+    fading.OnComplete([this] { tutorialFade->Object().SetActive(static_cast<bool>(brightPart)); });
 }
 
 void MainPanel::ShowTouchResponse(Base::Vector2 screenPoint, Base::Color color) {
@@ -215,7 +223,9 @@ void MainPanel::Fade(float value) {
 }
 
 void MainPanel::Fade(const Base::Curve& curve, std::function<void()> onFinished) {
-    StartRoutine([this, curve, onFinished = std::move(onFinished)]() -> Engine::Routine {
+    fadingCover.Stop(); // one at a time
+    const auto tellBefore = std::exchange(onFaded, std::move(onFinished));
+    fadingCover = StartRoutine([this, curve]() -> Engine::Routine {
         const auto& clock = Engine::App().clock;
         for (double start = clock.UnscaledNow(), time = 0; time < curve.Duration();
              time = clock.UnscaledNow() - start) {
@@ -223,8 +233,9 @@ void MainPanel::Fade(const Base::Curve& curve, std::function<void()> onFinished)
             co_await Engine::NextFrame();
         }
         Fade(curve.At(curve.Duration()));
-        if (onFinished) onFinished();
+        if (const auto tell = std::exchange(onFaded, {})) tell();
     });
+    if (tellBefore) tellBefore();
 }
 
 void MainPanel::ShowAnnouncer(std::function<void()> onFinish) {
@@ -245,6 +256,7 @@ void MainPanel::Describe(Base::Fields& f) {
     f("progressBar", progressBar)("buttonGroup1", buttonGroup1)("buttonGroup2", buttonGroup2);
     f("progressFill", progressFill)("progressLabel", progressLabel)("fadeImage", fadeImage);
     f("tutorialFade", tutorialFade)("touchCircle", touchCircle)("backgroundListener", backgroundListener);
+    f("tutorialFadeListener", tutorialFadeListener);
     f("announcer", announcer)("announcerTitle", announcerTitle)("tapToContinue", tapToContinue);
     f("target", target)("targetMark", targetMark)("targetText", targetText)("hint", hint)("hintText", hintText)(
         "announcerSeconds", announcerSeconds);

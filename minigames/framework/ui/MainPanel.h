@@ -100,7 +100,10 @@ private:
     Engine::Ref<Engine::SceneObject> brightPart;
     std::size_t placeOfBrightPart = 0;
     Engine::Tween fading;
-    Engine::Ref<UIBackgroundListener> backgroundListener;
+    Engine::RoutineHandle fadingCover;
+    std::function<void()> onFaded;
+    /// The second one hears touches of what the tutorial has darkened.
+    Engine::Ref<UIBackgroundListener> backgroundListener, tutorialFadeListener;
     Engine::Ref<HidingPart> announcer, hint, tapToContinue;
     std::function<void()> onTap;
     Engine::Ref<Dodi::ScreenTitleLocalize> announcerTitle;

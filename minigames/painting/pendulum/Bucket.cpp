@@ -42,6 +42,29 @@ BucketDyeSurface::BucketDyeSurface(Engine::SceneObject& bucket) {
     MeshRenderer& body = AddBody(bucket, "Dye", 0);
     MeshBuilder(*body.mesh).AddTurned(std::array<Vector2, 3>{{{1, 0}, {0.9f, 0.03f}, {0, 0}}});
     surface = &body;
+    traces = &AddBody(bucket, "Traces", 0);
+}
+
+void BucketDyeSurface::ShowTraces(float level, Base::Color color) {
+    constexpr float dried = 0.55f;
+    Shine(*traces, Base::Mix(color, Base::Color::White, 0.25f).WithAlpha(1), 0.3f);
+    if (tracesLevel >= 0 && std::abs(tracesLevel - level) < 0.01f) return;
+    tracesLevel = level;
+    // Thinner and thinner up to where it was full, with runs of paint in between.
+    const float from = Base::Mix(Bottom + 0.6f, Rim - 1.0f, level) - 0.2f, to = Rim - 0.8f;
+    constexpr int columns = 41, rows = 5;
+    MeshBuilder builder(*traces->mesh);
+    builder.AddNet(columns, rows, [&](int column, int row) -> MeshBuilder::Corner {
+        const float turn = float(column % (columns - 1)) / float(columns - 1), angle = -turn * 2 * Base::Pi;
+        const float uneven = 0.35f * std::sin(turn * 2 * Base::Pi * 7) + 0.2f * std::sin(turn * 2 * Base::Pi * 13);
+        const float share = float(row) / float(rows - 1);
+        const float y = std::max(Base::Mix(from, std::max(to + uneven * (1 - level), from), share), from);
+        const float radius = Base::Mix(2.4f, 2.97f, Base::Clamp01((y - 1.9f) / 4)) - 0.04f;
+        return {{std::cos(angle) * radius, y, std::sin(angle) * radius},
+                Vector3(-std::cos(angle), 0, -std::sin(angle)),
+                {turn, share},
+                {1, 1, 1, Base::Mix(1.0f, dried, share)}};
+    });
 }
 
 void BucketDyeSurface::UpdateSelf(float level, Base::Color color, float seconds) {
@@ -50,6 +73,7 @@ void BucketDyeSurface::UpdateSelf(float level, Base::Color color, float seconds)
     surface->Object().SetLocalPosition({0, y, 0});
     surface->Object().SetLocalScale(Vector3(1, 0, 1) * Base::Mix(2.3f, RimRadius - 0.35f, level) + Vector3::Up);
     Shine(*surface, color, 0.7f);
+    ShowTraces(level, color);
 
     // A point that lags behind tells where the paint leans to.
     const Vector3 here = surface->Object().Position();
@@ -161,14 +185,37 @@ void Bucket::ShowStream(const Flow& flow) const {
     const DrawingBrush& brush = flow.emitter.TheBrush();
     const float radius = brush.Settings().paintingFlowSize;
     std::vector<MeshBuilder::Joint> line;
-    for (const PaintFlowParticle& particle : flow.emitter.Particles())
-        line.push_back({particle.hasTouched ? particle.landingPoint : particle.position, radius, {}});
-    if (flow.emitter.IsDrawing() && !line.empty()) line.push_back({flow.outlet->Position(), radius, {}});
+    // All its colours run down beside each other, and it gets thinner as it falls faster.
+    const ChannelColors& colors = brush.Settings().colors;
+    const auto colorAt = [&](float time) {
+        const float share = time / brush.Settings().gradientTime, streak = 0.5f + 0.5f * std::sin(time * 9);
+        return Base::Mix(colors.r.At(share), colors.g.At(share), 0.55f * streak * streak).WithAlpha(1);
+    };
+    const float top = flow.outlet->Position().y;
+    for (const PaintFlowParticle& particle : flow.emitter.Particles()) {
+        const Vector3 place = particle.hasTouched ? particle.landingPoint : particle.position;
+        const float fallen = Base::Clamp01((top - place.y) / std::max(top, 1.0f));
+        line.push_back({place, radius * Base::Mix(1.25f, 0.8f, fallen), colorAt(particle.emitionTime)});
+    }
+    if (flow.emitter.IsDrawing() && !line.empty())
+        line.push_back({flow.outlet->Position(), radius * 1.25f, colorAt(flow.emitter.EmitionTime())});
     MeshRenderer& stream = *flow.stream;
     stream.SetEnabled(line.size() > 1);
     if (line.size() < 2) return;
     MeshBuilder(*stream.mesh).AddTube(line, 9, MeshBuilder::Ends::Round);
-    Shine(stream, brush.ColorAt(flow.emitter.EmitionTime()), 0.75f);
+    Shine(stream, Base::Color::White, 0.75f);
+}
+
+Bucket::Flow::Drop Bucket::NewDrop(Engine::SceneObject& parent) {
+    MeshRenderer& body = AddBody(parent, "Drop", 0);
+    constexpr std::array<Vector2, 7> outline = {
+        {{0, -1}, {0.7f, -0.7f}, {1, 0}, {0.8f, 0.7f}, {0.4f, 1.5f}, {0.12f, 2.3f}, {0, 2.6f}}};
+    MeshBuilder(*body.mesh).AddTurned(outline, {}, 14);
+    auto& shadow = parent.AddChild("Drop's shadow").Add<Engine::SpriteRenderer>();
+    shadow.sprite = Engine::App().content.Load<Engine::Sprite>("minigames/painting/SoftShadow");
+    shadow.SetOrder(-4);
+    shadow.Object().SetLocalEuler({90, 0, 0});
+    return {&body, &shadow};
 }
 
 void Bucket::ShowDrops(Flow& flow) {
@@ -176,21 +223,28 @@ void Bucket::ShowDrops(Flow& flow) {
     std::size_t count = 0;
     for (const PaintFlowParticle& particle : flow.emitter.Particles()) {
         if (particle.hasTouched) continue;
-        if (count == flow.drops.size()) {
-            MeshRenderer& drop = AddBody(flow.stream->Object(), "Drop", 0);
-            constexpr std::array<Vector2, 7> outline = {
-                {{0, -1}, {0.7f, -0.7f}, {1, 0}, {0.8f, 0.7f}, {0.4f, 1.5f}, {0.12f, 2.3f}, {0, 2.6f}}};
-            MeshBuilder(*drop.mesh).AddTurned(outline, {}, 14);
-            flow.drops.emplace_back(&drop);
-        }
-        MeshRenderer& drop = *flow.drops[count++];
+        if (count == flow.drops.size()) flow.drops.push_back(NewDrop(flow.stream->Object()));
+        const auto& [body, shadow] = flow.drops[count++];
         const auto [from, to] = brush.GetUVs(particle.blotIndex);
-        drop.Object().SetActive(true);
-        drop.Object().SetPosition(particle.position);
-        drop.Object().SetLocalScale(Vector3::One * (brush.Settings().paintingFlowSize * (0.6f + to - from)));
-        Shine(drop, brush.ColorAt(particle.emitionTime), 0.75f);
+        constexpr float largest = 1.5785f;
+        const float size = std::min(brush.Settings().paintingFlowSize * (0.6f + to - from), largest);
+        body->Object().SetActive(true);
+        body->Object().SetPosition(particle.position);
+        body->Object().SetLocalScale(Vector3::One * size);
+        Shine(*body, brush.ColorAt(particle.emitionTime), 0.75f);
+        // Far above, it is pale and lies further to the side.
+        const float height = std::max(particle.position.y - particle.landingPoint.y, 0.0f);
+        const float near = 1 - Base::Clamp01(height / 14);
+        shadow->Object().SetActive(true);
+        shadow->Object().SetPosition({particle.position.x + height * 0.3f, particle.landingPoint.y + 0.1f,
+                                      particle.position.z + height * 0.25f});
+        shadow->Object().SetLocalScale(Vector3::One * (size * Base::Mix(5.0f, 2.2f, near)));
+        shadow->color = {1, 1, 1, 0.15f + 0.55f * near};
     }
-    for (; count < flow.drops.size(); ++count) flow.drops[count]->Object().SetActive(false);
+    for (; count < flow.drops.size(); ++count) {
+        flow.drops[count].body->Object().SetActive(false);
+        flow.drops[count].shadow->Object().SetActive(false);
+    }
 }
 
 void Bucket::ShowShadow() {

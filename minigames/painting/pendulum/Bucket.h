@@ -34,7 +34,11 @@ public:
     void UpdateSelf(float level, Base::Color color, float seconds);
 
 private:
-    Engine::Ref<Engine::MeshRenderer> surface;
+    /// The inner wall as far up as it has been wet, in the colour of the paint.
+    void ShowTraces(float level, Base::Color color);
+
+    Engine::Ref<Engine::MeshRenderer> surface, traces;
+    float tracesLevel = -1;
     Base::Vector3 physicsAnchorPosition, physicsAnchorSpeed;
 };
 
@@ -60,10 +64,15 @@ private:
         PaintFlowEmitter emitter;
         Engine::Ref<Engine::SceneObject> outlet;
         Engine::Ref<Engine::MeshRenderer> stream;
-        std::vector<Engine::Ref<Engine::MeshRenderer>> drops;
+        struct Drop {
+            Engine::Ref<Engine::MeshRenderer> body;
+            Engine::Ref<Engine::SpriteRenderer> shadow; // where it will land
+        };
+        std::vector<Drop> drops;
         Engine::Ref<Engine::ParticleEffect> spatter; // where they come down
     };
     static void Spatter(const Flow& flow);
+    static Flow::Drop NewDrop(Engine::SceneObject& parent);
     void ShowStream(const Flow& flow) const;
     void ShowDrops(Flow& flow);
     void ShowShadow();

@@ -31,7 +31,7 @@ void LayStencil(Canvas& canvas, const StencilAsset& asset) {
     MaskOff(canvas);
     const auto holes = asset.texture ? CutOut(*asset.texture) : nullptr;
     auto& sheet = canvas.Object().AddChild("Stencil").Add<Canvas>();
-    sheet.BoundsSize = {canvas.BoundsSize.x * 1.04f, canvas.BoundsSize.y, canvas.BoundsSize.z * 1.04f};
+    sheet.BoundsSize = canvas.BoundsSize; // what falls into its holes has to lie below them
     sheet.textureDimensions = canvas.textureDimensions;
     sheet.Init();
     Engine::Material material("Canvas");
@@ -65,23 +65,27 @@ void StencilAttachState::OnEntered() {
     TheMinigame().Targets().DeactivateTargets();
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     Panel().Group(2).SetContent(config.masks);
-    const bool isChosen = config.PresetIndex >= 0 || Controller().GameplaySkipped;
     SelectMask(std::max(config.PresetIndex, 0));
-    if (isChosen) Engine::CallAfter(LiftSeconds, *this, [this] { FinishState(); });
+    if (config.PresetIndex >= 0) Engine::CallAfter(LiftSeconds, *this, [this] { FinishState(); });
 }
 
 void StencilAttachState::OnWorking() {
-    if (Config<StencilAttachStateConfig>().PresetIndex >= 0 || Controller().GameplaySkipped) return;
+    if (Config<StencilAttachStateConfig>().PresetIndex >= 0) return;
     Panel().ApplyPreset(MainPanel::Preset::CloseApplyContent2);
 }
 
 void StencilAttachState::SelectMask(int index) {
-    const auto& config = Config<StencilAttachStateConfig>();
     selected = index;
     Panel().Group(2).SetSelection(index);
     const auto& canvases = TheCanvasAsset().Canvases();
     for (std::size_t i = 0; i < canvases.size(); ++i)
-        LayStencil(*canvases[i], config.masks.at(config.uniqueStencilsForCanvas ? i : std::size_t(index)));
+        if (const StencilAsset* mask = MaskFor(i)) LayStencil(*canvases[i], *mask);
+}
+
+const StencilAsset* StencilAttachState::MaskFor(std::size_t canvas) const {
+    const auto& config = Config<StencilAttachStateConfig>();
+    const std::size_t index = config.uniqueStencilsForCanvas ? canvas : std::size_t(selected);
+    return index < config.masks.size() ? &config.masks[index] : nullptr;
 }
 
 void StencilAttachState::OnUIEvent(const MainPanelEvent& event) {
@@ -92,11 +96,10 @@ void StencilAttachState::OnUIEvent(const MainPanelEvent& event) {
 
 void StencilAttachState::FinishState() {
     if (std::exchange(finished, true)) return;
-    const auto& config = Config<StencilAttachStateConfig>();
     const auto& canvases = TheCanvasAsset().Canvases();
     for (std::size_t i = 0; i < canvases.size(); ++i) {
-        const auto& texture = config.masks[config.uniqueStencilsForCanvas ? i : std::size_t(selected)].texture;
-        canvases[i]->Surface().SetMask(texture ? CutOut(*texture) : nullptr);
+        const StencilAsset* mask = MaskFor(i);
+        canvases[i]->Surface().SetMask(mask && mask->texture ? CutOut(*mask->texture) : nullptr);
     }
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     Controller().EnterNextState();
@@ -127,11 +130,11 @@ PaintingState& SilhouetteGameStateConfig::AddTo(Engine::SceneObject& place) cons
 void SilhouetteState::OnEntered() {
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     Panel().Group(2).SetContent(Silhouettes());
-    SelectSilhouette(0);
+    if (!Silhouettes().empty()) SelectSilhouette(0);
 }
 
 void SilhouetteState::OnWorking() {
-    if (Silhouettes().size() < 2 || Controller().GameplaySkipped) return FinishState();
+    if (Silhouettes().size() < 2) return FinishState();
     Panel().ApplyPreset(MainPanel::Preset::CloseApplyContent2);
 }
 
@@ -143,7 +146,9 @@ void SilhouetteState::SelectSilhouette(int index) {
     Engine::Material print("Paint");
     print.SetTexture("_MainTex", asset.texture ? CutOut(*asset.texture) : nullptr);
     print.SetColor("_ChannelColorR", asset.color);
-    const auto appearance = Engine::App().content.Load<Engine::ParticleEffect>("minigames/painting/Appearance");
+    const std::string& effect = asset.appearanceVfx;
+    const auto appearance =
+        Engine::App().content.Load<Engine::ParticleEffect>(effect.empty() ? "minigames/painting/Appearance" : effect);
     for (auto& canvas : TheCanvasAsset().Canvases()) {
         canvas->Surface().Draw({{{0, 0}, {0, 0}, {}}, {{1, 0}, {1, 0}, {}}, {{0, 1}, {0, 1}, {}}, {{1, 1}, {1, 1}, {}}},
                                print);

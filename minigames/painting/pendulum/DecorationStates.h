@@ -13,7 +13,11 @@ struct StencilAsset {
     std::shared_ptr<Engine::Sprite> icon, texture;
     /// Of the sheet, or of the print.
     Base::Color color;
-    void Describe(Base::Fields& f) { f("id", id)("icon", icon)("texture", texture)("color", color); }
+    /// With which effect a print appears; empty: the usual one.
+    std::string appearanceVfx;
+    void Describe(Base::Fields& f) {
+        f("id", id)("icon", icon)("texture", texture)("color", color)("appearanceVfx", appearanceVfx);
+    }
 };
 
 class StencilAttachStateConfig final : public PaintingMinigames::GameStateConfig {
@@ -40,8 +44,9 @@ protected:
     void OnUIEvent(const MainPanelEvent& event) override;
 
 private:
-    /// -1 takes them away.
     void SelectMask(int index);
+    /// None: it stays free.
+    const StencilAsset* MaskFor(std::size_t canvas) const;
     void FinishState();
 
     int selected = -1;

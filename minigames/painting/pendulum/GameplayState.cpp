@@ -18,6 +18,7 @@ using Type = MainPanelEvent::TypeOfEvent;
 void GameplayGameStateConfig::Describe(Base::Fields& f) {
     GameStateConfig::Describe(f);
     f("buckets", buckets)("pendulumAsset", pendulumAsset)("shouldStopWhenSwitchPreset", shouldStopWhenSwitchPreset);
+    f("solidSound", solidSound)("blotsSound", blotsSound)("solidAndBlotsSound", solidAndBlotsSound);
 }
 
 PaintingState& GameplayGameStateConfig::AddTo(Engine::SceneObject& place) const { return place.Add<GameplayState>(); }
@@ -49,10 +50,12 @@ void GameplayState::OnSelectPreset(int index) {
     Panel().Group(2).SetSelection(index);
     pendulum->SwitchBucket(index);
     const auto& outlets = pendulum->CurrentBucket().Preset().outlets;
-    const bool isDripping = std::ranges::all_of(outlets, [](const BucketPreset::Outlet& outlet) {
+    const auto drips = std::ranges::count_if(outlets, [](const BucketPreset::Outlet& outlet) {
         return outlet.brush.brushType == Brush::TypeOfBrush::Blots;
     });
-    paintSound = isDripping ? "minigames/painting/Drip" : "minigames/painting/Pour";
+    paintSound = drips == 0                     ? Settings().solidSound
+                 : drips == std::ssize(outlets) ? Settings().blotsSound
+                                                : Settings().solidAndBlotsSound;
     if (pendulum->IsDrawing) PlayLoopedSound(paintSound);
 }
 
@@ -127,8 +130,15 @@ void GameplayState::Teach(float seconds) {
         pendulum->Move({-140, -110});
         pendulum->AddVelocity({0, 1000});
     }
+    if (tutorial->IsStageActive("StopBucket")) demonstratedFor += seconds;
     Panel().buttonBack->SetPulsating(tutorial->IsStageActive("StopBucket"));
     tutorial->Start("PulsingFinish");
+}
+
+bool GameplayState::MayFinish() const {
+    constexpr float enough = 2; // seconds of a bucket that swings by itself
+    const auto* tutorial = Controller().Tutorial();
+    return !tutorial || !tutorial->IsActive() || tutorial->IsStageActive("PulsingFinish") || demonstratedFor > enough;
 }
 
 void GameplayState::SetBackIcon(const char* sprite) {
@@ -149,7 +159,8 @@ void GameplayState::UpdateSelf() {
     const bool isReached =
         TheMinigame().Targets().Result().Of(TargetID::Second) == IngameTargetResult::ResultType::Complete;
     const auto* tutorial = Controller().Tutorial();
-    if (hasDrawnSomething) Panel().ShowApply(true, isReached || (tutorial && tutorial->IsStageActive("PulsingFinish")));
+    if (hasDrawnSomething && MayFinish())
+        Panel().ShowApply(true, isReached || (tutorial && tutorial->IsStageActive("PulsingFinish")));
 
     if (!pendulum->IsDrawing || !pendulum->IsMoving) return;
     counter->Refresh(pendulum->Motion().Position());

@@ -16,6 +16,9 @@ public:
     PendulumAsset pendulumAsset;
     /// Another bucket begins at rest.
     bool shouldStopWhenSwitchPreset = false;
+    /// What is heard of a bucket that pours, drips, or does both.
+    std::string solidSound = "minigames/painting/Pour", blotsSound = "minigames/painting/Drip",
+                solidAndBlotsSound = "minigames/painting/PourAndDrip";
 
     PaintingState& AddTo(Engine::SceneObject& place) const override;
     void Describe(Base::Fields& f) override;
@@ -40,12 +43,14 @@ private:
     void StopPendulum(bool resetBucketPosition);
     void OnTouch(const MainPanelEvent& event);
     void Teach(float seconds);
+    /// Who is being taught has to learn to stop the bucket first.
+    bool MayFinish() const;
     void SetBackIcon(const char* sprite);
     void GoToFinalState();
 
     Engine::Ref<PendulumController> pendulum;
     std::shared_ptr<IngameStatisticsDrawingCounter> counter;
-    float remainingPaint = 0;
+    float remainingPaint = 0, demonstratedFor = 0;
     bool canCatchBucket = false, hasDrawnSomething = false, isClosing = false;
     /// How the finger moved in the last frames: that is how fast the bucket leaves it.
     std::array<Base::Vector2, 5> lastInputs{};

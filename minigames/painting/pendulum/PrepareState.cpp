@@ -22,7 +22,8 @@ void PrepareGameStateConfig::Describe(Base::Fields& f) {
     f("brushes", brushes)("skipBurstThrowBallCount", skipBurstThrowBallCount)("skipBurstInterval", skipBurstInterval);
     f("repeateThrowBallsCurve", repeateThrowBallsCurve)("paintBallFlyingDuration", paintBallFlyingDuration);
     f("paintBallFlyingCurve", paintBallFlyingCurve)("startBallPosition", startBallPosition);
-    f("amplitudeBezier", amplitudeBezier);
+    f("amplitudeBezier", amplitudeBezier)("offsetBezierPoint", offsetBezierPoint);
+    f("delayPaintBallComprassingTime", delayPaintBallComprassingTime);
 }
 
 PaintingState& PrepareGameStateConfig::AddTo(Engine::SceneObject& place) const { return place.Add<PrepareState>(); }
@@ -53,6 +54,9 @@ void PrepareState::OnUIEvent(const MainPanelEvent& event) {
     if (isSkipped || isClosing) return;
     finger = event.TouchPoint;
     switch (event.EventType) {
+    case Type::TutorialFadeTouchDown:
+        if (auto* tutorial = Controller().Tutorial()) tutorial->CompleteStage("DrawWithBlots");
+        break;
     case Type::ButtonRevert_Click: ResetState(); break;
     case Type::ButtonApply_Click:
         TheMinigame().Analytics().SendEvent("pendulum_blots_finished");
@@ -92,7 +96,8 @@ void PrepareState::UpdateSelf() {
     const bool isDrawn = counter->BlotsTotal() > 0;
     const bool isReached =
         TheMinigame().Targets().Result().Of(TargetID::First) == IngameTargetResult::ResultType::Complete;
-    Panel().ShowApply(isDrawn, isReached);
+    const auto* tutorial = Controller().Tutorial();
+    Panel().ShowApply(isDrawn, isReached || (tutorial && tutorial->IsStageActive("PulsingNext")));
     Panel().ShowBack(isDrawn);
 }
 
@@ -128,7 +133,9 @@ void PrepareState::ThrowBall(int brush, Vector3 target, std::function<void()> on
     body.OwnMaterial().SetColor("_Color", Settings().brushes[std::size_t(brush)].blotBallColor);
     body.OwnMaterial().SetFloat("_Glossiness", 0.7f);
     body.Object().SetPosition(Settings().startBallPosition);
-    balls.push_back({&body, brush, target, 0, std::move(onDrawn)});
+    auto& random = Engine::App().random;
+    balls.push_back(
+        {&body, brush, target, 0, std::move(onDrawn), random.PointInSphere().Normalized(), random.Real(300, 900)});
 }
 
 void PrepareState::Fly(float seconds) {
@@ -136,6 +143,9 @@ void PrepareState::Fly(float seconds) {
     for (std::size_t i = 0; i < balls.size();) {
         Ball& ball = balls[i];
         ball.time += seconds / std::max(settings.paintBallFlyingDuration, 0.001f);
+        if (!ball.hasSplashed && ball.time * settings.paintBallFlyingDuration >=
+                                     std::min(settings.delayPaintBallComprassingTime, settings.paintBallFlyingDuration))
+            SplashFrom(ball);
         if (ball.time >= 1) {
             const Ball landed = std::move(ball);
             balls.erase(balls.begin() + std::ptrdiff_t(i));
@@ -143,19 +153,24 @@ void PrepareState::Fly(float seconds) {
             continue;
         }
         const Vector3 from = settings.startBallPosition;
-        const Vector3 above = (from + ball.target) / 2 + Vector3::Up * settings.amplitudeBezier;
-        const float t = settings.paintBallFlyingCurve.At(ball.time);
+        const Vector3 above =
+            Base::Mix(from, ball.target, settings.offsetBezierPoint) + Vector3::Up * settings.amplitudeBezier;
+        const float untilBurst = settings.delayPaintBallComprassingTime / settings.paintBallFlyingDuration;
+        const float t = settings.paintBallFlyingCurve.At(std::min(ball.time / std::max(untilBurst, 0.01f), 1.0f));
         ball.body->Object().SetPosition(Base::Bezier(from, above, ball.target, t));
         // Soft: it is drawn out by its flight.
         const float wobble = 0.12f * std::sin(ball.time * 30);
         ball.body->Object().SetLocalScale(Vector3(1 + wobble, 1 - wobble, 1 + wobble) * 1.7f);
+        ball.body->Object().SetRotation(Base::Quaternion::About(ball.axis, ball.turning * seconds) *
+                                        ball.body->Object().Rotation());
         ++i;
     }
 }
 
-void PrepareState::Land(const Ball& ball) {
+void PrepareState::SplashFrom(Ball& ball) {
+    ball.hasSplashed = true;
     const BlotBrush& brush = Settings().brushes[std::size_t(ball.brush)];
-    ball.body->Object().Destroy();
+    ball.body->SetEnabled(false);
     constexpr const char* sounds[] = {"minigames/painting/SplatSmall", "minigames/painting/Splat",
                                       "minigames/painting/SplatBig"};
     TheMinigame().Services().PlayVaried(sounds[std::size_t(brush.size)]);
@@ -164,7 +179,12 @@ void PrepareState::Land(const Ball& ball) {
         splash.colorFrom = splash.colorTo = brush.blotBallColor;
         splash.Object().DestroyAfter(1.5f);
     }
-    bursts.push_back({Splash(brush, Controller().Canvases(), ball.target), ball.onDrawn});
+}
+
+void PrepareState::Land(const Ball& ball) {
+    ball.body->Object().Destroy();
+    bursts.push_back(
+        {Splash(Settings().brushes[std::size_t(ball.brush)], Controller().Canvases(), ball.target), ball.onDrawn});
 }
 
 void PrepareState::ResetState() {

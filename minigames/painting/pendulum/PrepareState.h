@@ -20,7 +20,11 @@ public:
     /// Until the next ball, by how many the finger has thrown since it came down. Without: one for each touch.
     Base::Curve repeateThrowBallsCurve;
     /// 0: the paint is there at once.
-    float paintBallFlyingDuration = 0.8f;
+    float paintBallFlyingDuration = 1;
+    /// When it bursts, in seconds from the throw; the paint comes when it would have landed.
+    float delayPaintBallComprassingTime = 0.8f;
+    /// The top of their way lies there, in shares of it.
+    float offsetBezierPoint = 0.5f;
     Base::Curve paintBallFlyingCurve = Base::Curve::Linear();
     /// The way of the balls: from where, and how high they go.
     Base::Vector3 startBallPosition{0, 50, -80};
@@ -49,6 +53,9 @@ private:
         Base::Vector3 target;
         float time = 0;
         std::function<void()> onDrawn;
+        Base::Vector3 axis;
+        float turning = 600; // degrees a second
+        bool hasSplashed = false;
     };
     struct Burst {
         Splash splash;
@@ -58,6 +65,8 @@ private:
     void PrepareThrowBall(Base::Vector2 screenPoint);
     void ThrowBall(int brush, Base::Vector3 target, std::function<void()> onDrawn = {});
     void Fly(float seconds);
+    /// First it bursts, then its paint is there.
+    void SplashFrom(Ball& ball);
     void Land(const Ball& ball);
     void ResetState();
     void Teach(float seconds);

@@ -24,13 +24,14 @@ void BlankChangingGameplayState::PrepareBlank() {
                   TurningObjectParameters(Controller().Settings(), sculpting.PotDefaultHeight));
     Controller().SetClay(Info().clay);
     StartResetting();
+    if (GrowsAtFirst()) return;
     if (target) ThePot().Shape().Reset(1, target->radiuses, target->height, 1);
     target.reset();
 }
 
 void BlankChangingGameplayState::OnEntered() {
     PrepareBlank();
-    wayAtStart = WayToContour(ThePot().Shape().Contour());
+    wayAtStart = WayToContour(target ? target->radiuses : ThePot().Shape().Contour());
     ShowContour();
     TheMinigame().Targets().ActivateTargets(TargetID::First);
     wheelSound = TheMinigame().Services().Play("minigames/Wheel", true);
@@ -68,6 +69,7 @@ BlankChangingGameplayState::Target BlankChangingGameplayState::Fresh() {
 void BlankChangingGameplayState::Finish(const Contour* wanted) {
     if (std::exchange(isDone, true)) return;
     EndShaping();
+    OnDone();
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     Panel().ShowHint("");
     TurningObjectParameters& shape = ThePot().Shape();
@@ -78,7 +80,7 @@ void BlankChangingGameplayState::Finish(const Contour* wanted) {
 }
 
 void BlankChangingGameplayState::UpdateSelf() {
-    if (!target) return;
+    if (!target) return MeasureTargets();
     const auto& curve = Environment().Sculpting.resetCurve;
     constexpr float slowerWhenSkipped = 0.5f;
     target->time += Engine::App().clock.Delta() * (wasSkipped ? slowerWhenSkipped : 1);
@@ -89,6 +91,17 @@ void BlankChangingGameplayState::UpdateSelf() {
     if (!isFinished) return;
     Engine::App().haptics.Play(Engine::Haptic::Light);
     GoToNextState();
+}
+
+void BlankChangingGameplayState::MeasureTargets() const {
+    if (isDone) return;
+    const TurningObjectParameters& shape = ThePot().Shape();
+    TheMinigame().Targets().Refresh([&](const std::string& source) {
+        return source == "MinWidth"   ? shape.GetMinRadius()
+               : source == "MaxWidth" ? shape.GetMaxRadius()
+               : source == "Contour"  ? float(CheckContourReached())
+                                      : shape.Height();
+    });
 }
 
 void BlankChangingGameplayState::OnUIEvent(const MainPanelEvent& event) {

@@ -30,6 +30,8 @@ protected:
     };
     /// What it is when the player begins anew.
     virtual Target Fresh();
+    /// It takes that shape before his eyes also at the beginning.
+    virtual bool GrowsAtFirst() const { return false; }
     /// The player works on the piece.
     virtual void OnShaping(const MainPanelEvent& event) = 0;
     /// Lets go of it.
@@ -40,11 +42,14 @@ protected:
     bool IsDone() const { return isDone; }
     bool IsResetting() const { return target.has_value(); }
     void CompleteContour() { Finish(Wanted()); }
-    /// When the piece has its shape.
+    /// Nothing more is to be done: the piece takes its last shape by itself.
+    virtual void OnDone() {}
+    /// When it has that.
     virtual void GoToNextState() { Controller().EnterNextState(); }
 
 private:
     void StartResetting();
+    void MeasureTargets() const;
     /// Lets it take this shape, or become smooth as it is, and goes on.
     void Finish(const Contour* wanted);
     void ShowContour();

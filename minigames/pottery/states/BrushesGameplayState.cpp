@@ -24,7 +24,8 @@ void BrushesGameplayState::OnEntered() {
 
 void BrushesGameplayState::SelectBrush(int index) {
     brush = std::size_t(index) < Brushes().size() ? &Brushes()[std::size_t(index)] : nullptr;
-    if (!brush) return;
+    constexpr Base::Color clay{210 / 255.0f, 170 / 255.0f, 117 / 255.0f, 1};
+    if (!brush) return Controller().brush->SetColor(clay);
     Panel().Group(1).SetSelection(index);
     Controller().brush->SetColor(brush->color);
 }
@@ -36,10 +37,7 @@ void BrushesGameplayState::OnUIEvent(const MainPanelEvent& event) {
         Controller().TakePaintBack(Type());
         Controller().EnterPrevState();
         break;
-    case Type::ButtonApply_Click:
-        Panel().ApplyPreset(MainPanel::Preset::HideAll);
-        Controller().EnterNextState();
-        break;
+    case Type::ButtonApply_Click: Finish(); break;
     case Type::TouchDown: BeginStroke(event.TouchPoint); break;
     case Type::TouchMove: finger = event.TouchPoint; break;
     case Type::TouchUp: EndStroke(); break;
@@ -47,10 +45,16 @@ void BrushesGameplayState::OnUIEvent(const MainPanelEvent& event) {
     }
 }
 
+void BrushesGameplayState::Finish() {
+    EndStroke();
+    Panel().ApplyPreset(MainPanel::Preset::HideAll);
+    Controller().EnterNextState();
+}
+
 void BrushesGameplayState::BeginStroke(Base::Vector2 point) {
     finger = point;
-    const auto hit = ThePot().Hit(Controller().camera->ScreenRay(point));
-    if (!brush || !hit) return;
+    const auto hit = SpotAt(point);
+    if (!brush || !hit || !CanDraw() || !ThePot().Hit(Controller().camera->ScreenRay(point))) return;
     isDrawing = true;
     Info().front = Controller().Table.Angle();
     const float edge = brush->height / 2, height = ThePot().Shape().Height();
@@ -62,20 +66,21 @@ void BrushesGameplayState::BeginStroke(Base::Vector2 point) {
     lastSpot = spot;
     run = 0;
     Draw();
+    Tool().SetUnderPressure(true);
     sound = TheMinigame().Services().Play(Sound(), true);
 }
 
-void BrushesGameplayState::MoveTo(Base::Vector2 point) {
-    // Beside the piece the brush stays at its edge.
-    auto& camera = *Controller().camera;
+std::optional<Pot::Spot> BrushesGameplayState::SpotAt(Base::Vector2 point) const {
+    constexpr float furthest = 0.5f; // the cosine of the angle from the front
+    const auto& camera = *Controller().camera;
     const float middle = camera.WorldToScreen(ThePot().Object().Position()).x;
     for (int step = 0; step <= 40; ++step) {
-        const float x = Base::Mix(point.x, middle, float(step) / 40);
-        const auto hit = ThePot().Hit(camera.ScreenRay({x, point.y}));
+        const auto hit = ThePot().Hit(camera.ScreenRay({Base::Mix(point.x, middle, float(step) / 40), point.y}));
         if (!hit) continue;
-        spot = {std::clamp(hit->height, minY, maxY), hit->around};
-        return;
+        const float angle = hit->around * 2 * Base::Pi;
+        if (ThePot().Object().LocalToWorldDirection({std::cos(angle), 0, std::sin(angle)}).z <= -furthest) return hit;
     }
+    return std::nullopt;
 }
 
 void BrushesGameplayState::EndStroke() {
@@ -84,33 +89,43 @@ void BrushesGameplayState::EndStroke() {
     TheMinigame().Services().Stop(sound);
 }
 
+float BrushesGameplayState::RadiusAt(float height) const {
+    float radius = 0;
+    ThePot().Shape().GetRadiusForY(height, radius);
+    return radius + ThePot().WallWidth();
+}
+
 void BrushesGameplayState::Draw() {
     const TurningObjectParameters& shape = ThePot().Shape();
     const float from = Info().uvStart, span = CylinderConstructorVariant::UVYTopPointOfOuterCylinder - from;
     const auto place = [&](const Pot::Spot& s) {
         return Base::Vector2(s.around, from + s.height / shape.Height() * span);
     };
-    float y = spot.height, radius = 0;
-    shape.GetRadiusForY(y, radius);
-    radius += Controller().Settings().potWallWidth;
-    const Base::Vector2 half{brush->height / 2 / (2 * Base::Pi * radius), brush->height / 2 / shape.Height() * span};
-    Controller().Paint().DrawStroke(place(lastSpot), place(spot), half, brush->color, run);
+    const float girth = 2 * Base::Pi * RadiusAt(spot.height);
+    const Base::Vector2 half{brush->height / 2 / girth, brush->height / 2 / shape.Height() * span};
+    Controller().Paint(Type()).DrawStroke(place(lastSpot), place(spot), half, brush->color, run);
     float around = std::abs(spot.around - lastSpot.around);
-    around = std::min(around, 1 - around) * 2 * Base::Pi * radius;
+    around = std::min(around, 1 - around) * girth;
     run += Base::Vector2(around, spot.height - lastSpot.height).Length() / (brush->height / 2);
     lastSpot = spot;
 }
 
+void BrushesGameplayState::ShowTool() {
+    const TurningObjectParameters& shape = ThePot().Shape();
+    const float angle = spot.around * 2 * Base::Pi, radius = RadiusAt(spot.height);
+    // It leans with the wall.
+    const auto facing = shape.GetNormal(1 + static_cast<int>(spot.height / shape.Height() * float(shape.Rows() - 1)));
+    Tool().Use(ThePot().Object().LocalToWorld({std::cos(angle) * radius, spot.height, std::sin(angle) * radius}) +
+                   Base::Vector3(0, 0, -0.05f),
+               std::atan2(facing.y, facing.x) * Base::RadiansToDegrees / 2);
+}
+
 void BrushesGameplayState::UpdateSelf() {
     if (!isDrawing) return;
-    MoveTo(finger); // the piece may have turned below it
+    if (const auto wanted = SpotAt(finger)) // the piece may have turned below it
+        spot = {std::clamp(wanted->height, minY, maxY), wanted->around};
     Draw();
-    float y = spot.height, radius = 0;
-    ThePot().Shape().GetRadiusForY(y, radius);
-    radius += Controller().Settings().potWallWidth;
-    const float angle = spot.around * 2 * Base::Pi;
-    Tool().Use(ThePot().Object().LocalToWorld({std::cos(angle) * radius, spot.height, std::sin(angle) * radius}) +
-               Base::Vector3(0, 0, -0.05f));
+    ShowTool();
     const float before = drawingTime;
     drawingTime += Engine::App().clock.Delta();
     const float enough = PaintingTime();

@@ -20,13 +20,19 @@ protected:
     /// What is seen at the finger.
     virtual HandTool& Tool() const { return *Controller().brush; }
     virtual const char* Sound() const { return "minigames/Brush"; }
+    /// Where the tool goes when the finger is there: beside the piece it stays at its edge. None: it stays where it is.
+    virtual std::optional<Pot::Spot> SpotAt(Base::Vector2 point) const;
+    /// The player is content, or has done enough.
+    virtual void Finish();
+    virtual bool CanDraw() const { return true; }
     bool IsDrawing() const { return isDrawing; }
     void EndStroke();
 
 private:
     void SelectBrush(int index);
     void BeginStroke(Base::Vector2 point);
-    void MoveTo(Base::Vector2 point);
+    void ShowTool();
+    float RadiusAt(float height) const;
     /// Draws from where the brush was to where it is.
     void Draw();
 

@@ -4,13 +4,17 @@
 
 namespace QuonMinigames::Potter {
 
-/// The whole piece is seen, from the side that the player has painted, with a glint on its rim.
+/// The whole piece is seen, from the side that the player has painted, with a glint on its rim or the light of its
+/// lamp.
 class FinalGameplayState final : public StateOf<MinigameController, FinalState> {
 public:
     void OnUIEvent(const MainPanelEvent& event) override;
 
 protected:
     void OnEntered() override;
+
+private:
+    void ShowHatch();
 };
 
 } // namespace QuonMinigames::Potter

@@ -15,6 +15,7 @@ protected:
     void OnClose() override;
 
 private:
+    std::optional<Furnace> kiln;
     float firedFor = 0;
     bool isFired = false;
 };

@@ -2,6 +2,7 @@
 
 #include "base/Numbers.h"
 #include "engine/app/Application.h"
+#include "engine/motion/Moves.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/sound/Haptics.h"
 #include "engine/time/Clock.h"
@@ -14,7 +15,7 @@ using Type = MainPanelEvent::TypeOfEvent;
 
 namespace {
 
-Base::Color Glow(float heat) { return {0.9f * heat, 0.4f * heat * heat, 0.08f * heat * heat, 0.5f * heat}; }
+Base::Color Glow(float heat) { return {0.8f * heat, 0.32f * heat * heat, 0.05f * heat * heat, 0.58f * heat}; }
 
 /// A gob as high as a piece, and thin.
 std::vector<float> Gob(int rows) {
@@ -55,7 +56,8 @@ void GlassHeatingGameplayState::OnEntered() {
     hotRadiuses = Bubble(sculpting.Contour.IsEmpty() ? coldRadiuses : sculpting.Contour.Rows(rows),
                          Environment().GlassBlowing.RoundRadius);
     for (int row = 1; row <= rows; ++row) ThePot().Shape().SetRadius(row, coldRadiuses[std::size_t(row)]);
-    Controller().AllowUserRotation = false;
+    furnace.emplace(Controller(), Controller().Config().furnace);
+    Controller().blowpipe->SetActive(true);
     Panel().ApplyPreset(MainPanel::Preset::ProgressBarAndSkip);
     Panel().SetProgress(0);
 }
@@ -76,15 +78,22 @@ void GlassHeatingGameplayState::OnUIEvent(const MainPanelEvent& event) {
     if (std::exchange(isBurning, burns) == burns) return;
     Engine::App().haptics.SetEndless(burns);
     TheMinigame().Services().Stop(sound);
-    burns ? Controller().fire->Play() : Controller().fire->Stop();
+    furnace->SetBurning(burns);
     if (burns) sound = TheMinigame().Services().Play("minigames/Fire", true);
 }
 
 void GlassHeatingGameplayState::UpdateSelf() {
-    const float needed = std::max(Environment().GlassBlowing.HeatingTime, 0.01f);
-    constexpr float fasterWhenSkipped = 2;
-    if (isHeating || wasSkipped) heated += Engine::App().clock.Delta() * (wasSkipped ? fasterWhenSkipped : 1);
-    const float share = Base::Clamp01(heated / needed);
+    const GlassBlowingGameplaySettings& settings = Environment().GlassBlowing;
+    constexpr float fasterWhenSkipped = 2, hottest = 0.6f; // of the furnace's work
+    const float seconds = Engine::App().clock.Delta();
+    if (isHeating || wasSkipped) heated += seconds * (wasSkipped ? fasterWhenSkipped : 1);
+    if (!isHot)
+        pressed = std::clamp(pressed + seconds * (isHeating ? settings.pressedProgressUpMultiplier
+                                                            : -settings.pressedProgressDownMultiplier),
+                             0.0f, settings.pressedProgressMax);
+    const float share = isHot ? 1 : Base::Clamp01((heated + pressed) / std::max(settings.HeatingTime, 0.01f));
+    furnace->Update(share * hottest, seconds);
+    Controller().blowpipe->SetLocalPosition({0, ThePot().Shape().Height() - 0.04f, 0});
     Panel().SetProgress(share);
     ThePot().SetGlow(Glow(share));
     TurningObjectParameters& shape = ThePot().Shape();
@@ -101,7 +110,7 @@ void GlassHeatingGameplayState::UpdateSelf() {
 }
 
 void GlassHeatingGameplayState::OnClose() {
-    Controller().fire->Stop();
+    furnace.reset();
     TheMinigame().Services().Stop(sound);
     Engine::App().haptics.SetEndless(false);
 }
@@ -118,12 +127,23 @@ void GlassBlowingGameplayState::OnEntered() {
     BlankChangingGameplayState::OnEntered();
     Controller().AllowUserRotation = false;
     Controller().torch->LayReady();
+    ThePot().SetGlow(Glow(1));
+    Panel().ShowSkip(true);
+}
+
+void GlassBlowingGameplayState::OnDone() {
+    const float cooling = Environment().GlassBlowing.CoolingTime;
+    Controller().Table.Stop(cooling);
+    Engine::SceneObject& pipe = *Controller().blowpipe;
+    Engine::MoveLocalTo(pipe, pipe.LocalPosition() + Base::Vector3::Up * 2.4f, std::max(cooling, 0.6f))
+        .SetEase(Engine::Ease::InQuad);
 }
 
 void GlassBlowingGameplayState::OnShaping(const MainPanelEvent& event) {
     switch (event.EventType) {
     case Type::TouchDown:
         flame = event.TouchPoint;
+        Controller().torch->SetUnderPressure(true);
         sound = TheMinigame().Services().Play("minigames/Fire", true);
         Controller().burner->Play();
         Engine::App().haptics.SetEndless(true);
@@ -165,8 +185,8 @@ void GlassBlowingGameplayState::Melt(float seconds) {
     const float side = tip.x < 0 ? -1 : 1;
     const Base::Vector3 place =
         foot + Base::Vector3(side * (std::max(reach, radius) + settings.potWallWidth), y, -0.1f);
-    Controller().burner->Object().SetPosition(place);
     Controller().torch->Use(place, side < 0 ? 165 : -75); // its handle is below the flame
+    Controller().burner->Object().SetPosition(Controller().torch->Tip());
 }
 
 void GlassBlowingGameplayState::UpdateSelf() {
@@ -176,6 +196,7 @@ void GlassBlowingGameplayState::UpdateSelf() {
         if (heat <= 0) Controller().EnterNextState();
     }
     ThePot().SetGlow(Glow(std::max(heat, 0.0f)));
+    if (!IsDone()) Controller().blowpipe->SetLocalPosition({0, ThePot().Shape().Height() - 0.04f, 0});
     if (IsDone() || IsResetting() || !flame) return;
     Melt(Engine::App().clock.Delta());
     if (CheckContourReached()) CompleteContour();
@@ -184,6 +205,7 @@ void GlassBlowingGameplayState::UpdateSelf() {
 void GlassBlowingGameplayState::GoToNextState() { isCooling = true; }
 
 void GlassBlowingGameplayState::OnClose() {
+    Controller().blowpipe->SetActive(false);
     ThePot().SetGlow(Base::Color::Clear);
     ThePot().SetMaterial(Environment().bruntMaterial);
     BlankChangingGameplayState::OnClose();

@@ -16,7 +16,8 @@ protected:
 
 private:
     std::vector<float> coldRadiuses, hotRadiuses;
-    float heated = 0; // seconds
+    std::optional<Furnace> furnace;
+    float heated = 0, pressed = 0; // seconds, and what the patient finger adds
     bool isHeating = false, wasSkipped = false, isHot = false, isBurning = false;
     Modules::Sound::SoundHandle sound;
 };
@@ -32,6 +33,7 @@ protected:
     void OnClose() override;
     void OnShaping(const MainPanelEvent& event) override;
     void EndShaping() override;
+    void OnDone() override;
     void GoToNextState() override;
 
 private:

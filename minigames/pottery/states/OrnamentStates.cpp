@@ -32,7 +32,7 @@ void TakeBack(std::vector<Engine::Ref<Engine::SceneObject>>& placed, std::vector
 // --- rings
 
 PropsInfo PropsDecorationGameplayState::PlaceIn(int band) const {
-    return {Environment().Ornaments.Props[std::size_t(Chosen())].id, band, 0};
+    return {Environment().Ornaments.Props[std::size_t(Chosen())].id, band, TouchedAngle()};
 }
 
 void PropsDecorationGameplayState::OnSegment(int band) {
@@ -77,7 +77,9 @@ void HandleDecorationState::Follow(Base::Vector2 point) {
     // It stands away from the axis on the side of the finger, however far the piece has turned.
     const float turned = ThePot().Object().Euler().y;
     place = HandleInfo{asset.id, spot.y, (spot.x < 0 ? 180.0f : 0.0f) + turned};
-    const bool fits = FitsHandle(ThePot(), Environment().Ornaments, Info().Worn, asset, *place);
+    const bool fits = FitsHandle(ThePot(), Environment().Ornaments, Info().Worn,
+                                 Environment().SegmentCount(Environment().PropsSegmentCount, ThePot().Shape().Height()),
+                                 asset, *place);
     TakeAway(preview);
     constexpr Base::Color blocked{1, 0.3f, 0.3f, 1};
     preview = &AddHandle(ThePot(), asset, *place, fits ? Controller().Surface().color : blocked);
@@ -130,7 +132,8 @@ void HandleDecorationState::OnUIEvent(const MainPanelEvent& event) {
 void DecorationGameplayState::OnEntered() {
     Panel().Group(1).SetContent(Environment().Ornaments.FinalLamps);
     Panel().ApplyPreset(MainPanel::Preset::CloseContent1);
-    const int preset = Environment().presetPlafond;
+    const int preset =
+        Environment().plafondNumberFromMaterial ? Info().paintingMaterialIndex : Environment().presetPlafond;
     if (preset < 0) return;
     InitPlafond(preset);
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
@@ -146,9 +149,13 @@ void DecorationGameplayState::InitPlafond(int index) {
     Info().ornament = &AddLamp(ThePot(), lamps[std::size_t(index)]);
     Controller().ShowWholePiece();
     Info().ornament->SetLocalScale(Base::Vector3::Zero);
-    Engine::ScaleTo(*Info().ornament, Base::Vector3::One, 0.5f).SetEase(Engine::Ease::OutBack);
-    TheMinigame().Services().Play("minigames/Target");
-    Engine::App().haptics.Play(Engine::Haptic::Medium);
+    constexpr float comes = 0.5f;
+    Engine::ScaleTo(*Info().ornament, Base::Vector3::One, comes).SetEase(Engine::Ease::OutBack);
+    TheMinigame().Services().PlayNth("minigames/Target", index);
+    Engine::CallAfter(comes, *this, [this, lamp = Info().ornament, &asset = lamps[std::size_t(index)]] {
+        if (lamp) LightLamp(ThePot(), *lamp, asset);
+        Engine::App().haptics.Play(Engine::Haptic::Medium);
+    });
 }
 
 void DecorationGameplayState::OnUIEvent(const MainPanelEvent& event) {
@@ -157,6 +164,7 @@ void DecorationGameplayState::OnUIEvent(const MainPanelEvent& event) {
         Panel().ShowApply(true, true);
     } else if (event.EventType == Type::ButtonApply_Click) {
         Panel().ApplyPreset(MainPanel::Preset::HideAll);
+        Controller().AllowUserRotation = false;
         Controller().EnterNextState();
     }
 }

@@ -1,7 +1,8 @@
 #include "minigames/pottery/states/PaintingGameplayState.h"
 
-#include "engine/motion/Moves.h"
 #include "engine/scene/SceneObject.h"
+
+#include <algorithm>
 
 namespace QuonMinigames::Potter {
 
@@ -20,14 +21,15 @@ void PaintingGameplayState::SetCurrentMaterial(int index) {
     if (Info().paintingMaterialIndex == index) return;
     Info().paintingMaterialIndex = index;
     ThePot().SetMaterial(Controller().Surface(), false);
-    TheMinigame().Services().Play("minigames/Glaze");
+    TheMinigame().Services().PlayNth("minigames/Glaze", index);
 }
 
 void PaintingGameplayState::StartDecorState() {
     isPaintingFinished = true;
     Panel().Group(2).SetContent(Environment().Ornaments.FinalDecors);
     Panel().ApplyPreset(MainPanel::Preset::CloseBackApplyContent2);
-    const int index = Info().Worn.decorID.value_or(0);
+    const int last = static_cast<int>(Environment().Ornaments.FinalDecors.size()) - 1;
+    const int index = Info().Worn.decorID.value_or(std::min(1, last));
     Panel().Group(2).SetSelection(index);
     Panel().ShowHint("pottery_flowers");
     CreateDecor(index);
@@ -50,9 +52,8 @@ void PaintingGameplayState::CreateDecor(int index) {
     if (Info().ornament) Info().ornament->Destroy();
     Info().ornament = &AddDecor(ThePot(), decors[std::size_t(index)]);
     Controller().ShowWholePiece();
-    Info().ornament->SetLocalScale({1, 0.3f, 1});
-    Engine::ScaleTo(*Info().ornament, Base::Vector3::One, 0.7f).SetEase(Engine::Ease::OutElastic);
-    TheMinigame().Services().Play("minigames/Target");
+    LetDecorJump(*Info().ornament);
+    TheMinigame().Services().PlayNth("minigames/Target", index);
 }
 
 void PaintingGameplayState::OnUIEvent(const MainPanelEvent& event) {

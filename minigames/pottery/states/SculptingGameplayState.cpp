@@ -59,13 +59,6 @@ void SculptingGameplayState::UpdateSelf() {
     hands->UpdateSelf(Engine::App().clock.Delta());
     ShowHands();
     if (IsDone() || IsResetting()) return;
-    const TurningObjectParameters& shape = ThePot().Shape();
-    TheMinigame().Targets().Refresh([&](const std::string& source) {
-        return source == "MinWidth"   ? shape.GetMinRadius()
-               : source == "MaxWidth" ? shape.GetMaxRadius()
-               : source == "Contour"  ? float(CheckContourReached())
-                                      : shape.Height();
-    });
     if (isDragging && CheckContourReached()) CompleteContour();
 }
 

@@ -1,6 +1,7 @@
 #include "minigames/pottery/states/SegmentStates.h"
 
 #include "base/Numbers.h"
+#include "base/Random.h"
 #include "engine/app/Application.h"
 #include "engine/time/Clock.h"
 #include "minigames/framework/rendering/CutOut.h"
@@ -24,6 +25,11 @@ void SegmentState::OnEntered() {
 
 void SegmentState::OnClose() { OnSegment(None); }
 
+bool SegmentState::CanTouch(Base::Vector2 point) const {
+    return std::size_t(chosen) < Panel().Group(1).Count() &&
+           ThePot().Hit(Controller().camera->ScreenRay(point)).has_value();
+}
+
 SegmentState::Band SegmentState::BandOf(int index) const {
     const float from = Info().uvStart, to = CylinderConstructorVariant::UVYTopPointOfOuterCylinder;
     return {Base::Mix(from, to, float(index) / float(count)), Base::Mix(from, to, float(index + 1) / float(count))};
@@ -37,6 +43,7 @@ void SegmentState::Touch(Base::Vector2 point) {
     const int band = std::clamp(Base::Truncate(share * float(count)), 0, count - 1);
     if (band == last) return;
     last = band;
+    touchedAngle = hit->around * 360;
     OnSegment(band);
 }
 
@@ -52,14 +59,24 @@ void SegmentState::OnUIEvent(const MainPanelEvent& event) {
         Controller().EnterNextState();
         break;
     case Type::TouchDown:
-        isTouched = std::size_t(chosen) < Panel().Group(1).Count() &&
-                    ThePot().Hit(Controller().camera->ScreenRay(event.TouchPoint)).has_value();
+        touchedAt = event.TouchPoint;
+        isTurning = false;
+        isTouched = CanTouch(event.TouchPoint);
         Controller().AllowUserRotation = !isTouched;
         if (isTouched) Touch(event.TouchPoint);
         break;
-    case Type::TouchMove:
+    case Type::TouchMove: {
+        // Who comes onto the piece from beside it means that, unless he is turning it by now.
+        constexpr float turning = 0.05f; // of the screen
+        const float way = std::abs(event.TouchPoint.x - touchedAt.x) / Controller().camera->TargetSize().x;
+        isTurning |= !isTouched && way >= turning;
+        if (!isTouched && !isTurning && CanTouch(event.TouchPoint)) {
+            isTouched = true;
+            Controller().AllowUserRotation = false;
+        }
         if (isTouched) Touch(event.TouchPoint);
         break;
+    }
     case Type::TouchUp:
         Controller().AllowUserRotation = true;
         if (std::exchange(isTouched, false) && last != None) {
@@ -84,7 +101,7 @@ void ColouringGameplayState::OnEntered() {
 void ColouringGameplayState::Draw(int band, bool isSelected) {
     if (band == None) return;
     const auto [from, to] = BandOf(band);
-    PaintLayer& paint = Controller().Paint();
+    PaintLayer& paint = Controller().Paint(Type());
     paint.Restore(from, to);
     if (const int colour = colours[std::size_t(band)]; colour != None) {
         const PotterColouringAsset& asset = Environment().Colouring->ColouringAssets[std::size_t(colour)];
@@ -136,9 +153,19 @@ int StencilsGameplayState::WantedSegments() const { return Environment().Stencil
 
 void StencilsGameplayState::OnEntered() {
     SegmentState::OnEntered();
+    if (!Environment().Stencils->VaseRotation) Controller().Table.Stop(0.3f);
     segments.assign(std::size_t(Count()), {});
     for (const auto& asset : Environment().Stencils->StencilAssets)
         pictures.push_back(asset.stencil ? CutOut(*asset.stencil) : nullptr);
+}
+
+float StencilsGameplayState::ShiftIn(int band) const {
+    const StencilsGameplaySettings& settings = *Environment().Stencils;
+    switch (settings.ShiftMode) {
+    case StencilsGameplaySettings::StencilsShiftMode::Random: return Engine::App().random.Share();
+    case StencilsGameplaySettings::StencilsShiftMode::Constant: return settings.Shift * float(band);
+    default: return 0;
+    }
 }
 
 float StencilsGameplayState::AverageRadius(int band, int bands) const {
@@ -169,12 +196,13 @@ void StencilsGameplayState::OnRelease(int band) {
     SetSelection(None, 0);
     const PotterStencilAsset& asset = Asset(Chosen());
     const int bands = std::max(asset.segmentsHeight, 1), repeats = asset.RepeatsAt(AverageRadius(band, bands));
+    const float shift = ShiftIn(band);
     const bool isInstant = Environment().Stencils->TransitionDuration <= 0;
     for (int row = 0; row < bands && band + row < Count(); ++row) {
         Segment& segment = segments[std::size_t(band + row)];
         const auto& layers = segment.layers;
         if (!layers.empty() && layers.back().stencil == Chosen() && layers.back().row == row) continue;
-        segment.layers.push_back({Chosen(), row, repeats, isInstant ? 1.0f : 0.0f});
+        segment.layers.push_back({Chosen(), row, repeats, shift, isInstant ? 1.0f : 0.0f});
         segment.isChanged = true;
     }
 }
@@ -211,7 +239,7 @@ void StencilsGameplayState::BringAround(float step) {
 void StencilsGameplayState::Draw(int band) {
     const auto [from, to] = BandOf(band);
     const Segment& segment = segments[std::size_t(band)];
-    PaintLayer& paint = Controller().Paint();
+    PaintLayer& paint = Controller().Paint(Type());
     paint.Restore(from, to);
     for (std::size_t i = 0; i < segment.layers.size(); ++i) {
         const Layer& layer = segment.layers[i];
@@ -225,7 +253,8 @@ void StencilsGameplayState::Draw(int band) {
                         .bottom = float(layer.row) * row,
                         .height = row,
                         .start = 1 - layer.shown,
-                        .end = isOnTop ? 1 : 1 - segment.layers[i + 1].shown});
+                        .end = isOnTop ? 1 : 1 - segment.layers[i + 1].shown,
+                        .shift = layer.shift});
     }
     if (segment.isSelected) paint.Highlight(from, to);
 }

@@ -29,6 +29,8 @@ protected:
 
     int Chosen() const { return chosen; }
     int Count() const { return count; }
+    /// Where the finger came to the band, in degrees around the piece.
+    float TouchedAngle() const { return touchedAngle; }
     struct Band {
         float from, to; // in the picture of the paint
     };
@@ -36,9 +38,12 @@ protected:
 
 private:
     void Touch(Base::Vector2 point);
+    bool CanTouch(Base::Vector2 point) const;
 
     int chosen = 0, count = 1, last = None;
-    bool isTouched = false;
+    float touchedAngle = 0;
+    Base::Vector2 touchedAt; // of the screen
+    bool isTouched = false, isTurning = false;
 };
 
 /// A band gets the paint that was chosen. Whoever holds it for a while and then goes on paints all bands on the way.
@@ -77,6 +82,7 @@ private:
     /// A row of a stencil in one band.
     struct Layer {
         int stencil, row, repeats;
+        float shift;
         float shown = 0; // of the way around
     };
     struct Segment {
@@ -86,6 +92,8 @@ private:
     const PotterStencilAsset& Asset(int index) const {
         return Environment().Stencils->StencilAssets[std::size_t(index)];
     }
+    /// Of a picture, by the lowest band that it is in.
+    float ShiftIn(int band) const;
     float AverageRadius(int band, int bands) const;
     void SetSelection(int first, int bands);
     /// All that is on its way goes on by this share of it.

@@ -14,9 +14,10 @@ using Base::Vector3;
 using Type = MainPanelEvent::TypeOfEvent;
 
 namespace {
-constexpr float ChiselWidth = 0.07f, CutPerSecond = 0.35f, AlmostDone = 0.08f, MoveSeconds = 1;
+constexpr float MoveSeconds = 1;
 constexpr float ChuckSize = 0.55f; // of the wheel's
 constexpr Vector3 OnLathe{0, 0, -90};
+constexpr Vector3 BeforePiece{0, 0, -0.1f};
 } // namespace
 
 void TurningGameplayState::OnEntered() {
@@ -35,74 +36,135 @@ void TurningGameplayState::OnClose() {
     Controller().chisel->PutAway();
 }
 
+void TurningGameplayState::OnDone() {
+    constexpr float runDownSeconds = 0.6f;
+    Controller().Table.Stop(runDownSeconds);
+}
+
+BlankChangingGameplayState::Target TurningGameplayState::Fresh() {
+    Target fresh = BlankChangingGameplayState::Fresh();
+    uncut = fresh.radiuses;
+    return fresh;
+}
+
+std::vector<float> TurningGameplayState::LeastRadiuses() const {
+    const TurningObjectParameters& shape = ThePot().Shape();
+    if (const Contour* contour = Wanted()) return contour->Rows(shape.Rows());
+    std::vector<float> least(shape.Contour().size());
+    for (std::size_t row = 0; row < least.size(); ++row)
+        least[row] = Environment().Sculpting.PotMinRadiusCurve.At(float(row) / float(shape.Rows()));
+    return least;
+}
+
 void TurningGameplayState::OnShaping(const MainPanelEvent& event) {
     switch (event.EventType) {
     case Type::TouchDown:
-    case Type::TouchMove: chisel = event.TouchPoint; break;
+    case Type::TouchActive: // or it was down before
+        if (finger) break;
+        finger = event.TouchPoint;
+        Controller().chisel->Take(Finger());
+        break;
+    case Type::TouchMove: finger = event.TouchPoint; break;
     case Type::TouchUp: EndShaping(); break;
     default: break;
     }
 }
 
 void TurningGameplayState::EndShaping() {
-    chisel.reset();
+    finger.reset();
     SetCutting(false);
     Controller().chisel->Release();
 }
 
-void TurningGameplayState::SetCutting(bool value) {
-    if (std::exchange(isCutting, value) == value) return;
+void TurningGameplayState::SetCutting(bool value, bool isFresh) {
+    Engine::ParticleEffect* wanted = !value ? nullptr : (isFresh ? Controller().shavings : Controller().sawdust).Get();
+    if (flying.Get() != wanted) {
+        if (flying) flying->Stop();
+        if (wanted) wanted->Play();
+        flying = wanted;
+    }
+    if (Controller().chisel->IsUnderPressure() == value) return;
+    Controller().chisel->SetUnderPressure(value);
     Engine::App().haptics.SetEndless(value);
-    if (value) {
-        sound = TheMinigame().Services().Play("minigames/Chisel", true);
-        Controller().shavings->Play();
-    } else {
-        TheMinigame().Services().Stop(sound);
-        Controller().shavings->Stop();
-    }
+    TheMinigame().Services().Stop(sound);
+    if (value) sound = TheMinigame().Services().Play("minigames/Chisel", true);
 }
 
-bool TurningGameplayState::Cut(const Vector3& edge, float seconds) {
-    const float depth = std::sqrt(edge.x * edge.x + edge.z * edge.z);
-    TurningObjectParameters& shape = ThePot().Shape();
-    const auto wanted = Wanted() ? Wanted()->Rows(shape.Rows()) : std::vector<float>();
-    bool wasCut = false;
-    for (int row = 1; row <= shape.Rows(); ++row) {
-        const float away = std::abs(shape.HeightOfRow(row) - edge.y) / ChiselWidth;
-        if (away >= 1) continue;
-        const float share = float(row) / float(shape.Rows()), now = shape.Contour()[std::size_t(row)];
-        const float end = Wanted() ? wanted[std::size_t(row)] : Environment().Sculpting.PotMinRadiusCurve.At(share);
-        const float least = std::max(depth + away * away * ChiselWidth, end);
-        float next = std::min(now, std::max(least, now - CutPerSecond * seconds * (1 - away * away)));
-        wasCut |= next < now;
-        // What is almost done finishes itself below the blade.
-        if (Wanted() && next - end < AlmostDone) next = Base::Mix(next, end, Base::Clamp01(seconds));
-        shape.SetRadius(row, next);
-        shape.SetUnevenness(row, 0);
-    }
-    return wasCut;
+Vector3 TurningGameplayState::Finger() const {
+    const Engine::Ray ray = Controller().camera->ScreenRay(finger.value_or(Base::Vector2()));
+    return ray.At((ThePot().Object().Position().z - ray.origin.z) / ray.direction.z);
 }
 
-void TurningGameplayState::ShowChisel(const Vector3& finger) {
+void TurningGameplayState::LeadChisel() {
     const Engine::SceneObject& piece = ThePot().Object();
-    const Vector3 edge = piece.WorldToLocal(finger), axis = piece.LocalToWorld({0, edge.y, 0});
-    float y = edge.y, radius = 0;
-    if (!ThePot().Shape().GetRadiusForY(y, radius)) radius = 0; // beside the piece
-    const float side = finger.y < axis.y ? -1 : 1;
-    const Vector3 place = axis + Vector3(0, side * std::max(std::abs(finger.y - axis.y), radius), -0.1f);
-    Controller().chisel->Use(place, side < 0 ? -90 : 0);
-    Controller().shavings->Object().SetPosition(place);
+    HandTool& chisel = *Controller().chisel;
+    const Vector3 tip = chisel.TipFor(Finger());
+    const float y = piece.WorldToLocal(tip).y;
+    const Vector3 axis = piece.LocalToWorld({0, y, 0});
+    // The wood that is to stay holds it back.
+    const auto wanted = LeastRadiuses();
+    float widest = 0;
+    for (int row = 1; row <= ThePot().Shape().Rows(); ++row)
+        if (std::abs(ThePot().Shape().HeightOfRow(row) - y) < chisel.Edge().Duration() / 2)
+            widest = std::max(widest, wanted[std::size_t(row)]);
+    const float side = tip.y < axis.y ? -1 : 1;
+    chisel.Use(axis + Vector3(0, side * std::max(std::abs(tip.y - axis.y), widest), 0) + BeforePiece,
+               side < 0 ? -90 : 0);
+}
+
+void TurningGameplayState::Cut(float height, float depth, float seconds) {
+    TurningObjectParameters& shape = ThePot().Shape();
+    const auto wanted = LeastRadiuses();
+    const Base::Curve& edge = Controller().chisel->Edge();
+    constexpr float almostDone = 0.08f, resting = 0.01f, fresh = 0.02f;
+    bool isTouching = false, isFresh = false;
+    for (int row = 1; row <= shape.Rows(); ++row) {
+        const float away = std::abs(shape.HeightOfRow(row) - height);
+        if (away >= edge.Duration()) continue;
+        const auto i = std::size_t(row);
+        const float end = wanted[i], now = shape.Contour()[i], blade = depth + edge.At(away);
+        float next = std::min(now, std::max(blade, end));
+        if (next < now) isFresh |= i < uncut.size() && uncut[i] - next < fresh;
+        // What is almost done finishes itself below the blade.
+        if (next > end && next - end < almostDone) next = Base::Mix(next, end, Base::Clamp01(seconds));
+        isTouching |= std::abs(next - blade) < resting || next < now;
+        if (next < now) {
+            shape.SetRadius(row, next);
+            shape.SetUnevenness(row, 0);
+        }
+    }
+    RemoveSpikes(wanted, seconds);
+    SetCutting(isTouching, isFresh);
+}
+
+void TurningGameplayState::RemoveSpikes(const std::vector<float>& wanted, float seconds) {
+    TurningObjectParameters& shape = ThePot().Shape();
+    constexpr float high = 0.04f;
+    constexpr int widest = 5;
+    const auto at = [&](int row) { return shape.Contour()[std::size_t(row)]; };
+    for (int row = 1; row + 1 < shape.Rows(); ++row) {
+        if (at(row + 1) - at(row) <= high) continue;
+        int end = row + 1;
+        while (end < std::min(row + widest, shape.Rows()) && at(end) - at(end + 1) <= high) ++end;
+        if (end >= std::min(row + widest, shape.Rows())) continue; // no spike, but a shoulder
+        const float foot = at(row);
+        for (int i = row + 1; i <= end; ++i) {
+            const float low = std::max(wanted[std::size_t(i)], std::min(at(i), foot));
+            shape.SetRadius(i, Base::Mix(at(i), low, Base::Clamp01(5 * seconds)));
+        }
+        row = end;
+    }
 }
 
 void TurningGameplayState::UpdateSelf() {
     BlankChangingGameplayState::UpdateSelf();
-    if (IsDone() || IsResetting() || !chisel) return;
+    if (IsDone() || IsResetting() || !finger) return;
+    LeadChisel();
+    // It cuts where it has got to, which may be behind the finger.
     const Engine::SceneObject& piece = ThePot().Object();
-    const Engine::Ray ray = Controller().camera->ScreenRay(*chisel);
-    if (ray.direction.z <= 0) return;
-    const Vector3 finger = ray.At((piece.Position().z - ray.origin.z) / ray.direction.z);
-    SetCutting(Cut(piece.WorldToLocal(finger), Engine::App().clock.Delta()));
-    ShowChisel(finger);
+    const Vector3 tip = Controller().chisel->Tip(), edge = piece.WorldToLocal(tip - BeforePiece);
+    Cut(edge.y, std::hypot(edge.x, edge.z), Engine::App().clock.Delta());
+    for (auto* effect : {Controller().shavings.Get(), Controller().sawdust.Get()}) effect->Object().SetPosition(tip);
     if (CheckContourReached()) CompleteContour();
 }
 

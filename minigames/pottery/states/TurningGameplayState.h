@@ -5,7 +5,7 @@
 namespace QuonMinigames::Potter {
 
 /// Wood lies on the lathe and spins fast; the player's chisel takes off what stands in its way, but never more than is
-/// wanted.
+/// wanted. It throws shavings off fresh wood, and dust where it has been before.
 class TurningGameplayState final : public BlankChangingGameplayState {
 protected:
     void OnEntered() override;
@@ -13,17 +13,26 @@ protected:
     void OnClose() override;
     void OnShaping(const MainPanelEvent& event) override;
     void EndShaping() override;
+    Target Fresh() override;
+    bool GrowsAtFirst() const override { return true; }
+    void OnDone() override;
 
 private:
-    /// Answers whether there was something to take off.
-    bool Cut(const Base::Vector3& edge, float seconds);
-    /// Its edge is where the finger is, but not inside the wood.
-    void ShowChisel(const Base::Vector3& finger);
-    void SetCutting(bool value);
+    /// The finger, level with the axis.
+    Base::Vector3 Finger() const;
+    void LeadChisel();
+    /// With an edge at this height and so far from the axis.
+    void Cut(float height, float depth, float seconds);
+    /// Takes off what stands up between two cuts.
+    void RemoveSpikes(const std::vector<float>& wanted, float seconds);
+    void SetCutting(bool value, bool isFresh = false);
+    /// How thin the wood may get, row by row.
+    std::vector<float> LeastRadiuses() const;
 
-    std::optional<Base::Vector2> chisel; // where the finger is
+    std::optional<Base::Vector2> finger;
+    std::vector<float> uncut;
     Modules::Sound::SoundHandle sound;
-    bool isCutting = false;
+    Engine::Ref<Engine::ParticleEffect> flying;
 };
 
 /// The turned piece rises from the lathe and stands on the wheel.

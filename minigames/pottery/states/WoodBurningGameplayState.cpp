@@ -1,35 +1,64 @@
 #include "minigames/pottery/states/WoodBurningGameplayState.h"
 
+#include "base/Numbers.h"
 #include "engine/app/Application.h"
+#include "engine/scene/SceneObject.h"
 #include "engine/sound/Haptics.h"
 #include "engine/time/Clock.h"
+
+#include <algorithm>
 
 namespace QuonMinigames::Potter {
 
 void WoodBurningGameplayState::OnEntered() {
     if (Environment().WoodBurning) burner = {Environment().WoodBurning->Burner};
     BrushesGameplayState::OnEntered();
-    Controller().IsRotorActive = true;
+    Controller().IsRotorActive = Environment().WoodBurning && Environment().WoodBurning->VaseRotation;
     Controller().AllowUserRotation = false;
+    ThePot().SetBurningProgress(0);
+}
+
+std::optional<Pot::Spot> WoodBurningGameplayState::SpotAt(Base::Vector2 point) const {
+    const Base::Vector3 foot = ThePot().Object().Position();
+    const Engine::Ray ray = Controller().camera->ScreenRay(point);
+    if (ray.direction.z <= 0) return std::nullopt;
+    const float height = ray.At((foot.z - ray.origin.z) / ray.direction.z).y - foot.y;
+    const Base::Vector3 side = ThePot().Object().WorldToLocalDirection({0.42f, 0, -0.9f});
+    const float around = std::atan2(side.z, side.x) / (2 * Base::Pi);
+    return Pot::Spot{std::clamp(height, 0.0f, ThePot().Shape().Height()), around < 0 ? around + 1 : around};
+}
+
+void WoodBurningGameplayState::Finish() {
+    if (finishedFor) return;
+    finishedFor = 0;
+    EndStroke();
+    Engine::App().haptics.SetEndless(false);
+    Panel().ApplyPreset(MainPanel::Preset::HideAll);
+    Controller().Table.Stop(Environment().WoodBurning->FinishingTime);
 }
 
 void WoodBurningGameplayState::UpdateSelf() {
+    if (finishedFor) {
+        const float needed = std::max(Environment().WoodBurning->FinishingTime, 0.01f);
+        *finishedFor += Engine::App().clock.Delta();
+        ThePot().SetBurningProgress(Base::Clamp01(*finishedFor / needed));
+        if (*finishedFor >= needed) Controller().EnterNextState();
+        return;
+    }
     BrushesGameplayState::UpdateSelf();
     Engine::App().haptics.SetEndless(IsDrawing());
-    if (!IsDrawing() || !Environment().WoodBurning) return;
+    if (!IsDrawing()) return;
     constexpr float checkSeconds = 0.25f;
     sinceCheck += Engine::App().clock.Delta();
     if (sinceCheck < checkSeconds) return;
     sinceCheck = 0;
     const float top = CylinderConstructorVariant::UVYTopPointOfOuterCylinder;
-    if (Controller().Paint().Coverage(Info().uvStart, top) <= Environment().WoodBurning->DrawToComplete) return;
-    EndStroke();
-    Panel().ApplyPreset(MainPanel::Preset::HideAll);
-    Controller().EnterNextState();
+    if (Controller().Paint(Type()).Coverage(Info().uvStart, top) > Environment().WoodBurning->DrawToComplete) Finish();
 }
 
 void WoodBurningGameplayState::OnClose() {
     BrushesGameplayState::OnClose();
+    ThePot().SetBurningProgress(1);
     Engine::App().haptics.SetEndless(false);
 }
 

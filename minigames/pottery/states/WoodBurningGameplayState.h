@@ -4,7 +4,7 @@
 
 namespace QuonMinigames::Potter {
 
-/// Hot iron draws on wood that turns below it, until enough of it is dark.
+/// Hot iron draws on wood that turns below it, until enough of it is marked. In the end the marks get dark.
 class WoodBurningGameplayState final : public BrushesGameplayState {
 protected:
     void OnEntered() override;
@@ -14,10 +14,15 @@ protected:
     float PaintingTime() const override { return 2; }
     const char* Sound() const override { return "minigames/Burn"; }
     HandTool& Tool() const override { return *Controller().iron; }
+    /// It stays on its side of the piece and follows the finger only up and down.
+    std::optional<Pot::Spot> SpotAt(Base::Vector2 point) const override;
+    void Finish() override;
+    bool CanDraw() const override { return !finishedFor; }
 
 private:
     std::vector<PotterBrushAsset> burner;
     float sinceCheck = 0;
+    std::optional<float> finishedFor; // seconds
 };
 
 } // namespace QuonMinigames::Potter

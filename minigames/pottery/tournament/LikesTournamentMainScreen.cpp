@@ -2,6 +2,7 @@
 
 #include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/motion/Tween.h"
 #include "engine/text/Languages.h"
 #include "engine/time/Routine.h"
 
@@ -11,10 +12,11 @@ namespace QuonMinigames::PotterPvP {
 
 void SculptingScreen::Describe(Base::Fields& f) {
     f("timerGroup", timerGroup)("timerText", timerText)("buyGroup", buyGroup)("buyText", buyText);
-    f("buyButton", buyButton);
+    f("buyButton", buyButton)("shade", shade);
 }
 
 void SculptingScreen::Created() {
+    if (shade) shade->SetAlpha(0);
     connections += buyButton->Clicked.Subscribe([this] { OnBuyClicked.Raise(); });
     Hide();
 }
@@ -22,6 +24,7 @@ void SculptingScreen::Created() {
 void SculptingScreen::SetTimer(float timeLeft) {
     const int seconds = static_cast<int>(std::ceil(timeLeft));
     timerText->SetText(Base::Format("{0:D2}:{1:D2}", seconds / 60, seconds % 60));
+    SetFade(false);
     timerGroup->Show();
     buyGroup->Hide();
 }
@@ -30,9 +33,19 @@ void SculptingScreen::ShowOffer(int price) {
     buyText->SetText(std::to_string(price));
     timerGroup->Hide();
     buyGroup->Show();
+    SetFade(true);
+}
+
+void SculptingScreen::SetFade(bool value) {
+    if (!shade || shade->IsEnabled() == value) return;
+    constexpr float dark = 0.45f, seconds = 0.3f;
+    shade->SetEnabled(value);
+    shade->SetAlpha(0);
+    if (value) Engine::Animate(*shade, &Engine::Image::Alpha, &Engine::Image::SetAlpha, dark, seconds);
 }
 
 void SculptingScreen::Hide() {
+    SetFade(false);
     timerGroup->Hide();
     buyGroup->Hide();
 }
@@ -60,13 +73,16 @@ void LikesTournamentMainScreen::SetStages(const std::vector<PotterStageInfo>& st
         return found == closed.end() ? "" : std::to_string(found->second);
     };
     stageRow->SetContent(icons);
-    connections += stageRow->Clicked.Subscribe(
+    stageClicks.Clear();
+    stageClicks += stageRow->Clicked.Subscribe(
         [this](int index) { StageIconClicked.Raise(*Base::ValueOf<StateType>(stageRow->IdOf(index))); });
     unlockInfo->Hide();
 }
 
 void LikesTournamentMainScreen::ShowCurrentStage(StateType stage) const {
-    stageRow->SetSelection(stageRow->IndexOf(Base::NameOf(stage)));
+    const int place = stageRow->IndexOf(Base::NameOf(stage));
+    stageRow->SetSelection(place);
+    stageRow->Object().Get<HidingPart>()->SetShown(place >= 0); // not in the kiln, and not in the end
 }
 
 void LikesTournamentMainScreen::ShowUnlockInfo(int count) {

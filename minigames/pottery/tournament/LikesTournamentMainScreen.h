@@ -16,6 +16,7 @@ public:
     void SetTimer(float timeLeft);
     void ShowOffer(int price);
     void Hide();
+    void SetFade(bool value);
 
     void Describe(Base::Fields& f) override;
 
@@ -24,6 +25,8 @@ protected:
 
 private:
     Engine::Ref<HidingPart> timerGroup, buyGroup;
+    /// Lies over the workshop while time is offered, and takes its touches.
+    Engine::Ref<Engine::Image> shade;
     Engine::Ref<Engine::Text> timerText, buyText;
     Engine::Ref<Engine::Button> buyButton;
 };
@@ -53,6 +56,7 @@ private:
     std::map<StateType, std::shared_ptr<Engine::Sprite>> iconInfos;
     float unlockTime = 2;
     int unlockInfosShown = 0;
+    Base::Connections stageClicks;
 };
 
 } // namespace QuonMinigames::PotterPvP

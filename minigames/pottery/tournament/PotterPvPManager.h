@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Signal.h"
 #include "minigames/framework/Minigame.h"
 #include "minigames/pottery/MinigameEnvironment.h"
 
@@ -38,8 +39,11 @@ public:
 
     /// False: after each vase comes another one.
     virtual bool IsDefaultFinalGameplayStateClosing() const { return true; }
-    /// One of several is finished. The result has its pictures.
+    /// One is finished, and is being admired. The result has its pictures.
     virtual void FinishPotterPvP(const MinigameResult& /*vase*/) {}
+
+    /// Raise it when prices, counts or stages have changed.
+    Base::Signal<> OnTotalUpdated;
 
     // --- what the player did
 
@@ -57,7 +61,11 @@ public:
     std::optional<float> SculptingTimeLeft;
 
 private:
-    std::map<StateType, std::vector<std::string>> selectedItems;
+    /// What he has from the start.
+    std::map<StateType, std::vector<std::string>> selectedItems{{StateType::SculptingRawSelection, {"Clay_Terracot"}},
+                                                                {StateType::Colouring, {"Colouring_White"}},
+                                                                {StateType::Stencils, {"Japan_01_new"}},
+                                                                {StateType::PropsDecoration, {"porp_2"}}};
     std::size_t picksOfPhase = 0;
 };
 

@@ -14,20 +14,32 @@ Tournament::Tournament(Potter::MinigameController& controller)
       screen(*panel.Object().GetBelow<LikesTournamentMainScreen>(Engine::Inactive::Too)) {
     if (!manager) manager = std::make_shared<PotterPvPManager>();
     screen.Object().SetActive(true);
-    std::vector<LikesTournamentMainScreen::PotterStageInfo> stages;
-    for (const StateType stage : controller.Environment().StateOrder())
-        if (manager->IsPlayed(stage) && stage != StateType::Firing && stage != StateType::Final)
-            stages.push_back({stage, manager->VasesToUnlock(stage)});
-    screen.SetStages(stages);
+    ShowStages();
+    connections += manager->OnTotalUpdated.Subscribe([this] {
+        ShowStages();
+        for (const int group : {1, 2}) panel.Group(group).RefreshCaptions();
+    });
     connections += screen.StageIconClicked.Subscribe([this](StateType stage) { SwitchTo(stage); });
     connections += screen.SculptingScreen->OnBuyClicked.Subscribe([this] {
-        if (const int more = manager->TryBuySculptingAdditionalTime(); more > 0) timeLeft = float(more);
+        const int more = manager->TryBuySculptingAdditionalTime();
+        if (more <= 0) return;
+        timeLeft = float(more);
+        screen.SculptingScreen->SetTimer(*timeLeft); // hands on again at once
     });
     for (const int group : {1, 2})
         panel.Group(group).CaptionOf = [this](const std::string& id) {
             const BuyStageItemInfo info = manager->GetBuyStageItemInfo(id);
             return info.isFree ? "" : std::to_string(info.CanBeSelected() ? info.itemCurrentCount : info.itemPrice);
         };
+}
+
+void Tournament::ShowStages() {
+    std::vector<LikesTournamentMainScreen::PotterStageInfo> stages;
+    for (const StateType stage : controller.Environment().StateOrder())
+        if (manager->IsPlayed(stage) && stage != StateType::Firing && stage != StateType::Final)
+            stages.push_back({stage, manager->VasesToUnlock(stage)});
+    screen.SetStages(stages);
+    screen.ShowCurrentStage(current);
 }
 
 bool Tournament::Resume() {
@@ -53,7 +65,7 @@ void Tournament::StageEntered(StateType stage) {
     isNew = true;
     enteredGameplayStates.insert(stage);
     screen.ShowCurrentStage(stage);
-    if (stage == StateType::Painting) panel.ShowBack(false);
+    if (stage == StateType::Final) TakeVase();
     screen.SculptingScreen->Hide();
     timeLeft.reset();
     isUntouched = !manager->LastVase;
@@ -68,6 +80,7 @@ void Tournament::Update(float seconds) {
     const GameplayStateBase* state = controller.CurrentState();
     if (!state || state->CurrentStage() != GameplayStateBase::Stage::Working) return;
     if (std::exchange(isNew, false)) ChooseAgain();
+    if (!IsSculpting() && current != StateType::Final) panel.ShowBack(controller.HasWork(current));
     if (!timeLeft || *timeLeft <= 0) return;
     *timeLeft -= seconds;
     if (*timeLeft > 0) return screen.SculptingScreen->SetTimer(*timeLeft);
@@ -101,15 +114,23 @@ bool Tournament::Select(const std::string& itemId) {
 bool Tournament::Allow(const MainPanelEvent& event) {
     switch (event.EventType) {
     case Type::ButtonGroup_Click: return Select(event.ItemId);
-    case Type::ButtonRevert_Click:
-        manager->RevertSelection(current);
-        return current != StateType::Painting; // it would begin with new clay
+    case Type::ButtonRevert_Click: return TakeBack();
     case Type::ButtonApply_Click: manager->ApplySwitching(); return true;
     case Type::TouchDown: isUntouched = false; [[fallthrough]];
     case Type::TouchMove:
     case Type::TouchMoveBegin: return !timeLeft || *timeLeft > 0;
     default: return true;
     }
+}
+
+bool Tournament::TakeBack() {
+    manager->RevertSelection(current);
+    if (current == StateType::PropsDecoration || current == StateType::HandleDecoration ||
+        current == StateType::Decoration) {
+        controller.TakeLastBack(current); // the others stay
+        return false;
+    }
+    return current != StateType::Painting; // it would begin with new clay
 }
 
 void Tournament::SwitchTo(StateType stage) {
@@ -123,13 +144,16 @@ void Tournament::SwitchTo(StateType stage) {
     screen.ShowCurrentStage(current);
 }
 
-bool Tournament::TakeVase(std::shared_ptr<Potter::MinigameRestorableData> vase) {
-    if (manager->IsDefaultFinalGameplayStateClosing()) return false;
+void Tournament::TakeVase() {
     MinigameResult result = controller.GetMinigame().Result();
     result.ResultType = TypeOfMinigameResult::Completed;
-    result.RestorableData = std::move(vase);
+    result.RestorableData = controller.Record();
     QuonEnvironment::MakeFakeRenderingResult(controller.Config(), controller.Environment(), result);
     manager->FinishPotterPvP(result);
+}
+
+bool Tournament::BeginsAnother() {
+    if (manager->IsDefaultFinalGameplayStateClosing()) return false;
     manager->LastVase = nullptr;
     enteredGameplayStates.clear();
     return true;

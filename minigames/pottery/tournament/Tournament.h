@@ -23,14 +23,18 @@ public:
     void Update(float seconds);
     /// Whether the running step may hear of it.
     bool Allow(const MainPanelEvent& event);
-    /// True: the tournament has it, and the player makes another one.
-    bool TakeVase(std::shared_ptr<Potter::MinigameRestorableData> vase);
+    /// The player has seen his vase. True: he makes another one.
+    bool BeginsAnother();
 
 private:
     bool IsSculpting() const { return current == StateType::Sculpting || current == StateType::SculptingRawSelection; }
     bool Select(const std::string& itemId);
     void ChooseAgain();
     void SwitchTo(StateType stage);
+    void ShowStages();
+    void TakeVase();
+    /// Without leaving the stage.
+    bool TakeBack();
 
     Potter::MinigameController& controller;
     MainPanel& panel;

@@ -17,11 +17,11 @@ void MaterialChoosingGameplayState::OnEntered() {
     if (TheMinigame().Params().TutorialEnabled) Panel().ShowApply(false); // he learns that there is a choice
 }
 
-float MaterialChoosingGameplayState::TakeAway(int) {
+float MaterialChoosingGameplayState::TakeAway(int next) {
     constexpr float seconds = 0.22f;
     Controller().IsRotorActive = false;
     Engine::ScaleTo(*Controller().gameplayObject, Vector3::One * Small, seconds).SetEase(Ease::InBack);
-    TheMinigame().Services().Play("minigames/Glaze");
+    TheMinigame().Services().PlayNth("minigames/Glaze", next);
     return seconds;
 }
 
@@ -34,11 +34,18 @@ float MaterialChoosingGameplayState::Bring(int next) {
     return seconds;
 }
 
+void PaintingGameplayState::OnEntered() {
+    const MinigameEnvironment& environment = Controller().Environment();
+    Offer(environment.paintingMaterials);
+    if (environment.startMaterial && Chosen() < 0)
+        Controller().sculpture->SetMaterial(*environment.startMaterial, false);
+}
+
 float PaintingGameplayState::Bring(int next) {
     Controller().Choices.Paint = next;
     Controller().Record("material", next);
     Controller().sculpture->SetMaterial(Controller().Environment().paintingMaterials[std::size_t(next)], false);
-    TheMinigame().Services().Play("minigames/Glaze");
+    TheMinigame().Services().PlayNth("minigames/Glaze", next);
     return 0.5f; // the rest of the way it does not mind being followed
 }
 
@@ -64,7 +71,7 @@ float DecorChoosingGameplayState::Bring(int next) {
         decor->SetLocalScale(Vector3::One * 1.25f);
         Engine::ScaleTo(*decor, Vector3::One, seconds).SetEase(Ease::OutBounce);
     }
-    TheMinigame().Services().Play("minigames/Target");
+    TheMinigame().Services().PlayNth("minigames/Target", next);
     return seconds;
 }
 

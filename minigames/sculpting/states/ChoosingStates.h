@@ -18,7 +18,7 @@ protected:
 /// The player paints the figure. The new paint runs down over the old one.
 class PaintingGameplayState final : public DigItChoosingState {
 protected:
-    void OnEntered() override { Offer(Controller().Environment().paintingMaterials); }
+    void OnEntered() override;
     int Chosen() const override { return Controller().Choices.Paint; }
     float Bring(int next) override;
 };

@@ -14,6 +14,9 @@ void PolishingGameplayState::OnEntered() {
     controller.machine->Init(controller.Environment().machine, controller.Settings(), *controller.camera,
                              *controller.sculpture);
     controller.machine->Object().SetActive(true);
+    const auto& stone = controller.Environment().sculptureMaterials;
+    if (std::size_t(controller.Choices.Material) < stone.size())
+        controller.machine->SetDustColor(stone[std::size_t(controller.Choices.Material)].color);
     ApplyRotation();
     TheMinigame().Analytics().SendEvent("digit_polishing_started");
 }
@@ -68,12 +71,12 @@ void PolishingGameplayState::CheckComplete(float progress) {
 
 void PolishingGameplayState::UpdateSelf() {
     CheckComplete(Controller().GameplaySkipped ? 1 : Controller().sculpture->GetCurrentPolishingStageProgress());
-    if (isHeard == Controller().machine->IsOverSculpture()) return;
-    isHeard = !isHeard;
+    const MachineAsset& machine = Controller().Environment().machine;
+    const bool isWorking = Controller().machine->IsOverSculpture();
+    if (Controller().GameplaySkipped || heard == isWorking) return;
+    heard = isWorking;
     TheMinigame().Services().Stop(loopedSource);
-    if (isHeard)
-        loopedSource = TheMinigame().Services().Play(
-            Controller().Environment().machine.isWater ? "minigames/Water" : "minigames/Polish", true);
+    loopedSource = TheMinigame().Services().Play(isWorking ? machine.polishLoopSound : machine.defaultLoopSound, true);
 }
 
 void PolishingGameplayState::OnClose() {

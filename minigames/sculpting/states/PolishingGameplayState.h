@@ -20,7 +20,7 @@ private:
     void CheckComplete(float progress);
 
     Modules::Sound::SoundHandle loopedSource;
-    bool isHeard = false;
+    std::optional<bool> heard; // whether it is at work
 };
 
 } // namespace QuonMinigames::DigIt

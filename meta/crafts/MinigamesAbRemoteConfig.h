@@ -1,0 +1,20 @@
+#pragma once
+
+#include "minigames/framework/MinigameConfig.h"
+#include "online/configs/FeatureConfig.h"
+
+namespace Dodi {
+
+/// Whether there are crafts between levels at all, and what the server tries out in all crafts.
+class MinigamesAbRemoteConfig final
+    : public ZephOnline::RemoteConfigWithInstance<MinigamesAbRemoteConfig, ZephOnline::EnableFeatureRemoteConfig> {
+public:
+    std::vector<QuonMinigames::AbMinigameConfig> Configs;
+
+    void Describe(Base::Fields& f) override {
+        EnableFeatureRemoteConfig::Describe(f);
+        f.Remote("Configs", Configs);
+    }
+};
+
+} // namespace Dodi
