@@ -59,6 +59,7 @@
 #include "features/profile/UserProfileWindow.h"
 #include "features/races/RaceScreen.h"
 #include "features/rateus/RateUs.h"
+#include "features/rateus/RateUsWindow.h"
 #include "features/regatta/Regatta.h"
 #include "features/secondwind/SecondWind.h"
 #include "features/secondwind/SecondWindItem.h"
@@ -91,7 +92,7 @@ void RegisterFeatures(Engine::Content& content) {
     MergeGame::RegisterMerge(content);
     MergeGame::RegisterWindow(content);
     content.configs.Add<AnnouncementConfig>().Add<SocialMediaFeatureRemoteConfig>();
-    content.components.Add<AnnouncementWindow, MinigameView, SocialMediaButton>();
+    content.components.Add<AnnouncementWindow, MinigameView, SocialMediaButton, RateUsWindow>();
     content.configs.Add<ApologyRewardsFeatureConfig>().Add<BackToGameFeatureConfig>();
     content.configs.Add<ImpassableLevelRewardConfig>().Add<ABBonusOutOfMovesConfig>();
     content.configs.Add<PersonalRewardConfig>().Add<RateUsConfig>();
@@ -276,8 +277,9 @@ static void AddFeatures(const GameToFill& game) {
 }
 
 FeatureSet AllFeatures(std::vector<std::string> onlyWithConfigs) {
-    return {RegisterFeatureStorages,
-            [wanted = std::move(onlyWithConfigs)](MainManager& game) { AddFeatures({game, wanted}); }};
+    return {RegisterFeatureStorages, [wanted = std::move(onlyWithConfigs)](MainManager& game) {
+                AddFeatures({game, wanted});
+            }};
 }
 
 } // namespace Dodi

@@ -94,12 +94,13 @@ void BackToGameFeatureController::Show(GameState, Engine::Completion<Shown> done
     Tell("returned_bonus_received", {{"bonus_moves", moves}, {"value_changes", RewardsJson(rewards)}});
     if (moves > 0) rewards.push_back({"Steps", "", moves});
     const auto answer = std::make_shared<Engine::Completion<Shown>>(std::move(done));
-    RewardsWindow::Open(game, {"backtogame.title", rewards}, [this, answer] { ShowBonus(std::move(*answer)); });
+    RewardsWindow::Open(game, {"backtogame.title", rewards}, [answer] { (*answer)(Shown::Something); });
 }
 
-void BackToGameFeatureController::ShowBonus(Engine::Completion<Shown> done) {
-    const int streak = std::exchange(streakToGive, 0);
-    if (streak < 1 || !game.winStreak.IsEnabled()) return done(Shown::Something);
+/// When all presents are his.
+void BackToGameFeatureController::PostStart(GameState, Engine::Completion<Shown> done) {
+    const int streak = save.NonClaimedRewards.empty() ? std::exchange(streakToGive, 0) : 0;
+    if (streak < 1 || !game.winStreak.IsEnabled()) return done(Shown::Nothing);
     game.winStreak.GiveStreak(streak);
     const auto answer = std::make_shared<Engine::Completion<Shown>>(std::move(done));
     NoticeWindow::Open(game.ui, "BackToGameBonusWindow",
