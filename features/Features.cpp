@@ -62,6 +62,7 @@
 #include "features/profile/UserProfileWindow.h"
 #include "features/races/RaceScreen.h"
 #include "features/rateus/RateUs.h"
+#include "features/rateus/RateUsWindow.h"
 #include "features/regatta/Regatta.h"
 #include "features/regatta/RegattaFish.h"
 #include "features/secondwind/SecondWind.h"
@@ -96,7 +97,7 @@ void RegisterFeatures(Engine::Content& content) {
     MergeGame::RegisterMerge(content);
     MergeGame::RegisterWindow(content);
     content.configs.Add<AnnouncementConfig>().Add<SocialMediaFeatureRemoteConfig>();
-    content.components.Add<AnnouncementWindow, MinigameView, SocialMediaButton>();
+    content.components.Add<AnnouncementWindow, MinigameView, SocialMediaButton, RateUsWindow>();
     content.configs.Add<ApologyRewardsFeatureConfig>().Add<BackToGameFeatureConfig>();
     content.configs.Add<ImpassableLevelRewardConfig>().Add<ABBonusOutOfMovesConfig>();
     content.configs.Add<PersonalRewardConfig>().Add<RateUsConfig>();

@@ -7,7 +7,6 @@
 #include "app/storage/CommonStorage.h"
 #include "app/storage/OldSave.h"
 #include "engine/app/Application.h"
-#include "engine/app/Device.h"
 #include "engine/content/Content.h"
 #include "engine/files/Files.h"
 #include "engine/scene/Scenes.h"
@@ -19,17 +18,14 @@
 #include "meta/home/StateSwitchers.h"
 #include "meta/match3/Match3SchemeTransitionsConfig.h"
 #include "meta/screens/MetaScreen.h"
-#include "meta/screens/SettingsScreen.h"
 #include "puzzle/game/Game.h"
 #include "rooms/RegisterRooms.h"
 #include "rooms/config/RoomsData.h"
 #include "sdk/device/TargetSettings.h"
 #include "sdk/metrics/Monitoring.h"
 #include "sdk/player/StatisticsManager.h"
-#include "sdk/privacy/PrivacyManager.h"
 #include "sdk/services/Services.h"
 #include "ui/RegisterUi.h"
-#include "ui/windows/MessageWindow.h"
 
 #include <algorithm>
 #include <utility>
@@ -170,8 +166,10 @@ std::optional<LevelDifficulty> MainManager::DifficultyOf(int levelNumber) {
 
 void MainManager::Start() {
     updating = App().scenes.routines.Start([this]() -> Engine::Routine {
-        for (;; co_await Engine::NextFrame())
+        for (;; co_await Engine::NextFrame()) {
+            lives.Update(); // they come back in levels, too
             features.ForeachActiveFeatures<IUpdatable>([](auto& feature) { feature.Update(); });
+        }
     });
     start.Begin();
 }
@@ -253,48 +251,6 @@ void MainManager::SendLeaving(const char* event) const {
     playerAnalytics.SendEvent(event, Engine::Json::Object({{"is_paused", isPaused ? "1" : "0"},
                                                            {"lives", std::to_string(lives.CurrentLivesCount())},
                                                            {"session_length", std::to_string(minutes)}}));
-}
-
-void MainManager::BindAccount(SettingsScreen& screen) {
-    screen.ShowAccount(online.HasServer(), online.IsAuthorized());
-    const std::string& version = TargetSettings::Instance().versionName;
-    screen.AddTechInfo("ver " + version, version);
-    if (const std::string set = levels.LevelsVersion(); !set.empty()) screen.AddTechInfo("m3 " + set, set);
-    if (online.HasServer()) screen.AddTechInfo("Internal Player Name", online.Authorization().UserID());
-    events += screen.OnAccountPressed.Subscribe([this, &screen] { ChangeAccount(screen); });
-    events += screen.OnSupportPressed.Subscribe([this] { support.ShowChat(); });
-    events += screen.OnTermsClicked.Subscribe([this] { ShowTerms(); });
-    events += screen.OnDeleteAccountPressed.Subscribe([this] { accountDeletion.ShowDeleteAccountDialog(); });
-}
-
-void MainManager::ShowTerms() {
-    auto* privacy = Modules::General::Services::PrivacyManager();
-    if (!internet.IsInternetAvailable() || !privacy) return MessageWindow::Open(MessageType::NoInternetConnection);
-    constexpr const char* locker = "TermsManager";
-    ui.UiInput->Lock(locker, InputManager::LockLevel::LockAllInput);
-    privacy->GetTermsAndPolicyURI(Engine::Completion<std::string>(
-        [this](const std::string& address) {
-            ui.UiInput->RemoveLocker(locker);
-            if (address.empty()) return Engine::Log::Error("There is problem with Privacy Policy settings");
-            App().device.OpenAddress(address);
-        },
-        ""));
-}
-
-void MainManager::ChangeAccount(SettingsScreen& screen) {
-    if (!internet.IsInternetAvailable()) return technicalWindows.Open(TechnicalWindow::InternetNeeded);
-    const bool isLeaving = online.IsAuthorized();
-    const auto done = [this, &screen, isLeaving] {
-        technicalWindows.Close(TechnicalWindow::Transaction);
-        screen.ShowAccount(true, online.IsAuthorized());
-        if (!isLeaving && !online.IsAuthorized() && !technicalWindows.Find(TechnicalWindow::InternetNeeded))
-            technicalWindows.Open(TechnicalWindow::AuthFailed, [this, &screen] { ChangeAccount(screen); });
-    };
-    const auto change = [this, isLeaving, done] {
-        technicalWindows.Open(TechnicalWindow::Transaction);
-        isLeaving ? online.LogOut(done) : online.Authorize(AuthorizedBy::Google, done);
-    };
-    isLeaving ? technicalWindows.Open(TechnicalWindow::Logout, change) : change();
 }
 
 } // namespace Dodi

@@ -17,6 +17,7 @@
 #include "app/time/TimeCheckManager.h"
 #include "engine/time/Routine.h"
 #include "match3/screen/host/LevelPlayer.h"
+#include "meta/account/AccountSwitch.h"
 #include "meta/account/DeleteAccountMediator.h"
 #include "meta/account/HelpshiftManager.h"
 #include "meta/account/TechnicalUiManager.h"
@@ -41,7 +42,6 @@ namespace Dodi {
 class BaseDataConfig;
 class Home;
 class MainManager;
-class SettingsScreen;
 
 /// The events, offers and competitions of the game. Each has records in the save and a controller.
 struct FeatureSet {
@@ -63,8 +63,6 @@ public:
     void Start();
     /// The save and the configs are those that the player goes on with. He has not seen anything of the old ones.
     void DataArrived(bool isSaveReplaced);
-    /// Lets the player sign in and out there, ask for help and leave for good.
-    void BindAccount(SettingsScreen& screen);
 
 private:
     /// As the player has left it.
@@ -120,6 +118,7 @@ public:
     TechnicalUiManager technicalWindows{*ui.UiInput};
     ZephOnlineManager online;
     DeleteAccountMediator accountDeletion{online, storage, technicalWindows, internet, analytics};
+    AccountSwitch account{*this};
     HelpshiftManager support{online, storage, progress, [this](int level) { return match3.GetLevelUid(level); }};
 
     LivesSale livesSale{*this};
@@ -131,8 +130,6 @@ public:
 private:
     /// None where the levels end.
     std::optional<LevelDifficulty> DifficultyOf(int levelNumber);
-    void ChangeAccount(SettingsScreen& screen);
-    void ShowTerms();
 
     void LoadNextRoom();
     void LookForLevels();

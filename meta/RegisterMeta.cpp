@@ -23,8 +23,11 @@
 #include "meta/quests/QuestGraph.h"
 #include "meta/quests/QuestTaskData.h"
 #include "meta/screens/EventWidgets.h"
+#include "meta/screens/FoundCoinLabel.h"
+#include "meta/screens/LabelX2Control.h"
 #include "meta/screens/LevelLabels.h"
 #include "meta/screens/LevelWindows.h"
+#include "meta/screens/MetaButtons.h"
 #include "meta/screens/MetaHudScreen.h"
 #include "meta/screens/MetaScreen.h"
 #include "meta/screens/NoticeWindow.h"
@@ -65,9 +68,11 @@ void RegisterMeta(Engine::Content& content) {
     content.configs.Add<PushNotificationsData>().Add<PushNotificationsConfig>().Add<FeaturePushNotificationsConfig>();
     content.components
         .Add<TransitionCover, LoadingLabelAnimation, MetaScreen, TasksWindow, QuestTaskView, EarnStarsWindow,
-             LevelBriefingWindow, LivesWindow, MetaHudScreen, CommonClosePopup, SettingsScreen, TechInfoItemView,
-             NoticeWindow, TechnicalWindowView, MetaEventWidgetContainer, WinStreakPanel, WinStreakStage,
-             WinStreakInfoWindow, RoomCompleteScreen>();
+             LabelX2Control, LevelBriefingWindow, LivesWindow, MetaHudScreen, CommonClosePopup, SettingsScreen,
+             TechInfoItemView, GeneralAuthorizationButtons, NoticeWindow, TechnicalWindowView, MetaEventWidgetContainer,
+             WinStreakPanel, WinStreakStage, WinStreakInfoWindow, RoomCompleteScreen>();
+    content.components
+        .Add<MetaScreenLevelButton, MetaScreenTasksButton, MetaScreenNewButton, MetaLockChainControl, FoundCoinLabel>();
     content.configs.Add<Match3SchemeTransitionsConfig>().Add<RoomCoinsConfig>();
     content.configs.Add<Match3MetaConfig>()
         .Add<OutOfMovesEconomicsConfig>()

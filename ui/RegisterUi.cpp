@@ -23,13 +23,16 @@
 #include "ui/widgets/Buttons.h"
 #include "ui/widgets/EndlessLists.h"
 #include "ui/widgets/Layouts.h"
+#include "ui/widgets/MetaScreenTextControl.h"
 #include "ui/widgets/ScreenTitle.h"
 #include "ui/widgets/ScrollFocus.h"
 #include "ui/widgets/TextShapes.h"
 #include "ui/widgets/Timers.h"
 #include "ui/widgets/Tooltips.h"
+#include "ui/widgets/UiAdaptivePerfomanceHandler.h"
 #include "ui/widgets/VibrationSequence.h"
 #include "ui/widgets/Widgets.h"
+#include "ui/windows/LoadProgressWindow.h"
 #include "ui/windows/MessageWindow.h"
 
 namespace Dodi {
@@ -43,7 +46,8 @@ void RegisterUi(Engine::Content& content) {
     content.components.Add<ScreenTitleLocalize, CircleCurvedText, WarpText, TextAutoSizeClamper, TextSizer>();
     content.components.Add<Timer, StaticTooltip, Tooltip, TextTooltip, RewardListTooltip>();
     content.components.Add<SwitchToggle, VariantsSelector, PaddingProgressBar, SafeArea, CanvasContentChecker>();
-    content.components.Add<BlockInputWindow, MessageWindow, RewardView>();
+    content.components.Add<BlockInputWindow, MessageWindow, LoadProgressWindow, RewardView, MetaScreenTextControl,
+                           UiAdaptivePerfomanceHandler>();
     content.components
         .Add<BankScreen, BankRoulette, RoulettePinControl, BankItemControl, PurchaseActivityScreen, RewardsWindow,
              UnlockBoosterRewardWindow, RewardTarget, SingleOfferItem, SingleOfferWindow, AdsChestPopup, AdsChestView,

@@ -123,6 +123,8 @@ private:
     Engine::Ref<UiFlyingTarget> picture;
 };
 
+constexpr const char* AnyFlight = "flight";
+
 std::shared_ptr<const TrajectoryConfig> LookOf(const std::string& address) {
     auto look = App().content.Load<TrajectoryConfig>(address);
     return look ? look : std::make_shared<TrajectoryConfig>();
@@ -230,9 +232,11 @@ Engine::Sequence Fly(SceneObject& over, Flight flight) {
         departures->TellAll();
         landings->TellAll();
     }));
-    all.TieTo(over);
+    all.TieTo(over).SetTag(AnyFlight);
     return all;
 }
+
+void LandAllFlights() { App().tweens.CompleteAll(AnyFlight); }
 
 Engine::Tween FlyTo(SceneObject& object, SceneObject& target, const std::string& look) {
     const auto numbers = LookOf(look);

@@ -12,8 +12,8 @@ using Base::TimeSpan;
 
 LivesManager::LivesManager(CheckedTime now, Consumables& consumables, const BaseDataConfig& data)
     : now(std::move(now)), consumables(consumables), data(data) {
+    if (!Data().WereLivesDecrementedCorrectly) DecrementLivesCount(Data().LastMatch3GameStartTime);
     Update();
-    if (!Data().WereLivesDecrementedCorrectly) DecrementLivesCount();
 }
 
 LivesManagerSavingData& LivesManager::Data() { return Storage::GetOrCreate<UserStorage>().LivesData; }
@@ -58,10 +58,10 @@ void LivesManager::Update() {
     SetCurrentLivesCount(count);
 }
 
-void LivesManager::DecrementLivesCount() {
+void LivesManager::DecrementLivesCount(std::optional<Base::DateTime> when) {
     Data().WereLivesDecrementedCorrectly = true;
     if (IsInfinityLives() || CurrentLivesCount() == 0) return;
-    if (IsMaxLives()) BeginRecovery(now());
+    if (IsMaxLives()) BeginRecovery(when.value_or(now()));
     SetCurrentLivesCount(CurrentLivesCount() - 1);
 }
 

@@ -4,6 +4,7 @@
 #include "base/DateTime.h"
 
 #include <functional>
+#include <optional>
 
 namespace Dodi {
 
@@ -35,8 +36,8 @@ public:
     void Update();
 
     void IncrementLives(int count = 1) { SetCurrentLivesCount(CurrentLivesCount() + count); }
-    /// Nothing is taken while lives are infinite.
-    void DecrementLivesCount();
+    /// Nothing is taken while lives are infinite. The time is that of a level start that was not paid for then.
+    void DecrementLivesCount(std::optional<Base::DateTime> when = {});
     void RefillLivesCount() { SetCurrentLivesCount(MaxLivesCount()); }
     /// Makes it at least so many.
     void FillLivesCount(int count) { SetCurrentLivesCount(std::max(count, CurrentLivesCount())); }

@@ -70,6 +70,24 @@ protected:
     ~IPreEnterMatch3Handler() = default;
 };
 
+/// May keep the player from the next level, because he has played all of them.
+class ILevelStartHandler {
+public:
+    /// He wants to play on. It may have something else to show him first, and answers whether it does.
+    virtual bool TakesLevelStart() = 0;
+    /// It is over, and the results can't come without a network.
+    virtual bool IsOutOfTime() const = 0;
+
+protected:
+    ~ILevelStartHandler() = default;
+};
+
+/// Has something for those who sign in with Facebook, where their friends are.
+class IFriendsHandler {
+protected:
+    virtual ~IFriendsHandler() = default;
+};
+
 /// Shows something when the player leaves a level. Without a priority above 0 it is left out.
 class IMatch3FinalExtraStepsHandler : public IPrioritized {
 public:
@@ -274,6 +292,33 @@ protected:
     ~IEnterMetaShowChainHandler() = default;
 };
 
+/// The same, after all of those.
+class IEnterMetaPostShowChainHandler : public IPrioritized {
+public:
+    virtual void PostStart(GameState fromState, Engine::Completion<Shown> done) = 0;
+
+protected:
+    ~IEnterMetaPostShowChainHandler() = default;
+};
+
+/// Shows something after that and all that teaches the player.
+class IAfterEnterMetaExtraShowChainHandler {
+public:
+    virtual void ExtraEnterMeta(Engine::Completion<> done) = 0;
+
+protected:
+    ~IAfterEnterMetaExtraShowChainHandler() = default;
+};
+
+/// Nothing more is shown: the player may do what he likes.
+class IEnterMetaInFreeroamStateHandler {
+public:
+    virtual void EnterMetaInFreeroamState(GameState fromState) = 0;
+
+protected:
+    ~IEnterMetaInFreeroamStateHandler() = default;
+};
+
 /// Takes a share of the coins that a victory brings. None when the player needs not see it.
 class IPiggyBank {
 public:
@@ -281,6 +326,22 @@ public:
 
 protected:
     ~IPiggyBank() = default;
+};
+
+/// Offers something in the window before a level, or after a victory. There is room for one thing.
+class IOpenBriefingWindowHandler {
+public:
+    virtual void BriefingShown(Engine::SceneObject& place) = 0;
+
+protected:
+    ~IOpenBriefingWindowHandler() = default;
+};
+class IOpenVictoryWindowHandler {
+public:
+    virtual void VictoryWindowShown(Engine::SceneObject& place) = 0;
+
+protected:
+    ~IOpenVictoryWindowHandler() = default;
 };
 
 /// Offers something to a player without lives, or without moves, below the window that tells him.

@@ -9,6 +9,7 @@
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/UiMoves.h"
+#include "meta/screens/MetaButtons.h"
 #include "meta/screens/MetaScreen.h"
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/ScreenTitle.h"
@@ -28,7 +29,7 @@ void AnnouncementWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     f("backdrop", backdrop)("windowTitle", windowTitle)("cardsRoot", cardsRoot)("cardSample", cardSample);
     f("continueButton", continueButton)("pressToOpen", pressToOpen);
-    f("cardsInRow", cardsInRow)("cardDistance", cardDistance);
+    f("places", places)("fadeInFadeOutDuration", fadeInFadeOutDuration)("cardsDelay", cardsDelay);
 }
 
 void AnnouncementWindow::OnInitialize() {
@@ -63,19 +64,17 @@ Engine::Routine AnnouncementWindow::Play(std::function<void()> onFinish) {
     pressToOpen->SetAlpha(0);
     windowTitle->Object().SetLocalScale(Vector3::One);
     windowTitle->PrepareAppearAnimation();
-    co_await Engine::FadeTo(*backdrop, 1, 0.4f);
+    co_await Engine::FadeTo(*backdrop, 1, fadeInFadeOutDuration);
     co_await windowTitle->PlayAppearAnimation();
 
-    const int count = static_cast<int>(cards.size()), rows = (count + cardsInRow - 1) / cardsInRow;
+    const std::size_t count = cards.size();
+    const auto& own = places.at(count >= 1 && count <= places.size() ? count - 1 : 0);
     Engine::Sequence appearance = Engine::NewSequence();
-    for (int i = 0; i < count; ++i) {
-        const int row = i / cardsInRow, inRow = std::min(cardsInRow, count - row * cardsInRow);
-        const Vector3 place((static_cast<float>(i % cardsInRow) - static_cast<float>(inRow - 1) / 2) * cardDistance.x,
-                            (static_cast<float>(rows - 1) / 2 - static_cast<float>(row)) * cardDistance.y, 0);
-        auto& card = *cards[static_cast<std::size_t>(i)];
-        const float at = 0.05f * static_cast<float>(i);
-        appearance.Insert(at, Engine::ScaleTo(card, Vector3::One, 0.15f).SetEase(Ease::OutBack));
-        appearance.Insert(at, Engine::MoveLocalTo(card, place, 0.35f).SetEase(Ease::OutBack));
+    for (std::size_t i = 0; i < count; ++i) {
+        const float at = cardsDelay + 0.05f * static_cast<float>(i);
+        const Base::Vector2 place = own.at(i < own.size() ? i : 0);
+        appearance.Insert(at, Engine::ScaleTo(*cards[i], Vector3::One, 0.15f).SetEase(Ease::OutBack));
+        appearance.Insert(at, Engine::MoveLocalTo(*cards[i], {place.x, place.y, 0}, 0.35f).SetEase(Ease::OutBack));
     }
     appearance.TieTo(Object());
     co_await appearance;
@@ -92,13 +91,13 @@ Engine::Routine AnnouncementWindow::FlyToTasks() {
     Engine::FadeTo(*pressToOpen, 0, 0.3f);
     Engine::ScaleTo(windowTitle->Object(), Vector3::Zero, 0.3f);
     Engine::Sequence flight = Engine::NewSequence();
-    flight.Append(Engine::FadeTo(*backdrop, 0, 0.6f));
+    flight.Append(Engine::FadeTo(*backdrop, 0, fadeInFadeOutDuration));
     for (std::size_t i = 0; screen && i < cards.size(); ++i) {
         auto& card = *cards[i];
         flight.Insert(0.1f * static_cast<float>(i),
-                      FlyTo(card, screen->TasksButton(), "flights/Card").OnComplete([&card, screen] {
+                      FlyTo(card, screen->TasksButton().Object(), "flights/Card").OnComplete([&card, screen] {
                           card.SetActive(false);
-                          if (screen) Engine::Pulse(screen->TasksButton());
+                          if (screen) Engine::Pulse(screen->TasksButton().Object());
                       }));
     }
     flight.TieTo(Object());

@@ -57,8 +57,8 @@ private:
     Engine::Ref<MinigameView> cardSample; // a template
     Engine::Ref<Engine::Button> continueButton;
     Engine::Ref<Engine::Text> pressToOpen;
-    int cardsInRow = 3;
-    Base::Vector2 cardDistance = {330, 390};
+    std::vector<std::vector<Base::Vector2>> places;     // for one card, for two and so on; more use the first
+    float fadeInFadeOutDuration = 1, cardsDelay = 0.5f; // seconds
 
     std::vector<Engine::Ref<Engine::SceneObject>> cards;
     bool isTouched = false;

@@ -30,9 +30,11 @@ void AnnouncementFeatureController::Show(GameState, Engine::Completion<Shown> do
         auto* window = dynamic_cast<AnnouncementWindow*>(frame);
         if (!window) return (*answer)(Shown::Nothing);
         std::vector<MinigameViewData> minigames;
-        for (const Quest* craft : crafts)
+        for (const Quest* craft : crafts) {
+            const std::string& own = craft->data->AnnouncementLocalizationKey;
             minigames.emplace_back(Engine::App().content.Load<Engine::Sprite>(craft->data->IconRef.Address()),
-                                   craft->data->TextId);
+                                   own.empty() ? craft->data->TextId : own);
+        }
         window->Show(minigames, [answer] { (*answer)(Shown::Something); });
     });
 }

@@ -99,12 +99,13 @@ void BackToGameFeatureController::Show(GameState, Engine::Completion<Shown> done
                                .rewards = rewards,
                                .text = Engine::Translate("backtogame.text"),
                                .window = "BackToGameRewardWindow"};
-    RewardsWindow::Open(game, presents, [this, answer] { ShowBonus(std::move(*answer)); });
+    RewardsWindow::Open(game, presents, [answer] { (*answer)(Shown::Something); });
 }
 
-void BackToGameFeatureController::ShowBonus(Engine::Completion<Shown> done) {
-    const int streak = std::exchange(streakToGive, 0);
-    if (streak < 1 || !game.winStreak.IsEnabled()) return done(Shown::Something);
+/// When all presents are his.
+void BackToGameFeatureController::PostStart(GameState, Engine::Completion<Shown> done) {
+    const int streak = save.NonClaimedRewards.empty() ? std::exchange(streakToGive, 0) : 0;
+    if (streak < 1 || !game.winStreak.IsEnabled()) return done(Shown::Nothing);
     game.winStreak.GiveStreak(streak);
     const auto answer = std::make_shared<Engine::Completion<Shown>>(std::move(done));
     NoticeWindow::Open(game.ui, "BackToGameBonusWindow",

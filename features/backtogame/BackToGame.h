@@ -47,6 +47,7 @@ public:
 /// Welcomes players who have been away for days, with presents, more moves and a streak of victories.
 class BackToGameFeatureController final : public GameFeature<BackToGameFeatureConfig, BackToGameStorage>,
                                           public IEnterMetaShowChainHandler,
+                                          public IEnterMetaPostShowChainHandler,
                                           public IAdditionalMovesBeforeHandler,
                                           public ILevelLabelProvider,
                                           public IMatch3LevelCompleteHandler,
@@ -57,6 +58,7 @@ public:
 
     int GetPriority() const override { return config.ApplyRewardPriority; }
     void Show(GameState from, Engine::Completion<Shown> done) override;
+    void PostStart(GameState from, Engine::Completion<Shown> done) override;
     int GetAdditionalMoves() const override { return save.AdditionalMovesCount; }
     Match3LevelLabelsType LevelLabel() const override { return Match3LevelLabelsType::BackToGameReward; }
     void CompleteMatch3(bool isWin, int levelDifficulty) override;
@@ -72,7 +74,6 @@ protected:
 private:
     int GetUserOfflineDays() const;
     const BackToGameFeatureConfig::RewardsData* Choose(int daysOff) const;
-    void ShowBonus(Engine::Completion<Shown> done);
 
     int lastOffDays = 0, streakToGive = 0;
 };

@@ -39,6 +39,7 @@ void BalloonRaceFeatureConfig::Describe(Base::Fields& f) {
     f.Remote("StageConfigs", StageConfigs, {.atLeast = 1});
     f.Remote("MinMinutesLeftForRace", Rules.MinLeftMinutesForRace);
     f.Remote("BriefingConfig", Rules.BriefingConfig);
+    f.Remote("LoseInfoPriority", LoseInfoPriority);
 }
 
 // --- the save
@@ -194,7 +195,7 @@ std::unique_ptr<Puzzle::Match3::LevelLoss> BalloonRaceFeatureController::LoseIte
     if (score <= 0) return nullptr;
     return std::make_unique<Puzzle::Match3::LevelLoss>(
         App().content.Load<Engine::Sprite>("features/balloonrace/Balloon"),
-        Base::Format("{0}/{1}", score, race->Rules.goal));
+        Base::Format("{0}/{1}", score, race->Rules.goal), nullptr, "balloon-race.title", config.LoseInfoPriority);
 }
 
 // --- windows

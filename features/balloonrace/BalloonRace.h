@@ -32,6 +32,7 @@ class BalloonRaceFeatureConfig final
 public:
     RaceEventRules Rules;
     std::vector<BalloonRaceStageConfig> StageConfigs;
+    std::int32_t LoseInfoPriority = 0; // among what a lost level costs
     void Describe(Base::Fields& f) override;
 };
 

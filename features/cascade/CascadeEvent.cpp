@@ -15,6 +15,7 @@ void CascadeEventConfig::Describe(Base::Fields& f) {
     f("StartEventMinimunTimeLeft", StartEventMinimunTimeLeft)("StatisticEventObject", StatisticEventObject);
     f("collectionItemIcon", collectionItemIcon);
     f("StartEventWindowItemCollectedLocalizationKey", StartEventWindowItemCollectedLocalizationKey)("steps", steps);
+    f("OutOfMoveLoseItemCollectedLocalizationKey", OutOfMoveLoseItemCollectedLocalizationKey);
 }
 
 void CascadeEventControllerConfig::Describe(Base::Fields& f) {

@@ -24,7 +24,7 @@ struct CascadeEventConfig {
     std::int32_t EventDurationTime = 0, StartEventMinimunTimeLeft = 0; // minutes
     Match3CellObject StatisticEventObject{};
     std::shared_ptr<Engine::Sprite> collectionItemIcon;
-    std::string StartEventWindowItemCollectedLocalizationKey;
+    std::string StartEventWindowItemCollectedLocalizationKey, OutOfMoveLoseItemCollectedLocalizationKey;
     std::vector<CascadeEventStep> steps;
 
     /// That of this time, or the next one.

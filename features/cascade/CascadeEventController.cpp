@@ -146,7 +146,8 @@ std::unique_ptr<Puzzle::Match3::LevelLoss> CascadeEventController::LoseItemInfo(
     const auto& step = event->steps[static_cast<std::size_t>(save.CascadeEventCurrentStep)];
     const bool isFull = save.CascadeEventCurrentStepProgress + pieces >= step.TargetCount;
     return std::make_unique<Puzzle::Match3::LevelLoss>(event->collectionItemIcon, std::to_string(points),
-                                                       isFull ? PictureOf(step.PackRewardInfo) : nullptr);
+                                                       isFull ? PictureOf(step.PackRewardInfo) : nullptr,
+                                                       event->OutOfMoveLoseItemCollectedLocalizationKey, 1);
 }
 
 /// A level counts that was begun in time.

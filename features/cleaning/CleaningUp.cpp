@@ -3,6 +3,7 @@
 #include "features/cleaning/CleaningWindow.h"
 #include "meta/home/Home.h"
 #include "rooms/config/RoomType.h"
+#include "sdk/log/CustomDebug.h"
 #include "ui/rewards/RewardsWindow.h"
 
 #include <algorithm>
@@ -58,10 +59,14 @@ void RoomCleaningUpMinigameController::Show(GameState from, Engine::Completion<S
 }
 
 void RoomCleaningUpMinigameController::Clean(Engine::Completion<Shown> done) {
+    CustomDebug::Log("RoomCleaningUpMinigameController TryLaunch...");
     const auto answer = std::make_shared<Engine::Completion<Shown>>(std::move(done));
     const RoomDust& dust = *DustOfRoom();
     const auto picture = App().content.Load<Engine::Sprite>(dust.DirtSpriteRef.Address());
-    if (!picture) return (*answer)(Shown::Nothing);
+    if (!picture) {
+        CustomDebug::Log("Can't launch. dirtSprite is null");
+        return (*answer)(Shown::Nothing);
+    }
     game.ui.Windows->Show("CleaningWindow", [=, this, coins = dust.HardCurrencyReward](BaseFrame* frame) {
         auto* window = dynamic_cast<CleaningWindow*>(frame);
         if (!window) return (*answer)(Shown::Nothing);
@@ -69,6 +74,7 @@ void RoomCleaningUpMinigameController::Clean(Engine::Completion<Shown> done) {
         window->Show(
             {picture, config.ProgressToFinish, config.TutorialInactiveInterval, !save.FirstLaunchTutorialShowed},
             [=, this] { Cleaned(*window, coins, std::move(*answer)); });
+        CustomDebug::Log("Success launch");
     });
 }
 
@@ -80,9 +86,10 @@ void RoomCleaningUpMinigameController::Cleaned(CleaningWindow& window, int coins
     game.rewards.ApplyRewards(reward, "cleaning_minigame", false);
     game.storage.Flush();
     const auto answer = std::make_shared<Engine::Completion<Shown>>(std::move(done));
-    window.Shine([=, this] {
-        game.CurrentHome->ShowScreen();
-        RewardsWindow::Open(game, {"cleaning.reward", reward}, [answer] { (*answer)(Shown::Something); });
+    game.CurrentHome->ShowScreen();
+    RewardsWindow::Open(game, {"cleaning.reward", reward}, [answer, window = Engine::Ref(&window)] {
+        const auto finish = [answer] { (*answer)(Shown::Something); };
+        window ? window->Shine(finish) : finish();
     });
 }
 

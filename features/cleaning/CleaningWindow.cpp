@@ -3,11 +3,13 @@
 #include "engine/app/Application.h"
 #include "engine/input/Input.h"
 #include "engine/motion/Moves.h"
+#include "engine/sound/Haptics.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/RectTransform.h"
 #include "ui/frames/UiManager.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 namespace Dodi {
@@ -54,9 +56,20 @@ void CleaningWindow::Show(const Dust& dust, std::function<void()> cleaned) {
     skipButton->Object().SetActive(true);
 }
 
+/// It breathes while it rests, and shakes while it wipes.
+void CleaningWindow::MoveSponge(float delta) {
+    const bool isHeld = App().input.IsHeld();
+    if (std::exchange(isWiping, isHeld) != isHeld) App().haptics.Play(Engine::Haptic::Medium);
+    way += delta * (isWiping ? 20.0f : 2.5f);
+    const float swing = std::sin(way);
+    sponge->SetLocalEuler({0, 0, swing * (isWiping ? 9.0f : 3.0f)});
+    sponge->SetLocalScale(Base::Vector3::One * (isWiping ? 1.0f : 1 + 0.03f * swing));
+}
+
 /// The sponge glides to the finger, and back to the middle when that is lifted.
 void CleaningWindow::Update() {
     const float delta = App().clock.Delta();
+    if (sponge->IsActive()) MoveSponge(delta);
     idle += delta;
     if (idle >= hintAfter && onCleaned && !mask->IsRevealed()) finger->SetActive(true);
     const auto* canvas = Object().Get<Engine::Canvas>();

@@ -31,6 +31,7 @@ protected:
     void Update() override;
 
 private:
+    void MoveSponge(float delta);
     Engine::Routine LastDustGoes();
     Engine::Routine PlayShine(std::function<void()> done);
 
@@ -39,7 +40,9 @@ private:
     Engine::Ref<Engine::Button> skipButton;
     std::function<void()> onCleaned;
     float hintAfter = 0, idle = 0; // seconds
-    Base::Vector2 touch;           // on the screen
+    bool isWiping = false;
+    float way = 0;       // of its own movement
+    Base::Vector2 touch; // on the screen
     Base::Connections events;
 };
 

@@ -190,6 +190,12 @@ void EndContentEventController::RefreshWidget() {
 /// It stands where the next level would be.
 void EndContentEventController::ButtonPressed() { State() == CupState::InProgress ? ShowPlace(true) : WidgetPressed(); }
 
+bool EndContentEventController::TakesLevelStart() {
+    const bool hasWindow = State() != CupState::InProgress && (State() != CupState::Rest || CanBeStarted());
+    if (hasWindow) WidgetPressed();
+    return hasWindow;
+}
+
 /// The pig of the place is glad of its keys.
 void EndContentEventController::PlayEndLevelAnimation(Engine::Completion<> done) {
     if (lastScore > 0 && place) {

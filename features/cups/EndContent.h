@@ -42,13 +42,18 @@ public:
 };
 
 /// For those who have played all levels: rounds without an end, in which they compete for keys.
-class EndContentEventController final : public CupController, public IFeatureStatsHandler, public IEndContentEvent {
+class EndContentEventController final : public CupController,
+                                        public IFeatureStatsHandler,
+                                        public IEndContentEvent,
+                                        public ILevelStartHandler {
 public:
     EndContentEventController(MainManager& game, LeaderboardsManager& leaderboards,
                               const EndContentEventConfig& config);
 
     /// The last level before it.
     int EndContentLevelNumber() const;
+    bool TakesLevelStart() override;
+    bool IsOutOfTime() const override { return State() != CupState::Rest && TimeLeft() <= Base::TimeSpan(); }
 
     void EnterMeta(GameState from) override;
     void PlayEndLevelAnimation(Engine::Completion<> done) override;

@@ -32,6 +32,7 @@ void PvpConfig::Describe(Base::Fields& f) {
     f.Remote("UnlockTriggerData", UnlockTriggerData);
     f.Remote("ShowPriority", ShowPriority);
     f.Remote("ShowDamagePriority", ShowDamagePriority);
+    f.Remote("LoseInfoPriority", LoseInfoPriority);
     f.Remote("EndLevelAnimationOrder", EndLevelAnimationOrder);
     f.Remote("PushNotificationsConfig", PushNotificationsConfig);
     f.Remote("EventInfo", EventInfo);

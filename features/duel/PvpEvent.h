@@ -80,6 +80,7 @@ public:
     EventButtonConfig Button;
     TriggerData UnlockTriggerData; // from here on it is announced
     std::int32_t ShowPriority = 0, ShowDamagePriority = 0, EndLevelAnimationOrder = 0;
+    std::int32_t LoseInfoPriority = 0; // among what a lost level costs
     PushNotificationConfig PushNotificationsConfig;
     PvpEventInfo EventInfo;
     FakeOnlineSettings FakeOnline;

@@ -331,7 +331,8 @@ std::unique_ptr<Puzzle::Match3::LevelLoss> PvpFeature::LoseItemInfo() const {
     const int points = game.match3.PvpDuelScore * game.match3.DifficultyFactor(game.levels.CurrentDifficulty()) *
                        game.multiplier.MultiplierFactor();
     return std::make_unique<Puzzle::Match3::LevelLoss>(App().content.Load<Engine::Sprite>("match3/DuelPoints"),
-                                                       std::to_string(points));
+                                                       std::to_string(points), nullptr, "pvpnew.losepoints",
+                                                       config.LoseInfoPriority);
 }
 
 // --- at home
@@ -353,7 +354,7 @@ int PvpFeature::GetPriority() const {
     return isDue ? config.ShowPriority : config.ShowDamagePriority;
 }
 
-void PvpFeature::Show(GameState, Engine::Completion<Shown> done) { screens->ShowNews(std::move(done)); }
+void PvpFeature::PostStart(GameState, Engine::Completion<Shown> done) { screens->ShowNews(std::move(done)); }
 
 // --- what others are told
 

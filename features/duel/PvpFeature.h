@@ -21,7 +21,7 @@ class PvpFeature final : public GameFeature<PvpConfig, PvpStorage>,
                          public ILoseProgressProvider,
                          public IEnterMetaHandler,
                          public IEndLevelAnimationPlayer,
-                         public IEnterMetaShowChainHandler,
+                         public IEnterMetaPostShowChainHandler,
                          public IUnlockableHandler,
                          public IPushNotificationRegister,
                          public IFeatureStatsHandler {
@@ -84,7 +84,7 @@ public:
     int EndLevelAnimationOrder() const override { return config.EndLevelAnimationOrder; }
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     int GetPriority() const override;
-    void Show(GameState from, Engine::Completion<Shown> done) override;
+    void PostStart(GameState from, Engine::Completion<Shown> done) override;
     void RegisterPushNotifications() override;
     FeatureStats GetStats() const override { return {.eventsWins = save.Wins}; }
 

@@ -94,7 +94,8 @@ std::unique_ptr<Puzzle::Match3::LevelLoss> TropicalQuestFeatureController::LoseI
     if (!competition || save.CurrentState != ActiveCompetition) return nullptr;
     return std::make_unique<Puzzle::Match3::LevelLoss>(
         App().content.Load<Engine::Sprite>("features/elimination/TropicalQuest"),
-        Base::Format("{0}/{1}", save.CurrentStage + 1, config.Data.StagesCount()));
+        Base::Format("{0}/{1}", save.CurrentStage + 1, config.Data.StagesCount()), nullptr, "tropicalquest.eventname",
+        2);
 }
 
 // --- at home

@@ -1,8 +1,12 @@
 #include "features/films/Films.h"
 
+#include "base/Text.h"
 #include "engine/content/Content.h"
+#include "engine/text/Languages.h"
+#include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "meta/home/Home.h"
+#include "meta/screens/MetaButtons.h"
 #include "meta/screens/MetaScreen.h"
 #include "ui/rewards/RewardsWindow.h"
 
@@ -34,9 +38,15 @@ bool IsDrawnByChance(const AdvertisementManager& ads, const std::string& placeme
 
 } // namespace
 
-void FilmOffer::Describe(Base::Fields& f) { f("rewardsRoot", rewardsRoot)("chest", chest)("watchButton", watchButton); }
+void FilmOffer::Describe(Base::Fields& f) {
+    f("rewardsRoot", rewardsRoot)("chest", chest)("watchButton", watchButton)("title", title);
+}
 void FilmOffer::Created() {
     connections += watchButton->Clicked.Subscribe([this] { Pressed.Raise(); });
+}
+void FilmOffer::SetTitle(const std::string& text) const {
+    title->SetText(text);
+    title->Object().SetActive(true);
 }
 void FilmOffer::Show(std::span<const RewardInfo> rewards, bool isInChest) {
     chest->SetActive(isInChest);
@@ -47,10 +57,10 @@ bool FilmsController::IsOffered(const std::string& placement) const {
     return App().web.IsOnline() && game.shop.ads.IsAdsFullyAvailable(placement);
 }
 
-void FilmsController::AddOffer(Engine::SceneObject& place, const std::string& placement,
-                               std::function<void()> watched) {
+const FilmOffer* FilmsController::AddOffer(Engine::SceneObject& place, const std::string& placement,
+                                           std::function<void()> watched) {
     const auto original = App().content.Load<FilmOffer>("features/films/FilmOffer");
-    if (!original || place.ChildCount() > 0 || !IsOffered(placement)) return;
+    if (!original || place.ChildCount() > 0 || !IsOffered(placement)) return nullptr;
     const Engine::Ref offer(&Engine::Copy(*original, &place));
     offer->Show(Rewards(game.shop.ads, placement), IsDrawnByChance(game.shop.ads, placement));
     const auto watch = [this, offer, placement, watched = std::move(watched)] {
@@ -61,6 +71,7 @@ void FilmsController::AddOffer(Engine::SceneObject& place, const std::string& pl
         });
     };
     offer->Pressed.Subscribe(watch).Release();
+    return offer.Get();
 }
 
 void FilmsController::Pay(const std::string& placement, std::function<void()> done) const {
@@ -91,22 +102,23 @@ void FilmsController::SetActivatePremiumItem(Engine::SceneObject& place) {
 
 // --- before and after a level
 
-std::string FilmsController::PlacementBelow(LevelWindow window) const {
-    if (window == LevelWindow::Briefing) return BoostersLevelBriefingStep1;
-    return IsOffered(ChestMatch3Complete) ? ChestMatch3Complete : HCurrencyMatch3Complete;
-}
-
-int FilmsController::BottomContentPriority(LevelWindow window) const {
-    return IsOffered(PlacementBelow(window)) ? 0 : -1;
-}
-
-void FilmsController::SetupBottomContent(LevelWindow window, Engine::SceneObject& place) {
-    const std::string placement = PlacementBelow(window);
-    AddOffer(place, placement, [this, placement, window] {
-        Pay(placement, [this, window] {
-            if (window == LevelWindow::Briefing && game.CurrentHome) game.CurrentHome->StartLevel(); // with the booster
+void FilmsController::BriefingShown(Engine::SceneObject& place) {
+    AddOffer(place, BoostersLevelBriefingStep1, [this] {
+        Pay(BoostersLevelBriefingStep1, [this] {
+            if (game.CurrentHome) game.CurrentHome->StartLevel(); // with the booster
         });
     });
+}
+
+void FilmsController::VictoryWindowShown(Engine::SceneObject& place) {
+    const bool isChest = IsOffered(ChestMatch3Complete);
+    const std::string placement = isChest ? ChestMatch3Complete : HCurrencyMatch3Complete;
+    const FilmOffer* offer = AddOffer(place, placement, [this, placement] { Pay(placement); });
+    if (!offer) return;
+    const auto rewards = Rewards(game.shop.ads, placement);
+    offer->SetTitle(
+        isChest ? Engine::Translate("ads.victory_chest")
+                : Base::Format(Engine::Translate("ads.victory_hard_c"), rewards.empty() ? 0 : rewards.front().Amount));
 }
 
 // --- at home
@@ -115,7 +127,13 @@ void FilmsController::Update() {
     if (App().clock.UnscaledNow() < nextSecond) return;
     nextSecond = App().clock.UnscaledNow() + 1;
     const bool isWanted = IsOffered(MultiX2PlayButton) && !game.multiplier.IsMultiplierActive();
-    button.Show(isWanted ? EventButton::Look::Counting : EventButton::Look::Hidden);
+    MetaScreen* shown = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
+    if (!shown) return;
+    if (screen.Get() != shown) {
+        screen = shown;
+        click = screen->OnAdsLevelPressed.Subscribe([this] { ShowFilmForDouble(); });
+    }
+    screen->LevelButton().SetAdsButton(isWanted);
 }
 
 void FilmsController::ShowFilmForDouble() {
@@ -124,6 +142,10 @@ void FilmsController::ShowFilmForDouble() {
     });
 }
 
-void FilmsController::End() { button.Close(); }
+void FilmsController::End() {
+    if (screen) screen->LevelButton().SetAdsButton(false);
+    click.Disconnect();
+    screen = nullptr;
+}
 
 } // namespace Dodi

@@ -1,20 +1,17 @@
 #pragma once
 
 #include "features/GameFeature.h"
-#include "features/common/EventButton.h"
 
 namespace Engine {
 class Button;
-}
+class Text;
+} // namespace Engine
 
 namespace Dodi {
 
-class FilmsConfig final : public RemoteConfigForControllerWithInstance<FilmsConfig> {
-public:
-    EventButtonConfig Button; // for a film that lets events count double
+class MetaScreen;
 
-    void Describe(Base::Fields& f) override { ControllerConfig::Describe(f), Button.Describe(f); }
-};
+class FilmsConfig final : public RemoteConfigForControllerWithInstance<FilmsConfig> {};
 
 /// A row that says what a film brings: what is drawn by chance lies in a chest.
 class FilmOffer final : public Engine::Component {
@@ -22,6 +19,7 @@ public:
     Base::Signal<> Pressed;
 
     void Show(std::span<const RewardInfo> rewards, bool isInChest);
+    void SetTitle(const std::string& text) const;
     void Describe(Base::Fields& f) override;
 
 protected:
@@ -29,6 +27,7 @@ protected:
 
 private:
     Engine::Ref<Engine::SceneObject> rewardsRoot, chest;
+    Engine::Ref<Engine::Text> title;
     Engine::Ref<Engine::Button> watchButton;
 };
 
@@ -38,7 +37,8 @@ class FilmsController final : public GameFeature<FilmsConfig, AdvertisementStora
                               public IUpdatable,
                               public IOpenLivesWindow,
                               public IOpenOutOfMovesWindow,
-                              public IBottomContentHandler {
+                              public IOpenBriefingWindowHandler,
+                              public IOpenVictoryWindowHandler {
 public:
     FilmsController(MainManager& game, const FilmsConfig& config) : GameFeature("FilmsController", game, config) {}
 
@@ -46,21 +46,20 @@ public:
     void Update() override;
     void OnLivesWindowShown(Engine::SceneObject& place) override;
     void SetActivatePremiumItem(Engine::SceneObject& place) override;
-    int BottomContentPriority(LevelWindow window) const override;
-    void SetupBottomContent(LevelWindow window, Engine::SceneObject& place) override;
+    void BriefingShown(Engine::SceneObject& place) override;
+    void VictoryWindowShown(Engine::SceneObject& place) override;
 
 protected:
     void End() override;
 
 private:
     bool IsOffered(const std::string& placement) const;
-    void AddOffer(Engine::SceneObject& place, const std::string& placement, std::function<void()> watched);
+    const FilmOffer* AddOffer(Engine::SceneObject& place, const std::string& placement, std::function<void()> watched);
     void Pay(const std::string& placement, std::function<void()> done = {}) const;
-    /// Below a window of a level.
-    std::string PlacementBelow(LevelWindow window) const;
     void ShowFilmForDouble();
 
-    EventButton button{game, config, config.Button, [this] { ShowFilmForDouble(); }};
+    Engine::Ref<MetaScreen> screen; // its level button has one for a film that lets events count double
+    Base::Connection click;
     double nextSecond = 0;
 };
 

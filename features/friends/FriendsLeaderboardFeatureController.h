@@ -18,6 +18,7 @@ public:
 /// Who of the player's friends has come how far? It is shown in his profile and among the other leaderboards.
 class FriendsLeaderboardFeatureController final
     : public GameFeature<FriendsLeaderboardConfig, FriendsLeaderboardStateStorage>,
+      public IFriendsHandler,
       public IUpdatable,
       public IEnterMetaHandler,
       public IMatch3LevelCompleteHandler {

@@ -6,6 +6,7 @@
 #include "engine/app/Application.h"
 #include "engine/time/Clock.h"
 #include "meta/MainManager.h"
+#include "meta/screens/SettingsScreen.h"
 #include "sdk/signin/SocialNetwork.h"
 #include "sdk/utilities/Guid.h"
 
@@ -35,7 +36,7 @@ bool FriendsLeaderboardServer::LoggedIn() const {
 }
 
 void FriendsLeaderboardServer::LogIn() {
-    if (!LoggedIn()) game.online.Authorize(AuthorizedBy::Facebook, [] {});
+    if (!LoggedIn()) game.account.AuthButtonClicked(UiAuthProvider::Facebook);
 }
 
 void FriendsLeaderboardServer::RequestPlayers() {

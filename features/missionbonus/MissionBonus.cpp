@@ -21,6 +21,7 @@ void MissionBonusConfig::Describe(Base::Fields& f) {
     f.Remote("UnlockTriggerData", UnlockTriggerData);
     f.Remote("EndLevelAnimationOrder", EndLevelAnimationOrder);
     f.Remote("ShowPriority", ShowPriority);
+    f.Remote("LoseInfoPriority", LoseInfoPriority);
     f.Remote("ApplyRewardPriority", ApplyRewardPriority);
 }
 

@@ -43,6 +43,7 @@ public:
     EventButtonConfig Button;
     TriggerData UnlockTriggerData; // from here on it is announced
     std::int32_t EndLevelAnimationOrder = 0, ShowPriority = 0, ApplyRewardPriority = 0;
+    std::int32_t LoseInfoPriority = 0; // among what a lost level costs
 
     void Describe(Base::Fields& f) override;
 };

@@ -112,7 +112,8 @@ int MissionBonusFeatureController::GetReduceMoves() const {
 std::unique_ptr<Puzzle::Match3::LevelLoss> MissionBonusFeatureController::LoseItemInfo() const {
     if (!save.IsBonusActive) return nullptr;
     return std::make_unique<Puzzle::Match3::LevelLoss>(
-        App().content.Load<Engine::Sprite>("features/missionbonus/Lantern"), Base::Format("+{0}", Reward().fake));
+        App().content.Load<Engine::Sprite>("features/missionbonus/Lantern"), Base::Format("+{0}", Reward().fake),
+        nullptr, "missionbonus.title", config.LoseInfoPriority);
 }
 
 void MissionBonusFeatureController::StartMatch3() {
@@ -179,8 +180,7 @@ void MissionBonusFeatureController::RefreshWidget() {
     const auto look = IsAnnounced() ? Locked : save.NeedShowRewardWindow && !hasGained ? Claim : Counting;
     if (button.Show(look, [moves = Reward().fake] { return Base::Format("+{0}", moves); }))
         button->SetProgress(save.CurrentProgress - (hasGained ? 1 : 0), WinsToBonus());
-    if (game.CurrentHome && game.CurrentHome->Screen())
-        game.CurrentHome->Screen()->SetExtraMoves(game.match3.GetAdditionalMovesOnStart());
+    if (game.CurrentHome && game.CurrentHome->Screen()) game.CurrentHome->RefreshCounters();
 }
 
 void MissionBonusFeatureController::PlayEndLevelAnimation(Engine::Completion<> done) {

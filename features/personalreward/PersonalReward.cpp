@@ -2,6 +2,7 @@
 
 #include "app/storage/CommonStorage.h"
 #include "engine/text/Languages.h"
+#include "meta/home/Home.h"
 #include "meta/screens/NoticeWindow.h"
 #include "ui/rewards/RewardsWindow.h"
 
@@ -43,23 +44,37 @@ void PersonalRewardFeatureController::End() {
     MarkForSaving();
 }
 
+bool PersonalRewardFeatureController::IsDue() const {
+    const bool isLed = game.CurrentHome && game.CurrentHome->Tutorials().IsPending();
+    return save.State == Active && !save.WindowShowed && !isLed;
+}
+
 void PersonalRewardFeatureController::Show(GameState, Engine::Completion<Shown> done) {
-    if (save.State != Active || save.WindowShowed) return done(Shown::Nothing);
+    if (!IsDue()) return done(Shown::Nothing);
+    ShowStartWindow(
+        [answer = std::make_shared<Engine::Completion<Shown>>(std::move(done))] { (*answer)(Shown::Something); });
+}
+
+void PersonalRewardFeatureController::ExtraEnterMeta(Engine::Completion<> done) {
+    if (!IsDue()) return done();
+    ShowStartWindow([answer = std::make_shared<Engine::Completion<>>(std::move(done))] { (*answer)(); });
+}
+
+void PersonalRewardFeatureController::ShowStartWindow(std::function<void()> done) {
     const int moves = config.Match3FakeLevelBonus;
     const std::vector<RewardInfo> rewards{{"Steps", "", moves}};
-    const auto answer = std::make_shared<Engine::Completion<Shown>>(std::move(done));
     Tell("personal_bonus_screen_displayed");
     NoticeWindow::Open(game.ui, "PersonalRewardStartWindow",
                        {Base::Format(Engine::App().languages.GetLocalizedText("personal_reward.window.description"),
                                      moves, save.EndLevel - save.StartLevel),
-                        rewards, [this, answer, rewards](bool) { // there is nothing to refuse
+                        rewards, [this, done = std::move(done), rewards](bool) { // there is nothing to refuse
                             save.WindowShowed = true;
                             MarkForSaving();
                             Tell("personal_bonus_received");
                             // Out of the window to the button of the next level.
                             const PaidRewards moves{
                                 .rewards = rewards, .isTakenAtOnce = true, .window = "PersonalRewardFlight"};
-                            RewardsWindow::Open(game, moves, [answer] { (*answer)(Shown::Something); });
+                            RewardsWindow::Open(game, moves, done);
                         }});
 }
 

@@ -32,6 +32,7 @@ public:
 /// More moves in each level, from one level to another. The player takes them in a window.
 class PersonalRewardFeatureController final : public GameFeature<PersonalRewardConfig, PersonalRewardStorage>,
                                               public IEnterMetaShowChainHandler,
+                                              public IAfterEnterMetaExtraShowChainHandler,
                                               public IAdditionalMovesBeforeHandler,
                                               public ILevelLabelProvider,
                                               public IMatch3LevelStartHandler,
@@ -42,6 +43,7 @@ public:
 
     int GetPriority() const override { return config.ShowPriority; }
     void Show(GameState from, Engine::Completion<Shown> done) override;
+    void ExtraEnterMeta(Engine::Completion<> done) override;
     int GetAdditionalMoves() const override { return IsRunning() ? config.Match3FakeLevelBonus : 0; }
     Match3LevelLabelsType LevelLabel() const override { return Match3LevelLabelsType::PersonalReward; }
     int GetReduceMoves() const override {
@@ -56,6 +58,9 @@ protected:
     void End() override;
 
 private:
+    /// Not while he learns what to do at home.
+    bool IsDue() const;
+    void ShowStartWindow(std::function<void()> done);
     bool IsRunning() const { return save.State == PersonalRewardState::Active && save.WindowShowed && !save.Finished; }
 };
 

@@ -1,9 +1,8 @@
 #include "features/rateus/RateUs.h"
 
 #include "engine/window/Links.h"
-#include "meta/screens/NoticeWindow.h"
+#include "features/rateus/RateUsWindow.h"
 #include "ui/rewards/RewardsWindow.h"
-#include "ui/windows/MessageWindow.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -61,17 +60,25 @@ void RateUsController::Show(GameState, Engine::Completion<Shown> done) {
 
 void RateUsController::Ask(Engine::Completion<Shown> done) {
     const auto answer = std::make_shared<Engine::Completion<Shown>>(std::move(done));
-    NoticeWindow::Open(game.ui, "RateUsMainWindow",
-                       {"", IsNeedReward() ? config.CompleteEventRewardInfo.RewardInfos : std::vector<RewardInfo>(),
-                        [this, answer](bool wantsToRate) { Answered(wantsToRate, std::move(*answer)); }});
+    game.ui.Windows->Show("RateUsMainWindow", [this, answer](BaseFrame* frame) {
+        auto* window = dynamic_cast<RateUsWindow*>(frame);
+        if (!window) return (*answer)(Shown::Nothing);
+        const auto& rewards = config.CompleteEventRewardInfo.RewardInfos;
+        window->SetRewardState(IsNeedReward());
+        window->SetCoinValue(rewards.empty() ? 0 : rewards.front().Amount);
+        window->OnClosePressed = [answer] { (*answer)(Shown::Something); };
+        window->OnConfirmClick = [this, window, answer] {
+            if (!Engine::App().web.IsOnline()) return window->ShowNoInternetText();
+            game.ui.HideActiveFrame(*window);
+            Rate(std::move(*answer));
+        };
+    });
 }
 
-void RateUsController::Answered(bool wantsToRate, Engine::Completion<Shown> done) {
-    if (wantsToRate && !Engine::App().web.IsOnline()) {
-        const auto answer = std::make_shared<Engine::Completion<Shown>>(std::move(done));
-        return MessageWindow::Open(MessageType::NoInternetConnection, [this, answer] { Ask(std::move(*answer)); });
-    }
-    if (!wantsToRate || !Engine::OpenLink(config.StoreLink)) return done(Shown::Something);
+bool RateUsController::ShowRateUs() const { return Engine::OpenLink(config.StoreLink); }
+
+void RateUsController::Rate(Engine::Completion<Shown> done) {
+    if (!ShowRateUs()) return done(Shown::Something);
     Tell("rateus_open");
     SetState(Completed);
     const auto rewards = IsNeedReward() ? config.CompleteEventRewardInfo.RewardInfos : std::vector<RewardInfo>();

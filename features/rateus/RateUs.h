@@ -47,6 +47,8 @@ public:
     int GetPriority() const override { return config.ShowPriority; }
     void Show(GameState from, Engine::Completion<Shown> done) override;
     void CompleteMatch3(bool isWin, int levelDifficulty) override;
+    /// Opens the page of the game in the store. Answers whether there is one.
+    bool ShowRateUs() const;
 
 protected:
     bool IsNeedToBeActive() const override;
@@ -56,7 +58,7 @@ private:
     bool IsNeedReward() const;
     void SetState(RateUsEventState state) const;
     void Ask(Engine::Completion<Shown> done);
-    void Answered(bool wantsToRate, Engine::Completion<Shown> done);
+    void Rate(Engine::Completion<Shown> done);
 };
 
 } // namespace Dodi

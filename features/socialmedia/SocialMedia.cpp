@@ -8,6 +8,7 @@
 #include "engine/window/Links.h"
 #include "meta/screens/NoticeWindow.h"
 #include "meta/screens/SettingsScreen.h"
+#include "sdk/log/CustomDebug.h"
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/windows/MessageWindow.h"
 
@@ -29,8 +30,12 @@ void SocialMediaFeatureRemoteConfig::Describe(Base::Fields& f) {
     f.Remote("FacebookIgnoreCountryCodes", FacebookIgnoreCountryCodes);
 }
 
-void SocialMediaButton::SetIcon(std::shared_ptr<Engine::Sprite> sprite) {
+void SocialMediaButton::RefreshView(std::shared_ptr<Engine::Sprite> sprite, const std::vector<RewardInfo>& rewards) {
     icon->SetSprite(std::move(sprite));
+    if (rewards.size() == 1)
+        ShowRewards(*rewardViewSlot, "ui/Reward", rewards);
+    else if (!rewards.empty())
+        CustomDebug::LogError("[SocialMedia Feature] multiple rewards are not supported");
     click = button->Clicked.Subscribe([this] { Clicked.Raise(); });
 }
 
@@ -65,7 +70,7 @@ void SocialMediaFeatureController::RefreshButtons() {
     for (const Page& page : config.SocialMedias) {
         if (!IsOffered(page)) continue;
         auto& button = Engine::Copy(*sample, buttons.Get());
-        button.SetIcon(page.Icon);
+        button.RefreshView(page.Icon, page.RewardInfo);
         clicks += button.Clicked.Subscribe([this, &page] {
             game.analytics.SendEvent("soc_nets_settings_click",
                                      Engine::Json::Object({{"social_type", Base::NameOf(page.Type)}}));

@@ -46,12 +46,13 @@ public:
 class SocialMediaButton final : public Engine::Component {
 public:
     Base::Signal<> Clicked;
-    void SetIcon(std::shared_ptr<Engine::Sprite> sprite);
-    void Describe(Base::Fields& f) override { f("icon", icon)("button", button); }
+    void RefreshView(std::shared_ptr<Engine::Sprite> sprite, const std::vector<RewardInfo>& rewards);
+    void Describe(Base::Fields& f) override { f("icon", icon)("button", button)("rewardViewSlot", rewardViewSlot); }
 
 private:
     Engine::Ref<Engine::Image> icon;
     Engine::Ref<Engine::Button> button;
+    Engine::Ref<Engine::SceneObject> rewardViewSlot;
     Base::Connection click;
 };
 

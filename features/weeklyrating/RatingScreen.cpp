@@ -17,6 +17,7 @@ void RatingScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     f("podium", podium)("list", list)("board", board)("waiting", waiting)("time", time)("claimText", claimText);
     f("claimButton", claimButton)("logInButton", logInButton)("infoButton", infoButton)("tooltip", tooltip);
+    f("feedbackButton", feedbackButton);
 }
 
 void RatingScreen::OnInitialize() {
@@ -25,6 +26,7 @@ void RatingScreen::OnInitialize() {
     });
     connections += logInButton->Clicked.Subscribe([this] { LogInPressed.Raise(); });
     connections += infoButton->Clicked.Subscribe([this] { InfoPressed.Raise(); });
+    connections += feedbackButton->Clicked.Subscribe([this] { FeedbackPressed.Raise(); });
 }
 
 void RatingScreen::Fill(const Page& page) {

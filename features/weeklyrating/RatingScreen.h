@@ -17,7 +17,7 @@ public:
         std::vector<FeatureRewardPackConfig> prizes;
         bool isOver = false, hasWon = false, isLoggedIn = false;
     };
-    Base::Signal<> Shown, ClaimPressed, LogInPressed, InfoPressed;
+    Base::Signal<> Shown, ClaimPressed, LogInPressed, InfoPressed, FeedbackPressed;
 
     void Fill(const Page& page);
     void ShowTime(const std::string& left) const;
@@ -38,7 +38,7 @@ private:
     Engine::Ref<LeaderboardList> list;
     Engine::Ref<Engine::SceneObject> board, waiting;
     Engine::Ref<Engine::Text> time, claimText;
-    Engine::Ref<Engine::Button> claimButton, logInButton, infoButton;
+    Engine::Ref<Engine::Button> claimButton, logInButton, infoButton, feedbackButton;
     Engine::Ref<RewardListTooltip> tooltip;
     int playerPlace = 0;
 };

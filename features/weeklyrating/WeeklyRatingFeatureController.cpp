@@ -7,9 +7,11 @@
 #include "features/leaderboards/LeaderBoardsWidget.h"
 #include "features/leaderboards/LeaderboardsManager.h"
 #include "features/leaderboards/StandingsPanel.h"
+#include "features/rateus/RateUs.h"
 #include "features/weeklyrating/RatingScreen.h"
 #include "meta/home/Home.h"
 #include "meta/screens/NoticeWindow.h"
+#include "meta/screens/SettingsScreen.h"
 #include "sdk/utilities/Guid.h"
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/widgets/TimeStringBuilder.h"
@@ -280,12 +282,16 @@ void WeeklyRatingFeatureController::BindScreen() {
     if (!screen) return;
     if (const auto* boards = LeaderBoardsWidget::Find(game.ui))
         boards->SetAvailable(LeaderBoardsWidget::Tab::WeeklyRating, true);
-    const auto logIn = [this] { game.online.Authorize(AuthorizedBy::Facebook, [this] { FillScreen(); }); };
+    const auto logIn = [this] { game.account.AuthButtonClicked(UiAuthProvider::Facebook); };
     screenEvents.Clear();
+    screenEvents += game.account.Changed.Subscribe([this] { FillScreen(); });
     screenEvents += screen->LogInPressed.Subscribe(logIn);
     screenEvents += screen->ClaimPressed.Subscribe([this] { TryBeginActiveEventClaim(); });
     screenEvents += screen->InfoPressed.Subscribe([this, logIn] {
         InstructionWindow::Open(game.ui, "WeeklyRatingInstruction", IsLoggedIn() ? std::function<void()>() : logIn);
+    });
+    screenEvents += screen->FeedbackPressed.Subscribe([this] {
+        if (const auto* store = game.features.FindFeature<RateUsController>()) store->ShowRateUs();
     });
     screenEvents += screen->Shown.Subscribe([this] {
         if (const auto previous = std::exchange(seenIndex, {})) screen->PlayPositionChange(*previous + 1);

@@ -62,6 +62,8 @@ struct LevelLoss {
     std::shared_ptr<Engine::Sprite> Icon;
     std::string Amount;
     std::shared_ptr<Engine::Sprite> Prize = {}; // that a victory would bring with it
+    std::string Name = {};                      // a term
+    int Priority = 0;                           // the highest is named first
 };
 
 /// The host of a level. It owns everything that outlives one level: currencies, lives, boosters and their prices, the
@@ -149,16 +151,18 @@ public:
     /// Announces the duel that the level counts for, and says when that is over. False when the host has nothing to
     /// show.
     virtual bool ShowPvpEvent(std::function<void()> /*done*/) { return false; }
-    /// The level is won, and the player sees it: the host may add something above the window and below.
-    virtual void VictoryShown(Engine::SceneObject& /*above*/, Engine::SceneObject& /*below*/) {}
+    /// The level is won, and the player sees it: the host may add something above the window and below, and offer
+    /// something.
+    virtual void VictoryShown(Engine::SceneObject& /*above*/, Engine::SceneObject& /*below*/,
+                              Engine::SceneObject& /*offer*/) {}
     /// The same when it is lost, and the player may try it again.
     virtual void RestartShown(Engine::SceneObject& /*above*/) {}
     /// False when the player has no life for another try. The host offers some.
     virtual bool MayTryAgain() { return true; }
     /// Something that the host shows over the level has answered it, or is yet to.
     virtual bool AnswersBackButton() const { return false; }
-    /// The player may leave without a question.
-    virtual bool LosesNothing() const { return false; }
+    /// A level that is lost costs none.
+    virtual bool HasEndlessLives() const { return false; }
     virtual bool IsEnableVantorre() const = 0;
     virtual bool IsEnableSettingsButton() const = 0;
     virtual bool IsEnableBoostersPanel() const = 0;

@@ -35,6 +35,7 @@ struct EventWith final : Family, Values {
 struct StartLevelValues {
     int RandomSeed, TurnsAtStart; // -1: without a limit
     LevelType Type = LevelType::Common;
+    int Difficulty = 0; // of the level
 };
 using StartLevelEvent = EventWith<IPlayFinishedEvent, StartLevelValues>;
 

@@ -13,21 +13,26 @@ namespace Dodi {
 
 namespace {
 
-/// In which craft a thing of this kind is made. Empty: in none yet.
-std::string MinigameOf(QuonEnumGames kind) {
-    switch (kind) {
-    case QuonEnumGames::POTTER:
-    case QuonEnumGames::WOOD_TURNING:
-    case QuonEnumGames::WOOD_BURNING:
-    case QuonEnumGames::GLASSBLOWER: return "Pottery";
-    case QuonEnumGames::DIGIT: return "Sculpting";
-    case QuonEnumGames::FLORIST: return "Bouquet";
-    case QuonEnumGames::PAINTBALL:
-    case QuonEnumGames::PENDULUM: return "Pendulum";
-    case QuonEnumGames::STRING_PULL: return "StringPull";
-    case QuonEnumGames::SCREWS: return "Repair";
-    default: return "";
-    }
+struct Craft {
+    QuonEnumGames kind;        // of thing
+    const char *minigame, *id; // in which it is made, and what analysts call that
+};
+
+const Craft& CraftOf(QuonEnumGames kind) {
+    using enum QuonEnumGames;
+    static constexpr Craft all[] = {{NONE, "", ""},
+                                    {FLORIST, "Bouquet", "florist"},
+                                    {PENDULUM, "Pendulum", "pendulum"},
+                                    {POTTER, "Pottery", "potter"},
+                                    {DIGIT, "Sculpting", "digit"},
+                                    {SCREWS, "Repair", "Screws"},
+                                    {WOOD_TURNING, "Pottery", "potter"},
+                                    {STRING_PULL, "StringPull", "stringpull"},
+                                    {WOOD_BURNING, "Pottery", "potter"},
+                                    {GLASSBLOWER, "Pottery", "potter"},
+                                    {PAINTBALL, "Pendulum", "pendulum"}};
+    const auto* found = std::ranges::find(all, kind, &Craft::kind);
+    return found == std::end(all) ? all[0] : *found;
 }
 
 /// Repairs have an end of their own, and let the player leave and skip whoever starts them.
@@ -65,25 +70,28 @@ QuonManager::QuonManager(Modules::Sound::SoundManager& sounds, const Analytics& 
 QuonManager::~QuonManager() = default;
 
 bool QuonManager::CanPlay(const QuestActionData& action) {
-    return action.ActionType == QuestActionData::ActionTypes::Quon && !MinigameOf(action.MinigameType).empty();
+    return action.ActionType == QuestActionData::ActionTypes::Quon && *CraftOf(action.MinigameType).minigame != 0;
 }
+
+std::string QuonManager::MinigameId(QuonEnumGames kind) { return CraftOf(kind).id; }
 
 void QuonManager::StartGame(const QuestActionData& action, Engine::Json events, Run run) {
     eventValues = std::move(events);
-    const auto onClosed = [this, texture = action.TextureName, key = action.DataResultKey, kind = action.MinigameType,
+    const auto onClosed = [this, texture = action.TextureName, key = action.DataResultKey,
+                           isRepair = action.MinigameType == QuonEnumGames::SCREWS,
                            tell = run.onGameClosed](const QuonMinigames::MinigameResult& result) {
         const bool isCompleted = result.ResultType == QuonMinigames::TypeOfMinigameResult::Completed;
         destroyLast = result.DestroyAction;
         eventValues.Set("minigame_result", isCompleted ? "completed" : "aborted");
         analytics.SendEvent("minigame_finish", eventValues);
-        if (!isCompleted && kind == QuonEnumGames::SCREWS) analytics.SendEvent("minigame_escape", eventValues);
+        if (isRepair && !isCompleted) analytics.SendEvent("minigame_escape", eventValues);
         if (isCompleted && !texture.empty()) things.Keep(texture, key, result);
         tell(isCompleted);
     };
-    environment->EnterMinigame({.minigameId = MinigameOf(action.MinigameType),
+    environment->EnterMinigame({.minigameId = CraftOf(action.MinigameType).minigame,
                                 .environmentId = action.EnvironmentId,
                                 .params = ParamsFor(action, run),
-                                .abConfig = ExperimentWith(MinigameOf(action.MinigameType)),
+                                .abConfig = ExperimentWith(CraftOf(action.MinigameType).minigame),
                                 .onLoaded =
                                     [this, tell = run.onGameLoaded](const QuonMinigames::Minigame* loaded) {
                                         if (loaded) analytics.SendEvent("minigame_start", eventValues);

@@ -14,6 +14,7 @@ class QuonEnvironment;
 namespace Dodi {
 
 class Analytics;
+enum class QuonEnumGames : std::int32_t;
 struct QuestActionData;
 
 /// Lets the player make things for his rooms.
@@ -24,6 +25,9 @@ public:
 
     /// Whether the game has a craft in which this is made.
     static bool CanPlay(const QuestActionData& action);
+
+    /// What analysts call the craft in which things of this kind are made.
+    static std::string MinigameId(QuonEnumGames kind);
 
     struct Run {
         /// False: it could not be loaded, and nothing else will come.

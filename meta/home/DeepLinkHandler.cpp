@@ -6,6 +6,8 @@
 #include "match3/rules/objectives/LevelSettings.h"
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
+#include "rooms/config/RoomsData.h"
+#include "rooms/locations/LocationsScreen.h"
 #include "sdk/log/CustomDebug.h"
 #include "sdk/utilities/DeepLinkParser.h"
 
@@ -85,6 +87,8 @@ bool DeepLinkHandler::TryOpen() const {
         return isInRoom && TryPressWidget(found->second);
     } else if (target == "rooms") {
         game.ui.Tabs->ShowTab("LocationsScreen");
+        if (auto* locations = game.ui.Tabs->Find<LocationsScreen>("LocationsScreen"))
+            locations->ScrollTo(game.meta.Rooms()[BranchType::Main].roomsSequence.front(), false);
     } else if (target == "tournamentsfb" || target == "globaltournament") {
         game.ui.Tabs->ShowTab("RatingScreen");
     } else if (target == "minigames") {

@@ -2,34 +2,27 @@
 
 #include "engine/scene/Ref.h"
 #include "engine/time/Routine.h"
+#include "meta/home/LevelStart.h"
+#include "meta/home/MetaEntry.h"
+#include "meta/home/QuestFlow.h"
 #include "meta/home/RoomCoins.h"
 #include "meta/home/TutorialsDriver.h"
 #include "meta/screens/MetaScreen.h"
 #include "rooms/RoomHost.h"
-#include "rooms/boxes/UnpackingAction.h"
-#include "rooms/finaleffect/RoomObjectsFinalEffect.h"
-#include "rooms/room/RoomObjectSlot.h"
-#include "ui/frames/InputManager.h"
-
-namespace Puzzle::Match3 {
-enum class LevelType : std::int32_t;
-}
+#include "rooms/config/RoomType.h"
 
 namespace Dodi {
 
-class LevelBriefingWindow;
 class LoadingTask;
 class MainManager;
 class RoomManager;
 enum class GameState;
-enum class RoomType : std::int32_t;
-struct Quest;
-struct RewardInfo;
 
-/// One stay at home: the player sees his room, spends his stars there and goes on to the next level.
+/// One stay at home: the player sees his room, spends his stars there and goes on to the next level. Or he looks once
+/// more at how another room was renovated.
 class Home final : RoomHost {
 public:
-    explicit Home(MainManager& game);
+    explicit Home(MainManager& game, RoomType previewRoom = RoomType::None);
     Home(const Home&) = delete;
     ~Home() override;
 
@@ -40,17 +33,26 @@ public:
     /// The player sees it. What he has won in a level is handed over.
     void Enter(GameState from);
     /// Windows and animations follow each other until the player may look around.
-    bool IsRewardsChainShowing() const { return entering.IsRunning(); }
+    bool IsRewardsChainShowing() const { return entry.IsShowing(); }
     /// So many features have shown something since the player came home.
-    int ShownFeatures() const { return shownFeatures; }
+    int ShownFeatures() const { return entry.ShownFeatures(); }
+    /// Something comes into the room.
+    bool IsBusy() const { return quests.IsBusy(); }
 
     /// Null until it is there.
     MetaScreen* Screen() const { return screen.Get(); }
+    const MetaScreenTutorialsDriver& Tutorials() const { return tutorials; }
 
-    void ShowQuestsWindow(std::function<void()> roomFinished = {});
+    void ShowQuestsWindow() { quests.ShowWindow(); }
     void StartLevel();
-    /// Another one is next.
+    /// Newcomers are led to what comes next.
+    Engine::Routine ShowTutorials(GameState from);
+
+    /// Another one is next, or it has changed.
     void RefreshLevel();
+    void RefreshCounters();
+    void RefreshTasks();
+    void RefreshState();
     /// The room alone is seen, until the screen comes back.
     void HideScreen(MetaScreenState reason);
     void ShowScreen();
@@ -62,68 +64,42 @@ private:
     bool IsRoomCompleted() override;
     bool IsDesigning() override;
     void SetInputEnabled(const Engine::Component& holder, bool enabled) override;
+    void ReportUnpacking(const std::string& actionId, const std::string& resultId) override;
     void GetSlotResources(const std::string& textureName, int count, const std::string& dataKey,
                           const CraftResults& onLoaded) override;
     void UnloadTextures(const std::string& textureName, int count) override;
 
-    Engine::Routine RunEntry(GameState from);
-    /// While the player arrives.
-    void LockEntry(InputManager::LockLevel level);
-    Engine::Routine PlayEndLevelAnimations();
-    Engine::Routine ShowFeatures(GameState from);
-    Engine::Routine ShowNewBooster();
-    void PlayLevel() const;
-    void ShowBoosterTutorial(LevelBriefingWindow& window);
-    void TellOfLevel(const char* event) const;
-    void AskWhetherToQuit() const;
-    void ShowLivesWindow();
-
-    void RefreshCounters();
-    void RefreshTasks();
-    void RefreshLives();
-    void RefreshMultiplier();
-    void RefreshState();
-    void RefreshTutorial();
-    void StartQuest(const Quest& quest);
-    void BeginQuest(const Quest& quest);
-    /// The task that a film does.
-    void WatchFilm();
-    void ShowEarnStars(bool hasAsked);
-    /// Brings its things into the room. Several may be on their way.
-    void CompleteQuest(const Quest& quest);
-    void ThingIsThere(const RoomObjectSlot& slot);
-    void QuestIsOver();
-    /// The player unpacks the things of a quest himself.
-    void StartBox(const Quest& quest);
-    Engine::Routine FinishRoom();
-    void OpenNextRoom();
-    std::vector<RewardInfo> RoomReward() const;
+    bool IsPreview() const { return previewRoom != RoomType::None; }
+    RoomType ShownRoom() const;
     Engine::Routine AddTabs(LoadingTask& loading);
-    /// False, and says why in the log, when it is not there.
-    bool ShowRoom(RoomType room, bool isPreview = false);
-    void ShowWords(const std::string& frameType, const std::string& term = {}) const;
-    void RefreshLocations() const;
-    /// Shows once more how another room was renovated.
+    /// What the player presses on the screen.
+    void Listen();
+    void ListenToRoom();
+    void AskWhetherToQuit() const;
+    void ShowComingSoon();
+    void OpenNextRoom();
     void PreviewRoom(RoomType room);
-    void EndPreview();
+    void EndPreview() const;
+
+    void RefreshLives();
+    void RefreshTutorial();
+    void RefreshLocations() const;
+    bool IsChainToBreak() const;
 
     MainManager& game;
+    const RoomType previewRoom;
     Engine::Ref<RoomManager> rooms;
     Engine::Ref<MetaScreen> screen;
-    MetaScreenTutorialsDriver tutorials{game};
-    Engine::RoutineHandle entering, finishing, ticking;
-    Base::Connections events, windowEvents;
-    Base::Connection roomClicks;
-    bool isNewRoom = false;
-    int slotsToCome = 0, shownFeatures = 0;
-    bool isSettling = false;             // he has come home, and is shown what is new
-    std::vector<std::string> seenQuests; // when the player last looked at his tasks
-    std::string shownLevel;              // whose difficulty the screen shows
-    Puzzle::Match3::DifficultyType difficulty{};
-    Puzzle::Match3::LevelType levelType{};
-    std::unique_ptr<UnpackingAction> unpacking;
-    RoomObjectsFinalEffectManager finalEffect;
+    MetaScreenTutorialsDriver tutorials;
+    LevelStart level;
+    QuestFlow quests;
+    MetaEntry entry;
     RoomCoins coins;
+    Engine::RoutineHandle leaving, ticking, teaching;
+    Base::Connections events;
+    Base::Connection hudEvents;
+    bool isNewRoom = false;
+    int shownTasks = -1; // that are done
 };
 
 } // namespace Dodi

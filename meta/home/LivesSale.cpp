@@ -1,22 +1,19 @@
 #include "meta/home/LivesSale.h"
 
 #include "app/configs/GameConfigs.h"
-#include "base/Text.h"
-#include "engine/app/Application.h"
 #include "engine/text/Languages.h"
 #include "meta/MainManager.h"
 #include "meta/screens/LevelWindows.h"
 #include "meta/screens/OfferStrip.h"
+#include "ui/widgets/TimeStringBuilder.h"
 
 namespace Dodi {
 
 std::string LivesSale::TimeText() const {
-    game.lives.Update();
     const bool isInfinite = game.lives.IsInfinityLives();
-    if (!isInfinite && game.lives.IsMaxLives()) return Engine::App().languages.GetLocalizedText("lives.full");
-    const auto left = isInfinite ? game.lives.InfinityLivesModeTimeLeft() : game.lives.NextLifeRecoveryTimeLeft();
-    const auto seconds = static_cast<int>(left.TotalSeconds());
-    return Base::Format("{0:D2}:{1:D2}", seconds / 60, seconds % 60);
+    if (!isInfinite && game.lives.IsMaxLives()) return Engine::Translate("lives.full");
+    return GetTimeString(isInfinite ? game.lives.InfinityLivesModeTimeLeft() : game.lives.NextLifeRecoveryTimeLeft(),
+                         {.useLocalizedSuffixes = false});
 }
 
 void LivesSale::ShowWindow(std::function<void()> play) {

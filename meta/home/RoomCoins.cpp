@@ -38,18 +38,21 @@ int RoomCoins::Left(int slot) const {
 
 void RoomCoins::Touched(RoomObject& object) {
     const int slot = object.Slot().AnalyticsId;
-    if (Left(slot) <= 0) return;
+    const MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
+    const bool isContest = screen && screen->EndContentState() == EndContentMetaScreenState::InProgress;
+    if (isContest || Left(slot) <= 0) return; // its place lies over the room
     object.PlayReaction("coin");
     Pause& pause = pauses[slot];
     if (App().clock.Now() >= pause.until)
         Earn(object, slot);
     else if (!pause.waiting.IsRunning())
-        pause.waiting = App().scenes.routines.Start([this, &object, slot] { return EarnLater(object, slot); });
+        pause.waiting =
+            App().scenes.routines.Start([this, own = Engine::Ref(&object), slot] { return EarnLater(own, slot); });
 }
 
-Engine::Routine RoomCoins::EarnLater(const RoomObject& object, int slot) {
+Engine::Routine RoomCoins::EarnLater(Engine::Ref<RoomObject> object, int slot) {
     co_await Engine::Until([this, slot] { return App().clock.Now() >= pauses[slot].until; });
-    if (Left(slot) > 0) Earn(object, slot);
+    if (object && Left(slot) > 0) Earn(*object, slot);
 }
 
 void RoomCoins::Earn(const RoomObject& object, int slot) {
@@ -58,9 +61,10 @@ void RoomCoins::Earn(const RoomObject& object, int slot) {
     ++StateOf(game, slot).CoinsEarned;
     game.storage.MarkForSaving<RoomsStorage>();
     game.rewards.ApplyReward(RewardInfo::HardCurrency(1), "click_reaction_reward", false);
+    const auto* marked = object.Object().FindDescendant("RoomObjectCoinPivot");
+    const Base::Vector3 from = (marked ? *marked : object.Object()).Position();
     if (MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr)
-        screen->PlayCoin(game.ui.GameplayCamera->GetView().WorldToScreen(object.Object().Position()).XY(),
-                         game.currencies.GetHardCurrency());
+        screen->PlayCoin(game.ui.GameplayCamera->GetView().WorldToScreen(from).XY(), game.currencies.GetHardCurrency());
 }
 
 } // namespace Dodi

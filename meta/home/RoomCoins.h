@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/content/Config.h"
+#include "engine/scene/Ref.h"
 #include "engine/time/Routine.h"
 
 #include <map>
@@ -34,7 +35,7 @@ public:
 private:
     int Left(int slot) const;
     void Earn(const RoomObject& object, int slot);
-    Engine::Routine EarnLater(const RoomObject& object, int slot);
+    Engine::Routine EarnLater(Engine::Ref<RoomObject> object, int slot);
 
     MainManager& game;
     struct Pause {

@@ -6,8 +6,10 @@
 #include "engine/app/Application.h"
 #include "engine/scene/Scenes.h"
 #include "engine/time/Ask.h"
+#include "match3/rules/objectives/LevelSettings.h"
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
+#include "puzzle/game/Game.h"
 
 #include <algorithm>
 #include <optional>
@@ -28,10 +30,11 @@ bool DesignStateSwitcher::IsNothingHappening() const {
     return !isNew && screen && screen->Type() == "MetaHudScreen" && home && !home->IsRewardsChainShowing();
 }
 
-Engine::Routine DesignStateSwitcher::OnEnter(GameState, Payload, LoadingTask& loading) {
+Engine::Routine DesignStateSwitcher::OnEnter(GameState, Payload payload, LoadingTask& loading) {
+    const auto* preview = dynamic_cast<const DesignStatePayload*>(payload.get());
     game.tutorialSteps.ResetMinigameAndMatch3();
     game.tutorialSteps.SetRoomType(std::string(Base::NameOf(game.meta.CurrentRoomType())));
-    home = std::make_unique<Home>(game);
+    home = std::make_unique<Home>(game, preview ? preview->PreviewRoomType : RoomType::None);
     co_await home->Prepare(loading);
 }
 
@@ -57,6 +60,12 @@ Engine::Routine Match3StateSwitcher::OnEnter(GameState previous, Payload payload
     if (game.match3.GetLevelUid(level).empty())
         throw std::runtime_error("Can't run level with number " + std::to_string(level));
     game.match3.CurrentRoomType = static_cast<int>(game.meta.CurrentRoomType());
+    game.match3.LevelsVersion = game.levels.LevelsVersion();
+    game.match3.FindLevelType = [this] {
+        const auto next = game.levels.Preview(game.match3.GetLevelUid(game.progress.GetActiveBranchLevelNumber()));
+        const auto* settings = Puzzle::Match3::FindLevelSettings(next->Board());
+        return settings ? settings->Type() : Puzzle::Match3::LevelType::Common;
+    };
     game.tutorialSteps.SetMatch3(level);
     const auto values = Engine::Json::Object({{"level_id", level}, {"level_uid", game.match3.GetLevelUid(level)}});
     game.analytics.SendEvent("m3_start", values);
@@ -120,8 +129,8 @@ QuonStateSwitchPayload::QuonStateSwitchPayload(QuestActionData newAction, std::f
 std::shared_ptr<QuonStateSwitchPayload> CraftFor(MainManager& game, const Quest& quest) {
     return std::make_shared<QuonStateSwitchPayload>(
         quest.data->Action,
-        [&game, id = quest.Id()](bool isCompleted) {
-            if (isCompleted) game.crafts.FinishedQuest = id;
+        [&game, &quest](bool isCompleted) { // what needs no picture of the player's work is there all the same
+            if (isCompleted || quest.data->Action.TextureName.empty()) game.crafts.FinishedQuest = quest.Id();
         },
         quest.Id());
 }
@@ -131,10 +140,11 @@ Engine::Routine QuonStateSwitcher::OnEnter(GameState, Payload payload, LoadingTa
     if (!way) throw std::invalid_argument("Nobody wants anything to be made");
     const QuestActionData& action = way->action;
     Engine::Json facts = game.analytics.Begin();
-    facts.Append("minigame_id", Base::Lower(Base::NameOf(action.MinigameType)));
+    const std::string craft = QuonManager::MinigameId(action.MinigameType);
+    facts.Append("minigame_id", craft);
     facts.Append("modification_id", action.EnvironmentId);
-    facts.Set("quest_id", way->questId);
-    game.tutorialSteps.SetMinigame(std::string(Base::NameOf(action.MinigameType)), action.EnvironmentId);
+    facts.Append("sound_enabled", game.settings.IsSoundActive());
+    game.tutorialSteps.SetMinigame(craft, action.EnvironmentId);
     const auto cover = [this, name = way->transition](const std::function<void()>& goOn) {
         covering = Engine::App().scenes.routines.Start([this, name, goOn]() -> Engine::Routine {
             co_await game.transitions.Show(name);

@@ -9,6 +9,12 @@ class Home;
 class MainManager;
 struct Quest;
 
+/// To look at another room, as it was renovated.
+struct DesignStatePayload final : StatePayload {
+    explicit DesignStatePayload(RoomType previewRoom) : PreviewRoomType(previewRoom) {}
+    RoomType PreviewRoomType;
+};
+
 /// The player's house. It is built anew each time that he comes.
 class DesignStateSwitcher final : public GameStateSwitcher {
 public:

@@ -3,6 +3,7 @@
 #include "app/configs/AbTestConfigs.h"
 #include "meta/MainManager.h"
 #include "meta/crafts/QuonManager.h"
+#include "meta/screens/MetaButtons.h"
 #include "meta/screens/MetaHudScreen.h"
 #include "meta/screens/MetaScreen.h"
 #include "ui/tutorials/Tips.h"
@@ -31,6 +32,21 @@ bool MetaScreenTutorialsDriver::LockPlayButton() const {
     return IsUseNewFlow() && Level() == 1 && Done() < StartFlowFeature::Instance()->MaxTaskTutorialQuestNumber;
 }
 
+/// A craft that comes first has begun by itself.
+int MetaScreenTutorialsDriver::TasksBefore() const {
+    const auto& all = game.meta.Quests().All();
+    return !IsFlow(StartFlowType::Match3) && !all.empty() && QuonManager::CanPlay(all.front().data->Action) ? 1 : 0;
+}
+
+bool MetaScreenTutorialsDriver::IsTasksButtonLocked() const {
+    return goal != Goal::Tasks && Level() == 1 && IsFirstRoom() && Done() < 2 &&
+           game.meta.GetQuestsCountReadyToComplete() == 0;
+}
+
+bool MetaScreenTutorialsDriver::IsTasksTutorialDue() const {
+    return IsFirstRoom() && Done() == TasksBefore() && game.meta.GetQuestsCountReadyToComplete() > 0;
+}
+
 MetaScreenTutorialsDriver::Goal MetaScreenTutorialsDriver::FindGoal() const {
     if (!IsFirstRoom()) return Goal::None;
     if (IsUseNewFlow()) {
@@ -38,13 +54,9 @@ MetaScreenTutorialsDriver::Goal MetaScreenTutorialsDriver::FindGoal() const {
         if (LockPlayButton()) return Goal::Tasks;
         return Done() == StartFlowFeature::Instance()->NoMatch3ChainLength ? Goal::Level : Goal::None;
     }
-    // A craft that comes first has begun by itself.
-    const auto& all = game.meta.Quests().All();
-    const bool beginsWithCraft =
-        !IsFlow(StartFlowType::Match3) && !all.empty() && QuonManager::CanPlay(all.front().data->Action);
-    if (Done() != (beginsWithCraft ? 1 : 0)) return Goal::None;
+    if (Done() != TasksBefore()) return Goal::None;
     if (Level() == 1) return Goal::Level;
-    return game.meta.GetQuestsCountReadyToComplete() > 0 ? Goal::Tasks : Goal::None;
+    return IsTasksTutorialDue() ? Goal::Tasks : Goal::None;
 }
 
 bool MetaScreenTutorialsDriver::NeedUseAutoOpenTasksScreen() {
@@ -72,7 +84,7 @@ void MetaScreenTutorialsDriver::Show(Goal newGoal) {
     const bool isLevel = goal == Goal::Level;
     game.ui.UiInput->Lock(isLevel ? LevelLocker : TasksLocker, InputManager::LockLevel::LockSwipes);
     hud->Tutorial().Show({.text = isLevel ? "metascreen.tutorial.level" : "metascreen.tutorial.tasks",
-                          .spots = {SpotOf(isLevel ? screen->LevelButton() : screen->TasksButton())},
+                          .spots = {SpotOf(isLevel ? screen->LevelButton().Object() : screen->TasksButton().Object())},
                           .look = {.Hand = TutorialHandAnimationType::Tap}});
 }
 

@@ -1,13 +1,14 @@
 #include "meta/match3/DodiMetaGame.h"
 
 #include "app/configs/AbTestConfigs.h"
+#include "app/configs/GameConfigs.h"
 #include "app/economy/Currencies.h"
 #include "app/storage/StorageManager.h"
-#include "base/Random.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
+#include "engine/scene/Copy.h"
 #include "engine/sound/Haptics.h"
 #include "engine/text/Languages.h"
 #include "match3/rules/board/Chip.h"
@@ -23,13 +24,10 @@
 
 namespace Dodi {
 
-using Engine::Json;
 using Puzzle::Match3::AdditionalStepsLot;
 using Puzzle::Match3::LevelMetaData;
 
 namespace {
-
-constexpr int MostExtraSteps = 2; // that keep the player from his next try
 
 DodiMetaGame::Icon LoadIcon(const std::string& address) {
     return address.empty() ? nullptr : Engine::App().content.Load<Engine::Sprite>(address);
@@ -38,18 +36,6 @@ DodiMetaGame::Icon LoadIcon(const std::string& address) {
 int At(const std::vector<std::int32_t>& values, int index, int otherwise) {
     const auto place = static_cast<std::size_t>(index);
     return place < values.size() ? values[place] : otherwise;
-}
-
-template <class T>
-const T* As(const Puzzle::Match3::IMatch3Event& event) {
-    return dynamic_cast<const T*>(&event);
-}
-
-template <class Map>
-std::string ToJsonText(const Map& values) {
-    Json json = Json::Object();
-    for (auto& [name, value] : values) json.Append(name, value);
-    return json.ToText();
 }
 
 } // namespace
@@ -69,15 +55,22 @@ DodiMetaGame::DodiMetaGame(const Game& game, const Match3MetaConfig& config) : g
 // --- which level
 
 std::string DodiMetaGame::GetLevelUid(int number) const {
-    const bool isEndless = EndlessRounds.chooseLevel && game.progress.ActiveBranch() == EndlessRounds.branch;
-    auto* chain = game.levels.TryGetChain(isEndless ? EndlessRounds.chain : game.progress.ActiveBranch());
+    const auto levelOf = [this](const std::string& name, int place) -> std::string {
+        auto* chain = game.levels.TryGetChain(name);
+        const auto index = static_cast<std::size_t>(std::max(place, 1) - 1);
+        return chain && index < chain->Levels().size() ? chain->Levels()[index].Uid() : "";
+    };
+    const std::string branch = game.progress.ActiveBranch();
+    if (EndlessRounds.chooseLevel && branch == EndlessRounds.branch)
+        if (auto* chain = game.levels.TryGetChain(EndlessRounds.chain))
+            return levelOf(EndlessRounds.chain,
+                           EndlessRounds.chooseLevel(number, static_cast<int>(chain->Levels().size())));
     const auto* test = Match3FutureRemoteConfig::Instance();
     const bool hasOwn = test && test->Chain != Match3FutureRemoteConfig::Match3DefaultChain;
-    for (const std::string& name : {hasOwn ? test->Chain : "main", std::string("main"), std::string("test")})
-        if (!chain) chain = game.levels.TryGetChain(name);
-    if (isEndless && chain) number = EndlessRounds.chooseLevel(number, static_cast<int>(chain->Levels().size()));
-    const auto index = static_cast<std::size_t>(std::max(number, 1) - 1);
-    return chain && index < chain->Levels().size() ? chain->Levels()[index].Uid() : "";
+    // Where one is too short, the player goes on with the next.
+    for (const std::string& name : {branch, hasOwn ? test->Chain : "main", std::string("main"), std::string("test")})
+        if (std::string uid = levelOf(name, number); !uid.empty()) return uid;
+    return "";
 }
 
 LevelMetaData DodiMetaGame::GetLevelData(const std::string& levelUid) const {
@@ -160,6 +153,12 @@ bool DodiMetaGame::SpendInGameBooster(InGameBoosterType type) {
     return true;
 }
 
+/// From the level after that one on: that is when the player is told of it at home.
+bool DodiMetaGame::IsInGameBoosterAvailable(InGameBoosterType type) const {
+    const auto* own = game.boosters.Settings.Find(type);
+    return own && game.progress.GetMainBranchLevelNumber() > own->LevelAllowedFrom;
+}
+
 LevelMetaData DodiMetaGame::GetInGameBoosterAccessibilityLevel(InGameBoosterType type) const {
     const auto* own = game.boosters.Settings.Find(type);
     if (!own) return {};
@@ -198,6 +197,8 @@ int DodiMetaGame::GetReducedMovesOnStart() const {
 }
 
 DodiMetaGame::Icon DodiMetaGame::GetCurrentLevelBackground() const {
+    const bool isBank = FindLevelType && FindLevelType() == Puzzle::Match3::LevelType::Bank;
+    if (isBank && !config.bankBackground.empty()) return LoadIcon(config.bankBackground);
     for (const auto* feature : game.features.GetActiveFeatures<IMatch3BackgroundProvider>())
         if (const std::string own = feature->Match3Background(); !own.empty()) return LoadIcon(own);
     if (config.backgrounds.empty()) return nullptr;
@@ -219,12 +220,14 @@ std::vector<std::shared_ptr<Puzzle::ICellObjectData>> DodiMetaGame::GetEventObje
 }
 
 std::vector<Puzzle::Match3::LevelLoss> DodiMetaGame::GetLosses() const {
-    constexpr std::size_t most = 2;
     std::vector<Puzzle::Match3::LevelLoss> losses;
-    if (const int victories = game.winStreak.IsEnabled() ? game.winStreak.GetStepIndex() : 0; victories > 0)
-        losses.push_back({LoadIcon("ui/WinStreak"), "x" + std::to_string(victories)});
     for (const auto* feature : game.features.GetActiveFeatures<ILoseProgressProvider>())
-        if (const auto loss = feature->LoseItemInfo(); loss && losses.size() < most) losses.push_back(*loss);
+        if (const auto loss = feature->LoseItemInfo()) losses.push_back(*loss);
+    std::ranges::stable_sort(losses, std::greater(), &Puzzle::Match3::LevelLoss::Priority);
+    if (const int victories = game.winStreak.IsEnabled() ? game.winStreak.GetStepIndex() : 0; victories > 0)
+        losses.insert(losses.begin(), {.Icon = LoadIcon(game.winStreak.GetIcon()),
+                                       .Amount = "x" + std::to_string(victories),
+                                       .Name = game.winStreak.LabelTerm()});
     return losses;
 }
 
@@ -297,7 +300,9 @@ bool DodiMetaGame::BuyCurrentAdditionalStepsLot() {
 void DodiMetaGame::CheckRestartExtraSteps(std::function<void()> onCompleted) {
     auto steps = game.features.GetActiveFeatures<IMatch3RestartExtraStepsHandler>();
     std::ranges::stable_sort(steps, std::greater(), [](auto* step) { return step->GetPriority(); });
-    if (steps.size() > MostExtraSteps) steps.resize(MostExtraSteps);
+    const auto* data = FeaturesConfig::Instance();
+    if (const auto most = static_cast<std::size_t>(data ? data->M3ExtraStepsCountAtTime : 0); steps.size() > most)
+        steps.resize(most);
     std::function<void()> next = std::move(onCompleted);
     for (auto step = steps.rbegin(); step != steps.rend(); ++step)
         next = [step = *step, next] {
@@ -317,21 +322,34 @@ Puzzle::Match3::LevelCompletionReward DodiMetaGame::GetCompletionReward(int leve
     return {hasCoins ? At(config.coinRewards, levelDifficulty, 0) : 0, EndlessRounds.givesStars ? 1 : 0};
 }
 
+/// Hard levels have one, and all while it is doubled.
+LabelX2Control::Values DodiMetaGame::SpecialReward(int difficulty, Puzzle::Match3::LevelType type) const {
+    const bool isDouble = game.multiplier.IsMultiplierActive();
+    const auto level = static_cast<LevelDifficulty>(difficulty);
+    if (!isDouble && level != LevelDifficulty::Hard && level != LevelDifficulty::SuperHard) return {};
+    LabelX2Control::Values reward{GetCompletionReward(difficulty, type).Money,
+                                  DifficultyFactor(difficulty) * (isDouble ? game.multiplier.MultiplierFactor() : 1),
+                                  isDouble, GetTimeString(game.multiplier.TimeLeft())};
+    for (const auto* feature : game.features.GetActiveFeatures<IMultiplierBonusIconProvider>())
+        if (auto icon = feature->CollectionItemIcon()) reward.collected.push_back(std::move(icon));
+    return reward;
+}
+
 /// Pays as soon as the victory is certain, so that nobody loses it who closes the game during the celebration.
-void DodiMetaGame::PredictCurrentLevelCompletionReward(int levelDifficulty, int bonusMoney) {
+void DodiMetaGame::PredictCurrentLevelCompletionReward(int newDifficulty, int bonusMoney) {
     if (paid) return;
-    difficulty = levelDifficulty;
+    wonDifficulty = newDifficulty;
     if (!game.lives.IsInfinityLives()) game.lives.IncrementLives();
     game.progress.SetCurrentLevelAttempt(0);
     game.progress.SetLevelNumber(game.progress.GetActiveBranchLevelNumber() + 1);
     ++Match3Progress::Data().Match3LevelsPlayed;
-    const auto reward = GetCurrentLevelCompletionReward(levelDifficulty);
+    const auto reward = GetCurrentLevelCompletionReward(newDifficulty);
     paid = RewardToPay{reward.Money + bonusMoney, reward.Energy};
     game.currencies.AddHardCurrency(paid->coins, ExpenseType::Free, "match3", false);
     game.currencies.AddSoftCurrency(paid->stars, false);
     Storage::Flush();
     game.features.ForeachActiveFeatures<IMatch3LevelCompleteHandler>(
-        [&](auto& feature) { feature.CompleteMatch3(true, DifficultyFactor(levelDifficulty)); });
+        [&](auto& feature) { feature.CompleteMatch3(true, DifficultyFactor(newDifficulty)); });
     game.winStreak.LevelFinished(true);
 }
 
@@ -370,10 +388,12 @@ bool DodiMetaGame::ShowPvpEvent(std::function<void()> done) {
     return duel != nullptr;
 }
 
-void DodiMetaGame::VictoryShown(Engine::SceneObject& above, Engine::SceneObject& below) {
+void DodiMetaGame::VictoryShown(Engine::SceneObject& above, Engine::SceneObject& below, Engine::SceneObject& offer) {
     game.features.ForeachActiveFeatures<IDuelLevelHandler>([&](auto& duel) { duel.ShowStanding(above); });
-    if (above.ChildCount() == 0) WinStreakPanel::Add(*this, above, WinStreakPanel::Moment::Won);
+    if (above.ChildCount() == 0) WinStreakPanel::Add(*this, above, WinStreakPanel::Moment::Won, levelDifficulty);
     SetupBottomContent(LevelWindow::Victory, below);
+    game.features.ForeachActiveFeatures<IOpenVictoryWindowHandler>(
+        [&](auto& feature) { feature.VictoryWindowShown(offer); });
 }
 
 bool DodiMetaGame::IsHapticAvailable() const { return Engine::App().haptics.IsAvailable(); }
@@ -390,123 +410,9 @@ bool DodiMetaGame::AnswersBackButton() const {
 }
 
 void DodiMetaGame::RestartShown(Engine::SceneObject& above) {
-    WinStreakPanel::Add(*this, above, WinStreakPanel::Moment::Lost);
-}
-
-// --- what it tells
-
-void DodiMetaGame::Notify(const Puzzle::Match3::IMatch3Event& event) {
-    using namespace Puzzle::Match3;
-    if (const auto* start = As<StartLevelEvent>(event)) {
-        StartLevel(*start);
-    } else if (const auto* finish = As<FinishLevelEvent>(event)) {
-        FinishLevel(*finish);
-    } else if (As<LevelWinEvent>(event)) {
-        EndLevel(true);
-    } else if (As<LevelLoseEvent>(event)) {
-        EndLevel(false);
-    } else if (As<EndPreGameActivity>(event)) {
-        game.features.ForeachActiveFeatures<IMatch3PreGameActivityHandler>([](auto& f) { f.Match3GameplayStart(); });
-    } else if (const auto* effects = As<MuteSFXEvent>(event)) {
-        game.settings.SetSoundActive(!effects->IsMuted);
-    } else if (const auto* music = As<MuteMusicEvent>(event)) {
-        game.settings.SetMusicActive(!music->IsMuted);
-    } else if (const auto* haptic = As<MuteHapticEvent>(event)) {
-        game.settings.SetHapticActive(!haptic->IsMuted);
-    } else if (const auto* goals = As<GoalProgressEvent>(event)) {
-        std::map<std::string, int> values;
-        for (auto& goal : goals->Goals) values[goal.Feature] = goal.Value;
-        Json json = game.analytics.Begin({.quest = false, .level = levelNumber});
-        json.Append("goal_progress_type", static_cast<int>(goals->Type));
-        json.Append("goal_progress_useSimplifyFactor", goals->UseSimplifyFactor);
-        json.Append("goal_progress_goals", ToJsonText(values));
-        game.analytics.SendEvent("goal_progress_changed", json);
-    } else if (const auto* offer = As<OutOfMovesShowEvent>(event)) {
-        if (BonusMoves() > 0) ++bonusesOffered;
-        OnOutOfMovesShowed.Raise(offer->Moves);
-    } else if (const auto* more = As<PlayContinuesEvent>(event)) {
-        AfterOutOfMovesContinued.Raise(more->Moves);
-        const std::vector<std::string> thanks{"vo_voice_victor_hearts_magnifico1", "vo_voice_victor_hearts_magnifico2"};
-        if (const auto* ui = UiManager::Instance()) ui->SoundManager().Play(Engine::App().random.Pick(thanks));
-    } else if (As<BoosterUsedEvent>(event) || As<MoveSpentEvent>(event)) {
-        OnMoveSpent.Raise();
-    } else if (As<CellObjectEventAffectedEvent>(event)) {
-        ++eventObjects;
-    } else if (As<CellObjectVantorre>(event)) {
-        ++tickets;
-    } else if (const auto* duel = As<CellObjectPvpEvent>(event)) {
-        PvpDuelScore += duel->CountScore;
-    } else if (As<ActivateGuideEvent>(event)) {
-        game.analytics.SendEvent("m3_tutor_start", game.analytics.Begin({.quest = false}));
-    } else if (As<FinishedGuideEvent>(event)) {
-        game.analytics.SendEvent("m3_tutor_finish", game.analytics.Begin({.quest = false}));
-        OnMoveSpent.Raise();
-    }
-}
-
-void DodiMetaGame::StartLevel(const Puzzle::Match3::StartLevelValues& values) {
-    levelNumber = game.progress.GetActiveBranchLevelNumber();
-    levelType = values.Type;
-    attempt = game.progress.GetCurrentLevelAttempt() + 1;
-    game.progress.SetCurrentLevelAttempt(attempt);
-    game.lives.DecrementLivesCount();
-    game.multiplier.DecreaseAvailablePlaysCount();
-    startBoosters.clear();
-    for (const StartBoosterType type : game.boosters.TakeBoostersToSpawn()) startBoosters[type] = 1;
-    boostersUsed.clear();
-    paid.reset();
-    specialLot.reset();
-    coinsOfLevel = offersBought = bonusesOffered = bonusesBought = eventObjects = tickets = 0;
-    starsAtStart = Energy();
-    game.features.ForeachActiveFeatures<IMatch3LevelStartHandler>([](auto& feature) { feature.StartMatch3(); });
-    game.winStreak.LevelStarted();
-
-    std::map<std::string, int> placed;
-    for (auto& [type, count] : startBoosters) placed[std::string(Base::NameOf(type))] = count;
-    Json json = game.analytics.Begin({.quest = false, .level = levelNumber});
-    json.Append("seed_nm", values.RandomSeed);
-    json.Append("attempt_id", attempt);
-    json.Append("turns_at_start", values.TurnsAtStart);
-    json.Append("boosters_at_start", ToJsonText(placed));
-    game.analytics.SendEvent("level_start", json);
-    OnLevelStarted.Raise();
-}
-
-void DodiMetaGame::EndLevel(bool hasWon) {
-    game.progress.AddCurrentLevelData(static_cast<LevelDifficulty>(difficulty), game.now(), hasWon);
-    if (!hasWon) {
-        game.features.ForeachActiveFeatures<IMatch3LevelCompleteHandler>(
-            [&](auto& feature) { feature.CompleteMatch3(false, DifficultyFactor(difficulty)); });
-        PvpDuelScore = 0;
-        game.winStreak.LevelFinished(false);
-        Storage::Flush();
-    }
-    OnMatch3LevelEnd.Raise(hasWon);
-}
-
-void DodiMetaGame::FinishLevel(const Puzzle::Match3::FinishLevelValues& values) {
-    std::map<std::string, int> targets;
-    for (auto& [name, progress] : values.Targets) targets[name] = progress.first;
-    Json json = game.analytics.Begin({.quest = false, .level = levelNumber});
-    json.Append("seed_nm", values.RandomSeed);
-    json.Append("turns_left", values.TurnsLeft);
-    json.Append("attempt_id", attempt);
-    json.Append("reshuffle_count", values.ReshuffleCount);
-    json.Append("turns_purchased", values.TurnsPurchased);
-    json.Append("lvl_result", values.LevelResult);
-    json.Append("reason_exit", values.ReasonExit);
-    json.Append("soft_currency_get", Energy() - starsAtStart);
-    json.Append("hard_currency_get", coinsOfLevel);
-    json.Append("lvl_target", ToJsonText(targets));
-    json.Append("boosters_used", ToJsonText(boostersUsed));
-    json.Append("factor_active", game.multiplier.MultiplierFactor());
-    json.Append("bonus_moves_offered", bonusesOffered);
-    json.Append("bonus_moves_purchased", bonusesBought);
-    game.analytics.SendEvent("level_finish", json);
-    const bool isWatched = levelNumber <= 20 || (levelNumber <= 60 && levelNumber % 10 == 0);
-    if (isWatched) game.analytics.SendEvent("level_finished", json);
-    if (values.LevelResult == 1 && levelNumber % 50 == 0 && levelNumber <= 1000)
-        game.analytics.SendEvent(Base::Format("level_win_{0}", levelNumber), Json::Object({{"lvl_nm", levelNumber}}));
+    WinStreakPanel::Add(*this, above, WinStreakPanel::Moment::Lost, levelDifficulty);
+    if (const auto original = Engine::App().content.Load<LabelX2Control>("meta/LevelReward"))
+        Engine::Copy(*original, &above).Follow([this] { return SpecialReward(levelDifficulty, levelType); });
 }
 
 } // namespace Dodi

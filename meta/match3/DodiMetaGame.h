@@ -6,6 +6,7 @@
 #include "match3/session/BrixMetaGame.h"
 #include "match3/session/Match3Events.h"
 #include "meta/match3/WinStreakManager.h"
+#include "meta/screens/LabelX2Control.h"
 #include "online/configs/FeatureConfig.h"
 
 #include <optional>
@@ -81,6 +82,7 @@ public:
 
     Base::Signal<> OnLevelStarted, OnMoveSpent;
     Base::Signal<bool /*won*/> OnMatch3LevelEnd;
+    Base::Signal<const std::string& /*reason*/, int /*result*/, int /*turns left*/> OnMatch3LevelFinish;
     Base::Signal<int /*moves*/> OnOutOfMovesShowed, AfterOutOfMovesContinued;
 
     bool HasRewardToPay() const { return lastRewardToPay.has_value(); }
@@ -95,12 +97,15 @@ public:
     int DifficultyFactor(int levelDifficulty) const;
     int CollectedTickets() const { return tickets; }
     /// Of the last level that was won: 0 is a simple one.
-    int WonDifficulty() const { return difficulty; }
+    int WonDifficulty() const { return wonDifficulty; }
     /// Lets a feature say something there.
     void SetupBottomContent(LevelWindow window, Engine::SceneObject& place) const;
     /// Points of the level for duels, until it is paid or lost.
     int PvpDuelScore = 0;
     std::int32_t CurrentRoomType = 0;
+    std::string LevelsVersion;
+    /// Of the next level, or the one that is played.
+    std::function<Puzzle::Match3::LevelType()> FindLevelType;
     /// Opens the bank over the level, and says when the player is back.
     std::function<void(std::function<void()> closed)> OpenBank;
     /// The player has none, and wants to play.
@@ -119,6 +124,7 @@ public:
     Rounds EndlessRounds;
     Puzzle::Match3::LevelCompletionReward GetCompletionReward(int levelDifficulty,
                                                               Puzzle::Match3::LevelType type) const;
+    LabelX2Control::Values SpecialReward(int difficulty, Puzzle::Match3::LevelType type) const;
 
     // --- asked by the level
 
@@ -137,7 +143,11 @@ public:
 
     int Money() const override;
     bool ShowBank(std::function<void()> closed) override {
-        if (OpenBank) OpenBank(std::move(closed));
+        if (OpenBank)
+            OpenBank([this, closed = std::move(closed)] {
+                NeedRefresh.Raise(); // he may have bought boosters
+                if (closed) closed();
+            });
         return OpenBank != nullptr;
     }
     int Energy() const override;
@@ -149,7 +159,9 @@ public:
     bool IsHapticAvailable() const override;
     int PerformanceDevice() const override { return game.features.IsHighQualityActive ? 0 : 1; }
 
-    bool AllowFinishSequence() const override { return true; }
+    bool AllowFinishSequence() const override {
+        return !FindLevelType || FindLevelType() != Puzzle::Match3::LevelType::Bonus;
+    }
     std::optional<Puzzle::Match3::PiggyBankFill> FillPiggyBank(int rewardMoney) override;
     int GetAdditionalMovesOnStart() const override;
     int GetReducedMovesOnStart() const override;
@@ -157,7 +169,7 @@ public:
     Puzzle::Match3::LevelCompletionReward GetCurrentLevelCompletionReward(int levelDifficulty) const override {
         return GetCompletionReward(levelDifficulty, levelType);
     }
-    void PredictCurrentLevelCompletionReward(int levelDifficulty, int bonusMoney) override;
+    void PredictCurrentLevelCompletionReward(int newDifficulty, int bonusMoney) override;
     bool AwardCurrentLevelCompletionReward(int levelDifficulty, int bonusMoney) override;
     Puzzle::Match3::AdditionalStepsLot GetCurrentAdditionalStepsLot() const override;
     bool BuyCurrentAdditionalStepsLot() override;
@@ -178,7 +190,7 @@ public:
     LotInfo<InGameBoosterType> GetInGameBoosterLotInfo(InGameBoosterType type) const override;
     bool BuyInGameBooster(InGameBoosterType type) override;
     bool SpendInGameBooster(InGameBoosterType type) override;
-    bool IsInGameBoosterAvailable(InGameBoosterType type) const override { return !game.boosters.IsLocked(type); }
+    bool IsInGameBoosterAvailable(InGameBoosterType type) const override;
     Puzzle::Match3::LevelMetaData GetInGameBoosterAccessibilityLevel(InGameBoosterType type) const override;
     PresentInfo<InGameBoosterType> GetInGameBoosterPresentInfo(InGameBoosterType type) const override {
         return {type, 0};
@@ -192,12 +204,12 @@ public:
     void OfferWithoutMoves(Engine::SceneObject& place, std::function<void()> newGoOn) override;
     bool IsPvpEvent() const override { return FindDuel(); }
     bool ShowPvpEvent(std::function<void()> done) override;
-    void VictoryShown(Engine::SceneObject& above, Engine::SceneObject& below) override;
+    void VictoryShown(Engine::SceneObject& above, Engine::SceneObject& below, Engine::SceneObject& offer) override;
     void RestartShown(Engine::SceneObject& above) override;
     bool MayTryAgain() override;
     bool AnswersBackButton() const override;
     Puzzle::Match3::StartBoosterNote GetStartBoosterNote(StartBoosterType type) const override;
-    bool LosesNothing() const override { return game.lives.IsInfinityLives() && GetLosses().empty(); }
+    bool HasEndlessLives() const override { return game.lives.IsInfinityLives(); }
     bool IsEnableVantorre() const override;
     bool IsEnableSettingsButton() const override { return game.progress.GetMainBranchLevelNumber() > 1; }
     bool IsEnableBoostersPanel() const override { return true; }
@@ -219,9 +231,9 @@ private:
     const Match3MetaConfig& config;
 
     // The level that is played.
-    int levelNumber = 0, attempt = 0, coinsOfLevel = 0, starsAtStart = 0, offersBought = 0;
+    int levelNumber = 0, mainLevel = 0, attempt = 0, coinsOfLevel = 0, starsAtStart = 0, offersBought = 0;
     int bonusesOffered = 0, bonusesBought = 0; // moves for sale with more on top
-    int difficulty = 0, eventObjects = 0, tickets = 0;
+    int levelDifficulty = 0, eventObjects = 0, tickets = 0;
     Puzzle::Match3::LevelType levelType{};
     std::optional<RewardToPay> paid;
     StartBoosters startBoosters;
@@ -230,6 +242,7 @@ private:
     std::function<void()> goOn; // from the window that tells of the last move
 
     std::optional<RewardToPay> lastRewardToPay;
+    int wonDifficulty = 0;
 };
 
 } // namespace Dodi

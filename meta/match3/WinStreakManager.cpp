@@ -2,6 +2,8 @@
 
 #include "app/configs/GameConfigs.h"
 #include "app/storage/StorageManager.h"
+#include "base/Text.h"
+#include "engine/text/Languages.h"
 
 #include <algorithm>
 #include <utility>
@@ -16,7 +18,9 @@ void WinStreakStorage::Describe(Base::Fields& f) {
 WinStreakManager::WinStreakManager(const WinStreakConfig& config, const BaseDataConfig& data,
                                    const Match3Progress& progress, const Analytics& analytics)
     : config(config), data(data), progress(progress), analytics(analytics) {
-    if (Data().IsWinStreakMatchStarted) LevelFinished(false);
+    if (!std::exchange(Data().IsWinStreakMatchStarted, false)) return; // the game was closed during the level
+    Data().StreakCount = 0;
+    Storage::MarkForSaving<WinStreakStorage>();
 }
 
 bool WinStreakManager::IsAnnounced() const {
@@ -28,6 +32,16 @@ int WinStreakManager::ActivationLevel() const { return data.LevelThatActivatesWi
 WinStreakStorage& WinStreakManager::Data() { return Storage::GetOrCreate<WinStreakStorage>(); }
 
 int WinStreakManager::GetStepIndex() const { return std::clamp(Data().StreakCount, 0, StepCount()); }
+
+const std::string& WinStreakManager::GetIcon() const {
+    const int step = GetStepIndex();
+    return step == 0 ? config.defaultIcon : config.steps[static_cast<std::size_t>(step - 1)].Icon;
+}
+
+std::string WinStreakManager::GetDescriptionText() const {
+    return Base::Format(Engine::Translate(IsEnabled() ? config.descriptionTerm : config.preDescriptionTerm),
+                        ActivationLevel());
+}
 
 const std::vector<StartBoosterType>& WinStreakManager::Boosters(int victories) const {
     return config.steps.at(static_cast<std::size_t>(victories - 1)).startBoostersPrizes;

@@ -31,8 +31,13 @@ struct WinStreakStep {
 
 class WinStreakConfig final : public Engine::Config {
 public:
+    std::string defaultIcon; // without a victory
+    std::string labelTerm, descriptionTerm, preDescriptionTerm;
     std::vector<WinStreakStep> steps;
-    void Describe(Base::Fields& f) override { f("steps", steps); }
+    void Describe(Base::Fields& f) override {
+        f("defaultIcon", defaultIcon)("labelTerm", labelTerm)("descriptionTerm", descriptionTerm);
+        f("preDescriptionTerm", preDescriptionTerm)("steps", steps);
+    }
 };
 
 /// Counts the levels that the player wins in a row. One that he has left by closing the game is lost.
@@ -49,6 +54,10 @@ public:
     /// Up to the last step.
     int GetStepIndex() const;
     int StepCount() const { return static_cast<int>(config.steps.size()); }
+    /// Of the step.
+    const std::string& GetIcon() const;
+    const std::string& LabelTerm() const { return config.labelTerm; }
+    std::string GetDescriptionText() const;
     /// What so many victories bring.
     const std::vector<StartBoosterType>& Boosters(int victories) const;
     /// For the next level.

@@ -9,7 +9,8 @@ void QuestActionData::Describe(Base::Fields& f) {
 }
 
 void QuestTaskData::Describe(Base::Fields& f) {
-    f("TaskId", ID)("TextId", TextId)("Price", Price)("IconRef", IconRef)("QuestActionData", Action);
+    f("TaskId", ID)("TextId", TextId)("AnnouncementLocalizationKey", AnnouncementLocalizationKey)("Price", Price)(
+        "IconRef", IconRef)("QuestActionData", Action);
     f("QuestCompleteResults", QuestCompleteResults)("SoftCurrencyReward", SoftCurrencyReward);
 }
 

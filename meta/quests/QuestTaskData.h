@@ -48,6 +48,7 @@ struct QuestCompleteResult {
 /// One quest, as designers and servers write it.
 struct QuestTaskData {
     std::string ID, TextId;
+    std::string AnnouncementLocalizationKey;        // of a craft, when its room is announced
     std::int32_t Price = 0, SoftCurrencyReward = 0; // stars
     Engine::AssetLink<Engine::Sprite> IconRef;
     QuestActionData Action;

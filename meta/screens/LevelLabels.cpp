@@ -24,9 +24,9 @@ Match3LevelLabelsType ABMatch3LevelStickersConfig::GetHighestType(std::span<cons
     return best ? best->Type : Match3LevelLabelsType::None;
 }
 
-void ShowLevelLabel(Match3LevelLabelsType label, Engine::SceneObject& x2, Engine::SceneObject& moves,
+void ShowLevelLabel(Match3LevelLabelsType label, Engine::SceneObject* x2, Engine::SceneObject& moves,
                     const Engine::SceneObject& icons) {
-    x2.SetActive(label == Match3LevelLabelsType::X2);
+    if (x2) x2->SetActive(label == Match3LevelLabelsType::X2);
     moves.SetActive(label > Match3LevelLabelsType::X2);
     for (const auto& icon : icons.Children()) icon->SetActive(icon->Name() == Base::NameOf(label));
 }

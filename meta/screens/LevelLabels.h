@@ -55,8 +55,8 @@ public:
     void Describe(Base::Fields& f) override;
 };
 
-/// Shows what stands for it: the double, or the moves with the icon that has its name.
-void ShowLevelLabel(Match3LevelLabelsType label, Engine::SceneObject& x2, Engine::SceneObject& moves,
+/// Shows what stands for it: the double, if that has a place of its own, or the moves with the icon that has its name.
+void ShowLevelLabel(Match3LevelLabelsType label, Engine::SceneObject* x2, Engine::SceneObject& moves,
                     const Engine::SceneObject& icons);
 
 /// The one to be shown now.

@@ -6,9 +6,9 @@
 #include "engine/scene/Copy.h"
 #include "engine/text/Languages.h"
 #include "engine/ui/Image.h"
+#include "meta/screens/LabelX2Control.h"
 #include "meta/screens/LevelLabels.h"
 #include "ui/frames/UiManager.h"
-#include "ui/rewards/RewardView.h"
 #include "ui/widgets/Tooltips.h"
 #include "widgets/Flights.h"
 
@@ -18,17 +18,9 @@ namespace Dodi {
 
 void LevelBriefingWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("bottomContent", bottomContent)("topContent", topContent);
-    f("coinReward", coinReward)("coinRewardText", coinRewardText)("multiplier", multiplier);
-    f("extraMovesText", extraMovesText)("extraMoves", extraMoves);
-    f("labelIcons", labelIcons);
-    f("factorText", factorText)("multiplierText", multiplierText)("multiplierTooltip",
-                                                                  multiplierTooltip)("multipliedItem", multipliedItem);
-    f("special", special)("tutorial", tutorial);
-}
-
-void LevelBriefingWindow::OnInitialize() {
-    clicks += multiplier->Clicked.Subscribe([this] { OnLabelX2Pressed.Raise(); });
+    f("bottomContent", bottomContent)("topContent", topContent)("offer", offer)("reward", reward);
+    f("extraMovesText", extraMovesText)("extraMoves", extraMoves)("labelIcons",
+                                                                  labelIcons)("special", special)("tutorial", tutorial);
 }
 
 void LevelBriefingWindow::OnHide() {
@@ -39,7 +31,7 @@ void LevelBriefingWindow::OnHide() {
 
 void LevelBriefingWindow::Clear() {
     briefing.reset();
-    for (const auto& place : {bottomContent, topContent})
+    for (const auto& place : {bottomContent, topContent, offer})
         for (auto& child : place->Children()) child->Destroy();
 }
 
@@ -51,41 +43,15 @@ void LevelBriefingWindow::Show(const Puzzle::Match3::LevelPlayer& player, Puzzle
                        Ui().HideActiveFrame(*this);
                        OnClosePressed.Raise();
                    });
-    for (const auto& part : {bottomContent, topContent, coinReward, special, extraMoves})
+    for (const auto& part : {bottomContent, topContent, offer, special, extraMoves})
         if (part) part->SetAsLastSibling();
-    multiplier->Object().SetAsLastSibling();
-}
-
-void LevelBriefingWindow::SetCoinReward(int coins) const {
-    coinReward->SetActive(coins > 0);
-    coinRewardText->SetText(Base::Format("+{0}", coins));
-}
-
-void LevelBriefingWindow::SetMultiplier(int newFactor, bool isDouble, const std::string& timeLeft) {
-    factor = newFactor;
-    factorText->SetText(Base::Format("x{0}", factor));
-    multiplierText->Object().SetActive(isDouble);
-    multiplierText->SetText(!isDouble          ? ""
-                            : timeLeft.empty() ? Engine::App().languages.GetLocalizedText("match3.briefing.ads.x2label")
-                                               : timeLeft);
+    reward->Object().SetAsLastSibling();
 }
 
 void LevelBriefingWindow::SetLevelLabel(Match3LevelLabelsType label, int moves) const {
-    ShowLevelLabel(label, multiplier->Object(), *extraMoves, *labelIcons);
-    if (!extraMoves->IsActive()) multiplier->Object().SetActive(factor > 1);
+    ShowLevelLabel(label, nullptr, *extraMoves, *labelIcons);
+    reward->GiveWay(extraMoves->IsActive());
     extraMovesText->SetText(Base::Format("+{0}", moves));
-}
-
-void LevelBriefingWindow::ShowMultiplierTooltip(std::span<const std::shared_ptr<Engine::Sprite>> icons,
-                                                int factor) const {
-    if (icons.empty()) return;
-    multiplierTooltip->ClearRewards();
-    multiplierTooltip->SetItemsCapacity(static_cast<int>(icons.size()));
-    for (const auto& icon : icons)
-        multiplierTooltip->CreateRewardItem(multipliedItem->Object())
-            .Get<RewardView>()
-            ->Show(icon, Base::Format("x{0}", factor));
-    multiplierTooltip->ShowTooltip();
 }
 
 bool LevelBriefingWindow::ShowBoosterTutorial() {

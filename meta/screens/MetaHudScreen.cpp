@@ -4,6 +4,7 @@
 #include "engine/motion/Moves.h"
 #include "engine/time/Clock.h"
 #include "engine/window/Screen.h"
+#include "match3/screen/windows/DifficultySkin.h"
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/ScrollFocus.h"
 
@@ -11,19 +12,39 @@
 
 namespace Dodi {
 
+using Engine::App;
+
 void MetaHudScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     f("buttons", buttons)("activePreferredWidth", activePreferredWidth);
     f("inActivePreferredWidth", inActivePreferredWidth)("plate", plate)("fakeButtons", fakeButtons);
-    f("tutorial", tutorial);
+    f("tutorial", tutorial)("bar", bar)("height", height)("wideHeight", wideHeight);
 }
 
 void MetaHudScreen::OnInitialize() {
     for (const Tab& tab : buttons)
         connections += tab.button->Clicked.Subscribe([this, &tab] {
-            if (!Ui().UiInput->IsLockSwipes()) Ui().Tabs->ShowTab(tab.frame);
+            if (Ui().UiInput->IsLockSwipes()) return;
+            Ui().Tabs->ShowTab(tab.frame);
+            OnButtonPressed.Raise(tab.frame);
         });
     connections += Ui().Tabs->OnChangedTab.Subscribe([this](int) { Select(); });
+}
+
+void MetaHudScreen::SetLevelDifficulty(Puzzle::Match3::DifficultyType difficulty) const {
+    Puzzle::Match3::DifficultySkin::Apply(Object(), difficulty);
+}
+
+/// It stretches, first upwards.
+void MetaHudScreen::PlayAppear(Engine::SceneObject& icon) {
+    constexpr float seconds = 0.095f, size = 1.2f;
+    App().tweens.KillAll(icon);
+    icon.SetLocalScale(Base::Vector3::One);
+    Engine::Sequence way = Engine::NewSequence();
+    way.Append(Engine::ScaleAxisTo(icon, 1, size, seconds).SetEase(Engine::Ease::InSine));
+    way.Insert(0, Engine::ScaleAxisTo(icon, 0, size, 2 * seconds).SetEase(Engine::Ease::InSine));
+    way.Append(Engine::ScaleTo(icon, Base::Vector3::One, seconds).SetEase(Engine::Ease::OutCirc));
+    way.SetTag(icon).TieTo(icon);
 }
 
 bool MetaHudScreen::IsChosen(const Tab& tab) const {
@@ -35,7 +56,7 @@ void MetaHudScreen::Select() {
     for (const Tab& tab : buttons) {
         const bool isChosen = IsChosen(tab);
         tab.button->Object().SetActive(Ui().Tabs->Find(tab.frame));
-        if (isChosen && tab.button->IsInteractable()) Engine::Pulse(*tab.activeIcon);
+        if (isChosen && tab.button->IsInteractable()) PlayAppear(*tab.activeIcon);
         tab.button->SetInteractable(!isChosen);
     }
 }
@@ -57,9 +78,10 @@ void MetaHudScreen::MovePlate() const {
 
 /// The chosen button is wider; the others make room.
 void MetaHudScreen::Update() {
-    const bool isWide = Engine::App().screen.GetOrientation() == Engine::Orientation::Landscape;
+    const bool isWide = App().screen.GetOrientation() == Engine::Orientation::Landscape;
     for (const auto& fake : fakeButtons) fake->SetActive(isWide);
-    const float share = std::min(Engine::App().clock.Delta() * 10, 1.0f);
+    bar->SetHeight(isWide ? wideHeight : height);
+    const float share = std::min(App().clock.Delta() * 10, 1.0f);
     for (const Tab& tab : buttons) {
         const float target = IsChosen(tab) ? activePreferredWidth : inActivePreferredWidth;
         float& width = tab.place->width.preferred;

@@ -5,11 +5,22 @@
 #include "ui/frames/BaseFrame.h"
 #include "ui/tutorials/Tips.h"
 
+namespace Puzzle::Match3 {
+enum class DifficultyType : std::int32_t;
+}
+
 namespace Dodi {
 
 /// The bar along the lower edge, by which the player pages through the screens at home.
 class MetaHudScreen final : public BaseFrame {
 public:
+    /// The player wants to see this tab.
+    Base::Signal<const std::string&> OnButtonPressed;
+
+    /// Before a hard level the bar looks different, too.
+    void SetLevelDifficulty(Puzzle::Match3::DifficultyType difficulty) const;
+    /// Without it the player stays where he is.
+    void SetBarActive(bool isActive) const { bar->Object().SetActive(isActive); }
     /// Over everything at home, and below all windows.
     Tips& Tutorial() const { return *tutorial; }
 
@@ -32,14 +43,16 @@ private:
         }
     };
     void Select();
+    static void PlayAppear(Engine::SceneObject& icon);
     bool IsChosen(const Tab& tab) const;
     void MovePlate() const;
 
     std::vector<Tab> buttons;
     Engine::Ref<Tips> tutorial;
-    Engine::Ref<Engine::RectTransform> plate;                  // below the chosen one
+    Engine::Ref<Engine::RectTransform> bar, plate;             // the plate lies below the chosen one
     std::vector<Engine::Ref<Engine::SceneObject>> fakeButtons; // that keep the others together on a wide screen
     float activePreferredWidth = 340, inActivePreferredWidth = 180;
+    float height = 250, wideHeight = 160; // of the bar, on a screen that is higher than wide, and on others
 };
 
 /// Says that something will be over when the player wants it.

@@ -3,122 +3,73 @@
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/input/Input.h"
-#include "engine/motion/Moves.h"
-#include "engine/text/Languages.h"
-#include "engine/ui/RectTransform.h"
-#include "engine/ui/UiMoves.h"
-#include "match3/rules/objectives/LevelType.h"
-#include "match3/screen/windows/DifficultySkin.h"
-#include "meta/screens/LevelLabels.h"
+#include "meta/screens/FoundCoinLabel.h"
+#include "meta/screens/MetaButtons.h"
+#include "meta/screens/MetaHudScreen.h"
 #include "ui/frames/UiManager.h"
-#include "ui/widgets/Widgets.h"
+#include "ui/widgets/MetaScreenTextControl.h"
 #include "widgets/Counter.h"
 
-#include <algorithm>
+#include <utility>
 
 namespace Dodi {
 
 using enum MetaScreenState;
 using Engine::App;
-using Engine::SceneObject;
 
 void MetaScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("lives", lives)("coins", coins)("gems", gems)("levelText", levelText);
-    f("tasksCount", tasksCount)("levelButton", levelButton)("tasksButton", tasksButton)("newButton", newButton);
-    f("tasksBadge", tasksBadge)("comingSoon", comingSoon);
+    f("lives", lives)("coins", coins)("gems", gems);
+    f("levelButton", levelButton)("tasksButton", tasksButton)("newButton", newButton);
+    f("comingSoonButton", comingSoonButton)("endContentButton", endContentButton)("endContentGlow", endContentGlow);
+    f("moreLevelsText", moreLevelsText)("noInternetText", noInternetText)("robbery", robbery);
     f("counters", counters)("leftWidgets", leftWidgets)("rightWidgets", rightWidgets)("topControl", topControl);
-    f("extraMoves", extraMoves)("labelIcons", labelIcons)("x2Label", x2Label)("x2TimerText", x2TimerText);
-    f("tasksProgress", tasksProgress)("tasksProgressText", tasksProgressText)("lockChain", lockChain);
-    f("endContentButton", endContentButton)("robbery", robbery)("message", message);
+    f("buttonsContainer", buttonsContainer)("progressPanelShiftY", progressPanelShiftY);
 }
 
 void MetaScreen::OnInitialize() {
-    const auto once = [this](const Base::Signal<>& pressed) {
-        return [this, &pressed] {
-            if (Ui().TryToLockChannel()) pressed.Raise();
-        };
-    };
-    clicks += levelButton->Clicked.Subscribe(once(OnLevelPressed));
-    clicks += tasksButton->Clicked.Subscribe(once(OnTasksPressed));
-    clicks += lives->Button()->Clicked.Subscribe(once(OnLivesPressed));
-    clicks += coins->Button()->Clicked.Subscribe(once(OnCoinsPressed));
-    clicks += gems->Button()->Clicked.Subscribe(once(OnGemsPressed));
-    clicks += endContentButton->Clicked.Subscribe(once(OnEndContentPressed));
-    clicks += newButton->Clicked.Subscribe(once(OnNewPressed));
+    const std::pair<Engine::Button*, const Base::Signal<>*> buttons[] = {
+        {&levelButton->Button(), &OnLevelPressed},
+        {&levelButton->AdsButton(), &OnAdsLevelPressed},
+        {&tasksButton->Button(), &OnTasksPressed},
+        {&newButton->Button(), &OnNewPressed},
+        {lives->Button(), &OnLivesPressed},
+        {coins->Button(), &OnCoinsPressed},
+        {gems->Button(), &OnGemsPressed},
+        {endContentButton.Get(), &OnEndContentPressed},
+        {comingSoonButton.Get(), &ComingSoonPressed}};
+    for (const auto& [button, pressed] : buttons)
+        clicks += button->Clicked.Subscribe([this, pressed] {
+            if (Ui().TryToLockChannel()) pressed->Raise();
+        });
     SetState(state);
+}
+
+void MetaScreen::OnShow() {
+    for (const auto& line : {moreLevelsText, noInternetText}) line->SetVisible(false, true);
 }
 
 void MetaScreen::SetState(MetaScreenState newState) {
+    using enum EndContentMetaScreenState;
     state = newState;
     const bool isBusy = state == Finalization || state == Minigame;
-    counters->SetActive(!isBusy);
-    leftWidgets->SetActive(!isBusy);
-    rightWidgets->SetActive(!isBusy);
-    topControl->SetActive(!isBusy);
-    const bool isContest = endContentState != EndContentMetaScreenState::Inactive &&
-                           endContentState != EndContentMetaScreenState::InProgress;
+    const bool isContest = endContentState != Inactive && endContentState != EndContentMetaScreenState::InProgress;
+    const bool isInRoom = endContentState == InProgressRoomState; // he works there, and nothing else matters
+    for (const auto& part : {counters, topControl}) part->SetActive(!isBusy && !isInRoom);
+    for (const auto& part : {leftWidgets, rightWidgets}) part->SetActive(!isBusy);
     levelButton->Object().SetActive(!isBusy && !isContest);
     endContentButton->Object().SetActive(!isBusy && isContest);
+    endContentGlow->SetActive(isContest);
     robbery->SetActive(state == Robbery);
-    tasksButton->Object().SetActive(state == InProgress || state == Robbery);
+    tasksButton->Object().SetActive(state == MetaScreenState::InProgress || state == Robbery);
     newButton->Object().SetActive(state == Complete);
-    comingSoon->SetActive(state == CompleteComingSoon);
+    comingSoonButton->Object().SetActive(state == CompleteComingSoon);
+    buttonsContainer->SetAnchoredPosition({0, isInRoom ? -progressPanelShiftY : 0});
+    if (auto* bar = Ui().Screens->Find<MetaHudScreen>("MetaHudScreen")) bar->SetBarActive(!isInRoom);
 }
 
 void MetaScreen::SetEndContentState(EndContentMetaScreenState newState) {
-    endContentState = newState;
-    SetState(state);
-}
-
-void MetaScreen::SetLocked(bool isLocked) {
-    if (lockChain->IsActive() == isLocked) return;
-    if (isLocked) {
-        lockChain->SetActive(true);
-        return lockChain->SetLocalScale(Base::Vector3::One);
-    }
-    Ui().SoundManager().Play("chain_unlcok");
-    Engine::Sequence breaking = Engine::NewSequence();
-    breaking.Append(Engine::PunchRotation(*lockChain, {0, 0, 12}, 0.6f, 12));
-    breaking.Append(Engine::ScaleTo(*lockChain, Base::Vector3::Zero, 0.4f).SetEase(Engine::Ease::InBack));
-    breaking.Append([this] { lockChain->SetActive(false); });
-    breaking.TieTo(*lockChain);
-}
-
-void MetaScreen::PlayChainTap() const {
-    Ui().SoundManager().Play("chain_tap_locked");
-    Engine::Pulse(*lockChain);
-}
-
-void MetaScreen::SetLevelData(int level, Puzzle::Match3::DifficultyType difficulty, bool isRound) {
-    Puzzle::Match3::DifficultySkin::Apply(levelButton->Object(), difficulty);
-    levelText->SetText(Base::Format(App().languages.GetLocalizedText(isRound ? "endcontent.round" : "Level"), level));
-}
-
-void MetaScreen::SetExtraMoves(int moves) {
-    extraMoves->SetText(Base::Format("+{0}", moves));
-    extraMoves->Object().Parent()->SetActive(moves > 0);
-}
-
-void MetaScreen::SetLevelLabel(Match3LevelLabelsType label) {
-    ShowLevelLabel(label, *x2Label, *extraMoves->Object().Parent(), *labelIcons);
-}
-
-void MetaScreen::SetLevelX2Data(bool isDouble, const std::string& timeLeft) {
-    x2Label->SetActive(isDouble);
-    x2TimerText->SetText(timeLeft);
-}
-
-void MetaScreen::SetTasksData(int completed, int overall, int readyCount) {
-    const float share = overall > 0 ? static_cast<float>(completed) / static_cast<float>(overall) : 0;
-    App().tweens.KillAll(tasksProgress->Object());
-    Engine::Animate([this] { return tasksProgress->Value(); }, [this](float now) { tasksProgress->SetValue(now); },
-                    share, 0.6f)
-        .SetTag(tasksProgress->Object())
-        .TieTo(tasksProgress->Object());
-    tasksProgressText->SetText(Base::Format("{0}/{1}", completed, overall));
-    tasksBadge->SetActive(readyCount > 0);
-    tasksCount->SetText(std::to_string(readyCount));
+    if (std::exchange(endContentState, newState) != newState) SetState(state);
 }
 
 void MetaScreen::SetLivesData(int amount, bool isEndless, const std::string& description) {
@@ -136,7 +87,7 @@ Engine::Routine MetaScreen::PlayReward(int coinsWon, int starsWon, int allCoins,
     Engine::Tween starsFlight = receive(*gems, "flights/WonStars", starsWon);
     co_await Engine::Until([&] {
         for (Engine::Tween* flight : {&coinsFlight, &starsFlight})
-            if (!App().input.Touches().empty()) flight->CompleteAll();
+            if (App().input.WentDown()) flight->CompleteAll();
         return !coinsFlight.Exists() && !starsFlight.Exists();
     });
 }
@@ -145,20 +96,14 @@ void MetaScreen::PlayCoin(Base::Vector2 from, int allCoins) {
     const auto place =
         Object().Get<Engine::RectTransform>()->ScreenToLocal(from, Ui().Object().Get<Engine::Canvas>()->GetCamera());
     if (!place) return SetCoinsData(allCoins);
-    coins->Receive(Object(), "flights/FoundCoin", Object().LocalToWorld({place->x, place->y, 0}),
-                   allCoins - coins->Count());
+    const Base::Vector3 start = Object().LocalToWorld({place->x, place->y, 0});
+    const int found = allCoins - coins->Count();
+    FoundCoinLabel::Show(Object(), start, found);
+    coins->Receive(Object(), "flights/FoundCoin", start, found);
 }
 
-void MetaScreen::ShowMessage(const std::string& term) {
-    constexpr float appearance = 0.25f, pause = 2; // seconds
-    message->SetText(App().languages.GetLocalizedText(term));
-    message->Object().SetActive(true);
-    message->SetAlpha(0);
-    Engine::Sequence fading = Engine::NewSequence();
-    fading.Append(Engine::FadeTo(*message, 1, appearance)).AppendPause(pause);
-    fading.Append(Engine::FadeTo(*message, 0, appearance)).Append([this] { message->Object().SetActive(false); });
-    fading.TieTo(message->Object());
-}
+void MetaScreen::ShowMoreLevelsText() const { moreLevelsText->SetVisible(true); }
+void MetaScreen::ShowNoInternetText() const { noInternetText->SetVisible(true); }
 
 void MetaScreen::SetCoinsData(int amount) { coins->ShowCount(amount); }
 void MetaScreen::SetGemsData(int amount) { gems->ShowCount(amount); }

@@ -1,20 +1,17 @@
 #pragma once
 
-#include "engine/motion/Tween.h"
 #include "engine/scene/Copy.h"
-#include "engine/text/Text.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/RectTransform.h"
 #include "ui/frames/BaseFrame.h"
-
-namespace Puzzle::Match3 {
-enum class DifficultyType : std::int32_t;
-}
 
 namespace Dodi {
 
-enum class Match3LevelLabelsType : std::int32_t;
+class MetaScreenLevelButton;
+class MetaScreenNewButton;
 class MetaScreenStatisticsContainer;
-class PaddingProgressBar;
+class MetaScreenTasksButton;
+class MetaScreenTextControl;
 
 /// How far the player is in the room.
 enum class MetaScreenState { Unknown, InProgress, Finalization, Complete, CompleteComingSoon, Minigame, Robbery };
@@ -27,42 +24,30 @@ enum class EndContentMetaScreenState { Inactive, WaitToStart, InProgress, InProg
 class MetaScreen final : public BaseFrame {
 public:
     Base::Signal<> OnLevelPressed, OnTasksPressed, OnNewPressed, OnLivesPressed, OnCoinsPressed, OnGemsPressed;
-    Base::Signal<> OnEndContentPressed;
+    Base::Signal<> OnAdsLevelPressed, OnEndContentPressed, ComingSoonPressed;
 
     void SetState(MetaScreenState newState);
     MetaScreenState State() const { return state; }
     void SetEndContentState(EndContentMetaScreenState newState);
+    EndContentMetaScreenState EndContentState() const { return endContentState; }
 
-    /// Hard levels look different. After the last one there are rounds.
-    void SetLevelData(int level, Puzzle::Match3::DifficultyType difficulty, bool isRound);
-    /// A chain keeps the next level closed. It breaks when that is over.
-    void SetLocked(bool isLocked);
-    /// The player has tried it.
-    void PlayChainTap() const;
-    /// Whether events count double, and for how long; without a time it is for the next level.
-    void SetLevelX2Data(bool isDouble, const std::string& timeLeft);
-    /// That the next level begins with.
-    void SetExtraMoves(int moves);
-    /// There is room for one of both, and for a picture of where the moves come from.
-    void SetLevelLabel(Match3LevelLabelsType label);
-    /// Those of the room, and how many can be done now.
-    void SetTasksData(int completed, int overall, int readyCount);
+    MetaScreenLevelButton& LevelButton() const { return *levelButton; }
+    MetaScreenTasksButton& TasksButton() const { return *tasksButton; }
+    const MetaScreenStatisticsContainer& StarsCounter() const { return *gems; }
+
     /// The text below says when the next one comes.
     void SetLivesData(int amount, bool isEndless, const std::string& description);
     void SetCoinsData(int amount);
     void SetGemsData(int amount); // the stars
-    /// Stars of new things fly there.
-    Engine::SceneObject& TasksButton() const { return tasksButton->Object(); }
-    Engine::SceneObject& LevelButton() const { return levelButton->Object(); }
-    const MetaScreenStatisticsContainer& StarsCounter() const { return *gems; }
     /// What was won flies to the counters, which go up with it to these numbers. A touch lets all of it be there at
     /// once.
     Engine::Routine PlayReward(int coinsWon, int starsWon, int allCoins, int allStars);
 
     /// A coin flies from a point of the screen to its counter, which shows the new number then.
     void PlayCoin(Base::Vector2 from, int allCoins);
-    /// Says something above the buttons for a moment.
-    void ShowMessage(const std::string& term);
+    /// The player has gone all the way. It is said above the buttons for a moment.
+    void ShowMoreLevelsText() const;
+    void ShowNoInternetText() const;
 
     /// The player himself, before what he owns.
     template <class T>
@@ -78,15 +63,18 @@ public:
 
 protected:
     void OnInitialize() override;
+    void OnShow() override;
 
 private:
-    Engine::Ref<Engine::SceneObject> x2Label, lockChain, robbery, labelIcons;
-    Engine::Ref<Engine::Text> x2TimerText, tasksProgressText, message;
-    Engine::Ref<PaddingProgressBar> tasksProgress;
     Engine::Ref<MetaScreenStatisticsContainer> lives, coins, gems;
-    Engine::Ref<Engine::Text> levelText, tasksCount, extraMoves;
-    Engine::Ref<Engine::Button> levelButton, tasksButton, newButton, endContentButton;
-    Engine::Ref<Engine::SceneObject> tasksBadge, comingSoon, counters, leftWidgets, rightWidgets, topControl;
+    Engine::Ref<MetaScreenLevelButton> levelButton;
+    Engine::Ref<MetaScreenTasksButton> tasksButton;
+    Engine::Ref<MetaScreenNewButton> newButton;
+    Engine::Ref<MetaScreenTextControl> moreLevelsText, noInternetText;
+    Engine::Ref<Engine::Button> endContentButton, comingSoonButton;
+    Engine::Ref<Engine::SceneObject> counters, leftWidgets, rightWidgets, topControl, robbery, endContentGlow;
+    Engine::Ref<Engine::RectTransform> buttonsContainer;
+    float progressPanelShiftY = 400; // while the player works in the room during the contest, the buttons stand lower
     MetaScreenState state = MetaScreenState::Unknown;
     EndContentMetaScreenState endContentState = EndContentMetaScreenState::Inactive;
     Base::Connections clicks;

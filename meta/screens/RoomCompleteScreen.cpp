@@ -12,6 +12,12 @@ void RoomCompleteScreen::Describe(Base::Fields& f) {
     f("words", words)("wellDoneText", wellDoneText)("particlesDuration", particlesDuration);
 }
 
+void RoomCompleteScreen::Show(UiManager& ui, const std::string& frameType, const std::string& term) {
+    ui.Popups->Show(frameType, [term](BaseFrame* frame) {
+        if (auto* words = dynamic_cast<RoomCompleteScreen*>(frame)) words->Play(term);
+    });
+}
+
 void RoomCompleteScreen::Play(const std::string& term) {
     if (!term.empty()) wellDoneText->Localize(term);
     wellDoneText->PrepareAppearAnimation();

@@ -11,6 +11,8 @@ class ScreenTitleLocalize;
 /// Large words over a room that is done, or that opens. They rise out of sight by themselves.
 class RoomCompleteScreen final : public BaseFrame {
 public:
+    /// Over all else.
+    static void Show(UiManager& ui, const std::string& frameType, const std::string& term = {});
     /// A term; none: what the template says.
     void Play(const std::string& term = {});
 

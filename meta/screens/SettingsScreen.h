@@ -22,6 +22,32 @@ private:
     Base::Connection click;
 };
 
+/// With what the player may sign in.
+enum class UiAuthProvider : std::int32_t { GooglePlay, Apple, Facebook };
+
+struct UiAuthStatus {
+    bool IsAvailable = false; // without a server there is no account
+    bool SignedInGooglePlay = false, SignedInApple = false, SignedInFacebook = false, FacebookAvailable = false;
+};
+
+/// Each signs in or out.
+class GeneralAuthorizationButtons final : public Engine::Component {
+public:
+    Base::Signal<UiAuthProvider> OnAuthorizationButtonPressed;
+    Base::Signal<> OnDeleteAccountPressed;
+
+    void SetData(const UiAuthStatus& status) const;
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Created() override;
+
+private:
+    Engine::Ref<Engine::Button> signInGooglePlayButton, signOutGooglePlayButton, signInFacebookButton,
+        signOutFacebookButton, deleteAccountButton;
+};
+
 /// The player's switches.
 class SettingsScreen final : public BaseFrame {
 public:
@@ -29,17 +55,17 @@ public:
     void Bind(SettingsManager& settings, PushNotificationsManager& notifications);
     void AddTechInfo(const std::string& text, std::string textToCopy) const;
 
-    Base::Signal<> OnAccountPressed, OnSupportPressed, OnDeleteAccountPressed, OnTermsClicked;
-    /// Without a server there is no account to sign in to.
-    void ShowAccount(bool hasServer, bool isAuthorized);
+    Base::Signal<> OnSupportPressed, OnTermsClicked;
+    GeneralAuthorizationButtons& AccountButtons() const { return *generalAuthorizationButtons; }
 
     std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
     void Describe(Base::Fields& f) override;
 
 private:
     Engine::Ref<SwitchToggle> musicToggle, soundToggle, hintToggle, vibrationToggle, notificationToggle;
-    Engine::Ref<Engine::Text> accountText;
-    Engine::Ref<Engine::Button> accountButton, supportButton, deleteAccountButton, termsButton;
+    Engine::Ref<GeneralAuthorizationButtons> generalAuthorizationButtons;
+    Engine::Ref<Engine::Button> supportButton, termsButton;
+    Engine::Ref<Engine::SceneObject> vibrationRow;
     Engine::Ref<TechInfoItemView> infoSample; // stands where the first one goes
 };
 

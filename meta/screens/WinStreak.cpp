@@ -3,12 +3,15 @@
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
+#include "engine/drawing/Sprite.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
+#include "match3/rules/objectives/LevelType.h"
+#include "match3/screen/windows/DifficultySkin.h"
 #include "match3/screen/windows/UIWindowControlBase.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "ui/frames/UiManager.h"
@@ -55,7 +58,7 @@ void WinStreakStage::PlayLost(float delay) {
 
 void WinStreakPanel::Describe(Base::Fields& f) {
     f("stagesRoot", stagesRoot)("cover", cover)("announceText", announceText)("infoButton", infoButton);
-    f("stageSample", stageSample)("loseDelay", loseDelay);
+    f("stageSample", stageSample)("loseDelay", loseDelay)("icon", icon);
 }
 
 void WinStreakPanel::Created() {
@@ -66,13 +69,16 @@ void WinStreakPanel::Created() {
     });
 }
 
-void WinStreakPanel::Add(const DodiMetaGame& game, Engine::SceneObject& place, Moment moment) {
+void WinStreakPanel::Add(const DodiMetaGame& game, Engine::SceneObject& place, Moment moment, int difficulty) {
     const WinStreakManager& streak = game.WinStreak();
     // The number is one higher already after a victory.
     const bool isOpen = streak.IsEnabled() && (moment != Moment::Won || streak.GetStepIndex() > 0);
     if (!isOpen && !(moment == Moment::Before && streak.IsAnnounced())) return;
-    if (const auto original = App().content.Load<WinStreakPanel>("meta/WinStreakPanel"))
-        Engine::Copy(*original, &place).Show(game, moment);
+    const auto original = App().content.Load<WinStreakPanel>("meta/WinStreakPanel");
+    if (!original) return;
+    auto& panel = Engine::Copy(*original, &place);
+    Puzzle::Match3::DifficultySkin::Apply(panel.Object(), static_cast<Puzzle::Match3::DifficultyType>(difficulty));
+    panel.Show(game, moment);
 }
 
 void WinStreakPanel::Show(const DodiMetaGame& newGame, Moment moment) {
@@ -83,9 +89,9 @@ void WinStreakPanel::Show(const DodiMetaGame& newGame, Moment moment) {
     const bool opens = std::exchange(streak.WasShownLocked, isLocked) && !isLocked;
     const bool isGiven = moment == Moment::Before && !isLocked && streak.TakeGiftToShow();
     cover->SetActive(isLocked || opens);
+    icon->SetSprite(App().content.Load<Engine::Sprite>(streak.GetIcon()));
     if (opens) Unlock();
-    announceText->SetText(
-        Base::Format(App().languages.GetLocalizedText("levelbriefing.winstreak.hint"), streak.ActivationLevel()));
+    announceText->SetText(Base::Format(Engine::Translate("levelbriefing.winstreak.hint"), streak.ActivationLevel()));
     infoButton->Object().SetActive(moment != Moment::Won);
     for (int i = 0; i < streak.StepCount(); ++i) {
         auto& stage = Engine::Copy(*stageSample, stagesRoot.Get());
@@ -116,13 +122,16 @@ void WinStreakPanel::Unlock() const {
 
 void WinStreakInfoWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("stagesRoot", stagesRoot)("stageSample", stageSample)("playButton", playButton);
+    f("stagesRoot", stagesRoot)("stageSample", stageSample)("playButton", playButton)("icon", icon);
+    f("descriptionText", descriptionText);
 }
 
 void WinStreakInfoWindow::OnInitialize() { clicks += playButton->Clicked.Subscribe(OnCloseRequestedByBackButton()); }
 
 void WinStreakInfoWindow::SetWindowData(const DodiMetaGame& game) {
     const WinStreakManager& streak = game.WinStreak();
+    icon->SetSprite(App().content.Load<Engine::Sprite>(streak.GetIcon()));
+    descriptionText->SetText(streak.GetDescriptionText());
     for (auto& old : stagesRoot->Children()) old->Destroy();
     const int step = streak.GetStepIndex();
     for (int i = 0; i < streak.StepCount(); ++i)

@@ -45,7 +45,7 @@ public:
     enum class Moment { Before, Lost, Won };
 
     /// Comes to stand there, unless the player is not as far.
-    static void Add(const DodiMetaGame& game, Engine::SceneObject& place, Moment moment);
+    static void Add(const DodiMetaGame& game, Engine::SceneObject& place, Moment moment, int difficulty);
 
     void Describe(Base::Fields& f) override;
 
@@ -57,6 +57,7 @@ private:
     void Unlock() const;
 
     Engine::Ref<Engine::SceneObject> stagesRoot, cover;
+    Engine::Ref<Engine::Image> icon;
     Engine::Ref<Engine::Text> announceText;
     Engine::Ref<Engine::Button> infoButton;
     Engine::Ref<WinStreakStage> stageSample; // a template
@@ -77,6 +78,8 @@ protected:
 private:
     Engine::Ref<Engine::SceneObject> stagesRoot;
     Engine::Ref<WinStreakStage> stageSample; // a template
+    Engine::Ref<Engine::Image> icon;
+    Engine::Ref<Engine::Text> descriptionText;
     Engine::Ref<Engine::Button> playButton;
     Base::Connections clicks;
 };

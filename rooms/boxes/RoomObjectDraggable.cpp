@@ -56,6 +56,8 @@ void RoomObjectDraggable::Setup(RoomObject& newRoomObject, Vector2 newSnapPositi
         Engine::Log::Error("RoomObject doesn't contains any Collider2D component. " + roomObject->ToText());
 }
 
+void RoomObjectDraggable::SetShown(bool isShown) const { SetVisible(*roomObject, isShown); }
+
 void RoomObjectDraggable::OnPointerDown(Engine::PointerEvent& event) {
     eventCamera = event.hit.camera;
     pointer = event.position;

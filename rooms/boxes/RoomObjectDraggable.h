@@ -25,6 +25,8 @@ public:
     /// It is where it belongs, or has left that again.
     Base::Signal<bool> Snapped;
 
+    /// What is to be packed is not seen twice, as long as it stands in the room.
+    void SetShown(bool isShown) const;
     void Setup(RoomObject& newRoomObject, Base::Vector2 newSnapPosition);
     /// It was let go where it belongs.
     bool IsDone() const { return isObjectInSlot && !isDragActive; }

@@ -20,6 +20,7 @@ constexpr int BoughtObject = 1;
 
 /// Where the hand of the tutorial points at.
 Base::Vector3 MiddleOf(const Engine::SceneObject& object) {
+    if (const auto* marked = object.FindDescendant("BoxTapTarget")) return marked->Position();
     const auto* area = object.GetBelow<Engine::Collider2D>();
     if (!area) return object.Position();
     const Base::Vector2 middle = (area->Bounds().Min() + area->Bounds().Max()) / 2;
@@ -134,6 +135,7 @@ void UnpackingAction::OfferToCarry(const Step& step) {
     const Base::Vector2 target = dragSlot->Setup(*awaited);
     draggable = &hand->Object().Add<RoomObjectDraggable>();
     draggable->Setup(*carried, target);
+    draggable->SetShown(!isPacking);
     carried->Animations().PlayAnimation(step.FlyAnimationName, 0, false, [carried, idle = step.IdleAnimationName] {
         carried->Animations().PlayAnimation(idle, 0, false);
     });
@@ -141,6 +143,7 @@ void UnpackingAction::OfferToCarry(const Step& step) {
                                      step.isDragTutorialAdditional);
     carrying += draggable->Dragged.Subscribe([this, isPacking, from = step.TargetRoomObjectSlotId] {
         tutorialWindow->HideGesture();
+        if (isPacking) draggable->SetShown(true);
         if (RoomObjectSlot* left = isPacking ? room->FindRoomSlot(from) : nullptr) left->Object().SetActive(false);
     });
     carrying += draggable->Snapped.Subscribe([this](bool isIn) { dragSlot->SetInSnapPoint(isIn); });

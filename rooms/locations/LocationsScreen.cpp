@@ -1,12 +1,12 @@
 #include "rooms/locations/LocationsScreen.h"
 
 #include "base/Text.h"
+#include "engine/app/Application.h"
 #include "engine/app/Log.h"
-#include "engine/scene/Copy.h"
-#include "engine/ui/Build.h"
-#include "engine/ui/Ui.h"
+#include "engine/input/Input.h"
 #include "engine/ui/UiMoves.h"
 #include "ui/frames/UiManager.h"
+#include "ui/widgets/EndlessLists.h"
 
 #include <algorithm>
 
@@ -18,14 +18,15 @@ void LocationItem::Describe(Base::Fields& f) {
     f("numberLabel", numberLabel)("nameLabel", nameLabel)("progressLabel", progressLabel)("preview", preview);
     f("defaultPreview", defaultPreview)("lockedContent", lockedContent)("currentContent", currentContent);
     f("passedContent", passedContent)("loadingIndicator", loadingIndicator)("progressBar", progressBar);
-    f("viewButton", viewButton);
+    f("viewButton", viewButton)("fadeDuration", fadeDuration);
 }
 
 void LocationItem::Created() {
-    connections += viewButton->Clicked.Subscribe([this] { ViewButtonPressed.Raise(); });
+    connections += viewButton->Clicked.Subscribe([this] { ViewButtonPressed.Raise(number); });
 }
 
-void LocationItem::SetLocation(int number, const std::string& title) {
+void LocationItem::SetLocation(int newNumber, const std::string& title) {
+    number = newNumber;
     numberLabel->SetText(std::to_string(number));
     nameLabel->SetText(title);
 }
@@ -48,11 +49,15 @@ void LocationItem::SetPreview(const Engine::AssetLink<Engine::Sprite>& newPictur
     if (picture == newPicture) return;
     picture = newPicture;
     preview->Object().SetActive(false);
+    preview->SetSprite(nullptr);
+    arrival = {};
     if (!picture) return;
     arrival = picture.Load().WhenDone([this](std::shared_ptr<Engine::Sprite> sprite) {
         if (!sprite) return;
         preview->SetSprite(std::move(sprite));
         preview->Object().SetActive(true);
+        preview->SetAlpha(0);
+        Engine::FadeTo(*preview, 1, fadeDuration).TieTo(preview->Object());
     });
 }
 
@@ -60,59 +65,78 @@ void LocationItem::SetPreview(const Engine::AssetLink<Engine::Sprite>& newPictur
 
 void LocationsScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("list", list)("itemTemplate", itemTemplate);
+    f("list", list)("cards", cards);
 }
 
 void LocationsScreen::CreateControls(const BranchData& newBranch) {
     if (branch) return;
     branch = &newBranch;
-    Engine::MakeList(*list, 30, Engine::Axis::Vertical);
-    for (std::size_t i = 0; i < branch->roomsSequence.size(); ++i) {
-        const RoomType room = branch->roomsSequence[i];
-        LocationItem& item = Engine::Copy(*itemTemplate, &list->Content()->Object());
-        item.Object().SetAsFirstSibling();
-        item.SetLocation(static_cast<int>(i) + 1, RoomsData::LocalizedTitle(room));
-        connections += item.ViewButtonPressed.Subscribe([this, room] { PreviewRoomClicked.Raise(room); });
-        items.push_back(&item);
-    }
+    connections += cards->OnItemChanged.Subscribe([this](int line, Engine::SceneObject& view) {
+        Fill(static_cast<int>(branch->roomsSequence.size()) - 1 - line, *view.Get<LocationItem>());
+    });
+    cards->InitItemsViews(static_cast<int>(branch->roomsSequence.size()));
+    cards->ForeachItems([this](Engine::SceneObject& view) {
+        connections += view.Get<LocationItem>()->ViewButtonPressed.Subscribe([this](int number) {
+            PreviewRoomClicked.Raise(branch->roomsSequence[static_cast<std::size_t>(number - 1)]);
+        });
+    });
 }
 
-void LocationsScreen::UpdateAllRooms(RoomType currentRoom, int completedQuests, int quests) {
+void LocationsScreen::UpdateAllRooms(RoomType currentRoom, int newCompletedQuests, int newQuests) {
     const auto& sequence = branch->roomsSequence;
-    const auto current = std::ranges::find(sequence, currentRoom) - sequence.begin();
-    for (std::size_t i = 0; i < items.size(); ++i) {
-        using enum LocationItem::State;
-        const auto place = static_cast<std::ptrdiff_t>(i);
-        const bool isCurrent = place == current, isPassed = isCurrent ? completedQuests >= quests : place < current;
-        const bool isKnown = current < std::ssize(sequence); // a room of another branch passes none of these
-        items[i]->SetState(isPassed && isKnown ? Passed : isCurrent ? Current : Locked);
-        if (isCurrent) items[i]->SetProgress(completedQuests, quests);
-        if (const RoomPrefab* room = branch->Find(sequence[i]))
-            items[i]->SetPreview(isPassed && isKnown ? room->completedRoomTex : room->uncompletedRoomTex);
-    }
+    const auto own = std::ranges::find(sequence, currentRoom);
+    current = own == sequence.end() ? std::nullopt : std::optional(static_cast<int>(own - sequence.begin()));
+    completedQuests = newCompletedQuests;
+    quests = newQuests;
+    cards->Refresh();
 }
 
-LocationItem* LocationsScreen::Find(RoomType room) const {
+void LocationsScreen::Fill(int place, LocationItem& item) const {
+    using enum LocationItem::State;
+    const RoomType room = branch->roomsSequence[static_cast<std::size_t>(place)];
+    const bool isCurrent = place == current;
+    const bool isPassed = isCurrent ? completedQuests >= quests : current && place < *current;
+    item.SetLocation(place + 1, RoomsData::LocalizedTitle(room));
+    item.SetState(isPassed ? Passed : isCurrent ? Current : Locked);
+    item.SetProgress(completedQuests, quests);
+    item.SetLoading(room == loading);
+    const RoomPrefab* known = branch->Find(room);
+    item.SetPreview(!known     ? Engine::AssetLink<Engine::Sprite>()
+                    : isPassed ? known->completedRoomTex
+                               : known->uncompletedRoomTex);
+}
+
+std::optional<int> LocationsScreen::PlaceOf(RoomType room) const {
     const auto place = branch ? std::ranges::find(branch->roomsSequence, room) - branch->roomsSequence.begin() : 0;
-    if (place < std::ssize(items)) return items[static_cast<std::size_t>(place)].Get();
+    if (branch && place < std::ssize(branch->roomsSequence)) return static_cast<int>(place);
     Engine::Log::Warning("Can't find control for roomType " + Base::NameOf(room));
-    return nullptr;
+    return std::nullopt;
 }
 
 void LocationsScreen::NotifyLoadingActive(RoomType room, bool isLoading) {
-    if (LocationItem* item = Find(room)) item->SetLoading(isLoading);
+    loading = isLoading ? room : RoomType::None;
+    if (const auto place = PlaceOf(room))
+        cards->ForeachItems([&](Engine::SceneObject& view) {
+            LocationItem& item = *view.Get<LocationItem>();
+            if (item.Number() == *place + 1) item.SetLoading(isLoading);
+        });
+}
+
+/// A finger that moves to the side is on its way to another tab.
+void LocationsScreen::Update() {
+    const InputManager& input = *Ui().UiInput;
+    list->vertical = input.DragType == DragType::Vertical || !Engine::App().input.IsHeld();
 }
 
 void LocationsScreen::ScrollTo(RoomType room, bool force) {
-    const LocationItem* item = Find(room);
-    if (!item) return;
+    const auto place = PlaceOf(room);
+    if (!place) return;
     EndScroll();
-    Engine::Ui::LayOut(list->Object()); // new cards have no place yet
-    const float count = static_cast<float>(items.size());
-    const float position = count > 1 ? 1 - float(item->Object().SiblingIndex()) / (count - 1) : 1;
-    if (force) return list->SetPosition(Engine::Axis::Vertical, position);
+    const int last = static_cast<int>(branch->roomsSequence.size()) - 1;
+    if (force) return cards->InitItemsAtPlaceViews(last - *place);
     Ui().UiInput->Lock("LocationsScreen", InputManager::LockLevel::LockAllInput);
     skip = Ui().UiInput->OnSkipTap.Subscribe([this] { EndScroll(); });
+    const float position = last > 0 ? static_cast<float>(*place) / static_cast<float>(last) : 1;
     scrolling = Engine::NewSequence();
     scrolling.AppendPause(1).Append(
         Engine::ScrollTo(*list, Engine::Axis::Vertical, position, 6.5f).SetEase(Engine::Ease::InOutCubic));

@@ -10,20 +10,25 @@
 #include "rooms/config/RoomsData.h"
 #include "ui/frames/BaseFrame.h"
 
+#include <optional>
+
 namespace Dodi {
+
+class InfinityScroll;
 
 /// A room on the screen of locations.
 class LocationItem final : public Engine::Component {
 public:
     enum class State { Locked, Current, Passed };
 
-    Base::Signal<> ViewButtonPressed;
+    Base::Signal<int /*number*/> ViewButtonPressed;
 
-    void SetLocation(int number, const std::string& title);
+    void SetLocation(int newNumber, const std::string& title);
+    int Number() const { return number; }
     void SetState(State state);
     void SetProgress(int completedTasks, int tasks);
     void SetLoading(bool value);
-    /// The default picture is seen until this one is there.
+    /// The default picture is seen until this one has faded in.
     void SetPreview(const Engine::AssetLink<Engine::Sprite>& picture);
 
     void Describe(Base::Fields& f) override;
@@ -37,11 +42,13 @@ private:
     Engine::Ref<Engine::SceneObject> lockedContent, currentContent, passedContent, loadingIndicator;
     Engine::Ref<Engine::Slider> progressBar;
     Engine::Ref<Engine::Button> viewButton;
+    int number = 0; // from 1 on
     Engine::AssetLink<Engine::Sprite> picture;
+    float fadeDuration = 0.1f; // seconds
     Base::Connection arrival;
 };
 
-/// All rooms of the main branch, the first one at the bottom.
+/// All rooms of the main branch, the first one at the bottom. Only those in sight have a card, and their picture.
 class LocationsScreen final : public BaseFrame {
 public:
     Base::Signal<RoomType> PreviewRoomClicked;
@@ -57,16 +64,21 @@ public:
     void Describe(Base::Fields& f) override;
 
 protected:
+    void Update() override;
     void OnHide() override { EndScroll(); }
 
 private:
-    LocationItem* Find(RoomType room) const;
+    /// From 0 on, in the order of the rooms; none when it isn't among them.
+    std::optional<int> PlaceOf(RoomType room) const;
+    void Fill(int place, LocationItem& item) const;
     void EndScroll();
 
     Engine::Ref<Engine::ScrollView> list;
-    Engine::Ref<LocationItem> itemTemplate;
+    Engine::Ref<InfinityScroll> cards; // of the list
     const BranchData* branch = nullptr;
-    std::vector<Engine::Ref<LocationItem>> items; // in the order of the rooms
+    std::optional<int> current; // none: a room of another branch
+    int completedQuests = 0, quests = 0;
+    RoomType loading{};
     Engine::Sequence scrolling;
     Base::Connection skip;
 };

@@ -63,6 +63,25 @@ TEST_F(ScreensTest, TheFirstRoomIsAtTheBottomOfTheLocations) {
     EXPECT_TRUE(Part(2, "Locked").IsActive()) << "a room of another branch";
 }
 
+TEST_F(ScreensTest, OnlyRoomsInSightHaveACard) {
+    using enum RoomType;
+    branch.roomsSequence = {LivingRoom21, Kitchen10, Garden, Yacht,  Loft,  Oasis,
+                            Cabinet,      Loft2,     Alps,   Garage, Patio, Volcano};
+    ui->Screens->Show("LocationsScreen", [&](BaseFrame* frame) { screen = dynamic_cast<LocationsScreen*>(frame); });
+    Play(0.2);
+    screen->CreateControls(branch);
+    screen->UpdateAllRooms(branch.roomsSequence[1], 0, 8);
+    const auto cards = screen->Object().GetAllBelow<LocationItem>();
+    EXPECT_LT(cards.size(), 8u);
+    const auto isShown = [&](int number) {
+        return std::ranges::find(cards, number, &LocationItem::Number) != cards.end();
+    };
+    screen->ScrollTo(branch.roomsSequence.front(), true);
+    EXPECT_TRUE(isShown(1));
+    screen->ScrollTo(branch.roomsSequence.back(), true);
+    EXPECT_FALSE(isShown(1));
+}
+
 TEST_F(ScreensTest, StarsFlyFromANewThingToTheTasks) {
     Show({{5, 1}});
     auto& button = Engine::AddButton(ui->Windows->Root(), "Tasks", {100, 100});

@@ -39,7 +39,8 @@ LevelReports::LevelReports(IMetaGame& host, const Game& game)
     const auto* moves = objectives.ObjectivesToLose().empty() ? nullptr : objectives.ObjectivesToLose()[0];
     const auto* settings = FindLevelSettings(board);
     host.Notify(StartLevelEvent(game.RandomSeed(), moves ? moves->InitialValue() : -1,
-                                settings ? settings->Type() : LevelType::Common));
+                                settings ? settings->Type() : LevelType::Common,
+                                static_cast<int>(DifficultyOf(board))));
 
     int index = 0;
     for (const ILevelObjective* goal : objectives.ObjectivesToWin()) {

@@ -243,7 +243,7 @@ void Match3GameUI::ShowQuitWindow(Objectives objectives, Callback quit, Callback
     constexpr std::string_view offers[] = {OutOfMovesBanner, OutOfMovesWindow};
     if (IsAnyVisible(offers)) play = offerMoves;
     DestroyBuyWindows();
-    if (metaGame.LosesNothing()) return quit();
+    if (metaGame.HasEndlessLives() && metaGame.GetLosses().empty()) return quit();
     Open<IQuitWindowControl>(QuitWindow, objectives, iconFactory, std::move(quit), std::move(play));
 }
 

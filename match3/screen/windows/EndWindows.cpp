@@ -200,19 +200,20 @@ public:
         moneyReward->SetText(std::to_string(rewardMoney));
         energyReward->SetText(std::to_string(rewardEnergy));
         hintText->SetText(GetText("tap_to_skip"));
-        for (auto& place : {above, below})
+        for (auto& place : {above, below, offer})
             for (auto& child : place->Children()) child->Destroy();
-        MetaGame().VictoryShown(*above, *below);
+        MetaGame().VictoryShown(*above, *below, *offer);
     }
 
     void Show() override {
         UIWindowControlBase::Show();
         sparks = Dodi::PlaySound("ui_meta_victory_star_sparks_loop");
         Engine::App().haptics.Play(Engine::Haptic::Success);
+        FallIn(*offer).SetDelay(0.5f).TieTo(Object());
     }
 
     void Describe(Base::Fields& f) override {
-        f("above", above)("below", below)("moneyAmount", moneyAmount)("energyAmount", energyAmount);
+        f("above", above)("below", below)("offer", offer)("moneyAmount", moneyAmount)("energyAmount", energyAmount);
         f("moneyReward", moneyReward)("energyReward", energyReward)("hintText", hintText);
         f("backgroundButton", backgroundButton)("playNextLevelButton", playNextLevelButton);
     }
@@ -232,7 +233,7 @@ protected:
     }
 
 private:
-    Ref<SceneObject> above, below;
+    Ref<SceneObject> above, below, offer;
     Ref<Text> moneyReward, energyReward, hintText;
     Ref<Dodi::MetaScreenStatisticsContainer> moneyAmount, energyAmount;
     Ref<Button> backgroundButton, playNextLevelButton;

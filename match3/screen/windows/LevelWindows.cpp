@@ -35,6 +35,7 @@ public:
         playText->SetText(GetText("m3_play"));
         quitText->SetText(GetText("m3_quit"));
         losses->Hide();
+        if (MetaGame().HasEndlessLives()) losses->Warn(MetaGame());
     }
 
     void Describe(Base::Fields& f) override {

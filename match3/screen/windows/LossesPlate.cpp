@@ -1,36 +1,58 @@
 #include "match3/screen/windows/LossesPlate.h"
 
+#include "base/Text.h"
 #include "engine/motion/Moves.h"
+#include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Image.h"
 #include "match3/screen/windows/UIWindowControlBase.h"
 #include "match3/session/BrixMetaGame.h"
 
-#include <utility>
+#include <algorithm>
 
 namespace Puzzle::Match3 {
 
-void LossItem::Describe(Base::Fields& f) { f("icon", icon)("prize", prize)("amount", amount); }
-void LossesPlate::Describe(Base::Fields& f) { f("root", root)("lossTemplate", lossTemplate); }
+void LossItem::Describe(Base::Fields& f) { f("icon", icon)("amount", amount); }
+
+void LossesPlate::Describe(Base::Fields& f) {
+    f("lossesBubble", lossesBubble)("sentence", sentence)("root", root)("lossTemplate", lossTemplate)("most", most);
+    f("prizeBubble", prizeBubble)("prize", prize);
+}
 
 void LossesPlate::Hide() {
-    isTold = false;
+    warnings = 0;
     Object().SetActive(false);
 }
 
 bool LossesPlate::Warn(const IBrixMetaGame& host) {
-    if (std::exchange(isTold, true)) return false;
-    const auto losses = host.GetLosses();
-    if (losses.empty()) return false;
-    Object().SetActive(true);
-    Engine::PopIn(Object(), 0.2f).TieTo(Object());
+    auto losses = host.GetLosses();
+    if (losses.empty() || warnings > 1) return false;
+    if (warnings++ > 0) {
+        const auto best = std::ranges::find_if(losses, [](auto& loss) { return loss.Prize != nullptr; });
+        if (best == losses.end()) return false;
+        prize->SetSprite(best->Prize);
+        Show(*prizeBubble);
+        return true;
+    }
+    losses.resize(std::min(losses.size(), static_cast<std::size_t>(most)));
+    std::string names;
+    for (const LevelLoss& loss : losses) {
+        if (!names.empty()) names += " " + Engine::Translate("m3_losses_and") + " ";
+        names += "<color=#CA0403FF>" + Engine::Translate(loss.Name) + "</color>";
+    }
+    sentence->SetText(Base::Format(Engine::Translate("m3_losses"), names));
     SetItems(*root, *lossTemplate, losses, [](LossItem& item, const LevelLoss& loss) {
         item.icon->SetSprite(loss.Icon);
         item.amount->SetText(loss.Amount);
-        item.prize->Object().Parent()->SetActive(loss.Prize != nullptr);
-        item.prize->SetSprite(loss.Prize);
     });
+    Show(*lossesBubble);
     return true;
+}
+
+void LossesPlate::Show(Engine::SceneObject& bubble) {
+    Object().SetActive(true);
+    for (auto& each : {lossesBubble, prizeBubble}) each->SetActive(each.Get() == &bubble);
+    Engine::PopIn(bubble, 0.2f).TieTo(Object());
 }
 
 } // namespace Puzzle::Match3

@@ -15,23 +15,28 @@ class IBrixMetaGame;
 /// One thing that running events would lose with the level.
 class LossItem final : public Engine::Component {
 public:
-    Engine::Ref<Engine::Image> icon, prize;
+    Engine::Ref<Engine::Image> icon;
     Engine::Ref<Engine::Text> amount;
     void Describe(Base::Fields& f) override;
 };
 
-/// Reminds a player who gives up of all that he would lose.
+/// Reminds a player who gives up: first of what he would lose, then of a prize that is within his reach.
 class LossesPlate final : public Engine::Component {
 public:
     /// For a new question.
     void Hide();
-    /// Answers whether he is told something now: once, and only when there is something.
+    /// Answers whether he is told something more now.
     bool Warn(const IBrixMetaGame& host);
     void Describe(Base::Fields& f) override;
 
 private:
-    bool isTold = false;
-    Engine::Ref<Engine::SceneObject> root;
+    void Show(Engine::SceneObject& bubble);
+
+    int warnings = 0;
+    int most = 2; // that are named
+    Engine::Ref<Engine::SceneObject> lossesBubble, prizeBubble, root;
+    Engine::Ref<Engine::Text> sentence;
+    Engine::Ref<Engine::Image> prize;
     Engine::Ref<LossItem> lossTemplate;
 };
 

@@ -34,7 +34,7 @@ TEST_F(BusyHome, ThePlayerIsSoonFreeAgain) {
     for (int level = 0; level < 6; ++level) {
         std::vector<std::string> windows;
         EXPECT_LT(WinLevel(windows), 8) << level;
-        EXPECT_LE(windows.size(), 2u) << testing::PrintToString(windows);
+        EXPECT_LE(windows.size(), 4u) << testing::PrintToString(windows); // two of each chain
     }
 }
 

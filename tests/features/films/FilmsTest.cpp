@@ -2,13 +2,13 @@
 
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Button.h"
-#include "features/common/EventWidget.h"
 #include "match3/screen/host/ContentSources.h"
 #include "match3/screen/windows/WindowControls.h"
 #include "match3/screen/windows/WindowFactories.h"
 #include "match3/view/pieces/ObjectIconFactory.h"
 #include "meta/home/Home.h"
 #include "meta/screens/LevelWindows.h"
+#include "meta/screens/MetaButtons.h"
 #include "meta/screens/MetaScreen.h"
 #include "meta/screens/TasksWindow.h"
 #include "tests/features/GameWithFeatures.h"
@@ -85,10 +85,10 @@ TEST_F(Films, BringABoosterForTheNextLevel) {
     EXPECT_THAT(game->boosters.TakeBoostersToSpawn(), testing::Contains(Puzzle::Match3::StartBoosterType::Rocket));
 }
 
-TEST_F(Films, AreOfferedBesideTheRoomAndAmongTheTasks) {
-    const auto widgets = [this] { return game->CurrentHome->Screen()->Object().GetAllBelow<EventWidget>(); };
+TEST_F(Films, AreOfferedForTheNextLevelAndAmongTheTasks) {
+    const auto& forDouble = game->CurrentHome->Screen()->LevelButton().AdsButton();
     const auto row = [this] { return Window<TasksWindow>("TasksWindow")->Object().FindDescendant("RewardTaskButton"); };
-    EXPECT_EQ(widgets().size(), 1u);
+    EXPECT_TRUE(forDouble.Object().IsActive());
     const int coins = game->currencies.GetHardCurrency();
     game->CurrentHome->ShowQuestsWindow();
     Play(1);
@@ -104,14 +104,13 @@ TEST_F(Films, AreOfferedBesideTheRoomAndAmongTheTasks) {
 }
 
 TEST_F(Films, Pictures) {
-    TakePictures(
-        {{"moves", [this] { ShowOutOfMoves({}); }},
-         {"film", [this] { game->CurrentHome->Screen()->Object().GetAllBelow<EventWidget>()[0]->Clicked.Raise(); }},
-         {"watch", [this] { WatchFilm(); }},
-         {"lives", [this] {
-              game->lives.DecrementLivesCount();
-              game->CurrentHome->Screen()->OnLivesPressed.Raise();
-          }}});
+    TakePictures({{"moves", [this] { ShowOutOfMoves({}); }},
+                  {"film", [this] { game->CurrentHome->Screen()->OnAdsLevelPressed.Raise(); }},
+                  {"watch", [this] { WatchFilm(); }},
+                  {"lives", [this] {
+                       game->lives.DecrementLivesCount();
+                       game->CurrentHome->Screen()->OnLivesPressed.Raise();
+                   }}});
 }
 
 } // namespace

@@ -8,6 +8,7 @@ namespace {
 
 struct PersonalReward : GameWithFeatures {
     PersonalReward() : GameWithFeatures({"PersonalRewardConfig"}) {
+        game->meta.CompleteQuest(*game->meta.Quests().Current().at(0)); // nobody has to show him round any more
         game->progress.SetLevelNumber(10);
         ComeHome();
     }

@@ -75,7 +75,7 @@ struct WholeGame : testing::Test {
     }
     MetaScreen& Screen() const { return *game->ui.Tabs->Find<MetaScreen>("MetaScreen"); }
     TasksWindow* Tasks() {
-        Screen().OnTasksPressed.Raise();
+        game->CurrentHome->ShowQuestsWindow();
         Play(0.5);
         return dynamic_cast<TasksWindow*>(game->ui.Windows->Served());
     }
@@ -175,12 +175,12 @@ TEST_F(WholeGame, OneRoomLeadsToTheNext) {
         EXPECT_THAT(std::exchange(told, {}), ElementsAre("room_start"));
     }
     game->ui.Tabs->Find<LocationsScreen>("LocationsScreen")->PreviewRoomClicked.Raise(sequence.front());
-    Play(1);
+    Play(5);
     EXPECT_EQ(shown(), sequence.front());
     EXPECT_FALSE(game->ui.Popups->Served()) << "he looks on";
     for (int second = 0; second < 60 && !game->ui.Popups->Served(); ++second) Play(1);
     game->ui.Popups->Served()->OnCloseRequestedByBackButton()();
-    Play(1);
+    Play(5);
     EXPECT_EQ(shown(), sequence.back());
     EXPECT_EQ(game->meta.CurrentRoomType(), sequence.back()) << "he has only looked";
 }
@@ -328,20 +328,29 @@ TEST_F(WholeGame, AVictoryBringsWhatItCameToInTheEnd) {
     }
 }
 
+TEST_F(WholeGame, ALostLevelIsNotedAsHardAsItWas) {
+    using namespace Puzzle::Match3;
+    game->match3.Notify(StartLevelEvent(1, 20, LevelType::Common, 1));
+    game->match3.Notify(LevelLoseEvent());
+    EXPECT_EQ(Match3Progress::Data().CurrentLevelData.CurrentLevelDifficulty, LevelDifficulty::Hard);
+}
+
 TEST_F(WholeGame, CoinsAreSoldAtHomeAndInLevels) {
-    const auto buy = [this] {
-        game->ui.Windows->Served()->Object().FindDescendant("buyButton")->Get<Engine::Button>()->Press();
+    const auto buy = [this](const BaseFrame* bank) {
+        bank->Object().FindDescendant("buyButton")->Get<Engine::Button>()->Press();
         Play(4);
         game->ui.Windows->Served()->Object().FindDescendant("continueButton")->Get<Engine::Button>()->Press();
         Play(0.5);
     };
     const int coins = game->currencies.GetHardCurrency();
     Screen().OnCoinsPressed.Raise();
-    Play(0.5);
-    buy();
+    Play(1);
+    EXPECT_EQ(game->ui.Tabs->Served()->Type(), "BankScreen");
+    buy(game->ui.Tabs->Served());
     const int more = game->currencies.GetHardCurrency();
     EXPECT_GT(more, coins);
     game->ui.Windows->Hide();
+    game->ui.Tabs->ShowTab("MetaScreen", true);
 
     Screen().OnLevelPressed.Raise();
     Play(3);
@@ -354,7 +363,7 @@ TEST_F(WholeGame, CoinsAreSoldAtHomeAndInLevels) {
     bank->Setup(nullptr, [&] { isBack = true; });
     bank->Show();
     Play(0.5);
-    buy();
+    buy(game->ui.Windows->Served());
     EXPECT_GT(game->currencies.GetHardCurrency(), more);
     EXPECT_FALSE(isBack);
     game->ui.Windows->Served()->Object().FindDescendant("closeButton")->Get<Engine::Button>()->Press();
@@ -608,7 +617,7 @@ TEST_F(WholeGame, Pictures) {
         if (act == "window" && words >> name) game->ui.Windows->Show(name);
         if (act == "tab" && words >> name) game->ui.Tabs->ShowTab(name);
         if (act == "cover" && words >> name) app.scenes.routines.Start([&] { return game->transitions.Show(name, 0); });
-        if (act == "tasks") Screen().OnTasksPressed.Raise();
+        if (act == "tasks") Tasks();
         if (act == "bank") Screen().OnCoinsPressed.Raise();
         if (act == "lives") Screen().OnLivesPressed.Raise();
         if (act == "play") Screen().OnLevelPressed.Raise();

@@ -1,0 +1,37 @@
+#include "features/rateus/RateUsWindow.h"
+
+#include "base/Text.h"
+#include "engine/text/Languages.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Button.h"
+#include "ui/frames/UiManager.h"
+#include "ui/widgets/MetaScreenTextControl.h"
+
+namespace Dodi {
+
+void RateUsWindow::Describe(Base::Fields& f) {
+    BaseFrame::Describe(f);
+    f("rateButton", rateButton)("description", description)("coinValueText", coinValueText)("badge", badge);
+    f("noInternetTextControl", noInternetTextControl);
+}
+
+void RateUsWindow::OnInitialize() {
+    connections += rateButton->Clicked.Subscribe([this] {
+        if (OnConfirmClick) OnConfirmClick();
+    });
+    connections += closeButton->Clicked.Subscribe([this] {
+        Ui().HideActiveFrame(*this);
+        if (const auto closed = OnClosePressed) closed();
+    });
+}
+
+void RateUsWindow::SetRewardState(bool hasReward) const {
+    badge->SetActive(hasReward);
+    description->SetText(Engine::Translate(hasReward ? DescriptionWithRewardKey : DescriptionKey));
+}
+
+void RateUsWindow::SetCoinValue(int coinValue) const { coinValueText->SetText(Base::Format("x{0}", coinValue)); }
+
+void RateUsWindow::ShowNoInternetText() const { noInternetTextControl->SetVisible(true); }
+
+} // namespace Dodi

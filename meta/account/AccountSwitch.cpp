@@ -1,0 +1,97 @@
+#include "meta/account/AccountSwitch.h"
+
+#include "app/features/Hooks.h"
+#include "engine/app/Application.h"
+#include "engine/app/Device.h"
+#include "engine/app/Log.h"
+#include "meta/MainManager.h"
+#include "meta/screens/SettingsScreen.h"
+#include "sdk/device/TargetSettings.h"
+#include "sdk/privacy/PrivacyManager.h"
+#include "sdk/services/Services.h"
+#include "ui/windows/MessageWindow.h"
+
+namespace Dodi {
+
+void AccountSwitch::Bind(SettingsScreen& newScreen) {
+    screen = &newScreen;
+    RefreshAuthorizationButtons();
+    const std::string& version = Modules::General::TargetSettings::Instance().versionName;
+    screen->AddTechInfo("ver " + version, version);
+    if (const std::string set = game.levels.LevelsVersion(); !set.empty()) screen->AddTechInfo("m3 " + set, set);
+    if (game.online.HasServer()) screen->AddTechInfo("Internal Player Name", game.online.Authorization().UserID());
+    events += screen->AccountButtons().OnAuthorizationButtonPressed.Subscribe(
+        [this](UiAuthProvider provider) { AuthButtonClicked(provider); });
+    events += screen->AccountButtons().OnDeleteAccountPressed.Subscribe(
+        [this] { game.accountDeletion.ShowDeleteAccountDialog(); });
+    events += screen->OnSupportPressed.Subscribe([this] { game.support.ShowChat(); });
+    events += screen->OnTermsClicked.Subscribe([this] { ShowTerms(); });
+}
+
+bool AccountSwitch::IsSignedIn(UiAuthProvider provider) const {
+    const AuthorizedBy by = game.online.Authorization().Account().AuthorizedBy;
+    switch (provider) {
+    case UiAuthProvider::GooglePlay: return by == AuthorizedBy::Google;
+    case UiAuthProvider::Apple: return by == AuthorizedBy::Apple;
+    case UiAuthProvider::Facebook: return by == AuthorizedBy::Facebook;
+    }
+    return game.online.IsAuthorized();
+}
+
+void AccountSwitch::RefreshAuthorizationButtons() const {
+    if (!screen) return;
+    bool hasFriends = false;
+    game.features.ForeachEnabledFeature<IFriendsHandler>([&](auto&) { hasFriends = true; });
+    screen->AccountButtons().SetData({.IsAvailable = game.online.HasServer(),
+                                      .SignedInGooglePlay = IsSignedIn(UiAuthProvider::GooglePlay),
+                                      .SignedInFacebook = IsSignedIn(UiAuthProvider::Facebook),
+                                      .FacebookAvailable = hasFriends});
+}
+
+void AccountSwitch::AuthButtonClicked(UiAuthProvider provider) {
+    if (!IsSignedIn(provider)) return BeginAuthorization(provider);
+    if (!game.internet.IsInternetAvailable()) return game.technicalWindows.Open(TechnicalWindow::InternetNeeded);
+    AskWhetherToLeave();
+}
+
+void AccountSwitch::AskWhetherToLeave() {
+    const bool isFacebook = IsSignedIn(UiAuthProvider::Facebook);
+    game.technicalWindows.Open(isFacebook ? TechnicalWindow::FbLogout : TechnicalWindow::Logout, [this] {
+        game.technicalWindows.Open(TechnicalWindow::Transaction);
+        game.online.LogOut([this] { Finished(); });
+    });
+}
+
+void AccountSwitch::BeginAuthorization(UiAuthProvider provider) {
+    if (!game.internet.IsInternetAvailable()) return game.technicalWindows.Open(TechnicalWindow::InternetNeeded);
+    const bool isFacebook = provider == UiAuthProvider::Facebook;
+    game.technicalWindows.Open(TechnicalWindow::Transaction);
+    game.online.Authorize(isFacebook ? AuthorizedBy::Facebook : AuthorizedBy::Google, [this, provider, isFacebook] {
+        Finished();
+        const bool isKnownWhy = game.technicalWindows.Find(TechnicalWindow::InternetNeeded);
+        if (isFacebook && !game.online.IsAuthorized() && !isKnownWhy)
+            game.technicalWindows.Open(TechnicalWindow::AuthFailed, [this, provider] { BeginAuthorization(provider); });
+    });
+}
+
+void AccountSwitch::Finished() {
+    game.technicalWindows.Close(TechnicalWindow::Transaction);
+    RefreshAuthorizationButtons();
+    Changed.Raise();
+}
+
+void AccountSwitch::ShowTerms() const {
+    auto* privacy = Modules::General::Services::PrivacyManager();
+    if (!game.internet.IsInternetAvailable() || !privacy) return MessageWindow::Open(MessageType::NoInternetConnection);
+    constexpr const char* locker = "TermsManager";
+    game.ui.UiInput->Lock(locker, InputManager::LockLevel::LockAllInput);
+    privacy->GetTermsAndPolicyURI(Engine::Completion<std::string>(
+        [&ui = game.ui](const std::string& address) {
+            ui.UiInput->RemoveLocker(locker);
+            if (address.empty()) return Engine::Log::Error("There is problem with Privacy Policy settings");
+            Engine::App().device.OpenAddress(address);
+        },
+        ""));
+}
+
+} // namespace Dodi

@@ -1,0 +1,143 @@
+#include "meta/home/LevelStart.h"
+
+#include "app/configs/GameConfigs.h"
+#include "app/features/Hooks.h"
+#include "engine/app/Log.h"
+#include "engine/drawing/Sprite.h"
+#include "match3/rules/objectives/LevelSettings.h"
+#include "meta/MainManager.h"
+#include "meta/home/Home.h"
+#include "meta/home/TutorialsDriver.h"
+#include "meta/screens/LabelX2Control.h"
+#include "meta/screens/LevelLabels.h"
+#include "meta/screens/LevelWindows.h"
+#include "meta/screens/MetaButtons.h"
+#include "meta/screens/MetaHudScreen.h"
+#include "meta/screens/MetaScreen.h"
+#include "meta/screens/NoticeWindow.h"
+#include "meta/screens/WinStreak.h"
+#include "puzzle/game/Game.h"
+#include "ui/widgets/TimeStringBuilder.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+using Puzzle::Match3::LevelType;
+
+bool LevelStart::IsBankLevel() const { return type == LevelType::Bank; }
+
+void LevelStart::Refresh(MetaScreen& screen) {
+    const int number = game.progress.GetActiveBranchLevelNumber();
+    const std::string uid = game.match3.GetLevelUid(number);
+    if (!uid.empty() && uid != shownLevel) {
+        shownLevel = uid;
+        difficulty = {};
+        type = {};
+        Engine::Guarded("looking at the next level", [&] { // one that can't be read is shown as a simple one
+            const auto next = game.levels.Preview(uid);
+            const auto* settings = Puzzle::Match3::FindLevelSettings(next->Board());
+            difficulty = Puzzle::Match3::DifficultyOf(next->Board());
+            type = settings ? settings->Type() : LevelType::Common;
+        });
+    }
+    screen.LevelButton().SetData(number, difficulty, game.progress.ActiveBranch() != Match3Progress::MainBranch);
+    if (const auto* hud = game.ui.Screens->Find<MetaHudScreen>("MetaHudScreen")) hud->SetLevelDifficulty(difficulty);
+}
+
+void LevelStart::RefreshLabels(MetaScreen& screen) const {
+    using enum Match3LevelLabelsAvailabilityType;
+    const bool isDouble = game.multiplier.IsMultiplierActive();
+    const std::string left = GetTimeString(game.multiplier.TimeLeft());
+    MetaScreenLevelButton& button = screen.LevelButton();
+    button.SetupX2(isDouble, left);
+    button.SetupMatch3LevelLabels(FindLevelLabel(game, PlayButton));
+    if (auto* window = dynamic_cast<LevelBriefingWindow*>(game.ui.Windows->Served()))
+        window->SetLevelLabel(FindLevelLabel(game, LevelBriefing), game.match3.GetAdditionalMovesOnStart());
+}
+
+bool LevelStart::IsFirstRobbery() const {
+    return IsBankLevel() && !game.storage.GetOrCreateItem<Match3Storage>().BankLevelPlayed;
+}
+
+void LevelStart::TryStart(const MetaScreen& screen) {
+    if (TryShowPromoBriefing(screen)) return;
+    const auto others = game.features.GetActiveFeatures<ILevelStartHandler>();
+    if (std::ranges::any_of(others, &ILevelStartHandler::TakesLevelStart)) return;
+    if (game.match3.GetLevelUid(game.progress.GetActiveBranchLevelNumber()).empty()) return screen.ShowMoreLevelsText();
+    if (game.progress.GetMainBranchLevelNumber() < 2) return Play(); // the first one begins without a question
+    if (IsFirstRobbery()) {
+        game.storage.GetOrCreateItem<Match3Storage>().BankLevelPlayed = true;
+        game.storage.MarkForSaving<Match3Storage>();
+    }
+    ShowBriefing(screen);
+}
+
+bool LevelStart::TryShowPromoBriefing(const MetaScreen& screen) {
+    if (!MetaScreenTutorialsDriver::IsUseNewFlow() || game.progress.GetMainBranchLevelNumber() >= 2) return false;
+    if (tutorials.IsLevelLocked()) {
+        screen.LevelButton().Chain().PlayTap();
+        if (!tutorials.LockPlayButton())
+            NoticeWindow::Open(game.ui, "StartFlowMinigamesInfoWindow", {.answer = [this](bool isAccepted) {
+                                   if (isAccepted && game.CurrentHome) game.CurrentHome->ShowQuestsWindow();
+                               }});
+        return true;
+    }
+    NoticeWindow::Open(game.ui, "Match3PromoBriefingWindow", {.answer = [this](bool isAccepted) {
+                           if (isAccepted) Play();
+                       }});
+    return true;
+}
+
+void LevelStart::ShowBriefing(const MetaScreen& screen) {
+    const bool isKnown = game.progress.GetMainBranchLevelNumber() > 5; // before that, nothing is special yet
+    const char* name = isKnown && type == LevelType::Bonus  ? "LevelBriefingBonus"
+                       : isKnown && type == LevelType::Bank ? "LevelBriefingRobbery"
+                                                            : "LevelBriefingWindow";
+    game.ui.Windows->Show(name, [this, screen = Engine::Ref(&screen)](BaseFrame* frame) {
+        auto* window = dynamic_cast<LevelBriefingWindow*>(frame);
+        if (!window || !screen) return;
+        window->Show(game.levels, game.match3);
+        game.match3.SetupBottomContent(LevelWindow::Briefing, window->BottomContent());
+        game.features.ForeachActiveFeatures<IOpenBriefingWindowHandler>(
+            [&](auto& feature) { feature.BriefingShown(window->Offer()); });
+        WinStreakPanel::Add(game.match3, window->TopContent(), WinStreakPanel::Moment::Before,
+                            static_cast<int>(difficulty));
+        window->Reward().Follow([this] { return game.match3.SpecialReward(static_cast<int>(difficulty), type); });
+        if (game.CurrentHome) game.CurrentHome->RefreshLevel();
+        windowEvents.Clear();
+        windowEvents += window->OnPlayPressed.Subscribe([this, screen] {
+            const bool mayPlay = game.lives.CurrentLivesCount() > 0 || game.lives.IsInfinityLives();
+            game.ui.Windows->Hide();
+            if (mayPlay)
+                Play();
+            else if (screen)
+                ShowLivesWindow(*screen);
+        });
+        if (game.progress.GetMainBranchLevelNumber() == game.data.LevelThatActivatesBoostersSelection)
+            ShowBoosterTutorial(*window);
+    });
+}
+
+void LevelStart::ShowBoosterTutorial(LevelBriefingWindow& window) {
+    if (!window.ShowBoosterTutorial()) return;
+    Tell("level_boost_tutorial_start");
+    windowEvents += window.OnBoosterTutorialFinish.Subscribe([this] { Tell("level_boost_tutorial_finish"); });
+}
+
+void LevelStart::ShowLivesWindow(const MetaScreen& screen) {
+    game.livesSale.ShowWindow([this, screen = Engine::Ref(&screen)] {
+        if (screen) TryStart(*screen);
+    });
+}
+
+void LevelStart::Play() const {
+    Tell("tap_m3_button");
+    game.states.SwitchToState(GameState::Match3);
+}
+
+void LevelStart::Tell(const char* event) const {
+    game.analytics.SendEvent(event, game.analytics.Begin({.quest = false}));
+}
+
+} // namespace Dodi

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "base/Signal.h"
+
+#include <cstdint>
+#include <string>
+
+namespace Puzzle::Match3 {
+enum class DifficultyType : std::int32_t;
+enum class LevelType : std::int32_t;
+} // namespace Puzzle::Match3
+
+namespace Dodi {
+
+class LevelBriefingWindow;
+class MainManager;
+class MetaScreen;
+class MetaScreenTutorialsDriver;
+
+/// The way from home into the next level: what that is like, the window before it, and what keeps the player from it.
+class LevelStart final {
+public:
+    LevelStart(MainManager& game, const MetaScreenTutorialsDriver& tutorials) : game(game), tutorials(tutorials) {}
+
+    /// Another one may be next.
+    void Refresh(MetaScreen& screen);
+    /// The levels themselves have changed.
+    void Forget() { shownLevel.clear(); }
+    bool IsBankLevel() const;
+
+    /// Whether events count double, and what else the next level has.
+    void RefreshLabels(MetaScreen& screen) const;
+
+    void TryStart(const MetaScreen& screen);
+    /// First the player is told of it: a bank can be robbed in it.
+    bool IsFirstRobbery() const;
+    void ShowLivesWindow(const MetaScreen& screen);
+
+private:
+    /// A chain lies over it. Newcomers first see what their house is about.
+    bool TryShowPromoBriefing(const MetaScreen& screen);
+    void ShowBriefing(const MetaScreen& screen);
+    void ShowBoosterTutorial(LevelBriefingWindow& window);
+    void Play() const;
+    void Tell(const char* event) const;
+
+    MainManager& game;
+    const MetaScreenTutorialsDriver& tutorials;
+    std::string shownLevel; // whose difficulty this is
+    Puzzle::Match3::DifficultyType difficulty{};
+    Puzzle::Match3::LevelType type{};
+    Base::Connections windowEvents;
+};
+
+} // namespace Dodi

@@ -1,0 +1,176 @@
+#include "meta/home/MetaEntry.h"
+
+#include "app/configs/GameConfigs.h"
+#include "app/features/Hooks.h"
+#include "app/storage/CommonStorage.h"
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/input/Input.h"
+#include "engine/scene/Scenes.h"
+#include "engine/text/Languages.h"
+#include "engine/time/Ask.h"
+#include "meta/MainManager.h"
+#include "meta/home/Home.h"
+#include "meta/home/UnlockSequence.h"
+#include "meta/screens/NoticeWindow.h"
+#include "ui/rewards/UnlockBoosterRewardWindow.h"
+#include "ui/shop/Interstitials.h"
+#include "widgets/Flights.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+using Engine::App;
+
+namespace {
+
+const std::string EntryLocker = "ApplicationContext";
+
+int MostFeatures() {
+    const auto* config = FeaturesConfig::Instance();
+    return config ? config->MaxPopupsChainCountAtTime : 0;
+}
+
+} // namespace
+
+MetaEntry::~MetaEntry() {
+    running.Stop();
+    game.ui.UiInput->RemoveLocker(EntryLocker);
+}
+
+void MetaEntry::Lock(InputManager::LockLevel level) {
+    game.ui.UiInput->RemoveLocker(EntryLocker);
+    game.ui.UiInput->Lock(EntryLocker, level);
+}
+
+void MetaEntry::Begin(GameState from) {
+    running.Stop(); // what still waits from the last time would go on beside it
+    shownFeatures = 0;
+    isSettling = true;
+    running = App().scenes.routines.Start([this, from] { return Run(from); });
+}
+
+Engine::Routine MetaEntry::Run(GameState from) {
+    if (game.match3.HasRewardToPay()) co_await ShowInterstitial(game, InterstitialPlacements::AfterMatch3Complete);
+    Lock(InputManager::LockLevel::LockAllInput);
+    co_await PayReward();
+    auto& common = game.storage.GetOrCreateItem<CommonStorage>();
+    common.LastEnterMetaDate = std::max(common.LastEnterMetaDate, game.now());
+    game.storage.MarkForSaving<CommonStorage>();
+
+    const bool isBack = from == GameState::Match3 || from == GameState::Merge; // levels may lead there, too
+    game.features.ForeachActiveFeatures<IEnterMetaHandler>([from](auto& feature) { feature.EnterMeta(from); });
+    if (isBack) co_await PlayEndLevelAnimations();
+    co_await UnlockFeatures(game.features);
+    AnnounceFeatures(game.features);
+    Lock(InputManager::LockLevel::LockSwipes);
+    if (isBack || from == GameState::Initializing) {
+        co_await ShowFeatures(from);
+        co_await ShowNewBooster();
+    }
+    game.ui.UiInput->RemoveLocker(EntryLocker);
+    isSettling = false;
+    co_await home.ShowTutorials(from);
+    if (from != GameState::Design) co_await ShowExtraSteps();
+    game.features.ForeachActiveFeatures<IEnterMetaInFreeroamStateHandler>(
+        [from](auto& feature) { feature.EnterMetaInFreeroamState(from); });
+    game.multiplier.ResetLocalData();
+}
+
+Engine::Routine MetaEntry::PayReward() {
+    const auto reward = game.match3.TakeRewardToPay();
+    if (reward && home.Screen())
+        co_await home.Screen()->PlayReward(reward->coins, reward->stars, game.currencies.GetHardCurrency(),
+                                           game.currencies.GetSoftCurrency());
+    game.currencies.NotifyCurrenciesUpdated();
+}
+
+/// After a touch all that still flies is there.
+Engine::Routine MetaEntry::PlayEndLevelAnimations() {
+    auto features = game.features.GetActiveFeatures<IEndLevelAnimationPlayer>();
+    std::ranges::stable_sort(features, std::greater(), &IEndLevelAnimationPlayer::EndLevelAnimationOrder);
+    std::ranges::stable_partition(features, &IEndLevelAnimationPlayer::IsInQueue);
+    const auto running = std::make_shared<int>(0);
+    const auto isOver = [running] { return *running == 0; };
+    for (auto* feature : features) {
+        const bool isAlone = feature->IsInQueue();
+        const int others = (*running)++;
+        Engine::Guarded("what a level has brought to a feature",
+                        [&] { feature->PlayEndLevelAnimation(Engine::Completion<>([running] { --*running; })); });
+        if (*running == others) continue; // nothing
+        if (!isAlone) {
+            co_await Engine::Seconds(0.3f);
+            continue;
+        }
+        // It may have a window for the player to answer.
+        const auto hasWindow = [this] { return game.ui.Windows->Served() || game.ui.Popups->Served(); };
+        co_await Engine::Until([&] { return isOver() || hasWindow(); });
+        if (isOver()) continue;
+        Lock(InputManager::LockLevel::LockSwipes);
+        co_await Engine::Until(isOver);
+        Lock(InputManager::LockLevel::LockAllInput);
+    }
+    co_await Engine::Until([isOver] { return isOver() || App().input.WentDown(); });
+    LandAllFlights();
+}
+
+template <class Handler, class Show>
+Engine::Routine MetaEntry::RunChain(const char* kind, Show show, bool& goesOn) {
+    const int most = MostFeatures();
+    auto features = game.features.GetActiveFeatures<Handler>();
+    std::ranges::stable_sort(features, std::greater(), [](auto* feature) { return feature->GetPriority(); });
+    Engine::Log::Message(Base::Format("Starting {0} count {1}", kind, features.size()));
+    int handled = 0;
+    for (auto* feature : features) {
+        if (handled == most) break;
+        const auto shown = co_await Engine::Ask<Shown>([&](auto answer) {
+            Engine::Guarded("a feature that shows itself",
+                            [&] { show(*feature, Engine::Completion<Shown>(answer, Shown::Nothing)); });
+        });
+        goesOn = shown != Shown::EndsTheChain;
+        if (!goesOn) break;
+        if (shown == Shown::Something) ++handled, ++shownFeatures;
+    }
+}
+
+Engine::Routine MetaEntry::ShowFeatures(GameState from) {
+    bool goesOn = true;
+    co_await RunChain<IEnterMetaShowChainHandler>(
+        "features", [from](auto& feature, auto done) { feature.Show(from, std::move(done)); }, goesOn);
+    if (goesOn)
+        co_await RunChain<IEnterMetaPostShowChainHandler>(
+            "post features", [from](auto& feature, auto done) { feature.PostStart(from, std::move(done)); }, goesOn);
+}
+
+/// After the level that has introduced it.
+Engine::Routine MetaEntry::ShowNewBooster() {
+    const auto& boosters = game.boosters.Settings.InGameBoostersSettings;
+    const auto found = std::ranges::find_if(boosters, [this](const auto& booster) {
+        return booster.LevelAllowedFrom + 1 == game.progress.GetMainBranchLevelNumber() &&
+               !game.boosters.IsUnlocked(booster.BoosterType);
+    });
+    if (found == boosters.end()) co_return;
+    game.boosters.Unlock(found->BoosterType);
+    const RewardInfo pack = AsReward(found->BoosterType, found->PackSize);
+    co_await Engine::Ask<>([&](auto answer) {
+        NoticeWindow::Open(game.ui, "UnlockBoosterWindow",
+                           {Engine::Translate(found->NameTerm) + "\n" + Engine::Translate(found->DescriptionTerm),
+                            {pack},
+                            [this, pack, answer](bool) { UnlockBoosterRewardWindow::Open(game.ui, pack, answer); }});
+    });
+}
+
+Engine::Routine MetaEntry::ShowExtraSteps() {
+    auto steps = game.features.GetActiveFeatures<IAfterEnterMetaExtraShowChainHandler>();
+    if (static_cast<int>(steps.size()) > MostFeatures()) steps.resize(static_cast<std::size_t>(MostFeatures()));
+    for (auto* step : steps) {
+        if (home.IsBusy()) break; // he has begun to unpack something
+        co_await Engine::Ask<>([step](auto answer) {
+            Engine::Guarded("a feature that shows itself last",
+                            [&] { step->ExtraEnterMeta(Engine::Completion<>(answer)); });
+        });
+    }
+}
+
+} // namespace Dodi

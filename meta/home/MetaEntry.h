@@ -1,0 +1,46 @@
+#pragma once
+
+#include "engine/time/Routine.h"
+#include "ui/frames/InputManager.h"
+
+namespace Dodi {
+
+class Home;
+class MainManager;
+enum class GameState;
+
+/// What is shown when the player comes home, one after the other, until he may look around: what he has won, what that
+/// brings to events, what is new, and what he has to learn.
+class MetaEntry final {
+public:
+    MetaEntry(MainManager& game, Home& home) : game(game), home(home) {}
+    MetaEntry(const MetaEntry&) = delete;
+    ~MetaEntry();
+
+    void Begin(GameState from);
+    bool IsShowing() const { return running.IsRunning(); }
+    /// First the player sees what he has won and what is new.
+    bool IsSettling() const { return isSettling && IsShowing(); }
+    /// So many features have shown something since he came home.
+    int ShownFeatures() const { return shownFeatures; }
+
+private:
+    Engine::Routine Run(GameState from);
+    Engine::Routine PayReward();
+    Engine::Routine PlayEndLevelAnimations();
+    Engine::Routine ShowFeatures(GameState from);
+    /// One after the other, the highest priority first, until enough have shown something. `show` calls a feature.
+    template <class Handler, class Show>
+    Engine::Routine RunChain(const char* kind, Show show, bool& goesOn);
+    Engine::Routine ShowNewBooster();
+    Engine::Routine ShowExtraSteps();
+    void Lock(InputManager::LockLevel level);
+
+    MainManager& game;
+    Home& home;
+    Engine::RoutineHandle running;
+    int shownFeatures = 0;
+    bool isSettling = false;
+};
+
+} // namespace Dodi

@@ -1,0 +1,47 @@
+#include "meta/home/PrepareRoom.h"
+
+#include "engine/app/Application.h"
+#include "engine/net/Web.h"
+#include "engine/scene/Scenes.h"
+#include "engine/time/Ask.h"
+#include "engine/time/Clock.h"
+#include "meta/MainManager.h"
+#include "rooms/config/RoomsData.h"
+#include "ui/windows/LoadProgressWindow.h"
+#include "ui/windows/MessageWindow.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+Engine::Routine PrepareRoom(MainManager& game, RoomType room, bool& isReady) {
+    constexpr float pause = 5; // seconds, after a failure
+    const auto& labels = game.meta.Rooms()[room].AddressableAssetLabels;
+    IAssetDownloads& downloads = game.features.Downloads;
+    const std::int64_t total = downloads.GetDownloadSize(labels);
+    isReady = total == 0;
+    if (isReady) co_return;
+    if (!Engine::App().web.IsOnline()) {
+        co_await Engine::Ask<>([](auto answer) { MessageWindow::Open(MessageType::NoInternetConnection, answer); });
+        isReady = downloads.GetDownloadSize(labels) == 0;
+        co_return;
+    }
+
+    const auto isClosed = std::make_shared<bool>(false);
+    game.ui.Windows->Show("LoadProgressWindow", ShowingQueueType::ReplaceServed, {}, [isClosed] { *isClosed = true; });
+    double nextTry = 0;
+    for (std::int64_t left = total; !*isClosed; left = downloads.GetDownloadSize(labels)) {
+        isReady = left == 0;
+        if (isReady) co_return game.ui.Windows->Hide();
+        if (const double now = Engine::App().clock.UnscaledNow(); now >= nextTry) {
+            nextTry = now + pause;
+            downloads.Download(labels, {}); // one that is under way goes on
+        }
+        const std::int64_t done = std::max<std::int64_t>(total - left, 0);
+        if (const auto* window = dynamic_cast<LoadProgressWindow*>(game.ui.Windows->Served()))
+            window->SetProgress(static_cast<float>(done) / static_cast<float>(total), done, total);
+        co_await Engine::RealSeconds(0.3);
+    }
+}
+
+} // namespace Dodi

@@ -1,0 +1,217 @@
+#include "meta/home/QuestFlow.h"
+
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/scene/Scenes.h"
+#include "engine/time/Ask.h"
+#include "meta/MainManager.h"
+#include "meta/home/Home.h"
+#include "meta/home/StateSwitchers.h"
+#include "meta/screens/MetaButtons.h"
+#include "meta/screens/RoomCompleteScreen.h"
+#include "meta/screens/TasksWindow.h"
+#include "rooms/config/RoomsData.h"
+#include "rooms/room/RoomManager.h"
+#include "rooms/room/RoomObjectSlot.h"
+#include "ui/rewards/RewardsWindow.h"
+#include "ui/shop/Interstitials.h"
+
+#include <utility>
+
+namespace Dodi {
+
+using Engine::App;
+
+namespace {
+const std::string FinishFlow = "roomFinishFlow", Box = "box";
+}
+
+QuestFlow::QuestFlow(MainManager& game, Home& home, RoomManager& rooms) : game(game), home(home), rooms(rooms) {
+    events += rooms.AppearSequenceFinished.Subscribe([this](RoomObjectSlot& slot) { ThingIsThere(slot); });
+    events += finalEffect.OnEffectComplete.Subscribe([this] { StarsHaveLanded(); });
+    events += finalEffect.OnEffectPlayed.Subscribe([this] {
+        if (finishing.IsRunning()) return;
+        finishing = App().scenes.routines.Start(
+            [this] { return ShowInterstitial(this->game, InterstitialPlacements::AfterRoomSlotComplete); });
+    });
+}
+
+QuestFlow::~QuestFlow() {
+    finishing.Stop();
+    for (const auto& locker : {FinishFlow, Box}) game.ui.UiInput->RemoveLocker(locker);
+}
+
+// --- the tasks
+
+void QuestFlow::ShowWindow(std::function<void()> roomFinished, std::function<void()> closed) {
+    const auto fill = [this, roomFinished = std::move(roomFinished)](BaseFrame* frame) {
+        auto* window = dynamic_cast<TasksWindow*>(frame);
+        if (!window) return;
+        game.playerAnalytics.SendEvent("journal_open", Engine::Json::Object({{"open_by_user", "true"}}));
+        const RoomQuests& quests = game.meta.Quests();
+        TasksWindow::Contents contents{.title = RoomsData::LocalizedTitle(quests.Room()),
+                                       .completed = static_cast<int>(quests.Completed().size()),
+                                       .count = static_cast<int>(quests.All().size()),
+                                       .chest = RoomReward(),
+                                       .finished = roomFinished};
+        for (const std::string& id : std::exchange(seenQuests, {}))
+            if (const Quest* quest = quests.Find(id)) contents.before.push_back(quest);
+        for (const Quest* quest : quests.Current()) {
+            contents.tasks.push_back({quest, quests.StatusOf(*quest) == QuestStatus::Started ? 0 : quest->Price});
+            seenQuests.push_back(quest->Id());
+        }
+        const auto* films = QuestTaskDataConfig::Instance(); // none when the server has taken them away
+        if (films && App().web.IsOnline() && game.shop.ads.IsAdsFullyAvailable(RewardedPlacements::RewardTaskButton))
+            contents.film = films->GetItem(RewardedPlacements::RewardTaskButton);
+        contents.isTutorial = !roomFinished && home.Tutorials().IsTasksTutorialDue();
+        window->Show(std::move(contents));
+        windowEvents.Clear();
+        windowEvents += window->QuestButtonClicked.Subscribe([this](const Quest& quest) { Start(quest); });
+        windowEvents += window->FilmClicked.Subscribe([this] { WatchFilm(); });
+    };
+    game.ui.Windows->Show("TasksWindow", ShowingQueueType::ReplaceServed, fill, std::move(closed));
+}
+
+void QuestFlow::Start(const Quest& quest) {
+    const bool hasBegun = game.meta.Quests().StatusOf(quest) != QuestStatus::NotStarted;
+    if (!game.meta.TryStartQuest(quest)) return ShowEarnStars(false);
+    home.RefreshCounters();
+    auto* window = dynamic_cast<TasksWindow*>(game.ui.Windows->Served());
+    if (!window || hasBegun) return Begin(quest);
+    window->ShowTransaction(quest, quest.Price, [this, &quest] { Begin(quest); });
+}
+
+void QuestFlow::WatchFilm() {
+    constexpr auto place = RewardedPlacements::RewardTaskButton;
+    game.shop.ads.TryShowAds(place, [this](AdActionResultType result) {
+        auto* window = dynamic_cast<TasksWindow*>(game.ui.Windows->Served());
+        if (result != AdActionResultType::Success || !window) return;
+        const auto rewards = game.shop.ads.TryApplyRewardsByPlacement(place, false);
+        window->ShowFilmPaid([this, rewards] {
+            RewardsWindow::Open(game, {"rewards.title", rewards.value_or(std::vector<RewardInfo>())});
+        });
+    });
+}
+
+void QuestFlow::ShowEarnStars(bool hasAsked) {
+    const bool isBeforeLevels = MetaScreenTutorialsDriver::IsUseNewFlow() && game.meta.CurrentRoomIndex() == 0 &&
+                                game.progress.GetMainBranchLevelNumber() == 1;
+    if (isBeforeLevels) return home.StartLevel(); // which says why there is none yet
+    game.ui.Windows->Show("EarnStarsWindow", [this, hasAsked](BaseFrame* frame) {
+        auto* window = dynamic_cast<EarnStarsWindow*>(frame);
+        if (!window) return;
+        window->SetData(hasAsked);
+        windowEvents.Clear();
+        windowEvents += window->OnPlayPressed.Subscribe([this] { home.StartLevel(); });
+    });
+}
+
+// --- its work
+
+void QuestFlow::Begin(const Quest& quest) {
+    game.ui.Windows->Hide();
+    if (quest.data->Action.ActionType == QuestActionData::ActionTypes::Box) return StartBox(quest);
+    if (QuonManager::CanPlay(quest.data->Action)) {
+        game.states.SwitchToState(GameState::Quon, CraftFor(game, quest));
+        return;
+    }
+    game.ui.DisableUi();
+    Complete(quest);
+}
+
+void QuestFlow::StartBox(const Quest& quest) {
+    if (!rooms.CurrentRoom()) return Complete(quest); // it can't be shown: nothing to unpack
+    rooms.IsBoxActive = true;
+    rooms.DisableRoomClickableComponents(Box);
+    home.HideScreen(MetaScreenState::Finalization);
+    game.ui.UiInput->Lock(Box, InputManager::LockLevel::LockSwipes); // nor does he go to another tab
+    unpacking = std::make_unique<UnpackingAction>(*rooms.CurrentRoom(), quest.data->Action.BoxSettings,
+                                                  rooms.RoomObjectDragSlotPrefab.Get());
+    unpacking->Start([this, &quest] {
+        rooms.IsBoxActive = false;
+        rooms.EnableRoomClickableComponents(Box);
+        game.ui.UiInput->RemoveLocker(Box);
+        game.ui.Screens->Show("MetaHudScreen");
+        Complete(quest);
+    });
+}
+
+// --- its things
+
+void QuestFlow::Complete(const Quest& quest) {
+    const RoomQuests& quests = game.meta.Quests();
+    const bool wasComplete = quests.IsRoomComplete();
+    seenQuests.clear();
+    for (const Quest* current : quests.Current()) seenQuests.push_back(current->Id());
+    game.meta.CompleteQuest(quest);
+    if (!wasComplete && quests.IsRoomComplete()) game.rewards.ApplyRewards(RoomReward(), "room_complete", false);
+    game.storage.Flush();
+    for (auto& result : quest.data->QuestCompleteResults)
+        Engine::Guarded("buying a slot", [&] {
+            if (rooms.CurrentRoom() && rooms.BuyRoomSlot(result.SlotId, result.ObjectId))
+                ++slotsToCome;
+            else
+                Engine::Log::Message(Base::Format("isBought fail {0}", result.SlotId)); // it may have come out of a box
+        });
+    if (slotsToCome == 0) QuestIsOver(0); // nothing will tell us
+}
+
+void QuestFlow::ThingIsThere(const RoomObjectSlot& slot) {
+    game.playerAnalytics.SendRoomEvent("room_object_placed");
+    if (slotsToCome == 0 || --slotsToCome > 0) return;
+    const float seconds =
+        finalEffect.PlayEffect(slot, home.Screen() ? &home.Screen()->TasksButton().Object() : nullptr);
+    areStarsFlying = seconds > 0;
+    QuestIsOver(seconds);
+}
+
+void QuestFlow::StarsHaveLanded() {
+    if (!std::exchange(areStarsFlying, false) || !home.Screen()) return;
+    home.Screen()->TasksButton().InEffect();
+    home.RefreshTasks();
+}
+
+void QuestFlow::QuestIsOver(float seconds) {
+    game.ui.EnableUi();
+    if (game.meta.Quests().IsRoomComplete())
+        finishing = App().scenes.routines.Start([this, seconds] { return FinishRoom(seconds); });
+    else
+        home.RefreshState();
+}
+
+std::vector<RewardInfo> QuestFlow::RoomReward() const {
+    const auto& rewards = game.meta.Rooms()[game.meta.CurrentRoomType()].rewards;
+    return rewards ? rewards->Rewards : std::vector<RewardInfo>();
+}
+
+/// The player takes his reward. Then everybody looks at the finished room, and once more at how it was done.
+Engine::Routine QuestFlow::FinishRoom(float seconds) {
+    constexpr float pause = 1; // before the tasks open for the last time
+    game.playerAnalytics.SendRoomEvent("room_finish");
+    rooms.DisableRoomClickableComponents(FinishFlow);
+    game.ui.UiInput->Lock(FinishFlow, InputManager::LockLevel::LockAllInput);
+    if (home.Screen()) home.Screen()->SetState(MetaScreenState::InProgress); // the last stars fly to a button of it
+    co_await Engine::Seconds(pause + seconds);
+    home.RefreshTasks(); // the coins of the chest are still to come
+    game.ui.UiInput->RemoveLocker(FinishFlow);
+    co_await Engine::Ask<>([this](auto answer) { ShowWindow(answer); });
+    co_await Engine::Ask<>([this](auto answer) {
+        RewardsWindow::Open(game, {"room.reward", RoomReward(), "features/dailyreward/ChestGold"}, answer);
+        game.ui.Windows->Hide();
+    });
+
+    game.ui.UiInput->Lock(FinishFlow, InputManager::LockLevel::LockAllInput);
+    home.HideScreen(MetaScreenState::Finalization);
+    game.playerAnalytics.SendRoomEvent("room_complete",
+                                       Engine::Json::Object({{"gift_values", RewardsJson(RoomReward())}}));
+    RoomCompleteScreen::Show(game.ui, "RoomCompleteScreen");
+    co_await Engine::Ask<>([this](auto answer) { rooms.PlayCurtains(answer); });
+    game.analytics.SendEvent("timelapse_seen",
+                             Engine::Json::Object({{"location_id", Base::NameOf(game.meta.CurrentRoomType())}}));
+    co_await Engine::Ask<>([this](auto answer) { rooms.StartCurrentRoomTimelapse(answer); });
+    rooms.EnableRoomClickableComponents(FinishFlow);
+    game.ui.UiInput->RemoveLocker(FinishFlow);
+    home.ShowScreen();
+}
+
+} // namespace Dodi

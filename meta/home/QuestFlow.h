@@ -1,0 +1,69 @@
+#pragma once
+
+#include "base/Signal.h"
+#include "engine/time/Routine.h"
+#include "rooms/boxes/UnpackingAction.h"
+#include "rooms/finaleffect/RoomObjectsFinalEffect.h"
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace Dodi {
+
+class Home;
+class MainManager;
+class RoomManager;
+class RoomObjectSlot;
+class TasksWindow;
+struct Quest;
+struct RewardInfo;
+
+/// What the player does in his room: he looks at his tasks, pays for one, works on it, and its thing comes. With the
+/// last one the room is finished, which is celebrated.
+class QuestFlow final {
+public:
+    QuestFlow(MainManager& game, Home& home, RoomManager& rooms);
+    QuestFlow(const QuestFlow&) = delete;
+    ~QuestFlow();
+
+    /// With `roomFinished` all is done: the chest opens, and then it is called.
+    void ShowWindow(std::function<void()> roomFinished = {}, std::function<void()> closed = {});
+    /// He has asked, or has too few stars for a task. Levels bring them.
+    void ShowEarnStars(bool hasAsked);
+    /// Brings its things into the room. Several may be on their way.
+    void Complete(const Quest& quest);
+
+    /// A thing is on its way into the room, or the room is being finished.
+    bool IsBusy() const { return slotsToCome > 0 || areStarsFlying || finishing.IsRunning(); }
+    /// Stars of a new thing are on their way to the button of the tasks, which counts them when they have landed.
+    bool AreStarsFlying() const { return areStarsFlying; }
+
+private:
+    void Start(const Quest& quest);
+    void Begin(const Quest& quest);
+    /// The task that a film does.
+    void WatchFilm();
+    /// The player unpacks the things of a quest himself.
+    void StartBox(const Quest& quest);
+    void ThingIsThere(const RoomObjectSlot& slot);
+    /// The last stars need so many seconds.
+    void QuestIsOver(float seconds);
+    void StarsHaveLanded();
+    Engine::Routine FinishRoom(float seconds);
+    std::vector<RewardInfo> RoomReward() const;
+
+    MainManager& game;
+    Home& home;
+    RoomManager& rooms;
+    std::vector<std::string> seenQuests; // when the player last looked at his tasks
+    int slotsToCome = 0;
+    bool areStarsFlying = false;
+    std::unique_ptr<UnpackingAction> unpacking;
+    RoomObjectsFinalEffectManager finalEffect;
+    Engine::RoutineHandle finishing;
+    Base::Connections events, windowEvents;
+};
+
+} // namespace Dodi

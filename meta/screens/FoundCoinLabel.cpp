@@ -1,0 +1,43 @@
+#include "meta/screens/FoundCoinLabel.h"
+
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/motion/Moves.h"
+#include "engine/scene/Copy.h"
+#include "engine/text/Text.h"
+#include "engine/ui/UiMoves.h"
+#include "widgets/Effects.h"
+
+namespace Dodi {
+
+void FoundCoinLabel::Describe(Base::Fields& f) {
+    f("countText", countText)("sound", sound)("appearDuration", appearDuration)("textMoveDelay", textMoveDelay);
+    f("textMoveDuration", textMoveDuration)("fadeOutDelay", fadeOutDelay)("fadeOutDuration", fadeOutDuration);
+    f("endScale", endScale)("textMoveOffset", textMoveOffset);
+}
+
+void FoundCoinLabel::Show(Engine::SceneObject& screen, Base::Vector3 where, int count) {
+    const auto original = Engine::App().content.Load<FoundCoinLabel>("meta/FoundCoinLabel");
+    if (!original) return;
+    FoundCoinLabel& label = Engine::Copy(*original, &screen);
+    label.Object().SetPosition(where);
+    label.Play(count);
+}
+
+void FoundCoinLabel::Play(int count) {
+    PlaySound(sound);
+    countText->SetText(Base::Format("+{0}", count));
+    countText->SetAlpha(0);
+    Object().SetLocalScale({});
+    Engine::Sequence way = Engine::NewSequence();
+    way.Insert(0,
+               Engine::ScaleTo(Object(), Base::Vector3::One * endScale, appearDuration).SetEase(Engine::Ease::OutBack));
+    way.Insert(0, Engine::FadeTo(*countText, 1, appearDuration / 2));
+    way.Insert(textMoveDelay,
+               Engine::MoveLocalBy(Object(), textMoveOffset, textMoveDuration).SetEase(Engine::Ease::OutSine));
+    way.Insert(fadeOutDelay, Engine::FadeTo(*countText, 0, fadeOutDuration));
+    way.Append([this] { Object().Destroy(); }).TieTo(Object());
+}
+
+} // namespace Dodi

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+
+namespace Engine {
+class Text;
+}
+
+namespace Dodi {
+
+/// Says how much the player has found: it pops up there, rises and fades.
+class FoundCoinLabel final : public Engine::Component {
+public:
+    static void Show(Engine::SceneObject& screen, Base::Vector3 where, int count);
+
+    void Describe(Base::Fields& f) override;
+
+private:
+    void Play(int count);
+
+    Engine::Ref<Engine::Text> countText;
+    std::string sound = "HudCoinsEarn";
+    // Seconds, from its start on.
+    float appearDuration = 0.56f, textMoveDelay = 0.24f, textMoveDuration = 1.6f, fadeOutDelay = 0.8f;
+    float fadeOutDuration = 0.56f, endScale = 1.4f;
+    Base::Vector3 textMoveOffset{0, 180, 0};
+};
+
+} // namespace Dodi

@@ -1,0 +1,61 @@
+#include "meta/screens/LabelX2Control.h"
+
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/drawing/Sprite.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/text/Languages.h"
+#include "engine/text/Text.h"
+#include "engine/time/Clock.h"
+#include "engine/ui/Button.h"
+#include "ui/rewards/RewardView.h"
+#include "ui/widgets/Tooltips.h"
+
+namespace Dodi {
+
+void LabelX2Control::Describe(Base::Fields& f) {
+    f("coinReward", coinReward)("coinRewardText", coinRewardText)("multiplier", multiplier)("factorText", factorText);
+    f("multiplierText", multiplierText)("tooltip", tooltip)("tooltipItem", tooltipItem);
+}
+
+void LabelX2Control::Created() {
+    connections += multiplier->Clicked.Subscribe([this] { ShowTooltip(); });
+}
+
+void LabelX2Control::Follow(std::function<Values()> newValues) {
+    values = std::move(newValues);
+    Refresh();
+}
+
+void LabelX2Control::GiveWay(bool isTaken) {
+    isPlaceTaken = isTaken;
+    Refresh();
+}
+
+void LabelX2Control::Update() {
+    if (Engine::App().clock.UnscaledNow() >= nextRefresh) Refresh();
+}
+
+void LabelX2Control::Refresh() {
+    nextRefresh = Engine::App().clock.UnscaledNow() + 1;
+    if (values) shown = values();
+    coinReward->SetActive(shown.coins > 0);
+    coinRewardText->SetText(Base::Format("+{0}", shown.coins));
+    multiplier->Object().SetActive(shown.factor > 1 && !isPlaceTaken);
+    factorText->SetText(Base::Format("x{0}", shown.factor));
+    multiplierText->Object().SetActive(shown.isDouble);
+    multiplierText->SetText(shown.timeLeft.empty() ? Engine::Translate("match3.briefing.ads.x2label") : shown.timeLeft);
+}
+
+void LabelX2Control::ShowTooltip() const {
+    if (shown.collected.empty()) return;
+    tooltip->ClearRewards();
+    tooltip->SetItemsCapacity(static_cast<int>(shown.collected.size()));
+    for (const auto& icon : shown.collected)
+        tooltip->CreateRewardItem(tooltipItem->Object())
+            .Get<RewardView>()
+            ->Show(icon, Base::Format("x{0}", shown.factor));
+    tooltip->ShowTooltip();
+}
+
+} // namespace Dodi

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace Engine {
+class Button;
+class Sprite;
+class Text;
+} // namespace Engine
+
+namespace Dodi {
+
+class RewardListTooltip;
+class RewardView;
+
+/// Tells beside the goals of a level what is special about its reward.
+class LabelX2Control final : public Engine::Component {
+public:
+    /// An ordinary level has none of it.
+    struct Values {
+        int coins = 0, factor = 1;
+        bool isDouble = false; // for a while, or without a time in this level
+        std::string timeLeft;
+        std::vector<std::shared_ptr<Engine::Sprite>> collected; // what events get so many times as much of
+    };
+
+    /// Asks again each second.
+    void Follow(std::function<Values()> newValues);
+    /// Something else stands in the place of the factor.
+    void GiveWay(bool isTaken);
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Created() override;
+    void Update() override;
+
+private:
+    void Refresh();
+    void ShowTooltip() const;
+
+    std::function<Values()> values;
+    Values shown;
+    bool isPlaceTaken = false;
+    double nextRefresh = 0;
+    Engine::Ref<Engine::SceneObject> coinReward;
+    Engine::Ref<Engine::Button> multiplier;
+    Engine::Ref<Engine::Text> coinRewardText, factorText, multiplierText;
+    Engine::Ref<RewardListTooltip> tooltip;
+    Engine::Ref<RewardView> tooltipItem; // a template
+};
+
+} // namespace Dodi

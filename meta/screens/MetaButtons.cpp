@@ -1,0 +1,144 @@
+#include "meta/screens/MetaButtons.h"
+
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/motion/Moves.h"
+#include "engine/text/Languages.h"
+#include "engine/text/Text.h"
+#include "engine/time/Clock.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/RectTransform.h"
+#include "match3/screen/windows/DifficultySkin.h"
+#include "meta/screens/LevelLabels.h"
+#include "ui/widgets/Widgets.h"
+#include "widgets/Effects.h"
+
+#include <cmath>
+#include <utility>
+
+namespace Dodi {
+
+using Base::Vector3;
+using Engine::App;
+using Engine::Ease;
+
+// The chain
+
+void MetaLockChainControl::Describe(Base::Fields& f) {
+    f("idleDelay", idleDelay)("chainDestroyTime", chainDestroyTime);
+    f("onLockChainTapSoundKey", onLockChainTapSoundKey)("unlockChainSound", unlockChainSound);
+}
+
+void MetaLockChainControl::PlayIdle() {
+    StopRoutines();
+    StartRoutine([this]() -> Engine::Routine {
+        for (;;) {
+            co_await Engine::Seconds(idleDelay);
+            co_await Engine::PunchRotation(Object(), {0, 0, 3}, 0.7f, 6).TieTo(Object()).SetTag(Object());
+        }
+    });
+}
+
+void MetaLockChainControl::PlayTap() {
+    PlaySound(onLockChainTapSoundKey);
+    App().tweens.CompleteAll(Object());
+    Engine::PunchRotation(Object(), {0, 0, 9}, 0.5f, 10).TieTo(Object()).SetTag(Object());
+    PlayIdle();
+}
+
+void MetaLockChainControl::PlayUnlock(std::function<void()> onUnlocked) {
+    StopRoutines();
+    App().tweens.CompleteAll(Object());
+    PlaySound(unlockChainSound);
+    Engine::Sequence breaking = Engine::NewSequence();
+    breaking.Append(Engine::PunchRotation(Object(), {0, 0, 12}, 0.6f * chainDestroyTime, 12));
+    breaking.Append([this] { PlayEffect("ui/Sparks", Object()); });
+    breaking.Append(Engine::ScaleTo(Object(), Vector3::Zero, 0.4f * chainDestroyTime).SetEase(Ease::InBack));
+    breaking.Append([this, onUnlocked = std::move(onUnlocked)] {
+        Object().SetActive(false);
+        Object().SetLocalScale(Vector3::One);
+        onUnlocked();
+    });
+    breaking.TieTo(Object());
+}
+
+// The next level
+
+void MetaScreenLevelButton::Describe(Base::Fields& f) {
+    f("button", button, {.child = "."})("adsButton", adsButton)("levelName", levelName, {.child = "Text"});
+    f("x2Label", x2Label)("x2TimerText", x2TimerText)("movesLabel", movesLabel)("movesText", movesText);
+    f("labelIcons", labelIcons)("lockChain", lockChain);
+}
+
+void MetaScreenLevelButton::SetData(int level, Puzzle::Match3::DifficultyType difficulty, bool isRound) {
+    Puzzle::Match3::DifficultySkin::Apply(Object(), difficulty);
+    levelName->SetText(Base::Format(Engine::Translate(isRound ? "endcontent.round" : "Level"), level));
+}
+
+void MetaScreenLevelButton::SetLocker(bool isLocked) const { lockChain->Object().SetActive(isLocked); }
+
+void MetaScreenLevelButton::SetupX2(bool isDouble, const std::string& timeLeft) const {
+    x2Label->SetActive(isDouble);
+    x2TimerText->SetText(timeLeft);
+}
+
+void MetaScreenLevelButton::EnableMoves(int moves) {
+    const int before = std::exchange(shownMoves, moves);
+    movesText->SetText(Base::Format("+{0}", moves));
+    movesLabel->SetActive(moves > 0);
+    if (before == Unknown || moves <= before) return;
+    PlaySound("ui_plus7_hit");
+    PlayEffect("ui/Sparks", *movesLabel);
+    Engine::PopIn(*movesLabel);
+}
+
+void MetaScreenLevelButton::SetupMatch3LevelLabels(Match3LevelLabelsType label) const {
+    ShowLevelLabel(label, x2Label.Get(), *movesLabel, *labelIcons);
+}
+
+void MetaScreenLevelButton::SetAdsButton(bool enabled) const { adsButton->Object().SetActive(enabled); }
+
+// The tasks
+
+void MetaScreenTasksButton::Describe(Base::Fields& f) {
+    f("button", button, {.child = "."})("zoneName", zoneName);
+    f("fillProgress", fillProgress)("progressText", progressText);
+    f("possibleBuyCountPanel", possibleBuyCountPanel)("possibleBuyCountText", possibleBuyCountText);
+}
+
+void MetaScreenTasksButton::SetData(const Tasks& tasks, float duration, std::function<void()> onFilled) {
+    zoneName->SetText(Engine::Translate("metascreen.zone") + " " + std::to_string(tasks.zone));
+    possibleBuyCountPanel->SetActive(tasks.buyCount > 0);
+    possibleBuyCountText->SetText(std::to_string(tasks.buyCount));
+
+    const float share = tasks.overall > 0 ? static_cast<float>(tasks.completed) / static_cast<float>(tasks.overall) : 0;
+    const auto finish = [this, tasks, share, onFilled = std::move(onFilled)] {
+        fillProgress->SetValue(share);
+        progressText->SetText(Base::Format("{0}/{1}", tasks.completed, tasks.overall));
+        if (onFilled) onFilled();
+    };
+    App().tweens.KillAll(fillProgress->Object());
+    if (duration <= 0) return finish();
+    Engine::Animate([this] { return fillProgress->Value(); }, [this](float now) { fillProgress->SetValue(now); }, share,
+                    duration)
+        .SetTag(fillProgress->Object())
+        .TieTo(fillProgress->Object())
+        .OnComplete(finish);
+}
+
+void MetaScreenTasksButton::InEffect() { ShowArrival(Object()); }
+
+// The next room
+
+void MetaScreenNewButton::Describe(Base::Fields& f) {
+    f("button", button, {.child = "."})("shine", shine);
+    f("shineTime", shineTime)("shineTimeDelay", shineTimeDelay)("shineWay", shineWay);
+}
+
+void MetaScreenNewButton::Update() {
+    time = std::fmod(time + App().clock.Delta(), shineTimeDelay + shineTime);
+    const float share = std::max(time - shineTimeDelay, 0.0f) / shineTime;
+    shine->SetAnchoredPosition({(share - 0.5f) * shineWay, 0});
+}
+
+} // namespace Dodi

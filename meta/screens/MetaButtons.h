@@ -1,0 +1,116 @@
+#pragma once
+
+#include "base/Signal.h"
+#include "engine/scene/Component.h"
+#include "engine/scene/Ref.h"
+
+#include <functional>
+#include <string>
+
+namespace Engine {
+class Button;
+class RectTransform;
+class Text;
+} // namespace Engine
+
+namespace Puzzle::Match3 {
+enum class DifficultyType : std::int32_t;
+}
+
+namespace Dodi {
+
+enum class Match3LevelLabelsType : std::int32_t;
+class PaddingProgressBar;
+
+/// Keeps the next level closed. It stirs now and then, and breaks when that is over.
+class MetaLockChainControl final : public Engine::Component {
+public:
+    /// The player has tried it.
+    void PlayTap();
+    void PlayUnlock(std::function<void()> onUnlocked);
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Enabled() override { PlayIdle(); }
+
+private:
+    void PlayIdle();
+
+    std::string onLockChainTapSoundKey = "chain_tap_locked", unlockChainSound = "chain_unlcok";
+    float idleDelay = 5, chainDestroyTime = 1; // seconds
+};
+
+/// Leads to the next level, and says what is special about it.
+class MetaScreenLevelButton final : public Engine::Component {
+public:
+    /// Hard levels look different. After the last one there are rounds.
+    void SetData(int level, Puzzle::Match3::DifficultyType difficulty, bool isRound);
+    void SetLocker(bool isLocked) const;
+    MetaLockChainControl& Chain() const { return *lockChain; }
+    /// Whether events count double, and for how long; without a time it is for the next level.
+    void SetupX2(bool isDouble, const std::string& timeLeft) const;
+    /// That the next level begins with. More of them arrive visibly.
+    void EnableMoves(int moves);
+    /// There is room for one of both, and for a picture of where the moves come from.
+    void SetupMatch3LevelLabels(Match3LevelLabelsType label) const;
+    /// A film makes the next level better.
+    void SetAdsButton(bool enabled) const;
+
+    Engine::Button& Button() const { return *button; }
+    Engine::Button& AdsButton() const { return *adsButton; }
+
+    void Describe(Base::Fields& f) override;
+
+private:
+    static constexpr int Unknown = -1;
+
+    Engine::Ref<Engine::Text> levelName, x2TimerText, movesText;
+    Engine::Ref<Engine::SceneObject> x2Label, movesLabel, labelIcons;
+    Engine::Ref<Engine::Button> button, adsButton;
+    Engine::Ref<MetaLockChainControl> lockChain;
+    int shownMoves = Unknown;
+};
+
+/// Opens the tasks of the room, and says how far the player is with them.
+class MetaScreenTasksButton final : public Engine::Component {
+public:
+    struct Tasks {
+        int zone = 0; // the number of the room
+        int completed = 0, overall = 0;
+        int buyCount = 0; // that can be done now
+    };
+    /// The bar takes so many seconds to get there; the numbers are right when it has.
+    void SetData(const Tasks& tasks, float duration, std::function<void()> onFilled = {});
+    /// Stars of a new thing have landed on it.
+    void InEffect();
+
+    Engine::Button& Button() const { return *button; }
+
+    void Describe(Base::Fields& f) override;
+
+private:
+    Engine::Ref<Engine::Text> zoneName, progressText, possibleBuyCountText;
+    Engine::Ref<Engine::SceneObject> possibleBuyCountPanel;
+    Engine::Ref<PaddingProgressBar> fillProgress;
+    Engine::Ref<Engine::Button> button;
+};
+
+/// Leads to the next room. Light runs over it again and again.
+class MetaScreenNewButton final : public Engine::Component {
+public:
+    Engine::Button& Button() const { return *button; }
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Update() override;
+
+private:
+    Engine::Ref<Engine::Button> button;
+    Engine::Ref<Engine::RectTransform> shine;
+    float shineTime = 2, shineTimeDelay = 1.5f, shineWay = 700; // seconds, units
+    float time = 0;
+};
+
+} // namespace Dodi

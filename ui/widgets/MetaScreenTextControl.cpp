@@ -1,0 +1,28 @@
+#include "ui/widgets/MetaScreenTextControl.h"
+
+#include "engine/app/Application.h"
+#include "engine/text/Text.h"
+#include "engine/time/Clock.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+void MetaScreenTextControl::Describe(Base::Fields& f) {
+    f("text", text, {.child = "."})("appearTime", appearTime)("duration", duration);
+}
+
+void MetaScreenTextControl::SetVisible(bool isVisible, bool instantly) {
+    left = isVisible ? duration : 0;
+    if (instantly) text->SetAlpha(isVisible ? 1 : 0);
+}
+
+void MetaScreenTextControl::Update() {
+    const float seconds = Engine::App().clock.Delta(), alpha = text->Alpha();
+    if (left > 0 && alpha >= 1)
+        left -= seconds;
+    else if (const float target = left > 0 ? 1 : 0; alpha != target)
+        text->SetAlpha(std::clamp(alpha + (target > alpha ? 1 : -1) * seconds / appearTime, 0.0f, 1.0f));
+}
+
+} // namespace Dodi

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+#include "engine/scene/Ref.h"
+
+namespace Engine {
+class Text;
+}
+
+namespace Dodi {
+
+/// A line that fades in, can be read for a while and goes by itself. Whoever asks for it again meanwhile lets it stay
+/// longer.
+class MetaScreenTextControl final : public Engine::Component {
+public:
+    void SetVisible(bool isVisible, bool instantly = false);
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Created() override { SetVisible(false, true); }
+    void Update() override;
+
+private:
+    Engine::Ref<Engine::Text> text;
+    float appearTime = 0.25f, duration = 2; // seconds
+    float left = 0;                         // once it is all there
+};
+
+} // namespace Dodi

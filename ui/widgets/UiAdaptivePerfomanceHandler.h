@@ -1,0 +1,24 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+
+#include <vector>
+
+namespace Dodi {
+
+/// Shows decorations only where the device is fast enough.
+class UiAdaptivePerfomanceHandler final : public Engine::Component {
+public:
+    void Describe(Base::Fields& f) override { f("items", items)("refreshTime", refreshTime); }
+
+protected:
+    void Update() override;
+
+private:
+    std::vector<Engine::Ref<Engine::SceneObject>> items;
+    float refreshTime = 1; // seconds
+    bool currentQualityIsHigh = true;
+    double nextRefresh = 0;
+};
+
+} // namespace Dodi
