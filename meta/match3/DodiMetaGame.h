@@ -39,19 +39,11 @@ public:
     void Describe(Base::Fields& f) override;
 };
 
-struct RoomBackground {
-    std::int32_t RoomType = 0;
-    std::string Background;
-    void Describe(Base::Fields& f) { f("RoomType", RoomType)("Background", Background); }
-};
-
 class Match3MetaConfig final : public Engine::Config {
 public:
     std::vector<std::int32_t> coinRewards;      // by difficulty
     std::vector<std::int32_t> difficultyFactor; // for what events collect
     std::int32_t firstLevelWithCoins = 6;
-    std::vector<RoomBackground> backgrounds; // the first one stands for rooms without their own
-    std::string bankBackground;
 
     void Describe(Base::Fields& f) override;
 };
@@ -101,6 +93,8 @@ public:
     /// Points of the level for duels, until it is paid or lost.
     int PvpDuelScore = 0;
     std::int32_t CurrentRoomType = 0;
+    /// The next level is a bank.
+    std::function<bool()> IsBankNext = [] { return false; };
     /// Opens the bank over the level, and says when the player is back.
     std::function<void(std::function<void()> closed)> OpenBank;
     /// The player has none, and wants to play.

@@ -258,6 +258,16 @@ TEST_F(WholeGame, LevelsAreLeftForHome) {
     EXPECT_EQ(game->progress.GetMainBranchLevelNumber(), 1);
 }
 
+TEST_F(WholeGame, LevelsArePlayedWhereThePlayerWorks) {
+    const auto sprite = [this](const char* name) { return app.content.Load<Engine::Sprite>(name); };
+    EXPECT_EQ(game->match3.GetCurrentLevelBackground(), sprite("levels/Garden"));
+    game->match3.CurrentRoomType = static_cast<int>(RoomType::Kitchen10);
+    EXPECT_EQ(game->match3.GetCurrentLevelBackground(), sprite("levels/GardenInWinter"));
+    int level = 1;
+    while (level < 100 && !game->match3.IsBankNext()) game->progress.SetLevelNumber(++level);
+    EXPECT_EQ(game->match3.GetCurrentLevelBackground(), sprite("backgrounds/LagoonAtDusk")) << level;
+}
+
 TEST_F(WholeGame, ALevelThatCannotBeginLeadsHome) {
     game->progress.SetLevelNumber(100'000);
     game->states.SwitchToState(GameState::Match3);
