@@ -265,7 +265,7 @@ TEST_F(WholeGame, LevelsArePlayedWhereThePlayerWorks) {
     EXPECT_EQ(game->match3.GetCurrentLevelBackground(), sprite("levels/GardenInWinter"));
     int level = 1;
     while (level < 100 && !game->match3.IsBankNext()) game->progress.SetLevelNumber(++level);
-    EXPECT_EQ(game->match3.GetCurrentLevelBackground(), sprite("backgrounds/LagoonAtDusk")) << level;
+    EXPECT_EQ(game->match3.GetCurrentLevelBackground(), sprite("levels/Bank")) << level;
 }
 
 TEST_F(WholeGame, ALevelThatCannotBeginLeadsHome) {
