@@ -107,6 +107,12 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
     shop.bank.UpdateCurrentSegment(); // now all conditions can be checked
     shop.ads.OutOfMoveCount = [this] { return match3.OutOfMoveCount(); };
     shop.ads.PlayerNumbers[PlacementStartReason::RoomNumber] = [this] { return meta.CurrentRoomIndex(); };
+    match3.FindLevelType = [this] {
+        const std::string uid = match3.GetLevelUid(progress.GetActiveBranchLevelNumber());
+        const auto next = uid.empty() ? nullptr : levels.Preview(uid);
+        const auto* level = next ? Puzzle::Match3::FindLevelSettings(next->Board()) : nullptr;
+        return level ? level->Type() : Puzzle::Match3::LevelType::Common;
+    };
     match3.SellLives = [this] { livesSale.ShowWindow([this] { ui.Windows->Hide(); }); };
     notifications.AdsCooldownTimeLeft = [this](const std::string& placement) {
         const auto left = shop.ads.TryGetAdsCooldownTimeLeft(placement);
@@ -202,6 +208,7 @@ void MainManager::LoadNextRoom() {
 /// Newer ones, of the chains that this player can get to.
 void MainManager::LookForLevels() {
     const auto* source = Match3FutureRemoteConfig::Instance();
+    if (source && !source->RulesId.empty()) levels.UseRules(source->RulesId);
     if (!source || source->Match3LevelsUrl.empty()) return;
     std::vector<std::string> chains;
     const auto add = [&](const std::string& chain) {

@@ -19,6 +19,7 @@
 #include "meta/home/RoomCoins.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/LevelVariables.h"
+#include "meta/match3/Match3Backgrounds.h"
 #include "meta/match3/Match3SchemeTransitionsConfig.h"
 #include "meta/quests/QuestGraph.h"
 #include "meta/quests/QuestTaskData.h"
@@ -75,6 +76,8 @@ void RegisterMeta(Engine::Content& content) {
         .Add<MetaScreenLevelButton, MetaScreenTasksButton, MetaScreenNewButton, MetaLockChainControl, FoundCoinLabel>();
     content.configs.Add<Match3SchemeTransitionsConfig>().Add<RoomCoinsConfig>();
     content.configs.Add<Match3MetaConfig>()
+        .Add<Match3BackgroundsConfigDataCollection>()
+        .Add<Match3SpecialBackgroundsConfig>()
         .Add<OutOfMovesEconomicsConfig>()
         .Add<WinStreakConfig>()
         .Add<BoostersSettings>()

@@ -53,7 +53,7 @@ void RegisterUi(Engine::Content& content) {
              UnlockBoosterRewardWindow, RewardTarget, SingleOfferItem, SingleOfferWindow, AdsChestPopup, AdsChestView,
              ButtonWaiter, PriceButton, AdsChestInfoWindow, RewardItemPlacementProvider>();
     Shop::Register(content);
-    content.components.Add<TutorialWindow, SkipButton, Tips, AmbientSound>();
+    content.components.Add<TutorialWindow, SkipButton, Tips, AmbientSound, VibrationSequence>();
     content.components.Add<Puzzle::Match3::FadePresenter, Puzzle::Match3::TutorialArrow, Puzzle::Match3::TutorialBubble,
                            Puzzle::Match3::TutorialHand>();
     content.configs.Add<VibrationSequenceConfig>()

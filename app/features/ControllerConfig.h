@@ -1,6 +1,7 @@
 #pragma once
 
 #include "online/configs/RemoteFeaturesContainer.h"
+#include "sdk/sound/SoundConfig.h"
 
 namespace Dodi {
 
@@ -22,8 +23,17 @@ public:
     TriggerData DownloadTriggerData, StartEventTriggerData;
     /// The packages of its assets, and the features that have to be there before it.
     std::vector<std::string> RequiredBundleLabels, DependenceOnFeaturesNames;
+    /// Templates that are to be there at once, as windows right after a level are. The server can't change them, nor
+    /// the sounds that come and go with the feature.
+    std::vector<std::string> PreloadedTemplates;
+
+    using SoundList = std::shared_ptr<Modules::Sound::InterchangeableSoundConfigsHolder>;
+    bool TryResolveSoundConfigs(SoundList& holder, bool logIfNull = false) const;
 
     void Describe(Base::Fields& f) override;
+
+private:
+    SoundList soundConfigsHolder;
 };
 
 /// The config of a controller. Most have their own values in one record, `Data`, that each answer of the server has to

@@ -4,6 +4,7 @@
 #include "engine/app/Application.h"
 #include "engine/files/Preferences.h"
 #include "engine/scene/Scenes.h"
+#include "sdk/sound/SoundManager.h"
 
 namespace Dodi {
 
@@ -17,10 +18,22 @@ void ControllerConfig::Describe(Base::Fields& f) {
     f.Remote("IsNeedToBeActivatedOnStartup", IsNeedToBeActivatedOnStartup);
     f.Remote("DownloadTriggerData", DownloadTriggerData);
     f.Remote("StartEventTriggerData", StartEventTriggerData);
+    f("PreloadedTemplates", PreloadedTemplates)("soundConfigsHolder", soundConfigsHolder);
+}
+
+bool ControllerConfig::TryResolveSoundConfigs(SoundList& holder, bool logIfNull) const {
+    holder = soundConfigsHolder;
+    if (!holder && logIfNull) Engine::Log::Warning(GetConfigName() + " has null soundConfigsHolder!");
+    return holder != nullptr;
 }
 
 FeatureController::FeatureController(std::string_view className, const ControllerConfig& config)
     : name(className), config(config) {}
+
+FeatureController::~FeatureController() {
+    activating.Stop();
+    SetActive(false);
+}
 
 bool FeatureController::IsEnabled() const {
     if (!config.Enabled()) return false;
@@ -79,6 +92,8 @@ Engine::Routine FeatureController::ActivateAfterOthers() {
         if (others == FeaturesManager::Dependencies::Ready) break;
     }
     Assets.UnloadAssets(); // of an earlier time
+    for (const std::string& address : config.PreloadedTemplates)
+        Assets.AddAssetRef<Engine::SceneObject>(address, address);
     Activate(Outcome(
         [this](bool canBeOn) {
             if (canBeOn)
@@ -89,8 +104,15 @@ Engine::Routine FeatureController::ActivateAfterOthers() {
         false));
 }
 
+void FeatureController::SetActive(bool isNowActive) {
+    if (std::exchange(isActive, isNowActive) == isNowActive) return;
+    auto* const player = Modules::Sound::SoundManager::Current();
+    if (!player || (isActive && !config.TryResolveSoundConfigs(sounds)) || !sounds) return;
+    isActive ? player->AddDictionary(sounds) : player->RemoveDictionary(sounds);
+}
+
 void FeatureController::EndActivation(bool isNowActive) {
-    isActive = isNowActive;
+    SetActive(isNowActive);
     for (auto& done : std::exchange(waiting, {})) done();
 }
 
@@ -100,7 +122,7 @@ void FeatureController::TryDeactivate(Engine::Completion<> done, bool isForced) 
                    [this, done = std::make_shared<Engine::Completion<>>(std::move(done))](bool isOff) {
                        if (isOff) {
                            Assets.UnloadAssets();
-                           isActive = false;
+                           SetActive(false);
                        }
                        (*done)();
                    },

@@ -17,7 +17,7 @@ public:
     /// The class is that of the controller; its name is known to other configs.
     FeatureController(std::string_view className, const ControllerConfig& config);
     FeatureController(const FeatureController&) = delete;
-    virtual ~FeatureController() { activating.Stop(); }
+    virtual ~FeatureController();
 
     const std::string& FeatureName() const { return name; }
     bool Activated() const { return isActive; }
@@ -57,11 +57,13 @@ private:
     bool IsNeedDownload() const;
     Engine::Routine ActivateAfterOthers();
     void EndActivation(bool isNowActive);
+    void SetActive(bool isNowActive);
 
     const std::string name;
     const ControllerConfig& config;
     FeaturesManager* manager = nullptr;
     bool isActive = false, isDownloading = false;
+    ControllerConfig::SoundList sounds; // that can be played while it is on
     std::vector<Engine::Completion<>> waiting; // for the activation that is under way
     Engine::RoutineHandle activating;
 };

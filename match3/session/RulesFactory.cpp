@@ -4,9 +4,9 @@
 
 namespace Puzzle::Match3 {
 
-std::shared_ptr<const RulesSettings> RulesFactory::LoadSettings(Engine::Content& content) {
-    const auto factory = content.Load<RulesFactory>("match3/RulesFactory");
-    if (!factory) return std::make_shared<RulesSettings>();
+std::shared_ptr<const RulesSettings> RulesFactory::LoadSettings(Engine::Content& content, const std::string& id) {
+    const auto factory = content.Load<RulesFactory>("match3/" + (id.empty() ? "RulesFactory" : id));
+    if (!factory) return id.empty() ? std::make_shared<RulesSettings>() : nullptr;
     return {factory, &factory->Settings};
 }
 

@@ -19,7 +19,8 @@ public:
     void Describe(Base::Fields& f) override { Settings.Describe(f); }
     void Loaded() override { Settings.Loaded(); }
 
-    static std::shared_ptr<const RulesSettings> LoadSettings(Engine::Content& content);
+    /// None for a name that is unknown; the usual ones are always there.
+    static std::shared_ptr<const RulesSettings> LoadSettings(Engine::Content& content, const std::string& id = "");
 };
 
 } // namespace Puzzle::Match3

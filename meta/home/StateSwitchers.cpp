@@ -6,7 +6,6 @@
 #include "engine/app/Application.h"
 #include "engine/scene/Scenes.h"
 #include "engine/time/Ask.h"
-#include "match3/rules/objectives/LevelSettings.h"
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
 #include "puzzle/game/Game.h"
@@ -61,11 +60,6 @@ Engine::Routine Match3StateSwitcher::OnEnter(GameState previous, Payload payload
         throw std::runtime_error("Can't run level with number " + std::to_string(level));
     game.match3.CurrentRoomType = static_cast<int>(game.meta.CurrentRoomType());
     game.match3.LevelsVersion = game.levels.LevelsVersion();
-    game.match3.FindLevelType = [this] {
-        const auto next = game.levels.Preview(game.match3.GetLevelUid(game.progress.GetActiveBranchLevelNumber()));
-        const auto* settings = Puzzle::Match3::FindLevelSettings(next->Board());
-        return settings ? settings->Type() : Puzzle::Match3::LevelType::Common;
-    };
     game.tutorialSteps.SetMatch3(level);
     const auto values = Engine::Json::Object({{"level_id", level}, {"level_uid", game.match3.GetLevelUid(level)}});
     game.analytics.SendEvent("m3_start", values);

@@ -13,6 +13,7 @@
 #include "engine/text/Languages.h"
 #include "match3/rules/board/Chip.h"
 #include "match3/rules/pieces/Seeker.h"
+#include "meta/match3/Match3Backgrounds.h"
 #include "meta/screens/OfferStrip.h"
 #include "meta/screens/WinStreak.h"
 #include "online/configs/RemoteFeaturesContainer.h"
@@ -47,7 +48,6 @@ void OutOfMovesEconomicsConfig::Describe(Base::Fields& f) {
 
 void Match3MetaConfig::Describe(Base::Fields& f) {
     f("coinRewards", coinRewards)("difficultyFactor", difficultyFactor)("firstLevelWithCoins", firstLevelWithCoins);
-    f("backgrounds", backgrounds)("bankBackground", bankBackground);
 }
 
 DodiMetaGame::DodiMetaGame(const Game& game, const Match3MetaConfig& config) : game(game), config(config) {}
@@ -197,13 +197,13 @@ int DodiMetaGame::GetReducedMovesOnStart() const {
 }
 
 DodiMetaGame::Icon DodiMetaGame::GetCurrentLevelBackground() const {
+    const auto* special = Match3SpecialBackgroundsConfig::Instance();
     const bool isBank = FindLevelType && FindLevelType() == Puzzle::Match3::LevelType::Bank;
-    if (isBank && !config.bankBackground.empty()) return LoadIcon(config.bankBackground);
+    if (isBank && special && !special->BankBackground.empty()) return LoadIcon(special->BankBackground);
     for (const auto* feature : game.features.GetActiveFeatures<IMatch3BackgroundProvider>())
         if (const std::string own = feature->Match3Background(); !own.empty()) return LoadIcon(own);
-    if (config.backgrounds.empty()) return nullptr;
-    const auto own = std::ranges::find(config.backgrounds, CurrentRoomType, &RoomBackground::RoomType);
-    return LoadIcon((own == config.backgrounds.end() ? config.backgrounds.front() : *own).Background);
+    const auto* ofRooms = Match3BackgroundsConfigDataCollection::Instance();
+    return ofRooms ? LoadIcon(ofRooms->BackgroundOf(static_cast<RoomType>(CurrentRoomType))) : nullptr;
 }
 
 std::vector<std::shared_ptr<Puzzle::ICellObjectData>> DodiMetaGame::GetEventObjects() const {

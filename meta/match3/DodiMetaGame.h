@@ -40,19 +40,11 @@ public:
     void Describe(Base::Fields& f) override;
 };
 
-struct RoomBackground {
-    std::int32_t RoomType = 0;
-    std::string Background;
-    void Describe(Base::Fields& f) { f("RoomType", RoomType)("Background", Background); }
-};
-
 class Match3MetaConfig final : public Engine::Config {
 public:
     std::vector<std::int32_t> coinRewards;      // by difficulty
     std::vector<std::int32_t> difficultyFactor; // for what events collect
     std::int32_t firstLevelWithCoins = 6;
-    std::vector<RoomBackground> backgrounds; // the first one stands for rooms without their own
-    std::string bankBackground;
 
     void Describe(Base::Fields& f) override;
 };

@@ -355,6 +355,7 @@ Engine::Routine GameStart::BringRoom() {
     LoadingTask& download = loading->AddPart(1);
     loading->SetActive(&download);
     download.SetNameKey("download.title");
+    LookForInternet(); // without it nothing begins
     co_await Engine::Ask<>([&](auto answer) {
         game.assets.DownloadAssetsByLabels(
             Base::NameOf(type), labels, answer,

@@ -34,7 +34,7 @@ void AudioSourceWrapper::Initialize(SoundConfig& config, Base::Vector3 position,
 void AudioSourceWrapper::Play() {
     source->Play();
     isPlaying = true;
-    if (!pausedReasons.empty()) Pause(); // while it was being loaded
+    if (source->clip && !pausedReasons.empty()) Pause(); // while it was being loaded; one that can't be had just ends
 }
 
 void AudioSourceWrapper::Pause(const std::string& reason) {

@@ -1,7 +1,10 @@
 #include "app/configs/GameConfigs.h"
 #include "app/storage/CommonStorage.h"
+#include "engine/files/Base64.h"
 #include "features/tournaments/TournamentEventFeatureController.h"
 #include "online/configs/RemoteConfigs.h"
+#include "rooms/config/RoomsData.h"
+#include "sdk/utilities/HashUtilities.h"
 #include "tests/features/GameWithServer.h"
 
 #include <atomic>
@@ -105,6 +108,28 @@ TEST_F(Start, GoesOnWithoutAServerThatCanBeUsed) {
         EXPECT_EQ(game->currencies.GetHardCurrency(), coins);
         EXPECT_FALSE(game->technicalWindows.Find(TechnicalWindow::InternetNeeded)) << "there is a network";
     }
+}
+
+TEST_F(Start, WaitsForARoomThatHasToComeAndSaysWhy) {
+    // A package with "configs/Kitchen.json".
+    const std::string package = *Engine::FromBase64(
+        "UEsDBBQAAAAAAAAAIVqjpTzdDQAAAA0AAAAUAAAAY29uZmlncy9LaXRjaGVuLmpzb257InRpbGVzIjogMTJ9UEsBAhQDFAAAAAAAAAAhWqOl"
+        "PN0NAAAADQAAABQAAAAAAAAAAAAAAIABAAAAAGNvbmZpZ3MvS2l0Y2hlbi5qc29uUEsFBgAAAAABAAEAQgAAAD8AAAAAAA==");
+    app.content.Load<RoomsData>("rooms/RoomsData")->branches.at(0).rooms.at(0).AddressableAssetLabels = {"Room"};
+    const auto packages = app.content.Load<AssetPackagesConfig>("online/AssetPackagesConfig");
+    packages->address = server.Address("");
+    packages->packages["Room"] = {std::ssize(package), Modules::General::HashUtilities::Sha256Hash(package)};
+    LetServerReply([package](const std::string& path) {
+        return path == "/Room.zip" ? LocalServer::Reply(200, package) : LocalServer::Reply(500, "no");
+    });
+
+    app.web.SetReachability(Engine::Reachability::None);
+    Open();
+    EXPECT_FALSE(game->CurrentHome);
+    EXPECT_TRUE(game->technicalWindows.Find(TechnicalWindow::InternetNeeded));
+    app.web.SetReachability(Engine::Reachability::Local);
+    EXPECT_FALSE(game->technicalWindows.Find(TechnicalWindow::InternetNeeded));
+    WaitFor([this] { return game->CurrentHome; });
 }
 
 } // namespace

@@ -180,6 +180,7 @@ TEST_F(SoundManagerTest, ReferredSoundsAreLoadedWhenTheyPlay) {
     auto missing = std::make_shared<SoundConfig>();
     missing->assetReference = Engine::AssetLink<Engine::SoundClip>("Nowhere");
     const SoundHandle silent = sounds.Play(missing, {}, countEnds);
+    sounds.Pause(silent, "while it is on its way");
     for (int i = 0; i < 3; ++i) app.RunFrame(0.03);
     EXPECT_FALSE(silent) << "a sound that cannot be had ends";
     EXPECT_EQ(ended, 1);

@@ -15,4 +15,9 @@ Engine::Tween StartVibrationSequence(const VibrationSequenceConfig& config) {
     return sequence;
 }
 
+void VibrationSequence::ActiveChangeHandle(bool isShown) {
+    playing.Kill();
+    if (isShown && config) playing = StartVibrationSequence(*config);
+}
+
 } // namespace Dodi

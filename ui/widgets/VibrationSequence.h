@@ -3,6 +3,7 @@
 #include "engine/content/Config.h"
 #include "engine/motion/Tween.h"
 #include "engine/sound/Haptics.h"
+#include "ui/frames/BaseFrame.h"
 
 #include <vector>
 
@@ -28,5 +29,19 @@ public:
 
 /// Goes on by itself, in real time, unless it is killed.
 Engine::Tween StartVibrationSequence(const VibrationSequenceConfig& config);
+
+/// Lets the player feel that its frame is there. It ends with that at the latest.
+class VibrationSequence final : public Engine::Component, public IActiveChangeHandler {
+public:
+    void ActiveChangeHandle(bool isShown) override;
+    void Describe(Base::Fields& f) override { f("config", config); }
+
+protected:
+    void Destroyed() override { playing.Kill(); }
+
+private:
+    std::shared_ptr<VibrationSequenceConfig> config;
+    Engine::Tween playing;
+};
 
 } // namespace Dodi

@@ -1,6 +1,7 @@
 #include "match3/screen/host/LevelPlayer.h"
 
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "engine/content/Content.h"
 #include "match3/rules/composition/Rules.h"
 #include "match3/screen/session/Match3GameSession.h"
@@ -55,6 +56,13 @@ void LevelPlayer::TakeUpdates() {
     if (!backend->Updates || service || !backend->Updates->PrepareCache()) return;
     levels.Refresh();
     LevelsChanged.Raise();
+}
+
+void LevelPlayer::UseRules(const std::string& id) {
+    if (auto settings = RulesFactory::LoadSettings(Engine::App().content, id))
+        rules = ConstructRules(std::move(settings));
+    else
+        Engine::Log::Error("There are no rules " + id);
 }
 
 std::unique_ptr<const Game> LevelPlayer::Preview(const std::string& levelUid) const {

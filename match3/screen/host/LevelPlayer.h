@@ -46,6 +46,8 @@ public:
     std::unique_ptr<const Game> Preview(const std::string& levelUid) const;
 
     const std::shared_ptr<const GameRules>& Rules() const { return rules; }
+    /// Others from now on: "match3/<id>". Empty for the usual ones, which stay when there are none of that name.
+    void UseRules(const std::string& id);
 
     /// The host's current level, after the window that asks for boosters, or at once. The player goes on from level to
     /// level as the host lets him. It calls back when he wants to leave; the last picture stays until Stop().
@@ -64,7 +66,7 @@ private:
     void TakeUpdates();
     void End();
 
-    const std::shared_ptr<const GameRules> rules;
+    std::shared_ptr<const GameRules> rules;
     ContentRepository assets;
     LanguageSource texts;
     const std::shared_ptr<UpdatedLevelsBackend> backend;

@@ -78,6 +78,13 @@ TEST_F(Races, ThePodiumHasRoomForThree) {
     EXPECT_EQ(race.Player().score, 1) << "it is over";
 }
 
+TEST_F(Races, TheSoundsOfAnEventComeAndGoWithIt) {
+    StartRace(Regatta());
+    EXPECT_TRUE(sounds->Play("Regatta_ShipTap"));
+    Close();
+    EXPECT_FALSE(sounds->Play("Regatta_ShipTap"));
+}
+
 TEST_F(Races, AWinnerOfTheRegattaTakesHisChestOnceAndSailsAgain) {
     StartRace(Regatta());
     const int goal = Regatta().ActualRace()->Rules.goal;

@@ -14,6 +14,7 @@
 #include "engine/window/Screen.h"
 #include "engine/window/Window.h"
 #include "match3/rules/finish/GameCommands.h"
+#include "match3/rules/objectives/LevelSettings.h"
 #include "match3/screen/host/ContentSources.h"
 #include "match3/screen/session/Match3GameSession.h"
 #include "match3/screen/windows/WindowControls.h"
@@ -256,6 +257,17 @@ TEST_F(WholeGame, LevelsAreLeftForHome) {
     }
     EXPECT_EQ(game->lives.CurrentLivesCount(), lives - 2);
     EXPECT_EQ(game->progress.GetMainBranchLevelNumber(), 1);
+}
+
+TEST_F(WholeGame, LevelsArePlayedWhereThePlayerWorks) {
+    const auto sprite = [this](const char* name) { return app.content.Load<Engine::Sprite>(name); };
+    EXPECT_EQ(game->match3.GetCurrentLevelBackground(), sprite("levels/Garden"));
+    game->match3.CurrentRoomType = static_cast<int>(RoomType::Kitchen10);
+    EXPECT_EQ(game->match3.GetCurrentLevelBackground(), sprite("levels/GardenInWinter"));
+    int level = 1;
+    while (level < 100 && game->match3.FindLevelType() != Puzzle::Match3::LevelType::Bank)
+        game->progress.SetLevelNumber(++level);
+    EXPECT_EQ(game->match3.GetCurrentLevelBackground(), sprite("levels/Bank")) << level;
 }
 
 TEST_F(WholeGame, ALevelThatCannotBeginLeadsHome) {

@@ -140,6 +140,14 @@ TEST_F(Movements, VibratesInAPattern) {
     StartVibrationSequence(config).Kill();
     Wait(1);
     EXPECT_EQ(app.haptics.Played().size(), 3u);
+
+    auto& ofFrame = root.Add<VibrationSequence>();
+    Set(ofFrame, "config", std::make_shared<VibrationSequenceConfig>(config));
+    ofFrame.ActiveChangeHandle(true);
+    Wait(0.25);
+    ofFrame.ActiveChangeHandle(false);
+    Wait(1);
+    EXPECT_EQ(app.haptics.Played().size(), 4u) << "it ends with its frame";
 }
 
 // --- texts

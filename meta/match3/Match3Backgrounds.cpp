@@ -1,0 +1,18 @@
+#include "meta/match3/Match3Backgrounds.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+std::string Match3BackgroundsConfigDataCollection::BackgroundOf(RoomType room) const {
+    if (Items().empty()) return "";
+    const auto own = std::ranges::find(Items(), room, &Match3BackgroundConfig::RoomType);
+    return (own == Items().end() ? Items().front() : *own).Background;
+}
+
+void Match3SpecialBackgroundsConfig::Describe(Base::Fields& f) {
+    BaseFeatureRemoteConfig::Describe(f);
+    f.Remote("BankBackground", BankBackground);
+}
+
+} // namespace Dodi
