@@ -22,6 +22,8 @@
 #include "puzzle/board/Board.h"
 
 #include <algorithm>
+#include <cmath>
+#include <numbers>
 #include <string>
 #include <utility>
 
@@ -147,6 +149,24 @@ void BoardMarks::Show(const Board& board) {
     ofLevel->SetAsFirstSibling();
     AddRulers(board);
     AddCells(board);
+    AddPortalLines(board);
+}
+
+/// From where pieces leave to where they come back.
+void BoardMarks::AddPortalLines(const Board& board) const {
+    const auto* portals = board.GetComponent<IPortalBoardComponent>();
+    for (const auto& [entrance, exit] : portals ? portals->GetPairs() : std::vector<IPortalBoardComponent::Pair>()) {
+        const auto pointOf = [](const IPortalCellObject& portal) {
+            const auto [x, y] = portal.Owner()->Position();
+            return Vector2(static_cast<float>(x), static_cast<float>(y)) * CellSize;
+        };
+        const Vector2 from = pointOf(entrance), way = pointOf(exit) - from;
+        Image& line = AddChild<Image>(*ofLevel, "Portal", {way.Length(), 6});
+        line.Rectangle().SetAnchoredPosition(from + way / 2);
+        line.Object().SetLocalEuler({0, 0, std::atan2(way.y, way.x) * 180 / std::numbers::pi_v<float>});
+        line.SetColor({0.75f, 0.5f, 1, 0.6f});
+        line.takesTouches = false;
+    }
 }
 
 void BoardMarks::AddRulers(const Board& board) const {

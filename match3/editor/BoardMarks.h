@@ -55,6 +55,7 @@ private:
     Engine::SceneObject& AddBox(Engine::SceneObject& parent, CellPosition cell, Base::Color color) const;
     void AddRulers(const Board& board) const;
     void AddCells(const Board& board) const;
+    void AddPortalLines(const Board& board) const;
 
     const LineClicked lineClicked;
     Engine::Camera& camera;

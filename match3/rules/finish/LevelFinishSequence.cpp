@@ -159,7 +159,7 @@ int ILevelFinishSequenceBoardComponent::CalculateBonusMoney() {
     }
     double luck = game.GetRandom() % 1000 / 1000.0;
     luck += game.GetRandom() % 1000 / 1000.0;
-    const double moves = weights ? static_cast<double>(weighted) / weights * movesToConvert : 0;
+    const double moves = weights ? static_cast<double>(weighted) / weights * (movesToConvert + movesInFlight) : 0;
     return static_cast<int>(std::lrint((luck * 0.1 + 1) * (moves + board)));
 }
 

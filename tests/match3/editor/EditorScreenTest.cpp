@@ -12,6 +12,7 @@
 #include "match3/editor/DeveloperEditor.h"
 #include "match3/editor/EditorInput.h"
 #include "match3/rules/blockers/Boxes.h"
+#include "match3/rules/guide/Guide.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/Objective.h"
 #include "match3/rules/spawning/GlobalEmitConfigure.h"
@@ -186,6 +187,36 @@ TEST_F(EditorScreenTest, PiecesAreDraggedIntoThePresetOfSpawners) {
     EXPECT_EQ(std::ranges::count(kinds, "Egg"), 2);
     EXPECT_EQ(kinds.size(), 6u);
     EXPECT_EQ(kinds.back(), "Egg");
+}
+
+TEST_F(EditorScreenTest, AGuideIsMadeOnTheBoard) {
+    OpenEditor();
+    Press("Открыть");
+    Press("0012");
+    Press("Редактор туториала");
+    Press("+ Ход");
+    Press("Клетки");
+    Tap(3, 4);
+    Tap(4, 4);
+    Tap(5, 4);
+    Tap(5, 4); // not that one
+    Press("Свайп");
+    Draw({3, 4}, {4, 4});
+    Press("Готово");
+    Press("Место текста");
+    Draw({0, 0}, {4, 2});
+    Press("Готово");
+    Press("Сохранить");
+    Press("Играть");
+    Wait(1);
+    const auto& steps = player.CurrentGame()->GetGame()->Board().GetComponent<IGuideBoardComponent>()->Data().StepDatas;
+    ASSERT_EQ(steps.size(), 1u);
+    const auto& step = dynamic_cast<const Match3GuideStepData&>(*steps[0]);
+    const FixedVector2 left(3, 4), right(4, 4);
+    EXPECT_THAT(step.SelectionPositions, testing::ElementsAre(left, right));
+    EXPECT_THAT(step.SwapPositions, testing::ElementsAre(left, right));
+    EXPECT_NEAR(step.TextPosition.X.ToFloat(), 4, 0.1);
+    EXPECT_NEAR(step.TextPosition.Y.ToFloat(), 2, 0.1);
 }
 
 TEST_F(EditorScreenTest, ABotPlaysOnTheScreen) {

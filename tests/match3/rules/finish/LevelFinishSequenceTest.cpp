@@ -95,6 +95,7 @@ TEST(LevelFinishSequence, EndsAtOnceForThoseWhoDoNotWantToSeeIt) {
     skipped.Send(LevelFinishSequenceSkipCommand());
     skipped.Run(5'000);
     EXPECT_EQ(skipped.told, (std::vector<std::string>{"complete", "finished"}));
+    EXPECT_GE(skipped.sequence.CalculatedRewardData().BonusMoney, 10) << "for four moves, also those on their way";
 }
 
 TEST(LevelFinishSequence, LetsThePlayerGoOnWithMoreMoves) {

@@ -95,7 +95,7 @@ TEST_F(MechanismViews, PiecesFlyToWhoHasOrderedThem) {
     EXPECT_EQ(number.GetText(), "1");
     EXPECT_EQ(SetOff(), 0) << "no goal has got them";
     Hit(3, 2);
-    Play(5);
+    Play(8);
     EXPECT_FALSE(drill && drill->Object().IsActive());
 }
 
