@@ -42,6 +42,11 @@ void BonusOutOfMovesFeatureController::Begin() {
     });
 }
 
+void BonusOutOfMovesFeatureController::End() {
+    events.Clear();
+    if (!IsNeedToBeActive()) Forget(); // else it comes on again, with other rules
+}
+
 void BonusOutOfMovesFeatureController::LevelStarted() {
     const int level = game.progress.GetActiveBranchLevelNumber();
     if (save.Level != level) Forget();

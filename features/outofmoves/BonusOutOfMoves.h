@@ -48,7 +48,7 @@ public:
 
 protected:
     void Begin() override;
-    void End() override { events.Clear(); }
+    void End() override;
 
 private:
     void LevelStarted();

@@ -1,11 +1,17 @@
 #include "sdk/notifications/NotificationManager.h"
 
 #include "engine/app/Application.h"
+#include "engine/app/Device.h"
+#include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
+#include "engine/time/Routine.h"
 #include "sdk/device/TargetSettings.h"
 #include "sdk/log/CustomDebug.h"
 
 #include <algorithm>
+#include <spawn.h>
+
+extern char** environ;
 
 namespace Modules::General {
 
@@ -14,13 +20,45 @@ using Base::TimeSpan;
 
 SystemNotifications& SystemNotifications::Instance() { return Engine::App().The<SystemNotifications>(); }
 
+namespace {
+
+/// A desktop shows nothing at a later time. The game does, for as long as it is minimized.
+struct Reminder {
+    Engine::RoutineHandle running;
+
+    static void Show(const NotificationData& notification) {
+        std::string words[] = {"notify-send", "--", notification.notificationTitle, notification.notificationText};
+        char* const arguments[] = {words[0].data(), words[1].data(), words[2].data(), words[3].data(), nullptr};
+        pid_t child = 0;
+        if (posix_spawnp(&child, words[0].c_str(), nullptr, nullptr, arguments, environ) != 0)
+            CustomDebug::LogWarningFormat("Nobody shows the notification {0}", notification.notificationId);
+    }
+    static Engine::Routine Watch() {
+        for (;; co_await Engine::RealSeconds(1))
+            std::erase_if(SystemNotifications::Instance().Scheduled, [](auto& notification) {
+                const bool isDue = notification.fireDate <= Engine::App().clock.LocalNow();
+                if (isDue && Engine::App().device.opensPages) Show(notification);
+                return isDue;
+            });
+    }
+    void Start() {
+        if (!running.IsRunning()) running = Engine::App().scenes.routines.Start([] { return Watch(); });
+    }
+};
+
+} // namespace
+
 NotificationManager::NotificationManager() {
     auto& application = Engine::App();
     connections += application.Paused.Subscribe([this] {
         PlayerLeaves.Raise();
         Schedule();
+        Engine::App().The<Reminder>().Start();
     });
-    connections += application.Resumed.Subscribe([] { SystemNotifications::Instance().Scheduled.clear(); });
+    connections += application.Resumed.Subscribe([] {
+        Engine::App().The<Reminder>().running.Stop();
+        SystemNotifications::Instance().Scheduled.clear();
+    });
     SystemNotifications::Instance().Scheduled.clear();
 }
 
@@ -37,7 +75,7 @@ DateTime NotificationManager::VerifyDate(DateTime wanted) const {
     const int wait = MinNotificationHour - hour + (hour < MinNotificationHour ? 0 : 24);
     const DateTime morning = wanted + TimeSpan::FromHours(wait);
     const DateTime evening = morning.Date() + TimeSpan::FromHours(MaxNotificationHour);
-    for (DateTime time = morning; time < evening; time += TimeSpan::FromHours(1))
+    for (DateTime time = morning; time < evening; time += std::max(BetweenNotifications, TimeSpan::FromMinutes(1)))
         if (!IsTaken(time)) return time;
     return morning;
 }

@@ -9,7 +9,7 @@
 
 namespace Modules::General {
 
-/// What the device is to show while the game is away. On a desktop nobody shows it, and tests look it up here.
+/// What the device is to show while the game is away. A desktop shows it only while the game still runs.
 class SystemNotifications {
 public:
     static SystemNotifications& Instance();

@@ -1,6 +1,7 @@
 #include "sdk/signin/AuthorizationServices.h"
 
 #include "engine/app/Application.h"
+#include "engine/files/Preferences.h"
 #include "sdk/device/SystemPopupService.h"
 #include "sdk/gameservices/GpgsManager.h"
 #include "sdk/services/ServiceContainer.h"
@@ -14,12 +15,28 @@ using Vorrel::PersistentStorage;
 
 // --- SocialNetwork
 
+namespace {
+constexpr const char *NetworkIdKey = "social_network_id", *IsInNetworkKey = "is_in_social_network";
+}
+
+SocialNetwork::SocialNetwork() {
+    const auto& preferences = Engine::App().preferences;
+    user.id = preferences.GetText(NetworkIdKey);
+    isLogin = preferences.GetText(IsInNetworkKey) == "true";
+}
+
+void SocialNetwork::Remember(bool isSignedIn) {
+    isLogin = isSignedIn;
+    Engine::App().preferences.SetText(NetworkIdKey, user.id);
+    Engine::App().preferences.SetText(IsInNetworkKey, isSignedIn ? "true" : "");
+}
+
 SocialNetwork& SocialNetwork::Instance() { return Engine::App().The<SocialNetwork>(); }
 
 void SocialNetwork::Login(std::function<void(bool)> callback) {
     const auto answer = [this, callback = std::move(callback)](bool isYes) {
         if (isYes && user.id.empty()) user.id = NewGuid();
-        isLogin = isYes;
+        Remember(isYes);
         callback(isYes);
     };
     Services::GetOrCreateService<SystemPopupService>().ShowPopUpWithTwoButtons(

@@ -15,6 +15,8 @@ struct SocialProfile {
 /// here are what it would say; the player is asked by a message of the device.
 class SocialNetwork {
 public:
+    /// Who was signed in still is, also after a new start.
+    SocialNetwork();
     static SocialNetwork& Instance();
 
     SocialProfile user{"", "Player", ""};
@@ -22,13 +24,15 @@ public:
 
     bool IsLogin() const { return isLogin; }
     void Login(std::function<void(bool)> callback);
-    void Logout() { isLogin = false; }
+    void Logout() { Remember(false); }
 
     /// Friends come with the answer, also when somebody else has asked.
     void GetUserFriends();
     Base::Signal<const std::vector<SocialProfile>&> OnUserFriendsGet;
 
 private:
+    void Remember(bool isSignedIn);
+
     bool isLogin = false;
 };
 

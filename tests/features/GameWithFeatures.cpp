@@ -36,6 +36,7 @@ GameWithFeatures::GameWithFeatures(std::vector<std::string> configs) : configs(s
     app.scenes.Create("Game");
     app.scenes.Add("Touches").Add<Engine::EventDispatcher>();
     sounds.emplace(app.content.Load<Modules::Sound::AudioSourceWrapper>("SoundSource").get(), 24, true);
+    app.clock.SetUtcTicks(Base::DateTime(2026, 12, 23, 12).Ticks()); // else each day would have its own events
     Open();
 }
 

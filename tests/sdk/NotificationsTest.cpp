@@ -70,4 +70,13 @@ TEST_F(NotificationsTest, AreThereWhileThePlayerIsAway) {
     EXPECT_TRUE(manager.RegisterLocalNotification({"event", "", "", noon, 1})) << "there is room again";
 }
 
+TEST_F(NotificationsTest, AreShownInTheBackgroundWhenTheirTimeComes) {
+    ASSERT_TRUE(manager.RegisterLocalNotification({"lives", "", "Lives!", today + TimeSpan::FromHours(12), 2}));
+    app.Pause();
+    app.clock.SetUtcTicks((today + TimeSpan::FromHours(13)).Ticks());
+    for (int i = 0; i < 3; ++i) app.RunFrame(1);
+    EXPECT_EQ(SystemNotifications::Instance().Scheduled.size(), 1u) << "tomorrow's";
+    app.Resume();
+}
+
 } // namespace

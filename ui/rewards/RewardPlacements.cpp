@@ -15,7 +15,8 @@ void RewardItemPlacementProvider::RewardItemPlacementData::Describe(Base::Fields
 void RewardItemPlacementProvider::CreateRewards(std::span<const RewardInfo> rewards) {
     for (const auto& old : std::exchange(views, {}))
         if (old) old->Object().DestroyNow();
-    for (const auto& place : placementData) place.parentPlacement->SetActive(false);
+    for (const auto& place : placementData)
+        if (place.parentPlacement.Get() != &Object()) place.parentPlacement->SetActive(false);
     for (const RewardInfo& reward : rewards) {
         const auto place = std::ranges::find_if(placementData, [&](auto& one) { return one.Takes(reward); });
         if (place == placementData.end()) continue;

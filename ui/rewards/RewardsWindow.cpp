@@ -136,9 +136,12 @@ Engine::Routine RewardsWindow::Play(PaidRewards paid, int coinsBefore) {
     for (const auto& counter : {hardCurrency, lives}) counter->Counter()->PutAway();
     backdrop->SetAlpha(0);
     Engine::FadeTo(*backdrop, 1, fadeInFadeOutDuration).SetTag(*backdrop);
-    title->Localize(paid.titleTerm);
-    title->PrepareAppearAnimation();
-    title->PlayAppearAnimation();
+    title->Object().SetActive(!paid.titleTerm.empty());
+    if (title->Object().IsActive()) {
+        title->Localize(paid.titleTerm);
+        title->PrepareAppearAnimation();
+        title->PlayAppearAnimation();
+    }
     description->SetText(paid.text);
     if (RewardTarget* counter = RewardTarget::Find(RewardInfo::HardCurrency(1))) counter->ShowAtMost(coinsBefore);
     LayOut(paid.rewards);

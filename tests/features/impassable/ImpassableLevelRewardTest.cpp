@@ -9,13 +9,16 @@ namespace {
 struct ImpassableLevel : GameWithFeatures {
     ImpassableLevel() : GameWithFeatures({"ImpassableLevelRewardConfig"}) { game->progress.SetLevelNumber(25); }
     /// The player comes back after a day, having begun his level so many times.
-    int MovesAfter(int attempts, LevelDifficulty difficulty) {
+    void ComeBackAfter(int attempts, LevelDifficulty difficulty) {
         game->progress.SetCurrentLevelAttempt(attempts);
         Match3Progress::Data().CurrentLevelData.CurrentLevelDifficulty = difficulty;
         app.Pause();
         app.Resume();
         PassDays(1);
         Open();
+    }
+    int MovesAfter(int attempts, LevelDifficulty difficulty) {
+        ComeBackAfter(attempts, difficulty);
         AcceptAll();
         return game->match3.GetAdditionalMovesOnStart() - game->match3.GetReducedMovesOnStart() - Others();
     }
@@ -38,6 +41,10 @@ TEST_F(ImpassableLevel, GetsEasierForWhoComesBackToIt) {
     game->features.ForeachActiveFeatures<IMatch3LevelCompleteHandler>(
         [](auto& feature) { feature.CompleteMatch3(true, 1); });
     EXPECT_FALSE(Save<ImpassableLevelRewardStorage>().IsBonusActive);
+}
+
+TEST_F(ImpassableLevel, Pictures) {
+    TakePictures({{"stuck", [this] { ComeBackAfter(8, LevelDifficulty::Hard); }}});
 }
 
 } // namespace

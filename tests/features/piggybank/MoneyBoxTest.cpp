@@ -62,12 +62,13 @@ TEST_F(MoneyBox, IsBrokenForMoney) {
 }
 
 TEST_F(MoneyBox, Pictures) {
-    TakePictures({{"win", [this] { Win(400); }}, {"show", [this] {
-                                                      for (auto* button :
-                                                           game->ui.Object().GetAllBelow<Engine::Button>())
-                                                          if (button->Object().Name().starts_with("MoneyBoxWidget"))
-                                                              button->Press();
-                                                  }}});
+    const auto show = [this] {
+        for (auto* button : game->ui.Object().GetAllBelow<Engine::Button>())
+            if (button->Object().Name().starts_with("MoneyBoxWidget")) button->Press();
+    };
+    TakePictures({{"win", [this] { Win(400); }},
+                  {"show", show},
+                  {"buy", [this] { Window<MoneyBoxMainWindow>("MoneyBoxMainWindow")->OnBuyPressed.Raise(); }}});
 }
 
 } // namespace

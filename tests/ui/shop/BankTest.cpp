@@ -9,6 +9,7 @@
 #include "tests/app/shop/ShopFixture.h"
 #include "tests/ui/UiOnScreen.h"
 #include "ui/rewards/RewardsWindow.h"
+#include "ui/shop/BankRoulette.h"
 #include "ui/shop/BankWindowController.h"
 #include "ui/shop/Interstitials.h"
 #include "ui/shop/SingleOfferViews.h"
@@ -166,6 +167,25 @@ TEST_F(ShopOnScreen, AdsFillAChest) {
     films.Close(); // he doesn't want to see the end
     Wait(1);
     EXPECT_TRUE(ui.FindActiveFrame("MessageWindow"));
+}
+
+TEST_F(ShopOnScreen, AFilmMakesTheWheelSpin) {
+    auto& films = StartFilms();
+    for (const auto reason : {PlacementStartReason::Match3Level, PlacementStartReason::AdsSegmentation})
+        shop.ads.PlayerNumbers[reason] = [] { return 50; };
+    bank.ShowBankWindow(true);
+    Wait();
+    auto& screen = Served<BankScreen>();
+    bank.Initialize(screen);
+    auto* wheel = screen.Object().GetBelow<BankRoulette>();
+    ASSERT_TRUE(wheel) << "in the tab";
+    Look("Wheel");
+    wheel->OnWatchPressed.Raise();
+    Wait(1.5);
+    films.Close();
+    Look("WheelSpins", 2);
+    app.RunUntil([&] { return ui.FindActiveFrame("RouletteRewardWindow"); }, 0.05);
+    Look("WheelBrings", 1);
 }
 
 TEST_F(ShopOnScreen, AnAdComesBetweenTwoScreensNowAndThen) {
