@@ -9,6 +9,7 @@
 #include "features/battlepass/BattlePassFeatureController.h"
 #include "features/battlepass/BattlePassScreen.h"
 #include "features/battlepass/BattlePassSkins.h"
+#include "features/battlepass/BattlePassWindows.h"
 #include "features/cascade/CascadeEventController.h"
 #include "features/cascade/CascadeWindows.h"
 #include "features/cleaning/CleaningUp.h"
@@ -90,6 +91,7 @@ void RegisterFeatures(Engine::Content& content) {
     content.configs.Add<BattlePassFeatureConfig>();
     content.components.Add<BattlePassScreen, BattlePassLevelBlock, BattlePassRewardView, BattlePassSpriteSkinChanger,
                            BattlePassActivatePremiumItem>();
+    content.components.Add<BattlePassBuyWindow, BattlePassPremiumActivateWindow, GoldenPlayer>();
     content.configs.Add<DailyRewardEventConfig>();
     content.configs.Add<MergeFeatureConfig>();
     content.components.Add<MergeEventScreen, MergeEventScreenRewardItem, MergeCollectionCard, MergeCardsWindow>();

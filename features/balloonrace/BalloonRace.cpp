@@ -142,12 +142,16 @@ int BalloonRaceFeatureController::LastCompletedStageNumber() const {
     return won->StageConfigNumber - (isAgain ? 1 : 0);
 }
 
+/// A stage that a server has removed since is like the last one before it.
 const BalloonRaceStageConfig& BalloonRaceFeatureController::ConfigOf(const RaceRecord* race) const {
     static const BalloonRaceStageConfig none;
+    if (config.StageConfigs.empty()) return none;
     const auto* stage = static_cast<const BalloonRaceStageSave*>(race);
     const int number = stage ? stage->StageConfigNumber : GetNextStageNumber();
-    const auto own = std::ranges::find(config.StageConfigs, number, &BalloonRaceStageConfig::StageNumber);
-    return own == config.StageConfigs.end() ? none : *own;
+    const BalloonRaceStageConfig* own = &config.StageConfigs.front();
+    for (const auto& one : config.StageConfigs)
+        if (one.StageNumber <= number && one.StageNumber > own->StageNumber) own = &one;
+    return *own;
 }
 
 RaceRules BalloonRaceFeatureController::RulesOf(const RaceRecord* race) const {

@@ -165,12 +165,11 @@ int BattlePassController::AvailableUnclaimedRewardAmount() const {
     return count;
 }
 
-std::vector<RewardInfo> BattlePassController::RewardsForBuyers() const {
-    std::vector<RewardInfo> all;
+std::vector<FeatureRewardPackConfig> BattlePassController::PacksForBuyers() const {
+    std::vector<FeatureRewardPackConfig> all;
     for (int level = 0; level < LevelCount(); ++level)
-        if (IsCompleted(level))
-            AddAlike(all, Config.Levels[static_cast<std::size_t>(level)].PremiumRewards.RewardInfos);
-    if (Save.BankGold > 0) AddAlike(all, std::array{RewardInfo::HardCurrency(Save.BankGold)});
+        if (IsCompleted(level)) all.push_back(Config.Levels[static_cast<std::size_t>(level)].PremiumRewards);
+    if (Save.BankGold > 0) all.push_back({"", {RewardInfo::HardCurrency(Save.BankGold)}});
     return all;
 }
 

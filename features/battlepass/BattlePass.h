@@ -140,7 +140,7 @@ public:
     std::vector<RewardInfo> Claim(int level, Track track);
     int AvailableUnclaimedRewardAmount() const;
     /// What whoever buys the golden pass now could take at once, or is paid at the end.
-    std::vector<RewardInfo> RewardsForBuyers() const;
+    std::vector<FeatureRewardPackConfig> PacksForBuyers() const;
 
     bool CanClaimBank() const;
     std::vector<RewardInfo> ClaimBank();

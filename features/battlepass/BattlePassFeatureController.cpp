@@ -12,6 +12,7 @@
 #include "engine/time/Clock.h"
 #include "features/battlepass/BattlePassScreen.h"
 #include "features/battlepass/BattlePassSkins.h"
+#include "features/battlepass/BattlePassWindows.h"
 #include "features/cups/CupStartWindow.h"
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
@@ -353,21 +354,22 @@ void BattlePassFeatureController::ShowEnd() {
 // --- the golden pass
 
 void BattlePassFeatureController::OfferPremium(const char* fromScreen, std::function<void(bool)> done) {
-    const std::string price = game.shop.store.GetPrice(pass->Config.InAppId);
     if (pass->Save.IsPremiumActive) return done(false);
     const bool isOver = pass->Save.Closed, isCompleted = pass->AllLevelsCompleted();
     const char* name = isOver        ? "BattlePassBuyPremiumLastChance"
                        : isCompleted ? "BattlePassBuyPremiumRewardsWindow"
                                      : "BattlePassBuyPremiumWindow";
-    const auto rewards = isOver || isCompleted ? pass->RewardsForBuyers() : pass->Config.BuyPremiumBonus.RewardInfos;
-    NoticeWindow::Open(game.ui, name,
-                       {.text = Base::Format(App().languages.GetLocalizedText(isOver ? "battlepass.lastchance.text"
-                                                                                     : "battlepass.buy.text"),
-                                             pass->Config.LivesLimitBonus),
-                        .rewards = rewards,
-                        .answer = [this, fromScreen, done = std::move(done)](
-                                      bool isWanted) { isWanted ? BuyPremium(fromScreen, done) : done(false); },
-                        .button = price.empty() ? "..." : price});
+    BattlePassBuyWindow::Open(
+        game.ui, name,
+        {.name = Engine::Translate(pass->Config.NameKey),
+         .text = Base::Format(
+             Engine::Translate(isOver || isCompleted ? "battlepass.lastchance.text" : "battlepass.buy.text"),
+             pass->Config.LivesLimitBonus),
+         .timeLeft = TimeLeft(),
+         .price = [this] { return pass ? game.shop.store.GetPrice(pass->Config.InAppId) : ""; },
+         .packs = isOver || isCompleted ? pass->PacksForBuyers() : std::vector{pass->Config.BuyPremiumBonus},
+         .answer = [this, fromScreen, done = std::move(done)](
+                       bool isWanted) { isWanted&& pass ? BuyPremium(fromScreen, done) : done(false); }});
 }
 
 /// Without a network nobody knows the price.
@@ -440,14 +442,11 @@ void BattlePassFeatureController::OnSetupBankScreenItems(BankScreen& bank) {
 void BattlePassFeatureController::ShowCongratulation(std::function<void()> done) {
     pass->Save.IsPremiumActivateWindowShown = true;
     Save();
-    const FeatureRewardPackConfig& box = pass->Config.BuyPremiumBonus;
-    NoticeWindow::Open(
-        game.ui, "BattlePassPremiumActivateWindow",
-        {.text =
-             Base::Format(App().languages.GetLocalizedText("battlepass.activated.text"), game.lives.MaxLivesCount()),
-         .answer = [this, box, done = std::move(done)](bool) {
-             RewardsWindow::Open(game, {"battlepass.bonus", box.RewardInfos, box.PackRewardViewId}, done);
-         }});
+    BattlePassPremiumActivateWindow::Open(
+        game.ui, Text("battlepass.activated.text"), game.lives.MaxLivesCount(),
+        [this, box = pass->Config.BuyPremiumBonus, done = std::move(done)] {
+            RewardsWindow::Open(game, {"battlepass.bonus", box.RewardInfos, box.PackRewardViewId}, done);
+        });
 }
 
 void BattlePassFeatureController::ShowScreen(bool isJustBought) {

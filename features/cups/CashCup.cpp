@@ -18,7 +18,7 @@ void CashCupFeatureConfig::Describe(Base::Fields& f) {
     CupConfig::Describe(f);
     f.Remote("StartEventConfigs", Times);
     f.Remote("StartEventRewards", StartReward);
-    f.Remote("CompleteEventRewards", RewardsByPlace);
+    f.Remote("CompleteEventRewards", RewardsByPlace, {.atLeast = 1});
     f.Remote("MatchExtra3StepOrder", MatchExtra3StepOrder);
     f.Remote("LeftMinutesToHardModeMin", LeftMinutesToHardModeMin);
     f.Remote("LeftMinutesToHardModeMax", LeftMinutesToHardModeMax);

@@ -41,7 +41,7 @@ void EndContentEventConfig::Describe(Base::Fields& f) {
     f.Remote("StartTimeCondition", StartTimeCondition);
     f.Remote("ChainName", ChainName).Remote("ChainsCount", ChainsCount);
     f.Remote("EventRevision", EventRevision);
-    f.Remote("CompleteEventRewardInfos", RewardsByPlace);
+    f.Remote("CompleteEventRewardInfos", RewardsByPlace, {.atLeast = 1});
 }
 
 void EndContentEventStorage::Describe(Base::Fields& f) {

@@ -10,7 +10,7 @@ void KingsCupEventConfig::Describe(Base::Fields& f) {
     CupConfig::Describe(f);
     f.Remote("StartEventTimeData", Times);
     f.Remote("StartEventRewardInfo", StartReward);
-    f.Remote("CompleteEventRewardInfos", RewardsByPlace);
+    f.Remote("CompleteEventRewardInfos", RewardsByPlace, {.atLeast = 1}); // somebody may wait for his
 }
 
 KingsCupEventController::KingsCupEventController(MainManager& game, LeaderboardsManager& leaderboards,

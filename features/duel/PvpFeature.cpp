@@ -47,7 +47,8 @@ bool PvpFeature::IsNeedToBeActive() const {
 /// A duel that was begun in time is finished, whenever the player comes back.
 void PvpFeature::Begin() {
     const auto& event = save.ActivePvp;
-    const bool isKnown = event && event->DuelIndex < std::ssize(config.EventInfo.DuelSettings);
+    const auto& duels = config.EventInfo.DuelSettings; // there may be fewer now: one that was begun is finished
+    const bool isKnown = event && !duels.empty() && (event->Duel || event->DuelIndex < std::ssize(duels));
     if (isKnown && event->LivesCount > 0 && (event->Duel || !IsEventTimeout())) {
         if (event->Duel) RestoreDuel();
         return;

@@ -34,9 +34,7 @@ void RaceScreen::Describe(Base::Fields& f) {
 
 void RaceScreen::OnInitialize() {
     clicks += infoButton->Clicked.Subscribe([this] { InfoPressed.Raise(); });
-    clicks += closeButton->Clicked.Subscribe([this] { // who has seen enough may go at any time
-        if (isMoving) ClosePressed.Raise();
-    });
+    clicks += closeButton->Clicked.Subscribe([this] { ClosePressed.Raise(); }); // also while they are under way
     if (podiumButton) clicks += podiumButton->Clicked.Subscribe([this] { isTouched = true; });
     for (auto& line : lines)
         clicks += line->ClaimPressed.Subscribe([this, &line] {

@@ -29,7 +29,7 @@ void TicketsTournamentEventConfig::Describe(Base::Fields& f) {
     f.Remote("StartEventTimeInfos", StartEventTimeInfos);
     f.Remote("StartEventPlayDurationTime", StartEventPlayDurationTime);
     f.Remote("StartEventRewardInfo", StartReward);
-    f.Remote("CompleteEventRewardInfos", RewardsByPlace);
+    f.Remote("CompleteEventRewardInfos", RewardsByPlace, {.atLeast = 1});
     f.Remote("BriefingConfig", BriefingConfig);
 }
 

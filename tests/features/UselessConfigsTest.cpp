@@ -45,6 +45,7 @@ TEST(UselessConfigs, AreRefused) {
     ExpectRefused<CashCupFeatureConfig>({
         R"("StartEventConfigs":[{"EventStartDayOfWeek":7}])",
         R"("SupportedDevices":9)",
+        R"("CompleteEventRewards":[])",
     });
 }
 

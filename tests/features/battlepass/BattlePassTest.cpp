@@ -1,6 +1,7 @@
 #include "features/battlepass/BattlePassFeatureController.h"
 #include "features/battlepass/BattlePassScreen.h"
 #include "features/battlepass/BattlePassSkins.h"
+#include "features/battlepass/BattlePassWindows.h"
 #include "meta/home/Home.h"
 #include "tests/features/GameWithFeatures.h"
 
@@ -180,6 +181,9 @@ TEST_F(BattlePassAtHome, Pictures) {
                            Passes()[0].LevelProgress[std::size_t(i)].CurrentProgress = i < 5 ? 9 : 2;
                        Passes()[0].LevelProgress[0].FreeRewardClaimed = true;
                    }},
+                  {"screen", [this] { OpenScreen(); }},
+                  {"buy", [this] { Window<BattlePassScreen>("BattlePassScreen")->OnBuy(); }},
+                  {"bought", [this] { BattlePassPremiumActivateWindow::Open(game->ui, "Winter keys", 8, [] {}); }},
                   {"close", [this] { CloseWindows(); }}});
 }
 

@@ -1,0 +1,152 @@
+#include "features/battlepass/BattlePassWindows.h"
+
+#include "app/storage/CommonStorage.h"
+#include "base/Text.h"
+#include "engine/motion/Moves.h"
+#include "engine/scene/Copy.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/UiMoves.h"
+#include "features/common/EventWidget.h"
+#include "ui/frames/UiManager.h"
+#include "ui/widgets/ScreenTitle.h"
+#include "ui/widgets/Tooltips.h"
+#include "widgets/Effects.h"
+
+#include <utility>
+
+namespace Dodi {
+
+using Base::Vector3;
+using Engine::Ease;
+
+void GoldenPlayer::Show() {
+    face->Show(CommonSavedData::ProfileAvatar(), "avatar_frame_violet", true);
+    nameText.Show(*playerName, CommonSavedData::ProfileName(), "gold_name");
+}
+
+// --- the offer
+
+void BattlePassBuyWindow::Describe(Base::Fields& f) {
+    BaseFrame::Describe(f);
+    f("eventNameText", eventNameText)("description", description)("timer", timer)("priceText", priceText);
+    f("player", player)("movesLabel", movesLabel)("movesText", movesText)("contentTransform", contentTransform);
+    f("packSample", packSample)("tooltip", tooltip)("acceptButton", acceptButton);
+}
+
+void BattlePassBuyWindow::OnInitialize() {
+    clicks += acceptButton->Clicked.Subscribe([this] { Answer(true); });
+}
+
+void BattlePassBuyWindow::Answer(bool isWanted) {
+    const auto owed = std::exchange(answer, nullptr);
+    if (!owed) return; // the second of two quick touches
+    Ui().HideActiveFrame(*this);
+    owed(isWanted);
+}
+
+void BattlePassBuyWindow::Fill(const Offer& offer) {
+    eventNameText->SetText(offer.name);
+    description->SetText(offer.text);
+    timer->Show(offer.timeLeft);
+    priceText->Show([price = offer.price] {
+        const std::string known = price();
+        return known.empty() ? "..." : known;
+    });
+    player->Show();
+    movesLabel->SetActive(offer.moves > 0);
+    movesText->SetText(Base::Format("+{0}", offer.moves));
+    tooltip->Hide(true);
+    while (contentTransform->ChildCount() > 0) contentTransform->Child(0).DestroyNow();
+    for (const auto& pack : offer.packs)
+        if (!pack.RewardInfos.empty()) Engine::Copy(*packSample, contentTransform.Get()).Show(pack, tooltip.Get());
+    answer = offer.answer;
+}
+
+void BattlePassBuyWindow::Open(UiManager& ui, const char* name, Offer offer) {
+    ui.Windows->Show(name, [offer = std::move(offer)](BaseFrame* frame) {
+        auto* window = dynamic_cast<BattlePassBuyWindow*>(frame);
+        window ? window->Fill(offer) : offer.answer(false);
+    });
+}
+
+// --- it is his
+
+void BattlePassPremiumActivateWindow::Describe(Base::Fields& f) {
+    BaseFrame::Describe(f);
+    f("wellDone", wellDone)("goldenTicket", goldenTicket)("description", description)("player", player);
+    f("startRewardPosition", startRewardPosition)("tapToSkip", tapToSkip)("tapToClaim", tapToClaim);
+    f("livesAmount", livesAmount)("acceptButton", acceptButton)("gifts", gifts);
+    f("appearAudioKey", appearAudioKey)("rewardAppearAudioKey", rewardAppearAudioKey);
+    f("rewardScaleTime", rewardScaleTime)("rewardStepDelayTime", rewardStepDelayTime);
+    f("rewardMoveTime", rewardMoveTime)("textScaleTime", textScaleTime)("textFadeInTime", textFadeInTime);
+    f("readingTime", readingTime)("endPunchPower", endPunchPower)("endPunchDuration", endPunchDuration);
+}
+
+void BattlePassPremiumActivateWindow::OnInitialize() {
+    click = acceptButton->Clicked.Subscribe([this] {
+        if (presentation.Exists()) return presentation.CompleteAll();
+        const auto owed = std::exchange(done, nullptr);
+        if (!owed) return;
+        Ui().HideActiveFrame(*this);
+        owed();
+    });
+}
+
+void BattlePassPremiumActivateWindow::Open(UiManager& ui, std::string text, int lives, std::function<void()> done) {
+    ui.Windows->Show("BattlePassPremiumActivateWindow", [text = std::move(text), lives, done](BaseFrame* frame) {
+        auto* window = dynamic_cast<BattlePassPremiumActivateWindow*>(frame);
+        if (!window) return done();
+        window->description->SetText(text);
+        window->livesAmount->SetText(std::to_string(lives));
+        window->player->Show();
+        window->done = done;
+        window->Play();
+    });
+}
+
+void BattlePassPremiumActivateWindow::Punch(Engine::SceneObject& object) {
+    presentation.Append(Engine::PunchScale(object, Vector3::One * endPunchPower, endPunchDuration));
+}
+
+void BattlePassPremiumActivateWindow::AppendGift(const Gift& gift) {
+    Engine::SceneObject& object = *gift.object;
+    presentation.Append([this] { PlaySound(rewardAppearAudioKey); });
+    presentation.Append(Engine::ScaleTo(object, Vector3::One, rewardScaleTime).SetEase(Ease::OutBack));
+    presentation.Join(Engine::FadeTo(*gift.description, 1, textFadeInTime));
+    Punch(object);
+    presentation.AppendPause(readingTime);
+    presentation.Append(Engine::FadeTo(*gift.description, 0, textFadeInTime));
+    presentation.AppendPause(rewardStepDelayTime);
+    presentation.Append(
+        Engine::MoveLocalTo(object, gift.endPosition->LocalPosition(), rewardMoveTime).SetEase(Ease::InOutBack));
+    presentation.Join(Engine::ScaleTo(object, gift.endPosition->LocalScale(), rewardMoveTime));
+}
+
+void BattlePassPremiumActivateWindow::Play() {
+    presentation.Kill();
+    for (const auto& object : {tapToSkip, tapToClaim, goldenTicket}) object->SetLocalScale(Vector3::Zero);
+    description->Object().SetLocalScale(Vector3::Zero);
+    for (const Gift& gift : gifts) {
+        gift.object->SetLocalScale(Vector3::Zero);
+        gift.object->SetLocalPosition(startRewardPosition->LocalPosition());
+        gift.description->SetAlpha(0);
+    }
+    PlaySound(appearAudioKey);
+    wellDone->Localize("battlepass.activated.title");
+    wellDone->PlayAppearAnimation();
+
+    presentation = Engine::NewSequence();
+    presentation.Append(Engine::ScaleTo(*goldenTicket, Vector3::One, rewardScaleTime).SetEase(Ease::OutBack));
+    Punch(*goldenTicket);
+    presentation.Append(Engine::ScaleTo(description->Object(), Vector3::One, rewardScaleTime));
+    presentation.Join(Engine::ScaleTo(*tapToSkip, Vector3::One, textScaleTime));
+    presentation.AppendPause(readingTime);
+    for (const Gift& gift : gifts) AppendGift(gift);
+    presentation.Append(Engine::ScaleTo(*tapToSkip, Vector3::Zero, textScaleTime));
+    presentation.Append(Engine::ScaleTo(*tapToClaim, Vector3::One, textScaleTime).SetEase(Ease::OutBack));
+    Punch(*tapToClaim);
+    presentation.TieTo(Object());
+}
+
+} // namespace Dodi

@@ -1,0 +1,107 @@
+#pragma once
+
+#include "engine/motion/Tween.h"
+#include "features/leaderboards/LeaderboardList.h"
+#include "ui/frames/BaseFrame.h"
+
+namespace Engine {
+class Button;
+class CanvasGroup;
+} // namespace Engine
+
+namespace Dodi {
+
+class LiveText;
+class ScreenTitleLocalize;
+class UiManager;
+
+/// How the player looks with the golden pass.
+class GoldenPlayer final : public Engine::Component {
+public:
+    void Show();
+    void Describe(Base::Fields& f) override { f("face", face)("playerName", playerName); }
+
+private:
+    Engine::Ref<PlayerFace> face;
+    Engine::Ref<Engine::Text> playerName;
+    PlayerNameText nameText;
+};
+
+/// Offers the golden pass: while it runs, when all its levels are won, and as a last chance.
+class BattlePassBuyWindow final : public BaseFrame {
+public:
+    struct Offer {
+        std::string name, text;
+        std::function<std::string()> timeLeft, price; // the second one may come later
+        /// What would be his at once, level by level.
+        std::vector<FeatureRewardPackConfig> packs;
+        int moves = 0; // with which he could play on
+        /// Whether he wants it. The window has gone.
+        std::function<void(bool isWanted)> answer;
+    };
+    /// Answers also when there is no such window.
+    static void Open(UiManager& ui, const char* name, Offer offer);
+
+    std::function<void()> OnCloseRequestedByBackButton() override {
+        return [this] { Answer(false); };
+    }
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnInitialize() override;
+
+private:
+    void Fill(const Offer& offer);
+    void Answer(bool isWanted);
+
+    Engine::Ref<Engine::Text> eventNameText, description, movesText;
+    Engine::Ref<LiveText> timer, priceText;
+    Engine::Ref<GoldenPlayer> player;
+    Engine::Ref<Engine::SceneObject> movesLabel, contentTransform;
+    Engine::Ref<PrizeView> packSample; // a template
+    Engine::Ref<RewardListTooltip> tooltip;
+    Engine::Ref<Engine::Button> acceptButton;
+    std::function<void(bool)> answer;
+    Base::Connections clicks;
+};
+
+/// The golden pass is his: what it brings comes one after the other, and is explained. A touch hurries it, and one more
+/// leads on.
+class BattlePassPremiumActivateWindow final : public BaseFrame {
+public:
+    /// Calls back when he has seen it, or at once when there is no such window.
+    static void Open(UiManager& ui, std::string text, int lives, std::function<void()> done);
+
+    std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnInitialize() override;
+    void OnHide() override { presentation.Kill(); }
+
+private:
+    /// Something that he gets: it comes in the middle, is explained, and goes to its place.
+    struct Gift {
+        Engine::Ref<Engine::SceneObject> object, endPosition;
+        Engine::Ref<Engine::Text> description;
+        void Describe(Base::Fields& f) { f("object", object)("endPosition", endPosition)("description", description); }
+    };
+    void Play();
+    void AppendGift(const Gift& gift);
+    void Punch(Engine::SceneObject& object);
+
+    Engine::Ref<ScreenTitleLocalize> wellDone;
+    Engine::Ref<Engine::SceneObject> goldenTicket, startRewardPosition, tapToSkip, tapToClaim;
+    Engine::Ref<Engine::Text> description, livesAmount;
+    Engine::Ref<GoldenPlayer> player;
+    Engine::Ref<Engine::Button> acceptButton; // the whole window
+    std::vector<Gift> gifts;
+    std::string appearAudioKey, rewardAppearAudioKey;
+    float rewardScaleTime = 0.2f, rewardStepDelayTime = 0.25f, rewardMoveTime = 0.25f, textScaleTime = 0.2f;
+    float textFadeInTime = 0.1f, readingTime = 1.1f, endPunchPower = 0.15f, endPunchDuration = 0.1f;
+    Engine::Sequence presentation;
+    std::function<void()> done;
+    Base::Connection click;
+};
+
+} // namespace Dodi
