@@ -43,7 +43,7 @@ struct MergeEvent : GameWithFeatures {
 
 TEST_F(MergeEvent, ShowsNewcomersTheWayOnce) {
     EXPECT_TRUE(Feature().IsTeaching());
-    Touch("MergeWidget");
+    Touch("MergeWidget(Clone)");
     Play(3);
     EXPECT_EQ(game->states.State(), GameState::Merge);
     GoHome();
