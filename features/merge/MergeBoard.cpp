@@ -90,8 +90,8 @@ void MergeHost::TryBuy(const std::string& id, const MergeGame::PurchasePendingDa
     feature.TryBuy(id, data, std::move(result));
 }
 std::string MergeHost::TryGetPrice(const std::string& id) const { return game.shop.store.GetPrice(id); }
-const MergeGame::OfferInfo* MergeHost::MergeOfferState() const { return feature.MergeOfferState(); }
-void MergeHost::MarkPurchased() { feature.MarkPurchased(); }
+const MergeGame::OfferInfo* MergeHost::MergeOfferState() const { return feature.Offer().State(); }
+void MergeHost::MarkPurchased() { feature.Offer().MarkPurchased(); }
 
 // --- at the board
 
@@ -145,7 +145,7 @@ Engine::Routine MergeStateSwitcher::OnEnter(GameState previous, Payload, Loading
 void MergeStateSwitcher::OnFadeOutComplete(GameState previous) {
     if (!Board() || !window) return;
     feature.DeliverPending(*merge);
-    if (previous == GameState::Design && !merge->Tutorials().HasActiveTutorial()) feature.ProposeOffer();
+    if (previous == GameState::Design && !merge->Tutorials().HasActiveTutorial()) feature.Offer().Propose();
 }
 
 void MergeStateSwitcher::Listen(MergeGame::MainWindow& shown) {

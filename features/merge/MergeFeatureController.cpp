@@ -11,7 +11,6 @@
 #include "features/merge/MergeEventScreen.h"
 #include "features/merge/MergePushNotifications.h"
 #include "features/merge/MergeStartWindow.h"
-#include "merge/window/EnergyPopup.h"
 #include "merge/window/Skins.h"
 #include "meta/home/Home.h"
 #include "meta/home/StateSwitchers.h"
@@ -37,8 +36,7 @@ MergeFeatureController::MergeFeatureController(MainManager& game, const MergeFea
           RestoreEnergy();
           board.Refresh();
           CheckFinishEvent();
-          if (this->game.CurrentHome) CheckOffer();
-          if (bool(offerButton) != (MergeOfferState() != nullptr)) RefreshOfferWidget();
+          if (this->game.CurrentHome) offer.CheckState();
       }) {
     RegisterRewards();
     refreshTimer.Run();
@@ -72,7 +70,7 @@ bool MergeFeatureController::IsNeedToBeActive() const {
 
 void MergeFeatureController::End() {
     button.Close();
-    offerButton.Close();
+    offer.Close();
 }
 
 // --- events
@@ -186,6 +184,13 @@ void MergeFeatureController::RestoreEnergy() {
     if (event->Save.energy >= event->GetMaxEnergy()) TellThatEnergyIsFull();
 }
 
+void MergeFeatureController::AddEnergy(int count, const std::string& reason, ExpenseType expense) {
+    event->Save.energy += count;
+    game.consumables.Add(ConsumableType::MergeEnergy, count, expense, reason);
+    board.Receive({.Items = {}, .Energy = count});
+    MarkForSaving();
+}
+
 void MergeFeatureController::AddQuestPoints(int count, const std::string& reason) {
     if (event->Pass && !event->Save.BattlePass.Closed)
         TellOfPass(game, *event->Pass, "event_pass_score", {{"pass_score", count}});
@@ -210,13 +215,12 @@ void MergeFeatureController::EnterMeta(GameState) {
     if (event) {
         MergeGame::MergeSkinChangeRouter::SetCurrentSkin(event->Config.LookAt(game.now()).MergeSkinType);
         CheckFinishEvent();
-        CheckOffer();
         RefreshWidget();
         RestoreEnergy();
     } else {
         RefreshWidget();
     }
-    RefreshOfferWidget();
+    offer.CheckState();
 }
 
 void MergeFeatureController::RefreshWidget() {
@@ -306,11 +310,8 @@ void MergeFeatureController::CompleteMatch3(bool isWin, int levelDifficulty) {
     const int won = event->EnergyForMatch3(levelDifficulty) * game.multiplier.MultiplierFactor();
     if (won <= 0) return;
     RestoreEnergy();
-    event->Save.energy += won;
-    game.consumables.Add(ConsumableType::MergeEnergy, won, ExpenseType::Free, "merge_Match3");
+    AddEnergy(won, "merge_Match3", ExpenseType::Free);
     gained += won;
-    board.Receive({.Items = {}, .Energy = won});
-    MarkForSaving();
 }
 
 std::shared_ptr<Engine::Sprite> MergeFeatureController::CollectionItemIcon() const {
@@ -364,10 +365,7 @@ void MergeFeatureController::RegisterRewards() {
         }
         if (reward.Subtype != "MergeEnergy" && reward.Subtype != "Energy")
             return Engine::Log::Warning("Not implemented Subtype=" + reward.Subtype);
-        event->Save.energy += reward.Amount;
-        game.consumables.Add(ConsumableType::MergeEnergy, reward.Amount, expense, reason);
-        board.Receive({.Items = {}, .Energy = reward.Amount});
-        MarkForSaving();
+        AddEnergy(reward.Amount, reason, expense);
     });
     game.rewards.AddType("MergeObject", [=, this](const RewardInfo& reward, auto&&...) {
         const auto type = Base::ValueOf<MergeGame::ObjectType>(reward.Subtype);
@@ -392,7 +390,7 @@ void MergeFeatureController::RegisterRewards() {
             MergeGame::PurchasePendingData data;
             if (!event || !Engine::FromJsonText(reward.AdditionalInfo, data))
                 return Engine::Log::Error("Nobody can read what was bought: " + reward.AdditionalInfo);
-            if (data.IsMergeOffer && data.Offer) return PayOffer(*data.Offer);
+            if (data.IsMergeOffer && data.Offer) return offer.Pay(*data.Offer);
             event->Save.PendingData.push_back(data);
             if (board.Board()) DeliverPending(*board.Board());
             MarkForSaving();
@@ -428,81 +426,6 @@ void MergeFeatureController::DeliverPending(MergeGame::MergeController& merge) {
     }
     if (const auto kept = std::exchange(event->Save.NonClaimedApologyRewards, {}); !kept.empty())
         game.rewards.ApplyRewards(kept, "merge_apology", true);
-}
-
-// --- the offer of energy and coins
-
-const MergeGame::OfferInfo* MergeFeatureController::MergeOfferState() const {
-    const auto* offer = event && event->Save.MergeOffer ? &*event->Save.MergeOffer : nullptr;
-    return offer && !offer->isPurchased && offer->endTime > game.now() ? offer : nullptr;
-}
-
-void MergeFeatureController::CheckOffer() {
-    auto& offer = event->Save.MergeOffer;
-    const DateTime now = game.now();
-    if (offer && offer->endTime <= now) {
-        offer.reset();
-        if (BaseFrame* shown = game.ui.FindActiveFrame("MergeOfferWindow")) game.ui.HideActiveFrame(*shown);
-    }
-    const MergeOfferConfig& offerConfig = event->Config.Offer;
-    const auto& tutorials = event->Save.Game.State.Tutorials;
-    if (offer || !offerConfig.Enabled || event->Save.IsCompleted || !tutorials || !tutorials->IsMainTutorialCompleted)
-        return;
-    const EventWindow window = GetStartEventTimeInfo(offerConfig.OfferDatesConfig, now);
-    const auto* const segment = window.CanBeStarted(now) ? FindSegment(offerConfig.segmentation) : nullptr;
-    if (!segment) return;
-    offer = {.storeId = segment->StoreId,
-             .energyCount = segment->EnergyCount,
-             .coinsCount = segment->CoinsCount,
-             .discount = segment->DiscountPercentsDisplaying,
-             .endTime = std::min(window.End(), event->Save.EndDate),
-             .startTime = window.Start};
-    event->Save.wasOfferProposed = false;
-    MarkForSaving();
-}
-
-void MergeFeatureController::RefreshOfferWidget() {
-    using enum EventButton::Look;
-    const auto* const offer = MergeOfferState();
-    offer ? offerButton.Show(Counting, TimeUntil(offer->endTime)) : offerButton.Show(Hidden);
-}
-
-void MergeFeatureController::ProposeOffer() {
-    CheckOffer();
-    if (!MergeOfferState() || std::exchange(event->Save.wasOfferProposed, true)) return;
-    MarkForSaving();
-    ShowOfferWindow();
-}
-
-void MergeFeatureController::ShowOfferWindow() {
-    game.ui.Windows->Show("MergeOfferWindow", [this](BaseFrame* frame) {
-        auto* popup = dynamic_cast<MergeGame::EnergyOfferPopup*>(frame);
-        const auto* const offer = MergeOfferState();
-        if (!popup || !offer) return;
-        popup->Offer().Show(offer->energyCount, offer->coinsCount, offer->discount,
-                            game.shop.store.GetPrice(offer->storeId));
-        popup->TimeLeft = [this, end = offer->endTime, isStillThere = std::weak_ptr(isThere)] {
-            return isStillThere.expired() ? TimeSpan() : end - game.now();
-        };
-        buying = popup->OnBuyPressed.Subscribe([this] {
-            if (const auto* offer = MergeOfferState())
-                TryBuy(offer->storeId, {.IsMergeOffer = true, .Id = offer->storeId, .Offer = *offer}, {});
-        });
-    });
-}
-
-void MergeFeatureController::PayOffer(const MergeGame::OfferInfo& offer) {
-    game.currencies.AddHardCurrency(offer.coinsCount, ExpenseType::Paid, "merge_Offer");
-    event->Save.energy += offer.energyCount;
-    game.consumables.Add(ConsumableType::MergeEnergy, offer.energyCount, ExpenseType::Paid, "merge_Offer");
-    board.Receive({.Items = {}, .Energy = offer.energyCount, .Coins = offer.coinsCount});
-    MarkPurchased();
-}
-
-void MergeFeatureController::MarkPurchased() {
-    if (event && event->Save.MergeOffer) event->Save.MergeOffer->isPurchased = true;
-    RefreshOfferWidget();
-    MarkForSaving();
 }
 
 // --- the album

@@ -4,6 +4,7 @@
 #include "features/merge/MergeBattlePass.h"
 #include "features/merge/MergeBoard.h"
 #include "features/merge/MergeEvent.h"
+#include "features/merge/MergeOffer.h"
 #include "ui/widgets/Timers.h"
 
 namespace Dodi {
@@ -27,6 +28,8 @@ public:
     int SaveDelay() const { return config.Data.MergeScreenSaveDelay; }
     /// What has come back since somebody last asked.
     void RestoreEnergy();
+    /// The player sees it come, now or when he is back at the board.
+    void AddEnergy(int count, const std::string& reason, ExpenseType expense);
     /// Seldom called, so it saves, too.
     void AddQuestPoints(int count, const std::string& reason);
 
@@ -51,14 +54,6 @@ public:
     /// What nobody knows how to deliver stays for a version of the game that does.
     void DeliverPending(MergeGame::MergeController& merge);
 
-    // --- the offer of energy and coins
-
-    /// Null when there is none, or the player has bought it.
-    const MergeGame::OfferInfo* MergeOfferState() const;
-    void MarkPurchased();
-    /// Once, when the player comes to the board.
-    void ProposeOffer();
-
     // --- windows
 
     void ShowEventScreen();
@@ -71,6 +66,7 @@ public:
 
     static constexpr const char* PremiumReward = "MergeBattlePass";
     MergeBattlePass& Pass() { return pass; }
+    MergeOfferFeatureSubController& Offer() { return offer; }
     /// The player is to press the button at home for the first time, and can do nothing else.
     bool IsTeaching() const { return teaching != nullptr; }
 
@@ -98,24 +94,18 @@ private:
     bool ShowStartingTutorial(std::function<void()> done);
     void TellThatEnergyIsFull();
 
-    void CheckOffer();
-    void RefreshOfferWidget();
-    void ShowOfferWindow();
-    void PayOffer(const MergeGame::OfferInfo& offer);
-
     void RegisterRewards();
     void KeepForNextEvent(const RewardInfo& reward);
 
     std::optional<EventInstance> event;
     MergeStateSwitcher& board;
     MergeBattlePass pass{game, *this, board};
+    MergeOfferFeatureSubController offer{game, *this, board, config};
     SimpleTimer refreshTimer;
     MergeGame::IPurchaser::Result waiting; // for the store
     int gained = 0;                        // energy, since the widget was last shown
     EventButton button{game, config, config.Button, [this] { OnWidgetClicked(); }};
-    EventButton offerButton{game, config, config.OfferButton, [this] { ShowOfferWindow(); }};
     std::function<void()> teaching; // until the button is pressed for the first time
-    Base::Connection buying;
     Base::Connections saveEvents;
     const std::shared_ptr<const bool> isThere = std::make_shared<bool>(true);
 };

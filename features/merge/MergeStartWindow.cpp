@@ -47,9 +47,8 @@ void MergeButtonTutorial::Describe(Base::Fields& f) {
 }
 
 void MergeButtonTutorial::Show(const Engine::SceneObject& button) {
-    tips->Show({.text = "merge.widget.tutorial",
-                .spots = {SpotOf(button)},
-                .look = {.Hand = TutorialHandAnimationType::Tap}});
+    tips->Show(
+        {.text = "merge.widget.tutorial", .spots = {SpotOf(button)}, .look = {.Hand = TutorialHandAnimationType::Tap}});
 }
 
 } // namespace Dodi

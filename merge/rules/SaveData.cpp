@@ -1,6 +1,7 @@
 #include "merge/rules/SaveData.h"
 
 #include "base/Text.h"
+#include "base/TypeName.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "engine/content/JsonFields.h"
@@ -38,6 +39,8 @@ void MergeSaveData::Upgrade() {
 
 namespace BoardSerializer {
 
+using Engine::Json;
+
 namespace {
 
 const Engine::JsonTypes& Types() {
@@ -48,26 +51,88 @@ const Engine::JsonTypes& Types() {
         names.Add<BoardData::RowInfo>("MergeGame.Data.CellDataGridRowInfo");
         names.Add<CellData>("MergeGame.Data.CellData").Add<ObjectData>("MergeGame.Data.ObjectData");
         names.Add<ObjectBlockerData>("MergeGame.Data.ObjectBlockerData");
+        std::apply(
+            [&]<class... Data>(const std::vector<Data>&...) {
+                (names.Add<Data>("MergeGame.ObjectsAddons.Data." + std::string(Base::TypeName<Data>())), ...);
+            },
+            ObjectData().addons);
         names.assembly = "Merge.Core";
         return names;
     }();
     return types;
 }
 
+/// Where the state of each kind of addon stands in an item.
+constexpr std::pair<const char*, const char*> Lists[] = {{"BubbleAddonData", "B"},
+                                                         {"DefaultMergeAddonData", "DM"},
+                                                         {"DelayedSpawnerAddonData", "DS"},
+                                                         {"MultiMergeAddonData", "MM"},
+                                                         {"MultiMergeTargetAddonData", "MMT"},
+                                                         {"RechargeAcceleratorAddonData", "RA"},
+                                                         {"RechargeableSpawnerAccumulativeAddonData", "RSA"},
+                                                         {"RechargeableSpawnerAddonData", "RS"},
+                                                         {"RechargeableSpawnerLimitedAccumulativeAddonData", "RSLA"},
+                                                         {"RechargeableSpawnerLimitedAddonData", "RSL"},
+                                                         {"SpawnerAddonData", "S"},
+                                                         {"SpawnerMultiMergeableAddonData", "SMM"}};
+constexpr const char* CombinedList = "AddonsData"; // of all kinds, which designers' boards have beside the others
+
+const std::vector<Json>& EntriesOf(const Json& list) { return (list.IsObject() ? list["$values"] : list).Entries(); }
+
+/// The same tree, with `change` done to every object in it.
+template <class Change>
+Json ForObjects(const Json& json, Change&& change) {
+    if (json.IsList()) {
+        Json list = Json::List();
+        for (const Json& entry : json.Entries()) list.Add(ForObjects(entry, change));
+        return list;
+    }
+    if (!json.IsObject()) return json;
+    Json object = Json::Object();
+    for (const auto& [name, value] : json.Members()) object.Append(name, ForObjects(value, change));
+    change(object);
+    return object;
+}
+
+void Combine(Json& item) {
+    if (!item.Has(Lists[0].second)) return;
+    Json all = Json::List();
+    for (const auto& [kind, list] : Lists)
+        for (const Json& addon : EntriesOf(item[std::string_view(list)])) all.Add(Json(addon));
+    item.Append(CombinedList, std::move(all));
+}
+
+/// Boards that were made by hand may have the state there alone.
+void Distribute(Json& item) {
+    for (const Json& addon : std::vector(EntriesOf(item[std::string_view(CombinedList)])))
+        for (const auto& [kind, list] : Lists)
+            if (addon["$type"].Text().find("." + std::string(kind) + ",") != std::string::npos &&
+                EntriesOf(item[std::string_view(list)]).empty())
+                item.Set(list, Json::List({addon}));
+}
+
 template <class Record>
 std::optional<Record> Read(std::string_view text) {
     if (text.empty()) return {};
     Record record;
-    const auto result = Engine::FromJsonText(text, record, {.ignoreCase = true, .types = &Types()});
+    auto json = Json::Parse(text);
+    const auto result =
+        json ? Engine::FromJson(ForObjects(*json, Distribute), record, {.ignoreCase = true, .types = &Types()})
+             : Base::Result<>(json.GetError());
     if (result) return record;
     Engine::Log::Error("The merge board cannot be read: " + result.GetError().text);
     return {};
 }
 
+template <class Record>
+std::string Write(const Record& record) {
+    return ForObjects(Engine::ToJson(record, {.types = &Types()}), Combine).ToText();
+}
+
 } // namespace
 
-std::string SerializeBoardData(const BoardData& board) { return Engine::ToJson(board, {.types = &Types()}).ToText(); }
-std::string SerializeSave(const MergeSaveData& save) { return Engine::ToJson(save, {.types = &Types()}).ToText(); }
+std::string SerializeBoardData(const BoardData& board) { return Write(board); }
+std::string SerializeSave(const MergeSaveData& save) { return Write(save); }
 std::optional<BoardData> DeserializeBoardData(std::string_view text) { return Read<BoardData>(text); }
 std::optional<MergeSaveData> DeserializeSave(std::string_view text) { return Read<MergeSaveData>(text); }
 

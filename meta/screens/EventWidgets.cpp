@@ -28,7 +28,6 @@ Engine::SceneObject* MetaEventWidgetContainer::AddWidget(const FeatureMetaWidget
     auto& widget = Engine::Copy(*original, config.Alignment == MetaWidgetAlignment::Top ? top.Get()
                                            : isLeft                                     ? &left->Object()
                                                                                         : &right->Object());
-    widget.SetName(config.Id);
     std::erase_if(placed, [](auto& one) { return !one.widget; });
     placed.push_back({&widget, config.Id, config.Priority});
     return &widget;

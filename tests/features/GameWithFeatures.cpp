@@ -103,7 +103,7 @@ std::vector<std::string> GameWithFeatures::AcceptAll() {
             }
         for (const char* button : {"acceptButton", "claimButton", "continueButton", "Dim"}) Touch(button);
         const auto* merge = game->features.FindFeature<MergeFeatureController>();
-        if (merge && merge->IsTeaching()) Touch("MergeWidget");
+        if (merge && merge->IsTeaching()) Touch("MergeWidget(Clone)");
         Play(0.5);
     }
     return seen;

@@ -43,7 +43,7 @@ struct MergeEvent : GameWithFeatures {
 
 TEST_F(MergeEvent, ShowsNewcomersTheWayOnce) {
     EXPECT_TRUE(Feature().IsTeaching());
-    Touch("MergeWidget");
+    Touch("MergeWidget(Clone)");
     Play(3);
     EXPECT_EQ(game->states.State(), GameState::Merge);
     GoHome();
@@ -227,10 +227,15 @@ struct MergeEventWithKills : MergeEvent {
             if (const auto sold = merge.Bank().SmallItems(); !sold.empty())
                 merge.Bank().TryBuyHardCurrency(sold.front()->id);
             merge.Stack().OnStackClicked();
-        } else {
-            for (auto& quest : merge.Quests().ActiveQuests())
-                if (merge.Quests().CompleteQuest(std::string(quest.ChainID()))) return;
+        } else if (chance.Whole(0, 3) == 0) {
             game->storage.Save(); // somebody else does so all the time
+        } else {                  // what somebody wants has just been found
+            const QuestsManager::Quest quest = merge.Quests().ActiveQuests().front();
+            for (auto& target : quest.Stage.StageList)
+                for (int i = 0; i < target.Count; ++i)
+                    if (const auto free = board.GetFreeCells(*one.Cell); !free.empty())
+                        board.SpawnAt({target.Stage, target.Type, {}}, *free.front());
+            merge.Quests().CompleteQuest(quest.ChainID());
         }
     }
 };

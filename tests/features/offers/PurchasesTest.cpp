@@ -39,7 +39,7 @@ struct Purchases : GameWithFeatures {
     /// Of a merge event that has ended.
     void TakeLastRewards() {
         ComeHome();
-        Touch("MergeWidget");
+        Touch("MergeWidget(Clone)");
         for (int i = 0; i < 20; ++i) {
             Play(0.5);
             for (const char* button : {"acceptButton", "continueButton", "Dim"}) Touch(button);

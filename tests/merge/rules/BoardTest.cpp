@@ -36,7 +36,9 @@ TEST_F(MergeBoard, IsSavedAndUpgraded) {
 
     const std::string typed = BoardSerializer::SerializeSave(board->CollectSaveData());
     EXPECT_NE(typed.find(R"("$type":"MergeGame.Data.BoardData, Merge.Core")"), typed.npos) << typed;
-    for (const auto& text : {stored, typed}) {
+    std::string combined = typed; // what was made by hand has one list for all addons
+    combined.replace(combined.find("\"S\":"), 4, "\"Other\":");
+    for (const auto& text : {stored, typed, combined}) {
         Open(*BoardSerializer::DeserializeSave(text));
         EXPECT_EQ(Row(0), row);
         EXPECT_EQ(Row(1), upper);

@@ -1,0 +1,96 @@
+#include "features/merge/MergeOffer.h"
+
+#include "engine/app/Application.h"
+#include "engine/net/Web.h"
+#include "features/merge/MergeFeatureController.h"
+#include "merge/window/EnergyPopup.h"
+#include "meta/MainManager.h"
+#include "ui/windows/MessageWindow.h"
+
+namespace Dodi {
+
+using Base::DateTime;
+
+const MergeGame::OfferInfo* MergeOfferFeatureSubController::State() const {
+    const EventInstance* const event = feature.CurrentEvent();
+    const auto* offer = event && event->Save.MergeOffer ? &*event->Save.MergeOffer : nullptr;
+    return offer && !offer->isPurchased && offer->endTime > game.now() ? offer : nullptr;
+}
+
+void MergeOfferFeatureSubController::CheckState() {
+    if (EventInstance* const event = feature.CurrentEvent()) Renew(*event);
+    using enum EventButton::Look;
+    const auto* const offer = State();
+    offer ? button.Show(Counting, feature.TimeUntil(offer->endTime)) : button.Show(Hidden);
+}
+
+void MergeOfferFeatureSubController::Renew(EventInstance& event) const {
+    auto& offer = event.Save.MergeOffer;
+    const DateTime now = game.now();
+    if (offer && offer->endTime <= now) {
+        offer.reset();
+        if (BaseFrame* shown = game.ui.FindActiveFrame("MergeOfferWindow")) game.ui.HideActiveFrame(*shown);
+    }
+    const MergeOfferConfig& config = event.Config.Offer;
+    const auto& tutorials = event.Save.Game.State.Tutorials;
+    if (offer || !config.Enabled || event.Save.IsCompleted || !tutorials || !tutorials->IsMainTutorialCompleted) return;
+    const EventWindow window = GetStartEventTimeInfo(config.OfferDatesConfig, now);
+    const auto segment = std::ranges::find_if(
+        config.segmentation, [this](auto& one) { return game.shop.conditions.Check(one.Condition).IsTrue; });
+    if (!window.CanBeStarted(now) || segment == config.segmentation.end()) return;
+    offer = {.storeId = segment->StoreId,
+             .energyCount = segment->EnergyCount,
+             .coinsCount = segment->CoinsCount,
+             .discount = segment->DiscountPercentsDisplaying,
+             .endTime = std::min(window.End(), event.Save.EndDate),
+             .startTime = window.Start};
+    event.Save.wasOfferProposed = false;
+    game.storage.MarkForSaving<MergeFeatureSave>();
+}
+
+void MergeOfferFeatureSubController::Propose() {
+    CheckState();
+    if (!State() || std::exchange(feature.CurrentEvent()->Save.wasOfferProposed, true)) return;
+    game.storage.MarkForSaving<MergeFeatureSave>();
+    ShowWindow();
+}
+
+void MergeOfferFeatureSubController::ShowWindow() {
+    game.ui.Windows->Show("MergeOfferWindow", [this](BaseFrame* frame) {
+        auto* popup = dynamic_cast<MergeGame::EnergyOfferPopup*>(frame);
+        const auto* const offer = State();
+        if (!popup || !offer) return;
+        const std::weak_ptr isStillThere = isThere;
+        popup->Price = [this, id = offer->storeId, isStillThere] {
+            return isStillThere.expired() ? "" : game.shop.store.GetPrice(id);
+        };
+        popup->TimeLeft = [this, end = offer->endTime, isStillThere] {
+            return isStillThere.expired() ? Base::TimeSpan() : end - game.now();
+        };
+        popup->Offer().Show(offer->energyCount, offer->coinsCount, offer->discount, popup->Price());
+        buying = popup->OnBuyPressed.Subscribe([this] { TryBuy(); });
+    });
+}
+
+void MergeOfferFeatureSubController::TryBuy() {
+    const auto* const offer = State();
+    if (!offer) return CheckState();
+    if (!Engine::App().web.IsOnline()) return MessageWindow::Open(MessageType::NoInternetConnection);
+    feature.TryBuy(offer->storeId, {.IsMergeOffer = true, .Id = offer->storeId, .Offer = *offer}, {});
+}
+
+void MergeOfferFeatureSubController::Pay(const MergeGame::OfferInfo& offer) {
+    game.currencies.AddHardCurrency(offer.coinsCount, ExpenseType::Paid, "merge_Offer");
+    board.Receive({.Items = {}, .Coins = offer.coinsCount});
+    feature.AddEnergy(offer.energyCount, "merge_Offer", ExpenseType::Paid);
+    MarkPurchased();
+}
+
+void MergeOfferFeatureSubController::MarkPurchased() {
+    EventInstance* const event = feature.CurrentEvent();
+    if (event && event->Save.MergeOffer) event->Save.MergeOffer->isPurchased = true;
+    game.storage.MarkForSaving<MergeFeatureSave>();
+    CheckState();
+}
+
+} // namespace Dodi
