@@ -302,8 +302,7 @@ void MinigameGameplay::Update() {
     panel.ShowTutorialWidget(TutorialWidget, tutorialText);
     if (Engine::SceneObject* widget = panel.Object().FindDescendant(TutorialWidget)) {
         const auto& own = GetTask().customTutorialPosition;
-        const auto spot = shaker->Object().Get<Engine::Camera>()->WorldToScreen(
-            own ? RepairObject->Object().LocalToWorld(*own) : workPlace->Position());
+        const auto spot = shaker->Object().Get<Engine::Camera>()->WorldToScreen(own ? *own : workPlace->Position());
         widget->SetPosition({spot.x, spot.y, widget->Position().z});
     }
 }

@@ -79,7 +79,7 @@ private:
     void FlyStarted() { hasFlyStarted = true; }
     void PhaseEnded() { hasPhaseEnded = true; }
     void FlyPreEnded();
-    void BulkFlied(std::string bulkId);
+    void BulkFlied(std::string eventId);
     void HoleCreated(std::string pointId);
     void StartPermanentVibro();
     void StopPermanentVibro();

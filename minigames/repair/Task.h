@@ -112,8 +112,8 @@ struct StitchSettings : OperationSettings {
 /// Parts that land with an effect when the thing says so.
 struct FliedBulkData {
     std::vector<std::string> pointIDs;
-    std::string bulkId;
-    void Describe(Base::Fields& f) { f("pointIDs", pointIDs)("bulkId", bulkId); }
+    std::string fliedBulkEventId;
+    void Describe(Base::Fields& f) { f("pointIDs", pointIDs)("fliedBulkEventId", fliedBulkEventId); }
 };
 
 /// Nails that go in by themselves when the thing says so.
@@ -149,7 +149,7 @@ public:
     std::optional<UiType> overrideUiType;
     std::shared_ptr<Engine::Sprite> uiInsertObject;
     float tutorialWaitTime = 4;
-    /// Where hints point to, on the thing; otherwise to the point in work.
+    /// Where in the world hints point to; otherwise to the point in work.
     std::optional<Base::Vector3> customTutorialPosition;
 
     /// The steps in which the player does something, in order.

@@ -70,7 +70,7 @@ void CollectingGameplayState::AddFlower(int group) {
     Controller().Flights->StartFly(flower, [self = Engine::Ref(this)] {
         if (self) self->ShowButtons();
     });
-    TheMinigame().Services().Play("minigames/Flower" + std::to_string(group % 3 + 1));
+    TheMinigame().Services().PlayVaried("minigames/Flower" + std::to_string(group % 3 + 1));
     TheMinigame().Analytics().SendEvent("florist_flower_added");
     Controller().Spin();
 }
