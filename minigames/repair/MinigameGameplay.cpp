@@ -54,6 +54,7 @@ void MinigameGameplay::OpenLocation() {
     location = CopyOfTemplate<Location>(GetTask().locationId, shaker->Object());
     if (!location) return Engine::Log::Error("There is no place " + GetTask().locationId);
     shaker->pendulum = location->lamp;
+    location->SwitchLightOn(GetTask().lightIntensity);
 }
 
 void MinigameGameplay::Celebrate() {

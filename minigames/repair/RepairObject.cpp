@@ -34,7 +34,7 @@ void RepairObjectPlane::Operate(float amount, const PlaneSettings& settings) {
 
 void RepairObject::Describe(Base::Fields& f) {
     f("steps", steps)("final", final)("instrumentAnchor", instrumentAnchor, {.child = "InstrumentAnchor"});
-    f("trembling", trembling)("lerpWorkSpeed", lerpWorkSpeed);
+    f("trembling", trembling)("lerpWorkSpeed", lerpWorkSpeed)("AlternateMode", AlternateMode);
     f.Action<&RepairObject::FlyStarted>("FlyStarted", this);
     f.Action<&RepairObject::PhaseEnded>("PhaseEnded", this);
     f.Action<&RepairObject::FlyPreEnded>("FlyPreEnded", this);

@@ -144,6 +144,10 @@ public:
     std::string fliedBulkFx = "minigames/repair/Puff"; // a template
     /// The room where it is done: a template, too.
     std::string locationId = "minigames/repair/places/Workshop";
+    /// How bright its lamp is.
+    float lightIntensity = 1;
+    /// For each fastener that sits, besides its own effects: a template.
+    std::string insertObjectSuccessFx;
 
     /// Instead of what suits the kind of work.
     std::optional<UiType> overrideUiType;
