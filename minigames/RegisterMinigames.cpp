@@ -2,6 +2,7 @@
 
 #include "engine/content/Content.h"
 #include "minigames/bouquet/MinigameController.h"
+#include "minigames/framework/QualityFPSHelper.h"
 #include "minigames/framework/ui/ScreenFit.h"
 #include "minigames/framework/ui/UITutorialWidget.h"
 #include "minigames/painting/PaintingController.h"
@@ -61,7 +62,7 @@ static void RegisterRepairs(Content& content) {
 
 void RegisterMinigames(Content& content) {
     content.components.Add<Minigame, MainPanel, HidingPart, ButtonGroup, ContentButton, UIBackgroundListener,
-                           UITutorialWidget, ScreenFit>();
+                           UITutorialWidget, ScreenFit, QualityFPSHelperObject>();
     RegisterPottery(content);
     RegisterPainting(content);
     RegisterSculpting(content);

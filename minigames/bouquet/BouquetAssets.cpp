@@ -14,7 +14,8 @@ void VaseAsset::Describe(Base::Fields& f) {
 void MinigameGameplaySettings::Describe(Base::Fields& f) {
     f("minFlowersAmountForNextStage", minFlowersAmountForNextStage)("unremovableFlowersCount", unremovableFlowersCount);
     f("startFlowers", startFlowers)("willGoToNextStateIfBouquetIsFull", willGoToNextStateIfBouquetIsFull);
-    f("repeatTimingCurve", repeatTimingCurve);
+    f("addFlowersTimingCurve", addFlowersTimingCurve)("removeFlowersTimingCurve", removeFlowersTimingCurve);
+    f("addFlowerOnPressDown", addFlowerOnPressDown)("removeFlowerOnPressDown", removeFlowerOnPressDown);
     f("bezierPointBound", bezierPointBound)("amplitudeBezier", amplitudeBezier);
     f("gameplayFlyFlowerDuration", gameplayFlyFlowerDuration)("timelapseFlyFlowerDuration", timelapseFlyFlowerDuration);
     f("flyFlowerMovingCurve", flyFlowerMovingCurve);

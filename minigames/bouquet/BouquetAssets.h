@@ -65,8 +65,11 @@ struct MinigameGameplaySettings {
     /// Flowers of each kind that are there from the start.
     std::vector<int> startFlowers;
     bool willGoToNextStateIfBouquetIsFull = true;
-    /// How long a button is held until it does its work again, by how often it has done so.
-    Base::Curve repeatTimingCurve = Base::Curve::Linear({0, 0.7f}, {4, 0.35f});
+    /// How long a button is held until it does its work again, by how often it has done so; and whether it begins when
+    /// it is pressed, not when it is let go.
+    Base::Curve addFlowersTimingCurve = Base::Curve::Linear({0, 0.7f}, {4, 0.35f});
+    Base::Curve removeFlowersTimingCurve = Base::Curve::Linear({0, 0.6f}, {4, 0.25f});
+    bool addFlowerOnPressDown = false, removeFlowerOnPressDown = false;
     // The way of a flower into the bouquet: how far it swings out to the side, and at least how far round, in half
     // turns.
     float bezierPointBound = 0.5f, amplitudeBezier = 0.3f;

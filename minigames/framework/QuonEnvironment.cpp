@@ -2,6 +2,7 @@
 
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
+#include "engine/content/Content.h"
 #include "engine/content/LoadScene.h"
 #include "engine/scene/Scenes.h"
 
@@ -58,8 +59,16 @@ void QuonEnvironment::Enter(const std::shared_ptr<Visit>& visit, std::shared_ptr
         if (Engine::Scene* own = all.Find(name)) all.Unload(*own);
         if (Engine::Scene* back = all.Find(home)) all.SetActive(*back);
         before.Apply();
-        // With its environments and all their pictures.
-        if (!token.expired()) UnloadMinigameConfig(id);
+        // With its environments and, when its scene is gone, all that it has shown: however many crafts are played,
+        // memory stays as it is.
+        if (!token.expired()) {
+            loads.Clear(); // what waited for the config holds it
+            UnloadMinigameConfig(id);
+        }
+        all.routines.Start([]() -> Engine::Routine {
+            for (int frame = 0; frame < 2; ++frame) co_await Engine::NextFrame();
+            Engine::App().content.UnloadUnused();
+        });
     };
     Minigame* minigame = nullptr;
     for (auto& root : scene->Roots())

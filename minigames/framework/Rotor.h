@@ -62,6 +62,7 @@ public:
     /// It may only turn so far from where it is now.
     void SetAngleRestrictions(float deltaFromCurrent);
     void ResetAngleRestrictions();
+    bool IsAngleRestricted() const { return isAngleRestricted; }
 
 private:
     float Setting(float Config::*setting) const;

@@ -15,6 +15,7 @@ using Type = MainPanelEvent::TypeOfEvent;
 
 void TableSettings::Describe(Base::Fields& f) {
     f("states", states)("rotorConfig", rotorConfig)("tutorialStages", tutorialStages)("ambient", ambient);
+    f("ambientTableRotateSound", ambientTableRotateSound);
     f("finalSeconds", finalSeconds)("finalAnimationClip", finalAnimationClip);
     f("targetObjectRotationAngleCurve", targetObjectRotationAngleCurve);
 }
@@ -61,7 +62,9 @@ void TableController::GoTo(int index) {
         Table.Apply(step.settings.rotation);
         AllowUserRotation = IsRotorActive = true;
         isHintOver = false;
-        PlayAmbient(step.settings.ambient.empty() ? settings->ambient : step.settings.ambient);
+        const bool turns = !step.settings.rotation.FixAngle && !settings->ambientTableRotateSound.empty();
+        const std::string& usual = turns ? settings->ambientTableRotateSound : settings->ambient;
+        PlayAmbient(step.settings.ambient.empty() ? usual : step.settings.ambient);
         if (step.camera)
             MoveCamera(*step.camera, Base::Quaternion::Euler({step.cameraPitch, step.cameraYaw, 0}),
                        isFirst ? Base::Curve() : step.cameraCurve);

@@ -32,8 +32,8 @@ struct TableSettings {
     Rotor::Config rotorConfig;
     /// Named after the steps in which they are shown. The last one is never heeded.
     std::vector<TutorialStage> tutorialStages;
-    /// What is heard all the time.
-    std::string ambient;
+    /// What is heard all the time, and instead while the table may turn; empty: there is no difference.
+    std::string ambient, ambientTableRotateSound;
     /// The finished thing is shown for so many seconds, however soon the praise is over.
     float finalSeconds = 3.5f;
     /// How the place where it stands moves then.

@@ -1,6 +1,6 @@
 #include "minigames/pottery/CylinderConstructorVariant.h"
 
-#include "base/Random.h"
+#include "base/Numbers.h"
 #include "engine/drawing/MeshBuilder.h"
 
 #include <algorithm>
@@ -9,6 +9,61 @@
 namespace QuonMinigames::Potter {
 
 using Base::Vector3;
+
+namespace {
+
+/// How lumpy raw clay is, from -1 to 1, in space: nothing runs aslant, and there is no seam.
+float LumpAt(Vector3 p) {
+    const auto corner = [](int x, int y, int z) {
+        // Chance for each corner of the grid.
+        std::uint32_t h =
+            std::uint32_t(x) * 0x8da6b343u + std::uint32_t(y) * 0xd8163841u + std::uint32_t(z) * 0xcb1ab31fu;
+        h = (h ^ (h >> 13)) * 0x5bd1e995u;
+        return h ^ (h >> 15);
+    };
+    const int x = Base::Truncate(std::floor(p.x)), y = Base::Truncate(std::floor(p.y)),
+              z = Base::Truncate(std::floor(p.z));
+    const Vector3 inside = p - Vector3(float(x), float(y), float(z));
+    const auto height = [&](int dx, int dy, int dz) {
+        const Vector3 way = inside - Vector3(float(dx), float(dy), float(dz));
+        const std::uint32_t h = corner(x + dx, y + dy, z + dz) & 15; // one of twelve slopes
+        const float u = h < 8 ? way.x : way.y, v = h < 4 ? way.y : h == 12 || h == 14 ? way.x : way.z;
+        return (h & 1 ? -u : u) + (h & 2 ? -v : v);
+    };
+    const auto fade = [](float t) { return t * t * t * (t * (t * 6 - 15) + 10); };
+    const float u = fade(inside.x), v = fade(inside.y), w = fade(inside.z);
+    const auto layer = [&](int dz) {
+        return Base::Mix(Base::Mix(height(0, 0, dz), height(1, 0, dz), u),
+                         Base::Mix(height(0, 1, dz), height(1, 1, dz), u), v);
+    };
+    return Base::Mix(layer(0), layer(1), w);
+}
+
+/// They stay where they are on the clay, whatever becomes of its shape, so they are looked for once.
+class Lumps {
+public:
+    float At(int column, int columns, float share) {
+        if (columns != known) {
+            known = columns;
+            all.clear();
+            for (int row = 0; row <= Rows; ++row)
+                for (int i = 0; i < columns; ++i) {
+                    const float angle = 2 * Base::Pi * float(i % (columns - 1)) / float(columns - 1);
+                    const float y = float(row) / Rows;
+                    all.push_back(LumpAt({std::cos(angle) + 3, 4 * y + 3, std::sin(angle) + 3}) * 2.6f);
+                }
+        }
+        const int row = std::clamp(Base::Round(share * Rows), 0, Rows);
+        return all[std::size_t(row * columns + column)];
+    }
+
+private:
+    static constexpr int Rows = 160;
+    int known = 0;
+    std::vector<float> all;
+};
+
+} // namespace
 
 std::vector<std::vector<CylinderConstructorVariant::Ring>>
 CylinderConstructorVariant::Cut(const TurningObjectParameters& shape) const {
@@ -58,12 +113,10 @@ void CylinderConstructorVariant::Generate(const TurningObjectParameters& shape, 
         const float angle = 2 * Base::Pi * float(i % (columns - 1)) / float(columns - 1);
         around.emplace_back(std::cos(angle), 0, std::sin(angle));
     }
-    // Lumps of clay, alike at both ends of the way around.
-    const auto lump = [&](const Ring& ring, Vector3 way) {
+    static Lumps lumps; // only figures, the same for all
+    const auto lump = [&](const Ring& ring, int column) {
         if (ring.roughness <= 0) return 0.0f;
-        const float y = ring.y * 7;
-        return (Base::Noise(way.x * 2.2f + 9 + y * 0.35f, way.z * 2.2f + 9 + y) - 0.5f) * 2 *
-               settings.potStartingUnevenness * ring.roughness;
+        return lumps.At(column, columns, ring.y / shape.Height()) * settings.potStartingUnevenness * ring.roughness;
     };
 
     Engine::MeshBuilder builder(mesh);
@@ -72,7 +125,7 @@ void CylinderConstructorVariant::Generate(const TurningObjectParameters& shape, 
         builder.AddNet(columns, rings, [&](int column, int ring) -> Engine::Mesh::Corner {
             const Ring& r = part[std::size_t(ring)];
             const Vector3 way = around[std::size_t(column)];
-            return {way * (r.radius + (r.radius > 0 ? lump(r, way) : 0)) + Vector3::Up * r.y,
+            return {way * (r.radius + (r.radius > 0 ? lump(r, column) : 0)) + Vector3::Up * r.y,
                     {},
                     {float(column) / float(columns - 1), r.v},
                     {r.roughness, r.light, r.y / shape.Height(), 1}};

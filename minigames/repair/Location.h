@@ -5,7 +5,7 @@
 
 namespace Minigames::Screws {
 
-/// The room in which something is repaired, as the camera sees it.
+/// The room in which something is repaired, as the camera sees it, with its own light.
 class Location final : public Engine::Component {
 public:
     /// What hangs there, and swings when the bench is hit.
@@ -14,7 +14,22 @@ public:
     bool useVfx = true;
     Engine::Ref<Engine::ParticleEffect> vfx;
 
-    void Describe(Base::Fields& f) override { f("lamp", lamp)("useVfx", useVfx)("vfx", vfx); }
+    /// For as long as the room is there.
+    void SwitchLightOn(float intensity) const;
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Disabled() override;
+
+private:
+    /// Of a lamp from the upper left, and what comes from above and from below.
+    struct Light {
+        Base::Color lamp{1, 0.95f, 0.86f, 1}, sky{0.62f, 0.62f, 0.68f, 1}, ground{0.5f, 0.4f, 0.36f, 1};
+        void Describe(Base::Fields& f) { f("lamp", lamp)("sky", sky)("ground", ground); }
+        void Apply(float intensity) const;
+    };
+    Light light;
 };
 
 } // namespace Minigames::Screws

@@ -54,6 +54,7 @@ void MinigameGameplay::OpenLocation() {
     location = CopyOfTemplate<Location>(GetTask().locationId, shaker->Object());
     if (!location) return Engine::Log::Error("There is no place " + GetTask().locationId);
     shaker->pendulum = location->lamp;
+    location->SwitchLightOn(GetTask().lightIntensity);
 }
 
 void MinigameGameplay::Celebrate() {
@@ -302,8 +303,7 @@ void MinigameGameplay::Update() {
     panel.ShowTutorialWidget(TutorialWidget, tutorialText);
     if (Engine::SceneObject* widget = panel.Object().FindDescendant(TutorialWidget)) {
         const auto& own = GetTask().customTutorialPosition;
-        const auto spot = shaker->Object().Get<Engine::Camera>()->WorldToScreen(
-            own ? RepairObject->Object().LocalToWorld(*own) : workPlace->Position());
+        const auto spot = shaker->Object().Get<Engine::Camera>()->WorldToScreen(own ? *own : workPlace->Position());
         widget->SetPosition({spot.x, spot.y, widget->Position().z});
     }
 }

@@ -3,6 +3,7 @@
 #include "minigames/repair/Along.h"
 #include "minigames/repair/GlueCream.h"
 #include "minigames/repair/MinigameGameplay.h"
+#include "widgets/Effects.h"
 
 #include <algorithm>
 
@@ -42,6 +43,8 @@ Engine::Routine Conclude(MinigameGameplay& game, float delay) {
 /// The fastener sits, and the wood around it is whole again.
 Engine::Routine ConcludeFastener(MinigameGameplay& game, Engine::SceneObject& point) {
     game.CurrentInsertObject->PlayFinal();
+    if (const std::string& effect = game.GetTask().insertObjectSuccessFx; !effect.empty())
+        Dodi::PlayEffect(effect, point);
     RepairObject::OperatePlane(point, "Crack", 0, game.Settings().crackSettings);
     RepairObject::OperatePlane(point, "Shadow", 0, game.Settings().holeSettings);
     return Conclude(game, game.Settings().operationFinalizationDelay);
@@ -73,7 +76,10 @@ Engine::Routine Drill(MinigameGameplay& game, Engine::SceneObject& point) {
         screw.Turn(-turns);
         drill.Turn(-turns);
         RepairObject::OperatePlane(point, "Hole", std::min(way, 1.0f), settings.holeSettings);
-        if (way > 1) thing.SetAnimatorProgress(settings.bulkInsertCurve.At(progress));
+        if (thing.AlternateMode)
+            thing.SetAnimatorProgress(progress);
+        else if (way > 1)
+            thing.SetAnimatorProgress(settings.bulkInsertCurve.At(progress));
         game.UpdateInsertObject(progress, false);
         ticks.Go();
     }

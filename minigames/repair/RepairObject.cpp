@@ -34,7 +34,7 @@ void RepairObjectPlane::Operate(float amount, const PlaneSettings& settings) {
 
 void RepairObject::Describe(Base::Fields& f) {
     f("steps", steps)("final", final)("instrumentAnchor", instrumentAnchor, {.child = "InstrumentAnchor"});
-    f("trembling", trembling)("lerpWorkSpeed", lerpWorkSpeed);
+    f("trembling", trembling)("lerpWorkSpeed", lerpWorkSpeed)("AlternateMode", AlternateMode);
     f.Action<&RepairObject::FlyStarted>("FlyStarted", this);
     f.Action<&RepairObject::PhaseEnded>("PhaseEnded", this);
     f.Action<&RepairObject::FlyPreEnded>("FlyPreEnded", this);
@@ -123,11 +123,11 @@ void RepairObject::FlyPreEnded() {
     Engine::CallAfter(untilItLands, *this, [this] { hasPhaseEnded = true; });
 }
 
-void RepairObject::BulkFlied(std::string bulkId) {
+void RepairObject::BulkFlied(std::string eventId) {
     const Task& task = gameplay->GetTask();
     const auto effect = Engine::App().content.Load<Engine::ParticleEffect>(task.fliedBulkFx);
     for (const FliedBulkData& data : task.fliedBulkDatas) {
-        if (data.bulkId != bulkId) continue;
+        if (data.fliedBulkEventId != eventId) continue;
         for (const std::string& id : data.pointIDs) {
             Engine::SceneObject* point = FindPoint(id);
             if (!point) continue;
@@ -171,7 +171,7 @@ void RepairObject::Finished(std::string eventId) {
 void RepairObject::PointStitched(std::string pointId) {
     const Engine::SceneObject* point = FindPoint(pointId);
     if (!point) return;
-    for (Skin* skin : Object().GetAllBelow<Skin>()) skin->Dent(*point);
+    for (Skin* skin : Object().GetAllBelow<Skin>()) skin->Dent(*point, !HasMoreSteps());
 }
 
 void RepairObject::PlayEffect(std::string name) {

@@ -47,6 +47,8 @@ public:
     /// It is time for what goes into the part.
     bool HasFlyStarted() const { return hasFlyStarted || !IsPlaying(); }
 
+    /// It follows the whole work of the drill, not only its end.
+    bool AlternateMode = false;
     /// How far the work on this step has come.
     void SetAnimatorProgress(float share);
     /// The same, in its own time; backwards when the work was in vain.
@@ -79,7 +81,7 @@ private:
     void FlyStarted() { hasFlyStarted = true; }
     void PhaseEnded() { hasPhaseEnded = true; }
     void FlyPreEnded();
-    void BulkFlied(std::string bulkId);
+    void BulkFlied(std::string eventId);
     void HoleCreated(std::string pointId);
     void StartPermanentVibro();
     void StopPermanentVibro();

@@ -7,7 +7,8 @@
 
 namespace Minigames::Screws {
 
-void Skin::Dent(const Engine::SceneObject& point) {
+void Skin::Dent(const Engine::SceneObject& point, bool isLast) {
+    isFinal = isLast;
     if (atRest.empty()) atRest = Object().Get<Engine::MeshRenderer>()->mesh->Corners();
     spot = Object().WorldToLocal(point.Position());
     way = Object().WorldToLocalDirection(point.LocalToWorldDirection(-Base::Vector3::Up));
@@ -17,10 +18,11 @@ void Skin::Dent(const Engine::SceneObject& point) {
 void Skin::Update() {
     if (time < 0) return;
     time += Engine::App().clock.Delta();
-    const float strength = depth * curve.At(time / seconds);
+    const float reach = isFinal ? finalRange : range;
+    const float strength = (isFinal ? finalDepth : depth) * curve.At(time / seconds);
     auto& corners = Object().Get<Engine::MeshRenderer>()->mesh->ChangeCorners();
     for (std::size_t i = 0; i < corners.size(); ++i) {
-        const float near = Base::Clamp01(1 - (atRest[i].position - spot).Length() / range);
+        const float near = Base::Clamp01(1 - (atRest[i].position - spot).Length() / reach);
         corners[i].position = atRest[i].position + way * (strength * Base::SmoothStep(near));
     }
     if (time >= seconds) time = -1;

@@ -64,6 +64,7 @@ void Task::Describe(Base::Fields& f) {
     f("flyCurve", flyCurve)("nailFinalizeOperationCurve", nailFinalizeOperationCurve);
     f("finilizedDatas", finilizedDatas)("overrideUiType", overrideUiType)("uiInsertObject", uiInsertObject);
     f("tutorialWaitTime", tutorialWaitTime)("customTutorialPosition", customTutorialPosition);
+    f("lightIntensity", lightIntensity)("insertObjectSuccessFx", insertObjectSuccessFx);
     f("locationId", locationId)("fliedBulkDatas", fliedBulkDatas)("fliedBulkFx", fliedBulkFx);
 }
 

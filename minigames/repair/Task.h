@@ -112,8 +112,8 @@ struct StitchSettings : OperationSettings {
 /// Parts that land with an effect when the thing says so.
 struct FliedBulkData {
     std::vector<std::string> pointIDs;
-    std::string bulkId;
-    void Describe(Base::Fields& f) { f("pointIDs", pointIDs)("bulkId", bulkId); }
+    std::string fliedBulkEventId;
+    void Describe(Base::Fields& f) { f("pointIDs", pointIDs)("fliedBulkEventId", fliedBulkEventId); }
 };
 
 /// Nails that go in by themselves when the thing says so.
@@ -144,12 +144,16 @@ public:
     std::string fliedBulkFx = "minigames/repair/Puff"; // a template
     /// The room where it is done: a template, too.
     std::string locationId = "minigames/repair/places/Workshop";
+    /// How bright its lamp is.
+    float lightIntensity = 1;
+    /// For each fastener that sits, besides its own effects: a template.
+    std::string insertObjectSuccessFx;
 
     /// Instead of what suits the kind of work.
     std::optional<UiType> overrideUiType;
     std::shared_ptr<Engine::Sprite> uiInsertObject;
     float tutorialWaitTime = 4;
-    /// Where hints point to, on the thing; otherwise to the point in work.
+    /// Where in the world hints point to; otherwise to the point in work.
     std::optional<Base::Vector3> customTutorialPosition;
 
     /// The steps in which the player does something, in order.

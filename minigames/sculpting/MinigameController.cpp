@@ -78,10 +78,11 @@ void MinigameController::Record(const char* part, int index) {
 }
 
 void MinigameController::OnMainPanelEvent(const MainPanelEvent& event) {
-    if (event.EventType == Type::TouchUp && AllowUserRotation && Table.GetCurrentRotationSpeed() > 0.5f)
-        GetMinigame().Services().Play(Table.GetCurrentRotationSpeed() > Settings().angleDeltaToPlayRotSound
-                                          ? "minigames/Turn"
-                                          : "minigames/Nudge");
+    if (event.EventType == Type::TouchUp && AllowUserRotation && !Table.IsAngleRestricted() &&
+        Table.GetCurrentRotationSpeed() > 0.5f)
+        GetMinigame().Services().PlayVaried(Table.GetCurrentRotationSpeed() > Settings().angleDeltaToPlayRotSound
+                                                ? "minigames/Turn"
+                                                : "minigames/Nudge");
     TableController::OnMainPanelEvent(event);
 }
 

@@ -50,7 +50,7 @@ std::shared_ptr<Engine::Material> SculptureMaterialAsset::NewMaterial() {
 
 void MinigameGameplaySettings::Describe(Base::Fields& f) {
     f("tapRadius", tapRadius)("forceBrokePieces", forceBrokePieces)("explosionUpwards", explosionUpwards);
-    f("tableRadius", tableRadius);
+    f("tableRadius", tableRadius)("piecedRigidbodyDrag", piecedRigidbodyDrag);
     f("brokePiecesScaleOverLifetime", brokePiecesScaleOverLifetime)("PieceKickInOneFrame", PieceKickInOneFrame);
     f("KickPerFrame", KickPerFrame)("polishingBrushRadius", polishingBrushRadius);
     f("paintingIntencity", paintingIntencity)("timeToFinishPolishingState", timeToFinishPolishingState);

@@ -74,6 +74,8 @@ struct MinigameGameplaySettings {
     float tapRadius = 0.3f;
     /// What flies off: how fast, and how much of that upwards.
     float forceBrokePieces = 2, explosionUpwards = 1;
+    /// What the air takes of that, as a share in a second.
+    float piecedRigidbodyDrag = 0.1f;
     /// Pieces come to rest on it, or fall past its edge.
     float tableRadius = 0.8f;
     Base::Curve brokePiecesScaleOverLifetime = Base::Curve::EaseInOut({0.5f, 1}, {1.3f, 0});

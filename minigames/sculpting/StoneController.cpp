@@ -142,6 +142,7 @@ void StoneController::MovePieces(float seconds, float turned) {
         if (piece.age == Waiting) continue;
         piece.age += seconds;
         Engine::SceneObject& object = *piece.object;
+        piece.speed *= std::max(1 - settings->piecedRigidbodyDrag * seconds, 0.0f);
         piece.speed.y -= gravity * seconds;
         Vector3 place = object.Position() + piece.speed * seconds;
         const float top = middle.y + 0.05f;

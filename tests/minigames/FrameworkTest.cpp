@@ -1,4 +1,5 @@
 #include "minigames/bouquet/BouquetAssets.h"
+#include "minigames/framework/QualityFPSHelper.h"
 #include "minigames/painting/PaintingController.h"
 #include "tests/minigames/PotteryOnScreen.h"
 
@@ -35,6 +36,16 @@ TEST(Rotor, SpinsByItselfAndFollowsTheFinger) {
     EXPECT_NEAR(rotor.Angle(), 360, 0.1f) << "the short way, and sooner than half a turn";
     for (int i = 0; i < 1000; ++i) rotor.UpdateSelf(0.02f);
     EXPECT_NEAR(rotor.Angle(), 370, 6);
+}
+
+TEST(QualityFPSHelper, FailsWhenADeviceIsSlowForLonger) {
+    QualityFPSHelper helper({});
+    for (int i = 0; i < 20; ++i) helper.UpdateSelf(1 / 60.0f);
+    helper.UpdateSelf(0.5f);
+    for (int i = 0; i < 20; ++i) helper.UpdateSelf(1 / 60.0f);
+    EXPECT_TRUE(helper.QualityLevelPassed) << "a moment does not count";
+    for (int i = 0; i < 8; ++i) helper.UpdateSelf(1 / 20.0f);
+    EXPECT_FALSE(helper.QualityLevelPassed);
 }
 
 TEST(IngameTargets, AreReachedGroupByGroup) {
@@ -139,6 +150,24 @@ TEST_F(PotteryOnScreen, CanBeLeftOnceTheGameAroundItAgrees) {
     EXPECT_FALSE(app.scenes.Find("Pottery"));
     EXPECT_EQ(app.scenes.Active().name, "Home");
     EXPECT_EQ(app.clock.Scale(), 0.5f);
+}
+
+TEST_F(CraftOnScreen, TakesItsSceneAlong) {
+    const std::pair<const char*, const char*> crafts[] = {
+        {"Pottery", "Vase"}, {"Bouquet", "Spring"}, {"Sculpting", "Cat"}, {"Pendulum", "Sunset"}, {"Repair", "Table"}};
+    for (const auto& [craft, environment] : crafts) {
+        Enter(craft, environment);
+        const std::weak_ptr scene = app.content.Load<Engine::SceneObject>("Scenes/" + minigame->Config().minigameScene);
+        EXPECT_FALSE(scene.expired());
+        minigame->Close();
+        Play(0.2);
+        ASSERT_TRUE(result);
+        result->DestroyAction();
+        result.reset();
+        minigame = nullptr;
+        Play(0.1);
+        EXPECT_TRUE(scene.expired()) << craft;
+    }
 }
 
 TEST_F(CraftOnScreen, EndsWhenTheNextStepCannotBeMade) {

@@ -70,7 +70,7 @@ void CollectingGameplayState::AddFlower(int group) {
     Controller().Flights->StartFly(flower, [self = Engine::Ref(this)] {
         if (self) self->ShowButtons();
     });
-    TheMinigame().Services().Play("minigames/Flower" + std::to_string(group % 3 + 1));
+    TheMinigame().Services().PlayVaried("minigames/Flower" + std::to_string(group % 3 + 1));
     TheMinigame().Analytics().SendEvent("florist_flower_added");
     Controller().Spin();
 }
@@ -101,9 +101,11 @@ void CollectingGameplayState::RepeatHeldButton(float seconds) {
     std::size_t held = 0;
     while (held < group.Count() && !isHeld(group.Button(held))) ++held;
     const bool isBack = isHeld(*Panel().buttonBack->Object().GetBelow<Engine::Button>(Engine::Inactive::Too));
-    const Base::Curve& pauses = Controller().Settings().repeatTimingCurve;
+    const MinigameGameplaySettings& settings = Controller().Settings();
+    const Base::Curve& pauses = isBack ? settings.removeFlowersTimingCurve : settings.addFlowersTimingCurve;
+    const bool isAtOnce = isBack ? settings.removeFlowerOnPressDown : settings.addFlowerOnPressDown;
     const bool isHeldNow = held < group.Count() || isBack;
-    if (std::exchange(isRepeating, isHeldNow) != isHeldNow) repeated.Begin(pauses.At(0));
+    if (std::exchange(isRepeating, isHeldNow) != isHeldNow) repeated.Begin(isAtOnce ? 0 : pauses.At(0));
     if (!isHeldNow || !repeated.IsDue(pauses, seconds)) return;
     if (isBack)
         RemoveFlowers();

@@ -6,7 +6,8 @@
 namespace QuonMinigames {
 
 /// Lets a craft fit wide screens too: its panel is no larger there than on a phone and leaves the table free, and the
-/// picture behind everything grows until it reaches both sides.
+/// picture behind everything grows until it reaches both sides. What lies at the upper and the lower edge of the panel
+/// keeps clear of notches and system bars.
 class ScreenFit final : public Engine::Component {
 public:
     void Describe(Base::Fields& f) override { f("panel", panel)("back", back); }
@@ -16,11 +17,16 @@ protected:
     void Update() override;
 
 private:
+    void KeepClear();
+
     Engine::Ref<Engine::Canvas> panel;
     /// As high as a phone's screen; there may be none.
     Engine::Ref<Engine::SpriteRenderer> back;
     Base::Vector3 backScale;
-    Base::Vector2 fitted; // the size of the screen for which all this was done
+    // The screen for which all this was done.
+    Base::Vector2 fitted;
+    Base::Rect clearArea;
+    float fromTop = 0, fromBottom = 0;
 };
 
 } // namespace QuonMinigames

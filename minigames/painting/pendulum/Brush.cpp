@@ -83,6 +83,7 @@ void BlotBrush::Describe(Base::Fields& f) {
     f("sizeBlotsMultiplierByFrameCurve", sizeBlotsMultiplierByFrameCurve)("colors", colors);
     f("blotBallColor", blotBallColor)("alphaFunction", alphaFunction)("mixing", mixing);
     f("colorShiftMin", colorShiftMin)("colorShiftMax", colorShiftMax)("size", size);
+    f("splashFXTemplate", splashFXTemplate)("splashFXSize", splashFXSize)("particlesColor", particlesColor);
 }
 
 const std::shared_ptr<Engine::Texture>& BlotPictures::Of(const std::shared_ptr<Engine::Sprite>& sprite) {

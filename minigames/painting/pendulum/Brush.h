@@ -92,6 +92,10 @@ struct BlotBrush {
     Base::Curve radiusByFrameCurve, blotsByFrameCurve, sizeBlotsMultiplierByFrameCurve;
     ChannelColors colors;
     Base::Color blotBallColor;
+    /// What is seen when it bursts: a template, its size, and its colour; none: that of the ball.
+    std::string splashFXTemplate = "minigames/painting/Splash";
+    float splashFXSize = 1;
+    std::optional<Base::Color> particlesColor;
     float alphaFunction = 1, mixing = 0.2f;
     /// Each throw is a little darker or brighter than the one before.
     float colorShiftMin = -0.05f, colorShiftMax = 0.1f;

@@ -174,9 +174,10 @@ void PrepareState::SplashFrom(Ball& ball) {
     constexpr const char* sounds[] = {"minigames/painting/SplatSmall", "minigames/painting/Splat",
                                       "minigames/painting/SplatBig"};
     TheMinigame().Services().PlayVaried(sounds[std::size_t(brush.size)]);
-    if (const auto effect = Engine::App().content.Load<Engine::ParticleEffect>("minigames/painting/Splash")) {
+    if (const auto effect = Engine::App().content.Load<Engine::ParticleEffect>(brush.splashFXTemplate)) {
         auto& splash = Engine::CopyTo({ball.target, {}}, *effect, &Object());
-        splash.colorFrom = splash.colorTo = brush.blotBallColor;
+        splash.colorFrom = splash.colorTo = brush.particlesColor.value_or(brush.blotBallColor);
+        splash.Object().SetLocalScale(splash.Object().LocalScale() * brush.splashFXSize);
         splash.Object().DestroyAfter(1.5f);
     }
 }

@@ -1,0 +1,50 @@
+#include "minigames/framework/QualityFPSHelper.h"
+
+#include "engine/app/Application.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/time/Clock.h"
+
+#include <algorithm>
+
+namespace QuonMinigames {
+
+void QualityFPSHelper::UpdateSelf(float deltaTime) {
+    const float fps = std::clamp(1 / (deltaTime + 0.0001f), 0.01f, 60.0f);
+    if (framesPassed < settings.FirstMeasuredFrame) {
+        ++framesPassed;
+        sma = fps;
+        return;
+    }
+    sma = Base::Mix(sma, fps, settings.SmaCoeff);
+    const bool isOther = QualityLevelPassed ? sma < settings.MinFPS : sma > settings.MinFPS;
+    otherQualityFrames = isOther ? otherQualityFrames + 1 : 0;
+    if (otherQualityFrames <= settings.FramesThreshold) return;
+    QualityLevelPassed = !QualityLevelPassed;
+    otherQualityFrames = 0;
+}
+
+void QualityFPSHelperObject::Describe(Base::Fields& f) {
+    f("minFPSLevelSettings", minFPSLevelSettings)("onLevelPassedActions", onLevelPassedActions);
+}
+
+void QualityFPSHelperObject::Act(OnLevelPassedActionType action) {
+    if (action == OnLevelPassedActionType::DeactivateObjects) Object().SetActive(false);
+    if (action != OnLevelPassedActionType::StopEmission) return;
+    for (auto* effect : Object().GetAllBelow<Engine::ParticleEffect>()) effect->Stop();
+}
+
+void QualityFPSHelperObject::Update() {
+    const float seconds = Engine::App().clock.UnscaledDelta();
+    if (!helper) helper.emplace(minFPSLevelSettings);
+    if (helper->QualityLevelPassed) return helper->UpdateSelf(seconds);
+    // There is no way back.
+    const auto due = std::ranges::partition(onLevelPassedActions, [this](const OnLevelPassedAction& action) {
+        return action.pauseBeforeAction >= levelPassedElapsedTime;
+    });
+    const std::vector<OnLevelPassedAction> now(due.begin(), due.end());
+    onLevelPassedActions.erase(due.begin(), due.end());
+    levelPassedElapsedTime += seconds;
+    for (const OnLevelPassedAction& action : now) Act(action.action);
+}
+
+} // namespace QuonMinigames

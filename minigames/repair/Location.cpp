@@ -1,0 +1,21 @@
+#include "minigames/repair/Location.h"
+
+#include "engine/app/Application.h"
+#include "engine/drawing/Drawing.h"
+
+namespace Minigames::Screws {
+
+void Location::Describe(Base::Fields& f) { f("lamp", lamp)("useVfx", useVfx)("vfx", vfx)("light", light); }
+
+void Location::Light::Apply(float intensity) const {
+    Engine::ShaderValues& all = Engine::App().drawing.forAllShaders;
+    all.SetColor("_LightColor", (lamp * intensity).WithAlpha(1));
+    all.SetColor("_SkyColor", sky);
+    all.SetColor("_GroundColor", ground);
+}
+
+void Location::SwitchLightOn(float intensity) const { light.Apply(intensity); }
+
+void Location::Disabled() { Light().Apply(1); }
+
+} // namespace Minigames::Screws
