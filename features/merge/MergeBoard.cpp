@@ -13,6 +13,7 @@
 #include "merge/rules/Addons.h"
 #include "meta/MainManager.h"
 #include "meta/home/StateSwitchers.h"
+#include "meta/match3/Match3Backgrounds.h"
 #include "meta/screens/LevelWindows.h"
 
 #include <algorithm>
@@ -95,6 +96,12 @@ void MergeHost::MarkPurchased() { feature.Offer().MarkPurchased(); }
 
 // --- at the board
 
+/// Where its levels are played, too.
+static std::string BackgroundOfRoom(RoomType room) {
+    const auto* places = Match3BackgroundsConfigDataCollection::Instance();
+    return places ? places->BackgroundOf(room) : "";
+}
+
 Engine::Routine MergeStateSwitcher::OnEnter(GameState previous, Payload, LoadingTask&) {
     EventInstance* const event = feature.CurrentEvent();
     if (!event) throw std::runtime_error("There is no merge event");
@@ -112,7 +119,7 @@ Engine::Routine MergeStateSwitcher::OnEnter(GameState previous, Payload, Loading
         *host,
         &*sounds,
         feature.Bank(),
-        look.Background,
+        look.Background.empty() ? BackgroundOfRoom(game.meta.CurrentRoomType()) : look.Background,
         look.MergeSkinType,
         config.MergeMainConfig.empty() ? nullptr : App().content.Load<MergeGame::MainConfig>(config.MergeMainConfig),
         config.OutOfEnergyOffer};
