@@ -32,7 +32,7 @@ void PendingPurchasesController::Show(GameState, Engine::Completion<Shown> done)
                         {.titleTerm = "pending.title",
                          .rewards = std::exchange(arrived, {}),
                          .chest = "features/dailyreward/ChestGold",
-                         .window = "PendingPurchaseRewardWindow"},
+                         .window = "PendingPurchasesWindow"},
                         [answer] { (*answer)(Shown::Something); });
 }
 

@@ -208,10 +208,10 @@ TEST_F(LatePurchases, AreShownAtHome) {
     game->shop.store.PayDeferred();
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 1000);
     ComeHome();
-    EXPECT_TRUE(game->ui.FindActiveFrame("PendingPurchaseRewardWindow"));
+    EXPECT_TRUE(game->ui.FindActiveFrame("PendingPurchasesWindow"));
     AcceptAll();
     ComeHome();
-    EXPECT_FALSE(game->ui.FindActiveFrame("PendingPurchaseRewardWindow"));
+    EXPECT_FALSE(game->ui.FindActiveFrame("PendingPurchasesWindow"));
 }
 
 } // namespace

@@ -203,6 +203,7 @@ TEST_F(ShopOnScreen, AnAdComesBetweenTwoScreensNowAndThen) {
         films.Close();
         Wait(0.5);
         EXPECT_TRUE(ui.FindActiveFrame("InterstitialRewardWindow")) << "it is not for nothing";
+        Look("AfterAnAd", 1);
         app.RunUntil(
             [&] {
                 ui.GetFrame("InterstitialRewardWindow")->Object().FindDescendant("Dim")->Get<Engine::Button>()->Press();
