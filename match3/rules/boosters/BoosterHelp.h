@@ -11,7 +11,7 @@ class ILevelObjectivesBoardComponent;
 
 class BoosterHelpHighlightingBoardComponentData : public BoardComponentData<BoosterHelpHighlightingBoardComponentData> {
 public:
-    static constexpr std::string_view Name = "BoosterHelpHighlighting", Guid = "3BD431D6-1655-434A-A3CF-D3F87658367A";
+    static constexpr std::string_view Name = "BoosterHelpHighlighting", Guid = "3bd431d6-1655-434a-a3cf-d3f87658367a";
 };
 
 /// Proposes a booster to the player who has only a few moves left.
@@ -39,7 +39,7 @@ class BoosterHelpHighlightingBoardComponentFeature
     : public BoardComponentFeature<BoosterHelpHighlightingBoardComponentFeature,
                                    IBoosterHelpHighlightingBoardComponent> {
 public:
-    static constexpr std::string_view Guid = "F3E3BA24-5C57-49C9-B2C6-76C73B6731FF";
+    static constexpr std::string_view Guid = "f3e3ba24-5c57-49c9-b2c6-76c73b6731ff";
     ValueRef<int> MovesToEnableHelp = 3;
 };
 

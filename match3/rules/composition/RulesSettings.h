@@ -235,7 +235,7 @@ struct RulesSettings {
     int ColorBarReleaseDelay = 1000;
     int ConveyorMoveTime = 600, ConveyorReleaseTime = 600;
     int IronChainDelayDragMs = 100;
-    int GrowingIceDeadDuration = 0, GrowingIceFrozenObjectDeadDuration = 0;
+    int GrowingIceDeadDuration = 300, GrowingIceFrozenObjectDeadDuration = 0;
     int DelayStartGlowMs = 100;
     int BankReleaseMs = 500, BankBetweenCoinMs = 300, BankAfterCoinSpawnMs = 1000, BankCoinGroupCount = 30;
     std::shared_ptr<FireHydrantCellObjectModel> FireHydrant = std::make_shared<FireHydrantCellObjectModel>();

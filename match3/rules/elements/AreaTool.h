@@ -31,7 +31,7 @@ std::vector<std::vector<T>> ConnectedGroups(std::vector<T> cells) {
         std::vector<T>& group = groups.emplace_back(1, cells.front());
         cells.erase(cells.begin());
         for (std::size_t i = 0; i < group.size(); ++i)
-            for (const CellOffset step : {CellOffset{1, 0}, {-1, 0}, {0, 1}, {0, -1}})
+            for (const CellOffset step : {CellOffset{0, 1}, {0, -1}, {1, 0}, {-1, 0}})
                 if (const auto found = std::ranges::find(cells, group[i] + step); found != cells.end()) {
                     group.push_back(*found);
                     cells.erase(found);

@@ -13,7 +13,7 @@ namespace Puzzle::Match3 {
 /// handed out once.
 class TileGroup : public OrderedSerializer::DataClass<TileGroup, OrderedSerializer::IDataStruct> {
 public:
-    static constexpr std::string_view Guid = "203BCB1E-837F-4988-9BA5-502341FBC8E9";
+    static constexpr std::string_view Guid = "203bcb1e-837f-4988-9ba5-502341fbc8e9";
     using Positions = std::vector<CellPosition>;
 
     TileGroup() = default;

@@ -80,7 +80,7 @@ void IBirdArtifactProjectileCellObject::TakeOff(const Cell& from) {
         std::vector<PathPart>{std::make_shared<PointPath>(FixedVector2(), heading, model.Speed() * wait),
                               std::make_shared<LerpPath>(arc, 50)});
     time = DeltaTime((path->GetLength() * 1000 / model.Speed()).ToInt());
-    After(time, "hit", [this] { HitTarget(); });
+    After(time + NextTick, "hit", [this] { HitTarget(); });
 }
 
 void IBirdArtifactProjectileCellObject::HitTarget() {

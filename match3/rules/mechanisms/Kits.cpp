@@ -238,7 +238,8 @@ void IBombStoneKitCellObject::BreakAll(const std::vector<Part*>& stones) {
                 const bool isBeside = std::abs(way.X) + std::abs(way.Y) == 1;
                 if (part.Health > 0 && isBeside && std::ranges::find(next, &part) == next.end()) next.push_back(&part);
             }
-        next.empty() ? Die() : BreakAll(next);
+        if (!next.empty()) BreakAll(next);
+        if (next.empty() || PartsLeft() == 0) Die();
     });
 }
 

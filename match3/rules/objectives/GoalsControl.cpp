@@ -73,6 +73,13 @@ int CountOnBoard(const Board& board, const Group& group) {
     return count;
 }
 
+/// With what spawners may still bring.
+int CountInLevel(const Board& board, const Group& group) {
+    const auto* emission = board.GetComponent<IGlobalEmitConfigureBoardComponent>();
+    const int limit = emission ? emission->GetBoardObjectSpawnLimit(group) : 0;
+    return CountOnBoard(board, group) + (limit == Unlimited ? 0 : limit);
+}
+
 } // namespace
 
 // --- the form
@@ -121,7 +128,7 @@ std::shared_ptr<StructValue> ObjectivesControl::GetConfiguration(Game& game) {
         }
         const auto* some = dynamic_cast<const CollectNCellObjectsObjectiveData*>(data.get());
         Field<IntValue>(*record, "Count")
-            .SetData(some ? some->NumberToCollect : CountOnBoard(game.Board(), *data->CellObjectGroup));
+            .SetData(some ? some->NumberToCollect : CountInLevel(game.Board(), *data->CellObjectGroup));
         Field<BoolValue>(*record, "CollectAll").Data = !some;
     }
     const auto toLose = component.ObjectivesToLose();

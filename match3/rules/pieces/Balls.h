@@ -45,7 +45,7 @@ protected:
 
 class DiscoBallCellObjectData : public HealthData<DiscoBallCellObjectData> {
 public:
-    static constexpr std::string_view Name = "DiscoBall", Guid = "2C97D9C8-A127-4FF4-8F6F-8224BF3088E9";
+    static constexpr std::string_view Name = "DiscoBall", Guid = "2c97d9c8-a127-4ff4-8f6f-8224bf3088e9";
     explicit DiscoBallCellObjectData(std::int32_t health = 2) : HealthData(health) {}
 };
 
@@ -59,7 +59,7 @@ public:
 
 class DiscoBallCellObjectFeature : public CellObjectFeature<DiscoBallCellObjectFeature, IDiscoBallCellObject> {
 public:
-    static constexpr std::string_view Guid = "97305B43-722F-445F-A911-DDC9F869D347";
+    static constexpr std::string_view Guid = "97305b43-722f-445f-a911-ddc9f869d347";
     std::int32_t Health = 2;                          // of new ones
     ValueRef<DeltaTime> ReleaseTime = DeltaTime(333); // for which it stays when it is let go
 

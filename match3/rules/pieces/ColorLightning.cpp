@@ -253,7 +253,7 @@ bool IColorLightningCellObject::CanReplace(const ICellObject& chip) const {
 
 void IColorLightningCellObject::Replace(ICellObject& chip, Cell& cell, int index) {
     ICellObject& piece = CreateInfectBooster(index);
-    cell.FindTopObject()->Die();
+    if (ICellObject* top = cell.FindTopObject()) top->Die();
     if (auto* flow = FlowOf(&cell)) flow->Lock(infectLock);
     cell.Attach(piece);
     replaced.push_back(&piece);

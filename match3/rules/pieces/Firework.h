@@ -124,7 +124,7 @@ protected:
 
 class FireworkCollectorBoardComponentData : public BoardComponentData<FireworkCollectorBoardComponentData> {
 public:
-    static constexpr std::string_view Name = "FireworkCollector", Guid = "A52B5518-94BC-4187-9F9E-2CCF774AFFE1";
+    static constexpr std::string_view Name = "FireworkCollector", Guid = "a52b5518-94bc-4187-9f9e-2ccf774affe1";
 
 protected:
     bool EqualsByContent(const IEntityData&) const override { return false; }
@@ -146,7 +146,7 @@ private:
 class FireworkCollectorBoardComponentFeature
     : public BoardComponentFeature<FireworkCollectorBoardComponentFeature, IFireworkCollectorBoardComponent> {
 public:
-    static constexpr std::string_view Guid = "90E588C9-B7CD-4208-BEBA-BA79856B2939";
+    static constexpr std::string_view Guid = "90e588c9-b7cd-4208-beba-ba79856b2939";
 };
 
 } // namespace Puzzle::Match3

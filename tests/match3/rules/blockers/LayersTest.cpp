@@ -144,6 +144,16 @@ TEST(IronChains, KnowTheirNeighbours) {
     EXPECT_FALSE(chain.HasNeighbour({1, 1})) << "though it is still on the board";
 }
 
+TEST(GrowingIce, LetsPiecesFallWhenItBreaksWhileTheBoardRests) {
+    Player player(With(Record<GrowingIceCellObjectData>(), {0, 1}, {"r", ".", "."}));
+    ASSERT_EQ(player.Rows(), "r/./.");
+    player.Run(500);
+    Hit(&player.At(0, 1), Damage(player.game, DamageType::Explosion, 1));
+    player.Run(20);
+    player.Settle();
+    EXPECT_EQ(player.Rows(), "././r");
+}
+
 TEST(GrowingIce, SpreadsAfterEveryTurnInWhichItWasNotHit) {
     Player player(With(Record<GrowingIceCellObjectData>(), {2, 0}, {"!!!", "gbg", "bg."}));
     const auto& ice = *player.board.GetComponent<IGrowingIceBoardComponent>();

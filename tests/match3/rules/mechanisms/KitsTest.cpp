@@ -58,7 +58,7 @@ TEST(Kits, CellsThatHangTogetherAreFound) {
     using Group = std::vector<CellOffset>;
     EXPECT_EQ(ConnectedGroups<CellOffset>({{0, 0}, {1, 0}, {3, 0}, {3, 1}}),
               (std::vector<Group>{{{0, 0}, {1, 0}}, {{3, 0}, {3, 1}}}));
-    EXPECT_EQ(ConnectedGroups<CellOffset>({{0, 0}, {0, 1}, {1, 0}}), (std::vector<Group>{{{0, 0}, {1, 0}, {0, 1}}}));
+    EXPECT_EQ(ConnectedGroups<CellOffset>({{0, 0}, {0, 1}, {1, 0}}), (std::vector<Group>{{{0, 0}, {0, 1}, {1, 0}}}));
 }
 
 TEST(Kits, TheEditorDrawsThemAndCountsTheGoal) {
