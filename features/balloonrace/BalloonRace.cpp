@@ -9,6 +9,7 @@
 #include "features/common/EventWidget.h"
 #include "match3/session/BrixMetaGame.h"
 #include "meta/MainManager.h"
+#include "ui/widgets/Appearing.h"
 #include "ui/widgets/Tooltips.h"
 #include "ui/widgets/Widgets.h"
 
@@ -226,14 +227,23 @@ void BalloonRaceFeatureController::ShowInfoWindow(std::function<void()> done) {
 void BalloonRaceInstructionWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     f("clickArea", clickArea)("progressBar", progressBar)("marks", marks)("chests", chests);
-    f("shipIconVariant", shipIconVariant)("tooltip", tooltip);
+    f("shipIconVariant", shipIconVariant)("tooltip", tooltip)("appearance", appearance);
+    f("appearanceTime", appearanceTime);
 }
 
 void BalloonRaceInstructionWindow::OnInitialize() {
     click = clickArea->Clicked.Subscribe([this] { Close(); });
 }
 
+/// Its parts come one after the other, and nobody leaves before.
+void BalloonRaceInstructionWindow::OnShow() {
+    appearance->Play();
+    clickArea->SetInteractable(false);
+    Engine::CallAfter(appearanceTime, *this, [this] { clickArea->SetInteractable(true); });
+}
+
 void BalloonRaceInstructionWindow::Close() {
+    if (!clickArea->IsInteractable()) return;
     const auto finish = std::exchange(OnFinish, nullptr);
     Ui().HideActiveFrame(*this);
     if (finish) finish();
@@ -243,8 +253,15 @@ void BalloonRaceInstructionWindow::Show(const std::vector<BalloonRaceStageConfig
     progressBar->SetValue(static_cast<float>(completed) / static_cast<float>(std::max<std::size_t>(stages.size(), 1)));
     shipIconVariant->SelectVariant(std::clamp(completed - 1, 0, shipIconVariant->VariantsAmount() - 1));
     for (std::size_t i = 0; i < marks.size(); ++i) marks[i]->SetActive(completed > static_cast<int>(i));
-    for (std::size_t i = 0; i < chests.size(); ++i)
-        i < stages.size() ? chests[i]->Show(stages[i].WinnerRewards, tooltip.Get()) : chests[i]->Hide();
+    for (std::size_t i = 0; i < chests.size(); ++i) {
+        if (i >= stages.size()) {
+            chests[i]->Hide();
+            continue;
+        }
+        FeatureRewardPackConfig pack = stages[i].WinnerRewards;
+        if (completed > static_cast<int>(i) && !pack.PackRewardViewId.empty()) pack.PackRewardViewId += "Open";
+        chests[i]->Show(pack, tooltip.Get());
+    }
 }
 
 } // namespace Dodi

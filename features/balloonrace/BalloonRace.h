@@ -14,6 +14,7 @@ namespace Dodi {
 class PaddingProgressBar;
 class PrizeView;
 class RewardListTooltip;
+class SimpleWindowAnimation;
 class VariantsSelector;
 
 struct BalloonRaceStageConfig {
@@ -75,10 +76,13 @@ public:
 
 protected:
     void OnInitialize() override;
+    void OnShow() override;
 
 private:
     void Close();
 
+    Engine::Ref<SimpleWindowAnimation> appearance;
+    float appearanceTime = 1.1f; // seconds
     Engine::Ref<Engine::Button> clickArea;
     Engine::Ref<PaddingProgressBar> progressBar;
     std::vector<Engine::Ref<Engine::SceneObject>> marks;

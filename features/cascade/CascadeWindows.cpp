@@ -111,6 +111,7 @@ void CascadeEventWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     f("title", title)("timer", timer)("list", list)("rows", rows)("rowSample", rowSample)("tooltip", tooltip);
     f("lockedTooltip", lockedTooltip)("infoButton", infoButton);
+    f("icon", icon)("bar", bar)("barText", barText)("prize", prize);
 }
 
 void CascadeEventWindow::OnInitialize() {
@@ -143,6 +144,11 @@ void CascadeEventWindow::Show(const CascadeEventConfig& event, const CascadeEven
         if (i < save.LastPresentedStepNumber) continue;
         row.PlayCompleted(delay + 0.25f * static_cast<float>(i - save.LastPresentedStepNumber));
     }
+    const auto& shown = event.steps[static_cast<std::size_t>(std::clamp(current, 0, count - 1))];
+    icon->SetSprite(event.collectionItemIcon);
+    prize->Show(shown.PackRewardInfo, tooltip.Get());
+    ShowProgress(*bar, *barText, current < count ? save.CascadeEventCurrentStepProgress : shown.TargetCount,
+                 shown.TargetCount);
     // The lowest rows are the first steps.
     const float share =
         count > 1 ? static_cast<float>(std::min(current, count - 1)) / static_cast<float>(count - 1) : 0;

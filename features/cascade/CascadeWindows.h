@@ -83,7 +83,10 @@ protected:
     void OnInitialize() override;
 
 private:
-    Engine::Ref<Engine::Text> title;
+    Engine::Ref<Engine::Text> title, barText;
+    Engine::Ref<Engine::Image> icon;
+    Engine::Ref<PaddingProgressBar> bar; // of the step that is being filled
+    Engine::Ref<PrizeView> prize;
     Engine::Ref<LiveText> timer;
     Engine::Ref<Engine::ScrollView> list;
     Engine::Ref<Engine::SceneObject> rows;

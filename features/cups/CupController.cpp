@@ -131,7 +131,12 @@ void CupController::InitLeaderboard() {
     auto* table = leaderboards.InitializeLeaderboard(config.LeaderboardId, {CurrentWindow().Start, save.EndTime},
                                                      State() != CupState::Completed);
     refreshes.Clear();
-    if (table) refreshes += table->Refreshed.Subscribe([this] { ArrangePlaces(false); });
+    if (table)
+        refreshes += table->Refreshed.Subscribe([this] {
+            ArrangePlaces(false);
+            auto* window = dynamic_cast<LeaderboardWindow*>(game.ui.FindActiveFrame(names.leaderboardWindow));
+            if (window && State() == CupState::InProgress) window->Refresh(Page());
+        });
     ArrangePlaces(true);
 }
 
@@ -309,11 +314,20 @@ void CupController::ShowLeaderboardWindow(std::function<void()> onHidden, int ne
         });
 }
 
-void CupController::FillLeaderboard(LeaderboardWindow& window, int previousPlace, int newPoints) {
+LeaderboardPage CupController::Page() const {
     const auto* table = Leaderboard();
-    if (!table) return;
-    window.Show({table->GetLeaderboard(0, 100), config.RewardsByPlace, TimeText(), State() == CupState::Completed,
-                 previousPlace, newPoints, names.canPlayFromTable});
+    return {.players = table ? table->GetLeaderboard(0, 100) : std::vector<LeaderboardPlayerResultInfo>(),
+            .prizes = config.RewardsByPlace,
+            .timeLeft = TimeText(),
+            .isOver = State() == CupState::Completed,
+            .canPlay = names.canPlayFromTable};
+}
+
+void CupController::FillLeaderboard(LeaderboardWindow& window, int previousPlace, int newPoints) {
+    LeaderboardPage page = Page();
+    page.previousPlace = previousPlace;
+    page.newPoints = newPoints;
+    if (!page.players.empty()) window.Show(page);
 }
 
 void CupController::Claim(Base::Vector3 chest) {

@@ -13,6 +13,7 @@ class LeaderboardsManager;
 class LeaderboardWindow;
 class LocalLeaderboard;
 class MainManager;
+struct LeaderboardPage;
 
 /// A cup: who wins levels gets points, and the best ones get prizes when its time is over. One runs at a time.
 class CupController : public FeatureController,
@@ -118,6 +119,7 @@ private:
     bool IsNeedToBeActive() const;
     void CloseWindows() const;
     void ShowStartReward();
+    LeaderboardPage Page() const;
     void FillLeaderboard(LeaderboardWindow& window, int previousPlace, int newPoints = 0);
     void Claim(Base::Vector3 chest);
     Engine::Routine PlayPoints(Engine::Completion<> done);

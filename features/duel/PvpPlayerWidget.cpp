@@ -54,7 +54,9 @@ void PvpPlayerWidget::Created() {
     });
 }
 
-void PvpPlayerWidget::ShowParts(bool isKnown) const {
+/// Some templates never show all of them.
+void PvpPlayerWidget::ShowParts(bool isKnown) {
+    if (std::exchange(isStranger, !isKnown) != isKnown) return;
     for (const auto& part : {nameRoot, hpRoot}) {
         part->SetActive(isKnown);
         part->SetLocalScale(Vector3::One);

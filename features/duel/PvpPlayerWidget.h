@@ -58,7 +58,7 @@ protected:
     void Created() override;
 
 private:
-    void ShowParts(bool isKnown) const;
+    void ShowParts(bool isKnown);
 
     Engine::Ref<PlayerFace> face;
     Engine::Ref<Engine::Button> faceButton; // leads to his profile
@@ -67,6 +67,7 @@ private:
     Engine::Ref<Engine::SceneObject> nameRoot, hpRoot; // strangers have neither
     PlayerNameText nameText;
     LeaderboardPlayerResultInfo info;
+    bool isStranger = false;
     int hp = 0;
     Base::Connection click;
 };

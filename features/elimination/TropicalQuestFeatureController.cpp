@@ -172,16 +172,17 @@ std::function<std::string()> TropicalQuestFeatureController::TimeLeft() const {
     };
 }
 
-void TropicalQuestFeatureController::Fill(CupStartWindow& window) const {
+void TropicalQuestFeatureController::Fill(CupStartWindow& window, const std::string& text) const {
     const FeatureRewardPackConfig treasure{"", {RewardInfo::HardCurrency(config.Data.FinalCashReward)}};
-    window.Show(TimeLeft(), competition ? 0 : config.StartEventTriggerData.Match3LevelIndex, {&treasure, 1});
+    window.Show(TimeLeft(), competition ? 0 : config.StartEventTriggerData.Match3LevelIndex, {&treasure, 1}, text);
 }
 
 void TropicalQuestFeatureController::ShowStartWindow() {
     game.ui.Windows->Show("TropicalQuestStartWindow", [this](BaseFrame* frame) {
         auto* window = dynamic_cast<CupStartWindow*>(frame);
         if (!window) return turn(Shown::Nothing);
-        Fill(*window);
+        Fill(*window, Base::Format(Engine::Translate("tropicalquest.startevent.grandprize"),
+                                   Base::ToStringSeparateThousands(config.Data.FinalCashReward)));
         save.StartAnnounced = true;
         save.HasNotify = false;
         MarkForSaving();

@@ -56,7 +56,7 @@ private:
     void WidgetClicked();
 
     std::function<std::string()> TimeLeft() const;
-    void Fill(CupStartWindow& window) const;
+    void Fill(CupStartWindow& window, const std::string& text = {}) const;
     void ShowStartWindow();
     void StartPressed();
     void ShowEventScreen(Mode mode, Done onClosed = {});

@@ -152,6 +152,7 @@ void TropicalQuestEventScreen::Setup(Mode mode, CompetitionController& competiti
     player->ShowPlayer();
 
     StopRoutines();
+    tips->Hide();
     motion.Kill();
     const bool hasWon = mode == Mode::WonStage || mode == Mode::WonCompetition;
     const int stage = mode == Mode::AfterLoseCompetition ? competition.LooseStageNumber : save.CurrentStage;

@@ -14,6 +14,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/ScrollView.h"
+#include "engine/ui/UiMoves.h"
 #include "features/common/EventWidget.h"
 #include "features/friends/FacebookAvatarsLibrary.h"
 #include "features/leaderboards/WonPoints.h"
@@ -22,6 +23,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 
 namespace Dodi {
 
@@ -162,6 +164,7 @@ void LeaderboardList::Describe(Base::Fields& f) {
     f("startDelay", startDelay)("autoScrollTime", autoScrollTime)("autoScrollTimeFast", autoScrollTimeFast);
     f("maxDeltaForFastScroll", maxDeltaForFastScroll)("riseTime", riseTime)("downTime", downTime);
     f("punchLineOnScoreValue", punchLineOnScoreValue)("punchLineOnScoreTime", punchLineOnScoreTime);
+    f("glideTime", glideTime);
 }
 
 void LeaderboardList::Created() {
@@ -179,7 +182,11 @@ const FeatureRewardPackConfig* LeaderboardList::PrizeOf(int place) const {
 }
 
 void LeaderboardList::Fill(const Players& players, std::span<const FeatureRewardPackConfig> newPrizes,
-                           RewardListTooltip* whereToList) {
+                           RewardListTooltip* whereToList, bool glides) {
+    std::map<std::string, Base::Vector2> before;
+    for (std::size_t i = 0; glides && i < filled; ++i)
+        before[rows[i]->UserId()] = rows[i]->Object().Rectangle()->AnchoredPosition();
+    before.erase(""); // nobody yet
     Engine::RectTransform& content = *scroll->Content();
     content.SetHeight(rowHeight * static_cast<float>(players.size()));
     while (rows.size() < players.size()) rows.emplace_back(&Engine::Copy(*rowSample, &content.Object()));
@@ -194,8 +201,17 @@ void LeaderboardList::Fill(const Players& players, std::span<const FeatureReward
         rows[i]->Object().SetActive(i < filled);
         if (i >= filled) continue;
         rows[i]->Fill(players[i], PrizeOf(players[i].position), whereToList);
+        Engine::RectTransform& row = *rows[i]->Object().Rectangle();
+        const Base::Vector2 place = RowAt(static_cast<float>(players[i].position));
+        App().tweens.KillAll(rows[i]->Object());
         rows[i]->Object().SetLocalScale(Base::Vector3::One);
-        rows[i]->Object().Rectangle()->SetAnchoredPosition(RowAt(static_cast<float>(players[i].position)));
+        const auto old = before.find(players[i].userId);
+        row.SetAnchoredPosition(old == before.end() ? place : old->second);
+        if (old != before.end() && old->second != place)
+            Engine::MoveAnchoredTo(row, place, glideTime)
+                .SetEase(Engine::Ease::InOutSine)
+                .SetTag(rows[i]->Object())
+                .TieTo(rows[i]->Object());
         if (players[i].userId != LocalLeaderboard::PlayerId()) continue;
         player = rows[i];
         playerPlace = players[i].position;

@@ -110,8 +110,10 @@ private:
 class LeaderboardList final : public Engine::Component {
 public:
     using Players = std::vector<LeaderboardPlayerResultInfo>;
-    /// The prizes are those of the first place, the second ... The list may begin with a later one.
-    void Fill(const Players& players, std::span<const FeatureRewardPackConfig> prizes, RewardListTooltip* whereToList);
+    /// The prizes are those of the first place, the second ... The list may begin with a later one. Whoever has changed
+    /// his place since then may glide there.
+    void Fill(const Players& players, std::span<const FeatureRewardPackConfig> prizes, RewardListTooltip* whereToList,
+              bool glides = false);
 
     void ScrollToTop() const;
     void ScrollToPlayer() const;
@@ -152,7 +154,7 @@ private:
     float appearDelay = 0.25f, widgetShowDuration = 0.3f, widgetShowDelay = 0.05f, startDelay = 0.6f;
     float autoScrollTime = 0.7f, autoScrollTimeFast = 0.3f, riseTime = 0.3f, downTime = 0.25f;
     int maxDeltaForFastScroll = 2;
-    float punchLineOnScoreValue = 0.05f, punchLineOnScoreTime = 0.3f;
+    float punchLineOnScoreValue = 0.05f, punchLineOnScoreTime = 0.3f, glideTime = 0.45f;
 
     std::vector<Engine::Ref<LeaderboardPlayerInfoControl>> rows; // the first ones are filled
     std::size_t filled = 0;

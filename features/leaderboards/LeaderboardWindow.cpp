@@ -43,10 +43,14 @@ std::function<void()> LeaderboardWindow::OnCloseRequestedByBackButton() {
 Base::Vector3 LeaderboardWindow::PrizePlace() const { return resultPrize->Object().Position(); }
 
 void LeaderboardWindow::Refresh(const LeaderboardPage& page) {
+    if (!climbing.Exists()) Fill(page, true);
+}
+
+void LeaderboardWindow::Fill(const LeaderboardPage& page, bool glides) {
     isOver = page.isOver;
     closesItself = page.newPoints > 0;
     list->KeepsPlayerInSight = !isOver;
-    list->Fill(page.players, page.prizes, tooltip.Get());
+    list->Fill(page.players, page.prizes, tooltip.Get(), glides);
     const auto player =
         std::ranges::find(page.players, LocalLeaderboard::PlayerId(), &LeaderboardPlayerResultInfo::userId);
     const int place = player == page.players.end() ? 0 : player->position;
@@ -68,7 +72,8 @@ void LeaderboardWindow::Refresh(const LeaderboardPage& page) {
 }
 
 void LeaderboardWindow::Show(const LeaderboardPage& page) {
-    Refresh(page);
+    climbing.Kill();
+    Fill(page, false);
     if (isOver)
         Ui().SoundManager().Play(resultPrize->Object().IsActive() ? "[CC-Audio] winpopup_prize"
                                                                   : "[CC-Audio] winpopup_generic");

@@ -47,6 +47,8 @@ protected:
     void OnHide() override { climbing.Kill(); }
 
 private:
+    void Fill(const LeaderboardPage& page, bool glides);
+
     Engine::Ref<LiveText> timer;
     Engine::Ref<LeaderboardList> list;
     Engine::Ref<Engine::SceneObject> result, picture, header;

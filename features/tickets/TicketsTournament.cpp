@@ -104,6 +104,7 @@ void TicketsTournamentEventController::Update() {
     if (State() == CupState::PreStarted && TimeLeft() <= TimeSpan()) { // nobody has played it
         CompleteCurrentEvent();
         Rest();
+        if (const auto* window = game.ui.FindActiveFrame("TicketsStartWindow")) game.ui.HideActiveFrame(*window);
     }
     const bool isOver =
         State() != CupState::InProgress && save.FinishTime != DateTime() && game.now() >= save.FinishTime;
@@ -123,18 +124,30 @@ bool TicketsTournamentEventController::TakeAnnouncement() {
 
 void TicketsTournamentEventController::PlayPressed() {
     if (State() != CupState::PreStarted) return CupController::PlayPressed(); // it is only announced
+    // The gift comes first, once, and the time runs when it has landed.
+    const bool hasGift = std::ranges::find(save.LastDates, save.StartTime) != save.LastDates.end();
+    if (hasGift) return StartPlaying();
     save.LastDates.push_back(save.StartTime);
+    GrantStartReward();
+    MarkForSaving();
+    game.storage.Flush();
+    const auto& rewards = config.StartReward.RewardInfos;
+    RewardsWindow::Open(game,
+                        {.titleTerm = "tickets.start_reward",
+                         .rewards = rewards.empty() ? rewards : std::vector{rewards.front()},
+                         .window = "TicketsStartRewardWindow"},
+                        [this] { StartPlaying(); });
+}
+
+void TicketsTournamentEventController::StartPlaying() {
+    if (State() != CupState::PreStarted) return;
     save.StartTime = game.now();
     save.EndTime = save.StartTime + TimeSpan::FromMinutes(config.StartEventPlayDurationTime);
-    GrantStartReward();
     StartEvent(0);
     game.storage.Flush();
     Tell("tournament_start", {});
     RefreshWidget();
-    const auto& rewards = config.StartReward.RewardInfos;
-    RewardsWindow::Open(
-        game, {"tickets.start_reward", rewards.empty() ? rewards : std::vector{rewards.front()}},
-        [this] { ChooseAvatarController::CheckPlayerAvatar(game.ui, [this] { ShowLeaderboardWindow(); }); });
+    ChooseAvatarController::CheckPlayerAvatar(game.ui, [this] { ShowLeaderboardWindow(); });
 }
 
 void TicketsTournamentEventController::LevelPlayed(bool isWin, int points) {

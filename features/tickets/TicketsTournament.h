@@ -59,6 +59,7 @@ private:
     bool CanBeStarted() const override;
     EventWindow CurrentWindow() const override;
     void PlayPressed() override;
+    void StartPlaying();
     void ShowInfo() override;
     void HasWon(int place) override;
     void IsReset() override { isStartWindowShown = false; }

@@ -16,6 +16,7 @@
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/widgets/TimeStringBuilder.h"
 #include "ui/widgets/Tooltips.h"
+#include "ui/windows/MessageWindow.h"
 
 #include <algorithm>
 #include <limits>
@@ -231,7 +232,7 @@ bool WeeklyRatingFeatureController::TryBeginActiveEventClaim() {
     }
     isClaiming = true;
     game.online.SocialTournaments().GetLeaderboardsHistory([this](const auto& history) {
-        if (!history || !save.ActiveEvent) return void(isClaiming = false);
+        if (!history || !save.ActiveEvent) return ClaimFailed();
         if (history->leaderboards.empty()) { // the server knows of nothing to win
             const int index = GetActiveEventPlayerIndex();
             const auto& players = save.ActiveEvent->Lobby.Players;
@@ -239,12 +240,18 @@ bool WeeklyRatingFeatureController::TryBeginActiveEventClaim() {
         }
         LobbyArrived(save.ActiveEvent, history->leaderboards.front());
         game.online.SocialTournaments().OnLeaderboardsHistoryClaimed([this](bool isClaimed) {
-            if (!isClaimed || !save.ActiveEvent) return void(isClaiming = false);
+            if (!isClaimed || !save.ActiveEvent) return ClaimFailed();
             save.ActiveEvent->EventClaimed = true;
             EndClaim(true);
         });
     });
     return true;
+}
+
+/// The prize waits until the server answers.
+void WeeklyRatingFeatureController::ClaimFailed() {
+    isClaiming = false;
+    if (screen && screen->IsActive()) MessageWindow::Open(MessageType::NoInternetConnection);
 }
 
 void WeeklyRatingFeatureController::EndClaim(bool isEligible) {

@@ -65,6 +65,7 @@ private:
                       const ZephOnline::SocialTournamentsLeaderboard& leaderboard);
     void AssignLobby(WeeklyRatingEventLobby lobby);
     void FetchCurrent(bool hasHistory);
+    void ClaimFailed();
     void EndClaim(bool isEligible);
 
     // --- the screen

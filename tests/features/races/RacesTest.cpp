@@ -155,6 +155,7 @@ TEST_F(Races, TheFirstBalloonWinsAndFliesOn) {
     Balloons().ShowRaceScreen();
     Play(1);
     EXPECT_TRUE(game->ui.FindActiveFrame("BalloonRaceInstructionWindow")) << "before the first time";
+    Play(1); // until all of it is there
     Touch("clickArea");
     Play(5);
     std::string told;

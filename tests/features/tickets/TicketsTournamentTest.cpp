@@ -25,7 +25,7 @@ struct TicketsTournament : GameWithFeatures {
         Cup().ShowStartWindow();
         Play(1);
         Touch("playButton");
-        Play(6);
+        for (int i = 0; i < 4; ++i) Play(2), Touch("Dim"); // he takes his gift
     }
     void FindTickets(int count) {
         for (; count > 0; --count) game->match3.Notify(Puzzle::Match3::CellObjectVantorre());

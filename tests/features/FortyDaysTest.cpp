@@ -1,0 +1,121 @@
+#include "app/storage/CommonStorage.h"
+#include "engine/drawing/Drawing.h"
+#include "features/balloonrace/BalloonRace.h"
+#include "features/regatta/Regatta.h"
+#include "meta/home/Home.h"
+#include "tests/features/GameWithFeatures.h"
+
+using namespace Dodi;
+using Base::DateTime;
+
+namespace {
+
+/// How an event tells that it begins and that it is over, and its number.
+struct EventKind {
+    const char *start, *end, *id;
+    int atLeast; // so many in forty days
+};
+constexpr EventKind Kinds[] = {
+    {"event_cup_input", "event_cup_finish", "cup_id", 4},
+    {"event_cashcup_finish", "event_cashcup_finish", "cashcup_id", 4},
+    {"event_regata_start", "event_regata_finish", "regata_id", 4},
+    {"event_balloon_race_start", "event_balloon_race_finish", "balloonrace_id", 3},
+    {"event_pass_start", "event_pass_finish", "pass_id", 1},
+    {"pvp_event_start", "pvp_event_finished", "event_id", 3},
+    {"event_pvp_start", "event_pvp_finish", "pvp_iventid", 3},
+};
+
+/// Somebody who plays now and then.
+struct Calendar : GameWithFeatures {
+    std::map<std::string, std::vector<std::string>> told; // the numbers, by the name of the event
+    std::map<std::string, int> payments;                  // of coins, by their reason
+    Base::Connection listening;
+
+    Calendar() {
+        app.drawing.isOn = false;
+        app.clock.SetUtcTicks(DateTime(2026, 5, 28, 9).Ticks());
+        Listen();
+    }
+    void Listen() {
+        listening = game->analytics.Sent.Subscribe([this](const std::string& name, const Engine::Json& values) {
+            for (const auto& kind : Kinds)
+                if (name == kind.start || name == kind.end) told[name].push_back(values[kind.id].ToText());
+        });
+        game->rewards.AddType("Currency",
+                              [this](const RewardInfo& reward, const std::string& reason, ExpenseType expense) {
+                                  ++payments[reason];
+                                  game->currencies.AddHardCurrency(reward.Amount, expense, reason);
+                              });
+    }
+    bool IsShownSomething() const {
+        return game->CurrentHome->IsRewardsChainShowing() || game->ui.Windows->Served() || game->ui.Popups->Served();
+    }
+    /// He takes what he can get, and closes the rest.
+    void GoThroughWindows() {
+        for (int step = 0; step < 80 && IsShownSomething(); ++step) {
+            for (const char* button : {"acceptButton", "claimButton", "Claim", "TapArea", "clickArea", "Dim", "Fade"})
+                Touch(button);
+            if (step % 6 == 5) Touch("closeButton");
+            Play(0.5);
+        }
+        CloseWindows();
+    }
+    void LookAfter(RaceController& races) {
+        if (const auto race = races.ActualRace(); race && race->IsOver()) {
+            races.ShowRaceScreen();
+            GoThroughWindows();
+        }
+        if (races.IsInProgressState() && !races.ActualRace()) races.StartNewRace();
+    }
+    void Visit(int levels) {
+        game->progress.SetLevelNumber(45);
+        ComeHome();
+        GoThroughWindows();
+        LookAfter(*game->features.FindFeature<RegattaFeatureController>());
+        LookAfter(*game->features.FindFeature<BalloonRaceFeatureController>());
+        for (int i = 0; i < levels; ++i) {
+            game->match3.AwardCurrentLevelCompletionReward(0, 0);
+            game->CurrentHome->Enter(GameState::Match3);
+            Play(3);
+            GoThroughWindows();
+        }
+    }
+};
+
+TEST_F(Calendar, InFortyDaysEachEventBeginsEndsAndPaysOnce) {
+    int unheard = 1; // what is told while the game opens, and the last ones go on
+    for (int visit = 0; visit < 40; ++visit) {
+        PassDays(1);
+        if (visit % 10 == 3) { // he plays with the clock of his device
+            PassDays(-2);
+            Visit(1);
+            PassDays(2);
+        }
+        if (visit % 7 == 5) { // closed for a while
+            game->storage.Flush();
+            Close();
+            PassDays(visit % 14 == 5 ? 2 : 0.1);
+            Open();
+            Listen();
+            ++unheard;
+        }
+        Visit(visit % 3);
+    }
+    for (const auto& kind : Kinds) {
+        auto &starts = told[kind.start], &ends = told[kind.end];
+        EXPECT_GE(std::ssize(starts), kind.atLeast) << kind.start;
+        EXPECT_LE(std::abs(std::ssize(starts) - std::ssize(ends)), unheard) << kind.start;
+        for (auto* numbers : {&starts, &ends}) {
+            std::ranges::sort(*numbers);
+            EXPECT_EQ(std::ranges::adjacent_find(*numbers), numbers->end())
+                << kind.start << ": one has come twice: " << testing::PrintToString(*numbers);
+        }
+    }
+    for (auto& [reason, count] : payments) {
+        if (reason.starts_with("Regatta_") || reason.starts_with("BalloonRace_")) EXPECT_EQ(count, 1) << reason;
+        if (reason == "kings_cup_completed") EXPECT_LE(count, std::ssize(told["event_cup_finish"]));
+        if (reason == "cash_cup_completed") EXPECT_LE(count, std::ssize(told["event_cashcup_finish"]));
+    }
+}
+
+} // namespace
