@@ -177,7 +177,7 @@ std::optional<Vector3> MainWindow::FindPlaceToTap() const {
     constexpr int QuestsWithHand = 8, QuestsWithGenerator = 10;
     const QuestsManager& quests = game->Quests();
     const auto& active = quests.ActiveQuests();
-    if (game->Tutorials().HasActiveTutorial()) return {};
+    if (game->Tutorials().HasActiveTutorial() || flights->ShowsPurchases()) return {};
     if (quests.PassedQuestsCount() < QuestsWithHand && active.size() == 1 && active.front().IsReady)
         return questPanel->PlaceToComplete(active.front().ChainID());
     const ObjectLogic* const generator = game->Hints().GeneratorToTap();
@@ -271,7 +271,11 @@ void MainWindow::ShowItem(const KnownObjectInfo& item) {
         popup.GeneratorRequested.DisconnectAll();
         popup.ShopRequested.DisconnectAll();
         popup.GeneratorRequested.Subscribe([this](const KnownObjectInfo& generator) { ShowItem(generator); }).Release();
-        popup.ShopRequested.Subscribe([this] { ShowShop(); }).Release();
+        popup.ShopRequested
+            .Subscribe([this] {
+                if (!Ui().FindActiveFrame("MergeShopPopup")) ShowShop();
+            })
+            .Release();
         fill(popup);
     });
 }

@@ -51,6 +51,9 @@ public:
     /// For an item that was thrown away here.
     void FlyCoin(Base::Vector3 from);
 
+    /// They stand over the board.
+    bool ShowsPurchases() const { return blocker->IsActive(); }
+
     void Describe(Base::Fields& f) override;
 
 private:
