@@ -5,6 +5,8 @@
 #include "engine/app/Log.h"
 #include "engine/text/Text.h"
 #include "engine/time/Clock.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Graphic.h"
 #include "match3/rules/boosters/InGameBoosters.h"
 #include "match3/rules/elements/EditorCommands.h"
 #include "match3/rules/elements/SeekerTarget.h"
@@ -22,6 +24,7 @@
 #include "match3/session/BrixMetaGame.h"
 #include "match3/session/Match3Events.h"
 #include "match3/session/TutorialCheats.h"
+#include "match3/view/binding/ViewContext.h"
 #include "match3/view/board/MainCamera.h"
 #include "match3/view/pool/ObjectPool.h"
 #include "puzzle/game/Game.h"
@@ -77,6 +80,8 @@ void CheatsPanel::Init(const PlayedLevel& newLevel, const std::vector<ToolWindow
         if (!isStable) lastUnstableFrame = App().clock.FrameNumber();
     });
     RegisterInput();
+    FollowInfo();
+    CoverGoals();
 }
 
 void CheatsPanel::Disabled() {
@@ -89,9 +94,37 @@ void CheatsPanel::Disabled() {
 /// The button says which cheat waits for a cell, or else whether the board rests.
 void CheatsPanel::Update() {
     if (!state) return;
+    if (std::exchange(isInfoOld, false) && isInfoOpen && page->IsShown()) Open(&CheatsPanel::FillInfo);
     const bool isStable = level->game.Board().GetComponent<IStabilityBoardComponent>()->IsStable();
     state->SetText(selected ? selectedName : "Cheats");
     state->SetColor(isStable ? Base::Color(0.5f, 1, 0.5f, 1) : Base::Color(1, 0.5f, 0.4f, 1));
+}
+
+void CheatsPanel::Win() const {
+    Send(UIClickCommand("GoalsPanel"));
+    Send(ChangeGameStateCommand(true));
+}
+
+/// A touch of the goals wins the level.
+void CheatsPanel::CoverGoals() {
+    const auto& panel = level->service.viewContext.GoalsPanel;
+    if (!panel) return;
+    Engine::SceneObject& cover = panel->Object().AddChild("Win");
+    cover.GetOrAdd<Engine::RectTransform>().Stretch();
+    cover.Add<Engine::TouchArea>();
+    events += cover.Add<Engine::Button>().Clicked.Subscribe([this] { Win(); });
+}
+
+void CheatsPanel::FollowInfo() {
+    const auto follow = [this](auto& changed) { events += changed.Subscribe([this] { isInfoOld = true; }); };
+    const Board& board = level->game.Board();
+    if (const auto* emission = board.GetComponent<IGlobalEmitConfigureBoardComponent>())
+        follow(emission->DefaultPresetChanged);
+    if (const auto* balance = board.GetComponent<IAutoBalanceBoardComponent>()) follow(balance->BalanceChanged);
+    if (const auto* info = board.GetComponent<ILevelInfoCheatBoardComponent>()) {
+        follow(info->BoardCacheChanged);
+        follow(info->SpawnerCacheChanged);
+    }
 }
 
 void CheatsPanel::FillMenu(const std::vector<ToolWindow::Button>& more) {
@@ -100,11 +133,7 @@ void CheatsPanel::FillMenu(const std::vector<ToolWindow::Button>& more) {
                   {"Previous", [this] { PlayNeighbour(-1); }},
                   {"Next", [this] { PlayNeighbour(1); }},
                   {"Find…", [this] { Open(&CheatsPanel::FillLevels); }}});
-    menu->AddRow({{"Win",
-                   [this] {
-                       Send(UIClickCommand("GoalsPanel"));
-                       Send(ChangeGameStateCommand(true));
-                   }},
+    menu->AddRow({{"Win", [this] { Win(); }},
                   {"Lose", [this] { Send(ChangeGameStateCommand(false)); }},
                   {"Reshuffle", [this] { Send(ReshuffleCommand()); }}});
     using enum Moves::UpdateTypes;
@@ -129,6 +158,8 @@ void CheatsPanel::FillMenu(const std::vector<ToolWindow::Button>& more) {
 
 void CheatsPanel::Open(void (CheatsPanel::*fill)()) {
     page->Clear();
+    isInfoOpen = fill == &CheatsPanel::FillInfo;
+    if (isInfoOpen) Send(StartLevelInfoCommand()); // it counts from now on
     (this->*fill)();
     menu->Show(false);
     page->Show(true);
@@ -255,6 +286,7 @@ void CheatsPanel::FillInfo() {
     const IBrixMetaGame& host = level->service.host.metaGame;
     const auto& board = level->game.Board();
     page->AddLine(Base::Format("Seed: {0}", level->game.RandomSeed()));
+    page->AddLine(Base::Format("Difficulty: {0}", level->session.Difficulty()));
     page->AddLine(Base::Format("Lost before: {0}", host.LevelAttempts()));
     page->AddLine(Base::Format("Last unstable in frame {0}", lastUnstableFrame));
     const ObjectPool& pool = level->service.objectPool;
@@ -262,9 +294,12 @@ void CheatsPanel::FillInfo() {
     if (const auto* balance = board.GetComponent<IAutoBalanceBoardComponent>())
         page->AddLine(Base::Format("Balance: {0}", balance->CurrentBalance()));
     if (const auto* info = board.GetComponent<ILevelInfoCheatBoardComponent>()) {
-        Send(StartLevelInfoCommand()); // it is there when this is opened again
         const auto reward = info->GetCurrentLevelCompletionReward();
         page->AddLine(Base::Format("Money reward: {0}, energy reward: {1}", reward.Money, reward.Energy));
+        std::vector<ToolWindow::Button> spawned;
+        for (auto& piece : info->SpawnerObjects())
+            spawned.push_back({"", {}, level->service.iconFactory.ConstructIcon(*piece)});
+        if (!spawned.empty()) page->AddGrid(spawned, 8, 70);
         for (auto& [data, count] : info->CacheObjectInfo())
             if (count > 0) page->AddLine(Base::Format("{0}: {1}", data->TypeId(), count));
     }

@@ -35,6 +35,10 @@ private:
     void FillBoosters();
     void FillSpeeds();
     void FillInfo();
+    /// What it says changes while it is open.
+    void FollowInfo();
+    void CoverGoals();
+    void Win() const;
     void FillLevels();
     void Open(void (CheatsPanel::*fill)());
 
@@ -59,6 +63,7 @@ private:
     std::string selectedName;
     CellCheat selected;
     std::int64_t lastUnstableFrame = 0;
+    bool isInfoOpen = false, isInfoOld = false;
     Base::Connections events;
 };
 

@@ -1,12 +1,19 @@
 #include "match3/screen/boosters/BoostersPanel.h"
 
 #include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/CanvasGroup.h"
 #include "match3/rules/boosters/InGameBoosters.h"
 #include "match3/rules/movement/Stability.h"
+#include "match3/rules/objectives/LevelSettings.h"
 #include "match3/rules/playing/UserInputLock.h"
 #include "match3/screen/boosters/InGameBoosterItemView.h"
+#include "match3/screen/windows/SettingsItemView.h"
+#include "match3/screen/windows/UIConfig.h"
+#include "match3/screen/windows/UIWindowSorter.h"
+#include "match3/screen/windows/WindowFactories.h"
 #include "match3/session/BrixMetaGame.h"
 #include "match3/view/binding/ViewContext.h"
 #include "match3/view/feedback/Feedback.h"
@@ -16,7 +23,7 @@ namespace Puzzle::Match3 {
 using enum InGameBoosterType;
 
 void BoostersPanel::Describe(Base::Fields& f) {
-    f("itemsRoot", itemsRoot)("itemTemplate", itemTemplate)("slide", slide);
+    f("itemsRoot", itemsRoot)("itemTemplate", itemTemplate)("settings", settings)("slide", slide);
 }
 
 void BoostersPanel::Setup(const Board& newBoard, ViewContext& context, std::function<void(Choice)> newSelect,
@@ -42,7 +49,13 @@ void BoostersPanel::Setup(const Board& newBoard, ViewContext& context, std::func
     interactable =
         board->GetComponent<IInGameBoostersBoardComponent>()->InteractableChanged.Subscribe([this](bool value) {
             for (auto& item : items) item->SetInteractable(value);
+            settings->SetInteractable(value);
         });
+    const auto config = Engine::App().content.Load<UIConfig>("match3/UIConfig");
+    settings->Object().SetActive(MetaGame().IsEnableSettingsButton());
+    settings->Init(config->GetSkin(static_cast<int>(DifficultyOf(*board))), [this] {
+        if (ui && !IsInputLocked()) ui->ToggleSettingsPanel();
+    });
     ResetPosition();
     Enable();
 }
@@ -71,7 +84,15 @@ void BoostersPanel::ShowHint(InGameBoosterItemView& item) const {
 }
 
 void BoostersPanel::UpdateSelectedBooster(Choice booster) {
-    for (auto& item : items) item->UpdateSelected(booster);
+    for (auto& item : items) {
+        item->UpdateSelected(booster);
+        // The one that he has in his hand stays bright while all else becomes dark.
+        if (item->BoosterType() == booster)
+            item->Object().GetOrAdd<UIWindowSorter>().SetOrder(
+                UIWindowOrderCollection::GetOrder(Match3UIWindowKeys::TutorialNarratorPresenter) - 1);
+        else if (auto* sorter = item->Object().Get<UIWindowSorter>())
+            sorter->DisableOverride();
+    }
 }
 
 void BoostersPanel::UpdateInfinitySelection(Choice booster) {

@@ -8,8 +8,9 @@ namespace Puzzle::Match3 {
 
 class IFeedback;
 class InGameBoosterItemView;
+class SettingsItemView;
 
-/// Below the board: a button for each booster.
+/// Below the board: a button for each booster, and one for the settings.
 class BoostersPanel final : public UIWindowControlBase, public IBoostersPanelControl {
 public:
     void Setup(const Board& newBoard, ViewContext& context, std::function<void(Choice)> newSelect,
@@ -36,6 +37,7 @@ private:
 
     Engine::Ref<Engine::SceneObject> itemsRoot;
     Engine::Ref<InGameBoosterItemView> itemTemplate;
+    Engine::Ref<SettingsItemView> settings;
     PanelSlide slide{{0, -500}};
 
     const Board* board = nullptr;

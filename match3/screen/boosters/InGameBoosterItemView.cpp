@@ -1,6 +1,7 @@
 #include "match3/screen/boosters/InGameBoosterItemView.h"
 
 #include "engine/motion/Animator.h"
+#include "engine/motion/Moves.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
@@ -10,6 +11,7 @@
 #include "match3/session/BrixMetaGame.h"
 #include "match3/view/feedback/Feedback.h"
 #include "puzzle/board/Board.h"
+#include "widgets/Effects.h"
 
 #include <utility>
 
@@ -20,6 +22,7 @@ void InGameBoosterItemView::Describe(Base::Fields& f) {
     f("backEnabled", backEnabled)("backSelected", backSelected)("backDisabled", backDisabled);
     f("counterPoint", counterPoint)("addPoint", addPoint)("infinityPoint", infinityPoint)("lock", lock)("glow", glow);
     f("counterText", counterText)("infinityText", infinityText)("msCountIncrement", count.stepMs);
+    f("buyTickVfx", buyTickVfx)("buyFinalVfx", buyFinalVfx);
 }
 
 void InGameBoosterItemView::Created() {
@@ -86,7 +89,13 @@ void InGameBoosterItemView::UpdateState() {
 }
 
 void InGameBoosterItemView::DoUpdate(DeltaTime dTime) {
-    if (const std::optional<int> value = count.Tick(dTime)) counterText->SetText(std::to_string(*value));
+    const std::optional<int> value = count.Tick(dTime);
+    if (!value) return;
+    counterText->SetText(std::to_string(*value));
+    if (!count.IsRising()) return;
+    Engine::Pulse(*counterPoint);
+    const std::string& effect = count.IsThere() ? buyFinalVfx : buyTickVfx;
+    if (!effect.empty()) Dodi::PlayEffect(effect, icon->Object());
 }
 
 void InGameBoosterItemView::Tap() {

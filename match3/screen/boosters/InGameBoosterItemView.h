@@ -54,6 +54,7 @@ private:
     Engine::Ref<Engine::Text> counterText, infinityText;
     Engine::Ref<Engine::Animator> animator;
     RisingNumber count{200};
+    std::string buyTickVfx, buyFinalVfx; // while bought ones are counted
 
     IBrixMetaGame* metaGame = nullptr;
     const IMetaGameBoardComponent* stock = nullptr;

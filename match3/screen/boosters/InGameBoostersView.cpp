@@ -1,20 +1,26 @@
 #include "match3/screen/boosters/InGameBoostersView.h"
 
+#include "engine/scene/Copy.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/RectTransform.h"
 #include "match3/rules/boosters/JesterCap.h"
 #include "match3/rules/guide/Guide.h"
 #include "match3/rules/matching/MoveHint.h"
+#include "match3/screen/guide/FadePresenter.h"
+#include "match3/screen/windows/UIWindowSorter.h"
+#include "match3/screen/windows/WindowFactories.h"
 #include "match3/session/BrixMetaGame.h"
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/binding/ViewContext.h"
-#include "match3/view/board/BoardShade.h"
 #include "match3/view/board/SelectionView.h"
 #include "puzzle/game/Game.h"
 
 namespace Puzzle::Match3 {
 
-void InGameBoostersView::Describe(Base::Fields& f) { f("surroundings", surroundings)("everything", everything); }
+void InGameBoostersView::Describe(Base::Fields& f) {
+    f("shadeTemplate", shadeTemplate)("cellCornerRadius", cellCornerRadius);
+}
 
 void InGameBoostersView::OnInit() {
     ui = Context().GetCustomObject<IMatch3GameUI>();
@@ -27,6 +33,13 @@ void InGameBoostersView::OnInit() {
     });
     Context().BoostersPanel = panel->Root()->Rectangle();
 
+    if (shadeTemplate && Context().UiRootCanvas) {
+        shade = &Engine::Copy(*shadeTemplate, &Context().UiRootCanvas->Object());
+        shade->Dispose();
+        shade->Object().GetOrAdd<UIWindowSorter>().SetOrder(
+            UIWindowOrderCollection::GetOrder(Match3UIWindowKeys::BoosterCaption) - 1);
+        modelEvents += shade->FadeOutFinished.Subscribe([this] { shade->Dispose(); });
+    }
     GetBoard().GetComponent<IMoveHintBoardComponent>()->BlockHints(
         std::make_shared<PredicateLock>([boosters = &Rule()] { return boosters->SelectedBooster().HasSelected(); }));
 
@@ -43,12 +56,15 @@ void InGameBoostersView::OnInit() {
 void InGameBoostersView::OnUpdate(DeltaTime dTime) {
     BoardComponentView::OnUpdate(dTime);
     if (panel) panel->DoUpdate(dTime);
+    if (isShaded) PlaceShade(); // the board may shake
 }
 
 void InGameBoostersView::OnBeforeDestroy() {
     if (panel) panel->Destroy();
     panel = nullptr;
-    Show({});
+    if (ui) ui->HideBoosterCaption();
+    if (shade) shade->Object().Destroy();
+    isShaded = false;
     BoardComponentView::OnBeforeDestroy();
 }
 
@@ -62,20 +78,41 @@ void InGameBoostersView::Pay(const BoosterApplyEvent& used) const {
     Select({});
 }
 
-void InGameBoostersView::Show(BoosterChoice booster) const {
+/// Darkens all but what the booster can be used on: the cells of the board, or nothing.
+void InGameBoostersView::SetShade(bool isOn, bool newIsBoardBright) {
+    if (!shade || (!isOn && !isShaded)) return;
+    isBoardBright = newIsBoardBright;
+    PlaceShade();
+    if (std::exchange(isShaded, isOn) != isOn) isOn ? shade->FadeIn() : shade->FadeOut();
+}
+
+void InGameBoostersView::PlaceShade() const {
+    std::vector<FadePresenter::Hole> holes;
+    const auto corner = [this](CellPosition cell, float side) {
+        const Base::Vector3 middle = Owner().CellPositionToViewPosition(cell);
+        return Owner().Object().LocalToWorld(middle + Base::Vector3(side, side)).XY();
+    };
+    if (isBoardBright)
+        for (const Cell& cell : GetBoard().AllCells())
+            if (cell.IsActive())
+                holes.push_back(
+                    shade->HoleAt(corner(cell.Position(), -0.5f), corner(cell.Position(), 0.5f), cellCornerRadius));
+    shade->SetHoles(std::move(holes));
+}
+
+void InGameBoostersView::Show(BoosterChoice booster) {
     const bool isShuffle = booster.Type == InGameBoosterType::Shuffle;
     const auto* guide = GetBoard().GetComponent<IGuideBoardComponent>();
     const bool isGuided = guide && guide->HasActiveTutorialStep(); // then that shows what to look at
     if (panel) panel->UpdateSelectedBooster(booster.Type);
-    if (surroundings) surroundings->SetShown(booster.HasSelected() && !isShuffle && !isGuided);
-    if (everything) everything->SetShown(isShuffle && !isGuided);
+    SetShade(booster.HasSelected() && !isGuided, !isShuffle);
     if (!ui) return;
     if (!booster.HasSelected() || Rule().BoosterDisabledView() == booster || (isGuided && !isShuffle))
         return ui->HideBoosterCaption();
     std::function<void(bool)> answer;
     if (isShuffle)
         answer = [this](bool isWanted) {
-            if (everything) everything->SetShown(false); // there is something to see now
+            SetShade(false, false); // there is something to see now
             Context().GameController().Action(std::make_shared<ActivateJesterCapBoosterCommand>(isWanted));
         };
     ui->ShowBoosterCaption(*booster.Type, std::move(answer));

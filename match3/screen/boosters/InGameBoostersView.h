@@ -6,7 +6,7 @@
 
 namespace Puzzle::Match3 {
 
-class ScreenShade;
+class FadePresenter;
 
 /// Stands between the boosters of the rules, their panel and the host, who knows how many the player has.
 class InGameBoostersView final : public BoardComponentView<IInGameBoostersBoardComponent> {
@@ -20,11 +20,14 @@ protected:
 
 private:
     void Select(BoosterChoice booster) const;
-    void Show(BoosterChoice booster) const;
+    void Show(BoosterChoice booster);
     void Pay(const BoosterApplyEvent& used) const;
+    void SetShade(bool isOn, bool newIsBoardBright);
+    void PlaceShade() const;
 
-    // What cannot be chosen is dark: all but the board, or the board as well
-    Engine::Ref<ScreenShade> surroundings, everything;
+    Engine::Ref<FadePresenter> shadeTemplate, shade;
+    float cellCornerRadius = 26; // in units of the canvas
+    bool isShaded = false, isBoardBright = false;
     Engine::Ref<IBoostersPanelControl> panel;
     IMatch3GameUI* ui = nullptr;
 };

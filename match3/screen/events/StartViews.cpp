@@ -6,6 +6,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Canvas.h"
+#include "match3/rules/objectives/LevelSettings.h"
 #include "match3/screen/boosters/BoostersPanelControl.h"
 #include "match3/screen/goals/GoalsView.h"
 #include "match3/screen/windows/Match3GameUI.h"
@@ -15,6 +16,8 @@
 #include "match3/view/binding/ViewContext.h"
 #include "match3/view/feedback/Feedback.h"
 #include "match3/view/pieces/CellObjectView.h"
+
+#include <limits>
 
 namespace Puzzle::Match3 {
 
@@ -31,46 +34,56 @@ void Play(const ViewContext& context, const char* moment) {
 // --- the board
 
 void PreGameAnimationView::OnInit() {
+    entries.clear();
+    seconds.reset();
     auto* ui = Context().GetCustomObject<IMatch3GameUI>();
-    isAway = ui && !GetBoard().IsGameplayStarted();
-    if (!isAway) return;
-    panels = {ui->GetGoalsPanel(), ui->GetBoostersPanel()};
-    for (auto& panel : panels) {
-        if (!panel) continue;
-        panel->MoveOffScreen();
-        Engine::App().tweens.CompleteAll(*dynamic_cast<IUIWindowControl&>(*panel).Root());
-    }
-    OnBoardPlaced();
-    modelEvents += Context().BoardPlaced.Subscribe([this] { OnBoardPlaced(); });
-    modelEvents += Rule().AnimationStarted.Subscribe([this] { ComeIn(); });
+    if (!ui || GetBoard().IsGameplayStarted()) return;
+    const auto* settings = GetBoard().GetComponent<ILevelSettingsBoardComponent>();
+    const Data& data = settings && settings->Type() == LevelType::Bank ? bank : common;
+    Engine::SceneObject& board = Owner().Game().Object();
+    entries.push_back({&board, nullptr, &data.board, board.LocalPosition()});
+    const auto add = [this](auto* panel, const PreGameAnimationData& how) {
+        if (panel) entries.push_back({panel->Root(), panel, &how, panel->Root()->LocalPosition()});
+    };
+    add(ui->GetGoalsPanel(), data.goals);
+    add(ui->GetBoostersPanel(), data.boosters);
+    Place();
+    modelEvents += Context().BoardPlaced.Subscribe([this] {
+        if (entries.empty()) return;
+        entries[0].home = entries[0].object->LocalPosition();
+        Place();
+    });
+    modelEvents += Rule().AnimationStarted.Subscribe([this] {
+        seconds = 0;
+        Play(Context(), "PreGameFieldOpen");
+    });
     modelEvents += Rule().AnimationEnded.Subscribe([this] { Finish(); });
 }
 
-void PreGameAnimationView::OnBoardPlaced() {
-    Engine::SceneObject& game = Owner().Game().Object();
-    Engine::App().tweens.KillAll(game);
-    home = game.LocalPosition();
-    if (isAway) game.SetLocalPosition(home + offset);
+void PreGameAnimationView::Place() {
+    const float time = seconds.value_or(0);
+    for (const Entry& entry : entries) {
+        if (!entry.object) continue;
+        entry.object->SetLocalPosition(entry.home + entry.data->maxOffset * entry.data->moveCurve.At(time));
+        if (entry.panel) entry.panel->SetAlpha(entry.data->opacityCurve.At(time));
+    }
 }
 
-void PreGameAnimationView::ComeIn() {
-    Engine::SceneObject& game = Owner().Game().Object();
-    isAway = false;
-    Engine::MoveLocalTo(game, home, seconds).SetEase({Engine::Ease::OutBack, 0.7f}).SetTag(game);
-    for (auto& panel : panels)
-        if (panel) panel->ReturnToScreen();
-    panels.clear();
-    Play(Context(), "PreGameFieldOpen");
+void PreGameAnimationView::OnUpdate(DeltaTime dTime) {
+    BoardComponentView::OnUpdate(dTime);
+    if (entries.empty()) return;
+    if (seconds) *seconds += dTime.FloatSeconds();
+    Place();
 }
 
 void PreGameAnimationView::Finish() {
-    Engine::App().tweens.CompleteAll(Owner().Game().Object());
-    if (std::exchange(isAway, false)) Owner().Game().Object().SetLocalPosition(home);
+    seconds = std::numeric_limits<float>::max();
+    Place();
+    entries.clear();
 }
 
 void PreGameAnimationView::OnBeforeDestroy() {
     Finish();
-    panels.clear();
     BoardComponentView::OnBeforeDestroy();
 }
 

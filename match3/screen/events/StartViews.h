@@ -1,9 +1,12 @@
 #pragma once
 
+#include "base/Curve.h"
 #include "match3/rules/events/Announcements.h"
 #include "match3/rules/finish/PreGame.h"
 #include "match3/rules/spawning/Issuance.h"
 #include "match3/view/board/BoardComponentView.h"
+
+#include <optional>
 
 namespace Engine {
 class Text;
@@ -12,28 +15,46 @@ class Text;
 /// What the player sees between the goals and his first move.
 namespace Puzzle::Match3 {
 
-class IUIElementHideable;
+class IUIElementTransparent;
 
-/// The board and the panels around it come onto the screen.
+/// How something comes onto the screen: curves over seconds.
+struct PreGameAnimationData {
+    Base::Curve opacityCurve = Base::Curve::Constant(1);
+    Base::Curve moveCurve;   // the share of the offset that is left
+    Base::Vector3 maxOffset; // where it begins, in the units of what it stands in
+
+    void Describe(Base::Fields& f) { f("opacityCurve", opacityCurve)("moveCurve", moveCurve)("maxOffset", maxOffset); }
+};
+
+/// The board and the panels around it come onto the screen. A bank stands there from the beginning.
 class PreGameAnimationView final : public BoardComponentView<IPreGameAnimationBoardComponent> {
 public:
-    void Describe(Base::Fields& f) override { f("offset", offset)("seconds", seconds); }
+    struct Data {
+        PreGameAnimationData board, goals, boosters;
+        void Describe(Base::Fields& f) { f("board", board)("goals", goals)("boosters", boosters); }
+    };
+
+    void Describe(Base::Fields& f) override { f("common", common)("bank", bank); }
 
 protected:
     void OnInit() override;
+    void OnUpdate(DeltaTime dTime) override;
     void OnBeforeDestroy() override;
 
 private:
-    void OnBoardPlaced();
-    void ComeIn();
+    struct Entry {
+        Engine::Ref<Engine::SceneObject> object;
+        Engine::Ref<IUIElementTransparent> panel; // none for the board
+        const PreGameAnimationData* data;
+        Base::Vector3 home;
+    };
+    void Place();
     void Finish();
 
-    Base::Vector3 offset{0, -16, 0}; // of the board before, in cells
-    float seconds = 0.55f;
+    Data common, bank;
 
-    Base::Vector3 home;
-    bool isAway = false;
-    std::vector<Engine::Ref<IUIElementHideable>> panels;
+    std::vector<Entry> entries;   // until they are there
+    std::optional<float> seconds; // since they have set off
 };
 
 /// Announces a duel.

@@ -2,6 +2,7 @@
 
 #include "engine/app/Application.h"
 #include "engine/drawing/Camera.h"
+#include "engine/drawing/Sprite.h"
 #include "engine/drawing/SpriteRenderer.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/SceneObject.h"
@@ -16,12 +17,16 @@
 #include "match3/view/pieces/ObjectIconFactory.h"
 #include "match3/view/pool/ObjectPool.h"
 
+#include <algorithm>
+
 namespace Puzzle::Match3 {
 
 using Base::Vector3;
 
 void WinStreakView::Describe(Base::Fields& f) {
-    f("box", box)("levelText", levelText)("piece", piece)("landed", landed)("place", place);
+    f("box", box)("front", front)("looks", looks)("levelText", levelText)("piece", piece)("landed", landed)("arrival",
+                                                                                                            arrival);
+    f("place", place)("staysSeconds", staysSeconds);
     f("pieceOffset", pieceOffset)("pieceSpacing", pieceSpacing)("flights", flights);
 }
 
@@ -45,6 +50,7 @@ Vector3 WinStreakView::ScreenBottom() const {
 void WinStreakView::Prepare(const IWinStreakBoardComponent::Pieces& all, int level) {
     Clear();
     levelText->SetText(std::to_string(level));
+    front->sprite = looks.at(std::min(static_cast<std::size_t>(std::max(level, 1)), looks.size()) - 1);
     auto* icons = Context().GetCustomObject<IObjectIconFactory>();
     const float middle = static_cast<float>(all.size() - 1) / 2;
     for (std::size_t i = 0; i < all.size(); ++i) {
@@ -70,6 +76,10 @@ void WinStreakView::ComeIn() {
         shown->SetLocalScale(Vector3::Zero);
         Engine::ScaleTo(*shown, scale, Seconds).SetDelay(delay += Between).SetEase(Engine::Ease::OutBack).TieTo(*shown);
     }
+    ActionScheduler.AddAction("arrival", DeltaTime(100), [this] {
+        arrival->SetActive(false); // it may have played before
+        arrival->SetActive(true);
+    });
     Play("WinStreakIn");
 }
 
@@ -78,22 +88,22 @@ void WinStreakView::Send(const Cell& cell, int index, DeltaTime duration) {
     if (i >= pieces.size() || !pieces[i]) return;
     Engine::SceneObject& flying = *std::exchange(pieces[i], nullptr);
     flying.SetParent(&Owner().Object(), Engine::Keep::World);
-    flights.Add(flying, Owner().CellPositionToViewPosition(cell.Position()), duration);
+    flights.Add(Context(), flying, Owner().CellPositionToViewPosition(cell.Position()), duration);
     Play("WinStreakSpawn");
 }
 
 void WinStreakView::Land(const ICellObject& object) const {
     auto* view = dynamic_cast<CellObjectView*>(Owner().FindCellObject(object));
     if (!view) return;
-    view->Animator.AddAnimation("spawnBounce", CellObjectView::RootLayer, Context().Animations->spawnBounce);
+    view->PlayBounce(Context().Animations->spawnBounce);
     view->PlayVFX(landed);
     Play("BoosterPlaced");
 }
 
 void WinStreakView::GoOut() {
-    constexpr float Pause = 0.6f, Seconds = 0.4f;
+    constexpr float Seconds = 0.4f;
     Engine::MoveLocalTo(*box, ScreenBottom() - place, Seconds)
-        .SetDelay(Pause)
+        .SetDelay(staysSeconds)
         .SetEase(Engine::Ease::InBack)
         .SetTag(*box)
         .OnStart([this] { Play("WinStreakOut"); })
@@ -102,7 +112,7 @@ void WinStreakView::GoOut() {
 
 void WinStreakView::OnUpdate(DeltaTime dTime) {
     BoardComponentView::OnUpdate(dTime);
-    flights.Update(dTime);
+    flights.Update(Context(), dTime);
 }
 
 void WinStreakView::Clear() {

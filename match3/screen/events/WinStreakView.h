@@ -5,6 +5,7 @@
 #include "match3/view/board/BoardComponentView.h"
 
 namespace Engine {
+class Sprite;
 class SpriteRenderer;
 class Text;
 } // namespace Engine
@@ -35,10 +36,13 @@ private:
     // --- what the designer sets
     Engine::Ref<Engine::SceneObject> box;
     Engine::Ref<Engine::Text> levelText; // on the box
+    Engine::Ref<Engine::SpriteRenderer> front;
+    std::vector<std::shared_ptr<Engine::Sprite>> looks; // of its front, by level of the streak
     Engine::Ref<Engine::SpriteRenderer> piece;
-    Engine::Ref<Engine::SceneObject> landed; // effect
-    Base::Vector3 place{0, 1.7f, 0};         // of the box, from the edge of the screen
-    Base::Vector3 pieceOffset{0, 0.9f, 0};   // of the middle piece, from the box
+    Engine::Ref<Engine::SceneObject> landed, arrival; // effects
+    float staysSeconds = 1.1f;                        // after the last piece has set off
+    Base::Vector3 place{0, 1.7f, 0};                  // of the box, from the edge of the screen
+    Base::Vector3 pieceOffset{0, 0.9f, 0};            // of the middle piece, from the box
     float pieceSpacing = 1.05f;
 
     std::vector<Engine::Ref<Engine::SceneObject>> pieces; // on the box, by index

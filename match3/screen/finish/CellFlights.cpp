@@ -3,36 +3,59 @@
 #include "base/Fields.h"
 #include "base/Interpolation.h"
 #include "engine/scene/SceneObject.h"
+#include "match3/view/pool/EffectAwaiter.h"
 #include "match3/view/pool/ObjectPool.h"
 
 #include <algorithm>
 
 namespace Puzzle::Match3 {
 
-void CellFlights::Describe(Base::Fields& f) { f("height", height); }
+using Base::Vector3;
 
-void CellFlights::Add(Engine::SceneObject& flying, Base::Vector3 to, DeltaTime duration) {
-    flights.push_back({&flying, flying.LocalPosition(), to, 0, duration.FloatSeconds()});
+void CellFlights::Describe(Base::Fields& f) {
+    f("trail", trail, {.required = false})("height", height);
+    f("jump", jump)("jumpShare", jumpShare)("drop", drop)("dropShare", dropShare);
 }
 
-void CellFlights::Update(DeltaTime dTime) {
+void CellFlights::Add(const ViewContext& context, Engine::SceneObject& flying, Vector3 to, DeltaTime duration) {
+    Flight& flight = flights.emplace_back(Flight{&flying, {}, flying.LocalPosition(), to, 0, duration.FloatSeconds()});
+    if (trail) flight.Trail = &context.ObjectPool().GetObject(*trail, flying);
+}
+
+Vector3 CellFlights::PlaceAt(const Flight& flight, float share) const {
+    const Vector3 start = flight.From + Vector3(0, jump), above = flight.To + Vector3(0, drop);
+    if (share < jumpShare) {
+        const float left = 1 - share / jumpShare;
+        return flight.From + (start - flight.From) * (1 - left * left);
+    }
+    if (share > 1 - dropShare) {
+        const float fallen = (share - (1 - dropShare)) / dropShare;
+        return above + (flight.To - above) * (fallen * fallen);
+    }
+    const float t = (share - jumpShare) / (1 - jumpShare - dropShare);
+    const float side = flight.From.x > flight.To.x ? 1.0f : -1.0f;
+    return start + (above - start) * Base::SmoothStep(t) + Vector3(4 * height * t * (1 - t) * side, 0);
+}
+
+void CellFlights::Update(const ViewContext& context, DeltaTime dTime) {
     std::erase_if(flights, [&](Flight& flight) {
         if (!flight.Object) return true;
         flight.Time += dTime.FloatSeconds();
-        const float t = std::min(flight.Time / flight.Duration, 1.0f), eased = Base::SmoothStep(t);
-        if (t >= 1) {
-            DestroyWithPool(*flight.Object);
-            return true;
+        flight.Object->SetLocalPosition(PlaceAt(flight, std::min(flight.Time / flight.Duration, 1.0f)));
+        if (flight.Time < flight.Duration) return false;
+        if (flight.Trail) {
+            flight.Trail->SetParent(flight.Object->Parent(), Engine::Keep::World);
+            context.FXDestroyAwaiter().LetRunOut(*flight.Trail);
         }
-        const Base::Vector3 bow(4 * height * t * (1 - t) * (flight.From.x > flight.To.x ? 1.0f : -1.0f), 0, 0);
-        flight.Object->SetLocalPosition(flight.From + (flight.To - flight.From) * eased + bow);
-        return false;
+        DestroyWithPool(*flight.Object);
+        return true;
     });
 }
 
 void CellFlights::Clear() {
     for (const Flight& flight : flights)
-        if (flight.Object) DestroyWithPool(*flight.Object);
+        for (auto& object : {flight.Trail, flight.Object})
+            if (object) DestroyWithPool(*object);
     flights.clear();
 }
 

@@ -2,9 +2,11 @@
 
 #include "engine/scene/SceneObject.h"
 #include "match3/screen/goals/GoalsView.h"
+#include "match3/view/animation/DefaultAnimations.h"
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/binding/ViewContext.h"
 #include "match3/view/feedback/Feedback.h"
+#include "match3/view/pieces/CellObjectView.h"
 #include "match3/view/pool/ObjectPool.h"
 
 namespace Puzzle::Match3 {
@@ -12,23 +14,47 @@ namespace Puzzle::Match3 {
 void LevelFinishSequenceView::OnInit() {
     modelEvents += Rule().ReplaceObjectStarted.Subscribe(
         [this](const Cell& cell, int movesLeft, DeltaTime duration) { Send(cell, movesLeft, duration); });
+    modelEvents += Rule().ReplaceObjectFinished.Subscribe([this](const ICellObject& piece) { Land(piece); });
+}
+
+CellObjectView* LevelFinishSequenceView::Find(const ICellObject* piece) const {
+    return piece ? dynamic_cast<CellObjectView*>(Owner().FindCellObject(*piece)) : nullptr;
 }
 
 void LevelFinishSequenceView::Send(const Cell& cell, int movesLeft, DeltaTime duration) {
+    MakeRoom(cell, duration);
     auto* goals = Owner().GetBoardComponent<GoalsView>();
     if (goals) goals->ShowMovesLeft(movesLeft);
     const Engine::SceneObject* counter = goals ? goals->MovesCounter() : nullptr;
-    if (!counter || !trail) return;
-    Engine::SceneObject& flying = Context().ObjectPool().GetObject(*trail, Owner().Object());
+    if (!counter || !move) return;
+    Engine::SceneObject& flying = Context().ObjectPool().GetObject(*move, Owner().Object());
     const Base::Vector3 from = Owner().Object().WorldToLocal(counter->Position());
     flying.SetLocalPosition({from.x, from.y, 0});
-    flights.Add(flying, Owner().CellPositionToViewPosition(cell.Position()), duration);
+    flights.Add(Context(), flying, Owner().CellPositionToViewPosition(cell.Position()), duration);
     if (auto* feedback = Context().GetCustomObject<IFeedback>()) feedback->Play("FinishSequenceTrailSpawned");
+}
+
+void LevelFinishSequenceView::MakeRoom(const Cell& cell, DeltaTime duration) {
+    constexpr DeltaTime Frame(30); // it may else be seen again for a moment
+    const Animation vanishing = Context().Animations->objectDespawned;
+    const ICellObject* piece = cell.FindTopObject();
+    ActionScheduler.AddAction("despawn" + cell.Position().ToString(), duration - vanishing->Duration() + Frame,
+                              [this, &cell, piece, vanishing] {
+                                  CellObjectView* view = cell.FindTopObject() == piece ? Find(piece) : nullptr;
+                                  if (view) view->PlayBounce(vanishing);
+                              });
+}
+
+void LevelFinishSequenceView::Land(const ICellObject& piece) const {
+    CellObjectView* view = Find(&piece);
+    if (!view) return;
+    view->PlayBounce(Context().Animations->boosterSpawn);
+    view->PlayBeside(landed);
 }
 
 void LevelFinishSequenceView::OnUpdate(DeltaTime dTime) {
     BoardComponentView::OnUpdate(dTime);
-    flights.Update(dTime);
+    flights.Update(Context(), dTime);
 }
 
 void LevelFinishSequenceView::OnBeforeDestroy() {

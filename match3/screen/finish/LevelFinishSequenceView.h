@@ -6,10 +6,12 @@
 
 namespace Puzzle::Match3 {
 
+class CellObjectView;
+
 /// Lets the moves that are left fly from their counter to the board, where they become special pieces.
 class LevelFinishSequenceView final : public BoardComponentView<ILevelFinishSequenceBoardComponent> {
 public:
-    void Describe(Base::Fields& f) override { f("trail", trail)("flights", flights); }
+    void Describe(Base::Fields& f) override { f("move", move)("landed", landed)("flights", flights); }
 
 protected:
     void OnInit() override;
@@ -18,8 +20,12 @@ protected:
 
 private:
     void Send(const Cell& cell, int movesLeft, DeltaTime duration);
+    /// So that the piece has gone when the move arrives.
+    void MakeRoom(const Cell& cell, DeltaTime duration);
+    void Land(const ICellObject& piece) const;
+    CellObjectView* Find(const ICellObject* piece) const;
 
-    Engine::Ref<Engine::SceneObject> trail;
+    Engine::Ref<Engine::SceneObject> move, landed; // what flies, and the effect of its arrival
     CellFlights flights;
 };
 

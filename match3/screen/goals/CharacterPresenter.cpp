@@ -2,6 +2,7 @@
 
 #include "engine/app/Application.h"
 #include "engine/drawing/Sprite.h"
+#include "engine/motion/Moves.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Image.h"
@@ -23,7 +24,7 @@ namespace Puzzle::Match3 {
 
 void CharacterPresenter::Describe(Base::Fields& f) {
     f("face", face)("frame", frame)("faces", faces)("numbersMovesFromSad", numbersMovesFromSad);
-    f("coolSeconds", coolSeconds);
+    f("coolSeconds", coolSeconds)("curtain", curtain)("curtainSeconds", curtainSeconds);
 }
 
 void CharacterPresenter::Follow(const Board& board, std::shared_ptr<Engine::Sprite> frameSprite) {
@@ -54,13 +55,10 @@ void CharacterPresenter::Follow(const Board& board, std::shared_ptr<Engine::Spri
         if (isWin && isBomb && ++bombsAfterVictory == Many) Feel(Mood::Cool);
     });
     const auto* guide = board.GetComponent<IGuideBoardComponent>();
-    face->Object().SetActive(!guide || !guide->HasActiveTutorialStep());
+    DrawCurtain(guide && guide->HasActiveTutorialStep(), 0);
     if (guide) {
-        events += guide->ActivateGuideStep.Subscribe([this](auto&) { face->Object().SetActive(false); });
-        events += guide->TutorialFinished.Subscribe([this] {
-            face->Object().SetActive(true);
-            Feel(mood);
-        });
+        events += guide->ActivateGuideStep.Subscribe([this](auto&) { DrawCurtain(true, curtainSeconds); });
+        events += guide->TutorialFinished.Subscribe([this] { DrawCurtain(false, curtainSeconds); });
     }
     const auto* finish = board.GetComponent<ILevelFinishSequenceBoardComponent>();
     if (!finish) return;
@@ -71,6 +69,13 @@ void CharacterPresenter::Follow(const Board& board, std::shared_ptr<Engine::Spri
     events += finish->ShowOutOfMovesPanel.Subscribe([this] { Feel(Mood::Fail); });
     events += finish->ShowLoseWithoutContinuePanel.Subscribe([this] { Feel(Mood::Fail); });
     events += finish->PlayContinues.Subscribe([this](int) { Feel(Mood::Neutral); });
+}
+
+void CharacterPresenter::DrawCurtain(bool isDown, float seconds) {
+    if (std::exchange(isCurtainDown, isDown) == isDown && seconds > 0) return;
+    Engine::App().tweens.KillAll(*curtain);
+    const Engine::Ease ease = isDown ? Engine::Ease::OutBounce : Engine::Ease::InOutQuad;
+    Engine::ScaleAxisTo(*curtain, 1, isDown ? 1.0f : 0.0f, seconds).SetEase(ease).SetTag(*curtain);
 }
 
 void CharacterPresenter::FollowMoves(int newMovesLeft) {

@@ -1,16 +1,29 @@
 #include "match3/screen/goals/GoalItemView.h"
 
+#include "engine/app/Application.h"
+#include "engine/motion/Moves.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Image.h"
 #include "match3/rules/objectives/Objective.h"
 #include "match3/view/binding/IconFactory.h"
+#include "widgets/Effects.h"
+
+#include <algorithm>
 
 namespace Puzzle::Match3 {
 
+using Base::Vector3;
+
+void GoalItemViewData::Describe(Base::Fields& f) {
+    f("size", size)("iconPosition", iconPosition)("iconSize", iconSize);
+    f("counterPosition", counterPosition)("counterSize", counterSize)("counterFontSize", counterFontSize);
+    f("checkPosition", checkPosition);
+}
+
 void GoalItemView::Describe(Base::Fields& f) {
     f("icon", icon)("shadow", shadow, {.required = false})("point", point)("counter", counter);
-    f("missed", missed);
+    f("missed", missed)("firstUpdateVfx", firstUpdateVfx)("lastUpdateVfx", lastUpdateVfx)("completeVfx", completeVfx);
 }
 
 void GoalItemView::Setup(IObjectIconFactory& iconFactory, const ILevelObjective& newObjective) {
@@ -20,7 +33,8 @@ void GoalItemView::Setup(IObjectIconFactory& iconFactory, const ILevelObjective&
     counter->SetText(std::to_string(objective->InitialValue()));
     counter->Object().SetActive(true);
     point->SetActive(false);
-    following = objective->Updated.Subscribe([this](auto& updated, auto* data) { OnUpdated(updated, data); });
+    following = objective->Updated.Subscribe(
+        [this](auto& updated, auto*) { Show(updated.Progress(), updated.State() == ObjectiveState::Completed); });
 }
 
 void GoalItemView::Setup(std::shared_ptr<Engine::Sprite> picture) {
@@ -31,14 +45,27 @@ void GoalItemView::Setup(std::shared_ptr<Engine::Sprite> picture) {
     Show(0, false);
 }
 
-void GoalItemView::OnUpdated(const ILevelObjective& updated, const LevelObjectiveUpdateData*) {
-    Show(updated.Progress(), updated.State() == ObjectiveState::Completed);
+void GoalItemView::SetData(const GoalItemViewData& data, float widest) {
+    const float share = std::min(widest / data.size.x, 1.0f);
+    const auto place = [share](Engine::SceneObject& part, Base::Vector2 position, Base::Vector2 size) {
+        part.Rectangle()->Place({0.5f, 0.5f}, {position.x * share, position.y}, {size.x * share, size.y});
+    };
+    Object().Rectangle()->SetSize({data.size.x * share, data.size.y});
+    place(icon->Object(), data.iconPosition, data.iconSize);
+    place(counter->Object(), data.counterPosition, data.counterSize);
+    counter->SetFontSize(data.counterFontSize);
+    point->Rectangle()->SetAnchoredPosition(data.checkPosition * Base::Vector2(share, 1));
 }
 
 void GoalItemView::Show(int progress, bool isCompleted) {
+    const bool isNew = isCompleted && !point->IsActive();
     counter->SetText(std::to_string(progress));
     counter->Object().SetActive(!isCompleted);
     point->SetActive(isCompleted);
+    if (!isNew || completeVfx.empty()) return;
+    Engine::App().tweens.CompleteAll(*point);
+    Engine::PopIn(*point).SetTag(*point);
+    Dodi::PlayEffect(completeVfx, icon->Object());
 }
 
 void GoalItemView::ShowResult() {
@@ -46,6 +73,16 @@ void GoalItemView::ShowResult() {
     Show(0, isCompleted);
     counter->Object().SetActive(false);
     if (missed) missed->SetActive(!isCompleted);
+}
+
+void GoalItemView::PlayArrival(Arrival arrival) {
+    Engine::SceneObject& picture = icon->Object();
+    const bool isLast = arrival == Arrival::Last;
+    Engine::App().tweens.CompleteAll(picture);
+    const Vector3 strength = isLast ? Vector3(0.28f, 0.28f) : Vector3(0.16f, -0.1f);
+    Engine::PunchScale(picture, strength, isLast ? 0.45f : 0.2f, isLast ? 5 : 3).SetTag(picture);
+    const std::string& effect = isLast ? lastUpdateVfx : arrival == Arrival::First ? firstUpdateVfx : std::string();
+    if (!effect.empty()) Dodi::PlayEffect(effect, picture);
 }
 
 bool GoalItemView::IsObjective(const IEntityData& data) const {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Math.h"
 #include "base/Signal.h"
 #include "engine/scene/Component.h"
 
@@ -19,14 +20,28 @@ class ILevelObjective;
 class IObjectIconFactory;
 struct LevelObjectiveUpdateData;
 
+/// Where the parts of a goal are, in units of the canvas from its middle. The fewer there are, the larger each is.
+struct GoalItemViewData {
+    Base::Vector2 size, iconPosition, iconSize, counterPosition, counterSize, checkPosition;
+    float counterFontSize = 60;
+
+    void Describe(Base::Fields& f);
+};
+
 /// A goal with what is left of it, and a mark in its place when nothing is.
-class GoalItemView : public Engine::Component {
+class GoalItemView final : public Engine::Component {
 public:
+    /// Pieces that arrive shortly after one another come in a burst. A single one is its end.
+    enum class Arrival { First, Next, Last };
+
     /// Follows the goal from now on, and none from before.
-    virtual void Setup(IObjectIconFactory& iconFactory, const ILevelObjective& newObjective);
+    void Setup(IObjectIconFactory& iconFactory, const ILevelObjective& newObjective);
 
     /// Counts pieces that no goal of the rules asks for.
     void Setup(std::shared_ptr<Engine::Sprite> picture);
+
+    /// Not wider than that.
+    void SetData(const GoalItemViewData& data, float widest);
 
     /// What is left, for somebody who knows better than the goal what the player has seen arrive.
     void Show(int progress, bool isCompleted);
@@ -34,19 +49,19 @@ public:
     void ShowResult();
     void StopFollowing() { following.Disconnect(); }
 
+    void PlayArrival(Arrival arrival);
+
     /// Whether pieces of this kind count for the goal.
     bool IsObjective(const IEntityData& data) const;
     Engine::SceneObject& IconTransform() const;
 
     void Describe(Base::Fields& f) override;
 
-protected:
-    virtual void OnUpdated(const ILevelObjective& objective, const LevelObjectiveUpdateData* data);
-
 private:
     Engine::Ref<Engine::Image> icon, shadow;
     Engine::Ref<Engine::SceneObject> point, missed; // marks
     Engine::Ref<Engine::Text> counter;
+    std::string firstUpdateVfx, lastUpdateVfx, completeVfx; // none: nothing is shown then
     const ILevelObjective* objective = nullptr;
     Base::Connection following;
 };

@@ -1,11 +1,72 @@
 #pragma once
 
-#include "match3/screen/windows/Match3GameUI.h"
-#include "match3/session/Windows.h"
+#include "match3/rules/objectives/LevelObjectives.h"
+#include "match3/screen/goals/GoalItemView.h"
+#include "match3/screen/goals/GoalsPanelControl.h"
+#include "match3/screen/windows/PanelMotion.h"
+#include "match3/screen/windows/UIWindowControlBase.h"
+
+#include <optional>
 
 namespace Puzzle::Match3 {
 
-/// Shows the goals of the level and the moves that are left.
-class IGoalsPanel : public virtual IUIWindowControl, public IUIElementHideable {};
+class CharacterPresenter;
+struct UISkin;
+
+/// Above the board: an item for each goal, somebody who shares the player's luck, and the moves that are left. It hangs
+/// from the upper edge of the screen, and what it shows stays clear of a notch there.
+class GoalsPanel final : public UIWindowControlBase, public IGoalsPanel {
+public:
+    /// For the goals of another level.
+    std::vector<GoalItemView*> Setup(IObjectIconFactory& icons,
+                                     ILevelObjectivesBoardComponent::ObjectiveObservers goals);
+
+    /// Hard levels look different.
+    void SetSkin(const UISkin& skin) const;
+
+    /// Leaves only the coins, which are counted from now on.
+    GoalItemView& SwitchToCoinCollection(IObjectIconFactory& icons);
+
+    /// More moves are counted up one by one, fewer are shown at once.
+    void SetMoves(int value) { moves.Set(value); }
+    void AnimateMovesCounter() const;
+    CharacterPresenter& Character() const { return *character; }
+    void DoUpdate(DeltaTime dTime);
+
+    /// Pieces that arrive within this time of one another come in one burst.
+    DeltaTime GetMaxDelayBetweenCollect() const { return DeltaTime(maxDelayBetweenCollectMs); }
+
+    Engine::SceneObject& GetTargetLayout() const override { return *targetLayout; }
+    Engine::SceneObject& GetMovesCounterTransform() const override;
+
+    void MoveOffScreen() override { slide.MoveAway(Object()); }
+    void ReturnToScreen() override { slide.Return(Object()); }
+    void ResetPosition() override { slide.Reset(Object()); }
+    void SetAlpha(float alpha) override;
+
+    void Show() override;
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Enabled() override;
+
+private:
+    void SetTitle(const std::string& term) const;
+
+    // --- what the designer sets
+    Engine::Ref<Engine::SceneObject> targetLayout, goalsRoot;
+    Engine::Ref<GoalItemView> goalTemplate;
+    GoalItemViewData oneItem, bigItem, smallItem; // for one goal, for two, for more
+    Engine::Ref<Engine::Text> title, movesTitle, movesCounter;
+    Engine::Ref<CharacterPresenter> character;
+    std::string heartsVfx; // when bought moves arrive
+    PanelSlide slide{{0, 600}};
+    RisingNumber moves{120};
+    int maxDelayBetweenCollectMs = 100;
+    float smallestInset = 140; // above what it shows, in units of the canvas
+
+    std::optional<float> ownHeight; // without the inset
+};
 
 } // namespace Puzzle::Match3

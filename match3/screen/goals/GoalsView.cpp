@@ -3,17 +3,12 @@
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
-#include "engine/motion/Moves.h"
-#include "engine/text/Text.h"
-#include "engine/ui/Image.h"
 #include "engine/ui/RectTransform.h"
-#include "engine/ui/Ui.h"
 #include "match3/rules/finish/LevelFinishSequence.h"
 #include "match3/rules/generators/Coins.h"
 #include "match3/rules/objectives/LevelSettings.h"
 #include "match3/rules/objectives/Objective.h"
 #include "match3/screen/goals/CharacterPresenter.h"
-#include "match3/screen/goals/GoalItemView.h"
 #include "match3/screen/windows/Match3GameUI.h"
 #include "match3/screen/windows/UIConfig.h"
 #include "match3/screen/windows/WindowFactories.h"
@@ -26,52 +21,6 @@
 
 namespace Puzzle::Match3 {
 
-// --- GoalsPanel
-
-void GoalsPanel::Describe(Base::Fields& f) {
-    f("goalsRoot", goalsRoot)("goalTemplate", goalTemplate)("movesCounter", movesCounter);
-    f("character", character);
-    f("deltaMovesCounterUpMs", moves.stepMs)("slide", slide);
-}
-
-std::vector<GoalItemView*> GoalsPanel::Setup(IObjectIconFactory& icons,
-                                             ILevelObjectivesBoardComponent::ObjectiveObservers goals) {
-    std::vector<GoalItemView*> items;
-    SetItems(*goalsRoot, *goalTemplate, goals, [&](GoalItemView& item, const ILevelObjective* goal) {
-        item.Setup(icons, *goal);
-        item.StopFollowing(); // the view says when something has arrived
-        items.push_back(&item);
-    });
-    moves.Reset();
-    return items;
-}
-
-void GoalsPanel::SetBackground(std::shared_ptr<Engine::Sprite> sprite) const {
-    auto* background = Object().Get<Engine::Image>();
-    if (background && sprite) background->SetSprite(std::move(sprite));
-}
-
-GoalItemView& GoalsPanel::SwitchToCoinCollection(IObjectIconFactory& icons) {
-    for (auto& item : goalsRoot->Children()) item->SetActive(false);
-    GoalItemView& coins = Engine::Copy(*goalTemplate, goalsRoot.Get());
-    coins.Setup(icons.ConstructIcon(CoinCellObjectData()));
-    Engine::Ui::LayOut(Object());
-    return coins;
-}
-
-void GoalsPanel::DoUpdate(DeltaTime dTime) {
-    const std::optional<int> value = moves.Tick(dTime);
-    if (!value) return;
-    movesCounter->SetText(std::to_string(*value));
-    Engine::Pulse(movesCounter->Object());
-}
-
-CharacterPresenter& GoalsPanel::Character() const { return *character; }
-
-const Engine::SceneObject& GoalsPanel::MovesCounter() const { return movesCounter->Object(); }
-
-// --- GoalsView
-
 void GoalsView::OnInit() {
     movesLeft.reset();
     goals.clear();
@@ -81,7 +30,12 @@ void GoalsView::OnInit() {
     if (!panel) return;
     const auto wanted = Rule().ObjectivesToWin();
     const auto items = panel->Setup(*icons, wanted);
-    for (std::size_t i = 0; i < items.size(); ++i) goals.push_back({wanted[i], items[i], wanted[i]->Progress(), {}});
+    for (std::size_t i = 0; i < items.size(); ++i) {
+        Goal& goal = goals.emplace_back();
+        goal.objective = wanted[i];
+        goal.item = items[i];
+        goal.shown = wanted[i]->Progress();
+    }
     for (Goal& goal : goals)
         modelEvents += goal.objective->Updated.Subscribe([this, &goal](auto&, auto* data) { Follow(goal, data); });
     coinItem = nullptr;
@@ -99,7 +53,7 @@ void GoalsView::OnInit() {
     }
     const auto config = Engine::App().content.Load<UIConfig>("match3/UIConfig");
     const UISkin& skin = config->GetSkin(static_cast<int>(DifficultyOf(GetBoard())));
-    panel->SetBackground(skin.TopPanelBackground);
+    panel->SetSkin(skin);
     panel->Character().Follow(GetBoard(), skin.CharacterFrame);
     panel->Show();
     Context().GoalsPanel = panel->Object().Rectangle();
@@ -115,6 +69,11 @@ void GoalsView::OnBeforeDestroy() {
 
 bool GoalsView::Goal::CountsUp() const { return objective->ObjectiveType() == LevelObjectiveType::BonusObjective; }
 
+/// What counts up is never done: the more the better.
+void GoalsView::Goal::Show() const {
+    item->Show(shown, !CountsUp() && flying.empty() && objective->State() == ObjectiveState::Completed);
+}
+
 void GoalsView::Follow(Goal& goal, const LevelObjectiveUpdateData* data) const {
     const int progress = goal.objective->Progress();
     const bool isNew = !data || goal.shown == 0 || (!goal.CountsUp() && progress > goal.shown);
@@ -123,7 +82,7 @@ void GoalsView::Follow(Goal& goal, const LevelObjectiveUpdateData* data) const {
             if (auto* view = Owner().FindAnyCellObject(*piece)) goal.flying.emplace_back(view);
     const int onTheWay = static_cast<int>(goal.flying.size());
     goal.shown = goal.CountsUp() ? progress - onTheWay : progress + onTheWay;
-    goal.item->Show(goal.shown, !onTheWay && goal.objective->State() == ObjectiveState::Completed);
+    goal.Show();
 }
 
 void GoalsView::CountArrived(Goal& goal) {
@@ -131,8 +90,37 @@ void GoalsView::CountArrived(Goal& goal) {
         static_cast<int>(std::erase_if(goal.flying, [](const auto& piece) { return !piece || piece->IsCounted(); }));
     if (!arrived) return;
     goal.shown = goal.CountsUp() ? goal.shown + arrived : std::max(goal.shown - arrived, 0);
-    goal.item->Show(goal.shown, goal.flying.empty() && goal.objective->State() == ObjectiveState::Completed);
-    Engine::Pulse(goal.item->IconTransform());
+    goal.Show();
+}
+
+void GoalsView::SetAnimationDuration(const IEntityData& data, DeltaTime duration) {
+    for (Goal& goal : goals)
+        if (goal.item->IsObjective(data)) return goal.arrivals.push_back(duration);
+}
+
+/// An arrival ends its burst when the next one is some time away.
+void GoalsView::PlayArrivals(Goal& goal, DeltaTime dTime) const {
+    const DeltaTime gap = panel->GetMaxDelayBetweenCollect();
+    goal.sinceLastArrival = goal.sinceLastArrival + dTime;
+    for (DeltaTime& left : goal.arrivals) left = std::max(left - dTime, DeltaTime::Zero);
+    while (!goal.arrivals.empty()) {
+        const auto now = std::ranges::min_element(goal.arrivals);
+        if (*now > DeltaTime::Zero) return;
+        goal.arrivals.erase(now);
+        using enum GoalItemView::Arrival;
+        const bool isLast = std::ranges::none_of(goal.arrivals, [gap](DeltaTime next) { return next < gap; });
+        goal.item->PlayArrival(isLast ? Last : goal.sinceLastArrival > gap ? First : Next);
+        goal.sinceLastArrival = DeltaTime::Zero;
+    }
+}
+
+void GoalsView::ShowMovesLeft(int count) {
+    movesLeft = count;
+    if (panel) panel->AnimateMovesCounter();
+}
+
+void GoalsView::RevealReward() {
+    ActionScheduler.AddAction("goalscoinreveal", DeltaTime(coinRevealDelayMs), [this] { CoinItem(); });
 }
 
 GoalItemView* GoalsView::CoinItem() {
@@ -158,7 +146,7 @@ void GoalsView::CountCoins() {
     });
     if (coins == before || !CoinItem()) return;
     coinItem->Show(coins, false);
-    Engine::Pulse(coinItem->IconTransform());
+    coinItem->PlayArrival(flyingCoins.empty() ? GoalItemView::Arrival::Last : GoalItemView::Arrival::Next);
 }
 
 bool GoalsView::InProgress() const {
@@ -168,7 +156,10 @@ bool GoalsView::InProgress() const {
 void GoalsView::OnUpdate(DeltaTime dTime) {
     BoardComponentView::OnUpdate(dTime);
     if (!panel) return;
-    for (Goal& goal : goals) CountArrived(goal);
+    for (Goal& goal : goals) {
+        CountArrived(goal);
+        PlayArrivals(goal, dTime);
+    }
     CountCoins();
     if (const ILevelObjective* moves = Rule().UserActionObjective())
         panel->SetMoves(movesLeft.value_or(moves->Progress()));

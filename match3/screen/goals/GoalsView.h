@@ -2,71 +2,31 @@
 
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/screen/goals/GoalsPanel.h"
-#include "match3/screen/windows/PanelMotion.h"
-#include "match3/screen/windows/UIWindowControlBase.h"
 #include "match3/view/board/BoardComponentView.h"
 #include "match3/view/pieces/Collecting.h"
 
 #include <optional>
 
-namespace Engine {
-class RectTransform;
-class Sprite;
-class Text;
-} // namespace Engine
-
 namespace Puzzle::Match3 {
 
-class CharacterPresenter;
-class GoalItemView;
-class GoalsView;
-class IObjectIconFactory;
 struct LevelObjectiveUpdateData;
-
-/// Above the board: an item for each goal, and the moves that are left.
-class GoalsPanel final : public UIWindowControlBase, public IGoalsPanel {
-public:
-    /// For the goals of another level.
-    std::vector<GoalItemView*> Setup(IObjectIconFactory& icons,
-                                     ILevelObjectivesBoardComponent::ObjectiveObservers goals);
-
-    /// Hard levels have another one.
-    void SetBackground(std::shared_ptr<Engine::Sprite> sprite) const;
-
-    /// Leaves only the coins, which are counted from now on.
-    GoalItemView& SwitchToCoinCollection(IObjectIconFactory& icons);
-
-    /// More moves are counted up one by one, fewer are shown at once.
-    void SetMoves(int value) { moves.Set(value); }
-    const Engine::SceneObject& MovesCounter() const;
-    CharacterPresenter& Character() const;
-    void DoUpdate(DeltaTime dTime);
-
-    void MoveOffScreen() override { slide.MoveAway(Object()); }
-    void ReturnToScreen() override { slide.Return(Object()); }
-    void ResetPosition() override { slide.Reset(Object()); }
-
-    void Describe(Base::Fields& f) override;
-
-private:
-    Engine::Ref<Engine::SceneObject> goalsRoot;
-    Engine::Ref<GoalItemView> goalTemplate;
-    Engine::Ref<Engine::Text> movesCounter;
-    Engine::Ref<CharacterPresenter> character;
-    PanelSlide slide{{0, 600}};
-    RisingNumber moves{120};
-};
 
 /// Stands between the goals of the rules and their panel. The rules count a piece when it is destroyed; the player sees
 /// it counted when it has flown to its goal.
 class GoalsView final : public BoardComponentView<ILevelObjectivesBoardComponent>, public ICollectTarget {
 public:
+    void Describe(Base::Fields& f) override { f("coinRevealDelayMs", coinRevealDelayMs); }
+
     Engine::SceneObject* FindTargetTransform(const IEntityData& data) override;
+    void SetAnimationDuration(const IEntityData& data, DeltaTime duration) override;
+
+    /// After the victory: soon the coins that the player gets take the place of the goals.
+    void RevealReward();
 
     /// When the moves that are left fly off one by one: from then on so many are shown.
-    void ShowMovesLeft(int count) { movesLeft = count; }
+    void ShowMovesLeft(int count);
     /// Null without a panel.
-    const Engine::SceneObject* MovesCounter() const { return panel ? &panel->MovesCounter() : nullptr; }
+    const Engine::SceneObject* MovesCounter() const { return panel ? &panel->GetMovesCounterTransform() : nullptr; }
 
     /// Collected pieces are still on their way.
     bool InProgress() const;
@@ -78,12 +38,15 @@ protected:
 
 private:
     struct Goal {
-        const ILevelObjective* objective;
+        const ILevelObjective* objective = nullptr;
         Engine::Ref<GoalItemView> item;
-        int shown;
+        int shown = 0;
         std::vector<Engine::Ref<CellObjectViewBinding>> flying;
+        std::vector<DeltaTime> arrivals; // of those in flight, from now on
+        DeltaTime sinceLastArrival;
 
         bool CountsUp() const;
+        void Show() const;
     };
     struct Coin {
         Engine::Ref<CellObjectViewBinding> view;
@@ -95,12 +58,13 @@ private:
     /// Null without a panel.
     GoalItemView* CoinItem();
     static void CountArrived(Goal& goal);
+    void PlayArrivals(Goal& goal, DeltaTime dTime) const;
 
     Engine::Ref<GoalsPanel> panel;
     std::vector<Goal> goals;
     Engine::Ref<GoalItemView> coinItem; // since there are coins
     std::vector<Coin> flyingCoins;
-    int coins = 0;
+    int coins = 0, coinRevealDelayMs = 300;
     std::optional<int> movesLeft;
 };
 

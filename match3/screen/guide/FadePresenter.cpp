@@ -87,6 +87,14 @@ void FadePresenter::SetHoles(std::vector<Hole> value) {
     Redraw();
 }
 
+FadePresenter::Hole FadePresenter::HoleAt(Vector2 low, Vector2 high, float cornerRadius, float margin) const {
+    const auto local = [this](Vector2 point) { return Object().WorldToLocal(Base::Vector3(point)).XY(); };
+    // Whole numbers, so that neighbours have one edge
+    const Vector2 from = local(low), to = local(high);
+    const float x = std::round(from.x + margin), y = std::round(from.y + margin);
+    return {{x, y, std::round(to.x - margin) - x, std::round(to.y - margin) - y}, cornerRadius};
+}
+
 void FadePresenter::MoveHoles(float seconds) {
     if (drawn == holes) return;
     const float share = Base::Clamp01(seconds * maskSpeed);

@@ -33,6 +33,8 @@ public:
     /// Corners where two of them meet at an edge are not rounded, so that together they look like one. With a
     /// `maskSpeed` they open, and glide to their new places.
     void SetHoles(std::vector<Hole> value);
+    /// From one corner to the opposite one, in the world; smaller by a margin.
+    Hole HoleAt(Base::Vector2 low, Base::Vector2 high, float cornerRadius, float margin = 0) const;
 
     bool IsAt(Base::Vector2 point) const override;
     void Describe(Base::Fields& f) override;

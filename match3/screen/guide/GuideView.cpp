@@ -7,10 +7,11 @@
 #include "match3/rules/matching/MoveHint.h"
 #include "match3/rules/movement/Portal.h"
 #include "match3/rules/objectives/LevelSettings.h"
-#include "match3/rules/spawning/SpawnerContract.h"
+#include "match3/rules/spawning/Spawner.h"
 #include "match3/screen/boosters/BoostersPanelControl.h"
-#include "match3/screen/goals/GoalsView.h"
+#include "match3/screen/goals/GoalsPanelControl.h"
 #include "match3/screen/guide/FadePresenter.h"
+#include "match3/screen/guide/TutorialArrow.h"
 #include "match3/screen/windows/UIWindowSorter.h"
 #include "match3/screen/windows/WindowControls.h"
 #include "match3/screen/windows/WindowFactories.h"
@@ -40,6 +41,11 @@ bool IsAboutBoosterButton(const GuideStepProcessor& step) {
     return std::ranges::find(steps, step.GuideId()) != std::end(steps);
 }
 
+/// An arrow shows what the narrator speaks of, and he stands beside that.
+bool IsExplained(const GuideStepProcessor& step) {
+    return step.GuideId() == Ids::Goal || step.GuideId() == Ids::BoosterShuffleApply;
+}
+
 /// The one move that the step wants, if it wants one.
 std::optional<std::pair<FixedVector2, FixedVector2>> FindMove(const GuideStepCells& cells) {
     const auto &swap = cells.SwapPositions, &tap = cells.TapPositions;
@@ -53,7 +59,7 @@ std::optional<std::pair<FixedVector2, FixedVector2>> FindMove(const GuideStepCel
 
 void GuideBoardComponentView::Describe(Base::Fields& f) {
     f("fadeTemplate", fadeTemplate)("cellCornerRadius", cellCornerRadius)("panelCornerRadius", panelCornerRadius);
-    f("panelMargin", panelMargin);
+    f("panelMargin", panelMargin)("arrowTemplate", arrowTemplate);
 }
 
 void GuideBoardComponentView::OnInit() {
@@ -66,6 +72,10 @@ void GuideBoardComponentView::OnInit() {
     modelEvents += fade->FadeClick.Subscribe([this](bool isBesideHoles) {
         Context().GameController().Action(std::make_shared<ClickTutorialCommand>(isBesideHoles));
     });
+    arrow = &Engine::Copy(*arrowTemplate, &Context().UiRootCanvas->Object());
+    arrow->Hide();
+    arrow->Object().GetOrAdd<UIWindowSorter>().SetOrder(
+        UIWindowOrderCollection::GetOrder(Match3UIWindowKeys::TutorialNarratorPresenter));
     if (auto* windows = Context().GetCustomObject<IUIWindowFactory>()) {
         narrator = windows->Construct<ITutorialNarratorPresenter>(Match3UIWindowKeys::TutorialNarratorPresenter);
         finger = windows->Construct<ITutorialFingerPresenter>(Match3UIWindowKeys::TutorialFingerPresenter);
@@ -96,6 +106,7 @@ void GuideBoardComponentView::OnBeforeDestroy() {
     if (narrator) narrator->Destroy();
     if (finger) finger->Destroy();
     if (fade) fade->Object().Destroy();
+    if (arrow) arrow->Object().Destroy();
     raised.clear();
     shown = next = nullptr;
     BoardComponentView::OnBeforeDestroy();
@@ -142,6 +153,7 @@ void GuideBoardComponentView::CloseStep() {
     if (!shown || std::exchange(isClosing, true)) return;
     if (narrator) narrator->Hide();
     if (finger) finger->Hide();
+    arrow->Hide();
     if (auto* hints = Owner().GetBoardComponent<MoveHintBoardComponentView>()) hints->StopChosenHint();
     LowerPieces();
     fade->Object().IsLive() ? fade->FadeOut() : FinishStep();
@@ -159,11 +171,7 @@ void GuideBoardComponentView::Place() const {
     std::vector<FadePresenter::Hole> holes;
     std::vector<Base::Rect> toSee;
     const auto add = [&](Vector2 low, Vector2 high, float margin, float cornerRadius) {
-        const auto local = [this](Vector2 point) { return fade->Object().WorldToLocal(Base::Vector3(point)).XY(); };
-        // Whole numbers, so that neighbours have one edge
-        const Vector2 from = local(low), to = local(high);
-        const float x = std::round(from.x + margin), y = std::round(from.y + margin);
-        holes.push_back({{x, y, std::round(to.x - margin) - x, std::round(to.y - margin) - y}, cornerRadius});
+        holes.push_back(fade->HoleAt(low, high, cornerRadius, margin));
         toSee.push_back({low.x, low.y, high.x - low.x, high.y - low.y});
     };
     for (const CellPosition cell : FindCells()) {
@@ -176,11 +184,27 @@ void GuideBoardComponentView::Place() const {
         add(corners[0].XY(), corners[2].XY(), panelMargin, panelCornerRadius);
     }
     fade->SetHoles(std::move(holes));
+    if (!toSee.empty() && IsExplained(*shown)) {
+        const Vector2 low = arrow->Object().Parent()->WorldToLocal(Base::Vector3(toSee.back().Min())).XY();
+        const Vector2 high = arrow->Object().Parent()->WorldToLocal(Base::Vector3(toSee.back().Max())).XY();
+        const bool isAbove = shown->GuideId() == Ids::Goal;
+        arrow->Show(isAbove ? TutorialArrowDirection::Up : TutorialArrowDirection::Down,
+                    {low.x, low.y, high.x - low.x, high.y - low.y});
+        toSee.push_back(ArrowArea());
+    }
     for (const Vector2 tip : PlaceFinger()) { // the hand lies below its tip
         const Vector2 cell = WorldPoint({1, 1}) - WorldPoint({0, 0});
         toSee.push_back({tip.x - cell.x / 2, tip.y - 1.8f * cell.y, 2 * cell.x, 1.8f * cell.y});
     }
     if (narrator) narrator->KeepClearOf(toSee);
+}
+
+Base::Rect GuideBoardComponentView::ArrowArea() const {
+    const Base::Rect area = arrow->Area();
+    const Engine::SceneObject& parent = *arrow->Object().Parent();
+    const Vector2 low = parent.LocalToWorld(Base::Vector3(area.Min())).XY();
+    const Vector2 high = parent.LocalToWorld(Base::Vector3(area.Max())).XY();
+    return {low.x, low.y, high.x - low.x, high.y - low.y};
 }
 
 void GuideBoardComponentView::RaisePieces() {
@@ -212,7 +236,12 @@ std::vector<CellPosition> GuideBoardComponentView::FindCells() const {
             if (isMeant(cell)) cells.push_back(cell.Position());
     };
     const std::string_view id = shown->GuideId();
-    if (id == Ids::Generator) addAll([](const Cell& cell) { return cell.GetFirstObject<ISpawnerCellObject>(); });
+    if (id == Ids::Generator)
+        addAll([](const Cell& cell) { // those that stand out; ordinary ones are above each column
+            const auto* spawner = cell.GetFirstObject<ISpawnerCellObject>();
+            const auto* data = spawner ? dynamic_cast<const SpawnerCellObjectData*>(&spawner->GetData()) : nullptr;
+            return data && data->Mode != SpawnerMode::PointOfBirth;
+        });
     if (id == Ids::Portal) addAll([](const Cell& cell) { return cell.GetFirstObject<IPortalCellObject>(); });
     if (id == Ids::BankRobbery)
         addAll([](const Cell& cell) {
@@ -235,14 +264,13 @@ const Engine::RectTransform* GuideBoardComponentView::FindPanel() const {
     if (!ui) return nullptr;
     if (shown->GuideId() == Ids::Goal) {
         const auto* panel = ui->GetGoalsPanel();
-        return panel ? panel->Root()->Rectangle() : nullptr;
+        return panel ? panel->GetTargetLayout().Rectangle() : nullptr;
     }
     if (shown->GuideId() == Ids::Moves) {
-        const auto* goals = Owner().GetBoardComponent<GoalsView>();
-        const auto* counter = goals ? goals->MovesCounter() : nullptr;
-        return counter ? counter->Rectangle() : nullptr;
+        const auto* panel = ui->GetGoalsPanel();
+        return panel ? panel->GetMovesCounterTransform().Rectangle() : nullptr;
     }
-    if (!IsAboutBoosterButton(*shown)) return nullptr;
+    if (!IsAboutBoosterButton(*shown) && shown->GuideId() != Ids::BoosterShuffleApply) return nullptr;
     auto* panel = ui->GetBoostersPanel();
     const auto* button = panel ? panel->GetBoosterItemView(shown->BoosterType()) : nullptr;
     return button && button->Root().IsLive() ? button->Root().Rectangle() : nullptr;
@@ -274,16 +302,16 @@ std::vector<Vector2> GuideBoardComponentView::PlaceFinger() const {
 void GuideBoardComponentView::PlayHint() const {
     auto* hints = Owner().GetBoardComponent<MoveHintBoardComponentView>();
     const auto move = FindMove(shown->Cells());
-    if (hints && move && move->first != move->second)
-        hints->TryPlayHint(ToCell(move->first), ToCell(move->second), FindCells());
+    if (hints && move) hints->TryPlayHint(ToCell(move->first), ToCell(move->second), FindCells());
 }
 
 void GuideBoardComponentView::Say() const {
     if (!narrator || shown->TextId().empty()) return;
     const auto* settings = GetBoard().GetComponent<ILevelSettingsBoardComponent>();
     const bool isBank = settings && settings->Type() == LevelType::Bank;
-    narrator->Setup(WorldPoint(ToVector(shown->TextPosition())), shown->TextId(),
-                    isBank ? CharacterSkin::Thief : CharacterSkin::Common);
+    Vector2 place = WorldPoint(ToVector(shown->TextPosition()));
+    if (IsExplained(*shown) && FindPanel()) place.y = ArrowArea().Center().y;
+    narrator->Setup(place, shown->TextId(), isBank ? CharacterSkin::Thief : CharacterSkin::Common);
     narrator->Show();
 }
 

@@ -13,6 +13,7 @@ class CellObjectView;
 class FadePresenter;
 class ITutorialFingerPresenter;
 class ITutorialNarratorPresenter;
+class TutorialArrow;
 
 /// Shows the steps of the guide one after the other: all but what a step is about becomes dark, somebody says what to
 /// do, and a finger shows it.
@@ -37,6 +38,8 @@ private:
     void Place() const;
     std::vector<CellPosition> FindCells() const;
     const Engine::RectTransform* FindPanel() const;
+    /// In the world.
+    Base::Rect ArrowArea() const;
     void RaisePieces();
     void LowerPieces();
     /// The places that it touches.
@@ -46,6 +49,7 @@ private:
     Base::Vector2 WorldPoint(Base::Vector2 cell) const;
 
     Engine::Ref<FadePresenter> fadeTemplate, fade;
+    Engine::Ref<TutorialArrow> arrowTemplate, arrow;
     // In units of the canvas. Panels have a shadow, which stays dark.
     float cellCornerRadius = 26, panelCornerRadius = 54, panelMargin = 10;
     Engine::Ref<ITutorialNarratorPresenter> narrator;

@@ -185,7 +185,31 @@ void MetaGame::SetPvpActiveEvent(bool isActive) { activePvpEvent = isActive; }
 
 // --- what levels tell
 
+/// So that whoever plays without the house sees what that would hear.
+static std::string Describe(const IMatch3Event& event) {
+    using Base::Format;
+    if (const auto* finish = As<FinishLevelEvent>(event))
+        return Format("IFinishLevelEvent: {0} {1}", finish->LevelResult, finish->ReasonExit);
+    if (As<CellObjectEventAffectedEvent>(event)) return "Kaskad Event Affected";
+    if (As<ActivateGuideEvent>(event)) return "Guide: activateGuideEvent";
+    if (As<ActivateGuideStepEvent>(event)) return "Guide: activateGuideStepEvent";
+    if (As<FinishedGuideStepEvent>(event)) return "Guide: finishedGuideStepEvent";
+    if (As<FinishedGuideEvent>(event)) return "Guide: finishedGuideEvent";
+    if (const auto* duel = As<CellObjectPvpEvent>(event)) return "PVP Event: " + std::to_string(duel->CountScore);
+    if (As<EndPreGameActivity>(event)) return "Pre Game activity ended";
+    if (const auto* goesOn = As<PlayContinuesEvent>(event)) return Format("Play continues. Moves: {0}", goesOn->Moves);
+    if (As<OutOfMovesShowEvent>(event)) return "OutOfMoves show";
+    if (const auto* progress = As<GoalProgressEvent>(event)) {
+        std::string goals;
+        for (const GoalProgressData& goal : progress->Goals) goals += Format("{0} {1} ", goal.Feature, goal.Value);
+        return Format("GoalProgressEvent: {0} {1} {2}", Base::NameOf(progress->Type), goals,
+                      progress->UseSimplifyFactor);
+    }
+    return "";
+}
+
 void MetaGame::Notify(const IMatch3Event& event) {
+    if (const std::string text = Describe(event); !text.empty()) Engine::Log::Message(text);
     if (const auto* cheat = As<CheatMoneyEvent>(event)) {
         money += cheat->Amount;
         NeedRefresh.Raise();

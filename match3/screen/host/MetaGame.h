@@ -111,7 +111,7 @@ public:
     void SetIsEnableVantorre(bool isEnabled) { isVantorreEnabled = isEnabled; }
     bool IsEnableSettingsButton() const override { return true; }
     bool IsEnableBoostersPanel() const override { return true; }
-    bool IsEnableGoalsPanel() const override { return false; }
+    bool IsEnableGoalsPanel() const override { return true; }
 
 private:
     template <class Stock, class Type>

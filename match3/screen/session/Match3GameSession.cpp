@@ -7,6 +7,7 @@
 #include "engine/scene/Copy.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Canvas.h"
+#include "match3/rules/blockers/GrassAndFlower.h"
 #include "match3/rules/board/Chip.h"
 #include "match3/rules/boosters/InGameBoosters.h"
 #include "match3/rules/events/Announcements.h"
@@ -18,6 +19,7 @@
 #include "match3/rules/finish/PreGame.h"
 #include "match3/rules/generators/Bank.h"
 #include "match3/rules/guide/Guide.h"
+#include "match3/rules/mechanisms/Pots.h"
 #include "match3/rules/objectives/ColorCounter.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/LevelSettings.h"
@@ -25,12 +27,11 @@
 #include "match3/rules/playing/Commands.h"
 #include "match3/rules/playing/GameState.h"
 #include "match3/rules/spawning/GlobalEmitConfigure.h"
+#include "match3/screen/goals/GoalsView.h"
 #include "match3/screen/session/LevelTools.h"
 #include "match3/screen/session/Match3Service.h"
 #include "match3/screen/touch/GameplaySessionUserInput.h"
 #include "match3/screen/touch/TooltipsController.h"
-#include "match3/screen/windows/SettingsItemView.h"
-#include "match3/screen/windows/UIConfig.h"
 #include "match3/session/BrixMetaGame.h"
 #include "match3/view/board/CameraPipeline.h"
 #include "match3/view/board/GameView.h"
@@ -46,6 +47,31 @@
 #include <stdexcept>
 
 namespace Puzzle::Match3 {
+
+namespace {
+
+/// They move in the wind.
+bool HasPlants(const Board& board) {
+    for (const Cell& cell : board.AllCells())
+        for (const ICellObject* object : cell.Objects())
+            if (object->TypeId().Id == GrassCellObjectData::Name ||
+                object->TypeId().Id == BasketWithIvyCellObjectData::Name)
+                return true;
+    return false;
+}
+
+std::string BonusPieceOf(StartBoosterType booster) {
+    switch (booster) {
+    case StartBoosterType::Bomb: return "ColorlessBomb";
+    case StartBoosterType::Seeker: return "ColorlessSeeker";
+    case StartBoosterType::Rocket: return "ColorlessRocket";
+    case StartBoosterType::ColorBall: return "ColorLightning";
+    }
+    throw std::invalid_argument("No entityTypeId logic for winStreakBooster=" +
+                                std::to_string(static_cast<int>(booster)));
+}
+
+} // namespace
 
 Match3GameSession::Match3GameSession() = default;
 Match3GameSession::~Match3GameSession() = default;
@@ -94,8 +120,9 @@ void Match3GameSession::StartSession(IMatch3SessionsController& sessionsControll
     SendStartConditions();
     service->PrepareView(*this, level);
     service->viewFactory.SetupPrebuild(game->Rules());
+    PrewarmWinStreakBoosters();
     if (auto* pipeline = service->camera.CameraPipeline())
-        pipeline->Setup(service->host.metaGame.PerformanceDevice(), {});
+        pipeline->Setup(service->host.metaGame.PerformanceDevice(), {{"VectorFields", HasPlants(game->Board())}});
     SetupUI();
     ViewContext& context = service->viewContext;
     context.AddCustomObject<IMatch3GameUI>(*ui);
@@ -105,6 +132,16 @@ void Match3GameSession::StartSession(IMatch3SessionsController& sessionsControll
     FollowFinish();
     ShowStart();
     if (tools) tools->LevelShown({*this, *game, *service, *controller, data->LevelUid()});
+}
+
+/// They come in the first second of the level, when there is enough to do.
+void Match3GameSession::PrewarmWinStreakBoosters() const {
+    std::vector<std::pair<EntityTypeId, int>> counts;
+    for (const StartBoosterType booster : service->host.metaGame.GetWinStreakBoosters()) {
+        counts.emplace_back(EntityTypeId{EntityType::CellObject, BonusPieceOf(booster)}, 1);
+        counts.emplace_back(EntityTypeId{EntityType::CellObject, "EventNotification"}, 1);
+    }
+    service->viewFactory.SetupPrebuild(counts);
 }
 
 /// What goes wrong inside the game would be lost otherwise.
@@ -173,12 +210,15 @@ void Match3GameSession::FollowFinish() {
     const auto& finish = *game->Board().GetComponent<ILevelFinishSequenceBoardComponent>();
     events += finish.ShowCompletePanel.Subscribe([this] {
         service->host.feedback.Play("WinJingle");
-        ui->ShowComplete(
-            [this] {
-                Send(LevelFinishSequenceContinueSequenceCommand());
-                ui->ShowSkipButton([this] { Send(LevelFinishSequenceSkipCommand()); });
-            },
-            {}, {});
+        const auto goOn = [this] {
+            const bool isSkipped = isFinished || end == End::Told;
+            if (!isSkipped) Send(LevelFinishSequenceContinueSequenceCommand());
+        };
+        const auto showReward = [this] {
+            if (auto* goals = service->gameView.Board().GetBoardComponent<GoalsView>()) goals->RevealReward();
+        };
+        ui->ShowComplete(goOn, showReward, {});
+        ui->ShowSkipButton([this] { Send(LevelFinishSequenceSkipCommand()); });
     });
     events += finish.RewardPredicted.Subscribe([this](const RewardData& expected) {
         service->host.metaGame.PredictCurrentLevelCompletionReward(Difficulty(), bankMoney + expected.BonusMoney);
@@ -229,11 +269,6 @@ void Match3GameSession::SetupUI() {
 void Match3GameSession::ShowStart() {
     ui->GetGoalsPanel(); // makes room for the bank, like all panels
 
-    auto& content = Engine::App().content;
-    settingsButton =
-        &Engine::Copy(*content.Load<SettingsItemView>("match3/SettingsButton"), &service->camera.CanvasUI()->Object());
-    settingsButton->Init(content.Load<UIConfig>("match3/UIConfig")->GetSkin(Difficulty()),
-                         [this] { ui->ToggleSettingsPanel(); });
     ui->CreateSettingsPanel([this] { ui->ShowQuitWindow(Objectives().ObjectivesToWin(), [this] { GiveUp(); }, {}); });
 
     if (dynamic_cast<Match3GameSessionArgs&>(data->SessionArgs()).skipGoalsPreview)
@@ -248,7 +283,6 @@ void Match3GameSession::StopSession() {
     service->ClearView();
     ui.reset();
     reports.reset();
-    if (settingsButton) settingsButton->Object().Destroy();
     service->userInput.Broker = {};
     Object().Destroy();
 }
@@ -311,6 +345,7 @@ RewardData Match3GameSession::AwardVictory() {
 
 void Match3GameSession::CompleteLevel() {
     const RewardData reward = AwardVictory();
+    service->ClearView(); // the game stands still from now on
     ui->ShowVictory(reward.TotalMoney(), reward.LevelEnergy, [this] { Leave(); }, {});
 }
 

@@ -13,7 +13,6 @@ namespace Puzzle::Match3 {
 
 class ILevelObjectivesBoardComponent;
 class Match3Service;
-class SettingsItemView;
 
 /// How a level is to be played.
 struct Match3GameSessionArgs final : Match3SessionArgs {
@@ -69,6 +68,7 @@ private:
     /// The means of the player, and what this level is worth.
     void UpdateMetaGame();
     void SendStartConditions();
+    void PrewarmWinStreakBoosters() const;
     void MakeEasier();
     void FollowFinish();
     void PurchaseMoves();
@@ -96,7 +96,6 @@ private:
     std::unique_ptr<IGameController> passesOn; // what the game is told, where developers listen
     std::optional<LevelReports> reports;
     std::optional<Match3GameUI> ui;
-    Engine::Ref<SettingsItemView> settingsButton;
     Base::Connections events;
     End end = End::None;
     int bankMoney = 0;       // in the banks when the level began

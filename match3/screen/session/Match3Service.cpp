@@ -63,7 +63,7 @@ Match3Service::Match3Service(const Match3Host& host)
       userInput(gameView.Object().AddChild("Touch").Add<GameplaySessionUserInput>()),
       objectPool(root.AddChild("Pool").Add<ObjectPool>()), viewFactory(host.assets, objectPool),
       ownWindows(camera.CanvasUI()->Object(), host.metaGame, host.assets, host.localization),
-      windowFactory(ownWindows) {
+      allWindows(host.windows, ownWindows), windowFactory(allWindows) {
     objectPool.Init(Engine::App().content.Load<PrewarmMap>("match3/PrewarmMap"));
 }
 

@@ -34,6 +34,7 @@ struct Match3Host {
     ILocalizationSource& localization;
     LevelFeedback& feedback;
     ILevelTools* tools = nullptr;
+    IUIWindowFactory* windows = nullptr; // of its own, in place of those of the levels
 };
 
 /// Has what all levels share and what would take too long to make for each: the camera, the view of the board with its
@@ -69,6 +70,7 @@ public:
 
 private:
     Match3UIWindowFactory ownWindows;
+    CompositeUIWindowFactory allWindows;
 
 public:
     SorterUIWindowFactoryDecorator windowFactory;

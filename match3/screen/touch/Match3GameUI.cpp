@@ -11,7 +11,7 @@
 #include "match3/rules/objectives/LevelSettings.h"
 #include "match3/rules/objectives/LevelType.h"
 #include "match3/screen/boosters/BoostersPanelControl.h"
-#include "match3/screen/goals/GoalsPanel.h"
+#include "match3/screen/goals/GoalsPanelControl.h"
 #include "match3/screen/touch/TooltipsController.h"
 #include "match3/screen/windows/DifficultySkin.h"
 #include "match3/screen/windows/UIWindowSorter.h"
@@ -206,7 +206,9 @@ void Match3GameUI::ShowComplete(Callback complete, Callback startReward,
     });
 }
 
-void Match3GameUI::ShowSkipButton(Callback skip) { Open<IScreenWideButtonWindowControl>(ScreenWideButton, skip); }
+void Match3GameUI::ShowSkipButton(Callback skip) {
+    waiting.push_back([=, this] { Open<IScreenWideButtonWindowControl>(ScreenWideButton, skip); });
+}
 
 void Match3GameUI::ShowLose(Callback close) { Open<ILoseReshuffleWindowControl>(LoseReshuffleWindow, close); }
 

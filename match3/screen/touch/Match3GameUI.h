@@ -53,7 +53,7 @@ public:
     void ShowVictory(int rewardMoney, int rewardEnergy, Callback complete, Callback playNext) override;
     void ShowComplete(Callback complete, Callback startReward,
                       std::function<void(int count, int total)> rewardProgressChanged) override;
-    /// While the board celebrates.
+    /// Over the complete window, and while the board celebrates after it.
     void ShowSkipButton(Callback skip);
     void ShowLose(Callback close);
     void ShowQuitWindow(Objectives objectives, Callback quit, Callback play) override;

@@ -1,6 +1,7 @@
 #include "engine/content/ComponentClasses.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/SceneObject.h"
+#include "match3/screen/guide/TutorialArrow.h"
 #include "match3/screen/guide/TutorialBubble.h"
 #include "match3/screen/guide/TutorialHand.h"
 #include "match3/screen/windows/RegisterWindows.h"
@@ -76,7 +77,7 @@ private:
 } // namespace
 
 void AddGuideWindows(Engine::ComponentClasses& classes) {
-    classes.Add<NarratorPresenter, TutorialFingerPresenter, TutorialBubble, TutorialHand>();
+    classes.Add<NarratorPresenter, TutorialFingerPresenter, TutorialArrow, TutorialBubble, TutorialHand>();
 }
 
 } // namespace Puzzle::Match3

@@ -56,8 +56,12 @@ void SlideInFromLeft(Engine::SceneObject& counter, float delay, float seconds) {
 }
 
 std::optional<int> RisingNumber::Tick(DeltaTime dTime) {
-    if (shown == target) return std::nullopt;
-    if (!shown || target < *shown) {
+    if (shown == target) {
+        isRising = false;
+        return std::nullopt;
+    }
+    isRising = shown && target > *shown;
+    if (!isRising) {
         untilNext = DeltaTime::Zero;
         return shown = target;
     }

@@ -54,12 +54,17 @@ public:
 
     /// What is to be shown from now on, if that changes.
     std::optional<int> Tick(DeltaTime dTime);
+    /// The last change was a step upwards.
+    bool IsRising() const { return isRising; }
+    /// Nothing is left to be counted.
+    bool IsThere() const { return shown == target; }
 
     int stepMs;
 
 private:
     int target = 0;
     std::optional<int> shown;
+    bool isRising = false;
     DeltaTime untilNext;
 };
 

@@ -66,16 +66,18 @@ private:
 /// Asks a second factory for the windows that the first one does not have: so the host can replace any of them.
 class CompositeUIWindowFactory final : public IUIWindowFactory {
 public:
-    CompositeUIWindowFactory(IUIWindowFactory& primary, IUIWindowFactory& auxiliary)
+    /// The first one may be missing.
+    CompositeUIWindowFactory(IUIWindowFactory* primary, IUIWindowFactory& auxiliary)
         : primary(primary), auxiliary(auxiliary) {}
 
     IUIWindowControl* Construct(std::string_view windowTypeName) override {
-        IUIWindowControl* window = primary.Construct(windowTypeName);
+        IUIWindowControl* window = primary ? primary->Construct(windowTypeName) : nullptr;
         return window ? window : auxiliary.Construct(windowTypeName);
     }
 
 private:
-    IUIWindowFactory &primary, &auxiliary;
+    IUIWindowFactory* primary;
+    IUIWindowFactory& auxiliary;
 };
 
 /// Puts each window in its place among the others.
@@ -87,12 +89,6 @@ public:
 
 private:
     IUIWindowFactory& factory;
-};
-
-/// For a host without windows of its own.
-class MockUIWindowFactory final : public IUIWindowFactory {
-public:
-    IUIWindowControl* Construct(std::string_view) override { return nullptr; }
 };
 
 } // namespace Puzzle::Match3

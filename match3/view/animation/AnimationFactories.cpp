@@ -234,24 +234,6 @@ Animation CollectTransformAnimationFactory::ConstructRotate(Vector3 way, float d
     });
 }
 
-SpeedBasedMoveAnimationFactory::SpeedBasedMoveAnimationFactory()
-    : speed(Curve::EaseInOut()), xOffset(Curve::Constant(0)), yOffset(Curve::Constant(0)),
-      scale(Curve({{0, 0.5f}, {0.4f, 1.3f}, {1, 1}})) {}
-
-void SpeedBasedMoveAnimationFactory::Describe(Base::Fields& f) {
-    f("durationRate", durationRate)("xOffsetRate", xOffsetRate)("yOffsetRate", yOffsetRate)("speed", speed);
-    f("xOffset", xOffset)("yOffset", yOffset)("scale", scale);
-}
-
-Animation SpeedBasedMoveAnimationFactory::ConstructMove(Vector3 way) const {
-    const float length = way.XY().Length();
-    return MakeAnimation(DeltaTime(Base::Truncate<int>(length * durationRate * 1000)), [=, *this](float t) {
-        const float left = 1 - speed.At(t), size = scale.At(t);
-        const Vector3 aside{length * xOffsetRate * xOffset.At(left), length * yOffsetRate * yOffset.At(left), way.z};
-        return TransformPose{Vector3(way.x, way.y) * left + aside, {}, {size, size, 1}};
-    });
-}
-
 FromToPointTransformAnimationFactory::FromToPointTransformAnimationFactory() {
     for (Curve& offset : curves.offset) offset = Curve::EaseInOut();
 }

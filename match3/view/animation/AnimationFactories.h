@@ -106,16 +106,6 @@ private:
     DeltaTime DurationOf(Base::Vector3 way) const;
 };
 
-/// A piece flies in: it starts so far away, and ends at its place.
-struct SpeedBasedMoveAnimationFactory {
-    float durationRate = 0.05f, xOffsetRate = 0, yOffsetRate = 0;
-    Base::Curve speed, xOffset, yOffset, scale;
-
-    SpeedBasedMoveAnimationFactory();
-    Animation ConstructMove(Base::Vector3 way) const;
-    void Describe(Base::Fields& f);
-};
-
 struct FromToPointTransformAnimationFactory {
     int durationMilliseconds = 1000;
     TransformCurves curves;

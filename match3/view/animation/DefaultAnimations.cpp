@@ -143,9 +143,6 @@ DefaultAnimations::DefaultAnimations()
       boosterSpawn(Grow(320, Curve({{0, 0}, {0.55f, 1.3f}, {1, 1}}))),
       objectDespawned(Grow(120, Curve::EaseInOut({0, 1}, {1, 0}))), portal(Curve({{0, 0.1f}, {0.5f, 0.8f}, {1, 1}})) {
     reverseSwap.durationMs = 200;
-    tremble = Squash(120, {}, {});
-    tremble->curves.offset[0] = Curve({{0, 0}, {0.25f, 0.035f}, {0.75f, -0.035f}, {1, 0}});
-    tremble->curves.offset[1] = Curve({{0, 0.02f}, {0.5f, -0.02f}, {1, 0.02f}});
     merge = {170, Curve({{0, 1}, {0.5f, 1.25f}, {1, 0.7f}}), Curve({{0, 1}, {0.5f, 0.85f}, {1, 0.7f}})};
     reshuffle.durationMilliseconds = 1000;
     reshuffle.curves.unifyScaleByX = true;
@@ -159,9 +156,8 @@ DefaultAnimations::DefaultAnimations()
 void DefaultAnimations::Describe(Base::Fields& f) {
     f("swap", swap)("reverseSwap", reverseSwap)("simpleMerge", simpleMerge)("failSwap", failSwap);
     f("gravityStart", gravityStart)("gravityStop", gravityStop)("growing", growing)("spawnBounce", spawnBounce);
-    f("boosterSpawn", boosterSpawn)("objectDespawned", objectDespawned)("tremble", tremble)("merge", merge)("collect",
-                                                                                                            collect);
-    f("punch", punch)("reshuffle", reshuffle)("finishParticle", finishParticle)("moveHint", moveHint);
+    f("boosterSpawn", boosterSpawn)("objectDespawned", objectDespawned)("merge", merge)("collect", collect);
+    f("punch", punch)("reshuffle", reshuffle)("moveHint", moveHint);
     f("portal", portal)("boosterFlight", boosterFlight)("cannonFlight", cannonFlight)("shopFlight", shopFlight);
     f("shakes", shakes)("collectMaxDelaySeconds", collectMaxDelaySeconds);
     f("collectAscentDelaySeconds", collectAscentDelaySeconds);

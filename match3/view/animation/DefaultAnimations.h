@@ -62,12 +62,11 @@ public:
     SimpleMergeAnimationFactory simpleMerge;
     /// Bumps of a refused swap and squashes of a fall, for a movement straight down.
     std::shared_ptr<CurveBasedTransformAnimation> failSwap, gravityStart, gravityStop;
-    std::shared_ptr<CurveBasedTransformAnimation> growing, spawnBounce, boosterSpawn, objectDespawned, tremble;
+    std::shared_ptr<CurveBasedTransformAnimation> growing, spawnBounce, boosterSpawn, objectDespawned;
     MergeTransformAnimation::Settings merge;
     CollectTransformAnimationFactory collect;
     PunchTransformAnimationFactory punch;
     FromToPointTransformAnimationFactory reshuffle;
-    SpeedBasedMoveAnimationFactory finishParticle;
     MoveHintAnimationFactory moveHint;
     /// How large a piece is on its way through a portal.
     Base::Curve portal;

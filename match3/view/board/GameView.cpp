@@ -92,7 +92,7 @@ void BoardView::OnInit() {
 
     const auto showCell = [this](const Cell& cell) {
         background->OnTryChange(cell.Position(), cell.IsActive() && !IsBank(cell));
-        bankBackground->OnTryChange(cell.Position(), false);
+        bankBackground->OnTryChange(cell.Position(), cell.IsActive() && IsBank(cell));
     };
     for (const Cell& cell : board.AllCells()) {
         events += cell.StateChanged.Subscribe(showCell);

@@ -5,7 +5,6 @@
 #include "match3/view/board/BoardEffectViews.h"
 #include "match3/view/board/BoardLayout.h"
 #include "match3/view/board/BoardMask.h"
-#include "match3/view/board/BoardShade.h"
 #include "match3/view/board/CameraPipeline.h"
 #include "match3/view/board/Fixtures.h"
 #include "match3/view/board/GameView.h"
@@ -23,12 +22,11 @@
 namespace Puzzle::Match3 {
 
 void RegisterBoard(Engine::Content& content) {
-    content.components
-        .Add<GameView, BoardView, TilemapController, TilemapDescription, MainCamera, CameraPipeline,
-             LayoutBoardComponentView2, LayoutBoardComponentView3, BoardSpriteMask, BoardShadeComponentView,
-             LayerAutoSetter, SelectionBoardComponentView, MoveHintBoardComponentView, ReshuffleBoardComponentView,
-             BorderObjectView, GravityBoardComponentView, AudioView, ViewContext, BoardShakeView, ScreenShade,
-             GlowCellView, ScreenLightningView, GlassBreakView>();
+    content.components.Add<GameView, BoardView, TilemapController, TilemapDescription, MainCamera, CameraPipeline,
+                           LayoutBoardComponentView2, LayoutBoardComponentView3, BoardSpriteMask, LayerAutoSetter,
+                           SelectionBoardComponentView, MoveHintBoardComponentView, ReshuffleBoardComponentView,
+                           BorderObjectView, GravityBoardComponentView, AudioView, ViewContext, BoardShakeView,
+                           GlowCellView, ScreenLightningView, GlassBreakView>();
     content.configs.Add<FeedbackTable>().Add<PrewarmMap>();
 }
 

@@ -4,11 +4,18 @@
 
 namespace Puzzle::Match3 {
 
+void ClockWithBirdView::Describe(Base::Fields& f) {
+    StateBasedCellObjectView::Describe(f);
+    f("dozingFx", dozingFx);
+}
+
 void ClockWithBirdView::OnInit() {
     StateBasedCellObjectView::OnInit();
     events += static_cast<const IClockWithBirdCellObject&>(Observer()).OnGradeChanged.Subscribe([this](int now, int) {
         if (now > 0) return;
         CatchUp();
+        Play({"land"});
+        PlayVFX(dozingFx);
         PlayOwn("Sleep");
     });
 }

@@ -16,6 +16,7 @@ namespace Puzzle::Match3 {
 void GrowingIceView::Describe(Base::Fields& f) {
     f("surface", surface)("addedFx", addedFx)("removedFx", removedFx)("tapFx", tapFx)("bubble", bubble);
     f("bubbleSprites", bubbleSprites)("showDelay", showDelay)("addedFxDelay", addedFxDelay)("hideDelay", hideDelay);
+    f("bubbleCounts", bubbleCounts);
     f("removedFxDelay", removedFxDelay);
 }
 
@@ -62,7 +63,7 @@ void GrowingIceView::SpawnBubbles(CellPosition cell) {
     if (!here.empty() || !bubble) return;
     std::vector<Base::Vector2> quarters{{-0.24f, -0.24f}, {0.24f, -0.24f}, {-0.24f, 0.24f}, {0.24f, 0.24f}};
     random.Shuffle(quarters);
-    quarters.pop_back(); // it may be empty
+    quarters.resize(static_cast<std::size_t>(std::clamp(random.Pick(bubbleCounts), 0, 4)));
     for (const Base::Vector2 quarter : quarters) {
         const Base::Vector2 place = quarter + random.PointInCircle() * 0.13f;
         Engine::SceneObject& copy = Context().ObjectPool().GetObject(*bubble, Object());

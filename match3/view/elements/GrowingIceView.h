@@ -36,6 +36,7 @@ private:
     Engine::Ref<TilemapController> surface;
     Engine::Ref<Engine::SceneObject> addedFx, removedFx, tapFx, bubble;
     std::vector<std::shared_ptr<Engine::Sprite>> bubbleSprites;
+    std::vector<int> bubbleCounts{2, 3, 3, 4};                              // in a cell, one of these
     int showDelay = 0, addedFxDelay = 0, hideDelay = 0, removedFxDelay = 0; // milliseconds
 
     std::map<std::pair<int, int>, std::vector<Engine::Ref<Engine::SceneObject>>> bubbles;

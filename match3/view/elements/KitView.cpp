@@ -1,5 +1,7 @@
 #include "match3/view/elements/KitView.h"
 
+#include "base/Random.h"
+#include "engine/app/Application.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/SpriteRenderer.h"
 #include "engine/scene/SceneObject.h"
@@ -21,7 +23,8 @@ using Base::Vector3;
 
 void KitView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
-    f("surface", surface)("art", art)("piece", piece)("looks", looks)("damageFx", damageFx)("breakFx", breakFx);
+    f("surface", surface)("art", art)("piece", piece)("looks", looks)("cracked", cracked)("crackedShare", crackedShare)(
+        "damageFx", damageFx)("breakFx", breakFx);
     f("tapFx", tapFx)("endFx", endFx)("crumbles", crumbles)("staysMs", staysMs)("groundStaysMs", groundStaysMs);
     f("tapShake", tapShake);
 }
@@ -30,7 +33,13 @@ void KitView::OnInit() {
     CellObjectView::OnInit();
     AddPieces();
     const auto& kit = static_cast<const IKit&>(Observer());
-    for (const IKit::Part& part : kit.Parts()) ShowHealth(At(part.Offset), part.Health);
+    for (const IKit::Part& part : kit.Parts()) {
+        const Piece& at = At(part.Offset);
+        ShowHealth(at, part.Health);
+        const bool isWhole = part.Health + 1 >= static_cast<int>(looks.size());
+        if (isWhole && !cracked.empty() && Engine::App().random.Share() < crackedShare)
+            at.Object->GetBelow<Engine::SpriteRenderer>()->sprite = Engine::App().random.Pick(cracked);
+    }
 
     events += kit.PartHit.Subscribe([this](const IKit::Part& part) {
         ShowHealth(At(part.Offset), part.Health);

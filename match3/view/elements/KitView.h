@@ -41,9 +41,11 @@ private:
 
     // --- what the designer sets
     Engine::Ref<TilemapController> surface;
-    Engine::Ref<MeshClipAnimator> art;                  // of the whole; the pieces come below it
-    Engine::Ref<Engine::SceneObject> piece;             // how one is built
-    std::vector<std::shared_ptr<Engine::Sprite>> looks; // of a piece by its health, from 0
+    Engine::Ref<MeshClipAnimator> art;                    // of the whole; the pieces come below it
+    Engine::Ref<Engine::SceneObject> piece;               // how one is built
+    std::vector<std::shared_ptr<Engine::Sprite>> looks;   // of a piece by its health, from 0
+    std::vector<std::shared_ptr<Engine::Sprite>> cracked; // other looks of one that is whole
+    float crackedShare = 0.5f;                            // of the pieces that have one of these
     /// At each piece that is touched, hit or broken, and at all in the end.
     Engine::Ref<Engine::SceneObject> tapFx, damageFx, breakFx, endFx;
     bool crumbles = false;  // broken pieces vanish with their ground; or else all stay until the last one breaks

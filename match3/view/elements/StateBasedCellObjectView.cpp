@@ -29,7 +29,7 @@ void StateBasedCellObjectView::Describe(Base::Fields& f) {
     f("ignoresBoardMask",
       ignoresBoardMask)("standsFirm", standsFirm)("tapFx", tapFx)("fliesToGoal", fliesToGoal)("collected", collected);
     f("below", below)("healthText", healthText)("glint", glint)("pastimes", pastimes)("flightFx", flightFx);
-    f("arrival", arrival)("countsAtOnce", countsAtOnce);
+    f("arrival", arrival)("arrived", arrived)("countsAtOnce", countsAtOnce);
 }
 
 void StateBasedCellObjectView::BuildViewComponents(ViewComponents& components) {
@@ -210,6 +210,7 @@ void StateBasedCellObjectView::OnCollected() {
     SetCounted();
     PlayShared("CollectFinished");
     Release(shownFlightFx);
+    if (arrived && sprite) sprite->sprite = arrived;
     Play(arrival);
     ActionScheduler.AddAction("collected", art->Length(arrival.clipName) + Pause, [this] { Finish(); });
 }

@@ -113,6 +113,7 @@ private:
     std::shared_ptr<Engine::Sprite> collected;
     Engine::Ref<Engine::SceneObject> flightFx; // around it on that way
     MeshAnimation arrival{""};                 // what it does at the goal before it goes
+    std::shared_ptr<Engine::Sprite> arrived;   // how it looks meanwhile
     /// The goal counts it as soon as it is broken.
     bool countsAtOnce = false;
     /// What a tap shows, once in a while, instead of a movement.

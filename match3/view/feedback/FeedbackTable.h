@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Curve.h"
 #include "engine/content/Config.h"
 #include "engine/sound/Haptics.h"
 #include "engine/sound/SoundClip.h"
@@ -20,6 +21,15 @@ struct VibrationStep {
 enum class MusicCue { GoesOn, Begins, Ends };
 ENUM_NAMES(MusicCue, GoesOn, Begins, Ends);
 
+/// A part of a row of sounds.
+struct SoundStep {
+    std::vector<std::shared_ptr<Engine::SoundClip>> sounds; // one of them, by chance
+    float volume = 1;
+    int countBeforeSwitch = 1; // so often before the next part
+
+    void Describe(Base::Fields& f) { f("sounds", sounds)("volume", volume)("countBeforeSwitch", countBeforeSwitch); }
+};
+
 /// What the player hears and feels at one moment.
 struct FeedbackMoment {
     std::vector<std::shared_ptr<Engine::SoundClip>> sounds; // one of them, by chance
@@ -28,6 +38,7 @@ struct FeedbackMoment {
     /// How many semitones higher it is played: one of these by chance, or, for what `rises`, the next one each time.
     std::vector<float> pitches;
     bool rises = false;
+    std::vector<SoundStep> queue;     // for what rises, in place of the sounds: one part after the other
     float minTimeBeforeSwitch = 0.1f; // seconds; what comes sooner has the same pitch
     float resetTime = 1;              // what comes later begins anew
 
@@ -51,6 +62,7 @@ public:
     std::vector<std::shared_ptr<Engine::SoundClip>> musicThemes; // one level after the other has the next
     float musicVolume = 1;
     float duckReleaseTime = 1; // seconds until music that was ducked as far as can be is back
+    Base::Curve duckRelease = Base::Curve::EaseInOut({0, 1}, {1, 0}); // what is missing of it meanwhile
 
     void Describe(Base::Fields& f) override;
 };

@@ -33,7 +33,7 @@ Engine::Routine Vibrate(std::vector<VibrationStep> steps) {
 } // namespace
 
 void FeedbackMoment::Describe(Base::Fields& f) {
-    f("sounds", sounds)("volume", volume)("channel", channel)("pitches", pitches)("rises", rises);
+    f("sounds", sounds)("volume", volume)("channel", channel)("pitches", pitches)("rises", rises)("queue", queue);
     f("minTimeBeforeSwitch", minTimeBeforeSwitch)("resetTime", resetTime);
     f("ducksMusic", ducksMusic)("music", music)("vibration", vibration);
 }
@@ -41,7 +41,7 @@ void FeedbackMoment::Describe(Base::Fields& f) {
 void FeedbackTable::Describe(Base::Fields& f) {
     f("moments", moments)("pieces", pieces)("maxEqualClipCount", maxEqualClipCount);
     f("minTimeBetweenEqualClips", minTimeBetweenEqualClips)("musicThemes", musicThemes)("musicVolume", musicVolume);
-    f("duckReleaseTime", duckReleaseTime);
+    f("duckReleaseTime", duckReleaseTime)("duckRelease", duckRelease);
 }
 
 LevelFeedback::LevelFeedback(Modules::Sound::SoundManager& sounds, std::shared_ptr<const FeedbackTable> newTable)
@@ -50,7 +50,9 @@ LevelFeedback::LevelFeedback(Modules::Sound::SoundManager& sounds, std::shared_p
     release = App().scenes.routines.Start([this]() -> Engine::Routine {
         for (;;) {
             co_await Engine::NextFrame();
-            if (ducked > 0) SetDucked(ducked - App().clock.UnscaledDelta() / std::max(table->duckReleaseTime, 0.01f));
+            if (ducked <= 0) continue;
+            released += App().clock.UnscaledDelta() / std::max(table->duckReleaseTime * duckedAtFirst, 0.01f);
+            SetDucked(released < 1 ? duckedAtFirst * table->duckRelease.At(released) : 0);
         }
     });
 }
@@ -85,15 +87,22 @@ void LevelFeedback::Play(const FeedbackMoment& moment) {
 }
 
 void LevelFeedback::PlaySound(const FeedbackMoment& moment) {
-    const float pitch = NextPitch(moment);
-    const auto clip = App().random.Pick(moment.sounds);
+    const std::size_t count = moment.rises ? CountUp(moment) : 0;
+    const SoundStep* step = FindStep(moment, count);
+    const auto& pitches = moment.pitches;
+    const float pitch =
+        moment.rises && !pitches.empty() ? pitches[std::min(count, pitches.size() - 1)] : App().random.Pick(pitches);
+    const auto clip = App().random.Pick(step ? step->sounds : moment.sounds);
     if (!clip || !MayPlay(*clip)) return;
     const auto config = std::make_shared<SoundConfig>(clip);
     config->Override(&SoundProperties::outputGroup, moment.channel);
-    config->Override(&SoundProperties::volume, moment.volume);
+    config->Override(&SoundProperties::volume, moment.volume * (step ? step->volume : 1));
     config->Override(&SoundProperties::pitch, std::exp2(pitch / 12));
     sounds.Play(config);
-    if (sounds.IsSoundEnabled()) SetDucked(std::max(ducked, moment.ducksMusic));
+    if (!sounds.IsSoundEnabled() || moment.ducksMusic <= ducked) return;
+    duckedAtFirst = moment.ducksMusic;
+    released = 0;
+    SetDucked(moment.ducksMusic);
 }
 
 /// Forty pieces that land are heard as a few.
@@ -107,15 +116,23 @@ bool LevelFeedback::MayPlay(const Engine::SoundClip& clip) {
     return true;
 }
 
-float LevelFeedback::NextPitch(const FeedbackMoment& moment) {
-    if (!moment.rises || moment.pitches.empty()) return App().random.Pick(moment.pitches);
+/// Null when the moment has no row of sounds.
+const SoundStep* LevelFeedback::FindStep(const FeedbackMoment& moment, std::size_t count) {
+    std::size_t total = 0;
+    for (const SoundStep& step : moment.queue)
+        if ((total += static_cast<std::size_t>(step.countBeforeSwitch)) > count) return &step;
+    return moment.queue.empty() ? nullptr : &moment.queue.back();
+}
+
+/// How often the moment has come in a row by now.
+std::size_t LevelFeedback::CountUp(const FeedbackMoment& moment) {
     const double now = App().clock.UnscaledNow();
     Rising& state = rising[&moment];
     if (const double passed = now - state.lastStep; passed >= moment.minTimeBeforeSwitch) {
-        state.index = passed >= moment.resetTime ? 0 : std::min(state.index + 1, moment.pitches.size() - 1);
+        state.count = passed >= moment.resetTime ? 0 : state.count + 1;
         state.lastStep = now;
     }
-    return moment.pitches[state.index];
+    return state.count;
 }
 
 void LevelFeedback::StartMusic() {
@@ -148,10 +165,10 @@ void LevelFeedback::SetMusicDamped(bool value) {
 }
 
 void LevelFeedback::SetDucked(float share) {
-    constexpr float softest = 0.4f, highest = 22000; // hertz
+    constexpr float softest = 0.4f, lowest = 22, highest = 22000; // hertz
     ducked = std::clamp(share, 0.0f, 1.0f);
     App().sounds.SetValue("BGM", Base::Mix(1.0f, softest, ducked));
-    App().sounds.SetValue("BgmLowpass", highest * (1 - ducked));
+    App().sounds.SetValue("BgmLowpass", Base::Mix(highest, lowest, ducked));
 }
 
 } // namespace Puzzle::Match3

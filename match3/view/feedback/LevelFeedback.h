@@ -11,6 +11,7 @@ namespace Puzzle::Match3 {
 
 class FeedbackTable;
 struct FeedbackMoment;
+struct SoundStep;
 
 /// Plays the sounds, the music and the vibration of levels, as the table says; also those of buttons. When it goes, the
 /// music fades out.
@@ -36,13 +37,14 @@ public:
 private:
     struct Rising {
         double lastStep = -1e9;
-        std::size_t index = 0;
+        std::size_t count = 0;
     };
 
     void Play(const FeedbackMoment& moment);
     void PlaySound(const FeedbackMoment& moment);
     bool MayPlay(const Engine::SoundClip& clip);
-    float NextPitch(const FeedbackMoment& moment);
+    std::size_t CountUp(const FeedbackMoment& moment);
+    static const SoundStep* FindStep(const FeedbackMoment& moment, std::size_t count);
     void StartMusic();
     void EndMusic(float seconds);
     void SetDucked(float share);
@@ -54,6 +56,7 @@ private:
     Modules::Sound::SoundHandle music;
     const Engine::SoundClip* theme = nullptr; // that it plays
     float ducked = 0;                         // the share that is missing of the music
+    float duckedAtFirst = 0, released = 0;    // how far it has come back since then
     Engine::RoutineHandle release;
     Base::Connection pressed;
 };

@@ -168,7 +168,7 @@ void CellObjectView::Swap(Direction direction, bool isUpper, bool isReverse) {
     CancelSwapAnimation();
     Animator.AddAnimation("Swap", RotateLayer, Defaults().BuildSwap(direction, isUpper, isReverse));
     Sorter.SetSwapOn(isUpper);
-    if (isUpper) PlayShared("SwapSuccess");
+    if (isUpper) PlayShared(isReverse ? "SwapFail" : "SwapSuccess");
 }
 
 void CellObjectView::FailSwap(Direction direction) {
@@ -242,12 +242,15 @@ void CellObjectView::FlyIn(Vector3 from, const ArchedFlight& flight, DeltaTime d
     ActionScheduler.AddAction("flyIn", duration, [this, landing = flight.landing] {
         Release(flyTrail);
         ResetToInitialLayer();
-        Animator.AddAnimation("spawnBounce", RootLayer, landing);
-        Animator.AddAnimation(
-            "spawnBounceRotate", RotateLayer,
-            std::make_shared<RestrictLayersAnimation>(landing, RestrictLayersAnimation::Parts::Rotate));
+        PlayBounce(landing);
         Landed();
     });
+}
+
+void CellObjectView::PlayBounce(const Animation& bounce) {
+    Animator.AddAnimation("bounce", RootLayer, bounce);
+    Animator.AddAnimation("bounceRotate", RotateLayer,
+                          std::make_shared<RestrictLayersAnimation>(bounce, RestrictLayersAnimation::Parts::Rotate));
 }
 
 void CellObjectView::UpdateSpawnAnimation() {
@@ -339,8 +342,7 @@ void CellObjectView::Release(Engine::Ref<SceneObject>& effect) const {
     const Engine::Ref<SceneObject> left = std::exchange(effect, nullptr);
     if (!left) return;
     left->SetParent(Object().Parent(), Engine::Keep::World);
-    for (auto* particles : left->GetAllBelow<Engine::ParticleEffect>()) particles->Stop(false);
-    Context().FXDestroyAwaiter().PutFx(*left);
+    Context().FXDestroyAwaiter().LetRunOut(*left);
 }
 
 void CellObjectView::GlowCell(Puzzle::CellPosition cell) const {

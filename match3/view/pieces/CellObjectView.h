@@ -55,6 +55,8 @@ public:
     virtual void Appear() {}
     /// The wave after a fall passes.
     virtual void WindShake() {}
+    /// Where it stands, as when it comes or goes.
+    void PlayBounce(const TransformAnimator::Animation& bounce);
     /// Bumps it; no direction ends that.
     void Bounce(Base::Vector3 direction);
 

@@ -4,6 +4,7 @@
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/SpriteRenderer.h"
+#include "match3/rules/blockers/Boxes.h"
 #include "match3/rules/elements/ColorComponent.h"
 #include "puzzle/data/CellObjectGroupData.h"
 
@@ -14,21 +15,26 @@ namespace Puzzle::Match3 {
 
 namespace {
 
-constexpr std::pair<std::string_view, const char*> bonusPieces[] = {{"ColorlessBomb", "boosters/Bomb"},
-                                                                    {"ColorlessSeeker", "boosters/Seeker"},
-                                                                    {"ColorlessRocket", "boosters/Rocket"},
-                                                                    {"ColorLightning", "boosters/ColorBall"}};
+constexpr std::pair<std::string_view, const char*> ownIcons[] = {{"ColorlessBomb", "boosters/Bomb"},
+                                                                 {"ColorlessSeeker", "boosters/Seeker"},
+                                                                 {"ColorlessRocket", "boosters/Rocket"},
+                                                                 {"ColorLightning", "boosters/ColorBall"},
+                                                                 {"UserActionToken", "ui/Moves"}};
+
+std::string NameOf(Color color) { return std::string(Base::NameOf(static_cast<ColorEnum>(color.ColorId()))); }
 
 } // namespace
 
 std::shared_ptr<Engine::Sprite> ObjectIconFactory::ConstructIcon(const IEntityData& data) {
-    for (auto& [piece, icon] : bonusPieces)
+    for (auto& [piece, icon] : ownIcons)
         if (data.TypeId() == piece) return Engine::App().content.Load<Engine::Sprite>(icon);
     std::string name = "match3/" + std::string(data.TypeId());
+    if (const auto* box = dynamic_cast<const ColorBoxCellObjectData*>(&data); box && !box->Color.IsColorless())
+        return Engine::App().content.Load<Engine::Sprite>(name + NameOf(box->Color) + "1");
     if (const auto* object = dynamic_cast<const ICellObjectData*>(&data))
         if (const auto color = object->TryGetComponent<ColorCellObjectComponentData>();
             color && !color->Color.IsColorless())
-            name += Base::NameOf(static_cast<ColorEnum>(color->Color.ColorId()));
+            name += NameOf(color->Color);
     return Engine::App().content.Load<Engine::Sprite>(name);
 }
 

@@ -30,6 +30,7 @@
 #include "match3/view/elements/OrderViews.h"
 #include "match3/view/elements/PortalView.h"
 #include "match3/view/elements/RosePath.h"
+#include "match3/view/elements/ShootingRangeBoardView.h"
 #include "match3/view/elements/SlotMachineView.h"
 #include "match3/view/elements/StateBasedCellObjectView.h"
 #include "match3/view/elements/TeslaCoilView.h"
@@ -40,7 +41,7 @@ namespace Puzzle::Match3 {
 
 void RegisterPieces(Engine::Content& content) {
     content.components.Add<ZLayer, MeshClipAnimator, ChipView, FxHandler, StateBasedCellObjectView, ColoredElementView,
-                           ColorBoxView, ChargedBoxView, DartView, ShootingRangeView>();
+                           ColorBoxView, ChargedBoxView, DartView, ShootingRangeView, ShootingRangeBoardView>();
     content.components.Add<BombView, RocketView, BulletView, BoosterBulletView, CombinationView, SeekerCargoView,
                            SeekerView, HelicopterView, ColorLightningView, LineBuilder, HammerBoardView, GloveBoardView,
                            FlyerView, FireworkView, FireworkProjectileView, FireballView>();

@@ -74,6 +74,11 @@ void EffectAwaiter::Update() {
     });
 }
 
+void EffectAwaiter::LetRunOut(Engine::SceneObject& effect) {
+    for (auto* particles : effect.GetAllBelow<Engine::ParticleEffect>()) particles->Stop(false);
+    PutFx(effect);
+}
+
 void EffectAwaiter::Clean() {
     for (AwaitedEffect& effect : std::exchange(effects, {}))
         if (effect.object) DestroyWithPool(*effect.object);

@@ -63,6 +63,8 @@ private:
 class EffectAwaiter final : public Engine::Component {
 public:
     void PutFx(Engine::SceneObject& effect);
+    /// The same for one that would never end: nothing new comes out of it from now on.
+    void LetRunOut(Engine::SceneObject& effect);
     /// Gives all back now.
     void Clean();
 

@@ -86,6 +86,18 @@ TEST_F(GoalsTest, PiecesCountWhenTheyArrive) {
     Play(3);
     EXPECT_FALSE(goals.InProgress());
     EXPECT_EQ(Shown("counter"), "") << "there is a mark instead";
+    const auto isCelebrated = [&](const char* effect) {
+        return camera.CanvasUI()->Object().FindDescendant(effect) != nullptr;
+    };
+    EXPECT_TRUE(isCelebrated("GoalSparks(Clone)")) << "the last of a burst";
+    EXPECT_TRUE(isCelebrated("GoalReached(Clone)"));
+
+    view.Board().GetBoardComponent<GoalsView>()->RevealReward();
+    Play(1);
+    EXPECT_EQ(Shown("counter"), "") << "the goals have gone";
+    const auto items = camera.CanvasUI()->Object().GetAllBelow<GoalItemView>();
+    ASSERT_EQ(items.size(), 1u);
+    EXPECT_EQ(items[0]->Object().FindDescendant("counter")->Get<Engine::Text>()->GetText(), "0");
     view.Destroy();
 
     Open("r = chip red\nb = chip blue\nmoves 5\ngoal 7 blue\nboard\nrbrb\nbrbr\nrbrb");

@@ -181,7 +181,7 @@ TEST_F(SessionTest, TheBackButtonIsForTheTopmostWindow) {
         app.input.ReleaseKey(Engine::Key::Escape);
         Wait(0.5);
     };
-    Press("SettingsButton(Clone)", 0.5);
+    Press("Settings", 0.5);
     EXPECT_TRUE(isOpen("Quit"));
     goBack();
     EXPECT_FALSE(isOpen("Quit")) << "the settings have gone";
@@ -196,7 +196,7 @@ TEST_F(SessionTest, TheBackButtonIsForTheTopmostWindow) {
 TEST_F(SessionTest, WhoGivesUpIsAskedWhetherHeTriesAgain) {
     host.SetCurrentLevelIndex(3);
     Launch();
-    Press("SettingsButton(Clone)", 0.5);
+    Press("Settings", 0.5);
     Press("Quit", 0.5);
     Press("quitButton", 0.5);
     EXPECT_EQ(host.LevelAttempts(), 1);
@@ -222,7 +222,8 @@ TEST_F(SessionTest, AGuideShowsTheFirstMoveAndHoldsBackAllOthers) {
     ASSERT_TRUE(guide.HasActiveTutorialStep());
     EXPECT_TRUE(isShown("NarratorPresenter(Clone)"));
     EXPECT_TRUE(isShown("TutorialFingerPresenter(Clone)"));
-    EXPECT_FALSE(isShown("Face")) << "she can't be in two places";
+    const auto* curtain = service.camera.CanvasUI()->Object().FindDescendant("Curtain");
+    EXPECT_GT(curtain->LocalScale().y, 0.9f) << "she can't be in two places";
 
     const auto& step = dynamic_cast<const Match3GuideStepData&>(*guide.Data().StepDatas[0]);
     const auto cell = [&](int i) {
@@ -246,7 +247,7 @@ TEST_F(SessionTest, AGuideShowsTheFirstMoveAndHoldsBackAllOthers) {
     Wait(0.5);
     EXPECT_FALSE(guide.HasActiveTutorialStep());
     EXPECT_FALSE(isShown("GuideFade(Clone)"));
-    EXPECT_TRUE(isShown("Face"));
+    EXPECT_LT(curtain->LocalScale().y, 0.1f);
 }
 
 TEST_F(SessionTest, AnUnknownLevelLeavesNoHalfSession) {

@@ -61,9 +61,8 @@ struct Windows : testing::Test, IObjectAssetRepository, ILocalizationSource {
     Engine::Canvas& canvas = Engine::AddCanvas("UI", &camera, {1125, 2436}, 1);
     MetaGame host{std::make_shared<MetaGameSettings>()};
     ObjectIconFactory icons;
-    MockUIWindowFactory hostWindows;
     Match3UIWindowFactory own{canvas.Object(), host, *this, *this};
-    CompositeUIWindowFactory all{hostWindows, own};
+    CompositeUIWindowFactory all{nullptr, own};
     SorterUIWindowFactoryDecorator sorted{all};
     IUIWindowFactory& factory = sorted;
     Puzzle::Game game{ConstructRules(std::make_shared<RulesSettings>()),
@@ -143,7 +142,7 @@ TEST_F(Windows, ThoseOfTheHostComeFirst) {
         }
     } hosts;
     hosts.window = own.Construct(Match3UIWindowKeys::VictoryWindow);
-    CompositeUIWindowFactory both(hosts, own);
+    CompositeUIWindowFactory both(&hosts, own);
     EXPECT_EQ(both.Construct(Match3UIWindowKeys::BankWindow), hosts.window);
     EXPECT_TRUE(both.Construct(Match3UIWindowKeys::QuitWindow));
 }

@@ -1,0 +1,103 @@
+#include "match3/screen/goals/GoalsPanel.h"
+
+#include "engine/app/Application.h"
+#include "engine/drawing/Sprite.h"
+#include "engine/motion/Moves.h"
+#include "engine/text/LetterMoves.h"
+#include "engine/text/Text.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/LayoutGroup.h"
+#include "engine/ui/Ui.h"
+#include "engine/window/Screen.h"
+#include "match3/rules/generators/Coins.h"
+#include "match3/screen/goals/CharacterPresenter.h"
+#include "match3/screen/windows/UIConfig.h"
+#include "match3/session/BrixMetaGame.h"
+#include "match3/view/binding/IconFactory.h"
+#include "widgets/Effects.h"
+
+#include <algorithm>
+
+namespace Puzzle::Match3 {
+
+void GoalsPanel::Describe(Base::Fields& f) {
+    f("targetLayout", targetLayout)("goalsRoot", goalsRoot)("goalTemplate", goalTemplate);
+    f("oneItem", oneItem)("bigItem", bigItem)("smallItem", smallItem);
+    f("title", title)("movesTitle", movesTitle)("movesCounter", movesCounter)("character", character);
+    f("heartsVfx", heartsVfx)("slide", slide)("deltaMovesCounterUpMs", moves.stepMs);
+    f("maxDelayBetweenCollectMs", maxDelayBetweenCollectMs)("smallestInset", smallestInset);
+}
+
+void GoalsPanel::Enabled() {
+    const Engine::Screen& screen = Engine::App().screen;
+    Engine::RectTransform& rectangle = *Object().Rectangle();
+    const Engine::RectTransform* canvas = rectangle.ParentRectangle();
+    if (!canvas) return;
+    if (!ownHeight) ownHeight = rectangle.Height();
+    const float notch = 1 - screen.SafeArea().Max().y / screen.Size().y;
+    rectangle.SetHeight(*ownHeight + std::max(smallestInset, notch * canvas->Height()));
+}
+
+void GoalsPanel::Show() {
+    UIWindowControlBase::Show();
+    Object().SetActive(MetaGame().IsEnableGoalsPanel());
+}
+
+void GoalsPanel::SetAlpha(float alpha) { Object().GetOrAdd<Engine::CanvasGroup>().SetAlpha(alpha); }
+
+void GoalsPanel::SetTitle(const std::string& term) const {
+    title->SetText(GetText(term));
+    for (std::size_t i = 0; i < title->Letters().size(); ++i)
+        Engine::PunchLetterScale(*title, i, {0.5f, 0.5f}, 0.4f, 2).SetDelay(0.04f * static_cast<float>(i));
+}
+
+std::vector<GoalItemView*> GoalsPanel::Setup(IObjectIconFactory& icons,
+                                             ILevelObjectivesBoardComponent::ObjectiveObservers goals) {
+    SetTitle("match3_goals_title");
+    const auto count = static_cast<float>(goals.size());
+    const GoalItemViewData& look = count < 2 ? oneItem : count < 3 ? bigItem : smallItem;
+    const float gaps = goalsRoot->Get<Engine::LineLayout>()->Spacing() * (count - 1);
+    std::vector<GoalItemView*> items;
+    SetItems(*goalsRoot, *goalTemplate, goals, [&](GoalItemView& item, const ILevelObjective* goal) {
+        item.Setup(icons, *goal);
+        item.StopFollowing(); // the view says when something has arrived
+        item.SetData(look, (goalsRoot->Rectangle()->Width() - gaps) / count);
+        items.push_back(&item);
+    });
+    moves.Reset();
+    return items;
+}
+
+void GoalsPanel::SetSkin(const UISkin& skin) const {
+    auto* background = Object().Get<Engine::Image>();
+    if (background && skin.TopPanelBackground) background->SetSprite(skin.TopPanelBackground);
+    for (auto& text : {title, movesTitle}) text->SetMaterial(skin.TitleTextMaterial);
+}
+
+GoalItemView& GoalsPanel::SwitchToCoinCollection(IObjectIconFactory& icons) {
+    SetTitle("match3_reward_title");
+    for (auto& item : goalsRoot->Children()) item->SetActive(false);
+    GoalItemView& coins = Engine::Copy(*goalTemplate, goalsRoot.Get());
+    coins.Setup(icons.ConstructIcon(CoinCellObjectData()));
+    coins.SetData(oneItem, goalsRoot->Rectangle()->Width());
+    Engine::Ui::LayOut(Object());
+    Engine::PopIn(coins.Object());
+    return coins;
+}
+
+void GoalsPanel::DoUpdate(DeltaTime dTime) {
+    const bool wasRising = moves.IsRising();
+    const std::optional<int> value = moves.Tick(dTime);
+    if (!value) return;
+    movesCounter->SetText(std::to_string(*value));
+    if (!moves.IsRising()) return;
+    AnimateMovesCounter();
+    if (!wasRising && !heartsVfx.empty()) Dodi::PlayEffect(heartsVfx, movesCounter->Object());
+}
+
+void GoalsPanel::AnimateMovesCounter() const { Engine::Pulse(movesCounter->Object()); }
+
+Engine::SceneObject& GoalsPanel::GetMovesCounterTransform() const { return movesCounter->Object(); }
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "match3/screen/windows/Match3GameUI.h"
+#include "match3/session/Windows.h"
+
+namespace Puzzle::Match3 {
+
+/// Shows the goals of the level and the moves that are left.
+class IGoalsPanel : public virtual IUIWindowControl, public IUIElementHideable, public IUIElementTransparent {
+public:
+    /// What the guide speaks of: the goals alone, and the number of moves.
+    virtual Engine::SceneObject& GetTargetLayout() const = 0;
+    virtual Engine::SceneObject& GetMovesCounterTransform() const = 0;
+};
+
+} // namespace Puzzle::Match3

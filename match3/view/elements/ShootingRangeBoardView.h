@@ -1,0 +1,31 @@
+#pragma once
+
+#include "match3/rules/kinds/ShootingRange.h"
+#include "match3/view/board/BoardComponentView.h"
+#include "match3/view/board/TilemapController.h"
+
+#include <map>
+
+namespace Puzzle::Match3 {
+
+/// Targets that belong together stand on one floor, which shrinks as they are knocked down.
+class ShootingRangeBoardView final : public BoardComponentView<IShootingRangeBoardComponent> {
+public:
+    void Describe(Base::Fields& f) override { f("tilemapTemplate", tilemapTemplate); }
+
+protected:
+    void OnInit() override;
+    void OnBeforeDestroy() override;
+
+private:
+    using Positions = IShootingRangeBoardComponent::Positions;
+
+    void CreateGroup(int group, const Positions& cells);
+    void DeleteGroup(int group, const Positions& cells);
+
+    Engine::Ref<TilemapController> tilemapTemplate;
+    std::map<int, Engine::Ref<TilemapController>> floors; // by group
+    std::vector<Engine::Ref<TilemapController>> unused;
+};
+
+} // namespace Puzzle::Match3
