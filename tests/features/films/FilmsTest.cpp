@@ -12,6 +12,7 @@
 #include "meta/screens/MetaScreen.h"
 #include "meta/screens/TasksWindow.h"
 #include "tests/features/GameWithFeatures.h"
+#include "ui/rewards/RewardsWindow.h"
 
 using namespace Dodi;
 
@@ -83,6 +84,17 @@ TEST_F(Films, BringABoosterForTheNextLevel) {
     for (int touch = 0; touch < 8; ++touch) Touch("Dim"), Play(1);
     EXPECT_TRUE(Window<LevelBriefingWindow>("LevelBriefingWindow"));
     EXPECT_THAT(game->boosters.TakeBoostersToSpawn(), testing::Contains(Puzzle::Match3::StartBoosterType::Rocket));
+}
+
+TEST_F(Films, FollowAVictory) {
+    ShowVictory();
+    Play(1);
+    Touch("Watch");
+    Play(1);
+    WatchFilm();
+    game->ui.Popups->Hide(); // that of the films that are counted
+    Play(1);
+    EXPECT_TRUE(Window<RewardsWindow>("RewardsWindow"));
 }
 
 TEST_F(Films, AreOfferedForTheNextLevelAndAmongTheTasks) {
