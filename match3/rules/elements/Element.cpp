@@ -85,8 +85,8 @@ void IElement::UnpinCell() {
 }
 
 void IElement::OnDie() {
-    if (closedAfterDeath) {
-        const DeltaTime duration = closedAfterDeath->Value();
+    if (closedAfterDeath || pinsCell) {
+        const DeltaTime duration = (closedAfterDeath ? *closedAfterDeath : UntilGravityNotices).Value();
         LockGravity(Owner(), duration);
         for (ICellObject* part : Slaves()) LockGravity(part->Owner(), duration);
     }

@@ -19,6 +19,7 @@ namespace Puzzle::Match3 {
 IShootingRangeCellObject::IShootingRangeCellObject(const Origin& origin) : Element(origin) {
     Add<IMassCellObjectComponent>();
     Add<IHealthCellObjectComponent>(Data().Health, DefaultDamageApplicator(DamageType::Custom, {false, false}));
+    CloseCellsAfterDeath();
 }
 
 void IShootingRangeCellObject::OnDie() {

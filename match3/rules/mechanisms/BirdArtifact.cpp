@@ -2,6 +2,7 @@
 
 #include "match3/rules/composition/RulesSettings.h"
 #include "match3/rules/elements/SpawnCountSetting.h"
+#include "match3/rules/movement/GravityFlow.h"
 #include "match3/rules/objectives/TargetsManager.h"
 #include "puzzle/editor/EditorValues.h"
 #include "puzzle/movement/Path.h"
@@ -23,7 +24,9 @@ void IBirdArtifactCellObject::OnReceived() {
 }
 
 void IBirdArtifactCellObject::OnDie() {
-    if (Owner()) Owner()->LockByDelay(feature.BeeHiveCellObjectModel->DeathDuration());
+    const DeltaTime stay = feature.BeeHiveCellObjectModel->DeathDuration();
+    LockGravity(Owner(), stay);
+    if (Owner()) Owner()->LockByDelay(stay);
     EntityOf::OnDie();
 }
 

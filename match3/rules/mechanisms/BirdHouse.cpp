@@ -40,7 +40,6 @@ void IBirdHouseCellObject::SetUp(const BirdHouseSettings& newSettings) {
     Add<IRichSeekerTargetCellObjectComponent>();
     PinCell();
     RefuseProtection();
-    CloseCellsAfterDeath();
 }
 
 bool IBirdHouseCellObject::CanDamage() const { return goal && goal->Progress() > 0; }

@@ -25,7 +25,6 @@ void IDonutsBoxCellObject::SetUp(std::int32_t health) {
     Cover(TwoByTwo);
     PinCell();
     RefuseUpperLayers();
-    CloseCellsAfterDeath();
 }
 
 std::shared_ptr<ICellObjectActions> DonutsBoxTool(std::shared_ptr<ICellObjectData> first,

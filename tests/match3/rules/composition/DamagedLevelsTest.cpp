@@ -2,6 +2,7 @@
 #include "match3/rules/board/Chip.h"
 #include "match3/rules/kinds/ShootingRange.h"
 #include "match3/rules/mechanisms/Shredder.h"
+#include "match3/rules/movement/Mass.h"
 #include "match3/rules/pieces/Rocket.h"
 #include "match3/rules/spawning/GlobalEmitConfigure.h"
 #include "match3/rules/spawning/Spawner.h"
@@ -24,6 +25,36 @@ TEST(DamagedLevels, DoWithoutWhatCannotStandWhereTheyPutIt) {
         SCOPED_TRACE(element);
         Game game(GameLevelRules(), LevelWith(element), {.RandomSeed = 1});
         EXPECT_NO_THROW(PlayOn(game));
+    }
+}
+
+/// Gravity sleeps while the board rests. Whatever goes then has to wake it.
+TEST(Elements, LeaveNoGapWhenTheyGoWhileTheBoardRests) {
+    for (const std::string element : Elements) {
+        const auto level = ReadLevelText("seeds 1\nmoves 9\ngoal 9 Red\npreset all = bomb\ne = " + element +
+                                         "\nboard\n*****\n.....\n.....\n.e...\n.....\n.....\n");
+        Game game(GameLevelRules(), level, {.RandomSeed = 1});
+        game.Start();
+        game.Board().StartGameplay();
+        const auto run = [&](int seconds) {
+            for (int tick = 0; tick < seconds * 50; ++tick) game.Tick(DeltaTime(20));
+        };
+        run(3);
+        Cell& cell = *game.Board().GetCell({1, 2});
+        std::vector<ICellObject*> objects;
+        for (ICellObject* object : cell.Objects()) objects.push_back(&object->Whole());
+        for (ICellObject* object : objects) {
+            for (int hit = 0; hit < 12 && object->Owner(); ++hit) {
+                Hit(&cell, Damage(game, DamageType::Explosion, 1));
+                run(2);
+            }
+            if (!object->IsReleased()) object->Die();
+        }
+        run(10);
+        std::string gaps;
+        for (const Cell& each : game.Board().AllCells())
+            if (!each.FindObjectComponentObserver<IMassCellObjectComponent>()) gaps += each.Position().ToString();
+        EXPECT_EQ(gaps, "") << element;
     }
 }
 
