@@ -353,14 +353,15 @@ void BattlePassFeatureController::ShowEnd() {
 
 // --- the golden pass
 
-void BattlePassFeatureController::OfferPremium(const char* fromScreen, std::function<void(bool)> done) {
+void BattlePassFeatureController::OfferPremium(const char* fromScreen, std::function<void(bool)> done, int moves,
+                                               ShowingQueueType way) {
     if (pass->Save.IsPremiumActive) return done(false);
     const bool isOver = pass->Save.Closed, isCompleted = pass->AllLevelsCompleted();
     const char* name = isOver        ? "BattlePassBuyPremiumLastChance"
                        : isCompleted ? "BattlePassBuyPremiumRewardsWindow"
                                      : "BattlePassBuyPremiumWindow";
     BattlePassBuyWindow::Open(
-        game.ui, name,
+        game.ui, name, way,
         {.name = Engine::Translate(pass->Config.NameKey),
          .text = Base::Format(
              Engine::Translate(isOver || isCompleted ? "battlepass.lastchance.text" : "battlepass.buy.text"),
@@ -368,6 +369,7 @@ void BattlePassFeatureController::OfferPremium(const char* fromScreen, std::func
          .timeLeft = TimeLeft(),
          .price = [this] { return pass ? game.shop.store.GetPrice(pass->Config.InAppId) : ""; },
          .packs = isOver || isCompleted ? pass->PacksForBuyers() : std::vector{pass->Config.BuyPremiumBonus},
+         .moves = moves,
          .answer = [this, fromScreen, done = std::move(done)](
                        bool isWanted) { isWanted&& pass ? BuyPremium(fromScreen, done) : done(false); }});
 }
@@ -406,9 +408,10 @@ void BattlePassFeatureController::SetupPremiumItem(BattlePassActivatePremiumItem
     item.OnActivateButtonPressed
         .Subscribe([=, this] {
             if (!IsPremiumForSale()) return;
-            BuyPremium(fromScreen, [bought](bool isBought) {
+            const auto answer = [bought](bool isBought) {
                 if (isBought) bought();
-            });
+            };
+            OfferPremium(fromScreen, answer, moves, ShowingQueueType::OutOfQueue); // over what he came from
         })
         .Release();
 }

@@ -78,7 +78,8 @@ private:
     void Fill(BattlePassScreen& screen);
     void Claim(int level, BattlePassController::Track track);
     /// The player may buy the golden pass, and is told what he gets. Answers whether he has.
-    void OfferPremium(const char* fromScreen, std::function<void(bool isBought)> done);
+    void OfferPremium(const char* fromScreen, std::function<void(bool isBought)> done, int moves = 0,
+                      ShowingQueueType way = ShowingQueueType::ReplaceServed);
     void BuyPremium(const char* fromScreen, std::function<void(bool isBought)> done);
     /// Sells it in another window, which learns when the player has bought it.
     void SetupPremiumItem(BattlePassActivatePremiumItem& item, int moves, const char* fromScreen,

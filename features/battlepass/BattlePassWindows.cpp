@@ -63,8 +63,8 @@ void BattlePassBuyWindow::Fill(const Offer& offer) {
     answer = offer.answer;
 }
 
-void BattlePassBuyWindow::Open(UiManager& ui, const char* name, Offer offer) {
-    ui.Windows->Show(name, [offer = std::move(offer)](BaseFrame* frame) {
+void BattlePassBuyWindow::Open(UiManager& ui, const char* name, ShowingQueueType way, Offer offer) {
+    ui.Windows->Show(name, way, [offer = std::move(offer)](BaseFrame* frame) {
         auto* window = dynamic_cast<BattlePassBuyWindow*>(frame);
         window ? window->Fill(offer) : offer.answer(false);
     });

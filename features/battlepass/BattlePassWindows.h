@@ -3,6 +3,7 @@
 #include "engine/motion/Tween.h"
 #include "features/leaderboards/LeaderboardList.h"
 #include "ui/frames/BaseFrame.h"
+#include "ui/frames/FrameManager.h"
 
 namespace Engine {
 class Button;
@@ -40,7 +41,7 @@ public:
         std::function<void(bool isWanted)> answer;
     };
     /// Answers also when there is no such window.
-    static void Open(UiManager& ui, const char* name, Offer offer);
+    static void Open(UiManager& ui, const char* name, ShowingQueueType way, Offer offer);
 
     std::function<void()> OnCloseRequestedByBackButton() override {
         return [this] { Answer(false); };

@@ -218,7 +218,8 @@ void PvpContestFeature::Show(GameState, Engine::Completion<Shown> done) { screen
 
 void PvpContestFeature::TellPvp(const char* event, std::vector<std::pair<const char*, Engine::Json>> values) const {
     values.emplace_back("pvp_iventid", save.LastEventId);
-    Tell(event, values, EventHead());
+    const std::string_view what = event; // duels and levels have nothing to do with the house
+    Tell(event, values, EventHead{.quest = what == "event_pvp_start" || what == "event_pvp_finish"});
 }
 
 void PvpContestFeature::RegisterPushNotifications() {

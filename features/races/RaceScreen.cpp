@@ -70,6 +70,11 @@ void RaceScreen::Show(const RacePage& page) {
         tapToOpenText->SetActive(false);
     }
 
+    if (!podium && !prizeViews.empty()) { // the one chest that there is jumps
+        Engine::SceneObject& chest = prizeViews.front()->Object();
+        Engine::PunchPosition(chest, {0, 45, 0}, 0.7f, 3).SetDelay(0.4f).TieTo(chest);
+    }
+
     // Everybody keeps his line as long as the race lasts.
     auto racers = page.now;
     std::ranges::sort(racers, {}, &LeaderboardPlayerResultInfo::userId);

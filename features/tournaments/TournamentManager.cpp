@@ -293,6 +293,7 @@ void TournamentManager::OnUserLooksAtTournaments() {
     save.WeeklyEventSave.lastUserSeenEventTicks = game.now().Ticks();
     for (auto& tournament : save.Tournaments)
         if (IsRunning(tournament)) tournament.lastUserSeenLeaderboardPosition = PlayerPlace(tournament);
+    MarkForSaving(); // or he would be called again after a restart
 }
 
 bool TournamentManager::NeedNotify() const {
