@@ -143,11 +143,23 @@ void BouquetAsset::PushAllFlowers(FlowerAsset& pusher) {
         const Vector3 way = flower->BudPosition() - pusher.BudPosition();
         const float near = 1 - way.Length() / settings->pushFlowersRadius;
         if (near <= 0) continue;
-        flower->Push(way.Normalized() * (near * settings->pushFlowersForce * pusher.Design().pushForceMultiplier));
+        activeExplosions.push_back(
+            {flower, way.Normalized() * (near * settings->pushFlowersForce * pusher.Design().pushForceMultiplier)});
         if (std::exchange(flower->WasBumped, true)) continue;
         ShowPetal(*flower);
         Sparkle(*flower, 1); // a drop of dew
     }
+}
+
+void BouquetAsset::GoOnPushing() {
+    const Base::Curve& curve = settings->pushFlowersForceChanging;
+    const float seconds = Engine::App().clock.Delta();
+    std::erase_if(activeExplosions, [&](ContinuesForces& push) {
+        if (!push.flower || push.time >= curve.Duration()) return true;
+        push.flower->Push(push.force * (curve.At(push.time) * seconds));
+        push.time += seconds;
+        return false;
+    });
 }
 
 void BouquetAsset::RemoveLastFlower() {
@@ -210,6 +222,7 @@ void BouquetAsset::ClearPetals() {
 void BouquetAsset::SetVase(const VaseAsset* vase, bool immediately) {
     shape = vase ? vase->bouquet : BouquetStateParametres();
     isInVase = vase;
+    activeExplosions.clear();
     const double now = Engine::App().clock.Now();
     for (BouquetSlot& slot : slots) {
         slot.movesFrom = now + (immediately ? 0 : random.Real(0, settings->maxDelayBeforeChangePosition));
@@ -243,6 +256,7 @@ void BouquetAsset::UpdatePositions(float share) {
 
 void BouquetAsset::Update() {
     if (!settings) return;
+    GoOnPushing();
     if (ribbon) ribbon->SetActive(GetCurrentAmountAllFlowers() > 0);
     UpdatePositions(Base::Clamp01(settings->speedOfMovingBouquetItems * Engine::App().clock.Delta()));
     const float angle = Object().Euler().y, turned = std::remainder(angle - std::exchange(lastAngle, angle), 360.0f);

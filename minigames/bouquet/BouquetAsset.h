@@ -76,10 +76,17 @@ protected:
     void Update() override;
 
 private:
+    struct ContinuesForces {
+        Engine::Ref<FlowerAsset> flower;
+        Base::Vector3 force;
+        float time = 0;
+    };
+
     void UpdatePositions(float share);
     void FreeSlotWithMovingFlowers(int slot);
     void MoveItem(int from, int to);
     void PushAllFlowers(FlowerAsset& pusher);
+    void GoOnPushing();
     void Optimize(bool isDecor);
     void Put(FlowerAsset& item, int slot);
     void ShakePetals(float fast, float chanceMultiplier);
@@ -95,6 +102,7 @@ private:
     Base::Vector3 cameraPosition;
     std::vector<BouquetSlot> slots;
     std::vector<Engine::Ref<FlowerAsset>> flowers;
+    std::vector<ContinuesForces> activeExplosions;
     BouquetStateParametres shape;
     int decor = -1;
     float lastAngle = 0;

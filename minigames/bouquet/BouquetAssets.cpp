@@ -22,6 +22,7 @@ void MinigameGameplaySettings::Describe(Base::Fields& f) {
     f("flyFlowerRotationCurve", flyFlowerRotationCurve)("maxDelayBeforeChangePosition", maxDelayBeforeChangePosition);
     f("speedOfMovingBouquetItems", speedOfMovingBouquetItems)("isOptimization", isOptimization);
     f("rangeOptimization", rangeOptimization)("pushFlowersForce", pushFlowersForce);
+    f("pushFlowersForceChanging", pushFlowersForceChanging);
     f("pushFlowersRadius", pushFlowersRadius)("openingFlowersProcessTime", openingFlowersProcessTime);
     f("amountPermissionControllers", amountPermissionControllers)("minBlockPermissionTime", minBlockPermissionTime);
     f("maxBlockPermissionTime", maxBlockPermissionTime)("lowThreshold", lowThreshold)("highThreshold", highThreshold);

@@ -82,6 +82,8 @@ struct MinigameGameplaySettings {
     bool isOptimization = true;
     float rangeOptimization = 0.75f;
     float pushFlowersForce = 0.05f, pushFlowersRadius = 0.35f;
+    /// A flower that comes pushes the others for as long as this lasts.
+    Base::Curve pushFlowersForceChanging = Base::Curve::Linear({0, 12}, {0.18f, 0});
     float openingFlowersProcessTime = 1;
     // Falling petals: so many at a time, each followed by a pause.
     int amountPermissionControllers = 3;

@@ -43,6 +43,13 @@ void CraftController::OnMainPanelEvent(const MainPanelEvent& event) {
     if (state && state->CurrentStage() == GameplayStateBase::Stage::Working) state->OnUIEvent(event);
 }
 
+void PlayClip(Engine::SceneObject& object, const std::string& name, std::shared_ptr<const Engine::Clip> clip) {
+    auto* player = object.Get<Engine::ClipPlayer>();
+    if (!player) player = &object.Add<Engine::ClipPlayer>();
+    player->Add(name, std::move(clip));
+    player->Play(name);
+}
+
 void Finale::Sparkle(CraftController& craft) {
     const std::string& own = minigame->Environment().customVFX;
     const auto effect = own.empty() ? nullptr : Engine::App().content.Load<Engine::ParticleEffect>(own);
@@ -59,10 +66,7 @@ void Finale::Begin(CraftController& craft, const Show& show, std::function<void(
     minigame->Panel().ApplyPreset(MainPanel::Preset::HideAll);
     float seconds = show.seconds, untilSparkles = 0;
     if (show.clip && show.object) {
-        auto* player = show.object->Get<Engine::ClipPlayer>();
-        if (!player) player = &show.object->Add<Engine::ClipPlayer>();
-        player->Add("final", show.clip);
-        player->Play("final");
+        PlayClip(*show.object, "final", show.clip);
         seconds = std::max(seconds, show.clip->length);
         if (show.sparklesAtEnd) untilSparkles = show.clip->length;
     }

@@ -32,6 +32,9 @@ private:
     std::string ambientName;
 };
 
+/// Moves the object, whether or not it has moved before.
+void PlayClip(Engine::SceneObject& object, const std::string& name, std::shared_ptr<const Engine::Clip> clip);
+
 /// The end of every craft: the finished thing moves, sparkles and is praised, and chimes ring for as long as the player
 /// looks at it.
 class Finale final : public Engine::Component {

@@ -31,7 +31,8 @@ void MinigameController::Describe(Base::Fields& f) {
     TableController::Describe(f);
     f("pot", pot)("wheel", wheel)("shadow", shadow);
     f("leftHand", leftHand)("rightHand", rightHand)("brush", brush)("iron", iron)("chisel", chisel)("torch", torch);
-    f("fire", fire)("burner", burner)("shavings", shavings)("sawdust", sawdust)("glint", glint)("blowpipe", blowpipe);
+    f("fire", fire)("burner", burner)("coolingVfx", coolingVfx)("shavings", shavings)("sawdust", sawdust)(
+        "glint", glint)("blowpipe", blowpipe);
     f("wheelRadius", wheelRadius)("wheelHeight", wheelHeight);
 }
 

@@ -34,7 +34,7 @@ public:
     Engine::Ref<Engine::MeshRenderer> wheel;
     Engine::Ref<Engine::SpriteRenderer> shadow, leftHand, rightHand;
     Engine::Ref<HandTool> brush, iron, chisel, torch;
-    Engine::Ref<Engine::ParticleEffect> fire, burner, shavings, sawdust, glint;
+    Engine::Ref<Engine::ParticleEffect> fire, burner, coolingVfx, shavings, sawdust, glint;
     /// Glass hangs on it until it has its shape.
     Engine::Ref<Engine::SceneObject> blowpipe;
     float wheelRadius = 0.78f, wheelHeight = 0.1f;

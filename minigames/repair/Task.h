@@ -147,7 +147,7 @@ public:
     /// How bright its lamp is.
     float lightIntensity = 1;
     /// For each fastener that sits, besides its own effects: a template.
-    std::string insertObjectSuccessFx;
+    std::string insertObjectSuccessFx = "minigames/repair/Gleam";
 
     /// Instead of what suits the kind of work.
     std::optional<UiType> overrideUiType;

@@ -63,13 +63,7 @@ void MinigameController::SetMaterial(int index) {
 void MinigameController::CelebrateStage(const SculptureProcessingStage& stage) {
     GetMinigame().Services().Play(stage.OnCompleteSound);
     hop.Complete(); // the last one may still be on its way
-    if (stage.OnCompleteAnimation) {
-        auto* player = gameplayObject->Get<Engine::ClipPlayer>();
-        if (!player) player = &gameplayObject->Add<Engine::ClipPlayer>();
-        player->Add("stage", stage.OnCompleteAnimation);
-        player->Play("stage");
-        return;
-    }
+    if (stage.OnCompleteAnimation) return PlayClip(*gameplayObject, "stage", stage.OnCompleteAnimation);
     hop = Engine::PunchScale(*gameplayObject, {0.05f, 0.09f, 0.05f}, 0.5f, 4);
 }
 

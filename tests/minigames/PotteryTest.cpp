@@ -234,10 +234,12 @@ TEST_F(PotteryOnScreen, HeatsAndShapesGlass) {
     app.input.ReleaseMouse();
     Click(*minigame->Panel().buttonBack); // to the bubble, from which it can still be made
     Play(1.2);
-    for (int round = 0; round < 8 && !Controller().CurrentState()->Settings().hint.empty() && State() == "GlassBlowing";
-         ++round)
-        for (float y = 0.05f; y < 1.15f && State() == "GlassBlowing"; y += 0.1f)
+    const auto& steam = *Controller().coolingVfx;
+    for (int round = 0; round < 8 && !steam.IsPlaying(); ++round)
+        for (float y = 0.05f; y < 1.15f && !steam.IsPlaying(); y += 0.1f)
             Drag({PointAt(0.5f, y), PointAt(0.1f, y)}, 0.25);
+    Play(0.5);
+    Look("cooling");
     Await("Painting");
     Play(0.5);
     Look("glass");

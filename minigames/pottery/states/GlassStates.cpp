@@ -134,6 +134,9 @@ void GlassBlowingGameplayState::OnEntered() {
 void GlassBlowingGameplayState::OnDone() {
     const float cooling = Environment().GlassBlowing.CoolingTime;
     Controller().Table.Stop(cooling);
+    Engine::ParticleEffect& steam = *Controller().coolingVfx;
+    steam.Object().SetPosition(ThePot().Object().Position() + Base::Vector3::Up * (ThePot().Shape().Height() / 2));
+    steam.Play();
     Engine::SceneObject& pipe = *Controller().blowpipe;
     Engine::MoveLocalTo(pipe, pipe.LocalPosition() + Base::Vector3::Up * 2.4f, std::max(cooling, 0.6f))
         .SetEase(Engine::Ease::InQuad);
@@ -205,6 +208,7 @@ void GlassBlowingGameplayState::UpdateSelf() {
 void GlassBlowingGameplayState::GoToNextState() { isCooling = true; }
 
 void GlassBlowingGameplayState::OnClose() {
+    Controller().coolingVfx->Stop();
     Controller().blowpipe->SetActive(false);
     ThePot().SetGlow(Base::Color::Clear);
     ThePot().SetMaterial(Environment().bruntMaterial);
