@@ -31,9 +31,11 @@ void AnnouncementFeatureController::Show(GameState, Engine::Completion<Shown> do
         if (!window) return (*answer)(Shown::Nothing);
         std::vector<MinigameViewData> minigames;
         for (const Quest* craft : crafts) {
-            const std::string& own = craft->data->AnnouncementLocalizationKey;
-            minigames.emplace_back(Engine::App().content.Load<Engine::Sprite>(craft->data->IconRef.Address()),
-                                   own.empty() ? craft->data->TextId : own);
+            const QuestTaskData& task = *craft->data;
+            const std::string& name =
+                task.AnnouncementLocalizationKey.empty() ? task.TextId : task.AnnouncementLocalizationKey;
+            if (std::ranges::find(minigames, name, &MinigameViewData::LocalizationKey) != minigames.end()) continue;
+            minigames.emplace_back(Engine::App().content.Load<Engine::Sprite>(task.IconRef.Address()), name);
         }
         window->Show(minigames, [answer] { (*answer)(Shown::Something); });
     });

@@ -47,6 +47,7 @@ Home::Home(MainManager& game, RoomType previewRoom)
     for (auto* moment :
          {&game.ui.Screens->OnFrameShowed, &game.ui.Windows->OnFrameShowed, &game.ui.Windows->OnFrameHided})
         events += moment->Subscribe([this](auto&) { RefreshTutorial(); });
+    events += game.ui.Tabs->OnChangedTab.Subscribe([this](int) { RefreshTutorial(); });
     events += game.progress.OnLevelNumberChanged.Subscribe([this](int) { RefreshState(); });
     events += game.levels.LevelsChanged.Subscribe([this] {
         level.Forget();
@@ -320,7 +321,8 @@ void Home::RefreshState() {
 
 void Home::RefreshTutorial() {
     if (!screen || IsPreview()) return;
-    const bool isElsewhere = game.ui.Windows->Served() || game.states.IsStateSwitching();
+    const bool isElsewhere =
+        game.ui.Windows->Served() || game.ui.Tabs->Served() != screen.Get() || game.states.IsStateSwitching();
     if (entry.IsSettling() || quests.IsBusy() || IsChainToBreak() || isElsewhere) return tutorials.Hide();
     tutorials.Refresh(*screen, level.IsFirstRobbery());
 }
