@@ -4,10 +4,10 @@
 #include "engine/text/Languages.h"
 #include "features/battlepass/BattlePassFeatureController.h"
 #include "features/battlepass/BattlePassScreen.h"
+#include "features/battlepass/BattlePassWindows.h"
 #include "features/common/AlikeRewards.h"
 #include "features/merge/MergeFeatureController.h"
 #include "meta/MainManager.h"
-#include "meta/screens/NoticeWindow.h"
 #include "ui/rewards/RewardsWindow.h"
 
 namespace Dodi {
@@ -59,15 +59,18 @@ void MergeBattlePass::OfferPremium(std::function<void(bool)> done) {
     if (price.empty()) return done(false);
     const EventConfig& config = event->Config;
     const bool isOver = event->Save.IsCompleted;
-    NoticeWindow::Open(
+    BattlePassBuyWindow::Open(
         game.ui, isOver ? "BattlePassBuyPremiumLastChance" : "BattlePassBuyPremiumWindow",
-        {.text = isOver ? Engine::Translate("merge.battlepass.lastchance.text")
+        ShowingQueueType::ReplaceServed,
+        {.name = Engine::Translate(config.NameKey),
+         .text = isOver ? Engine::Translate("merge.battlepass.lastchance.text")
                         : Base::Format(Engine::Translate("merge.battlepass.buy.text"),
                                        config.BattlePassAdditionalMaxEnergy, config.BattlePassAdditionalEnergy),
-         .rewards = isOver ? event->Pass->RewardsForBuyers() : config.BattlePass.BuyPremiumBonus.RewardInfos,
+         .timeLeft = feature.TimeUntil(event->Save.EndDate),
+         .price = [price] { return price; },
+         .packs = isOver ? event->Pass->PacksForBuyers() : std::vector{config.BattlePass.BuyPremiumBonus},
          .answer = [this, from = isOver ? "MetaScreen" : "MergeScreen",
-                    done = std::move(done)](bool isWanted) { isWanted ? BuyPremium(from, done) : done(false); },
-         .button = price});
+                    done = std::move(done)](bool isWanted) { isWanted ? BuyPremium(from, done) : done(false); }});
 }
 
 void MergeBattlePass::BuyPremium(const std::string& fromScreen, std::function<void(bool)> done) {
