@@ -35,7 +35,8 @@ Names NamesOfSounds() {
     Names names;
     for (const Path& file : FilesBelow("content/configs", ".json")) {
         const Engine::Json config = Read(file);
-        for (const auto& entry : config["presetSoundConfigs"].Members()) names.insert(entry.name);
+        for (const char* list : {"presetSoundConfigs", "moments"}) // what is heard, and when
+            for (const auto& entry : config[list].Members()) names.insert(entry.name);
     }
     return names;
 }
