@@ -75,14 +75,19 @@ void MergeFeatureController::End() {
 
 // --- events
 
+/// One that the configs don't know waits until they do, and keeps nobody from the others.
 void MergeFeatureController::CheckStartedEvent() {
-    const auto found = std::ranges::find(save.Events, true, &MergeEventSave::IsActive);
-    if (event || found == save.Events.end()) return;
+    if (event) return;
     const auto& all = config.Data.EventsConfigs;
-    const auto own = std::ranges::find(all, found->ConfigId, &EventConfig::Id);
-    if (own == all.end()) return Engine::Log::Warning("[Merge]: Event config not found: " + found->ConfigId);
-    event.emplace(*own, *found);
-    Engine::Log::Message("[Merge]: Continue Merge Event: " + own->Id);
+    for (MergeEventSave& begun : save.Events) {
+        if (!begun.IsActive) continue;
+        const auto own = std::ranges::find(all, begun.ConfigId, &EventConfig::Id);
+        if (own != all.end()) {
+            event.emplace(*own, begun);
+            return Engine::Log::Message("[Merge]: Continue Merge Event: " + own->Id);
+        }
+        Engine::Log::Warning("[Merge]: Event config not found: " + begun.ConfigId);
+    }
 }
 
 void MergeFeatureController::CheckStartingEvent() {
@@ -265,7 +270,7 @@ void MergeFeatureController::ShowStartWindow(std::function<void(bool isAccepted)
 
 /// The first time the button itself shows the way, and nothing else can be touched. False when nobody sees it.
 bool MergeFeatureController::ShowStartingTutorial(std::function<void()> done) {
-    if (!button || !SpotOf(button->Object())()) return false;
+    if (!button || game.ui.Windows->Served() || !SpotOf(button->Object())()) return false;
     teaching = [this, done = std::move(done)] {
         game.ui.Tutorials->Hide();
         done();

@@ -18,7 +18,7 @@ namespace {
 
 constexpr Step Steps[] = {
     {"art", 1, FindAtlases},
-    {"levels", 1, FindLevels},
+    {"levels", 2, FindLevels},
     {"sounds", 2, FindSounds},
     {"files", 1, FindPlainFiles},
 };

@@ -80,6 +80,10 @@ void FrameManager::Arrived(int number, BaseFrame* frame) {
             if (queue.front().type != ShowingQueueType::OutOfQueue)
                 tellClosed = Dismiss([this](const Request& request) { return request.number == servedNumber; });
             PutServedAway(DisableTypes::None);
+            if (queue.empty() || queue.front().number != number) { // who heard of that has shown something else
+                if (tellClosed) tellClosed();
+                return;
+            }
         }
         served = frame;
         servedNumber = number;

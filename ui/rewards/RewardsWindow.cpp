@@ -56,8 +56,8 @@ void RewardsWindow::Describe(Base::Fields& f) {
 
 // --- whose turn it is
 
-/// Those who wait to be shown, with the one who is.
-struct RewardTurns {
+/// Those who wait to be shown, with the one who is, for as long as the screens are there.
+struct RewardTurns final : Engine::Component {
     struct Turn {
         UiManager* ui;
         Currencies* currencies;
@@ -66,7 +66,7 @@ struct RewardTurns {
     };
     std::deque<Turn> turns;
 
-    static RewardTurns& All() { return App().The<RewardTurns>(); }
+    static RewardTurns& All(const UiManager& ui) { return ui.Object().GetOrAdd<RewardTurns>(); }
 
     /// All these have been paid, and are not to be seen in the counters yet.
     int HiddenCoins() const {
@@ -86,7 +86,9 @@ struct RewardTurns {
             window->StopRoutines(); // it may come back from under another one
             window->StartRoutine(window->Play(shown.paid, shown.currencies->GetHardCurrency() - HiddenCoins()));
         };
-        turn.ui->Popups->Show(turn.paid.window, ShowingQueueType::EndOfQueue, play, [this] { Finish(); });
+        turn.ui->Popups->Show(turn.paid.window, ShowingQueueType::EndOfQueue, play, [self = Engine::Ref(this)] {
+            if (self) self->Finish();
+        });
     }
 
     void Finish() {
@@ -105,7 +107,7 @@ void RewardsWindow::Open(UiManager& ui, Currencies& currencies, PaidRewards rewa
         if (done) done();
         return;
     }
-    auto& all = RewardTurns::All();
+    auto& all = RewardTurns::All(ui);
     all.turns.push_back({&ui, &currencies, std::move(rewards), std::move(done)});
     if (all.turns.size() == 1) all.ShowFirst();
 }

@@ -28,7 +28,7 @@ constexpr const char* Usual = "QuonLogo";
 static std::string AddressOf(const std::string& name) { return "Transitions/" + name; }
 
 Transitions::~Transitions() {
-    if (cover && Engine::Application::Exists()) cover->Object().Destroy();
+    if (cover && Engine::Application::Exists()) cover->Object().Parent()->Destroy();
 }
 
 void Transitions::Prewarm(const std::vector<std::string>& names) {

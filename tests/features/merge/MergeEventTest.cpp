@@ -72,6 +72,18 @@ TEST_F(MergeEvent, KeepsTheBoardWhileThePlayerIsAway) {
     EXPECT_EQ(Board()->Board().ObjectsList().size(), count - 1);
 }
 
+TEST_F(MergeEvent, OneThatNoConfigKnowsStandsInNobodysWay) {
+    Save().ConfigId = "Gone";
+    for (int start = 0; start < 2; ++start) {
+        game->storage.Save();
+        Open();
+        ComeHome();
+        EXPECT_EQ(game->storage.GetOrCreateItem<MergeFeatureSave>().Events.size(), 2u);
+        if (start == 0) Event().AddQuestPoints(7);
+    }
+    EXPECT_EQ(Event().Save.questPoints, 7) << "it is still the same one";
+}
+
 TEST_F(MergeEvent, EnergyComesBackWithTimeAndWithLevels) {
     Save().energy = 10;
     PassDays(1.0 / 24);
