@@ -19,7 +19,7 @@ using Base::Vector3;
 
 void FlyerView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
-    f("body", body)("hit", hit)("aim", aim)("shadow", shadow)("artAngle", artAngle)("mostDegrees", mostDegrees);
+    f("body", body)("hit", hit)("aim", aim)("flightShadow", shadow)("artAngle", artAngle)("mostDegrees", mostDegrees);
     f("turnSpeed", turnSpeed)("speed", speed)("size", size)("shadowHeight", shadowHeight);
 }
 

@@ -81,7 +81,7 @@ void CandyMachineView::OnInit() {
 
 void CandyInstanceView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
-    f("body", body)("candy", candy)("shadow", shadow)("sprites", sprites)("sizeLifetime", sizeLifetime);
+    f("body", body)("candy", candy)("flightShadow", shadow)("sprites", sprites)("sizeLifetime", sizeLifetime);
     f("speedLifetime", speedLifetime)("angleLifetime", angleLifetime)("shadowTimeMs", shadowTimeMs);
     f("shadowHeight", shadowHeight)("shadowScale", shadowScale)("shadowAlpha", shadowAlpha);
 }
