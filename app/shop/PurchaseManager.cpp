@@ -157,7 +157,8 @@ bool PurchaseManager::Deliver(const StorePurchase& purchase, const StoreItem& pr
         if (way != Way::Restored)
             PurchasesSavedData::AddPurchase({product.ProductId, game.now(), static_cast<float>(product.Tier)});
         PurchasesSavedData::MarkEntityAsBought(product.ProductId, true);
-        OnDelivering.Raise(item, way != Way::Bought);
+        Engine::Guarded("who hears of a purchase", product.ProductId,
+                        [&] { OnDelivering.Raise(item, way != Way::Bought); });
     }
     game.storage.Unlock(Delivery);
     game.storage.Save(); // confirms it; where it can't be written, the next save does

@@ -382,13 +382,14 @@ void BattlePassFeatureController::BuyPremium(const char* fromScreen, std::functi
                   Base::Format("{0}_{1}", pass->Save.ConfigId, pass->Save.InstanceId)};
     item.RewardInfos.insert(item.RewardInfos.begin(), {PremiumReward, "Premium", 1});
     isBuying = true;
-    game.bank.Activity.Buy(std::move(item), [this, fromScreen, done = std::move(done)](PurchaseResult result) {
-        isBuying = false;
+    const auto goOn = [this, fromScreen, done = std::move(done)](PurchaseResult result) {
         if (result != PurchaseResult::Success || !pass) return done(false);
         TellPurchase(fromScreen);
         if (game.states.State() == GameState::Match3) return done(true); // he plays on, and is congratulated at home
         ShowCongratulation([done] { done(true); });
-    });
+    };
+    game.bank.Activity.Buy(
+        std::move(item), [this](PurchaseResult) { isBuying = false; }, goOn); // not below the message
 }
 
 bool BattlePassFeatureController::IsPremiumForSale() const {

@@ -107,6 +107,9 @@ void TropicalQuestFeatureController::EnterMeta(GameState) {
         save.WonLastCompetition = false; // nobody leaves a level and goes on
         competition->WaitCooldown();
     }
+    // The game was closed before he could see how it ended.
+    if (competition && save.CurrentState == Won) competition->OnReadyToClaimRewards();
+    if (competition && save.CurrentState == Lost) competition->WaitCooldown();
     if (competition) competition->Refresh();
     RefreshWidget();
 }

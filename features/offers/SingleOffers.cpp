@@ -293,6 +293,7 @@ void ContextSingleOfferEventController::UpdateStates() {
         CompleteOffer();
         return Run(nullptr);
     }
+    if (!offer && !save.OfferId.empty()) CompleteOffer(); // the config has it no more, nor its segment
     if (!offer) offer = ChooseContextOffer(config.Offers(), save, conditions, now);
     Run(offer && offer->Enabled ? offer : nullptr);
     if (running && !save.IsSingleOfferStarted && IsNeedToBeActive())

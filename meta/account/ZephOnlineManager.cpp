@@ -191,8 +191,9 @@ void ZephOnlineManager::Saved(const std::string& json) {
     if (!std::exchange(isFirstWrite, false) && CanUpload()) Upload(json);
 }
 
-/// What cannot be sent now waits.
+/// What cannot be sent now waits. The save of another account is none of this one's.
 bool ZephOnlineManager::CanUpload() const {
+    if (!(savesOwner.Owner() == authorization.Account())) return false;
     return uploadTime >= 0 && hasServer && isStorageInited && !isBlocked && !isAccountChanging;
 }
 

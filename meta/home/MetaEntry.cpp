@@ -59,6 +59,10 @@ Engine::Routine MetaEntry::Run(GameState from) {
     common.LastEnterMetaDate = std::max(common.LastEnterMetaDate, game.now());
     game.storage.MarkForSaving<CommonStorage>();
 
+    if (from == GameState::Initializing) { // only some have begun with the game
+        game.features.TryDownload();
+        co_await Engine::Ask<>([this](auto answer) { game.features.TryActivate(answer); }, 1);
+    }
     const bool isBack = from == GameState::Match3 || from == GameState::Merge; // levels may lead there, too
     game.features.ForeachActiveFeatures<IEnterMetaHandler>([from](auto& feature) { feature.EnterMeta(from); });
     if (isBack) co_await PlayEndLevelAnimations();

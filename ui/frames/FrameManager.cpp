@@ -68,6 +68,7 @@ void FrameManager::Serve() {
 
 void FrameManager::Arrived(int number, BaseFrame* frame) {
     if (queue.empty() || queue.front().number != number) return; // somebody else has come first
+    if (served && servedNumber == number) return;                // it was asked for twice
     ui.UiInput->RemoveLocker(Locker);
     const FrameCallback onShown = queue.front().onShown;
     std::function<void()> tellClosed;
@@ -114,9 +115,8 @@ void FrameManager::PutServedAway(DisableTypes way) {
 
 void FrameManager::Hide(DisableTypes way) {
     if (!served) return;
-    const int number = servedNumber;
-    PutServedAway(way);
-    const auto tellClosed = Dismiss([number](const Request& request) { return request.number == number; });
+    const auto tellClosed = Dismiss([this](const Request& request) { return request.number == servedNumber; });
+    PutServedAway(way); // who hears of it may show the next one
     if (!served && !queue.empty()) Serve();
     tellClosed();
 }

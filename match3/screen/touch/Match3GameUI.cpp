@@ -244,6 +244,8 @@ void Match3GameUI::ShowQuitWindow(Objectives objectives, Callback quit, Callback
     // Who stays after all is offered moves again.
     constexpr std::string_view offers[] = {OutOfMovesBanner, OutOfMovesWindow};
     if (IsAnyVisible(offers)) play = offerMoves;
+    if (!waiting.empty()) // the level is over, and about to say so: he is told then
+        play = [this, told = waiting] { waiting = told; };
     DestroyBuyWindows();
     if (metaGame.HasEndlessLives() && metaGame.GetLosses().empty()) return quit();
     Open<IQuitWindowControl>(QuitWindow, objectives, iconFactory, std::move(quit), std::move(play));

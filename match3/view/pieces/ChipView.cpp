@@ -162,6 +162,7 @@ void ChipView::LightningVibrateEnd() {
 // --- dying
 
 void ChipView::OnDied() {
+    ActionScheduler.RemoveAction("vibrate"); // a lightning was about to shake it
     if (ticket) ticket->SetActive(false); // it goes its own way
     const auto& killer =
         static_cast<const IColoredPiece&>(Observer()).GetComponent<IHealthCellObjectComponent>()->LastDamage();

@@ -78,6 +78,7 @@ void PrewarmSystem::Update(ObjectPool& pool) {
             groupStart = next;
             level = object.priority;
         }
+        if (!object.prefab) object.count = 0;
         if (object.count <= 0) continue;
         pool.PrewarmObject(*object.prefab);
         --object.count;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/content/Config.h"
+#include "engine/scene/Ref.h"
 
 #include <cstdint>
 #include <map>
@@ -52,7 +53,7 @@ public:
 
 private:
     struct WarmingObject {
-        const Engine::SceneObject* prefab;
+        Engine::Ref<const Engine::SceneObject> prefab; // may be unloaded meanwhile
         std::int32_t id;
         int count, priority;
     };
