@@ -240,7 +240,9 @@ void LandAllFlights() { App().tweens.CompleteAll(AnyFlight); }
 
 Engine::Tween FlyTo(SceneObject& object, SceneObject& target, const std::string& look) {
     const auto numbers = LookOf(look);
-    return StartFlight(object, target, numbers, {}).OnStart([numbers] { PlaySound(numbers->StartSound); });
+    return StartFlight(object, target, numbers, {}).OnStart([numbers] {
+        for (const auto& sound : {numbers->StartSound, numbers->ProjectileSound}) PlaySound(sound);
+    });
 }
 
 } // namespace Dodi

@@ -63,7 +63,7 @@ private:
     const ControllerConfig& config;
     FeaturesManager* manager = nullptr;
     bool isActive = false, isDownloading = false;
-    ControllerConfig::SoundList sounds; // that can be played while it is on
+    ControllerConfig::SoundList sounds;        // that can be played while it is on
     std::vector<Engine::Completion<>> waiting; // for the activation that is under way
     Engine::RoutineHandle activating;
 };

@@ -28,7 +28,7 @@
 using namespace Dodi;
 
 GameWithFeatures::GameWithFeatures(std::vector<std::string> configs) : configs(std::move(configs)) {
-    app.clock.SetUtcTicks(Base::DateTime(2026, 12, 23, 12).Ticks()); // events have their days
+    app.clock.SetUtcTicks(Base::DateTime(2026, 12, 23, 12).Ticks());             // events have their days
     Modules::General::FeskActivity::Instance().isLocationInEeaOrUnknown = false; // nobody is asked for his consent
     Modules::General::RegisterSdk(app.content);
     MainManager::Register(app.content);

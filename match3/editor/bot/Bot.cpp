@@ -69,7 +69,8 @@ BotAttemptResult PlayAttempt(const std::shared_ptr<const GameRules>& rules,
                              const std::shared_ptr<const LevelData>& level, std::uint32_t seed) {
     constexpr int Step = 16, LongestGame = 600'000 / Step;
     Game game(rules, level, {.RandomSeed = static_cast<int>(seed % 99'999)});
-    Bot bot(game, [&](auto command) { game.Action(std::move(command)); }, seed);
+    Bot bot(
+        game, [&](auto command) { game.Action(std::move(command)); }, seed);
     game.Start();
     game.Board().StartGameplay();
     for (int tick = 0; tick < LongestGame && !bot.Result(); ++tick) {

@@ -163,7 +163,7 @@ void ChipView::LightningVibrateEnd() {
 
 void ChipView::OnDied() {
     ActionScheduler.RemoveAction("vibrate"); // a lightning was about to shake it
-    if (ticket) ticket->SetActive(false); // it goes its own way
+    if (ticket) ticket->SetActive(false);    // it goes its own way
     const auto& killer =
         static_cast<const IColoredPiece&>(Observer()).GetComponent<IHealthCellObjectComponent>()->LastDamage();
     const IDamageCustomData* cause = killer ? killer->CustomData : nullptr;

@@ -79,7 +79,7 @@ struct AccountTest : testing::Test {
         return std::exchange(answers[path], data);
     }
     /// What it has got.
-    std::string Received(std::string AccountTest::* what) {
+    std::string Received(std::string AccountTest::*what) {
         const std::lock_guard lock(access);
         return this->*what;
     }
@@ -137,7 +137,7 @@ struct AccountTest : testing::Test {
         LetServerSay("/saves/meta", R"({"hasSave":true,"saveVersion":)" + number + R"(,"patches":)" + patches + "}");
         LetServerSay("/saves/get", R"({"saveVersion":)" + number + R"(,"data":")" + packed.ToText() + "\"}");
     }
-    void Press(TechnicalWindow window, Engine::Ref<Engine::Button> TechnicalWindowView::* button) {
+    void Press(TechnicalWindow window, Engine::Ref<Engine::Button> TechnicalWindowView::*button) {
         auto* view = game->windows.Find(window);
         ASSERT_TRUE(view) << Base::NameOf(window);
         (view->*button)->Clicked.Raise();
