@@ -33,7 +33,7 @@ void AnnouncementFeatureController::Show(GameState, Engine::Completion<Shown> do
         for (const Quest* craft : crafts) {
             const QuestTaskData& task = *craft->data;
             const std::string& name =
-                task.AnnouncementLocalizationKey.empty() ? task.TextId : task.AnnouncementLocalizationKey;
+                task.AnnouncementLocalizationKey.TextId.empty() ? task.TextId : task.AnnouncementLocalizationKey.TextId;
             if (std::ranges::find(minigames, name, &MinigameViewData::LocalizationKey) != minigames.end()) continue;
             minigames.emplace_back(Engine::App().content.Load<Engine::Sprite>(task.IconRef.Address()), name);
         }

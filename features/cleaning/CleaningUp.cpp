@@ -24,20 +24,6 @@ void CleaningUpMinigameConfig::Describe(Base::Fields& f) {
     f.Remote("TutorialInactiveInterval", TutorialInactiveInterval);
 }
 
-RoomCleaningUpMinigameController::RoomCleaningUpMinigameController(MainManager& game,
-                                                                   const CleaningUpMinigameConfig& config)
-    : GameFeature("RoomCleaningUpMinigameController", game, config) {
-    resumed = App().Resumed.Subscribe([this] {
-        const Home* home = this->game.CurrentHome;
-        const UiManager& ui = this->game.ui;
-        const bool isLookingAround = Activated() && home && !home->IsRewardsChainShowing() && !ui.Windows->Served() &&
-                                     !ui.Popups->Served() && !ui.Tutorials->Served() &&
-                                     ui.Tabs->Served() == home->Screen() &&
-                                     home->Screen()->State() != MetaScreenState::Finalization;
-        if (isLookingAround && DustOfRoom() && IsTimeToClean()) Clean({});
-    });
-}
-
 const RoomDust* RoomCleaningUpMinigameController::DustOfRoom() const {
     const auto& rooms = config.roomDirtSpritePairs;
     const auto own = std::ranges::find(rooms, game.meta.CurrentRoomType(), &RoomDust::RoomId);
@@ -52,14 +38,32 @@ bool RoomCleaningUpMinigameController::IsTimeToClean() const {
     return game.now() >= last + Base::TimeSpan::FromMinutes(config.OfflineMinutesDurationStartMinigame);
 }
 
+bool RoomCleaningUpMinigameController::CanLaunch() const {
+    CustomDebug::Log("RoomCleaningUpMinigameController TryLaunch...");
+    if (isLaunched) {
+        CustomDebug::Log("Already launched");
+    } else if (!IsTimeToClean()) {
+        CustomDebug::Log(Base::Format("Can't launch. Last cleaning up time is {0} less then {1}", save.LastCleaningUpTime,
+                                      config.OfflineMinutesDurationStartMinigame));
+    } else if (!DustOfRoom()) {
+        CustomDebug::Log(Base::Format("Can't launch. Can't find config for room: {0}", game.meta.CurrentRoomType()));
+    } else {
+        return true;
+    }
+    return false;
+}
+
 void RoomCleaningUpMinigameController::Show(GameState from, Engine::Completion<Shown> done) {
     const bool isFirst = from == GameState::Initializing && game.CurrentHome && game.CurrentHome->ShownFeatures() == 0;
-    if (!isFirst || !DustOfRoom() || !IsTimeToClean()) return done(Shown::Nothing);
+    if (!isFirst || !CanLaunch()) return done(Shown::Nothing);
     Clean(std::move(done));
 }
 
+void RoomCleaningUpMinigameController::OnApplicationPause(bool isPaused, GameState gameState, bool isNothingHappens) {
+    if (!isPaused && gameState == GameState::Design && isNothingHappens && CanLaunch()) Clean({});
+}
+
 void RoomCleaningUpMinigameController::Clean(Engine::Completion<Shown> done) {
-    CustomDebug::Log("RoomCleaningUpMinigameController TryLaunch...");
     const auto answer = std::make_shared<Engine::Completion<Shown>>(std::move(done));
     const RoomDust& dust = *DustOfRoom();
     const auto picture = App().content.Load<Engine::Sprite>(dust.DirtSpriteRef.Address());
@@ -70,6 +74,7 @@ void RoomCleaningUpMinigameController::Clean(Engine::Completion<Shown> done) {
     game.ui.Windows->Show("CleaningWindow", [=, this, coins = dust.HardCurrencyReward](BaseFrame* frame) {
         auto* window = dynamic_cast<CleaningWindow*>(frame);
         if (!window) return (*answer)(Shown::Nothing);
+        isLaunched = true;
         game.CurrentHome->HideScreen(MetaScreenState::Minigame);
         window->Show(
             {picture, config.ProgressToFinish, config.TutorialInactiveInterval, !save.FirstLaunchTutorialShowed},
@@ -87,8 +92,11 @@ void RoomCleaningUpMinigameController::Cleaned(CleaningWindow& window, int coins
     game.storage.Flush();
     const auto answer = std::make_shared<Engine::Completion<Shown>>(std::move(done));
     game.CurrentHome->ShowScreen();
-    RewardsWindow::Open(game, {"cleaning.reward", reward}, [answer, window = Engine::Ref(&window)] {
-        const auto finish = [answer] { (*answer)(Shown::Something); };
+    RewardsWindow::Open(game, {"cleaning.reward", reward}, [this, answer, window = Engine::Ref(&window)] {
+        const auto finish = [this, answer] {
+            isLaunched = false;
+            (*answer)(Shown::Something);
+        };
         window ? window->Shine(finish) : finish();
     });
 }

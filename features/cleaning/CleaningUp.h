@@ -40,21 +40,26 @@ public:
 
 /// The room gets dusty while the player is away. He wipes it clean when he is back, and is paid for it.
 class RoomCleaningUpMinigameController final : public GameFeature<CleaningUpMinigameConfig, CleaningUpMinigameStorage>,
-                                               public IEnterMetaShowChainHandler {
+                                               public IEnterMetaShowChainHandler,
+                                               public IPauseHandler {
 public:
-    RoomCleaningUpMinigameController(MainManager& game, const CleaningUpMinigameConfig& config);
+    RoomCleaningUpMinigameController(MainManager& game, const CleaningUpMinigameConfig& config)
+        : GameFeature("RoomCleaningUpMinigameController", game, config) {}
 
     /// After all others, and only when they had nothing to show.
     int GetPriority() const override { return std::numeric_limits<int>::min(); }
     void Show(GameState from, Engine::Completion<Shown> done) override;
+    void OnApplicationPause(bool isPaused, GameState gameState, bool isNothingHappens) override;
 
 private:
+    /// There is dust, and it is time.
+    bool CanLaunch() const;
     const RoomDust* DustOfRoom() const;
     bool IsTimeToClean() const;
     void Clean(Engine::Completion<Shown> done);
     void Cleaned(CleaningWindow& window, int coins, Engine::Completion<Shown> done);
 
-    Base::Connection resumed;
+    bool isLaunched = false;
 };
 
 } // namespace Dodi

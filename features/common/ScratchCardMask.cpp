@@ -23,7 +23,7 @@ using Base::Vector2;
 void ScratchCardMask::Describe(Base::Fields& f) {
     f("image", image)("columns", columns)("rows", rows)("revealedAt", revealedAt)("brushRadius", brushRadius);
     f("softness", softness)("duration", duration)("color", color)("pattern", pattern);
-    f("crumbs", crumbs)("sound", sound);
+    f("crumbs", crumbs)("sound", sound)("brush", brush)("hapticInterval", hapticInterval);
 }
 
 /// With stripes, and corners that are round.
@@ -42,6 +42,7 @@ std::shared_ptr<Engine::Texture> ScratchCardMask::MakeSilver() const {
 void ScratchCardMask::Restore(const Engine::Sprite* picture) {
     image->SetTexture(picture ? QuonMinigames::CutOut(*picture) : MakeSilver());
     image->SetAlpha(1);
+    if (brush && !brushPicture) brushPicture = QuonMinigames::CutOut(*brush);
     cells.assign(static_cast<std::size_t>(columns) * static_cast<std::size_t>(rows), false);
     touchedCells = 0;
     isRevealed = false;
@@ -70,6 +71,10 @@ void ScratchCardMask::OnDrag(Engine::PointerEvent& event) {
     bool isNew = false;
     for (int i = 1; i <= steps; ++i) isNew |= Stamp(last + way * (static_cast<float>(i) / static_cast<float>(steps)));
     last = point;
+    if (const double now = Engine::App().clock.Now(); now >= nextHaptic) {
+        nextHaptic = now + hapticInterval;
+        Engine::App().haptics.Play(Engine::Haptic::Light);
+    }
     Rubbed.Raise(event.position);
     if (!isNew) return;
     Scratch(point);
@@ -90,27 +95,36 @@ void ScratchCardMask::Scratch(Vector2 point) {
     const double now = Engine::App().clock.Now();
     if (now < nextScratch) return;
     nextScratch = now + interval;
-    Engine::App().haptics.Play(Engine::Haptic::Light);
     if (const auto* ui = UiManager::Instance(); ui && !sound.empty()) ui->SoundManager().Play(sound);
+}
+
+float ScratchCardMask::LeftAt(Vector2 way) const {
+    if (brushPicture) {
+        if (std::max(std::abs(way.x), std::abs(way.y)) >= 1) return 1;
+        const Vector2 pixel = (way + Vector2(1, 1)) / 2 * brushPicture->Size();
+        return 1 - brushPicture->Pixel(static_cast<int>(pixel.x), static_cast<int>(pixel.y)).a;
+    }
+    const float distance = way.Length();
+    if (distance > 1) return 1;
+    return softness > 0 ? Base::Clamp01(1 - (1 - distance) / softness) : 0;
 }
 
 /// Answers whether more is gone.
 bool ScratchCardMask::Stamp(Vector2 point) {
     Engine::Texture& texture = *image->GetTexture();
-    const float radius = brushRadius * static_cast<float>(texture.height);
-    const Vector2 middle = point * texture.Size();
-    const int fromY = std::max(static_cast<int>(middle.y - radius), 0);
-    const int toY = std::min(static_cast<int>(middle.y + radius) + 1, texture.height);
-    const int fromX = std::clamp(static_cast<int>(middle.x - radius), 0, texture.width);
-    const int toX = std::clamp(static_cast<int>(middle.x + radius) + 1, fromX, texture.width);
+    const float height = brushRadius * static_cast<float>(texture.height);
+    const Vector2 size{brushPicture ? height * brushPicture->Size().x / brushPicture->Size().y : height, height};
+    const Vector2 middle = point * texture.Size(), from = middle - size, to = middle + size;
+    const Vector2 share{1 / size.x, 1 / size.y}; // of the brush, for each pixel
+    const int fromY = std::max(static_cast<int>(from.y), 0), toY = std::min(static_cast<int>(to.y) + 1, texture.height);
+    const int fromX = std::clamp(static_cast<int>(from.x), 0, texture.width);
+    const int toX = std::clamp(static_cast<int>(to.x) + 1, fromX, texture.width);
     if (toY <= fromY) return false;
     auto* pixels = texture.ChangeRows(fromY, toY - fromY).data();
     for (int y = 0; y < toY - fromY; ++y)
         for (int x = fromX; x < toX; ++x) {
-            const Vector2 way = Vector2(static_cast<float>(x), static_cast<float>(y + fromY)) - middle;
-            const float distance = way.Length() / radius;
-            if (distance > 1) continue;
-            const float left = softness > 0 ? Base::Clamp01(1 - (1 - distance) / softness) : 0;
+            const float left = LeftAt((Vector2(static_cast<float>(x), static_cast<float>(y + fromY)) - middle) * share);
+            if (left >= 1) continue;
             for (int channel = 0; channel < 4; ++channel) {
                 auto& value = pixels[(y * texture.width + x) * 4 + channel];
                 value = static_cast<std::uint8_t>(static_cast<float>(value) * left);
@@ -121,7 +135,7 @@ bool ScratchCardMask::Stamp(Vector2 point) {
         const auto column = static_cast<float>(static_cast<int>(i) % columns);
         const auto row = static_cast<float>(static_cast<int>(i) / columns);
         const Vector2 cell{(column + 0.5f) / static_cast<float>(columns), (row + 0.5f) / static_cast<float>(rows)};
-        if (cells[i] || (cell * texture.Size() - middle).Length() > radius) continue;
+        if (cells[i] || LeftAt((cell * texture.Size() - middle) * share) >= 1) continue;
         cells[i] = true;
         ++touchedCells;
     }

@@ -40,22 +40,27 @@ private:
     /// In shares of the card.
     Base::Vector2 PointOf(const Engine::PointerEvent& event) const;
     bool Stamp(Base::Vector2 point);
+    /// What the brush leaves of the layer, so far from its middle: from 0 to 1. In brushes, to each side.
+    float LeftAt(Base::Vector2 way) const;
     /// The player hears and feels his finger, and crumbs fly from it.
     void Scratch(Base::Vector2 point);
 
     Engine::Ref<Engine::TextureImage> image;
     Engine::Ref<Engine::ParticleEffect> crumbs; // if there are any
+    std::shared_ptr<Engine::Sprite> brush;      // what it leaves its traces with; none: a round one
     std::string sound;
+    float hapticInterval = 0.12f; // seconds, while a finger rubs
     std::int32_t columns = 16, rows = 8;                         // of cells
     float revealedAt = 0.75f, brushRadius = 0.17f, softness = 0; // of the height, and of the brush
     float duration = 0.5f;                                       // of the end, in seconds
     Base::Color color{0.78f, 0.8f, 0.86f, 1}, pattern{0.69f, 0.71f, 0.79f, 1};
 
+    std::shared_ptr<Engine::Texture> brushPicture;
     std::vector<bool> cells;
     int touchedCells = 0;
     bool isRevealed = false;
     Base::Vector2 last;
-    double nextScratch = 0;
+    double nextScratch = 0, nextHaptic = 0;
 };
 
 } // namespace Dodi

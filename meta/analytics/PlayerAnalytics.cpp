@@ -5,6 +5,7 @@
 #include "base/Random.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/app/Device.h"
 #include "engine/app/Log.h"
 #include "meta/MainManager.h"
 #include "sdk/analytics/AnalyticsManager.h"
@@ -76,7 +77,7 @@ void PlayerAnalytics::SendDefaultPlayerProperties() const {
          {std::pair<std::string, std::string>{"lvl_nm", std::to_string(game.progress.GetActiveBranchLevelNumber())},
           {"lives", std::to_string(lives)},
           {"location_id", Base::NameOf(game.meta.CurrentRoomType())},
-          {"sound_enabled", Base::ToText(game.settings.IsSoundActive())},
+          {"sound_enabled", Base::ToText(!Engine::App().device.mediaMuted)},
           {"internal_user_id", game.online.Authorization().UserID()},
           {"app_version_current", Modules::General::TargetSettings::Instance().versionName},
           {"payer", std::to_string(PurchasesSavedData::PayerType())}})
@@ -86,7 +87,7 @@ void PlayerAnalytics::SendDefaultPlayerProperties() const {
 void PlayerAnalytics::SendRoomEvent(const std::string& name, const Json& more) const {
     const std::string room = Base::NameOf(game.meta.CurrentRoomType());
     Json values = Json::Object(
-        {{"room_id", room}, {"episode_id", room}, {"sound_enabled", Base::ToText(game.settings.IsSoundActive())}});
+        {{"room_id", room}, {"episode_id", room}, {"sound_enabled", Base::ToText(!Engine::App().device.mediaMuted)}});
     for (auto& [key, value] : more.Members()) values.Set(key, value);
     SendEvent(name, values);
 }

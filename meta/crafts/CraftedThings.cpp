@@ -1,6 +1,7 @@
 #include "meta/crafts/CraftedThings.h"
 
 #include "app/storage/StorageManager.h"
+#include "base/Guid.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "engine/content/Json.h"
@@ -20,6 +21,12 @@ using Made = std::optional<QuonMinigames::FinalRenderedResult::RenderedSprite>;
 std::string NameOf(const std::string& textureName, int index) { return textureName + "_" + std::to_string(index); }
 std::string ShadowOf(const std::string& name) { return name + "_shadow"; }
 std::string FileOf(const std::string& name) { return Engine::App().settings.dataFolder + "/" + name + ".png"; }
+
+void MarkForSaving() {
+    auto& storage = Storage::GetOrCreate<QuonStorage>();
+    if (storage.SaveId.empty()) storage.SaveId = Base::NewGuid();
+    Storage::MarkForSaving<QuonStorage>();
+}
 
 RenderedSprite Save(const std::string& name, const Made& made) {
     if (!made || !made->Image) return {};
@@ -56,8 +63,13 @@ void QuonStorage::SpriteParams::Describe(Base::Fields& f) {
     f("SizeX", SizeX)("SizeY", SizeY);
 }
 
+void QuonStorage::MinigameProperties::Describe(Base::Fields& f) {
+    f("MinigameType", MinigameType)("IsTutorialShown", IsTutorialShown)("ShowCount", ShowCount);
+}
+
 void QuonStorage::Describe(Base::Fields& f) {
-    f("MinigameDataResults", MinigameDataResults)("SpritesParams", SpritesParams);
+    f("MinigameDataResults", MinigameDataResults)("MinigamesProperties", MinigamesProperties);
+    f("SaveId", SaveId)("SpritesParams", SpritesParams);
 }
 
 std::vector<std::string> CraftPictures::Names(bool haveFile) {
@@ -81,6 +93,13 @@ void CraftPictures::Delete(const std::vector<std::string>& names) {
     for (const std::string& name : names) Engine::Files::Delete(FileOf(name));
 }
 
+void CraftedThings::Begin(QuonEnumGames kind) {
+    auto& known = Storage::GetOrCreate<QuonStorage>().MinigamesProperties;
+    std::erase_if(known, [kind](const auto& properties) { return properties.MinigameType == kind; });
+    known.push_back({.MinigameType = kind, .ShowCount = {}});
+    MarkForSaving();
+}
+
 void CraftedThings::Keep(const std::string& textureName, const std::string& dataKey,
                          const QuonMinigames::MinigameResult& result) {
     auto& data = Storage::GetOrCreate<QuonStorage>().MinigameDataResults;
@@ -93,7 +112,7 @@ void CraftedThings::Keep(const std::string& textureName, const std::string& data
             const std::string name = NameOf(textureName, index++);
             loaded[name] = {Save(name, view.Subject), Save(ShadowOf(name), view.Shadow)};
         }
-    Storage::MarkForSaving<QuonStorage>();
+    MarkForSaving();
 }
 
 std::vector<SpritePair> CraftedThings::LoadPictures(const std::string& textureName, int count) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/storage/StorageItem.h"
+#include "meta/quests/QuestTaskData.h"
 #include "rooms/objects/QuonVisualComponent.h"
 
 #include <optional>
@@ -25,7 +26,16 @@ public:
         float PositionX = 0, PositionY = 0, ParentSizeX = 0, ParentSizeY = 0, SizeX = 0, SizeY = 0;
         void Describe(Base::Fields& f);
     };
+    /// What is known about the player's way with a kind of craft.
+    struct MinigameProperties {
+        QuonEnumGames MinigameType{};
+        bool IsTutorialShown = false;
+        std::map<std::string, std::int32_t> ShowCount;
+        void Describe(Base::Fields& f);
+    };
     std::vector<MinigameData> MinigameDataResults;
+    std::vector<MinigameProperties> MinigamesProperties; // one for each kind that was played
+    std::string SaveId; // given when it is first saved, for good
     std::map<std::string, SpriteParams> SpritesParams; // by picture
 
     void Describe(Base::Fields& f) override;
@@ -45,6 +55,8 @@ public:
 /// Keeps what the player has made. The pictures are files beside the save: "vase_0.png" and "vase_0_shadow.png".
 class CraftedThings final {
 public:
+    /// The player begins to make something of this kind.
+    static void Begin(QuonEnumGames kind);
     void Keep(const std::string& textureName, const std::string& dataKey, const QuonMinigames::MinigameResult& result);
 
     /// Those that are there, of so many.

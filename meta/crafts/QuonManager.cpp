@@ -48,10 +48,11 @@ QuonMinigames::MinigameParams ParamsFor(const QuestActionData& action, const Quo
             .DisableTapToContinue = !run.isInCore};
 }
 
-std::shared_ptr<const QuonMinigames::AbMinigameConfig> ExperimentWith(const std::string& minigame) {
+/// Only newcomers see it.
+std::shared_ptr<const QuonMinigames::AbMinigameConfig> ExperimentWith(const std::string& id, bool isNewcomer) {
     const auto* config = MinigamesAbRemoteConfig::Instance();
-    if (!config) return nullptr;
-    const auto found = std::ranges::find(config->Configs, minigame, &QuonMinigames::AbMinigameConfig::MinigameId);
+    if (!config || !isNewcomer) return nullptr;
+    const auto found = std::ranges::find(config->Configs, id, &QuonMinigames::AbMinigameConfig::MinigameId);
     return found == config->Configs.end() ? nullptr : std::make_shared<QuonMinigames::AbMinigameConfig>(*found);
 }
 
@@ -76,6 +77,7 @@ bool QuonManager::CanPlay(const QuestActionData& action) {
 std::string QuonManager::MinigameId(QuonEnumGames kind) { return CraftOf(kind).id; }
 
 void QuonManager::StartGame(const QuestActionData& action, Engine::Json events, Run run) {
+    CraftedThings::Begin(action.MinigameType);
     eventValues = std::move(events);
     const auto onClosed = [this, texture = action.TextureName, key = action.DataResultKey,
                            isRepair = action.MinigameType == QuonEnumGames::SCREWS,
@@ -91,7 +93,7 @@ void QuonManager::StartGame(const QuestActionData& action, Engine::Json events, 
     environment->EnterMinigame({.minigameId = CraftOf(action.MinigameType).minigame,
                                 .environmentId = action.EnvironmentId,
                                 .params = ParamsFor(action, run),
-                                .abConfig = ExperimentWith(CraftOf(action.MinigameType).minigame),
+                                .abConfig = ExperimentWith(CraftOf(action.MinigameType).id, run.isNewcomer),
                                 .onLoaded =
                                     [this, tell = run.onGameLoaded](const QuonMinigames::Minigame* loaded) {
                                         if (loaded) analytics.SendEvent("minigame_start", eventValues);

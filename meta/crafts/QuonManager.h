@@ -40,6 +40,8 @@ public:
         bool isInCore = false;
         /// It is the first thing that the game shows.
         bool isFirstPlay = false;
+        /// The player is still at his first level.
+        bool isNewcomer = false;
     };
     /// `events` is what all its events say.
     void StartGame(const QuestActionData& action, Engine::Json events, Run run);

@@ -2,6 +2,7 @@
 
 #include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/app/Device.h"
 #include "engine/scene/Scenes.h"
 #include "engine/time/Ask.h"
 #include "meta/MainManager.h"
@@ -186,17 +187,19 @@ std::vector<RewardInfo> QuestFlow::RoomReward() const {
 
 /// The player takes his reward. Then everybody looks at the finished room, and once more at how it was done.
 Engine::Routine QuestFlow::FinishRoom(float seconds) {
-    constexpr float pause = 1; // before the tasks open for the last time
-    game.playerAnalytics.SendRoomEvent("room_finish");
+    game.playerAnalytics.SendRoomEvent(
+        "room_finish", Engine::Json::Object({{"sound_enabled", !App().device.mediaMuted}})); // no text, this once
     rooms.DisableRoomClickableComponents(FinishFlow);
     game.ui.UiInput->Lock(FinishFlow, InputManager::LockLevel::LockAllInput);
     if (home.Screen()) home.Screen()->SetState(MetaScreenState::InProgress); // the last stars fly to a button of it
-    co_await Engine::Seconds(pause + seconds);
+    co_await Engine::Seconds(rooms.RoomFinishFlowQuestWindowShowDelay + seconds);
     home.RefreshTasks(); // the coins of the chest are still to come
     game.ui.UiInput->RemoveLocker(FinishFlow);
     co_await Engine::Ask<>([this](auto answer) { ShowWindow(answer); });
     co_await Engine::Ask<>([this](auto answer) {
-        RewardsWindow::Open(game, {"room.reward", RoomReward(), "features/dailyreward/ChestGold"}, answer);
+        PaidRewards reward{"room.reward", RoomReward(), "features/dailyreward/ChestGold"};
+        if (const auto* tasks = dynamic_cast<TasksWindow*>(game.ui.Windows->Served())) reward.from = tasks->ChestPlace();
+        RewardsWindow::Open(game, std::move(reward), answer);
         game.ui.Windows->Hide();
     });
 

@@ -4,6 +4,7 @@
 #include "app/features/Hooks.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/app/Device.h"
 #include "engine/scene/Scenes.h"
 #include "engine/time/Ask.h"
 #include "meta/MainManager.h"
@@ -35,6 +36,7 @@ Engine::Routine DesignStateSwitcher::OnEnter(GameState, Payload payload, Loading
     game.tutorialSteps.SetRoomType(std::string(Base::NameOf(game.meta.CurrentRoomType())));
     home = std::make_unique<Home>(game, preview ? preview->PreviewRoomType : RoomType::None);
     co_await home->Prepare(loading);
+    game.crafts.DestroyLastMinigame(); // it was seen until now
 }
 
 Engine::Routine DesignStateSwitcher::OnAfterEnter(GameState) {
@@ -129,7 +131,7 @@ std::shared_ptr<QuonStateSwitchPayload> CraftFor(MainManager& game, const Quest&
         quest.Id());
 }
 
-Engine::Routine QuonStateSwitcher::OnEnter(GameState, Payload payload, LoadingTask&) {
+Engine::Routine QuonStateSwitcher::OnEnter(GameState previous, Payload payload, LoadingTask&) {
     const auto* way = dynamic_cast<const QuonStateSwitchPayload*>(payload.get());
     if (!way) throw std::invalid_argument("Nobody wants anything to be made");
     const QuestActionData& action = way->action;
@@ -137,11 +139,14 @@ Engine::Routine QuonStateSwitcher::OnEnter(GameState, Payload payload, LoadingTa
     const std::string craft = QuonManager::MinigameId(action.MinigameType);
     facts.Append("minigame_id", craft);
     facts.Append("modification_id", action.EnvironmentId);
-    facts.Append("sound_enabled", game.settings.IsSoundActive());
+    facts.Append("sound_enabled", !Engine::App().device.mediaMuted);
     game.tutorialSteps.SetMinigame(craft, action.EnvironmentId);
-    const auto cover = [this, name = way->transition](const std::function<void()>& goOn) {
-        covering = Engine::App().scenes.routines.Start([this, name, goOn]() -> Engine::Routine {
-            co_await game.transitions.Show(name);
+    const auto cover = [this, isFirstScreen = previous == GameState::Initializing](const std::function<void()>& goOn) {
+        // A good device is home at once.
+        const bool isFast = game.features.IsHighQualityActive && !game.memory.IsNeedToCleanupResources;
+        if (isFast && !isFirstScreen) return goOn();
+        covering = Engine::App().scenes.routines.Start([this, goOn]() -> Engine::Routine {
+            co_await game.transitions.Show("QuonLogo");
             goOn();
         });
     };
@@ -156,15 +161,16 @@ Engine::Routine QuonStateSwitcher::OnEnter(GameState, Payload payload, LoadingTa
              .onWantsToClose = cover,
              .onGameClosed = goHome,
              .isInCore = way->questId.empty(),
-             .isFirstPlay = game.meta.CurrentRoomIndex() == 0 && game.meta.Quests().Completed().empty()});
+             .isFirstPlay = game.meta.CurrentRoomIndex() == 0 && game.meta.Quests().Completed().empty(),
+             .isNewcomer = game.progress.GetMainBranchLevelNumber() == 1});
     });
     if (isThere == true) co_return;
     way->done(!way->questId.empty()); // the room can be finished all the same
     throw std::runtime_error("There is no craft for " + action.EnvironmentId);
 }
 
-Engine::Routine QuonStateSwitcher::OnLeave(GameState) {
-    game.crafts.DestroyLastMinigame();
+Engine::Routine QuonStateSwitcher::OnLeave(GameState to) {
+    if (to != GameState::Design) game.crafts.DestroyLastMinigame();
     return {};
 }
 

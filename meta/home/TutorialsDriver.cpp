@@ -39,7 +39,7 @@ int MetaScreenTutorialsDriver::TasksBefore() const {
 }
 
 bool MetaScreenTutorialsDriver::IsTasksButtonLocked() const {
-    return goal != Goal::Tasks && Level() == 1 && IsFirstRoom() && Done() < 2 &&
+    return goal != Goal::Tasks && !IsFlow(StartFlowType::Match3) && Level() == 1 && IsFirstRoom() && Done() < 2 &&
            game.meta.GetQuestsCountReadyToComplete() == 0;
 }
 

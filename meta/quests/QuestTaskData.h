@@ -45,10 +45,16 @@ struct QuestCompleteResult {
     void Describe(Base::Fields& f) { f("SlotId", SlotId)("ObjectId", ObjectId); }
 };
 
+/// The name of a craft.
+struct MinigameLocalization {
+    std::string TextId;
+    void Describe(Base::Fields& f) { f("TextId", TextId); }
+};
+
 /// One quest, as designers and servers write it.
 struct QuestTaskData {
     std::string ID, TextId;
-    std::string AnnouncementLocalizationKey;        // of a craft, when its room is announced
+    MinigameLocalization AnnouncementLocalizationKey; // of a craft, when its room is announced
     std::int32_t Price = 0, SoftCurrencyReward = 0; // stars
     Engine::AssetLink<Engine::Sprite> IconRef;
     QuestActionData Action;

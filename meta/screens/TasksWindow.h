@@ -77,6 +77,8 @@ public:
         std::function<void()> finished = {};
     };
     void Show(Contents newContents);
+    /// In the world.
+    Base::Vector3 ChestPlace() const { return chestButton->Object().Position(); }
 
     /// So many stars leave their counter for the row of the quest. Then it can begin.
     void ShowTransaction(const Quest& quest, int count, std::function<void()> done);

@@ -139,6 +139,7 @@ void UnpackingAction::OfferToCarry(const Step& step) {
     carried->Animations().PlayAnimation(step.FlyAnimationName, 0, false, [carried, idle = step.IdleAnimationName] {
         carried->Animations().PlayAnimation(idle, 0, false);
     });
+    if (isPacking) SetFire(step, true);
     tutorialWindow->ShowDragTutorial(MiddleOf(carried->Object()), {target.x, target.y}, step.dragTutorialCode,
                                      step.isDragTutorialAdditional);
     carrying += draggable->Dragged.Subscribe([this, isPacking, from = step.TargetRoomObjectSlotId] {
@@ -147,6 +148,11 @@ void UnpackingAction::OfferToCarry(const Step& step) {
         if (RoomObjectSlot* left = isPacking ? room->FindRoomSlot(from) : nullptr) left->Object().SetActive(false);
     });
     carrying += draggable->Snapped.Subscribe([this](bool isIn) { dragSlot->SetInSnapPoint(isIn); });
+}
+
+void UnpackingAction::SetFire(const Step& step, bool isLit) const {
+    const RoomObjectSlot* packed = room->FindRoomSlot(step.TargetRoomObjectSlotId);
+    if (packed && packed->BoxEffect) packed->BoxEffect->Object().SetActive(isLit);
 }
 
 void UnpackingAction::DestroyDragSlots() {
@@ -165,6 +171,7 @@ void UnpackingAction::OnSkipButtonClicked() {
     for (std::size_t i = currentStep; i < settings.StateEntries.size(); ++i) {
         const Step& step = settings.StateEntries[i];
         OpenObject(step.RoomObjectSlotId, step.Type == PackNextObjectWithDrag);
+        if (step.Type == PackNextObjectWithDrag) SetFire(step, false);
         if (step.WithDrag()) OpenObject(step.TargetRoomObjectSlotId);
     }
     if (boxSlot) Box().Animations().TryPlayDisappearAnimation([slot = boxSlot] { slot->Object().SetActive(false); });

@@ -27,6 +27,8 @@ private:
 
     Engine::Routine Run();
     void OfferToCarry(const Step& step);
+    /// Of the place from which something is packed.
+    void SetFire(const Step& step, bool isLit) const;
     void DestroyDragSlots();
 
     void OpenObject(int slotId, bool withoutPresentation = false);

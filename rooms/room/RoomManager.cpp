@@ -20,7 +20,7 @@ constexpr const char* AppearSequence = "appearSequence";
 
 void RoomManager::Describe(Base::Fields& f) {
     f("roomCamera", RoomCamera)("roomObjectDragSlotPrefab", RoomObjectDragSlotPrefab);
-    f("roomSoundsList", roomSoundsList);
+    f("roomSoundsList", roomSoundsList)("roomFinishFlowQuestWindowShowDelay", RoomFinishFlowQuestWindowShowDelay);
 }
 
 void RoomManager::SetRoomsData(const RoomsData& data, RoomHost& newHost) {

@@ -19,6 +19,8 @@ class RoomManager final : public Engine::Component {
 public:
     Engine::Ref<Engine::Camera> RoomCamera;
     Engine::Ref<Engine::SceneObject> RoomObjectDragSlotPrefab; // a template
+    /// Seconds after the last thing of a room, until the player sees his tasks once more.
+    float RoomFinishFlowQuestWindowShowDelay = 1;
 
     /// A slot of the room has its new thing.
     Base::Signal<RoomObjectSlot&> AppearSequenceFinished;

@@ -4,6 +4,7 @@
 #include "rooms/RoomHost.h"
 #include "rooms/objects/AnimationModule.h"
 #include "rooms/objects/QuonVisualComponent.h"
+#include "rooms/objects/RoomEffects.h"
 #include "rooms/room/Room.h"
 #include "rooms/room/RoomObjectDependence.h"
 
@@ -17,6 +18,7 @@ void RoomObjectSlot::Describe(Base::Fields& f) {
     f("roomObjects", RoomObjects, {.collected = true});
     f("replaceMode", ReplaceMode)("isReplaceModeUseDisappear", IsReplaceModeUseDisappear);
     f("isNeedIdleInsteadAppeared", IsNeedIdleInsteadAppeared)("isNeedAppearInTimelapse", IsNeedAppearInTimelapse);
+    f("BoxEffect", BoxEffect);
 }
 
 Room& RoomObjectSlot::GetRoom() const {

@@ -8,6 +8,7 @@ namespace Dodi {
 
 class Room;
 class RoomObjectDependence;
+class RoomObjectEffectFireplace;
 
 enum class RoomObjectType : std::int32_t {
     None = 0,
@@ -35,6 +36,8 @@ public:
     /// The old thing stays until the new one is there, and lives on then or goes with its own animation.
     bool ReplaceMode = false, IsReplaceModeUseDisappear = false;
     bool IsNeedIdleInsteadAppeared = false, IsNeedAppearInTimelapse = false;
+    /// Burns where something is packed; may be missing.
+    Engine::Ref<RoomObjectEffectFireplace> BoxEffect;
 
     // Only of slots that quests open.
     Base::Signal<RoomObjectSlot&, AppearSequenceMode> AppearSequenceStarted;

@@ -2,6 +2,7 @@
 
 #include "app/storage/StorageManager.h"
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
 #include "rooms/save/RoomEffectStorage.h"
@@ -18,6 +19,17 @@ void WeatherSetting::Describe(Base::Fields& f) {
 }
 
 // --- clouds
+
+void CloudController::Initialize(const WeatherSetting& setting) {
+    weather = setting;
+    const auto repair = [](std::int32_t& least, std::int32_t most, const char* message) {
+        if (most >= least) return;
+        least = most;
+        Engine::Log::Error(message);
+    };
+    repair(weather.minCount, weather.maxCount, "maxCount is lower then minCount");
+    repair(weather.minSpawnTime, weather.maxSpawnTime, "MaxSpawnTime is lower then MinSpawnTime");
+}
 
 void CloudController::Enabled() {
     LoadParticlesInfo();

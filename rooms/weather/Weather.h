@@ -24,7 +24,7 @@ class CloudController final : public Engine::Component {
 public:
     Base::Signal<int> ParticlesCountChanged;
 
-    void Initialize(const WeatherSetting& setting) { weather = setting; }
+    void Initialize(const WeatherSetting& setting);
     /// The sky is full of the new weather at once.
     void Prewarm();
     void ChangeEmissionTimeScale(float scale);

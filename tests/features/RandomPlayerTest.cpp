@@ -1,20 +1,11 @@
-#include "base/Random.h"
-#include "engine/drawing/Camera.h"
 #include "engine/drawing/Drawing.h"
 #include "engine/drawing/GraphicsDevice.h"
 #include "engine/drawing/PictureFile.h"
 #include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
-#include "engine/input/Input.h"
-#include "engine/scene/Scenes.h"
-#include "engine/ui/Button.h"
-#include "engine/ui/Canvas.h"
-#include "engine/ui/RectTransform.h"
-#include "engine/window/Screen.h"
 #include "engine/window/Window.h"
 #include "match3/screen/session/Match3GameSession.h"
-#include "tests/features/GameWithFeatures.h"
-#include "tests/match3/rules/composition/SeededPlayer.h"
+#include "tests/features/PlayerWithFingers.h"
 
 #include <array>
 #include <cstdlib>
@@ -24,22 +15,10 @@ using namespace Dodi;
 
 namespace {
 
-int Setting(const char* name, int otherwise) {
-    const char* const value = std::getenv(name);
-    return value ? std::atoi(value) : otherwise;
-}
-
-std::string PathOf(const Engine::SceneObject& object) {
-    const std::string name = object.Name();
-    return object.Parent() ? PathOf(*object.Parent()) + "/" + name : name;
-}
-
 /// Somebody who knows nothing and presses everything, and whose telephone ends the game when it likes. SEED and STEPS
 /// let him play other games, and longer ones. TRACE tells what he does up to the first fault, and PICTURE is the file
 /// for how it looks then.
-struct RandomPlayer : GameWithFeatures {
-    Base::Random random{static_cast<std::uint64_t>(Setting("SEED", 1))};
-    const bool tells = std::getenv("TRACE");
+struct RandomPlayer : PlayerWithFingers {
     std::vector<std::string> faults;
     Base::Connection listening =
         Engine::Log::Written().Subscribe([this](Engine::LogKind kind, const std::string& text, auto& where) {
@@ -52,8 +31,6 @@ struct RandomPlayer : GameWithFeatures {
     Base::Connection saving;
 
     RandomPlayer() { WatchSaves(); }
-
-    int Roll(int sides) { return random.Whole(0, sides); }
 
     std::array<std::size_t, 4> Belongings() const {
         const auto& [levels, money, quests] = std::tie(game->progress, game->currencies, game->meta.Quests());
@@ -79,65 +56,6 @@ struct RandomPlayer : GameWithFeatures {
         WatchSaves();
     }
 
-    void TouchAt(Base::Vector2 point) {
-        app.input.BeginTouch(1, point);
-        Play(0.05);
-        app.input.EndTouch(1, point);
-    }
-    void Drag() {
-        const Base::Vector2 size = app.screen.Size();
-        const auto any = [&] { return Base::Vector2(float(Roll(100)), float(Roll(100))) * size / 100.0f; };
-        const Base::Vector2 from = any(), to = any();
-        app.input.BeginTouch(1, from);
-        for (int i = 1; i <= 8; ++i) {
-            app.input.MoveTouch(1, Base::Mix(from, to, float(i) / 8));
-            Play(0.05);
-        }
-        app.input.EndTouch(1, to);
-    }
-    /// Where the middle of a button is, if the player sees that.
-    std::optional<Base::Vector2> PlaceOf(const Engine::SceneObject& button) const {
-        const auto* canvas = button.GetAbove<Engine::Canvas>();
-        if (!canvas || !button.Rectangle()) return {};
-        Base::Vector3 place = button.LocalToWorld(button.Rectangle()->OwnRect().Center());
-        if (const Engine::Camera* camera = canvas->GetCamera())
-            place = Engine::ViewOf(camera).WorldToViewport(place) * Base::Vector3(app.screen.Size(), 1);
-        const Base::Rect screen(0, 0, app.screen.Size().x, app.screen.Size().y);
-        return screen.Contains(place.XY()) ? std::optional(place.XY()) : std::nullopt;
-    }
-    void PressSomething() {
-        std::map<std::string, Base::Vector2> places; // one of a list is enough
-        for (const auto* button : app.scenes.FindAll<Engine::Button>())
-            if (const auto place = PlaceOf(button->Object())) places[PathOf(button->Object())] = *place;
-        const auto isBehind = [](const auto& entry) {
-            return entry.first.starts_with("Ui/Tabs") || entry.first.starts_with("Ui/Screens");
-        };
-        if (Roll(5) != 0 && !std::ranges::all_of(places, isBehind)) std::erase_if(places, isBehind);
-        // He would have to start again, and of crafts he would see little.
-        std::erase_if(places, [&](auto& entry) {
-            const std::string& path = entry.first;
-            const bool leavesCraft = path.find("/buttonClose") != path.npos || path.find("/buttonSkip") != path.npos;
-            return path.ends_with("/Delete") || (leavesCraft && Roll(20) != 0);
-        });
-        if (places.empty()) return;
-        const auto& [path, place] = *std::next(places.begin(), Roll(int(places.size())));
-        if (tells) {
-            const auto* window = game->ui.Windows->Served();
-            std::printf("  %s %s press %s\n", Base::NameOf(game->states.State()).data(),
-                        window ? window->Type().c_str() : "", path.c_str());
-        }
-        TouchAt(place);
-    }
-    void PlayLevel(Puzzle::Match3::Match3GameSession& session) {
-        using namespace Puzzle::Match3;
-        auto* level = session.GetGame();
-        const auto& state = *level->Board().GetComponent<IGameStateBoardComponent>();
-        SeededPlayer player(const_cast<Puzzle::Game&>(*level), Roll(1000));
-        for (int i = 0; i < 100 && game->levels.CurrentGame() == &session && state.IsPlaying(); ++i) {
-            if (auto command = player.Decide()) session.Action(std::move(command));
-            Play(0.05);
-        }
-    }
     void Step() {
         ++stepsAt[std::string(Base::NameOf(game->states.State()))];
         if (Roll(150) == 0) return BeKilled();

@@ -54,6 +54,8 @@ TEST_F(CleaningUp, ARoomGetsDustyWhileThePlayerIsAway) {
     ComeBackAfter(0.4);
     EXPECT_FALSE(Dust()) << "the time counts from the last cleaning";
 
+    for (int i = 0; i < 2; ++i) game->meta.CompleteQuest(*game->meta.Quests().Current().front()); // no newcomer
+    app.Paused.Raise();
     PassDays(0.2);
     app.Resumed.Raise();
     Play(0.5);
