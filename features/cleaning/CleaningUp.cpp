@@ -43,8 +43,8 @@ bool RoomCleaningUpMinigameController::CanLaunch() const {
     if (isLaunched) {
         CustomDebug::Log("Already launched");
     } else if (!IsTimeToClean()) {
-        CustomDebug::Log(Base::Format("Can't launch. Last cleaning up time is {0} less then {1}", save.LastCleaningUpTime,
-                                      config.OfflineMinutesDurationStartMinigame));
+        CustomDebug::Log(Base::Format("Can't launch. Last cleaning up time is {0} less then {1}",
+                                      save.LastCleaningUpTime, config.OfflineMinutesDurationStartMinigame));
     } else if (!DustOfRoom()) {
         CustomDebug::Log(Base::Format("Can't launch. Can't find config for room: {0}", game.meta.CurrentRoomType()));
     } else {

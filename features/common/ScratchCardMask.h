@@ -49,7 +49,7 @@ private:
     Engine::Ref<Engine::ParticleEffect> crumbs; // if there are any
     std::shared_ptr<Engine::Sprite> brush;      // what it leaves its traces with; none: a round one
     std::string sound;
-    float hapticInterval = 0.12f; // seconds, while a finger rubs
+    float hapticInterval = 0.12f;                                // seconds, while a finger rubs
     std::int32_t columns = 16, rows = 8;                         // of cells
     float revealedAt = 0.75f, brushRadius = 0.17f, softness = 0; // of the height, and of the brush
     float duration = 0.5f;                                       // of the end, in seconds

@@ -35,8 +35,8 @@ public:
     };
     std::vector<MinigameData> MinigameDataResults;
     std::vector<MinigameProperties> MinigamesProperties; // one for each kind that was played
-    std::string SaveId; // given when it is first saved, for good
-    std::map<std::string, SpriteParams> SpritesParams; // by picture
+    std::string SaveId;                                  // given when it is first saved, for good
+    std::map<std::string, SpriteParams> SpritesParams;   // by picture
 
     void Describe(Base::Fields& f) override;
 };

@@ -103,8 +103,10 @@ void QuonManager::StartGame(const QuestActionData& action, Engine::Json events, 
                                 .onClosed = onClosed});
 }
 
-void QuonManager::DestroyLastMinigame() {
-    if (const auto destroy = std::exchange(destroyLast, {})) destroy();
+bool QuonManager::DestroyLastMinigame() {
+    const auto destroy = std::exchange(destroyLast, {});
+    if (destroy) destroy();
+    return destroy != nullptr;
 }
 
 void QuonManager::GetSlotResources(const std::string& textureName, int count, const std::string& dataKey,

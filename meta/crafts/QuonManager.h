@@ -45,8 +45,8 @@ public:
     };
     /// `events` is what all its events say.
     void StartGame(const QuestActionData& action, Engine::Json events, Run run);
-    /// Takes away the scene of the one that was closed.
-    void DestroyLastMinigame();
+    /// Takes away the scene of the one that was closed. False when it has gone already.
+    bool DestroyLastMinigame();
 
     /// For the rooms.
     void GetSlotResources(const std::string& textureName, int count, const std::string& dataKey,

@@ -76,6 +76,7 @@ Engine::Routine Home::Prepare(LoadingTask& loading) {
     co_await App().content.StartLoading<Room>(game.meta.Rooms()[ShownRoom()].assetReferenceRoom.Address());
     loading.SetProgress(0.5f);
     if (rooms->Initialize(ShownRoom(), game.meta.GetOpenedSlots(ShownRoom()), IsPreview())) ListenToRoom();
+    if (game.crafts.DestroyLastMinigame()) co_await Engine::NextFrame(); // it was seen until now
     if (!IsPreview()) isNewRoom = game.meta.RoomShown();
     if (!game.ui.Tabs->Find("MetaScreen")) co_await AddTabs(loading);
     screen = game.ui.Tabs->Find<MetaScreen>("MetaScreen");

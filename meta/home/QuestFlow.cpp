@@ -198,7 +198,8 @@ Engine::Routine QuestFlow::FinishRoom(float seconds) {
     co_await Engine::Ask<>([this](auto answer) { ShowWindow(answer); });
     co_await Engine::Ask<>([this](auto answer) {
         PaidRewards reward{"room.reward", RoomReward(), "features/dailyreward/ChestGold"};
-        if (const auto* tasks = dynamic_cast<TasksWindow*>(game.ui.Windows->Served())) reward.from = tasks->ChestPlace();
+        if (const auto* tasks = dynamic_cast<TasksWindow*>(game.ui.Windows->Served()))
+            reward.from = tasks->ChestPlace();
         RewardsWindow::Open(game, std::move(reward), answer);
         game.ui.Windows->Hide();
     });

@@ -36,7 +36,6 @@ Engine::Routine DesignStateSwitcher::OnEnter(GameState, Payload payload, Loading
     game.tutorialSteps.SetRoomType(std::string(Base::NameOf(game.meta.CurrentRoomType())));
     home = std::make_unique<Home>(game, preview ? preview->PreviewRoomType : RoomType::None);
     co_await home->Prepare(loading);
-    game.crafts.DestroyLastMinigame(); // it was seen until now
 }
 
 Engine::Routine DesignStateSwitcher::OnAfterEnter(GameState) {

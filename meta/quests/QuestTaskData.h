@@ -55,7 +55,7 @@ struct MinigameLocalization {
 struct QuestTaskData {
     std::string ID, TextId;
     MinigameLocalization AnnouncementLocalizationKey; // of a craft, when its room is announced
-    std::int32_t Price = 0, SoftCurrencyReward = 0; // stars
+    std::int32_t Price = 0, SoftCurrencyReward = 0;   // stars
     Engine::AssetLink<Engine::Sprite> IconRef;
     QuestActionData Action;
     std::vector<QuestCompleteResult> QuestCompleteResults;

@@ -53,12 +53,15 @@ void QuonEnvironment::Enter(const std::shared_ptr<Visit>& visit, std::shared_ptr
     scenes.SetActive(*scene);
     const auto before = MinigameSystemSettings::Current();
     config->systemSettings.Apply();
-    const auto leave = [this, token = std::weak_ptr(lives), id = visit->minigameId, name = scene->name,
-                        home = home.name, before] {
+    // What is made from now on belongs to the scene from which the player came, while he still sees this one.
+    const auto giveBack = [home = home.name, before] {
         auto& all = Engine::App().scenes;
-        if (Engine::Scene* own = all.Find(name)) all.Unload(*own);
         if (Engine::Scene* back = all.Find(home)) all.SetActive(*back);
         before.Apply();
+    };
+    const auto leave = [this, token = std::weak_ptr(lives), id = visit->minigameId, name = scene->name] {
+        auto& all = Engine::App().scenes;
+        if (Engine::Scene* own = all.Find(name)) all.Unload(*own);
         // With its environments and, when its scene is gone, all that it has shown: however many crafts are played,
         // memory stays as it is.
         if (!token.expired()) {
@@ -73,13 +76,14 @@ void QuonEnvironment::Enter(const std::shared_ptr<Visit>& visit, std::shared_ptr
     Minigame* minigame = nullptr;
     for (auto& root : scene->Roots())
         if (!minigame) minigame = root->GetBelow<Minigame>();
-    const auto onClosed = [this, visit, config, environment, leave](MinigameResult& result) {
+    const auto onClosed = [this, visit, config, environment, giveBack, leave](MinigameResult& result) {
         // The player gets out of here even without pictures.
         Engine::Guarded("the pictures of what was made",
                         [&] { MakeFakeRenderingResult(*config, *environment, result); });
         result.RestorableData.reset();
         result.DestroyAction = leave;
         active = nullptr;
+        giveBack();
         if (visit->onClosed) visit->onClosed(std::move(result));
     };
     bool hasBegun = false;
@@ -102,6 +106,7 @@ void QuonEnvironment::Enter(const std::shared_ptr<Visit>& visit, std::shared_ptr
     });
     if (hasBegun) return;
     if (minigame) Engine::Guarded("the end of a craft", [&] { minigame->Controller().OnBeforeClose(); });
+    giveBack();
     leave();
     if (visit->onLoaded) visit->onLoaded(nullptr);
 }

@@ -149,9 +149,7 @@ Vector2 RoomObjectDragSlot::Setup(const RoomObject& baseRoomObject) {
     SetVisible(*ghost, false);
     const auto* area = ghost->Object().GetBelow<Engine::Collider2D>(Engine::Inactive::Too);
     const auto* marked = ghost->Object().FindDescendant("RoomObjectDragSlotTarget");
-    const Vector2 middle = marked ? marked->Position().XY()
-                           : area ? MiddleOf(*area)
-                                  : ghost->Object().Position().XY();
+    const Vector2 middle = marked ? marked->Position().XY() : area ? MiddleOf(*area) : ghost->Object().Position().XY();
     if (snapPointFx) snapPointFx->SetPosition({middle.x, middle.y, snapPointFx->Position().z});
     for (auto* touched : ghost->Object().GetAllBelow<Engine::Collider2D>()) touched->SetEnabled(false);
     return middle;

@@ -3,6 +3,7 @@
 #include "engine/drawing/PictureFile.h"
 #include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
+#include "engine/input/Input.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Button.h"
 #include "engine/window/Window.h"
@@ -53,6 +54,8 @@ struct Newcomer : PlayerWithFingers {
         else if (!frame && home && game->ui.Tabs->Served() == home && Roll(4) != 0)
             Press(game->meta.GetQuestsCountReadyToComplete() > 0 ? home->TasksButton().Object()
                                                                  : home->LevelButton().Object());
+        else if (game->states.State() == GameState::Merge)
+            Roll(3) == 0 ? app.input.PressKey(Engine::Key::Escape) : Drag(); // his room waits for him
         else
             PressSomething();
         Play(0.5);
