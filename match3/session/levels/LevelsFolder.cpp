@@ -22,7 +22,9 @@ std::string OwnLevelsFolder() { return Engine::App().settings.dataFolder + "/lev
 
 std::shared_ptr<HierarchicalDB::DirNode> OpenLevels(const std::string& folder) {
     using namespace HierarchicalDB;
-    if (folder != OwnLevelsFolder()) return OpenFolder(folder);
+    std::error_code isMissing;
+    if (folder != OwnLevelsFolder() && !std::filesystem::equivalent(folder, OwnLevelsFolder(), isMissing))
+        return OpenFolder(folder);
     Engine::Files::MakeFolder(folder);
     return OpenLayered(OpenFolder(Engine::App().settings.contentFolder + "/levels"), OpenFolder(folder));
 }
