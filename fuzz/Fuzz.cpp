@@ -138,11 +138,15 @@ void ReadDamaged(std::span<const File> sound) {
     const char *const seed = std::getenv("FUZZ_SEED"), *const seconds = std::getenv("FUZZ_SECONDS");
     Damage damage(sound, seed ? std::atoi(seed) : 1);
     std::int64_t count = 0;
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(seconds ? std::atoi(seconds) : 1);
-    while (std::chrono::steady_clock::now() < end) {
-        alarm(10);
+    using Clock = std::chrono::steady_clock;
+    const auto end = Clock::now() + std::chrono::seconds(seconds ? std::atoi(seconds) : 1);
+    Clock::time_point alarmed;
+    for (auto now = Clock::now(); now < end; now = Clock::now(), ++count) {
+        if (now - alarmed > std::chrono::seconds(1)) { // to do it each time would take longer than to read a file
+            alarm(10);
+            alarmed = now;
+        }
         ReadOne(damage.Next());
-        ++count;
     }
     alarm(0);
     if (seconds) std::cerr << count << " damaged files" << std::endl;

@@ -15,7 +15,8 @@ const char* const CommandLine::Help = R"(Options:
   --cheats                the same with what developers need: cheats, other levels, replays
   --merge                 the merge board without the house, with what developers need
   --editor                make levels, and try them
-  --editor-folder FOLDER  the same, with the levels of this folder from now on
+  --editor-folder FOLDER  the same, with the levels of this folder from now on; an address (https://…) in place of it
+                          brings the newest ones from there
   --bot LEVEL N           let a bot play main/0012.bytes, or all of main, N times each, and report how it went
   --craft NAME            make something: a Vase, a Cat, a bouquet for Spring…; then the others follow
                           Tournament: with more to choose

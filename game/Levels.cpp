@@ -2,6 +2,8 @@
 
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
+#include "engine/files/Files.h"
+#include "match3/session/levels/Match3LevelManager.h"
 
 using namespace Puzzle::Match3;
 
@@ -14,7 +16,17 @@ Levels::Levels(Modules::Sound::SoundManager& sounds, bool hasCheats)
     editor.emplace(player.Rules(), *tools);
 }
 
-void Levels::Edit(const std::string& folder) {
+void Levels::Edit(const std::string& folderOrAddress) {
+    if (folderOrAddress.find("://") == std::string::npos) return OpenEditor(folderOrAddress);
+    downloader.emplace(Engine::App(), folderOrAddress, LevelsSource().version);
+    downloaded = downloader->Completed.Subscribe([this] {
+        const std::string& levels = downloader->LevelsFolder();
+        Engine::Files::Exists(levels) ? OpenEditor(levels) : Engine::App().Quit(); // why, is in the log
+    });
+    downloader->DownloadLevels();
+}
+
+void Levels::OpenEditor(const std::string& folder) {
     player.Begin(
         host, [] { Engine::App().Quit(); },
         [&](auto& service, auto& sessions) { editor->Open(folder, service, sessions); });

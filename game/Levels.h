@@ -3,6 +3,7 @@
 #include "match3/editor/DeveloperEditor.h"
 #include "match3/screen/host/LevelPlayer.h"
 #include "match3/screen/host/MetaGame.h"
+#include "match3/session/levels/Match3LevelDownloader.h"
 #include "match3/tools/DeveloperTools.h"
 
 /// Lets a person play the levels of the game, one after the other, without the rest of it.
@@ -10,15 +11,20 @@ class Levels final {
 public:
     Levels(Modules::Sound::SoundManager& sounds, bool hasCheats);
 
-    /// Makes levels instead. Who closes the editor leaves the game.
-    void Edit(const std::string& folder);
+    /// Makes levels instead: those of the folder or, for an address, the newest ones that a server has there. Who
+    /// closes the editor leaves the game.
+    void Edit(const std::string& folderOrAddress);
 
     /// The player goes on where he has stopped, and comes back when he likes.
     void Play(std::function<void()> closed);
 
 private:
+    void OpenEditor(const std::string& folder);
+
     Puzzle::Match3::MetaGame host; // hears of the end of the last level
     std::optional<Puzzle::Match3::DeveloperTools> tools;
     std::optional<Puzzle::Match3::DeveloperEditor> editor;
+    std::optional<Puzzle::Match3::Match3LevelDownloader> downloader;
+    Base::Connection downloaded;
     Puzzle::Match3::LevelPlayer player;
 };

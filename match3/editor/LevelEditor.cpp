@@ -19,33 +19,10 @@ namespace {
 
 const std::string Extension = "." + std::string(FileDescriptions::LevelExtension);
 
-/// Brings what is new in the levels of the game. What the designer has changed or thrown away stays so: a copy of what
-/// he began with tells it from the rest.
-void FollowGame(const std::filesystem::path& ofGame, const std::filesystem::path& asGiven,
-                const std::filesystem::path& own) {
-    using namespace Engine::Files;
-    for (auto& entry : std::filesystem::recursive_directory_iterator(ofGame)) {
-        if (!entry.is_regular_file()) continue;
-        const auto name = entry.path().lexically_relative(ofGame);
-        const std::string given = (asGiven / name).string(), present = (own / name).string();
-        const auto content = Read(entry.path().string()), before = Read(given);
-        if (!content || content == before) continue;
-        if (Read(present) == before) Write(present, *content);
-        Write(given, *content);
-    }
-}
-
-std::string FindFolder() {
-    if (auto chosen = FindLevelRepositoryFolder()) return *chosen;
-    const auto& settings = Engine::App().settings;
-    const std::string folder = settings.dataFolder + "/levels";
-    std::filesystem::create_directories(folder);
-    FollowGame(settings.contentFolder + "/levels", settings.dataFolder + "/levels of the game", folder);
-    return folder;
-}
+std::string FindFolder() { return FindLevelRepositoryFolder().value_or(OwnLevelsFolder()); }
 
 LevelRepository ReadFolder(const std::string& folder) {
-    return {std::make_shared<FileBasedRepositoryBackend>(folder, true), LevelReader()};
+    return {std::make_shared<FileBasedRepositoryBackend>(OpenLevels(folder), true), LevelReader()};
 }
 
 /// Null when its file is damaged, or has gone meanwhile.

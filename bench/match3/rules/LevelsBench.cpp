@@ -2,6 +2,8 @@
 
 #include <benchmark/benchmark.h>
 
+#include <iterator>
+
 namespace Puzzle::Match3 {
 namespace {
 
@@ -15,24 +17,29 @@ void PlayLevels(benchmark::State& state) {
 }
 BENCHMARK(PlayLevels)->Unit(benchmark::kMillisecond);
 
-/// 10,000 games over all levels. None may hang.
+/// 10,000 games over all levels, other ones for each argument. None may hang.
 void PlayTenThousandGames(benchmark::State& state) {
+    constexpr int games = 10'000;
+    const int first = static_cast<int>(state.range(0)) * games;
     std::int64_t ticks = 0, won = 0, lost = 0;
+    std::string hanging;
     for (auto _ : state)
-        for (int seed = 0; won + lost < 10'000; ++seed)
-            for (auto& [name, level] : GameLevels()) {
-                const SeededGame game = PlayLevel(level, seed);
-                ticks += game.Ticks;
-                won += game.End == LevelEnd::Won;
-                lost += game.End == LevelEnd::Lost;
-                if (game.End == LevelEnd::NeverRests || game.End == LevelEnd::NeverEnds)
-                    return state.SkipWithError((name + " hangs with seed " + std::to_string(seed)).c_str());
-            }
+        for (int number = first; number < first + games; ++number) {
+            const int levels = static_cast<int>(GameLevels().size()), seed = number / levels;
+            const auto& [name, level] = *std::next(GameLevels().begin(), number % levels);
+            const SeededGame game = PlayLevel(level, seed);
+            ticks += game.Ticks;
+            won += game.End == LevelEnd::Won;
+            lost += game.End == LevelEnd::Lost;
+            if (game.End == LevelEnd::NeverRests || game.End == LevelEnd::NeverEnds)
+                hanging += " " + name + " with seed " + std::to_string(seed);
+        }
+    if (!hanging.empty()) state.SkipWithError(("hangs:" + hanging).c_str());
     state.SetItemsProcessed(ticks);
     state.counters["won"] = static_cast<double>(won);
     state.counters["lost"] = static_cast<double>(lost);
 }
-BENCHMARK(PlayTenThousandGames)->Iterations(1)->Unit(benchmark::kSecond);
+BENCHMARK(PlayTenThousandGames)->DenseRange(0, 9)->Iterations(1)->Unit(benchmark::kSecond);
 
 } // namespace
 } // namespace Puzzle::Match3

@@ -65,9 +65,15 @@ void Bot::End(bool isWon) {
     if (const auto* moves = objectives.UserActionObjective()) result->MovesLeft = moves->Progress();
 }
 
+void Bot::GiveUp() {
+    if (result) return;
+    End(false);
+    result->HasEnded = false;
+}
+
 BotAttemptResult PlayAttempt(const std::shared_ptr<const GameRules>& rules,
                              const std::shared_ptr<const LevelData>& level, std::uint32_t seed) {
-    constexpr int Step = 16, LongestGame = 600'000 / Step;
+    constexpr int Step = 33, LongestGame = 600'000 / Step; // as on a slow device
     Game game(rules, level, {.RandomSeed = static_cast<int>(seed % 99'999)});
     Bot bot(
         game, [&](auto command) { game.Action(std::move(command)); }, seed);

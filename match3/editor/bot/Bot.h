@@ -32,7 +32,8 @@ public:
     bool IsPaused = false;
     /// After each tick of the game.
     void Tick();
-    void GiveUp() { End(false); }
+    /// A level that finds no end is lost.
+    void GiveUp();
 
     /// Once the level has been won, or lost and come to rest. Its level and attempt are for others to fill in.
     const std::optional<BotAttemptResult>& Result() const { return result; }
@@ -51,7 +52,7 @@ private:
     Base::Connections ends;
 };
 
-/// Without a screen, as fast as it goes. A level that finds no end is lost.
+/// Without a screen, as fast as it goes.
 BotAttemptResult PlayAttempt(const std::shared_ptr<const GameRules>& rules,
                              const std::shared_ptr<const LevelData>& level, std::uint32_t seed);
 

@@ -58,6 +58,7 @@ void BotSummary::Process(const BotAttemptResult& result) {
         movesLeft += result.MovesLeft;
         return;
     }
+    endless += !result.HasEnded;
     for (auto& goal : result.Status) {
         if (!goal.IsForWin || goal.Progress < 1) continue;
         const auto known = std::ranges::find(missing, goal.Name, &Missing::Name);
@@ -72,6 +73,7 @@ std::string BotSummary::ToText() const {
     std::string text =
         Base::Format("{0}: won {1} of {2} ({3}%)", level, wins, attempts, 100 * wins / std::max(attempts, 1));
     if (wins > 0) text += ", with " + each(movesLeft, wins) + " moves left";
+    if (endless > 0) text += Base::Format("; {0} found no end", endless);
     const char* before = "; lost for want of ";
     for (auto& goal : missing)
         text += std::exchange(before, ", ") + each(goal.Count, attempts - wins) + " " + goal.Name;

@@ -17,7 +17,7 @@ struct BotAttemptResult {
     int LevelIndex = 0; // in its chain, from 1
     std::string Level = "none";
     int Attempt = 1;
-    bool Win = false;
+    bool Win = false, HasEnded = true; // without an end it was given up
     int MovesLeft = 0;
     std::vector<Goal> Status;
 };
@@ -64,7 +64,7 @@ private:
     };
 
     std::string level;
-    int attempts = 0, wins = 0, movesLeft = 0;
+    int attempts = 0, wins = 0, endless = 0, movesLeft = 0;
     std::vector<Missing> missing; // in lost attempts
 };
 

@@ -71,8 +71,7 @@ void SetUpExplosion(auto& f, const BombSettings& s) {
     f.ReleaseDelay = Ms(s.ReleaseDelayMs);
 }
 
-[[maybe_unused]] std::vector<std::vector<CellOffset>>
-CellOffsetsOf(const std::vector<RulesSettings::Offsets>& pattern) {
+std::vector<std::vector<CellOffset>> CellOffsetsOf(const std::vector<RulesSettings::Offsets>& pattern) {
     std::vector<std::vector<CellOffset>> result;
     for (auto& side : pattern) {
         auto& offsets = result.emplace_back();

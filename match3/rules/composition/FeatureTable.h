@@ -1,6 +1,5 @@
 #pragma once
 
-#include "base/TypeName.h"
 #include "match3/rules/elements/Parameters.h"
 #include "puzzle/data/CellObjectGroupData.h"
 #include "puzzle/game/GameRules.h"
@@ -16,18 +15,11 @@ namespace Puzzle::Match3 {
 
 struct RulesSettings;
 
-template <class T>
-concept IsWritten = requires {
-    sizeof(T);
-};
-
 /// The rules as they are put together, row by row. A row names the class of a feature, sets what it is tuned with, and
 /// says what it is like:
 ///
 ///     rules.Add<class BoxCellObjectFeature>([&](auto& f) { f.ReleaseTime = Ms(s.ChipDeathDuration); },
 ///                                           {Tapable(), Layer(LayerType::Box), Group('B')});
-///
-/// The class need not exist. As long as nothing includes its header, the row is skipped: to join it is one #include.
 class FeatureTable {
 public:
     using Traits = std::vector<std::shared_ptr<FeatureParameter>>;
@@ -36,26 +28,17 @@ public:
 
     template <class T, class SetUp>
     void Add(const SetUp& setUp, const Traits& traits = {}) {
-        if constexpr (IsWritten<T>) {
-            T& feature = rules.Add<T>();
-            setUp(feature);
-            for (auto& trait : traits)
-                if (trait) feature.AddParameter(trait);
-        } else {
-            missing.push_back(Base::TypeName<T>());
-        }
+        T& feature = rules.Add<T>();
+        setUp(feature);
+        for (auto& trait : traits) feature.AddParameter(trait);
     }
     template <class T>
     void Add(const Traits& traits = {}) {
         Add<T>([](auto&) {}, traits);
     }
 
-    /// The classes of the rows that were skipped.
-    const std::vector<std::string_view>& Missing() const { return missing; }
-
 private:
     GameRules& rules;
-    std::vector<std::string_view> missing;
 };
 
 void AddCommandFeatures(FeatureTable& rules, const RulesSettings& s);
@@ -88,16 +71,13 @@ void SetUpFlight(auto& f, const auto& settings) {
     f.ShakeSpeed = Fx(settings.ShakeSpeed);
 }
 
-// Records of elements, for their parameters. Where the class of an element is missing, so are its records.
+// Records of elements, for their parameters.
 
 using Records = std::vector<std::shared_ptr<ICellObjectData>>;
 
 template <class T, class... Args>
 std::shared_ptr<ICellObjectData> Record(const Args&... args) {
-    if constexpr (IsWritten<T>)
-        return std::make_shared<T>(args...);
-    else
-        return nullptr;
+    return std::make_shared<T>(args...);
 }
 
 /// One for each of the arguments.
@@ -118,7 +98,7 @@ Records RecordsUpTo(int health) {
 
 std::shared_ptr<CellObjectGroupData> GroupOf(Records records);
 
-// What elements are like. Null where the class of the parameter is missing.
+// What elements are like.
 
 using Trait = std::shared_ptr<FeatureParameter>;
 

@@ -27,7 +27,7 @@ namespace Puzzle::Match3 {
 
 namespace {
 
-std::vector<std::string_view> AddAllFeatures(GameRules& gameRules, const RulesSettings& settings) {
+void AddAllFeatures(GameRules& gameRules, const RulesSettings& settings) {
     FeatureTable rules(gameRules);
     AddCommandFeatures(rules, settings);
     AddCellFeatures(rules);
@@ -35,7 +35,6 @@ std::vector<std::string_view> AddAllFeatures(GameRules& gameRules, const RulesSe
     AddCellObjectComponentFeatures(rules);
     AddBoardFeatures(rules, settings);
     rules.Add<class WallBorderObjectFeature>();
-    return rules.Missing();
 }
 
 } // namespace
@@ -65,11 +64,6 @@ std::shared_ptr<const GameRules> ConstructRules(std::shared_ptr<const RulesSetti
     composed->Settings = std::move(settings);
     AddAllFeatures(composed->Rules, *composed->Settings);
     return {composed, &composed->Rules};
-}
-
-std::vector<std::string_view> FindMissingFeatures() {
-    GameRules rules;
-    return AddAllFeatures(rules, RulesSettings());
 }
 
 void AddMatch3Classes(OrderedSerializer::DataClasses& classes) {

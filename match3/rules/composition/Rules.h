@@ -20,9 +20,6 @@ struct RulesSettings;
 /// running games see at once.
 std::shared_ptr<const GameRules> ConstructRules(std::shared_ptr<const RulesSettings> settings);
 
-/// The features that have their place in the rules but are still to be written. Levels load without them.
-std::vector<std::string_view> FindMissingFeatures();
-
 /// Makes known to a reader all that levels, rule sets and commands store.
 void AddMatch3Classes(OrderedSerializer::DataClasses& classes);
 

@@ -26,31 +26,29 @@ constexpr std::pair<std::string_view, PoolingFeatureData> PrewarmCellObjects[] =
     {"ColorLightning", {PrebuildType::Always, 10, 2}},
 };
 
-template <class T, class SetUp>
-Trait TraitOf(const SetUp& setUp) {
-    if constexpr (IsWritten<T>) {
-        auto parameter = std::make_shared<T>();
-        setUp(*parameter);
-        return parameter;
-    } else {
-        return nullptr;
-    }
-}
-
 std::vector<std::shared_ptr<CellObjectGroupData>> GroupsOf(std::vector<Records> groups) {
     std::vector<std::shared_ptr<CellObjectGroupData>> result;
     for (Records& records : groups) result.push_back(GroupOf(std::move(records)));
     return result;
 }
 
-Trait ForceGoalType(auto choose) {
-    return TraitOf<class ForceGoalTypeParameter>([&](auto& p) { p.ObjectiveType = choose(p.ObjectiveType); });
+Trait ForceGoalType(LevelObjectiveType type) {
+    auto parameter = std::make_shared<ForceGoalTypeParameter>();
+    parameter->ObjectiveType = type;
+    return parameter;
+}
+
+std::shared_ptr<GoalGroupFeatureParameter> AreGoals(GoalType type, Records goals, int minGoalCount) {
+    auto parameter = std::make_shared<GoalGroupFeatureParameter>();
+    parameter->DefaultType = type;
+    parameter->GoalEntities = GroupOf(std::move(goals));
+    parameter->MinGoalCount = minGoalCount;
+    return parameter;
 }
 
 } // namespace
 
 std::shared_ptr<CellObjectGroupData> GroupOf(Records records) {
-    std::erase(records, nullptr);
     return std::make_shared<CellObjectGroupData>(std::move(records));
 }
 
@@ -100,7 +98,6 @@ Trait RichSeekerTarget(std::initializer_list<LayerPriority> layers) {
 
 Trait Emits(Records records, std::vector<Records> limitGroups) {
     auto parameter = std::make_shared<EmitSettingsFeatureParameter>();
-    std::erase(records, nullptr);
     parameter->SpawnableObjects = std::move(records);
     parameter->LimitGroups = GroupsOf(std::move(limitGroups));
     return parameter;
@@ -110,45 +107,30 @@ Trait HasSpecialSpawnRules() { return std::make_shared<HasSpecialSpawnRulesParam
 Trait LeavesBehind(std::string_view element) { return std::make_shared<SpawnerFeatureParameter>(std::string(element)); }
 
 Trait BoosterReplacement(bool canBeReplaced, bool isBooster) {
-    return TraitOf<class BoosterReplacementFeatureParameter>([&](auto& p) {
-        p.TargetForReplacement = canBeReplaced;
-        p.SourceOfReplacement = isBooster;
-    });
+    auto parameter = std::make_shared<BoosterReplacementFeatureParameter>();
+    parameter->TargetForReplacement = canBeReplaced;
+    parameter->SourceOfReplacement = isBooster;
+    return parameter;
 }
 
 Trait MayBeGoal(std::vector<Records> goals) {
-    return TraitOf<class GoalFeatureParameter>([&](auto& p) {
-        p.Value = decltype(p.Value)::Maybe;
-        p.GoalsGroups = GroupsOf(std::move(goals));
-    });
+    auto parameter = std::make_shared<GoalFeatureParameter>();
+    parameter->Value = GoalStatus::Maybe;
+    parameter->GoalsGroups = GroupsOf(std::move(goals));
+    return parameter;
 }
-
 Trait BonusGoal(std::vector<Records> goals) {
-    return TraitOf<class BonusGoalFeatureParameter>([&](auto& p) { p.GoalsGroups = GroupsOf(std::move(goals)); });
+    auto parameter = std::make_shared<BonusGoalFeatureParameter>();
+    parameter->GoalsGroups = GroupsOf(std::move(goals));
+    return parameter;
 }
-
-Trait AllAreGoals(Records goals) {
-    return TraitOf<class GoalGroupFeatureParameter>([&](auto& p) {
-        p.DefaultType = decltype(p.DefaultType)::All;
-        p.GoalEntities = GroupOf(std::move(goals));
-        p.MinGoalCount = 1;
-    });
-}
-
+Trait AllAreGoals(Records goals) { return AreGoals(GoalType::All, std::move(goals), 1); }
 Trait SomeAreGoals(Records goals, Records spawners, int minGoalCount) {
-    return TraitOf<class GoalGroupFeatureParameter>([&](auto& p) {
-        p.DefaultType = decltype(p.DefaultType)::NObjects;
-        p.GoalEntities = GroupOf(std::move(goals));
-        if (!spawners.empty()) p.SpawnerEntities = GroupOf(std::move(spawners));
-        p.MinGoalCount = minGoalCount;
-    });
+    auto parameter = AreGoals(GoalType::NObjects, std::move(goals), minGoalCount);
+    if (!spawners.empty()) parameter->SpawnerEntities = GroupOf(std::move(spawners));
+    return parameter;
 }
-
-Trait CollectAllObjects() {
-    return ForceGoalType([](auto type) { return decltype(type)::CollectAllObjects; });
-}
-Trait CollectNObjects() {
-    return ForceGoalType([](auto type) { return decltype(type)::CollectNObjects; });
-}
+Trait CollectAllObjects() { return ForceGoalType(LevelObjectiveType::CollectAllObjects); }
+Trait CollectNObjects() { return ForceGoalType(LevelObjectiveType::CollectNObjects); }
 
 } // namespace Puzzle::Match3

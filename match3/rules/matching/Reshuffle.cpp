@@ -120,7 +120,7 @@ void PatternBasedReshuffle::Reshuffle() {
     Shuffled.Raise(plan);
     Shuffle.Raise();
     shuffle.Begin(std::move(plan), game.CurrentTime());
-    if (failures > 10) gameState->ForceLoseWithoutContinue();
+    if (failures > 10) gameState->ForceLoseWithoutCountinue();
 }
 
 void PatternBasedReshuffle::AddState(StateDigest& digest) const {
@@ -154,7 +154,7 @@ void RecoloringReshuffle::Reshuffle() {
         }
         if (!match->GetMoveHints(MatchHintHalt::Any).empty()) return Shuffle.Raise();
     }
-    gameState->ForceLoseWithoutContinue();
+    gameState->ForceLoseWithoutCountinue();
 }
 
 /// Colours that an open goal asks for stay as they are, and no more of them come.

@@ -52,7 +52,7 @@ public:
     void ForceWin() { EndWithWin(GameStateChangeSource::Command); }
     void ForceWinWithLevelObjectives() { EndWithWin(GameStateChangeSource::LevelObjectives); }
     void ForceLose() { EndWithLoss(GameStateChangeSource::Command); }
-    void ForceLoseWithoutContinue() { EndWithLoss(GameStateChangeSource::Reshuffle); }
+    void ForceLoseWithoutCountinue() { EndWithLoss(GameStateChangeSource::Reshuffle); }
     void LeaveGame() { ForceLose(); }
 
     void AddState(StateDigest& digest) const override;

@@ -192,7 +192,11 @@ bool ISelectionBoardComponent::CanSwap(CellPosition from, CellPosition to) const
     };
     if (!isOpen(from) || !isOpen(to)) return false;
     ICellObject *first = GetSwapObject(from), *second = GetSwapObject(to);
-    return (first || second) && CanLeave(from, to, first) && CanLeave(to, from, second);
+    if (!first && !second) return false;
+    // One piece alone needs room: what cannot be swapped may fill the other cell all the same.
+    if (!second && !game.Board().GetCell(to)->CanAttach(*first)) return false;
+    if (!first && !game.Board().GetCell(from)->CanAttach(*second)) return false;
+    return CanLeave(from, to, first) && CanLeave(to, from, second);
 }
 
 bool ISelectionBoardComponent::CanLeave(CellPosition from, CellPosition to, ICellObject* piece) const {

@@ -40,7 +40,7 @@ public:
 LevelPlayer::LevelPlayer(Modules::Sound::SoundManager& sounds, Covers covers)
     : rules(ConstructRules(RulesFactory::LoadSettings(Engine::App().content))),
       backend(std::make_shared<UpdatedLevelsBackend>(
-          FindLevelRepositoryFolder().value_or(Engine::App().settings.contentFolder + "/levels"))),
+          OpenLevels(FindLevelRepositoryFolder().value_or(Engine::App().settings.contentFolder + "/levels")))),
       levels(backend, LevelReader()), sounds(sounds), covers(covers) {}
 
 LevelPlayer::~LevelPlayer() { End(); }

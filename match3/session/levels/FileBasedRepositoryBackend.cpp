@@ -1,66 +1,80 @@
 #include "match3/session/levels/FileBasedRepositoryBackend.h"
 
 #include "engine/files/Files.h"
+#include "match3/session/levels/FileSystemDB.h"
 
 #include <algorithm>
-#include <filesystem>
 
 namespace Puzzle::Match3 {
 
 namespace Files = Engine::Files;
-namespace fs = std::filesystem;
 
-FileBasedRepositoryBackend::FileBasedRepositoryBackend(std::string root, bool isEditable, std::string_view extension)
-    : root(std::move(root)), extension("." + std::string(extension)), isEditable(isEditable) {
-    if (isEditable) Files::MakeFolder(this->root);
+namespace {
+
+std::shared_ptr<HierarchicalDB::DirNode> OpenOrMake(const std::string& folder, bool isEditable) {
+    if (isEditable) Files::MakeFolder(folder);
+    return HierarchicalDB::OpenFolder(folder);
 }
 
-std::vector<std::string> FileBasedRepositoryBackend::GetChainsList() {
+/// Throws for a name that leads elsewhere.
+const std::string& Checked(const std::string& name) {
+    return Files::IsName(name) ? name
+                               : throw std::invalid_argument("'" + name + "' can name no chain, level or replay");
+}
+
+std::vector<std::string> SortedNames(const auto& nodes) {
     std::vector<std::string> names;
-    for (auto& entry : fs::directory_iterator(root))
-        if (entry.is_directory()) names.push_back(entry.path().filename());
-    std::sort(names.begin(), names.end());
+    for (auto& node : nodes) names.push_back(node->Name());
+    std::ranges::sort(names);
     return names;
 }
+
+} // namespace
+
+FileBasedRepositoryBackend::FileBasedRepositoryBackend(std::shared_ptr<HierarchicalDB::DirNode> root, bool isEditable,
+                                                       std::string_view extension)
+    : root(std::move(root)), extension("." + std::string(extension)), isEditable(isEditable) {}
+
+FileBasedRepositoryBackend::FileBasedRepositoryBackend(const std::string& folder, bool isEditable,
+                                                       std::string_view extension)
+    : FileBasedRepositoryBackend(OpenOrMake(folder, isEditable), isEditable, extension) {}
+
+std::vector<std::string> FileBasedRepositoryBackend::GetChainsList() { return SortedNames(root->AllDirNodes()); }
 
 std::vector<std::string> FileBasedRepositoryBackend::GetItemNamesList(const std::string& chainName) {
-    const std::string folder = PathOf(chainName);
-    auto names = Files::List(folder, extension);
-    std::erase_if(names, [&](const std::string& name) { return !fs::is_regular_file(folder + "/" + name); });
+    const auto chain = root->FindDirNode(Checked(chainName));
+    if (!chain) return {};
+    auto names = SortedNames(chain->AllDataNodes());
+    std::erase_if(names, [&](const std::string& name) { return !name.ends_with(extension); });
     return names;
+}
+
+std::shared_ptr<HierarchicalDB::DataNode> FileBasedRepositoryBackend::Find(const std::string& chainName,
+                                                                           const std::string& itemName) const {
+    const std::string &chain = Checked(chainName), &item = Checked(itemName);
+    const auto folder = root->FindDirNode(chain);
+    return folder ? folder->FindDataNode(item) : nullptr;
 }
 
 std::optional<IRepositoryBackend::Bytes> FileBasedRepositoryBackend::ReadData(const std::string& chainName,
                                                                               const std::string& itemName) {
-    const auto content = Files::Read(PathOf(chainName, itemName));
-    if (!content) return {};
-    return Bytes(content->begin(), content->end());
+    const auto item = Find(chainName, itemName);
+    return item ? item->GetData() : std::nullopt;
 }
 
 bool FileBasedRepositoryBackend::WriteData(const std::string& chainName, const std::string& itemName,
                                            std::span<const std::uint8_t> data) {
-    const std::string_view content(reinterpret_cast<const char*>(data.data()), data.size());
-    return Files::Write(PathOf(chainName, itemName), content) == Engine::FileResult::Done;
+    const auto chain = root->AddDir(Checked(chainName));
+    return chain && chain->AddData(Checked(itemName), {data.begin(), data.end()});
 }
 
 void FileBasedRepositoryBackend::RemoveData(const std::string& chainName, const std::string& itemName) {
-    Files::Delete(PathOf(chainName, itemName));
+    if (const auto item = Find(chainName, itemName)) item->Delete();
 }
 
 void FileBasedRepositoryBackend::CreateChain(const std::string& chainName) {
-    const std::string path = PathOf(chainName);
-    if (!Files::Exists(root) || Files::MakeFolder(path) != Engine::FileResult::Done)
-        throw std::runtime_error("The folder " + path + " cannot be made");
-}
-
-std::string FileBasedRepositoryBackend::PathOf(const std::string& chainName) const {
-    if (!Files::IsName(chainName)) throw std::invalid_argument("'" + chainName + "' cannot name a chain");
-    return root + "/" + chainName;
-}
-
-std::string FileBasedRepositoryBackend::PathOf(const std::string& chainName, const std::string& itemName) const {
-    if (!Files::IsName(itemName)) throw std::invalid_argument("'" + itemName + "' cannot name a level or replay");
-    return PathOf(chainName) + "/" + itemName;
+    if (!root->IsValid() || !root->AddDir(Checked(chainName)))
+        throw std::runtime_error("The folder " + chainName + " cannot be made");
 }
 
 } // namespace Puzzle::Match3

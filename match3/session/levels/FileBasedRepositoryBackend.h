@@ -2,13 +2,23 @@
 
 #include "puzzle/levels/LevelRepository.h"
 
+namespace Puzzle::HierarchicalDB {
+class DataNode;
+class DirNode;
+} // namespace Puzzle::HierarchicalDB
+
 namespace Puzzle::Match3 {
 
-/// Chains as folders and items as files in them, called by their whole names: "0001.bytes".
+/// Chains as folders and items as files in them, called by their whole names: "0001.bytes". They lie in a folder of the
+/// disk, or in any other store that has folders and files.
 class FileBasedRepositoryBackend final : public IRepositoryBackend {
 public:
-    /// Makes the folder when it is missing and may be written to. Files with another extension are not listed.
-    FileBasedRepositoryBackend(std::string root, bool isEditable,
+    /// Files with another extension are not listed.
+    FileBasedRepositoryBackend(std::shared_ptr<HierarchicalDB::DirNode> root, bool isEditable,
+                               std::string_view extension = FileDescriptions::LevelExtension);
+
+    /// Makes the folder when it is missing and may be written to.
+    FileBasedRepositoryBackend(const std::string& folder, bool isEditable,
                                std::string_view extension = FileDescriptions::LevelExtension);
 
     bool IsEditable() const override { return isEditable; }
@@ -21,11 +31,11 @@ public:
     void CreateChain(const std::string& chainName) override;
 
 private:
-    /// Throws for a name that leads elsewhere.
-    std::string PathOf(const std::string& chainName) const;
-    std::string PathOf(const std::string& chainName, const std::string& itemName) const;
+    /// Null when it is not there.
+    std::shared_ptr<HierarchicalDB::DataNode> Find(const std::string& chainName, const std::string& itemName) const;
 
-    const std::string root, extension;
+    const std::shared_ptr<HierarchicalDB::DirNode> root;
+    const std::string extension;
     const bool isEditable;
 };
 

@@ -1,7 +1,9 @@
 #include "match3/session/levels/LevelsFolder.h"
 
 #include "engine/app/Application.h"
+#include "engine/files/Files.h"
 #include "engine/files/Preferences.h"
+#include "match3/session/levels/FileSystemDB.h"
 
 #include <filesystem>
 
@@ -14,6 +16,17 @@ std::optional<std::string> FindLevelRepositoryFolder() {
     if (std::filesystem::is_directory(folder)) return folder;
     preferences.Delete(LevelRepositoryFolderKey);
     return {};
+}
+
+std::string OwnLevelsFolder() { return Engine::App().settings.dataFolder + "/levels"; }
+
+std::shared_ptr<HierarchicalDB::DirNode> OpenLevels(const std::string& folder) {
+    using namespace HierarchicalDB;
+    std::error_code isMissing;
+    if (folder != OwnLevelsFolder() && !std::filesystem::equivalent(folder, OwnLevelsFolder(), isMissing))
+        return OpenFolder(folder);
+    Engine::Files::MakeFolder(folder);
+    return OpenLayered(OpenFolder(Engine::App().settings.contentFolder + "/levels"), OpenFolder(folder));
 }
 
 } // namespace Puzzle::Match3

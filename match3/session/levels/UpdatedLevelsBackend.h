@@ -8,7 +8,8 @@ namespace Puzzle::Match3 {
 /// The levels that were shipped with the game. Chains that have come from a server since take the place of theirs.
 class UpdatedLevelsBackend final : public IRepositoryBackend {
 public:
-    explicit UpdatedLevelsBackend(std::string shippedFolder) : shipped(std::move(shippedFolder), false) {}
+    explicit UpdatedLevelsBackend(std::shared_ptr<HierarchicalDB::DirNode> shippedLevels)
+        : shipped(std::move(shippedLevels), false) {}
 
     /// None where nobody offers newer levels.
     std::unique_ptr<Match3LevelManager> Updates;

@@ -60,23 +60,22 @@ TEST(LevelEditor, KeepsLevelsInAFolder) {
 }
 
 TEST(LevelEditor, LevelsThatTheDesignerHasNotTouchedFollowTheGame) {
-    using namespace Engine::Files;
     TestApplication app{"build/content"};
     LevelEditor editor(GameLevelRules());
-    const auto fileOf = [&](const char* folder, const char* level) {
-        return app.settings.dataFolder + "/" + folder + "/main/" + level + ".bytes";
-    };
-    const std::string present = Read(fileOf("levels", "0001")).value();
-    // As if an update of the game had brought new levels.
-    for (const char* level : {"0001", "0002", "0003"})
-        for (const char* folder : {"levels", "levels of the game"}) Write(fileOf(folder, level), "of before");
-    Write(fileOf("levels", "0002"), "of the designer");
-    Delete(fileOf("levels", "0003"));
+    editor.Open("main/0002.bytes");
+    editor.Edited.Action(ChangeLoseObjectivesCommand{77});
+    EXPECT_TRUE(editor.Save());
+    editor.Open("main/0003.bytes");
+    editor.MoveToTrash();
 
-    LevelEditor again(GameLevelRules());
-    EXPECT_EQ(Read(fileOf("levels", "0001")), present);
-    EXPECT_EQ(Read(fileOf("levels", "0002")), "of the designer");
-    EXPECT_FALSE(Exists(fileOf("levels", "0003"))) << "thrown away";
+    const std::string own = editor.Folder() + "/main";
+    EXPECT_THAT(Engine::Files::List(own, ".bytes"), ElementsAre("0002.bytes", "~!0003.bytes"))
+        << "all else is the game's";
+    const LevelRepository levels(std::make_shared<FileBasedRepositoryBackend>(OpenLevels(editor.Folder()), false),
+                                 LevelReader());
+    EXPECT_TRUE(levels.TryFindLevel("main/0001.bytes")->Data());
+    EXPECT_FALSE(levels.TryFindLevel("main/0003.bytes")) << "thrown away";
+    EXPECT_TRUE(levels.TryFindLevel("trash/0003.bytes")->Data());
 }
 
 TEST(LevelEditor, AChosenFolderLastsAsLongAsItIsThere) {

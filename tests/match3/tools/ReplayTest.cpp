@@ -1,5 +1,6 @@
 #include "base/DateTime.h"
 #include "engine/content/Content.h"
+#include "engine/files/Archive.h"
 #include "engine/files/Files.h"
 #include "engine/time/Clock.h"
 #include "match3/rules/composition/Rules.h"
@@ -74,6 +75,23 @@ TEST_F(ReplayTest, AGameIsPlayedAgainAsItWas) {
     player.ApplyNSteps(player.TicksCount() + 5);
     EXPECT_EQ(player.TickId(), player.TicksCount());
     EXPECT_EQ(again.StateHash(), game.StateHash());
+}
+
+/// Games that were stored in earlier days, each with the hash of its end in its name. Who changes a rule learns here
+/// which of them take another course.
+TEST_F(ReplayTest, StoredGamesComeToTheirEnds) {
+    const auto games = Engine::Archive::Open(Engine::Files::Read("tests/match3/tools/StoredGames.zip").value());
+    ASSERT_TRUE(games && !games->Names().empty());
+    for (auto& name : games->Names()) Engine::Files::Write(folder + "/Custom Replays/" + name, *games->Read(name));
+    for (auto& kept : Kept("Custom Replays")) {
+        const auto replay = kept.Read();
+        ASSERT_TRUE(replay && replay->CanBePlayed()) << kept.ItemName;
+        Game game(Replays::RulesOf(*replay), replay->LevelData, {.RandomSeed = replay->ReplayHistory->Seed});
+        Replays::ReplayPlayer player(replay->ReplayHistory, game);
+        player.ApplyNSteps(player.TicksCount());
+        EXPECT_NE(kept.ItemName.find(" " + std::to_string(game.StateHash()) + "."), std::string::npos)
+            << kept.ItemName << " ends with " << game.StateHash();
+    }
 }
 
 TEST_F(ReplayTest, OnlyTheLastReplaysStay) {

@@ -23,18 +23,18 @@ std::vector<std::string> Names(const auto& features) {
 
 TEST(CompositionTest, EveryFeatureHasItsPlace) {
     const auto rules = ConstructRules(std::make_shared<RulesSettings>());
-    EXPECT_EQ(rules->AllFeatures().size() + FindMissingFeatures().size(), 23u + 6 + 105 + 18 + 68 + 1);
-    EXPECT_GE(rules->AllFeatures().size(), 77u) << "An #include has gone, and some features with it";
+    EXPECT_EQ(rules->AllFeatures().size(), 23u + 6 + 105 + 18 + 68 + 1);
 
     EXPECT_THAT(Names(rules->CellComponentFeatures),
                 ElementsAre("Health", "Shaker", "GravityFlow", "Tap", "CellModifier", "CellType"));
     EXPECT_THAT(Names(rules->BorderObjectFeatures), ElementsAre("Wall"));
-    // Nobody has to wait for the special pieces, but the ordinary ones are there, in order.
     const auto pieces = Names(rules->CellObjectFeatures);
     const auto place = [&](const char* name) { return std::ranges::find(pieces, name) - pieces.begin(); };
-    EXPECT_LT(place("Chip"), place("Spawner"));
-    EXPECT_LT(place("Spawner"), place("Portal"));
-    EXPECT_LT(place("Portal"), static_cast<std::ptrdiff_t>(pieces.size()));
+    EXPECT_EQ(place("Dart"), 0);
+    EXPECT_EQ(place("Chip"), 5);
+    EXPECT_EQ(place("Spawner"), 19);
+    EXPECT_EQ(place("Portal"), 35);
+    EXPECT_EQ(place("Shredder"), 69);
 }
 
 TEST(CompositionTest, RulesFollowTheirSettings) {

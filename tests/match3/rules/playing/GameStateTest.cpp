@@ -89,7 +89,7 @@ TEST(GameStateTest, CanBeForced) {
     Outcome outcome(player.state);
     player.state.ForceWin();
     player.state.LeaveGame();
-    player.state.ForceLoseWithoutContinue();
+    player.state.ForceLoseWithoutCountinue();
     EXPECT_THAT(outcome.Events(), ElementsAre("win!", "lose!", "lose!"));
 }
 

@@ -107,6 +107,12 @@ TEST(SelectionTest, MovesOnePieceIntoAnEmptyCell) {
     EXPECT_EQ(player.Rows(), "g.g/bgb") << "nothing has come of it";
 }
 
+TEST(SelectionTest, NoPieceGoesOntoABigElement) {
+    const Player player(ReadLevelText("a = artifact\nk = rocket across\nmoves 5\nboard\nk.\n..\na."));
+    EXPECT_FALSE(player.selection.CanSwap({0, 2}, {0, 1}));
+    EXPECT_TRUE(player.selection.CanSwap({0, 2}, {1, 2}));
+}
+
 TEST(SelectionTest, BonusPiecesAnswerToSwapsAndFuse) {
     Player player({"r!g!!"});
     player.Swipe({0, 0}, {1, 0});

@@ -3,6 +3,7 @@
 #include "engine/files/Files.h"
 #include "engine/files/Preferences.h"
 #include "engine/net/Web.h"
+#include "match3/session/levels/FileSystemDB.h"
 #include "match3/session/levels/Match3LevelDownloader.h"
 #include "match3/session/levels/Match3LevelManager.h"
 #include "match3/session/levels/UpdatedLevelsBackend.h"
@@ -157,7 +158,7 @@ TEST_F(Match3LevelManagerTest, AddsChainsOfItsOwn) {
 TEST_F(Match3LevelManagerTest, ChainsThatHaveComeTakeThePlaceOfTheShippedOnes) {
     for (const char* chain : {"main", "rounds"}) Files::Write(root + "/content/levels/" + chain + "/1.bytes", "old");
     Publish(1, {"main", "new"});
-    UpdatedLevelsBackend levels(root + "/content/levels");
+    UpdatedLevelsBackend levels(HierarchicalDB::OpenFolder(root + "/content/levels"));
     const auto read = [&](const std::string& chain) {
         std::string all;
         for (auto& name : levels.GetItemNamesList(chain))
