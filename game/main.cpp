@@ -67,6 +67,7 @@ void SavePicture(const GraphicsDevice& device, const std::string& path) {
 /// Needs no screen.
 void RunBot(const CommandLine::BotRun& run) {
     Application app({.contentFolder = FindContent()});
+    app.The<Puzzle::Match3::SimulationLog>();
     app.content.configs.Add<Puzzle::Match3::RulesFactory>();
     std::puts(Puzzle::Match3::PlayLevels(run.level, run.attempts, app.settings.dataFolder).c_str());
 }
@@ -87,6 +88,7 @@ void SetEnvironment(const CommandLine& line) {
 void Run(const CommandLine& line) {
     InputFile finger = ReadInputFile(line.inputFile);
     Application app({.contentFolder = FindContent(), .audible = Window::HasDisplay()});
+    app.The<Puzzle::Match3::SimulationLog>();
     Modules::General::ServiceRoot services;
     Modules::General::RegisterSdk(app.content);
     SetEnvironment(line);
@@ -149,7 +151,6 @@ void Run(const CommandLine& line) {
 
 int main(int count, char** arguments) {
     try {
-        const Puzzle::Match3::SimulationLog simulation;
         const CommandLine line = CommandLine::Parse(count, arguments);
         if (line.help)
             std::fputs(CommandLine::Help, stdout);

@@ -41,11 +41,11 @@ void RegisterUi(Engine::Content& content) {
     AddTweenerAnimationBehaviours(content.components);
     content.components.Add<AnimationBehaviourGroup, SimpleWindowAnimation, SimpleAppearAnimation>();
     content.components.Add<ObjectCurveTransformAnimation, ButtonPlaySound, PressButtonAnimation, UnlockIcon>();
-    content.components.Add<FlowLayoutGroupUI, TwoColumnTableLayoutGroup, CurvePositionPlace>();
+    content.components.Add<FlowLayoutGroupUI, CurvePositionPlace>();
     content.components.Add<InfinityScroll, InfiniteScroll, DragInputEventsRouter>();
     content.components.Add<ScreenTitleLocalize, CircleCurvedText, WarpText, TextAutoSizeClamper, TextSizer>();
     content.components.Add<Timer, StaticTooltip, Tooltip, TextTooltip, RewardListTooltip>();
-    content.components.Add<SwitchToggle, VariantsSelector, PaddingProgressBar, SafeArea, CanvasContentChecker>();
+    content.components.Add<SwitchToggle, VariantsSelector, PaddingProgressBar>();
     content.components.Add<BlockInputWindow, MessageWindow, LoadProgressWindow, RewardView, MetaScreenTextControl,
                            UiAdaptivePerfomanceHandler>();
     content.components
@@ -56,10 +56,7 @@ void RegisterUi(Engine::Content& content) {
     content.components.Add<TutorialWindow, SkipButton, Tips, AmbientSound, VibrationSequence>();
     content.components.Add<Puzzle::Match3::FadePresenter, Puzzle::Match3::TutorialArrow, Puzzle::Match3::TutorialBubble,
                            Puzzle::Match3::TutorialHand>();
-    content.configs.Add<VibrationSequenceConfig>()
-        .Add<MessageConfig>()
-        .Add<RewardIconsConfig>()
-        .Add<SingleOfferUiSkinsConfig>();
+    content.configs.Add<MessageConfig>().Add<RewardIconsConfig>().Add<SingleOfferUiSkinsConfig>();
 }
 
 } // namespace Dodi

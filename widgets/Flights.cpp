@@ -61,9 +61,8 @@ void FloatingCount::Describe(Base::Fields& f) {
 void FloatingCount::Play(const std::string& newText) {
     text->SetText(newText);
     text->SetAlpha(0);
-    Object().SetLocalScale(Vector3::Zero);
     Engine::NewSequence()
-        .Insert(0, Engine::ScaleTo(Object(), Vector3::One * scale, growTime).SetEase(Ease::OutBack))
+        .Insert(0, Engine::PopIn(Object(), growTime, scale))
         .Insert(0, Engine::FadeTo(*text, 1, growTime / 2))
         .Insert(riseDelay, Engine::MoveLocalBy(Object(), {0, rise, 0}, riseTime).SetEase(Ease::InOutSine))
         .Insert(fadeDelay, Engine::FadeTo(*text, 0, fadeTime).SetEase(Ease::InOutSine))
@@ -240,9 +239,12 @@ void LandAllFlights() { App().tweens.CompleteAll(AnyFlight); }
 
 Engine::Tween FlyTo(SceneObject& object, SceneObject& target, const std::string& look) {
     const auto numbers = LookOf(look);
-    return StartFlight(object, target, numbers, {}).OnStart([numbers] {
-        for (const auto& sound : {numbers->StartSound, numbers->ProjectileSound}) PlaySound(sound);
-    });
+    Engine::Sequence way = Engine::NewSequence();
+    way.Insert(0, [numbers] { PlaySound(numbers->StartSound); });
+    way.Insert(0, StartFlight(object, target, numbers, {}));
+    way.Insert(numbers->HoldTime, [numbers] { PlaySound(numbers->ProjectileSound); });
+    way.Append([numbers] { PlaySound(numbers->LandingSound); });
+    return way;
 }
 
 } // namespace Dodi

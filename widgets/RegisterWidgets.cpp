@@ -4,12 +4,16 @@
 #include "widgets/Backdrop.h"
 #include "widgets/Counter.h"
 #include "widgets/Flights.h"
+#include "widgets/PanelSwitcher.h"
+#include "widgets/SafeArea.h"
+#include "widgets/Vibrations.h"
 
 namespace Dodi {
 
 void RegisterWidgets(Engine::Content& content) {
-    content.components.Add<Backdrop, MetaScreenStatisticsContainer, UiFlyingTarget, FloatingCount>();
-    content.configs.Add<TrajectoryConfig>();
+    content.components
+        .Add<Backdrop, MetaScreenStatisticsContainer, UiFlyingTarget, FloatingCount, PopInPanel, SafeArea>();
+    content.configs.Add<TrajectoryConfig>().Add<VibrationSequenceConfig>();
 }
 
 } // namespace Dodi

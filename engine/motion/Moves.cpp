@@ -194,9 +194,9 @@ Tween TurnLocalTo(SceneObject& object, Quaternion rotation, float seconds) {
     return Place(object, rotation, seconds, ReadLocalRotation, WriteLocalRotation);
 }
 
-Tween PopIn(SceneObject& object, float seconds) {
+Tween PopIn(SceneObject& object, float seconds, float size) {
     object.SetLocalScale(Vector3::Zero);
-    return ScaleTo(object, Vector3::One, seconds).SetEase(Ease::OutBack);
+    return ScaleTo(object, Vector3::One * size, seconds).SetEase(Ease::OutBack);
 }
 
 void Pulse(SceneObject& object) {

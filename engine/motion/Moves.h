@@ -19,7 +19,7 @@ Tween TurnTo(SceneObject& object, Base::Quaternion rotation, float seconds);
 Tween TurnLocalTo(SceneObject& object, Base::Quaternion rotation, float seconds);
 
 /// It was not there before: it grows out of nothing, a little too large at first.
-Tween PopIn(SceneObject& object, float seconds = 0.3f);
+Tween PopIn(SceneObject& object, float seconds = 0.3f, float size = 1);
 /// Draws the eye to something that has changed.
 void Pulse(SceneObject& object);
 

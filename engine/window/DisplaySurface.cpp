@@ -104,7 +104,23 @@ private:
     void TakeSize() {
         int width = 0, height = 0;
         SDL_GL_GetDrawableSize(window, &width, &height);
-        if (width > 0 && height > 0) app.screen.SetSize({float(width), float(height)});
+        if (width <= 0 || height <= 0) return;
+        app.screen.SetSize({float(width), float(height)});
+        TakeSafeArea(float(width));
+    }
+
+    /// A game that fills a display shares it with the bars of the system; a window between others does not.
+    void TakeSafeArea(float width) const {
+        const int display = SDL_GetWindowDisplayIndex(window);
+        SDL_Rect whole, usable;
+        if (SDL_GetDisplayBounds(display, &whole) != 0 || SDL_GetDisplayUsableBounds(display, &usable) != 0) return;
+        SDL_Point size;
+        SDL_GetWindowSize(window, &size.x, &size.y);
+        if (size.x != whole.w || size.y != whole.h) return;
+        const float pixels = width / float(whole.w);
+        app.screen.SetSafeArea({pixels * float(usable.x - whole.x),
+                                pixels * float(whole.y + whole.h - usable.y - usable.h), pixels * float(usable.w),
+                                pixels * float(usable.h)});
     }
 
     /// From shares of the window, downwards, to pixels of the game's screen, upwards.

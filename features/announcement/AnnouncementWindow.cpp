@@ -73,7 +73,7 @@ Engine::Routine AnnouncementWindow::Play(std::function<void()> onFinish) {
     for (std::size_t i = 0; i < count; ++i) {
         const float at = cardsDelay + 0.05f * static_cast<float>(i);
         const Base::Vector2 place = own.at(i < own.size() ? i : 0);
-        appearance.Insert(at, Engine::ScaleTo(*cards[i], Vector3::One, 0.15f).SetEase(Ease::OutBack));
+        appearance.Insert(at, Engine::PopIn(*cards[i], 0.15f));
         appearance.Insert(at, Engine::MoveLocalTo(*cards[i], {place.x, place.y, 0}, 0.35f).SetEase(Ease::OutBack));
     }
     appearance.TieTo(Object());

@@ -6,7 +6,6 @@
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
 #include "engine/scene/Scenes.h"
-#include "engine/sound/Haptics.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
@@ -21,6 +20,7 @@
 #include "ui/widgets/Widgets.h"
 #include "widgets/Effects.h"
 #include "widgets/Flights.h"
+#include "widgets/Vibrations.h"
 
 #include <algorithm>
 
@@ -64,8 +64,7 @@ void BattlePassRewardView::Show(const FeatureRewardPackConfig& pack, State newSt
 void BattlePassRewardView::PopUp() const {
     if (state != State::Ready) return;
     auto& button = claimButton->Object();
-    button.SetLocalScale(Vector3::Zero);
-    Engine::ScaleTo(button, Vector3::One, 0.35f).SetEase(Ease::OutBack).TieTo(button, WhenGone::CompleteWhenNotLive);
+    Engine::PopIn(button, 0.35f).TieTo(button, WhenGone::CompleteWhenNotLive);
 }
 
 void BattlePassRewardView::BreakLock() const {
@@ -164,6 +163,9 @@ void BattlePassScreen::Describe(Base::Fields& f) {
     f("levelGoal", levelGoal)("goldGoal", goldGoal)("goldText", goldText)("bankButton", bankButton);
     f("bankLock", bankLock)("hint", hint)("tutorial", tutorial);
     f("countsFromOne", countsFromOne)("inputLocker", inputLocker, {.child = "Locker"});
+    f("tutorialScrollVibrationSequence", tutorialScrollVibrationSequence);
+    f("tutorPopupVibrationSequence", tutorPopupVibrationSequence);
+    f("claimRewardVibrationSequence", claimRewardVibrationSequence);
 }
 
 void BattlePassScreen::OnInitialize() {
@@ -273,6 +275,7 @@ void BattlePassScreen::ShowBank(const BattlePassController& pass, int gold) {
 
 void BattlePassScreen::LetRise(int level, Track track, std::span<const RewardInfo> rewards) {
     Ui().SoundManager().Play("PassClaim");
+    StartVibrationSequence(claimRewardVibrationSequence);
     ViewOf(level, track).LetRise(rewards);
 }
 
@@ -322,7 +325,7 @@ Engine::Routine BattlePassScreen::RunPresentation(const BattlePassController& pa
         constexpr float PreviewTime = 4;
         list->SetPosition({0, 0});
         PlaySound("[Pass-Audio] tutorial_scroll");
-        Engine::App().haptics.Play(Engine::Haptic::Medium);
+        StartVibrationSequence(tutorialScrollVibrationSequence);
         co_await Engine::Seconds(0.15);
         co_await Engine::ScrollTo(*list, Engine::Axis::Vertical, ShareOf(pass, seen), PreviewTime)
             .SetEase(Ease::InOutCirc)
@@ -398,6 +401,7 @@ Engine::Routine BattlePassScreen::ShowTips(const BattlePassController& pass, std
     co_await Engine::ScrollTo(*list, Engine::Axis::Vertical, 1, 0.3f).TieTo(Object());
     for (; step < int(std::size(tips)); ++step, save()) {
         PlaySound("[Pass-Audio] tutor_popup");
+        StartVibrationSequence(tutorPopupVibrationSequence);
         co_await tutorial->Tell({.text = tips[step].second,
                                  .spots = {SpotOf(*tips[step].first)},
                                  .look = {.Hand = TutorialHandAnimationType::Tap}});

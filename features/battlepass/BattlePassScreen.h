@@ -21,6 +21,7 @@ class PrizeView;
 class RewardListTooltip;
 class TextTooltip;
 class Tips;
+class VibrationSequenceConfig;
 
 /// One of the two rewards of a level.
 class BattlePassRewardView final : public Engine::Component {
@@ -145,6 +146,8 @@ private:
     Engine::Ref<Engine::Button> buyButton, bankButton;
     std::vector<Engine::Ref<BattlePassLevelBlock>> blocks;
     Engine::Ref<Tips> tutorial;
+    std::shared_ptr<VibrationSequenceConfig> tutorialScrollVibrationSequence, tutorPopupVibrationSequence,
+        claimRewardVibrationSequence;
     bool countsFromOne = false;
     Engine::RoutineHandle presenting;
     Base::Connections clicks, claims;

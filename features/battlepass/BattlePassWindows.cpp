@@ -28,21 +28,10 @@ void GoldenPlayer::Show() {
 // --- the offer
 
 void BattlePassBuyWindow::Describe(Base::Fields& f) {
-    BaseFrame::Describe(f);
+    QuestionWindow::Describe(f);
     f("eventNameText", eventNameText)("description", description)("timer", timer)("priceText", priceText);
     f("player", player)("movesLabel", movesLabel)("movesText", movesText)("contentTransform", contentTransform);
-    f("packSample", packSample)("tooltip", tooltip)("acceptButton", acceptButton);
-}
-
-void BattlePassBuyWindow::OnInitialize() {
-    clicks += acceptButton->Clicked.Subscribe([this] { Answer(true); });
-}
-
-void BattlePassBuyWindow::Answer(bool isWanted) {
-    const auto owed = std::exchange(answer, nullptr);
-    if (!owed) return; // the second of two quick touches
-    Ui().HideActiveFrame(*this);
-    owed(isWanted);
+    f("packSample", packSample)("tooltip", tooltip);
 }
 
 void BattlePassBuyWindow::Fill(const Offer& offer) {
@@ -60,14 +49,6 @@ void BattlePassBuyWindow::Fill(const Offer& offer) {
     while (contentTransform->ChildCount() > 0) contentTransform->Child(0).DestroyNow();
     for (const auto& pack : offer.packs)
         if (!pack.RewardInfos.empty()) Engine::Copy(*packSample, contentTransform.Get()).Show(pack, tooltip.Get());
-    answer = offer.answer;
-}
-
-void BattlePassBuyWindow::Open(UiManager& ui, const char* name, ShowingQueueType way, Offer offer) {
-    ui.Windows->Show(name, way, [offer = std::move(offer)](BaseFrame* frame) {
-        auto* window = dynamic_cast<BattlePassBuyWindow*>(frame);
-        window ? window->Fill(offer) : offer.answer(false);
-    });
 }
 
 // --- it is his
@@ -112,7 +93,7 @@ void BattlePassPremiumActivateWindow::Punch(Engine::SceneObject& object) {
 void BattlePassPremiumActivateWindow::AppendGift(const Gift& gift) {
     Engine::SceneObject& object = *gift.object;
     presentation.Append([this] { PlaySound(rewardAppearAudioKey); });
-    presentation.Append(Engine::ScaleTo(object, Vector3::One, rewardScaleTime).SetEase(Ease::OutBack));
+    presentation.Append(Engine::PopIn(object, rewardScaleTime));
     presentation.Join(Engine::FadeTo(*gift.description, 1, textFadeInTime));
     Punch(object);
     presentation.AppendPause(readingTime);
@@ -125,10 +106,9 @@ void BattlePassPremiumActivateWindow::AppendGift(const Gift& gift) {
 
 void BattlePassPremiumActivateWindow::Play() {
     presentation.Kill();
-    for (const auto& object : {tapToSkip, tapToClaim, goldenTicket}) object->SetLocalScale(Vector3::Zero);
+    tapToSkip->SetLocalScale(Vector3::Zero);
     description->Object().SetLocalScale(Vector3::Zero);
     for (const Gift& gift : gifts) {
-        gift.object->SetLocalScale(Vector3::Zero);
         gift.object->SetLocalPosition(startRewardPosition->LocalPosition());
         gift.description->SetAlpha(0);
     }
@@ -137,14 +117,14 @@ void BattlePassPremiumActivateWindow::Play() {
     wellDone->PlayAppearAnimation();
 
     presentation = Engine::NewSequence();
-    presentation.Append(Engine::ScaleTo(*goldenTicket, Vector3::One, rewardScaleTime).SetEase(Ease::OutBack));
+    presentation.Append(Engine::PopIn(*goldenTicket, rewardScaleTime));
     Punch(*goldenTicket);
     presentation.Append(Engine::ScaleTo(description->Object(), Vector3::One, rewardScaleTime));
     presentation.Join(Engine::ScaleTo(*tapToSkip, Vector3::One, textScaleTime));
     presentation.AppendPause(readingTime);
     for (const Gift& gift : gifts) AppendGift(gift);
     presentation.Append(Engine::ScaleTo(*tapToSkip, Vector3::Zero, textScaleTime));
-    presentation.Append(Engine::ScaleTo(*tapToClaim, Vector3::One, textScaleTime).SetEase(Ease::OutBack));
+    presentation.Append(Engine::PopIn(*tapToClaim, textScaleTime));
     Punch(*tapToClaim);
     presentation.TieTo(Object());
 }

@@ -2,8 +2,7 @@
 
 #include "engine/motion/Tween.h"
 #include "features/leaderboards/LeaderboardList.h"
-#include "ui/frames/BaseFrame.h"
-#include "ui/frames/FrameManager.h"
+#include "ui/windows/QuestionWindow.h"
 
 namespace Engine {
 class Button;
@@ -14,7 +13,6 @@ namespace Dodi {
 
 class LiveText;
 class ScreenTitleLocalize;
-class UiManager;
 
 /// How the player looks with the golden pass.
 class GoldenPlayer final : public Engine::Component {
@@ -29,7 +27,7 @@ private:
 };
 
 /// Offers the golden pass: while it runs, when all its levels are won, and as a last chance.
-class BattlePassBuyWindow final : public BaseFrame {
+class BattlePassBuyWindow final : public QuestionWindow {
 public:
     struct Offer {
         std::string name, text;
@@ -41,19 +39,13 @@ public:
         std::function<void(bool isWanted)> answer;
     };
     /// Answers also when there is no such window.
-    static void Open(UiManager& ui, const char* name, ShowingQueueType way, Offer offer);
-
-    std::function<void()> OnCloseRequestedByBackButton() override {
-        return [this] { Answer(false); };
+    static void Open(UiManager& ui, const char* name, ShowingQueueType way, Offer offer) {
+        Ask(ui, name, way, std::move(offer), &BattlePassBuyWindow::Fill);
     }
     void Describe(Base::Fields& f) override;
 
-protected:
-    void OnInitialize() override;
-
 private:
     void Fill(const Offer& offer);
-    void Answer(bool isWanted);
 
     Engine::Ref<Engine::Text> eventNameText, description, movesText;
     Engine::Ref<LiveText> timer, priceText;
@@ -61,9 +53,6 @@ private:
     Engine::Ref<Engine::SceneObject> movesLabel, contentTransform;
     Engine::Ref<PrizeView> packSample; // a template
     Engine::Ref<RewardListTooltip> tooltip;
-    Engine::Ref<Engine::Button> acceptButton;
-    std::function<void(bool)> answer;
-    Base::Connections clicks;
 };
 
 /// The golden pass is his: what it brings comes one after the other, and is explained. A touch hurries it, and one more

@@ -221,7 +221,7 @@ Engine::Routine CascadeEventController::PlayProgress(Engine::Completion<> done) 
             co_await Engine::ScaleTo(prize, Base::Vector3::Zero, 0.25f).SetEase(Engine::Ease::InBack);
         }
         ShowStep(shownStep + 1, 0);
-        co_await Engine::ScaleTo(prize, Base::Vector3::One, 0.3f).SetEase(Engine::Ease::OutBack);
+        co_await Engine::PopIn(prize);
     }
     if (event && !IsFinished()) {
         shownProgress = save.CascadeEventCurrentStepProgress;

@@ -20,7 +20,6 @@
 
 namespace Dodi {
 
-using Base::Vector3;
 using Engine::App;
 
 // --- CascadeEventStartWindow
@@ -100,10 +99,7 @@ void CascadeEventView::ShowCompleted(int ownNumber) const {
     lock->SetActive(false);
 }
 
-void CascadeEventView::PlayCompleted(float delay) const {
-    check->SetLocalScale(Vector3::Zero);
-    Engine::ScaleTo(*check, Vector3::One, 0.3f).SetEase(Engine::Ease::OutBack).SetDelay(delay).TieTo(Object());
-}
+void CascadeEventView::PlayCompleted(float delay) const { Engine::PopIn(*check).SetDelay(delay).TieTo(Object()); }
 
 // --- CascadeEventWindow
 

@@ -83,9 +83,8 @@ void CleaningWindow::Shine(std::function<void()> done) { StartRoutine(PlayShine(
 
 Engine::Routine CleaningWindow::PlayShine(std::function<void()> done) {
     shine->SetActive(true);
-    shine->SetLocalScale({});
     Ui().SoundManager().Play("UiSuccess");
-    Engine::ScaleTo(*shine, Base::Vector3::One, 0.4f).SetEase(Engine::Ease::OutBack).TieTo(*shine);
+    Engine::PopIn(*shine, 0.4f).TieTo(*shine);
     co_await Engine::Seconds(1.6);
     Ui().HideActiveFrame(*this);
     done();

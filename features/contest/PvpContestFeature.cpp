@@ -49,8 +49,7 @@ void PvpContestFeature::End() { screens->Close(); }
 
 void PvpContestFeature::Update() {
     screens->Update();
-    if (game.now() >= lastUpdate && game.now() - lastUpdate < TimeSpan::FromSeconds(1)) return;
-    lastUpdate = game.now();
+    if (!updates.IsDue(game.now())) return;
     Refresh();
 }
 

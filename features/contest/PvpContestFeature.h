@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/player/Players.h"
+#include "app/time/Pace.h"
 #include "features/GameFeature.h"
 #include "features/contest/PvpContest.h"
 
@@ -101,7 +102,7 @@ private:
     bool isNew = false;
     bool isPlaying = false; // a level that counts; the duel waits for its end
     int levelScore = 0;     // until the player has seen it arrive
-    Base::DateTime lastUpdate;
+    Pace updates{1};
     const std::unique_ptr<PvpContestScreens> screens;
 };
 

@@ -14,7 +14,6 @@
 
 namespace Dodi {
 
-using Base::Vector3;
 using Engine::App;
 using Engine::Ease;
 
@@ -105,10 +104,9 @@ Engine::Routine PvpDuelResultsWindow::Play(int playerScore, int opponentScore) {
     co_await duelScoreWidget->Show(playerScore, opponentScore, DuelScoreWidget::ShareOf(playerScore, opponentScore));
     auto& outcome = hasWon ? *win : *lose;
     outcome.SetActive(true);
-    outcome.SetLocalScale(Vector3::Zero);
     Ui().SoundManager().Play(hasWon ? "arena_win" : "arena_lose");
     App().haptics.Play(hasWon ? Engine::Haptic::Success : Engine::Haptic::Failure);
-    co_await Engine::ScaleTo(outcome, Vector3::One, 0.4f).SetEase(Ease::OutBack);
+    co_await Engine::PopIn(outcome, 0.4f);
 }
 
 } // namespace Dodi

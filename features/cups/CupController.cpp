@@ -92,8 +92,7 @@ void CupController::Deactivate(Outcome done, bool isForced) {
 }
 
 void CupController::Update() {
-    if (game.now() >= lastUpdate && game.now() - lastUpdate < TimeSpan::FromSeconds(1)) return;
-    lastUpdate = game.now();
+    if (!updates.IsDue(game.now())) return;
     const bool isPlaying = game.states.State() == GameState::Match3;
     if (State() == CupState::InProgress && TimeLeft() <= TimeSpan() && !isPlaying) CompleteCurrentEvent();
     const bool wasOnline = std::exchange(isOnline, App().web.IsOnline());

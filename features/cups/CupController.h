@@ -2,6 +2,7 @@
 
 #include "app/features/FeatureController.h"
 #include "app/features/Hooks.h"
+#include "app/time/Pace.h"
 #include "engine/content/Json.h"
 #include "engine/scene/Ref.h"
 #include "features/cups/CupConfig.h"
@@ -131,7 +132,7 @@ private:
     Engine::Completion<Shown> turn; // in the chain of what is shown at home
     Base::Connections windowEvents, startWindowEvents, refreshes;
     std::shared_ptr<bool> isThere = std::make_shared<bool>(true);
-    Base::DateTime lastUpdate;
+    Pace updates{1};
     bool isOnline = true;
 };
 

@@ -65,10 +65,8 @@ Engine::Sequence DailyRewardDaySlot::MarkClaimed() {
         auto& object = view.Object();
         object.SetPosition(rewards[i]->Object().Position());
         object.SetLocalPosition(object.LocalPosition() + Vector3(0, flightStartOffset, 0));
-        object.SetLocalScale(Vector3::Zero);
         const float at = i == 0 ? 0 : rewardsShowUpDelay, rise = rewardsShowUpDelay + rewardsShowUpDuration;
-        sequence.Insert(at,
-                        Engine::ScaleTo(object, Vector3::One * 0.75f, rewardsShowUpDuration).SetEase(Ease::OutBack));
+        sequence.Insert(at, Engine::PopIn(object, rewardsShowUpDuration, 0.75f));
         sequence.Insert(rise, Engine::MoveLocalBy(object, {0, flightTargetOffset, 0}, rewardsFlyUpDuration));
         sequence.Insert(rise, Engine::FadeTo(*object.Get<Engine::CanvasGroup>(), 0, rewardsFlyUpDuration));
         sequence.Insert(rise + rewardsFlyUpDuration, [&object] { object.Destroy(); });
@@ -147,13 +145,12 @@ void DailyRewardWindow::Show(const DayRewardsCollection& calendar, const Progres
 /// The days pop up one after the other, then the button.
 void DailyRewardWindow::PlayAppearance() {
     PlaySound("ui_dailyreward_start");
-    if (showVibrationSequence) StartVibrationSequence(*showVibrationSequence);
+    StartVibrationSequence(showVibrationSequence);
     fade->SetAlpha(1);
     Engine::Sequence sequence = Engine::NewSequence();
     float at = delayBeforeProgressBar;
     const auto popUp = [&](Engine::SceneObject& object) {
-        object.SetLocalScale(Vector3::Zero);
-        sequence.Insert(at, Engine::ScaleTo(object, Vector3::One, 0.3f).SetEase(Ease::OutBack));
+        sequence.Insert(at, Engine::PopIn(object));
         at += delayBeforeDays;
     };
     for (auto& slot : daySlots) popUp(slot->Object());
@@ -167,7 +164,7 @@ void DailyRewardWindow::Take() {
     rewardListTooltip->Hide();
     if (OnTake) OnTake();
     PlaySound("DailyRewardClaim");
-    if (claimVibrationSequence) StartVibrationSequence(*claimVibrationSequence);
+    StartVibrationSequence(claimVibrationSequence);
 
     Engine::Sequence sequence = Engine::NewSequence();
     sequence.Append(Engine::ScaleTo(*claimButton, Vector3::Zero, 0.2f).SetEase(Ease::InBack));

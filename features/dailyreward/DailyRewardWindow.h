@@ -3,7 +3,7 @@
 #include "engine/motion/Tween.h"
 #include "ui/frames/BaseFrame.h"
 #include "ui/rewards/RewardView.h"
-#include "ui/widgets/VibrationSequence.h"
+#include "widgets/Vibrations.h"
 
 namespace Engine {
 class Button;

@@ -54,8 +54,7 @@ void PvpProgressRewardItem::PlayClaimed() {
     SetClaimed(true);
     chest->Object().SetActive(true);
     Engine::PopIn(chest->Object(), 0.35f).TieTo(Object());
-    claimedRoot->SetLocalScale(Vector3::Zero);
-    Engine::ScaleTo(*claimedRoot, Vector3::One, 0.35f).SetEase(Ease::OutBack).SetDelay(0.3f).TieTo(Object());
+    Engine::PopIn(*claimedRoot, 0.35f).SetDelay(0.3f).TieTo(Object());
 }
 
 // --- PvpProgressRewardsController
@@ -221,8 +220,7 @@ void PvpDuelWindow::SetButtonState(ButtonState state) {
     button.SetActive(state != ButtonState::None);
     if (state != ButtonState::None) labelButtonText->SetText(Say(labels[static_cast<std::size_t>(state)]));
     if (!isNew) return;
-    button.SetLocalScale(Vector3::Zero);
-    Engine::ScaleTo(button, Vector3::One, 0.4f).SetEase(Ease::OutBack).TieTo(Object());
+    Engine::PopIn(button, 0.4f).TieTo(Object());
 }
 
 void PvpDuelWindow::BlockInput(bool isBlocked) { blockInputArea->SetActive(isBlocked); }
@@ -232,11 +230,7 @@ void PvpDuelWindow::SetTryAgain(bool isTimeOut) const {
     duelTryAgainMessageRoot->SetActive(isTimeOut);
     if (!isTimeOut) return duelTimer->Object().SetLocalScale(Vector3::One);
     Engine::ScaleTo(duelTimer->Object(), Vector3::Zero, 0.35f).SetEase(Ease::InBack).TieTo(Object());
-    duelTryAgainMessageRoot->SetLocalScale(Vector3::Zero);
-    Engine::ScaleTo(*duelTryAgainMessageRoot, Vector3::One, 0.35f)
-        .SetEase(Ease::OutBack)
-        .SetDelay(0.35f)
-        .TieTo(Object());
+    Engine::PopIn(*duelTryAgainMessageRoot, 0.35f).SetDelay(0.35f).TieTo(Object());
 }
 
 Engine::Routine PvpDuelWindow::PlayDamages(int playerHp, int opponentHp, int maxHp) {
@@ -253,8 +247,7 @@ Engine::Routine PvpDuelWindow::ShowWinner(bool isPlayer) {
     auto& winner = (isPlayer ? player : opponent)->Object();
     Engine::ScaleTo(winner, Vector3::One * 1.15f, 0.4f).SetEase(Ease::OutBack).TieTo(Object());
     message.SetActive(true);
-    message.SetLocalScale(Vector3::Zero);
-    co_await Engine::ScaleTo(message, Vector3::One, 0.4f).SetEase(Ease::OutBack);
+    co_await Engine::PopIn(message, 0.4f);
     co_await Engine::Seconds(0.9);
 }
 

@@ -105,8 +105,7 @@ void PvpFeature::Update() {
     screens->Update();
     untilOnlineChange -= App().clock.Delta();
     if (untilOnlineChange <= 0) ChangeOnlineCount();
-    if (game.now() >= lastUpdate && game.now() - lastUpdate < TimeSpan::FromSeconds(1)) return;
-    lastUpdate = game.now();
+    if (!updates.IsDue(game.now())) return;
     if (State() == PvpState::ActiveDuel) LookAtOpponent();
     if (State() == PvpState::ActiveDuel && DuelTimeLeft() <= TimeSpan()) FinishDuel();
     const bool isFighting = State() == PvpState::ActiveDuel || State() == PvpState::None;

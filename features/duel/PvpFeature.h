@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/time/Pace.h"
 #include "features/GameFeature.h"
 #include "features/duel/PvpEvent.h"
 
@@ -117,7 +118,7 @@ private:
     int lastPlayerScore = 0, lastOpponentScore = 0;
     int levelScore = 0; // until the player has seen it arrive
     bool isTimeOutDue = true;
-    Base::DateTime lastUpdate;
+    Pace updates{1};
     float untilOnlineChange = 0;
     const std::unique_ptr<PvpScreens> screens;
 };

@@ -80,8 +80,7 @@ void PvpFinishWindow::SetInfo(const IPlayer& localPlayer, const std::string& mes
     panel->SetAlpha(1);
     medal->SetActive(hasWon);
     medal->SetLocalPosition(medalPlace);
-    medal->SetLocalScale(Vector3::Zero);
-    Engine::ScaleTo(*medal, Vector3::One, 0.45f).SetEase(Ease::OutBack).SetDelay(0.4f).TieTo(Object());
+    Engine::PopIn(*medal, 0.45f).SetDelay(0.4f).TieTo(Object());
 }
 
 void PvpFinishWindow::Close() {
@@ -147,7 +146,6 @@ void PvpVersusWindow::Showup(std::function<void()> onShown) { StartRoutine(Play(
 Engine::Routine PvpVersusWindow::Play(std::function<void()> onShown) {
     constexpr float far = 900;
     auto &left = localPlayerWidget->Object(), &right = opponentWidget->Object();
-    versus->SetLocalScale(Vector3::Zero);
     Engine::Sequence appearance = Engine::NewSequence();
     for (auto* side : {&left, &right}) {
         const Vector3 place = side->LocalPosition();
@@ -155,7 +153,7 @@ Engine::Routine PvpVersusWindow::Play(std::function<void()> onShown) {
         appearance.Insert(0, Engine::MoveLocalTo(*side, place, 0.35f).SetEase(Ease::OutBack));
     }
     appearance.Insert(0.3f, [this] { Ui().SoundManager().Play("Pvp_VsAppear"); });
-    appearance.Insert(0.3f, Engine::ScaleTo(*versus, Vector3::One, 0.3f).SetEase(Ease::OutBack));
+    appearance.Insert(0.3f, Engine::PopIn(*versus));
     appearance.TieTo(Object(), Engine::WhenGone::CompleteWhenNotLive);
     co_await appearance;
     co_await Engine::Seconds(1);
@@ -203,8 +201,7 @@ void PvpDuelTopWidget::Display(int playerValue, int opponentValue, float share) 
     losing->SetActive(playerValue < opponentValue);
     score->Show(playerValue, opponentValue, share);
     UiManager::Instance()->SoundManager().Play("Pvp_BadgeAppear");
-    Object().SetLocalScale(Vector3::Zero);
-    Engine::ScaleTo(Object(), Vector3::One, 0.4f).SetEase(Ease::OutBack).TieTo(Object());
+    Engine::PopIn(Object(), 0.4f).TieTo(Object());
 }
 
 // --- PvpDuelRewardWindow
@@ -244,8 +241,7 @@ Engine::Routine PvpDuelRewardWindow::Play(Reward reward) {
     chest->Object().SetActive(false);
     fade->SetAlpha(0);
     Engine::FadeTo(*fade, 0.92f, 0.4f).TieTo(Object());
-    title->Object().SetLocalScale(Vector3::Zero);
-    Engine::ScaleTo(title->Object(), Vector3::One, 0.4f).SetEase(Ease::OutBack).SetDelay(0.3f).TieTo(Object());
+    Engine::PopIn(title->Object(), 0.4f).SetDelay(0.3f).TieTo(Object());
     if (isChest) co_await OpenChest(reward);
 
     const auto views = ShowRewards(*center, *rewardSample, reward.pack.RewardInfos);
@@ -269,9 +265,8 @@ Engine::Routine PvpDuelRewardWindow::Play(Reward reward) {
     Ui().SoundManager().Play("CascadeEventMultipleRewardShow");
     rays->SetActive(true);
     medal->SetActive(reward.hasMedal);
-    medal->SetLocalScale(Vector3::Zero);
     medal->SetLocalPosition({0, -260, 0});
-    co_await Engine::ScaleTo(*medal, Vector3::One, 0.3f).SetEase(Ease::OutBack);
+    co_await Engine::PopIn(*medal);
     co_await WaitForTap("pvpnew.reward.take");
 
     Ui().SoundManager().Play("CascadeEventMultipleRewardHide");

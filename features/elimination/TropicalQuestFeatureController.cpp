@@ -47,8 +47,7 @@ bool TropicalQuestFeatureController::IsPlaying() const {
 void TropicalQuestFeatureController::End() { button.Close(); }
 
 void TropicalQuestFeatureController::Update() {
-    if (!competition || (game.now() >= lastUpdate && game.now() - lastUpdate < TimeSpan::FromSeconds(0.5))) return;
-    lastUpdate = game.now();
+    if (!competition || !updates.IsDue(game.now())) return;
     competition->Refresh();
     RefreshWidget();
 }

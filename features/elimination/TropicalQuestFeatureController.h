@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/time/Pace.h"
 #include "features/GameFeature.h"
 #include "features/elimination/TropicalQuestWindows.h"
 
@@ -71,7 +72,7 @@ private:
     Base::Connections windowEvents;
     Base::Connection infoClick, noticeClick;
     std::shared_ptr<bool> isThere = std::make_shared<bool>(true);
-    Base::DateTime lastUpdate;
+    Pace updates{0.5};
 };
 
 } // namespace Dodi

@@ -78,9 +78,7 @@ void TropicalQuestPlayersWindow::Show(Page newPage) {
         avatar.SetActive(i < page.opponents.size());
         if (i >= page.opponents.size()) continue;
         avatars[i]->Show(page.opponents[i]);
-        avatar.SetLocalScale(Vector3::Zero);
-        appearance.Insert(0.3f + 0.08f * static_cast<float>(i),
-                          Engine::ScaleTo(avatar, Vector3::One * avatarScale, 0.3f).SetEase(Ease::OutBack));
+        appearance.Insert(0.3f + 0.08f * static_cast<float>(i), Engine::PopIn(avatar, 0.3f, avatarScale));
     }
     appearance.Insert(0.3f, Engine::Animate([this] { return shownNumber; }, [this](float value) { ShowNumber(value); },
                                             static_cast<float>(page.number), 1.4f));

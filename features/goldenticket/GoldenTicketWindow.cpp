@@ -65,9 +65,7 @@ void GoldenTicketWindow::Revealed() {
     Engine::PunchScale(percent->Object(), Vector3::One * 0.4f, 0.6f, 5);
     auto& button = useButton->Object();
     button.SetActive(true);
-    button.SetLocalScale(Vector3::Zero);
-    Engine::ScaleTo(button, Vector3::One, 0.35f)
-        .SetEase(Engine::Ease::OutBack)
+    Engine::PopIn(button, 0.35f)
         .SetDelay(0.6f)
         .OnStart([this] { Ui().SoundManager().Play("GoldenTicket_ActivateButtonAppear"); })
         .TieTo(button);

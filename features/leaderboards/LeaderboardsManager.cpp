@@ -82,9 +82,7 @@ void LeaderboardsManager::DisposeLeaderboard(const std::string& id) {
 
 /// Once a second is enough.
 void LeaderboardsManager::Update() {
-    const Base::DateTime now = game.now();
-    if (now >= lastUpdate && now - lastUpdate < Base::TimeSpan::FromSeconds(1)) return;
-    lastUpdate = now;
+    if (!updates.IsDue(game.now())) return;
     const bool hasInternet = Engine::App().web.IsOnline();
     for (auto& [id, leaderboard] : leaderboards) {
         if (hasInternet != hadInternet) leaderboard->InternetStatusChanged(hasInternet);

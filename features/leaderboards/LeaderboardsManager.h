@@ -3,6 +3,7 @@
 #include "app/features/FeatureController.h"
 #include "app/features/Hooks.h"
 #include "app/player/Players.h"
+#include "app/time/Pace.h"
 #include "features/leaderboards/LocalLeaderboard.h"
 
 namespace Dodi {
@@ -65,7 +66,7 @@ private:
     const LeaderboardsConfig& config;
     const BotsService bots;
     std::map<std::string, std::unique_ptr<LocalLeaderboard>> leaderboards;
-    Base::DateTime lastUpdate;
+    Pace updates{1};
     bool hadInternet = true;
 };
 

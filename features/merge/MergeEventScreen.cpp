@@ -7,7 +7,6 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
-#include "engine/sound/Haptics.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
@@ -23,6 +22,7 @@
 #include "ui/widgets/Buttons.h"
 #include "ui/widgets/Tooltips.h"
 #include "widgets/Effects.h"
+#include "widgets/Vibrations.h"
 
 namespace Dodi {
 
@@ -65,6 +65,7 @@ void MergeEventScreenRewardItem::Describe(Base::Fields& f) {
     f("prize", prize)("claimButton", claimButton)("way", way)("card", card)("glow", glow)("check", check);
     f("lock", lock)("pointsNumber", pointsNumber)("row", row)("content", content)("flight", flight);
     f("cardBackground", cardBackground)("collectedItemAlpha", collectedItemAlpha);
+    f("treasureAnnouncerVibrationSequence", treasureAnnouncerVibrationSequence);
 }
 
 void MergeEventScreenRewardItem::Created() {
@@ -104,7 +105,7 @@ void MergeEventScreenRewardItem::PlayUnlock() {
     Engine::PunchScale(Object(), {0.08f, 0.08f, 0}, 0.4f, 4);
     PlayEffect("ui/Sparks", lock->Object());
     for (const char* sound : {"ui_meta_treasure_announcer", "chain_unlock"}) PlaySound(sound);
-    App().haptics.Play(Engine::Haptic::Medium);
+    StartVibrationSequence(treasureAnnouncerVibrationSequence);
 }
 
 float MergeEventScreenRewardItem::Filled() const { return way->FillAmount(); }

@@ -23,6 +23,7 @@ class RewardListTooltip;
 class UnlockIcon;
 class TextTooltip;
 class Tips;
+class VibrationSequenceConfig;
 
 /// A card of the album: its back until the player has it.
 class MergeCollectionCard final : public Engine::Component {
@@ -81,6 +82,7 @@ private:
     Engine::Ref<Engine::Text> pointsNumber;
     Base::Color cardBackground{1, 0.9f, 0.62f};
     float collectedItemAlpha = 0.6f;
+    std::shared_ptr<VibrationSequenceConfig> treasureAnnouncerVibrationSequence; // when it opens
     int shown = -1;
 };
 

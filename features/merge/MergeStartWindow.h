@@ -1,13 +1,13 @@
 #pragma once
 
 #include "features/common/EventWidget.h"
-#include "ui/frames/BaseFrame.h"
 #include "ui/tutorials/Tips.h"
+#include "ui/windows/QuestionWindow.h"
 
 namespace Dodi {
 
 /// Invites to a merge event, or says with which level there will be one.
-class MergeStartWindow final : public BaseFrame {
+class MergeStartWindow final : public QuestionWindow {
 public:
     struct Content {
         std::string eventName;                 // a term
@@ -16,23 +16,16 @@ public:
         std::function<void(bool isAccepted)> answer;
     };
     /// Answers also when there is no such window.
-    static void Open(UiManager& ui, Content content);
-
-    std::function<void()> OnCloseRequestedByBackButton() override {
-        return [this] { Answer(false); };
+    static void Open(UiManager& ui, Content content) {
+        Ask(ui, "MergeStartWindow", ShowingQueueType::ReplaceServed, std::move(content), &MergeStartWindow::Fill);
     }
     void Describe(Base::Fields& f) override;
 
-protected:
-    void OnInitialize() override;
-
 private:
-    void Answer(bool isAccepted);
+    void Fill(const Content& content);
 
-    Engine::Ref<Engine::Button> acceptButton;
     Engine::Ref<Engine::Text> eventNameText, eventDescriptionText, playButtonText;
     Engine::Ref<LiveText> timer;
-    std::function<void(bool)> answer;
 };
 
 /// Shows the way to the first merge event: all is dark but its button at home.

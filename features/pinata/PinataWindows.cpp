@@ -140,8 +140,7 @@ void PinataRewardWindow::Show(const std::string& sprite, std::function<void()> o
     hand->SetActive(true);
     breakButton->Object().SetActive(true);
     pinata->Object().SetActive(true);
-    pinata->Object().SetLocalScale(Vector3::Zero);
-    Engine::ScaleTo(pinata->Object(), Vector3::One, 0.45f).SetEase(Ease::OutBack).TieTo(Object());
+    Engine::PopIn(pinata->Object(), 0.45f).TieTo(Object());
     Ui().SoundManager().Play("pinata_appear");
 }
 

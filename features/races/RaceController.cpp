@@ -84,8 +84,7 @@ void RaceController::Deactivate(Outcome done, bool isForced) {
 }
 
 void RaceController::Update() {
-    if (game.now() >= lastUpdate && game.now() - lastUpdate < TimeSpan::FromSeconds(1)) return;
-    lastUpdate = game.now();
+    if (!updates.IsDue(game.now())) return;
     if (awaitsReEnteringMeta || !game.CurrentHome || game.CurrentHome->IsRewardsChainShowing()) return;
     RefreshEvent();
     if (Event() && !ActualRace() && !HasTimeForRace()) DisposeEvent();

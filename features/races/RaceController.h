@@ -3,6 +3,7 @@
 #include "app/features/EventTimes.h"
 #include "app/features/FeatureController.h"
 #include "app/features/Hooks.h"
+#include "app/time/Pace.h"
 #include "engine/content/Json.h"
 #include "engine/scene/Ref.h"
 #include "features/common/EventButton.h"
@@ -161,7 +162,7 @@ private:
     Base::Connections startEvents, raceEvents, panelEvents;
     Base::Connection refreshes;
     std::shared_ptr<bool> isThere = std::make_shared<bool>(true);
-    Base::DateTime lastUpdate;
+    Pace updates{1};
     int scoreChanges = 0;             // of the last level, until the player has seen them arrive
     bool awaitsReEnteringMeta = true; // nothing begins or ends behind his back
 };

@@ -4,7 +4,8 @@
 
 namespace Puzzle::Match3 {
 
-/// As long as it is there, the log of the game has what goes wrong in the simulation, which knows no log of its own.
+/// The log of the game has what happens in the simulation, which knows no log of its own. Whoever begins to simulate
+/// asks the application for it: `App().The<SimulationLog>()`.
 class SimulationLog {
 public:
     SimulationLog();

@@ -149,9 +149,7 @@ bool MainWindow::IsPressed() const {
 void MainWindow::PlayAppearWindow() {
     float delay = 0.15f;
     for (Engine::SceneObject* part : {&coinsBar->Object(), &energyBar->Object(), &albumButton->Object()}) {
-        const Vector3 size = part->LocalScale();
-        part->SetLocalScale({0, 0, 1});
-        Engine::ScaleTo(*part, size, 0.35f).SetEase(Engine::Ease::OutBack).SetDelay(delay += 0.08f);
+        Engine::PopIn(*part, 0.35f, part->LocalScale().x).SetDelay(delay += 0.08f);
     }
     Engine::SceneObject& quests = questPanel->Object();
     const Vector3 place = quests.LocalPosition();
@@ -164,8 +162,7 @@ void MainWindow::ShowButtons() {
         if (button.IsActive() == isShown) return;
         button.SetActive(isShown);
         if (!isShown) return;
-        button.SetLocalScale({0, 0, 1});
-        Engine::ScaleTo(button, Vector3::One, 0.35f).SetEase(Engine::Ease::OutBack);
+        Engine::PopIn(button, 0.35f);
     };
     const bool canLeave = game->Board().IsMainTutorialCompleted;
     show(playButton->Object(), canLeave);

@@ -149,11 +149,7 @@ void BigBundle::SetTimeLeft(double seconds) {
 }
 
 void BigBundle::PopUp() {
-    Object().SetLocalScale({0, 0, 1});
-    Engine::ScaleTo(Object(), Base::Vector3::One, 0.35f)
-        .SetEase(Engine::Ease::OutBack)
-        .SetDelay(0.2f)
-        .OnComplete([this] { Dodi::PlayEffect("ui/Sparks", Object()); });
+    Engine::PopIn(Object(), 0.35f).SetDelay(0.2f).OnComplete([this] { Dodi::PlayEffect("ui/Sparks", Object()); });
 }
 
 void BigBundle::Leave() {
@@ -189,11 +185,7 @@ void SmallBundle::Show(const MergeController& game, const SmallBankBundle& bundl
 
 void SmallBundle::PopUp(float delay) {
     Engine::App().tweens.KillAll(Object());
-    Object().SetLocalScale({0, 0, 1});
-    Engine::ScaleTo(Object(), Base::Vector3::One, 0.25f)
-        .SetEase(Engine::Ease::OutBack)
-        .SetDelay(delay)
-        .SetTag(Object());
+    Engine::PopIn(Object(), 0.25f).SetDelay(delay).SetTag(Object());
 }
 
 void SmallBundle::PlayActivation() { Engine::PunchScale(icon->Object(), {0.25f, 0.25f, 0}, 0.4f, 4); }
@@ -364,9 +356,8 @@ void ShopPopup::Reset() {
         Ui().SoundManager().Play("UiFailure");
         cannotReset->SetActive(true);
         Engine::App().tweens.KillAll(*cannotReset);
-        cannotReset->SetLocalScale({0, 0, 1});
         Engine::NewSequence()
-            .Append(Engine::ScaleTo(*cannotReset, Base::Vector3::One, 0.25f).SetEase(Engine::Ease::OutBack))
+            .Append(Engine::PopIn(*cannotReset, 0.25f))
             .AppendPause(ShownFor)
             .Append(Engine::ScaleTo(*cannotReset, {0, 0, 1}, 0.2f))
             .Append([this] { cannotReset->SetActive(false); })

@@ -109,7 +109,7 @@ void DodiMetaGame::StartLevel(const Puzzle::Match3::StartLevelValues& values) {
     const Json head = game.analytics.Begin({.level = levelNumber});
     game.analytics.SendEvent("level_start", Json::Object({{"sound_enabled", game.settings.IsSoundActive()},
                                                           {"seed_nm", values.RandomSeed},
-                                                          {"lvl_nm", levelNumber},
+                                                          {"lvl_nm", head["lvl_nm"]},
                                                           {"attempt_id", attempt},
                                                           {"turns_at_start", values.TurnsAtStart},
                                                           {"quest_id", head["quest_id"]},
@@ -137,7 +137,7 @@ void DodiMetaGame::FinishLevel(const Puzzle::Match3::FinishLevelValues& values) 
     const int factor = game.multiplier.MultiplierFactor();
     const Json head = game.analytics.Begin({.level = levelNumber});
     const Json json = Json::Object({{"sound_enabled", game.settings.IsSoundActive() ? "True" : "False"},
-                                    {"lvl_nm", levelNumber},
+                                    {"lvl_nm", head["lvl_nm"]},
                                     {"seed_nm", values.RandomSeed},
                                     {"turns_left", values.TurnsLeft},
                                     {"attempt_id", attempt},

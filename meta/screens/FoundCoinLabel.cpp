@@ -29,10 +29,8 @@ void FoundCoinLabel::Play(int count) {
     PlaySound(sound);
     countText->SetText(Base::Format("+{0}", count));
     countText->SetAlpha(0);
-    Object().SetLocalScale({});
     Engine::Sequence way = Engine::NewSequence();
-    way.Insert(0,
-               Engine::ScaleTo(Object(), Base::Vector3::One * endScale, appearDuration).SetEase(Engine::Ease::OutBack));
+    way.Insert(0, Engine::PopIn(Object(), appearDuration, endScale));
     way.Insert(0, Engine::FadeTo(*countText, 1, appearDuration / 2));
     way.Insert(textMoveDelay,
                Engine::MoveLocalBy(Object(), textMoveOffset, textMoveDuration).SetEase(Engine::Ease::OutSine));

@@ -1,16 +1,12 @@
 #pragma once
 
-#include "ui/frames/BaseFrame.h"
 #include "ui/rewards/RewardView.h"
-
-namespace Engine {
-class Button;
-}
+#include "ui/windows/QuestionWindow.h"
 
 namespace Dodi {
 
 /// Tells the player something, and asks whether he wants it. Many windows are templates of this one kind.
-class NoticeWindow final : public BaseFrame {
+class NoticeWindow final : public QuestionWindow {
 public:
     struct Notice {
         std::string text; // none: what the template says
@@ -20,25 +16,17 @@ public:
         std::string button = {}; // none: what the template says
     };
     /// Answers also when there is no such window.
-    static void Open(UiManager& ui, const std::string& name, Notice notice);
-
-    std::function<void()> OnCloseRequestedByBackButton() override {
-        return [this] { Answer(false); };
+    static void Open(UiManager& ui, const std::string& name, Notice notice) {
+        Ask(ui, name, ShowingQueueType::ReplaceServed, std::move(notice), &NoticeWindow::Fill);
     }
     void Describe(Base::Fields& f) override;
 
-protected:
-    void OnInitialize() override;
-
 private:
-    void Answer(bool isAccepted);
+    void Fill(const Notice& notice);
 
-    Engine::Ref<Engine::Button> acceptButton;
     Engine::Ref<Engine::Text> description, acceptText;
     Engine::Ref<Engine::SceneObject> rewardsRoot;
     Engine::Ref<RewardView> rewardSample; // a template
-    std::function<void(bool)> answer;
-    Base::Connections clicks;
 };
 
 } // namespace Dodi

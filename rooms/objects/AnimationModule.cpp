@@ -3,9 +3,13 @@
 #include "base/Random.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/drawing/BlendMode.h"
+#include "engine/drawing/Material.h"
 #include "rooms/objects/VisualComponent.h"
 #include "rooms/room/RoomObject.h"
 
+#include <map>
+#include <optional>
 #include <stdexcept>
 
 namespace Dodi {
@@ -29,6 +33,7 @@ Skeleton* AnimationModule::GetSkeleton() const {
 void AnimationModule::Created() {
     Skeleton* skeleton = GetSkeleton();
     if (!skeleton) return;
+    SetupBlendModes();
     connections += skeleton->AnimationStarted.Subscribe([this](const Skeleton::Entry& entry) {
         if (entry.animation != IdleActiveAnimation) activeIdle.Kill();
     });
@@ -38,6 +43,31 @@ void AnimationModule::Created() {
         OnEvent.Raise(entry.animation, event);
         if (callback) callback(event);
     });
+}
+
+static std::optional<Engine::PsBlendMode> BlendModeOf(const std::string& part) {
+    using enum Engine::PsBlendMode;
+    constexpr std::pair<const char*, Engine::PsBlendMode> Endings[] = {
+        {"blend_shadow", Multiply}, {"multiply", Multiply}, {"blend_reflection", Screen}, {"screen", Screen}};
+    for (auto& [ending, mode] : Endings)
+        if (part.ends_with(ending)) return mode;
+    return {};
+}
+
+/// Shadows and reflections mix with what lies below them. Artists say so with the end of a part's name.
+void AnimationModule::SetupBlendModes() const {
+    std::map<std::pair<std::shared_ptr<Engine::Material>, Engine::PsBlendMode>, std::shared_ptr<Engine::Material>>
+        shared;
+    for (auto* part : GetSkeleton()->Object().GetAllBelow<Engine::Renderer>(Engine::Inactive::Too)) {
+        const auto mode = BlendModeOf(part->Object().Name());
+        if (!mode) continue;
+        auto& material = shared[{part->SharedMaterial(), *mode}];
+        if (!material) {
+            material = std::make_shared<Engine::Material>(*part->SharedMaterial());
+            SetBlendingMode(*material, *mode);
+        }
+        part->SetMaterial(material);
+    }
 }
 
 void AnimationModule::Started() {

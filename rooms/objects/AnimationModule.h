@@ -74,6 +74,8 @@ protected:
     void Destroyed() override { activeIdle.Kill(); }
 
 private:
+    void SetupBlendModes() const;
+
     struct Waiting {
         Callback complete;
         std::function<void(const std::string&)> event;

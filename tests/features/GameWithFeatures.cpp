@@ -11,6 +11,7 @@
 #include "engine/input/EventDispatcher.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Button.h"
+#include "engine/window/Screen.h"
 #include "engine/window/Window.h"
 #include "features/merge/MergeFeatureController.h"
 #include "match3/screen/host/ContentSources.h"
@@ -167,6 +168,7 @@ void GameWithFeatures::TakePictures(const std::map<std::string, std::function<vo
         if (act == "wait" && words >> number) Play(number);
         if (act == "window" && words >> name) game->ui.Windows->Show(name);
         if (act == "language" && words >> name) app.languages.Switch(name);
+        if (act == "notch") app.screen.SetSafeArea({0, 102, 1125, 2202});
         if (act == "home") ComeHome();
         if (act == "touch" && words >> name) Touch(name);
         if (act == "accept") AcceptAll();

@@ -1,3 +1,4 @@
+#include "engine/drawing/BlendMode.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Copy.h"
 #include "engine/sound/Haptics.h"
@@ -275,6 +276,15 @@ TEST_F(RoomTest, WhatLiesInFront) {
     EXPECT_EQ(still.primary->Order(), 700);
     EXPECT_EQ(still.shadows[0]->Order(), 699);
     EXPECT_EQ(still.lights[0]->Order(), 695);
+}
+
+TEST_F(RoomTest, ReflectionsMixWithWhatLiesBelowThem) {
+    const auto& window = Open({{Window, 1}}).GetRoomSlot(Window).GetActiveObject()->Object();
+    const auto modeOf = [&](const char* part) {
+        return GetBlendingMode(*window.FindDescendant(part)->Get<Engine::SpriteRenderer>()->SharedMaterial());
+    };
+    EXPECT_EQ(modeOf("Glass blend_reflection"), Engine::PsBlendMode::Screen);
+    EXPECT_EQ(modeOf("Front"), Engine::PsBlendMode::Normal);
 }
 
 TEST_F(RoomTest, CoversTheScreen) {

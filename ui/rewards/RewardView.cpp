@@ -164,10 +164,9 @@ void LetRise(Engine::SceneObject& rewards) {
     auto& group = *rewards.Get<Engine::CanvasGroup>();
     rewards.SetActive(true);
     rewards.SetLocalPosition({});
-    rewards.SetLocalScale(Vector3::Zero);
     group.SetAlpha(1);
     Engine::NewSequence()
-        .Append(Engine::ScaleTo(rewards, Vector3::One * 0.9f, 0.35f).SetEase(Ease::OutBack))
+        .Append(Engine::PopIn(rewards, 0.35f, 0.9f))
         .AppendPause(0.25f)
         .Append(Engine::MoveLocalTo(rewards, {0, 260, 0}, 0.7f).SetEase(Ease::InQuad))
         .Join(Engine::FadeTo(group, 0, 0.7f).SetEase(Ease::InQuad))

@@ -13,6 +13,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/UiMoves.h"
 #include "ui/frames/UiManager.h"
+#include "ui/widgets/Layouts.h"
 #include "ui/widgets/ScreenTitle.h"
 #include "widgets/Counter.h"
 #include "widgets/Effects.h"
@@ -47,7 +48,8 @@ void RewardsWindow::Describe(Base::Fields& f) {
     f("arrivalEffect", arrivalEffect)("tapEffect", tapEffect)("openEffect", openEffect)("tapSound", tapSound);
     f("tutorialDelay", tutorialDelay)("countsMoney", countsMoney)("closesByTouch", closesByTouch)("backFx", backFx);
     f("flyPoint", flyPoint)("chest", chest)("continueButton", continueButton)("rewardSample", rewardSample);
-    f("hardCurrency", hardCurrency)("lives", lives)("layouts", layouts)("labelDelay", labelDelay);
+    f("hardCurrency", hardCurrency)("lives", lives)("layouts", layouts)("curvePositionPlace",
+                                                                        curvePositionPlace)("labelDelay", labelDelay);
     f("fadeInFadeOutDuration", fadeInFadeOutDuration)("flyDuration", flyDuration);
     f("chestFlightScaleCurve", chestFlightScaleCurve)("chestFlightMoveCurve", chestFlightMoveCurve);
     f("chestSound", chestSound)("openSound", openSound)("appearSound", appearSound)("takeSound", takeSound);
@@ -281,14 +283,23 @@ Engine::Routine RewardsWindow::ShowRewards(const PaidRewards& paid) {
     co_await appearance;
 }
 
+/// In the middle of the arc: with five points on it for one, three or five rewards, with six for two, four or six.
+std::vector<Vector3> RewardsWindow::PlacesOnArc(int count) const {
+    const int size = (count > 6 ? 8 : 6) - count % 2;
+    std::vector<Vector3> points = curvePositionPlace->CurvePoints(size);
+    points.erase(points.begin(), points.begin() + (size - count) / 2);
+    return points;
+}
+
 void RewardsWindow::LayOut(std::span<const RewardInfo> rewards) {
     views = Dodi::ShowRewards(*rewardsRoot, *rewardSample, rewards);
     if (layouts.empty()) return;
     const Layout& layout = layouts[std::min(views.size(), layouts.size()) - 1];
     rewardsRoot->SetLocalScale(Vector3::One * layout.scale);
+    const bool isOnArc = layout.places.empty() && curvePositionPlace;
+    const std::vector<Vector3> places = isOnArc ? PlacesOnArc(static_cast<int>(views.size())) : layout.places;
     for (std::size_t i = 0; i < views.size(); ++i) {
-        const Base::Vector2 place = i < layout.places.size() ? layout.places[i] : layout.places.front();
-        views[i]->Object().SetLocalPosition({place.x, place.y, 0});
+        if (!places.empty()) views[i]->Object().SetLocalPosition(places[std::min(i, places.size() - 1)]);
         views[i]->Object().SetLocalScale(Vector3::Zero);
         if (backFx) Engine::Copy(*backFx, &views[i]->Object()).SetAsFirstSibling();
     }

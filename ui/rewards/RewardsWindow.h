@@ -16,6 +16,7 @@ class CanvasGroup;
 namespace Dodi {
 
 class Currencies;
+class CurvePositionPlace;
 class ScreenTitleLocalize;
 
 /// What the player has just been paid, without notice to the counters: they follow when he sees it arrive.
@@ -80,9 +81,9 @@ private:
 
         void Describe(Base::Fields& f);
     };
-    /// Where so many rewards stand, and how large.
+    /// Where so many rewards stand, and how large. Without places they stand on the arc.
     struct Layout {
-        std::vector<Base::Vector2> places;
+        std::vector<Base::Vector3> places;
         float scale = 1;
         void Describe(Base::Fields& f) { f("places", places)("scale", scale); }
     };
@@ -98,6 +99,7 @@ private:
     Engine::Tween FlyToPlace(Engine::SceneObject& object, Base::Vector3 from, float scale) const;
     void ShowLabel(Engine::Text& label, const PressToLabelConfig& config, bool isShown) const;
     void LayOut(std::span<const RewardInfo> rewards);
+    std::vector<Base::Vector3> PlacesOnArc(int count) const;
     RewardTarget* TargetOf(const RewardInfo& reward, int coinsBefore) const;
     void Leave(Engine::Sequence& flight, float at, RewardView& view, Engine::Ref<RewardTarget> target) const;
 
@@ -114,6 +116,7 @@ private:
     Engine::Ref<RewardView> rewardSample;                // a template
     Engine::Ref<Engine::SceneObject> backFx;             // another one, which lies behind each reward; may be missing
     Engine::Ref<RewardTarget> hardCurrency, lives;       // come where the screen below has no place for them
+    Engine::Ref<CurvePositionPlace> curvePositionPlace;  // the arc
     std::vector<Layout> layouts;                         // for one reward, for two …
     float fadeInFadeOutDuration = 1, flyDuration = 0.5f; // seconds
     float labelDelay = 0.8f;                             // of the line that says what to do

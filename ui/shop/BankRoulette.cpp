@@ -48,7 +48,7 @@ void RoulettePinControl::ResetControl() {
 
 void BankRoulette::Describe(Base::Fields& f) {
     f("strip", strip)("pinControl", pinControl)("blurEffect", blurEffect)("timerRoot", timerRoot)("timer", timer);
-    f("watchButton", watchButton)("allButton", allButton)("cellWidth", cellWidth);
+    f("watchButton", watchButton)("allButton", allButton);
     f("rewardSample", rewardSample)("rewardGoldSample", rewardGoldSample)("rewardFx", rewardFx);
     f("restingScrollSpeed", restingScrollSpeed)("activeScrollSpeed", activeScrollSpeed)("blurPower", blurPower);
     f("accelerationScrollSpeed", accelerationScrollSpeed)("slowdownScrollSpeed", slowdownScrollSpeed);
@@ -65,24 +65,19 @@ void BankRoulette::Created() {
 
 /// Often enough to fill the strip.
 void BankRoulette::SetRewards(std::span<const Prize> prizes) {
-    while (strip->ChildCount()) strip->Child(0).DestroyNow();
+    strip->Dispose();
     cells.clear();
     while (!prizes.empty() && cells.size() < 8)
         for (const Prize& prize : prizes) {
-            auto& cell = Engine::Copy(prize.isGolden ? *rewardGoldSample : *rewardSample, strip.Get());
+            auto& cell = Engine::Copy(prize.isGolden ? *rewardGoldSample : *rewardSample, &strip->Object());
             cell.Show(prize.reward);
             cells.emplace_back(&cell);
         }
     Scroll();
 }
 
-/// The first cell stands behind the pin at 0. What leaves on the left comes back on the right.
 void BankRoulette::Scroll() {
-    const auto length = static_cast<float>(cells.size());
-    for (std::size_t i = 0; i < cells.size(); ++i) {
-        const float place = static_cast<float>(i) - offset;
-        cells[i]->Object().SetLocalPosition({cellWidth * (place - length * std::floor(place / length + 0.5f)), 0, 0});
-    }
+    strip->ScrollTo(offset);
     blurEffect->SetAlpha(std::clamp(blurPower * (speed - restingScrollSpeed) / activeScrollSpeed, 0.0f, 0.7f));
 }
 

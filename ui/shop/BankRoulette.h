@@ -4,6 +4,7 @@
 #include "engine/time/Routine.h"
 #include "engine/ui/Button.h"
 #include "ui/rewards/RewardView.h"
+#include "ui/widgets/EndlessLists.h"
 
 namespace Engine {
 class Graphic;
@@ -44,7 +45,7 @@ public:
     /// The routine ends when it stands still, and the winner has had its moment.
     Engine::Routine SpinRoulette(std::size_t winner);
     /// Where the winner stands.
-    Base::Vector3 PinPlace() const { return strip->Position(); }
+    Base::Vector3 PinPlace() const { return strip->Object().Position(); }
 
     void Describe(Base::Fields& f) override;
 
@@ -57,13 +58,13 @@ private:
     Engine::Routine Approach(float goal);
     Engine::Routine PlayReward(Engine::SceneObject& cell) const;
 
-    Engine::Ref<Engine::SceneObject> strip, timerRoot;
+    Engine::Ref<InfiniteScroll> strip;
+    Engine::Ref<Engine::SceneObject> timerRoot;
     Engine::Ref<RoulettePinControl> pinControl;
     Engine::Ref<Engine::Graphic> blurEffect;
     Engine::Ref<Engine::Text> timer;
     Engine::Ref<Engine::Button> watchButton, allButton;
     Engine::Ref<RewardView> rewardSample, rewardGoldSample; // templates
-    float cellWidth = 210;
     // Cells a second: at rest, at most, gained and lost in a second, and when only the last way is left.
     float restingScrollSpeed = 0.3f, activeScrollSpeed = 12, accelerationScrollSpeed = 9, slowdownScrollSpeed = 5;
     float slowestScrollSpeed = 0.6f;

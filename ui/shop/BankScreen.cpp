@@ -71,10 +71,9 @@ void BankItemControl::PlaySale(float delay) {
         coins->SetText(oldCoins->GetText());
         oldCoins->Object().SetLocalScale({});
     }
-    badge.SetLocalScale({});
     Engine::Sequence sale = Engine::NewSequence();
     sale.Insert(delay, showSale);
-    sale.Insert(delay, Engine::ScaleTo(badge, Base::Vector3::One, 0.3f).SetEase(Engine::Ease::OutBack));
+    sale.Insert(delay, Engine::PopIn(badge));
     sale.TieTo(badge);
 }
 

@@ -6,6 +6,7 @@
 #include "engine/ui/Ui.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace Dodi {
 
@@ -109,49 +110,16 @@ void InfinityScroll::Describe(Base::Fields& f) {
 
 // --- InfiniteScroll
 
-void InfiniteScroll::LateUpdate() {
-    auto* view = Object().Get<Engine::ScrollView>();
-    if (!isInitialized || !view || !view->Content()) return;
-    const Axis axis = view->horizontal ? Axis::Horizontal : Axis::Vertical;
-    const bool isRow = axis == Axis::Horizontal;
-    RectTransform& content = *view->Content();
-    SceneObject& list = content.Object();
-    const auto* layout = list.Get<Engine::LineLayout>();
-    if (!layout || list.ChildCount() < 2) return;
-
-    // How much of the list is hidden before what is seen, and behind it.
-    const Base::Rect seen = view->Viewport().OwnRect(), own = content.OwnRect();
-    const Vector2 place = list.LocalPosition().XY();
-    const float low = Along(axis, seen.Min()) - Along(axis, place + own.Min());
-    const float high = Along(axis, place + own.Max()) - Along(axis, seen.Max());
-    const float before = isRow ? low : high, behind = isRow ? high : low;
-
-    const auto roomOf = [&](const SceneObject& child) {
-        return Along(axis, child.Rectangle()->Size()) + layout->Spacing();
-    };
-    SceneObject &first = list.Child(0), &last = list.Child(list.ChildCount() - 1);
-    float way = 0; // forwards
-    if (before < behind && before < roomOf(last)) {
-        way = -roomOf(last);
-        last.SetAsFirstSibling();
-    } else if (behind < before && behind < roomOf(first)) {
-        way = roomOf(first);
-        first.SetAsLastSibling();
-    } else {
-        return;
+void InfiniteScroll::ScrollTo(float place) {
+    const auto count = static_cast<float>(Object().ChildCount());
+    for (std::size_t i = 0; i < Object().ChildCount(); ++i) {
+        const float way = static_cast<float>(i) - place;
+        Object().Child(i).SetLocalPosition({itemWidth * (way - count * std::floor(way / count + 0.5f)), 0, 0});
     }
-    Vector2 shift;
-    Along(axis, shift) = isRow ? way : -way;
-    list.SetLocalPosition(list.LocalPosition() + shift);
-    content.MarkForLayout();
 }
 
 void InfiniteScroll::Dispose() {
-    isInitialized = false;
-    const auto* view = Object().Get<Engine::ScrollView>();
-    if (!view || !view->Content()) return;
-    SceneObject& list = view->Content()->Object();
-    while (list.ChildCount() > 0) list.Child(list.ChildCount() - 1).DestroyNow();
+    while (Object().ChildCount() > 0) Object().Child(0).DestroyNow();
 }
 
 } // namespace Dodi

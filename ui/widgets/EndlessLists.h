@@ -58,19 +58,18 @@ private:
     int scrollSize = 0;
 };
 
-/// Lets a list in a scroll view have no end: what leaves it at one side comes back at the other.
+/// A strip without an end: its children stand side by side, and what leaves it on the left comes back on the right.
 class InfiniteScroll final : public Engine::Component {
 public:
-    /// Its things are there. Before that, nothing turns.
-    void Initialize() { isInitialized = true; }
+    /// Which child stands in the middle, counted from 0; it may lie between two, and beyond the last one.
+    void ScrollTo(float place);
     /// They go.
     void Dispose();
 
-protected:
-    void LateUpdate() override;
+    void Describe(Base::Fields& f) override { f("itemWidth", itemWidth); }
 
 private:
-    bool isInitialized = false;
+    float itemWidth = 210;
 };
 
 } // namespace Dodi

@@ -98,30 +98,6 @@ void FlowLayoutGroupUI::Describe(Base::Fields& f) {
     f("childForceExpandHeight", childForceExpandHeight);
 }
 
-// --- TwoColumnTableLayoutGroup
-
-void TwoColumnTableLayoutGroup::DoChildrenReposition() {
-    ReleaseChildren();
-    const std::vector<RectTransform*> children = Children();
-    const std::size_t rows = (children.size() + 1) / 2;
-    const float rowStep = cellHeight + verticalSpacing;
-    for (std::size_t i = 0; i < children.size(); ++i) {
-        RectTransform& child = *children[i];
-        const bool isLeft = i % 2 == 0, isAlone = isLeft && i + 1 == children.size();
-        const float x = (horizontalSpacing + child.Width()) / 2;
-        const float y = rowStep * (static_cast<float>(rows - 1) / 2 - static_cast<float>(i / 2));
-        child.SetDriver(this);
-        child.SetPivot({0.5f, 0.5f});
-        child.Place({0.5f, 0.5f}, {isAlone && isLastSingleElementCentered ? 0 : isLeft ? -x : x, y}, child.Size());
-    }
-}
-
-void TwoColumnTableLayoutGroup::Describe(Base::Fields& f) {
-    LayoutGroup::Describe(f);
-    f("cellHeight", cellHeight)("horizontalSpacing", horizontalSpacing)("verticalSpacing", verticalSpacing);
-    f("isLastSingleElementCentered", isLastSingleElementCentered);
-}
-
 // --- CurvePositionPlace
 
 Vector3 CurvePositionPlace::GetPositionAtTime(float time) const {

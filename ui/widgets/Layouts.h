@@ -31,19 +31,6 @@ private:
     bool childForceExpandWidth = false, childForceExpandHeight = false;
 };
 
-/// Two columns about the middle of the group. Who is left alone in the last row stands between them.
-class TwoColumnTableLayoutGroup final : public Engine::LayoutGroup {
-public:
-    void PlaceHorizontally() override { DoChildrenReposition(); }
-    void DoChildrenReposition();
-
-    void Describe(Base::Fields& f) override;
-
-private:
-    float cellHeight = 0, horizontalSpacing = 0, verticalSpacing = 0;
-    bool isLastSingleElementCentered = true;
-};
-
 /// Points on an arc between two places.
 class CurvePositionPlace final : public Engine::Component {
 public:

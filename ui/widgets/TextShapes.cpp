@@ -2,7 +2,6 @@
 
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Font.h"
-#include "engine/text/LetterMoves.h"
 
 #include <algorithm>
 
@@ -71,25 +70,6 @@ void CircleCurvedText::Shape(Text& text) {
     }
 }
 
-Engine::Sequence CircleCurvedText::DOPunchChars(float duration) {
-    Text& text = TextComponent();
-    Object().SetLocalScale(Base::Vector3::One);
-    Refresh();
-    Engine::Sequence sequence = Engine::NewSequence();
-    sequence.TieTo(Object());
-    float time = 0.2f;
-    for (std::size_t i = 0; i < text.Letters().size(); ++i) {
-        if (!text.Letters()[i].isVisible) continue;
-        Engine::LetterPose pose = text.PoseOf(i);
-        pose.alpha = 0;
-        text.SetPose(i, pose);
-        sequence.Insert(time, FadeLetterTo(text, i, 1, 0));
-        sequence.Insert(time, PunchLetterScale(text, i, {1.5f, 1.5f}, duration, 8, 1).SetEase(Engine::Ease::OutCubic));
-        time += duration * 0.2f;
-    }
-    return sequence;
-}
-
 // --- WarpText
 
 void WarpText::Shape(Text& text) {
@@ -131,7 +111,7 @@ void TextAutoSizeClamper::Shape(Text& text) {
 
 // --- TextSizer
 
-void TextSizer::LateUpdate() {
+void TextSizer::Refresh() {
     if (!text) return;
     Engine::RectTransform& own = *Object().Rectangle();
     const Vector2 now = own.Size();

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "base/Curve.h"
-#include "engine/motion/Tween.h"
 #include "engine/text/Text.h"
 
 namespace Dodi {
@@ -31,9 +30,6 @@ private:
 /// Lets a text stand on a circle, as on the ribbon of a title.
 class CircleCurvedText final : public TextShape {
 public:
-    /// The letters pop up one after the other.
-    Engine::Sequence DOPunchChars(float duration = 0.21f);
-
     int UpdateOrder() const override { return 400; }
     void Describe(Base::Fields& f) override { f("radius", radius); }
 
@@ -77,10 +73,12 @@ class TextSizer final : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::RectTransform>;
 
+    /// Before the next picture; it happens by itself otherwise.
+    void Refresh();
     void Describe(Base::Fields& f) override;
 
 protected:
-    void LateUpdate() override;
+    void LateUpdate() override { Refresh(); }
 
 private:
     Engine::Ref<Engine::Text> text;

@@ -13,6 +13,7 @@
 #include "engine/ui/UiMoves.h"
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/ScrollFocus.h"
+#include "ui/widgets/TextShapes.h"
 
 #include <algorithm>
 
@@ -104,6 +105,7 @@ void Tooltip::Place(Vector3 target, TooltipAlign align, float offset) {
     if (!canvas) return;
     const RectTransform& screen = *canvas->Outermost().Object().Rectangle();
     Object().SetPosition(target);
+    if (auto* sizer = container->Object().Get<TextSizer>()) sizer->Refresh();
     Engine::Ui::LayOut(container->Object());
 
     const Base::Rect limits = limitRect ? TransformBoundsTo(*limitRect, screen) : screen.OwnRect();

@@ -1,23 +1,10 @@
 #include "ui/widgets/VibrationSequence.h"
 
-#include "engine/app/Application.h"
-
 namespace Dodi {
-
-Engine::Tween StartVibrationSequence(const VibrationSequenceConfig& config) {
-    Engine::Sequence sequence = Engine::NewSequence();
-    sequence.SetUnscaled();
-    sequence.AppendPause(static_cast<float>(config.delayBeforeStart) / 1000);
-    for (const auto& element : config.vibrationSequence)
-        for (int pulse = 0; pulse < element.repeatCount; ++pulse)
-            sequence.Append([kind = element.hapticType] { Engine::App().haptics.Play(kind); })
-                .AppendPause(static_cast<float>(element.delayBetweenMs) / 1000);
-    return sequence;
-}
 
 void VibrationSequence::ActiveChangeHandle(bool isShown) {
     playing.Kill();
-    if (isShown && config) playing = StartVibrationSequence(*config);
+    if (isShown) playing = StartVibrationSequence(config);
 }
 
 } // namespace Dodi

@@ -3,11 +3,9 @@
 #include "engine/app/Application.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Button.h"
-#include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/UiMoves.h"
-#include "engine/window/Screen.h"
 
 namespace Dodi {
 
@@ -91,32 +89,5 @@ void PaddingProgressBar::SetValue(float newValue) {
 void PaddingProgressBar::Describe(Base::Fields& f) {
     f("value", value)("leftPaddingValue", leftPaddingValue)("rightPaddingValue", rightPaddingValue);
 }
-
-// --- SafeArea
-
-void SafeArea::Enabled() {
-    changes = App().screen.Changed.Subscribe([this] { Refresh(); });
-    Refresh();
-}
-
-void SafeArea::Refresh() {
-    const Base::Vector2 screen = App().screen.Size();
-    const Base::Rect area = App().screen.SafeArea();
-    const Base::Vector2 low{area.x, conformYBottom ? area.y : 0}, high = area.Max();
-    Object().Rectangle()->SetAnchors({low.x / screen.x, low.y / screen.y}, {high.x / screen.x, high.y / screen.y});
-    SafeAreaApplied.Raise();
-}
-
-// --- CanvasContentChecker
-
-void CanvasContentChecker::Update() {
-    if (const auto* canvas = Object().Get<Engine::Canvas>()) ActiveChangeHandle(canvas->IsEnabled());
-}
-
-void CanvasContentChecker::ActiveChangeHandle(bool isActive) {
-    for (const auto& part : content) part->SetActive(isActive);
-}
-
-void CanvasContentChecker::Describe(Base::Fields& f) { f("content", content); }
 
 } // namespace Dodi

@@ -2,7 +2,6 @@
 
 #include "base/Signal.h"
 #include "engine/scene/Component.h"
-#include "ui/frames/BaseFrame.h"
 
 #include <vector>
 
@@ -81,40 +80,6 @@ protected:
 
 private:
     float value = 0, leftPaddingValue = 0, rightPaddingValue = 0;
-};
-
-/// Keeps its rectangle clear of notches and system bars.
-class SafeArea final : public Engine::Component {
-public:
-    using Needs = Engine::Components<Engine::RectTransform>;
-
-    Base::Signal<> SafeAreaApplied;
-
-    void Refresh();
-
-    void Describe(Base::Fields& f) override { f("conformYBottom", conformYBottom); }
-
-protected:
-    void Enabled() override;
-    void Disabled() override { changes.Disconnect(); }
-
-private:
-    bool conformYBottom = true; // else it reaches down to the edge of the screen
-    Base::Connection changes;
-};
-
-/// Lets parts of a frame rest while it, or the canvas beside this, is not shown.
-class CanvasContentChecker final : public Engine::Component, public IActiveChangeHandler {
-public:
-    void ActiveChangeHandle(bool isActive) override;
-
-    void Describe(Base::Fields& f) override;
-
-protected:
-    void Update() override;
-
-private:
-    std::vector<Engine::Ref<Engine::SceneObject>> content;
 };
 
 } // namespace Dodi

@@ -112,8 +112,7 @@ void PersonalRewardView::ShowMoves(int count) {
     shown = &Engine::Copy(*moves, &Context().UiRootCanvas->Object());
     shown->SetText("+" + std::to_string(count));
     Engine::SceneObject& text = shown->Object();
-    text.SetLocalScale(Vector3::Zero);
-    Engine::ScaleTo(text, Vector3::One, Appearing).SetEase(Engine::Ease::OutBack).TieTo(text);
+    Engine::PopIn(text, Appearing).TieTo(text);
     Engine::ScaleTo(text, Vector3::One * 0.4f, Flying).SetDelay(duration - Flying).TieTo(text);
     Engine::MoveTo(text, counter->Position(), Flying)
         .SetDelay(duration - Flying)

@@ -72,9 +72,8 @@ void WinStreakView::ComeIn() {
     float delay = Seconds / 2;
     for (auto& shown : pieces) {
         if (!shown) continue;
-        const Vector3 scale = piece->Object().LocalScale();
-        shown->SetLocalScale(Vector3::Zero);
-        Engine::ScaleTo(*shown, scale, Seconds).SetDelay(delay += Between).SetEase(Engine::Ease::OutBack).TieTo(*shown);
+        const float scale = piece->Object().LocalScale().x;
+        Engine::PopIn(*shown, Seconds, scale).SetDelay(delay += Between).TieTo(*shown);
     }
     ActionScheduler.AddAction("arrival", DeltaTime(100), [this] {
         arrival->SetActive(false); // it may have played before

@@ -16,7 +16,6 @@ namespace Puzzle::Match3 {
 
 using Base::Rect;
 using Base::Vector2;
-using Base::Vector3;
 
 Vector2 FindFreePlace(Vector2 size, Vector2 wanted, const std::vector<Rect>& toSee, Rect area, float gap) {
     const Vector2 half = size / 2, low = area.Min() + half, high = area.Max() - half;
@@ -71,8 +70,7 @@ void TutorialBubble::Say(const std::string& newText) {
     isPlaced = false;
     Object().SetActive(true);
     Engine::App().tweens.KillAll(Object());
-    Object().SetLocalScale({0, 0, 1});
-    Engine::ScaleTo(Object(), Vector3::One, showDuration).SetEase(Engine::Ease::OutBack).SetTag(Object());
+    Engine::PopIn(Object(), showDuration).SetTag(Object());
 }
 
 void TutorialBubble::Hide() {

@@ -2,10 +2,8 @@
 
 #include "base/Text.h"
 #include "engine/app/Application.h"
-#include "engine/app/Log.h"
 #include "engine/content/Content.h"
 #include "engine/scene/Copy.h"
-#include "engine/time/Clock.h"
 #include "engine/ui/Canvas.h"
 #include "match3/rules/blockers/GrassAndFlower.h"
 #include "match3/rules/board/Chip.h"
@@ -33,13 +31,13 @@
 #include "match3/screen/touch/GameplaySessionUserInput.h"
 #include "match3/screen/touch/TooltipsController.h"
 #include "match3/session/BrixMetaGame.h"
+#include "match3/session/SimulationLog.h"
 #include "match3/view/board/CameraPipeline.h"
 #include "match3/view/board/GameView.h"
 #include "match3/view/board/MainCamera.h"
 #include "match3/view/feedback/LevelFeedback.h"
 #include "match3/view/pool/ObjectPool.h"
 #include "puzzle/data/LevelData.h"
-#include "puzzle/diagnostics/Debug.h"
 #include "puzzle/game/Game.h"
 #include "puzzle/levels/LevelRepository.h"
 
@@ -96,7 +94,7 @@ void Match3GameSession::StartSession(IMatch3SessionsController& sessionsControll
                                      std::shared_ptr<IMatch3SessionData> newData) {
     controller = &sessionsController;
     data = std::move(newData);
-    ListenToSimulation();
+    Engine::App().The<SimulationLog>();
     const auto level = LoadLevelData();
     const auto& rules = dynamic_cast<Match3GameSessionArgs&>(data->SessionArgs()).customGameRules;
     game =
@@ -142,18 +140,6 @@ void Match3GameSession::PrewarmWinStreakBoosters() const {
         counts.emplace_back(EntityTypeId{EntityType::CellObject, "EventNotification"}, 1);
     }
     service->viewFactory.SetupPrebuild(counts);
-}
-
-/// What goes wrong inside the game would be lost otherwise.
-void Match3GameSession::ListenToSimulation() {
-    const auto line = [](std::string_view text) {
-        return Base::Format("FId={0} {1}", Engine::App().clock.FrameNumber(), text);
-    };
-    events += Debug::OnLog.Subscribe([line](std::string_view text) { Engine::Log::Message(line(text)); });
-    events += Debug::OnWarning.Subscribe([line](std::string_view text) { Engine::Log::Warning(line(text)); });
-    events += Debug::OnError.Subscribe([line](std::string_view text) { Engine::Log::Error(line(text)); });
-    events +=
-        Debug::OnException.Subscribe([line](const std::exception& error) { Engine::Log::Error(line(error.what())); });
 }
 
 void Match3GameSession::UpdateMetaGame() {

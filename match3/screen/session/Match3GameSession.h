@@ -64,7 +64,6 @@ protected:
 private:
     enum class End { None, Won, Lost, Told };
 
-    void ListenToSimulation();
     /// The means of the player, and what this level is worth.
     void UpdateMetaGame();
     void SendStartConditions();

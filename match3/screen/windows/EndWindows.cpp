@@ -24,6 +24,7 @@
 #include "match3/session/BrixMetaGame.h"
 #include "widgets/Counter.h"
 #include "widgets/Effects.h"
+#include "widgets/Vibrations.h"
 
 #include <algorithm>
 
@@ -208,7 +209,7 @@ public:
     void Show() override {
         UIWindowControlBase::Show();
         sparks = Dodi::PlaySound("ui_meta_victory_star_sparks_loop");
-        Engine::App().haptics.Play(Engine::Haptic::Success);
+        Dodi::StartVibrationSequence(openVibrationSequence);
         FallIn(*offer).SetDelay(0.5f).TieTo(Object());
     }
 
@@ -216,6 +217,7 @@ public:
         f("above", above)("below", below)("offer", offer)("moneyAmount", moneyAmount)("energyAmount", energyAmount);
         f("moneyReward", moneyReward)("energyReward", energyReward)("hintText", hintText);
         f("backgroundButton", backgroundButton)("playNextLevelButton", playNextLevelButton);
+        f("openVibrationSequence", openVibrationSequence);
     }
 
 protected:
@@ -237,6 +239,7 @@ private:
     Ref<Text> moneyReward, energyReward, hintText;
     Ref<Dodi::MetaScreenStatisticsContainer> moneyAmount, energyAmount;
     Ref<Button> backgroundButton, playNextLevelButton;
+    std::shared_ptr<Dodi::VibrationSequenceConfig> openVibrationSequence;
     WindowCallback onComplete, onPlayNext;
     Modules::Sound::SoundHandle sparks; // for as long as it is open
 };
@@ -368,6 +371,7 @@ public:
             return;
         }
         Dodi::PlaySound(soundFill);
+        vibration = Dodi::StartVibrationSequence(appearVibrationSequence);
         PourIn();
         if (isFull) Engine::CallAfter(fullFxBlockDelay, *this, [this] { BecomeFull(); });
     }
@@ -376,7 +380,7 @@ public:
         f("backgroundButton", backgroundButton)("moneyReward", moneyReward)("moneyBox", moneyBox)("piggy", piggy);
         f("coin", coin)("fullFxIdle", fullFxIdle)("fade", fade)("closeTimer", closeTimer)("releaseTimer", releaseTimer);
         f("fullFxBlockDelay", fullFxBlockDelay)("closeDuration", closeDuration)("soundFill", soundFill);
-        f("soundShake", soundShake)("soundBounce", soundBounce);
+        f("soundShake", soundShake)("soundBounce", soundBounce)("appearVibrationSequence", appearVibrationSequence);
     }
 
 protected:
@@ -392,6 +396,7 @@ protected:
 private:
     void Complete() {
         if (CurrentState() == UIWindowState::Destroyed || std::exchange(isClosing, true)) return;
+        vibration.Kill();
         Engine::FadeTo(*fade, 0, closeDuration).TieTo(Object()).OnComplete([this] { Finish(onComplete); });
     }
     void PourIn() {
@@ -405,7 +410,6 @@ private:
                 .OnComplete([this, &falling] {
                     falling.Destroy();
                     Engine::Pulse(*piggy);
-                    Engine::App().haptics.Play(Engine::Haptic::Light);
                 })
                 .TieTo(falling);
         }
@@ -426,6 +430,8 @@ private:
     float fullFxBlockDelay = 1.5f;                                   // until it is full
     std::string soundFill = "ui_meta_piggybank_winscreen_fill", soundShake = "ui_meta_piggybank_winscreen_shake";
     std::string soundBounce = "ui_meta_piggybank_winscreen_bounce";
+    std::shared_ptr<Dodi::VibrationSequenceConfig> appearVibrationSequence; // coin by coin
+    Engine::Tween vibration;
     WindowCallback onComplete;
     double shownAt = 0;
     bool isClosing = false;

@@ -1,7 +1,6 @@
 #include "match3/screen/windows/LossesPlate.h"
 
 #include "base/Text.h"
-#include "engine/motion/Moves.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Image.h"
@@ -21,10 +20,12 @@ void LossesPlate::Describe(Base::Fields& f) {
 
 void LossesPlate::Hide() {
     warnings = 0;
+    bubbles.ForceSwitchPanel(nullptr);
     Object().SetActive(false);
 }
 
 bool LossesPlate::Warn(const IBrixMetaGame& host) {
+    if (bubbles.IsSwitching()) return true; // nobody can have read it
     auto losses = host.GetLosses();
     if (losses.empty() || warnings > 1) return false;
     if (warnings++ > 0) {
@@ -49,10 +50,9 @@ bool LossesPlate::Warn(const IBrixMetaGame& host) {
     return true;
 }
 
-void LossesPlate::Show(Engine::SceneObject& bubble) {
+void LossesPlate::Show(Dodi::Panel& bubble) {
     Object().SetActive(true);
-    for (auto& each : {lossesBubble, prizeBubble}) each->SetActive(each.Get() == &bubble);
-    Engine::PopIn(bubble, 0.2f).TieTo(Object());
+    bubbles.SwitchPanel(&bubble);
 }
 
 } // namespace Puzzle::Match3

@@ -2,6 +2,7 @@
 
 #include "engine/scene/Component.h"
 #include "engine/scene/Ref.h"
+#include "widgets/PanelSwitcher.h"
 
 namespace Engine {
 class Image;
@@ -30,11 +31,13 @@ public:
     void Describe(Base::Fields& f) override;
 
 private:
-    void Show(Engine::SceneObject& bubble);
+    void Show(Dodi::Panel& bubble);
 
     int warnings = 0;
     int most = 2; // that are named
-    Engine::Ref<Engine::SceneObject> lossesBubble, prizeBubble, root;
+    Dodi::PanelSwitcher bubbles;
+    Engine::Ref<Dodi::PopInPanel> lossesBubble, prizeBubble;
+    Engine::Ref<Engine::SceneObject> root;
     Engine::Ref<Engine::Text> sentence;
     Engine::Ref<Engine::Image> prize;
     Engine::Ref<LossItem> lossTemplate;

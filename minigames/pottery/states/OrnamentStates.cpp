@@ -148,9 +148,8 @@ void DecorationGameplayState::InitPlafond(int index) {
     TakeAway(Info().ornament);
     Info().ornament = &AddLamp(ThePot(), lamps[std::size_t(index)]);
     Controller().ShowWholePiece();
-    Info().ornament->SetLocalScale(Base::Vector3::Zero);
     constexpr float comes = 0.5f;
-    Engine::ScaleTo(*Info().ornament, Base::Vector3::One, comes).SetEase(Engine::Ease::OutBack);
+    Engine::PopIn(*Info().ornament, comes);
     TheMinigame().Services().PlayNth("minigames/Target", index);
     Engine::CallAfter(comes, *this, [this, lamp = Info().ornament, &asset = lamps[std::size_t(index)]] {
         if (lamp) LightLamp(ThePot(), *lamp, asset);

@@ -1,5 +1,6 @@
 #include "match3/session/SimulationLog.h"
 
+#include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "puzzle/diagnostics/Debug.h"
 
@@ -10,10 +11,11 @@ TEST(SimulationLog, HasWhatGoesWrongInLevels) {
     const auto written = Engine::Log::Written().Subscribe(
         [&](Engine::LogKind, const std::string& text, const std::string&) { log += text + "\n"; });
     {
-        const Puzzle::Match3::SimulationLog simulation;
+        Engine::Application app;
+        for (int askers = 0; askers < 2; ++askers) app.The<Puzzle::Match3::SimulationLog>();
         Puzzle::Debug::Warning("no feature");
         Puzzle::Debug::Exception(std::runtime_error("a bad cell"));
     }
     Puzzle::Debug::Error("nobody listens");
-    EXPECT_EQ(log, "no feature\nIn the simulation: a bad cell\n");
+    EXPECT_EQ(log, "FId=0 no feature\nFId=0 a bad cell\n");
 }

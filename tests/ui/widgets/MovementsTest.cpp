@@ -6,10 +6,10 @@
 #include "ui/RegisterUi.h"
 #include "ui/widgets/AnimationBehaviours.h"
 #include "ui/widgets/Appearing.h"
-#include "ui/widgets/PanelSwitcher.h"
 #include "ui/widgets/ScreenTitle.h"
 #include "ui/widgets/TextShapes.h"
 #include "ui/widgets/VibrationSequence.h"
+#include "widgets/PanelSwitcher.h"
 
 #include <gmock/gmock.h>
 
@@ -132,12 +132,12 @@ TEST_F(Movements, VibratesInAPattern) {
     VibrationSequenceConfig config;
     config.delayBeforeStart = 200;
     config.vibrationSequence = {{Haptic::Light, 2, 100}, {Haptic::Heavy, 1, 100}};
-    StartVibrationSequence(config);
+    StartVibrationSequence(&config);
     Wait(0.15);
     EXPECT_TRUE(app.haptics.Played().empty());
     Wait(0.6);
     EXPECT_THAT(app.haptics.Played(), ElementsAre(Haptic::Light, Haptic::Light, Haptic::Heavy));
-    StartVibrationSequence(config).Kill();
+    StartVibrationSequence(&config).Kill();
     Wait(1);
     EXPECT_EQ(app.haptics.Played().size(), 3u);
 

@@ -11,6 +11,7 @@
 #include "ui/widgets/Layouts.h"
 #include "ui/widgets/ScrollFocus.h"
 #include "ui/widgets/Tooltips.h"
+#include "widgets/SafeArea.h"
 
 #include <gmock/gmock.h>
 
@@ -62,18 +63,6 @@ TEST_F(Widgets, ChildrenFlowLikeWords) {
         Ui::LayOut(flow.Object());
         EXPECT_EQ(Places(flow.Object()), test.places) << Base::NameOf(test.align);
     }
-}
-
-TEST_F(Widgets, ATableHasTwoColumns) {
-    auto& table = AddChild<TwoColumnTableLayoutGroup>(root, "Table", {100, 100});
-    Set(table, "cellHeight", 20.0f);
-    Set(table, "horizontalSpacing", 10.0f);
-    for (int i = 0; i < 4; ++i) AddBox(table.Object(), {30, 20});
-    table.Object().Child(1).SetActive(false);
-    Ui::LayOut(table.Object());
-    const auto places = Places(table.Object());
-    EXPECT_THAT((std::vector{places[0], places[2], places[3]}),
-                ElementsAre(std::pair(15, 50), std::pair(55, 50), std::pair(35, 30)));
 }
 
 TEST_F(Widgets, PointsOnACurveHaveEvenDistances) {
@@ -140,13 +129,20 @@ TEST_F(Widgets, AProgressBarIsFullOnlyAtTheEnd) {
 }
 
 TEST_F(Widgets, KeepClearOfNotches) {
-    auto& area = root.AddChild("Area").Add<SafeArea>();
     app.screen.SetSafeArea({0, 80, 400, 640});
-    EXPECT_EQ(area.Object().Rectangle()->AnchorMin(), Vector2(0, 0.1f));
-    EXPECT_EQ(area.Object().Rectangle()->AnchorMax(), Vector2(1, 0.9f));
+    auto &whole = AddChild<RectTransform>(root, "Whole", {}), &counter = AddChild<RectTransform>(root, "Counter", {});
+    whole.Stretch();
+    counter.SetAnchors({0.5f, 1});
+    auto& area = whole.Object().Add<SafeArea>();
+    counter.Object().Add<SafeArea>();
+    EXPECT_EQ(whole.AnchorMin(), Vector2(0, 0.1f));
+    EXPECT_EQ(whole.AnchorMax(), Vector2(1, 0.9f));
+    EXPECT_EQ(counter.AnchorMin(), Vector2(0.5f, 0.9f)) << "it hangs below the notch";
     Set(area, "conformYBottom", false);
     area.Refresh();
-    EXPECT_EQ(area.Object().Rectangle()->AnchorMin(), Vector2());
+    EXPECT_EQ(whole.AnchorMin(), Vector2());
+    app.screen.SetSafeArea({0, 0, 400, 800});
+    EXPECT_EQ(counter.AnchorMin(), Vector2(0.5f, 1));
 }
 
 // --- lists
@@ -175,28 +171,20 @@ TEST_F(Lists, BringAThingBeforeThePlayer) {
     EXPECT_EQ(view.Position(Axis::Vertical), 0) << "it glides in real time";
 }
 
-TEST_F(Lists, HaveNoEndWhenTheyTurn) {
-    auto& endless = view.Object().Add<InfiniteScroll>();
-    const SceneObject* first = &view.Content()->Object().Child(0);
-    app.RunFrame(0.1);
-    EXPECT_EQ(first->SiblingIndex(), 0u) << "not yet";
-    endless.Initialize();
-    const auto placeOf = [&](const SceneObject& item) {
-        return TransformBoundsTo(*item.Rectangle(), *view.Object().Rectangle()).y;
+TEST_F(Widgets, AStripHasNoEnd) {
+    auto& strip = root.AddChild("Strip").Add<InfiniteScroll>();
+    Set(strip, "itemWidth", 10.0f);
+    for (int i = 0; i < 4; ++i) AddBox(strip.Object(), {10, 10});
+    const auto places = [&](float place) {
+        strip.ScrollTo(place);
+        std::vector<float> all;
+        for (auto& item : strip.Object().Children()) all.push_back(item->LocalPosition().x);
+        return all;
     };
-    const float before = placeOf(*first);
-    for (int i = 0; i < 3; ++i) app.RunFrame(0.1);
-    EXPECT_GT(first->SiblingIndex(), 0u);
-    EXPECT_NEAR(placeOf(*first), before, 0.01f) << "the picture does not jump";
-    view.SetVelocity({0, 2000});
-    view.speedKept = 1;
-    for (int i = 0; i < 200; ++i) {
-        app.RunFrame(0.005);
-        const float position = view.Position(Axis::Vertical);
-        ASSERT_TRUE(position > 0 && position < 1) << i;
-    }
-    endless.Dispose();
-    EXPECT_EQ(view.Content()->Object().ChildCount(), 0u);
+    EXPECT_THAT(places(0), ElementsAre(0, 10, -20, -10));
+    EXPECT_THAT(places(9.5f), ElementsAre(-15, -5, 5, 15)) << "after two rounds";
+    strip.Dispose();
+    EXPECT_EQ(strip.Object().ChildCount(), 0u);
 }
 
 TEST_F(Widgets, ALongListHasFewViews) {

@@ -1,5 +1,6 @@
-#include "ui/widgets/PanelSwitcher.h"
+#include "widgets/PanelSwitcher.h"
 
+#include "engine/motion/Moves.h"
 #include "engine/scene/SceneObject.h"
 
 #include <utility>
@@ -31,9 +32,14 @@ void PanelSwitcher::SwitchPanel(Panel* targetPanel, bool needDestroyWhenSwitch, 
 }
 
 void PanelSwitcher::ForceSwitchPanel(Panel* panel) {
+    isSwitching = false;
     if (currentPanel) currentPanel->Object().SetActive(false);
     currentPanel = {};
     if (panel) Show(panel, [] {});
+}
+
+void PopInPanel::PlayShowAnimation(std::function<void()> callback) {
+    Engine::PopIn(Object(), seconds).OnComplete(std::move(callback)).TieTo(Object());
 }
 
 void PanelSwitcher::Show(Panel* panel, std::function<void()> callback) {

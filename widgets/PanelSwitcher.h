@@ -12,6 +12,17 @@ public:
     virtual void PlayHideAnimation(std::function<void()> callback) = 0;
 };
 
+/// Grows out of nothing, and is gone at once.
+class PopInPanel final : public Panel {
+public:
+    void PlayShowAnimation(std::function<void()> callback) override;
+    void PlayHideAnimation(std::function<void()> callback) override { callback(); }
+    void Describe(Base::Fields& f) override { f("seconds", seconds); }
+
+private:
+    float seconds = 0.2f;
+};
+
 /// Shows one of several panels at a time.
 class PanelSwitcher {
 public:

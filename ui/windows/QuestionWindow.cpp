@@ -1,0 +1,25 @@
+#include "ui/windows/QuestionWindow.h"
+
+#include "engine/ui/Button.h"
+
+#include <utility>
+
+namespace Dodi {
+
+void QuestionWindow::Describe(Base::Fields& f) {
+    BaseFrame::Describe(f);
+    f("acceptButton", acceptButton);
+}
+
+void QuestionWindow::OnInitialize() {
+    connections += acceptButton->Clicked.Subscribe([this] { Finish(true); });
+}
+
+void QuestionWindow::Finish(bool isAccepted) {
+    const auto owed = std::exchange(answer, nullptr);
+    if (!owed) return; // the second of two quick touches
+    Ui().HideActiveFrame(*this);
+    owed(isAccepted);
+}
+
+} // namespace Dodi

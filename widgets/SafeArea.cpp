@@ -1,0 +1,31 @@
+#include "widgets/SafeArea.h"
+
+#include "engine/app/Application.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Canvas.h"
+#include "engine/window/Screen.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+using Base::Vector2;
+
+void SafeArea::Enabled() {
+    changes = Engine::App().screen.Changed.Subscribe([this] { Refresh(); });
+    Refresh();
+}
+
+void SafeArea::Refresh() {
+    Engine::RectTransform& own = *Object().Rectangle();
+    if (!designed) designed = Anchors{own.AnchorMin(), own.AnchorMax()};
+    const Vector2 screen = Engine::App().screen.Size();
+    const Base::Rect area = Engine::App().screen.SafeArea();
+    const auto* canvas = Object().GetAbove<Engine::Canvas>();
+    const float margin = canvas ? ownMargin * canvas->Outermost().PixelsPerUnit() / screen.y : 0;
+    const Vector2 low{area.x / screen.x, conformYBottom ? std::max(area.y / screen.y - margin, 0.0f) : 0};
+    const Vector2 high{area.Max().x / screen.x, std::min(area.Max().y / screen.y + margin, 1.0f)};
+    own.SetAnchors(low + designed->low * (high - low), low + designed->high * (high - low));
+}
+
+} // namespace Dodi

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "base/Signal.h"
+#include "engine/ui/RectTransform.h"
+
+#include <optional>
+
+namespace Dodi {
+
+/// Keeps clear of notches and system bars: its anchors count from the edges of what they leave free. The parent fills
+/// the screen.
+class SafeArea final : public Engine::Component {
+public:
+    using Needs = Engine::Components<Engine::RectTransform>;
+
+    void Refresh();
+
+    void Describe(Base::Fields& f) override { f("conformYBottom", conformYBottom)("ownMargin", ownMargin); }
+
+protected:
+    void Enabled() override;
+    void Disabled() override { changes.Disconnect(); }
+
+private:
+    struct Anchors {
+        Base::Vector2 low, high;
+    };
+
+    bool conformYBottom = true; // else it may reach down to the edge of the screen
+    float ownMargin = 0;        // there is so much room above and below anyway
+    std::optional<Anchors> designed;
+    Base::Connection changes;
+};
+
+} // namespace Dodi
