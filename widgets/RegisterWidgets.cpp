@@ -4,11 +4,13 @@
 #include "widgets/Backdrop.h"
 #include "widgets/Counter.h"
 #include "widgets/Flights.h"
+#include "widgets/ScreenTitle.h"
 
 namespace Dodi {
 
 void RegisterWidgets(Engine::Content& content) {
-    content.components.Add<Backdrop, MetaScreenStatisticsContainer, UiFlyingTarget, FloatingCount>();
+    content.components
+        .Add<Backdrop, MetaScreenStatisticsContainer, UiFlyingTarget, FloatingCount, ScreenTitleLocalize>();
     content.configs.Add<TrajectoryConfig>();
 }
 

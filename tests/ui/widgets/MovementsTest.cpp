@@ -7,9 +7,9 @@
 #include "ui/widgets/AnimationBehaviours.h"
 #include "ui/widgets/Appearing.h"
 #include "ui/widgets/PanelSwitcher.h"
-#include "ui/widgets/ScreenTitle.h"
 #include "ui/widgets/TextShapes.h"
 #include "ui/widgets/VibrationSequence.h"
+#include "widgets/ScreenTitle.h"
 
 #include <gmock/gmock.h>
 
