@@ -119,8 +119,15 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
         const bool isWaiting = left && *left > Base::TimeSpan() && shop.ads.IsAdsAvailableByStartReason(placement);
         return isWaiting ? left : std::nullopt;
     };
-    match3.OpenBank = [this](std::function<void()> closed) {
-        bank.ShowBankWindow(true, ShowingQueueType::ReplaceServed, {}, std::move(closed));
+    match3.OpenBank = [this](int wanted, const std::function<void()>& closed) {
+        const auto goBack = [this, wanted, closed](PurchaseResult result) {
+            const auto* window = ui.Windows->Served();
+            const bool isEnough = wanted > 0 && currencies.GetHardCurrency() >= wanted;
+            if (result != PurchaseResult::Success || !isEnough || !window || window->Type() != "BankScreen") return;
+            ui.Windows->Hide();
+            closed();
+        };
+        bank.ShowBankWindow(wanted == 0, ShowingQueueType::ReplaceServed, goBack, closed);
     };
 
     states.ChooseTransition = [this](GameState from, GameState to) -> std::string {
@@ -140,6 +147,10 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
         events += changed->Subscribe([this](bool) { ApplySettings(); });
     events += levels.LevelsChanged.Subscribe([this] { difficulties.clear(); });
     events += progress.OnLevelNumberChanged.Subscribe([this](int) { TellLevelNumber(); });
+    events += memory.Cleaning.Subscribe([this] {
+        for (const char* window : {"EarnStarsWindow", "LevelBriefingBonus", "Match3PromoBriefingWindow"})
+            if (!ui.FindActiveFrame(window)) ui.Windows->Unload(window);
+    });
     events += Engine::Files::DiskFull().Subscribe([this] { technicalWindows.Open(TechnicalWindow::DiskFull); });
 
     for (auto* gone : {&App().Paused, &App().FocusLost}) events += gone->Subscribe([this] { HandlePause(true); });

@@ -24,7 +24,6 @@
 #include "ui/widgets/EndlessLists.h"
 #include "ui/widgets/Layouts.h"
 #include "ui/widgets/MetaScreenTextControl.h"
-#include "ui/widgets/ScreenTitle.h"
 #include "ui/widgets/ScrollFocus.h"
 #include "ui/widgets/TextShapes.h"
 #include "ui/widgets/Timers.h"
@@ -34,6 +33,7 @@
 #include "ui/widgets/Widgets.h"
 #include "ui/windows/LoadProgressWindow.h"
 #include "ui/windows/MessageWindow.h"
+#include "widgets/ScreenTitle.h"
 
 namespace Dodi {
 
@@ -43,7 +43,7 @@ void RegisterUi(Engine::Content& content) {
     content.components.Add<ObjectCurveTransformAnimation, ButtonPlaySound, PressButtonAnimation, UnlockIcon>();
     content.components.Add<FlowLayoutGroupUI, CurvePositionPlace>();
     content.components.Add<InfinityScroll, InfiniteScroll, DragInputEventsRouter>();
-    content.components.Add<ScreenTitleLocalize, CircleCurvedText, WarpText, TextAutoSizeClamper, TextSizer>();
+    content.components.Add<CircleCurvedText, WarpText, TextAutoSizeClamper, TextSizer>();
     content.components.Add<Timer, StaticTooltip, Tooltip, TextTooltip, RewardListTooltip>();
     content.components.Add<SwitchToggle, VariantsSelector, PaddingProgressBar>();
     content.components.Add<BlockInputWindow, MessageWindow, LoadProgressWindow, RewardView, MetaScreenTextControl,

@@ -1,10 +1,13 @@
 #include "app/analytics/AnalyticEventsConfig.h"
 
 #include "base/Text.h"
+#include "engine/app/Log.h"
 #include "sdk/analytics/AnalyticsManager.h"
+#include "sdk/log/CustomDebug.h"
 #include "sdk/services/Services.h"
 
 #include <algorithm>
+#include <set>
 
 namespace Dodi {
 
@@ -36,18 +39,27 @@ std::string TextOf(const Engine::Json& value) {
 } // namespace
 
 AnalyticsRouting::AnalyticsRouting(Analytics& analytics, const AnalyticEventsConfig& config)
-    : sent(analytics.Sent.Subscribe([&](const std::string& name, const Engine::Json& values) {
-          using namespace Modules::General::AnalyticsServices;
-          auto* manager = Modules::General::Services::AnalyticsManager();
-          if (!manager) return;
-          Modules::General::AnalyticsParameters parameters;
-          for (auto& [key, value] : values.Members()) parameters[key] = TextOf(value);
-          const auto like = analytics.Templates.find(name);
-          const AnalyticsEventSettings& where =
-              config.GetEventConfig(like == analytics.Templates.end() ? name : like->second);
-          for (const auto& [isMeant, service] :
-               {std::pair(where.appsflyer, AppsFlyer), {where.fireBase, Firebase}, {where.adjust, Adjust}})
-              if (isMeant) manager->Send({.name = name, .parameters = parameters, .service = service});
-      })) {}
+    : sent(analytics.Sent.Subscribe(
+          [&, unknown = std::set<std::string>()](const std::string& name, const Engine::Json& values) mutable {
+              using namespace Modules::General::AnalyticsServices;
+              auto* manager = Modules::General::Services::AnalyticsManager();
+              if (!manager) return;
+              Modules::General::AnalyticsParameters parameters;
+              std::string log = "Analytics event: " + name;
+              if (!values.Members().empty()) log += "\n==PAYLOAD==\n";
+              for (auto& [key, value] : values.Members()) {
+                  parameters[key] = TextOf(value);
+                  log += key + ": " + parameters[key] + "\n";
+              }
+              const auto like = analytics.Templates.find(name);
+              const std::string& id = like == analytics.Templates.end() ? name : like->second;
+              const AnalyticsEventSettings& where = config.GetEventConfig(id);
+              if (&where == &config.DefaultEventFlags && unknown.insert(id).second)
+                  Engine::Log::Warning("Analytic event '" + id + "' is not configured, using default settings");
+              if (where.appsflyer || where.fireBase || where.adjust) CustomDebug::Log(log);
+              for (const auto& [isMeant, service] :
+                   {std::pair(where.appsflyer, AppsFlyer), {where.fireBase, Firebase}, {where.adjust, Adjust}})
+                  if (isMeant) manager->Send({.name = name, .parameters = parameters, .service = service});
+          })) {}
 
 } // namespace Dodi

@@ -36,9 +36,6 @@ void TutorialEventsConfig::Describe(Base::Fields& f) {
 TutorialAnalytics::TutorialAnalytics(Analytics& analytics, const SettingsManager& settings,
                                      const TutorialEventsConfig& config)
     : analytics(analytics), settings(settings), config(config) {
-    if (!config.AnalyticEventTemplate.empty())
-        for (auto& group : config.Events)
-            for (auto& event : group.Events) analytics.Templates[event.AnalyticEvent] = config.AnalyticEventTemplate;
     happened = analytics.Sent.Subscribe([this](const std::string& name, const Engine::Json& values) {
         const bool isOfMinigame = values["minigame_id"].GetKind() == Engine::Json::Kind::Text;
         const auto source = isOfMinigame ? TutorialEventSource::Minigame : TutorialEventSource::QuonMeta;
@@ -87,6 +84,8 @@ void TutorialAnalytics::ProcessEvent(TutorialEventSource source, const std::stri
     const TutorialEventData& step = *found->second;
     if (step.AnalyticEvent == eventId) return; // it would be its own step
     if (step.MaxEventsPerSession > 0 && sent[eventId]++ >= step.MaxEventsPerSession) return;
+    if (!config.AnalyticEventTemplate.empty()) // the server may have added the step
+        analytics.Templates[step.AnalyticEvent] = config.AnalyticEventTemplate;
     analytics.SendEvent(step.AnalyticEvent, Engine::Json::Object({{"sound_enabled", settings.IsSoundActive()}}));
 }
 

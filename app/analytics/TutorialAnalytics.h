@@ -65,7 +65,7 @@ private:
     void OnContextChanged();
     void ProcessEvent(TutorialEventSource source, const std::string& eventId);
 
-    const Analytics& analytics;
+    Analytics& analytics;
     const SettingsManager& settings;
     const TutorialEventsConfig& config;
     TutorialContextData current;

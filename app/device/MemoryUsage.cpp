@@ -56,10 +56,12 @@ MemoryUsageManager::MemoryUsageManager(std::function<bool()> isBusy) : isBusy(st
 void MemoryUsageManager::CheckMemoryUsage() {
     const auto* config = MemoryUsageConfig::Instance();
     const std::int64_t allocated = Modules::General::MemoryUsed() / Megabyte;
+    Engine::Log::Message(Base::Format("[MEMORY-USAGE] A: {0} MB", allocated));
     if (config && config->IsDeviceMemoryLimitReached(App().device.memory / Megabyte, allocated))
         IsNeedToCleanupResources = true;
     if (!std::exchange(IsNeedToCleanupResources, false)) return;
-    Engine::Log::Warning(Base::Format("The game takes {0} MB: what is not used goes", allocated));
+    Engine::Log::Warning("[MEMORY-USAGE] Out Of Memory: what is not used goes");
+    Cleaning.Raise();
     App().content.UnloadUnused();
 }
 

@@ -52,6 +52,8 @@ public:
     /// `isBusy`: he would notice.
     explicit MemoryUsageManager(std::function<bool()> isBusy);
 
+    /// Whoever keeps something that can be made again may let go of it.
+    Base::Signal<> Cleaning;
     bool IsNeedToCleanupResources = false;
 
     /// He is between two places now.

@@ -156,6 +156,11 @@ bool BoostersManager::IsSelected(StartBoosterType type) const {
     return canBe && (Data().SpawnOnBoardBoosterTypes & BitOf(type));
 }
 
+void BoostersManager::ResetStartBoosterSelection() {
+    for (const StartBoosterType type : AllStartBoosters)
+        if (GetState(type) != StartBoosterState::InfinityForTime) SelectStartBooster(type, false);
+}
+
 std::vector<StartBoosterType> BoostersManager::TakeBoostersToSpawn() {
     std::vector<StartBoosterType> taken;
     for (const StartBoosterType type : AllStartBoosters) {

@@ -96,6 +96,8 @@ public:
     /// The player's choice for the next level. What he has none of cannot be chosen.
     void SelectStartBooster(StartBoosterType type, bool isSelected);
     bool IsSelected(StartBoosterType type) const;
+    /// He chooses anew before each level, but for what is endless.
+    void ResetStartBoosterSelection();
     /// What is on the board when the level begins: it is spent with this.
     std::vector<StartBoosterType> TakeBoostersToSpawn();
 

@@ -319,6 +319,21 @@ protected:
     ~IEnterMetaInFreeroamStateHandler() = default;
 };
 
+/// Helps a player who has no lives or no moves left, for a film.
+class IFilmsInNeed {
+public:
+    virtual bool HasFilmForLife() const = 0;
+    /// Calls back when he has seen it and has the life.
+    virtual void ShowFilmForLife(std::function<void()> seen) = 0;
+    /// 0 when there is no film now.
+    virtual int MovesForFilm() const = 0;
+    /// Calls back when he has seen it; the moves are the caller's matter.
+    virtual void ShowFilmForMoves(std::function<void()> seen) = 0;
+
+protected:
+    ~IFilmsInNeed() = default;
+};
+
 /// Takes a share of the coins that a victory brings. None when the player needs not see it.
 class IPiggyBank {
 public:

@@ -4,10 +4,10 @@
 #include "app/storage/StorageManager.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
-#include "engine/app/Log.h"
 #include "engine/content/Content.h"
 #include "engine/content/Json.h"
 #include "engine/files/Base64.h"
+#include "sdk/log/CustomDebug.h"
 
 namespace Dodi {
 
@@ -44,8 +44,14 @@ void GeoManager::Load() {
 void GeoManager::Answered(const Engine::WebAnswer& answer) {
     const auto read = Engine::Json::Parse(answer.body);
     const std::string code = read ? Base::Upper((*read)["place"]["address"]["country_code"].Text()) : "";
-    if (code.empty()) return Engine::Log::Warning("Nobody knows in which country this is: " + answer.error);
     auto& common = storage.GetOrCreateItem<CommonStorage>();
+    if (code.empty()) {
+        CustomDebug::LogWarning("[GeoIp] Load with error - " + answer.error + "\n\njson : " + answer.body);
+        if (!common.CachedCountryCode.empty())
+            CustomDebug::Log("[GeoIp] Code used from storage " + common.CachedCountryCode);
+        return;
+    }
+    CustomDebug::Log("[GeoIp] Code used from server " + code);
     if (common.CachedCountryCode == code) return;
     common.CachedCountryCode = code;
     storage.MarkForSaving<CommonStorage>();

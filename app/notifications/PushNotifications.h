@@ -84,7 +84,7 @@ public:
     void Initialize();
     bool IsInitialized() const { return isInitialized; }
 
-    bool IsNotificationsEnabled() const { return notifications.AreNotificationsEnabled; }
+    bool IsNotificationsEnabled() const { return isInitialized && notifications.AreNotificationsEnabled; }
     void SetNotificationsEnabled(bool isOn);
 
     // --- for features, while they are asked (see IPushNotificationRegister)

@@ -1,8 +1,13 @@
 #include "app/settings/SettingsManager.h"
 
 #include "app/storage/StorageManager.h"
+#include "engine/app/Application.h"
+#include "engine/app/Device.h"
 
 namespace Dodi {
+
+/// Not every Android device vibrates as one would like.
+SettingsStorage::SettingsStorage() : IsHapticActive(Engine::App().device.platform != Engine::PlatformKind::Android) {}
 
 SettingsStorage& SettingsManager::Data() { return Storage::GetOrCreate<SettingsStorage>(); }
 

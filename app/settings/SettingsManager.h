@@ -10,7 +10,9 @@ public:
     static constexpr std::string_view StorageTypeName = "Settings";
     static constexpr int StorageVersion = 1;
 
-    bool IsMusicActive = true, IsSoundActive = true, IsHintActive = true, IsHapticActive = false;
+    SettingsStorage();
+
+    bool IsMusicActive = true, IsSoundActive = true, IsHintActive = true, IsHapticActive;
 
     void Describe(Base::Fields& f) override {
         f("IsMusicActive", IsMusicActive)("IsSoundActive", IsSoundActive)("IsHintActive", IsHintActive);

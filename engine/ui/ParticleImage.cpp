@@ -12,14 +12,15 @@ void ParticleImage::Attached() {
 }
 
 void ParticleImage::Build(std::vector<Part>& parts) const {
-    const auto& effect = *Object().Get<ParticleEffect>();
-    Shape shape = effect.Picture();
+    const auto* effect = Object().Get<ParticleEffect>();
+    if (!effect) return; // the object was destroyed in this frame
+    Shape shape = effect->Picture();
     if (shape.vertices.empty()) return;
     for (Vertex& vertex : shape.vertices) {
-        if (effect.inWorld) vertex.position = Object().WorldToLocal(vertex.position);
+        if (effect->inWorld) vertex.position = Object().WorldToLocal(vertex.position);
         vertex.color = vertex.color * color;
     }
-    parts.push_back({std::move(shape), effect.sprite->texture});
+    parts.push_back({std::move(shape), effect->sprite->texture});
 }
 
 } // namespace Engine

@@ -12,8 +12,8 @@
 #include "meta/screens/MetaButtons.h"
 #include "meta/screens/MetaScreen.h"
 #include "ui/frames/UiManager.h"
-#include "ui/widgets/ScreenTitle.h"
 #include "widgets/Flights.h"
+#include "widgets/ScreenTitle.h"
 
 namespace Dodi {
 

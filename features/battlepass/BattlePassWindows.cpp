@@ -9,9 +9,9 @@
 #include "engine/ui/UiMoves.h"
 #include "features/common/EventWidget.h"
 #include "ui/frames/UiManager.h"
-#include "ui/widgets/ScreenTitle.h"
 #include "ui/widgets/Tooltips.h"
 #include "widgets/Effects.h"
+#include "widgets/ScreenTitle.h"
 
 #include <utility>
 

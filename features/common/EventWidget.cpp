@@ -100,7 +100,7 @@ void EventWidget::Describe(Base::Fields& f) {
 void EventWidget::Created() {
     click = button->Clicked.Subscribe([this] {
         if (lock->Object().IsActive()) ShakeLock(lock->Object());
-        Clicked.Raise();
+        if (UiManager::Instance()->TryToLockChannel()) Clicked.Raise(); // two quick taps are one
     });
 }
 

@@ -84,20 +84,35 @@ void FilmsController::Pay(const std::string& placement, std::function<void()> do
 
 // --- where something has run out
 
-void FilmsController::OnLivesWindowShown(Engine::SceneObject& place) {
-    if (game.lives.IsMaxLives() || game.lives.IsInfinityLives()) return;
-    AddOffer(place, AddLivesMatch3, [this] {
-        game.ui.Windows->Hide();
-        Pay(AddLivesMatch3);
+static void ShowFilm(AdvertisementManager& ads, const std::string& placement, std::function<void()> seen) {
+    ads.TryShowAds(placement, [seen = std::move(seen)](AdActionResultType result) {
+        if (result == AdActionResultType::Success) seen();
     });
 }
 
-/// The level goes on with the moves that the film has brought.
-void FilmsController::SetActivatePremiumItem(Engine::SceneObject& place) {
+bool FilmsController::HasFilmForLife() const {
+    const auto rewards = Rewards(game.shop.ads, AddLivesMatch3);
+    const auto helps = [this](const RewardInfo& reward) { // it fills up to so many
+        return reward.Type == "Lives" && (reward.Subtype != "Count" || reward.Amount > game.lives.CurrentLivesCount());
+    };
+    return !game.lives.IsInfinityLives() && std::ranges::any_of(rewards, helps) && IsOffered(AddLivesMatch3);
+}
+
+void FilmsController::ShowFilmForLife(std::function<void()> seen) {
+    ShowFilm(game.shop.ads, AddLivesMatch3, [this, seen = std::move(seen)] {
+        game.shop.ads.TryApplyRewardsByPlacement(AddLivesMatch3, false);
+        seen();
+    });
+}
+
+int FilmsController::MovesForFilm() const {
     const auto rewards = Rewards(game.shop.ads, AddMovesMatch3Step1);
     const auto moves = std::ranges::find(rewards, "Steps", &RewardInfo::Type);
-    if (moves == rewards.end()) return;
-    AddOffer(place, AddMovesMatch3Step1, [this, count = moves->Amount] { game.match3.GoOnWith({0, count, {}}); });
+    return moves != rewards.end() && IsOffered(AddMovesMatch3Step1) ? moves->Amount : 0;
+}
+
+void FilmsController::ShowFilmForMoves(std::function<void()> seen) {
+    ShowFilm(game.shop.ads, AddMovesMatch3Step1, std::move(seen));
 }
 
 // --- before and after a level

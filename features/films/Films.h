@@ -35,8 +35,7 @@ private:
 /// and beside the room. The places have their rules in the AdvertisementConfig.
 class FilmsController final : public GameFeature<FilmsConfig, AdvertisementStorage>,
                               public IUpdatable,
-                              public IOpenLivesWindow,
-                              public IOpenOutOfMovesWindow,
+                              public IFilmsInNeed,
                               public IOpenBriefingWindowHandler,
                               public IOpenVictoryWindowHandler {
 public:
@@ -44,8 +43,10 @@ public:
 
     // --- moments of the game
     void Update() override;
-    void OnLivesWindowShown(Engine::SceneObject& place) override;
-    void SetActivatePremiumItem(Engine::SceneObject& place) override;
+    bool HasFilmForLife() const override;
+    void ShowFilmForLife(std::function<void()> seen) override;
+    int MovesForFilm() const override;
+    void ShowFilmForMoves(std::function<void()> seen) override;
     void BriefingShown(Engine::SceneObject& place) override;
     void VictoryWindowShown(Engine::SceneObject& place) override;
 

@@ -31,6 +31,7 @@ void MoneyBoxConfig::Describe(Base::Fields& f) {
     f.Remote("ShowPriority", ShowPriority);
     f.Remote("EndLevelAnimationOrder", EndLevelAnimationOrder);
     f.Remote("UnlockTriggerData", UnlockTriggerData);
+    f.Remote("ActivateMoneyBoxInCoreTriggerData", ActivateMoneyBoxInCoreTriggerData);
     f.Remote("MediumValue", MediumValue);
     f.Remote("MaxValue", MaxValue);
     f.Remote("RewardMultiplier", RewardMultiplier);
@@ -59,7 +60,8 @@ bool MoneyBoxController::IsNeedToBeActive() const {
 // --- levels
 
 std::optional<Puzzle::Match3::PiggyBankFill> MoneyBoxController::FillPiggyBank(int rewardMoney) {
-    if (!IsRunning()) return {};
+    const int from = config.ActivateMoneyBoxInCoreTriggerData.Match3LevelIndex;
+    if (!IsRunning() || game.progress.GetMainBranchLevelNumber() < from) return {};
     const int offered = rewardMoney * config.RewardMultiplier;
     const bool wasFull = IsFull();
     save.MoneyGot = std::clamp(offered, 0, std::max(config.MaxValue - save.MoneyProgress, 0));

@@ -12,9 +12,10 @@ class MoneyBoxConfig final : public RemoteConfigForControllerWithInstance<MoneyB
 public:
     std::int32_t ShowPriority = 0, EndLevelAnimationOrder = 0;
     EventButtonConfig Button;
-    TriggerData UnlockTriggerData;              // from where the player sees that it will come
-    std::int32_t MediumValue = 0, MaxValue = 0; // it can be bought from the first on, and holds the second
-    std::int32_t RewardMultiplier = 1;          // of the coins of a victory
+    TriggerData UnlockTriggerData;                 // from where the player sees that it will come
+    TriggerData ActivateMoneyBoxInCoreTriggerData; // from where on levels fill it
+    std::int32_t MediumValue = 0, MaxValue = 0;    // it can be bought from the first on, and holds the second
+    std::int32_t RewardMultiplier = 1;             // of the coins of a victory
     std::string ShopItemId;
     struct Pushes {
         std::vector<FeaturePushNotificationsConfig::PushNotificationData> PushNotifications;

@@ -75,12 +75,17 @@ public:
     // --- the player
 
     virtual int Money() const = 0;
-    /// Lets the player buy coins. False when the host has no bank.
-    virtual bool ShowBank(std::function<void()> /*closed*/) { return false; }
+    /// Lets the player buy coins, and brings him back when he has as many as he wanted. False when the host has no
+    /// bank.
+    virtual bool ShowBank(int /*wanted*/, std::function<void()> /*closed*/) { return false; }
     virtual std::vector<LevelLoss> GetLosses() const { return {}; }
     /// The host may sell something below the window that tells of the last move. The level goes on with the lot that is
     /// on sale when it is called back.
     virtual void OfferWithoutMoves(Engine::SceneObject& /*place*/, std::function<void()> /*goOn*/) {}
+    /// So many moves would a film bring him there; 0 when there is none now.
+    virtual int MovesForFilm() const { return 0; }
+    /// The level goes on when he has seen it.
+    virtual void ShowFilmForMoves() {}
     virtual int Energy() const = 0;
     virtual int Lives() const = 0;
     virtual int LevelAttempts() const = 0; // that failed, at the present level

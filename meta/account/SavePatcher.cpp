@@ -34,12 +34,28 @@ ZephOnlineSavePatcher::ZephOnlineSavePatcher(Currencies& currencies) {
     AddOperation("IncreaseGold", [&currencies](auto& args) { IncreaseGold(currencies, args); });
 }
 
+static void Apply(const ZephOnline::SavePatch& patch, const ZephOnlineSavePatcher::Handler& handler) {
+    Engine::Guarded("the patch " + patch.Id + " " + patch.Operation, [&] { handler(patch.Args); });
+}
+
+void ZephOnlineSavePatcher::AddOperation(const std::string& operation, Handler handler) {
+    const auto& known = handlers[operation] = std::move(handler);
+    std::erase_if(waiting, [&](const auto& patch) {
+        if (patch.Operation != operation) return false;
+        Apply(patch, known);
+        return true;
+    });
+}
+
 void ZephOnlineSavePatcher::ApplyStoredPatches() {
+    waiting.clear(); // they were for the save that has gone
     for (const auto& patch : std::exchange(patches, {})) {
-        if (const auto handler = handlers.find(patch.Operation); handler != handlers.end())
-            Engine::Guarded("the patch " + patch.Id + " " + patch.Operation, [&] { handler->second(patch.Args); });
-        else
-            Engine::Log::Error("Nobody knows how to apply the patch " + patch.Id + " '" + patch.Operation + "'");
+        if (const auto handler = handlers.find(patch.Operation); handler != handlers.end()) {
+            Apply(patch, handler->second);
+            continue;
+        }
+        Engine::Log::Warning("Nobody knows yet how to apply the patch " + patch.Id + " '" + patch.Operation + "'");
+        waiting.push_back(patch);
     }
 }
 

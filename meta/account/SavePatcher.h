@@ -29,8 +29,8 @@ public:
 
     explicit ZephOnlineSavePatcher(Currencies& currencies);
 
-    /// Features bring patches of their own.
-    void AddOperation(const std::string& operation, Handler handler) { handlers[operation] = std::move(handler); }
+    /// Features bring patches of their own. The save may have come before them: what waits is applied at once.
+    void AddOperation(const std::string& operation, Handler handler);
 
     void StorePatches(std::vector<ZephOnline::SavePatch> newPatches) { patches = std::move(newPatches); }
     /// Once. One that fails holds up no other.
@@ -38,7 +38,7 @@ public:
 
 private:
     std::map<std::string, Handler> handlers;
-    std::vector<ZephOnline::SavePatch> patches;
+    std::vector<ZephOnline::SavePatch> patches, waiting; // for their save; for those who know what to do
 };
 
 } // namespace Dodi

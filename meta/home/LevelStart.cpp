@@ -97,6 +97,7 @@ void LevelStart::ShowBriefing(const MetaScreen& screen) {
     game.ui.Windows->Show(name, [this, screen = Engine::Ref(&screen)](BaseFrame* frame) {
         auto* window = dynamic_cast<LevelBriefingWindow*>(frame);
         if (!window || !screen) return;
+        game.boosters.ResetStartBoosterSelection();
         window->Show(game.levels, game.match3);
         game.match3.SetupBottomContent(LevelWindow::Briefing, window->BottomContent());
         game.features.ForeachActiveFeatures<IOpenBriefingWindowHandler>(

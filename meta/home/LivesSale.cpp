@@ -1,6 +1,7 @@
 #include "meta/home/LivesSale.h"
 
 #include "app/configs/GameConfigs.h"
+#include "app/features/Hooks.h"
 #include "engine/text/Languages.h"
 #include "meta/MainManager.h"
 #include "meta/screens/LevelWindows.h"
@@ -30,6 +31,8 @@ void LivesSale::Fill(LivesWindow& window, const std::function<void()>& play) {
         std::string time = TimeText();
         window.SetWindowData(isFull(), price);
         window.SetLivesData(game.lives.CurrentLivesCount(), game.lives.IsInfinityLives());
+        const auto films = game.features.GetActiveFeatures<IFilmsInNeed>();
+        window.SetFilm(!films.empty() && films.front()->HasFilmForLife());
         return time;
     });
     OfferStrip& strip = window.Offers().GetOrAdd<OfferStrip>();
@@ -39,6 +42,12 @@ void LivesSale::Fill(LivesWindow& window, const std::function<void()>& play) {
 
     windowEvents.Clear();
     windowEvents += window.OnPlayPressed.Subscribe(play);
+    windowEvents += window.OnFilmPressed.Subscribe([this, shown = Engine::Ref(&window)] {
+        for (auto* films : game.features.GetActiveFeatures<IFilmsInNeed>())
+            films->ShowFilmForLife([shown] {
+                if (shown) shown->PlayFilmReward();
+            });
+    });
     windowEvents += window.OnRefillPressed.Subscribe([this, &window, price, isFull] {
         if (isFull()) return;
         if (!game.currencies.TrySpendHardCurrency(price, "lives_refill")) return game.bank.ShowBankWindow(false);

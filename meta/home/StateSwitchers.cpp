@@ -7,9 +7,11 @@
 #include "engine/app/Device.h"
 #include "engine/scene/Scenes.h"
 #include "engine/time/Ask.h"
+#include "engine/time/Clock.h"
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
 #include "puzzle/game/Game.h"
+#include "sdk/log/CustomDebug.h"
 
 #include <algorithm>
 #include <optional>
@@ -64,6 +66,12 @@ Engine::Routine Match3StateSwitcher::OnEnter(GameState previous, Payload payload
     game.tutorialSteps.SetMatch3(level);
     const auto values = Engine::Json::Object({{"level_id", level}, {"level_uid", game.match3.GetLevelUid(level)}});
     game.analytics.SendEvent("m3_start", values);
+    firstStart =
+        game.match3.OnLevelStarted.Subscribe([name = wasEntered ? "WarmStart" : "ColdStart",
+                                              began = Engine::App().clock.RealSinceStart(), isTold = false]() mutable {
+            if (!std::exchange(isTold, true)) // the player may try it again
+                CustomDebug::LogFormat("{0} spend {1}", name, Engine::App().clock.RealSinceStart() - began);
+        });
     game.levels.Play(game.match3, false, [this, values] {
         if (returning.IsRunning()) return;
         game.analytics.SendEvent("m3_finish", values);

@@ -59,6 +59,7 @@ private:
     MainManager& game;
     bool wasEntered = false;
     Engine::RoutineHandle returning;
+    Base::Connection firstStart; // of the level
 };
 
 /// What is to be made, and who wants to know whether it was.

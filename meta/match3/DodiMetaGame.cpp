@@ -271,7 +271,10 @@ const MovesData& DodiMetaGame::CurrentMoves() const {
 }
 
 AdditionalStepsLot DodiMetaGame::GetCurrentAdditionalStepsLot() const {
-    if (specialLot) return *specialLot;
+    return specialLot ? *specialLot : CurrentLot();
+}
+
+AdditionalStepsLot DodiMetaGame::CurrentLot() const {
     const MovesData& moves = CurrentMoves();
     AdditionalStepsLot lot{moves.price, moves.movesAmount, {}};
     for (auto& [type, amount] : moves.bonuses) lot.Boosters.emplace_back(type, amount);
@@ -289,11 +292,34 @@ int DodiMetaGame::BonusMoves() const {
 bool DodiMetaGame::BuyCurrentAdditionalStepsLot() {
     if (std::exchange(specialLot, {})) return true;
     if (!game.currencies.TrySpendHardCurrency(CurrentMoves().price, "moves")) return false;
-    ++offersBought;
+    CountMovesOffer();
+    return true;
+}
+
+/// The next one is another one.
+void DodiMetaGame::CountMovesOffer() {
     if (BonusMoves() > 0) ++bonusesBought;
+    ++offersBought;
     game.features.ForeachActiveFeatures<IAdditionalMovesAfterHandler>(
         [](auto& feature) { feature.MarkAdditionalMovesBoughtState(); });
-    return true;
+}
+
+int DodiMetaGame::MovesForFilm() const {
+    const auto films = game.features.GetActiveFeatures<IFilmsInNeed>();
+    return films.empty() ? 0 : films.front()->MovesForFilm();
+}
+
+/// It takes the place of the price; all else comes with the moves as ever.
+void DodiMetaGame::ShowFilmForMoves() {
+    const auto films = game.features.GetActiveFeatures<IFilmsInNeed>();
+    if (films.empty()) return;
+    films.front()->ShowFilmForMoves([this, moves = MovesForFilm()] {
+        AdditionalStepsLot lot = CurrentLot();
+        lot.Price = 0;
+        lot.StepsNumber = moves + BonusMoves();
+        CountMovesOffer();
+        GoOnWith(std::move(lot));
+    });
 }
 
 /// One after the other; one that fails holds nobody up.
@@ -345,12 +371,13 @@ void DodiMetaGame::PredictCurrentLevelCompletionReward(int newDifficulty, int bo
     ++Match3Progress::Data().Match3LevelsPlayed;
     const auto reward = GetCurrentLevelCompletionReward(newDifficulty);
     paid = RewardToPay{reward.Money + bonusMoney, reward.Energy};
+    coinsOfLevel = paid->coins;
     game.currencies.AddHardCurrency(paid->coins, ExpenseType::Free, "match3", false);
     game.currencies.AddSoftCurrency(paid->stars, false);
-    Storage::Flush();
     game.features.ForeachActiveFeatures<IMatch3LevelCompleteHandler>(
         [&](auto& feature) { feature.CompleteMatch3(true, DifficultyFactor(newDifficulty)); });
     game.winStreak.LevelFinished(true);
+    Storage::Flush(); // now that it is won for all of them
 }
 
 bool DodiMetaGame::AwardCurrentLevelCompletionReward(int levelDifficulty, int bonusMoney) {

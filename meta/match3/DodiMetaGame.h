@@ -98,8 +98,8 @@ public:
     std::string LevelsVersion;
     /// Of the next level, or the one that is played.
     std::function<Puzzle::Match3::LevelType()> FindLevelType;
-    /// Opens the bank over the level, and says when the player is back.
-    std::function<void(std::function<void()> closed)> OpenBank;
+    /// Opens the bank over the level, until the player has the coins that he wants, and says when he is back.
+    std::function<void(int wanted, std::function<void()> closed)> OpenBank;
     /// The player has none, and wants to play.
     std::function<void()> SellLives;
     WinStreakManager& WinStreak() const { return game.winStreak; }
@@ -134,9 +134,9 @@ public:
     void Notify(const Puzzle::Match3::IMatch3Event& event) override;
 
     int Money() const override;
-    bool ShowBank(std::function<void()> closed) override {
+    bool ShowBank(int wanted, std::function<void()> closed) override {
         if (OpenBank)
-            OpenBank([this, closed = std::move(closed)] {
+            OpenBank(wanted, [this, closed = std::move(closed)] {
                 NeedRefresh.Raise(); // he may have bought boosters
                 if (closed) closed();
             });
@@ -194,6 +194,8 @@ public:
     std::vector<std::shared_ptr<Puzzle::ICellObjectData>> GetEventObjects() const override;
     std::vector<Puzzle::Match3::LevelLoss> GetLosses() const override;
     void OfferWithoutMoves(Engine::SceneObject& place, std::function<void()> newGoOn) override;
+    int MovesForFilm() const override;
+    void ShowFilmForMoves() override;
     bool IsPvpEvent() const override { return FindDuel(); }
     bool ShowPvpEvent(std::function<void()> done) override;
     void VictoryShown(Engine::SceneObject& above, Engine::SceneObject& below, Engine::SceneObject& offer) override;
@@ -211,6 +213,8 @@ private:
     template <class Booster>
     bool Buy(Booster type);
     const MovesData& CurrentMoves() const;
+    Puzzle::Match3::AdditionalStepsLot CurrentLot() const;
+    void CountMovesOffer();
     /// That the level counts for, or null.
     IDuelLevelHandler* FindDuel() const;
     void StartLevel(const Puzzle::Match3::StartLevelValues& values);

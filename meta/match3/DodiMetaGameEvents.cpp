@@ -57,7 +57,7 @@ void DodiMetaGame::Notify(const Puzzle::Match3::IMatch3Event& event) {
     } else if (const auto* goals = As<GoalProgressEvent>(event)) {
         std::map<std::string, int> values;
         for (auto& goal : goals->Goals) values[goal.Feature] = goal.Value;
-        Json json = game.analytics.Begin({.quest = false, .level = levelNumber});
+        Json json = game.analytics.Begin({.quest = false});
         json.Append("goal_progress_type", static_cast<int>(goals->Type));
         json.Append("goal_progress_useSimplifyFactor", goals->UseSimplifyFactor);
         json.Append("goal_progress_goals", ToJsonText(values));

@@ -36,7 +36,8 @@ Engine::SceneObject* MetaEventWidgetContainer::AddWidget(const FeatureMetaWidget
 void MetaEventWidgetContainer::Sort(Engine::SceneObject& column) const {
     const auto rank = [this](const Engine::SceneObject* widget) {
         const auto own = std::ranges::find_if(placed, [widget](auto& one) { return one.widget.Get() == widget; });
-        return std::pair(widget->GetBelow<UnlockIcon>() != nullptr, own == placed.end() ? 0 : -own->priority);
+        const int weight = widget->GetBelow<UnlockIcon>() ? 1 : 2; // locked ones count half
+        return own == placed.end() ? std::pair(0, std::string()) : std::pair(-weight * own->priority, own->id);
     };
     std::vector<Engine::SceneObject*> widgets;
     for (auto& child : column.Children()) widgets.push_back(child.get());

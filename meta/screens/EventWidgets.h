@@ -12,8 +12,8 @@ class ColumnLayout;
 
 namespace Dodi {
 
-/// The buttons of events in two columns beside the room. The important ones stand above, and those that are still
-/// locked below. When there are too many for the screen, all get smaller.
+/// The buttons of events in two columns beside the room. The important ones stand above; those that are still
+/// locked are half as important. When there are too many for the screen, all get smaller.
 class MetaEventWidgetContainer final : public Engine::Component {
 public:
     /// The one that is there already, or a new one. Null without its template.

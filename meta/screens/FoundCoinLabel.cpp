@@ -12,21 +12,24 @@
 namespace Dodi {
 
 void FoundCoinLabel::Describe(Base::Fields& f) {
-    f("countText", countText)("sound", sound)("appearDuration", appearDuration)("textMoveDelay", textMoveDelay);
+    f("countText", countText)("coin", coin)("sound", sound)("appearDuration", appearDuration)("textMoveDelay",
+                                                                                              textMoveDelay);
     f("textMoveDuration", textMoveDuration)("fadeOutDelay", fadeOutDelay)("fadeOutDuration", fadeOutDuration);
     f("endScale", endScale)("textMoveOffset", textMoveOffset);
 }
 
-void FoundCoinLabel::Show(Engine::SceneObject& screen, Base::Vector3 where, int count) {
+void FoundCoinLabel::Show(Engine::SceneObject& screen, Base::Vector3 where, int count, bool withCoin) {
     const auto original = Engine::App().content.Load<FoundCoinLabel>("meta/FoundCoinLabel");
     if (!original) return;
     FoundCoinLabel& label = Engine::Copy(*original, &screen);
     label.Object().SetPosition(where);
-    label.Play(count);
+    label.Play(count, withCoin);
 }
 
-void FoundCoinLabel::Play(int count) {
+void FoundCoinLabel::Play(int count, bool withCoin) {
     PlaySound(sound);
+    coin->SetActive(withCoin);
+    if (withCoin) PlayEffect("ui/Sparks", *coin);
     countText->SetText(Base::Format("+{0}", count));
     countText->SetAlpha(0);
     Engine::Sequence way = Engine::NewSequence();
@@ -35,6 +38,7 @@ void FoundCoinLabel::Play(int count) {
     way.Insert(textMoveDelay,
                Engine::MoveLocalBy(Object(), textMoveOffset, textMoveDuration).SetEase(Engine::Ease::OutSine));
     way.Insert(fadeOutDelay, Engine::FadeTo(*countText, 0, fadeOutDuration));
+    way.Insert(fadeOutDelay, Engine::ScaleTo(*coin, {}, fadeOutDuration).SetEase(Engine::Ease::InBack));
     way.Append([this] { Object().Destroy(); }).TieTo(Object());
 }
 

@@ -11,14 +11,16 @@ namespace Dodi {
 /// Says how much the player has found: it pops up there, rises and fades.
 class FoundCoinLabel final : public Engine::Component {
 public:
-    static void Show(Engine::SceneObject& screen, Base::Vector3 where, int count);
+    /// `withCoin`: there is no counter for it to fly to, so it sparkles there.
+    static void Show(Engine::SceneObject& screen, Base::Vector3 where, int count, bool withCoin);
 
     void Describe(Base::Fields& f) override;
 
 private:
-    void Play(int count);
+    void Play(int count, bool withCoin);
 
     Engine::Ref<Engine::Text> countText;
+    Engine::Ref<Engine::SceneObject> coin;
     std::string sound = "HudCoinsEarn";
     // Seconds, from its start on.
     float appearDuration = 0.56f, textMoveDelay = 0.24f, textMoveDuration = 1.6f, fadeOutDelay = 0.8f;

@@ -10,6 +10,7 @@
 #include "meta/screens/LevelLabels.h"
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/Tooltips.h"
+#include "widgets/Effects.h"
 #include "widgets/Flights.h"
 
 namespace Dodi {
@@ -80,14 +81,17 @@ void LivesWindow::Describe(Base::Fields& f) {
     f("refilledContainer", refilledContainer)("emptyContainer", emptyContainer)("infinityIcon", infinityIcon);
     f("offers", offers)("backdrop", backdrop)("panel", panel)("heart", heart);
     f("headerText", headerText)("livesAmount", livesAmount)("timerText", timerText)("priceText", priceText);
-    f("refillButton", refillButton)("playButton", playButton);
+    f("refillButton", refillButton)("playButton", playButton)("playAnywayButton", playAnywayButton);
+    f("filmButton", filmButton);
 }
 
 void LivesWindow::OnInitialize() {
     clicks += refillButton->Clicked.Subscribe([this] { OnRefillPressed.Raise(); });
-    clicks += playButton->Clicked.Subscribe([this] {
-        if (Ui().TryToLockChannel()) OnPlayPressed.Raise();
-    });
+    clicks += filmButton->Clicked.Subscribe([this] { OnFilmPressed.Raise(); });
+    for (const auto& button : {playButton, playAnywayButton})
+        clicks += button->Clicked.Subscribe([this] {
+            if (Ui().TryToLockChannel()) OnPlayPressed.Raise();
+        });
 }
 
 void LivesWindow::SetWindowData(bool isRefilled, int price) {
@@ -102,7 +106,12 @@ void LivesWindow::SetLivesData(int lives, bool isInfinity) {
     livesAmount->SetText(std::to_string(lives));
     livesAmount->Object().SetActive(!isInfinity);
     infinityIcon->SetActive(isInfinity);
+    playAnywayButton->Object().SetActive(lives > 0);
 }
+
+void LivesWindow::SetFilm(bool isOffered) const { filmButton->Object().SetActive(isOffered); }
+
+void LivesWindow::PlayFilmReward() const { ShowArrival(*heart, "HudLivesLand"); }
 
 void LivesWindow::SetTimer(std::function<std::string()> newTime) {
     time = std::move(newTime);

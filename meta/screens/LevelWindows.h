@@ -52,13 +52,17 @@ private:
 /// How many lives there are, and what all of them cost.
 class LivesWindow final : public BaseFrame {
 public:
-    Base::Signal<> OnPlayPressed, OnRefillPressed;
+    Base::Signal<> OnPlayPressed, OnRefillPressed, OnFilmPressed;
 
     /// Full lives cannot be bought.
     void SetWindowData(bool isRefilled, int price);
     void SetLivesData(int lives, bool isInfinity);
     /// It is asked for again and again.
     void SetTimer(std::function<std::string()> newTime);
+    /// One for a film.
+    void SetFilm(bool isOffered) const;
+    /// A life has come for it.
+    void PlayFilmReward() const;
     /// The player has them: a heart flies to their counter, and the window closes. A touch ends it at once.
     void PlayRefill();
     /// Below it.
@@ -80,7 +84,7 @@ private:
     Engine::Ref<Engine::SceneObject> backdrop, panel, heart;
     Engine::Ref<Engine::SceneObject> refilledContainer, emptyContainer, infinityIcon, offers;
     Engine::Ref<Engine::Text> headerText, livesAmount, timerText, priceText;
-    Engine::Ref<Engine::Button> refillButton, playButton;
+    Engine::Ref<Engine::Button> refillButton, playButton, playAnywayButton, filmButton;
     Base::Connections clicks;
 };
 

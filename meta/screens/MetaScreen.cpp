@@ -98,7 +98,9 @@ void MetaScreen::PlayCoin(Base::Vector2 from, int allCoins) {
     if (!place) return SetCoinsData(allCoins);
     const Base::Vector3 start = Object().LocalToWorld({place->x, place->y, 0});
     const int found = allCoins - coins->Count();
-    FoundCoinLabel::Show(Object(), start, found);
+    const bool hasCounter = coins->Object().IsLive();
+    FoundCoinLabel::Show(Object(), start, found, !hasCounter);
+    if (!hasCounter) return SetCoinsData(allCoins);
     coins->Receive(Object(), "flights/FoundCoin", start, found);
 }
 

@@ -2,8 +2,8 @@
 
 #include "engine/ui/UiMoves.h"
 #include "ui/frames/UiManager.h"
-#include "ui/widgets/ScreenTitle.h"
 #include "widgets/Effects.h"
+#include "widgets/ScreenTitle.h"
 
 namespace Dodi {
 

@@ -79,6 +79,9 @@ TEST_F(CanvasTest, ShowsParticlesAmongTheOthers) {
         EXPECT_NEAR((middle - effect->Object().Position()).Length(), 0, 0.01f);
     }
     EXPECT_FALSE(effect->IsSeenBy(&camera)) << "else it would be seen twice";
+    effect->Object().Get<ParticleImage>()->Redraw();
+    effect->Object().Destroy(); // while some fly
+    EXPECT_EQ(Reds(canvas), (Order{1, 3}));
 }
 
 TEST_F(CanvasTest, BuildsOnlyWhatHasChanged) {

@@ -14,10 +14,10 @@
 #include "engine/ui/UiMoves.h"
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/Layouts.h"
-#include "ui/widgets/ScreenTitle.h"
 #include "widgets/Counter.h"
 #include "widgets/Effects.h"
 #include "widgets/Flights.h"
+#include "widgets/ScreenTitle.h"
 
 #include <deque>
 

@@ -84,14 +84,19 @@ T& Match3GameUI::Construct(std::string_view name) {
     T* window = windowFactory.Construct<T>(name);
     if (!window) throw std::runtime_error("There is no window " + std::string(name));
     windows[name] = window;
-    if (window->Root()) DifficultySkin::Apply(*window->Root(), DifficultyOf(board));
+    Dress(*window);
     return *window;
+}
+
+void Match3GameUI::Dress(const IUIWindowControl& window) const {
+    if (window.Root()) DifficultySkin::Apply(*window.Root(), DifficultyOf(board), IsBankLevel());
 }
 
 template <class T, class... Args>
 T& Match3GameUI::Open(std::string_view name, Args&&... args) {
     T& window = Construct<T>(name);
     window.Setup(std::forward<Args>(args)...);
+    Dress(window); // with what it was filled with
     window.Show();
     return window;
 }
@@ -221,10 +226,11 @@ void Match3GameUI::ShowOutOfMovesWindow(Objectives objectives, Callback close, C
     });
 }
 
-void Match3GameUI::ShowOutOfMoves(Objectives objectives, Callback close, Callback purchase) {
-    Open<IOutOfMovesWindowControl>(OutOfMovesWindow, objectives, iconFactory, close, purchase, [=, this](int) {
-        ShowBank([=, this] { ShowOutOfMoves(objectives, close, purchase); });
-    });
+void Match3GameUI::ShowOutOfMoves(Objectives objectives, Callback close, Callback purchase, bool isKnown) {
+    const auto showBank = [=, this](int missing) {
+        ShowBank([=, this] { ShowOutOfMoves(objectives, close, purchase, true); }, missing);
+    };
+    Open<IOutOfMovesWindowControl>(OutOfMovesWindow, objectives, iconFactory, close, purchase, showBank, isKnown);
     OutOfMoveShowed.Raise();
 }
 
@@ -281,7 +287,7 @@ void Match3GameUI::ShowBuyInGameBooster(InGameBoosterType type, std::function<vo
     });
 }
 
-void Match3GameUI::ShowBank(Callback goBack) {
+void Match3GameUI::ShowBank(Callback goBack, int missing) {
     auto* bank = Find<IBankWindowControl>(BankWindow);
     if (!bank) bank = &Construct<IBankWindowControl>(BankWindow);
     bankState = bank->ChangeState.Subscribe([this](UIWindowState state) {
@@ -291,7 +297,7 @@ void Match3GameUI::ShowBank(Callback goBack) {
             if (state == UIWindowState::Destroyed) element->ReturnToScreen();
         }
     });
-    bank->Setup(goBack, goBack);
+    bank->Setup(goBack, goBack, missing);
     bank->Show();
 }
 

@@ -105,9 +105,11 @@ private:
     void DestroyBuyWindows();
 
     void ShowBuyStartBooster(StartBoosterType type);
-    void ShowOutOfMoves(Objectives objectives, Callback close, Callback purchase);
+    void ShowOutOfMoves(Objectives objectives, Callback close, Callback purchase, bool isKnown = false);
     /// Whether the player pays or not, he comes back to where he was.
-    void ShowBank(Callback goBack);
+    /// As the level wants it.
+    void Dress(const IUIWindowControl& window) const;
+    void ShowBank(Callback goBack, int missing = 0);
     bool IsBankLevel() const;
 
     const Board& board;

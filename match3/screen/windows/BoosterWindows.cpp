@@ -20,6 +20,27 @@ using Engine::Button;
 using Engine::Ref;
 using Engine::Text;
 
+/// By which the texts know it.
+int NumberOf(StartBoosterType type) {
+    switch (type) {
+    case StartBoosterType::Bomb: return 1;
+    case StartBoosterType::ColorBall: return 2;
+    case StartBoosterType::Rocket: return 3;
+    default: return 0;
+    }
+}
+int NumberOf(InGameBoosterType type) { return static_cast<int>(type) + 1; }
+
+/// Its name, and how it is used.
+std::pair<const char*, const char*> TextsOf(InGameBoosterType type) {
+    switch (type) {
+    case InGameBoosterType::Horizontal: return {"booster_row_title", "help_booster_row_2"};
+    case InGameBoosterType::Vertical: return {"booster_column_title", "help_booster_column_2"};
+    case InGameBoosterType::Shuffle: return {"booster_shuffle_title", "booster_shuffle_desc"};
+    default: return {"booster_chip_title", "help_booster_chip_2"};
+    }
+}
+
 /// Sells a pack of boosters. It can be opened again.
 class BuyBoosterPanel : public UIWindowControlBase {
 public:
@@ -56,14 +77,14 @@ protected:
     }
     virtual void Buy() = 0;
 
-    void Offer(int packSize, int newPrice, std::shared_ptr<Engine::Sprite> picture, const char* title,
-               const char* hint) {
+    void Offer(int packSize, int newPrice, std::shared_ptr<Engine::Sprite> picture, std::string title,
+               std::string hint) {
         price = newPrice;
         icon->SetSprite(std::move(picture));
         countText->SetText(std::to_string(packSize));
         priceText->SetText(std::to_string(price));
-        titleText->SetText(GetText(title));
-        hintText->SetText(GetText(hint));
+        titleText->SetText(GetText(std::move(title)));
+        hintText->SetText(GetText(std::move(hint)));
     }
 
     WindowCallback onClose;
@@ -86,8 +107,8 @@ public:
         onClose = std::move(closeAction);
         onNotEnoughMoney = std::move(notEnoughMoneyAction);
         const InGameBoosterInfoLot lot = MetaGame().GetInGameBoosterLotInfo(type);
-        Offer(lot.PackSize, lot.Price, MetaGame().GetInGameBoosterIcon(type, true), "m3_ingame_booster_title",
-              "m3_ingame_booster_hint");
+        Offer(lot.PackSize, lot.Price, MetaGame().GetInGameBoosterIcon(type, true), TextsOf(type).first,
+              Base::Format("m3_ingame_booster_{0}_hint", NumberOf(type)));
     }
 
 protected:
@@ -108,8 +129,9 @@ public:
         onClose = std::move(closeAction);
         onNotEnoughMoney = std::move(notEnoughMoneyAction);
         const StartBoosterLotInfo lot = MetaGame().GetStartBoosterLotInfo(type);
-        Offer(lot.PackSize, lot.Price, MetaGame().GetStartBoosterIcon(type, true), "m3_start_booster_title",
-              "m3_start_booster_hint");
+        Offer(lot.PackSize, lot.Price, MetaGame().GetStartBoosterIcon(type, true),
+              Base::Format("m3_pregame_booster_{0}_title", NumberOf(type)),
+              Base::Format("m3_pregame_booster_{0}_hint", NumberOf(type)));
     }
 
 protected:
@@ -132,9 +154,8 @@ public:
                 MetaGame().GetStartBoosterIcon(type, true), std::move(closeAction));
     }
     void Setup(InGameBoosterType type, WindowCallback closeAction) override {
-        Present("m3_ingame_booster_{0}_hint", static_cast<int>(type) + 1,
-                MetaGame().GetInGameBoosterPresentInfo(type).Count, MetaGame().GetInGameBoosterIcon(type, true),
-                std::move(closeAction));
+        Present("m3_ingame_booster_{0}_hint", NumberOf(type), MetaGame().GetInGameBoosterPresentInfo(type).Count,
+                MetaGame().GetInGameBoosterIcon(type, true), std::move(closeAction));
     }
 
     void Describe(Base::Fields& f) override {
@@ -151,16 +172,6 @@ protected:
     }
 
 private:
-    /// By which the texts know it.
-    static int NumberOf(StartBoosterType type) {
-        switch (type) {
-        case StartBoosterType::Bomb: return 1;
-        case StartBoosterType::ColorBall: return 2;
-        case StartBoosterType::Rocket: return 3;
-        default: return 0;
-        }
-    }
-
     void Present(std::string_view hintFormat, int number, int count, std::shared_ptr<Engine::Sprite> picture,
                  WindowCallback closeAction) {
         onClose = std::move(closeAction);
@@ -200,14 +211,6 @@ protected:
     }
 
 private:
-    static std::pair<const char*, const char*> TextsOf(InGameBoosterType type) {
-        switch (type) {
-        case InGameBoosterType::Horizontal: return {"booster_row_title", "help_booster_row_2"};
-        case InGameBoosterType::Vertical: return {"booster_column_title", "help_booster_column_2"};
-        case InGameBoosterType::Shuffle: return {"booster_shuffle_title", "booster_shuffle_desc"};
-        default: return {"booster_chip_title", "help_booster_chip_2"};
-        }
-    }
     void Answer(bool isYes) {
         buttons->SetActive(false);
         Tell(answer, isYes);
@@ -222,7 +225,8 @@ private:
 /// Leads to the bank of the host. Where there is none, it gives coins for nothing.
 class MockBankWindow final : public UIWindowControlBase, public IBankWindowControl {
 public:
-    void Setup(WindowCallback onSuccessfulPayAction, WindowCallback onCloseAction) override {
+    void Setup(WindowCallback onSuccessfulPayAction, WindowCallback onCloseAction, int newMissing) override {
+        missing = newMissing;
         onPay = std::move(onSuccessfulPayAction);
         onClose = std::move(onCloseAction);
     }
@@ -230,7 +234,7 @@ public:
     void Show() override {
         UIWindowControlBase::Show();
         const Ref<MockBankWindow> self(this);
-        const bool isElsewhere = MetaGame().ShowBank([self] {
+        const bool isElsewhere = MetaGame().ShowBank(missing > 0 ? MetaGame().Money() + missing : 0, [self] {
             if (self) self->Finish(self->onClose);
         });
         if (isElsewhere) Object().SetActive(false);
@@ -257,6 +261,7 @@ private:
 
     Ref<Button> buyButton100, buyButton1000, buyButton10000;
     WindowCallback onPay, onClose;
+    int missing = 0;
 };
 
 } // namespace

@@ -1,24 +1,37 @@
 #include "match3/screen/windows/DifficultySkin.h"
 
+#include "engine/drawing/Material.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/text/TermText.h"
 #include "engine/ui/Image.h"
 #include "match3/rules/objectives/LevelType.h"
 
 #include <algorithm>
-#include <tuple>
 
 namespace Puzzle::Match3 {
 
-void DifficultySkin::Describe(Base::Fields& f) { f("sprites", sprites)("shownFor", shownFor); }
+void DifficultySkin::Describe(Base::Fields& f) {
+    f("sprites", sprites)("materials", materials)("colors", colors)("terms", terms)("shownFor", shownFor);
+    f("ofBank", ofBank)("onlyInBanks", onlyInBanks);
+}
 
-void DifficultySkin::Apply(const Engine::SceneObject& window, DifficultyType difficulty) {
-    for (const auto* skin : window.GetAllBelow<DifficultySkin>(Engine::Inactive::Too)) {
-        const auto& [sprites, shownFor] = std::tie(skin->sprites, skin->shownFor);
-        const auto own = static_cast<std::size_t>(difficulty);
-        if (!sprites.empty()) skin->Object().Get<Engine::Image>()->SetSprite(sprites[own < sprites.size() ? own : 0]);
-        if (!shownFor.empty()) skin->Object().SetActive(std::ranges::find(shownFor, difficulty) != shownFor.end());
-    }
+void DifficultySkin::Apply(const Engine::SceneObject& window, DifficultyType difficulty, bool isBank) {
+    for (const auto* skin : window.GetAllBelow<DifficultySkin>(Engine::Inactive::Too))
+        skin->Apply(static_cast<std::size_t>(difficulty), isBank);
+}
+
+void DifficultySkin::Apply(std::size_t difficulty, bool isBank) const {
+    const auto set = [difficulty](const auto& looks, const auto& use) {
+        if (!looks.empty()) use(looks[difficulty < looks.size() ? difficulty : 0]);
+    };
+    Engine::SceneObject& part = Object();
+    set(sprites, [&](auto& sprite) { part.Get<Engine::Image>()->SetSprite(isBank && ofBank ? ofBank : sprite); });
+    set(materials, [&](auto& material) { part.Get<Engine::Graphic>()->SetMaterial(material); });
+    set(colors, [&](auto& color) { part.Get<Engine::Graphic>()->SetColor(color); });
+    set(terms, [&](auto& term) { part.Get<Engine::TermText>()->SetTerm(term); });
+    const bool isShown = std::ranges::find(shownFor, static_cast<DifficultyType>(difficulty)) != shownFor.end();
+    if (!shownFor.empty() || onlyInBanks) part.SetActive((shownFor.empty() || isShown) && (isBank || !onlyInBanks));
 }
 
 } // namespace Puzzle::Match3

@@ -24,6 +24,7 @@
 #include "match3/session/BrixMetaGame.h"
 #include "widgets/Counter.h"
 #include "widgets/Effects.h"
+#include "widgets/ScreenTitle.h"
 #include "widgets/Vibrations.h"
 
 #include <algorithm>
@@ -58,7 +59,7 @@ private:
 class OutOfMovesPanel final : public UIWindowControlBase, public IOutOfMovesWindowControl {
 public:
     void Setup(ObjectiveObservers objectives, IObjectIconFactory& iconFactory, WindowCallback closeAction,
-               WindowCallback purchaseAction, std::function<void(int)> notEnoughMoneyAction) override {
+               WindowCallback purchaseAction, std::function<void(int)> notEnoughMoneyAction, bool isKnown) override {
         onClose = std::move(closeAction);
         onPurchase = std::move(purchaseAction);
         onNotEnoughMoney = std::move(notEnoughMoneyAction);
@@ -67,7 +68,10 @@ public:
 
         const AdditionalStepsLot lot = MetaGame().GetCurrentAdditionalStepsLot();
         priceText->SetText(std::to_string(lot.Price));
-        movesCountText->SetText("+" + std::to_string(lot.StepsNumber));
+        ShowMoves(lot.StepsNumber, isKnown);
+        const int forFilm = MetaGame().MovesForFilm();
+        filmButton->Object().SetActive(forFilm > 0);
+        filmText->SetText("+" + std::to_string(forFilm));
         description->SetText(Base::Format(GetText("match3.continue_desc.new"), lot.StepsNumber));
         ShowBonuses(lot);
         losses->Hide();
@@ -90,7 +94,9 @@ public:
         f("bonusTemplate", bonusTemplate)("bonusRoot", bonusRoot)("bonusPlus", bonusPlus)("spacings", spacings);
         f("priceText", priceText)("movesCountText", movesCountText)("description",
                                                                     description)("losses", losses)("offers", offers);
-        f("coins", coins)("panel", panel, {.child = "Panel"});
+        f("coins", coins)("panel", panel, {.child = "Panel"})("filmButton", filmButton)("filmText", filmText);
+        f("extraMovesText", extraMovesText)("usualMoves", usualMoves)("extraMovesDelay", extraMovesDelay);
+        f("extraMovesSound", extraMovesSound)("mostBonuses", mostBonuses);
     }
 
 protected:
@@ -98,6 +104,7 @@ protected:
         connections += closeButton->Clicked.Subscribe([this] { TryClose(); });
         connections += purchaseButton->Clicked.Subscribe([this] { Purchase(); });
         connections += coins->Button()->Clicked.Subscribe([this] { Finish(onNotEnoughMoney, 0); });
+        connections += filmButton->Clicked.Subscribe([this] { MetaGame().ShowFilmForMoves(); });
     }
     /// One of the offers may bring some.
     void Update() override { coins->ShowCount(MetaGame().Money()); }
@@ -119,22 +126,55 @@ private:
             Finish(onPurchase);
     }
 
+    /// Those on top of the usual ones come to them before the player's eyes.
+    void ShowMoves(int moves, bool isKnown) {
+        const int extra = moves - usualMoves;
+        const bool isTold = isKnown || extra <= 0;
+        movesCountText->SetText("+" + std::to_string(isTold ? moves : usualMoves));
+        extraMovesText->Object().SetActive(false);
+        if (isTold) return;
+        extraMovesText->SetText("+" + std::to_string(extra));
+        Engine::CallAfter(extraMovesDelay, *this, [this, moves] { AddExtraMoves(moves); });
+    }
+
+    void AddExtraMoves(int moves) {
+        SceneObject &extra = extraMovesText->Object(), &all = movesCountText->Object();
+        const Base::Vector3 place = extra.LocalPosition();
+        extra.SetActive(true);
+        Dodi::PlaySound(extraMovesSound);
+        Engine::Sequence way = Engine::NewSequence();
+        way.Append(Engine::PopIn(extra)).AppendPause(0.25f);
+        way.Append(Engine::MoveTo(extra, all.Position(), 0.3f).SetEase(Engine::Ease::InBack));
+        way.Append([this, &extra, &all, place, moves] {
+            extra.SetActive(false);
+            extra.SetLocalPosition(place); // for the next time
+            movesCountText->SetText("+" + std::to_string(moves));
+            Dodi::ShowArrival(all, "");
+        });
+        way.TieTo(Object());
+    }
+
     void ShowBonuses(const AdditionalStepsLot& lot) {
-        bonusPlus->SetActive(!lot.Boosters.empty());
-        bonusRoot->Object().SetActive(!lot.Boosters.empty());
-        SetSpacing(*bonusRoot, spacings, lot.Boosters.size());
-        SetItems(bonusRoot->Object(), *bonusTemplate, lot.Boosters,
+        auto bonuses = lot.Boosters;
+        bonuses.resize(std::min(bonuses.size(), static_cast<std::size_t>(mostBonuses)));
+        bonusPlus->SetActive(!bonuses.empty());
+        bonusRoot->Object().SetActive(!bonuses.empty());
+        SetSpacing(*bonusRoot, spacings, bonuses.size());
+        SetItems(bonusRoot->Object(), *bonusTemplate, bonuses,
                  [&](OutOfMovesBonus& item, auto& bonus) { item.Init(MetaGame(), bonus.first, bonus.second); });
     }
 
-    Ref<Button> purchaseButton;
+    Ref<Button> purchaseButton, filmButton;
     Ref<SceneObject> objectivesRoot, bonusPlus, offers, panel;
     Ref<PartiallyCompletedGoalItem> goalTemplate;
     Ref<LossesPlate> losses;
     Ref<OutOfMovesBonus> bonusTemplate;
     Ref<Engine::RowLayout> bonusRoot;
     std::vector<float> spacings{-200, -200, -80}; // for 1, 2 and more kinds
-    Ref<Text> priceText, movesCountText, description;
+    Ref<Text> priceText, movesCountText, extraMovesText, filmText, description;
+    int usualMoves = 5, mostBonuses = 2;
+    float extraMovesDelay = 2; // seconds
+    std::string extraMovesSound = "extramove_whoosh";
     Ref<Dodi::MetaScreenStatisticsContainer> coins;
     bool isMoving = false; // it cannot be closed meanwhile
     WindowCallback onClose, onPurchase;
@@ -201,6 +241,10 @@ public:
         moneyReward->SetText(std::to_string(rewardMoney));
         energyReward->SetText(std::to_string(rewardEnergy));
         hintText->SetText(GetText("tap_to_skip"));
+        title->Localize("m3_victory");
+        // Rounds after the last level bring no stars, but a step towards the end of their contest.
+        for (auto& part : {bloom, starsReward}) part->SetActive(rewardEnergy > 0);
+        key->SetActive(rewardEnergy == 0);
         for (auto& place : {above, below, offer})
             for (auto& child : place->Children()) child->Destroy();
         MetaGame().VictoryShown(*above, *below, *offer);
@@ -210,6 +254,7 @@ public:
         UIWindowControlBase::Show();
         sparks = Dodi::PlaySound("ui_meta_victory_star_sparks_loop");
         Dodi::StartVibrationSequence(openVibrationSequence);
+        title->PlayAppearAnimation();
         FallIn(*offer).SetDelay(0.5f).TieTo(Object());
     }
 
@@ -218,6 +263,7 @@ public:
         f("moneyReward", moneyReward)("energyReward", energyReward)("hintText", hintText);
         f("backgroundButton", backgroundButton)("playNextLevelButton", playNextLevelButton);
         f("openVibrationSequence", openVibrationSequence);
+        f("title", title)("bloom", bloom)("key", key)("starsReward", starsReward);
     }
 
 protected:
@@ -235,7 +281,8 @@ protected:
     }
 
 private:
-    Ref<SceneObject> above, below, offer;
+    Ref<SceneObject> above, below, offer, bloom, key, starsReward;
+    Ref<Dodi::ScreenTitleLocalize> title;
     Ref<Text> moneyReward, energyReward, hintText;
     Ref<Dodi::MetaScreenStatisticsContainer> moneyAmount, energyAmount;
     Ref<Button> backgroundButton, playNextLevelButton;

@@ -1,5 +1,6 @@
 #include "engine/app/Application.h"
 #include "engine/content/ComponentClasses.h"
+#include "engine/motion/Moves.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Text.h"
 #include "engine/time/Clock.h"
@@ -40,11 +41,24 @@ public:
         vibration.toggled = std::move(onVibrationToggled);
         Hide();
     }
-    /// It comes in from the right, and goes the same way.
+    /// It comes in from the right, button after button, and goes the same way.
     void Show() override {
         UIWindowControlBase::Show();
         isOpen = true;
         Slide(true);
+        float delay = buttonDelay;
+        for (const auto& button : {vibration.button, sound.button, music.button, quitButton}) {
+            SceneObject& row = button->Object();
+            if (!row.IsActive()) continue;
+            Engine::App().tweens.KillAll(row);
+            row.SetLocalScale({});
+            Engine::ScaleTo(row, Base::Vector3::One, 0.26f)
+                .SetEase(Engine::Ease::OutBack)
+                .SetDelay(delay)
+                .SetTag(row)
+                .TieTo(row, Engine::WhenGone::CompleteWhenNotLive);
+            delay += buttonDelay;
+        }
     }
     void Hide() override {
         isOpen = false;
@@ -56,7 +70,7 @@ public:
     void Describe(Base::Fields& f) override {
         f("touchCatcher", closeButton);
         f("quitButton", quitButton)("music", music)("sound", sound)("vibration", vibration)("panel", panel);
-        f("dim", dim, {.child = "touchCatcher"});
+        f("dim", dim, {.child = "touchCatcher"})("buttonDelay", buttonDelay);
     }
 
 protected:
@@ -103,8 +117,8 @@ private:
 
     Ref<SceneObject> panel;
     Ref<Engine::Image> dim;
-    float home = 0;
-    bool isOpen = false; // not while it goes
+    float home = 0, buttonDelay = 0.087f; // seconds between two that come
+    bool isOpen = false;                  // not while it goes
     Engine::Tween slide;
     Ref<Button> quitButton;
     Switch music, sound, vibration;

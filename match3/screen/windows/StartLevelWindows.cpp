@@ -2,6 +2,7 @@
 
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/LevelSettings.h"
+#include "match3/rules/objectives/LevelType.h"
 #include "match3/screen/windows/DifficultySkin.h"
 #include "match3/screen/windows/WindowControls.h"
 #include "match3/screen/windows/WindowFactories.h"
@@ -24,8 +25,9 @@ void StartLevelWindows::Open(std::string_view name, Args&&... args) {
     auto* opened = windows.Construct<Window>(name);
     if (!opened) throw std::logic_error("There is no window " + std::string(name));
     window = opened;
-    DifficultySkin::Apply(*opened->Root(), DifficultyOf(game.Board()));
     opened->Setup(std::forward<Args>(args)...);
+    const auto* level = FindLevelSettings(game.Board());
+    DifficultySkin::Apply(*opened->Root(), DifficultyOf(game.Board()), level && level->Type() == LevelType::Bank);
     opened->Show();
 }
 

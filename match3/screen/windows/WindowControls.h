@@ -69,9 +69,11 @@ public:
 
 class IOutOfMovesWindowControl : public virtual IUIWindowControl {
 public:
-    /// The last one takes what is missing to the price.
+    /// The last one takes what is missing to the price; 0: the player only wants to see the bank. `isKnown`: he has
+    /// seen this offer before.
     virtual void Setup(ObjectiveObservers objectives, IObjectIconFactory& iconFactory, WindowCallback closeAction,
-                       WindowCallback purchaseAction, std::function<void(int)> notEnoughMoneyAction) = 0;
+                       WindowCallback purchaseAction, std::function<void(int)> notEnoughMoneyAction,
+                       bool isKnown = false) = 0;
 };
 
 /// Tells it before.
@@ -135,7 +137,8 @@ public:
 
 class IBankWindowControl : public virtual IUIWindowControl {
 public:
-    virtual void Setup(WindowCallback onSuccessfulPayAction, WindowCallback onCloseAction) = 0;
+    /// Whoever misses coins is let back as soon as he has them.
+    virtual void Setup(WindowCallback onSuccessfulPayAction, WindowCallback onCloseAction, int missing = 0) = 0;
 };
 
 // --- the guide

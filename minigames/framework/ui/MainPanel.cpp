@@ -10,7 +10,7 @@
 #include "engine/time/Clock.h"
 #include "minigames/framework/ExternalServices.h"
 #include "minigames/framework/ui/UITutorialWidget.h"
-#include "ui/widgets/ScreenTitle.h"
+#include "widgets/ScreenTitle.h"
 
 namespace QuonMinigames {
 

@@ -34,6 +34,16 @@ TEST_F(ApologyRewards, AreHandedOverOnce) {
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 300);
 }
 
+TEST_F(ApologyRewards, WaitForTheirFeatureWhenTheSaveComesFirst) {
+    auto& patcher = game->online.Patcher;
+    patcher.StorePatches({{"1", "Later", {"one"}}, {"2", "Later", {"two"}}});
+    patcher.ApplyStoredPatches(); // at the start of the game there are no features yet
+    std::string applied;
+    for (int times = 0; times < 2; ++times)
+        patcher.AddOperation("Later", [&](const std::vector<std::string>& args) { applied += args.at(0) + ' '; });
+    EXPECT_EQ(applied, "one two ");
+}
+
 TEST_F(ApologyRewards, Pictures) {
     TakePictures({{"sorry", [this] { Apologize(); }}});
 }

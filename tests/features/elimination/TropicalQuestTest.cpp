@@ -3,6 +3,7 @@
 #include "features/elimination/TropicalQuestFeatureController.h"
 #include "match3/screen/session/Match3GameSession.h"
 #include "match3/session/BrixMetaGame.h"
+#include "match3/session/Match3Events.h"
 #include "meta/home/Home.h"
 #include "tests/features/GameWithFeatures.h"
 #include "ui/widgets/Tooltips.h"
@@ -114,6 +115,19 @@ TEST_F(TropicalQuest, ALevelThatIsLeftCountsAsLost) {
     game->CurrentHome->Enter(GameState::Initializing);
     Play(0.5);
     EXPECT_EQ(State().CurrentState, EventState::Cooldown);
+}
+
+TEST_F(TropicalQuest, ALevelIsWonForItEvenIfTheGameDiesDuringTheCelebration) {
+    Begin();
+    game->match3.Notify(Puzzle::Match3::StartLevelEvent(1, 20));
+    game->match3.PredictCurrentLevelCompletionReward(0, 0);
+    Kill();
+    game->features.TryActivate([] {});
+    Play(0.5);
+    game->CurrentHome->Enter(GameState::Initializing);
+    EXPECT_EQ(game->progress.GetMainBranchLevelNumber(), 21);
+    EXPECT_EQ(State().CurrentState, EventState::ActiveCompetition);
+    EXPECT_EQ(State().CurrentStage, 1);
 }
 
 TEST_F(TropicalQuest, TimeRunsOut) {

@@ -52,12 +52,12 @@ TEST_F(Films, BringALife) {
     Play(1);
     auto* window = Window<LivesWindow>("LivesWindow");
     ASSERT_TRUE(window);
-    ASSERT_EQ(window->Offers().ChildCount(), 1u);
-    Touch("Watch");
+    Touch("Film");
     Play(1);
     WatchFilm();
     EXPECT_EQ(game->lives.CurrentLivesCount(), 1);
-    EXPECT_FALSE(Window<LivesWindow>("LivesWindow"));
+    EXPECT_FALSE(window->Object().FindDescendant("Film")->IsActive()) << "another one would bring nothing";
+    EXPECT_TRUE(window->Object().FindDescendant("Buttons")->FindDescendant("Play")->IsActive());
 }
 
 TEST_F(Films, LetALostLevelGoOn) {
@@ -68,10 +68,11 @@ TEST_F(Films, LetALostLevelGoOn) {
         EXPECT_TRUE(game->match3.BuyCurrentAdditionalStepsLot());
     });
     Play(1);
-    Touch("Watch");
+    Touch("filmButton");
     Play(1);
     WatchFilm();
     EXPECT_EQ(moves, 3);
+    EXPECT_EQ(game->match3.OutOfMoveCount(), 1) << "the next ones cost more";
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins);
 }
 
@@ -116,13 +117,15 @@ TEST_F(Films, AreOfferedForTheNextLevelAndAmongTheTasks) {
 }
 
 TEST_F(Films, Pictures) {
-    TakePictures({{"moves", [this] { ShowOutOfMoves({}); }},
-                  {"film", [this] { game->CurrentHome->Screen()->OnAdsLevelPressed.Raise(); }},
-                  {"watch", [this] { WatchFilm(); }},
-                  {"lives", [this] {
-                       game->lives.DecrementLivesCount();
-                       game->CurrentHome->Screen()->OnLivesPressed.Raise();
-                   }}});
+    TakePictures(
+        {{"films", [this] { game->shop.ads.PlayerNumbers[PlacementStartReason::Match3Level] = [] { return 20; }; }},
+         {"moves", [this] { ShowOutOfMoves({}); }},
+         {"film", [this] { game->CurrentHome->Screen()->OnAdsLevelPressed.Raise(); }},
+         {"watch", [this] { WatchFilm(); }},
+         {"lives", [this] {
+              game->lives.DecrementLivesCount();
+              game->CurrentHome->Screen()->OnLivesPressed.Raise();
+          }}});
 }
 
 } // namespace

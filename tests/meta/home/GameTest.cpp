@@ -118,9 +118,9 @@ struct WholeGame : testing::Test {
 };
 
 TEST_F(WholeGame, VibratesOnlyForThoseWhoWantIt) {
-    EXPECT_FALSE(app.haptics.IsOn()) << "from the start on, not only in levels";
-    game->settings.SetHapticActive(true);
-    EXPECT_TRUE(app.haptics.IsOn());
+    EXPECT_TRUE(app.haptics.IsOn()) << "from the start on, not only in levels";
+    game->settings.SetHapticActive(false);
+    EXPECT_FALSE(app.haptics.IsOn());
 }
 
 TEST_F(WholeGame, StarsRenovateTheRoom) {

@@ -6,10 +6,10 @@
 #include "ui/RegisterUi.h"
 #include "ui/widgets/AnimationBehaviours.h"
 #include "ui/widgets/Appearing.h"
-#include "ui/widgets/ScreenTitle.h"
 #include "ui/widgets/TextShapes.h"
 #include "ui/widgets/VibrationSequence.h"
 #include "widgets/PanelSwitcher.h"
+#include "widgets/ScreenTitle.h"
 
 #include <gmock/gmock.h>
 

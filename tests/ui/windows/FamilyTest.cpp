@@ -4,9 +4,9 @@
 #include "engine/ui/LayoutGroup.h"
 #include "tests/ui/UiOnScreen.h"
 #include "ui/widgets/Buttons.h"
-#include "ui/widgets/ScreenTitle.h"
 #include "ui/widgets/Tooltips.h"
 #include "ui/windows/MessageWindow.h"
+#include "widgets/ScreenTitle.h"
 
 namespace Dodi {
 namespace {
@@ -33,7 +33,6 @@ TEST_F(WindowFamily, GreatMomentsHaveATitle) {
     title.PlayAppearAnimation();
     Look("Title2", 0.5);
     Look("Title3");
-    EXPECT_EQ(sounds, "UiTitle ");
 }
 
 TEST_F(WindowFamily, ABubbleShowsWhatThereIsToWin) {

@@ -229,7 +229,9 @@ TEST_F(Windows, MoreMovesAreSoldForTheirPrice) {
 
     for (int i = 0; i < 5; ++i) host.BuyCurrentAdditionalStepsLot();
     auto& generous = open();
-    EXPECT_EQ(TextOf(generous, "movesCountText"), "+15");
+    EXPECT_EQ(TextOf(generous, "movesCountText"), "+5");
+    Play(3);
+    EXPECT_EQ(TextOf(generous, "movesCountText"), "+15") << "the rest has come";
     EXPECT_EQ(TextOf(generous, "number"), "2");
     Look("OutOfMoves");
     generous.AnswerBackButton();

@@ -1,11 +1,11 @@
-#include "ui/widgets/ScreenTitle.h"
+#include "widgets/ScreenTitle.h"
 
 #include "engine/app/Application.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Languages.h"
 #include "engine/text/LetterMoves.h"
 #include "engine/text/Text.h"
-#include "ui/frames/UiManager.h"
+#include "widgets/Effects.h"
 
 namespace Dodi {
 
@@ -43,7 +43,7 @@ Engine::Tween ScreenTitleLocalize::PlayAppearAnimation() {
     if (titleTexts.empty()) return {};
     if (!playSequence || titleTexts.front()->GetText() != builtFor) Build();
     playSequence.Play();
-    if (UiManager* ui = UiManager::Instance(); ui && !soundAppear.empty()) ui->SoundManager().Play(soundAppear);
+    PlaySound(soundAppear);
     return playSequence;
 }
 
