@@ -19,8 +19,10 @@ layout(location = 2) in vec4 color;
 uniform mat4 clip;
 out vec2 point;
 out vec4 tint;
+out vec3 spot;
 void main() {
     gl_Position = clip * vec4(position, 1);
+    spot = position;
     point = uv;
     tint = color;
 }
@@ -51,6 +53,7 @@ constexpr const char* FragmentHead = R"(#version 300 es
 precision highp float;
 in vec2 point;
 in vec4 tint;
+in vec3 spot; // in the world
 out vec4 pixel;
 uniform sampler2D _MainTex;
 uniform vec4 _Color; // 1 1 1 1
@@ -74,7 +77,7 @@ constexpr const char* OverEachOther = "uniform float _BlendSrc; // 1\nuniform fl
 // How a body looks in the light of a room: one lamp, the sky above and the ground below, and what shines of both.
 // `color` is not multiplied by its alpha. The alpha of the emission is how much of the body's own colour it outshines.
 constexpr const char* Light = R"(
-in vec3 spot, facing;
+in vec3 facing;
 uniform vec3 eye;
 uniform vec4 _LightDirection; // -0.55 0.75 -0.7 0
 uniform vec4 _LightColor; // 1 0.95 0.86 1

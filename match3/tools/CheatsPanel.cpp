@@ -3,6 +3,8 @@
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
+#include "engine/drawing/Drawing.h"
+#include "engine/drawing/GraphicsDevice.h"
 #include "engine/text/Text.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
@@ -290,7 +292,11 @@ void CheatsPanel::FillInfo() {
     page->AddLine(Base::Format("Lost before: {0}", host.LevelAttempts()));
     page->AddLine(Base::Format("Last unstable in frame {0}", lastUnstableFrame));
     const ObjectPool& pool = level->service.objectPool;
-    page->AddLine(Base::Format("Views from the pool: {0}, made: {1}", pool.StatInstPool, pool.StatInstNonePool));
+    page->AddLine(Base::Format("Pool: {0}, None Pool: {1}, Pool Diff: {2}", pool.StatInstPool, pool.StatInstNonePool,
+                               static_cast<int>(pool.StatDiff())));
+    if (const auto* device = App().drawing.Device())
+        page->AddLine(Base::Format("DrawCalls: {0}, {1} vertices", device->GetStatistics().calls,
+                                   device->GetStatistics().vertices));
     if (const auto* balance = board.GetComponent<IAutoBalanceBoardComponent>())
         page->AddLine(Base::Format("Balance: {0}", balance->CurrentBalance()));
     if (const auto* info = board.GetComponent<ILevelInfoCheatBoardComponent>()) {

@@ -6,7 +6,7 @@
 #include "engine/content/JsonFields.h"
 #include "engine/time/Clock.h"
 #include "match3/rules/composition/Rules.h"
-#include "match3/session/RulesFactory.h"
+#include "match3/rules/composition/RulesSettings.h"
 #include "puzzle/data/LevelData.h"
 #include "puzzle/game/Game.h"
 #include "puzzle/game/GameRules.h"
@@ -56,8 +56,8 @@ ReplayData ReplayWriter::GetReplay() const {
     replay.ReplayMeta->AppVersion = Modules::General::TargetSettings::Instance().versionName;
     replay.ReplayMeta->Platform = app.device.platform == Engine::PlatformKind::Android ? "Android" : "Desktop";
     replay.ReplayMeta->SystemLanguage = app.device.language;
-    replay.ReplayMeta->RulesSettings =
-        Engine::ToJson(*Puzzle::Match3::RulesFactory::LoadSettings(Engine::App().content)).ToText();
+    if (const auto* settings = Puzzle::Match3::SettingsOf(game.Rules()))
+        replay.ReplayMeta->RulesSettings = Engine::ToJson(*settings).ToText();
     replay.LevelData = game.SaveData(false, false);
     replay.Rules = OrderedSerializer::CopyClass(game.Rules());
     replay.ReplayHistory = history;

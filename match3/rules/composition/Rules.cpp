@@ -55,15 +55,25 @@ ValueRef<FixedVector2> Hundredths(const int& x, const int& y) {
     return [&x, &y] { return FixedVector2(Fixed(x, 100), Fixed(y, 100)); };
 }
 
+namespace {
+
+/// Stored like any others.
+struct ComposedRules final : OrderedSerializer::DataClass<ComposedRules, GameRules> {
+    std::shared_ptr<const RulesSettings> Settings;
+};
+
+} // namespace
+
 std::shared_ptr<const GameRules> ConstructRules(std::shared_ptr<const RulesSettings> settings) {
-    struct RulesWithSettings {
-        std::shared_ptr<const RulesSettings> Settings;
-        GameRules Rules;
-    };
-    auto composed = std::make_shared<RulesWithSettings>();
+    auto composed = std::make_shared<ComposedRules>();
     composed->Settings = std::move(settings);
-    AddAllFeatures(composed->Rules, *composed->Settings);
-    return {composed, &composed->Rules};
+    AddAllFeatures(*composed, *composed->Settings);
+    return composed;
+}
+
+const RulesSettings* SettingsOf(const GameRules& rules) {
+    const auto* composed = dynamic_cast<const ComposedRules*>(&rules);
+    return composed ? composed->Settings.get() : nullptr;
 }
 
 void AddMatch3Classes(OrderedSerializer::DataClasses& classes) {

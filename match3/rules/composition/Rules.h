@@ -19,6 +19,8 @@ struct RulesSettings;
 /// Everything that a level may be made of, in its fixed order. The rules follow the settings: what changes there,
 /// running games see at once.
 std::shared_ptr<const GameRules> ConstructRules(std::shared_ptr<const RulesSettings> settings);
+/// Null for rules that were read from a file.
+const RulesSettings* SettingsOf(const GameRules& rules);
 
 /// Makes known to a reader all that levels, rule sets and commands store.
 void AddMatch3Classes(OrderedSerializer::DataClasses& classes);

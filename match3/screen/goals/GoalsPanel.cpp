@@ -3,7 +3,6 @@
 #include "engine/app/Application.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/motion/Moves.h"
-#include "engine/text/LetterMoves.h"
 #include "engine/text/Text.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
@@ -12,6 +11,7 @@
 #include "engine/window/Screen.h"
 #include "match3/rules/generators/Coins.h"
 #include "match3/screen/goals/CharacterPresenter.h"
+#include "match3/screen/windows/TextGlyphAnimation.h"
 #include "match3/screen/windows/UIConfig.h"
 #include "match3/session/BrixMetaGame.h"
 #include "match3/view/binding/IconFactory.h"
@@ -48,8 +48,7 @@ void GoalsPanel::SetAlpha(float alpha) { Object().GetOrAdd<Engine::CanvasGroup>(
 
 void GoalsPanel::SetTitle(const std::string& term) const {
     title->SetText(GetText(term));
-    for (std::size_t i = 0; i < title->Letters().size(); ++i)
-        Engine::PunchLetterScale(*title, i, {0.5f, 0.5f}, 0.4f, 2).SetDelay(0.04f * static_cast<float>(i));
+    if (auto* letters = title->Object().Get<TextGlyphAnimation>()) letters->ForceRebuild();
 }
 
 std::vector<GoalItemView*> GoalsPanel::Setup(IObjectIconFactory& icons,

@@ -18,6 +18,8 @@
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/binding/ViewContext.h"
 #include "match3/view/board/MoveHintView.h"
+#include "match3/view/board/SortingLayers.h"
+#include "match3/view/board/TilemapController.h"
 #include "match3/view/pieces/CellObjectView.h"
 
 #include <algorithm>
@@ -137,7 +139,7 @@ void GuideBoardComponentView::StartStep(const GuideStepProcessor& step) {
                                                                                                 : Pass);
         fade->FadeIn();
     }
-    if (step.Cells().RaiseCellObjectsEnabled) RaisePieces();
+    if (step.Cells().RaiseCellObjectsEnabled || step.GuideId() == Ids::BankRobbery) RaisePieces();
     Place();
     PlayHint();
     Say();
@@ -207,7 +209,9 @@ Base::Rect GuideBoardComponentView::ArrowArea() const {
     return {low.x, low.y, high.x - low.x, high.y - low.y};
 }
 
+/// The bank comes up with its floor.
 void GuideBoardComponentView::RaisePieces() {
+    if (shown->GuideId() == Ids::BankRobbery) SetBankFloorRaised(true);
     for (const CellPosition position : FindCells()) {
         const Cell* cell = GetBoard().GetCell(position);
         const ICellObject* piece = cell ? cell->FindTopObject() : nullptr;
@@ -218,7 +222,12 @@ void GuideBoardComponentView::RaisePieces() {
     }
 }
 
+void GuideBoardComponentView::SetBankFloorRaised(bool isRaised) const {
+    if (auto* setter = Context().BankTilemapController().Object().Get<LayerAutoSetter>()) setter->SetEnabled(isRaised);
+}
+
 void GuideBoardComponentView::LowerPieces() {
+    SetBankFloorRaised(false);
     for (const auto& view : std::exchange(raised, {}))
         if (view) view->ResetToInitialLayer();
 }

@@ -42,6 +42,7 @@ private:
     Base::Rect ArrowArea() const;
     void RaisePieces();
     void LowerPieces();
+    void SetBankFloorRaised(bool isRaised) const;
     /// The places that it touches.
     std::vector<Base::Vector2> PlaceFinger() const;
     void PlayHint() const;

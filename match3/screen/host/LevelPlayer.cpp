@@ -10,9 +10,11 @@
 #include "match3/session/levels/LevelsFolder.h"
 #include "match3/session/levels/UpdatedLevelsBackend.h"
 #include "match3/view/feedback/FeedbackTable.h"
+#include "match3/view/pool/ObjectPool.h"
 #include "serializer/DataClasses.h"
 
 #include <stdexcept>
+#include <utility>
 
 namespace Puzzle::Match3 {
 
@@ -72,6 +74,16 @@ std::unique_ptr<const Game> LevelPlayer::Preview(const std::string& levelUid) co
     return std::make_unique<Game>(rules, data);
 }
 
+Engine::Routine LevelPlayer::Prepare(IBrixMetaGame& host) {
+    constexpr int CopiesInAFrame = 100;
+    const auto game = Preview(host.CurrentLevelData().LevelUid);
+    Open(host);
+    isPrepared = true;
+    service->Prewarm(game->Board());
+    service->viewFactory.SetupPrebuild(game->Rules());
+    while (isPrepared && service->objectPool.PrewarmNow(CopiesInAFrame)) co_await Engine::NextFrame();
+}
+
 void LevelPlayer::Play(IBrixMetaGame& host, bool asksFirst, std::function<void()> leave) {
     Begin(host, std::move(leave), [&](auto&, IMatch3SessionsController& controller) {
         const auto level = std::make_shared<Match3GameSessionData>(host.CurrentLevelData().LevelUid, true);
@@ -84,6 +96,16 @@ void LevelPlayer::Play(IBrixMetaGame& host, bool asksFirst, std::function<void()
 
 void LevelPlayer::Begin(IBrixMetaGame& host, std::function<void()> leave,
                         const std::function<void(Match3Service&, IMatch3SessionsController&)>& launch) {
+    if (!std::exchange(isPrepared, false)) Open(host);
+    if (covers == Covers::Own)
+        sessions = std::make_unique<Match3SessionController>(*service);
+    else
+        sessions = std::make_unique<HostedSessions>(*service);
+    closing = sessions->OnStopSession.Subscribe(std::move(leave));
+    launch(*service, *sessions);
+}
+
+void LevelPlayer::Open(IBrixMetaGame& host) {
     End();
     TakeUpdates();
     feedback.emplace(sounds, Engine::App().content.Load<FeedbackTable>("match3/FeedbackTable"));
@@ -91,12 +113,6 @@ void LevelPlayer::Begin(IBrixMetaGame& host, std::function<void()> leave,
     feedback->SetMusicOn(!host.IsMusicMuted());
     feedback->SetVibrationOn(host.IsHapticEnable());
     service = std::make_unique<Match3Service>(Match3Host{host, levels, *this, assets, texts, *feedback, Tools});
-    if (covers == Covers::Own)
-        sessions = std::make_unique<Match3SessionController>(*service);
-    else
-        sessions = std::make_unique<HostedSessions>(*service);
-    closing = sessions->OnStopSession.Subscribe(std::move(leave));
-    launch(*service, *sessions);
 }
 
 int LevelPlayer::CurrentDifficulty() const { return CurrentGame() ? CurrentGame()->Difficulty() : 0; }
@@ -110,6 +126,7 @@ void LevelPlayer::Stop() {
 std::string LevelPlayer::LevelsVersion() const { return backend->Updates ? backend->Updates->Version() : ""; }
 
 void LevelPlayer::End() {
+    isPrepared = false;
     closing = {};
     sessions.reset();
     service.reset();

@@ -49,6 +49,9 @@ public:
     /// Others from now on: "match3/<id>". Empty for the usual ones, which stay when there are none of that name.
     void UseRules(const std::string& id);
 
+    /// Makes what the host's current level needs, over several frames. Play() then begins without a halt; it does so
+    /// unprepared, too.
+    Engine::Routine Prepare(IBrixMetaGame& host);
     /// The host's current level, after the window that asks for boosters, or at once. The player goes on from level to
     /// level as the host lets him. It calls back when he wants to leave; the last picture stays until Stop().
     void Play(IBrixMetaGame& host, bool asksFirst, std::function<void()> leave);
@@ -64,6 +67,7 @@ public:
 private:
     std::shared_ptr<const GameRules> GetRules(const GameData*) override { return rules; }
     void TakeUpdates();
+    void Open(IBrixMetaGame& host);
     void End();
 
     std::shared_ptr<const GameRules> rules;
@@ -79,6 +83,7 @@ private:
     std::optional<LevelFeedback> feedback;
     std::unique_ptr<Match3Service> service;
     std::unique_ptr<Match3SessionController> sessions;
+    bool isPrepared = false; // and nobody has played yet
     Base::Connection closing;
 };
 

@@ -5,7 +5,10 @@
 #include "engine/app/Log.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
+#include "match3/rules/objectives/LevelSettings.h"
 #include "match3/session/Match3Events.h"
+#include "puzzle/data/BoardData.h"
+#include "puzzle/data/LevelData.h"
 #include "puzzle/levels/LevelRepository.h"
 #include "sdk/storage/CustomPrefs.h"
 
@@ -47,6 +50,7 @@ IBrixMetaGame::Icon FindIcon(const std::string& name) {
 void MetaGameSettings::Describe(Base::Fields& f) {
     f("firstLevelWithFinishSequence", firstLevelWithFinishSequence)("firstLevelWithPiggyBank", firstLevelWithPiggyBank);
     f("levelCompletionReward", levelCompletionReward)("backgroundSprites", backgroundSprites);
+    f("bankRobberyBackground", bankRobberyBackground);
 }
 
 MetaGame::MetaGame(std::shared_ptr<const MetaGameSettings> settings) : settings(std::move(settings)) {
@@ -58,6 +62,7 @@ MetaGame::MetaGame(std::shared_ptr<const MetaGameSettings> settings) : settings(
 
 void MetaGame::SetupLevelRepository(LevelRepository& repository, std::string_view chainName) {
     levels.clear();
+    levelRepository = &repository;
     LevelChain* chain = repository.TryGetChain(chainName);
     if (!chain) return;
     for (const Level& level : chain->Levels()) {
@@ -98,7 +103,18 @@ std::optional<PiggyBankFill> MetaGame::FillPiggyBank(int rewardMoney) {
     return PiggyBankFill{rewardMoney, Money(), std::numeric_limits<int>::max()};
 }
 
+bool MetaGame::IsCurrentLevelBank() const {
+    const Level* level = levelRepository ? levelRepository->TryFindLevel(CurrentLevelData().LevelUid) : nullptr;
+    const auto data = level ? level->Data() : nullptr;
+    if (!data || !data->GameData || !data->GameData->BoardData) return false;
+    return std::ranges::any_of(data->GameData->BoardData->BoardComponents, [](const auto& component) {
+        const auto* kind = dynamic_cast<const LevelSettingsBoardComponentData*>(component.get());
+        return kind && kind->Type == LevelType::Bank;
+    });
+}
+
 IBrixMetaGame::Icon MetaGame::GetCurrentLevelBackground() const {
+    if (settings->bankRobberyBackground && IsCurrentLevelBank()) return settings->bankRobberyBackground;
     const auto& all = settings->backgroundSprites;
     return all.empty() ? nullptr : all[background % all.size()];
 }

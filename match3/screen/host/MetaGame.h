@@ -15,6 +15,7 @@ public:
     int firstLevelWithFinishSequence = 4, firstLevelWithPiggyBank = 10;
     std::vector<int> levelCompletionReward{100}; // by difficulty
     std::vector<std::shared_ptr<Engine::Sprite>> backgroundSprites;
+    std::shared_ptr<Engine::Sprite> bankRobberyBackground;
 
     void Describe(Base::Fields& f) override;
 };
@@ -120,9 +121,11 @@ private:
         return found == stock.end() ? 0 : found->second;
     }
     LevelMetaData LevelAt(int index) const;
+    bool IsCurrentLevelBank() const;
 
     const std::shared_ptr<const MetaGameSettings> settings;
     std::vector<LevelMetaData> levels;
+    const LevelRepository* levelRepository = nullptr;
     int money = 0, energy = 0, lives = 99'999;
     std::map<StartBoosterType, int> startBoosters, startBoosterActivity;
     std::map<InGameBoosterType, int> inGameBoosters;

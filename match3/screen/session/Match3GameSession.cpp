@@ -267,6 +267,7 @@ void Match3GameSession::ShowStart() {
 void Match3GameSession::StopSession() {
     events.Clear();
     service->ClearView();
+    service->host.feedback.EndEffects();
     ui.reset();
     reports.reset();
     service->userInput.Broker = {};

@@ -2,6 +2,7 @@
 
 #include "engine/content/Content.h"
 #include "match3/screen/windows/SettingsItemView.h"
+#include "match3/screen/windows/TextGlyphAnimation.h"
 #include "match3/screen/windows/UIConfig.h"
 #include "match3/screen/windows/UIWindowSorter.h"
 #include "widgets/RegisterWidgets.h"
@@ -10,7 +11,7 @@ namespace Puzzle::Match3 {
 
 void RegisterWindows(Engine::Content& content) {
     Dodi::RegisterWidgets(content);
-    content.components.Add<UIWindowSorter, SettingsItemView>();
+    content.components.Add<UIWindowSorter, SettingsItemView, TextGlyphAnimation>();
     content.configs.Add<UIConfig>();
     AddStartWindows(content.components);
     AddLevelWindows(content.components);

@@ -82,6 +82,7 @@ void BoardView::OnInit() {
     for (TilemapController* surface : {background.Get(), bankBackground.Get()}) {
         surface->Object().SetActive(true);
         surface->UpdateConfiguration(board.Width(), board.Height());
+        surface->SetEditorMode(Context().IsEditor());
     }
     Context().SetBackgroundTilemapController(*background, *bankBackground);
     const auto* mask = board.GetComponent<IMaskBoardComponent>();

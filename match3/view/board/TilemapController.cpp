@@ -159,8 +159,9 @@ void TilemapController::ClearMap() {
     for (const Layer& layer : layers) layer.map->Clear();
 }
 
-void TilemapController::SetEditorMode() {
-    isEditor = needsRebuild = true;
+void TilemapController::SetEditorMode(bool value) {
+    if (std::exchange(isEditor, value) == value) return;
+    needsRebuild = true;
     for (Cell& cell : cells) cell.isOld = true;
 }
 

@@ -54,7 +54,8 @@ public:
     void Rebuild();
     bool DoesNeedAnyRebuild() const { return needsRebuild; }
     void ClearMap();
-    void SetEditorMode();
+    /// In the level editor it looks as the description says for there.
+    void SetEditorMode(bool value);
 
     void Describe(Base::Fields& f) override;
 

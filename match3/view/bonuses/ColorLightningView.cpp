@@ -26,7 +26,9 @@ void ColorLightningView::OnInit() {
     const auto& lightning = static_cast<const IColorLightningCellObject&>(Observer());
     ActionScheduler.AddAction("play_spawn_voice", SpeaksAfter, [this] {
         const auto* voice = Game().Observer().Board().GetComponent<IColorLightningSpawnVoiceCooldownBoardComponent>();
-        if (voice && !Context().IsEditor() && voice->TrySpeak()) PlayOwn("SpawnVoice");
+        const Cell* cell = Observer().Owner();
+        const bool isOnTop = cell && cell->FindTopObject() == &Observer();
+        if (voice && isOnTop && !Context().IsEditor() && voice->TrySpeak()) PlayOwn("SpawnVoice");
     });
     events += lightning.BeforeStart.Subscribe([this, &lightning] {
         if (isDoubled) return;
@@ -111,6 +113,7 @@ void ColorLightningView::Exchange(const ICellObject& piece, const ICellObject& c
 
 void ColorLightningView::End() {
     rays.LetGo();
+    Release(shownAura);
     PlayBeside(burst);
     PlayOwn("Destroy");
     ShakeBoard(Shake());

@@ -21,6 +21,7 @@ void FlyerView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
     f("body", body)("hit", hit)("aim", aim)("flightShadow", shadow)("artAngle", artAngle)("mostDegrees", mostDegrees);
     f("turnSpeed", turnSpeed)("speed", speed)("size", size)("shadowHeight", shadowHeight);
+    f("eyes", eyes)("eyesClampX", eyesClampX)("eyesClampY", eyesClampY)("eyesLerpSpeed", eyesLerpSpeed);
 }
 
 void FlyerView::OnInit() {
@@ -78,6 +79,14 @@ void FlyerView::Lean(DeltaTime dTime) {
     const float scale = size.At(flight.Share());
     body->SetLocalEuler({0, 0, angle});
     body->SetLocalScale({isMirrored ? -scale : scale, scale, 1});
+    if (eyes) LookAhead(way, isMirrored, dTime);
+}
+
+void FlyerView::LookAhead(Base::Vector2 way, bool isMirrored, DeltaTime dTime) {
+    const float ahead = (way.x > 0) != isMirrored ? 1.0f : -1.0f, up = way.y > 0 ? 1.0f : -1.0f;
+    const Vector3 wanted(eyesClampX.GetClampValue(ahead), eyesClampY.GetClampValue(up));
+    eyes->SetLocalPosition(
+        Base::Mix(eyes->LocalPosition(), wanted, std::min(dTime.FloatSeconds() * eyesLerpSpeed, 1.0f)));
 }
 
 void FlyerView::MoveShadow() {

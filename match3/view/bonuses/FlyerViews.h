@@ -4,8 +4,17 @@
 #include "match3/view/animation/PathFlight.h"
 #include "match3/view/elements/StateBasedCellObjectView.h"
 
+#include <algorithm>
+
 /// What flies over the board to hit something.
 namespace Puzzle::Match3 {
+
+struct ClampFloat {
+    float Min = 0, Max = 0;
+
+    float GetClampValue(float value) const { return std::clamp(value, Min, Max); }
+    void Describe(Base::Fields& f) { f("min", Min)("max", Max); }
+};
 
 /// Follows a path from the rules: seekers of old levels, birds, the rockets of a firework.
 class FlyerView : public CellObjectView {
@@ -29,6 +38,7 @@ protected:
 
 private:
     void Lean(DeltaTime dTime);
+    void LookAhead(Base::Vector2 way, bool isMirrored, DeltaTime dTime);
     void MoveShadow();
 
     // --- what the designer sets
@@ -40,6 +50,9 @@ private:
     Base::Curve speed;                         // how much of its way lies behind it, over the time
     Base::Curve size = Base::Curve::Constant(1);
     float shadowHeight = 0.7f;
+    Engine::Ref<Engine::SceneObject> eyes; // look where it flies; may be empty
+    ClampFloat eyesClampX, eyesClampY;     // where they can stand
+    float eyesLerpSpeed = 2;               // which part of the way that is left they go in a second
 
     PathFlight flight; // off: it waits
     Base::Vector3 origin, start;

@@ -20,8 +20,15 @@ using Base::Vector3;
 
 void LineBuilder::Describe(Base::Fields& f) {
     f("core", core)("glow", glow)("head", head)("colors", colors)("uncolored", uncolored)("growSeconds", growSeconds);
-    f("interval", interval)("offset", offset)("offsetOverLifeTime", offsetOverLifeTime)("brightness", brightness);
-    f("shapesPerSecond", shapesPerSecond);
+    f("interval", interval)("offset", offset)("offsetOverLifeTime", offsetOverLifeTime);
+    f("colorOverLength", colorOverLength)("colorOverLifeTime", colorOverLifeTime)("colorOverTime", colorOverTime);
+    f("colorOverLifeTimeScale", colorOverLifeTimeScale)("colorOverTimeScale", colorOverTimeScale);
+    f("widthOverTime", widthOverTime)("shapesPerSecond", shapesPerSecond);
+}
+
+void LineBuilder::Created() {
+    coreWidth = core->widthScale;
+    glowWidth = glow->widthScale;
 }
 
 void LineBuilder::Connect(Engine::SceneObject& newFrom, Engine::SceneObject& newTo, Color color) {
@@ -46,19 +53,42 @@ void LineBuilder::LateUpdate() {
         const auto noise = [&](int corner, float layer) {
             return Base::Noise(static_cast<float>(corner) * 1.7f + layer, shape) * 2 - 1;
         };
+        std::vector<float> distances{0};
         points.push_back(start);
         for (int i = 1; static_cast<float>(i) * interval < drawn; ++i) {
             const float at = static_cast<float>(i) * interval;
             const float strength = offsetOverLifeTime.At(time - at / velocity);
             points.push_back(start + along * (at + strength * offset.x * noise(i, 0)) +
                              across * (strength * offset.y * noise(i, 50)));
+            distances.push_back(at);
         }
         points.push_back(start + along * drawn);
+        distances.push_back(drawn);
         if (head) head->SetPosition(points.back());
-        const Base::Color now = shine.WithAlpha(shine.a * brightness.At(time));
-        glow->colors = Base::Gradient({{now}}, {{now.a}});
+        PaintGlow(distances, length, velocity);
+        core->widthScale = coreWidth * widthOverTime.At(time);
+        glow->widthScale = glowWidth * widthOverTime.At(time);
     }
     glow->points = points;
+}
+
+/// A gradient has fewer keys than a long line has corners: those are taken evenly, and always both ends.
+void LineBuilder::PaintGlow(const std::vector<float>& distances, float length, float velocity) const {
+    const float drawn = distances.back();
+    if (drawn <= 0) return;
+    const std::size_t count = std::min(distances.size(), Base::Gradient::MaxKeys);
+    const Base::Color now = shine * colorOverTime.At(time / colorOverTimeScale);
+    std::vector<Base::Gradient::ColorKey> tones;
+    std::vector<Base::Gradient::AlphaKey> alphas;
+    for (std::size_t i = 0; i < count; ++i) {
+        const float distance = distances[i * (distances.size() - 1) / (count - 1)];
+        const float age = time - distance / velocity;
+        const Base::Color tone =
+            now * colorOverLength.At(distance / length) * colorOverLifeTime.At(age / colorOverLifeTimeScale);
+        tones.push_back({tone, distance / drawn});
+        alphas.push_back({tone.a, distance / drawn});
+    }
+    glow->colors = Base::Gradient(std::move(tones), std::move(alphas));
 }
 
 bool LightningRays::Hold(CellObjectView& holder, Engine::SceneObject& from,

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Curve.h"
+#include "base/Gradient.h"
 #include "base/Math.h"
 #include "engine/scene/Component.h"
 #include "match3/rules/elements/Color.h"
@@ -31,9 +32,12 @@ public:
     void Describe(Base::Fields& f) override;
 
 protected:
+    void Created() override;
     void LateUpdate() override;
 
 private:
+    void PaintGlow(const std::vector<float>& distances, float length, float velocity) const;
+
     // --- what the designer sets
     Engine::Ref<Engine::Line> core, glow;
     Engine::Ref<Engine::SceneObject> head;                     // rides in front; may be empty
@@ -43,11 +47,15 @@ private:
     float interval = 0.45f;                                    // between its corners
     Base::Vector2 offset{0.06f, 0.16f};                        // how far those stand out, along the line and across
     Base::Curve offsetOverLifeTime = Base::Curve::Constant(1); // how much of that, by a corner's age in seconds
-    Base::Curve brightness = Base::Curve::Constant(1);         // of the glow, over the seconds
+    /// What the glow is multiplied with: by the way to the target, by a corner's age, and by the time since it began.
+    Base::Gradient colorOverLength, colorOverLifeTime, colorOverTime;
+    float colorOverLifeTimeScale = 1, colorOverTimeScale = 1; // how many seconds these last
+    Base::Curve widthOverTime = Base::Curve::Constant(1);     // of both, over the seconds
     float shapesPerSecond = 16;
 
     Engine::Ref<Engine::SceneObject> from, to;
     Base::Color shine;
+    float coreWidth = 1, glowWidth = 1; // as the designer has them
     float time = 0, seed = 0;
 };
 

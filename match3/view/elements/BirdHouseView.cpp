@@ -1,5 +1,8 @@
 #include "match3/view/elements/BirdHouseView.h"
 
+#include "engine/drawing/Sprite.h"
+#include "engine/drawing/SpriteRenderer.h"
+#include "engine/scene/SceneObject.h"
 #include "match3/rules/finish/PreGame.h"
 #include "match3/rules/mechanisms/BirdHouse.h"
 
@@ -7,7 +10,7 @@ namespace Puzzle::Match3 {
 
 void BirdHouseView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
-    f("place", place);
+    f("place", place)("broken", broken);
 }
 
 void BirdHouseView::OnInit() {
@@ -19,6 +22,15 @@ void BirdHouseView::OnInit() {
     events += house.Score.Subscribe([this] { Play({"shoot", 0, true}); });
     events += house.ScoreEnded.Subscribe([this] { Open(false); });
     events += house.Died.Subscribe([this] { ShowHit(Damage(0, DamageType::Custom, 1)); });
+}
+
+void BirdHouseView::FatalDamageReceived() {
+    if (!broken) return StateBasedCellObjectView::FatalDamageReceived();
+    Picture().sprite = broken;
+    Play({"land"});
+    auto& group = Object().GetOrAdd<Engine::SortingGroup>();
+    group.SetLayer(Engine::SortingLayer::Default);
+    group.SetOrder(1);
 }
 
 void BirdHouseView::Open(bool isOpen) {

@@ -18,10 +18,13 @@ protected:
     int Health() const override;
     bool CanHideView() const override { return true; }
 
+    void FatalDamageReceived() override;
+
 private:
     void Open(bool isOpen);
 
-    Base::Vector2 place; // where the pieces come out, in cells
+    Base::Vector2 place;                    // where the pieces come out, in cells
+    std::shared_ptr<Engine::Sprite> broken; // what stays of it below the pieces; none: it goes
 
     bool isOpened = false;
 };

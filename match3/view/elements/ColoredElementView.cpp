@@ -35,7 +35,12 @@ void ColorBoxView::ShowSkin() {
 void ColoredElementView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
     f("emblem", emblem)("next", next)("emblems", emblems)("colorless", colorless)("dots", dots);
-    f("dotsColors", dotsColors)("changeColorMs", changeColorMs)("destroyed", destroyed);
+    f("twirl", twirl)("changeColorMs", changeColorMs)("destroyed", destroyed);
+}
+
+void ColoredElementView::Lights::Show(std::size_t color, float share) const {
+    const Base::Color tone = color < tones.size() ? tones[color] : Base::Color::White;
+    effect->colorFrom = effect->colorTo = Base::Mix(from, tone, share);
 }
 
 std::size_t ColoredElementView::Index() const {
@@ -47,15 +52,11 @@ std::shared_ptr<Engine::Sprite> ColoredElementView::Look() const {
     return Index() < emblems.size() ? emblems[Index()] : colorless;
 }
 
-Base::Color ColoredElementView::DotsColor() const {
-    return Index() < dotsColors.size() ? dotsColors[Index()] : Base::Color::White;
-}
-
 void ColoredElementView::OnInit() {
     StateBasedCellObjectView::OnInit();
     emblem->sprite = Look();
     next->Object().SetActive(false);
-    dotsFrom = dots->colorFrom = dots->colorTo = DotsColor();
+    for (const Lights* lights : {&dots, &twirl}) lights->Show(Index(), 1);
     changing = DeltaTime(changeColorMs);
     events += static_cast<const IColoredCellObject&>(Observer()).ColorChange.Subscribe([this] { Change(); });
 }
@@ -63,7 +64,7 @@ void ColoredElementView::OnInit() {
 void ColoredElementView::Change() {
     next->sprite = Look();
     next->Object().SetActive(true);
-    dotsFrom = dots->colorFrom;
+    for (Lights* lights : {&dots, &twirl}) lights->from = lights->effect->colorFrom;
     changing = DeltaTime::Zero;
     Play({"change", 0, true});
     if (!Context().IsEditor() && !IsHiddenObject(&Observer())) PlayOwn("Change");
@@ -76,7 +77,7 @@ void ColoredElementView::OnUpdate(DeltaTime dTime) {
     if (changing >= whole) return;
     changing = std::min(changing + dTime, whole);
     const float share = changing.FloatSeconds() / whole.FloatSeconds();
-    dots->colorFrom = dots->colorTo = Base::Mix(dotsFrom, DotsColor(), share);
+    for (const Lights* lights : {&dots, &twirl}) lights->Show(Index(), share);
     next->color.a = share;
     next->Object().SetLocalScale(Base::Vector3::One * (0.4f + 0.6f * share));
     if (changing < whole) return;

@@ -38,21 +38,28 @@ protected:
     void FatalDamageReceived() override;
 
 private:
+    /// Particles around it, in a tone of its colour.
+    struct Lights {
+        Engine::Ref<Engine::ParticleEffect> effect;
+        std::vector<Base::Color> tones; // by colour; white for all others
+        Base::Color from;               // before it had another colour
+
+        void Show(std::size_t color, float share) const;
+        void Describe(Base::Fields& f) { f("effect", effect)("tones", tones); }
+    };
+
     std::size_t Index() const; // of its colour; one past the last for none
     std::shared_ptr<Engine::Sprite> Look() const;
-    Base::Color DotsColor() const;
     void Change();
 
     // --- what the designer sets
     Engine::Ref<Engine::SpriteRenderer> emblem, next;     // the second one spreads over the first with a new colour
     std::vector<std::shared_ptr<Engine::Sprite>> emblems; // by colour
     std::shared_ptr<Engine::Sprite> colorless;
-    Engine::Ref<Engine::ParticleEffect> dots;                // around it, in its colour
-    std::vector<Base::Color> dotsColors;                     // by colour
+    Lights dots, twirl;
     std::vector<Engine::Ref<Engine::SceneObject>> destroyed; // effects, by colour
     int changeColorMs = 400;
 
-    Base::Color dotsFrom;
     DeltaTime changing; // since it has had another colour
 };
 

@@ -5,12 +5,14 @@
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/SpriteRenderer.h"
+#include "engine/particles/ParticleEffect.h"
 #include "engine/scene/SceneObject.h"
 #include "match3/rules/mechanisms/BasketballField.h"
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/binding/GameViewBinding.h"
 #include "match3/view/binding/ViewContext.h"
 #include "match3/view/board/TilemapController.h"
+#include "match3/view/elements/PuzzlePieceView.h"
 #include "match3/view/pieces/Collecting.h"
 #include "match3/view/pool/ObjectPool.h"
 
@@ -72,7 +74,7 @@ bool FieldView::SmartDestroy() {
 
 void BasketballFieldView::Describe(Base::Fields& f) {
     FieldView::Describe(f);
-    f("flame", flame)("bigFlame", bigFlame)("explosion", explosion);
+    f("flame", flame)("bigFlame", bigFlame)("explosion", explosion)("explosionColors", explosionColors);
     f("countGoalsForBigFlame", countGoalsForBigFlame)("endMs", endMs);
 }
 
@@ -93,7 +95,12 @@ void BasketballFieldView::End() {
     Play({"end"});
     PlayOwn("Appear");
     ActionScheduler.AddAction("end", DeltaTime(endMs), [this] {
-        if (SceneObject* effect = PlayVFX(explosion, Object().Parent())) effect->SetPosition(Landing().Position());
+        if (SceneObject* effect = PlayVFX(explosion, Object().Parent())) {
+            effect->SetPosition(Landing().Position());
+            const auto color = static_cast<std::size_t>(WantedColor().value_or(-1));
+            const Base::Color tone = color < explosionColors.size() ? explosionColors[color] : Base::Color::White;
+            for (auto* part : effect->GetAllBelow<Engine::ParticleEffect>()) part->colorFrom = tone;
+        }
         Burst();
         Game().Board().Destroy(Observer());
     });
@@ -103,33 +110,30 @@ void BasketballFieldView::End() {
 
 void TreasureMapView::Describe(Base::Fields& f) {
     FieldView::Describe(f);
-    f("paper", paper)("piece", piece)("picture", picture)("pictureSize", pictureSize)("completed", completed);
-    f("rollUpMs", rollUpMs);
+    f("puzzle", puzzle)("piece", piece)("cracks", cracks)("completed", completed)("stars", stars)("rollUpMs", rollUpMs);
 }
 
 void TreasureMapView::OnInit() {
     FieldView::OnInit();
-    paper->UpdateConfiguration(Size().X, Size().Y);
-    paper->Object().SetLocalPosition(PlaceOf({}));
     Picture().Object().SetActive(false);
     Picture().Object().SetLocalPosition(-PlaceOf({}));
     Collecting().Gather(Picture().Object());
-    const CellOffset corner{static_cast<int>(pictureSize.x) - Size().X, static_cast<int>(pictureSize.y) - 1};
+    cracks->size = {static_cast<float>(Size().X) - 0.2f, static_cast<float>(Size().Y) - 0.2f};
+    const auto pictures = Engine::App().content.Load<TreasureMapConfig>("match3/TreasureMapConfig");
+    const TreasureMapItemConfig* config = pictures ? pictures->GetConfig(Size().X, Size().Y) : nullptr;
     for (int x = 0; x < Size().X; ++x)
         for (int y = 0; y < Size().Y; ++y) {
-            SceneObject& object = Context().ObjectPool().GetObject(*piece, paper->Object());
-            object.SetLocalPosition({static_cast<float>(x), static_cast<float>(y), 0});
-            const int part = (corner.Y - y) * static_cast<int>(pictureSize.x) + corner.X + x;
-            object.GetBelow<Engine::SpriteRenderer>()->sprite =
-                Engine::App().content.Load<Engine::Sprite>(picture + " " + std::to_string(part));
+            SceneObject& object = Context().ObjectPool().GetObject(*piece, *puzzle);
+            object.SetLocalPosition(PlaceOf({x, y}));
+            if (config) object.GetBelow<PuzzlePieceView>()->SetupView(*config, Size(), {x, y});
             object.SetActive(false);
-            pieces.push_back({{x, y}, &object});
+            pieces.push_back(&object);
         }
     hidden = pieces;
 }
 
 void TreasureMapView::OnBeforeDestroy() {
-    for (const Piece& each : pieces) DestroyWithPool(*each.Object);
+    for (SceneObject* each : pieces) DestroyWithPool(*each);
     pieces.clear();
     FieldView::OnBeforeDestroy();
 }
@@ -137,26 +141,28 @@ void TreasureMapView::OnBeforeDestroy() {
 SceneObject* TreasureMapView::FindTargetTransform(const IEntityData&) {
     if (hidden.empty()) return nullptr;
     const auto chosen = hidden.begin() + Engine::App().random.Whole(0, static_cast<int>(hidden.size()));
-    next = chosen->Object;
+    next = *chosen;
     hidden.erase(chosen);
     return next;
 }
 
-void TreasureMapView::Uncover(const Piece& at) {
-    paper->OnTryChange({at.Place.X, at.Place.Y}, true);
-    at.Object->SetActive(true);
-}
-
 void TreasureMapView::OnLanded(SceneObject& place) {
-    Uncover(*std::ranges::find(pieces, &place, &Piece::Object));
+    place.SetActive(true);
     FieldView::OnLanded(place);
 }
 
 void TreasureMapView::End() {
-    for (const Piece& each : pieces) Uncover(each);
+    for (SceneObject* each : pieces) each->SetActive(true);
     PlayOwn("Appear");
-    if (SceneObject* effect = PlayVFX(completed, Object().Parent()))
-        effect->SetPosition(paper->Object().Parent()->Position());
+    for (const auto& effect : {completed, stars}) {
+        SceneObject* shown = PlayVFX(effect, Object().Parent());
+        if (!shown) continue;
+        shown->SetPosition(puzzle->Position());
+        if (effect != stars) continue;
+        constexpr float StarsFactor = 1.3f;
+        for (auto* shower : shown->GetAllBelow<Engine::ParticleEffect>())
+            shower->extent = {static_cast<float>(Size().X) * StarsFactor / 2, static_cast<float>(Size().Y) / 2};
+    }
     Play({"rollUp"});
     ActionScheduler.AddAction("end", DeltaTime(rollUpMs), [this] {
         Burst();

@@ -54,11 +54,12 @@ private:
     // --- what the designer sets
     Engine::Ref<Engine::SceneObject> flame, bigFlame; // from the first piece on, and when few are left
     Engine::Ref<Engine::SceneObject> explosion;
+    std::vector<Base::Color> explosionColors; // by that of the pieces
     int countGoalsForBigFlame = 5;
     int endMs = 600; // the movement "end"
 };
 
-/// A picture of which each piece uncovers a cell. Rolled up, it is what a goal counts.
+/// A jigsaw of which each piece that comes uncovers one. Rolled up, it is what a goal counts.
 class TreasureMapView final : public FieldView {
 public:
     Engine::SceneObject* FindTargetTransform(const IEntityData& data) override;
@@ -73,23 +74,14 @@ protected:
     void End() override;
 
 private:
-    struct Piece {
-        CellOffset Place;
-        Engine::SceneObject* Object;
-    };
-
-    void Uncover(const Piece& at);
-
     // --- what the designer sets
-    Engine::Ref<TilemapController> paper;
-    Engine::Ref<Engine::SceneObject> piece; // how one is built
-    /// The sprites of a picture that is as many cells wide and high as the largest map. Others show its lower right.
-    std::string picture;
-    Base::Vector2 pictureSize{9, 11};
-    Engine::Ref<Engine::SceneObject> completed; // an effect
+    Engine::Ref<Engine::SceneObject> puzzle, piece; // where the pieces lie, and how one is built
+    Engine::Ref<Engine::SpriteRenderer> cracks;     // in the ground, as large as that
+    Engine::Ref<Engine::SceneObject> completed;     // an effect
+    Engine::Ref<Engine::SceneObject> stars;         // another one, all over the map
     int rollUpMs = 1000;
 
-    std::vector<Piece> pieces, hidden; // hidden ones that nothing flies to yet
+    std::vector<Engine::SceneObject*> pieces, hidden; // hidden ones that nothing flies to yet
     Engine::SceneObject* next = nullptr;
 };
 

@@ -12,7 +12,7 @@ namespace Puzzle::Match3 {
 
 void GoalPieceView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
-    f("body", body)("created", created)("trail", trail);
+    f("body", body)("created", created)("trail", trail)("flights", flights);
 }
 
 void GoalPieceView::BuildViewComponents(ViewComponents& components) {
@@ -33,6 +33,10 @@ void GoalPieceView::OnInit() {
             }
     body->SetLocalPosition(place);
     collecting->Gather(*body);
+    if (!flights.empty()) {
+        const bool isLastColumn = CellPosition().X == Game().Board().Observer().Width() - 1;
+        collecting->SetCollectAnimation(isLastColumn ? &flights.back() : &flights.front());
+    }
     Sorter.SetActiveOn();
     Animator.AddAnimation("appear", TranslateSquashLayer, Defaults().spawnBounce);
     PlayVFX(created, body.Get());

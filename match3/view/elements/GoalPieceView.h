@@ -1,5 +1,6 @@
 #pragma once
 
+#include "match3/view/animation/AnimationFactories.h"
 #include "match3/view/pieces/CellObjectView.h"
 
 namespace Engine {
@@ -38,6 +39,8 @@ private:
     // --- what the designer sets
     Engine::Ref<Engine::SceneObject> body;
     Engine::Ref<Engine::SceneObject> created, trail; // effects
+    /// Its own ways to the goal: one, or two of which the second is for the last column of the board.
+    std::vector<CollectTransformAnimationFactory> flights;
 
     CollectViewComponent* collecting = nullptr;
 };

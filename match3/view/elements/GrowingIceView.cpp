@@ -1,28 +1,36 @@
 #include "match3/view/elements/GrowingIceView.h"
 
+#include "engine/drawing/ShaderValues.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/SpriteRenderer.h"
+#include "engine/drawing/TileMap.h"
 #include "engine/scene/SceneObject.h"
 #include "match3/rules/playing/Selection.h"
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/binding/ViewContext.h"
 #include "match3/view/board/TilemapController.h"
+#include "match3/view/elements/PuzzlePieceView.h"
 #include "match3/view/pool/ObjectPool.h"
 
 #include <algorithm>
+#include <limits>
 
 namespace Puzzle::Match3 {
 
 void GrowingIceView::Describe(Base::Fields& f) {
-    f("surface", surface)("addedFx", addedFx)("removedFx", removedFx)("tapFx", tapFx)("bubble", bubble);
-    f("bubbleSprites", bubbleSprites)("showDelay", showDelay)("addedFxDelay", addedFxDelay)("hideDelay", hideDelay);
-    f("bubbleCounts", bubbleCounts);
-    f("removedFxDelay", removedFxDelay);
+    f("border", border)("mask", mask)("background", background);
+    f("addedFx", addedFx)("removedFx", removedFx)("tapFx", tapFx)("bubble", bubble);
+    f("bubbleSpawnSettings", bubbleSpawnSettings)("showDelay", showDelay)("addedFxDelay", addedFxDelay);
+    f("hideDelay", hideDelay)("removedFxDelay", removedFxDelay);
 }
 
 void GrowingIceView::OnInit() {
     BoardComponentView::OnInit();
-    surface->UpdateConfiguration(GetBoard().Width(), GetBoard().Height());
+    for (TilemapController* surface : {border.Get(), mask.Get()}) {
+        surface->UpdateConfiguration(GetBoard().Width(), GetBoard().Height());
+        surface->SetEditorMode(Context().IsEditor());
+    }
+    StretchBackground();
     for (const CellPosition cell : Rule().IcePositions()) Show(cell);
     modelEvents += Rule().OnIceAdded.Subscribe([this](CellPosition cell) {
         Later("Show", cell, showDelay, [=, this] { Show(cell); });
@@ -34,6 +42,11 @@ void GrowingIceView::OnInit() {
     });
     if (const auto* selection = GetBoard().GetComponent<ISelectionBoardComponent>())
         modelEvents += selection->Tapped.Subscribe([this](CellPosition cell) { OnTapped(cell); });
+}
+
+void GrowingIceView::OnUpdate(DeltaTime dTime) {
+    BoardComponentView::OnUpdate(dTime);
+    StretchBackground(); // the board may shake
 }
 
 void GrowingIceView::OnBeforeDestroy() {
@@ -49,27 +62,39 @@ void GrowingIceView::Later(const std::string& what, CellPosition cell, int delay
 }
 
 void GrowingIceView::Show(CellPosition cell) {
-    surface->OnTryChange(cell, true);
+    for (TilemapController* surface : {border.Get(), mask.Get()}) surface->OnTryChange(cell, true);
     SpawnBubbles(cell);
 }
 
 void GrowingIceView::Hide(CellPosition cell) {
-    surface->OnTryChange(cell, false);
+    for (TilemapController* surface : {border.Get(), mask.Get()}) surface->OnTryChange(cell, false);
     RemoveBubbles(cell);
+}
+
+/// Over all cells that were there when the level began.
+void GrowingIceView::StretchBackground() const {
+    if (!background || !background->texture) return; // it comes later
+    const auto& bounds = GetBoard().Bounds();
+    const auto corner = [this](int x, int y) {
+        return Owner().Object().LocalToWorld({static_cast<float>(x) - 0.5f, static_cast<float>(y) - 0.5f});
+    };
+    const Base::Vector3 low = corner(bounds.MinX, bounds.MinY), high = corner(bounds.MaxX + 1, bounds.MaxY + 1);
+    for (auto* tiles : mask->Object().GetAllBelow<Engine::TileMap>()) {
+        ShowBehind(tiles->OwnValues(), *background, {{}, background->pixelSize});
+        tiles->OwnValues().SetInt("_InWorld", 1);
+        tiles->OwnValues().SetVector("_Area", {low.x, low.y, high.x, high.y});
+    }
 }
 
 void GrowingIceView::SpawnBubbles(CellPosition cell) {
     auto& here = bubbles[{cell.X, cell.Y}];
     if (!here.empty() || !bubble) return;
-    std::vector<Base::Vector2> quarters{{-0.24f, -0.24f}, {0.24f, -0.24f}, {-0.24f, 0.24f}, {0.24f, 0.24f}};
-    random.Shuffle(quarters);
-    quarters.resize(static_cast<std::size_t>(std::clamp(random.Pick(bubbleCounts), 0, 4)));
-    for (const Base::Vector2 quarter : quarters) {
-        const Base::Vector2 place = quarter + random.PointInCircle() * 0.13f;
+    const auto chance = [this] { return random.Whole(0, std::numeric_limits<int>::max()); };
+    AreaRandomizer(bubbleSpawnSettings).RandomizeArea(scattered, chance);
+    for (const auto& [place, sprite] : scattered) {
         Engine::SceneObject& copy = Context().ObjectPool().GetObject(*bubble, Object());
-        copy.SetLocalPosition(Owner().CellPositionToViewPosition(cell) + Base::Vector3(place.x, place.y));
-        if (auto* picture = copy.Get<Engine::SpriteRenderer>(); picture && !bubbleSprites.empty())
-            picture->sprite = random.Pick(bubbleSprites);
+        copy.SetLocalPosition(Owner().CellPositionToViewPosition(cell) + Base::Vector3(place));
+        if (auto* picture = copy.Get<Engine::SpriteRenderer>()) picture->sprite = sprite;
         here.emplace_back(&copy);
     }
 }

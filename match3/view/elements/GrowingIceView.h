@@ -2,6 +2,7 @@
 
 #include "base/Random.h"
 #include "match3/rules/blockers/GrowingIce.h"
+#include "match3/view/board/AreaRandomizer.h"
 #include "match3/view/board/BoardComponentView.h"
 
 #include <map>
@@ -14,32 +15,35 @@ namespace Puzzle::Match3 {
 
 class TilemapController;
 
-/// All growing ice of the board is one surface, with bubbles in it.
+/// All growing ice of the board is one surface. A picture as large as the board shows through it, and it has bubbles.
 class GrowingIceView final : public BoardComponentView<IGrowingIceBoardComponent> {
 public:
     void Describe(Base::Fields& f) override;
 
 protected:
     void OnInit() override;
+    void OnUpdate(DeltaTime dTime) override;
     void OnBeforeDestroy() override;
 
 private:
     void Later(const std::string& what, CellPosition cell, int delay, std::function<void()> action);
     void Show(CellPosition cell);
     void Hide(CellPosition cell);
+    void StretchBackground() const;
     void SpawnBubbles(CellPosition cell);
     void RemoveBubbles(CellPosition cell);
     void PlayVFX(const Engine::Ref<Engine::SceneObject>& effect, CellPosition cell);
     void OnTapped(CellPosition cell);
 
     // --- what the designer sets
-    Engine::Ref<TilemapController> surface;
+    Engine::Ref<TilemapController> border, mask; // the mask has a material with the shader "PictureBehind"
+    std::shared_ptr<Engine::Sprite> background;
     Engine::Ref<Engine::SceneObject> addedFx, removedFx, tapFx, bubble;
-    std::vector<std::shared_ptr<Engine::Sprite>> bubbleSprites;
-    std::vector<int> bubbleCounts{2, 3, 3, 4};                              // in a cell, one of these
+    AreaRandomizerSettings bubbleSpawnSettings;
     int showDelay = 0, addedFxDelay = 0, hideDelay = 0, removedFxDelay = 0; // milliseconds
 
     std::map<std::pair<int, int>, std::vector<Engine::Ref<Engine::SceneObject>>> bubbles;
+    std::vector<AreaRandomizer::AreaRandomizerData> scattered;
     Base::Random random{static_cast<std::uint64_t>(Id())};
 };
 

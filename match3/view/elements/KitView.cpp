@@ -23,8 +23,8 @@ using Base::Vector3;
 
 void KitView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
-    f("surface", surface)("art", art)("piece", piece)("looks", looks)("cracked", cracked)("crackedShare", crackedShare)(
-        "damageFx", damageFx)("breakFx", breakFx);
+    f("surface", surface)("art", art)("piece", piece)("filler", filler)("looks", looks)("cracked", cracked);
+    f("crackedShare", crackedShare)("damageFx", damageFx)("breakFx", breakFx);
     f("tapFx", tapFx)("endFx", endFx)("crumbles", crumbles)("staysMs", staysMs)("groundStaysMs", groundStaysMs);
     f("tapShake", tapShake);
 }
@@ -45,7 +45,7 @@ void KitView::OnInit() {
         ShowHealth(At(part.Offset), part.Health);
         At(part.Offset).Art->LaunchAnimation(AnimationMode::SetTrack, {"damage", 0, true});
         PlayAt(part.Offset, damageFx);
-        PlayOwn("Damage");
+        PlayOwn("Damage " + std::to_string(part.Health));
     });
     events += kit.PartBroken.Subscribe([this](const IKit::Part& part) {
         lastBroken = part.Offset;
@@ -53,6 +53,10 @@ void KitView::OnInit() {
         PlayAt(part.Offset, breakFx);
         if (!crumbles) return;
         At(part.Offset).Object->SetActive(false);
+        for (const Piece& at : fillers) {
+            const int x = part.Offset.X - at.Place.X, y = part.Offset.Y - at.Place.Y;
+            if (x >= 0 && x < 2 && y >= 0 && y < 2) at.Object->SetActive(false);
+        }
         ActionScheduler.AddAction("ground " + std::to_string(part.Offset.X) + " " + std::to_string(part.Offset.Y),
                                   DeltaTime(groundStaysMs),
                                   [this, place = OnSurface(part.Offset)] { surface->OnTryChange(place, false); });
@@ -65,10 +69,8 @@ void KitView::OnInit() {
                                   [this] { Game().Board().Destroy(Observer()); });
     });
     if (const auto* selection = Game().Board().Observer().GetComponent<ISelectionBoardComponent>())
-        events += selection->Tapped.Subscribe([this](Puzzle::CellPosition cell) {
-            for (const Piece& at : pieces)
-                if (CellPosition() + at.Place == cell) at.Art->LaunchAnimation(AnimationMode::SetTrack, {"tap"});
-        });
+        events +=
+            selection->BeforeTap.Subscribe([this](Puzzle::CellPosition cell) { touched = cell - CellPosition(); });
 }
 
 void KitView::AddPieces() {
@@ -91,6 +93,22 @@ void KitView::AddPieces() {
         ShowHealth(pieces.back(), static_cast<int>(looks.size()));
         surface->OnTryChange(OnSurface(place), true);
     }
+    AddFillers();
+}
+
+void KitView::AddFillers() {
+    if (!filler) return;
+    const auto has = [this](CellOffset place) {
+        return std::ranges::find(pieces, place, &Piece::Place) != pieces.end();
+    };
+    for (const Piece& at : pieces) {
+        const CellOffset place = at.Place;
+        if (!has(place + CellOffset{1, 0}) || !has(place + CellOffset{0, 1}) || !has(place + CellOffset{1, 1}))
+            continue;
+        Engine::SceneObject& object = Context().ObjectPool().GetObject(*filler, art->Object());
+        object.SetLocalPosition(at.Object->LocalPosition() + Vector3(0.5f, 0.5f));
+        fillers.push_back({place, &object, nullptr});
+    }
 }
 
 void KitView::OnBeforeDestroy() {
@@ -100,6 +118,8 @@ void KitView::OnBeforeDestroy() {
         DestroyWithPool(*at.Object);
     }
     pieces.clear();
+    for (const Piece& at : fillers) DestroyWithPool(*at.Object);
+    fillers.clear();
     art->CleanState();
     CellObjectView::OnBeforeDestroy();
 }
@@ -122,8 +142,13 @@ Vector3 KitView::GoalPlace() const { return ToVector(lastBroken); }
 
 void KitView::Tap() {
     ShakeInPlace(tapShake);
-    for (const Piece& at : pieces) PlayAt(at.Place, tapFx);
-    PlayOwn("Tap");
+    for (const Piece& at : pieces) {
+        PlayAt(at.Place, tapFx);
+        if (at.Place == touched) at.Art->LaunchAnimation(AnimationMode::SetTrack, {"tap"});
+    }
+    const auto& parts = static_cast<const IKit&>(Observer()).Parts();
+    const auto part = std::ranges::find(parts, touched, &IKit::Part::Offset);
+    PlayOwn("Tap " + std::to_string(part == parts.end() ? 0 : part->Health));
 }
 
 bool KitView::SmartDestroy() {

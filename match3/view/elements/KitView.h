@@ -34,6 +34,7 @@ private:
     };
 
     void AddPieces();
+    void AddFillers();
     Puzzle::CellPosition OnSurface(CellOffset place) const { return {place.X - low.X, place.Y - low.Y}; }
     Piece& At(CellOffset place);
     void ShowHealth(const Piece& at, int health);
@@ -43,6 +44,7 @@ private:
     Engine::Ref<TilemapController> surface;
     Engine::Ref<MeshClipAnimator> art;                    // of the whole; the pieces come below it
     Engine::Ref<Engine::SceneObject> piece;               // how one is built
+    Engine::Ref<Engine::SceneObject> filler;              // lies where the corners of four meet; may be empty
     std::vector<std::shared_ptr<Engine::Sprite>> looks;   // of a piece by its health, from 0
     std::vector<std::shared_ptr<Engine::Sprite>> cracked; // other looks of one that is whole
     float crackedShare = 0.5f;                            // of the pieces that have one of these
@@ -54,8 +56,9 @@ private:
     BoardShakeData tapShake{Base::Curve({{0, 0.05f}, {0.3f, 0}}), 26, 0, false};
 
     std::vector<Piece> pieces;
-    CellOffset low; // the lower left corner
-    CellOffset lastBroken;
+    std::vector<Piece> fillers; // at the lower left of their pieces
+    CellOffset low;             // the lower left corner
+    CellOffset lastBroken, touched;
     Base::Connections events;
 };
 

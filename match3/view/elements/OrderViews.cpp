@@ -29,13 +29,15 @@ void OrderView::OnInit() {
         flights[i].durationRate += deltaDurationRate * static_cast<float>(i);
     inFlight = announced = 0;
     ShowLeft(Ordering().CurrentCount());
+    if (!skins.empty()) Picture().sprite = skins[static_cast<std::size_t>(WantedColor().value_or(0)) % skins.size()];
+}
 
+std::optional<int> OrderView::WantedColor() const {
     const auto& goal = Ordering().Order().Goal;
-    const auto color = goal && !goal->CellObjectDatas().empty()
-                           ? goal->CellObjectDatas().front()->TryGetComponent<ColorCellObjectComponentData>()
-                           : nullptr;
-    const int id = color ? color->Color.ColorId() : -1;
-    if (!skins.empty()) Picture().sprite = skins[id >= 0 ? static_cast<std::size_t>(id) % skins.size() : 0];
+    if (!goal || goal->CellObjectDatas().empty()) return std::nullopt;
+    const auto color = goal->CellObjectDatas().front()->TryGetComponent<ColorCellObjectComponentData>();
+    if (!color || color->Color.IsColorless()) return std::nullopt;
+    return color->Color.ColorId();
 }
 
 const CollectTransformAnimationFactory* OrderView::GetOverrideAnimationFactory() const {

@@ -31,6 +31,8 @@ protected:
     const IOrderingElement& Ordering() const;
     int Left() const { return left; }
     bool ExpectsMore() const { return inFlight > 0; }
+    /// Of the pieces that it takes; none when that does not matter.
+    std::optional<int> WantedColor() const;
     /// Where the piece comes down that sets off now.
     virtual Engine::SceneObject& Landing() const { return *landing; }
     void ShowLeft(int count);

@@ -12,6 +12,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace Puzzle::Match3 {
 
@@ -46,7 +47,9 @@ void FeedbackTable::Describe(Base::Fields& f) {
 
 LevelFeedback::LevelFeedback(Modules::Sound::SoundManager& sounds, std::shared_ptr<const FeedbackTable> newTable)
     : sounds(sounds), table(newTable ? std::move(newTable) : std::make_shared<FeedbackTable>()) {
-    pressed = App().ui.Pressed.Subscribe([this](auto&) { Play("ButtonTap"); });
+    pressed = App().ui.Pressed.Subscribe([this](auto&) {
+        if (const auto found = table->moments.find("ButtonTap"); found != table->moments.end()) Play(found->second);
+    });
     release = App().scenes.routines.Start([this]() -> Engine::Routine {
         for (;;) {
             co_await Engine::NextFrame();
@@ -67,7 +70,7 @@ LevelFeedback::~LevelFeedback() {
 void LevelFeedback::SetVibrationOn(bool value) { App().haptics.SetOn(value); }
 
 void LevelFeedback::Play(std::string_view moment) {
-    if (const auto found = table->moments.find(moment); found != table->moments.end()) Play(found->second);
+    if (const auto found = table->moments.find(moment); found != table->moments.end()) PlayOfLevel(found->second);
 }
 
 void LevelFeedback::Play(const EntityTypeId& kind, std::string_view moment) {
@@ -75,34 +78,48 @@ void LevelFeedback::Play(const EntityTypeId& kind, std::string_view moment) {
     if (piece == table->pieces.end()) return;
     auto found = piece->second.find(moment);
     if (found == piece->second.end()) found = piece->second.find(moment.substr(0, moment.find(' ')));
-    if (found != piece->second.end()) Play(found->second);
+    if (found != piece->second.end()) PlayOfLevel(found->second);
 }
 
-void LevelFeedback::Play(const FeedbackMoment& moment) {
+void LevelFeedback::PlayOfLevel(const FeedbackMoment& moment) {
+    std::erase_if(ofLevel, [](const auto& sound) { return !sound; });
+    if (const auto sound = Play(moment)) ofLevel.push_back(sound);
+}
+
+void LevelFeedback::EndEffects() {
+    constexpr float Seconds = 0.15f;
+    for (const auto& sound : std::exchange(ofLevel, {}))
+        if (sound) sounds.StopWithFade(sound, Seconds);
+    vibration.Stop();
+}
+
+Modules::Sound::SoundHandle LevelFeedback::Play(const FeedbackMoment& moment) {
     if (moment.music == MusicCue::Begins) StartMusic();
     // The music ends for the sake of a sound; where that isn't heard, it stays.
     if (moment.music == MusicCue::Ends && sounds.IsSoundEnabled()) EndMusic(EndDelay);
-    PlaySound(moment);
-    if (!moment.vibration.empty()) App().scenes.routines.Start([steps = moment.vibration] { return Vibrate(steps); });
+    if (!moment.vibration.empty())
+        vibration = App().scenes.routines.Start([steps = moment.vibration] { return Vibrate(steps); });
+    return PlaySound(moment);
 }
 
-void LevelFeedback::PlaySound(const FeedbackMoment& moment) {
+Modules::Sound::SoundHandle LevelFeedback::PlaySound(const FeedbackMoment& moment) {
     const std::size_t count = moment.rises ? CountUp(moment) : 0;
     const SoundStep* step = FindStep(moment, count);
     const auto& pitches = moment.pitches;
     const float pitch =
         moment.rises && !pitches.empty() ? pitches[std::min(count, pitches.size() - 1)] : App().random.Pick(pitches);
     const auto clip = App().random.Pick(step ? step->sounds : moment.sounds);
-    if (!clip || !MayPlay(*clip)) return;
+    if (!clip || !MayPlay(*clip)) return {};
     const auto config = std::make_shared<SoundConfig>(clip);
     config->Override(&SoundProperties::outputGroup, moment.channel);
     config->Override(&SoundProperties::volume, moment.volume * (step ? step->volume : 1));
     config->Override(&SoundProperties::pitch, std::exp2(pitch / 12));
-    sounds.Play(config);
-    if (!sounds.IsSoundEnabled() || moment.ducksMusic <= ducked) return;
+    const auto played = sounds.Play(config);
+    if (!sounds.IsSoundEnabled() || moment.ducksMusic <= ducked) return played;
     duckedAtFirst = moment.ducksMusic;
     released = 0;
     SetDucked(moment.ducksMusic);
+    return played;
 }
 
 /// Forty pieces that land are heard as a few.
@@ -120,7 +137,7 @@ bool LevelFeedback::MayPlay(const Engine::SoundClip& clip) {
 const SoundStep* LevelFeedback::FindStep(const FeedbackMoment& moment, std::size_t count) {
     std::size_t total = 0;
     for (const SoundStep& step : moment.queue)
-        if ((total += static_cast<std::size_t>(step.countBeforeSwitch)) > count) return &step;
+        if ((total += static_cast<std::size_t>(step.countBeforeSwitch)) >= count) return &step;
     return moment.queue.empty() ? nullptr : &moment.queue.back();
 }
 

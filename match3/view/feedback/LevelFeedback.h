@@ -25,6 +25,9 @@ public:
     void Play(std::string_view moment) override;
     void Play(const EntityTypeId& kind, std::string_view moment) override;
 
+    /// All that a level has let off falls silent. The music goes on.
+    void EndEffects();
+
     /// The player's switches.
     void SetEffectsOn(bool value) { sounds.SetSoundEnabled(value); }
     void SetMusicOn(bool value) { sounds.SetMusicEnabled(value); }
@@ -40,8 +43,9 @@ private:
         std::size_t count = 0;
     };
 
-    void Play(const FeedbackMoment& moment);
-    void PlaySound(const FeedbackMoment& moment);
+    Modules::Sound::SoundHandle Play(const FeedbackMoment& moment);
+    Modules::Sound::SoundHandle PlaySound(const FeedbackMoment& moment);
+    void PlayOfLevel(const FeedbackMoment& moment);
     bool MayPlay(const Engine::SoundClip& clip);
     std::size_t CountUp(const FeedbackMoment& moment);
     static const SoundStep* FindStep(const FeedbackMoment& moment, std::size_t count);
@@ -53,6 +57,8 @@ private:
     const std::shared_ptr<const FeedbackTable> table;
     std::map<const Engine::SoundClip*, std::vector<double>> startTimes; // of those that may still be heard
     std::map<const FeedbackMoment*, Rising> rising;
+    std::vector<Modules::Sound::SoundHandle> ofLevel; // what is heard of it
+    Engine::RoutineHandle vibration;
     Modules::Sound::SoundHandle music;
     const Engine::SoundClip* theme = nullptr; // that it plays
     float ducked = 0;                         // the share that is missing of the music

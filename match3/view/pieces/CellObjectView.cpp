@@ -63,7 +63,7 @@ void CellObjectView::OnInit() {
     ActionScheduler.Clear();
     Animator.CancelAllAnimations();
     ShadowAnimator.CancelAllAnimations();
-    Colors.Begin(Object());
+    Colors.Begin(renderers);
     shakeKeys.clear();
     spawnPose = nullptr;
     Sorter.Reset();
@@ -230,6 +230,7 @@ void CellObjectView::Spawn() {
     spawnPose = std::make_shared<ConstTransformAnimation>(TransformPose{.scale = Vector3::Zero});
     Animator.AddAnimation("OnSpawn", RootLayer, spawnPose, {.endless = true});
     Colors.SetAlpha(0);
+    OnSpawn();
 }
 
 void CellObjectView::PreGameSpawn() { Animator.AddAnimation("appear", RootLayer, Defaults().boosterSpawn); }

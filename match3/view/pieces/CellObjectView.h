@@ -104,6 +104,8 @@ protected:
 
     /// While something covers it, the piece is not drawn.
     virtual bool CanHideView() const { return false; }
+    /// It has come onto the board.
+    virtual void OnSpawn() {}
     /// It is at rest again after a fall.
     virtual void GravityFallFinish() {}
     /// Counts for what lies in front, where its kind has a use for it.

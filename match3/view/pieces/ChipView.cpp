@@ -32,7 +32,7 @@ void ChipView::Skin::Describe(Base::Fields& f) {
 void ChipView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
     f("skins", skins)("uncoloredSkin", uncoloredSkin)("art", art)("sprite", sprite);
-    f("lastMovesGlow", lastMovesGlow)("ticket", ticket);
+    f("lastMovesGlow", lastMovesGlow)("ticket", ticket)("spawnClip", spawnClip);
     f("removedVfxDelayMs", removedVfxDelayMs)("mergingTimeMs", mergingTimeMs);
     f("delayBonusMergeForCollectMs", delayBonusMergeForCollectMs)("mergesOnItsWay", mergesOnItsWay);
 }
@@ -96,6 +96,12 @@ void ChipView::FollowTicket() {
     if (!ticket || !own) return;
     ticket->SetActive(own->IsActive());
     events += own->Activated.Subscribe([this] { ticket->SetActive(true); });
+}
+
+void ChipView::OnSpawn() {
+    if (spawnClip.empty() || Observer().IsDead()) return;
+    Play(AnimationMode::SetTrack, spawnClip.c_str());
+    Play(AnimationMode::SetNextTrack, "idle");
 }
 
 void ChipView::Tap() {

@@ -55,6 +55,7 @@ protected:
     void OnUpdate(DeltaTime dTime) override;
     void OnBeforeDestroy() override;
     void CancelSwapAnimation() override;
+    void OnSpawn() override;
     bool CanHideView() const override { return true; }
     virtual void OnDied();
 
@@ -91,6 +92,7 @@ private:
     Engine::Ref<Engine::SpriteRenderer> sprite;
     Engine::Ref<Engine::SceneObject> lastMovesGlow; // shown when few moves are left; may be empty
     Engine::Ref<Engine::SceneObject> ticket;        // of the tournament; may be empty
+    std::string spawnClip;                          // when it comes onto the board; may be empty
     int removedVfxDelayMs = 100;
     int mergingTimeMs = 150, delayBonusMergeForCollectMs = 50;
     bool mergesOnItsWay = true; // to a goal that collects it; or it flies there at once

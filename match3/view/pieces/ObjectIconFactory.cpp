@@ -5,7 +5,10 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/SpriteRenderer.h"
 #include "match3/rules/blockers/Boxes.h"
+#include "match3/rules/blockers/Breakables.h"
+#include "match3/rules/blockers/Tiles.h"
 #include "match3/rules/elements/ColorComponent.h"
+#include "match3/rules/pieces/Rocket.h"
 #include "puzzle/data/CellObjectGroupData.h"
 
 #include <algorithm>
@@ -17,9 +20,15 @@ namespace {
 
 constexpr std::pair<std::string_view, const char*> ownIcons[] = {{"ColorlessBomb", "boosters/Bomb"},
                                                                  {"ColorlessSeeker", "boosters/Seeker"},
-                                                                 {"ColorlessRocket", "boosters/Rocket"},
                                                                  {"ColorLightning", "boosters/ColorBall"},
                                                                  {"UserActionToken", "ui/Moves"}};
+
+/// What wears away has a picture for each layer.
+template <class TData>
+void AddLayers(std::string& name, const IEntityData& data, int most) {
+    const auto* layered = dynamic_cast<const TData*>(&data);
+    if (layered && layered->Health > 1) name += std::to_string(std::min<int>(layered->Health, most));
+}
 
 std::string NameOf(Color color) { return std::string(Base::NameOf(static_cast<ColorEnum>(color.ColorId()))); }
 
@@ -29,6 +38,13 @@ std::shared_ptr<Engine::Sprite> ObjectIconFactory::ConstructIcon(const IEntityDa
     for (auto& [piece, icon] : ownIcons)
         if (data.TypeId() == piece) return Engine::App().content.Load<Engine::Sprite>(icon);
     std::string name = "match3/" + std::string(data.TypeId());
+    if (data.TypeId() == "Nut2") name = "match3/Nut"; // the same with a shell less
+    AddLayers<TileCellObjectData>(name, data, 2);
+    AddLayers<NutCellObjectData>(name, data, 3);
+    AddLayers<Nut2CellObjectData>(name, data, 2);
+    if (const auto* rocket = dynamic_cast<const ColorlessRocketCellObjectData*>(&data))
+        name = rocket->Direction == ColorlessRocketCellObjectDirection::Vertical ? "match3/RocketUpright"
+                                                                                 : "match3/Rocket";
     if (const auto* box = dynamic_cast<const ColorBoxCellObjectData*>(&data); box && !box->Color.IsColorless())
         return Engine::App().content.Load<Engine::Sprite>(name + NameOf(box->Color) + "1");
     if (const auto* object = dynamic_cast<const ICellObjectData*>(&data))

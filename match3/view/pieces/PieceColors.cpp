@@ -1,16 +1,24 @@
 #include "match3/view/pieces/PieceColors.h"
 
+#include "engine/drawing/ShaderValues.h"
 #include "engine/drawing/SpriteRenderer.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/CanvasGroup.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Puzzle::Match3 {
 
-void PieceColors::Begin(const Engine::SceneObject& root) {
+void PieceColors::Begin(const std::vector<Engine::Renderer*>& renderers) {
     parts.clear();
-    for (auto* sprite : root.GetAllBelow<Engine::SpriteRenderer>(Engine::Inactive::Too))
-        parts.push_back({sprite, sprite->color});
+    rest.clear();
+    for (auto* renderer : renderers)
+        if (auto* sprite = dynamic_cast<Engine::SpriteRenderer*>(renderer))
+            parts.push_back({sprite, sprite->color});
+        else
+            rest.emplace_back(renderer);
 }
 
 void PieceColors::AddAnimation(std::string_view name, std::shared_ptr<const ColorAnimation> animation) {
@@ -28,8 +36,18 @@ void PieceColors::CancelAllAnimations() {
 }
 
 void PieceColors::SetAlpha(float newAlpha) {
-    alpha = newAlpha;
+    if (std::exchange(alpha, newAlpha) != newAlpha) FadeRest();
     Show();
+}
+
+void PieceColors::FadeRest() const {
+    for (const auto& renderer : rest) {
+        if (!renderer) continue;
+        if (dynamic_cast<Engine::Canvas*>(renderer.Get()))
+            renderer->Object().GetOrAdd<Engine::CanvasGroup>().SetAlpha(alpha);
+        else
+            renderer->OwnValues().SetColor("_Color", Base::Color::White.WithAlpha(alpha));
+    }
 }
 
 void PieceColors::Update(DeltaTime dTime) {

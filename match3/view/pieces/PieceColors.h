@@ -9,7 +9,7 @@
 #include <vector>
 
 namespace Engine {
-class SceneObject;
+class Renderer;
 class SpriteRenderer;
 } // namespace Engine
 
@@ -24,8 +24,8 @@ struct ColorAnimation {
 /// The colours of a piece's sprites, with animations by name. What is over leaves the colours as they were.
 class PieceColors {
 public:
-    /// Takes over the sprites of a tree with the colours that they have now.
-    void Begin(const Engine::SceneObject& root);
+    /// Takes over a piece with the colours that it has now.
+    void Begin(const std::vector<Engine::Renderer*>& renderers);
 
     void AddAnimation(std::string_view name, std::shared_ptr<const ColorAnimation> animation);
     void CancelAnimation(std::string_view name);
@@ -46,8 +46,10 @@ private:
         Time time;
     };
     void Show();
+    void FadeRest() const;
 
     std::vector<Part> parts;
+    std::vector<Engine::Ref<Engine::Renderer>> rest; // particles, surfaces and texts, which only fade with the piece
     std::vector<Playing> playing;
     float alpha = 1;
 };

@@ -29,7 +29,9 @@
 #include "match3/view/elements/NotificationViews.h"
 #include "match3/view/elements/OrderViews.h"
 #include "match3/view/elements/PortalView.h"
+#include "match3/view/elements/PuzzlePieceView.h"
 #include "match3/view/elements/RosePath.h"
+#include "match3/view/elements/ScrollBottleView.h"
 #include "match3/view/elements/ShootingRangeBoardView.h"
 #include "match3/view/elements/SlotMachineView.h"
 #include "match3/view/elements/StateBasedCellObjectView.h"
@@ -50,10 +52,11 @@ void RegisterPieces(Engine::Content& content) {
     content.components.Add<CurtainView, GrowingIceView, IceView, IronChainView, TileView>();
     content.components
         .Add<FilledBoxView, ColorBarView, ClockWithBirdView, BirdHouseView, KitView, GoalPieceView, RosePath>();
-    content.components.Add<Artifact2x2View, ReceivedPieceView, JumpingFrogView, ArtifactReceiverView, SlotMachineView,
-                           TeslaCoilView, ConveyorView, ConveyorParcelView, DrillView, BasketballFieldView,
-                           TreasureMapView, PortalView, NotificationView, PvpNotificationView>();
-    content.configs.Add<ZLayerSettings>().Add<DefaultAnimations>();
+    content.components
+        .Add<Artifact2x2View, ReceivedPieceView, JumpingFrogView, ArtifactReceiverView, SlotMachineView, TeslaCoilView,
+             ConveyorView, ConveyorParcelView, DrillView, BasketballFieldView, TreasureMapView, PuzzlePieceView,
+             ScrollBottleView, PortalView, NotificationView, PvpNotificationView>();
+    content.configs.Add<ZLayerSettings>().Add<DefaultAnimations>().Add<TreasureMapConfig>();
 }
 
 } // namespace Puzzle::Match3

@@ -59,12 +59,22 @@ public:
     /// Destroys what waits in the pool, but for copies of these templates and of what comes along with them.
     void DestroyCache(const std::vector<std::int32_t>& kept);
     void ClearPrewarmQueue() { prewarming.ClearQueue(); }
+    /// Behind a cover there is time for more of them in a frame. False when none is missing any more.
+    bool PrewarmNow(int count) {
+        while (count > 0 && !prewarming.IsDone()) count = prewarming.Update(*this, count);
+        return !prewarming.IsDone();
+    }
 
     /// Takes served by the pool, and copies that had to be made for one.
     int StatInstPool = 0, StatInstNonePool = 0;
+    /// By how much more were made than served, in percent of their middle.
+    float StatDiff() const {
+        const auto served = static_cast<float>(StatInstPool), made = static_cast<float>(StatInstNonePool);
+        return served + made > 0 ? (made - served) / ((served + made) * 0.5f) * 100 : 0;
+    }
 
 protected:
-    void Update() override { prewarming.Update(*this); }
+    void Update() override { prewarming.Update(*this, PrewarmSystem::PrewarmPerFrame); }
 
 private:
     PoolObject& Make(const Engine::SceneObject& prefab);

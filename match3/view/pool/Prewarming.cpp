@@ -68,9 +68,9 @@ void PrewarmSystem::ClearQueue() {
     groupStart = next = 0;
 }
 
-void PrewarmSystem::Update(ObjectPool& pool) {
-    int budget = PrewarmPerFrame - std::exchange(buildThisFrame, 0);
-    if (queue.empty()) return;
+int PrewarmSystem::Update(ObjectPool& pool, int budget) {
+    budget -= std::exchange(buildThisFrame, 0);
+    if (queue.empty()) return budget;
     int level = queue[groupStart].priority;
     for (; budget > 0 && next < queue.size(); ++next) {
         WarmingObject& object = queue[next];
@@ -86,6 +86,7 @@ void PrewarmSystem::Update(ObjectPool& pool) {
     }
     if (next >= queue.size() || queue[next].priority < level) next = groupStart;
     if (std::erase_if(queue, [](const WarmingObject& object) { return object.count <= 0; })) groupStart = next = 0;
+    return budget;
 }
 
 } // namespace Puzzle::Match3

@@ -49,7 +49,9 @@ public:
     void IncBuildThisFrameCounter() { ++buildThisFrame; }
     void RemoveWarmingObjects(const std::vector<std::int32_t>& prefabIds);
     void ClearQueue();
-    void Update(ObjectPool& pool);
+    /// Makes at most so many, and of each kind one at a time. Answers how many more it could have made.
+    int Update(ObjectPool& pool, int budget);
+    bool IsDone() const { return queue.empty(); }
 
 private:
     struct WarmingObject {

@@ -46,9 +46,10 @@ struct ReplayTest : testing::Test {
     }
 };
 
-/// Also when the rules have other settings by then.
+/// Also by rules of its own, and when those have other settings by then.
 TEST_F(ReplayTest, AGameIsPlayedAgainAsItWas) {
-    const auto settings = RulesFactory::LoadSettings(app.content);
+    const auto settings = std::make_shared<RulesSettings>();
+    settings->SwapTime *= 3;
     Game game(ConstructRules(settings), Level());
     DeveloperTools tools(folder);
     const auto controller = tools.ControllerOf(game, "main/0012.bytes");
@@ -67,7 +68,7 @@ TEST_F(ReplayTest, AGameIsPlayedAgainAsItWas) {
     const auto replay = kept[0].Read();
     ASSERT_TRUE(replay && replay->CanBePlayed());
     EXPECT_EQ(replay->ReplayMeta->OriginalLevelId, "main/0012.bytes");
-    const_cast<RulesSettings&>(*settings).SwapTime *= 2;
+    settings->SwapTime *= 2;
     Game again(Replays::RulesOf(*replay), replay->LevelData, {.RandomSeed = replay->ReplayHistory->Seed});
     Replays::ReplayPlayer player(replay->ReplayHistory, again);
     player.Tick(DeltaTime(30));

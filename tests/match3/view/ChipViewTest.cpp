@@ -94,7 +94,7 @@ TEST_F(ChipViewTest, ColorsChangeForAWhile) {
     auto& shadow = piece.AddChild("Shadow").Add<Engine::SpriteRenderer>();
     shadow.color = {0, 0, 0, 0.5f};
     PieceColors colors;
-    colors.Begin(piece);
+    colors.Begin(piece.GetAllBelow<Engine::Renderer>(Engine::Inactive::Too));
     const auto redden = std::make_shared<ColorAnimation>(ColorAnimation{{}, "Body"});
     redden->settings.g = redden->settings.b = {Base::Curve({{0, 1}, {1, 0}}), true};
     colors.AddAnimation("redden", redden);

@@ -111,6 +111,23 @@ TEST_F(FeedbackTest, CascadesRiseInPitchUntilThereIsAPause) {
     EXPECT_THAT(heard, ElementsAre(1, 2, 2, 4, 4, 4, 1)) << "the third came too soon";
 }
 
+TEST_F(FeedbackTest, ARowOfSoundsGoesOnPartByPart) {
+    const auto table = ShippedTable();
+    auto& moment = table->moments["Row"];
+    moment.rises = true;
+    for (auto& [clip, count] : {std::pair("Tap", 2), std::pair("Pop", 3), std::pair("Land", 1)})
+        moment.queue.push_back({{app.content.Load<Engine::SoundClip>(std::string("match3/") + clip)}, 1, count});
+    LevelFeedback feedback(*sounds, table);
+    std::string heard;
+    for (int i = 0; i < 8; ++i) {
+        feedback.Play("Row");
+        heard += Playing().back()->clip->Name()[0];
+        sounds->StopAll();
+        app.RunFrame(0.3);
+    }
+    EXPECT_EQ(heard, "TTTPPPLL");
+}
+
 TEST_F(FeedbackTest, AHitSoundsLikeTheHealthThatIsLeft) {
     const auto table = ShippedTable();
     table->pieces["Chip"]["Damage"].vibration = {{Haptic::Light}};

@@ -51,7 +51,7 @@ struct Film : ElementsOnScreen {
 TEST_F(Film, IsShot) {
     const char* file = std::getenv("FILM");
     if (!file) GTEST_SKIP();
-    Engine::Window window(app, {.hidden = true});
+    Engine::Window window(app, {.width = 562, .height = 1218, .hidden = true});
     const std::vector<std::string> parts = Base::Split(*Engine::Files::Read(file), "---\n");
     Open(parts.at(0));
     game->Board().StartGameplay();

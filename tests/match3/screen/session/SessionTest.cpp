@@ -7,6 +7,8 @@
 #include "engine/input/EventDispatcher.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Scenes.h"
+#include "engine/sound/SoundClip.h"
+#include "engine/sound/SoundSource.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/window/Window.h"
@@ -110,6 +112,26 @@ struct SessionTest : testing::Test, IFeatureRepository {
         host.SetEventObjects({std::make_shared<ChipCellObjectData>(ColorEnum::Red)});
         host.SetPvpActiveEvent(true);
         host.SetIsEnableVantorre(true);
+    }
+    /// The names of all that can be seen, in their order.
+    std::vector<std::string> Living() const {
+        std::vector<std::string> names;
+        for (auto& scene : app.scenes.All())
+            for (auto& root : scene->Roots())
+                root->Walk(Engine::Inactive::LeaveOut,
+                           [&](auto& object) { return names.push_back(object.Name()), false; });
+        std::ranges::sort(names);
+        return names;
+    }
+    /// As somebody does who never thinks.
+    void PlayOn(double seconds) {
+        auto& session = dynamic_cast<Match3GameSession&>(*sessions.CurrentGame());
+        SeededPlayer player(const_cast<Game&>(*session.GetGame()), 3);
+        const auto& state = *session.GetGame()->Board().GetComponent<IGameStateBoardComponent>();
+        for (double time = 0; time < seconds && state.IsPlaying(); time += 0.025) {
+            if (auto command = player.Decide()) session.Action(std::move(command));
+            app.RunFrame(0.025);
+        }
     }
     /// Ends the present level, and waits for the window that says so.
     void End(bool isWon) {
@@ -333,6 +355,27 @@ TEST_F(SessionTest, ABankPaysWhatWasInItWhenTheLevelBegan) {
     EXPECT_GE(host.Money(), reward.Money + coins);
 }
 
+TEST_F(SessionTest, ARestartLeavesNothingOfTheOldGame) {
+    sounds.SetSoundEnabled(true);
+    Launch();
+    const std::vector<std::string> fresh = Living();
+    PlayOn(7);
+    auto& board = const_cast<Game&>(*sessions.CurrentGame()->GetGame()).Board();
+    for (Cell& cell : board.AllCells()) Hit(&cell, Damage(board.Game(), DamageType::Explosion, 1));
+    Wait(0.1); // everything bursts, flies and is heard
+    EXPECT_NE(Living(), fresh);
+    EXPECT_GT(sounds.ActiveCount(), 2u);
+
+    sessions.LaunchGame(std::make_shared<Match3GameSessionData>(host.CurrentLevelData().LevelUid));
+    Wait(0.3);
+    for (auto* sound : app.scenes.FindAll<Engine::SoundSource>()) {
+        const std::string name = sound->IsPlaying() && !sound->loop ? sound->clip->Name() : "";
+        EXPECT_TRUE(name.empty() || name == "LevelStart" || name == "GoalsShow") << name << " is of the old one";
+    }
+    Wait(3.7);
+    EXPECT_EQ(Living(), fresh);
+}
+
 /// Pictures of a level, for whoever changes how it looks: LEVEL names it, or is a file with the text of one; PICTURES
 /// is the folder for them, and ACTS says what happens there: "end" plays on to the end of the level, "play SECONDS",
 /// "wait SECONDS", "press BUTTON", "select BOOSTER", "tap X Y", "swipe X1 Y1 X2 Y2", "hit X Y", "picture". With EVENTS,
@@ -349,24 +392,16 @@ TEST_F(SessionTest, Pictures) {
     sessions.LaunchGame(started);
     if (!std::getenv("EVENTS")) Wait(4);
     auto& session = dynamic_cast<Match3GameSession&>(*sessions.CurrentGame());
-    const auto& state = *session.GetGame()->Board().GetComponent<IGameStateBoardComponent>();
-    SeededPlayer player(const_cast<Game&>(*session.GetGame()), 3);
     int pictures = 0;
     std::istringstream words(acts);
     for (std::string act; words >> act;) {
         std::string name;
         double seconds = 0;
         CellPosition cell, to;
-        const auto play = [&](double length) {
-            for (double time = 0; time < length && state.IsPlaying(); time += 0.025) {
-                if (auto command = player.Decide()) session.Action(std::move(command));
-                app.RunFrame(0.025);
-            }
-        };
         if (act == "end") {
-            play(2'500);
+            PlayOn(2'500);
         } else if (act == "play" && words >> seconds) {
-            play(seconds);
+            PlayOn(seconds);
         } else if (act == "wait" && words >> seconds) {
             Wait(seconds);
         } else if (act == "press" && words >> name) {

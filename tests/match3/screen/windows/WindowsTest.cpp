@@ -1,5 +1,6 @@
 #include "engine/content/Config.h"
 #include "engine/content/Content.h"
+#include "engine/content/JsonFields.h"
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/GraphicsDevice.h"
 #include "engine/drawing/PictureFile.h"
@@ -25,6 +26,7 @@
 #include "match3/screen/host/MetaGame.h"
 #include "match3/screen/windows/RegisterWindows.h"
 #include "match3/screen/windows/SettingsItemView.h"
+#include "match3/screen/windows/TextGlyphAnimation.h"
 #include "match3/screen/windows/UIConfig.h"
 #include "match3/screen/windows/UIWindowSorter.h"
 #include "match3/screen/windows/WindowControls.h"
@@ -132,6 +134,28 @@ TEST_F(Windows, AreMadeOnceAndStandInTheirOrder) {
     EXPECT_FALSE(factory.Construct<IQuitWindowControl>(Match3UIWindowKeys::VictoryWindow));
     EXPECT_EQ(UIWindowOrderCollection::GetOrder(Match3UIWindowKeys::Tooltip), 100);
     EXPECT_EQ(UIWindowOrderCollection::GetOrder("unknown"), 0);
+}
+
+TEST_F(Windows, LettersComeOneByOneAndStandOnTheirArc) {
+    auto& text = Engine::AddChild<Text>(canvas.Object(), "Letters", {900, 200});
+    text.SetText("HHHHH");
+    auto& letters = text.Object().Add<TextGlyphAnimation>();
+    const auto read = Engine::FromJsonText(R"({
+        "showInterval": 0.2, "show": {"alpha": [[0, 0], [0.1, 1]]}, "hide": {"scale": [[0, 1], [0.1, 0]]},
+        "hideInterval": 0, "arc": {"radius": 1000, "arcDegrees": 90, "maxDegreesPerLetter": 4}
+    })",
+                                           letters);
+    ASSERT_TRUE(read);
+    app.RunFrame(0.25);
+    EXPECT_EQ(text.PoseOf(0).alpha, 1);
+    EXPECT_NEAR(text.PoseOf(1).alpha, 0.5f, 0.2f);
+    EXPECT_EQ(text.PoseOf(2).alpha, 0);
+    EXPECT_NEAR(text.PoseOf(0).rotation, 8, 1) << "20 degrees for all five";
+    EXPECT_NEAR(text.PoseOf(2).rotation, 0, 0.1f);
+    EXPECT_LT(text.PoseOf(4).offset.y, text.PoseOf(2).offset.y - 5);
+    letters.Hide();
+    Play(0.3);
+    EXPECT_EQ(text.PoseOf(0).scale.x, 0);
 }
 
 TEST_F(Windows, ThoseOfTheHostComeFirst) {

@@ -1,0 +1,51 @@
+#include "match3/view/board/AreaRandomizer.h"
+
+#include "engine/drawing/Sprite.h"
+#include "match3/rules/spawning/EmitPreset.h"
+
+#include <algorithm>
+#include <limits>
+
+namespace Puzzle::Match3 {
+
+using Base::Vector2;
+
+void AreaRandomizerSettings::Record::Describe(Base::Fields& f) {
+    f("possibleCounts", possibleCounts)("possibleSprites", possibleSprites);
+}
+
+void AreaRandomizerSettings::Describe(Base::Fields& f) {
+    f("areaMin", AreaMin)("areaMax", AreaMax)("minDistance", MinDistance)("records", SettingsRecords);
+}
+
+void AreaRandomizer::RandomizeArea(std::vector<AreaRandomizerData>& list, const Chance& chance) const {
+    constexpr int GeneratePositionAttempts = 5;
+    const auto pick = [&](const auto& items) {
+        std::vector<decltype(items.data())> rows;
+        for (const auto& item : items) rows.push_back(&item);
+        return RandomWithWeight(rows, chance());
+    };
+    const auto share = [&] {
+        return static_cast<float>(chance()) / static_cast<float>(std::numeric_limits<std::int32_t>::max());
+    };
+    const auto isFree = [&](Vector2 place) {
+        return std::ranges::all_of(
+            list, [&](const auto& other) { return (other.Position - place).Length() >= settings.MinDistance; });
+    };
+
+    list.clear();
+    for (const auto& record : settings.SettingsRecords) {
+        const auto* count = pick(record.possibleCounts);
+        for (int i = 0; count && i < count->Value; ++i)
+            for (int attempt = 0; attempt < GeneratePositionAttempts; ++attempt) {
+                const float x = Base::Mix(settings.AreaMin.x, settings.AreaMax.x, share());
+                const Vector2 place(x, Base::Mix(settings.AreaMin.y, settings.AreaMax.y, share()));
+                if (!isFree(place)) continue;
+                const auto* sprite = pick(record.possibleSprites);
+                list.push_back({place, sprite ? sprite->Value : nullptr});
+                break;
+            }
+    }
+}
+
+} // namespace Puzzle::Match3

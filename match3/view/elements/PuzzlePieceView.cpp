@@ -1,0 +1,64 @@
+#include "match3/view/elements/PuzzlePieceView.h"
+
+#include "engine/drawing/ShaderValues.h"
+#include "engine/drawing/Sprite.h"
+#include "engine/drawing/SpriteRenderer.h"
+
+#include <algorithm>
+
+namespace Puzzle::Match3 {
+
+using Base::Vector2;
+
+void ShowBehind(Engine::ShaderValues& values, const Engine::Sprite& picture, PicturePart part) {
+    const Vector2 from = picture.TexturePoint(part.from), to = picture.TexturePoint(part.to);
+    values.SetTexture("_Behind", picture.texture);
+    values.SetVector("_Part", {from.x, from.y, to.x, to.y});
+}
+
+void TreasureMapItemConfig::Describe(Base::Fields& f) {
+    f("width", Width)("height", Height)("picture", picture)("widthTexture", WidthTexture);
+    f("heightTexture", HeightTexture)("xOffset", XOffset)("yOffset", YOffset);
+}
+
+const TreasureMapItemConfig* TreasureMapConfig::GetConfig(int width, int height) const {
+    const auto fits = [&](const TreasureMapItemConfig& item) { return item.Width == width && item.Height == height; };
+    const auto found = std::ranges::find_if(puzzles, fits);
+    return found != puzzles.end() ? &*found : puzzles.empty() ? nullptr : &puzzles.front();
+}
+
+/// 0 for the first of a row, 2 for the last and 1 between them.
+static int EdgeClass(int index, int count) { return index <= 0 ? 0 : index < count - 1 ? 1 : 2; }
+
+void PuzzlePieceView::SetupView(const TreasureMapItemConfig& newConfig, CellOffset size, CellOffset newPlace) {
+    config = &newConfig;
+    place = {newPlace.X + config->WidthTexture - size.X, newPlace.Y};
+    shape = static_cast<std::size_t>(EdgeClass(newPlace.X, size.X) + 3 * EdgeClass(newPlace.Y, size.Y));
+    isSetUp = false;
+}
+
+void PuzzlePieceView::CopySetup(const PuzzlePieceView& source) {
+    config = source.config;
+    place = source.place;
+    shape = source.shape;
+    isSetUp = false;
+}
+
+/// Sprites may still be on their way.
+void PuzzlePieceView::LateUpdate() {
+    if (isSetUp || !config || !config->picture || shape >= shapes.size()) return;
+    renderer->sprite = shapes[shape];
+    const Engine::Sprite &picture = *config->picture, &cut = *shapes[shape];
+    if (!picture.texture || !cut.texture) return;
+    isSetUp = true;
+    const Vector2 cell(picture.pixelSize.x / static_cast<float>(config->WidthTexture),
+                       picture.pixelSize.y / static_cast<float>(config->HeightTexture));
+    const Vector2 corner(static_cast<float>(place.X) + config->XOffset - 0.5f,
+                         static_cast<float>(place.Y) + config->YOffset - 0.5f);
+    Engine::ShaderValues& values = renderer->OwnValues();
+    ShowBehind(values, picture, {corner * cell, (corner + Vector2(2, 2)) * cell});
+    const Vector2 from = cut.TexturePoint({}), to = cut.TexturePoint(cut.pixelSize);
+    values.SetVector("_Area", {from.x, from.y, to.x, to.y});
+}
+
+} // namespace Puzzle::Match3
