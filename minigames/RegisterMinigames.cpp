@@ -61,8 +61,9 @@ static void RegisterRepairs(Content& content) {
 }
 
 void RegisterMinigames(Content& content) {
-    content.components.Add<Minigame, MainPanel, HidingPart, ButtonGroup, ContentButton, UIBackgroundListener,
-                           UITutorialWidget, ScreenFit, QualityFPSHelperObject>();
+    content.components.Add<Minigame, MainPanel, UIAnimator, HidingPart, ButtonGroup, ContentButton,
+                           UIBackgroundListener, UITutorialWidget, ScreenFit, QualityFPSHelperObject>();
+    content.configs.Add<UIAnimationSet>("UIAnimationSet");
     RegisterPottery(content);
     RegisterPainting(content);
     RegisterSculpting(content);

@@ -65,7 +65,7 @@ int BouquetAsset::GetCurrentAmountFlowersByIndex(int group) const {
 FlowerAsset& BouquetAsset::NewFlower(int group, int flower) {
     const auto& designs = environment->flowerGroups.at(std::size_t(group)).flowerAssets;
     auto& made = Object().AddChild("Flower").Add<FlowerAsset>();
-    made.Init(designs.at(std::size_t(flower)), settings->stems);
+    made.Init(designs.at(std::size_t(flower)), settings->stems, detail);
     made.GroupIndex = group;
     made.FlowerInGroupIndex = flower;
     return made;
@@ -91,6 +91,7 @@ int BouquetAsset::GetFreeFlowerSlot() const {
 
 void BouquetAsset::Put(FlowerAsset& item, int slot) {
     slots[std::size_t(slot)].item = &item;
+    slots[std::size_t(slot)].itemMovesFrom = Engine::App().clock.Now() + settings->delayBeforeSettingBouquetItem;
     item.Object().SetParent(slots[std::size_t(slot)].object.Get(), Engine::Keep::World);
 }
 
@@ -196,7 +197,7 @@ void BouquetAsset::ShowDecor(int variant) {
     for (std::size_t i = 0; i < slots.size() && !objects.empty(); ++i) {
         if (!slots[i].isDecor) continue;
         auto& twig = Object().AddChild("Twig").Add<FlowerAsset>();
-        twig.Init(objects[next++ % objects.size()], settings->stems);
+        twig.Init(objects[next++ % objects.size()], settings->stems, detail);
         twig.SetOpenness(1);
         twig.SetFoot(isInVase ? FootInVase : FootOfBouquet);
         twig.CurrentState = State::InBouquet;
@@ -219,8 +220,30 @@ void BouquetAsset::ClearPetals() {
         if (effect) effect->StopAndClear(false);
 }
 
+const Transition& BouquetAsset::GetTransition(const std::string& from, const std::string& to) const {
+    static const Transition usual;
+    const auto own = std::ranges::find_if(environment->transitions,
+                                          [&](const Transition& t) { return t.StartVase == from && t.EndVase == to; });
+    return own != environment->transitions.end() ? *own : usual;
+}
+
+void BouquetAsset::UpdateShape() {
+    if (!transition) return;
+    transitionTime += Engine::App().clock.Delta();
+    const float share = transition->course.At(transitionTime);
+    shape = {.Height = Base::Mix(oldShape.Height, newShape.Height, share),
+             .Width = Base::Mix(oldShape.Width, newShape.Width, share),
+             .Rotation = Base::Mix(oldShape.Rotation, newShape.Rotation, share)};
+    if (transitionTime >= transition->course.Duration()) transition = nullptr;
+}
+
 void BouquetAsset::SetVase(const VaseAsset* vase, bool immediately) {
-    shape = vase ? vase->bouquet : BouquetStateParametres();
+    oldShape = shape;
+    newShape = vase ? vase->bouquet : BouquetStateParametres();
+    const std::string next = vase ? vase->id : "";
+    transition = immediately ? nullptr : &GetTransition(std::exchange(vaseId, next), next);
+    transitionTime = 0;
+    if (immediately) shape = newShape;
     isInVase = vase;
     activeExplosions.clear();
     const double now = Engine::App().clock.Now();
@@ -246,7 +269,7 @@ void BouquetAsset::UpdatePositions(float share) {
             slot.object->SetLocalRotation(Base::Slerp(slot.object->LocalRotation(), rotation, share));
             slot.object->SetLocalPosition(Base::Mix(slot.object->LocalPosition(), place, share));
         }
-        if (!slot.item || slot.item->CurrentState == State::Fly) continue;
+        if (!slot.item || slot.item->CurrentState == State::Fly || now < slot.itemMovesFrom) continue;
         Engine::SceneObject& item = slot.item->Object();
         if (item.LocalPosition() == Vector3() && item.LocalRotation() == Base::Quaternion()) continue;
         item.SetLocalPosition(item.LocalPosition() * (1 - glide));
@@ -254,8 +277,21 @@ void BouquetAsset::UpdatePositions(float share) {
     }
 }
 
+void BouquetAsset::KeepUp() {
+    if (std::size_t(detail) < settings->lods.size()) {
+        if (!quality) quality.emplace(settings->lods[std::size_t(detail)]);
+        quality->UpdateSelf(Engine::App().clock.UnscaledDelta());
+        if (!quality->QualityLevelPassed) ++detail, quality.reset();
+    }
+    // One a frame, so that it costs no frames itself.
+    const auto richer = std::ranges::find_if(flowers, [&](const auto& flower) { return flower->Detail() < detail; });
+    if (richer != flowers.end()) (*richer)->SetDetail(detail);
+}
+
 void BouquetAsset::Update() {
     if (!settings) return;
+    KeepUp();
+    UpdateShape();
     GoOnPushing();
     if (ribbon) ribbon->SetActive(GetCurrentAmountAllFlowers() > 0);
     UpdatePositions(Base::Clamp01(settings->speedOfMovingBouquetItems * Engine::App().clock.Delta()));
@@ -338,7 +374,7 @@ void BouquetAsset::ShakePetals(float fast, float chanceMultiplier) {
     auto shaken = flowers;
     random.Shuffle(shaken);
     for (auto& flower : shaken)
-        if (flower->CurrentState != State::Fly) ShowPetal(*flower);
+        if (flower->CurrentState != State::Fly) ShowPetal(*flower, settings->showPetalsParticleStartSpeed);
 }
 
 void BouquetAsset::Sparkle(const FlowerAsset& flower, int count) {
@@ -365,7 +401,7 @@ void BouquetAsset::LetPetalsLie(float turned) {
     }
 }
 
-void BouquetAsset::ShowPetal(FlowerAsset& flower) {
+void BouquetAsset::ShowPetal(FlowerAsset& flower, float speed) {
     const double now = Engine::App().clock.Now();
     const auto free = std::ranges::find_if(petalsFrom, [&](double from) { return now >= from; });
     if (!petals || free == petalsFrom.end()) return;
@@ -373,6 +409,9 @@ void BouquetAsset::ShowPetal(FlowerAsset& flower) {
     petals->Object().SetPosition(flower.BudPosition());
     if (!flower.Design().petals.empty()) petals->colorFrom = petals->colorTo = flower.Design().petals[0].tip;
     petals->Emit(1);
+    if (speed <= 0) return;
+    Vector3& way = petals->Particles().back().velocity;
+    way = way.Normalized() * speed;
 }
 
 } // namespace QuonMinigames::Florist

@@ -14,8 +14,8 @@ struct BouquetSlot {
     Base::Vector3 basePosition;
     Base::Quaternion baseRotation;
     Engine::Ref<FlowerAsset> item;
-    /// Before it moves with a new vase; seconds of the clock.
-    double movesFrom = 0;
+    /// Before it moves with a new vase, and before the item glides to it; seconds of the clock.
+    double movesFrom = 0, itemMovesFrom = 0;
 
     /// A unit along its axis, in the world.
     Base::Vector3 Tip() const;
@@ -66,7 +66,8 @@ public:
     void ShowFallLeafFXOnRotate(Base::Vector2 delta);
     /// It lands with a jolt.
     void ShowFallLeafFXOnLanding() { ShakePetals(settings->lowThreshold.Threshold, 10); }
-    void ShowPetal(FlowerAsset& flower);
+    /// Nothing falls while others of late still do. Without a speed it just drops.
+    void ShowPetal(FlowerAsset& flower, float speed = 0);
 
     void Describe(Base::Fields& f) override {
         f("petals", petals)("petalShadows", petalShadows)("sparks", sparks)("ribbon", ribbon);
@@ -82,7 +83,10 @@ private:
         float time = 0;
     };
 
+    const Transition& GetTransition(const std::string& from, const std::string& to) const;
+    void UpdateShape();
     void UpdatePositions(float share);
+    void KeepUp();
     void FreeSlotWithMovingFlowers(int slot);
     void MoveItem(int from, int to);
     void PushAllFlowers(FlowerAsset& pusher);
@@ -103,7 +107,12 @@ private:
     std::vector<BouquetSlot> slots;
     std::vector<Engine::Ref<FlowerAsset>> flowers;
     std::vector<ContinuesForces> activeExplosions;
-    BouquetStateParametres shape;
+    BouquetStateParametres shape, oldShape, newShape;
+    std::string vaseId;
+    const Transition* transition = nullptr; // none is going on
+    float transitionTime = 0;
+    std::optional<QualityFPSHelper> quality;
+    int detail = 0; // how much simpler flowers are
     int decor = -1;
     float lastAngle = 0;
     int rotationDirection = 1;

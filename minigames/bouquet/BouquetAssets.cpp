@@ -21,6 +21,8 @@ void MinigameGameplaySettings::Describe(Base::Fields& f) {
     f("flyFlowerMovingCurve", flyFlowerMovingCurve);
     f("flyFlowerRotationCurve", flyFlowerRotationCurve)("maxDelayBeforeChangePosition", maxDelayBeforeChangePosition);
     f("speedOfMovingBouquetItems", speedOfMovingBouquetItems)("isOptimization", isOptimization);
+    f("delayBeforeSettingBouquetItem", delayBeforeSettingBouquetItem)("lods", lods);
+    f("showPetalsParticleStartSpeed", showPetalsParticleStartSpeed);
     f("rangeOptimization", rangeOptimization)("pushFlowersForce", pushFlowersForce);
     f("pushFlowersForceChanging", pushFlowersForceChanging);
     f("pushFlowersRadius", pushFlowersRadius)("openingFlowersProcessTime", openingFlowersProcessTime);
@@ -34,6 +36,7 @@ void MinigameGameplaySettings::Describe(Base::Fields& f) {
 void MinigameEnvironment::Describe(Base::Fields& f) {
     QuonMinigames::MinigameEnvironment::Describe(f);
     f("flowerGroups", flowerGroups)("decorVariants", decorVariants)("vases", vases)("orbits", orbits);
+    f("transitions", transitions);
     f("isDecorationStateSkippable", isDecorationStateSkippable)("isTimelapseStateSkippable", isTimelapseStateSkippable);
     f("isChoosingVaseStateSkippable", isChoosingVaseStateSkippable)("customGameplaySettings", customGameplaySettings);
 }

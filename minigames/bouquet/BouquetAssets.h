@@ -3,6 +3,7 @@
 #include "base/Curve.h"
 #include "engine/drawing/Sprite.h"
 #include "minigames/bouquet/FlowerAsset.h"
+#include "minigames/framework/QualityFPSHelper.h"
 #include "minigames/framework/TableController.h"
 #include "minigames/pottery/PotterAssets.h"
 #include "minigames/pottery/SculptingSettings.h"
@@ -14,7 +15,9 @@ struct FlowerGroup {
     std::string id;
     std::shared_ptr<Engine::Sprite> icon;
     std::vector<std::shared_ptr<FlowerDesign>> flowerAssets;
-    void Describe(Base::Fields& f) { f("id", id)("icon", icon)("flowerAssets", flowerAssets); }
+    /// One of them when a flower comes.
+    std::vector<std::string> sounds{"minigames/Flower1"};
+    void Describe(Base::Fields& f) { f("id", id)("icon", icon)("flowerAssets", flowerAssets)("sounds", sounds); }
 };
 
 /// How a bouquet spreads in a vase: by how much its places move up and out, and how far they lean; 0 is as it was
@@ -33,6 +36,13 @@ struct VaseAsset {
     /// How deep below the rim the bouquet is bound.
     float depth = 0.06f;
     void Describe(Base::Fields& f);
+};
+
+/// How a bouquet changes from one vase to another: from its old shape, 0, to the new one, 1.
+struct Transition {
+    std::string StartVase, EndVase; // empty: none
+    Base::Curve course = Base::Curve({{0, 0, 0, 0}, {0.32f, 1.12f, 0, 0}, {0.6f, 1, 0, 0}});
+    void Describe(Base::Fields& f) { f("StartVase", StartVase)("EndVase", EndVase)("course", course); }
 };
 
 /// Twigs that are put between the flowers, in turn.
@@ -78,6 +88,8 @@ struct MinigameGameplaySettings {
     /// Each place waits up to so long before it moves with a new vase.
     float maxDelayBeforeChangePosition = 0.15f;
     float speedOfMovingBouquetItems = 7;
+    /// What has just been put into a place rests so long before it glides there.
+    float delayBeforeSettingBouquetItem = 0;
     /// Flowers spread to free places in about the same direction: the least cosine between both.
     bool isOptimization = true;
     float rangeOptimization = 0.75f;
@@ -85,9 +97,12 @@ struct MinigameGameplaySettings {
     /// A flower that comes pushes the others for as long as this lasts.
     Base::Curve pushFlowersForceChanging = Base::Curve::Linear({0, 12}, {0.18f, 0});
     float openingFlowersProcessTime = 1;
+    /// Flowers get simpler, step by step, on a device that does not keep up.
+    std::vector<QualityFPSHelper::Settings> lods{{.FramesThreshold = 20}, {.FramesThreshold = 40, .MinFPS = 24}};
     // Falling petals: so many at a time, each followed by a pause.
     int amountPermissionControllers = 3;
     float minBlockPermissionTime = 0.9f, maxBlockPermissionTime = 2.1f;
+    float showPetalsParticleStartSpeed = 0.6f;
     DragThresholdForPetalParticle lowThreshold{20, 0.2f}, highThreshold{120, 0.9f};
     /// The table runs faster for a moment when a flower comes.
     Rotor::Config actionRotorConfig{.DefaultSpeed = 1.2f, .Sensitivity = 0.0016f};
@@ -108,6 +123,8 @@ public:
     std::vector<FlowerGroup> flowerGroups;
     std::vector<DecorVariant> decorVariants;
     std::vector<VaseAsset> vases;
+    /// Of pairs that differ from the others.
+    std::vector<Transition> transitions;
     std::vector<Orbit> orbits;
     bool isDecorationStateSkippable = true, isTimelapseStateSkippable = true, isChoosingVaseStateSkippable = false;
     std::optional<MinigameGameplaySettings> customGameplaySettings;

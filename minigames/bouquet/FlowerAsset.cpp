@@ -47,8 +47,9 @@ void SwayConfig::Describe(Base::Fields& f) {
     f("lengthA", lengthA)("lengthB", lengthB)("inFlight", inFlight);
 }
 
-void FlowerAsset::Init(std::shared_ptr<const FlowerDesign> newDesign, const SwayConfig& sway) {
+void FlowerAsset::Init(std::shared_ptr<const FlowerDesign> newDesign, const SwayConfig& sway, int newDetail) {
     design = std::move(newDesign);
+    detail = newDetail;
     physics = sway.GetValues(Engine::App().random.Real(sway.lengthA, sway.lengthB));
     inFlight = sway.inFlight;
     head = &AddPart(Object(), "Head");
@@ -71,7 +72,14 @@ void FlowerAsset::SetFoot(float length) {
 
 void FlowerAsset::SetOpenness(float value) {
     openness = Base::Clamp01(value);
-    design->BuildHead(*head->mesh, openness);
+    design->BuildHead(*head->mesh, openness, detail);
+}
+
+void FlowerAsset::SetDetail(int value) {
+    if (std::exchange(detail, value) == value) return;
+    head->mesh->ChangeTriangles().clear();
+    head->mesh->ChangeCorners().clear();
+    SetOpenness(openness);
 }
 
 Vector3 FlowerAsset::BudPosition() const { return head->Object().Position(); }

@@ -37,7 +37,7 @@ class FlowerAsset final : public Engine::Component {
 public:
     enum class FlowerState : std::uint8_t { None, Fly, InBouquet, InVase };
 
-    void Init(std::shared_ptr<const FlowerDesign> design, const SwayConfig& sway);
+    void Init(std::shared_ptr<const FlowerDesign> design, const SwayConfig& sway, int detail = 0);
     const FlowerDesign& Design() const { return *design; }
 
     /// Which one it is among those that the player can pick.
@@ -48,6 +48,9 @@ public:
 
     /// How far the stem reaches below the place where the bouquet is bound.
     void SetFoot(float length);
+    /// How much simpler than the richest one its head is.
+    int Detail() const { return detail; }
+    void SetDetail(int value);
     /// From a bud to full bloom.
     void SetOpenness(float value);
     void PlayFinalAnimation(float seconds) { openingSpeed = (1 - openness) / seconds; }
@@ -76,6 +79,7 @@ private:
     float inFlight = 1, pliancy = 1;
     Engine::Ref<Engine::MeshRenderer> head, stem;
     std::vector<Engine::Mesh::Corner> straight; // the stem, when nothing bends it
+    int detail = 0;
     float foot = 0.27f, openness = 0.5f, openingSpeed = 0;
     StemEnd bottom, top;
     bool isMoved = true;

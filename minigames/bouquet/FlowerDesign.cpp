@@ -14,6 +14,13 @@ namespace {
 
 constexpr float GoldenAngle = 137.508f;
 
+/// How finely parts are divided.
+struct Net {
+    int columns, rows;
+};
+constexpr Net BladeNets[] = {{7, 8}, {5, 5}, {3, 4}}, BallNets[] = {{7, 5}, {6, 4}, {5, 3}};
+const Net& Of(const Net (&nets)[3], int detail) { return nets[std::clamp(detail, 0, 2)]; }
+
 Vector3 Around(float degrees) {
     return {std::sin(degrees * Base::DegreesToRadians), 0, std::cos(degrees * Base::DegreesToRadians)};
 }
@@ -26,19 +33,19 @@ struct Blade {
 };
 
 /// A petal or a leaf: it bends outwards on its way up, and is hollow across.
-void AddBlade(MeshBuilder& builder, const Blade& blade) {
-    constexpr int columns = 7, rows = 8;
+void AddBlade(MeshBuilder& builder, const Blade& blade, int detail = 0) {
+    const auto [columns, rows] = Of(BladeNets, detail);
     const Vector3 out = Around(blade.turn), side = Around(blade.turn + 90);
     Vector3 spine = blade.start;
     builder.AddNet(columns, rows, [&](int column, int row) -> MeshBuilder::Corner {
-        const float u = float(row) / (rows - 1);
+        const float u = float(row) / float(rows - 1);
         const float angle = (blade.angle + blade.curl * u) * Base::DegreesToRadians;
         const Vector3 way = out * std::sin(angle) + Vector3::Up * std::cos(angle);
         const Vector3 inwards = Vector3::Up * std::sin(angle) - out * std::cos(angle);
-        if (row > 0 && column == 0) spine += way * (blade.length / (rows - 1));
+        if (row > 0 && column == 0) spine += way * (blade.length / float(rows - 1));
         const float half = blade.width / 2 * std::pow(u + 0.02f, 0.6f) *
                            std::pow(std::max(1 - u * u * u, 0.0f), Base::Mix(0.4f, 1.1f, blade.point)) * 1.15f;
-        const float v = 1 - 2 * float(column) / (columns - 1);
+        const float v = 1 - 2 * float(column) / float(columns - 1);
         const float wave = blade.ruffle * u * u * std::sin(v * 7 + blade.turn) * blade.width;
         const Vector3 place = spine + side * (v * half) + inwards * (blade.cup * v * v * half + wave);
         const float light = Base::Mix(0.8f, 1.06f, std::min(u * 1.6f, 1.0f)) * (0.93f + 0.07f * std::abs(v));
@@ -47,12 +54,12 @@ void AddBlade(MeshBuilder& builder, const Blade& blade) {
     builder.LightNet(columns, rows, false);
 }
 
-void AddBall(MeshBuilder& builder, Vector3 middle, float radius, Color color) {
-    constexpr int columns = 7, rows = 5;
+void AddBall(MeshBuilder& builder, Vector3 middle, float radius, Color color, int detail) {
+    const auto [columns, rows] = Of(BallNets, detail);
     builder.AddNet(columns, rows, [&](int column, int row) -> MeshBuilder::Corner {
-        const float pitch = Base::Pi * float(row) / (rows - 1);
+        const float pitch = Base::Pi * float(row) / float(rows - 1);
         const Vector3 way =
-            Around(360 * float(column) / (columns - 1)) * std::sin(pitch) - Vector3::Up * std::cos(pitch);
+            Around(360 * float(column) / float(columns - 1)) * std::sin(pitch) - Vector3::Up * std::cos(pitch);
         return {middle + way * radius, way, {}, Darker(color, 0.94f + 0.1f * way.y)};
     });
 }
@@ -87,23 +94,25 @@ void FlowerDesign::Describe(Base::Fields& f) {
     f("stemColor", stemColor)("pushForceMultiplier", pushForceMultiplier);
 }
 
-void FlowerDesign::BuildHead(Engine::Mesh& mesh, float openness) const {
+void FlowerDesign::BuildHead(Engine::Mesh& mesh, float openness, int detail) const {
     MeshBuilder builder(mesh);
     for (const PetalRing& ring : petals)
         for (int i = 0; i < ring.count; ++i) {
             const float turn = ring.turn + 360 * float(i) / float(ring.count);
             const float unlike = 4 * std::sin(float(i) * 2.4f + ring.turn); // no petal is quite like the other
-            AddBlade(builder, {.start = Around(turn) * ring.radius + Vector3::Up * ring.height,
-                               .turn = turn,
-                               .length = ring.length * (1 + unlike * 0.012f),
-                               .width = ring.width,
-                               .angle = Base::Mix(ring.closed, ring.open + unlike, openness),
-                               .curl = ring.curl * openness,
-                               .cup = Base::Mix(1.0f, ring.cup, openness),
-                               .point = ring.point,
-                               .ruffle = ring.ruffle * openness,
-                               .base = ring.base,
-                               .tip = ring.tip});
+            AddBlade(builder,
+                     {.start = Around(turn) * ring.radius + Vector3::Up * ring.height,
+                      .turn = turn,
+                      .length = ring.length * (1 + unlike * 0.012f),
+                      .width = ring.width,
+                      .angle = Base::Mix(ring.closed, ring.open + unlike, openness),
+                      .curl = ring.curl * openness,
+                      .cup = Base::Mix(1.0f, ring.cup, openness),
+                      .point = ring.point,
+                      .ruffle = ring.ruffle * openness,
+                      .base = ring.base,
+                      .tip = ring.tip},
+                     detail);
         }
     for (const BeadSpiral& spiral : beads)
         for (int i = 0; i < spiral.count; ++i) {
@@ -115,7 +124,7 @@ void FlowerDesign::BuildHead(Engine::Mesh& mesh, float openness) const {
                 AddStalk(builder, axis - Vector3::Up * (radius * 0.9f), middle, stemThickness * 0.45f,
                          stemThickness * 0.35f, 1, stemColor);
             AddBall(builder, middle, spiral.size * (0.9f + 0.2f * std::abs(std::sin(float(i) * 1.7f))),
-                    Darker(spiral.color, 0.95f + 0.05f * std::sin(float(i) * 2.9f)));
+                    Darker(spiral.color, 0.95f + 0.05f * std::sin(float(i) * 2.9f)), detail);
         }
 }
 

@@ -61,8 +61,9 @@ public:
     /// How strongly it pushes others aside.
     float pushForceMultiplier = 1;
 
-    /// The head, with its axis upright; `openness` goes from 0 to 1. The mesh keeps its triangles.
-    void BuildHead(Engine::Mesh& mesh, float openness) const;
+    /// The head, with its axis upright; `openness` goes from 0 to 1. The mesh keeps its triangles. It has fewer of them
+    /// with each step of `detail` from 0, the richest, to 2.
+    void BuildHead(Engine::Mesh& mesh, float openness, int detail = 0) const;
     /// A straight stem from `from` up to `to`, with its leaves.
     void BuildStem(Engine::Mesh& mesh, float from, float to) const;
 

@@ -35,6 +35,7 @@ public:
 
 protected:
     bool IsPassed(const std::string& state) const override;
+    bool GoesOnByItself(const std::string& state) const override { return state == "Timelapse"; }
     TableState* MakeState(const std::string& state, Engine::SceneObject& place) override;
     void Update() override;
 

@@ -50,6 +50,14 @@ void PlayClip(Engine::SceneObject& object, const std::string& name, std::shared_
     player->Play(name);
 }
 
+void TakeClipBack(Engine::SceneObject& object) {
+    auto* player = object.Get<Engine::ClipPlayer>();
+    if (!player) return;
+    player->Stop();
+    player->Rewind();
+    player->Show();
+}
+
 void Finale::Sparkle(CraftController& craft) {
     const std::string& own = minigame->Environment().customVFX;
     const auto effect = own.empty() ? nullptr : Engine::App().content.Load<Engine::ParticleEffect>(own);

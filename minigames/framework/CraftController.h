@@ -34,6 +34,8 @@ private:
 
 /// Moves the object, whether or not it has moved before.
 void PlayClip(Engine::SceneObject& object, const std::string& name, std::shared_ptr<const Engine::Clip> clip);
+/// Puts it back to where its last clip began.
+void TakeClipBack(Engine::SceneObject& object);
 
 /// The end of every craft: the finished thing moves, sparkles and is praised, and chimes ring for as long as the player
 /// looks at it.

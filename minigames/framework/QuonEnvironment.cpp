@@ -14,6 +14,14 @@ QuonEnvironment::ConfigLink& QuonEnvironment::Link(const std::string& minigameId
     return configs.try_emplace(minigameId, "minigames/" + minigameId).first->second;
 }
 
+void QuonEnvironment::PreloadMinigameResources(const std::string& minigameId, const std::string& environmentId) {
+    loads += Link(minigameId).Load().WhenDone([environmentId](const std::shared_ptr<MinigameConfig>& config) {
+        if (!config) return;
+        if (const auto found = config->environments.find(environmentId); found != config->environments.end())
+            found->second.Load();
+    });
+}
+
 void QuonEnvironment::UnloadMinigameConfig(const std::string& minigameId) {
     const auto found = configs.extract(minigameId);
     if (!found) return;

@@ -28,7 +28,7 @@ public:
     Minigame* ActiveMinigame() const { return active.Get(); }
 
     /// For one that the player will come to soon.
-    void PreloadMinigameConfig(const std::string& minigameId) { Link(minigameId).Load(); }
+    void PreloadMinigameResources(const std::string& minigameId, const std::string& environmentId);
     void UnloadMinigameConfig(const std::string& minigameId);
 
     /// Takes the pictures of what was made so far; its data stays.

@@ -2,7 +2,9 @@
 
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
+#include "engine/content/Content.h"
 #include "engine/motion/Moves.h"
+#include "engine/scene/Copy.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
 
@@ -59,18 +61,27 @@ void TableController::GoTo(int index) {
         state->name = step.state;
         current = index;
         ReturnTable(0.3f);
-        Table.Apply(step.settings.rotation);
+        Table.Apply(RotationOf(step));
         AllowUserRotation = IsRotorActive = true;
         isHintOver = false;
         const bool turns = !step.settings.rotation.FixAngle && !settings->ambientTableRotateSound.empty();
         const std::string& usual = turns ? settings->ambientTableRotateSound : settings->ambient;
         PlayAmbient(step.settings.ambient.empty() ? usual : step.settings.ambient);
+        ShowSunlight(step.sunlightVFX);
+        if (step.startPosition) camera->Object().SetLocalPosition(*step.startPosition);
         if (step.camera)
             MoveCamera(*step.camera, Base::Quaternion::Euler({step.cameraPitch, step.cameraYaw, 0}),
-                       isFirst ? Base::Curve() : step.cameraCurve);
+                       isFirst ? Base::Curve() : step.cameraCurve, step.cameraRotationCurve);
         return *state;
     };
     LoadState(make, step.settings);
+}
+
+void TableController::ShowSunlight(const std::string& effect) {
+    if (std::exchange(sunlightName, effect) == effect) return;
+    if (sunlight) sunlight->Destroy();
+    const auto shown = effect.empty() ? nullptr : Engine::App().content.Load<Engine::SceneObject>(effect);
+    sunlight = shown ? &Engine::Copy(*shown, &Object()) : nullptr;
 }
 
 const Rotor::Config& TableController::RotorOfState() const {
@@ -87,19 +98,29 @@ void TableController::MoveCamera(Base::Vector3 position, float pitch, float seco
                seconds > 0 ? Base::Curve::EaseInOut({0, 0}, {seconds, 1}) : Base::Curve());
 }
 
-void TableController::MoveCamera(Base::Vector3 position, Base::Quaternion rotation, const Base::Curve& curve) {
+void TableController::MoveCamera(Base::Vector3 position, Base::Quaternion rotation, const Base::Curve& curve,
+                                 const Base::Curve& rotationCurve) {
     cameraWay.Kill();
     const Base::Vector3 from = camera->Object().LocalPosition();
     const Base::Quaternion turned = camera->Object().LocalRotation();
+    const Base::Curve turning = rotationCurve ? rotationCurve : curve;
     const auto show = [=, curve = curve](Engine::Camera& moved, float time) {
-        const float share = curve ? curve.At(time) : 1;
-        moved.Object().SetLocalPosition(Base::Mix(from, position, share));
-        moved.Object().SetLocalRotation(Base::Slerp(turned, rotation, share));
+        moved.Object().SetLocalPosition(Base::Mix(from, position, curve ? curve.At(time) : 1));
+        moved.Object().SetLocalRotation(Base::Slerp(turned, rotation, curve ? turning.At(time) : 1));
     };
     if (!curve) return show(*camera, 0);
     cameraWay = Engine::Animate(
-        *camera, [](const Engine::Camera&) { return 0.0f; }, show, curve.Duration(), curve.Duration());
+        *camera, [](const Engine::Camera&) { return 0.0f; }, show, std::max(curve.Duration(), turning.Duration()),
+        std::max(curve.Duration(), turning.Duration()));
     cameraWay.SetEase(Engine::Ease::Linear);
+}
+
+void TableController::ShowSpotlight(bool value) {
+    if (!spotlight) return;
+    constexpr float seconds = 0.6f;
+    Engine::Animate(
+        *spotlight, [](const Engine::SpriteRenderer& light) { return light.color.a; },
+        [](Engine::SpriteRenderer& light, float alpha) { light.color.a = alpha; }, value ? 1.0f : 0.0f, seconds);
 }
 
 void TableController::HeedHint() {
@@ -147,6 +168,18 @@ void TableState::OnUIEvent(const MainPanelEvent& event) {
 
 void FinalState::OnWorking() {
     Object().Add<Finale>().Begin(Controller(), Controller().FinalShow(), [this] { Controller().Complete(); });
+    Panel().ShowBack(Controller().MayChangeFinished());
+    Controller().ShowSpotlight(true);
+}
+
+void FinalState::OnUIEvent(const MainPanelEvent& event) {
+    if (event.EventType != Type::ButtonRevert_Click || !Controller().MayChangeFinished()) return;
+    Panel().HideAnnouncer();
+    Panel().ShowBack(false);
+    Controller().ShowSpotlight(false);
+    Controller().sparkles->Stop();
+    if (auto* place = Controller().FinalShow().object) TakeClipBack(*place);
+    Controller().PreviousState();
 }
 
 void ChoosingState::OnUIEvent(const MainPanelEvent& event) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/drawing/Camera.h"
+#include "engine/drawing/SpriteRenderer.h"
 #include "engine/motion/Tween.h"
 #include "minigames/framework/CraftController.h"
 #include "minigames/framework/MinigameTutorial.h"
@@ -16,12 +17,18 @@ struct CraftStep {
     std::optional<Base::Vector3> camera;
     float cameraPitch = 11, cameraYaw = 0;
     /// How it gets there: the share of the way, by seconds.
-    Base::Curve cameraCurve = Base::Curve::EaseInOut({0, 0}, {1.1f, 1});
+    /// The same for the way it looks; none: both go together.
+    Base::Curve cameraCurve = Base::Curve::EaseInOut({0, 0}, {1.1f, 1}), cameraRotationCurve;
+    /// It jumps there first.
+    std::optional<Base::Vector3> startPosition;
+    /// A template that is seen meanwhile; the same one goes on from step to step.
+    std::string sunlightVFX;
     GameplayStateSettings settings;
 
     void Describe(Base::Fields& f) {
         f("state", state)("camera", camera)("cameraPitch", cameraPitch)("cameraYaw", cameraYaw);
-        f("cameraCurve", cameraCurve);
+        f("cameraCurve", cameraCurve)("cameraRotationCurve", cameraRotationCurve)("startPosition", startPosition);
+        f("sunlightVFX", sunlightVFX);
         settings.Describe(f);
     }
 };
@@ -52,6 +59,9 @@ class TableController : public CraftController {
 public:
     Engine::Ref<Engine::Camera> camera;
     Engine::Ref<Engine::SceneObject> turntable;
+    /// Lies over the background while the finished thing is shown.
+    Engine::Ref<Engine::SpriteRenderer> spotlight;
+    void ShowSpotlight(bool value);
 
     Rotor Table;
     /// Touches turn the table.
@@ -65,7 +75,8 @@ public:
     bool IsTherePreviewState() const;
     void MoveCamera(Base::Vector3 position, float pitch, float seconds = 1.1f);
     /// By way of a curve over seconds; without one it is there at once.
-    void MoveCamera(Base::Vector3 position, Base::Quaternion rotation, const Base::Curve& curve);
+    void MoveCamera(Base::Vector3 position, Base::Quaternion rotation, const Base::Curve& curve,
+                    const Base::Curve& rotationCurve = {});
 
     /// The player does what the hint of this step shows; it comes again when he rests.
     void HeedHint();
@@ -74,13 +85,17 @@ public:
     Finale::Show FinalShow() const {
         return {.clip = settings->finalAnimationClip, .object = turntable->Parent(), .seconds = settings->finalSeconds};
     }
+    /// Who looks at his finished work for as long as he likes may go back and change it.
+    virtual bool MayChangeFinished() const { return GetMinigame().Panel().WaitsForTap && IsTherePreviewState(); }
     /// The finished thing.
     virtual std::shared_ptr<IMinigameRestorableData> Made() const = 0;
     /// The player has seen it.
     virtual void Complete() { GetMinigame().Complete(Made()); }
 
     void OnMainPanelEvent(const MainPanelEvent& event) override;
-    void Describe(Base::Fields& f) override { f("camera", camera)("turntable", turntable)("sparkles", sparkles); }
+    void Describe(Base::Fields& f) override {
+        f("camera", camera)("turntable", turntable)("sparkles", sparkles)("spotlight", spotlight);
+    }
 
 protected:
     /// From now on there can be steps.
@@ -92,6 +107,8 @@ protected:
     virtual bool IsPassed(const std::string& /*state*/) const { return false; }
     /// A step that leads on without the player: there is no way back to it.
     virtual bool GoesOnByItself(const std::string& /*state*/) const { return false; }
+    /// How the table stands in a step.
+    virtual RotationSettings RotationOf(const CraftStep& step) const { return step.settings.rotation; }
     /// None: there is no such step.
     virtual TableState* MakeState(const std::string& state, Engine::SceneObject& place) = 0;
     /// Something else had the table for a while.
@@ -103,6 +120,7 @@ protected:
 
 private:
     const Rotor::Config& RotorOfState() const;
+    void ShowSunlight(const std::string& effect);
 
     const TableSettings* settings = nullptr;
     std::optional<MinigameTutorial> tutorial;
@@ -110,6 +128,8 @@ private:
     float rested = 0; // seconds since the hint was heeded
     bool isHintOver = false;
     Engine::Tween cameraWay;
+    std::string sunlightName;
+    Engine::Ref<Engine::SceneObject> sunlight;
 };
 
 /// A step of such a craft. Its buttons go on and back, unless it has other plans for them.
@@ -164,7 +184,7 @@ private:
 /// The finished thing is shown from all sides and praised; when both are over, the run is complete.
 class FinalState : public TableState {
 public:
-    void OnUIEvent(const MainPanelEvent&) override {}
+    void OnUIEvent(const MainPanelEvent& event) override;
 
 protected:
     void OnEntered() override {}

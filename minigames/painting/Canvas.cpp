@@ -8,6 +8,7 @@
 #include "engine/time/Clock.h"
 
 #include <algorithm>
+#include <array>
 #include <stdexcept>
 
 namespace QuonMinigames::PaintingMinigames {
@@ -18,22 +19,39 @@ using Engine::Texture;
 
 namespace {
 
+// Of a frame, from its inner edge over the moulding to the wall: how far out, how far up.
+constexpr Vector2 Outline[] = {{-0.08f, 0},   {0, 0.55f}, {0, 0.55f},    {0.14f, 0.62f}, {0.22f, 0.5f}, {0.3f, 0.52f},
+                               {0.5f, 0.85f}, {0.72f, 1}, {0.9f, 0.92f}, {1, 0.7f},      {1, 0.7f},     {1, 0}};
+constexpr int last = std::size(Outline) - 1;
+
+/// Outwards and upwards. A point that is given twice is an edge.
+Vector2 FacingAt(int i, float width, float height) {
+    const Vector2 along = Outline[std::min(i + 1, last)] - Outline[std::max(i - 1, 0)];
+    return Vector2(-along.y * height, along.x * width).Normalized();
+}
+
+void BuildRoundFrame(Engine::Mesh& mesh, Vector2 inner, float width, float height) {
+    constexpr int sides = 73; // the last one lies on the first
+    Engine::MeshBuilder builder(mesh);
+    builder.AddNet(sides, last + 1, [&](int side, int i) -> Engine::Mesh::Corner {
+        const float angle = -2 * Base::Pi * float(side % (sides - 1)) / float(sides - 1);
+        const Vector2 way(std::cos(angle), std::sin(angle)), here = Outline[i], facing = FacingAt(i, width, height);
+        return {{way.x * (inner.x / 2 + here.x * width), here.y * height, way.y * (inner.y / 2 + here.x * width)},
+                {way.x * facing.x, facing.y, way.y * facing.x},
+                {angle * inner.x * 0.025f, here.x},
+                Base::Color::White};
+    });
+}
+
 /// Four mitred mouldings.
 void BuildFrame(Engine::Mesh& mesh, Vector2 inner, float width, float height) {
-    // From the inner edge over the moulding to the wall: how far out, how far up.
-    constexpr Vector2 Outline[] = {{-0.08f, 0},   {0, 0.55f},    {0, 0.55f},    {0.14f, 0.62f},
-                                   {0.22f, 0.5f}, {0.3f, 0.52f}, {0.5f, 0.85f}, {0.72f, 1},
-                                   {0.9f, 0.92f}, {1, 0.7f},     {1, 0.7f},     {1, 0}};
-    constexpr int last = std::size(Outline) - 1;
     const Vector2 ways[] = {{-1, -1}, {-1, 1}, {1, 1}, {1, -1}};
     Engine::MeshBuilder builder(mesh);
     for (int bar = 0; bar < 4; ++bar) {
         const Vector2 ends[] = {ways[bar], ways[(bar + 1) % 4]};
         const Vector2 out = ((ends[0] + ends[1]) / 2).Normalized();
         builder.AddNet(2, last + 1, [&](int end, int i) -> Engine::Mesh::Corner {
-            // A point that is given twice is an edge.
-            const Vector2 here = Outline[i], along = Outline[std::min(i + 1, last)] - Outline[std::max(i - 1, 0)];
-            const Vector2 facing = Vector2(-along.y * height, along.x * width).Normalized();
+            const Vector2 here = Outline[i], facing = FacingAt(i, width, height);
             const Vector3 at(ends[end].x * (inner.x / 2 + here.x * width), here.y * height,
                              ends[end].y * (inner.y / 2 + here.x * width));
             return {at,
@@ -47,7 +65,7 @@ void BuildFrame(Engine::Mesh& mesh, Vector2 inner, float width, float height) {
 } // namespace
 
 void Canvas::Describe(Base::Fields& f) {
-    f("isFloor", isFloor)("BoundsSize", BoundsSize)("textureDimensions", textureDimensions);
+    f("isFloor", isFloor)("isRound", isRound)("BoundsSize", BoundsSize)("textureDimensions", textureDimensions);
     f("squareSideWidth", squareSideWidth)("squareSideHeight", squareSideHeight);
 }
 
@@ -57,7 +75,18 @@ void Canvas::Init(std::shared_ptr<Texture> existingImage) {
     else
         surface.emplace(Base::Truncate(textureDimensions.x), Base::Truncate(textureDimensions.y));
     Body().mesh = std::make_shared<Engine::Mesh>();
-    Engine::MeshBuilder(*Body().mesh).AddBox(BoundsSize, 0);
+    const float half = BoundsSize.y / 2;
+    if (isRound) {
+        Engine::MeshBuilder(*Body().mesh)
+            .AddTurned(std::array<Vector2, 5>{{{0.5f, -half}, {0.5f, half}, {0.5f, half}, {0.25f, half}, {0, half}}},
+                       {}, 72);
+        for (auto& corner : Body().mesh->ChangeCorners()) {
+            corner.position.x *= BoundsSize.x;
+            corner.position.z *= BoundsSize.z;
+        }
+    } else {
+        Engine::MeshBuilder(*Body().mesh).AddBox(BoundsSize, 0);
+    }
     for (auto& corner : Body().mesh->ChangeCorners()) { // the sides go on with what is at the edge of its top
         const float light = corner.normal.y > 0 ? 1 : 0.85f;
         corner.uv = Downscale(corner.position);
@@ -80,6 +109,15 @@ void Canvas::SetLight(Vector3 direction) {
     Body().OwnMaterial().SetVector("_LightDirection", {direction.x, direction.y, direction.z});
 }
 
+void Canvas::SetNormalsOffset(Vector3 offset) {
+    Body().OwnMaterial().SetVector("_NormalsOffset", {offset.x, offset.y, offset.z});
+}
+
+bool Canvas::Covers(Vector3 localPoint) const {
+    const Vector2 share(2 * localPoint.x / BoundsSize.x, 2 * localPoint.z / BoundsSize.z);
+    return isRound ? Base::Dot(share, share) <= 1 : std::abs(share.x) <= 1 && std::abs(share.y) <= 1;
+}
+
 Vector2 Canvas::Downscale(Vector3 localPoint) const {
     return {0.5f - localPoint.x / BoundsSize.x, 0.5f - localPoint.z / BoundsSize.z};
 }
@@ -90,8 +128,7 @@ std::optional<Vector3> Canvas::RaycastWorldRay(const Engine::Ray& ray, bool chec
     const float distance = way.y != 0 ? (UpperPlaneY() - from.y) / way.y : -1;
     if (distance < 0) return std::nullopt;
     const Vector3 hit = from + way * distance;
-    const bool isInside = std::abs(hit.x) <= BoundsSize.x / 2 && std::abs(hit.z) <= BoundsSize.z / 2;
-    if (checkBounds && !isFloor && !isInside) return std::nullopt;
+    if (checkBounds && !isFloor && !Covers(hit)) return std::nullopt;
     return Object().LocalToWorld(hit);
 }
 
@@ -101,7 +138,8 @@ std::vector<Vector3> Canvas::GetPointsOnCanvas(Base::Random& random) const {
         for (int column = 0; column < squareSideWidth; ++column) {
             const float x = float(column) / float(std::max(squareSideWidth - 1, 1)) - 0.5f;
             const float z = float(row) / float(std::max(squareSideHeight - 1, 1)) - 0.5f;
-            points.push_back(Object().LocalToWorld({x * BoundsSize.x, UpperPlaneY(), z * BoundsSize.z}));
+            const Vector3 point(x * BoundsSize.x, UpperPlaneY(), z * BoundsSize.z);
+            if (Covers(point)) points.push_back(Object().LocalToWorld(point));
         }
     random.Shuffle(points);
     return points;
@@ -185,13 +223,19 @@ void CanvasAsset::SetCanvasFrame(const std::vector<CanvasFrame>& frames) {
         auto& frame = canvas.Object().AddChild("Frame").Add<Engine::MeshRenderer>();
         frame.mesh = std::make_shared<Engine::Mesh>();
         constexpr float overlap = 0.4f; // it hides the edges of the canvas
-        BuildFrame(*frame.mesh, {canvas.BoundsSize.x - overlap, canvas.BoundsSize.z - overlap}, frames[i].width,
-                   frames[i].height);
+        (canvas.isRound ? BuildRoundFrame : BuildFrame)(*frame.mesh,
+                                                        {canvas.BoundsSize.x - overlap, canvas.BoundsSize.z - overlap},
+                                                        frames[i].width, frames[i].height);
         frame.Object().SetLocalPosition({0, -canvas.BoundsSize.y / 2, 0});
         frame.SetMaterial(frames[i].material);
         frame.SetOrder(canvas.Object().Get<Engine::MeshRenderer>()->Order());
         canvasFrames.emplace_back(&frame.Object());
     }
+}
+
+void CanvasAsset::ApplyWidthScale(float widthScaler) {
+    const Vector3 scale = Object().LocalScale();
+    Object().SetLocalScale({scale.x * widthScaler, scale.y, scale.z});
 }
 
 void CanvasAsset::SwitchActivityCanvasFrame(bool isActive) {

@@ -23,6 +23,8 @@ public:
     bool isFloor = false;
     Base::Vector3 BoundsSize{30, 1, 40};
     Base::Vector2 textureDimensions{960, 1280};
+    /// As wide and long as that, but round.
+    bool isRound = false;
     /// Of the points that are aimed at when the player leaves it to the game.
     int squareSideWidth = 7, squareSideHeight = 7;
 
@@ -32,7 +34,11 @@ public:
     void SetMaterial(const Engine::Material& material);
     /// From where the lamp shines on it.
     void SetLight(Base::Vector3 direction);
+    /// Leans the light on its threads and its paint to a side.
+    void SetNormalsOffset(Base::Vector3 offset);
 
+    /// Whether a point of its own space is above it.
+    bool Covers(Base::Vector3 localPoint) const;
     float UpperPlaneY() const { return BoundsSize.y / 2; }
     /// The point of the painting for a point in the canvas's own space.
     Base::Vector2 Downscale(Base::Vector3 localPoint) const;
@@ -124,6 +130,7 @@ public:
     /// Throws when there are not as many as canvases; none leaves them as they are.
     void SetCanvasFrame(const std::vector<CanvasFrame>& frames);
     void SwitchActivityCanvasFrame(bool isActive);
+    void ApplyWidthScale(float widthScaler);
 
     std::vector<AutographAnimation*> AutographAnimations() const;
     float MaxAutographAnimationLength() const;

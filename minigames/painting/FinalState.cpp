@@ -18,7 +18,8 @@ void FinalStateConfig::Describe(Base::Fields& f) {
     f("autographBackColor", autographBackColor)("autographBackFinalColor", autographBackFinalColor);
     f("shouldPlayAutographAnimation", shouldPlayAutographAnimation)("startLight", startLight)("finalLight", finalLight);
     f("DisappearCurve", DisappearCurve)("DisappearTime", DisappearTime);
-    f("rotationCurve", rotationCurve)("idleAnimationSpeed", idleAnimationSpeed);
+    f("finalRenderingNormalsOffset", finalRenderingNormalsOffset)("rotationCurve", rotationCurve)("idleAnimationSpeed",
+                                                                                                  idleAnimationSpeed);
 }
 
 PaintingState& FinalStateConfig::AddTo(Engine::SceneObject& place) const { return place.Add<FinalState>(); }

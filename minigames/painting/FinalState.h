@@ -10,6 +10,8 @@ public:
     Base::Color autographTextColor, autographFinalColor;
     Base::Color autographBackColor{1, 1, 1, 0}, autographBackFinalColor{1, 1, 1, 0};
     bool shouldPlayAutographAnimation = true;
+    /// In the pictures for the rooms: to where the light on the paint leans.
+    Base::Vector3 finalRenderingNormalsOffset;
     /// From where the lamp shines when the work comes, and when it is there.
     Base::Vector3 startLight{-1, 0.15f, 0.35f}, finalLight{-1, 0.5f, -0.3f};
     /// How the floor of the studio goes: its share, by the share of the time.

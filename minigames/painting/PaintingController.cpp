@@ -1,6 +1,8 @@
 #include "minigames/painting/PaintingController.h"
 
 #include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/scene/Copy.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
 #include "minigames/painting/PaintingTutorial.h"
@@ -61,6 +63,9 @@ void MinigameController::OnEntered() {
     Begin(Config().music);
     finalScene->SetActive(false);
 
+    if (!Environment().levelAsset.empty())
+        if (const auto around = Engine::App().content.Load<Engine::SceneObject>(Environment().levelAsset))
+            Engine::Copy(*around, level.Get());
     CanvasAsset& asset = Environment().MakeCanvasAsset(level.Get());
     Data.CanvasAsset = &asset;
     for (Canvas* canvas : Canvases()) canvas->Init();

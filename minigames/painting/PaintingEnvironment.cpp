@@ -39,7 +39,8 @@ CanvasAsset& PaintingEnvironment::MakeCanvasAsset(Engine::SceneObject* parent) c
 
 void PaintingEnvironment::Describe(Base::Fields& f) {
     MinigameEnvironment::Describe(f);
-    f("states", states)("canvasAsset", canvasAsset)("canvasMaterialAsset", canvasMaterialAsset);
+    f("states", states)("canvasAsset", canvasAsset)("levelAsset", levelAsset)("canvasMaterialAsset",
+                                                                              canvasMaterialAsset);
     f("canvasFrames", canvasFrames)("paintFlowAmount", paintFlowAmount);
     f("customGameplaySettings", customGameplaySettings);
 }
@@ -69,6 +70,9 @@ Engine::SceneObject* PaintingConfig::RestoreResultObject(const QuonMinigames::Mi
     const float height = Engine::BoundsOfTree(result).max.y * 2;
     asset.Object().SetLocalPosition({0, 0.5f, 0});
     asset.Object().SetLocalScale(Vector3::One / height);
+    asset.ApplyWidthScale(canvasWidthScaler);
+    if (last)
+        for (auto& canvas : asset.Canvases()) canvas->SetNormalsOffset(last->finalRenderingNormalsOffset);
     for (AutographAnimation* autograph : asset.AutographAnimations()) {
         if (last) autograph->SetAutographColor(last->autographFinalColor, last->autographBackFinalColor);
         autograph->PlayInstantly();
@@ -86,7 +90,7 @@ FinalRenderer PaintingConfig::ResultRenderer() const {
 void PaintingConfig::Describe(Base::Fields& f) {
     MinigameConfig::Describe(f);
     f("defaultMinigameGameplaySettings", defaultMinigameGameplaySettings)("tutorial", tutorial);
-    f("music", music)("ambient", ambient);
+    f("music", music)("ambient", ambient)("canvasWidthScaler", canvasWidthScaler);
 }
 
 } // namespace QuonMinigames::PaintingMinigames

@@ -65,6 +65,8 @@ public:
     /// The last one is the final one.
     std::vector<std::unique_ptr<GameStateConfig>> states;
     std::string canvasAsset; // a template
+    /// What lies around the canvases in the studio: a template; none: only paper.
+    std::string levelAsset;
     CanvasMaterialAsset canvasMaterialAsset;
     std::vector<CanvasFrame> canvasFrames;
     /// Seconds of paint in a bucket; 0: it never runs dry.
@@ -81,6 +83,8 @@ public:
     MinigameGameplaySettings defaultMinigameGameplaySettings;
     std::vector<TutorialStage> tutorial;
     std::string music, ambient;
+    /// Of the work in the pictures for the rooms.
+    float canvasWidthScaler = 1;
 
     const MinigameGameplaySettings& SettingsFor(const PaintingEnvironment& environment) const;
     Engine::SceneObject* RestoreResultObject(const QuonMinigames::MinigameEnvironment& environment,

@@ -10,6 +10,8 @@ namespace QuonMinigames::Potter {
 
 void ContourTemplate::Show(const Contour& contour, const MinigameGameplaySettings& settings, float wallWidth) {
     config = &settings.outline;
+    static std::size_t shownBefore = 0;
+    if (const auto& steps = config->outlineMaterialSteps; !steps.empty()) tint = steps[shownBefore++ % steps.size()];
     TurningObjectParameters shape(settings, contour.height);
     const auto rows = contour.Rows(shape.Rows());
     for (int row = 1; row <= shape.Rows(); ++row) {
@@ -47,7 +49,7 @@ void ContourTemplate::Update() {
         height -= sinks * gone;
     }
     Engine::Material& material = Object().Get<Engine::MeshRenderer>()->OwnMaterial();
-    material.SetColor("_Color", color);
+    material.SetColor("_Color", {color.r * tint.r, color.g * tint.g, color.b * tint.b, color.a * tint.a});
     material.SetFloat("_SpawnY", lifetime * config->spawnWaveSpeed);
     Object().SetLocalScale({1, height, 1});
 }

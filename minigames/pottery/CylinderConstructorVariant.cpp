@@ -100,7 +100,9 @@ CylinderConstructorVariant::Cut(const TurningObjectParameters& shape) const {
     for (int row = rows; row >= 1; --row) {
         const float share = float(row - 1) / float(rows - 1), y = std::max(shape.HeightOfRow(row), floor);
         const float light = 0.12f + 0.88f * std::pow(share, 1.6f);
-        side.push_back({std::max(radius(row) - wall, 0.001f), y, 0.95f - 0.15f * share, roughness(row), light});
+        const float v = settings.drawingOnInnerSurfacePottery ? Base::Mix(Yuv, UVYTopPointOfOuterCylinder, share)
+                                                              : 0.95f - 0.15f * share;
+        side.push_back({std::max(radius(row) - wall, 0.001f), y, v, roughness(row), light});
     }
     if (isOpen) return {side, {side.back(), foot}};
     return {side, {{side.back().radius, floor, 0.95f, 0, 0.12f}, {0, floor, 1, 0, 0.12f}}};

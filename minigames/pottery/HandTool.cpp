@@ -6,6 +6,8 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
 
+#include <algorithm>
+
 namespace QuonMinigames::Potter {
 
 using Base::Vector3;
@@ -13,6 +15,7 @@ using Base::Vector3;
 void HandTool::Describe(Base::Fields& f) {
     f("restPlace", restPlace)("restAngle", restAngle)("free", free)("loaded", loaded)("returning", returning);
     f("VibrationStrength", VibrationStrength)("edge", edge)("workEffect", workEffect)("idleEffect", idleEffect);
+    f("bristles", bristles)("spread", spread)("transitionTime", transitionTime);
 }
 
 void HandTool::LayReady() {
@@ -59,8 +62,6 @@ void HandTool::SetUnderPressure(bool value) {
     if (idleEffect) value ? idleEffect->Stop() : idleEffect->Play();
 }
 
-void HandTool::SetColor(Base::Color color) { Object().Get<Engine::SpriteRenderer>()->color = color; }
-
 void HandTool::Update() {
     const float seconds = Engine::App().clock.UnscaledDelta();
     const Pace& pace = !isHeld ? returning : isUnderPressure ? loaded : free;
@@ -81,6 +82,10 @@ void HandTool::Update() {
         const auto sway = [&](float row) { return (Base::Noise(shaken, row) - 0.5f) * 2 * VibrationStrength; };
         tremble = Vector3(sway(3), sway(11), 0);
         turned = sway(19) * 90;
+    }
+    if (bristles) {
+        pressed = Base::Clamp01(pressed + (isUnderPressure ? seconds : -seconds) / std::max(transitionTime, 0.01f));
+        bristles->Object().SetLocalScale({Base::Mix(1.0f, spread.x, pressed), Base::Mix(1.0f, spread.y, pressed), 1});
     }
     Object().SetPosition(tip + tremble);
     Object().SetLocalEuler({0, 0, angle + turned});

@@ -3,7 +3,7 @@
 #include "base/Curve.h"
 #include "engine/drawing/SpriteRenderer.h"
 #include "engine/particles/ParticleEffect.h"
-#include "engine/scene/ComponentClass.h"
+#include "engine/scene/SceneObject.h"
 
 namespace QuonMinigames::Potter {
 
@@ -35,7 +35,9 @@ public:
     /// How far its edge stands back beside the tip, by the distance from that; it is as wide as the curve is long.
     const Base::Curve& Edge() const { return edge; }
 
-    void SetColor(Base::Color color);
+    void SetColor(Base::Color color) {
+        (bristles ? bristles.Get() : Object().Get<Engine::SpriteRenderer>())->color = color;
+    }
 
     void Describe(Base::Fields& f) override;
 
@@ -54,11 +56,15 @@ private:
     Pace free{26, 100}, loaded{26, 100}, returning{7, 100};
     float VibrationStrength = 0;
     Base::Curve edge;
+    /// The hair of a brush: so many times as wide and as long while it is pressed on, and that many seconds later.
+    Engine::Ref<Engine::SpriteRenderer> bristles;
+    Base::Vector2 spread{1.3f, 0.84f};
+    float transitionTime = 0.5f;
     /// Come from its tip while it works, and while it lies ready; there may be none.
     Engine::Ref<Engine::ParticleEffect> workEffect, idleEffect;
 
     Base::Vector3 tip, wantedPlace, grip;
-    float angle = 0, wantedAngle = 0, speed = 0, shaken = 0;
+    float angle = 0, wantedAngle = 0, speed = 0, shaken = 0, pressed = 0;
     bool isHeld = false, isUnderPressure = false;
 };
 

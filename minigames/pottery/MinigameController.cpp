@@ -53,6 +53,7 @@ void MinigameController::OnEntered() {
         if (IsShaping(*Base::ValueOf<StateType>(step.state)))
             step.settings = GetMinigame().ForExperiment(step.state, std::move(step.settings));
     cameraHome = camera->Object().LocalPosition();
+    pot->previewSpeed = Environment().previewSpeed;
     cameraPitch = camera->Object().LocalEuler().x;
     if (Environment().isTournament) {
         tournament = std::make_shared<PotterPvP::Tournament>(*this);
@@ -68,6 +69,7 @@ void MinigameController::OnEntered() {
     TurningObjectParameters disc(plain, wheelHeight);
     for (int row = 1; row <= disc.Rows(); ++row)
         disc.SetRadius(row, wheelRadius - (row == 1 || row == disc.Rows() ? 0.02f : 0));
+    if (const auto& material = Environment().Sculpting.PotteryWheelMaterial) wheel->SetMaterial(material);
     wheel->mesh = std::make_shared<Engine::Mesh>();
     CylinderConstructorVariant(plain, MeshType::Turning).Generate(disc, *wheel->mesh);
     for (auto& corner : wheel->mesh->ChangeCorners()) corner.color = Base::Color::White;
@@ -113,6 +115,22 @@ void MinigameController::ShowWholePiece(float nearest) {
     MoveCamera(cameraHome + back * way, cameraPitch);
 }
 
+void MinigameController::RaiseWheel() {
+    constexpr float below = 2, seconds = 0.36f;
+    Engine::SceneObject& object = wheel->Object();
+    if (object.IsActive()) return;
+    object.SetActive(true);
+    shadow->Object().SetActive(true);
+    const Base::Vector3 place = object.LocalPosition();
+    object.SetLocalPosition(place - Base::Vector3::Up * below);
+    Engine::MoveLocalTo(object, place, seconds).SetEase(Engine::Ease::OutCubic);
+}
+
+void MinigameController::ShowWheel(bool value) {
+    if (wheel) wheel->SetEnabled(value);
+    if (shadow) shadow->SetEnabled(value);
+}
+
 StateType MinigameController::GetStateType(int index) const {
     const bool isOne = index >= 0 && std::size_t(index) < table.states.size();
     return isOne ? *Base::ValueOf<StateType>(table.states[std::size_t(index)].state) : StateType::None;
@@ -141,7 +159,7 @@ std::shared_ptr<MinigameRestorableData> MinigameController::Record() const {
     data->ClayID = GameplayInfo.clay;
     data->MaterialID = GameplayInfo.paintingMaterialIndex;
     for (std::size_t i = 0; i < PaintKinds; ++i)
-        if (GameplayInfo.paint[i]) data->Painted[i] = GameplayInfo.paint[i]->Picture();
+        if (GameplayInfo.paint[i]) data->Painted[i] = GameplayInfo.paint[i]->Pictures();
     data->uvStart = GameplayInfo.uvStart;
     data->Worn = GameplayInfo.Worn;
     // As it was seen last, or with its handle to the side.
@@ -157,7 +175,7 @@ void MinigameController::GoOnWith(const MinigameRestorableData& begun, StateType
     GameplayInfo.uvStart = begun.uvStart;
     GameplayInfo.Worn = begun.Worn;
     for (std::size_t i = 0; i < PaintKinds; ++i)
-        if (begun.Painted[i]) GameplayInfo.paint[i] = std::make_shared<PaintLayer>(begun.Painted[i]);
+        if (begun.Painted[i].paint) GameplayInfo.paint[i] = std::make_shared<PaintLayer>(begun.Painted[i]);
     LoadChosenState(state);
 }
 
@@ -176,6 +194,10 @@ void MinigameController::SetClay(int index) {
 void MinigameController::LoadChosenState(StateType type) {
     const auto found = std::ranges::find(table.states, Base::NameOf(type), &CraftStep::state);
     GoTo(found == table.states.end() ? 0 : static_cast<int>(found - table.states.begin()));
+}
+
+void MinigameController::Applied(const std::string& id) {
+    if (tournament) tournament->Applied(id);
 }
 
 void MinigameController::OnStepEntered(const std::string& from) {
@@ -223,7 +245,7 @@ PaintKind KindOf(StateType step) {
 void MinigameController::ShowPaint() {
     Paintings pictures;
     for (std::size_t i = 0; i < PaintKinds; ++i)
-        if (GameplayInfo.paint[i]) pictures[i] = GameplayInfo.paint[i]->Picture();
+        if (GameplayInfo.paint[i]) pictures[i] = GameplayInfo.paint[i]->Pictures();
     pot->SetPaint(pictures, GameplayInfo.uvStart);
 }
 

@@ -60,7 +60,13 @@ public:
     std::shared_ptr<IMinigameRestorableData> Made() const override;
     void GoOnWith(const MinigameRestorableData& begun, StateType state);
     void Complete() override;
+    bool MayChangeFinished() const override { return !tournament && TableController::MayChangeFinished(); }
+    /// It was not needed for a while, and comes up again.
+    void RaiseWheel();
+    void ShowWheel(bool value);
     void SetClay(int index);
+    /// The player has put something on the piece, or under his hands.
+    void Applied(const std::string& id);
     /// What it is made of, with its glaze.
     const FinalPotMaterialAsset& Surface() const {
         return Environment().Glaze(GameplayInfo.paintingMaterialIndex, GameplayInfo.clay);
@@ -71,6 +77,8 @@ public:
     /// For such a step. Answers whether the player has been there before, and has left something.
     bool BeginPainting(StateType step);
     void TakePaintBack(StateType step);
+    /// The piece shows every layer that there is by now.
+    void ShowPaint();
     /// Whether the player has put anything on the piece in this step, and takes the last of it off again.
     bool HasWork(StateType step) const;
     void TakeLastBack(StateType step);
@@ -93,7 +101,6 @@ protected:
 
 private:
     void StartTutorial();
-    void ShowPaint();
 
     TableSettings table;
     std::unique_ptr<PotteryTutorial> tutorial;         // none: the player knows it all

@@ -10,7 +10,7 @@ namespace QuonMinigames::Potter {
 
 void MinigameEnvironment::Describe(Base::Fields& f) {
     QuonMinigames::MinigameEnvironment::Describe(f);
-    f("minigameType", minigameType)("meshType", meshType)("stateOrder", stateOrder);
+    f("minigameType", minigameType)("meshType", meshType)("stateOrder", stateOrder)("ownStates", ownStates);
     f("isSegmentationAdjustable", isSegmentationAdjustable)("sculptMaterial", sculptMaterial);
     f("bruntMaterial", bruntMaterial)("customGameplaySettings", customGameplaySettings);
     f("RawSelection", RawSelection)("isTournament", isTournament);
@@ -19,7 +19,7 @@ void MinigameEnvironment::Describe(Base::Fields& f) {
     f("Ornaments", Ornaments)("needDecors", needDecors)("needPlafondState", needPlafondState);
     f("presetPlafond", presetPlafond)("PropsSegmentCount", PropsSegmentCount);
     f("plafondNumberFromMaterial", plafondNumberFromMaterial)("finalHatchType", finalHatchType);
-    f("IsDecorRenderable", IsDecorRenderable)("CustomFOV", CustomFOV);
+    f("IsDecorRenderable", IsDecorRenderable)("CustomFOV", CustomFOV)("previewSpeed", previewSpeed);
 }
 
 bool MinigameEnvironment::HasSettingsFor(StateType type) const {
@@ -73,7 +73,7 @@ void MinigameConfig::Describe(Base::Fields& f) {
     f("potteryStates", potteryStates)("turningStates", turningStates)("glassBlowingStates", glassBlowingStates);
     f("tutorials", tutorials)("ambient", ambient)("finalSeconds", finalSeconds);
     f("finalAnimationClip", finalAnimationClip)("targetObjectRotationAngleCurve", targetObjectRotationAngleCurve);
-    f("furnace", furnace);
+    f("furnace", furnace)("isRotationAppliable", isRotationAppliable);
 }
 
 TableSettings MinigameConfig::Table(const MinigameEnvironment& environment) const {
@@ -87,9 +87,9 @@ TableSettings MinigameConfig::Table(const MinigameEnvironment& environment) cons
                                                                           : potteryStates;
     for (const StateType type : environment.StateOrder()) {
         CraftStep& step = table.states.emplace_back();
+        for (const auto* known : {&states, &own, &environment.ownStates})
+            if (const auto found = known->find(type); found != known->end()) step = found->second;
         step.state = Base::NameOf(type);
-        for (const auto* settings : {&states, &own})
-            if (const auto found = settings->find(type); found != settings->end()) step.settings = found->second;
     }
     return table;
 }
@@ -103,7 +103,7 @@ Engine::SceneObject* MinigameConfig::RestoreResultObject(const QuonMinigames::Mi
     MinigameRestorableData shown = *made;
     if (!own->IsDecorRenderable) shown.Worn.decorID = shown.Worn.plafondID = std::nullopt;
     Restore(pot, *own, shown);
-    pot.Object().SetEuler({0, made->MainRotation, 0});
+    if (isRotationAppliable) pot.Object().SetEuler({0, made->MainRotation, 0});
     return &pot.Object();
 }
 
@@ -114,7 +114,8 @@ PlacedOrnaments MinigameConfig::Restore(Pot& pot, const MinigameEnvironment& env
     pot.SetMaterial(glaze);
     pot.SetPaint(made.Painted, made.uvStart);
     return Dress(pot, environment.Ornaments, made.Worn,
-                 environment.SegmentCount(environment.PropsSegmentCount, made.Shape.Height()), glaze.color);
+                 environment.SegmentCount(environment.PropsSegmentCount, made.Shape.Height()), made.MaterialID,
+                 glaze.HandleColor());
 }
 
 } // namespace QuonMinigames::Potter

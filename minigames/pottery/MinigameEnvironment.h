@@ -68,9 +68,10 @@ struct BrushesGameplaySettings {
     float MaximumBrushPositionDelta = 0;
     /// Seconds of painting after which the player may go on.
     float paintingTime = 2;
+    bool ShowPotteryWheel = true;
     void Describe(Base::Fields& f) {
         f("BrushAssets", BrushAssets)("MaximumBrushPositionDelta", MaximumBrushPositionDelta);
-        f("paintingTime", paintingTime);
+        f("paintingTime", paintingTime)("ShowPotteryWheel", ShowPotteryWheel);
     }
 };
 
@@ -108,8 +109,11 @@ struct ColouringGameplaySettings {
     int SegmentCount = 8;
     /// After holding a band that long, all that the finger passes are painted.
     float SelectionTime = 0.5f;
+    /// In the uppermost band paint goes on over the rim.
+    bool drawOnTop = false;
     void Describe(Base::Fields& f) {
         f("ColouringAssets", ColouringAssets)("SegmentCount", SegmentCount)("SelectionTime", SelectionTime);
+        f("drawOnTop", drawOnTop);
     }
 };
 
@@ -139,6 +143,8 @@ public:
     MeshType meshType = MeshType::Classic;
     /// Instead of the usual one.
     std::vector<StateType> stateOrder;
+    /// Steps that are different here from what they are elsewhere: their words, their camera.
+    std::map<StateType, CraftStep> ownStates;
     /// The number of bands grows with the height of the pot.
     bool isSegmentationAdjustable = false;
     /// How fresh clay looks, and how it looks after the kiln.
@@ -160,6 +166,8 @@ public:
     OrnamentSettings Ornaments;
     /// After the glaze the player puts something into the vase.
     bool needDecors = false;
+    /// How fast one glaze runs down over the other.
+    float previewSpeed = 1;
     /// The room gets it with its flowers or its lampshade.
     bool IsDecorRenderable = true;
     /// Of the camera in the finale, in degrees; 0: as always.
@@ -194,9 +202,11 @@ public:
     MinigameGameplaySettings defaultMinigameGameplaySettings;
     Rotor::Config rotorConfig;
     /// How steps are, whatever is made. Those of clay, wood and glass may differ.
-    std::map<StateType, GameplayStateSettings> states, potteryStates, turningStates, glassBlowingStates;
+    std::map<StateType, CraftStep> states, potteryStates, turningStates, glassBlowingStates;
     /// What is heard all the time.
     std::string ambient;
+    /// Pictures of the finished piece show it from the side from which it was seen last.
+    bool isRotationAppliable = true;
     /// The finished piece is shown for so many seconds, however soon the praise is over.
     float finalSeconds = 3.5f;
     std::shared_ptr<const Engine::Clip> finalAnimationClip;

@@ -1,6 +1,7 @@
 #include "minigames/pottery/Ornaments.h"
 
 #include "base/Interpolation.h"
+#include "base/Numbers.h"
 #include "engine/app/Application.h"
 #include "engine/drawing/Material.h"
 #include "engine/drawing/MeshBuilder.h"
@@ -22,7 +23,7 @@ using Engine::MeshBuilder;
 
 void PropsDecorationAsset::Describe(Base::Fields& f) {
     f("id", id)("icon", icon)("count", count)("size", size)("stretch", stretch)("color", color);
-    f("glossiness", glossiness);
+    f("glossiness", glossiness)("parts", parts);
 }
 
 void HandleDecorationAsset::Describe(Base::Fields& f) {
@@ -30,29 +31,19 @@ void HandleDecorationAsset::Describe(Base::Fields& f) {
 }
 
 void PotterDecorAsset::Item::Describe(Base::Fields& f) {
-    f("sprite", sprite)("height", height)("lean", lean)("offset", offset)("potRadiusLimit", potRadiusLimit);
+    f("sprite", sprite)("decorVariantSmall", decorVariantSmall)("height", height)("lean", lean)("offset", offset)(
+        "potRadiusLimit", potRadiusLimit);
 }
 
 void OrnamentSettings::Describe(Base::Fields& f) {
     f("Props", Props)("Handles", Handles)("FinalDecors", FinalDecors)("FinalLamps", FinalLamps);
-    f("maxHandleLenght", maxHandleLenght);
+    f("maxHandleLenght", maxHandleLenght)("bigDecorPotHeightLimit", bigDecorPotHeightLimit);
 }
 
 namespace {
 
 using Joint = MeshBuilder::Joint;
 constexpr int TubeSides = 14;
-
-/// It stands along `up`.
-std::vector<Joint> Drop(Vector3 middle, Vector3 up, float radius, float stretch) {
-    std::vector<Joint> line;
-    constexpr int steps = 10;
-    for (int i = 0; i <= steps; ++i) {
-        const float angle = Base::Pi * float(i) / steps;
-        line.push_back({middle - up * (std::cos(angle) * radius * stretch), std::sin(angle) * radius, {}});
-    }
-    return line;
-}
 
 Engine::MeshRenderer& AddBody(Pot& pot, const std::string& name, Color color, float glossiness) {
     auto& body = pot.Object().AddChild(name).Add<Engine::MeshRenderer>();
@@ -85,6 +76,21 @@ const Asset* Find(const std::vector<Asset>& assets, const std::string& id) {
     return found == assets.end() ? nullptr : &*found;
 }
 
+/// A drop that lies on the wall. Its middle is so many degrees around and so high.
+std::vector<Joint> Drop(const Pot& pot, float around, float y, float radius, const PropsDecorationAsset::Part& part) {
+    std::vector<Joint> line;
+    constexpr int steps = 10;
+    const float girth = std::max(RadiusAt(pot, y), 0.05f), turn = part.turn * Base::DegreesToRadians;
+    for (int i = 0; i <= steps; ++i) {
+        const float angle = Base::Pi * float(i) / steps, along = -std::cos(angle) * radius * part.stretch;
+        const float height = std::clamp(y + along * std::cos(turn), 0.0f, pot.Shape().Height());
+        const float beside = along * std::sin(turn) / girth * Base::RadiansToDegrees;
+        line.push_back({Way(around + beside) * RadiusAt(pot, height) + Vector3::Up * height, std::sin(angle) * radius,
+                        part.color});
+    }
+    return line;
+}
+
 /// A flower in a vase, which stands as it was put there when nothing moves.
 class SwingingDecor final : public Engine::Component {
 public:
@@ -92,22 +98,26 @@ public:
         height = newHeight;
         straight = Object().LocalRotation();
     }
-    void Jump(float delay) {
-        const Vector3 place = Object().LocalPosition();
-        Object().SetLocalPosition(place - Vector3::Up * (height * 0.75f));
-        Object().SetLocalScale({0.5f, 0.2f, 0.5f});
-        constexpr float seconds = 0.55f;
-        Engine::MoveLocalTo(Object(), place, seconds).SetEase(Engine::Ease::OutBack).SetDelay(delay);
-        Engine::ScaleTo(Object(), Vector3::One, seconds).SetEase(Engine::Ease::OutBack).SetDelay(delay);
-        // Outwards, to its own side.
-        const Vector3 side = straight * Vector3::Up;
-        Engine::CallAfter(delay + seconds * 0.4f, *this, [this, side] {
-            end.Push(Vector3(side.x, 0, side.z) * (0.35f * height) + Vector3(0, 0, 0.01f));
-        });
+    void Jump(const PotterDecorAsset& how, float delay) {
+        jump = &how;
+        jumping = -delay;
+        place = Object().LocalPosition();
+        Rise();
     }
 
 protected:
+    void Update() override {
+        if (!jump) return;
+        jumping += Engine::App().clock.UnscaledDelta();
+        Rise();
+        if (jumping >= std::max(jump->jumpingCurve.Duration(), jump->physicsEnabledCurve.Duration())) jump = nullptr;
+    }
     void FixedUpdate() override {
+        const float push = jump ? jump->physicsEnabledCurve.At(jumping) : 0;
+        if (push > 0) { // outwards, to its own side
+            const Vector3 side = straight * Vector3::Up;
+            end.Push((Vector3(side.x, 0, side.z) * (0.12f * height) + Vector3(0, 0, 0.004f)) * push);
+        }
         // It bends at the rim rather than at its end, so it gives way more than a stem in a hand.
         constexpr StemPhysics physics{.followingForce = 0.03f, .physicsInertia = 0.9f, .amplitudeLimit = 0.3f};
         Engine::SceneObject& vase = *Object().Parent();
@@ -120,7 +130,15 @@ protected:
     }
 
 private:
-    float height = 1;
+    void Rise() {
+        const float share = jump->jumpingCurve.At(jumping);
+        Object().SetLocalPosition(place - Vector3::Up * (height * 0.75f * (1 - share)));
+        Object().SetLocalScale({0.5f + 0.5f * share, share, 0.5f + 0.5f * share});
+    }
+
+    const PotterDecorAsset* jump = nullptr; // none: it has leapt
+    float jumping = 0, height = 1;
+    Vector3 place;
     Base::Quaternion straight;
     StemEnd end;
 };
@@ -129,17 +147,16 @@ private:
 
 Engine::SceneObject& AddProps(Pot& pot, const PropsDecorationAsset& asset, const PropsInfo& place, int segments) {
     auto& body = AddBody(pot, asset.id, asset.color, asset.glossiness);
-    const float y = MiddleOf(pot, place, segments), radius = RadiusAt(pot, y);
-    // It leans with the wall.
-    const auto& shape = pot.Shape();
-    const auto facing = shape.GetNormal(1 + static_cast<int>(y / shape.Height() * float(shape.Rows() - 1)));
+    const float y = MiddleOf(pot, place, segments), girth = std::max(RadiusAt(pot, y), 0.05f);
     MeshBuilder builder(*body.mesh);
-    for (int i = 0; i < asset.count; ++i) {
-        const Vector3 way = Way(place.Angle + 360 * float(i) / float(asset.count));
-        builder.AddTube(Drop(way * radius + Vector3::Up * y, Vector3::Up * facing.x - way * facing.y, asset.size / 2,
-                             asset.stretch),
-                        TubeSides);
-    }
+    for (int i = 0; i < asset.count; ++i)
+        for (PropsDecorationAsset::Part part : asset.parts) {
+            part.stretch *= asset.stretch;
+            const float beside = part.offset.x * asset.size / girth * Base::RadiansToDegrees;
+            builder.AddTube(Drop(pot, place.Angle + 360 * float(i) / float(asset.count) + beside,
+                                 y + part.offset.y * asset.size, asset.size * part.size / 2, part),
+                            TubeSides);
+        }
     return body.Object();
 }
 
@@ -181,14 +198,15 @@ bool FitsHandle(const Pot& pot, const OrnamentSettings& settings, const Ornament
     });
 }
 
-Engine::SceneObject& AddDecor(Pot& pot, const PotterDecorAsset& asset) {
+Engine::SceneObject& AddDecor(Pot& pot, const PotterDecorAsset& asset, float bigDecorPotHeightLimit) {
     Engine::SceneObject& root = pot.Object().AddChild(asset.id);
     const auto& contour = pot.Shape().Contour();
     const float mouth = *std::min_element(contour.begin() + std::ptrdiff_t(contour.size() / 2), contour.end());
     const float foot = pot.Shape().Height() * 0.45f;
     for (const auto& item : asset.items) {
         if (mouth < item.potRadiusLimit || !item.sprite || !item.sprite->texture) continue;
-        const Engine::Sprite& sprite = *item.sprite;
+        const bool isSmall = item.decorVariantSmall && pot.Shape().Height() < bigDecorPotHeightLimit;
+        const Engine::Sprite& sprite = *(isSmall ? item.decorVariantSmall : item.sprite);
         auto& body = root.AddChild(sprite.name).Add<Engine::MeshRenderer>();
         body.mesh = std::make_shared<Mesh>();
         const float height = item.height + pot.Shape().Height() - foot;
@@ -213,32 +231,40 @@ Engine::SceneObject& AddDecor(Pot& pot, const PotterDecorAsset& asset) {
     return root;
 }
 
-void LetDecorJump(Engine::SceneObject& decor) {
-    constexpr float between = 0.08f;
+void LetDecorJump(Engine::SceneObject& decor, const PotterDecorAsset& asset) {
     float delay = 0;
     for (auto* item : decor.GetAllBelow<SwingingDecor>()) {
-        item->Jump(delay);
-        delay += between;
+        item->Jump(asset, delay);
+        delay += asset.pause;
     }
 }
 
-Engine::SceneObject& AddLamp(Pot& pot, const PotterLampAsset& asset) {
-    auto& body = AddBody(pot, asset.id, asset.color, 0.3f);
+Engine::SceneObject& AddLamp(Pot& pot, const PotterLampAsset& asset, int glaze) {
+    const bool isOfGlaze = std::size_t(glaze) < asset.capMaterials.size();
+    auto& body = AddBody(pot, asset.id, isOfGlaze ? asset.capMaterials[std::size_t(glaze)] : asset.color,
+                         asset.IsLamp() ? 0.3f : 0.9f);
     MinigameGameplaySettings plain;
     plain.potStartingUnevenness = 0;
     TurningObjectParameters shape(plain, asset.shade.height);
     const auto rows = asset.shade.Rows(shape.Rows());
-    for (int row = 1; row <= shape.Rows(); ++row) shape.SetRadius(row, rows[std::size_t(row)]);
+    const float widest = std::max(*std::ranges::max_element(rows), 0.01f);
+    const float wider = asset.isResizable ? pot.Shape().Contour().back() + pot.WallWidth() - asset.referenceRadius : 0;
+    for (int row = 1; row <= shape.Rows(); ++row) {
+        const float radius = rows[std::size_t(row)];
+        const float share = Base::Clamp01((radius / widest - 0.25f) / 0.5f); // a knob stays as it is
+        shape.SetRadius(row, std::max(radius + wider * share, 0.001f));
+    }
     CylinderConstructorVariant(plain, MeshType::Plafond).Generate(shape, *body.mesh);
     for (auto& corner : body.mesh->ChangeCorners()) corner.color = Color::White;
     const Joint holder[] = {{{0, -0.12f, 0}, 0.03f, {}}, {{0, asset.shade.height * 0.6f, 0}, 0.03f, {}}};
-    MeshBuilder(*body.mesh, MeshBuilder::Old::Kept).AddTube(holder, TubeSides);
+    if (asset.IsLamp()) MeshBuilder(*body.mesh, MeshBuilder::Old::Kept).AddTube(holder, TubeSides);
     body.OwnMaterial().SetColor("_EmissionColor", asset.glow.WithAlpha(0));
-    body.Object().SetLocalPosition({0, pot.Shape().Height() + 0.08f, 0});
+    body.Object().SetLocalPosition({0, pot.Shape().Height() + asset.lampPosOffset, 0});
     return body.Object();
 }
 
 void LightLamp(Pot& pot, Engine::SceneObject& lamp, const PotterLampAsset& asset) {
+    if (!asset.IsLamp()) return;
     const auto shine = [pot = Engine::Ref(&pot), &asset](Engine::MeshRenderer& body, float strength) {
         body.OwnMaterial().SetColor("_EmissionColor", (asset.glow * strength).WithAlpha(0));
         if (pot) pot->SetGlow((asset.glow * (strength * asset.finalStateLightRange)).WithAlpha(0));
@@ -253,7 +279,8 @@ void LightLamp(Pot& pot, Engine::SceneObject& lamp, const PotterLampAsset& asset
         [shine](Engine::MeshRenderer& b, float time) { shine(b, light.At(time)); }, light.Duration(), light.Duration());
 }
 
-PlacedOrnaments Dress(Pot& pot, const OrnamentSettings& settings, const Ornaments& worn, int segments, Color glaze) {
+PlacedOrnaments Dress(Pot& pot, const OrnamentSettings& settings, const Ornaments& worn, int segments, int glaze,
+                      Color handles) {
     PlacedOrnaments placed;
     for (const PropsInfo& place : worn.Props) {
         const auto* asset = Find(settings.Props, place.Id);
@@ -261,15 +288,16 @@ PlacedOrnaments Dress(Pot& pot, const OrnamentSettings& settings, const Ornament
     }
     for (const HandleInfo& place : worn.Handles) {
         const auto* asset = Find(settings.Handles, place.Id);
-        placed.handles.emplace_back(asset ? &AddHandle(pot, *asset, place, glaze) : nullptr);
+        placed.handles.emplace_back(asset ? &AddHandle(pot, *asset, place, handles) : nullptr);
     }
     const auto isKnown = [](const auto& assets, std::optional<int> index) {
         return index && *index >= 0 && std::size_t(*index) < assets.size();
     };
     if (isKnown(settings.FinalDecors, worn.decorID))
-        placed.ornament = &AddDecor(pot, settings.FinalDecors[std::size_t(*worn.decorID)]);
+        placed.ornament =
+            &AddDecor(pot, settings.FinalDecors[std::size_t(*worn.decorID)], settings.bigDecorPotHeightLimit);
     if (isKnown(settings.FinalLamps, worn.plafondID))
-        placed.ornament = &AddLamp(pot, settings.FinalLamps[std::size_t(*worn.plafondID)]);
+        placed.ornament = &AddLamp(pot, settings.FinalLamps[std::size_t(*worn.plafondID)], glaze);
     return placed;
 }
 

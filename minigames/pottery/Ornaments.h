@@ -4,8 +4,18 @@
 
 namespace QuonMinigames::Potter {
 
-/// A ring of small things around the piece, or a single one on it.
+/// A ring of small things around the piece, or a single one on it. They follow the wall.
 struct PropsDecorationAsset {
+    /// What one of them is put together from, in shares of its size: drops beside and above its middle, which lie
+    /// turned by so many degrees.
+    struct Part {
+        Base::Vector2 offset;
+        float size = 1, stretch = 1, turn = 0;
+        Base::Color color;
+        void Describe(Base::Fields& f) {
+            f("offset", offset)("size", size)("stretch", stretch)("turn", turn)("color", color);
+        }
+    };
     std::string id;
     std::shared_ptr<Engine::Sprite> icon;
     int count = 16;
@@ -14,6 +24,7 @@ struct PropsDecorationAsset {
     float stretch = 1;
     Base::Color color;
     float glossiness = 0.8f;
+    std::vector<Part> parts{{}};
     void Describe(Base::Fields& f);
 };
 
@@ -30,7 +41,8 @@ struct HandleDecorationAsset {
 /// What is put into the mouth of a vase. It jumps out of it.
 struct PotterDecorAsset {
     struct Item {
-        std::shared_ptr<Engine::Sprite> sprite;
+        /// In a low pot the small one, if there is one.
+        std::shared_ptr<Engine::Sprite> sprite, decorVariantSmall;
         float height = 0.8f;
         /// To the side, in degrees, and from the axis.
         float lean = 0, offset = 0;
@@ -41,20 +53,41 @@ struct PotterDecorAsset {
     std::string id;
     std::shared_ptr<Engine::Sprite> icon;
     std::vector<Item> items;
-    void Describe(Base::Fields& f) { f("id", id)("icon", icon)("items", items); }
+    /// How high each of them stands on its way out, by seconds; and how strongly it is pushed outwards meanwhile. The
+    /// next one follows after that pause.
+    Base::Curve jumpingCurve = Base::Curve({{0, 0.2f, 0, 4}, {0.34f, 1.12f, 0, 0}, {0.55f, 1, 0, 0}});
+    Base::Curve physicsEnabledCurve = Base::Curve({{0.2f, 0, 0, 0}, {0.26f, 1, 0, 0}, {0.32f, 0, 0, 0}});
+    float pause = 0.08f;
+    void Describe(Base::Fields& f) {
+        f("id", id)("icon", icon)("items", items)("jumpingCurve", jumpingCurve);
+        f("physicsEnabledCurve", physicsEnabledCurve)("pause", pause);
+    }
 };
 
-/// A lamp on top of the piece: a shade of this shape, which glows.
+/// What crowns the piece: a lampshade of this shape, which glows, or a lid, which does not.
 struct PotterLampAsset {
     std::string id;
     std::shared_ptr<Engine::Sprite> icon;
     Contour shade;
-    Base::Color color, glow;
+    Base::Color color, glow = Base::Color::Clear;
+    /// Its wide parts follow the mouth of the piece; it is drawn for this one.
+    bool isResizable = false;
+    float referenceRadius = 1;
+    /// Its foot, above the rim.
+    float lampPosOffset = 0.08f;
+    /// How it looks and is offered with each of the glazes; none: always the same.
+    std::vector<Base::Color> capMaterials;
+    std::vector<std::shared_ptr<Engine::Sprite>> capIcons;
     /// How much of its light the piece gets.
     float finalStateLightRange = 0.16f;
     void Describe(Base::Fields& f) {
         f("id", id)("icon", icon)("shade", shade)("color", color)("glow", glow);
-        f("finalStateLightRange", finalStateLightRange);
+        f("finalStateLightRange", finalStateLightRange)("isResizable", isResizable)("referenceRadius", referenceRadius);
+        f("lampPosOffset", lampPosOffset)("capMaterials", capMaterials)("capIcons", capIcons);
+    }
+    bool IsLamp() const { return glow != Base::Color::Clear; }
+    const std::shared_ptr<Engine::Sprite>& GetIcon(int glaze) const {
+        return std::size_t(glaze) < capIcons.size() ? capIcons[std::size_t(glaze)] : icon;
     }
 };
 
@@ -80,6 +113,8 @@ struct OrnamentSettings {
     std::vector<PotterLampAsset> FinalLamps;
     /// How much nearer to the axis one end of a handle may be than the other.
     float maxHandleLenght = 0.3f;
+    /// Lower ones get the small flowers.
+    float bigDecorPotHeightLimit = 0;
     void Describe(Base::Fields& f);
 };
 
@@ -97,10 +132,10 @@ Engine::SceneObject& AddHandle(Pot& pot, const HandleDecorationAsset& asset, con
 /// Whether both its ends reach the piece, and neither another handle nor a ring is in their way.
 bool FitsHandle(const Pot& pot, const OrnamentSettings& settings, const Ornaments& there, int segments,
                 const HandleDecorationAsset& asset, const HandleInfo& place);
-Engine::SceneObject& AddDecor(Pot& pot, const PotterDecorAsset& asset);
+Engine::SceneObject& AddDecor(Pot& pot, const PotterDecorAsset& asset, float bigDecorPotHeightLimit);
 /// All its items leap out of the vase, one after the other, and swing until they are still.
-void LetDecorJump(Engine::SceneObject& decor);
-Engine::SceneObject& AddLamp(Pot& pot, const PotterLampAsset& asset);
+void LetDecorJump(Engine::SceneObject& decor, const PotterDecorAsset& asset);
+Engine::SceneObject& AddLamp(Pot& pot, const PotterLampAsset& asset, int glaze);
 /// Switches it on: it flares up, and its light falls on the piece.
 void LightLamp(Pot& pot, Engine::SceneObject& lamp, const PotterLampAsset& asset);
 
@@ -111,7 +146,7 @@ struct PlacedOrnaments {
     Engine::Ref<Engine::SceneObject> ornament;
 };
 /// All of it. What is not known any more is left out.
-PlacedOrnaments Dress(Pot& pot, const OrnamentSettings& settings, const Ornaments& worn, int segments,
-                      Base::Color glaze);
+PlacedOrnaments Dress(Pot& pot, const OrnamentSettings& settings, const Ornaments& worn, int segments, int glaze,
+                      Base::Color handles);
 
 } // namespace QuonMinigames::Potter

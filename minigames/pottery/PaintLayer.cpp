@@ -10,8 +10,11 @@ namespace QuonMinigames::Potter {
 
 using Base::Color;
 using Base::Vector2;
+using Engine::Texture;
 
 namespace {
+
+int Wrap(int x, int width) { return (x % width + width) % width; }
 
 /// Lays a colour, which is multiplied by its alpha, over a pixel.
 void Blend(std::uint8_t* pixel, Color over) {
@@ -21,53 +24,97 @@ void Blend(std::uint8_t* pixel, Color over) {
         pixel[i] = static_cast<std::uint8_t>(std::min(channels[i] * 255 + float(pixel[i]) * rest + 0.5f, 255.0f));
 }
 
-int Wrap(int x, int width) { return (x % width + width) % width; }
+/// A smooth look at a picture that goes on to the right and left; its colours are multiplied by their alpha. None is
+/// white.
+Color Sample(const Texture* texture, float u, float v) {
+    if (!texture) return Color::White;
+    const float x = (u - std::floor(u)) * float(texture->width) - 0.5f, y = v * float(texture->height) - 0.5f;
+    const int x0 = Base::Truncate(std::floor(x)), y0 = Base::Truncate(std::floor(y));
+    Color sum = Color::Clear;
+    for (int i = 0; i < 4; ++i) {
+        const int dx = i & 1, dy = i >> 1;
+        const float share = (dx ? x - float(x0) : 1 - x + float(x0)) * (dy ? y - float(y0) : 1 - y + float(y0));
+        const auto row = std::size_t(std::clamp(y0 + dy, 0, texture->height - 1));
+        const auto column = std::size_t(Wrap(x0 + dx, texture->width));
+        const auto* p = &texture->Pixels()[(row * std::size_t(texture->width) + column) * 4];
+        sum = sum + Color{float(p[0]), float(p[1]), float(p[2]), float(p[3])} * (share / 255);
+    }
+    return sum;
+}
 
 } // namespace
 
-PaintLayer::PaintLayer(int width, int height) : picture(std::make_shared<Engine::Texture>(width, height)) {
-    picture->repeats = true;
+PaintLayer::PaintLayer(int width, int height) : pictures{std::make_shared<Texture>(width, height), nullptr} {
+    pictures.paint->repeats = true;
     Keep();
 }
 
 PaintLayer::Rows PaintLayer::RowsOf(float fromV, float toV) const {
-    const auto row = [&](float v) { return Base::Round(Base::Clamp01(v) * float(picture->height)); };
+    const auto row = [&](float v) { return Base::Round(Base::Clamp01(v) * float(pictures.paint->height)); };
     return {row(fromV), std::max(row(toV) - row(fromV), 0)};
 }
 
-void PaintLayer::DrawStroke(Vector2 from, Vector2 to, Vector2 halfSize, Color color, float run) {
-    if (halfSize.x <= 0 || halfSize.y <= 0) return;
+PaintLayer::Pixels PaintLayer::Change(const Rows& rows, const PaintLook& look) {
     isUsed = true;
+    if (look.shine && !pictures.shine) {
+        pictures.shine = std::make_shared<Texture>(pictures.paint->width, pictures.paint->height);
+        pictures.shine->repeats = true;
+        keptShine = pictures.shine->Pixels();
+    }
+    return {pictures.paint->ChangeRows(rows.first, rows.count).data(),
+            pictures.shine ? pictures.shine->ChangeRows(rows.first, rows.count).data() : nullptr};
+}
+
+void PaintLayer::DrawStroke(Vector2 from, Vector2 to, const Brush& brush, float run) {
+    const Vector2 halfSize = brush.halfSize;
+    if (halfSize.x <= 0 || halfSize.y <= 0) return;
     // The short way around.
     if (to.x - from.x > 0.5f) to.x -= 1;
     if (to.x - from.x < -0.5f) to.x += 1;
-    const float width = float(picture->width), height = float(picture->height);
-    const int left = Base::Truncate(std::floor((std::min(from.x, to.x) - halfSize.x) * width));
-    const int right = Base::Truncate(std::ceil((std::max(from.x, to.x) + halfSize.x) * width));
-    const Rows rows = RowsOf(std::min(from.y, to.y) - halfSize.y, std::max(from.y, to.y) + halfSize.y);
+    const int across = pictures.paint->width;
+    const float width = float(across), height = float(pictures.paint->height);
+    const float reach = std::max(brush.cap, 1.0f);
+    const int left = Base::Truncate(std::floor((std::min(from.x, to.x) - halfSize.x * reach) * width));
+    const int right = Base::Truncate(std::ceil((std::max(from.x, to.x) + halfSize.x * reach) * width));
+    const Rows rows = RowsOf(std::min(from.y, to.y) - halfSize.y * reach, std::max(from.y, to.y) + halfSize.y * reach);
     if (rows.count == 0) return;
 
     // In brush sizes the brush is a circle.
     const auto inBrushes = [&](Vector2 p) { return Vector2(p.x / halfSize.x, p.y / halfSize.y); };
     const Vector2 start = inBrushes(from), way = inBrushes(to) - start;
-    const float length = Base::Dot(way, way);
-    const Vector2 ahead = length > 0 ? way / std::sqrt(length) : Vector2(1, 0);
+    const float length = way.Length();
+    const Vector2 ahead = length > 0 ? way / length : Vector2(1, 0);
     const float soft = 1.6f / (halfSize.y * height); // a pixel and a half
-    auto* pixels = picture->ChangeRows(rows.first, rows.count).data();
+    const PaintLook& look = brush.look;
+    const Pixels pixels = Change(rows, look);
     for (int y = 0; y < rows.count; ++y) {
         for (int x = left; x <= right; ++x) {
-            const Vector2 point = inBrushes({(float(x) + 0.5f) / width, (float(y + rows.first) + 0.5f) / height});
-            const Vector2 own = point - start;
-            const float along = length > 0 ? Base::Clamp01(Base::Dot(own, way) / length) : 0;
-            const float distance = (own - way * along).Length();
-            if (distance >= 1) continue;
-            const float side = ahead.x * own.y - ahead.y * own.x;
-            const float bristle = Base::Noise(side * 5 + 20, (run + Base::Dot(own, ahead)) * 0.35f + 3);
-            const float cover = Base::Clamp01((1 - distance) / soft) * color.a;
+            const Vector2 own = inBrushes({(float(x) + 0.5f) / width, (float(y + rows.first) + 0.5f) / height}) - start;
+            const float along = Base::Dot(own, ahead), side = ahead.x * own.y - ahead.y * own.x;
+            const float beyond = std::max({-along, along - length, 0.0f});
+            float cover = look.color.a;
+            if (look.mask) {
+                if (std::abs(side) >= 1 || beyond >= brush.cap) continue;
+                // Its own edge pixels, so that the end does not come round to the stroke.
+                cover *= Sample(look.mask.get(), std::clamp(beyond / brush.cap, 0.02f, 0.98f), (side + 1) / 2).a;
+            } else {
+                const float distance = std::sqrt(beyond * beyond + side * side);
+                if (distance >= 1) continue;
+                cover *= Base::Clamp01((1 - distance) / soft);
+            }
+            if (cover <= 0) continue;
+            const float u = (run + along) / 2, v = (side + 1) / 2;
+            const float bristle = Base::Noise(side * 5 + 20, (run + along) * 0.35f + 3);
             const float shade = (0.9f + 0.2f * bristle) * cover;
-            Blend(pixels + (std::size_t(y) * std::size_t(picture->width) + std::size_t(Wrap(x, picture->width))) * 4,
-                  {std::min(color.r * shade, cover), std::min(color.g * shade, cover), std::min(color.b * shade, cover),
-                   cover});
+            const Color paint = Sample(look.texture.get(), u, v);
+            const auto at = (std::size_t(y) * std::size_t(across) + std::size_t(Wrap(x, across))) * 4;
+            const float there = cover * paint.a;
+            Blend(pixels.paint + at,
+                  {std::min(paint.r * look.color.r * shade, there), std::min(paint.g * look.color.g * shade, there),
+                   std::min(paint.b * look.color.b * shade, there), there});
+            if (!pixels.shine) continue;
+            const Color shine = look.shine ? Sample(look.shine.get(), u, v) : Color::Clear;
+            Blend(pixels.shine + at, {shine.r * there, shine.g * there, shine.b * there, there});
         }
     }
 }
@@ -75,58 +122,54 @@ void PaintLayer::DrawStroke(Vector2 from, Vector2 to, Vector2 halfSize, Color co
 void PaintLayer::DrawBand(float fromV, float toV, const Pattern& pattern) {
     const Rows rows = RowsOf(fromV, toV);
     if (rows.count == 0) return;
-    isUsed = true;
-    auto* pixels = picture->ChangeRows(rows.first, rows.count).data();
-    const Engine::Texture* texture = pattern.texture;
-    const auto sample = [&](float u, float v) {
-        if (!texture) return Color::White;
-        const float x = (u - std::floor(u)) * float(texture->width) - 0.5f, y = v * float(texture->height) - 0.5f;
-        const int x0 = Base::Truncate(std::floor(x)), y0 = Base::Truncate(std::floor(y));
-        Color sum = Color::Clear;
-        for (int i = 0; i < 4; ++i) {
-            const int dx = i & 1, dy = i >> 1;
-            const float share = (dx ? x - float(x0) : 1 - x + float(x0)) * (dy ? y - float(y0) : 1 - y + float(y0));
-            const auto row = std::size_t(std::clamp(y0 + dy, 0, texture->height - 1));
-            const auto* p =
-                &texture
-                     ->Pixels()[(row * std::size_t(texture->width) + std::size_t(Wrap(x0 + dx, texture->width))) * 4];
-            sum = sum + Color{float(p[0]), float(p[1]), float(p[2]), float(p[3])} * (share / 255);
-        }
-        return sum;
-    };
-    const auto column = [&](float u) { return Base::Truncate(Base::Clamp01(u) * float(picture->width)); };
-    const Color tint = pattern.color * pattern.color.a;
+    const PaintLook& look = pattern.look;
+    const Pixels pixels = Change(rows, look);
+    const int across = pictures.paint->width;
+    const auto column = [&](float u) { return Base::Truncate(Base::Clamp01(u) * float(across)); };
     for (int y = 0; y < rows.count; ++y) {
         const float v = pattern.bottom + pattern.height * (float(y) + 0.5f) / float(rows.count);
         for (int x = column(pattern.start); x < column(pattern.end); ++x) {
-            const Color color =
-                sample((float(x) + 0.5f) / float(picture->width) * float(pattern.repeats) + pattern.shift, v);
-            if (color.a <= 0) continue;
-            Blend(pixels + (std::size_t(y) * std::size_t(picture->width) + std::size_t(x)) * 4,
-                  {color.r * tint.r, color.g * tint.g, color.b * tint.b, color.a * pattern.color.a});
+            const float u = (float(x) + 0.5f) / float(across) * float(pattern.repeats) + pattern.shift;
+            const Color paint = Sample(look.texture.get(), u, v);
+            const float share = look.color.a * Sample(look.mask.get(), u, v).a, there = paint.a * share;
+            if (there <= 0) continue;
+            const auto at = (std::size_t(y) * std::size_t(across) + std::size_t(x)) * 4;
+            Blend(pixels.paint + at, {paint.r * look.color.r * share, paint.g * look.color.g * share,
+                                      paint.b * look.color.b * share, there});
+            if (!pixels.shine) continue;
+            const Color shine = look.shine ? Sample(look.shine.get(), u, v) : Color::Clear;
+            Blend(pixels.shine + at, {shine.r * there, shine.g * there, shine.b * there, there});
         }
     }
 }
 
-void PaintLayer::Highlight(float fromV, float toV) { DrawBand(fromV, toV, {.color = {1, 1, 0.85f, 0.4f}}); }
+void PaintLayer::Highlight(float fromV, float toV) { DrawBand(fromV, toV, {.look = {.color = {1, 1, 0.85f, 0.4f}}}); }
 
 float PaintLayer::Coverage(float fromV, float toV) const {
+    const Texture& paint = *pictures.paint;
     const Rows rows = RowsOf(fromV, toV);
-    const std::size_t first = std::size_t(rows.first) * std::size_t(picture->width);
-    const std::size_t count = std::size_t(rows.count) * std::size_t(picture->width);
+    const std::size_t first = std::size_t(rows.first) * std::size_t(paint.width);
+    const std::size_t count = std::size_t(rows.count) * std::size_t(paint.width);
     std::size_t painted = 0;
-    for (std::size_t i = first; i < first + count; ++i) painted += picture->Pixels()[i * 4 + 3] > 127;
+    for (std::size_t i = first; i < first + count; ++i) painted += paint.Pixels()[i * 4 + 3] > 127;
     return count ? float(painted) / float(count) : 0;
 }
 
-void PaintLayer::Keep() { kept = picture->Pixels(); }
+void PaintLayer::Keep() {
+    kept = pictures.paint->Pixels();
+    if (pictures.shine) keptShine = pictures.shine->Pixels();
+}
 
 void PaintLayer::Restore(float fromV, float toV) {
     const Rows rows = RowsOf(fromV, toV);
     if (rows.count == 0) return;
-    const auto start = std::size_t(rows.first) * std::size_t(picture->width) * 4;
-    std::ranges::copy_n(kept.begin() + std::ptrdiff_t(start), std::ptrdiff_t(rows.count) * picture->width * 4,
-                        picture->ChangeRows(rows.first, rows.count).begin());
+    const auto bring = [&rows](Texture& picture, const std::vector<std::uint8_t>& from) {
+        const auto start = std::ptrdiff_t(rows.first) * picture.width * 4;
+        std::ranges::copy_n(from.begin() + start, std::ptrdiff_t(rows.count) * picture.width * 4,
+                            picture.ChangeRows(rows.first, rows.count).begin());
+    };
+    bring(*pictures.paint, kept);
+    if (pictures.shine) bring(*pictures.shine, keptShine);
 }
 
 } // namespace QuonMinigames::Potter

@@ -17,28 +17,44 @@ namespace QuonMinigames::Potter {
 /// one and keep the others.
 enum class PaintKind : std::uint8_t { Burnt, Bands, Prints, Strokes };
 constexpr std::size_t PaintKinds = 4;
-/// By kind; none where nothing was painted.
-using Paintings = std::array<std::shared_ptr<Engine::Texture>, PaintKinds>;
 
-/// What is painted on a pot in one layer, as a picture: once around from left to right, upwards from bottom to top.
-/// What goes beyond one side comes in at the other.
+/// Once around a piece from left to right, upwards from bottom to top: the paint, and how that shines; red is how
+/// glossy it is, green how much of a metal. None where nothing was painted, or nothing that shines.
+struct Painting {
+    std::shared_ptr<Engine::Texture> paint, shine;
+};
+/// By kind.
+using Paintings = std::array<Painting, PaintKinds>;
+
+/// What a brush or a stencil leaves. Any picture may be missing: then it is plain, all there, and dull.
+struct PaintLook {
+    Base::Color color;
+    std::shared_ptr<Engine::Texture> texture, mask, shine;
+};
+
+/// What is painted on a pot in one layer. What goes beyond one side comes in at the other.
 class PaintLayer {
 public:
     explicit PaintLayer(int width = 1024, int height = 1024);
     /// Goes on with one that was begun before.
-    explicit PaintLayer(std::shared_ptr<Engine::Texture> begun) : picture(std::move(begun)), isUsed(true) { Keep(); }
+    explicit PaintLayer(Painting begun) : pictures(std::move(begun)), isUsed(true) { Keep(); }
 
-    const std::shared_ptr<Engine::Texture>& Picture() const { return picture; }
+    const Painting& Pictures() const { return pictures; }
 
-    /// A line between two points with a round brush, which is that large to each side. All in shares of the picture.
-    /// `run` is how far the brush has come since it was put down, in brush heights; its bristles leave marks along it.
-    void DrawStroke(Base::Vector2 from, Base::Vector2 to, Base::Vector2 halfSize, Base::Color color, float run);
+    /// A brush: it is that large to each side, and wears out its paint over so many times its own height beyond the
+    /// ends of a stroke. Of its mask the left side is the stroke, the right one its end; without one it is round.
+    struct Brush {
+        PaintLook look;
+        Base::Vector2 halfSize;
+        float cap = 1;
+    };
+    /// A line between two points, in shares of the picture. `run` is how far the brush has come since it was put down,
+    /// in brush heights; its bristles leave marks along it.
+    void DrawStroke(Base::Vector2 from, Base::Vector2 to, const Brush& brush, float run);
 
-    /// How a picture fills a band: what it is multiplied by, how often it goes around, and which part of its height is
-    /// shown.
+    /// How a look fills a band: how often it goes around, and which part of its height is shown.
     struct Pattern {
-        const Engine::Texture* texture = nullptr; // none: plain
-        Base::Color color;
+        PaintLook look;
         int repeats = 1;
         float bottom = 0, height = 1;
         /// Only this part of the way around.
@@ -64,9 +80,14 @@ private:
         int first, count;
     };
     Rows RowsOf(float fromV, float toV) const;
+    /// The pixels of both pictures in these rows; the second may be none.
+    struct Pixels {
+        std::uint8_t *paint, *shine;
+    };
+    Pixels Change(const Rows& rows, const PaintLook& look);
 
-    std::shared_ptr<Engine::Texture> picture;
-    std::vector<std::uint8_t> kept;
+    Painting pictures;
+    std::vector<std::uint8_t> kept, keptShine;
     bool isUsed = false;
 };
 

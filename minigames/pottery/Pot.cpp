@@ -1,6 +1,5 @@
 #include "minigames/pottery/Pot.h"
 
-#include "base/Interpolation.h"
 #include "engine/app/Application.h"
 #include "engine/drawing/Material.h"
 #include "engine/drawing/Texture.h"
@@ -17,8 +16,6 @@ using Engine::Texture;
 
 namespace {
 
-constexpr float SweepSeconds = 0.9f;
-
 /// The values of one of the two surfaces that the shader knows.
 struct SurfaceNames {
     Engine::ShaderName texture, color, look;
@@ -31,6 +28,11 @@ void Fill(Engine::Material& material, const SurfaceNames& names, const FinalPotM
     material.SetColor(names.color, asset.color);
     material.SetVector(names.look, {asset.glossiness, asset.rings, asset.transparency});
     material.SetColor("_RoughColor", asset.roughColor);
+}
+
+const std::shared_ptr<Texture>& Nothing() {
+    static const auto nothing = std::make_shared<Texture>(1, 1);
+    return nothing;
 }
 
 } // namespace
@@ -56,18 +58,24 @@ void Pot::Rebuild() {
 
 void Pot::SetMaterial(const FinalPotMaterialAsset& asset, bool immediately) {
     Engine::Material& material = Body().OwnMaterial();
-    if (sweep < 1) Fill(material, Present, next); // the last one had not come all the way down
+    if (sweep) Fill(material, Present, next); // the last one had not come all the way down
     next = asset;
     Fill(material, immediately ? Present : Next, asset);
-    sweep = immediately ? 1 : 0;
+    sweep = immediately ? std::nullopt : std::optional(0.0f);
+    material.SetTexture("_PortalTexture", asset.fastSwitchingMask ? CutOut(*asset.fastSwitchingMask) : Nothing());
     material.SetFloat("_PortalGate", 2);
 }
 
 void Pot::SetPaint(const Paintings& layers, float newUvStart) {
-    static const auto nothing = std::make_shared<Texture>(1, 1);
-    constexpr const char* names[PaintKinds] = {"_BurntTex", "_BandsTex", "_PrintsTex", "_StrokesTex"};
-    for (std::size_t i = 0; i < PaintKinds; ++i)
-        Body().OwnMaterial().SetTexture(names[i], layers[i] ? layers[i] : nothing);
+    constexpr const char* names[PaintKinds][2] = {{"_BurntTex", nullptr},
+                                                  {"_BandsTex", "_BandsShine"},
+                                                  {"_PrintsTex", "_PrintsShine"},
+                                                  {"_StrokesTex", "_StrokesShine"}};
+    Engine::Material& material = Body().OwnMaterial();
+    for (std::size_t i = 0; i < PaintKinds; ++i) {
+        material.SetTexture(names[i][0], layers[i].paint ? layers[i].paint : Nothing());
+        if (names[i][1]) material.SetTexture(names[i][1], layers[i].shine ? layers[i].shine : Nothing());
+    }
     if (uvStart == newUvStart) return;
     uvStart = newUvStart;
     Rebuild();
@@ -77,14 +85,21 @@ void Pot::SetBurningProgress(float share) { Body().OwnMaterial().SetFloat("_Burn
 
 void Pot::SetGlow(Base::Color color) { Body().OwnMaterial().SetColor("_EmissionColor", color); }
 
+const Base::Curve& Pot::SweepCurve() const {
+    return next.showCurve ? next.showCurve : meshType == MeshType::Turning ? turningCurve : showingCurve;
+}
+
 void Pot::LateUpdate() {
     if (!shape) return;
     if (shownVersion != shape->Version()) Rebuild();
-    if (sweep >= 1) return;
-    sweep = std::min(sweep + Engine::App().clock.UnscaledDelta() / SweepSeconds, 1.0f);
+    if (!sweep) return;
+    *sweep += Engine::App().clock.UnscaledDelta() * previewSpeed;
+    const Base::Curve& curve = SweepCurve();
+    constexpr float above = 1.1f, below = -0.3f; // of its height
     Engine::Material& material = Body().OwnMaterial();
-    material.SetFloat("_PortalGate", Base::Mix(1.1f, -0.1f, Base::SmoothStep(sweep)));
-    if (sweep < 1) return;
+    material.SetFloat("_PortalGate", Base::Mix(above, below, curve.At(*sweep)));
+    if (*sweep < curve.Duration()) return;
+    sweep.reset();
     Fill(material, Present, next);
     material.SetFloat("_PortalGate", 2);
 }

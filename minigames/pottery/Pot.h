@@ -20,9 +20,13 @@ public:
     TurningObjectParameters& Shape() { return *shape; }
     const TurningObjectParameters& Shape() const { return *shape; }
 
+    /// From 0 to 1 by seconds: how a new surface comes down over the last one. Wood has its own way.
+    Base::Curve showingCurve = Base::Curve::EaseInOut({0, 0}, {0.9f, 1}), turningCurve = showingCurve;
+
+    float previewSpeed = 1;
+
     /// At once, or from top to bottom while the old surface is still to be seen below.
     void SetMaterial(const FinalPotMaterialAsset& asset, bool immediately = true);
-    bool IsChangingMaterial() const { return sweep < 1; }
 
     /// What is painted on it, in the space of its mesh. It has to be told where that space begins.
     void SetPaint(const Paintings& layers, float uvStart);
@@ -30,6 +34,8 @@ public:
     void SetBurningProgress(float share);
     /// As in the kiln, or beside a lamp.
     void SetGlow(Base::Color color);
+
+    void Describe(Base::Fields& f) override { f("showingCurve", showingCurve)("turningCurve", turningCurve); }
 
     float WallWidth() const { return meshType == MeshType::Turning ? 0 : settings->potWallWidth; }
 
@@ -50,7 +56,10 @@ private:
     MeshType meshType = MeshType::Classic;
     std::optional<TurningObjectParameters> shape;
     int shownVersion = 0;
-    float uvStart = 0, sweep = 1;
+    const Base::Curve& SweepCurve() const;
+
+    float uvStart = 0;
+    std::optional<float> sweep; // seconds since it began
     FinalPotMaterialAsset next;
 };
 

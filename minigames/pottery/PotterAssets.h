@@ -1,9 +1,9 @@
 #pragma once
 
+#include "base/Curve.h"
 #include "base/EnumNames.h"
 #include "engine/drawing/Sprite.h"
-
-#include <vector>
+#include "minigames/pottery/PaintLayer.h"
 
 namespace QuonMinigames::Potter {
 
@@ -26,48 +26,80 @@ struct FinalPotMaterialAsset {
     /// Where the painting begins, by the height of the pot: the lowest pot has the highest one, so that nothing on it
     /// looks squeezed.
     std::vector<float> uvs;
+    /// Of handles on it; none: as the glaze.
+    std::optional<Base::Color> handleColor;
+    /// How it comes down over the last one, from 0 to 1 by seconds; none: as all do. And its edge on the way: the
+    /// lighter, the further it has come.
+    Base::Curve showCurve;
+    std::shared_ptr<Engine::Sprite> fastSwitchingMask;
 
+    Base::Color HandleColor() const { return handleColor.value_or(color); }
     float CalculateMinUV(float potHeight, float minHeight, float maxHeight) const;
     void Describe(Base::Fields& f);
 };
 
-/// A brush with its paint.
-struct PotterBrushAsset {
+/// What a pattern does to the piece beside its colour. "Shine": red is how glossy it is, green how much of a metal.
+struct AdditionalTexture {
+    std::string textureName;
+    std::shared_ptr<Engine::Sprite> texture;
+    void Describe(Base::Fields& f) { f("textureName", textureName)("texture", texture); }
+};
+
+/// Something to paint with.
+struct DrawingPatternAsset {
     std::string id;
     std::shared_ptr<Engine::Sprite> icon;
     Base::Color color;
-    /// Of the stroke, on the pot.
-    float height = 0.08f;
-    void Describe(Base::Fields& f) { f("id", id)("icon", icon)("color", color)("height", height); }
+    std::vector<AdditionalTexture> additionalTextures;
+
+    void Describe(Base::Fields& f) {
+        f("id", id)("icon", icon)("color", color)("additionalTextures", additionalTextures);
+    }
+
+protected:
+    PaintLook LookOf(const std::shared_ptr<Engine::Sprite>& texture, const std::shared_ptr<Engine::Sprite>& mask) const;
+};
+
+/// A brush with its paint.
+struct PotterBrushAsset : DrawingPatternAsset {
+    /// The stroke, and how it frays out: on the left its middle, on the right its end.
+    std::shared_ptr<Engine::Sprite> mainTexture, opacityMask;
+    /// Of the stroke, on the pot; and the length of both its ends together.
+    float height = 0.08f, width = 0.08f;
+    /// Of the brush itself, which stays off the rim and the foot; 0: like the stroke.
+    float brushPhysicalHeight = 0;
+
+    PaintLook Look() const { return LookOf(mainTexture, opacityMask); }
+    void Describe(Base::Fields& f);
 };
 
 /// Paint for a whole band around the pot.
-struct PotterColouringAsset {
-    std::string id;
-    std::shared_ptr<Engine::Sprite> icon;
+struct PotterColouringAsset : DrawingPatternAsset {
     std::shared_ptr<Engine::Sprite> mainTexture;
-    Base::Color color;
     int repeats = 1;
-    void Describe(Base::Fields& f) {
-        f("id", id)("icon", icon)("mainTexture", mainTexture)("color", color)("repeats", repeats);
-    }
+
+    PaintLook Look() const { return LookOf(mainTexture, nullptr); }
+    void Describe(Base::Fields& f);
 };
 
 /// A picture that is repeated around the pot.
-struct PotterStencilAsset {
+struct PotterStencilAsset : DrawingPatternAsset {
     enum class RepeatTypes : std::uint8_t { Fixed, AvgRadius };
     friend ENUM_NAMES(RepeatTypes, Fixed, AvgRadius);
 
-    std::string id;
-    std::shared_ptr<Engine::Sprite> icon, stencil;
-    Base::Color color;
+    std::shared_ptr<Engine::Sprite> stencil, mask;
     RepeatTypes repeatType = RepeatTypes::Fixed;
     /// How often it goes around, or for which radius it stands once.
     int roundRepeats = 8;
     float repeatRadius = 0.05f;
     /// How many bands it covers.
     int segmentsHeight = 1;
+    /// In the uppermost band it goes on over the rim.
+    bool drawOnTop = false;
+    /// Shifts the picture in its bands, and shows more of it, in shares of its height.
+    float bottomOffset = 0, heightAdditive = 0;
 
+    PaintLook Look() const { return LookOf(stencil, mask); }
     int RepeatsAt(float averageRadius) const;
     void Describe(Base::Fields& f);
 };

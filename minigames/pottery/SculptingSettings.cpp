@@ -1,6 +1,7 @@
 #include "minigames/pottery/SculptingSettings.h"
 
 #include "base/Interpolation.h"
+#include "engine/drawing/Material.h"
 
 #include <algorithm>
 
@@ -10,6 +11,7 @@ void ContourTemplateConfig::Describe(Base::Fields& f) {
     f("showingColor", showingColor)("workingColor", workingColor)("hidingColor", hidingColor);
     f("showAnimationCurve", showAnimationCurve)("hideAnimationCurve", hideAnimationCurve);
     f("width", width)("spawnWaveSpeed", spawnWaveSpeed);
+    f("outlineMaterialSteps", outlineMaterialSteps);
 }
 
 void MinigameGameplaySettings::Describe(Base::Fields& f) {
@@ -22,6 +24,7 @@ void MinigameGameplaySettings::Describe(Base::Fields& f) {
     f("potDefaultRadius", potDefaultRadius)("handsDeformationPower", handsDeformationPower);
     f("handsEvenessPower", handsEvenessPower)("handsHeightScaleDampfer", handsHeightScaleDampfer);
     f("handsHeightScaleSencitivity", handsHeightScaleSencitivity)("ControllingVariant", ControllingVariant);
+    f("drawingOnInnerSurfacePottery", drawingOnInnerSurfacePottery);
     f("outline", outline);
 }
 
@@ -30,6 +33,7 @@ void SculptingGameplaySettings::Describe(Base::Fields& f) {
     f("PotMinRadiusCurve", PotMinRadiusCurve)("PotMaxRadiusCurve", PotMaxRadiusCurve)("Contour", Contour);
     f("forceTargetRadius", forceTargetRadius)("targetRadiusThreshold", targetRadiusThreshold);
     f("DefaultContours", DefaultContours)("handMask", handMask)("resetCurve", resetCurve);
+    f("MustRecalculateRadiuses", MustRecalculateRadiuses)("PotteryWheelMaterial", PotteryWheelMaterial);
 }
 
 float Contour::GetRadius(float y) const {

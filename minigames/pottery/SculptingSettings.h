@@ -4,7 +4,12 @@
 #include "base/EnumNames.h"
 #include "base/Fields.h"
 
+#include <memory>
 #include <vector>
+
+namespace Engine {
+class Material;
+}
 
 namespace QuonMinigames::Potter {
 
@@ -20,6 +25,8 @@ struct ContourTemplateConfig {
     Base::Curve hideAnimationCurve = Base::Curve::EaseInOut({0, 0}, {0.35f, 1});
     /// How far around it is seen from its edge, and how many waves of light run up on it in a second.
     float width = 0.8f, spawnWaveSpeed = 0.55f;
+    /// One after the other, outline by outline; none: all have the colours above.
+    std::vector<Base::Color> outlineMaterialSteps;
     void Describe(Base::Fields& f);
 };
 
@@ -32,6 +39,8 @@ struct MinigameGameplaySettings {
     /// How far up and down a hand reaches.
     float handLength = 0.7f;
     float heatingDuration = 3;
+    /// What is painted on a vessel is seen on its inner wall, too.
+    bool drawingOnInnerSurfacePottery = false;
     int potHeightPrecission = 96, potRadialPrecission = 64, potChamferPrecission = 5;
     float potWallWidth = 0.03f, potStartingUnevenness = 0.025f, potDefaultRadius = 0.3f;
     float handsDeformationPower = 0.0025f, handsEvenessPower = 0.017f;
@@ -67,9 +76,13 @@ struct SculptingGameplaySettings {
     float targetRadiusThreshold = 0;
     /// One of them is on the wheel at the start. Their own height does not count.
     std::vector<Potter::Contour> DefaultContours;
+    /// Or else it is half-way between the narrowest and the widest, and of middle height.
+    bool MustRecalculateRadiuses = false;
     /// How strongly a hand works above and below the finger, by the distance: -1 and 1 are the ends of the hand.
     Base::Curve handMask = Base::Curve({{-1, 0, 0, 0}, {0, 1, 0, 0}, {1, 0, 0, 0}});
     Base::Curve resetCurve = Base::Curve::EaseInOut({0, 0}, {0.8f, 1});
+    /// What the wheel is made of; none: as always.
+    std::shared_ptr<Engine::Material> PotteryWheelMaterial;
 
     void Describe(Base::Fields& f);
 };

@@ -4,8 +4,9 @@
 #include "base/Numbers.h"
 #include "base/Random.h"
 #include "engine/app/Application.h"
+#include "engine/content/Content.h"
 #include "engine/drawing/Material.h"
-#include "engine/drawing/MeshBuilder.h"
+#include "engine/scene/Copy.h"
 #include "engine/time/Clock.h"
 
 #include <algorithm>
@@ -109,7 +110,7 @@ void GlueCream::FixedUpdate() {
 }
 
 void GlueCream::Rebuild() {
-    std::vector<Engine::MeshBuilder::Ring> tube;
+    tube.clear();
     Vector3 down = Object().WorldToLocalDirection(-Vector3::Up);
     down.y = 0; // it stays on the surface
     for (const Ring& ring : rings) {
@@ -122,31 +123,33 @@ void GlueCream::Rebuild() {
 
 // --- the thread
 
-GlueTail& GlueTail::Start(const GlueCream& cream, const Engine::SceneObject& tool, bool isLast) {
-    Engine::SceneObject& object = cream.Object().AddChild("Tail");
-    object.SetLocalPosition(cream.GetInterpolated(cream.Filled()));
-    GlueTail& tail = object.Add<GlueTail>();
-    auto& look = *object.Get<Engine::MeshRenderer>();
-    look.SetMaterial(cream.Object().Get<Engine::MeshRenderer>()->SharedMaterial());
-    look.mesh = std::make_shared<Engine::Mesh>();
-    tail.followed = &tool;
-    if (isLast) tail.life = 0.35f;
-    return tail;
+void GlueTail::Describe(Base::Fields& f) {
+    f("seconds", seconds)("thickness", thickness)("widthOverLife", widthOverLife)("widthCurve", widthCurve);
+    f("fallCurve", fallCurve)("fallingSpeed", fallingSpeed)("color", color);
 }
+
+GlueTail* GlueTail::Start(const std::string& original, const GlueCream& cream, const Engine::SceneObject& tool) {
+    const auto look = Engine::App().content.Load<GlueTail>(original);
+    if (!look) return nullptr;
+    GlueTail& tail = Engine::Copy(*look, &cream.Object());
+    tail.Object().SetLocalPosition(cream.GetInterpolated(cream.Filled()));
+    tail.followed = &tool;
+    return &tail;
+}
+
+void GlueTail::Created() { Object().Get<Engine::MeshRenderer>()->mesh = std::make_shared<Engine::Mesh>(); }
 
 void GlueTail::Update() {
     constexpr int pieces = 14;
     age += Engine::App().clock.Delta();
-    if (age >= life) return Object().Destroy();
+    if (age >= seconds) return Object().Destroy();
     if (followed) end = Object().WorldToLocal(followed->Position());
     const Vector3 down = Object().WorldToLocalDirection(-Vector3::Up);
-    const float sag = 0.25f * age * age;
+    const float width = thickness * widthOverLife.At(age / seconds), fall = fallingSpeed * age * age / 2;
     std::vector<Engine::MeshBuilder::Joint> line;
     for (int i = 0; i <= pieces; ++i) {
-        const float share = float(i) / pieces, middle = 4 * share * (1 - share);
-        line.push_back({end * share + down * (sag * middle),
-                        0.008f * (1 - age / life) * (1 - 0.7f * middle),
-                        {0.99f, 0.95f, 0.85f, 1}});
+        const float share = float(i) / pieces;
+        line.push_back({end * share + down * (fall * fallCurve.At(share)), width * widthCurve.At(share), color});
     }
     Engine::MeshBuilder(*Object().Get<Engine::MeshRenderer>()->mesh).AddTube(line, 6);
 }

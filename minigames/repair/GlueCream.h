@@ -2,7 +2,7 @@
 
 #include "base/Curve.h"
 #include "base/EnumNames.h"
-#include "engine/drawing/Mesh.h"
+#include "engine/drawing/MeshBuilder.h"
 #include "engine/scene/SceneObject.h"
 
 namespace Minigames::Screws {
@@ -50,6 +50,7 @@ private:
         float wave = 1, swell = 0, sag = 0;
     };
     std::vector<Ring> rings;
+    std::vector<Engine::MeshBuilder::Ring> tube; // as they are drawn
     float filled = 0;
     bool isSettled = true;
 };
@@ -59,18 +60,30 @@ class GlueTail final : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::MeshRenderer>;
 
-    /// Makes one on the seam, at its present end. The last one of a seam is gone faster.
-    static GlueTail& Start(const GlueCream& cream, const Engine::SceneObject& tool, bool isLast = false);
+    /// A copy of the template on the seam, at its present end.
+    static GlueTail* Start(const std::string& original, const GlueCream& cream, const Engine::SceneObject& tool);
     /// It lies where it is now.
     void StopFollowing() { followed = nullptr; }
 
+    void Describe(Base::Fields& f) override;
+
 protected:
+    void Created() override;
     void Update() override;
 
 private:
+    float seconds = 0.9f, thickness = 0.008f;
+    /// How thick it is over its life, and along its way from the seam to the tool.
+    Base::Curve widthOverLife = Base::Curve({{0, 1, -1, -1}, {1, 0, -1, -1}});
+    Base::Curve widthCurve = Base::Curve({{0, 1, 0, -1.4f}, {0.5f, 0.3f, 0, 0}, {1, 1, 1.4f, 0}});
+    /// Which of its parts fall, and how fast.
+    Base::Curve fallCurve = Base::Curve({{0, 0, 4, 4}, {0.5f, 1, 0, 0}, {1, 0, -4, -4}});
+    float fallingSpeed = 0.5f;
+    Base::Color color{0.99f, 0.95f, 0.85f, 1};
+
     Engine::Ref<const Engine::SceneObject> followed;
     Base::Vector3 end;
-    float age = 0, life = 0.9f;
+    float age = 0;
 };
 
 } // namespace Minigames::Screws

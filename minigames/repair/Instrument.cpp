@@ -7,7 +7,8 @@ namespace Minigames::Screws {
 void Instrument::Describe(Base::Fields& f) {
     f("instrumentVisualTransform", instrumentVisualTransform, {.child = "Visual"})("turningPart", turningPart);
     f("trigger", trigger)("supply", supply)("workFx", workFx)("additionalRotation", additionalRotation);
-    f("minProgress", minProgress)("maxProgress", maxProgress)("triggerWay", triggerWay);
+    f("trailFx", trailFx)("minProgress", minProgress)("maxProgress", maxProgress)("triggerWay", triggerWay);
+    f("glueTailTemplates", glueTailTemplates)("glueFastTailTemplates", glueFastTailTemplates);
 }
 
 void Instrument::Created() {
@@ -15,17 +16,19 @@ void Instrument::Created() {
     if (supply) supplyPosition = supply->LocalPosition();
 }
 
-Engine::Routine Instrument::Fly(Engine::SceneObject& to, Base::Vector3 position, float seconds, Base::Curve curve) {
+Engine::Routine Instrument::Fly(Engine::SceneObject& to, Base::Vector3 position, float seconds, Base::Curve curve,
+                                Base::Curve turningCurve) {
     Object().SetParent(&to, Engine::Keep::World);
     const Base::Vector3 from = Object().LocalPosition();
     const Base::Quaternion turned = Object().LocalRotation(), upright = Base::Quaternion::Euler(additionalRotation);
     const float liftedBefore = lifted;
-    co_await Along(seconds, std::move(curve), [=, this](float share) {
+    co_await Along(seconds, Base::Curve::Linear(), [=, this](float time) {
+        const float share = curve.At(time);
         Lift(Base::Mix(liftedBefore, 1.0f, share));
         // In a bow, so that it comes down on the spot from above.
         const float height = 0.5f * share * (1 - share);
         Object().SetLocalPosition(Base::Mix(from, position, share) + Base::Vector3::Up * height);
-        Object().SetLocalRotation(Base::Slerp(turned, upright, share));
+        Object().SetLocalRotation(Base::Slerp(turned, upright, turningCurve.At(time)));
     });
 }
 
@@ -47,6 +50,11 @@ void Instrument::ChangeWorkProgress(float progress) {
 void Instrument::SetWorking(bool value) {
     if (trigger) trigger->SetLocalPosition(triggerPosition + Base::Vector3::Up * (value ? triggerWay : 0));
     if (workFx && workFx->IsEmitting() != value) value ? workFx->Play() : workFx->Stop();
+    if (value) PlayTrail(true);
+}
+
+void Instrument::PlayTrail(bool value) {
+    if (trailFx && trailFx->IsEmitting() != value) value ? trailFx->Play() : trailFx->Stop();
 }
 
 } // namespace Minigames::Screws

@@ -9,8 +9,9 @@ namespace Minigames::Screws {
 /// A drill, a hammer, a glue gun. Its object is where it touches what it works on.
 class Instrument final : public Engine::Component {
 public:
-    /// To rest on a spot of another object, upright there. It is lifted on the way.
-    Engine::Routine Fly(Engine::SceneObject& to, Base::Vector3 position, float seconds, Base::Curve curve);
+    /// To rest on a spot of another object, upright there. It is lifted on the way, and turns in its own time.
+    Engine::Routine Fly(Engine::SceneObject& to, Base::Vector3 position, float seconds, Base::Curve curve,
+                        Base::Curve turningCurve);
 
     /// Lifted off the work, ready for it: 1; at work: 0.
     void Lift(float share);
@@ -22,10 +23,15 @@ public:
     /// The part that turns.
     void Turn(float turns);
     void SetWorking(bool value);
+    void PlayTrail(bool value);
     /// The share of the whole work that is done: what the tool uses up gets shorter.
     void ChangeWorkProgress(float progress);
     /// What touches the work, also while it is lifted.
     const Engine::SceneObject& Tip() const { return *instrumentVisualTransform; }
+
+    /// What hangs between the tool and the work when it is lifted, and what does so when the work is done: templates.
+    std::vector<std::string> glueTailTemplates{"minigames/repair/Thread"};
+    std::vector<std::string> glueFastTailTemplates{"minigames/repair/LastThread"};
 
     void Describe(Base::Fields& f) override;
 
@@ -35,7 +41,8 @@ protected:
 private:
     Engine::Ref<Engine::SceneObject> instrumentVisualTransform, turningPart, trigger, supply;
     Base::Vector3 triggerPosition, supplyPosition; // at first
-    Engine::Ref<Engine::ParticleEffect> workFx;
+    /// At work, and until it is lifted again.
+    Engine::Ref<Engine::ParticleEffect> workFx, trailFx;
     Base::Vector3 additionalRotation;
     Base::Vector3 liftMovement, liftRotation, workRotation;
     float lifted = 0;

@@ -242,7 +242,7 @@ Engine::Routine MinigameGameplay::BringInsertObject(Engine::SceneObject& point) 
     if (isHammer) CurrentInstrument->SetLift(bump.bumpInstrumentMovementShift, bump.bumpInstrumentRotationShift);
     if (!isHammer) CurrentInstrument->SetLift({}, {});
     co_await CurrentInstrument->Fly(point, CurrentInsertObject->Object().LocalPosition(), GetTask().flyTime,
-                                    GetTask().flyCurve);
+                                    GetTask().flyCurve, GetTask().flyAdditionalCurve);
     co_await Engine::While([this] { return RepairObject->IsBusy(); });
 }
 
@@ -254,7 +254,7 @@ Engine::Routine MinigameGameplay::BringInstrument(Engine::SceneObject& point) {
     CurrentInstrument->SetLift(glue.glueInstrumentMovementShift, glue.glueInstrumentOutRotationShift,
                                glue.glueInstrumentInRotationShift);
     co_await CurrentInstrument->Fly(cream->Object(), cream->GetInterpolated(cream->Filled()), GetTask().flyTime,
-                                    GetTask().flyCurve);
+                                    GetTask().flyCurve, GetTask().flyAdditionalCurve);
     co_await Engine::While([this] { return RepairObject->IsBusy(); });
 }
 

@@ -191,16 +191,18 @@ Engine::Routine Glue(MinigameGameplay& game, Engine::SceneObject& point) {
                 tail = nullptr;
                 nextTail = distance(settings.glueTailSpawnMinLength, settings.glueTailSpawnMaxLength);
             } else {
-                tail = &GlueTail::Start(cream, gun.Object());
+                tail = GlueTail::Start(random.Pick(gun.glueTailTemplates), cream, gun.Object());
                 nextTail = distance(settings.glueTailMinLength, settings.glueTailMaxLength);
             }
         }
         if (tail) tail->StopFollowing();
         game.SetWorking(false);
+        const bool isDone = cream.Filled() >= settings.glueProgressToFinish;
         if (cream.Filled() > filledBefore)
-            GlueTail::Start(cream, gun.Tip(), cream.Filled() >= settings.glueProgressToFinish);
+            GlueTail::Start(random.Pick(isDone ? gun.glueFastTailTemplates : gun.glueTailTemplates), cream, gun.Tip());
         co_await Along(settings.glueInstrumentBackwardsTime, settings.glueBackwardsOperationCurve,
                        [&gun](float share) { gun.Lift(share); });
+        gun.PlayTrail(false);
         game.ForgetTouch();
     }
     cream.ChangeFilled(1);

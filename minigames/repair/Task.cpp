@@ -61,7 +61,8 @@ void Task::Describe(Base::Fields& f) {
     f("repairObjectOriginal", repairObjectOriginal)("taskOperations", taskOperations);
     f("bumpSettings", bumpSettings)("drillSettings", drillSettings)("glueSettings", glueSettings);
     f("stitchSettings", stitchSettings)("flyTime", flyTime)("nailFlyTime", nailFlyTime)("finalizeTime", finalizeTime);
-    f("flyCurve", flyCurve)("nailFinalizeOperationCurve", nailFinalizeOperationCurve);
+    f("flyCurve", flyCurve)("flyAdditionalCurve", flyAdditionalCurve)("nailFinalizeOperationCurve",
+                                                                      nailFinalizeOperationCurve);
     f("finilizedDatas", finilizedDatas)("overrideUiType", overrideUiType)("uiInsertObject", uiInsertObject);
     f("tutorialWaitTime", tutorialWaitTime)("customTutorialPosition", customTutorialPosition);
     f("lightIntensity", lightIntensity)("insertObjectSuccessFx", insertObjectSuccessFx);

@@ -138,7 +138,9 @@ public:
     StitchSettings stitchSettings;
 
     float flyTime = 0.6f, nailFlyTime = 0.15f, finalizeTime = 0.1f;
-    Base::Curve flyCurve = Base::Curve::EaseInOut(), nailFinalizeOperationCurve = Base::Curve::Linear();
+    /// How tools come to their work, and how they turn to it.
+    Base::Curve flyCurve = Base::Curve::EaseInOut(), flyAdditionalCurve = Base::Curve::EaseInOut();
+    Base::Curve nailFinalizeOperationCurve = Base::Curve::Linear();
     std::vector<FinalizeData> finilizedDatas;
     std::vector<FliedBulkData> fliedBulkDatas;
     std::string fliedBulkFx = "minigames/repair/Puff"; // a template

@@ -91,26 +91,36 @@ void MainSculptureObject::SmoothCuts() {
     }
 }
 
-void MainSculptureObject::SetMaterial(const SculptureMaterialAsset& asset, bool immediately) {
-    Engine::Material& material = *Object().Get<Engine::MeshRenderer>()->SharedMaterial();
+void MainSculptureObject::SetMaterial(const SculptureMaterialAsset& asset) {
     sweep.Complete(); // the last one had not come all the way down
-    if (immediately) return asset.Show(material);
+    asset.Show(*Object().Get<Engine::MeshRenderer>()->SharedMaterial());
+}
+
+void MainSculptureObject::ChangeMaterial(const SculptureMaterialAsset& asset, const Base::Curve& course, float speed) {
+    Engine::Material& material = *Object().Get<Engine::MeshRenderer>()->SharedMaterial();
+    sweep.Complete();
     asset.Show(material, true);
-    sweep = Engine::Animate<float>([] { return 1.05f; },
-                                   [&material](float gate) { material.SetFloat("_PortalGate", gate); }, -0.05f, 0.9f)
-                .SetEase(Engine::Ease::InOutSine)
-                .TieTo(Object())
-                .OnComplete([&material, asset] {
-                    asset.Show(material);
-                    material.SetFloat("_PortalGate", 2);
-                });
+    const auto show = [&material, course](float time) {
+        material.SetFloat("_PortalGate", Base::Mix(1.05f, -0.05f, course.At(time)));
+    };
+    sweep =
+        Engine::Animate<float>([] { return 0.0f; }, show, course.Duration(), course.Duration() / std::max(speed, 0.01f))
+            .SetEase(Engine::Ease::Linear)
+            .TieTo(Object())
+            .OnComplete([&material, asset] {
+                asset.Show(material);
+                material.SetFloat("_PortalGate", 2);
+            });
 }
 
 void MainSculptureObject::SetDecor(const std::vector<DecorAsset>& assets, int index) {
     if (decor) decor->Destroy();
     decor = nullptr;
+    Object().SetLocalPosition(Object().LocalPosition() - std::exchange(moved, {}));
     if (index < 0 || std::size_t(index) >= assets.size() || !assets[std::size_t(index)].figure) return;
     const DecorAsset& asset = assets[std::size_t(index)];
+    moved = asset.sculptureObjectExemplar;
+    Object().SetLocalPosition(Object().LocalPosition() + moved);
     decor = &Object().AddChild(asset.id);
     decor->Add<FigureView>().Show(*asset.figure, asset.glossiness);
     decor->SetLayer(Object().Layer());

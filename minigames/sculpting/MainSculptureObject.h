@@ -14,8 +14,9 @@ public:
 
     /// The stages each have the side of the figure that is seen at their angle.
     void Init(const Figure& figure, const std::vector<SculptureProcessingStage>& polishingStages, float stoneHeight);
-    /// At once, or from top to bottom while the old surface is still to be seen below.
-    void SetMaterial(const SculptureMaterialAsset& asset, bool immediately = true);
+    void SetMaterial(const SculptureMaterialAsset& asset);
+    /// `course` is how far down the new one has come, from 0 to 1, by seconds.
+    void ChangeMaterial(const SculptureMaterialAsset& asset, const Base::Curve& course, float speed);
     /// -1: nothing.
     void SetDecor(const std::vector<DecorAsset>& assets, int index);
     Engine::SceneObject* Decor() const { return decor.Get(); }
@@ -53,6 +54,7 @@ private:
     bool isChanged = false;
     Engine::Tween sweep;
     Engine::Ref<Engine::SceneObject> decor;
+    Base::Vector3 moved; // by its decoration
 };
 
 } // namespace QuonMinigames::DigIt

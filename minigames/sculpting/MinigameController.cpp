@@ -38,10 +38,20 @@ void MinigameController::OnEntered() {
     for (std::size_t i = 0; i < corners.size(); i += 5) points.push_back(corners[i].position);
     std::vector<float> heights;
     for (const auto& stage : environment->sculptingStages) heights.push_back(stage.FromHeight);
-    stone->Init(StoneConfig(points, environment->stone, heights), Settings(), environment->sculptingStages);
+    StoneConfig boulder(points, environment->stone, heights);
+    for (std::size_t stage = 0; stage < environment->sculptingStages.size(); ++stage)
+        if (const auto& region = environment->sculptingStages[stage].Region)
+            for (std::size_t i = 0; i < boulder.Pieces().size(); ++i)
+                if (region->Distance(boulder.Pieces()[i].Position) < 0)
+                    boulder.SetGroup(static_cast<int>(i), static_cast<int>(stage));
+    stone->Init(std::move(boulder), Settings(), environment->sculptingStages);
+    for (Engine::SceneObject* part : {&stone->Object(), &sculpture->Object()}) {
+        part->SetLocalPosition(part->LocalPosition() + environment->positionGameplayObjectOnScene);
+        part->SetLocalScale(environment->scaleGameplayObjectOnScene);
+    }
     sculpture->Init(*environment->figure, environment->polishingStages, stone->Stone().Height());
     SetMaterial(environment->defaultMaterialIndex);
-    if (environment->isMaterialChooseGameplayStateSkippable) Record("material", Choices.Material);
+    if (IsPassed("MaterialChoosing")) Record("material", Choices.Material);
     if (environment->isSculptingGameplayStateSkippable) stone->RemoveAll();
     if (environment->isPolishingGameplayStateSkippable) sculpture->PolishAll();
     machine->Object().SetActive(false);
@@ -80,9 +90,16 @@ void MinigameController::OnMainPanelEvent(const MainPanelEvent& event) {
     TableController::OnMainPanelEvent(event);
 }
 
+RotationSettings MinigameController::RotationOf(const CraftStep& step) const {
+    const auto& own = Environment().stateRotationSettings;
+    const auto found = own.find(step.state);
+    return found == own.end() ? TableController::RotationOf(step) : found->second;
+}
+
 bool MinigameController::IsPassed(const std::string& state) const {
     const MinigameEnvironment& environment = Environment();
-    if (state == "MaterialChoosing") return environment.isMaterialChooseGameplayStateSkippable;
+    if (state == "MaterialChoosing")
+        return environment.isMaterialChooseGameplayStateSkippable && environment.defaultMaterialIndex >= 0;
     if (state == "Sculpting") return stone->CurrentSculptingStageIndex() < 0;
     if (state == "Polishing") return sculpture->CurrentPolishingStageIndex() < 0;
     if (state == "Painting") return environment.isPaintGameplayStateSkippable || environment.paintingMaterials.empty();

@@ -38,6 +38,7 @@ public:
 
 protected:
     bool IsPassed(const std::string& state) const override;
+    RotationSettings RotationOf(const CraftStep& step) const override;
     TableState* MakeState(const std::string& state, Engine::SceneObject& place) override;
 
 private:

@@ -9,6 +9,12 @@
 
 namespace QuonMinigames::DigIt {
 
+void DecorAsset::Describe(Base::Fields& f) {
+    f("id", id)("icon", icon)("figure", figure)("glossiness", glossiness);
+    f("showDecorAnimationClip", showDecorAnimationClip)("hideDecorAnimationClip", hideDecorAnimationClip);
+    f("sculptureObjectExemplar", sculptureObjectExemplar);
+}
+
 void SculptureMaterialAsset::Describe(Base::Fields& f) {
     f("id", id)("icon", icon)("color", color)("veinColor", veinColor)("veins", veins)("glossiness", glossiness);
 }
@@ -56,13 +62,17 @@ void MinigameGameplaySettings::Describe(Base::Fields& f) {
     f("paintingIntencity", paintingIntencity)("timeToFinishPolishingState", timeToFinishPolishingState);
     f("cursorSpeed", cursorSpeed)("angleDeltaToPlayRotSound", angleDeltaToPlayRotSound);
     f("skipTapRadius", skipTapRadius)("skipTapInterval", skipTapInterval)("skipTapMaxCount", skipTapMaxCount);
+    f("ColliderEnableChance", ColliderEnableChance)("minSkipTapDistance", minSkipTapDistance);
 }
 
 void MinigameEnvironment::Describe(Base::Fields& f) {
     QuonMinigames::MinigameEnvironment::Describe(f);
     f("figure", figure)("stone", stone)("sculptingStages", sculptingStages)("polishingStages", polishingStages);
     f("sculptureMaterials", sculptureMaterials)("paintingMaterials", paintingMaterials);
-    f("startMaterial", startMaterial);
+    f("startMaterial", startMaterial)("AppearCurve", AppearCurve)("transitionSpeed", transitionSpeed);
+    f("stateRotationSettings", stateRotationSettings);
+    f("positionGameplayObjectOnScene", positionGameplayObjectOnScene);
+    f("scaleGameplayObjectOnScene", scaleGameplayObjectOnScene);
     f("decorationAssets", decorationAssets)("machine", machine)("resultAngle", resultAngle);
     f("decorCameraPosition", decorCameraPosition);
     f("customGameplaySettings", customGameplaySettings);

@@ -36,13 +36,19 @@ struct DecorAsset {
     std::shared_ptr<Engine::Sprite> icon;
     std::shared_ptr<Figure> figure;
     float glossiness = 0.5f;
-    void Describe(Base::Fields& f) { f("id", id)("icon", icon)("figure", figure)("glossiness", glossiness); }
+    /// How it comes and goes; none: as all do.
+    std::shared_ptr<const Engine::Clip> showDecorAnimationClip, hideDecorAnimationClip;
+    /// It moves the sculpture so far: onto a plinth.
+    Base::Vector3 sculptureObjectExemplar;
+    void Describe(Base::Fields& f);
 };
 
 /// A part of the work: one band of the stone from the top down, or one side of the figure.
 struct SculptureProcessingStage {
     /// The lowest height that belongs to it, in shares of the stone.
     float FromHeight = 0;
+    /// Of the stone, whatever lies in here belongs to it, too.
+    std::shared_ptr<Figure> Region;
     /// When that much is done, the rest goes by itself.
     float PercentToComplete = 0.75f;
     QuonMinigames::RotationSettings RotationSettings;
@@ -51,7 +57,8 @@ struct SculptureProcessingStage {
     std::shared_ptr<const Engine::Clip> OnCompleteAnimation;
 
     void Describe(Base::Fields& f) {
-        f("FromHeight", FromHeight)("PercentToComplete", PercentToComplete)("RotationSettings", RotationSettings);
+        f("FromHeight", FromHeight)("Region", Region)("PercentToComplete", PercentToComplete)("RotationSettings",
+                                                                                              RotationSettings);
         f("OnCompleteSound", OnCompleteSound)("OnCompleteAnimation", OnCompleteAnimation);
     }
 };
@@ -81,6 +88,8 @@ struct MinigameGameplaySettings {
     Base::Curve brokePiecesScaleOverLifetime = Base::Curve::EaseInOut({0.5f, 1}, {1.3f, 0});
     /// So many pieces leave every so many frames.
     int PieceKickInOneFrame = 3, KickPerFrame = 2;
+    /// In percent: the others fall through the table and each other.
+    int ColliderEnableChance = 75;
     float polishingBrushRadius = 0.2f;
     /// The share of the way to a smooth surface that is done in a second.
     float paintingIntencity = 0.99995f;
@@ -90,6 +99,8 @@ struct MinigameGameplaySettings {
     float angleDeltaToPlayRotSound = 6;
     // Blows that come by themselves when the player skips the work.
     float skipTapRadius = 0.35f, skipTapInterval = 0.1f;
+    /// Each is near the last one: the first place found within this distance, or the nearest of some.
+    float minSkipTapDistance = 0;
     int skipTapMaxCount = 20;
 
     void Describe(Base::Fields& f);
@@ -106,6 +117,12 @@ public:
     std::vector<SculptureMaterialAsset> paintingMaterials;
     /// The primer that it gets before the player has chosen one.
     std::optional<SculptureMaterialAsset> startMaterial;
+    /// How new paint runs down over the old one, from 0 to 1 by seconds, and how fast those go by.
+    Base::Curve AppearCurve = Base::Curve::EaseInOut({0, 0}, {0.9f, 1});
+    float transitionSpeed = 1;
+    /// How the table stands in the later steps, where that is different for this figure.
+    std::map<std::string, RotationSettings> stateRotationSettings;
+    Base::Vector3 positionGameplayObjectOnScene, scaleGameplayObjectOnScene = Base::Vector3::One;
     std::vector<DecorAsset> decorationAssets;
     MachineAsset machine;
     /// From where it is seen while the player dresses it up; none: from where the step says.

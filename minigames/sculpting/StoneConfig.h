@@ -43,6 +43,7 @@ public:
 
     const std::vector<StoneConfigPiece>& Pieces() const { return pieces; }
     float Height() const { return height; }
+    void SetGroup(int piece, int group) { pieces.at(std::size_t(piece)).group = group; }
     /// How many there were.
     int CountOfGroup(int group) const;
     int LeftOfGroup(int group) const;

@@ -114,7 +114,13 @@ void StoneController::CutPieces(const std::vector<int>& pieces) {
         for (const auto& face : piece.faces)
             AddFace(face, piece.Position, LightOf(face, std::size_t(index)), stone->Height(), *body.mesh);
         body.Object().SetLocalPosition(piece.Position);
-        brokenPieces.push_back({.object = &body.Object(), .speed = {}, .axis = random.PointInSphere().Normalized()});
+        float radius = 0;
+        for (const auto& corner : body.mesh->Corners()) radius = std::max(radius, corner.position.Length());
+        constexpr float corners = 0.7f; // stand out
+        brokenPieces.push_back({.object = &body.Object(),
+                                .speed = {},
+                                .axis = random.PointInSphere().Normalized(),
+                                .radius = radius * corners});
     }
     RegenerateMesh();
 }
@@ -124,6 +130,7 @@ void StoneController::ReleasePieces() {
     for (StonePiece& piece : brokenPieces) {
         if (piece.age != Waiting || left-- <= 0) continue;
         piece.age = 0;
+        piece.isSolid = !isSkipped && random.Whole(0, 100) <= settings->ColliderEnableChance;
         Engine::SceneObject& object = *piece.object;
         object.SetParent(nullptr, Engine::Keep::World); // the table turns without it
         Vector3 out = object.Position() - Object().Position();
@@ -146,7 +153,8 @@ void StoneController::MovePieces(float seconds, float turned) {
         piece.speed.y -= gravity * seconds;
         Vector3 place = object.Position() + piece.speed * seconds;
         const float top = middle.y + 0.05f;
-        const bool isAboveTable = std::hypot(place.x - middle.x, place.z - middle.z) < settings->tableRadius;
+        const bool isAboveTable =
+            piece.isSolid && std::hypot(place.x - middle.x, place.z - middle.z) < settings->tableRadius;
         if (isAboveTable && place.y < top && place.y > top - 0.2f && piece.speed.y < 0) {
             place.y = top;
             piece.speed = Vector3(piece.speed.x, -piece.speed.y, piece.speed.z) * bounce;
@@ -161,12 +169,31 @@ void StoneController::MovePieces(float seconds, float turned) {
     std::erase_if(brokenPieces, [](const StonePiece& piece) { return !piece.object; });
 }
 
+void StoneController::PushApart() {
+    constexpr float bounce = 0.5f;
+    for (std::size_t i = 0; i < brokenPieces.size(); ++i)
+        for (std::size_t j = i + 1; j < brokenPieces.size(); ++j) {
+            StonePiece &a = brokenPieces[i], &b = brokenPieces[j];
+            if (a.age == Waiting || b.age == Waiting || !a.isSolid || !b.isSolid) continue;
+            const Vector3 way = b.object->Position() - a.object->Position();
+            const float reach = (a.radius + b.radius) * a.object->LocalScale().x, apart = way.Length();
+            if (apart >= reach || apart <= 0) continue;
+            const Vector3 out = way / apart;
+            const float closing = Base::Dot(a.speed - b.speed, out);
+            if (closing <= 0) continue;
+            const Vector3 push = out * (closing * (1 + bounce) / 2);
+            a.speed -= push;
+            b.speed += push;
+        }
+}
+
 void StoneController::Update() {
     const float angle = Object().Euler().y, turned = std::remainder(angle - std::exchange(lastAngle, angle), 360.0f);
     if (!stone || brokenPieces.empty()) return;
     const bool isAnyWaiting = std::ranges::find(brokenPieces, Waiting, &StonePiece::age) != brokenPieces.end();
     if (isAnyWaiting && ++frameCount % std::max(settings->KickPerFrame, 1) == 0) ReleasePieces();
     MovePieces(Engine::App().clock.Delta(), turned);
+    PushApart();
 }
 
 float StoneController::GetCurrentSculptingStageProgress() const {

@@ -43,6 +43,7 @@ private:
     void ReleasePieces();
     /// What lies on the table turns with it; what falls beside it is gone.
     void MovePieces(float seconds, float turned);
+    void PushApart();
     void RegenerateMesh();
 
     Engine::Ref<Engine::ParticleEffect> stoneBrokeFX;
@@ -58,6 +59,8 @@ private:
         Engine::Ref<Engine::SceneObject> object;
         Base::Vector3 speed, axis;
         float age = Waiting;
+        float radius = 0.05f;
+        bool isSolid = true; // for the table and the others
     };
     static constexpr float Waiting = -1; // knocked off, but still in its place
     std::vector<StonePiece> brokenPieces;

@@ -104,6 +104,21 @@ TEST_F(BouquetOnScreen, FlowersMakeRoomForEachOtherAndSpread) {
     EXPECT_EQ(bouquet.GetCurrentAmountFlowersByIndex(0), 4);
 }
 
+TEST(FlowerDesign, GetsSimplerOnSlowDevices) {
+    FlowerDesign daisy;
+    daisy.petals.emplace_back();
+    daisy.beads.emplace_back();
+    std::size_t before = 100'000;
+    for (int detail = 0; detail < 3; ++detail) {
+        Engine::Mesh mesh;
+        daisy.BuildHead(mesh, 1, detail);
+        EXPECT_LT(mesh.Corners().size(), before * 3 / 4);
+        before = mesh.Corners().size();
+        const auto [min, max] = mesh.GetBounds();
+        EXPECT_NEAR(max.x - min.x, 0.2f, 0.06f) << "it stays as large";
+    }
+}
+
 TEST_F(BouquetOnScreen, FirstShowsOnlyWhatThereIsToChoose) {
     OpenWindow();
     Enter("Bouquet", "Spring", {.TutorialEnabled = true});

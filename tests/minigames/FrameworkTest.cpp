@@ -1,5 +1,6 @@
 #include "minigames/bouquet/BouquetAssets.h"
 #include "minigames/framework/QualityFPSHelper.h"
+#include "minigames/framework/ui/UIAnimator.h"
 #include "minigames/painting/PaintingController.h"
 #include "tests/minigames/PotteryOnScreen.h"
 
@@ -46,6 +47,31 @@ TEST(QualityFPSHelper, FailsWhenADeviceIsSlowForLonger) {
     EXPECT_TRUE(helper.QualityLevelPassed) << "a moment does not count";
     for (int i = 0; i < 8; ++i) helper.UpdateSelf(1 / 20.0f);
     EXPECT_FALSE(helper.QualityLevelPassed);
+}
+
+TEST(UIAnimator, GoesOnSmoothlyWhenItIsAskedForSomethingElse) {
+    Engine::Application app;
+    auto& object = app.scenes.Add("button");
+    auto& part = object.Add<UIAnimator>();
+    part.SetImmediately(&UIAnimationSet::Hide);
+    const float hidden = object.LocalScale().x;
+    EXPECT_LT(hidden, 0.1f);
+    float last = hidden;
+    const auto play = [&](int frames) {
+        for (int i = 0; i < frames; ++i) {
+            app.RunFrame(1 / 60.0);
+            EXPECT_LT(std::abs(object.LocalScale().x - std::exchange(last, object.LocalScale().x)), 0.25f) << "a jump";
+        }
+    };
+    part.Play(&UIAnimationSet::Show);
+    play(8);
+    EXPECT_GT(last, hidden);
+    part.Play(&UIAnimationSet::Hide);
+    play(5);
+    part.Play(&UIAnimationSet::Show);
+    play(60);
+    EXPECT_FLOAT_EQ(last, 1);
+    EXPECT_FALSE(part.IsInAnimationProgress());
 }
 
 TEST(IngameTargets, AreReachedGroupByGroup) {

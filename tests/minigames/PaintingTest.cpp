@@ -242,6 +242,35 @@ TEST_F(PaintingOnScreen, PaintsThroughAStencilAndPrintsOverIt) {
     PlayAndLook(4.5, "final");
 }
 
+TEST_F(PaintingOnScreen, KeepsPaintOnARoundCanvas) {
+    OpenWindow();
+    Enter("Pendulum", "Mandala");
+    Await("background");
+    Look("empty");
+    for (const Vector2 at : {Vector2(0, 0), Vector2(7, 7), Vector2(-7, -7)}) {
+        Touch(PointAt(at.x, at.y));
+        Play(1.2);
+    }
+    Look("balls");
+    Click(*minigame->Panel().buttonApply);
+    Await("swing");
+    Play(0.3);
+    Look("bucket");
+    Drag({PointAt(0, 0), PointAt(-12, 10), PointAt(-8, 12)}, 0.3);
+    PlayAndLook(6, "swinging");
+    auto& canvas = *Controller().Data.CanvasAsset->Canvases().front();
+    const auto picture = window->Device().Read(*canvas.Surface().CurrentRT());
+    const auto alpha = [&](float x, float y) {
+        const auto [width, height] = picture->Size();
+        return picture->Pixel(int(x * float(width - 1)), int(y * float(height - 1))).a;
+    };
+    EXPECT_GT(alpha(0.5f, 0.5f), 0.5f);
+    for (const float x : {0.02f, 0.98f})
+        for (const float y : {0.02f, 0.98f}) EXPECT_EQ(alpha(x, y), 0) << x << " " << y;
+    Click(*minigame->Panel().buttonApply);
+    PlayAndLook(6, "final");
+}
+
 TEST_F(PaintingOnScreen, FillsAllCanvasesWhenThePlayerSkips) {
     OpenWindow();
     Enter("Pendulum", "Triptych", {.TutorialEnabled = true});

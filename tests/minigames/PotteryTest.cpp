@@ -215,6 +215,68 @@ TEST_F(PotteryOnScreen, MakesALamp) {
     EXPECT_EQ(minigame->Result().GetData(), R"({"decor":"1"})");
 }
 
+TEST_F(PotteryOnScreen, PutsALidOnAJar) {
+    OpenWindow();
+    Enter("Jar");
+    ShapeAsWanted();
+    Await("Painting");
+    Play(0.5);
+    Choose(1);
+    Play(1);
+    Click(*minigame->Panel().buttonApply);
+    Await("Decoration");
+    Play(0.5);
+    for (std::size_t lid = 0; lid < 2; ++lid) {
+        Choose(lid);
+        Play(1.2);
+        Look("lid");
+    }
+    Click(*minigame->Panel().buttonApply);
+    Await("PropsDecoration");
+    Play(0.5);
+    for (std::size_t jewel = 0; jewel < 5; ++jewel) {
+        Choose(jewel);
+        Drag({PointAt(0, 0.1f + 0.13f * float(jewel))}, 0.1);
+    }
+    EXPECT_EQ(Controller().GameplayInfo.Worn.Props.size(), 5u);
+    Look("jewels");
+    Click(*minigame->Panel().buttonApply);
+    Await("Final");
+    Play(2);
+    Look("final");
+}
+
+TEST_F(PotteryOnScreen, CanStillBeChangedWhenItIsFinished) {
+    OpenWindow();
+    Enter("Lamp", {.DisableTapToContinue = false});
+    const auto choose = [this](std::size_t index) {
+        Play(0.5);
+        Choose(index);
+        Play(1);
+        Click(*minigame->Panel().buttonApply);
+    };
+    Click(*minigame->Panel().buttonApply);
+    Await("Painting");
+    choose(2);
+    Await("Decoration");
+    choose(0);
+    Await("Final");
+    Play(0.5);
+    Look("finished");
+    ASSERT_TRUE(minigame->Panel().buttonBack->IsShown());
+    Click(*minigame->Panel().buttonBack);
+    Await("Decoration");
+    choose(1);
+    Await("Final");
+    Play(3.5);
+    Look("changed");
+    EXPECT_FALSE(result) << "the praise that was taken back ended it";
+    Drag({PointAt(0, 0.3f), PointAt(0, 0.3f)}, 0);
+    Play(1);
+    ASSERT_TRUE(result);
+    EXPECT_EQ(result->GetData(), R"({"decor":"1"})");
+}
+
 TEST_F(PotteryOnScreen, HeatsAndShapesGlass) {
     OpenWindow();
     Enter("Glass");

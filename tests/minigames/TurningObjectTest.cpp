@@ -86,14 +86,14 @@ TEST(FinalPotMaterialAsset, BeginsHigherOnLowPots) {
 
 TEST(PaintLayer, PaintsTheShortWayAroundAndTakesBack) {
     PaintLayer paint(64, 64);
-    const auto alpha = [&](int x, int y) { return paint.Picture()->Pixel(x, y).a; };
-    paint.DrawStroke({0.95f, 0.5f}, {0.05f, 0.5f}, {0.05f, 0.05f}, {1, 0, 0, 1}, 0);
+    const auto alpha = [&](int x, int y) { return paint.Pictures().paint->Pixel(x, y).a; };
+    paint.DrawStroke({0.95f, 0.5f}, {0.05f, 0.5f}, {.look = {.color = {1, 0, 0, 1}}, .halfSize = {0.05f, 0.05f}}, 0);
     EXPECT_EQ(alpha(0, 32), 1);
     EXPECT_EQ(alpha(62, 32), 1);
     EXPECT_EQ(alpha(32, 32), 0) << "not the long way";
 
     paint.Keep();
-    paint.DrawBand(0.25f, 0.75f, {.color = {0, 0, 1, 1}, .start = 0.5f});
+    paint.DrawBand(0.25f, 0.75f, {.look = {.color = {0, 0, 1, 1}}, .start = 0.5f});
     EXPECT_EQ(alpha(40, 20), 1);
     EXPECT_EQ(alpha(20, 20), 0);
     EXPECT_NEAR(paint.Coverage(0.25f, 0.75f), 0.5f, 0.05f);

@@ -6,6 +6,7 @@ uniform float _ThreadHeight; // 0.0002
 uniform float _Relief; // 0.004
 uniform float _PaintGloss; // 0.5
 uniform float _HasHoles; // 0
+uniform vec4 _NormalsOffset; // 0 0 0 0
 // In widths of the canvas, however large that is.
 float Height(vec2 at) {
     vec4 paint = texture(_ColorSource, at);
@@ -23,6 +24,7 @@ vec4 Shade() {
     float width = length(acrossX) / max(length(right), 0.000001);
     vec3 slope = ((Height(point + right) - height) * sideX + (Height(point + up) - height) * sideY) * width;
     vec3 normal = normalize(abs(turn) * even - sign(turn) * slope);
+    normal = normalize(normal + _NormalsOffset.xyz);
     vec4 paint = texture(_ColorSource, point);
     vec3 color = _Color.rgb * tint.rgb * (1.0 - paint.a) + 0.87 * paint.rgb; // wet, it is deeper
     vec4 seen = Lit(vec4(color, _Color.a), normal, mix(_Glossiness, _PaintGloss, paint.a) * 0.8);

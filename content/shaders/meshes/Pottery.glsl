@@ -13,6 +13,12 @@ uniform sampler2D _BurntTex;
 uniform sampler2D _BandsTex;
 uniform sampler2D _PrintsTex;
 uniform sampler2D _StrokesTex;
+// How each of them shines: red is glossy, green is metal.
+uniform sampler2D _BandsShine;
+uniform sampler2D _PrintsShine;
+uniform sampler2D _StrokesShine;
+// The edge of the next surface: light parts have come further.
+uniform sampler2D _PortalTexture;
 uniform float _BurningProgress; // 1
 vec4 Over(vec4 above, vec4 below) { return above + below * (1.0 - above.a); }
 // Which way the edges of a layer lean, around and up.
@@ -25,11 +31,16 @@ vec4 Shade() {
     vec4 present = texture(_MainTex, point * _MainTexTiling.xy) * _Color;
     vec4 next = texture(_NextTex, point * _NextTexTiling.xy) * _NextColor;
     float edge = tint.b + 0.02 * sin(point.x * 44.0) + 0.012 * sin(point.x * 107.0);
+    vec4 ahead = texture(_PortalTexture, vec2(point.x * 3.0, 0.5));
+    edge += 0.16 * (ahead.r - 0.5) * ahead.a;
     float isNext = smoothstep(_PortalGate - 0.01, _PortalGate + 0.01, edge);
     vec3 surface = mix(_Surface.xyz, _NextSurface.xyz, isNext);
     vec4 burnt = texture(_BurntTex, point) * mix(0.62, 1.0, _BurningProgress);
     vec4 strokes = texture(_StrokesTex, point);
-    vec4 paint = Over(strokes, Over(texture(_PrintsTex, point), Over(texture(_BandsTex, point), burnt)));
+    vec4 prints = texture(_PrintsTex, point);
+    vec4 paint = Over(strokes, Over(prints, Over(texture(_BandsTex, point), burnt)));
+    vec4 shine = texture(_StrokesShine, point) +
+                 (1.0 - strokes.a) * (texture(_PrintsShine, point) + (1.0 - prints.a) * texture(_BandsShine, point));
     vec3 color = mix(present.rgb, next.rgb, isNext) * mix(vec3(1), _RoughColor.rgb, tint.r);
     color = color * (1.0 - paint.a) + paint.rgb;
     float way = tint.b * 34.0 + point.x;
@@ -40,9 +51,14 @@ vec4 Shade() {
     color *= 1.0 - surface.y * 0.07 * sin(way * 6.2831853 + 1.2);
     float wetEdge = smoothstep(0.05, 0.0, abs(edge - _PortalGate)) * 0.35;
     float gloss = mix(surface.x * (1.0 - 0.8 * burnt.a), max(surface.x, 0.62), strokes.a);
+    gloss = max(gloss, shine.r);
     // Fresh marks still glow.
     vec3 embers = vec3(0.9, 0.32, 0.05) * burnt.a * 0.3 * (1.0 - _BurningProgress);
     vec4 seen = Lit(vec4((color + wetEdge) * tint.g + embers, 1), normalize(normal), gloss * tint.g);
+    // Metal mirrors light in its own colour.
+    vec3 between = normalize(normalize(eye - spot) + normalize(_LightDirection.xyz));
+    float mirrored = pow(max(0.0, dot(normalize(normal), between)), 14.0);
+    seen.rgb += paint.rgb * _LightColor.rgb * shine.g * (0.95 * mirrored - 0.12) * tint.g;
     // Glass: what is behind it shows where it is looked at straight, but not through what shines.
     float side = abs(dot(normalize(facing), normalize(eye - spot)));
     // Hot, it is brightest where there is most of it in the way.

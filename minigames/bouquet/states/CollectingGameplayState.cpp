@@ -5,6 +5,7 @@
 #include "engine/time/Clock.h"
 
 #include <algorithm>
+#include <numeric>
 
 namespace QuonMinigames::Florist {
 
@@ -18,7 +19,7 @@ constexpr int FlowersOfBeginners = 10; // theirs shall be a rich one
 
 void CollectingGameplayState::OnEntered() {
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
-    Panel().Group(1).SetContent(Controller().Environment().flowerGroups);
+    Panel().Group(1).SetContent(Controller().Environment().flowerGroups, ButtonGroup::TypeOfGroup::Regular);
     TheMinigame().Targets().ActivateTargets(TargetID::First);
 }
 
@@ -65,12 +66,12 @@ void CollectingGameplayState::AddFlower(int group) {
     BouquetAsset& bouquet = *Controller().Bouquet;
     if (isLeaving || bouquet.GetFreeFlowerSlot() < 0) return;
     hasAdded = true;
-    const auto& designs = Controller().Environment().flowerGroups.at(std::size_t(group)).flowerAssets;
+    const auto& [id, icon, designs, sounds] = Controller().Environment().flowerGroups.at(std::size_t(group));
     FlowerAsset& flower = bouquet.NewFlower(group, random.Whole(0, static_cast<int>(designs.size())));
     Controller().Flights->StartFly(flower, [self = Engine::Ref(this)] {
         if (self) self->ShowButtons();
     });
-    TheMinigame().Services().PlayVaried("minigames/Flower" + std::to_string(group % 3 + 1));
+    TheMinigame().Services().PlayVaried(random.Pick(sounds));
     TheMinigame().Analytics().SendEvent("florist_flower_added");
     Controller().Spin();
 }
@@ -118,7 +119,6 @@ void CollectingGameplayState::OnUIEvent(const MainPanelEvent& event) {
     if (isLeaving || (isClick && isRepeating && repeated.Count() > 0)) return; // it ends what was held
     switch (event.EventType) {
     case Type::ButtonGroup_Click:
-        Panel().Group(1).SetSelection(-1);
         Controller().HeedHint();
         wantsToGoOn = false;
         AddFlowers(event.ButtonIndex);
@@ -139,12 +139,14 @@ void CollectingGameplayState::UpdateSelf() {
     const BouquetAsset& bouquet = *Controller().Bouquet;
     const int all = bouquet.MaxAmountFlowers(), count = bouquet.GetCurrentAmountAllFlowers();
     Panel().SetProgress(float(count) / float(std::max(all, 1)));
-    // "Flower1" and "Flower1+Flower3" are counts of kinds.
+    // "Flower1" and "Flower1+Flower3" are counts of kinds; "Flower1=Flower3" is 1 when there are as many of each.
     TheMinigame().Targets().Refresh([&](const std::string& source) {
-        int sum = 0;
+        std::vector<int> counts;
         for (const char c : source)
-            if (c >= '1' && c <= '9') sum += bouquet.GetCurrentAmountFlowersByIndex(c - '1');
-        return float(sum);
+            if (c >= '1' && c <= '9') counts.push_back(bouquet.GetCurrentAmountFlowersByIndex(c - '1'));
+        if (source.find('=') != std::string::npos)
+            return float(std::ranges::adjacent_find(counts, std::not_equal_to()) == counts.end());
+        return float(std::accumulate(counts.begin(), counts.end(), 0));
     });
     if (CurrentStage() == Stage::Working && !isLeaving && !isSkipped) RepeatHeldButton(Engine::App().clock.Delta());
     if (CurrentStage() != Stage::Working || isLeaving || asked > 0 || Controller().Flights->CurrentAmountFlyFlowers())
@@ -156,6 +158,7 @@ void CollectingGameplayState::UpdateSelf() {
 
 void CollectingGameplayState::GoOn() {
     isLeaving = true;
+    Panel().UnpressAllButtons();
     ShowButtons();
     TheMinigame().Targets().DeactivateTargets();
     Engine::CallAfter(0.5f, *this, [this] { Controller().NextState(); });

@@ -39,7 +39,8 @@ Engine::Routine TimelapseGameplayState::Repeat() {
         flower->Object().SetActive(true);
         flights->StartFly(*flower, {}, slot);
         if (slot == flowers.front().first) flights->CompleteAllFlyFlowerProcess(); // there is always one
-        TheMinigame().Services().PlayVaried("minigames/Flower" + std::to_string(flower->GroupIndex % 3 + 1));
+        const FlowerGroup& group = controller.Environment().flowerGroups[std::size_t(flower->GroupIndex)];
+        TheMinigame().Services().PlayVaried(Engine::App().random.Pick(group.sounds));
         const float share = ++come / float(flowers.size());
         co_await Engine::Seconds(controller.Settings().timelapseAddFlowersTimingCurve.At(share));
     }

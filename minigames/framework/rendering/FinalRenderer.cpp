@@ -68,11 +68,32 @@ void Correct(Texture& picture, const FinalRenderer::GammaCorrection& correction)
     }
 }
 
+/// Smooths the steps of the outline; all else stays as sharp as it is.
+void CorrectContour(Texture& picture) {
+    auto pixels = picture.ChangePixels();
+    const std::vector<std::uint8_t> before(pixels.begin(), pixels.end());
+    const int row = picture.width * 4;
+    constexpr int weights[3][3] = {{1, 2, 1}, {2, 4, 2}, {1, 2, 1}};
+    for (int y = 1; y + 1 < picture.height; ++y)
+        for (int x = 1; x + 1 < picture.width; ++x) {
+            const std::uint8_t* here = &before[std::size_t(y * row + x * 4)];
+            const auto [least, most] = std::minmax({here[3], here[3 - 4], here[3 + 4], here[3 - row], here[3 + row]});
+            if (least == most) continue;
+            for (int channel = 0; channel < 4; ++channel) {
+                int sum = 0;
+                for (int j = 0; j < 3; ++j)
+                    for (int i = 0; i < 3; ++i) sum += weights[j][i] * here[(j - 1) * row + (i - 1) * 4 + channel];
+                pixels[std::size_t(y * row + x * 4 + channel)] = static_cast<std::uint8_t>(sum / 16);
+            }
+        }
+}
+
 } // namespace
 
 void FinalRenderer::Describe(Base::Fields& f) {
     f("resultImageSize", resultImageSize)("shadowSteps", shadowSteps)("blur", blur)("shadowStrength", shadowStrength);
-    f("views", views)("onWall", onWall)("gammaCorrectionSettings", gammaCorrectionSettings);
+    f("views", views)("onWall", onWall)("contourCorrection", contourCorrection)("gammaCorrectionSettings",
+                                                                                gammaCorrectionSettings);
     f("shadowGammaCorrectionSettings", shadowGammaCorrectionSettings);
 }
 
@@ -107,6 +128,7 @@ FinalRenderedResult FinalRenderer::Photograph(Engine::SceneObject& object, const
     FinalRenderedResult result;
     const auto subject = Take(camera, resultImageSize);
     Correct(*subject, gammaCorrectionSettings);
+    for (int i = 0; i < contourCorrection; ++i) CorrectContour(*subject);
     result.Subject = FinalRenderedResult::RenderedSprite::Cut(*subject);
     // What it hides of the ground from a light straight above, or of the wall, a little to the side.
     const Vector3 scale = object.LocalScale();

@@ -28,6 +28,8 @@ public:
     std::vector<View> views{{}};
     /// Hangs on a wall and throws its shadow there; otherwise it stands on something.
     bool onWall = false;
+    /// How often the outline is smoothed.
+    int contourCorrection = 2;
     /// What becomes of each shade, from 0 to 1, so that the pictures suit those of the rooms; none: it stays.
     struct GammaCorrection {
         Base::Curve red, green, blue, alpha;

@@ -8,7 +8,28 @@
 namespace QuonMinigames {
 
 void ContentButton::Describe(Base::Fields& f) {
-    f("button", button, {.child = "."})("icon", icon)("mark", mark)("caption", caption);
+    f("button", button, {.child = "."})("icon", icon)("mark", mark)("count", count)("price", price)("lock", lock);
+}
+
+void ContentButton::SetCaption(const Caption& value) {
+    const std::pair<Terms, Engine::SceneObject*> looks[] = {
+        {Terms::Count, count.Get()}, {Terms::Price, price.Get()}, {Terms::Locked, lock.Get()}};
+    for (auto& [terms, look] : looks) {
+        if (!look) continue;
+        look->SetActive(terms == value.terms);
+        if (terms != value.terms) continue;
+        if (auto* text = look->GetBelow<Engine::Text>()) text->SetText(value.text);
+    }
+    constexpr Base::Color asleep{0.62f, 0.6f, 0.68f, 1};
+    icon->SetColor(value.terms == Terms::Locked ? asleep : Base::Color::White);
+}
+
+void ContentButton::SetSelected(bool value, bool immediately) {
+    for (UIAnimator* part : {mark.Get(), icon->Object().Get<UIAnimator>()}) {
+        if (!part) continue;
+        const auto look = value ? &UIAnimationSet::Select : &UIAnimationSet::Unselect;
+        immediately ? part->SetImmediately(look) : part->Play(look);
+    }
 }
 
 void ButtonGroup::Clear() {
@@ -22,9 +43,9 @@ void ButtonGroup::Clear() {
 void ButtonGroup::Add(const std::string& id, const std::shared_ptr<Engine::Sprite>& icon) {
     ContentButton& added = Engine::Copy(*buttonTemplate, row.Get());
     added.icon->SetSprite(icon);
-    added.mark->SetActive(false);
+    added.SetSelected(false, true);
     connections += added.button->Clicked.Subscribe([this, i = static_cast<int>(ids.size())] {
-        SetSelection(i);
+        if (GroupType == TypeOfGroup::RadioGroup) SetSelection(i);
         Clicked.Raise(i);
     });
     buttons.emplace_back(&added);
@@ -38,7 +59,8 @@ int ButtonGroup::IndexOf(const std::string& id) const {
 }
 
 void ButtonGroup::RefreshCaptions() {
-    for (std::size_t i = 0; i < ids.size(); ++i) buttons[i]->caption->SetText(CaptionOf ? CaptionOf(ids[i]) : "");
+    for (std::size_t i = 0; i < ids.size(); ++i)
+        buttons[i]->SetCaption(CaptionOf ? CaptionOf(ids[i]) : ContentButton::Caption());
 }
 
 void ButtonGroup::LetAppear() {
@@ -52,11 +74,10 @@ void ButtonGroup::LetAppear() {
 }
 
 void ButtonGroup::SetSelection(int index) {
-    const bool isNew = std::exchange(selection, index) != index;
-    for (int i = 0; i < static_cast<int>(buttons.size()); ++i) buttons[std::size_t(i)]->mark->SetActive(i == index);
-    if (!isNew || std::size_t(index) >= buttons.size()) return;
-    Engine::PopIn(*buttons[std::size_t(index)]->mark, 0.22f);
-    Engine::Pulse(buttons[std::size_t(index)]->icon->Object());
+    const int before = std::exchange(selection, index);
+    if (before == index) return;
+    if (std::size_t(before) < buttons.size()) buttons[std::size_t(before)]->SetSelected(false);
+    if (std::size_t(index) < buttons.size()) buttons[std::size_t(index)]->SetSelected(true);
 }
 
 } // namespace QuonMinigames

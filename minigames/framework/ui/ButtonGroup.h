@@ -3,6 +3,7 @@
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
+#include "minigames/framework/ui/UIAnimator.h"
 
 namespace QuonMinigames {
 
@@ -11,29 +12,44 @@ class ContentButton final : public Engine::Component {
 public:
     Engine::Ref<Engine::Button> button;
     Engine::Ref<Engine::Image> icon;
-    Engine::Ref<Engine::SceneObject> mark;
-    Engine::Ref<Engine::Text> caption;
+    /// Lies around it while it is chosen.
+    Engine::Ref<UIAnimator> mark;
+    /// On which terms the player gets it, each with a look of its own: a number of his, what it costs, or a lock.
+    enum class Terms : std::uint8_t { Open, Count, Price, Locked };
+    struct Caption {
+        Terms terms = Terms::Open;
+        std::string text = {};
+    };
+    void SetCaption(const Caption& value);
+    void SetSelected(bool value, bool immediately = false);
 
     void Describe(Base::Fields& f) override;
+
+private:
+    Engine::Ref<Engine::SceneObject> count, price, lock;
 };
 
-/// A row of things to choose from, such as glazes. One of them may be marked as chosen.
+/// A row of things to choose from, such as glazes, or of things to do.
 class ButtonGroup final : public Engine::Component {
 public:
+    /// Whether the last one that was pressed stays marked.
+    enum class TypeOfGroup : std::uint8_t { Regular, RadioGroup };
+
     /// With the place of the button in the row.
     Base::Signal<int> Clicked;
 
     /// Anything that has an `id` and an `icon`.
     template <class Asset>
-    void SetContent(const std::vector<Asset>& assets) {
+    void SetContent(const std::vector<Asset>& assets, TypeOfGroup type = TypeOfGroup::RadioGroup) {
         Clear();
+        GroupType = type;
         for (const Asset& asset : assets) Add(asset.id, asset.icon);
     }
     const std::string& IdOf(int index) const { return ids.at(std::size_t(index)); }
     /// -1: it has no such thing.
     int IndexOf(const std::string& id) const;
-    /// What is written at the things, such as their price.
-    std::function<std::string(const std::string& id)> CaptionOf;
+    /// On which terms the things are to be had; none: all are open.
+    std::function<ContentButton::Caption(const std::string& id)> CaptionOf;
     void RefreshCaptions();
 
     /// Its things pop up one after the other.
@@ -55,6 +71,7 @@ private:
 
     std::vector<Engine::Ref<ContentButton>> buttons;
     std::vector<std::string> ids;
+    TypeOfGroup GroupType = TypeOfGroup::RadioGroup;
     int selection = -1;
 };
 

@@ -1,82 +1,59 @@
 #include "minigames/framework/ui/HidingPart.h"
 
-#include "engine/motion/Moves.h"
+#include "base/Numbers.h"
+#include "engine/app/Application.h"
 #include "engine/scene/SceneObject.h"
-#include "engine/ui/RectTransform.h"
+#include "engine/time/Clock.h"
+
+#include <algorithm>
 
 namespace QuonMinigames {
 
-using Base::Vector3;
+void HidingPart::Pulse::Describe(Base::Fields& f) {
+    f("scaleCurve", scaleCurve)("sizeWave", sizeWave)("alphaWave", alphaWave)("pulsePeriod", pulsePeriod);
+    f("speedWave", speedWave);
+}
 
 void HidingPart::Describe(Base::Fields& f) {
-    f("isShown", isShown)("wave", wave)("showing", showing)("hiding", hiding)("hidingOffset", hidingOffset);
+    UIAnimator::Describe(f);
+    f("isShown", isShown)("wave", wave)("pulse", pulse);
 }
 
-float HidingPart::AnimationPreset::ShareFor(float size, float near) const {
-    constexpr int steps = 24;
-    if (std::abs(scale.At(near) - size) < 0.01f) return near;
-    int step = 0;
-    while (step < steps && scale.At(float(step) / steps) < size) ++step;
-    return float(step) / steps;
-}
-
-void HidingPart::Enabled() { Place(showing, isShown ? 1 : 0); }
-
-void HidingPart::Place(const AnimationPreset& preset, float newShare) {
-    share = newShare;
-    Object().SetLocalScale(Vector3::One * preset.scale.At(share));
-    auto* rectangle = Object().Rectangle();
-    if (!rectangle || hidingOffset == Base::Vector2()) return;
-    // Others may move its place meanwhile.
-    const float offset = 1 - preset.position.At(share);
-    rectangle->SetAnchoredPosition(rectangle->AnchoredPosition() + hidingOffset * (offset - offsetNow));
-    offsetNow = offset;
+void HidingPart::Enabled() {
+    SetImmediately(isShown ? &UIAnimationSet::Show : &UIAnimationSet::Hide);
+    if (wave) wave->SetAlpha(0);
 }
 
 void HidingPart::SetShown(bool value) {
     if (isShown == value) return;
     isShown = value;
-    isPulsating = false;
-    StopWaving();
-    const AnimationPreset& preset = value ? showing : hiding;
-    movement.Kill();
-    share = preset.ShareFor(Object().LocalScale().x, share);
-    movement = Engine::Animate(
-        *this, [](const HidingPart& part) { return part.share; },
-        [&preset](HidingPart& part, float next) { part.Place(preset, next); }, value ? 1.0f : 0.0f,
-        preset.FullDuration * (value ? 1 - share : share));
-    movement.SetEase(Engine::Ease::Linear).OnComplete([this] {
-        if (isPulsating) Pulsate();
-    });
+    SetPulsating(false);
+    Play(value ? &UIAnimationSet::Show : &UIAnimationSet::Hide);
 }
 
 void HidingPart::SetPulsating(bool value) {
-    if (isPulsating == value || !isShown) return;
+    if (isPulsating == value || (value && !isShown)) return;
     isPulsating = value;
-    if (!value) {
-        StopWaving();
-        movement.Kill();
-        movement = Engine::ScaleTo(Object(), Vector3::One, 0.2f);
-    } else if (!movement.IsPlaying()) { // else when it is there
-        Pulsate();
-    }
-}
-
-void HidingPart::Pulsate() {
-    movement = Engine::ScaleTo(Object(), Vector3::One * 1.12f, 0.45f);
-    movement.SetEase(Engine::Ease::InOutSine).SetLoops(Engine::Tween::Endless, Engine::Loop::BackAndForth);
-    if (!wave) return;
-    wave->Object().SetLocalScale(Vector3::One);
-    wave->SetAlpha(0.8f);
-    waving = Engine::NewSequence();
-    waving.Append(Engine::ScaleTo(wave->Object(), Vector3::One * 1.7f, 0.9f).SetEase(Engine::Ease::OutQuad))
-        .Join(Engine::Animate(*wave, &Engine::Image::Alpha, &Engine::Image::SetAlpha, 0.0f, 0.9f))
-        .SetLoops(Engine::Tween::Endless);
-}
-
-void HidingPart::StopWaving() {
-    waving.Kill();
+    pulsed = 0;
     if (wave) wave->SetAlpha(0);
+}
+
+void HidingPart::Update() {
+    UIAnimator::Update();
+    constexpr float easing = 12; // a second
+    const float seconds = Engine::App().clock.UnscaledDelta();
+    const bool pulsates = isPulsating && !IsInAnimationProgress(); // else when it is there
+    if (!pulsates && swollen == 1) return;
+    if (pulsates) pulsed += seconds;
+    const float length = std::max(pulse.scaleCurve.Duration(), 0.01f);
+    const float wanted = pulsates ? pulse.scaleCurve.At(std::fmod(pulsed, length)) : 1;
+    swollen =
+        std::abs(wanted - swollen) < 0.001f ? wanted : Base::Mix(swollen, wanted, Base::Clamp01(easing * seconds));
+    SetEmphasis(swollen);
+    if (!wave || !pulsates) return;
+    const float age = std::fmod(pulsed, std::max(pulse.pulsePeriod, 0.01f)) * pulse.speedWave;
+    wave->Object().SetLocalScale(Base::Vector3::One * pulse.sizeWave.At(age));
+    wave->SetAlpha(pulse.alphaWave.At(age));
 }
 
 } // namespace QuonMinigames

@@ -12,6 +12,8 @@
 #include "minigames/framework/ui/UITutorialWidget.h"
 #include "widgets/ScreenTitle.h"
 
+#include <algorithm>
+
 namespace QuonMinigames {
 
 using Type = MainPanelEvent::TypeOfEvent;
@@ -42,6 +44,7 @@ constexpr PresetRow Presets[] = {
 } // namespace
 
 void MainPanel::Created() {
+    ShowProgress(0);
     Click(*buttonApply, Type::ButtonApply_Click, "minigames/Done");
     Click(*buttonSkip, Type::ButtonSkip_Click, "minigames/Done");
     Click(*buttonClose, Type::ButtonClose_Click, "minigames/Done");
@@ -52,6 +55,8 @@ void MainPanel::Created() {
             OnEvent.Raise({.EventType = Type::ButtonGroup_Click, .ButtonIndex = index, .ItemId = group->IdOf(index)});
         });
     connections += backgroundListener->OnTouch.Subscribe([this](const MainPanelEvent& event) {
+        if (event.EventType == Type::TouchDown && TouchResponseActivity == ActivityType::Auto)
+            ShowTouchResponse(event.TouchPoint, Base::Color::White);
         OnEvent.Raise(event);
         if (event.EventType != Type::TouchDown || !onTap) return;
         tapToContinue->Hide();
@@ -89,6 +94,8 @@ void MainPanel::Click(HidingPart& part, Type type, const char* sound) {
 void MainPanel::ApplyPreset(Preset preset) {
     for (const PresetRow& row : Presets) {
         if (row.preset != preset) continue;
+        isAllHidden = preset == HideAll;
+        if (isAllHidden) target->Hide();
         buttonClose->SetShown(row.close);
         buttonApply->SetShown(row.apply);
         buttonBack->SetShown(row.back);
@@ -103,7 +110,13 @@ void MainPanel::ApplyPreset(Preset preset) {
 
 void MainPanel::Forbid(HidingPart& part) { part.Object().SetActive(false); }
 
-void MainPanel::UnpressAllButtons() { backgroundListener->Release(); }
+void MainPanel::UnpressAllButtons() {
+    for (auto* control : Object().GetAllBelow<Engine::Control>()) {
+        Engine::PointerEvent lifted;
+        if (control->GetState() == Engine::Control::State::Pressed) control->OnPointerUp(lifted);
+    }
+    backgroundListener->Release();
+}
 
 void MainPanel::ShowApply(bool value, bool pulsating) {
     buttonApply->SetShown(value);
@@ -162,10 +175,10 @@ void MainPanel::ShowTutorialWidget(const std::string& name, const std::string& t
     PlaySound("minigames/Hint");
 }
 
-void MainPanel::HideTutorialWidget(const std::string& name) {
+void MainPanel::HideTutorialWidget(const std::string& name, bool immediately) {
     UITutorialWidget* widget = FindWidget(name);
     if (!widget) return;
-    widget->Hide();
+    widget->Hide(immediately);
     SetTutorialFade(nullptr);
 }
 
@@ -192,27 +205,29 @@ void MainPanel::SetTutorialFade(Engine::SceneObject* part) {
 }
 
 void MainPanel::ShowTouchResponse(Base::Vector2 screenPoint, Base::Color color) {
-    struct Circle {
-        float delay, alpha;
-    };
-    constexpr float seconds = 0.5f;
-    for (const Circle circle : {Circle{0, 0.8f}, {0.12f, 0.45f}}) {
+    const float seconds = std::max(circleSize.Duration(), circleAlpha.Duration());
+    for (const TouchCircle& circle : circles) {
         auto& copy = Engine::Copy(*touchCircle, touchCircle->Object().Parent());
         Engine::SceneObject& object = copy.Object();
         object.SetPosition({screenPoint.x, screenPoint.y, object.Position().z});
         object.SetLocalScale(Base::Vector3::Zero);
         object.SetActive(true);
-        color.a = circle.alpha;
         copy.SetColor(color);
-        Engine::ScaleTo(object, Base::Vector3::One, seconds).SetDelay(circle.delay).SetEase(Engine::Ease::OutQuad);
-        Engine::Animate(copy, &Engine::Image::Alpha, &Engine::Image::SetAlpha, 0.0f, seconds).SetDelay(circle.delay);
+        const auto show = [this, strength = circle.alphaScale](Engine::Image& image, float time) {
+            image.Object().SetLocalScale(Base::Vector3::One * circleSize.At(time));
+            image.SetAlpha(strength * circleAlpha.At(time));
+        };
+        Engine::Animate(
+            copy, [](const Engine::Image&) { return 0.0f; }, show, seconds, seconds)
+            .SetDelay(circle.delay)
+            .SetEase(Engine::Ease::Linear);
         object.DestroyAfter(circle.delay + seconds);
     }
 }
 
 void MainPanel::ShowTarget(const std::string& text, bool isReached) {
     if (!text.empty()) targetText->SetText(text);
-    target->SetShown(!text.empty());
+    target->SetShown(!text.empty() && !isAllHidden);
     if (isReached && !targetMark->IsShown()) PlaySound("minigames/Target");
     targetMark->SetShown(isReached);
 }
@@ -244,11 +259,22 @@ void MainPanel::ShowAnnouncer(std::function<void()> onFinish) {
         announcer->Show();
         announcerTitle->PlayAppearAnimation();
     }
-    Engine::CallAfter(announcerSeconds, *this, [this, onFinish = std::move(onFinish)] {
-        if (!WaitsForTap) return onFinish();
+    announcing = StartRoutine([this, onFinish = std::move(onFinish)]() -> Engine::Routine {
+        co_await Engine::Seconds(announcerSeconds);
+        if (!WaitsForTap) {
+            onFinish();
+            co_return;
+        }
         tapToContinue->Show();
         onTap = onFinish;
     });
+}
+
+void MainPanel::HideAnnouncer() {
+    announcing.Stop();
+    onTap = nullptr;
+    announcer->Hide();
+    tapToContinue->Hide();
 }
 
 void MainPanel::Describe(Base::Fields& f) {
@@ -257,6 +283,8 @@ void MainPanel::Describe(Base::Fields& f) {
     f("progressFill", progressFill)("progressLabel", progressLabel)("fadeImage", fadeImage);
     f("tutorialFade", tutorialFade)("touchCircle", touchCircle)("backgroundListener", backgroundListener);
     f("tutorialFadeListener", tutorialFadeListener);
+    f("TouchResponseActivity", TouchResponseActivity)("circles", circles)("circleSize", circleSize);
+    f("circleAlpha", circleAlpha);
     f("announcer", announcer)("announcerTitle", announcerTitle)("tapToContinue", tapToContinue);
     f("target", target)("targetMark", targetMark)("targetText", targetText)("hint", hint)("hintText", hintText)(
         "announcerSeconds", announcerSeconds);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/motion/Tween.h"
 #include "engine/text/Text.h"
 #include "minigames/framework/ui/ButtonGroup.h"
 #include "minigames/framework/ui/HidingPart.h"
@@ -41,6 +42,7 @@ public:
 
     void Init(const ExternalServices& newServices) { services = &newServices; }
     void ApplyPreset(Preset preset);
+    /// Whatever is held, a button or the table, is let go.
     void UnpressAllButtons();
 
     void ShowApply(bool value, bool pulsating = false);
@@ -57,10 +59,13 @@ public:
     /// By the name of its object; there may be none. With `needFade` everything but the part that it belongs to gets
     /// darker.
     void ShowTutorialWidget(const std::string& name, const std::string& term, bool needFade = false);
-    void HideTutorialWidget(const std::string& name);
+    void HideTutorialWidget(const std::string& name, bool immediately = false);
     /// Lets it point at something on the screen.
     void PlaceTutorialWidget(const std::string& name, Base::Vector2 screenPoint);
-    /// Circles run out from a point that was touched.
+    /// Circles run out from a point that was touched: when a step asks for them, or `Auto`, at each touch.
+    enum class ActivityType : std::uint8_t { Auto = 1, Manual = 2 };
+    friend ENUM_NAMES(ActivityType, Auto, Manual);
+    ActivityType TouchResponseActivity = ActivityType::Manual;
     void ShowTouchResponse(Base::Vector2 screenPoint, Base::Color color);
     /// What is to be reached while playing, and whether it is; empty for nothing.
     void ShowTarget(const std::string& text, bool isReached);
@@ -70,6 +75,8 @@ public:
     void Fade(float value);
     /// Praise, until the player has seen it.
     void ShowAnnouncer(std::function<void()> onFinish);
+    /// He goes back to work on it.
+    void HideAnnouncer();
     /// Without words he only looks at his work. He may say when he has seen enough.
     bool Praises = true, WaitsForTap = false;
 
@@ -85,6 +92,11 @@ protected:
     void Update() override;
 
 private:
+    /// One circle of an answer to a touch: when it comes, and how strong it is.
+    struct TouchCircle {
+        float delay = 0, alphaScale = 1;
+        void Describe(Base::Fields& f) { f("delay", delay)("alphaScale", alphaScale); }
+    };
     void ShowProgress(float value);
     void SetTutorialFade(Engine::SceneObject* brightPart);
     void Click(HidingPart& part, MainPanelEvent::TypeOfEvent type, const char* sound);
@@ -95,7 +107,11 @@ private:
     Engine::Ref<Engine::Image> progressFill, fadeImage, tutorialFade, touchCircle;
     Engine::Ref<Engine::Text> progressLabel;
     float progress = 0, targetProgress = 0;
+    std::vector<TouchCircle> circles{{0, 0.8f}, {0.12f, 0.45f}};
+    Base::Curve circleSize = Base::Curve({{0, 0, 0, 4}, {0.5f, 1, 0, 0}});
+    Base::Curve circleAlpha = Base::Curve::Linear({0, 1}, {0.5f, 0});
     bool wasApplyShown = false; // in the last frame
+    bool isAllHidden = false;
     /// In front of the tutorial's fade now, and where it belongs.
     Engine::Ref<Engine::SceneObject> brightPart;
     std::size_t placeOfBrightPart = 0;
@@ -110,6 +126,7 @@ private:
     Engine::Ref<Engine::Text> hintText, targetText;
     Engine::Ref<HidingPart> target, targetMark;
     float announcerSeconds = 1.6f;
+    Engine::RoutineHandle announcing;
 
     const ExternalServices* services = nullptr;
 };

@@ -1,11 +1,12 @@
 #include "minigames/framework/ui/UITutorialWidget.h"
 
 #include "base/Interpolation.h"
-#include "base/Numbers.h"
 #include "engine/app/Application.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Languages.h"
 #include "engine/time/Clock.h"
+
+#include <algorithm>
 
 namespace QuonMinigames {
 
@@ -13,7 +14,7 @@ using enum Puzzle::Match3::TutorialHandAnimationType;
 
 void UITutorialWidget::Describe(Base::Fields& f) {
     f("hand", hand)("bubble", bubble)("from", from)("to", to)("workPlace", workPlace)("workSize", workSize);
-    f("textPlace", textPlace)("fadeSeconds", fadeSeconds);
+    f("textPlace", textPlace)("showingCurve", showingCurve)("hidingCurve", hidingCurve);
 }
 
 void UITutorialWidget::Created() { Object().Get<Engine::CanvasGroup>()->SetAlpha(0); }
@@ -27,10 +28,17 @@ void UITutorialWidget::Show(const std::string& term) {
     bubble->Say(text ? *text : term);
 }
 
+void UITutorialWidget::Hide(bool immediately) {
+    if (std::exchange(isShown, false)) showingValue = hidingCurve.Duration();
+    if (immediately) showingValue = 0;
+}
+
 void UITutorialWidget::Update() {
     auto& group = *Object().Get<Engine::CanvasGroup>();
     const float step = Engine::App().clock.UnscaledDelta();
-    group.SetAlpha(Base::Clamp01(group.Alpha() + (isShown ? step : -step) / fadeSeconds));
+    const Base::Curve& curve = isShown ? showingCurve : hidingCurve;
+    showingValue = std::clamp(showingValue + (isShown ? step : -step), 0.0f, curve.Duration());
+    group.SetAlpha(curve.At(showingValue));
     if (group.Alpha() <= 0) {
         hand->Hide();
         bubble->Hide();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Curve.h"
 #include "engine/ui/CanvasGroup.h"
 #include "match3/screen/guide/TutorialBubble.h"
 #include "match3/screen/guide/TutorialHand.h"
@@ -12,7 +13,7 @@ public:
     using Needs = Engine::Components<Engine::CanvasGroup>;
 
     void Show(const std::string& term);
-    void Hide() { isShown = false; }
+    void Hide(bool immediately = false);
 
     void Describe(Base::Fields& f) override;
 
@@ -27,9 +28,11 @@ private:
     Base::Vector2 from, to;
     /// What the words may not cover, and where they would like to be.
     Base::Vector2 workPlace, workSize{500, 320}, textPlace{0, 420};
-    float fadeSeconds = 0.3f;
+    /// How strong it is, by seconds. It goes backwards along its curve.
+    Base::Curve showingCurve = Base::Curve::EaseInOut({0, 0}, {0.3f, 1}), hidingCurve = showingCurve;
 
     bool isShown = false;
+    float showingValue = 0;
 };
 
 } // namespace QuonMinigames

@@ -29,6 +29,7 @@ void Brush::Describe(Base::Fields& f) {
     f("gradientTime", gradientTime)("paintingLineWidth", paintingLineWidth)("paintingFlowSize", paintingFlowSize);
     f("alphaFunction", alphaFunction)("mixing", mixing)("textureLengthScale", textureLengthScale);
     f("stretchingCoeff", stretchingCoeff)("blotsFrequency", blotsFrequency);
+    f("particleTemplates", particleTemplates)("dropVfxTemplate", dropVfxTemplate);
 }
 
 DrawingBrush::DrawingBrush(const Brush& brush)
@@ -83,7 +84,8 @@ void BlotBrush::Describe(Base::Fields& f) {
     f("sizeBlotsMultiplierByFrameCurve", sizeBlotsMultiplierByFrameCurve)("colors", colors);
     f("blotBallColor", blotBallColor)("alphaFunction", alphaFunction)("mixing", mixing);
     f("colorShiftMin", colorShiftMin)("colorShiftMax", colorShiftMax)("size", size);
-    f("splashFXTemplate", splashFXTemplate)("splashFXSize", splashFXSize)("particlesColor", particlesColor);
+    f("ball", ball)("splashFXTemplate", splashFXTemplate)("splashFXSize", splashFXSize)("particlesColor",
+                                                                                        particlesColor);
 }
 
 const std::shared_ptr<Engine::Texture>& BlotPictures::Of(const std::shared_ptr<Engine::Sprite>& sprite) {

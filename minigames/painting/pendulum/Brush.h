@@ -37,6 +37,9 @@ struct Brush {
     float textureLengthScale = 0.1f, stretchingCoeff = 1;
     /// The chance of a drop in each step.
     float blotsFrequency = 0.1f;
+    /// What falls, one of these templates for each drop, and what is seen where it lands. None: round drops.
+    std::vector<std::string> particleTemplates;
+    std::string dropVfxTemplate = "minigames/painting/Spatter";
 
     void Describe(Base::Fields& f);
 };
@@ -92,6 +95,8 @@ struct BlotBrush {
     Base::Curve radiusByFrameCurve, blotsByFrameCurve, sizeBlotsMultiplierByFrameCurve;
     ChannelColors colors;
     Base::Color blotBallColor;
+    /// What is thrown: a body that takes the colour.
+    std::string ball = "minigames/painting/Ball";
     /// What is seen when it bursts: a template, its size, and its colour; none: that of the ball.
     std::string splashFXTemplate = "minigames/painting/Splash";
     float splashFXSize = 1;

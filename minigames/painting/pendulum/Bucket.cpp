@@ -17,8 +17,6 @@ using Engine::MeshRenderer;
 
 namespace {
 
-constexpr float Bottom = 1.6f, Rim = 7.4f, RimRadius = 3.3f; // of a bucket, from its spout
-
 MeshRenderer& AddBody(Engine::SceneObject& parent, const char* name, int order) {
     auto& body = parent.AddChild(name).Add<MeshRenderer>();
     body.mesh = std::make_shared<Engine::Mesh>();
@@ -36,9 +34,10 @@ void Shine(MeshRenderer& body, Base::Color color, float gloss) {
 void BucketPreset::Describe(Base::Fields& f) {
     f("id", id)("icon", icon)("material", material)("color", color)("rotation", rotation);
     f("paintFlowConsumptionPerSecond", paintFlowConsumptionPerSecond)("outlets", outlets);
+    f("outline", outline)("emptySurface", emptySurface)("filledSurface", filledSurface);
 }
 
-BucketDyeSurface::BucketDyeSurface(Engine::SceneObject& bucket) {
+BucketDyeSurface::BucketDyeSurface(Engine::SceneObject& bucket, const BucketPreset& preset) : preset(preset) {
     MeshRenderer& body = AddBody(bucket, "Dye", 0);
     MeshBuilder(*body.mesh).AddTurned(std::array<Vector2, 3>{{{1, 0}, {0.9f, 0.03f}, {0, 0}}});
     surface = &body;
@@ -51,7 +50,8 @@ void BucketDyeSurface::ShowTraces(float level, Base::Color color) {
     if (tracesLevel >= 0 && std::abs(tracesLevel - level) < 0.01f) return;
     tracesLevel = level;
     // Thinner and thinner up to where it was full, with runs of paint in between.
-    const float from = Base::Mix(Bottom + 0.6f, Rim - 1.0f, level) - 0.2f, to = Rim - 0.8f;
+    const float from = SurfaceAt(level).y - 0.2f, to = preset.filledSurface.y + 0.2f;
+    const float depth = std::max(preset.filledSurface.y - preset.emptySurface.y, 0.1f);
     constexpr int columns = 41, rows = 5;
     MeshBuilder builder(*traces->mesh);
     builder.AddNet(columns, rows, [&](int column, int row) -> MeshBuilder::Corner {
@@ -59,7 +59,7 @@ void BucketDyeSurface::ShowTraces(float level, Base::Color color) {
         const float uneven = 0.35f * std::sin(turn * 2 * Base::Pi * 7) + 0.2f * std::sin(turn * 2 * Base::Pi * 13);
         const float share = float(row) / float(rows - 1);
         const float y = std::max(Base::Mix(from, std::max(to + uneven * (1 - level), from), share), from);
-        const float radius = Base::Mix(2.4f, 2.97f, Base::Clamp01((y - 1.9f) / 4)) - 0.04f;
+        const float radius = SurfaceAt(Base::Clamp01((y - preset.emptySurface.y) / depth)).x + 0.03f;
         return {{std::cos(angle) * radius, y, std::sin(angle) * radius},
                 Vector3(-std::cos(angle), 0, -std::sin(angle)),
                 {turn, share},
@@ -69,9 +69,9 @@ void BucketDyeSurface::ShowTraces(float level, Base::Color color) {
 
 void BucketDyeSurface::UpdateSelf(float level, Base::Color color, float seconds) {
     constexpr float inertia = 0.9f, damper = 8, deviationScale = 0.12f, deviationLimit = 0.3f;
-    const float y = Base::Mix(Bottom + 0.6f, Rim - 1.0f, level);
-    surface->Object().SetLocalPosition({0, y, 0});
-    surface->Object().SetLocalScale(Vector3(1, 0, 1) * Base::Mix(2.3f, RimRadius - 0.35f, level) + Vector3::Up);
+    const Vector2 at = SurfaceAt(level);
+    surface->Object().SetLocalPosition({0, at.y, 0});
+    surface->Object().SetLocalScale(Vector3(1, 0, 1) * at.x + Vector3::Up);
     Shine(*surface, color, 0.7f);
     ShowTraces(level, color);
 
@@ -89,36 +89,17 @@ void Bucket::Init(const BucketPreset& newPreset, const std::vector<Canvas*>& can
     preset = &newPreset;
     modelRoot = &Object().AddChild("Model");
     MeshRenderer& body = AddBody(*modelRoot, "Body", 0);
-    // The spout, the outside with its hoops, and down again on the inside.
-    constexpr std::array<Vector2, 19> outline = {{{0.25f, 0},
-                                                  {0.45f, 0},
-                                                  {0.45f, 0},
-                                                  {0.6f, 1.1f},
-                                                  {2.5f, Bottom},
-                                                  {2.5f, Bottom},
-                                                  {2.62f, 2.6f},
-                                                  {2.78f, 2.72f},
-                                                  {2.66f, 2.9f},
-                                                  {3.05f, 5.8f},
-                                                  {3.24f, 5.95f},
-                                                  {3.1f, 6.15f},
-                                                  {3.25f, 7.2f},
-                                                  {3.5f, Rim},
-                                                  {3.4f, Rim + 0.2f},
-                                                  {RimRadius - 0.2f, Rim},
-                                                  {2.9f, 5},
-                                                  {2.4f, 1.9f},
-                                                  {0, 1.9f}}};
-    MeshBuilder(*body.mesh).AddTurned(outline, {}, 40);
+    MeshBuilder(*body.mesh).AddTurned(preset->outline, {}, 40);
     if (preset->material) body.SetMaterial(preset->material);
     body.OwnMaterial().SetColor("_Color", preset->color);
-    dye.emplace(*modelRoot);
+    dye.emplace(*modelRoot, *preset);
 
     MeshRenderer& handle = AddBody(Object(), "Handle", 0);
     std::vector<MeshBuilder::Joint> arch;
+    const float wide = preset->filledSurface.x + 0.4f, high = preset->filledSurface.y + 0.5f;
     for (int i = 0; i <= 24; ++i) {
         const float angle = Base::Pi * float(i) / 24;
-        arch.push_back({{std::cos(angle) * 3.35f, Rim - 0.5f + std::sin(angle) * 5.1f, 0}, 0.16f, {}});
+        arch.push_back({{std::cos(angle) * wide, high + std::sin(angle) * (12 - high), 0}, 0.16f, {}});
     }
     MeshBuilder(*handle.mesh).AddTube(arch, 8, MeshBuilder::Ends::Round);
     Shine(handle, {0.75f, 0.72f, 0.7f, 1}, 0.6f);
@@ -128,7 +109,7 @@ void Bucket::Init(const BucketPreset& newPreset, const std::vector<Canvas*>& can
         place.SetLocalPosition({outlet.place.x, 0, outlet.place.y});
         MeshRenderer& stream = AddBody(studio, "Stream", 0);
         flows.push_back({PaintFlowEmitter(outlet.brush, canvases), &place, &stream, {}, {}});
-        const auto spatter = Engine::App().content.Load<Engine::ParticleEffect>("minigames/painting/Spatter");
+        const auto spatter = Engine::App().content.Load<Engine::ParticleEffect>(outlet.brush.dropVfxTemplate);
         if (spatter) flows.back().spatter = &Engine::Copy(*spatter, &studio);
     }
     shadow = &studio.AddChild("Shadow").Add<Engine::SpriteRenderer>();
@@ -206,11 +187,13 @@ void Bucket::ShowStream(const Flow& flow) const {
     Shine(stream, Base::Color::White, 0.75f);
 }
 
-Bucket::Flow::Drop Bucket::NewDrop(Engine::SceneObject& parent) {
-    MeshRenderer& body = AddBody(parent, "Drop", 0);
+Bucket::Flow::Drop Bucket::NewDrop(Engine::SceneObject& parent, const std::vector<std::string>& templates) {
+    const auto own =
+        templates.empty() ? nullptr : Engine::App().content.Load<MeshRenderer>(Engine::App().random.Pick(templates));
+    MeshRenderer& body = own ? Engine::Copy(*own, &parent) : AddBody(parent, "Drop", 0);
     constexpr std::array<Vector2, 7> outline = {
         {{0, -1}, {0.7f, -0.7f}, {1, 0}, {0.8f, 0.7f}, {0.4f, 1.5f}, {0.12f, 2.3f}, {0, 2.6f}}};
-    MeshBuilder(*body.mesh).AddTurned(outline, {}, 14);
+    if (!own) MeshBuilder(*body.mesh).AddTurned(outline, {}, 14);
     auto& shadow = parent.AddChild("Drop's shadow").Add<Engine::SpriteRenderer>();
     shadow.sprite = Engine::App().content.Load<Engine::Sprite>("minigames/painting/SoftShadow");
     shadow.SetOrder(-4);
@@ -223,7 +206,8 @@ void Bucket::ShowDrops(Flow& flow) {
     std::size_t count = 0;
     for (const PaintFlowParticle& particle : flow.emitter.Particles()) {
         if (particle.hasTouched) continue;
-        if (count == flow.drops.size()) flow.drops.push_back(NewDrop(flow.stream->Object()));
+        if (count == flow.drops.size())
+            flow.drops.push_back(NewDrop(flow.stream->Object(), brush.Settings().particleTemplates));
         const auto& [body, shadow] = flow.drops[count++];
         const auto [from, to] = brush.GetUVs(particle.blotIndex);
         constexpr float largest = 1.5785f;

@@ -21,6 +21,14 @@ struct BucketPreset {
     Base::Color color;
     float rotation = 0; // degrees a second
     float paintFlowConsumptionPerSecond = 1;
+    /// Its body as it would be turned on a lathe, from the spout over the outside and down again on the inside: radius
+    /// and height.
+    std::vector<Base::Vector2> outline{{0.25f, 0},     {0.45f, 0},    {0.45f, 0},     {0.6f, 1.1f},  {2.5f, 1.6f},
+                                       {2.5f, 1.6f},   {2.62f, 2.6f}, {2.78f, 2.72f}, {2.66f, 2.9f}, {3.05f, 5.8f},
+                                       {3.24f, 5.95f}, {3.1f, 6.15f}, {3.25f, 7.2f},  {3.5f, 7.4f},  {3.4f, 7.6f},
+                                       {3.1f, 7.4f},   {2.9f, 5},     {2.4f, 1.9f},   {0, 1.9f}};
+    /// The same for its paint: where that stands when it is nearly spent, and when it is full.
+    Base::Vector2 emptySurface{2.3f, 2.2f}, filledSurface{2.95f, 6.4f};
     std::vector<Outlet> outlets;
 
     void Describe(Base::Fields& f);
@@ -29,7 +37,7 @@ struct BucketPreset {
 /// The paint in a bucket: it sinks as it is spent, and its surface lags behind when the bucket swings.
 class BucketDyeSurface {
 public:
-    explicit BucketDyeSurface(Engine::SceneObject& bucket);
+    BucketDyeSurface(Engine::SceneObject& bucket, const BucketPreset& preset);
 
     void UpdateSelf(float level, Base::Color color, float seconds);
 
@@ -37,6 +45,9 @@ private:
     /// The inner wall as far up as it has been wet, in the colour of the paint.
     void ShowTraces(float level, Base::Color color);
 
+    Base::Vector2 SurfaceAt(float level) const { return Base::Mix(preset.emptySurface, preset.filledSurface, level); }
+
+    const BucketPreset& preset;
     Engine::Ref<Engine::MeshRenderer> surface, traces;
     float tracesLevel = -1;
     Base::Vector3 physicsAnchorPosition, physicsAnchorSpeed;
@@ -72,7 +83,7 @@ private:
         Engine::Ref<Engine::ParticleEffect> spatter; // where they come down
     };
     static void Spatter(const Flow& flow);
-    static Flow::Drop NewDrop(Engine::SceneObject& parent);
+    static Flow::Drop NewDrop(Engine::SceneObject& parent, const std::vector<std::string>& templates);
     void ShowStream(const Flow& flow) const;
     void ShowDrops(Flow& flow);
     void ShowShadow();

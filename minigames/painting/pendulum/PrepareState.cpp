@@ -3,8 +3,7 @@
 #include "base/Interpolation.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
-#include "engine/drawing/MeshBuilder.h"
-#include "engine/scene/Copy.h"
+#include "engine/motion/Tween.h"
 #include "engine/sound/Haptics.h"
 #include "engine/time/Clock.h"
 #include "minigames/painting/PaintingTutorial.h"
@@ -17,25 +16,33 @@ using Base::Vector2;
 using Base::Vector3;
 using Type = MainPanelEvent::TypeOfEvent;
 
+namespace {
+constexpr const char* PoolName = "PaintBalls";
+}
+
 void PrepareGameStateConfig::Describe(Base::Fields& f) {
     GameStateConfig::Describe(f);
     f("brushes", brushes)("skipBurstThrowBallCount", skipBurstThrowBallCount)("skipBurstInterval", skipBurstInterval);
     f("repeateThrowBallsCurve", repeateThrowBallsCurve)("paintBallFlyingDuration", paintBallFlyingDuration);
     f("paintBallFlyingCurve", paintBallFlyingCurve)("startBallPosition", startBallPosition);
     f("amplitudeBezier", amplitudeBezier)("offsetBezierPoint", offsetBezierPoint);
-    f("delayPaintBallComprassingTime", delayPaintBallComprassingTime);
+    f("delayPaintBallComprassingTime", delayPaintBallComprassingTime)("delaySplashFXTime", delaySplashFXTime);
+    f("delayDrawingTime", delayDrawingTime);
 }
 
 PaintingState& PrepareGameStateConfig::AddTo(Engine::SceneObject& place) const { return place.Add<PrepareState>(); }
 
 void PrepareState::OnEntered() {
-    ballMesh = std::make_shared<Engine::Mesh>();
-    std::vector<Vector2> outline;
-    for (int i = 0; i <= 12; ++i) {
-        const float angle = Base::Pi * (float(i) / 12 - 0.5f);
-        outline.emplace_back(std::cos(angle), std::sin(angle));
+    pool = &Modules::General::PoolManager::Instance().MakePool(PoolName);
+    const int flying = TheCanvasAsset().Canvases().size() < 4 ? 4 : 8;
+    for (const BlotBrush& brush : Settings().brushes) {
+        auto& content = Engine::App().content;
+        const auto& [ball, splash] =
+            templates.emplace_back(Templates{content.Load<Engine::MeshRenderer>(brush.ball),
+                                             content.Load<Engine::ParticleEffect>(brush.splashFXTemplate)});
+        if (ball) pool->Preload(ball->Object(), flying);
+        if (splash) pool->Preload(splash->Object(), flying * 3);
     }
-    Engine::MeshBuilder(*ballMesh).AddTurned(outline, Base::Color::White, 24);
     Data().Statistics = counter = std::make_shared<IngameStatisticsBlotsCounter>();
     TheMinigame().Targets().ActivateTargets(TargetID::First);
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
@@ -128,62 +135,78 @@ void PrepareState::ThrowBall(int brush, Vector3 target, std::function<void()> on
     counter->AddBlot(brush);
     Controller().RefreshTargets();
     TheMinigame().Analytics().SendEvent("pendulum_draw_tap");
-    auto& body = Object().AddChild("Ball").Add<Engine::MeshRenderer>();
-    body.mesh = ballMesh;
-    body.OwnMaterial().SetColor("_Color", Settings().brushes[std::size_t(brush)].blotBallColor);
-    body.OwnMaterial().SetFloat("_Glossiness", 0.7f);
-    body.Object().SetPosition(Settings().startBallPosition);
+    const auto& ball = templates[std::size_t(brush)].ball;
+    Engine::MeshRenderer* body = nullptr;
+    if (ball && Settings().paintBallFlyingDuration > 0) {
+        body = &pool->TakeObject(*ball);
+        body->OwnMaterial().SetColor("_Color", Settings().brushes[std::size_t(brush)].blotBallColor);
+        body->Object().SetPosition(Settings().startBallPosition);
+    }
     auto& random = Engine::App().random;
     balls.push_back(
-        {&body, brush, target, 0, std::move(onDrawn), random.PointInSphere().Normalized(), random.Real(300, 900)});
+        {body, brush, target, 0, std::move(onDrawn), random.PointInSphere().Normalized(), random.Real(300, 900)});
 }
 
 void PrepareState::Fly(float seconds) {
     const auto& settings = Settings();
+    const bool isInstant = settings.paintBallFlyingDuration <= 0;
+    const float landing = isInstant ? settings.delayDrawingTime : settings.paintBallFlyingDuration;
+    const float bursting =
+        isInstant ? settings.delaySplashFXTime : std::min(settings.delayPaintBallComprassingTime, landing);
     for (std::size_t i = 0; i < balls.size();) {
         Ball& ball = balls[i];
-        ball.time += seconds / std::max(settings.paintBallFlyingDuration, 0.001f);
-        if (!ball.hasSplashed && ball.time * settings.paintBallFlyingDuration >=
-                                     std::min(settings.delayPaintBallComprassingTime, settings.paintBallFlyingDuration))
-            SplashFrom(ball);
-        if (ball.time >= 1) {
-            const Ball landed = std::move(ball);
-            balls.erase(balls.begin() + std::ptrdiff_t(i));
-            Land(landed);
+        ball.time += seconds;
+        if (!ball.hasSplashed && ball.time >= bursting) SplashFrom(ball);
+        if (ball.time < landing) {
+            if (ball.body) MoveBall(ball, seconds);
+            ++i;
             continue;
         }
-        const Vector3 from = settings.startBallPosition;
-        const Vector3 above =
-            Base::Mix(from, ball.target, settings.offsetBezierPoint) + Vector3::Up * settings.amplitudeBezier;
-        const float untilBurst = settings.delayPaintBallComprassingTime / settings.paintBallFlyingDuration;
-        const float t = settings.paintBallFlyingCurve.At(std::min(ball.time / std::max(untilBurst, 0.01f), 1.0f));
-        ball.body->Object().SetPosition(Base::Bezier(from, above, ball.target, t));
-        // Soft: it is drawn out by its flight.
-        const float wobble = 0.12f * std::sin(ball.time * 30);
-        ball.body->Object().SetLocalScale(Vector3(1 + wobble, 1 - wobble, 1 + wobble) * 1.7f);
-        ball.body->Object().SetRotation(Base::Quaternion::About(ball.axis, ball.turning * seconds) *
-                                        ball.body->Object().Rotation());
-        ++i;
+        const Ball landed = std::move(ball);
+        balls.erase(balls.begin() + std::ptrdiff_t(i));
+        Land(landed);
     }
+}
+
+void PrepareState::MoveBall(const Ball& ball, float seconds) const {
+    const auto& settings = Settings();
+    const Vector3 from = settings.startBallPosition;
+    const Vector3 above =
+        Base::Mix(from, ball.target, settings.offsetBezierPoint) + Vector3::Up * settings.amplitudeBezier;
+    const float untilBurst = std::max(settings.delayPaintBallComprassingTime, 0.01f);
+    const float t = settings.paintBallFlyingCurve.At(std::min(ball.time / untilBurst, 1.0f));
+    Engine::SceneObject& body = ball.body->Object();
+    body.SetPosition(Base::Bezier(from, above, ball.target, t));
+    // Soft: it is drawn out by its flight.
+    const float wobble = 0.12f * std::sin(ball.time * 36);
+    body.SetLocalScale(Vector3(1 + wobble, 1 - wobble, 1 + wobble) * 1.7f);
+    body.SetRotation(Base::Quaternion::About(ball.axis, ball.turning * seconds) * body.Rotation());
+}
+
+void PrepareState::TakeAway(const Ball& ball) const {
+    if (ball.body) pool->Restore(*ball.body);
 }
 
 void PrepareState::SplashFrom(Ball& ball) {
     ball.hasSplashed = true;
     const BlotBrush& brush = Settings().brushes[std::size_t(ball.brush)];
-    ball.body->SetEnabled(false);
+    if (ball.body) ball.body->SetEnabled(false);
     constexpr const char* sounds[] = {"minigames/painting/SplatSmall", "minigames/painting/Splat",
                                       "minigames/painting/SplatBig"};
     TheMinigame().Services().PlayVaried(sounds[std::size_t(brush.size)]);
-    if (const auto effect = Engine::App().content.Load<Engine::ParticleEffect>(brush.splashFXTemplate)) {
-        auto& splash = Engine::CopyTo({ball.target, {}}, *effect, &Object());
-        splash.colorFrom = splash.colorTo = brush.particlesColor.value_or(brush.blotBallColor);
-        splash.Object().SetLocalScale(splash.Object().LocalScale() * brush.splashFXSize);
-        splash.Object().DestroyAfter(1.5f);
-    }
+    const auto& effect = templates[std::size_t(ball.brush)].splash;
+    if (!effect) return;
+    auto& splash = pool->TakeObject(*effect);
+    splash.colorFrom = splash.colorTo = brush.particlesColor.value_or(brush.blotBallColor);
+    splash.Object().SetPosition(ball.target);
+    splash.Object().SetLocalScale(effect->Object().LocalScale() * brush.splashFXSize);
+    Engine::CallAfter(1.5f, *this, [this, done = Engine::Ref(&splash)] {
+        if (done) pool->Restore(*done);
+    });
 }
 
 void PrepareState::Land(const Ball& ball) {
-    ball.body->Object().Destroy();
+    TakeAway(ball);
     bursts.push_back(
         {Splash(Settings().brushes[std::size_t(ball.brush)], Controller().Canvases(), ball.target), ball.onDrawn});
 }
@@ -194,7 +217,7 @@ void PrepareState::ResetState() {
     TheMinigame().Analytics().OnUserUndo();
     counter->Reset();
     Controller().RefreshTargets();
-    for (Ball& ball : balls) ball.body->Object().Destroy();
+    for (const Ball& ball : balls) TakeAway(ball);
     balls.clear();
     bursts.clear();
     for (Canvas* canvas : Controller().Canvases()) canvas->Clear();
@@ -260,6 +283,7 @@ void PrepareState::FinishState() {
 
 void PrepareState::OnClose() {
     PaintingState::OnClose();
+    Modules::General::PoolManager::Instance().ClearPool(PoolName, true);
     Panel().ShowGroup(1, false);
 }
 

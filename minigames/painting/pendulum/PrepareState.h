@@ -4,6 +4,7 @@
 #include "minigames/painting/PaintingController.h"
 #include "minigames/painting/pendulum/Brush.h"
 #include "minigames/painting/pendulum/Statistics.h"
+#include "sdk/pools/PoolManager.h"
 
 #include <list>
 
@@ -23,6 +24,8 @@ public:
     float paintBallFlyingDuration = 1;
     /// When it bursts, in seconds from the throw; the paint comes when it would have landed.
     float delayPaintBallComprassingTime = 0.8f;
+    /// The same two moments when nothing flies.
+    float delaySplashFXTime = 0, delayDrawingTime = 0.8f;
     /// The top of their way lies there, in shares of it.
     float offsetBezierPoint = 0.5f;
     Base::Curve paintBallFlyingCurve = Base::Curve::Linear();
@@ -48,10 +51,10 @@ protected:
 
 private:
     struct Ball {
-        Engine::Ref<Engine::MeshRenderer> body;
+        Engine::Ref<Engine::MeshRenderer> body; // none: there is nothing to fly
         int brush;
         Base::Vector3 target;
-        float time = 0;
+        float time = 0; // seconds
         std::function<void()> onDrawn;
         Base::Vector3 axis;
         float turning = 600; // degrees a second
@@ -65,6 +68,8 @@ private:
     void PrepareThrowBall(Base::Vector2 screenPoint);
     void ThrowBall(int brush, Base::Vector3 target, std::function<void()> onDrawn = {});
     void Fly(float seconds);
+    void MoveBall(const Ball& ball, float seconds) const;
+    void TakeAway(const Ball& ball) const;
     /// First it bursts, then its paint is there.
     void SplashFrom(Ball& ball);
     void Land(const Ball& ball);
@@ -79,7 +84,12 @@ private:
     std::vector<Ball> balls;
     std::list<Burst> bursts;
     BlotPictures pictures;
-    std::shared_ptr<Engine::Mesh> ballMesh;
+    struct Templates {
+        std::shared_ptr<Engine::MeshRenderer> ball;
+        std::shared_ptr<Engine::ParticleEffect> splash;
+    };
+    std::vector<Templates> templates; // by brush
+    Modules::General::Pool* pool = nullptr;
     int brushIndex = 0;
     RepeatAction throwing;
     bool isCalling = false, isClosing = false, isSkipped = false;

@@ -126,6 +126,16 @@ CanvasBounds CanvasBounds::Rectangle(Vector2 size) {
     return CanvasBounds({half, {-half.x, half.y}, -half, {half.x, -half.y}});
 }
 
+CanvasBounds CanvasBounds::Ellipse(Vector2 size) {
+    constexpr int sides = 64;
+    std::vector<Vector2> corners;
+    for (int i = 0; i < sides; ++i) {
+        const float angle = 2 * Base::Pi * float(i) / sides;
+        corners.emplace_back(std::cos(angle) * size.x / 2, std::sin(angle) * size.y / 2);
+    }
+    return CanvasBounds(std::move(corners));
+}
+
 bool CanvasBounds::Contains(Vector3 position) const {
     const Vector2 p = Ground(position);
     bool isInside = false;

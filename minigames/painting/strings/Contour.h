@@ -60,6 +60,7 @@ class CanvasBounds {
 public:
     explicit CanvasBounds(std::vector<Base::Vector2> corners) : corners(std::move(corners)) {}
     static CanvasBounds Rectangle(Base::Vector2 size);
+    static CanvasBounds Ellipse(Base::Vector2 size);
 
     bool Contains(Base::Vector3 position) const;
     /// On its edge.

@@ -32,7 +32,9 @@ void RopeController::Init(const RopeConfig& newConfig, const Contour& contour, P
     config = &newConfig;
     canvas = &newCanvas;
     Object().SetPosition(canvas->Object().Position() + Vector3::Up * (canvas->UpperPlaneY() + config->radius));
-    rope.emplace(newConfig, CanvasBounds::Rectangle({canvas->BoundsSize.x, canvas->BoundsSize.z}), contour.Points());
+    const Base::Vector2 size(canvas->BoundsSize.x, canvas->BoundsSize.z);
+    rope.emplace(newConfig, canvas->isRound ? CanvasBounds::Ellipse(size) : CanvasBounds::Rectangle(size),
+                 contour.Points());
 
     auto& body = *Object().Get<Engine::MeshRenderer>();
     body.mesh = std::make_shared<Engine::Mesh>();

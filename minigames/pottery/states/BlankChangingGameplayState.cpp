@@ -58,6 +58,14 @@ void BlankChangingGameplayState::StartResetting() {
 BlankChangingGameplayState::Target BlankChangingGameplayState::Fresh() {
     const auto& defaults = Environment().Sculpting.DefaultContours;
     const float height = Environment().Sculpting.PotDefaultHeight;
+    if (const auto& sculpting = Environment().Sculpting; sculpting.MustRecalculateRadiuses) {
+        std::vector<float> middle(ThePot().Shape().Contour().size());
+        for (std::size_t row = 1; row < middle.size(); ++row) {
+            const float share = float(row) / float(middle.size() - 1);
+            middle[row] = (sculpting.PotMinRadiusCurve.At(share) + sculpting.PotMaxRadiusCurve.At(share)) / 2;
+        }
+        return {std::move(middle), (sculpting.PotMinHeight + sculpting.PotMaxHeight) / 2, 1, false};
+    }
     const int count = static_cast<int>(defaults.size());
     if (count == 0) return {TurningObjectParameters(Controller().Settings(), height).Contour(), height, 1, false};
     int index = Engine::App().random.Whole(0, count);

@@ -20,12 +20,14 @@ void BrushesGameplayState::OnEntered() {
     Panel().ShowBack(true);
     SelectBrush(0);
     Tool().LayReady();
+    if (Type() == StateType::Brushes) Controller().ShowWheel(Environment().Brushes->ShowPotteryWheel);
 }
 
 void BrushesGameplayState::SelectBrush(int index) {
     brush = std::size_t(index) < Brushes().size() ? &Brushes()[std::size_t(index)] : nullptr;
     constexpr Base::Color clay{210 / 255.0f, 170 / 255.0f, 117 / 255.0f, 1};
     if (!brush) return Controller().brush->SetColor(clay);
+    look = brush->Look();
     Panel().Group(1).SetSelection(index);
     Controller().brush->SetColor(brush->color);
 }
@@ -57,7 +59,8 @@ void BrushesGameplayState::BeginStroke(Base::Vector2 point) {
     if (!brush || !hit || !CanDraw() || !ThePot().Hit(Controller().camera->ScreenRay(point))) return;
     isDrawing = true;
     Info().front = Controller().Table.Angle();
-    const float edge = brush->height / 2, height = ThePot().Shape().Height();
+    const float edge = (brush->brushPhysicalHeight > 0 ? brush->brushPhysicalHeight : brush->height) / 2,
+                height = ThePot().Shape().Height();
     const float reach = Environment().Brushes ? Environment().Brushes->MaximumBrushPositionDelta : 0;
     minY = std::max(edge, reach > 0 ? hit->height - reach : 0);
     maxY = std::max(std::min(height - edge, reach > 0 ? hit->height + reach : height), minY);
@@ -84,7 +87,7 @@ std::optional<Pot::Spot> BrushesGameplayState::SpotAt(Base::Vector2 point) const
 }
 
 void BrushesGameplayState::EndStroke() {
-    isDrawing = false;
+    if (std::exchange(isDrawing, false)) Controller().Applied(brush->id);
     Tool().Release();
     TheMinigame().Services().Stop(sound);
 }
@@ -97,13 +100,18 @@ float BrushesGameplayState::RadiusAt(float height) const {
 
 void BrushesGameplayState::Draw() {
     const TurningObjectParameters& shape = ThePot().Shape();
-    const float from = Info().uvStart, span = CylinderConstructorVariant::UVYTopPointOfOuterCylinder - from;
+    const float lowest = Info().uvStart, span = CylinderConstructorVariant::UVYTopPointOfOuterCylinder - lowest;
     const auto place = [&](const Pot::Spot& s) {
-        return Base::Vector2(s.around, from + s.height / shape.Height() * span);
+        return Base::Vector2(s.around, lowest + s.height / shape.Height() * span);
     };
     const float girth = 2 * Base::Pi * RadiusAt(spot.height);
     const Base::Vector2 half{brush->height / 2 / girth, brush->height / 2 / shape.Height() * span};
-    Controller().Paint(Type()).DrawStroke(place(lastSpot), place(spot), half, brush->color, run);
+    PaintLayer& paint = Controller().Paint(Type());
+    const Base::Vector2 from = place(lastSpot), to = place(spot);
+    // The picture of the shine may have been made just now.
+    const bool hadShine = paint.Pictures().shine != nullptr;
+    paint.DrawStroke(from, to, {look, half, brush->width / brush->height}, run);
+    if (!hadShine && paint.Pictures().shine) Controller().ShowPaint();
     float around = std::abs(spot.around - lastSpot.around);
     around = std::min(around, 1 - around) * girth;
     run += Base::Vector2(around, spot.height - lastSpot.height).Length() / (brush->height / 2);
@@ -135,6 +143,7 @@ void BrushesGameplayState::UpdateSelf() {
 void BrushesGameplayState::OnClose() {
     EndStroke();
     Tool().PutAway();
+    Controller().ShowWheel(true);
 }
 
 } // namespace QuonMinigames::Potter

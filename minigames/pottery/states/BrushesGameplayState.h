@@ -37,6 +37,7 @@ private:
     void Draw();
 
     const PotterBrushAsset* brush = nullptr;
+    PaintLook look; // of its strokes
     Modules::Sound::SoundHandle sound;
     bool isDrawing = false;
     Base::Vector2 finger;

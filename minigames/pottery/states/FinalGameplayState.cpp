@@ -28,6 +28,7 @@ void FinalGameplayState::ShowHatch() {
 void FinalGameplayState::OnEntered() {
     constexpr float hatchDelay = 1; // it has landed then
     Engine::CallAfter(hatchDelay, *this, [this] { ShowHatch(); });
+    usualFov = Controller().camera->fieldOfView;
     if (const float wanted = Controller().Environment().CustomFOV; wanted > 0)
         Controller().camera->fieldOfView = wanted;
     Controller().ShowWholePiece(0.7f);
@@ -39,6 +40,11 @@ void FinalGameplayState::OnEntered() {
 
 void FinalGameplayState::OnUIEvent(const MainPanelEvent& event) {
     if (event.EventType == MainPanelEvent::TypeOfEvent::TouchDown) TheMinigame().Services().Play("minigames/Select");
+    if (event.EventType == MainPanelEvent::TypeOfEvent::ButtonRevert_Click) {
+        Controller().camera->fieldOfView = usualFov;
+        Controller().ShowWholePiece();
+    }
+    FinalState::OnUIEvent(event);
 }
 
 } // namespace QuonMinigames::Potter

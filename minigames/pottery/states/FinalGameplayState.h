@@ -15,6 +15,8 @@ protected:
 
 private:
     void ShowHatch();
+
+    float usualFov = 0; // of the camera
 };
 
 } // namespace QuonMinigames::Potter

@@ -58,6 +58,8 @@ void GlassHeatingGameplayState::OnEntered() {
     for (int row = 1; row <= rows; ++row) ThePot().Shape().SetRadius(row, coldRadiuses[std::size_t(row)]);
     furnace.emplace(Controller(), Controller().Config().furnace);
     Controller().blowpipe->SetActive(true);
+    Controller().wheel->Object().SetActive(false); // it hangs on its pipe
+    Controller().shadow->Object().SetActive(false);
     Panel().ApplyPreset(MainPanel::Preset::ProgressBarAndSkip);
     Panel().SetProgress(0);
 }
@@ -210,6 +212,7 @@ void GlassBlowingGameplayState::GoToNextState() { isCooling = true; }
 void GlassBlowingGameplayState::OnClose() {
     Controller().coolingVfx->Stop();
     Controller().blowpipe->SetActive(false);
+    Controller().RaiseWheel();
     ThePot().SetGlow(Base::Color::Clear);
     ThePot().SetMaterial(Environment().bruntMaterial);
     BlankChangingGameplayState::OnClose();

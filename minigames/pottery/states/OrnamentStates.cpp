@@ -82,7 +82,7 @@ void HandleDecorationState::Follow(Base::Vector2 point) {
                                  asset, *place);
     TakeAway(preview);
     constexpr Base::Color blocked{1, 0.3f, 0.3f, 1};
-    preview = &AddHandle(ThePot(), asset, *place, fits ? Controller().Surface().color : blocked);
+    preview = &AddHandle(ThePot(), asset, *place, fits ? Controller().Surface().HandleColor() : blocked);
     if (!fits) place.reset();
 }
 
@@ -91,6 +91,7 @@ void HandleDecorationState::Attach() {
         Info().Worn.Handles.push_back(*place);
         Info().handles.push_back(preview);
         preview = nullptr;
+        Controller().Applied(place->Id);
         TheMinigame().Services().Play("minigames/Select");
     }
     TakeAway(preview);
@@ -130,7 +131,9 @@ void HandleDecorationState::OnUIEvent(const MainPanelEvent& event) {
 // --- lamps
 
 void DecorationGameplayState::OnEntered() {
-    Panel().Group(1).SetContent(Environment().Ornaments.FinalLamps);
+    std::vector<PotterLampAsset> lamps = Environment().Ornaments.FinalLamps;
+    for (auto& lamp : lamps) lamp.icon = lamp.GetIcon(Info().paintingMaterialIndex);
+    Panel().Group(1).SetContent(lamps);
     Panel().ApplyPreset(MainPanel::Preset::CloseContent1);
     const int preset =
         Environment().plafondNumberFromMaterial ? Info().paintingMaterialIndex : Environment().presetPlafond;
@@ -144,9 +147,10 @@ void DecorationGameplayState::InitPlafond(int index) {
     const auto& lamps = Environment().Ornaments.FinalLamps;
     if (Info().Worn.plafondID == index || std::size_t(index) >= lamps.size()) return;
     Info().Worn.plafondID = index;
+    Controller().Applied(lamps[std::size_t(index)].id);
     TheMinigame().Result().FinalDataResult["decor"] = std::to_string(index);
     TakeAway(Info().ornament);
-    Info().ornament = &AddLamp(ThePot(), lamps[std::size_t(index)]);
+    Info().ornament = &AddLamp(ThePot(), lamps[std::size_t(index)], Info().paintingMaterialIndex);
     Controller().ShowWholePiece();
     constexpr float comes = 0.5f;
     Engine::PopIn(*Info().ornament, comes);

@@ -21,6 +21,7 @@ void PaintingGameplayState::SetCurrentMaterial(int index) {
     if (Info().paintingMaterialIndex == index) return;
     Info().paintingMaterialIndex = index;
     ThePot().SetMaterial(Controller().Surface(), false);
+    Controller().Applied(Controller().Surface().id);
     TheMinigame().Services().PlayNth("minigames/Glaze", index);
 }
 
@@ -49,10 +50,11 @@ void PaintingGameplayState::CreateDecor(int index) {
     const auto& decors = Environment().Ornaments.FinalDecors;
     if (Info().Worn.decorID == index || std::size_t(index) >= decors.size()) return;
     Info().Worn.decorID = index;
+    Controller().Applied(decors[std::size_t(index)].id);
     if (Info().ornament) Info().ornament->Destroy();
-    Info().ornament = &AddDecor(ThePot(), decors[std::size_t(index)]);
+    Info().ornament = &AddDecor(ThePot(), decors[std::size_t(index)], Environment().Ornaments.bigDecorPotHeightLimit);
     Controller().ShowWholePiece();
-    LetDecorJump(*Info().ornament);
+    LetDecorJump(*Info().ornament, decors[std::size_t(index)]);
     TheMinigame().Services().PlayNth("minigames/Target", index);
 }
 

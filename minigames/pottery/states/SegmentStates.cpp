@@ -4,7 +4,6 @@
 #include "base/Random.h"
 #include "engine/app/Application.h"
 #include "engine/time/Clock.h"
-#include "minigames/framework/rendering/CutOut.h"
 
 #include <algorithm>
 
@@ -30,9 +29,12 @@ bool SegmentState::CanTouch(Base::Vector2 point) const {
            ThePot().Hit(Controller().camera->ScreenRay(point)).has_value();
 }
 
-SegmentState::Band SegmentState::BandOf(int index) const {
+SegmentState::Band SegmentState::BandOf(int index, bool isOnTop) const {
     const float from = Info().uvStart, to = CylinderConstructorVariant::UVYTopPointOfOuterCylinder;
-    return {Base::Mix(from, to, float(index) / float(count)), Base::Mix(from, to, float(index + 1) / float(count))};
+    const bool isAtRim = isOnTop && index + 1 == count;
+    return {Base::Mix(from, to, float(index) / float(count)),
+            isAtRim ? CylinderConstructorVariant::UVYTopPointOfInnerCylinder
+                    : Base::Mix(from, to, float(index + 1) / float(count))};
 }
 
 void SegmentState::Touch(Base::Vector2 point) {
@@ -81,6 +83,7 @@ void SegmentState::OnUIEvent(const MainPanelEvent& event) {
         Controller().AllowUserRotation = true;
         if (std::exchange(isTouched, false) && last != None) {
             OnRelease(std::exchange(last, None));
+            Controller().Applied(Panel().Group(1).IdOf(chosen));
             Panel().ShowApply(true);
             TheMinigame().Services().Play("minigames/Select");
         }
@@ -100,15 +103,15 @@ void ColouringGameplayState::OnEntered() {
 
 void ColouringGameplayState::Draw(int band, bool isSelected) {
     if (band == None) return;
-    const auto [from, to] = BandOf(band);
+    const auto [from, to] = BandOf(band, Environment().Colouring->drawOnTop);
     PaintLayer& paint = Controller().Paint(Type());
     paint.Restore(from, to);
     if (const int colour = colours[std::size_t(band)]; colour != None) {
         const PotterColouringAsset& asset = Environment().Colouring->ColouringAssets[std::size_t(colour)];
-        const auto texture = asset.mainTexture ? CutOut(*asset.mainTexture) : nullptr;
-        paint.DrawBand(from, to, {.texture = texture.get(), .color = asset.color, .repeats = asset.repeats});
+        paint.DrawBand(from, to, {.look = asset.Look(), .repeats = asset.repeats});
     }
     if (isSelected) paint.Highlight(from, to);
+    Controller().ShowPaint();
 }
 
 void ColouringGameplayState::Commit(int band) {
@@ -155,8 +158,7 @@ void StencilsGameplayState::OnEntered() {
     SegmentState::OnEntered();
     if (!Environment().Stencils->VaseRotation) Controller().Table.Stop(0.3f);
     segments.assign(std::size_t(Count()), {});
-    for (const auto& asset : Environment().Stencils->StencilAssets)
-        pictures.push_back(asset.stencil ? CutOut(*asset.stencil) : nullptr);
+    for (const auto& asset : Environment().Stencils->StencilAssets) looks.push_back(asset.Look());
 }
 
 float StencilsGameplayState::ShiftIn(int band) const {
@@ -237,26 +239,27 @@ void StencilsGameplayState::BringAround(float step) {
 }
 
 void StencilsGameplayState::Draw(int band) {
-    const auto [from, to] = BandOf(band);
+    const Band whole = BandOf(band, true);
     const Segment& segment = segments[std::size_t(band)];
     PaintLayer& paint = Controller().Paint(Type());
-    paint.Restore(from, to);
+    paint.Restore(whole.from, whole.to);
     for (std::size_t i = 0; i < segment.layers.size(); ++i) {
         const Layer& layer = segment.layers[i];
         const PotterStencilAsset& asset = Asset(layer.stencil);
         const float row = 1 / float(std::max(asset.segmentsHeight, 1));
         const bool isOnTop = i + 1 == segment.layers.size();
+        const auto [from, to] = BandOf(band, asset.drawOnTop);
         paint.DrawBand(from, to,
-                       {.texture = pictures[std::size_t(layer.stencil)].get(),
-                        .color = asset.color,
+                       {.look = looks[std::size_t(layer.stencil)],
                         .repeats = layer.repeats,
-                        .bottom = float(layer.row) * row,
-                        .height = row,
+                        .bottom = float(layer.row) * row + asset.bottomOffset,
+                        .height = row + asset.heightAdditive,
                         .start = 1 - layer.shown,
                         .end = isOnTop ? 1 : 1 - segment.layers[i + 1].shown,
                         .shift = layer.shift});
     }
-    if (segment.isSelected) paint.Highlight(from, to);
+    if (segment.isSelected) paint.Highlight(whole.from, whole.to);
+    Controller().ShowPaint();
 }
 
 } // namespace QuonMinigames::Potter

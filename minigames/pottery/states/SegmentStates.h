@@ -34,7 +34,8 @@ protected:
     struct Band {
         float from, to; // in the picture of the paint
     };
-    Band BandOf(int index) const;
+    /// The uppermost one may go on over the rim.
+    Band BandOf(int index, bool isOnTop = false) const;
 
 private:
     void Touch(Base::Vector2 point);
@@ -101,7 +102,7 @@ private:
     void Draw(int band);
 
     std::vector<Segment> segments;
-    std::vector<std::shared_ptr<Engine::Texture>> pictures; // of the stencils
+    std::vector<PaintLook> looks; // of the stencils
 };
 
 } // namespace QuonMinigames::Potter

@@ -68,9 +68,10 @@ void LikesTournamentMainScreen::SetStages(const std::vector<PotterStageInfo>& st
         icons.push_back({Base::NameOf(stage), iconInfos[stage]});
         if (count > 0) closed[icons.back().id] = count;
     }
-    stageRow->CaptionOf = [closed](const std::string& id) {
+    stageRow->CaptionOf = [closed](const std::string& id) -> ContentButton::Caption {
         const auto found = closed.find(id);
-        return found == closed.end() ? "" : std::to_string(found->second);
+        if (found == closed.end()) return {};
+        return {ContentButton::Terms::Locked, std::to_string(found->second)};
     };
     stageRow->SetContent(icons);
     stageClicks.Clear();

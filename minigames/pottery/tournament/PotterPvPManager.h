@@ -12,8 +12,10 @@ using Potter::StateType;
 struct BuyStageItemInfo {
     int itemPrice = 0, itemCurrentCount = 0;
     bool isFree = false;
+    /// He has paid for it before.
+    bool isPreviouslySelected = false;
 
-    bool CanBeSelected() const { return isFree || itemCurrentCount > 0; }
+    bool CanBeSelected() const { return isFree || isPreviouslySelected || itemCurrentCount > 0; }
 };
 
 /// What a tournament says about the vases that are made for it. It comes with the launch of the minigame. The answers
@@ -30,6 +32,8 @@ public:
     virtual BuyStageItemInfo GetBuyStageItemInfo(const std::string& /*itemId*/) const { return {.isFree = true}; }
     /// He wants something that he doesn't have. False: he doesn't get it.
     virtual bool TryBuyItem(const std::string& /*itemId*/) { return false; }
+    /// He has used it on his vase: once more, if it is used up.
+    virtual void ApplyElementAction(const std::string& /*itemId*/) {}
 
     /// Seconds for the shaping; 0: as long as he likes.
     virtual int GetSculptingStartDuration() const { return 0; }

@@ -27,9 +27,11 @@ Tournament::Tournament(Potter::MinigameController& controller)
         screen.SculptingScreen->SetTimer(*timeLeft); // hands on again at once
     });
     for (const int group : {1, 2})
-        panel.Group(group).CaptionOf = [this](const std::string& id) {
+        panel.Group(group).CaptionOf = [this](const std::string& id) -> ContentButton::Caption {
             const BuyStageItemInfo info = manager->GetBuyStageItemInfo(id);
-            return info.isFree ? "" : std::to_string(info.CanBeSelected() ? info.itemCurrentCount : info.itemPrice);
+            if (!info.CanBeSelected()) return {ContentButton::Terms::Price, std::to_string(info.itemPrice)};
+            if (info.isFree || info.itemCurrentCount == 0) return {};
+            return {ContentButton::Terms::Count, std::to_string(info.itemCurrentCount)};
         };
 }
 
@@ -121,6 +123,11 @@ bool Tournament::Allow(const MainPanelEvent& event) {
     case Type::TouchMoveBegin: return !timeLeft || *timeLeft > 0;
     default: return true;
     }
+}
+
+void Tournament::Applied(const std::string& itemId) {
+    manager->ApplyElementAction(itemId);
+    for (const int group : {1, 2}) panel.Group(group).RefreshCaptions();
 }
 
 bool Tournament::TakeBack() {

@@ -23,6 +23,8 @@ public:
     void Update(float seconds);
     /// Whether the running step may hear of it.
     bool Allow(const MainPanelEvent& event);
+    /// The player has used a thing.
+    void Applied(const std::string& itemId);
     /// The player has seen his vase. True: he makes another one.
     bool BeginsAnother();
 

@@ -37,14 +37,18 @@ float MaterialChoosingGameplayState::Bring(int next) {
 void PaintingGameplayState::OnEntered() {
     const MinigameEnvironment& environment = Controller().Environment();
     Offer(environment.paintingMaterials);
-    if (environment.startMaterial && Chosen() < 0)
-        Controller().sculpture->SetMaterial(*environment.startMaterial, false);
+    if (environment.startMaterial && Chosen() < 0) Paint(*environment.startMaterial);
+}
+
+void PaintingGameplayState::Paint(const SculptureMaterialAsset& paint) const {
+    const MinigameEnvironment& environment = Controller().Environment();
+    Controller().sculpture->ChangeMaterial(paint, environment.AppearCurve, environment.transitionSpeed);
 }
 
 float PaintingGameplayState::Bring(int next) {
     Controller().Choices.Paint = next;
     Controller().Record("material", next);
-    Controller().sculpture->SetMaterial(Controller().Environment().paintingMaterials[std::size_t(next)], false);
+    Paint(Controller().Environment().paintingMaterials[std::size_t(next)]);
     TheMinigame().Services().PlayNth("minigames/Glaze", next);
     return 0.5f; // the rest of the way it does not mind being followed
 }
@@ -57,8 +61,13 @@ void DecorChoosingGameplayState::OnEntered() {
 
 float DecorChoosingGameplayState::TakeAway(int) {
     constexpr float seconds = 0.18f;
-    if (!Controller().sculpture->Decor()) return 0;
-    Engine::ScaleTo(*Controller().sculpture->Decor(), Vector3::One * Small, seconds).SetEase(Ease::InBack);
+    Engine::SceneObject* decor = Controller().sculpture->Decor();
+    if (!decor) return 0;
+    if (const auto& clip = AssetOf(Chosen()).hideDecorAnimationClip) {
+        PlayClip(*decor, "hide", clip);
+        return clip->length;
+    }
+    Engine::ScaleTo(*decor, Vector3::One * Small, seconds).SetEase(Ease::InBack);
     return seconds;
 }
 
@@ -67,11 +76,17 @@ float DecorChoosingGameplayState::Bring(int next) {
     Controller().Choices.Decor = next;
     Controller().Record("decor", next);
     Controller().sculpture->SetDecor(Controller().Environment().decorationAssets, next);
-    if (Engine::SceneObject* decor = Controller().sculpture->Decor()) {
+    TheMinigame().Services().PlayNth("minigames/Target", next);
+    Engine::SceneObject* decor = Controller().sculpture->Decor();
+    const auto& clip = AssetOf(next).showDecorAnimationClip;
+    if (decor && clip) {
+        PlayClip(*decor, "show", clip);
+        return clip->length;
+    }
+    if (decor) {
         decor->SetLocalScale(Vector3::One * 1.25f);
         Engine::ScaleTo(*decor, Vector3::One, seconds).SetEase(Ease::OutBounce);
     }
-    TheMinigame().Services().PlayNth("minigames/Target", next);
     return seconds;
 }
 

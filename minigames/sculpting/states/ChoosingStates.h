@@ -21,6 +21,9 @@ protected:
     void OnEntered() override;
     int Chosen() const override { return Controller().Choices.Paint; }
     float Bring(int next) override;
+
+private:
+    void Paint(const SculptureMaterialAsset& paint) const;
 };
 
 /// The player dresses the figure up.
@@ -30,6 +33,11 @@ protected:
     int Chosen() const override { return Controller().Choices.Decor; }
     float TakeAway(int next) override;
     float Bring(int next) override;
+
+private:
+    const DecorAsset& AssetOf(int index) const {
+        return Controller().Environment().decorationAssets.at(std::size_t(index));
+    }
 };
 
 } // namespace QuonMinigames::DigIt

@@ -89,14 +89,23 @@ void SculptingGameplayState::UpdateSelf() {
 Engine::Routine SculptingGameplayState::ForceCompleteRoutine() {
     StoneController& stone = *Controller().stone;
     const MinigameGameplaySettings& settings = Controller().Settings();
+    std::optional<Base::Vector3> last;
+    const auto next = [&](const std::vector<Base::Vector3>& places) {
+        constexpr int draws = 6;
+        Base::Vector3 best = random.Pick(places);
+        for (int i = 1; last && i < draws && (best - *last).Length() >= settings.minSkipTapDistance; ++i)
+            if (const Base::Vector3 other = random.Pick(places); (other - *last).Length() < (best - *last).Length())
+                best = other;
+        last = best;
+        return best;
+    };
     while (stone.CurrentSculptingStageIndex() >= 0) {
         const int stage = stone.CurrentSculptingStageIndex();
         for (int i = 0; i < settings.skipTapMaxCount && stone.CurrentSculptingStageIndex() == stage; ++i) {
             std::vector<Base::Vector3> places;
             for (const StoneConfigPiece& piece : stone.Stone().Pieces())
                 if (!piece.isRemoved && piece.group == stage) places.push_back(piece.Position);
-            if (stone.KickTheStone(stone.Object().LocalToWorld(random.Pick(places)), settings.skipTapRadius))
-                PlayKick();
+            if (stone.KickTheStone(stone.Object().LocalToWorld(next(places)), settings.skipTapRadius)) PlayKick();
             co_await Engine::Seconds(settings.skipTapInterval);
         }
         if (stone.CurrentSculptingStageIndex() == stage) CheckComplete(1);

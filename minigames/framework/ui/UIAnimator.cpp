@@ -1,0 +1,115 @@
+#include "minigames/framework/ui/UIAnimator.h"
+
+#include "base/Numbers.h"
+#include "engine/app/Application.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/time/Clock.h"
+#include "engine/ui/Graphic.h"
+#include "engine/ui/RectTransform.h"
+
+#include <algorithm>
+
+namespace QuonMinigames {
+
+namespace {
+
+template <class T>
+std::optional<T> Between(const std::optional<T>& from, const std::optional<T>& to, float share) {
+    return from && to ? Base::Mix(*from, *to, share) : to ? to : from;
+}
+
+} // namespace
+
+UIPose UIPose::Towards(const UIPose& next, float share) const {
+    return {Between(position, next.position, share), Between(scale, next.scale, share),
+            Between(widgetSize, next.widgetSize, share), Between(rotation, next.rotation, share),
+            Between(color, next.color, share)};
+}
+
+void UIAnimationPreset::Describe(Base::Fields& f) {
+    f("FullDuration", FullDuration)("PositionCurve", PositionCurve)("ScaleXCurve", ScaleXCurve);
+    f("ScaleYCurve", ScaleYCurve)("ScaleAmplitude", ScaleAmplitude)("WidgetSizeXCurve", WidgetSizeXCurve);
+    f("WidgetSizeYCurve", WidgetSizeYCurve)("RotationZCurve", RotationZCurve)("ColorGradient", ColorGradient);
+}
+
+UIPose UIAnimationPreset::Evaluate(float time) const {
+    const float t = FullDuration > 0 ? Base::Clamp01(time / FullDuration) : 1;
+    UIPose pose;
+    if (PositionCurve) pose.position = PositionCurve.At(t);
+    if (ScaleXCurve) {
+        const float x = ScaleXCurve.At(t);
+        pose.scale = Base::Vector2(x, ScaleYCurve ? ScaleYCurve.At(t) : x) * ScaleAmplitude;
+    }
+    if (WidgetSizeXCurve && WidgetSizeYCurve) pose.widgetSize = {WidgetSizeXCurve.At(t), WidgetSizeYCurve.At(t)};
+    if (RotationZCurve) pose.rotation = RotationZCurve.At(t);
+    if (ColorGradient) pose.color = ColorGradient->At(t);
+    return pose;
+}
+
+UIAnimationSet::UIAnimationSet() {
+    Show.emplace().ScaleXCurve = Base::Curve({{0, 0, 0, 4}, {0.6f, 1.1f, 0, 0}, {1, 1, 0, 0}});
+    Hide.emplace().ScaleXCurve = Base::Curve({{0, 1, 0, 0}, {1, 0, -2, 0}});
+    Hide->FullDuration = 0.16f;
+}
+
+const UIAnimationSet& UIAnimator::Set() const {
+    static const UIAnimationSet usual;
+    return animationSet ? *animationSet : usual;
+}
+
+void UIAnimator::Play(Preset preset) {
+    const auto& next = Set().*preset;
+    if (!next) return;
+    if (playing.empty()) return SetImmediately(preset);
+    if (!isMoving) playing.clear();
+    playing.push_back({&*next});
+    isMoving = true;
+}
+
+void UIAnimator::SetImmediately(Preset preset) {
+    const auto& next = Set().*preset;
+    if (!next) return;
+    playing = {{&*next, next->FullDuration}};
+    Step(0);
+}
+
+void UIAnimator::Update() {
+    if (isMoving) Step(Engine::App().clock.UnscaledDelta());
+}
+
+void UIAnimator::Step(float seconds) {
+    constexpr float blendingTime = 0.3f;
+    UIPose pose;
+    std::size_t taken = 0; // over completely by this one
+    for (std::size_t i = 0; i < playing.size(); ++i) {
+        Playing& one = playing[i];
+        one.lifeTime += seconds;
+        const float share = Base::Clamp01(one.lifeTime / blendingTime);
+        pose = pose.Towards(one.preset->Evaluate(one.lifeTime), i ? share : 1);
+        if (share >= 1) taken = i;
+    }
+    playing.erase(playing.begin(), playing.begin() + std::ptrdiff_t(taken));
+    isMoving = playing.size() > 1 || playing.back().lifeTime < playing.back().preset->FullDuration;
+    Apply(pose);
+}
+
+void UIAnimator::Apply(const UIPose& pose) {
+    if (pose.rotation) Object().SetLocalEuler({0, 0, *pose.rotation});
+    if (pose.scale) scale = *pose.scale;
+    if (pose.scale) SetEmphasis(emphasis);
+    if (auto* graphic = pose.color ? Object().Get<Engine::Graphic>() : nullptr) graphic->SetColor(*pose.color);
+    auto* rectangle = Object().Rectangle();
+    if (!rectangle) return;
+    if (pose.widgetSize) rectangle->SetSize(*pose.widgetSize);
+    if (!pose.position) return;
+    // Others may move its place meanwhile.
+    rectangle->SetAnchoredPosition(rectangle->AnchoredPosition() + hidingOffset * (*pose.position - offsetNow));
+    offsetNow = *pose.position;
+}
+
+void UIAnimator::SetEmphasis(float value) {
+    emphasis = value;
+    Object().SetLocalScale({scale.x * value, scale.y * value, 1});
+}
+
+} // namespace QuonMinigames

@@ -1,0 +1,77 @@
+#pragma once
+
+#include "base/Curve.h"
+#include "base/Gradient.h"
+#include "engine/content/Config.h"
+#include "engine/scene/ComponentClass.h"
+
+#include <optional>
+
+namespace QuonMinigames {
+
+/// How a part of the panel looks at a moment. What is missing stays as it is.
+struct UIPose {
+    /// How far it is from home, in shares of the way to where it hides.
+    std::optional<float> position;
+    std::optional<Base::Vector2> scale, widgetSize;
+    std::optional<float> rotation; // degrees
+    std::optional<Base::Color> color;
+
+    UIPose Towards(const UIPose& next, float share) const;
+};
+
+/// A movement as designers make it, by curves from 0 to 1 in so many seconds.
+struct UIAnimationPreset {
+    float FullDuration = 0.3f;
+    Base::Curve PositionCurve, ScaleXCurve, ScaleYCurve, WidgetSizeXCurve, WidgetSizeYCurve, RotationZCurve;
+    float ScaleAmplitude = 1;
+    std::optional<Base::Gradient> ColorGradient;
+
+    UIPose Evaluate(float time) const;
+    void Describe(Base::Fields& f);
+};
+
+/// The movements of one kind of part: a button, a row, the mark of what is chosen.
+struct UIAnimationSet final : Engine::Config {
+    UIAnimationSet();
+    std::optional<UIAnimationPreset> Show, Hide, Select, Unselect;
+    void Describe(Base::Fields& f) override { f("Show", Show)("Hide", Hide)("Select", Select)("Unselect", Unselect); }
+};
+
+/// Moves its object by presets. A new one takes over smoothly from those that still run; the first one is there at
+/// once.
+class UIAnimator : public Engine::Component {
+public:
+    using Preset = std::optional<UIAnimationPreset> UIAnimationSet::*;
+
+    void Play(Preset preset);
+    void SetImmediately(Preset preset);
+    bool IsInAnimationProgress() const { return isMoving; }
+
+    void Describe(Base::Fields& f) override { f("animationSet", animationSet)("hidingOffset", hidingOffset); }
+
+protected:
+    void Update() override;
+    /// Multiplies its size.
+    void SetEmphasis(float value);
+
+private:
+    struct Playing {
+        const UIAnimationPreset* preset;
+        float lifeTime = 0;
+    };
+    const UIAnimationSet& Set() const;
+    void Step(float seconds);
+    void Apply(const UIPose& pose);
+
+    std::shared_ptr<UIAnimationSet> animationSet; // none: the usual one
+    /// From its place to where it hides.
+    Base::Vector2 hidingOffset;
+
+    std::vector<Playing> playing; // the newest is the last one
+    bool isMoving = false;
+    Base::Vector2 scale{1, 1};
+    float emphasis = 1, offsetNow = 0;
+};
+
+} // namespace QuonMinigames
