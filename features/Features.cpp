@@ -15,6 +15,7 @@
 #include "features/cleaning/CleaningUp.h"
 #include "features/cleaning/CleaningWindow.h"
 #include "features/common/EventWidget.h"
+#include "features/common/FadesFramesBelow.h"
 #include "features/common/InstructionWindow.h"
 #include "features/contest/PvpContestFeature.h"
 #include "features/contest/PvpContestWindows.h"
@@ -126,7 +127,7 @@ void RegisterFeatures(Engine::Content& content) {
     content.components.Add<UserProfileWindow, UserProfileAvatarController>();
     content.components.Add<ChooseAvatarWindow, AvatarWidget, EnterNameWindow>();
     content.components.Add<TournamentScreen, TournamentCard, PlayTournamentPopup, TournamentCountdown>();
-    content.components.Add<InstructionWindow, InstructionButton>();
+    content.components.Add<InstructionWindow, InstructionButton, FadesFramesBelow>();
     content.configs.Add<CleaningUpMinigameConfig>();
     content.components.Add<CleaningWindow>();
     content.configs.Add<SecondWindFeatureConfig>();

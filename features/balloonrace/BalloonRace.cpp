@@ -121,7 +121,8 @@ BalloonRaceFeatureController::BalloonRaceFeatureController(MainManager& game, Le
                       .notifications = "balloon-race.pushnotification.",
                       .id = "BalloonRace",
                       .event = "event_balloon_race_",
-                      .values = "balloonrace"}),
+                      .values = "balloonrace",
+                      .panel = "features/balloonrace/Panel"}),
       config(config), save(game.storage.GetOrCreateItem<BalloonRaceSave>()) {}
 
 int BalloonRaceFeatureController::GetNextStageNumber() const {
@@ -196,11 +197,11 @@ void BalloonRaceFeatureController::CompleteMatch3(bool isWin, int levelDifficult
 
 std::unique_ptr<Puzzle::Match3::LevelLoss> BalloonRaceFeatureController::LoseItemInfo() const {
     const auto race = ActualRace();
-    const int score = race && !race->IsOver() ? race->Player().score : 0;
+    const int score = race && !race->IsOver() ? race->PlayerRatingInfo().score : 0;
     if (score <= 0) return nullptr;
-    return std::make_unique<Puzzle::Match3::LevelLoss>(
-        App().content.Load<Engine::Sprite>("features/balloonrace/Balloon"),
-        Base::Format("{0}/{1}", score, race->Rules.goal), nullptr, "balloon-race.title", config.LoseInfoPriority);
+    return std::make_unique<Puzzle::Match3::LevelLoss>(App().content.Load<Engine::Sprite>(StepPicture()),
+                                                       Base::Format("{0}/{1}", score, race->Rules.goal), nullptr,
+                                                       "balloon-race.title", config.LoseInfoPriority);
 }
 
 // --- windows
@@ -213,6 +214,12 @@ std::string BalloonRaceFeatureController::StartText(int) const {
 std::string BalloonRaceFeatureController::RaceTitle(const RaceRecord* race) const {
     const auto& stage = ConfigOf(race);
     return stage.LocalizedStageName() + ": " + stage.LocalizedLocationName();
+}
+
+/// Each has a colour of its own, as far as there are pictures.
+std::string BalloonRaceFeatureController::OfStage(std::string picture) const {
+    const int look = std::clamp(Look(), 0, 2);
+    return look == 0 ? picture : picture + std::to_string(look + 1);
 }
 
 void BalloonRaceFeatureController::ShowInfoWindow(std::function<void()> done) {

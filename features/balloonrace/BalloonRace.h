@@ -4,6 +4,8 @@
 #include "features/races/RaceController.h"
 #include "ui/frames/BaseFrame.h"
 
+#include <algorithm>
+
 namespace Engine {
 class Button;
 class Text;
@@ -131,6 +133,10 @@ private:
     std::string RaceTitle(const RaceRecord* race) const override;
     std::string PlaceText(int) const override { return Text("balloon-race.first"); }
     int Look() const override { return ConfigOf(OpenRecord()).StageNumber - 1; }
+    std::string Picture() const override { return OfStage("features/balloonrace/BalloonRace"); }
+    std::string StepPicture() const override { return OfStage("features/balloonrace/Balloon"); }
+    std::string RunningTerm() const override { return "running" + std::to_string(std::clamp(Look(), 0, 2) + 1); }
+    std::string OfStage(std::string picture) const;
     void ShowInfoWindow(std::function<void()> done) override;
     bool TakeFirstInfo() override { return !std::exchange(save.LeaderboardWindowShown, true); }
 

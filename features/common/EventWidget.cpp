@@ -51,11 +51,13 @@ void PrizeView::Describe(Base::Fields& f) {
 
 void PrizeView::Created() {
     click = button->Clicked.Subscribe([this] {
-        if (list) ListRewards(*list, *listedReward, inChest, Object().Position());
+        if (!list) return;
+        Engine::Pulse(chest->Object());
+        ListRewards(*list, *listedReward, inChest, Object().Position(), text);
     });
 }
 
-void PrizeView::Show(const FeatureRewardPackConfig& pack, RewardListTooltip* whereToList) {
+void PrizeView::Show(const FeatureRewardPackConfig& pack, RewardListTooltip* whereToList, std::string newText) {
     const bool isChest = !pack.PackRewardViewId.empty();
     Object().SetActive(!pack.RewardInfos.empty());
     chest->Object().SetActive(isChest);
@@ -67,12 +69,14 @@ void PrizeView::Show(const FeatureRewardPackConfig& pack, RewardListTooltip* whe
     inChest = isChest ? pack.RewardInfos : std::vector<RewardInfo>();
     button->SetInteractable(isChest);
     list = whereToList;
+    text = std::move(newText);
 }
 
 void PrizeView::Hide() const { Object().SetActive(false); }
 
-void PrizeView::List(const FeatureRewardPackConfig& pack, RewardListTooltip& whereToList, Vector3 where) const {
-    ListRewards(whereToList, *listedReward, pack.RewardInfos, where);
+void PrizeView::List(const FeatureRewardPackConfig& pack, RewardListTooltip& whereToList, Vector3 where,
+                     const std::string& about) const {
+    ListRewards(whereToList, *listedReward, pack.RewardInfos, where, about);
 }
 
 // --- EventWidget

@@ -42,10 +42,12 @@ private:
 /// What there is to win: a reward, or a chest, which says what is in it when it is touched.
 class PrizeView final : public Engine::Component {
 public:
-    void Show(const FeatureRewardPackConfig& newPack, RewardListTooltip* whereToList);
+    /// The text is said with what is in a chest.
+    void Show(const FeatureRewardPackConfig& newPack, RewardListTooltip* whereToList, std::string newText = {});
     void Hide() const;
     /// Says elsewhere what is in a pack.
-    void List(const FeatureRewardPackConfig& pack, RewardListTooltip& whereToList, Base::Vector3 where) const;
+    void List(const FeatureRewardPackConfig& pack, RewardListTooltip& whereToList, Base::Vector3 where,
+              const std::string& about = {}) const;
     void Describe(Base::Fields& f) override;
 
 protected:
@@ -57,6 +59,7 @@ private:
     Engine::Ref<Engine::Button> button;
     Engine::Ref<RewardListTooltip> list;
     std::vector<RewardInfo> inChest;
+    std::string text;
     Base::Connection click;
 };
 

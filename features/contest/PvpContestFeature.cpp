@@ -138,7 +138,7 @@ int PvpContestFeature::OpponentScore() const { return leaderboard ? leaderboard-
 
 /// The opponent has a last chance. Of equal ones the player wins.
 void PvpContestFeature::FinishDuel() {
-    if (leaderboard) leaderboard->Refresh(PlayerScore() >= OpponentScore());
+    if (leaderboard) leaderboard->RefreshLeaderboard(PlayerScore() >= OpponentScore());
     const DuelResultPlace own{player.UserId(), PlayerScore()}, others{OpponentId(), OpponentScore()};
     save.Results = own.Score >= others.Score ? DuelResults{own, others} : DuelResults{others, own};
     ++save.CompletedDuelsCount;
@@ -182,7 +182,7 @@ void PvpContestFeature::EndMatch(bool isWin, int levelDifficulty) {
     save.WonMatchesCount += isWin;
     if (leaderboard) {
         if (isWin) leaderboard->SubmitPlayerScore(levelScore);
-        leaderboard->Refresh(isWin, factor);
+        leaderboard->RefreshLeaderboard(isWin, factor);
     }
     MarkForSaving();
     TellPvp("event_pvp_score", {{"pvp_score", levelScore},

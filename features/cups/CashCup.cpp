@@ -2,7 +2,9 @@
 
 #include "app/storage/CommonStorage.h"
 #include "base/Random.h"
+#include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/text/Languages.h"
 #include "features/leaderboards/LeaderboardWindow.h"
 #include "features/leaderboards/LeaderboardsManager.h"
 #include "meta/MainManager.h"
@@ -116,6 +118,11 @@ void CashCupFeatureController::IsReset() {
     save.StartWindowShown = save.StartRewardsClaimed = save.StartRewardsPresented = false;
 }
 
+std::string CashCupFeatureController::FirstPrizeText() const {
+    const auto& first = config.RewardsByPlace.front().RewardInfos;
+    return first.empty() ? "" : Base::Format(Engine::Translate("cashcup.tooltip.first-place"), first.front().Amount);
+}
+
 int CashCupFeatureController::PreviousPlace() {
     const int previous = save.LastPresentedPlayerRating.position;
     if (const auto* table = Leaderboard()) save.LastPresentedPlayerRating = table->GetPlayer();
@@ -133,7 +140,7 @@ int CashCupFeatureController::GetPriority() const {
 void CashCupFeatureController::CheckExtraStep(Engine::Completion<> next) {
     hasWonLevel = false;
     const auto answer = std::make_shared<Engine::Completion<>>(std::move(next));
-    ShowLeaderboardWindow([answer] { (*answer)(); }, std::exchange(lastScore, 0));
+    ShowLeaderboardWindow([answer] { (*answer)(); }, lastScore); // at home it flies to the button, too
 }
 
 void CashCupFeatureController::MarkForSaving() const { game.storage.MarkForSaving<CashCupSave>(); }

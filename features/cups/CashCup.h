@@ -42,6 +42,7 @@ private:
     int Difficulty() const override;
     void ArrangePlaces(bool isFinal) override;
     void IsReset() override;
+    std::string FirstPrizeText() const override;
     int PreviousPlace() override;
     void MarkForSaving() const override;
     void Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const override;

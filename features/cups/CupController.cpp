@@ -150,7 +150,7 @@ void CupController::StartEvent(int score) {
     if (auto* table = Leaderboard()) {
         table->SetDifficulty(Difficulty(), 0);
         table->SubmitPlayerScore(score);
-        table->Refresh(true);
+        table->RefreshLeaderboard(true);
     }
     MarkForSaving();
 }
@@ -169,7 +169,7 @@ void CupController::AddLevel(bool isWin, int points, int factor) {
     if (!table) return;
     lastScore = isWin ? points : 0;
     if (isWin) table->SubmitPlayerScore(points);
-    table->Refresh(isWin, factor);
+    table->RefreshLeaderboard(isWin, factor);
 }
 
 void CupController::CompleteCurrentEvent() {
@@ -317,6 +317,7 @@ LeaderboardPage CupController::Page() const {
     const auto* table = Leaderboard();
     return {.players = table ? table->GetLeaderboard(0, 100) : std::vector<LeaderboardPlayerResultInfo>(),
             .prizes = config.RewardsByPlace,
+            .firstPrizeText = FirstPrizeText(),
             .timeLeft = TimeText(),
             .isOver = State() == CupState::Completed,
             .canPlay = names.canPlayFromTable};

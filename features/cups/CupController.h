@@ -84,6 +84,8 @@ protected:
     virtual void IsReset() {}
     virtual void MarkForSaving() const = 0;
     virtual void Tell(const char* event, std::initializer_list<Engine::Json::Member> values = {}) const = 0;
+    /// What is said of it where it is special.
+    virtual std::string FirstPrizeText() const { return ""; }
     /// Where he has seen himself last: from there he climbs.
     virtual int PreviousPlace();
     int ToldPlace() const; // for the statistics

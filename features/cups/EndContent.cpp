@@ -26,7 +26,7 @@ using Engine::App;
 
 namespace {
 
-constexpr const char* Branch = "endContent";
+constexpr const char *Branch = "endContent", *RoomLocker = "EndContentEventController";
 constexpr int ClusterSize = 10; // levels that follow each other in any case
 
 } // namespace
@@ -172,6 +172,9 @@ void EndContentEventController::ShowPlace(bool isShown) {
     if (original) place = &Engine::Copy(*original, &rooms->Object()); // it goes with the home
     if (place && rooms) place->SetLocalScale(Base::Vector3::One * RoomFrame().GetScale(*rooms->RoomCamera));
     if (place) place->SetActive(isShown);
+    const bool isInRoom = !isShown && State() == CupState::InProgress; // he has come to work there
+    isInRoom ? game.ui.UiInput->Lock(RoomLocker, InputManager::LockLevel::LockSwipes)
+             : game.ui.UiInput->RemoveLocker(RoomLocker);
     RefreshWidget();
 }
 

@@ -16,7 +16,7 @@ void EndContentStartWindow::Describe(Base::Fields& f) {
     f("pig", pig)("glow", glow)("animationTime", animationTime)("delayToScale", delayToScale);
     f("glowStartTimeEffect", glowStartTimeEffect)("gateScale", gateScale)("gateEndScale", gateEndScale);
     f("pigScale", pigScale)("zoomTime", zoomTime)("endTime", endTime);
-    f("contentTime", contentTime)("contentFall", contentFall);
+    f("contentTime", contentTime)("contentFall", contentFall)("homeScale", homeScale)("homeTime", homeTime);
 }
 
 void EndContentStartWindow::OnInitialize() {
@@ -33,6 +33,21 @@ void EndContentStartWindow::OnShow() {
     for (auto& part : {gate, leftWing, rightWing}) part->SetLocalScale(Vector3::One);
     pig->SetLocalScale(Vector3::One * pigScale);
     glow->SetActive(false);
+    ForHome([this](auto& screen) { screen.SetLocalScale(Vector3::One * homeScale); });
+}
+
+/// He comes closer to everything, and finds it where it always is.
+void EndContentStartWindow::OnHide() {
+    ForHome([this](auto& screen) {
+        Engine::ScaleTo(screen, Vector3::One, homeTime)
+            .SetEase(Ease::OutQuad)
+            .TieTo(screen, Engine::WhenGone::CompleteWhenNotLive);
+    });
+}
+
+void EndContentStartWindow::ForHome(const std::function<void(Engine::SceneObject&)>& change) const {
+    for (const char* name : {"MetaScreen", "MetaHudScreen"})
+        if (const BaseFrame* frame = Ui().GetFrame(name)) change(frame->Object());
 }
 
 /// The wings turn on their outer edges. Between them the golden pig shines, and he goes up to it.

@@ -24,9 +24,11 @@ public:
 protected:
     void OnInitialize() override;
     void OnShow() override;
+    void OnHide() override;
 
 private:
     Engine::Routine Open();
+    void ForHome(const std::function<void(Engine::SceneObject&)>& change) const;
 
     Engine::Ref<Engine::Button> playButton;
     Engine::Ref<Engine::SceneObject> gate, leftWing, rightWing, content; // the last one goes before the gate opens
@@ -35,6 +37,7 @@ private:
     float gateScale = 2.5f, gateEndScale = 4, pigScale = 0.5f;
     float zoomTime = 1.5f, endTime = 0.3f, contentTime = 0.5f;
     float contentFall = -1000;
+    float homeScale = 5, homeTime = 0.35f; // of what waits behind the gate, and until it has its place
     bool isOpening = false;
     Base::Connections clicks;
 };

@@ -61,7 +61,7 @@ void PvpProgressRewardItem::PlayClaimed() {
 
 void PvpProgressRewardsController::Describe(Base::Fields& f) {
     f("rewardsRoot", rewardsRoot)("rewardItemPrefab", rewardItemPrefab)("progressBar", progressBar);
-    f("medalIconRoot", medalIconRoot)("winsCountText", winsCountText)("tooltipMessageText", tooltipMessageText);
+    f("medalIconRoot", medalIconRoot)("winsCountText", winsCountText);
     f("rewardListTooltip", rewardListTooltip)("rewardSample", rewardSample);
     f("progressItemWidth", progressItemWidth)("progressItemLeftOffset", progressItemLeftOffset);
 }
@@ -87,8 +87,8 @@ void PvpProgressRewardsController::Show(std::vector<Milestone> all, int claimedC
 
 void PvpProgressRewardsController::ListRewardsOf(const Milestone& milestone, Vector3 where) const {
     UiManager::Instance()->SoundManager().Play("arena_open_tooltip");
-    tooltipMessageText->SetText(Base::Format(Say("pvpnew.activeduel.progressbar.tooltip"), milestone.winsCount - wins));
-    ListRewards(*rewardListTooltip, *rewardSample, milestone.pack.RewardInfos, where);
+    ListRewards(*rewardListTooltip, *rewardSample, milestone.pack.RewardInfos, where,
+                Base::Format(Say("pvpnew.activeduel.progressbar.tooltip"), milestone.winsCount - wins));
 }
 
 void PvpProgressRewardsController::SetWins(int winsCount) {

@@ -74,7 +74,7 @@ private:
     Engine::Ref<PvpProgressRewardItem> rewardItemPrefab;
     Engine::Ref<PaddingProgressBar> progressBar;
     Engine::Ref<Engine::SceneObject> medalIconRoot;
-    Engine::Ref<Engine::Text> winsCountText, tooltipMessageText;
+    Engine::Ref<Engine::Text> winsCountText;
     Engine::Ref<RewardListTooltip> rewardListTooltip;
     Engine::Ref<RewardView> rewardSample; // a template
     float progressItemWidth = 100, progressItemLeftOffset = 45;

@@ -125,7 +125,7 @@ void PvpFeature::ChangeOnlineCount() {
 
 // --- the duel
 
-const PvpDuelInfo& PvpFeature::CurrentDuel() const {
+const PvpDuelInfo& PvpFeature::GetCurrentDuelInfo() const {
     static const PvpDuelInfo none;
     const auto& all = config.EventInfo.DuelSettings;
     if (all.empty()) return none;
@@ -135,7 +135,7 @@ const PvpDuelInfo& PvpFeature::CurrentDuel() const {
 
 TimeSpan PvpFeature::DuelTimeLeft() const {
     if (!save.ActivePvp) return {};
-    if (!save.ActivePvp->Duel) return TimeSpan::FromMinutes(CurrentDuel().DurationTime);
+    if (!save.ActivePvp->Duel) return TimeSpan::FromMinutes(GetCurrentDuelInfo().DurationTime);
     const DateTime until = State() == PvpState::ActiveDuel ? game.now() : Duel().FinishedTime;
     return std::max(Duel().EndTime - until, TimeSpan());
 }
@@ -160,14 +160,14 @@ std::optional<DateTime> PvpFeature::NextDamage() const {
 
 /// Whoever has won several times in a row meets better opponents, until they are of another kind anyway.
 void PvpFeature::OpenLeaderboard(DateTime end) {
-    const PvpDuelInfo& duel = CurrentDuel();
+    const PvpDuelInfo& duel = GetCurrentDuelInfo();
     leaderboard =
         leaderboards.InitializeLeaderboard(duel.LeaderboardId, {end - TimeSpan::FromMinutes(duel.DurationTime), end});
     if (!leaderboard) return;
     PvpSaveModel& event = *save.ActivePvp;
     leaderboard->SetDifficulty(event.DuelIndex + 1, 0);
     leaderboard->SetScoreToWin(duel.WinScoreAmount);
-    const auto* rules = leaderboard->Rules();
+    const auto* rules = leaderboard->GetLogicInfoByDifficulty();
     const int range = rules ? rules->levelRangeDifficulty.startRange : -1;
     if (event.LeaderboardDifficultyRangeMin != range) event.MetaGameWinsTimesCount = 0;
     event.LeaderboardDifficultyRangeMin = range;
@@ -179,10 +179,10 @@ void PvpFeature::SetOpponentMode() const {
 }
 
 void PvpFeature::StartDuel() {
-    if (State() != PvpState::SearchingOpponent || !leaderboards.Knows(CurrentDuel().LeaderboardId)) return;
+    if (State() != PvpState::SearchingOpponent || !leaderboards.Knows(GetCurrentDuelInfo().LeaderboardId)) return;
     PvpSaveModel& event = *save.ActivePvp;
-    const DateTime end = game.now() + TimeSpan::FromMinutes(CurrentDuel().DurationTime);
-    leaderboards.DisposeLeaderboard(CurrentDuel().LeaderboardId);
+    const DateTime end = game.now() + TimeSpan::FromMinutes(GetCurrentDuelInfo().DurationTime);
+    leaderboards.DisposeLeaderboard(GetCurrentDuelInfo().LeaderboardId);
     OpenLeaderboard(end);
 
     constexpr std::size_t mostRemembered = 15;
@@ -205,7 +205,7 @@ void PvpFeature::StartDuel() {
     SetOpponentMode();
     lastPlayerScore = lastOpponentScore = 0;
     MarkForSaving();
-    const auto* rules = leaderboard ? leaderboard->Rules() : nullptr;
+    const auto* rules = leaderboard ? leaderboard->GetLogicInfoByDifficulty() : nullptr;
     const bool isHard = rules && !rules->botLogics.empty() &&
                         event.MetaGameWinsTimesCount >= rules->botLogics.front().winsToBreakthroughsCount;
     TellPvp("pvp_duel_start", {{"stage", event.DuelIndex + 1}, {"hp", Health()}, {"is_hard_mode", isHard}});
@@ -226,7 +226,7 @@ void PvpFeature::RestoreDuel() {
 }
 
 void PvpFeature::CheckDuelWinner() {
-    if (std::max(PlayerScore(), OpponentScore()) >= CurrentDuel().WinScoreAmount) FinishDuel();
+    if (std::max(PlayerScore(), OpponentScore()) >= GetCurrentDuelInfo().WinScoreAmount) FinishDuel();
 }
 
 /// Who is ahead has won, and the player when nobody is.
@@ -263,7 +263,7 @@ void PvpFeature::LookAtOpponent() {
     const int opponentBefore = std::exchange(lastOpponentScore, opponent);
     if (rise > 0)
         TellPvp("pvp_duel_damage", {{"hp", Health()},
-                                    {"opponent_hp", CurrentDuel().WinScoreAmount - player},
+                                    {"opponent_hp", GetCurrentDuelInfo().WinScoreAmount - player},
                                     {"damage", rise},
                                     {"damage_side", "bot"}});
     CheckDuelWinner();
@@ -276,7 +276,7 @@ bool PvpFeature::HasWon() const {
 
 void PvpFeature::ClaimRewards() {
     PvpSaveModel& event = *save.ActivePvp;
-    game.rewards.ApplyRewards(PrizeFor(CurrentDuel()).RewardInfos, "ArenaDuelReward");
+    game.rewards.ApplyRewards(PrizeFor(GetCurrentDuelInfo()).RewardInfos, "ArenaDuelReward");
     const auto& chests = config.EventInfo.ProgressRewardsSettings;
     while (event.ClaimedProgressRewardsCount < std::ssize(chests)) {
         const auto& chest = chests[static_cast<std::size_t>(event.ClaimedProgressRewardsCount)];
@@ -289,7 +289,7 @@ void PvpFeature::ClaimRewards() {
     MarkForSaving();
 }
 
-void PvpFeature::LeaveDuel() {
+void PvpFeature::SetNextDuel() {
     const bool isNext = HasWon() && save.ActivePvp->DuelIndex + 1 < std::ssize(config.EventInfo.DuelSettings);
     CloseDuel();
     save.ActivePvp->DuelIndex += isNext;
@@ -312,7 +312,7 @@ void PvpFeature::AwardMatch3(bool isWin, int levelDifficulty) {
     leaderboard->SubmitPlayerScore(score);
     lastPlayerScore = PlayerScore();
     TellPvp("pvp_duel_damage", {{"hp", Health()},
-                                {"opponent_hp", CurrentDuel().WinScoreAmount - lastPlayerScore},
+                                {"opponent_hp", GetCurrentDuelInfo().WinScoreAmount - lastPlayerScore},
                                 {"damage", score},
                                 {"damage_side", "player"}});
     CheckDuelWinner();
@@ -385,7 +385,7 @@ void PvpFeature::RegisterPushNotifications() {
         if (const auto next = NextDamage()) Remind("arena.pushnotification.player_damaged", *next);
         if (PlayerScore() < OpponentScore()) Remind("arena.pushnotification.failed_duel", end);
         Remind("arena.pushnotification.ten_minutes_before_finish_duel", end - TimeSpan::FromMinutes(10));
-        if (PlayerScore() * 10 >= CurrentDuel().WinScoreAmount * 7)
+        if (PlayerScore() * 10 >= GetCurrentDuelInfo().WinScoreAmount * 7)
             Remind("arena.pushnotification.almost_killed_opponent", end - TimeSpan::FromMinutes(5));
     }
     Remind("arena.pushnotification.one_hour_finish_event", save.ActivePvp->EndTime - TimeSpan::FromHours(1));

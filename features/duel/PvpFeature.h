@@ -48,7 +48,7 @@ public:
 
     // --- the duel
 
-    const PvpDuelInfo& CurrentDuel() const;
+    const PvpDuelInfo& GetCurrentDuelInfo() const;
     Base::TimeSpan DuelTimeLeft() const;
     int PlayerScore() const;
     int OpponentScore() const;
@@ -61,7 +61,7 @@ public:
     /// Pays what a won duel brings.
     void ClaimRewards();
     /// The next one after a victory, or the same again.
-    void LeaveDuel();
+    void SetNextDuel();
 
     /// The opponent has scored; with both scores from before.
     Base::Signal<int /*player*/, int /*opponent*/> OnOpponentDealDamage;
@@ -107,7 +107,7 @@ private:
     void FinishDuel();
     void CloseDuel();
     void LookAtOpponent();
-    int Health() const { return CurrentDuel().WinScoreAmount - OpponentScore(); }
+    int Health() const { return GetCurrentDuelInfo().WinScoreAmount - OpponentScore(); }
 
     void ChangeOnlineCount();
     void TellPvp(const char* event, std::initializer_list<std::pair<const char*, Engine::Json>> values = {}) const;

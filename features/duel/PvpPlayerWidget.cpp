@@ -83,15 +83,21 @@ void PvpPlayerWidget::SetHp(int newHp, int maxHp) {
     hpAmountText->SetText(std::to_string(hp));
 }
 
-Engine::Tween PvpPlayerWidget::ChangeHp(int newHp, int maxHp) {
+Engine::Tween PvpPlayerWidget::ChangeHp(int newHp, int maxHp, float seconds) {
     const auto set = [this, maxHp](float now) {
         const int before = hp;
         SetHp(static_cast<int>(std::lround(now)), maxHp);
-        if (before != hp) App().haptics.Play(Engine::Haptic::Selection);
+        if (before != hp) App().haptics.Play(before < hp ? Engine::Haptic::Light : Engine::Haptic::Selection);
     };
-    return Engine::Animate([this] { return static_cast<float>(hp); }, set, static_cast<float>(std::max(newHp, 0)), 0.6f)
+    return Engine::Animate([this] { return static_cast<float>(hp); }, set, static_cast<float>(std::max(newHp, 0)),
+                           seconds)
         .SetEase(Ease::OutQuad)
         .TieTo(Object(), Engine::WhenGone::CompleteWhenNotLive);
+}
+
+void PvpPlayerWidget::Heal(int maxHp) {
+    if (hp < maxHp) UiManager::Instance()->SoundManager().Play("arena_hp_increase");
+    ChangeHp(maxHp, maxHp, 0.3f);
 }
 
 Engine::Routine PvpPlayerWidget::Search() {

@@ -43,7 +43,9 @@ public:
     /// At once. Nobody has less than nothing.
     void SetHp(int newHp, int maxHp);
     /// The bar runs there, and the number counts.
-    Engine::Tween ChangeHp(int newHp, int maxHp);
+    Engine::Tween ChangeHp(int newHp, int maxHp, float seconds = 0.6f);
+    /// He is well again.
+    void Heal(int maxHp);
 
     /// Many faces pass by.
     Engine::Routine Search();

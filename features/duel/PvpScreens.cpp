@@ -256,7 +256,7 @@ void PvpScreens::ShowFinish(FinishType type) {
 // --- the duel
 
 void PvpScreens::ShowSides(PvpPlayerWidget& left, PvpPlayerWidget& right, Scores scores) const {
-    const int health = feature.CurrentDuel().WinScoreAmount;
+    const int health = feature.GetCurrentDuelInfo().WinScoreAmount;
     left.Show(player);
     right.Show(feature.Opponent());
     left.SetHp(health - scores.opponent, health);
@@ -293,11 +293,11 @@ void PvpScreens::HideDuel(FinishType type) {
     game.ui.HideActiveFrame(*duelWindow);
 }
 
-void PvpScreens::Fill(int wins, int lives) {
+void PvpScreens::Fill(int wins, int lives, bool isAfterDuel) {
     const PvpSaveModel& event = *save.ActivePvp;
     PvpDuelWindow& window = *duelWindow;
     window.ResetState();
-    window.SetDuelInfo(event.DuelIndex + 1, feature.PrizeFor(feature.CurrentDuel()), TimeLeft(true));
+    window.SetDuelInfo(event.DuelIndex + 1, feature.PrizeFor(feature.GetCurrentDuelInfo()), TimeLeft(true));
     window.SetOnlinePlayersCountInfo(OnlineCount());
     window.lives->Show(lives, config.EventInfo.MaxLives);
     window.progressRewards->Show(Milestones(), event.ClaimedProgressRewardsCount, wins);
@@ -308,10 +308,11 @@ void PvpScreens::Fill(int wins, int lives) {
                   {event.Duel->Player.LastSeenScore, event.Duel->Opponent.LastSeenScore});
         return window.SetButtonState(ButtonState::Play);
     }
-    const int health = feature.CurrentDuel().WinScoreAmount;
+    const int health = feature.GetCurrentDuelInfo().WinScoreAmount;
     window.player->Show(player);
     window.opponent->ShowStranger();
-    for (const auto& side : {window.player, window.opponent}) side->SetHp(health, health);
+    window.opponent->SetHp(health, health);
+    isAfterDuel ? window.player->Heal(health) : window.player->SetHp(health, health);
     const bool isFirst = event.DuelIndex == 0 && lives == config.EventInfo.MaxLives;
     window.SetButtonState(isFirst ? ButtonState::Start : ButtonState::NewDuel);
 }
@@ -377,7 +378,7 @@ Engine::Routine PvpScreens::PlayDamages() {
     duel.Player.LastSeenScore = own;
     duel.Opponent.LastSeenScore = others;
     feature.Save();
-    const int health = feature.CurrentDuel().WinScoreAmount;
+    const int health = feature.GetCurrentDuelInfo().WinScoreAmount;
     duelWindow->BlockInput(true);
     co_await duelWindow->PlayDamages(health - others, health - own, health);
     duelWindow->BlockInput(false);
@@ -388,10 +389,10 @@ Engine::Routine PvpScreens::PlayFinish() {
     PvpDuelWindow& window = *duelWindow;
     const bool isWin = feature.HasWon(), isTimeOut = feature.DuelTimeLeft() <= TimeSpan();
     const FinishType type = feature.GetFinishType(isWin);
-    const PvpPackRewardInfo prize = feature.PrizeFor(feature.CurrentDuel());
+    const PvpPackRewardInfo prize = feature.PrizeFor(feature.GetCurrentDuelInfo());
     const auto milestones = Milestones();
     const auto [own, others] = CurrentScores();
-    const int health = feature.CurrentDuel().WinScoreAmount;
+    const int health = feature.GetCurrentDuelInfo().WinScoreAmount;
     const int wins = save.ActivePvp->DuelWinsCount, claimedBefore = save.ActivePvp->ClaimedProgressRewardsCount;
     Fill(wins - isWin, save.ActivePvp->LivesCount + !isWin);
     window.BlockInput(true);
@@ -399,7 +400,7 @@ Engine::Routine PvpScreens::PlayFinish() {
     if (isWin) feature.ClaimRewards();
     const int claimed = save.ActivePvp->ClaimedProgressRewardsCount;
     ending = type;
-    type == FinishType::None ? feature.LeaveDuel() : feature.FinishPvp();
+    type == FinishType::None ? feature.SetNextDuel() : feature.FinishPvp();
 
     co_await window.PlayDamages(isWin ? window.player->Hp() : health - others, health - own, health);
     co_await window.ShowWinner(isWin);
@@ -432,9 +433,9 @@ Engine::Routine PvpScreens::PlayFinish() {
         HideDuel(type);
         co_return;
     }
-    isWin ? co_await window.PlayNextDuel(save.ActivePvp->DuelIndex + 1, feature.PrizeFor(feature.CurrentDuel()))
+    isWin ? co_await window.PlayNextDuel(save.ActivePvp->DuelIndex + 1, feature.PrizeFor(feature.GetCurrentDuelInfo()))
           : co_await window.StepBack();
-    Fill(wins, save.ActivePvp->LivesCount);
+    Fill(wins, save.ActivePvp->LivesCount, true);
     if (!isWin) window.SetButtonState(ButtonState::DuelAgain);
     window.SetTryAgain(!isWin && isTimeOut);
     isSearchWanted = config.EventInfo.IsAutoSearchMode;
@@ -476,8 +477,8 @@ void PvpScreens::ShowDamage(Scores before) {
     Open<PvpProgressWidget>(*game.ui.Tutorials, "PvpProgressWidgetPopup", [this, before](PvpProgressWidget* popup) {
         if (!popup || !save.ActivePvp || !save.ActivePvp->Duel) return;
         ShowSides(*popup->playerWidget, *popup->opponentWidget, before);
-        const int health = feature.CurrentDuel().WinScoreAmount;
-        popup->Play(feature.PrizeFor(feature.CurrentDuel()), health - feature.OpponentScore(), health);
+        const int health = feature.GetCurrentDuelInfo().WinScoreAmount;
+        popup->Play(feature.PrizeFor(feature.GetCurrentDuelInfo()), health - feature.OpponentScore(), health);
         hasNews = feature.State() == PvpState::DuelFinished;
     });
 }

@@ -62,7 +62,8 @@ private:
 
     void ShowDuel();
     void PlayPressed();
-    void Fill(int wins, int lives);
+    /// After a duel the player is well again before his own eyes.
+    void Fill(int wins, int lives, bool isAfterDuel = false);
     Engine::Routine RunDuel();
     Engine::Routine Search();
     Engine::Routine PlayDamages();

@@ -15,6 +15,7 @@
 #include "features/duel/PvpPlayerWidget.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardView.h"
+#include "ui/widgets/Tooltips.h"
 #include "widgets/Flights.h"
 
 #include <algorithm>
@@ -62,7 +63,7 @@ void PvpAnnounceWindow::SetOnlineCount(std::optional<int> count) {
 void PvpFinishWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     f("playerWidget", playerWidget)("messageText", messageText)("panel", panel)("medal", medal);
-    f("continueButton", continueButton);
+    f("continueButton", continueButton)("iconTrail", iconTrail);
 }
 
 void PvpFinishWindow::OnInitialize() {
@@ -80,6 +81,8 @@ void PvpFinishWindow::SetInfo(const IPlayer& localPlayer, const std::string& mes
     panel->SetAlpha(1);
     medal->SetActive(hasWon);
     medal->SetLocalPosition(medalPlace);
+    medal->SetLocalEuler({});
+    iconTrail->SetActive(false);
     Engine::PopIn(*medal, 0.45f).SetDelay(0.4f).TieTo(Object());
 }
 
@@ -92,8 +95,12 @@ Engine::Routine PvpFinishWindow::FlyToButton() {
     Engine::FadeTo(*panel, 0, 0.2f).TieTo(Object());
     const RewardInfo asReward{.Type = "StartLevelBooster"};
     if (const Engine::Ref<RewardTarget> target = RewardTarget::Find(asReward)) {
-        co_await FlyTo(*medal, target->Object(), "flights/Reward");
-        if (target) target->Receive(asReward);
+        iconTrail->SetActive(true);
+        co_await FlyTo(*medal, target->Object(), "flights/DuelMedal");
+        if (target) {
+            target->Receive(asReward);
+            TextTooltip::ShowFor(2.5, target->Object(), Engine::Translate("pvpnew.medal"), TooltipAlign::Up);
+        }
     }
     Ui().HideActiveFrame(*this);
 }
@@ -210,6 +217,7 @@ void PvpDuelRewardWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     f("continueButton", continueButton)("fade", fade)("chest", chest)("center", center)("rays", rays)("medal", medal);
     f("title", title)("hint", hint)("playerWidget", playerWidget)("rewardSample", rewardSample);
+    f("winRewardsLabelRoot", winRewardsLabelRoot);
 }
 
 void PvpDuelRewardWindow::OnInitialize() {
@@ -218,7 +226,9 @@ void PvpDuelRewardWindow::OnInitialize() {
 
 void PvpDuelRewardWindow::Show(Reward reward, const IPlayer& winner) {
     playerWidget->Show(winner);
-    playerWidget->Object().SetActive(reward.hasMedal);
+    for (auto* part : {&playerWidget->Object(), winRewardsLabelRoot.Get()}) part->SetActive(reward.hasMedal);
+    winRewardsLabelRoot->SetLocalScale(Vector3::Zero);
+    Engine::ScaleTo(*winRewardsLabelRoot, Vector3::One, 0.35f).SetEase(Ease::OutBack).SetDelay(0.6f).TieTo(Object());
     title->SetText(Engine::Translate(reward.hasMedal ? "pvpnew.reward.title" : "pvpnew.reward.chest"));
     StopRoutines();
     StartRoutine(Play(std::move(reward)));
@@ -266,6 +276,7 @@ Engine::Routine PvpDuelRewardWindow::Play(Reward reward) {
     rays->SetActive(true);
     medal->SetActive(reward.hasMedal);
     medal->SetLocalPosition({0, -260, 0});
+    medal->SetLocalEuler({});
     co_await Engine::PopIn(*medal);
     co_await WaitForTap("pvpnew.reward.take");
 
@@ -273,8 +284,7 @@ Engine::Routine PvpDuelRewardWindow::Play(Reward reward) {
     rays->SetActive(false);
     Engine::FadeTo(*fade, 0, 0.4f).TieTo(Object());
     Engine::ScaleTo(title->Object(), Vector3::Zero, 0.2f).SetEase(Ease::InBack).TieTo(Object());
-    playerWidget->Object().SetActive(false);
-    chest->Object().SetActive(false);
+    for (auto* part : {&playerWidget->Object(), winRewardsLabelRoot.Get(), &chest->Object()}) part->SetActive(false);
     Engine::Sequence flight = Engine::NewSequence();
     for (std::size_t i = 0; i < views.size(); ++i) {
         auto& view = views[i]->Object();
@@ -285,7 +295,7 @@ Engine::Routine PvpDuelRewardWindow::Play(Reward reward) {
                       }));
     }
     if (reward.hasMedal) {
-        flight.Insert(0, FlyTo(*medal, reward.to->progressRewards->MedalPlace(), "flights/Reward")
+        flight.Insert(0, FlyTo(*medal, reward.to->progressRewards->MedalPlace(), "flights/DuelMedal")
                              .OnComplete([this, to = reward.to] {
                                  medal->SetActive(false);
                                  to->progressRewards->InEffect();

@@ -53,7 +53,7 @@ private:
     Engine::Routine FlyToButton();
 
     Engine::Ref<Engine::CanvasGroup> panel;
-    Engine::Ref<Engine::SceneObject> medal;
+    Engine::Ref<Engine::SceneObject> medal, iconTrail; // behind it while it flies
     Engine::Ref<Engine::Button> continueButton;
     Base::Vector3 medalPlace;
     Engine::RoutineHandle flight;
@@ -157,7 +157,7 @@ private:
 
     Engine::Ref<Engine::Button> continueButton;
     Engine::Ref<Engine::Image> fade, chest;
-    Engine::Ref<Engine::SceneObject> center, rays, medal;
+    Engine::Ref<Engine::SceneObject> center, rays, medal, winRewardsLabelRoot;
     Engine::Ref<Engine::Text> title, hint;
     Engine::Ref<PvpPlayerWidget> playerWidget;
     Engine::Ref<RewardView> rewardSample; // a template

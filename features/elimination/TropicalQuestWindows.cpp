@@ -54,7 +54,7 @@ void IslandAvatar::ShowPlayer() const {
 void TropicalQuestPlayersWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     f("avatars", avatars)("playerAvatar", playerAvatar)("description", description)("number", number);
-    f("appearSound", appearSound)("avatarScale", avatarScale);
+    f("appearSound", appearSound)("avatarScale", avatarScale)("playerName", playerName);
 }
 
 void TropicalQuestPlayersWindow::OnInitialize() {
@@ -70,6 +70,8 @@ void TropicalQuestPlayersWindow::Show(Page newPage) {
     page = std::move(newPage);
     description->SetText(page.text);
     playerAvatar->ShowPlayer();
+    const std::string own = CommonSavedData::ProfileName();
+    playerName->SetText(own.empty() ? Engine::Translate("leaderboard.you") : own);
     ShowNumber(0);
     appearance.Kill();
     appearance = Engine::NewSequence();
@@ -82,11 +84,16 @@ void TropicalQuestPlayersWindow::Show(Page newPage) {
     }
     appearance.Insert(0.3f, Engine::Animate([this] { return shownNumber; }, [this](float value) { ShowNumber(value); },
                                             static_cast<float>(page.number), 1.4f));
-    appearance.Insert(0.3f, [this] { Ui().SoundManager().Play("tropical_quest_icons_load"); });
+    appearance.Insert(0.3f, [this] { loading = PlaySound("tropical_quest_icons_load"); });
     closeButton->SetInteractable(false);
     appearance.OnComplete([this] { closeButton->SetInteractable(true); });
     appearance.TieTo(Object());
     Ui().SoundManager().Play(appearSound);
+}
+
+void TropicalQuestPlayersWindow::OnHide() {
+    if (auto* sounds = Modules::Sound::SoundManager::Current(); sounds && loading) sounds->Stop(loading);
+    loading = {};
 }
 
 /// Once, and not before everybody is there.

@@ -2,6 +2,7 @@
 
 #include "engine/motion/Tween.h"
 #include "features/elimination/TropicalQuest.h"
+#include "sdk/sound/SoundManager.h"
 #include "ui/frames/BaseFrame.h"
 #include "ui/tutorials/Tips.h"
 
@@ -49,6 +50,7 @@ public:
 
 protected:
     void OnInitialize() override;
+    void OnHide() override;
 
 private:
     void ShowNumber(float value);
@@ -56,12 +58,13 @@ private:
 
     std::vector<Engine::Ref<IslandAvatar>> avatars;
     Engine::Ref<IslandAvatar> playerAvatar;
-    Engine::Ref<Engine::Text> description, number;
+    Engine::Ref<Engine::Text> description, number, playerName;
     std::string appearSound;
     float avatarScale = 1.6f;
     Page page;
     float shownNumber = 0;
     Engine::Sequence appearance;
+    Modules::Sound::SoundHandle loading; // while they come
     Base::Connection click;
 };
 

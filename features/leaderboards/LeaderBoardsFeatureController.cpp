@@ -67,7 +67,7 @@ void LeaderBoardsFeatureController::SetupBoards() {
     for (auto* board : Boards()) {
         board->SetDifficulty(leaderboards.LevelDifficulty(), 0);
         board->SubmitPlayerScore(isRoundsTurn ? RoundsScore() : 0);
-        board->Refresh(true);
+        board->RefreshLeaderboard(true);
     }
     MarkForSaving();
 }

@@ -39,6 +39,7 @@ void LeaderboardList::SlideIn(Engine::Sequence& way) const {
 void LeaderboardList::ReceivePoints(Engine::Sequence& way, int newPoints) const {
     Engine::SceneObject* icon = player->PointsIcon();
     if (newPoints <= 0 || !icon || !wonPoints) return;
+    wonPoints->PlaceFor(player->ShownPlace());
     const auto shown = std::make_shared<int>(playerScore - newPoints);
     player->ShowScore(*shown);
     way.Append(wonPoints->Play(
@@ -65,8 +66,10 @@ void LeaderboardList::PutPlayerAt(float at, int fromPlace) {
         other.Object().Rectangle()->SetAnchoredPosition(RowAt(static_cast<float>(place - 1) + passed));
         const int shown = passed < 0.5f ? place - 1 : place;
         if (shown == other.ShownPlace()) continue;
+        if (other.ShownPlace() == 1) // he turns out of the first line
+            Engine::PunchScale(other.Object(), {0, -0.6f, 0}, 0.35f, 1).TieTo(other.Object());
         other.ShowPlace(shown);
-        other.ShowPrize(PrizeOf(shown), tooltip.Get());
+        ShowPrizeOf(shown, other);
     }
 }
 
@@ -82,16 +85,15 @@ void LeaderboardList::Travel(Engine::Sequence& way, int fromPlace) {
                                static_cast<float>(playerPlace), isShort ? autoScrollTimeFast : autoScrollTime)
                    .SetEase(isShort ? Ease::OutBack : Ease::InOutCubic));
     way.Append([this] {
-        const auto* prize = PrizeOf(playerPlace);
-        player->ShowPrize(prize, tooltip.Get());
-        if (!prize || !player->Prize()) return;
+        ShowPrizeOf(playerPlace, *player);
+        if (!player->Prize()) return;
         PlaySound("[CC-Audio] prize_put");
         Engine::PunchScale(*player->Prize(), Vector3::One * 0.4f, 0.4f, 2).TieTo(*player->Prize());
         PlayEffect("ui/Sparks", *player->Prize());
     });
 }
 
-/// The lines around him feel it.
+/// The lines around him make way for a moment, and tilt.
 void LeaderboardList::Land(Engine::Sequence& way) const {
     way.Append(Engine::ScaleTo(player->Object(), Vector3::One, downTime).SetEase(Ease::InQuad));
     way.Append([this] {
@@ -102,8 +104,10 @@ void LeaderboardList::Land(Engine::Sequence& way) const {
             const int index = playerPlace - firstPlace + away;
             if (index < 0 || index >= static_cast<int>(filled)) continue;
             Engine::SceneObject& row = rows[static_cast<std::size_t>(index)]->Object();
-            const float push = (away > 0 ? -14.0f : 14.0f) / static_cast<float>(std::abs(away));
-            Engine::PunchPosition(row, {0, push, 0}, 0.3f, 2).TieTo(row);
+            const float push = (away > 0 ? -shuffleWay : shuffleWay) / static_cast<float>(std::abs(away));
+            const float delay = 0.05f * static_cast<float>(std::abs(away) - 1);
+            Engine::PunchPosition(row, {0, push, 0}, shuffleTime, 2).SetDelay(delay).TieTo(row);
+            Engine::PunchRotation(row, {0, 0, push * shuffleTurn}, shuffleTime, 3).SetDelay(delay).TieTo(row);
         }
     });
     way.AppendPause(0.3f);
@@ -120,7 +124,7 @@ Engine::Sequence LeaderboardList::Climb(int fromPlace, int newPoints) {
     player->Object().SetAsLastSibling();
     if (isClimbing) {
         PutPlayerAt(static_cast<float>(last), last);
-        player->ShowPrize(PrizeOf(last), tooltip.Get());
+        ShowPrizeOf(last, *player);
     }
     ScrollToPlayer();
     SlideIn(way);

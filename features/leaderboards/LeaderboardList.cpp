@@ -18,6 +18,7 @@
 #include "features/common/EventWidget.h"
 #include "features/friends/FacebookAvatarsLibrary.h"
 #include "features/leaderboards/WonPoints.h"
+#include "ui/rewards/RewardView.h"
 #include "ui/widgets/ScrollFocus.h"
 #include "ui/widgets/Tooltips.h"
 
@@ -89,9 +90,11 @@ void LeaderboardPlayerInfoControl::Describe(Base::Fields& f) {
     f("ownPlank", ownPlank)("normalPlank", normalPlank)("points", points)("medals", medals);
     f("level", level)("button", button)("pointsIcon", pointsIcon, {.child = "Points/Icon"});
     f("firstPlank", firstPlank, {.child = "First"})("shadow", shadow, {.child = "Shadow"});
+    f("firstName", firstName)("firstScore", firstScore)("firstPlaceSize", firstPlaceSize)("rewards", rewards);
 }
 
 void LeaderboardPlayerInfoControl::Created() {
+    if (firstPlaceSize != Base::Vector2()) normalSize = Object().Rectangle()->Size();
     if (!button) return;
     connections += button->Clicked.Subscribe([this] {
         if (OnPressed) return OnPressed();
@@ -123,9 +126,10 @@ void LeaderboardPlayerInfoControl::Fill(const LeaderboardPlayerResultInfo& info,
     Lift(false);
 }
 
-void LeaderboardPlayerInfoControl::ShowPrize(const FeatureRewardPackConfig* prize,
-                                             RewardListTooltip* whereToList) const {
-    if (prizeView) prize ? prizeView->Show(*prize, whereToList) : prizeView->Hide();
+void LeaderboardPlayerInfoControl::ShowPrize(const FeatureRewardPackConfig* prize, RewardListTooltip* whereToList,
+                                             const std::string& text) const {
+    if (rewards) ShowRewards(*rewards, "ui/Reward", prize ? prize->RewardInfos : std::vector<RewardInfo>());
+    if (prizeView) prize && !rewards ? prizeView->Show(*prize, whereToList, text) : prizeView->Hide();
 }
 
 Engine::SceneObject* LeaderboardPlayerInfoControl::Prize() const {
@@ -141,19 +145,28 @@ void LeaderboardPlayerInfoControl::ShowName() {
     const char* term = player.userId.empty() ? "leaderboard.searching"
                        : isPlayer            ? "leaderboard.you"
                                              : "leaderboard.somebody";
-    nameText.Show(*playerName, player.userName.empty() ? Engine::Translate(term) : player.userName,
-                  player.userNameColor);
+    const std::string name = player.userName.empty() ? Engine::Translate(term) : player.userName;
+    nameText.Show(*playerName, name, player.userNameColor);
+    if (firstName) firstName->SetText(name);
 }
 
 void LeaderboardPlayerInfoControl::ShowPlace(int number) {
     shownPlace = number;
-    if (firstPlank) firstPlank->SetActive(number == 1);
+    const bool isFirst = number == 1;
+    if (firstPlank) firstPlank->SetActive(isFirst);
+    for (const auto& [normal, first] : {std::pair(playerName, firstName), std::pair(score, firstScore)}) {
+        if (!first) continue;
+        normal->Object().SetActive(!isFirst);
+        first->Object().SetActive(isFirst);
+    }
+    if (normalSize != Base::Vector2()) Object().Rectangle()->SetSize(isFirst ? firstPlaceSize : normalSize);
     for (std::size_t i = 0; i < medals.size(); ++i) medals[i]->SetActive(static_cast<int>(i) == number - 1);
     place->SetText(std::to_string(number));
 }
 
 void LeaderboardPlayerInfoControl::ShowScore(int value, int goal) const {
-    score->SetText(goal > 0 ? Base::Format("{0}/{1}", value, goal) : std::to_string(value));
+    for (const auto& text : {score, firstScore})
+        if (text) text->SetText(goal > 0 ? Base::Format("{0}/{1}", value, goal) : std::to_string(value));
 }
 
 // --- all of them
@@ -164,7 +177,8 @@ void LeaderboardList::Describe(Base::Fields& f) {
     f("startDelay", startDelay)("autoScrollTime", autoScrollTime)("autoScrollTimeFast", autoScrollTimeFast);
     f("maxDeltaForFastScroll", maxDeltaForFastScroll)("riseTime", riseTime)("downTime", downTime);
     f("punchLineOnScoreValue", punchLineOnScoreValue)("punchLineOnScoreTime", punchLineOnScoreTime);
-    f("glideTime", glideTime);
+    f("glideTime", glideTime)("firstRowExtra", firstRowExtra);
+    f("shuffleTime", shuffleTime)("shuffleWay", shuffleWay)("shuffleTurn", shuffleTurn);
 }
 
 void LeaderboardList::Created() {
@@ -174,11 +188,16 @@ void LeaderboardList::Created() {
 }
 
 Base::Vector2 LeaderboardList::RowAt(float place) const {
-    return {0, -rowHeight * (place - static_cast<float>(firstPlace) + 0.5f)};
+    const float extra = firstPlace == 1 ? firstRowExtra * std::clamp(place - 0.5f, 0.5f, 1.0f) : 0;
+    return {0, -rowHeight * (place - static_cast<float>(firstPlace) + 0.5f) - extra};
 }
 
 const FeatureRewardPackConfig* LeaderboardList::PrizeOf(int place) const {
     return place > 0 && place <= std::ssize(prizes) ? &prizes[static_cast<std::size_t>(place - 1)] : nullptr;
+}
+
+void LeaderboardList::ShowPrizeOf(int place, const LeaderboardPlayerInfoControl& row) const {
+    row.ShowPrize(PrizeOf(place), tooltip.Get(), place == 1 ? FirstPrizeText : "");
 }
 
 void LeaderboardList::Fill(const Players& players, std::span<const FeatureRewardPackConfig> newPrizes,
@@ -188,7 +207,7 @@ void LeaderboardList::Fill(const Players& players, std::span<const FeatureReward
         before[rows[i]->UserId()] = rows[i]->Object().Rectangle()->AnchoredPosition();
     before.erase(""); // nobody yet
     Engine::RectTransform& content = *scroll->Content();
-    content.SetHeight(rowHeight * static_cast<float>(players.size()));
+    content.SetHeight(rowHeight * static_cast<float>(players.size()) + firstRowExtra);
     while (rows.size() < players.size()) rows.emplace_back(&Engine::Copy(*rowSample, &content.Object()));
     prizes.assign(newPrizes.begin(), newPrizes.end());
     tooltip = whereToList;
@@ -200,7 +219,8 @@ void LeaderboardList::Fill(const Players& players, std::span<const FeatureReward
     for (std::size_t i = 0; i < rows.size(); ++i) {
         rows[i]->Object().SetActive(i < filled);
         if (i >= filled) continue;
-        rows[i]->Fill(players[i], PrizeOf(players[i].position), whereToList);
+        rows[i]->Fill(players[i]);
+        ShowPrizeOf(players[i].position, *rows[i]);
         Engine::RectTransform& row = *rows[i]->Object().Rectangle();
         const Base::Vector2 place = RowAt(static_cast<float>(players[i].position));
         App().tweens.KillAll(rows[i]->Object());

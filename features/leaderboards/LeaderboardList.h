@@ -73,7 +73,9 @@ public:
               RewardListTooltip* whereToList = nullptr);
     void ShowPlace(int place);
     int ShownPlace() const { return shownPlace; }
-    void ShowPrize(const FeatureRewardPackConfig* prize, RewardListTooltip* whereToList) const;
+    /// The text is said with it.
+    void ShowPrize(const FeatureRewardPackConfig* prize, RewardListTooltip* whereToList,
+                   const std::string& text = {}) const;
     /// Of a goal, if there is one: "3/8".
     void ShowScore(int value, int goal = 0) const;
     /// Out of the table, above the others, or back into it.
@@ -96,8 +98,11 @@ private:
 
     Engine::Ref<PlayerFace> face;
     Engine::Ref<Engine::Text> playerName, place, score, level;
+    Engine::Ref<Engine::Text> firstName, firstScore; // where the first line has letters of its own
+    Base::Vector2 firstPlaceSize, normalSize;        // the first one is zero where all lines are alike
     Engine::Ref<Engine::Button> button;
     Engine::Ref<PrizeView> prizeView;
+    Engine::Ref<Engine::SceneObject> rewards; // where all of a prize is seen, and not only its chest
     Engine::Ref<Engine::SceneObject> ownPlank, normalPlank, firstPlank, shadow, points, pointsIcon; // some lack a few
     std::vector<Engine::Ref<Engine::SceneObject>> medals; // of the first places
     int shownPlace = 0;
@@ -114,6 +119,9 @@ public:
     /// his place since then may glide there.
     void Fill(const Players& players, std::span<const FeatureRewardPackConfig> prizes, RewardListTooltip* whereToList,
               bool glides = false);
+
+    /// What is said of the first prize.
+    std::string FirstPrizeText;
 
     void ScrollToTop() const;
     void ScrollToPlayer() const;
@@ -136,6 +144,7 @@ private:
     float HeightOf(const LeaderboardPlayerInfoControl& row) const;
     bool IsSeen(const LeaderboardPlayerInfoControl& row) const;
     const FeatureRewardPackConfig* PrizeOf(int place) const;
+    void ShowPrizeOf(int place, const LeaderboardPlayerInfoControl& row) const;
 
     // --- the climb
     void SlideIn(Engine::Sequence& way) const;
@@ -148,13 +157,14 @@ private:
     Engine::Ref<Engine::ScrollView> scroll;
     Engine::Ref<LeaderboardPlayerInfoControl> rowSample, ownRow; // the first one is a template
     Engine::Ref<WonPoints> wonPoints;                            // where levels bring points
-    float rowHeight = 164;
+    float rowHeight = 164, firstRowExtra = 0;                    // the first line may be higher
 
     // Seconds, but for the number of places that a short way has at most.
     float appearDelay = 0.25f, widgetShowDuration = 0.3f, widgetShowDelay = 0.05f, startDelay = 0.6f;
     float autoScrollTime = 0.7f, autoScrollTimeFast = 0.3f, riseTime = 0.3f, downTime = 0.25f;
     int maxDeltaForFastScroll = 2;
     float punchLineOnScoreValue = 0.05f, punchLineOnScoreTime = 0.3f, glideTime = 0.45f;
+    float shuffleTime = 0.4f, shuffleWay = 26, shuffleTurn = 0.1f; // the last one in degrees for each unit of the way
 
     std::vector<Engine::Ref<LeaderboardPlayerInfoControl>> rows; // the first ones are filled
     std::size_t filled = 0;

@@ -10,6 +10,7 @@
 #include "features/common/EventWidget.h"
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/Tooltips.h"
+#include "widgets/Counter.h"
 
 #include <algorithm>
 
@@ -23,11 +24,12 @@ void LeaderboardWindow::Describe(Base::Fields& f) {
     f("picture", picture)("resultPrize", resultPrize)("claimText", claimText);
     f("infoButton", infoButton)("claimButton", claimButton)("tooltip", tooltip)("skipArea", skipArea);
     f("header", header)("headerPunchValue", headerPunchValue)("headerPunchTime", headerPunchTime);
-    f("endDelay", endDelay);
+    f("endDelay", endDelay)("coins", coins);
 }
 
 void LeaderboardWindow::OnInitialize() {
     clicks += infoButton->Clicked.Subscribe([this] { InfoPressed.Raise(); });
+    if (coins) clicks += coins->Button()->Clicked.Subscribe([this] { CoinsPressed.Raise(); });
     clicks += skipArea->Clicked.Subscribe([this] { Ui().HideActiveFrame(*this); });
     clicks += claimButton->Clicked.Subscribe([this] {
         if (closesItself) return Ui().HideActiveFrame(*this);
@@ -40,6 +42,10 @@ std::function<void()> LeaderboardWindow::OnCloseRequestedByBackButton() {
     return [this] { Ui().HideActiveFrame(*this); };
 }
 
+void LeaderboardWindow::SetCoins(int amount) const {
+    if (coins) coins->ShowCount(amount);
+}
+
 Base::Vector3 LeaderboardWindow::PrizePlace() const { return resultPrize->Object().Position(); }
 
 void LeaderboardWindow::Refresh(const LeaderboardPage& page) {
@@ -50,6 +56,7 @@ void LeaderboardWindow::Fill(const LeaderboardPage& page, bool glides) {
     isOver = page.isOver;
     closesItself = page.newPoints > 0;
     list->KeepsPlayerInSight = !isOver;
+    list->FirstPrizeText = page.firstPrizeText;
     list->Fill(page.players, page.prizes, tooltip.Get(), glides);
     const auto player =
         std::ranges::find(page.players, LocalLeaderboard::PlayerId(), &LeaderboardPlayerResultInfo::userId);

@@ -10,12 +10,14 @@ class Button;
 namespace Dodi {
 
 class LiveText;
+class MetaScreenStatisticsContainer;
 class PrizeView;
 
 /// What a competition shows of itself.
 struct LeaderboardPage {
     std::vector<LeaderboardPlayerResultInfo> players;
     std::vector<FeatureRewardPackConfig> prizes; // for the first, the second ...
+    std::string firstPrizeText = {};             // said with the first one, if it is special
     std::function<std::string()> timeLeft;
     bool isOver = false;
     /// The player climbs from there to his place; 0 when he has not moved.
@@ -29,12 +31,14 @@ struct LeaderboardPage {
 /// The standings of any competition. When it is over, the player takes his prize here.
 class LeaderboardWindow final : public BaseFrame {
 public:
-    Base::Signal<> InfoPressed, ClaimPressed, PlayPressed;
+    Base::Signal<> InfoPressed, ClaimPressed, PlayPressed, CoinsPressed;
 
     void Show(const LeaderboardPage& page);
     /// The same while the player looks at it.
     void Refresh(const LeaderboardPage& page);
 
+    /// Where it matters how many there are.
+    void SetCoins(int amount) const;
     /// Where the player's prize stands.
     Base::Vector3 PrizePlace() const;
 
@@ -56,6 +60,7 @@ private:
     Engine::Ref<Engine::Text> resultPlace, claimText;
     Engine::Ref<Engine::Button> infoButton, claimButton, skipArea; // the last one while points arrive
     Engine::Ref<RewardListTooltip> tooltip;
+    Engine::Ref<MetaScreenStatisticsContainer> coins; // some have it
     float headerPunchValue = 0.12f, headerPunchTime = 0.3f, endDelay = 1;
     bool isOver = false, closesItself = false;
     Engine::Sequence climbing;

@@ -170,7 +170,7 @@ void LocalLeaderboard::HasScored(const std::string& userId, int score) {
         if (data.dedicatedBots.empty()) TakeDedicatedBots();
         for (auto& bot : data.dedicatedBots) bot.nextBreakthrough = {};
     }
-    WakeDedicatedBots();
+    CheckActivationDedicatedBots();
     Save();
 }
 
@@ -279,7 +279,7 @@ void LocalLeaderboard::SetForceWinsToBreakthroughsCount(const std::string& botId
     Save();
 }
 
-const LogicInfoByDifficulty* LocalLeaderboard::Rules() const {
+const LogicInfoByDifficulty* LocalLeaderboard::GetLogicInfoByDifficulty() const {
     const auto& all = info.localLeaderboardInfo.logicInfosByDifficulty;
     const LocalLeaderboardData& data = Data();
     for (auto& rules : all)
@@ -289,32 +289,21 @@ const LogicInfoByDifficulty* LocalLeaderboard::Rules() const {
     return all.empty() ? nullptr : &all.back();
 }
 
-int LocalLeaderboard::ScoreFor(const ScoringLogic& logic) const {
+int LocalLeaderboard::CalculateScore(const ScoringLogic& logic) const {
     return logic.Calculate(Data().lastLocalPlayerScore, Data().lastScoreToWin);
 }
 
-void LocalLeaderboard::Refresh(bool isWin, int multiplyScoreFactor) {
+void LocalLeaderboard::RefreshLeaderboard(bool isWin, int multiplyScoreFactor) {
     if (isForgotten) return;
     LocalLeaderboardData& data = Data();
-    const auto* rules = Rules();
+    const auto* rules = GetLogicInfoByDifficulty();
     const bool takesPart =
         std::ranges::find(data.players, PlayerId(), &LeaderboardPlayerInfo::userId) != data.players.end();
     if (isRunning && rules && takesPart) {
         for (auto& logic : rules->leaderboardLogics) MoveOpponents(logic, isWin);
-        for (auto& bot : data.dedicatedBots) {
-            const auto logic = std::ranges::find(rules->botLogics, bot.initialPosition, &BotLogic::position);
-            if (logic == rules->botLogics.end()) continue;
-            MoveDedicatedBot(bot, *logic, isWin);
-            const int delay = logic->actionsCountToMultiplyScore;
-            if (multiplyScoreFactor < 2 || delay < 1) continue;
-            auto& triggers = bot.botMultiplyScoreTrigger;
-            auto trigger =
-                std::ranges::find(triggers, delay, &DedicatedBot::BotMultiplyScoreTrigger::actionsToActivate);
-            if (trigger == triggers.end()) trigger = triggers.insert(trigger, {delay});
-            trigger->multiplyAmount = multiplyScoreFactor;
-        }
+        RefreshDedicatedBots(isWin, multiplyScoreFactor, rules->botLogics);
         Sort();
-        WakeDedicatedBots();
+        CheckActivationDedicatedBots();
     }
     Save();
     Refreshed.Raise();
@@ -357,7 +346,7 @@ void LocalLeaderboard::MoveOpponents(const LeaderboardLogic& logic, bool isWin) 
             const auto rival = std::ranges::find(data.dedicatedBots, player.userId, &DedicatedBot::userId);
             const bool isRival = rival != data.dedicatedBots.end() && rival->isActive;
             if (!player.isScoreFrozen && !isRival && player.userId != PlayerId())
-                Add(player, ScoreFor(scoring->scoringLogic));
+                Add(player, CalculateScore(scoring->scoringLogic));
         }
     Sort();
 
@@ -370,7 +359,7 @@ void LocalLeaderboard::MoveOpponents(const LeaderboardLogic& logic, bool isWin) 
 // --- rivals
 
 void LocalLeaderboard::TakeDedicatedBots() {
-    const auto* rules = Rules();
+    const auto* rules = GetLogicInfoByDifficulty();
     if (!rules) return;
     LocalLeaderboardData& data = Data();
     for (const BotLogic& logic : rules->botLogics) {
@@ -387,13 +376,27 @@ void LocalLeaderboard::TakeDedicatedBots() {
     }
 }
 
-void LocalLeaderboard::WakeDedicatedBots() {
+void LocalLeaderboard::CheckActivationDedicatedBots() {
     LocalLeaderboardData& data = Data();
     const auto placeOf = [&](const std::string& userId) {
         return std::ranges::find(data.players, userId, &LeaderboardPlayerInfo::userId) - data.players.begin();
     };
     const auto player = placeOf(PlayerId());
     for (auto& bot : data.dedicatedBots) bot.isActive = player < placeOf(bot.userId) && !bot.isOnCooldown;
+}
+
+void LocalLeaderboard::RefreshDedicatedBots(bool isWin, int multiplyScoreFactor, std::span<const BotLogic> botLogics) {
+    for (auto& bot : Data().dedicatedBots) {
+        const auto logic = std::ranges::find(botLogics, bot.initialPosition, &BotLogic::position);
+        if (logic == botLogics.end()) continue;
+        MoveDedicatedBot(bot, *logic, isWin);
+        const int delay = logic->actionsCountToMultiplyScore;
+        if (multiplyScoreFactor < 2 || delay < 1) continue;
+        auto& triggers = bot.botMultiplyScoreTrigger;
+        auto trigger = std::ranges::find(triggers, delay, &DedicatedBot::BotMultiplyScoreTrigger::actionsToActivate);
+        if (trigger == triggers.end()) trigger = triggers.insert(trigger, {delay});
+        trigger->multiplyAmount = multiplyScoreFactor;
+    }
 }
 
 void LocalLeaderboard::MoveDedicatedBot(DedicatedBot& bot, const BotLogic& logic, bool isWin) {
@@ -403,9 +406,9 @@ void LocalLeaderboard::MoveDedicatedBot(DedicatedBot& bot, const BotLogic& logic
         const auto scoring = std::ranges::find(logic.scoringLogicByResults, isWin, &ScoringLogicByResult::isWin);
         int score = 0;
         if (hasEnoughWins)
-            score = ScoreFor(logic.scoringLogicToWinBreakthroughs);
+            score = CalculateScore(logic.scoringLogicToWinBreakthroughs);
         else if (scoring != logic.scoringLogicByResults.end())
-            score = ScoreFor(scoring->scoringLogic);
+            score = CalculateScore(scoring->scoringLogic);
         for (auto& trigger : bot.botMultiplyScoreTrigger)
             if (--trigger.actionsToActivate < 1) score *= trigger.multiplyAmount;
         std::erase_if(bot.botMultiplyScoreTrigger, [](auto& trigger) { return trigger.actionsToActivate < 1; });
@@ -425,8 +428,8 @@ void LocalLeaderboard::MoveDedicatedBot(DedicatedBot& bot, const BotLogic& logic
     }
 }
 
-void LocalLeaderboard::RunBreakthroughs() {
-    const auto* rules = Rules();
+void LocalLeaderboard::RefreshBotBreakthroughMode() {
+    const auto* rules = GetLogicInfoByDifficulty();
     if (!rules) return;
     for (auto& bot : Data().dedicatedBots) {
         const auto logic = std::ranges::find(rules->botLogics, bot.initialPosition, &BotLogic::position);
@@ -435,9 +438,9 @@ void LocalLeaderboard::RunBreakthroughs() {
         if (isWaiting && now() < bot.nextBreakthrough) continue;
         bot.nextBreakthrough = now() + TimeSpan::FromMinutes(logic->minutesToOneBreakthrough);
         if (!isWaiting || !bot.isActive) continue;
-        Submit(Data().players, bot.userId, ScoreFor(logic->scoringLogicToBreakthroughs));
+        Submit(Data().players, bot.userId, CalculateScore(logic->scoringLogicToBreakthroughs));
         if (--bot.breakthroughsRemaingCount <= 0) bot.isBreakthroughMode = false;
-        WakeDedicatedBots();
+        CheckActivationDedicatedBots();
         Save();
     }
 }
@@ -499,7 +502,7 @@ void LocalLeaderboard::Update() {
     for (auto [time, isWin] : FindDue(local.refreshesByElapsedTimeSincePlayerScoreLastUpdated,
                                       data.lastTimeUserScoreRefreshed, data.lastTimeRefreshedSincePlayerScore, until)) {
         data.lastTimeRefreshedSincePlayerScore = time;
-        Refresh(isWin);
+        RefreshLeaderboard(isWin);
     }
 
     const DateTime last = data.lastTimeRefreshedSinceEventStarted;
@@ -518,9 +521,9 @@ void LocalLeaderboard::Update() {
     std::ranges::stable_sort(due, {}, &Due::time);
     for (auto [moment, isWin] : due) {
         data.lastTimeRefreshedSinceEventStarted = moment;
-        Refresh(isWin);
+        RefreshLeaderboard(isWin);
     }
-    RunBreakthroughs();
+    RefreshBotBreakthroughMode();
 }
 
 } // namespace Dodi

@@ -3,6 +3,8 @@
 #include "app/economy/LivesManager.h"
 #include "features/leaderboards/LeaderboardsConfig.h"
 
+#include <span>
+
 namespace Dodi {
 
 class BotsService;
@@ -115,9 +117,9 @@ public:
     // --- opponents
 
     /// The player has won or lost a level. A factor from 2 on lets rivals have it too, some levels later.
-    void Refresh(bool isWin, int multiplyScoreFactor = 0);
+    void RefreshLeaderboard(bool isWin, int multiplyScoreFactor = 0);
     /// How they do it now; null when nobody has designed it.
-    const LogicInfoByDifficulty* Rules() const;
+    const LogicInfoByDifficulty* GetLogicInfoByDifficulty() const;
     /// When they are going to have more points; none when never.
     std::optional<Base::DateTime> NextRefresh() const;
     /// Does what has become due.
@@ -148,13 +150,14 @@ private:
     LeaderboardPlayerResultInfo ToResult(const LeaderboardPlayerInfo& player, int position) const;
 
     // --- chance
-    int ScoreFor(const ScoringLogic& logic) const;
+    int CalculateScore(const ScoringLogic& logic) const;
     void MoveOpponents(const LeaderboardLogic& logic, bool isWin);
     bool IsResting(const LeaderboardLogic& logic, LocalLeaderboardData::LogicRepeatCount& repeats) const;
     void TakeDedicatedBots();
-    void WakeDedicatedBots();
+    void CheckActivationDedicatedBots();
+    void RefreshDedicatedBots(bool isWin, int multiplyScoreFactor, std::span<const BotLogic> botLogics);
     void MoveDedicatedBot(DedicatedBot& bot, const BotLogic& logic, bool isWin);
-    void RunBreakthroughs();
+    void RefreshBotBreakthroughMode();
     void ShuffleTimes(std::size_t count);
 
     const std::string id;

@@ -21,7 +21,7 @@ void StandingsPanel::Describe(Base::Fields& f) {
     f("picture", picture)("table", table)("invitation", invitation)("time", time);
     f("invitationText", invitationText)("buttonText", buttonText)("panelButton", panelButton);
     f("invitationButton", invitationButton)("slots", slots)("finishLine", finishLine, {.child = "Table/Finish"});
-    f("appearDuration", appearDuration)("punchVector", punchVector)("punchTime", punchTime);
+    f("title", title)("appearDuration", appearDuration)("punchVector", punchVector)("punchTime", punchTime);
 }
 
 void StandingsPanel::Created() {
@@ -59,6 +59,7 @@ void StandingsPanel::Show(const Content& content) {
     table->SetActive(!players.empty());
     invitation->SetActive(players.empty());
     time->SetText(content.time);
+    if (title) title->SetText(content.title);
     picture->SetSprite(content.chest.empty() ? ownPicture : App().content.Load<Engine::Sprite>(content.chest));
     ShowFinishLine(content);
     if (players.empty()) {

@@ -17,9 +17,9 @@ public:
     struct Content {
         LeaderboardList::Players players; // all of them; none: he is invited
         int goal = 0;                     // in races everybody has so many points to win
-        std::string time;
-        std::string invitation, chest; // what is said to him, and what waits for him in place of the picture
-        const char* button = "";       // a term
+        std::string time, title;          // the second one where there is a place for it
+        std::string invitation, chest;    // what is said to him, and what waits for him in place of the picture
+        const char* button = "";          // a term
     };
     Base::Signal<> Clicked;
     /// Raised once a second for as long as the player sees it: what is there to say now?
@@ -43,7 +43,7 @@ private:
 
     Engine::Ref<Engine::Image> picture;
     Engine::Ref<Engine::SceneObject> table, invitation, finishLine; // the last one where there is a goal
-    Engine::Ref<Engine::Text> time, invitationText, buttonText;
+    Engine::Ref<Engine::Text> time, invitationText, buttonText, title;
     Engine::Ref<Engine::Button> panelButton, invitationButton;
     std::vector<Engine::Ref<LeaderboardPlayerInfoControl>> slots;
     float appearDuration = 0.25f, punchTime = 0.3f;

@@ -15,20 +15,25 @@ using Base::Vector3;
 using Engine::Ease;
 
 void WonPoints::Describe(Base::Fields& f) {
-    f("backdrop", backdrop)("picture", picture)("number", number);
+    f("backdrop", backdrop)("picture", picture)("number", number)("shadow", shadow)("shadowMaxValue", shadowMaxValue);
+    f("normalBigCupPos", normalBigCupPos)("topBigCupPos", topBigCupPos);
     f("appearCupAndTextTime", appearCupAndTextTime)("appearCupScale", appearCupScale);
     f("downscaleCupToNormalTime", downscaleCupToNormalTime)("fadeOutAmountTime", fadeOutAmountTime);
     f("normalCupsAmount", normalCupsAmount)("normalLook", normalLook)("manyLook", manyLook);
 }
 
+void WonPoints::PlaceFor(int place) const { Object().SetLocalPosition(place > 2 ? normalBigCupPos : topBigCupPos); }
+
 Engine::Sequence WonPoints::Play(std::shared_ptr<Engine::Sprite> what, int amount, Engine::SceneObject& target,
                                  std::function<void(int)> landed) const {
-    Engine::SceneObject& large = picture->Object();
+    Engine::SceneObject& large = *picture->Object().Parent(); // with its shadow
     Engine::SceneObject& label = number->Object();
     Engine::Sequence way = Engine::NewSequence();
     way.Append([this, what, amount, &large, &label] {
         Object().SetActive(true);
         picture->SetSprite(what);
+        shadow->SetSprite(what);
+        shadow->SetAlpha(0);
         number->SetText("+" + std::to_string(amount));
         large.SetActive(true);
         large.SetLocalScale(Vector3::Zero);
@@ -40,6 +45,7 @@ Engine::Sequence WonPoints::Play(std::shared_ptr<Engine::Sprite> what, int amoun
     way.Append(Engine::ScaleTo(large, Vector3::One * appearCupScale, appearCupAndTextTime).SetEase(Ease::OutBack));
     way.Join(Engine::ScaleTo(label, Vector3::One, appearCupAndTextTime).SetEase(Ease::OutBack));
     way.Join(Engine::FadeTo(*backdrop, 1, appearCupAndTextTime));
+    way.Join(Engine::FadeTo(*shadow, shadowMaxValue, appearCupAndTextTime));
     way.Append(Engine::ScaleTo(large, Vector3::One, downscaleCupToNormalTime));
     way.AppendPause(fadeOutAmountTime);
     way.Append(Engine::ScaleTo(label, Vector3::Zero, fadeOutAmountTime));

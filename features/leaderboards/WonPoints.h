@@ -15,6 +15,8 @@ namespace Dodi {
 /// What a level has brought pops up over all else, large and with its number. Then it flies to its place, one by one.
 class WonPoints final : public Engine::Component {
 public:
+    /// Beside the line of somebody on this place.
+    void PlaceFor(int place) const;
     /// `landed` hears of each.
     Engine::Sequence Play(std::shared_ptr<Engine::Sprite> what, int amount, Engine::SceneObject& target,
                           std::function<void(int)> landed) const;
@@ -23,10 +25,12 @@ public:
 
 private:
     Engine::Ref<Engine::CanvasGroup> backdrop;
-    Engine::Ref<Engine::Image> picture;
+    Engine::Ref<Engine::Image> picture, shadow;
     Engine::Ref<Engine::Text> number;
     float appearCupAndTextTime = 0.4f, appearCupScale = 1.1f, downscaleCupToNormalTime = 0.1f, fadeOutAmountTime = 0.3f;
-    int normalCupsAmount = 5; // with more of them it goes faster
+    float shadowMaxValue = 0.4f;
+    Base::Vector3 normalBigCupPos{0, 330, 0}, topBigCupPos{0, -180, 0}; // the second one for the first two places
+    int normalCupsAmount = 5;                                           // with more of them it goes faster
     std::string normalLook = "flights/WonPoints", manyLook = "flights/ManyWonPoints";
 };
 

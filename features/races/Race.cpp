@@ -29,9 +29,9 @@ LocalLeaderboard* Race::Open() {
                                                      TimeLeft() > Base::TimeSpan(), LeaderboardOrder::ScoreAndDate);
     if (table && isNew) {
         table->SetDifficulty(leaderboards.LevelDifficulty(), 0);
-        Record.LastPresentedRating = Rating();
+        Record.LastPresentedRating = ActualRating();
     }
-    CheckOpponents();
+    CheckAndFreezeBots();
     return table;
 }
 
@@ -39,17 +39,17 @@ LocalLeaderboard* Race::Table() const { return leaderboards.GetLeaderboardInstan
 
 // --- who is where
 
-std::vector<LeaderboardPlayerResultInfo> Race::Rating() const {
+std::vector<LeaderboardPlayerResultInfo> Race::ActualRating() const {
     const auto* table = Table();
     return table ? table->GetLeaderboard(0, Rules.racers) : std::vector<LeaderboardPlayerResultInfo>();
 }
 
-LeaderboardPlayerResultInfo Race::Player() const {
+LeaderboardPlayerResultInfo Race::PlayerRatingInfo() const {
     const auto* table = Table();
     return table ? table->GetPlayer() : LeaderboardPlayerResultInfo();
 }
 
-int Race::FinishedCount() const {
+int Race::FinishedPlayersAmount() const {
     const auto* table = Table();
     if (!table) return 0;
     return static_cast<int>(
@@ -57,29 +57,29 @@ int Race::FinishedCount() const {
 }
 
 bool Race::HasPlayerWon() const {
-    const auto player = Player();
+    const auto player = PlayerRatingInfo();
     const bool isInTime = Rules.isAllOrNothing || player.position <= std::ssize(Rules.prizes);
     return player.position > 0 && player.score >= Rules.goal && isInTime;
 }
 
 bool Race::IsDecided() const {
     const bool isSeen = !Rules.isAllOrNothing || App().web.IsOnline();
-    return isSeen && !Rules.prizes.empty() && FinishedCount() >= std::ssize(Rules.prizes);
+    return isSeen && !Rules.prizes.empty() && FinishedPlayersAmount() >= std::ssize(Rules.prizes);
 }
 
 bool Race::IsOver() const {
-    const bool isPlayerThere = !Rules.isAllOrNothing && Player().score >= Rules.goal;
+    const bool isPlayerThere = !Rules.isAllOrNothing && PlayerRatingInfo().score >= Rules.goal;
     return TimeLeft() <= Base::TimeSpan() || IsDecided() || isPlayerThere;
 }
 
 const FeatureRewardPackConfig& Race::Prize() const {
-    const auto place = std::clamp<std::ptrdiff_t>(Player().position, 1, std::ssize(Rules.prizes));
+    const auto place = std::clamp<std::ptrdiff_t>(PlayerRatingInfo().position, 1, std::ssize(Rules.prizes));
     return Rules.prizes[static_cast<std::size_t>(place - 1)];
 }
 
 bool Race::HasNews() const {
     if (IsOver()) return true;
-    const auto player = Player();
+    const auto player = PlayerRatingInfo();
     const auto& seen = Record.LastPresentedRating;
     const auto before = std::ranges::find(seen, player.userId, &LeaderboardPlayerResultInfo::userId);
     return before != seen.end() && before->position != player.position;
@@ -96,11 +96,11 @@ int Race::CompleteMatch3(bool isWin) {
         table->SubmitPlayerScore(1);
         table->SetScoreRefreshedDate(player, now);
         if (table->GetPlayer().score >= Rules.goal) table->FreezeScore(player, true);
-        CheckOpponents(); // nobody overtakes him now
+        CheckAndFreezeBots(); // nobody overtakes him now
     } else if (Rules.isAllOrNothing && table->GetPlayer().score < Rules.goal) {
         table->SetScore(player, 0);
     }
-    table->Refresh(isWin, 1);
+    table->RefreshLeaderboard(isWin, 1);
     return isWin ? 1 : 0;
 }
 
@@ -116,13 +116,13 @@ void Race::Place(const std::string& userId, int score, bool isFrozen) const {
     Table()->SetScoreRefreshedDate(userId, now);
 }
 
-void Race::CheckOpponents() {
+void Race::CheckAndFreezeBots() {
     auto* table = Table();
     if (!table) return;
     std::vector<LeaderboardPlayerInfo> racers = table->LivePlayers();
     std::ranges::stable_sort(racers, std::greater(), &LeaderboardPlayerInfo::scoreChangedDate);
     const std::string player = LocalLeaderboard::PlayerId();
-    int tooMany = FinishedCount() - static_cast<int>(Rules.prizes.size());
+    int tooMany = FinishedPlayersAmount() - static_cast<int>(Rules.prizes.size());
     for (const auto& racer : racers) {
         const bool isThere = racer.score >= Rules.goal, isSettled = racer.isScoreFrozen && racer.score <= Rules.goal;
         if (racer.userId == player) {

@@ -44,8 +44,8 @@ public:
     /// Null when nobody has designed it.
     LocalLeaderboard* Table() const;
 
-    std::vector<LeaderboardPlayerResultInfo> Rating() const;
-    LeaderboardPlayerResultInfo Player() const;
+    std::vector<LeaderboardPlayerResultInfo> ActualRating() const;
+    LeaderboardPlayerResultInfo PlayerRatingInfo() const;
 
     Base::TimeSpan TimeLeft() const { return Record.EndTime - now; }
     /// He has got to the goal, and there was still a prize.
@@ -62,12 +62,12 @@ public:
     int CompleteMatch3(bool isWin);
     /// After each move of theirs: nobody is beyond the goal, and no more are there than prizes. The last ones wait just
     /// before it.
-    void CheckOpponents();
+    void CheckAndFreezeBots();
     /// Its opponents are forgotten.
     void Close();
 
 private:
-    int FinishedCount() const;
+    int FinishedPlayersAmount() const;
     bool HasFallen(const LeaderboardPlayerInfo& opponent) const;
     void Place(const std::string& userId, int score, bool isFrozen) const;
 

@@ -120,7 +120,7 @@ void RaceController::Watch(Race& race) {
     refreshes.Disconnect();
     if (!table) return;
     refreshes = table->Refreshed.Subscribe([this] {
-        if (auto running = ActualRace()) running->CheckOpponents();
+        if (auto running = ActualRace()) running->CheckAndFreezeBots();
     });
 }
 
@@ -160,7 +160,7 @@ void RaceController::Tell(const std::string& event, const Race* race) const {
     if (race) AddIds(values, race->Record, isReward);
     if (race && !isReward) values.Append(names.values + "_speadlvl", SpeedLevel());
     if (race && event == "tournament_finish") {
-        const auto player = race->Player();
+        const auto player = race->PlayerRatingInfo();
         values.Append(names.values + "_finalscore", player.score);
         values.Append(names.values + "_result", player.position);
     }
@@ -196,8 +196,9 @@ void RaceController::RefreshWidget() {
                                                  : Completed;
     const bool hasNews = race ? race->HasNews() : Event() && !Event()->StartWindowShown;
     if (!button.Show(look, TimeText(), hasNews ? 1 : 0)) return;
+    button->SetIcon(App().content.Load<Engine::Sprite>(Picture()));
     if (auto* label = button->Object().GetBelow<CupPlace>(Engine::Inactive::Too))
-        label->Show(race ? race->Player().position : 0);
+        label->Show(race ? race->PlayerRatingInfo().position : 0);
 }
 
 void RaceController::PlayEndLevelAnimation(Engine::Completion<> done) {
@@ -210,7 +211,7 @@ void RaceController::PlayEndLevelAnimation(Engine::Completion<> done) {
 }
 
 Engine::Routine RaceController::PlaySteps(Engine::Completion<> done) {
-    co_await button->Receive(App().content.Load<Engine::Sprite>(names.step), std::exchange(scoreChanges, 0));
+    co_await button->Receive(App().content.Load<Engine::Sprite>(StepPicture()), std::exchange(scoreChanges, 0));
     RefreshWidget();
     ShowLevelsLeft();
     done();
@@ -219,7 +220,7 @@ Engine::Routine RaceController::PlaySteps(Engine::Completion<> done) {
 /// When it is not far any more.
 void RaceController::ShowLevelsLeft() const {
     const auto race = ActualRace();
-    const int left = race && !race->IsOver() ? race->Rules.goal - race->Player().score : 0;
+    const int left = race && !race->IsOver() ? race->Rules.goal - race->PlayerRatingInfo().score : 0;
     auto* tooltip = button->Object().GetBelow<TextTooltip>(Engine::Inactive::Too);
     if (!tooltip || left < 1 || left > 3) return;
     tooltip->SetContent(Base::Format(Text("race.left"), left));
@@ -256,7 +257,7 @@ void RaceController::ShowRacers(BaseFrame& frame) const {
     const std::string player = LocalLeaderboard::PlayerId();
     const auto race = ActualRace();
     std::vector<LeaderboardPlayerResultInfo> racers;
-    if (race) racers = race->Rating();
+    if (race) racers = race->ActualRating();
     std::erase_if(racers, [&](auto& racer) { return racer.userId == player; });
     while (racers.size() + 1 < views.size()) {
         const auto bot = leaderboards.Bots().GetOrCreateBot(Base::Format("{0}_MockBot_{1}", names.id, racers.size()));
@@ -269,8 +270,8 @@ void RaceController::ShowRacers(BaseFrame& frame) const {
     for (std::size_t i = 0; i < views.size(); ++i) views[i]->Fill(racers[i]);
 }
 
-void RaceController::ShowLook(BaseFrame& frame) const {
-    for (auto* look : frame.Object().GetAllBelow<VariantsSelector>(Engine::Inactive::Too)) look->SelectVariant(Look());
+void RaceController::ShowLook(const Engine::SceneObject& object) const {
+    for (auto* look : object.GetAllBelow<VariantsSelector>(Engine::Inactive::Too)) look->SelectVariant(Look());
 }
 
 void RaceController::ShowStartWindow(int previousPlace) {
@@ -279,7 +280,7 @@ void RaceController::ShowStartWindow(int previousPlace) {
         if (!window) return turn(Shown::Nothing);
         const bool isLocked = !Event();
         window->Show(TimeText(), isLocked ? StartLevel() : 0, RulesOf(nullptr).prizes, StartText(previousPlace));
-        ShowLook(*window);
+        ShowLook(window->Object());
         ShowRacers(*window);
         if (!isLocked) Event()->StartWindowShown = true;
         MarkForSaving();
@@ -331,9 +332,9 @@ void RaceController::ShowRaceScreen() {
 
 void RaceController::FillRaceScreen(RaceScreen& screen) {
     auto race = ActualRace();
-    race->CheckOpponents();
+    race->CheckAndFreezeBots();
     RacePage page{race->Record.LastPresentedRating,
-                  race->Rating(),
+                  race->ActualRating(),
                   race->Rules.prizes,
                   race->Rules.goal,
                   race->IsOver(),
@@ -341,13 +342,13 @@ void RaceController::FillRaceScreen(RaceScreen& screen) {
                   RaceTitle(&race->Record),
                   "",
                   TimeText()};
-    const char* state = !page.isOver           ? "running"
-                        : race->HasPlayerWon() ? "won"
-                        : race->IsDecided()    ? "lost"
-                                               : "timeover";
+    const std::string state = !page.isOver           ? RunningTerm()
+                              : race->HasPlayerWon() ? "won"
+                              : race->IsDecided()    ? "lost"
+                                                     : "timeover";
     page.text = Base::Format(Text(names.texts + ".race." + state), page.goal);
     screen.Show(page);
-    ShowLook(screen);
+    ShowLook(screen.Object());
     race->Record.LastPresentedRating = page.now;
     MarkForSaving();
     RefreshWidget();
@@ -371,7 +372,7 @@ void RaceController::ClaimRewards(Base::Vector3 chest) {
         turn(Shown::Something);
         return MessageWindow::Open(MessageType::NoInternetConnection);
     }
-    const int place = race->Player().position;
+    const int place = race->PlayerRatingInfo().position;
     const FeatureRewardPackConfig prize = race->Prize();
     Tell("reward", &*race);
     game.rewards.ApplyRewards(prize.RewardInfos, RaceAnalyticsId(race->Record), false);
@@ -406,7 +407,8 @@ int RaceController::BottomContentPriority(LevelWindow window) const {
 }
 
 void RaceController::SetupBottomContent(LevelWindow window, Engine::SceneObject& place) {
-    auto& panel = StandingsPanel::Add(place, names.picture, "features/races/Panel");
+    auto& panel = StandingsPanel::Add(place, Picture(), names.panel);
+    ShowLook(panel.Object());
     panelEvents.Clear();
     panelEvents += panel.Refreshing.Subscribe([this, window](auto& content) { FillPanel(window, content); });
     panel.Refresh();
@@ -422,17 +424,17 @@ void RaceController::FillPanel(LevelWindow window, StandingsPanel::Content& cont
     const auto race = ActualRace();
     const bool isClaim = window == LevelWindow::Briefing && race && race->CanClaim();
     content.time = TimeText()();
+    content.title = RaceTitle(race ? &race->Record : nullptr);
     if (isClaim) {
-        content.invitation = PlaceText(race->Player().position);
+        content.invitation = PlaceText(race->PlayerRatingInfo().position);
         content.chest = race->Prize().PackRewardViewId;
         content.button = "m3_get";
     } else if (race) {
-        content.players = race->Rating();
+        content.players = race->ActualRating();
         content.goal = race->Rules.goal;
         if (race->Rules.isAllOrNothing) std::ranges::reverse(content.players); // who is up there is the last to see
     } else {
-        const std::string title = RaceTitle(nullptr);
-        content.invitation = Text(names.texts + ".invitation") + (title.empty() ? "" : "\n" + title);
+        content.invitation = Text(names.texts + ".invitation");
         content.button = "Play";
     }
 }

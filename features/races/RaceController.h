@@ -83,6 +83,7 @@ protected:
         std::string startWindow, raceScreen, endWindow, picture, step; // the last one is what a level brings
         std::string rewardsWindow, texts, notifications;
         std::string id, event, values; // in the statistics
+        const char* panel = "features/races/Panel";
     };
     RaceController(std::string_view className, MainManager& game, LeaderboardsManager& leaderboards,
                    const RaceConfig& config, const RaceEventRules& rules, Names names);
@@ -116,6 +117,11 @@ protected:
     virtual std::string RaceTitle(const RaceRecord* /*race*/) const { return ""; }
     virtual std::string PlaceText(int place) const = 0;
     virtual int Look() const { return 0; }
+    /// Of the event, and of a step.
+    virtual std::string Picture() const { return names.picture; }
+    virtual std::string StepPicture() const { return names.step; }
+    /// What the player is to do in a race that runs.
+    virtual std::string RunningTerm() const { return "running"; }
     /// What races are about. Answers when the player has read it.
     virtual void ShowInfoWindow(std::function<void()> done) = 0;
     /// He has to, before he sees his first race.
@@ -140,7 +146,7 @@ private:
     void Watch(Race& race);
 
     int StartLevel() const { return config.StartEventTriggerData.Match3LevelIndex; }
-    void ShowLook(BaseFrame& frame) const;
+    void ShowLook(const Engine::SceneObject& object) const;
     void RefreshWidget();
     void PlayPressed();
     void ShowLevelsLeft() const;

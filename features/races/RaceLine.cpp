@@ -2,10 +2,12 @@
 
 #include "app/configs/FeatureRecords.h"
 #include "base/Random.h"
+#include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/motion/Moves.h"
+#include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
@@ -46,9 +48,12 @@ void RaceLine::Created() {
     });
     clicks += medalButton->Clicked.Subscribe([this] {
         if (list && racer.position > 0 && racer.position <= std::ssize(prizes))
-            prize->List(prizes[static_cast<std::size_t>(racer.position - 1)], *list, medal->Position());
+            prize->List(prizes[static_cast<std::size_t>(racer.position - 1)], *list, medal->Position(),
+                        PrizeText(racer.position));
     });
 }
+
+std::string RaceLine::PrizeText(int place) { return Base::Format(Engine::Translate("race.prize"), place); }
 
 void RaceLine::Show(const LeaderboardPlayerResultInfo& newRacer, const RacePage& page, RewardListTooltip* tooltip) {
     racer = newRacer;
@@ -59,7 +64,7 @@ void RaceLine::Show(const LeaderboardPlayerResultInfo& newRacer, const RacePage&
     hasPrize = racer.score >= goal && place < prizes.size();
     canClaim = page.canClaim && racer.userId == LocalLeaderboard::PlayerId();
     playerInfo->Fill(racer);
-    if (hasPrize) prize->Show(prizes[place], tooltip);
+    if (hasPrize) prize->Show(prizes[place], tooltip, PrizeText(racer.position));
     const std::string chest = hasPrize ? prizes[place].PackRewardViewId : "";
     if (!chest.empty()) claimChest->SetSprite(Engine::App().content.Load<Engine::Sprite>(chest));
     prize->Hide();

@@ -40,6 +40,8 @@ public:
     Engine::Sequence Go();
     /// By so many steps.
     int Way() const;
+    /// What is said with the prize of a place.
+    static std::string PrizeText(int place);
     /// His chest is touched, and makes room for what follows.
     Engine::Tween TakeChest() const;
     Base::Vector3 ChestPosition() const;

@@ -60,7 +60,9 @@ void RaceScreen::Show(const RacePage& page) {
     infoButton->Object().SetActive(!page.isOver);
     for (auto& look : looks) look->SelectVariant(page.look);
     for (std::size_t i = 0; i < prizeViews.size(); ++i)
-        i < page.prizes.size() ? prizeViews[i]->Show(page.prizes[i], tooltip.Get()) : prizeViews[i]->Hide();
+        i < page.prizes.size()
+            ? prizeViews[i]->Show(page.prizes[i], tooltip.Get(), RaceLine::PrizeText(static_cast<int>(i) + 1))
+            : prizeViews[i]->Hide();
     if (track && podium) {
         if (!trackPlace) trackPlace = track->LocalPosition(), podiumPlace = podium->LocalPosition();
         track->SetLocalPosition(*trackPlace);

@@ -135,6 +135,8 @@ void TicketsTournamentEventController::PlayPressed() {
     RewardsWindow::Open(game,
                         {.titleTerm = "tickets.start_reward",
                          .rewards = rewards.empty() ? rewards : std::vector{rewards.front()},
+                         .chest = config.StartReward.PackRewardViewId,
+                         .text = Engine::Translate("tickets.start_reward.more"),
                          .window = "TicketsStartRewardWindow"},
                         [this] { StartPlaying(); });
 }

@@ -298,6 +298,8 @@ void TournamentEventFeatureController::OpenRating() {
             rating->InfoPressed.Subscribe([this] { InstructionWindow::Open(game.ui, "TournamentInstructionWindow"); });
         ratingEvents += rating->PlayPressed.Subscribe([this] { PlayLevel(); });
         ratingEvents += rating->ClaimPressed.Subscribe([this] { Claim(shownTournament); });
+        ratingEvents += rating->CoinsPressed.Subscribe([this] { ShowBank(); }); // it is filled anew after that
+        rating->SetCoins(game.currencies.GetHardCurrency() - (joining ? joining->EntryFee : 0));
         if (joining) {
             TournamentInfo first;
             first.TournamentModelId = joining->Id;

@@ -184,7 +184,7 @@ void TournamentManager::CompleteMatch3(bool isWin, int score, int factor) {
         if (isWin) board->SubmitPlayerScore(score);
         ++tournament.match3SessionsCount;
         tournament.match3WinsCount += isWin;
-        board->Refresh(isWin, factor);
+        board->RefreshLeaderboard(isWin, factor);
     }
     MarkForSaving();
     if (const auto* playing = isWin ? GetCurrentPlayingTournament() : nullptr)

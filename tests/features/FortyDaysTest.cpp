@@ -23,12 +23,16 @@ constexpr EventKind Kinds[] = {
     {"event_pass_start", "event_pass_finish", "pass_id", 1},
     {"pvp_event_start", "pvp_event_finished", "event_id", 3},
     {"event_pvp_start", "event_pvp_finish", "pvp_iventid", 3},
+    {"event_cash_start", "event_cash_finish", "cash_eventid", 4},
+    {"event_pinata_start", "event_pinata_finish", "pinata_id", 3},
+    {"event_vantorre_start", "event_vantorre_finish", "vantorre_id", 6},
 };
 
 /// Somebody who plays now and then.
 struct Calendar : GameWithFeatures {
     std::map<std::string, std::vector<std::string>> told; // the numbers, by the name of the event
     std::map<std::string, int> payments;                  // of coins, by their reason
+    int wonIslands = 0;
     Base::Connection listening;
 
     Calendar() {
@@ -40,6 +44,7 @@ struct Calendar : GameWithFeatures {
         listening = game->analytics.Sent.Subscribe([this](const std::string& name, const Engine::Json& values) {
             for (const auto& kind : Kinds)
                 if (name == kind.start || name == kind.end) told[name].push_back(values[kind.id].ToText());
+            wonIslands += name == "event_lavaquest_tournament_win";
         });
         game->rewards.AddType("Currency",
                               [this](const RewardInfo& reward, const std::string& reason, ExpenseType expense) {
@@ -115,6 +120,8 @@ TEST_F(Calendar, InFortyDaysEachEventBeginsEndsAndPaysOnce) {
         if (reason.starts_with("Regatta_") || reason.starts_with("BalloonRace_")) EXPECT_EQ(count, 1) << reason;
         if (reason == "kings_cup_completed") EXPECT_LE(count, std::ssize(told["event_cup_finish"]));
         if (reason == "cash_cup_completed") EXPECT_LE(count, std::ssize(told["event_cashcup_finish"]));
+        if (reason == "vantorre_completed") EXPECT_LE(count, std::ssize(told["event_vantorre_finish"]));
+        if (reason == "tropical quest finished") EXPECT_LE(count, wonIslands);
     }
 }
 

@@ -175,8 +175,9 @@ void LetRise(Engine::SceneObject& rewards) {
 }
 
 void ListRewards(RewardListTooltip& bubble, const RewardView& original, std::span<const RewardInfo> rewards,
-                 Base::Vector3 where) {
+                 Base::Vector3 where, const std::string& text) {
     bubble.ClearRewards();
+    bubble.SetText(text);
     bubble.SetItemsCapacity(static_cast<int>(rewards.size()));
     for (const RewardInfo& reward : rewards) bubble.CreateRewardItem(original.Object()).Get<RewardView>()->Show(reward);
     bubble.ShowTooltip(where);

@@ -100,8 +100,8 @@ std::vector<Engine::Ref<RewardView>> ShowRewards(Engine::SceneObject& parent, co
 /// What was taken from a list pops up over its place, rises and is gone. The object has a CanvasGroup.
 void LetRise(Engine::SceneObject& rewards);
 
-/// Says in a bubble what there is to win at a place.
+/// Says in a bubble what there is to win at a place, and what for.
 void ListRewards(RewardListTooltip& bubble, const RewardView& original, std::span<const RewardInfo> rewards,
-                 Base::Vector3 where);
+                 Base::Vector3 where, const std::string& text = {});
 
 } // namespace Dodi

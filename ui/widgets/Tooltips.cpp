@@ -191,6 +191,12 @@ void RewardListTooltip::ClearRewards() {
     itemsCount = 0;
 }
 
+void RewardListTooltip::SetText(const std::string& text) const {
+    if (!description) return;
+    description->SetText(text);
+    description->Object().SetActive(!text.empty());
+}
+
 void RewardListTooltip::SetItemsCapacity(int count) {
     const bool hasTwoRows = count >= twoRowsRequiredItemsCount;
     currentInRowItemsCount = hasTwoRows ? twoRowsItemsCount : oneRowItemsCount;
@@ -208,6 +214,7 @@ void RewardListTooltip::Describe(Base::Fields& f) {
     Tooltip::Describe(f);
     f("topParent", topParent, {.child = "Content/topParent"});
     f("bottomParent", bottomParent, {.child = "Content/bottomParent"})("plusTemplate", plusTemplate);
+    f("description", description, {.child = "Content/Description"});
     f("oneRowItemsCount", oneRowItemsCount)("twoRowsItemsCount", twoRowsItemsCount);
     f("twoRowsRequiredItemsCount", twoRowsRequiredItemsCount);
 }

@@ -89,10 +89,12 @@ private:
     Engine::Ref<Engine::Text> textContent;
 };
 
-/// Shows what there is to win, in one or two rows with plus signs between.
+/// Shows what there is to win, in one or two rows with plus signs between, and perhaps says what for.
 class RewardListTooltip final : public Tooltip {
 public:
     void ClearRewards();
+    /// None: there is nothing to say.
+    void SetText(const std::string& text) const;
     /// How many there are going to be.
     void SetItemsCapacity(int count);
     /// Copies the template behind those that are there.
@@ -103,6 +105,7 @@ public:
 private:
     Engine::Ref<Engine::SceneObject> topParent, bottomParent;
     Engine::Ref<Engine::SceneObject> plusTemplate;
+    Engine::Ref<Engine::Text> description;
     int oneRowItemsCount = 5, twoRowsItemsCount = 4; // in the first row
     int twoRowsRequiredItemsCount = 6;
     int currentInRowItemsCount = 5, itemsCount = 0;

@@ -31,7 +31,7 @@ struct Duels : GameWithFeatures {
         game->match3.AwardCurrentLevelCompletionReward(0, 0);
     }
     void Pass(TimeSpan time) { PassDays(time.TotalDays()); }
-    int Health() { return Feature().CurrentDuel().WinScoreAmount; }
+    int Health() { return Feature().GetCurrentDuelInfo().WinScoreAmount; }
     LocalLeaderboard& Table() {
         return *game->features.FindFeature<LeaderboardsManager>()->GetLeaderboardInstance("local_duel");
     }

@@ -130,6 +130,35 @@ TEST_F(TropicalQuest, ALevelIsWonForItEvenIfTheGameDiesDuringTheCelebration) {
     EXPECT_EQ(State().CurrentStage, 1);
 }
 
+/// The game was closed after the last move, before the islands came.
+TEST_F(TropicalQuest, HowItEndedIsSeenAfterARestart) {
+    const auto comeBack = [this] {
+        game->storage.Flush();
+        Open();
+        game->features.TryActivate([] {});
+        Play(0.5);
+        game->CurrentHome->Enter(GameState::Initializing);
+        Play(1);
+    };
+    Begin();
+    while (State().CurrentState == EventState::ActiveCompetition) PlayLevel(true);
+    ASSERT_EQ(State().CurrentState, EventState::Won);
+    const int coins = game->currencies.GetHardCurrency();
+    const int share = Quest().CurrentCompetition()->GetFinalCashReward();
+    comeBack();
+    for (int i = 0; i < 30 && State().CurrentState == EventState::GivingRewards; ++i) Touch("Go"), Play(0.5);
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + share);
+    EXPECT_EQ(State().CurrentState, EventState::Cooldown);
+
+    PassDays(1.1);
+    Play(1);
+    Quest().CurrentCompetition()->StartChallenge();
+    PlayLevel(false);
+    ASSERT_EQ(State().CurrentState, EventState::Lost);
+    comeBack();
+    EXPECT_EQ(State().CurrentState, EventState::Cooldown) << "he can try again in a while";
+}
+
 TEST_F(TropicalQuest, TimeRunsOut) {
     Begin();
     PlayLevel(true);

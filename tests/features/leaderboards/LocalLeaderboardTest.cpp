@@ -114,7 +114,7 @@ TEST_F(Leaderboards, OpponentsRestAgainAndAgain) {
     MoveAll(1, 10, 2, 60);
     auto table = Make();
     for (int day = 1; day <= 3; ++day) {
-        for (int step = 0; step < 5; ++step) table->Refresh(true);
+        for (int step = 0; step < 5; ++step) table->RefreshLeaderboard(true);
         EXPECT_EQ(Sum(*table), 9 * 2 * day);
         time += TimeSpan::FromDays(1);
     }
@@ -125,7 +125,7 @@ TEST_F(Leaderboards, FrozenOnesStay) {
     auto table = Make();
     const std::string frozen = table->GetLeaderboard().back().userId;
     table->FreezeScore(frozen, true);
-    table->Refresh(true);
+    table->RefreshLeaderboard(true);
     EXPECT_EQ(Sum(*table), 8);
     EXPECT_EQ(table->GetPlayer(frozen).score, 0);
 }
@@ -134,7 +134,7 @@ TEST_F(Leaderboards, WithoutANetworkTheOthersSeemToRest) {
     MoveAll(1, 10);
     auto table = Make();
     table->InternetStatusChanged(false);
-    table->Refresh(true);
+    table->RefreshLeaderboard(true);
     table->SubmitPlayerScore(2);
     EXPECT_EQ(Sum(*table), 2);
     table->InternetStatusChanged(true);
@@ -151,15 +151,15 @@ TEST_F(Leaderboards, ARivalFightsUntilHeIsInFrontAgain) {
     const std::string id = table->GetLeaderboard().at(place - 1).userId;
     table->SubmitPlayerScore(10);
     for (const int expected : {4, 8, 12, 12}) {
-        table->Refresh(false);
+        table->RefreshLeaderboard(false);
         EXPECT_EQ(table->GetPlayer(id).score, expected);
     }
     table->SubmitPlayerScore(10);
-    table->Refresh(true);
+    table->RefreshLeaderboard(true);
     EXPECT_EQ(table->GetPlayer(id).score, 12) << "he is tired";
     time += TimeSpan::FromHours(2);
-    table->Refresh(true);
-    table->Refresh(true);
+    table->RefreshLeaderboard(true);
+    table->RefreshLeaderboard(true);
     EXPECT_EQ(table->GetPlayer(id).score, 16);
 }
 

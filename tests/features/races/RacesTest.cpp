@@ -69,13 +69,13 @@ TEST_F(Races, ThePodiumHasRoomForThree) {
     auto race = *Regatta().ActualRace();
     const int goal = race.Rules.goal;
     SetScores(race, {goal + 2, goal, goal, goal, 1});
-    race.CheckOpponents();
+    race.CheckAndFreezeBots();
     EXPECT_EQ(CountAt(race, goal), 3);
-    EXPECT_EQ(race.Player().position, 5);
+    EXPECT_EQ(race.PlayerRatingInfo().position, 5);
     EXPECT_TRUE(race.IsOver());
     EXPECT_FALSE(race.CanClaim());
     PlayLevel(true);
-    EXPECT_EQ(race.Player().score, 1) << "it is over";
+    EXPECT_EQ(race.PlayerRatingInfo().score, 1) << "it is over";
 }
 
 TEST_F(Races, TheSoundsOfAnEventComeAndGoWithIt) {
@@ -89,11 +89,11 @@ TEST_F(Races, AWinnerOfTheRegattaTakesHisChestOnceAndSailsAgain) {
     StartRace(Regatta());
     const int goal = Regatta().ActualRace()->Rules.goal;
     SetScores(*Regatta().ActualRace(), {goal, 2, 1, 0, goal - 1});
-    Regatta().ActualRace()->CheckOpponents();
+    Regatta().ActualRace()->CheckAndFreezeBots();
     PassDays(0.01);
     PlayLevel(true);
     ASSERT_TRUE(Regatta().ActualRace()->CanClaim());
-    EXPECT_EQ(Regatta().ActualRace()->Player().position, 2);
+    EXPECT_EQ(Regatta().ActualRace()->PlayerRatingInfo().position, 2);
     game->storage.Flush();
     Open();
     game->features.TryActivate([] {});
@@ -130,7 +130,7 @@ TEST_F(Races, ALostLevelBringsABalloonDown) {
     SetScores(*balloons.ActualRace(), {1, 1, 1, 1, 2});
     EXPECT_EQ(balloons.LoseItemInfo()->Amount, "2/3");
     PlayLevel(false);
-    EXPECT_EQ(balloons.ActualRace()->Player().score, 0);
+    EXPECT_EQ(balloons.ActualRace()->PlayerRatingInfo().score, 0);
 
     SetScores(*balloons.ActualRace(), {1, 1, 1, 1, 2});
     balloons.OnPreEnterMatch3(12);
@@ -138,7 +138,7 @@ TEST_F(Races, ALostLevelBringsABalloonDown) {
     Open(); // the game was closed in the level
     game->features.TryActivate([] {});
     Play(1);
-    EXPECT_EQ(Balloons().ActualRace()->Player().score, 0);
+    EXPECT_EQ(Balloons().ActualRace()->PlayerRatingInfo().score, 0);
 }
 
 TEST_F(Races, TheFirstBalloonWinsAndFliesOn) {

@@ -1,0 +1,31 @@
+#include "features/common/FadesFramesBelow.h"
+
+#include "engine/app/Application.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/UiMoves.h"
+#include "ui/frames/UiManager.h"
+
+#include <utility>
+
+namespace Dodi {
+
+void FadesFramesBelow::ActiveChangeHandle(bool isShown) {
+    const auto fade = [this](Engine::CanvasGroup& group, float alpha) {
+        Engine::App().tweens.KillAll(group);
+        Engine::FadeTo(group, alpha, duration).SetTag(group).TieTo(group.Object());
+    };
+    for (auto& group : std::exchange(faded, {}))
+        if (group) fade(*group, 1);
+    const UiManager* ui = isShown ? UiManager::Instance() : nullptr;
+    if (!ui) return;
+    for (const FrameLayer* layer : std::initializer_list<const FrameLayer*>{ui->Tabs.get(), ui->Screens.get(),
+                                                                            ui->Windows.get(), ui->Popups.get()}) {
+        Engine::SceneObject& root = layer->Root();
+        if (Object().IsBelow(root)) return;
+        auto* group = root.Get<Engine::CanvasGroup>();
+        faded.emplace_back(group ? group : &root.Add<Engine::CanvasGroup>());
+        fade(*faded.back(), 0);
+    }
+}
+
+} // namespace Dodi

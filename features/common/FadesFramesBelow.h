@@ -1,0 +1,27 @@
+#pragma once
+
+#include "engine/motion/Tween.h"
+#include "ui/frames/BaseFrame.h"
+
+namespace Engine {
+class CanvasGroup;
+}
+
+namespace Dodi {
+
+/// While its frame is shown, the layers below are not: home, its counters and the windows fade away, and come back with
+/// its end.
+class FadesFramesBelow final : public Engine::Component, public IActiveChangeHandler {
+public:
+    void ActiveChangeHandle(bool isShown) override;
+    void Describe(Base::Fields& f) override { f("duration", duration); }
+
+protected:
+    void Destroyed() override { ActiveChangeHandle(false); }
+
+private:
+    float duration = 0.1f; // seconds
+    std::vector<Engine::Ref<Engine::CanvasGroup>> faded;
+};
+
+} // namespace Dodi
