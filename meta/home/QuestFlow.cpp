@@ -88,7 +88,9 @@ void QuestFlow::WatchFilm() {
         if (result != AdActionResultType::Success || !window) return;
         const auto rewards = game.shop.ads.TryApplyRewardsByPlacement(place, false);
         window->ShowFilmPaid([this, rewards] {
-            RewardsWindow::Open(game, {"rewards.title", rewards.value_or(std::vector<RewardInfo>())});
+            RewardsWindow::Open(game, {.rewards = rewards.value_or(std::vector<RewardInfo>()),
+                                       .isTakenAtOnce = true,
+                                       .window = "AdsRewardWindow"});
         });
     });
 }
@@ -102,7 +104,16 @@ void QuestFlow::ShowEarnStars(bool hasAsked) {
         if (!window) return;
         window->SetData(hasAsked);
         windowEvents.Clear();
-        windowEvents += window->OnPlayPressed.Subscribe([this] { home.StartLevel(); });
+        const auto isPlaying = std::make_shared<bool>(false);
+        windowEvents += window->OnPlayPressed.Subscribe([this, hasAsked, isPlaying, window] {
+            *isPlaying = true;
+            if (hasAsked) return home.StartLevel();
+            game.ui.HideActiveFrame(*window);
+            home.OfferExtraSteps([this] { home.StartLevel(); });
+        });
+        windowEvents += window->OnHidden.Subscribe([this, hasAsked, isPlaying] {
+            if (!hasAsked && !*isPlaying) home.OfferExtraSteps();
+        });
     });
 }
 

@@ -105,9 +105,6 @@ bool MetagameManager::RoomShown() {
     RoomState& room = state.GetCurrentRoomState();
     if (std::exchange(room.RoomStartAnalyticsEventSended, true)) return false;
     Storage::MarkForSaving<RoomsStorage>();
-    Engine::Json values = game.analytics.Begin();
-    values.Append("room_id", Base::NameOf(room.Id));
-    game.analytics.SendEvent("room_start", values);
     return true;
 }
 

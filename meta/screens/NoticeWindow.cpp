@@ -2,6 +2,7 @@
 
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
 #include "ui/frames/UiManager.h"
 
 #include <utility>
@@ -11,7 +12,7 @@ namespace Dodi {
 void NoticeWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     f("acceptButton", acceptButton)("description", description)("acceptText", acceptText);
-    f("rewardsRoot", rewardsRoot)("rewardSample", rewardSample);
+    f("picture", picture, {.child = "Panel/Picture"})("rewardsRoot", rewardsRoot)("rewardSample", rewardSample);
 }
 
 void NoticeWindow::OnInitialize() {
@@ -31,6 +32,7 @@ void NoticeWindow::Open(UiManager& ui, const std::string& name, Notice notice) {
         if (!window) return notice.answer(false);
         if (!notice.text.empty()) window->description->SetText(notice.text);
         if (!notice.button.empty()) window->acceptText->SetText(notice.button);
+        if (notice.picture) window->picture->SetSprite(notice.picture);
         if (window->rewardsRoot) ShowRewards(*window->rewardsRoot, *window->rewardSample, notice.rewards);
         window->answer = notice.answer;
     });

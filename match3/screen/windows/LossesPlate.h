@@ -35,8 +35,8 @@ private:
     int warnings = 0;
     int most = 2; // that are named
     Engine::Ref<Engine::SceneObject> lossesBubble, prizeBubble, root;
-    Engine::Ref<Engine::Text> sentence;
-    Engine::Ref<Engine::Image> prize;
+    Engine::Ref<Engine::Text> sentence, prizeSentence, prizeBarText;
+    Engine::Ref<Engine::Image> prize, prizeIcon;
     Engine::Ref<LossItem> lossTemplate;
 };
 
