@@ -11,6 +11,7 @@
 #include "features/battlepass/BattlePassSkins.h"
 #include "features/battlepass/BattlePassWindows.h"
 #include "features/cascade/CascadeEventController.h"
+#include "features/cascade/CascadeLevelCompleteWindow.h"
 #include "features/cascade/CascadeWindows.h"
 #include "features/cleaning/CleaningUp.h"
 #include "features/cleaning/CleaningWindow.h"
@@ -86,7 +87,7 @@ namespace Dodi {
 void RegisterFeatures(Engine::Content& content) {
     content.components.Add<LiveText, PrizeView, EventWidget>();
     content.configs.Add<CascadeEventControllerConfig>().Add<PinataConfig>().Add<MissionBonusConfig>();
-    content.components.Add<CascadeEventStartWindow, CascadeEventWindow, CascadeEventView>();
+    content.components.Add<CascadeEventStartWindow, CascadeEventWindow, CascadeEventView, CascadeLevelCompleteWindow>();
     content.components.Add<PinataMainWindow, PinataSmallObject, PinataRewardWindow>();
     content.components.Add<MissionBonusMainWindow>();
     content.configs.Add<BattlePassFeatureConfig>();

@@ -24,6 +24,7 @@
 #include "sdk/device/TargetSettings.h"
 #include "sdk/metrics/Monitoring.h"
 #include "sdk/player/StatisticsManager.h"
+#include "sdk/services/ServiceContainer.h"
 #include "sdk/services/Services.h"
 #include "ui/RegisterUi.h"
 
@@ -102,6 +103,13 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
       online({storage, configs, currencies, progress, analytics, technicalWindows,
               [this] { return states.State() == GameState::Match3 || states.State() == GameState::Quon; }}),
       addFeatures(featureSet.addFeatures) {
+    multiplier.FindCollections = [this] {
+        std::vector<std::shared_ptr<Engine::Sprite>> icons;
+        for (const auto* feature : features.GetActiveFeatures<IMultiplierBonusIconProvider>())
+            if (auto icon = feature->CollectionItemIcon()) icons.push_back(std::move(icon));
+        return icons;
+    };
+    Modules::General::Services::Container().AddSingletonService<IMultiplierTooltipContextProvider>(multiplier);
     analytics.ActiveLevel = [this] { return progress.GetActiveBranchLevelNumber(); };
     analytics.LevelUid = [this](int level) { return match3.GetLevelUid(level); };
     shop.bank.UpdateCurrentSegment(); // now all conditions can be checked
@@ -170,6 +178,7 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
 MainManager::~MainManager() {
     updating.Stop();
     levels.Stop(); // while its host is there
+    Modules::General::Services::Container().RemoveService<MultiplierManager>();
 }
 
 std::optional<LevelDifficulty> MainManager::DifficultyOf(int levelNumber) {

@@ -6,7 +6,10 @@
 #include "match3/screen/guide/TutorialBubble.h"
 #include "match3/screen/guide/TutorialHand.h"
 #include "ui/frames/AmbientSound.h"
+#include "ui/rewards/MultiplyBonusTooltip.h"
 #include "ui/rewards/RewardPlacements.h"
+#include "ui/rewards/RewardVariants.h"
+#include "ui/rewards/RewardViewConfig.h"
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/rewards/UnlockBoosterRewardWindow.h"
 #include "ui/shop/AdsChestPopup.h"
@@ -44,7 +47,8 @@ void RegisterUi(Engine::Content& content) {
     content.components.Add<FlowLayoutGroupUI, CurvePositionPlace>();
     content.components.Add<InfinityScroll, InfiniteScroll, DragInputEventsRouter>();
     content.components.Add<CircleCurvedText, WarpText, TextAutoSizeClamper, TextSizer>();
-    content.components.Add<Timer, StaticTooltip, Tooltip, TextTooltip, RewardListTooltip>();
+    content.components.Add<Timer, StaticTooltip, Tooltip, TextTooltip, RewardListTooltip, MultiplyBonusTooltip,
+                           RewardViewVariantsSelector, SkeletalChestRewardItemControl>();
     content.components.Add<SwitchToggle, VariantsSelector, PaddingProgressBar>();
     content.components.Add<BlockInputWindow, MessageWindow, LoadProgressWindow, RewardView, MetaScreenTextControl,
                            UiAdaptivePerfomanceHandler>();
@@ -56,7 +60,10 @@ void RegisterUi(Engine::Content& content) {
     content.components.Add<TutorialWindow, SkipButton, Tips, AmbientSound, VibrationSequence>();
     content.components.Add<Puzzle::Match3::FadePresenter, Puzzle::Match3::TutorialArrow, Puzzle::Match3::TutorialBubble,
                            Puzzle::Match3::TutorialHand>();
-    content.configs.Add<MessageConfig>().Add<RewardIconsConfig>().Add<SingleOfferUiSkinsConfig>();
+    content.configs.Add<MessageConfig>()
+        .Add<RewardIconsConfig>()
+        .Add<RewardViewConfig>()
+        .Add<SingleOfferUiSkinsConfig>();
 }
 
 } // namespace Dodi

@@ -1,6 +1,7 @@
 #include "app/economy/MultiplierManager.h"
 
 #include "app/storage/StorageManager.h"
+#include "engine/app/Log.h"
 
 #include <algorithm>
 
@@ -30,6 +31,15 @@ void MultiplierManager::DecreaseAvailablePlaysCount() {
     if (PlaysLeft() < 1) return;
     wasActiveInSession |= --Data().MultiplierPlaysCountAvailable == 0;
     Save();
+}
+
+MultiplyBonusTooltipContext MultiplierManager::GetTooltipContext() const {
+    return {FindCollections ? FindCollections() : std::vector<std::shared_ptr<Engine::Sprite>>(), MultiplierFactor()};
+}
+
+MultiplyBonusTooltipContext MultiplierManager::GetTooltipContextByReward(const std::string& subtype) const {
+    if (subtype != "x2" && subtype != "Count") Engine::Log::Warning("Not implemented multiplier subtype " + subtype);
+    return {GetTooltipContext().icons, 2};
 }
 
 } // namespace Dodi

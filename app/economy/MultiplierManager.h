@@ -2,6 +2,10 @@
 
 #include "app/economy/LivesManager.h"
 
+namespace Engine {
+class Sprite;
+}
+
 namespace Dodi {
 
 class MultiplierStorage final : public StorageItem {
@@ -18,8 +22,24 @@ public:
     }
 };
 
+/// What a multiplier does: so many times as much of all these.
+struct MultiplyBonusTooltipContext {
+    std::vector<std::shared_ptr<Engine::Sprite>> icons;
+    int multiplier = 1;
+};
+
+/// A service for whoever explains it to the player.
+class IMultiplierTooltipContextProvider {
+public:
+    virtual ~IMultiplierTooltipContextProvider() = default;
+    /// As it is now.
+    virtual MultiplyBonusTooltipContext GetTooltipContext() const = 0;
+    /// As it would be with this reward.
+    virtual MultiplyBonusTooltipContext GetTooltipContextByReward(const std::string& subtype) const = 0;
+};
+
 /// Doubles what levels and events give, for a while or for some levels.
-class MultiplierManager {
+class MultiplierManager final : public IMultiplierTooltipContextProvider {
 public:
     explicit MultiplierManager(CheckedTime now) : now(std::move(now)) {}
 
@@ -35,6 +55,11 @@ public:
     /// A level begins. Until the player is home again it is doubled, also when it has used up the last one.
     void DecreaseAvailablePlaysCount();
     void ResetLocalData() { wasActiveInSession = false; }
+
+    /// What events collect in levels.
+    std::function<std::vector<std::shared_ptr<Engine::Sprite>>()> FindCollections;
+    MultiplyBonusTooltipContext GetTooltipContext() const override;
+    MultiplyBonusTooltipContext GetTooltipContextByReward(const std::string& subtype) const override;
 
 private:
     static MultiplierStorage& Data();

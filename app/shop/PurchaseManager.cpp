@@ -11,6 +11,7 @@
 #include "sdk/store/PurchaseReports.h"
 
 #include <algorithm>
+#include <functional>
 
 namespace Dodi {
 
@@ -147,6 +148,10 @@ bool PurchaseManager::Deliver(const StorePurchase& purchase, const StoreItem& pr
     if (transactions.size() > TransactionsToRemember) transactions.erase(transactions.begin());
     if (const auto order = shop.FindOrder(product.ProductId, purchase.TransactionId); order != shop.Orders.end())
         shop.Orders.erase(order);
+    if (way == Way::Bought && !item.LateRewardInfos.empty()) {
+        shop.Orders.push_back({item, product.ProductId, purchase.TransactionId, true});
+        isBringing = true;
+    }
     game.storage.MarkForSaving<ShopStorage>();
     if (isNew) {
         Engine::Guarded("a purchase", product.ProductId, [&] {
@@ -157,8 +162,7 @@ bool PurchaseManager::Deliver(const StorePurchase& purchase, const StoreItem& pr
         if (way != Way::Restored)
             PurchasesSavedData::AddPurchase({product.ProductId, game.now(), static_cast<float>(product.Tier)});
         PurchasesSavedData::MarkEntityAsBought(product.ProductId, true);
-        Engine::Guarded("who hears of a purchase", product.ProductId,
-                        [&] { OnDelivering.Raise(item, way != Way::Bought); });
+        TellDelivering(item, way != Way::Bought);
     }
     game.storage.Unlock(Delivery);
     game.storage.Save(); // confirms it; where it can't be written, the next save does
@@ -167,12 +171,48 @@ bool PurchaseManager::Deliver(const StorePurchase& purchase, const StoreItem& pr
     return true;
 }
 
+void PurchaseManager::TellDelivering(const ShopItem& item, bool isLate) const {
+    OnDelivering.RaiseGuarded([&item] { Engine::Log::Exception("who hears of the purchase '" + item.Id + "'"); }, item,
+                              isLate);
+}
+
+// --- what was for a level
+
+void PurchaseManager::BroughtToLevel() {
+    isBringing = false;
+    if (!std::erase_if(game.storage.GetOrCreateItem<ShopStorage>().Orders, std::mem_fn(&ShopOrder::IsOwed))) return;
+    game.storage.MarkForSaving<ShopStorage>();
+    game.storage.Flush();
+}
+
+void PurchaseManager::PayOwed() {
+    auto& orders = game.storage.GetOrCreateItem<ShopStorage>().Orders;
+    if (isBringing || std::ranges::none_of(orders, &ShopOrder::IsOwed)) return;
+    std::vector<ShopOrder> owed;
+    std::ranges::copy_if(orders, std::back_inserter(owed), &ShopOrder::IsOwed);
+    game.storage.Lock(Delivery);
+    std::erase_if(orders, std::mem_fn(&ShopOrder::IsOwed));
+    game.storage.MarkForSaving<ShopStorage>();
+    for (ShopOrder& order : owed) {
+        order.RewardInfos = std::exchange(order.LateRewardInfos, {});
+        Engine::Guarded("a purchase", order.ProductId, [&] {
+            game.rewards.ApplyRewards(order.RewardInfos, order.ReceiveReason, true, ExpenseType::Paid);
+        });
+        TellDelivering(order, true);
+    }
+    game.storage.Unlock(Delivery);
+    game.storage.Save();
+}
+
+// --- what was paid late
+
 void PurchaseManager::ConfirmDelivered() const {
     for (const StorePurchase& purchase : Store.GetPendingPurchases())
         if (IsDelivered(purchase.TransactionId)) Store.ConfirmPendingPurchase(purchase.TransactionId);
 }
 
 void PurchaseManager::FinishPendingPurchases() {
+    PayOwed();
     const auto isDelivered = [this](const StorePurchase& purchase) { return IsDelivered(purchase.TransactionId); };
     if (std::ranges::any_of(Store.GetPendingPurchases(), isDelivered)) game.storage.Save(); // which confirms them
     for (const StorePurchase& purchase : Store.GetPendingPurchases())
@@ -187,11 +227,25 @@ void PurchaseManager::DeliverLate(const StorePurchase& purchase, Way way) {
     std::optional<ShopItem> item;
     if (order != shop.Orders.end())
         item = *order;
-    else if (FindItem)
-        item = FindItem(product->Identifier);
+    else
+        item = AskSellers(product->Identifier);
     if (!item) return Engine::Log::Error("Nobody knows what belongs to the purchase " + purchase.ProductId);
     std::ranges::move(std::exchange(item->LateRewardInfos, {}), std::back_inserter(item->RewardInfos));
     if (Deliver(purchase, *product, *item, way)) OnPurchaseComplete.Raise(PurchaseResult::Success, purchase.ProductId);
+}
+
+Base::Connection PurchaseManager::AddSeller(Finder find) {
+    return sellers.Subscribe([find = std::move(find)](const std::string& id, std::vector<ShopItem>& known) {
+        if (auto item = find(id)) known.push_back(*std::move(item));
+    });
+}
+
+std::optional<ShopItem> PurchaseManager::AskSellers(const std::string& id) const {
+    std::vector<ShopItem> known;
+    sellers.Raise(id, known);
+    if (known.empty()) return FindItem ? FindItem(id) : std::nullopt;
+    const auto now = std::ranges::find_if(known, [](const ShopItem& item) { return !item.ViewId.empty(); });
+    return now == known.end() ? known.front() : *now;
 }
 
 void PurchaseManager::RestorePurchases(std::function<void(bool)> done) {

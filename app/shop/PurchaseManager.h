@@ -29,7 +29,8 @@ struct ShopItem {
     std::string Id; // of the product, as the game calls it
     std::vector<RewardInfo> RewardInfos;
     std::string ViewId; // what has sold it
-    /// What was for a level: the seller brings it there. Who pays when that level is over gets this in its place.
+    /// What was for a level: the seller brings it there, and says so. Who pays when that level is over gets this in its
+    /// place, and so does who never comes back to it.
     std::vector<RewardInfo> LateRewardInfos = {};
     std::string ReceiveReason = "bank"; // for statistics
     void Describe(Base::Fields& f) {
@@ -42,9 +43,10 @@ struct ShopItem {
 struct ShopOrder : ShopItem {
     std::string ProductId;     // as the store calls it
     std::string TransactionId; // once the store has named it, as for what is paid later
+    bool IsOwed = false;       // delivered, but for what its seller is still to bring to a level
     void Describe(Base::Fields& f) {
         ShopItem::Describe(f);
-        f("ProductId", ProductId)("TransactionId", TransactionId);
+        f("ProductId", ProductId)("TransactionId", TransactionId)("IsOwed", IsOwed);
     }
 };
 
@@ -99,8 +101,16 @@ public:
     void FinishPendingPurchases();
     /// Brings back what the player owns for good and this save does not have. False when the store cannot say.
     void RestorePurchases(std::function<void(bool isDone)> done);
-    /// What a product brings of which no order is known: it was bought on another device, or the save is lost.
-    std::function<std::optional<ShopItem>(const std::string& id)> FindItem;
+
+    /// What was for a level is there.
+    void BroughtToLevel();
+
+    using Finder = std::function<std::optional<ShopItem>(const std::string& id)>;
+    /// Whoever sells products says what they bring when no order is known: they were bought on another device, or the
+    /// save is lost. What is for sale now has its `ViewId` and counts before what once was.
+    Base::Connection AddSeller(Finder find);
+    /// Asked when no other seller knows it.
+    Finder FindItem;
 
     IStoreManager& Store;
 
@@ -114,13 +124,19 @@ private:
     /// Answers whether the player has it.
     bool Deliver(const StorePurchase& purchase, const StoreItem& product, const ShopItem& item, Way way);
     void DeliverLate(const StorePurchase& purchase, Way way);
+    std::optional<ShopItem> AskSellers(const std::string& id) const;
+    /// What the last session was to bring to a level.
+    void PayOwed();
+    void TellDelivering(const ShopItem& item, bool isLate) const;
     void ConfirmDelivered() const;
     void Tell(const StorePurchase& purchase, const StoreItem& product, const ShopItem& item, int payerType) const;
     void TellFailure(const std::string& productId, const ShopItem& item, PurchaseFailureReason reason,
                      const std::string& message) const;
 
     const ShopGame game;
+    Base::Signal<const std::string& /*id*/, std::vector<ShopItem>&> sellers;
     bool isInProcess = false;
+    bool isBringing = false; // a seller, to a level
     Base::Connections events;
 };
 

@@ -42,6 +42,13 @@ BattlePassFeatureController::BattlePassFeatureController(MainManager& game, cons
             TryStartOrContinue();
             return pass && !pass->Save.IsPremiumActive;
         });
+    events += game.shop.purchases.AddSeller([this](const std::string& id) -> std::optional<ShopItem> {
+        TryStartOrContinue();
+        if (pass && pass->Config.InAppId == id) return Premium(pass->Config);
+        const auto& all = this->config.Data.BattlePassConfigs;
+        const auto own = std::ranges::find(all, id, &BattlePassEventConfig::InAppId);
+        return own == all.end() ? std::nullopt : std::optional(Premium(*own));
+    });
     const auto takeRecords = [this] { // they are others now
         if (BaseFrame* screen = this->game.ui.FindActiveFrame("BattlePassScreen"))
             this->game.ui.HideActiveFrame(*screen);
@@ -216,6 +223,7 @@ void BattlePassFeatureController::Update() {
 }
 
 void BattlePassFeatureController::EnterMeta(GameState) {
+    goingOn.Disconnect(); // with the level
     TryStartOrContinue();
     CheckEventDates();
     RefreshWidget();
@@ -374,13 +382,17 @@ void BattlePassFeatureController::OfferPremium(const char* fromScreen, std::func
                        bool isWanted) { isWanted&& pass ? BuyPremium(fromScreen, done) : done(false); }});
 }
 
+ShopItem BattlePassFeatureController::Premium(const BattlePassEventConfig& of) const {
+    ShopItem item{of.InAppId, of.BuyPremiumBonus.RewardInfos,
+                  pass ? Base::Format("{0}_{1}", pass->Save.ConfigId, pass->Save.InstanceId) : ""};
+    item.RewardInfos.insert(item.RewardInfos.begin(), {PremiumReward, "Premium", 1});
+    return item;
+}
+
 /// Without a network nobody knows the price.
 void BattlePassFeatureController::BuyPremium(const char* fromScreen, std::function<void(bool)> done) {
     if (game.shop.store.GetPrice(pass->Config.InAppId).empty())
         return MessageWindow::Open(MessageType::NoInternetConnection, [done] { done(false); });
-    ShopItem item{pass->Config.InAppId, pass->Config.BuyPremiumBonus.RewardInfos,
-                  Base::Format("{0}_{1}", pass->Save.ConfigId, pass->Save.InstanceId)};
-    item.RewardInfos.insert(item.RewardInfos.begin(), {PremiumReward, "Premium", 1});
     isBuying = true;
     const auto goOn = [this, fromScreen, done = std::move(done)](PurchaseResult result) {
         if (result != PurchaseResult::Success || !pass) return done(false);
@@ -389,7 +401,7 @@ void BattlePassFeatureController::BuyPremium(const char* fromScreen, std::functi
         ShowCongratulation([done] { done(true); });
     };
     game.bank.Activity.Buy(
-        std::move(item), [this](PurchaseResult) { isBuying = false; }, goOn); // not below the message
+        Premium(pass->Config), [this](PurchaseResult) { isBuying = false; }, goOn); // not below the message
 }
 
 bool BattlePassFeatureController::IsPremiumForSale() const {
@@ -427,12 +439,27 @@ void BattlePassFeatureController::OnLivesWindowShown(Engine::SceneObject& place)
 void BattlePassFeatureController::SetActivatePremiumItem(Engine::SceneObject& place) {
     const auto original = App().content.Load<BattlePassActivatePremiumItem>("features/battlepass/PremiumItem");
     if (place.ChildCount() > 0 || !IsPremiumForSale() || !original) return;
-    int moves = 5;
-    for (const auto* feature : game.features.GetActiveFeatures<IAdditionalMovesAfterHandler>())
-        moves += feature->GetAdditionalMoves();
+    const int moves = FreeMoves();
     SetupPremiumItem(Engine::Copy(*original, &place), moves, "Match3OutOfMovesWindow", [this, moves] {
         game.match3.GoOnWith({0, moves, {}});
     });
+}
+
+int BattlePassFeatureController::FreeMoves() const {
+    int moves = 5;
+    for (const auto* feature : game.features.GetActiveFeatures<IAdditionalMovesAfterHandler>())
+        moves += feature->GetAdditionalMoves();
+    return moves;
+}
+
+/// Who has opened the bank in a level is there because he lacks moves: they come as soon as he is back.
+void BattlePassFeatureController::GoOnFromBank(BankScreen& bank) {
+    goingOn = game.match3.OnOutOfMovesShowed.SubscribeOnce([this](int) {
+        Engine::CallAfter(0, game.ui, [this, there = std::weak_ptr(isThere)] {
+            if (!there.expired()) game.match3.GoOnWith({0, FreeMoves(), {}});
+        });
+    });
+    if (const auto close = bank.OnCloseRequestedByBackButton()) close();
 }
 
 void BattlePassFeatureController::OnSetupBankScreenItems(BankScreen& bank) {
@@ -440,7 +467,10 @@ void BattlePassFeatureController::OnSetupBankScreenItems(BankScreen& bank) {
     if (!IsPremiumForSale() || !original) return;
     constexpr int order = 3;
     SetupPremiumItem(*bank.AddSpecialItem(original->Object(), order).Get<BattlePassActivatePremiumItem>(), 0,
-                     "BankScreen", [this] { game.bank.RefreshItems(); });
+                     "BankScreen", [this, bank = Engine::Ref(&bank)] {
+                         const bool isInLevel = bank && game.states.State() == GameState::Match3;
+                         isInLevel ? GoOnFromBank(*bank) : game.bank.RefreshItems();
+                     });
 }
 
 void BattlePassFeatureController::ShowCongratulation(std::function<void()> done) {

@@ -81,10 +81,15 @@ private:
     void OfferPremium(const char* fromScreen, std::function<void(bool isBought)> done, int moves = 0,
                       ShowingQueueType way = ShowingQueueType::ReplaceServed);
     void BuyPremium(const char* fromScreen, std::function<void(bool isBought)> done);
+    /// The golden pass of this kind of pass.
+    ShopItem Premium(const BattlePassEventConfig& of) const;
     /// Sells it in another window, which learns when the player has bought it.
     void SetupPremiumItem(BattlePassActivatePremiumItem& item, int moves, const char* fromScreen,
                           std::function<void()> bought);
     bool IsPremiumForSale() const;
+    /// For who buys it when he has none left.
+    int FreeMoves() const;
+    void GoOnFromBank(BankScreen& bank);
     /// With the box that comes with it.
     void ShowCongratulation(std::function<void()> done);
     bool IsNew() const;
@@ -109,6 +114,7 @@ private:
     int gained = 0, shownLevel = 0; // since the widget was last shown, and what it showed
     Engine::Completion<Shown> turn; // in the chain of what the player sees when he comes home
     Base::Connections events, windowEvents, passEvents;
+    Base::Connection goingOn; // the level, with the moves of the golden pass
     const std::shared_ptr<const bool> isThere = std::make_shared<bool>(true);
 };
 

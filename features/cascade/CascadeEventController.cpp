@@ -9,6 +9,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
 #include "engine/time/Ask.h"
+#include "features/cascade/CascadeLevelCompleteWindow.h"
 #include "features/cascade/CascadeWindows.h"
 #include "features/common/AlikeRewards.h"
 #include "meta/MainManager.h"
@@ -145,9 +146,9 @@ std::unique_ptr<Puzzle::Match3::LevelLoss> CascadeEventController::LoseItemInfo(
         pieces * game.match3.DifficultyFactor(game.levels.CurrentDifficulty()) * game.multiplier.MultiplierFactor();
     const auto& step = event->steps[static_cast<std::size_t>(save.CascadeEventCurrentStep)];
     const bool isFull = save.CascadeEventCurrentStepProgress + pieces >= step.TargetCount;
-    return std::make_unique<Puzzle::Match3::LevelLoss>(event->collectionItemIcon, std::to_string(points),
-                                                       isFull ? PictureOf(step.PackRewardInfo) : nullptr,
-                                                       event->OutOfMoveLoseItemCollectedLocalizationKey, 1);
+    return std::make_unique<Puzzle::Match3::LevelLoss>(
+        event->collectionItemIcon, std::to_string(points), isFull ? PictureOf(step.PackRewardInfo) : nullptr,
+        event->OutOfMoveLoseItemCollectedLocalizationKey, 1, step.TargetCount);
 }
 
 /// A level counts that was begun in time.
@@ -205,7 +206,10 @@ void CascadeEventController::PlayEndLevelAnimation(Engine::Completion<> done) {
 Engine::Routine CascadeEventController::PlayProgress(Engine::Completion<> done) {
     const int points = std::exchange(gained, 0);
     const int full = save.CascadeEventCurrentStep - shownStep;
-    co_await button->Receive(event->collectionItemIcon, points, game.multiplier.MultiplierFactor() > 1);
+    co_await PlayInMiddle([&, icon = event->collectionItemIcon](CascadeLevelCompleteWindow& window) {
+        return window.Play(points, icon, button->Icon(), game.multiplier.MultiplierFactor());
+    });
+    ShowArrival(button->Icon(), "ui_meta_cascade_hit");
     while (event && shownStep < save.CascadeEventCurrentStep) { // it may be settled meanwhile
         const int target = event->steps[static_cast<std::size_t>(shownStep)].TargetCount;
         PlaySound("CascadeEventProgressFilling");
@@ -220,6 +224,14 @@ Engine::Routine CascadeEventController::PlayProgress(Engine::Completion<> done) 
         } else {
             co_await Engine::ScaleTo(prize, Base::Vector3::Zero, 0.25f).SetEase(Engine::Ease::InBack);
         }
+        const bool isLast = shownStep + 1 >= std::ssize(event->steps);
+        if (full == 1 && !isLast) {
+            const auto& next = event->steps[static_cast<std::size_t>(shownStep + 1)].PackRewardInfo;
+            co_await PlayInMiddle(
+                [&](CascadeLevelCompleteWindow& window) { return window.PlayAppearReward(next, prize); });
+            PlaySound("ui_meta_cascade_hit_second");
+            if (!event) break;
+        }
         ShowStep(shownStep + 1, 0);
         co_await Engine::PopIn(prize);
     }
@@ -230,6 +242,16 @@ Engine::Routine CascadeEventController::PlayProgress(Engine::Completion<> done) 
     if (event && full > 1) co_await HandOver({});
     RefreshWidget();
     done();
+}
+
+Engine::Routine CascadeEventController::PlayInMiddle(Appearance appearance) {
+    const auto frame = co_await Engine::Ask<BaseFrame*>([this](auto answer) {
+        game.ui.Popups->Show("CascadeLevelCompleteWindow", ShowingQueueType::EndOfQueue, answer);
+    });
+    const Engine::Ref window(frame ? dynamic_cast<CascadeLevelCompleteWindow*>(*frame) : nullptr);
+    if (!window) co_return;
+    co_await appearance(*window);
+    if (window) game.ui.HideActiveFrame(*window);
 }
 
 Engine::Routine CascadeEventController::HandOver(std::optional<Base::Vector3> from) {

@@ -7,6 +7,7 @@
 
 namespace Dodi {
 
+class CascadeLevelCompleteWindow;
 class MainManager;
 
 /// Runs the event that is due, and shows what levels bring to it.
@@ -62,6 +63,9 @@ private:
     void RefreshWidget();
     void ShowStep(int step, int progress);
     Engine::Routine PlayProgress(Engine::Completion<> done);
+    /// In the middle of the screen; none when there is no such window.
+    using Appearance = std::function<Engine::Tween(CascadeLevelCompleteWindow&)>;
+    Engine::Routine PlayInMiddle(Appearance appearance);
     Engine::Routine HandOver(std::optional<Base::Vector3> from);
     void Touched();
     void OpenStartWindow();

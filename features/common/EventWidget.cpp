@@ -10,6 +10,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "ui/frames/UiManager.h"
+#include "ui/rewards/MultiplyBonusTooltip.h"
 #include "ui/rewards/RewardView.h"
 #include "ui/widgets/Buttons.h"
 #include "ui/widgets/Tooltips.h"
@@ -51,6 +52,7 @@ void PrizeView::Describe(Base::Fields& f) {
 
 void PrizeView::Created() {
     click = button->Clicked.Subscribe([this] {
+        if (inChest.empty()) return MultiplyBonusTooltip::ShowFor(Object(), reward->Reward());
         if (!list) return;
         Engine::Pulse(chest->Object());
         ListRewards(*list, *listedReward, inChest, Object().Position(), text);
@@ -67,7 +69,7 @@ void PrizeView::Show(const FeatureRewardPackConfig& pack, RewardListTooltip* whe
     else if (!pack.RewardInfos.empty())
         reward->Show(pack.RewardInfos.front());
     inChest = isChest ? pack.RewardInfos : std::vector<RewardInfo>();
-    button->SetInteractable(isChest);
+    button->SetInteractable(isChest || reward->Reward().Type == "Multiplier");
     list = whereToList;
     text = std::move(newText);
 }

@@ -39,7 +39,8 @@ private:
     float untilUpdate = 0;
 };
 
-/// What there is to win: a reward, or a chest, which says what is in it when it is touched.
+/// What there is to win: a reward, or a chest, which says what is in it when it is touched. A multiplier says what it
+/// is good for.
 class PrizeView final : public Engine::Component {
 public:
     /// The text is said with what is in a chest.

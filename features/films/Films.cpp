@@ -2,6 +2,7 @@
 
 #include "base/Text.h"
 #include "engine/content/Content.h"
+#include "engine/motion/Moves.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
@@ -39,7 +40,7 @@ bool IsDrawnByChance(const AdvertisementManager& ads, const std::string& placeme
 } // namespace
 
 void FilmOffer::Describe(Base::Fields& f) {
-    f("rewardsRoot", rewardsRoot)("chest", chest)("watchButton", watchButton)("title", title);
+    f("rewardsRoot", rewardsRoot)("chest", chest)("checkedObj", checkedObj)("watchButton", watchButton)("title", title);
 }
 void FilmOffer::Created() {
     connections += watchButton->Clicked.Subscribe([this] { Pressed.Raise(); });
@@ -53,20 +54,30 @@ void FilmOffer::Show(std::span<const RewardInfo> rewards, bool isInChest) {
     if (!isInChest) ShowRewards(*rewardsRoot, "ui/Reward", rewards);
 }
 
+Engine::Tween FilmOffer::PlayChecked() {
+    watchButton->Object().SetActive(false);
+    checkedObj->SetActive(true);
+    checkedObj->SetLocalScale({});
+    return Engine::NewSequence()
+        .Append(Engine::ScaleTo(*checkedObj, Base::Vector3::One * 1.2f, 0.2f))
+        .Append(Engine::ScaleTo(*checkedObj, Base::Vector3::One, 0.1f))
+        .TieTo(Object());
+}
+
 bool FilmsController::IsOffered(const std::string& placement) const {
     return App().web.IsOnline() && game.shop.ads.IsAdsFullyAvailable(placement);
 }
 
-const FilmOffer* FilmsController::AddOffer(Engine::SceneObject& place, const std::string& placement,
-                                           std::function<void()> watched) {
+FilmOffer* FilmsController::AddOffer(Engine::SceneObject& place, const std::string& placement,
+                                     std::function<void()> watched, bool stays) {
     const auto original = App().content.Load<FilmOffer>("features/films/FilmOffer");
     if (!original || place.ChildCount() > 0 || !IsOffered(placement)) return nullptr;
     const Engine::Ref offer(&Engine::Copy(*original, &place));
     offer->Show(Rewards(game.shop.ads, placement), IsDrawnByChance(game.shop.ads, placement));
-    const auto watch = [this, offer, placement, watched = std::move(watched)] {
-        game.shop.ads.TryShowAds(placement, [offer, watched](AdActionResultType result) {
+    const auto watch = [this, offer, placement, watched = std::move(watched), stays] {
+        game.shop.ads.TryShowAds(placement, [offer, watched, stays](AdActionResultType result) {
             if (result != AdActionResultType::Success) return;
-            if (offer) offer->Object().Destroy();
+            if (offer && !stays) offer->Object().Destroy();
             watched();
         });
     };
@@ -128,12 +139,44 @@ void FilmsController::BriefingShown(Engine::SceneObject& place) {
 void FilmsController::VictoryWindowShown(Engine::SceneObject& place) {
     const bool isChest = IsOffered(ChestMatch3Complete);
     const std::string placement = isChest ? ChestMatch3Complete : HCurrencyMatch3Complete;
-    const FilmOffer* offer = AddOffer(place, placement, [this, placement] { Pay(placement); });
-    if (!offer) return;
+    afterVictory = AddOffer(
+        place, placement, [this, isChest] { isChest ? PayVictoryChest() : PayVictoryCoins(); }, true);
+    if (!afterVictory) return;
     const auto rewards = Rewards(game.shop.ads, placement);
-    offer->SetTitle(
+    afterVictory->SetTitle(
         isChest ? Engine::Translate("ads.victory_chest")
                 : Base::Format(Engine::Translate("ads.victory_hard_c"), rewards.empty() ? 0 : rewards.front().Amount));
+}
+
+/// The chest leaves the window when the player has had time to come back from the film.
+void FilmsController::PayVictoryChest() {
+    constexpr auto Waiting = "ads victory chest";
+    game.ui.UiInput->Lock(Waiting, InputManager::LockLevel::LockAllInput);
+    Engine::CallAfter(1.8f, game.ui, [this, there = std::weak_ptr(isThere)] {
+        if (there.expired()) return;
+        game.ui.UiInput->RemoveLocker(Waiting);
+        const auto rewards = game.shop.ads.TryApplyRewardsByPlacement(ChestMatch3Complete, false);
+        std::optional<Base::Vector3> from;
+        if (afterVictory) from = afterVictory->RewardPlace(), afterVictory->Object().Destroy();
+        RewardsWindow::Open(game, {.rewards = AsSeen(rewards.value_or(std::vector<RewardInfo>())),
+                                   .chest = "ui/shop/Chest",
+                                   .laterCoins = game.match3.CoinsToShow(),
+                                   .from = from,
+                                   .window = "AdsRewardWindow"});
+    });
+}
+
+/// They fly at once.
+void FilmsController::PayVictoryCoins() {
+    const auto pay = [this, there = std::weak_ptr(isThere)] {
+        if (there.expired()) return;
+        const auto rewards = game.shop.ads.TryApplyRewardsByPlacement(HCurrencyMatch3Complete, false);
+        RewardsWindow::Open(game, {.rewards = rewards.value_or(std::vector<RewardInfo>()),
+                                   .laterCoins = game.match3.CoinsToShow(),
+                                   .isTakenAtOnce = true,
+                                   .window = "AdsRewardWindow"});
+    };
+    afterVictory ? void(afterVictory->PlayChecked().OnEnd(pay)) : pay();
 }
 
 // --- at home

@@ -20,13 +20,17 @@ public:
 
     void Show(std::span<const RewardInfo> rewards, bool isInChest);
     void SetTitle(const std::string& text) const;
+    /// The film was seen: a check mark comes in place of its button.
+    Engine::Tween PlayChecked();
+    /// Where the player sees what he is to get.
+    Base::Vector3 RewardPlace() const { return rewardsRoot->Position(); }
     void Describe(Base::Fields& f) override;
 
 protected:
     void Created() override;
 
 private:
-    Engine::Ref<Engine::SceneObject> rewardsRoot, chest;
+    Engine::Ref<Engine::SceneObject> rewardsRoot, chest, checkedObj;
     Engine::Ref<Engine::Text> title;
     Engine::Ref<Engine::Button> watchButton;
 };
@@ -55,13 +59,20 @@ protected:
 
 private:
     bool IsOffered(const std::string& placement) const;
-    const FilmOffer* AddOffer(Engine::SceneObject& place, const std::string& placement, std::function<void()> watched);
+    /// It goes when the film was watched, unless it has something more to say.
+    FilmOffer* AddOffer(Engine::SceneObject& place, const std::string& placement, std::function<void()> watched,
+                        bool stays = false);
     void Pay(const std::string& placement, std::function<void()> done = {}) const;
+    /// Over the window of a won level, which still shows its own coins.
+    void PayVictoryChest();
+    void PayVictoryCoins();
     void ShowFilmForDouble();
 
+    Engine::Ref<FilmOffer> afterVictory;
     Engine::Ref<MetaScreen> screen; // its level button has one for a film that lets events count double
     Base::Connection click;
     double nextSecond = 0;
+    const std::shared_ptr<const bool> isThere = std::make_shared<bool>(true);
 };
 
 } // namespace Dodi

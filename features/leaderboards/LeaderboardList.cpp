@@ -88,7 +88,7 @@ void PlayerNameText::Show(Engine::Text& text, const std::string& name, const std
 void LeaderboardPlayerInfoControl::Describe(Base::Fields& f) {
     f("face", face)("playerName", playerName)("place", place)("score", score)("prizeView", prizeView);
     f("ownPlank", ownPlank)("normalPlank", normalPlank)("points", points)("medals", medals);
-    f("level", level)("button", button)("pointsIcon", pointsIcon, {.child = "Points/Icon"});
+    f("scoreTerm", scoreTerm)("level", level)("button", button)("pointsIcon", pointsIcon, {.child = "Points/Icon"});
     f("firstPlank", firstPlank, {.child = "First"})("shadow", shadow, {.child = "Shadow"});
     f("firstName", firstName)("firstScore", firstScore)("firstPlaceSize", firstPlaceSize)("rewards", rewards);
 }
@@ -165,8 +165,9 @@ void LeaderboardPlayerInfoControl::ShowPlace(int number) {
 }
 
 void LeaderboardPlayerInfoControl::ShowScore(int value, int goal) const {
+    const std::string points = goal > 0 ? Base::Format("{0}/{1}", value, goal) : std::to_string(value);
     for (const auto& text : {score, firstScore})
-        if (text) text->SetText(goal > 0 ? Base::Format("{0}/{1}", value, goal) : std::to_string(value));
+        if (text) text->SetText(scoreTerm.empty() ? points : Base::Format(Engine::Translate(scoreTerm), points));
 }
 
 // --- all of them

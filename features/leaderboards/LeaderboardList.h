@@ -105,6 +105,7 @@ private:
     Engine::Ref<Engine::SceneObject> rewards; // where all of a prize is seen, and not only its chest
     Engine::Ref<Engine::SceneObject> ownPlank, normalPlank, firstPlank, shadow, points, pointsIcon; // some lack a few
     std::vector<Engine::Ref<Engine::SceneObject>> medals; // of the first places
+    std::string scoreTerm;                                // says what the points are, where there is room for it
     int shownPlace = 0;
     PlayerNameText nameText;
     LeaderboardPlayerResultInfo player;

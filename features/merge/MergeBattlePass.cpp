@@ -7,6 +7,7 @@
 #include "features/battlepass/BattlePassWindows.h"
 #include "features/common/AlikeRewards.h"
 #include "features/merge/MergeFeatureController.h"
+#include "features/merge/MergeProducts.h"
 #include "meta/MainManager.h"
 #include "ui/rewards/RewardsWindow.h"
 
@@ -76,11 +77,8 @@ void MergeBattlePass::OfferPremium(std::function<void(bool)> done) {
 void MergeBattlePass::BuyPremium(const std::string& fromScreen, std::function<void(bool)> done) {
     const EventInstance* const event = feature.CurrentEvent();
     if (!event || !event->Pass) return done(false);
-    const BattlePassEventConfig& config = event->Config.BattlePass;
-    const std::string id = "merge_" + event->Config.Id;
-    ShopItem item{config.InAppId, config.BuyPremiumBonus.RewardInfos, id};
-    item.RewardInfos.insert(item.RewardInfos.begin(), {MergeFeatureController::PremiumReward, "Premium", 1});
-    game.bank.Activity.Buy(std::move(item), [=, this](PurchaseResult result) {
+    const ShopItem item = MergePremium(event->Config);
+    game.bank.Activity.Buy(item, [=, this, id = item.ViewId](PurchaseResult result) {
         const EventInstance* const event = feature.CurrentEvent();
         if (result != PurchaseResult::Success || !event) return done(false);
         TellOfPass(game, *event->Pass, "event_pass_purchase", {{"from_screen", fromScreen}, {"offer_id", id}});

@@ -45,6 +45,11 @@ void MergeOfferConfig::Segment::Describe(Base::Fields& f) {
     f("DiscountPercentsDisplaying", DiscountPercentsDisplaying)("StoreId", StoreId);
 }
 
+std::optional<MergeGame::OfferInfo> MergeOfferConfig::Find(const std::string& storeId) const {
+    const auto found = std::ranges::find(segmentation, storeId, &Segment::StoreId);
+    return found == segmentation.end() ? std::nullopt : std::optional(found->Info());
+}
+
 void MergeOfferConfig::Describe(Base::Fields& f) {
     f("Enabled", Enabled)("OfferDatesConfig", OfferDatesConfig)("segmentation", segmentation);
 }

@@ -68,11 +68,23 @@ struct MergeOfferConfig {
     struct Segment {
         std::string Condition, StoreId;
         std::int32_t EnergyCount = 0, CoinsCount = 0, DiscountPercentsDisplaying = 0;
+
+        MergeGame::OfferInfo Info() const {
+            return {.storeId = StoreId,
+                    .energyCount = EnergyCount,
+                    .coinsCount = CoinsCount,
+                    .discount = DiscountPercentsDisplaying,
+                    .endTime = {},
+                    .startTime = {}};
+        }
         void Describe(Base::Fields& f);
     };
     bool Enabled = false;
     std::vector<FeatureStartEventTimeInfo> OfferDatesConfig;
     std::vector<Segment> segmentation;
+
+    /// What this product of the store brings, if it is one of them.
+    std::optional<MergeGame::OfferInfo> Find(const std::string& storeId) const;
     void Describe(Base::Fields& f);
 };
 

@@ -9,6 +9,7 @@
 #include "features/battlepass/BattlePassFeatureController.h"
 #include "features/common/AlikeRewards.h"
 #include "features/merge/MergeEventScreen.h"
+#include "features/merge/MergeProducts.h"
 #include "features/merge/MergePushNotifications.h"
 #include "features/merge/MergeStartWindow.h"
 #include "merge/window/Skins.h"
@@ -26,8 +27,6 @@ using Base::DateTime;
 using Base::TimeSpan;
 using Engine::App;
 
-static const std::string PurchaseReward = "MergePurchase";
-
 MergeFeatureController::MergeFeatureController(MainManager& game, const MergeFeatureConfig& config)
     : GameFeature("MergeFeatureController", game, config),
       board(game.states.AddSwitcher<MergeStateSwitcher>(GameState::Merge, game, *this)),
@@ -39,6 +38,9 @@ MergeFeatureController::MergeFeatureController(MainManager& game, const MergeFea
           if (this->game.CurrentHome) offer.CheckState();
       }) {
     RegisterRewards();
+    saveEvents += game.shop.purchases.AddSeller([this](const std::string& id) {
+        return FindMergeProduct(this->config.Data, event ? &event->Config : nullptr, id);
+    });
     refreshTimer.Run();
     const auto takeRecords = [this] { // they are others now
         board.Abandon();
@@ -388,7 +390,7 @@ void MergeFeatureController::RegisterRewards() {
             return canHave(reward) && event->Pass && !event->Save.BattlePass.IsPremiumActive;
         });
     game.rewards.AddType(
-        PurchaseReward,
+        MergePurchaseReward,
         [this](const RewardInfo& reward, auto&&...) {
             const auto result = std::exchange(waiting, {});
             if (result && result(true)) return;
@@ -416,8 +418,7 @@ void MergeFeatureController::TryBuy(const std::string& id, const MergeGame::Purc
                                     MergeGame::IPurchaser::Result result) {
     if (game.bank.Activity.IsPurchaseInProgress()) return;
     waiting = std::move(result);
-    ShopItem item{id, {{PurchaseReward, id, 1, Engine::ToJson(data).ToText()}}, "merge_" + id};
-    game.bank.Activity.Buy(std::move(item), [this](PurchaseResult answer) {
+    game.bank.Activity.Buy(MergeProduct(id, data), [this](PurchaseResult answer) {
         const auto failed = std::exchange(waiting, {});
         if (answer != PurchaseResult::Success && failed) failed(false);
     });

@@ -38,12 +38,9 @@ void MergeOfferFeatureSubController::Renew(EventInstance& event) const {
     const auto segment = std::ranges::find_if(
         config.segmentation, [this](auto& one) { return game.shop.conditions.Check(one.Condition).IsTrue; });
     if (!window.CanBeStarted(now) || segment == config.segmentation.end()) return;
-    offer = {.storeId = segment->StoreId,
-             .energyCount = segment->EnergyCount,
-             .coinsCount = segment->CoinsCount,
-             .discount = segment->DiscountPercentsDisplaying,
-             .endTime = std::min(window.End(), event.Save.EndDate),
-             .startTime = window.Start};
+    offer = segment->Info();
+    offer->endTime = std::min(window.End(), event.Save.EndDate);
+    offer->startTime = window.Start;
     event.Save.wasOfferProposed = false;
     game.storage.MarkForSaving<MergeFeatureSave>();
 }

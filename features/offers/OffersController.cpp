@@ -30,6 +30,7 @@ OffersEventController::OffersEventController(std::string_view className, MainMan
       }) {
     events += game.shop.purchases.OnDelivering.Subscribe(
         [this](const ShopItem& item, bool) { Delivered(item.Id, item.ViewId); });
+    events += game.shop.purchases.AddSeller([this](const std::string& id) { return FindItem(id); });
     events += game.shop.store.OnPricesReady.Subscribe([this] {
         if (const OffersScreen* screen = Screen()) screen->RefreshPrices();
     });
@@ -176,6 +177,18 @@ void OffersEventController::Claim(const OfferPackData& pack) {
                                Engine::Log::Message(Base::Format("OfferOnPurchase {0} {1}", result, id));
                                answer(result == PurchaseResult::Success);
                            });
+}
+
+std::optional<ShopItem> OffersEventController::FindItem(const std::string& shopItemId) {
+    if (!offer && !save.OfferId.empty()) UpdateCurrentSegment();
+    if (offer)
+        for (const OfferPackData* pack : PacksLeft())
+            if (pack->ShopItemId() == shopItemId) return ShopItem{shopItemId, pack->AllRewards(), RunName()};
+    for (const PackOffer* one : AllOffers())
+        for (const OfferSegment& of : one->OfferSegments)
+            for (const OfferPackData& pack : of.packs)
+                if (pack.ShopItemId() == shopItemId) return ShopItem{shopItemId, pack.AllRewards(), ""};
+    return {};
 }
 
 /// Also long after the player has paid.

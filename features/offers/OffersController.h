@@ -38,6 +38,8 @@ protected:
     virtual FeatureMetaWidgetConfig Widget() const = 0;
     /// It is shown once, and keeps neither time nor place.
     virtual bool IsOneShot() const { return false; }
+    /// All that there are, whether they run or not.
+    virtual std::vector<const PackOffer*> AllOffers() const = 0;
     virtual std::vector<const OfferPackData*> PacksLeft() const = 0;
     virtual void Taken(const OfferPackData& pack) = 0;
     /// Makes the record ready for the next one.
@@ -47,6 +49,12 @@ protected:
     virtual bool ShowsRewardsAtTheEnd() const { return false; }
     virtual void Tell(const std::string& /*event*/, std::vector<Engine::Json::Member> /*values*/ = {}) const {}
 
+    template <class Offer>
+    static std::vector<const PackOffer*> PointersTo(const std::vector<Offer>& offers) {
+        std::vector<const PackOffer*> all;
+        for (const Offer& one : offers) all.push_back(&one);
+        return all;
+    }
     /// The first for this player, or null.
     const OfferSegment* ChooseSegment(const PackOffer& newOffer) const;
     void StartOffer(const PackOffer& newOffer, const OfferSegment& newSegment, Base::DateTime end);
@@ -67,6 +75,7 @@ private:
     OffersScreen* Screen() const;
     void ShowOffersScreen();
     void Claim(const OfferPackData& pack);
+    std::optional<ShopItem> FindItem(const std::string& shopItemId);
     void Delivered(const std::string& shopItemId, const std::string& viewId);
     void RefreshWidget();
 
@@ -89,6 +98,7 @@ public:
 protected:
     void UpdateCurrentSegment() override;
     FeatureMetaWidgetConfig Widget() const override;
+    std::vector<const PackOffer*> AllOffers() const override { return PointersTo(config.Offers); }
     std::vector<const OfferPackData*> PacksLeft() const override;
     void Taken(const OfferPackData& pack) override;
     void ClearState() override { ClearOfferState(); }
@@ -114,6 +124,7 @@ protected:
     std::string FrameType() const override;
     FeatureMetaWidgetConfig Widget() const override;
     bool IsOneShot() const override;
+    std::vector<const PackOffer*> AllOffers() const override { return PointersTo(config.Offers()); }
     std::vector<const OfferPackData*> PacksLeft() const override;
     void Taken(const OfferPackData& pack) override;
     void ClearState() override;

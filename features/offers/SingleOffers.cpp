@@ -25,6 +25,7 @@ SingleOfferController::SingleOfferController(std::string_view className, MainMan
                                              std::function<void()> markForSaving)
     : FeatureController(className, config), game(game), save(save), markForSaving(std::move(markForSaving)) {
     events += game.shop.purchases.OnDelivering.Subscribe([this](const ShopItem& item, bool) { Delivered(item); });
+    events += game.shop.purchases.AddSeller([this](const std::string& id) { return FindItem(id); });
 }
 
 void SingleOfferController::Deactivate(Outcome done, bool isForced) {
@@ -195,6 +196,16 @@ void SingleOfferController::ShowRewards(const std::vector<RewardInfo>& rewards) 
                         [this] { turn(Shown::Something); });
 }
 
+std::optional<ShopItem> SingleOfferController::FindItem(const std::string& shopItemId) {
+    if (!running && save.IsSingleOfferStarted) UpdateStates();
+    if (running && !save.IsSingleOfferPurchased && Segment()->ShopItemId == shopItemId)
+        return running->CreateShopItem(*Segment());
+    for (const SingleOffer* one : AllOffers())
+        for (const SingleOfferSegment& segment : one->RewardsSegmentation)
+            if (segment.ShopItemId == shopItemId) return ShopItem{shopItemId, segment.RewardInfos, ""};
+    return {};
+}
+
 /// Also long after the player has paid.
 void SingleOfferController::Delivered(const ShopItem& item) {
     if (!running && save.IsSingleOfferStarted) UpdateStates();
@@ -229,6 +240,17 @@ void SingleOfferFeatureController::UpdateStates() {
     if (!running || id == save.OfferId || !IsNeedToBeActive()) return;
     Begin(id, save.EndTime);
     Tell(*offer, "offer_solo_start", {{"offer_solo_segment", Segment()->Id}});
+}
+
+template <class Offer>
+static std::vector<const SingleOffer*> PointersTo(const std::vector<Offer>& offers) {
+    std::vector<const SingleOffer*> all;
+    for (const Offer& one : offers) all.push_back(&one);
+    return all;
+}
+
+std::vector<const SingleOffer*> SingleOfferFeatureController::AllOffers() const {
+    return PointersTo(config.Data.SingleOfferConfigs);
 }
 
 /// It may have run out while the game was closed. Its segment would be none of the next one.
@@ -298,6 +320,10 @@ void ContextSingleOfferEventController::UpdateStates() {
     Run(offer && offer->Enabled ? offer : nullptr);
     if (running && !save.IsSingleOfferStarted && IsNeedToBeActive())
         Begin(offer->Id(), GetStartEventTimeInfo({&offer->OfferDateConfig, 1}, now).End());
+}
+
+std::vector<const SingleOffer*> ContextSingleOfferEventController::AllOffers() const {
+    return PointersTo(config.Offers());
 }
 
 void ContextSingleOfferEventController::CompleteOffer() {

@@ -38,6 +38,8 @@ protected:
 
     /// Looks what is on offer now.
     virtual void UpdateStates() = 0;
+    /// All that there are, whether they run or not.
+    virtual std::vector<const SingleOffer*> AllOffers() const = 0;
     virtual void CompleteOffer() = 0;
     /// The player has paid for what runs.
     virtual void Bought();
@@ -74,6 +76,7 @@ private:
     void RemoveItems();
     void ShowWidget();
     void ShowMainWindow();
+    std::optional<ShopItem> FindItem(const std::string& shopItemId);
     void Delivered(const ShopItem& item);
 
     std::vector<Engine::Ref<SingleOfferItem>> items; // wherever it is shown
@@ -93,6 +96,7 @@ public:
 
 protected:
     void UpdateStates() override;
+    std::vector<const SingleOffer*> AllOffers() const override;
     void CompleteOffer() override;
     void Bought() override;
     int BankItemOrder() const override { return config.Data.BankItemOrder; }
@@ -120,6 +124,7 @@ public:
 
 protected:
     void UpdateStates() override;
+    std::vector<const SingleOffer*> AllOffers() const override;
     void CompleteOffer() override;
     void Bought() override { CompleteOffer(); }
     void TellDisplayed() const override;

@@ -49,6 +49,11 @@ void MoneyBoxStorage::Describe(Base::Fields& f) {
 MoneyBoxController::MoneyBoxController(MainManager& game, const MoneyBoxConfig& config)
     : GameFeature("MoneyBoxController", game, config) {
     events += game.shop.purchases.OnDelivering.Subscribe([this](const ShopItem& item, bool) { Delivered(item); });
+    events += game.shop.purchases.AddSeller([this](const std::string& id) -> std::optional<ShopItem> {
+        // An empty one is worth nothing: the payment waits until there is something in it.
+        const bool isForSale = IsRunning() && save.MoneyProgress >= this->config.MediumValue;
+        return id == this->config.ShopItemId && isForSale ? std::optional(Content()) : std::nullopt;
+    });
 }
 
 /// Before its level it is announced.
@@ -161,13 +166,16 @@ void MoneyBoxController::Fill(MoneyBoxMainWindow& window) {
 
 // --- the purchase
 
+ShopItem MoneyBoxController::Content() const {
+    return {config.ShopItemId, {RewardInfo::HardCurrency(save.MoneyProgress)}, ViewId, {}, "money_box"};
+}
+
 void MoneyBoxController::Buy() {
     if (!game.shop.store.IsPricesReady()) return MessageWindow::Open(MessageType::NoInternetConnection);
-    const std::vector<RewardInfo> coins{RewardInfo::HardCurrency(save.MoneyProgress)};
-    const ShopItem item{config.ShopItemId, coins, ViewId, {}, "money_box"};
+    const ShopItem item = Content();
     game.bank.Activity.Buy(
         item, {},
-        [this, coins](PurchaseResult result) {
+        [this, coins = item.RewardInfos](PurchaseResult result) {
             if (result != PurchaseResult::Success) return;
             if (const auto* window = game.ui.FindActiveFrame("MoneyBoxMainWindow")) game.ui.HideActiveFrame(*window);
             RewardsWindow::Open(game,

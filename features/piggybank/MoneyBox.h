@@ -81,6 +81,8 @@ private:
     Engine::Routine PlayCoins(Engine::Completion<> done);
     void ShowMainWindow();
     void Fill(MoneyBoxMainWindow& window);
+    /// What is in it now.
+    ShopItem Content() const;
     void Buy();
     void Delivered(const ShopItem& item);
     void Tell(const std::string& event, std::vector<std::pair<const char*, Engine::Json>> values = {}) const;

@@ -1,5 +1,6 @@
 #include "features/rateus/RateUs.h"
 
+#include "app/configs/GameConfigs.h"
 #include "engine/window/Links.h"
 #include "features/rateus/RateUsWindow.h"
 #include "ui/rewards/RewardsWindow.h"
@@ -16,7 +17,12 @@ void RateUsConfig::Describe(Base::Fields& f) {
     f.Remote("ShowPriority", ShowPriority);
     f.Remote("StartEventTriggerDatas", StartEventTriggerDatas);
     f.Remote("CompleteEventRewardInfo", CompleteEventRewardInfo);
-    f("StoreLink", StoreLink);
+}
+
+/// What the last session has not got to is past, unless the player is at such a level again.
+RateUsController::RateUsController(MainManager& game, const RateUsConfig& config)
+    : GameFeature("RateUsController", game, config) {
+    if (save.StateType == InProgress && !IsAtTriggerLevel()) SetState(Closed);
 }
 
 bool RateUsController::IsAtTriggerLevel() const {
@@ -75,7 +81,10 @@ void RateUsController::Ask(Engine::Completion<Shown> done) {
     });
 }
 
-bool RateUsController::ShowRateUs() const { return Engine::OpenLink(config.StoreLink); }
+bool RateUsController::ShowRateUs() const {
+    const auto* links = ApplicationStoreLinksConfig::Instance();
+    return links && Engine::OpenLink(links->GetStoreLink());
+}
 
 void RateUsController::Rate(Engine::Completion<Shown> done) {
     if (!ShowRateUs()) return done(Shown::Something);

@@ -19,7 +19,6 @@ public:
     std::int32_t ShowPriority = 0;
     std::vector<RateUsTriggerData> StartEventTriggerDatas;
     RateUsRewardInfo CompleteEventRewardInfo;
-    std::string StoreLink; // the server cannot change it
 
     void Describe(Base::Fields& f) override;
 };
@@ -42,7 +41,7 @@ class RateUsController final : public GameFeature<RateUsConfig, RateUsStorage>,
                                public IEnterMetaShowChainHandler,
                                public IMatch3LevelCompleteHandler {
 public:
-    RateUsController(MainManager& game, const RateUsConfig& config) : GameFeature("RateUsController", game, config) {}
+    RateUsController(MainManager& game, const RateUsConfig& config);
 
     int GetPriority() const override { return config.ShowPriority; }
     void Show(GameState from, Engine::Completion<Shown> done) override;

@@ -53,6 +53,16 @@ void SecondWindStorage::Describe(Base::Fields& f) {
     f("SecondWindLivesId", lives.id)("SecondWindOutOfMovesId", outOfMoves.id);
 }
 
+SecondWindFeatureController::SecondWindFeatureController(MainManager& game, const SecondWindFeatureConfig& config)
+    : GameFeature("SecondWindFeatureController", game, config) {
+    selling = game.shop.purchases.AddSeller([this](const std::string& id) -> std::optional<ShopItem> {
+        for (const Side& side : sides)
+            for (const SecondWindRewardsInfo& info : side.offer.rewards)
+                if (info.ShopItemId == id) return ItemOf(side, info);
+        return {};
+    });
+}
+
 // --- runs
 
 void SecondWindFeatureController::UpdateStates() {
@@ -127,10 +137,13 @@ std::optional<SecondWindRewardsInfo> SecondWindFeatureController::RewardsOf(cons
 
 void SecondWindFeatureController::Buy(const Side& side, const SecondWindRewardsInfo& info) {
     if (!game.shop.store.IsPricesReady()) return MessageWindow::Open(MessageType::NoInternetConnection, [] {});
-    game.bank.Activity.Buy({info.ShopItemId, info.PurchasableRewardInfos, ViewId(side), WorthLater(info)}, {},
-                           [this, info](PurchaseResult result) {
-                               if (result == PurchaseResult::Success) Bought(info);
-                           });
+    game.bank.Activity.Buy(ItemOf(side, info), {}, [this, info](PurchaseResult result) {
+        if (result == PurchaseResult::Success) Bought(info);
+    });
+}
+
+ShopItem SecondWindFeatureController::ItemOf(const Side& side, const SecondWindRewardsInfo& info) const {
+    return {info.ShopItemId, info.PurchasableRewardInfos, ViewId(side), WorthLater(info)};
 }
 
 /// Boosters can be kept for another level, and moves are worth what they cost.
@@ -156,6 +169,7 @@ void SecondWindFeatureController::Bought(const SecondWindRewardsInfo& info) {
                                                                       : InGameBonusType::Seeker,
                                       reward.Amount);
     }
+    game.shop.purchases.BroughtToLevel();
     game.match3.GoOnWith(std::move(lot));
 }
 

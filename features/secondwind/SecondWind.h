@@ -69,8 +69,7 @@ class SecondWindFeatureController final : public GameFeature<SecondWindFeatureCo
                                           public IOpenOutOfMovesWindow,
                                           public IUpdatable {
 public:
-    SecondWindFeatureController(MainManager& game, const SecondWindFeatureConfig& config)
-        : GameFeature("SecondWindFeatureController", game, config) {}
+    SecondWindFeatureController(MainManager& game, const SecondWindFeatureConfig& config);
 
     void OnLivesWindowShown(Engine::SceneObject& place) override;
     void SetActivatePremiumItem(Engine::SceneObject& place) override;
@@ -92,6 +91,7 @@ private:
     /// What this player gets, with the moves that others add. None when nothing is for him.
     std::optional<SecondWindRewardsInfo> RewardsOf(const Side& side) const;
     void Buy(const Side& side, const SecondWindRewardsInfo& info);
+    ShopItem ItemOf(const Side& side, const SecondWindRewardsInfo& info) const;
     std::vector<RewardInfo> WorthLater(const SecondWindRewardsInfo& info) const;
     void Bought(const SecondWindRewardsInfo& info);
     std::string ViewId(const Side& side) const { return side.view + std::to_string(side.period.id); }
@@ -102,6 +102,7 @@ private:
           "offer_wind_move_id"},
          {config.lives, save.lives, "SecondWindLives_", "offer_wind_lives_start", nullptr, nullptr}}};
     double nextSecond = 0;
+    Base::Connection selling;
 };
 
 } // namespace Dodi

@@ -10,7 +10,6 @@
 #include "meta/screens/SettingsScreen.h"
 #include "sdk/log/CustomDebug.h"
 #include "ui/rewards/RewardsWindow.h"
-#include "ui/windows/MessageWindow.h"
 
 #include <algorithm>
 
@@ -84,13 +83,21 @@ void SocialMediaFeatureController::Announce(const Page& page) {
                        {App().languages.GetLocalizedText(page.DescriptionLocale), page.RewardInfo,
                         [this, &page](bool wantsToGo) {
                             if (!wantsToGo) return;
-                            if (App().web.IsOnline())
-                                Visit(page);
-                            else
-                                MessageWindow::Open(MessageType::NoInternetConnection,
-                                                    [this, &page] { Announce(page); });
+                            App().web.IsOnline() ? Visit(page) : TellOffline(page);
                         },
-                        App().languages.GetLocalizedText(page.ActionLocale)});
+                        App().languages.GetLocalizedText(page.ActionLocale), page.Icon});
+}
+
+/// Whoever gives up wants none of what he came from either.
+void SocialMediaFeatureController::TellOffline(const Page& page) {
+    NoticeWindow::Open(game.ui, "SocialMediaNoInternetWindow",
+                       {.answer =
+                            [this, &page](bool triesAgain) {
+                                if (triesAgain) return Announce(page);
+                                game.ui.Windows->ClearQueue();
+                                game.ui.Windows->Hide();
+                            },
+                        .picture = page.Icon});
 }
 
 void SocialMediaFeatureController::Visit(const Page& page) {

@@ -75,6 +75,7 @@ private:
     bool IsOffered(const Page& page) const;
     void RefreshButtons();
     void Announce(const Page& page);
+    void TellOffline(const Page& page);
     void Visit(const Page& page);
 
     Engine::Ref<Engine::SceneObject> buttons;

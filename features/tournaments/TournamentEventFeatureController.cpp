@@ -193,7 +193,10 @@ void TournamentEventFeatureController::FillScreen() {
         for (auto tournament = save.Tournaments.rbegin(); tournament != save.Tournaments.rend(); ++tournament)
             if (tournament->EventId == save.WeeklyEventSave.InstanceID && Tournaments.Board(*tournament))
                 cards.push_back(CardOf(*tournament));
-        std::ranges::stable_partition(cards, [this](auto& card) { return !save.FindTournament(card.Id)->Completed(); });
+        const auto completed = std::ranges::stable_partition(
+            cards, [this](auto& card) { return !save.FindTournament(card.Id)->Completed(); });
+        if (completed.begin() != cards.begin()) cards.front().heading = Engine::Translate("tournament.heading.current");
+        if (!completed.empty()) completed.front().heading = Engine::Translate("tournament.heading.completed");
     } else {
         for (const auto* model : Tournaments.AvailableTournaments()) cards.push_back(CardOf(*model));
     }
@@ -224,7 +227,8 @@ TournamentCardData TournamentEventFeatureController::CardOf(const TournamentInfo
         return card;
     }
     const auto& reward = tournament.Reward.RewardInfo;
-    card.details = Engine::Translate(reward ? "tournament.won" : "tournament.lost");
+    card.details = Engine::Translate(reward ? "tournament.won" : "tournament.lost") + "\n" +
+                   Base::DateTime(tournament.EndDateTimeTicks).ToText("dd.MM.yyyy");
     card.prize = reward ? reward->Amount : 0;
     if (tournament.Reward.CanClaim()) card.button = Engine::Translate("m3_get");
     return card;
@@ -338,8 +342,16 @@ LeaderboardPage TournamentEventFeatureController::PageOf(const TournamentInfo& t
 
 void TournamentEventFeatureController::Claim(int tournamentInstanceId) {
     const std::vector<RewardInfo> rewards = Tournaments.ClaimRewards(tournamentInstanceId);
+    int sum = 0;
+    for (const RewardInfo& reward : rewards) sum += reward.Amount;
+    if (screen && screen->IsActive() && sum > 0)
+        return screen->PlayPrize(tournamentInstanceId, sum, [this, there = std::weak_ptr(isThere)] {
+            if (there.expired()) return;
+            game.currencies.NotifyCurrenciesUpdated();
+            FillScreen();
+        });
     if (rating && rating->IsActive()) game.ui.HideActiveFrame(*rating);
-    RewardsWindow::Open(game, {"tournament.reward", rewards}, [this] { FillScreen(); });
+    RewardsWindow::Open(game, {.rewards = rewards, .isTakenAtOnce = true}, [this] { FillScreen(); });
 }
 
 void TournamentEventFeatureController::PlayLevel() {

@@ -71,6 +71,7 @@ private:
     EventButton button{game, config, config.Button, [this] { WidgetPressed(); }};
     Engine::Ref<TournamentScreen> screen;
     Engine::Ref<LeaderboardWindow> rating;
+    const std::shared_ptr<const bool> isThere = std::make_shared<bool>(true);
     int shownTournament = -1;                 // in the rating window
     const TournamentModel* joining = nullptr; // it has not begun
     int lastSubmittedScore = 0;               // until the player has seen it arrive

@@ -14,6 +14,7 @@
 #include "ui/rewards/RewardView.h"
 #include "widgets/Counter.h"
 #include "widgets/Effects.h"
+#include "widgets/Flights.h"
 
 #include <algorithm>
 
@@ -65,13 +66,14 @@ void TournamentScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     f("tournamentsTab", tournamentsTab)("historyTab", historyTab)("notifyIcon", notifyIcon)("list", list);
     f("emptyHint", emptyHint)("coins", coins);
-    f("infoButton", infoButton)("cardSample", cardSample);
+    f("infoButton", infoButton)("skipButton", skipButton)("cardSample", cardSample)("headingSample", headingSample);
 }
 
 void TournamentScreen::OnInitialize() {
     connections += historyTab->Changed.Subscribe([this](bool) { TabChanged.Raise(); });
     connections += infoButton->Clicked.Subscribe([this] { InfoPressed.Raise(); });
     connections += coins->Button()->Clicked.Subscribe([this] { CoinsPressed.Raise(); });
+    connections += skipButton->Clicked.Subscribe([] { LandAllFlights(); });
 }
 
 bool TournamentScreen::CurrentTabIsHistory() const { return historyTab->IsOn(); }
@@ -87,9 +89,16 @@ void TournamentScreen::Show(const std::vector<TournamentCardData>& data) {
         });
         cards.emplace_back(&card);
     }
+    for (const auto& old : std::exchange(headings, {})) old->DestroyNow();
     for (std::size_t i = 0; i < cards.size(); ++i) {
         cards[i]->Object().SetActive(i < data.size());
-        if (i < data.size()) cards[i]->Fill(data[i]);
+        if (i >= data.size()) continue;
+        cards[i]->Fill(data[i]);
+        if (data[i].heading.empty()) continue;
+        auto& heading = Engine::Copy(*headingSample, list.Get());
+        heading.SetText(data[i].heading);
+        heading.Object().SetSiblingIndex(cards[i]->Object().SiblingIndex());
+        headings.emplace_back(&heading.Object());
     }
     emptyHint->SetActive(data.empty());
 }
@@ -103,6 +112,17 @@ void TournamentScreen::PlayEntryFee(int cardId, int fee, std::function<void()> p
                   if (target) ShowArrival(*target, "");
               })
         .Also(Engine::TweenEvent::Complete, std::move(paid));
+}
+
+void TournamentScreen::PlayPrize(int cardId, int amount, std::function<void()> done) {
+    const auto card = std::ranges::find_if(cards, [&](auto& one) { return one->Data().Id == cardId; });
+    const Vector3 from = card == cards.end() ? Object().Position() : (*card)->ActionButton().Position();
+    if (card != cards.end()) (*card)->ActionButton().SetActive(false);
+    skipButton->Object().SetActive(true);
+    coins->Receive(Object(), "flights/Coins", from, amount).OnEnd([self = Engine::Ref(this), done = std::move(done)] {
+        if (self) self->skipButton->Object().SetActive(false);
+        done();
+    });
 }
 
 // --- one of them

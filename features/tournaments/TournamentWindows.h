@@ -22,6 +22,7 @@ struct FeatureRewardPackConfig;
 struct TournamentCardData {
     int Id = 0;
     std::string name, details, place; // no place: he is not in it
+    std::string heading = {};         // above it, for it and those that follow
     int prize = 0;                    // coins; 0 is none
     std::string button;               // none: there is nothing to do
     bool hasFee = false;              // the button says what it costs
@@ -62,6 +63,8 @@ public:
     void SetCoins(int amount) const;
     /// The fee flies from the counter to the card.
     void PlayEntryFee(int cardId, int fee, std::function<void()> paid);
+    /// The prize pours from the card into the counter. A touch is enough for all of it to be there.
+    void PlayPrize(int cardId, int amount, std::function<void()> done);
 
     void Describe(Base::Fields& f) override;
 
@@ -73,8 +76,11 @@ private:
     Engine::Ref<Engine::SceneObject> notifyIcon, list, emptyHint;
     Engine::Ref<MetaScreenStatisticsContainer> coins;
     Engine::Ref<Engine::Button> infoButton;
-    Engine::Ref<TournamentCard> cardSample; // a template
+    Engine::Ref<Engine::Button> skipButton; // over everything, while coins fly
+    Engine::Ref<TournamentCard> cardSample; // templates
+    Engine::Ref<Engine::Text> headingSample;
     std::vector<Engine::Ref<TournamentCard>> cards;
+    std::vector<Engine::Ref<Engine::SceneObject>> headings;
 };
 
 /// More about a tournament, before the player joins it.

@@ -3,10 +3,14 @@
 #include "app/configs/FeatureRecords.h"
 #include "engine/app/Application.h"
 #include "engine/motion/Moves.h"
+#include "engine/scene/Copy.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/UiMoves.h"
 #include "ui/frames/UiManager.h"
+#include "ui/rewards/RewardView.h"
 #include "ui/widgets/Tooltips.h"
 
 #include <algorithm>
@@ -17,7 +21,13 @@ void RatingScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     f("podium", podium)("list", list)("board", board)("waiting", waiting)("time", time)("claimText", claimText);
     f("claimButton", claimButton)("logInButton", logInButton)("infoButton", infoButton)("tooltip", tooltip);
-    f("feedbackButton", feedbackButton);
+    f("feedbackButton", feedbackButton)("flyingSample", flyingSample)("animConfig", animConfig);
+}
+
+void RatingScreen::AnimationConfig::Describe(Base::Fields& f) {
+    f("moveDelay", moveDelay)("spawnDelay", spawnDelay)("fadeInDuration", fadeInDuration);
+    f("fadeOutDuration", fadeOutDuration)("animDuration", animDuration)("moveUpDistance", moveUpDistance);
+    f("rewardViewScale", rewardViewScale)("scaleUpDuration", scaleUpDuration);
 }
 
 void RatingScreen::OnInitialize() {
@@ -60,6 +70,36 @@ void RatingScreen::PlayPositionChange(int previousPlace) {
     }
     Ui().SoundManager().Play("WeeklyRating_RewardGet");
     for (auto& banner : podium) Engine::Pulse(banner->Object());
+}
+
+Engine::Tween RatingScreen::PlayPrize(int place, std::span<const RewardInfo> rewards) {
+    using Base::Vector3, Engine::Ease;
+    const AnimationConfig& times = animConfig;
+    Engine::Sequence all = Engine::NewSequence();
+    if (!IsOnPodium(place)) return all;
+    Engine::SceneObject& banner = podium[static_cast<std::size_t>(place - 1)]->Object();
+    float at = 0, side = -1;
+    for (const RewardInfo& reward : rewards) {
+        auto& view = Engine::Copy(*flyingSample, &banner);
+        view.Show(reward);
+        Engine::SceneObject& object = view.Object();
+        object.SetLocalPosition({side * 70, 0, 0});
+        object.SetLocalScale(Vector3::Zero);
+        auto& group = *object.Get<Engine::CanvasGroup>();
+        group.SetAlpha(0);
+        all.Insert(at, [this] { Ui().SoundManager().Play("WeeklyRating_RewardFloatUp"); });
+        all.Insert(at, Engine::FadeTo(group, 1, times.fadeInDuration));
+        all.Insert(at + times.animDuration - times.fadeOutDuration, Engine::FadeTo(group, 0, times.fadeOutDuration));
+        all.Insert(at, Engine::ScaleTo(object, Vector3::One * times.rewardViewScale, times.scaleUpDuration)
+                           .SetEase(Ease::InOutQuad));
+        all.Insert(
+            at + times.moveDelay,
+            Engine::MoveLocalBy(object, {0, times.moveUpDistance, 0}, times.animDuration).SetEase(Ease::InCubic));
+        all.Insert(at + times.moveDelay + times.animDuration, [&object] { object.Destroy(); });
+        at += times.spawnDelay;
+        side = -side;
+    }
+    return all.TieTo(Object());
 }
 
 void RatingScreen::PlayNewWeek(std::function<void()> fill) {

@@ -9,6 +9,8 @@ class Button;
 
 namespace Dodi {
 
+class RewardView;
+
 /// The screen at home on which the player sees the best of the week: three on a podium, the others in a list.
 class RatingScreen final : public BaseFrame {
 public:
@@ -23,6 +25,9 @@ public:
     void ShowTime(const std::string& left) const;
     /// From that place to his own one.
     void PlayPositionChange(int previousPlace);
+    bool IsOnPodium(int place) const { return place > 0 && place <= std::ssize(podium); }
+    /// What one of the three best has won rises out of his banner.
+    Engine::Tween PlayPrize(int place, std::span<const RewardInfo> rewards);
     /// All leave to the left, and the new ones come from the right.
     void PlayNewWeek(std::function<void()> fill);
 
@@ -34,7 +39,16 @@ protected:
     void OnShow() override { Shown.Raise(); }
 
 private:
+    /// Seconds, and units of the canvas.
+    struct AnimationConfig {
+        float moveDelay = 0.1f, spawnDelay = 0.1f; // of each, and between two
+        float fadeInDuration = 0.2f, fadeOutDuration = 0.2f, animDuration = 0.8f;
+        float moveUpDistance = 250, rewardViewScale = 0.75f, scaleUpDuration = 0.5f;
+        void Describe(Base::Fields& f);
+    };
     std::vector<Engine::Ref<LeaderboardPlayerInfoControl>> podium;
+    Engine::Ref<RewardView> flyingSample; // a template with a CanvasGroup
+    AnimationConfig animConfig;
     Engine::Ref<LeaderboardList> list;
     Engine::Ref<Engine::SceneObject> board, waiting;
     Engine::Ref<Engine::Text> time, claimText;

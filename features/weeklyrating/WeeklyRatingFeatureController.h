@@ -87,6 +87,7 @@ private:
     bool isChangeTold = false;
     double nextRefresh = 0, nextFetch = 0;
     Base::Connections screenEvents;
+    const std::shared_ptr<const bool> isThere = std::make_shared<bool>(true);
 };
 
 } // namespace Dodi

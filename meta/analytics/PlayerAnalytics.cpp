@@ -86,8 +86,10 @@ void PlayerAnalytics::SendDefaultPlayerProperties() const {
 
 void PlayerAnalytics::SendRoomEvent(const std::string& name, const Json& more) const {
     const std::string room = Base::NameOf(game.meta.CurrentRoomType());
-    Json values = Json::Object(
-        {{"room_id", room}, {"episode_id", room}, {"sound_enabled", Base::ToText(!Engine::App().device.mediaMuted)}});
+    const bool isSoundActive = !Engine::App().device.mediaMuted;
+    const Json sound =
+        name == "room_finish" ? Json(isSoundActive) : Json(Base::ToText(isSoundActive)); // as reports say
+    Json values = Json::Object({{"room_id", room}, {"episode_id", room}, {"sound_enabled", sound}});
     for (auto& [key, value] : more.Members()) values.Set(key, value);
     SendEvent(name, values);
 }

@@ -78,6 +78,10 @@ Engine::Routine Home::Prepare(LoadingTask& loading) {
     if (rooms->Initialize(ShownRoom(), game.meta.GetOpenedSlots(ShownRoom()), IsPreview())) ListenToRoom();
     if (game.crafts.DestroyLastMinigame()) co_await Engine::NextFrame(); // it was seen until now
     if (!IsPreview()) isNewRoom = game.meta.RoomShown();
+    if (!IsPreview() && isNewRoom)
+        game.playerAnalytics.SendEvent("room_start",
+                                       Engine::Json::Object({{"room_id", Base::NameOf(game.meta.CurrentRoomType())},
+                                                             {"sound_enabled", game.settings.IsSoundActive()}}));
     if (!game.ui.Tabs->Find("MetaScreen")) co_await AddTabs(loading);
     screen = game.ui.Tabs->Find<MetaScreen>("MetaScreen");
     if (!screen) co_return;

@@ -34,6 +34,7 @@ public:
     void Enter(GameState from);
     /// Windows and animations follow each other until the player may look around.
     bool IsRewardsChainShowing() const { return entry.IsShowing(); }
+    void OfferExtraSteps(std::function<void()> done = {}) { entry.OfferExtraSteps(std::move(done)); }
     /// So many features have shown something since the player came home.
     int ShownFeatures() const { return entry.ShownFeatures(); }
     /// Something comes into the room.

@@ -36,6 +36,7 @@ int MostFeatures() {
 
 MetaEntry::~MetaEntry() {
     running.Stop();
+    offering.Stop();
     game.ui.UiInput->RemoveLocker(EntryLocker);
 }
 
@@ -162,6 +163,14 @@ Engine::Routine MetaEntry::ShowNewBooster() {
                            {Engine::Translate(found->NameTerm) + "\n" + Engine::Translate(found->DescriptionTerm),
                             {pack},
                             [this, pack, answer](bool) { UnlockBoosterRewardWindow::Open(game.ui, pack, answer); }});
+    });
+}
+
+void MetaEntry::OfferExtraSteps(std::function<void()> done) {
+    if (IsShowing() || offering.IsRunning()) return done ? done() : void();
+    offering = Engine::App().scenes.routines.Start([this, done = std::move(done)]() -> Engine::Routine {
+        co_await ShowExtraSteps();
+        if (done) done();
     });
 }
 

@@ -19,6 +19,8 @@ public:
 
     void Begin(GameState from);
     bool IsShowing() const { return running.IsRunning(); }
+    /// What features have kept for the end of it, when the player goes on in another way. `done` may be none.
+    void OfferExtraSteps(std::function<void()> done);
     /// First the player sees what he has won and what is new.
     bool IsSettling() const { return isSettling && IsShowing(); }
     /// So many features have shown something since he came home.
@@ -38,7 +40,7 @@ private:
 
     MainManager& game;
     Home& home;
-    Engine::RoutineHandle running;
+    Engine::RoutineHandle running, offering;
     int shownFeatures = 0;
     bool isSettling = false;
 };

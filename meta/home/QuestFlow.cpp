@@ -2,7 +2,6 @@
 
 #include "base/Text.h"
 #include "engine/app/Application.h"
-#include "engine/app/Device.h"
 #include "engine/scene/Scenes.h"
 #include "engine/time/Ask.h"
 #include "meta/MainManager.h"
@@ -89,7 +88,9 @@ void QuestFlow::WatchFilm() {
         if (result != AdActionResultType::Success || !window) return;
         const auto rewards = game.shop.ads.TryApplyRewardsByPlacement(place, false);
         window->ShowFilmPaid([this, rewards] {
-            RewardsWindow::Open(game, {"rewards.title", rewards.value_or(std::vector<RewardInfo>())});
+            RewardsWindow::Open(game, {.rewards = rewards.value_or(std::vector<RewardInfo>()),
+                                       .isTakenAtOnce = true,
+                                       .window = "AdsRewardWindow"});
         });
     });
 }
@@ -103,7 +104,16 @@ void QuestFlow::ShowEarnStars(bool hasAsked) {
         if (!window) return;
         window->SetData(hasAsked);
         windowEvents.Clear();
-        windowEvents += window->OnPlayPressed.Subscribe([this] { home.StartLevel(); });
+        const auto isPlaying = std::make_shared<bool>(false);
+        windowEvents += window->OnPlayPressed.Subscribe([this, hasAsked, isPlaying, window] {
+            *isPlaying = true;
+            if (hasAsked) return home.StartLevel();
+            game.ui.HideActiveFrame(*window);
+            home.OfferExtraSteps([this] { home.StartLevel(); });
+        });
+        windowEvents += window->OnHidden.Subscribe([this, hasAsked, isPlaying] {
+            if (!hasAsked && !*isPlaying) home.OfferExtraSteps();
+        });
     });
 }
 
@@ -187,8 +197,7 @@ std::vector<RewardInfo> QuestFlow::RoomReward() const {
 
 /// The player takes his reward. Then everybody looks at the finished room, and once more at how it was done.
 Engine::Routine QuestFlow::FinishRoom(float seconds) {
-    game.playerAnalytics.SendRoomEvent(
-        "room_finish", Engine::Json::Object({{"sound_enabled", !App().device.mediaMuted}})); // no text, this once
+    game.playerAnalytics.SendRoomEvent("room_finish");
     rooms.DisableRoomClickableComponents(FinishFlow);
     game.ui.UiInput->Lock(FinishFlow, InputManager::LockLevel::LockAllInput);
     if (home.Screen()) home.Screen()->SetState(MetaScreenState::InProgress); // the last stars fly to a button of it

@@ -356,8 +356,7 @@ LabelX2Control::Values DodiMetaGame::SpecialReward(int difficulty, Puzzle::Match
     LabelX2Control::Values reward{GetCompletionReward(difficulty, type).Money,
                                   DifficultyFactor(difficulty) * (isDouble ? game.multiplier.MultiplierFactor() : 1),
                                   isDouble, GetTimeString(game.multiplier.TimeLeft())};
-    for (const auto* feature : game.features.GetActiveFeatures<IMultiplierBonusIconProvider>())
-        if (auto icon = feature->CollectionItemIcon()) reward.collected.push_back(std::move(icon));
+    reward.collected = game.multiplier.GetTooltipContext().icons;
     return reward;
 }
 

@@ -78,6 +78,8 @@ public:
     Base::Signal<int /*moves*/> OnOutOfMovesShowed, AfterOutOfMovesContinued;
 
     bool HasRewardToPay() const { return lastRewardToPay.has_value(); }
+    /// The player has them, and has not seen them come.
+    int CoinsToShow() const { return lastRewardToPay ? lastRewardToPay->coins : 0; }
     /// Of the last victories, to be shown at home. It is handed over once.
     std::optional<RewardToPay> TakeRewardToPay() { return std::exchange(lastRewardToPay, {}); }
 

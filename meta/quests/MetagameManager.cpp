@@ -7,7 +7,6 @@
 #include "app/storage/StorageManager.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
-#include "engine/app/Device.h"
 #include "engine/content/Content.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/QuestGraph.h"
@@ -106,10 +105,6 @@ bool MetagameManager::RoomShown() {
     RoomState& room = state.GetCurrentRoomState();
     if (std::exchange(room.RoomStartAnalyticsEventSended, true)) return false;
     Storage::MarkForSaving<RoomsStorage>();
-    Engine::Json values = game.analytics.Begin();
-    values.Append("room_id", Base::NameOf(room.Id));
-    values.Append("sound_enabled", !Engine::App().device.mediaMuted);
-    game.analytics.SendEvent("room_start", values);
     return true;
 }
 

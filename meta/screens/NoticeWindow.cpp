@@ -1,17 +1,20 @@
 #include "meta/screens/NoticeWindow.h"
 
 #include "engine/text/Text.h"
+#include "engine/ui/Image.h"
 
 namespace Dodi {
 
 void NoticeWindow::Describe(Base::Fields& f) {
     QuestionWindow::Describe(f);
     f("description", description)("acceptText", acceptText)("rewardsRoot", rewardsRoot)("rewardSample", rewardSample);
+    f("picture", picture, {.child = "Panel/Picture"});
 }
 
 void NoticeWindow::Fill(const Notice& notice) {
     if (!notice.text.empty()) description->SetText(notice.text);
     if (!notice.button.empty()) acceptText->SetText(notice.button);
+    if (notice.picture) picture->SetSprite(notice.picture);
     if (rewardsRoot) ShowRewards(*rewardsRoot, *rewardSample, notice.rewards);
 }
 

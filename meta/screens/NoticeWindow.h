@@ -13,7 +13,8 @@ public:
         std::vector<RewardInfo> rewards;
         /// Whether he has pressed the large button. The window has gone.
         std::function<void(bool isAccepted)> answer;
-        std::string button = {}; // none: what the template says
+        std::string button = {};                      // none: what the template says
+        std::shared_ptr<Engine::Sprite> picture = {}; // the same
     };
     /// Answers also when there is no such window.
     static void Open(UiManager& ui, const std::string& name, Notice notice) {
@@ -25,6 +26,7 @@ private:
     void Fill(const Notice& notice);
 
     Engine::Ref<Engine::Text> description, acceptText;
+    Engine::Ref<Engine::Image> picture;
     Engine::Ref<Engine::SceneObject> rewardsRoot;
     Engine::Ref<RewardView> rewardSample; // a template
 };

@@ -1,6 +1,7 @@
 #include "sdk/analytics/OutsideServices.h"
 
 #include "base/Text.h"
+#include "engine/app/Log.h"
 #include "sdk/log/CustomDebug.h"
 #include "sdk/storage/CustomPrefs.h"
 #include "sdk/utilities/Guid.h"
@@ -69,6 +70,9 @@ public:
         for (const auto& [name, value] :
              {std::pair("kc_uid", installData.uid), {"kc_install_date", installData.date}, {"user_id", deviceId}})
             Send({name, {{"value", value}}, Kind::UserProperty});
+        failures = Engine::Log::Written().Subscribe([this](Engine::LogKind kind, auto& text, auto& where) {
+            if (kind == Engine::LogKind::Exception) Send({"exception", {{"message", text}, {"where", where}}});
+        });
     }
 
 protected:
@@ -81,6 +85,9 @@ protected:
         if (event.kind != Kind::UserProperty) event.kind = Kind::Event;
         return event;
     }
+
+private:
+    Base::Connection failures; // that the game has survived
 };
 
 class AdjustAnalytics final : public OutsideService {

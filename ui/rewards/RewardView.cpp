@@ -12,6 +12,7 @@
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/UiMoves.h"
+#include "ui/rewards/RewardVariants.h"
 #include "ui/widgets/TimeStringBuilder.h"
 #include "ui/widgets/Tooltips.h"
 #include "widgets/Counter.h"
@@ -55,7 +56,8 @@ std::string AmountText(const RewardInfo& reward, AmountStyle style) {
 }
 
 void RewardView::Describe(Base::Fields& f) {
-    f("icon", icon)("text", text)("timerBadge", timerBadge)("style", style)("drawOneCount", drawOneCount);
+    f("icon", icon)("text", text)("timerBadge", timerBadge)("variants", variants);
+    f("style", style)("drawOneCount", drawOneCount);
     f("showDelay", showDelay)("showDuration", showDuration)("scaleCurve", scaleCurve)("fx", fx);
 }
 
@@ -74,6 +76,13 @@ void RewardView::Show(const RewardInfo& newReward) {
     Write(reward);
     ShowAmount(drawOneCount || reward.Amount != 1);
     if (timerBadge) timerBadge->SetActive(reward.IsTimer());
+    if (!variants) return;
+    const bool isSum = reward.Type == "Currency" && reward.Subtype == "Hard";
+    variants->Object().SetActive(isSum);
+    icon->Object().SetActive(!isSum);
+    if (!isSum) return;
+    ShowAmount(false);
+    variants->SelectForAmount(reward.Amount);
 }
 
 void RewardView::Show(std::shared_ptr<Engine::Sprite> what, const std::string& amount) {

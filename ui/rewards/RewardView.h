@@ -17,6 +17,7 @@ namespace Dodi {
 
 class MetaScreenStatisticsContainer;
 class RewardListTooltip;
+class RewardViewVariantsSelector;
 
 /// The pictures of rewards, by "Type Subtype" or by the type alone.
 class RewardIconsConfig final : public Engine::Config {
@@ -58,6 +59,7 @@ private:
     Engine::Ref<Engine::Image> icon;
     Engine::Ref<Engine::Text> text;
     Engine::Ref<Engine::SceneObject> timerBadge;
+    Engine::Ref<RewardViewVariantsSelector> variants; // in place of picture and text, for coins; may be missing
     AmountStyle style = AmountStyle::Short;
     bool drawOneCount = true;                    // also a single one has its number
     float showDelay = 0.5f, showDuration = 0.5f; // of a number that runs up

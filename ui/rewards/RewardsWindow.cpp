@@ -13,12 +13,14 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/UiMoves.h"
 #include "ui/frames/UiManager.h"
+#include "ui/rewards/RewardViewConfig.h"
 #include "ui/widgets/Layouts.h"
 #include "widgets/Counter.h"
 #include "widgets/Effects.h"
 #include "widgets/Flights.h"
 #include "widgets/ScreenTitle.h"
 
+#include <algorithm>
 #include <deque>
 
 namespace Dodi {
@@ -26,6 +28,8 @@ namespace Dodi {
 using Base::Vector3;
 using Engine::App;
 using Engine::Ease;
+
+static constexpr const char* WayHome = "way home";
 
 void PressToLabelConfig::Describe(Base::Fields& f) {
     f("fade", fade)("scale", scale)("duration", duration)("durationDisappear", durationDisappear);
@@ -72,7 +76,7 @@ struct RewardTurns final : Engine::Component {
 
     /// All these have been paid, and are not to be seen in the counters yet.
     int HiddenCoins() const {
-        int coins = 0;
+        int coins = turns.empty() ? 0 : turns.front().paid.laterCoins;
         for (const Turn& turn : turns)
             for (const RewardInfo& reward : turn.paid.rewards)
                 if (reward.Type == "Currency" && reward.Subtype == "Hard") coins += reward.Amount;
@@ -117,7 +121,10 @@ void RewardsWindow::Open(UiManager& ui, Currencies& currencies, PaidRewards rewa
 // --- what is shown
 
 void RewardsWindow::OnInitialize() {
-    clicks += continueButton->Clicked.Subscribe([this] { ++touches; });
+    clicks += continueButton->Clicked.Subscribe([this] {
+        ++touches;
+        if (canSkip) App().tweens.CompleteAll(WayHome);
+    });
     if (breakButton) clicks += breakButton->Clicked.Subscribe([this] { isBroken = true; });
 }
 
@@ -130,6 +137,7 @@ void RewardsWindow::Update() {
 
 void RewardsWindow::OnHide() {
     StopRoutines();
+    canSkip = false;
     for (const auto& view : views)
         if (view) view->Object().Destroy();
     views.clear();
@@ -159,7 +167,9 @@ Engine::Routine RewardsWindow::Play(PaidRewards paid, int coinsBefore) {
     co_await ShowRewards(paid);
     if (!paid.isTakenAtOnce) co_await WaitForTouch();
     if (!closesByTouch) FadeOut();
+    canSkip = paid.isTakenAtOnce;
     co_await FlyHome(coinsBefore);
+    canSkip = false;
     if (closesByTouch) {
         co_await WaitForTouch();
         FadeOut();
@@ -215,6 +225,7 @@ Engine::Routine RewardsWindow::WaitForHits(int count) {
         PlaySound(tapSound);
         PlayEffect(tapEffect, *chestRoot);
         App().haptics.Play(Engine::Haptic::Light);
+        if (movingChest && movingChest->PlayTapAnimation()) continue;
         App().tweens.CompleteAll("hit");
         Engine::PunchRotation(*chestRoot, {0, 0, 14}, 0.4f).SetTag("hit");
     }
@@ -233,11 +244,28 @@ Engine::Tween RewardsWindow::FlyToPlace(Engine::SceneObject& object, Vector3 fro
     return way.TieTo(object);
 }
 
+static const RewardViewConfig& OwnViews() {
+    static const RewardViewConfig none;
+    const auto config = App().content.Load<RewardViewConfig>("Records/RewardViews");
+    return config ? *config : none;
+}
+
+void RewardsWindow::ShowChest(const std::string& view) {
+    if (movingChest) movingChest->Object().DestroyNow();
+    const auto own = App().content.Load<SkeletalChestRewardItemControl>(OwnViews().TryGetRewardItemTemplate(view));
+    movingChest = own ? &Engine::Copy(*own, chestRoot.Get()) : nullptr;
+    chest->Object().SetActive(!own);
+    if (!own) return chest->SetSprite(App().content.Load<Engine::Sprite>(view));
+    const Base::Vector2 room = chestRoot->Rectangle()->Size(), size = movingChest->Object().Rectangle()->Size();
+    movingChest->Object().SetLocalScale(Vector3::One * std::min(room.x / size.x, room.y / size.y));
+    movingChest->PlayIdleAnimation();
+}
+
 /// It comes, waits to be touched, trembles and is open, or has gone to pieces.
 Engine::Routine RewardsWindow::OpenChest(const PaidRewards& paid) {
     auto& object = *chestRoot;
     const auto opened = App().content.Load<Engine::Sprite>(paid.chest + "Open");
-    chest->SetSprite(App().content.Load<Engine::Sprite>(paid.chest));
+    ShowChest(paid.chest);
     if (!chestPlace) chestPlace = object.LocalPosition();
     object.SetLocalPosition(*chestPlace);
     PlaySound(chestSound);
@@ -249,13 +277,18 @@ Engine::Routine RewardsWindow::OpenChest(const PaidRewards& paid) {
     ShowLabel(*pressToOpen, pressToOpenConfig, false);
     PlaySound(openSound);
     App().tweens.CompleteAll("hit");
-    co_await Engine::PunchRotation(object, {0, 0, 9}, animationsConfig.delayAfterOpenChest, 12);
+    if (movingChest) {
+        movingChest->PlayOpenAnimation();
+        co_await Engine::Seconds(animationsConfig.delayAfterOpenChest);
+    } else {
+        co_await Engine::PunchRotation(object, {0, 0, 9}, animationsConfig.delayAfterOpenChest, 12);
+    }
     App().haptics.Play(Engine::Haptic::Medium);
     PlayEffect(openEffect, Object());
-    object.SetActive(opened != nullptr);
-    if (!opened) co_return;
+    object.SetActive(opened || movingChest);
+    if (openGlow) openGlow->SetActive(object.IsActive());
+    if (!opened || movingChest) co_return;
     chest->SetSprite(opened);
-    if (openGlow) openGlow->SetActive(true);
     Engine::PunchScale(object, {0.2f, -0.15f, 0}, 0.5f, 5);
 }
 
@@ -292,7 +325,12 @@ std::vector<Vector3> RewardsWindow::PlacesOnArc(int count) const {
 }
 
 void RewardsWindow::LayOut(std::span<const RewardInfo> rewards) {
-    views = Dodi::ShowRewards(*rewardsRoot, *rewardSample, rewards);
+    for (auto& old : rewardsRoot->Children()) old->Destroy();
+    views.clear();
+    for (const RewardInfo& reward : rewards) {
+        const auto own = App().content.Load<RewardView>(OwnViews().TryGetRewardItemTemplate(reward));
+        views.emplace_back(&Engine::Copy(own ? *own : *rewardSample, rewardsRoot.Get())).Get()->Show(reward);
+    }
     if (layouts.empty()) return;
     const Layout& layout = layouts[std::min(views.size(), layouts.size()) - 1];
     rewardsRoot->SetLocalScale(Vector3::One * layout.scale);
@@ -309,13 +347,17 @@ void RewardsWindow::LayOut(std::span<const RewardInfo> rewards) {
 
 Engine::Routine RewardsWindow::FlyHome(int coinsBefore) {
     PlaySound(takeSound);
-    if (chestRoot->IsActive()) Engine::ScaleTo(*chestRoot, Vector3::Zero, 0.25f).SetEase(Ease::InBack);
+    if (openGlow) openGlow->SetActive(false);
+    if (movingChest)
+        movingChest->PlayDisappearAnimation();
+    else if (chestRoot->IsActive())
+        Engine::ScaleTo(*chestRoot, Vector3::Zero, 0.25f).SetEase(Ease::InBack);
     co_await ServeHome();
     Engine::Sequence flight = Engine::NewSequence();
     for (std::size_t i = 0; i < views.size(); ++i)
         Leave(flight, animationsConfig.chestRewardsFlyToTargetInterval * static_cast<float>(i), *views[i],
               TargetOf(views[i]->Reward(), coinsBefore));
-    flight.TieTo(Object());
+    flight.TieTo(Object()).SetTag(WayHome);
     co_await flight;
     Engine::Tween left;
     for (const auto& own : {hardCurrency, lives})

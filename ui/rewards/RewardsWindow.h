@@ -18,6 +18,7 @@ namespace Dodi {
 class Currencies;
 class CurvePositionPlace;
 class ScreenTitleLocalize;
+class SkeletalChestRewardItemControl;
 
 /// What the player has just been paid, without notice to the counters: they follow when he sees it arrive.
 struct PaidRewards {
@@ -27,10 +28,12 @@ struct PaidRewards {
     std::string chest;
     /// Others follow, and the counters wait for them.
     bool hasMore = false;
+    /// Coins that are paid, too, and that the player is to see only later: those of the level that he has just won.
+    int laterCoins = 0;
     /// So many touches open the chest.
     int touchesToOpen = 1;
     std::string text = {}; // more about it
-    /// They leave as soon as the player has seen them, without a touch.
+    /// They leave as soon as the player has seen them, without a touch. With one all of them are there at once.
     bool isTakenAtOnce = false;
     /// The place in the world from which it comes: the button or the chest that was touched. None: it pops up.
     std::optional<Base::Vector3> from = {};
@@ -100,6 +103,8 @@ private:
     void ShowLabel(Engine::Text& label, const PressToLabelConfig& config, bool isShown) const;
     void LayOut(std::span<const RewardInfo> rewards);
     std::vector<Base::Vector3> PlacesOnArc(int count) const;
+    /// Its own view, or only a picture.
+    void ShowChest(const std::string& view);
     RewardTarget* TargetOf(const RewardInfo& reward, int coinsBefore) const;
     void Leave(Engine::Sequence& flight, float at, RewardView& view, Engine::Ref<RewardTarget> target) const;
 
@@ -132,9 +137,11 @@ private:
     AnimationsConfig animationsConfig;
 
     std::vector<Engine::Ref<RewardView>> views;
+    Engine::Ref<SkeletalChestRewardItemControl> movingChest; // in place of the picture
     std::optional<Base::Vector3> chestPlace;
     int touches = 0;
     bool isBroken = false; // by the button
+    bool canSkip = false;  // what flies
     float untouched = 0;   // seconds, while the hand may come; below 0 it may not
     Base::Connections clicks;
 };

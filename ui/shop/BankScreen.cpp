@@ -59,13 +59,13 @@ void BankItemControl::Show(const BankItem& item, float multiplier) {
 
 bool BankItemControl::IsOnSale() const { return multiplierBadge && multiplierBadge->IsActive(); }
 
-void BankItemControl::PlaySale(float delay) {
+void BankItemControl::PlaySale(float delay, std::function<void()> appeared) {
     SceneObject& badge = *multiplierBadge;
-    const auto showSale = [this] {
+    const auto showSale = [this, appeared = std::move(appeared)] {
         coins->SetText(amountNow);
         if (oldCoins) oldCoins->Object().SetLocalScale(Base::Vector3::One);
         Engine::Pulse(coins->Object());
-        PlaySound("BankSale");
+        appeared();
     };
     if (oldCoins) {
         coins->SetText(oldCoins->GetText());
@@ -165,9 +165,20 @@ Engine::Tween BankScreen::SlideOut() const {
 }
 
 void BankScreen::PlaySales() const {
-    float delay = 0.7f;
-    for (auto* item : items->GetAllBelow<BankItemControl>())
-        if (item->IsOnSale()) item->PlaySale(std::exchange(delay, delay + 0.12f));
+    int number = 0;
+    for (auto* item : items->GetAllBelow<BankItemControl>()) {
+        if (!item->IsOnSale()) continue;
+        const float delay = 0.7f + 0.12f * static_cast<float>(number);
+        item->PlaySale(delay, [this, item, sound = Base::Format("GoldenTicket_New_StickerAppear{0}", 1 + number % 4)] {
+            if (IsInSight(*item)) PlaySound(sound);
+        });
+        ++number;
+    }
+}
+
+bool BankScreen::IsInSight(const BankItemControl& item) const {
+    const auto& view = *scroll->Object().Get<Engine::RectTransform>();
+    return view.OwnRect().Overlaps(TransformBoundsTo(*item.Object().Get<Engine::RectTransform>(), view));
 }
 
 void BankScreen::FocusOnPacks() {

@@ -18,8 +18,8 @@ public:
     void Show(const BankItem& item, float multiplier);
     /// Into the place that the pack's title has for it.
     void SetName(const std::string& name);
-    /// At first it has as many coins as ever, then as many as it has now.
-    void PlaySale(float delay);
+    /// At first it has as many coins as ever, then as many as it has now, and a sticker: `appeared` is told.
+    void PlaySale(float delay, std::function<void()> appeared);
     bool IsOnSale() const;
     /// Until it is known, there are dots.
     void SetPrice(const std::string& price);
@@ -65,8 +65,9 @@ protected:
     void Update() override;
 
 private:
-    /// One pack after the other.
+    /// One pack after the other. Those in sight are heard.
     void PlaySales() const;
+    bool IsInSight(const BankItemControl& item) const;
 
     void Close();
     Engine::Tween SlideOut() const;

@@ -109,7 +109,11 @@ void PurchaseActivity::OpenAdsChest(std::optional<Base::Vector3> from) {
 }
 
 void PurchaseActivity::Buy(ShopItem item, Done onDone, Done onMessageClosed, double wait) {
-    if (running.IsRunning()) return;
+    if (running.IsRunning()) {
+        for (const Done& answer : {onDone, onMessageClosed})
+            if (answer) answer(PurchaseResult::Fail);
+        return;
+    }
     running = App().scenes.routines.Start([=, this] { return Run(item, onDone, onMessageClosed, wait); });
 }
 

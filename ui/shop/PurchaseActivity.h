@@ -28,8 +28,8 @@ public:
     Base::Signal<> OnTasksWanted;
 
     using Done = std::function<void(PurchaseResult)>;
-    /// Another one during the first is dropped. The store is asked after some seconds, so that the player sees what he
-    /// has touched.
+    /// Always answers; another one during the first fails at once. The store is asked after some seconds, so that the
+    /// player sees what he has touched.
     void Buy(ShopItem item, Done onDone, Done onMessageClosed = {}, double wait = 3);
     bool IsPurchaseInProgress() const { return running.IsRunning(); }
 

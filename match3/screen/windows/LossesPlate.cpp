@@ -15,7 +15,8 @@ void LossItem::Describe(Base::Fields& f) { f("icon", icon)("amount", amount); }
 
 void LossesPlate::Describe(Base::Fields& f) {
     f("lossesBubble", lossesBubble)("sentence", sentence)("root", root)("lossTemplate", lossTemplate)("most", most);
-    f("prizeBubble", prizeBubble)("prize", prize);
+    f("prizeBubble", prizeBubble)("prize", prize)("prizeIcon", prizeIcon);
+    f("prizeSentence", prizeSentence)("prizeBarText", prizeBarText);
 }
 
 void LossesPlate::Hide() {
@@ -32,6 +33,9 @@ bool LossesPlate::Warn(const IBrixMetaGame& host) {
         const auto best = std::ranges::find_if(losses, [](auto& loss) { return loss.Prize != nullptr; });
         if (best == losses.end()) return false;
         prize->SetSprite(best->Prize);
+        prizeIcon->SetSprite(best->Icon);
+        prizeBarText->SetText(Base::Format("{0}/{0}", best->PrizeTarget));
+        prizeSentence->SetText(Base::Format(Engine::Translate("m3_losses_prize"), Engine::Translate(best->Name)));
         Show(*prizeBubble);
         return true;
     }

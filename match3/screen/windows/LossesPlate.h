@@ -38,8 +38,8 @@ private:
     Dodi::PanelSwitcher bubbles;
     Engine::Ref<Dodi::PopInPanel> lossesBubble, prizeBubble;
     Engine::Ref<Engine::SceneObject> root;
-    Engine::Ref<Engine::Text> sentence;
-    Engine::Ref<Engine::Image> prize;
+    Engine::Ref<Engine::Text> sentence, prizeSentence, prizeBarText;
+    Engine::Ref<Engine::Image> prize, prizeIcon;
     Engine::Ref<LossItem> lossTemplate;
 };
 

@@ -236,6 +236,16 @@ TEST_F(Purchases, ArriveOnceWhateverHappens) {
     EXPECT_TRUE(store->GetPendingPurchases().empty());
 }
 
+TEST_F(Purchases, AreToldToAllAlthoughOneFails) {
+    int told = 0;
+    const auto failing = purchases->OnDelivering.Subscribe([](auto&&...) { throw std::runtime_error("oh"); });
+    const auto listening = purchases->OnDelivering.Subscribe([&](auto&&...) { ++told; });
+    Buy();
+    EXPECT_EQ(answers.back().first, Success);
+    EXPECT_EQ(told, 1);
+    EXPECT_TRUE(store->GetPendingPurchases().empty()) << "all is saved";
+}
+
 TEST_F(Purchases, FollowEachOther) {
     struct SlowStore final : IStoreManager {
         std::vector<StoreItem> items = Products();

@@ -111,6 +111,31 @@ TEST_F(BattlePassAtHome, WhoBuysTheGoldenPassGetsItsRewards) {
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 600);
 }
 
+/// He is in the bank because he lacks coins for more moves.
+TEST_F(BattlePassAtHome, WhoBuysItInTheBankOfALevelGoesOn) {
+    game->states.SwitchToState(GameState::Match3);
+    Play(3);
+    int moves = 0;
+    game->match3.OpenBank([&] {
+        ShowOutOfMoves([&] { moves = game->match3.GetCurrentAdditionalStepsLot().StepsNumber; });
+        game->match3.OnOutOfMovesShowed.Raise(0);
+    });
+    Play(1);
+    const auto* bank = game->ui.Windows->Served();
+    ASSERT_TRUE(bank);
+    auto* item = bank->Object().GetBelow<BattlePassActivatePremiumItem>();
+    ASSERT_TRUE(item);
+    item->OnActivateButtonPressed.Raise();
+    Play(1);
+    Touch("acceptButton"); // it is what he wants
+    Play(4);
+    Touch("continueButton");
+    Play(2);
+    EXPECT_TRUE(Passes()[0].IsPremiumActive);
+    EXPECT_EQ(moves, 5);
+    EXPECT_FALSE(game->ui.Windows->Served());
+}
+
 TEST_F(BattlePassAtHome, EachKindOfPassIsShownToThePlayerOnce) {
     const auto* hand =
         game->CurrentHome->Screen()->Object().FindDescendant("BattlePassWidget(Clone)")->FindChild("Tutorial");

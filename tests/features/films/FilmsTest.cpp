@@ -94,8 +94,8 @@ TEST_F(Films, FollowAVictory) {
     Play(1);
     WatchFilm();
     game->ui.Popups->Hide(); // that of the films that are counted
-    Play(1);
-    EXPECT_TRUE(Window<RewardsWindow>("RewardsWindow"));
+    Play(2);
+    EXPECT_TRUE(Window<RewardsWindow>("AdsRewardWindow"));
 }
 
 TEST_F(Films, AreOfferedForTheNextLevelAndAmongTheTasks) {

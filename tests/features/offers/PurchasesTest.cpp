@@ -4,6 +4,7 @@
 #include "features/battlepass/BattlePass.h"
 #include "features/goldenticket/GoldenTicket.h"
 #include "features/merge/MergeFeatureController.h"
+#include "features/piggybank/MoneyBox.h"
 #include "merge/rules/BankConfig.h"
 #include "tests/features/GameWithFeatures.h"
 
@@ -239,6 +240,34 @@ TEST_F(Purchases, WaitForConfigsThatKnowThem) {
     configs = shipped;
     Open();
     ExpectOne(pass, 0, "the config was another one");
+}
+
+/// Or a save was restored that is older than the order: the store has the payment, and nobody else knows of it.
+TEST_F(Purchases, OfAnotherDeviceAreDeliveredByWhoeverSellsThem) {
+    configs.clear();
+    Open();
+    Save<MoneyBoxStorage>().MoneyProgress = 2000;
+    const auto coins = [this] { return Coins(); };
+    const auto lives = [this] { return static_cast<int>(game->lives.InfinityLivesModeTimeLeft().TotalMinutes()); };
+    const auto passes = [this] { return GoldenPasses(); };
+    const auto event = [this]() -> MergeEventSave& { return Save<MergeFeatureSave>().Events.back(); };
+    const auto premium = [event] { return static_cast<int>(event().BattlePass.IsPremiumActive); };
+    const auto energy = [event] { return event().energy; };
+    const auto bundles = [event] { return static_cast<int>(event().PendingData.size()); };
+    const std::map<std::string, std::function<int()>> owned{{"lastbreathlives", lives},    {"battlepass", passes},
+                                                            {"merge_battlepass", premium}, {"merge_energy", bundles},
+                                                            {"merge_offer", energy},       {"merge_gardener", bundles},
+                                                            {"merge_party", bundles}};
+    for (const StoreItem& product : game->shop.store.StoreItems()) {
+        const auto own = owned.find(product.Identifier);
+        const std::function<int()> count = own == owned.end() ? coins : own->second;
+        const int before = count();
+        game->shop.store.Purchase(product, "", Engine::Completion<StoreAnswer>([](auto) {}, {}));
+        game->shop.purchases.FinishPendingPurchases();
+        EXPECT_GT(count(), before) << product.Identifier;
+        EXPECT_TRUE(game->shop.store.GetPendingPurchases().empty()) << product.Identifier;
+    }
+    EXPECT_EQ(Save<MoneyBoxStorage>().MoneyProgress, 0);
 }
 
 TEST_F(Purchases, BelongToOneAccount) {

@@ -65,6 +65,25 @@ TEST_F(SecondWind, IsWorthItsPriceWhenTheLevelIsOver) {
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 10 * lot.Price / lot.StepsNumber);
 }
 
+/// The money is gone, and the moves come when he has read that all went well.
+TEST_F(SecondWind, IsWorthItsPriceWhenTheGameDiesBeforeTheLevelGoesOn) {
+    ShowOutOfMoves({});
+    const auto lot = game->match3.GetCurrentAdditionalStepsLot();
+    const int coins = game->currencies.GetHardCurrency(), worth = 10 * lot.Price / lot.StepsNumber;
+    Touch("Buy");
+    Play(4);
+    game->shop.purchases.FinishPendingPurchases();
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins) << "he still has the level";
+    Kill();
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + worth);
+    Kill();
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + worth) << "once";
+    ShowOutOfMoves({});
+    Buy();
+    Kill();
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + worth) << "he has had the moves";
+}
+
 TEST_F(SecondWind, HelpsWhoHasNoLives) {
     Touch("Lives");
     Play(0.5);

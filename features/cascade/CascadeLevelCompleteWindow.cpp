@@ -1,0 +1,98 @@
+#include "features/cascade/CascadeLevelCompleteWindow.h"
+
+#include "engine/motion/Moves.h"
+#include "engine/text/Text.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/UiMoves.h"
+#include "features/common/EventWidget.h"
+#include "widgets/Effects.h"
+#include "widgets/Flights.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+using Base::Vector3;
+using Engine::Ease;
+
+void CascadeLevelCompleteWindow::TrajectoryConfig::Describe(Base::Fields& f) {
+    f("appearBounceDuration", appearBounceDuration)("holdTimeBeforeFly", holdTimeBeforeFly);
+    f("fadeInDuration", fadeInDuration)("fadeOutDuration", fadeOutDuration)("x2Rotate", x2Rotate);
+    f("x2StartBounceDuration", x2StartBounceDuration)("x2FlyDuration", x2FlyDuration);
+    f("gainFlight", gainFlight)("rewardFlight", rewardFlight);
+}
+
+void CascadeLevelCompleteWindow::Describe(Base::Fields& f) {
+    BaseFrame::Describe(f);
+    f("fade", fade)("shine", shine)("gain", gain)("multiplierTransform", multiplierTransform);
+    f("iconImage", iconImage)("countText", countText)("reward", reward)("config", config);
+}
+
+Engine::Sequence CascadeLevelCompleteWindow::Begin(Engine::SceneObject& shown) {
+    for (auto* one : {gain.Get(), &reward->Object()}) one->SetActive(one == &shown);
+    multiplierTransform->SetActive(false);
+    shown.SetLocalPosition({});
+    shown.SetLocalScale(Vector3::Zero);
+    fade->SetAlpha(0);
+    shine->SetAlpha(0);
+    Engine::Sequence way = Engine::NewSequence();
+    way.Insert(0, Engine::PopIn(shown, config.appearBounceDuration));
+    way.Insert(0, Engine::FadeTo(*shine, 1, config.appearBounceDuration));
+    return way;
+}
+
+Engine::Tween CascadeLevelCompleteWindow::Play(int amount, std::shared_ptr<Engine::Sprite> icon,
+                                               Engine::SceneObject& target, int multiplier) {
+    PlaySound("ui_meta_cascade_appear");
+    iconImage->SetSprite(std::move(icon));
+    countText->SetText(std::to_string(amount / std::max(multiplier, 1)));
+    countText->SetAlpha(1);
+    Engine::Sequence way = Begin(*gain);
+    way.Insert(0, [] { PlaySound("ui_meta_cascade_progress_fly_in"); });
+    way.Insert(0, Engine::FadeTo(*fade, 1, config.fadeInDuration));
+    if (multiplier > 1) Stamp(way, amount);
+    way.AppendPause(config.holdTimeBeforeFly);
+    const float leaves = static_cast<float>(way.Duration());
+    way.Insert(leaves, [] { PlaySound("CascadeEventRewardFly"); });
+    way.Insert(leaves, Engine::FadeTo(*fade, 0, config.fadeOutDuration));
+    way.Insert(leaves, Engine::FadeTo(*shine, 0, config.fadeInDuration));
+    way.Insert(leaves, Engine::FadeTo(*countText, 0, config.fadeOutDuration).SetEase(Ease::InCubic));
+    way.Insert(leaves, FlyTo(*gain, target, config.gainFlight));
+    return way.TieTo(Object());
+}
+
+void CascadeLevelCompleteWindow::Stamp(Engine::Sequence& way, int amount) {
+    Engine::SceneObject& badge = *multiplierTransform;
+    const Vector3 place = badge.LocalPosition(), number = countText->Object().LocalPosition();
+    badge.SetLocalScale(Vector3::Zero);
+    badge.SetLocalEuler({0, 0, config.x2Rotate});
+    way.Append([&badge] { badge.SetActive(true); });
+    way.Append(Engine::ScaleTo(badge, Vector3::One, config.x2StartBounceDuration).SetEase(Ease::OutBack));
+    way.Join(Engine::TurnLocalTo(badge, {}, config.x2StartBounceDuration).SetEase(Ease::OutBack));
+    way.Append(Engine::MoveLocalTo(badge, number, config.x2FlyDuration).SetEase(Ease::InBack));
+    way.Join(Engine::ScaleTo(badge, Vector3::One * 0.5f, config.x2FlyDuration).SetEase(Ease::InQuad));
+    way.Append([this, &badge, place, amount] {
+        badge.SetActive(false);
+        badge.SetLocalPosition(place);
+        countText->SetText(std::to_string(amount));
+        Engine::Pulse(countText->Object());
+        PlayEffect("ui/Sparks", countText->Object());
+    });
+    way.AppendPause(0.1f);
+}
+
+Engine::Tween CascadeLevelCompleteWindow::PlayAppearReward(const FeatureRewardPackConfig& pack,
+                                                           Engine::SceneObject& target) {
+    reward->Show(pack, nullptr);
+    PlaySound("ui_meta_cascade_appear_second");
+    PlayEffect("ui/Sparks", reward->Object());
+    Engine::Sequence way = Begin(reward->Object());
+    way.AppendPause(config.holdTimeBeforeFly);
+    const float leaves = static_cast<float>(way.Duration());
+    way.Insert(leaves, Engine::FadeTo(*shine, 0, config.fadeInDuration));
+    way.Insert(leaves, FlyTo(reward->Object(), target, config.rewardFlight));
+    return way.TieTo(Object());
+}
+
+} // namespace Dodi

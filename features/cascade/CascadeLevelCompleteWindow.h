@@ -1,0 +1,50 @@
+#pragma once
+
+#include "engine/motion/Tween.h"
+#include "engine/scene/Ref.h"
+#include "ui/frames/BaseFrame.h"
+
+namespace Engine {
+class CanvasGroup;
+class Image;
+class Sprite;
+class Text;
+} // namespace Engine
+
+namespace Dodi {
+
+class PrizeView;
+struct FeatureRewardPackConfig;
+
+/// In the middle of the screen, for a moment: what a level has brought for the event, or what there is to win next.
+/// Then it flies to its place on the event's button.
+class CascadeLevelCompleteWindow final : public BaseFrame {
+public:
+    /// What counts double says so: the multiplier is stamped on the number.
+    Engine::Tween Play(int amount, std::shared_ptr<Engine::Sprite> icon, Engine::SceneObject& target, int multiplier);
+    Engine::Tween PlayAppearReward(const FeatureRewardPackConfig& pack, Engine::SceneObject& target);
+
+    std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
+    void Describe(Base::Fields& f) override;
+
+private:
+    /// Seconds, and how they fly.
+    struct TrajectoryConfig {
+        float appearBounceDuration = 0.5f, holdTimeBeforeFly = 0.15f;
+        float fadeInDuration = 0.2f, fadeOutDuration = 0.8f;
+        float x2Rotate = 10, x2StartBounceDuration = 0.4f, x2FlyDuration = 0.4f; // of the stamp; degrees
+        std::string gainFlight = "flights/CascadeGain", rewardFlight = "flights/CascadeReward";
+        void Describe(Base::Fields& f);
+    };
+    void Stamp(Engine::Sequence& way, int amount);
+    Engine::Sequence Begin(Engine::SceneObject& shown);
+
+    Engine::Ref<Engine::CanvasGroup> fade, shine;
+    Engine::Ref<Engine::SceneObject> gain, multiplierTransform;
+    Engine::Ref<Engine::Image> iconImage;
+    Engine::Ref<Engine::Text> countText;
+    Engine::Ref<PrizeView> reward;
+    TrajectoryConfig config;
+};
+
+} // namespace Dodi

@@ -1,0 +1,43 @@
+#include "ui/rewards/MultiplyBonusTooltip.h"
+
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/scene/Copy.h"
+#include "sdk/services/ServiceContainer.h"
+#include "ui/frames/BaseFrame.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+void MultiplyBonusTooltip::ShowFor(Engine::SceneObject& touched, const RewardInfo& multiplier) {
+    const auto* provider = Modules::General::Services::GetService<IMultiplierTooltipContextProvider>();
+    const auto context =
+        provider ? provider->GetTooltipContextByReward(multiplier.Subtype) : MultiplyBonusTooltipContext();
+    const auto original = Engine::App().content.Load<MultiplyBonusTooltip>("ui/MultiplierTooltip");
+    const auto* frame = touched.GetAbove<BaseFrame>();
+    if (context.icons.empty() || !original || !frame) return;
+    auto* tooltip = frame->Object().GetBelow<MultiplyBonusTooltip>(Engine::Inactive::Too);
+    if (!tooltip) tooltip = &Engine::Copy(*original, &frame->Object());
+    tooltip->Setup(context);
+    tooltip->ShowTooltip(touched.Position());
+}
+
+void MultiplyBonusTooltip::Setup(const MultiplyBonusTooltipContext& context) {
+    while (levelsRoot->ChildCount() > 0) levelsRoot->Child(0).DestroyNow();
+    const std::string times = "x" + std::to_string(context.multiplier);
+    const auto capacity = static_cast<std::size_t>(std::max(lineItemsCapacity, 1));
+    Engine::SceneObject* line = nullptr;
+    for (std::size_t i = 0; i < context.icons.size(); ++i) {
+        if (i % capacity == 0) line = &Engine::Copy(*lineTemplate, levelsRoot.Get());
+        Engine::Copy(*itemTemplate, line).Show(context.icons[i], times);
+    }
+}
+
+void MultiplyBonusTooltip::Describe(Base::Fields& f) {
+    Tooltip::Describe(f);
+    f("levelsRoot", levelsRoot, {.child = "Content/levelsRoot"})("lineTemplate", lineTemplate);
+    f("itemTemplate", itemTemplate)("lineItemsCapacity", lineItemsCapacity);
+}
+
+} // namespace Dodi

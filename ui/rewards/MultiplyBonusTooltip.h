@@ -1,0 +1,26 @@
+#pragma once
+
+#include "app/economy/MultiplierManager.h"
+#include "ui/rewards/RewardView.h"
+#include "ui/widgets/Tooltips.h"
+
+namespace Dodi {
+
+/// Explains a multiplier: the things that the player gets more of, in lines, each with the number.
+class MultiplyBonusTooltip final : public Tooltip {
+public:
+    /// Beside what was touched, over all else in its frame. Where nothing is collected there is nothing to say.
+    static void ShowFor(Engine::SceneObject& touched, const RewardInfo& multiplier);
+
+    void Setup(const MultiplyBonusTooltipContext& context);
+
+    void Describe(Base::Fields& f) override;
+
+private:
+    Engine::Ref<Engine::SceneObject> levelsRoot;
+    Engine::Ref<Engine::SceneObject> lineTemplate; // templates
+    Engine::Ref<RewardView> itemTemplate;
+    int lineItemsCapacity = 4;
+};
+
+} // namespace Dodi

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+#include "engine/scene/Ref.h"
+
+#include <vector>
+
+namespace Engine {
+class Text;
+}
+
+namespace Dodi {
+
+/// A prize that looks the richer the more of it there is.
+class RewardViewVariantsSelector final : public Engine::Component {
+public:
+    void SelectForAmount(int amount) const;
+    void Describe(Base::Fields& f) override { f("variants", variants); }
+
+private:
+    struct RewardVariantLimitConfig {
+        std::int32_t MaxAmount = 0; // for all that is more
+        Engine::Ref<Engine::SceneObject> RewardView;
+        Engine::Ref<Engine::Text> AmountText; // may be missing
+        void Describe(Base::Fields& f) {
+            f("MaxAmount", MaxAmount)("RewardView", RewardView)("AmountText", AmountText);
+        }
+    };
+    std::vector<RewardVariantLimitConfig> variants;
+};
+
+} // namespace Dodi

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "app/economy/RewardEnroller.h"
+#include "engine/content/Config.h"
+#include "engine/motion/Animator.h"
+
+namespace Dodi {
+
+class RewardView;
+
+/// What has a view of its own, in the great moment when the player gets it.
+class RewardViewConfig final : public Engine::Config {
+public:
+    struct RewardViewData {
+        std::string Type, Subtype, Template; // no subtype: all of them
+        void Describe(Base::Fields& f) { f("Type", Type)("Subtype", Subtype)("Template", Template); }
+    };
+    struct SpecialViewData {
+        std::string SpecialView, Template; // the first is the picture of a chest
+        void Describe(Base::Fields& f) { f("SpecialView", SpecialView)("Template", Template); }
+    };
+    std::vector<RewardViewData> rewardViewDatas;
+    std::vector<SpecialViewData> specialViewDatas;
+
+    /// Empty when it looks like all others.
+    std::string TryGetRewardItemTemplate(const RewardInfo& reward) const;
+    std::string TryGetRewardItemTemplate(std::string_view specialView) const;
+
+    void Describe(Base::Fields& f) override {
+        f("rewardViewDatas", rewardViewDatas)("specialViewDatas", specialViewDatas);
+    }
+};
+
+/// A chest that moves: it waits, opens and goes. One that takes many touches trembles with each.
+class SkeletalChestRewardItemControl final : public Engine::Component {
+public:
+    void PlayIdleAnimation() { animator->Play(idleAnimationName); }
+    /// Answers whether it has one.
+    bool PlayTapAnimation() { return animator->Play(tapAnimationName); }
+    void PlayOpenAnimation() { animator->Play(openAnimationName); }
+    void PlayDisappearAnimation() { animator->Play(disappearAnimationName); }
+
+    void Describe(Base::Fields& f) override {
+        f("animator", animator)("idleAnimationName", idleAnimationName)("openAnimationName", openAnimationName);
+        f("disappearAnimationName", disappearAnimationName)("tapAnimationName", tapAnimationName);
+    }
+
+private:
+    Engine::Ref<Engine::Animator> animator;
+    std::string idleAnimationName = "idle", openAnimationName = "chest_open", disappearAnimationName = "disappear",
+                tapAnimationName = "tap";
+};
+
+} // namespace Dodi
