@@ -122,8 +122,6 @@ private:
     Engine::Ref<UiFlyingTarget> picture;
 };
 
-constexpr const char* AnyFlight = "flight";
-
 std::shared_ptr<const TrajectoryConfig> LookOf(const std::string& address) {
     auto look = App().content.Load<TrajectoryConfig>(address);
     return look ? look : std::make_shared<TrajectoryConfig>();
@@ -231,11 +229,11 @@ Engine::Sequence Fly(SceneObject& over, Flight flight) {
         departures->TellAll();
         landings->TellAll();
     }));
-    all.TieTo(over).SetTag(AnyFlight);
+    all.TieTo(over).SetTag(FlightTag);
     return all;
 }
 
-void LandAllFlights() { App().tweens.CompleteAll(AnyFlight); }
+void LandAllFlights() { App().tweens.CompleteAll(FlightTag); }
 
 Engine::Tween FlyTo(SceneObject& object, SceneObject& target, const std::string& look) {
     const auto numbers = LookOf(look);

@@ -96,8 +96,9 @@ struct Flight {
 /// Over all that is in `over`; the flight goes with it. It ends with the last landing.
 Engine::Sequence Fly(Engine::SceneObject& over, Flight flight);
 
-/// The player need not wait: whatever flies has landed.
+/// The player need not wait: whatever flies has landed. A longer movement with flights in it has the tag itself.
 void LandAllFlights();
+inline constexpr const char* FlightTag = "flight";
 
 /// The same way for something that is on the screen already.
 Engine::Tween FlyTo(Engine::SceneObject& object, Engine::SceneObject& target, const std::string& look);

@@ -286,6 +286,8 @@ enum class Shown { Nothing, Something, EndsTheChain };
 /// them may each time.
 class IEnterMetaShowChainHandler : public IPrioritized {
 public:
+    /// It has something to show now: until then the player leaves nothing and opens nothing.
+    virtual bool IsNeedLockInputBeforeShowChain() const = 0;
     virtual void Show(GameState fromState, Engine::Completion<Shown> done) = 0;
 
 protected:
@@ -295,6 +297,7 @@ protected:
 /// The same, after all of those.
 class IEnterMetaPostShowChainHandler : public IPrioritized {
 public:
+    virtual bool IsNeedLockInputBeforeShowChain() const = 0;
     virtual void PostStart(GameState fromState, Engine::Completion<Shown> done) = 0;
 
 protected:

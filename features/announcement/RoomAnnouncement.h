@@ -31,6 +31,7 @@ public:
         : GameFeature("AnnouncementFeatureController", game, config) {}
 
     int GetPriority() const override { return config.ShowPriority; }
+    bool IsNeedLockInputBeforeShowChain() const override { return !FindCrafts().empty(); }
     void Show(GameState from, Engine::Completion<Shown> done) override;
 
 private:

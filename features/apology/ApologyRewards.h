@@ -32,6 +32,7 @@ public:
     ApologyRewardsFeatureController(MainManager& game, const ApologyRewardsFeatureConfig& config);
 
     int GetPriority() const override { return config.ShowPriority; }
+    bool IsNeedLockInputBeforeShowChain() const override { return !save.Rewards.empty(); }
     void Show(GameState from, Engine::Completion<Shown> done) override;
 
 protected:

@@ -57,6 +57,7 @@ public:
         : GameFeature("BackToGameFeatureController", game, config) {}
 
     int GetPriority() const override { return config.ApplyRewardPriority; }
+    bool IsNeedLockInputBeforeShowChain() const override { return !save.NonClaimedRewards.empty() || streakToGive > 0; }
     void Show(GameState from, Engine::Completion<Shown> done) override;
     void PostStart(GameState from, Engine::Completion<Shown> done) override;
     int GetAdditionalMoves() const override { return save.AdditionalMovesCount; }

@@ -278,6 +278,11 @@ Engine::Routine BattlePassFeatureController::PlayPoints(Engine::Completion<> don
     done();
 }
 
+bool BattlePassFeatureController::IsNeedLockInputBeforeShowChain() const {
+    if (!pass) return false;
+    return IsNew() || pass->Save.Closed || (pass->Save.IsPremiumActive && !pass->Save.IsPremiumActivateWindowShown);
+}
+
 void BattlePassFeatureController::Show(GameState, Engine::Completion<Shown> done) {
     CheckEventDates();
     if (!pass) return done(Shown::Nothing);

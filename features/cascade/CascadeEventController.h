@@ -37,6 +37,7 @@ public:
     bool IsInQueue() const override { return true; }
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     int GetPriority() const override;
+    bool IsNeedLockInputBeforeShowChain() const override { return event && (IsOver() || isNew); }
     void Show(GameState from, Engine::Completion<Shown> done) override;
     void RegisterPushNotifications() override;
 

@@ -48,6 +48,7 @@ public:
 
     /// After all others, and only when they had nothing to show.
     int GetPriority() const override { return std::numeric_limits<int>::min(); }
+    bool IsNeedLockInputBeforeShowChain() const override { return false; }
     void Show(GameState from, Engine::Completion<Shown> done) override;
     void OnApplicationPause(bool isPaused, GameState gameState, bool isNothingHappens) override;
 

@@ -187,12 +187,12 @@ Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> what, int amo
                                           if (place) ShowArrival(*place, sound);
                                       }}));
     way.Insert(leaves, Engine::ScaleTo(*flyer, Vector3::Zero, 0.3f).SetEase(Ease::InBack));
-    way.Append([this] {
+    way.OnComplete([this] { // also when the player cuts it short
         PlaySound(landSound);
         flyerIcon->Object().SetActive(true);
         flyer->SetActive(false);
     });
-    return way.TieTo(Object());
+    return way.SetTag(FlightTag).TieTo(Object());
 }
 
 } // namespace Dodi

@@ -237,6 +237,10 @@ int CupController::GetPriority() const {
     return State() == CupState::Completed ? config.ApplyRewardPriority : config.ShowPriority;
 }
 
+bool CupController::IsNeedLockInputBeforeShowChain() const {
+    return IsOffered() || State() == CupState::Completed || State() == CupState::PreStarted;
+}
+
 void CupController::Show(GameState, Engine::Completion<Shown> done) {
     turn = std::move(done);
     if (IsOffered() && TakeAnnouncement()) return ShowStartWindow();

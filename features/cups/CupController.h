@@ -48,6 +48,7 @@ public:
     void EnterMeta(GameState from) override;
     IUnlockable& Unlockable() override { return button; }
     int GetPriority() const override;
+    bool IsNeedLockInputBeforeShowChain() const override;
     void Show(GameState from, Engine::Completion<Shown> done) override;
     int EndLevelAnimationOrder() const override { return config.EndLevelAnimationOrder; }
     void PlayEndLevelAnimation(Engine::Completion<> done) override;

@@ -18,6 +18,7 @@ public:
 
     // --- moments of the game
     int GetPriority() const override { return config.priority; }
+    bool IsNeedLockInputBeforeShowChain() const override { return IsNeedToBeActive(); }
     void Show(GameState from, Engine::Completion<Shown> done) override;
     void RegisterPushNotifications() override;
 

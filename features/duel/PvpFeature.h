@@ -85,6 +85,7 @@ public:
     int EndLevelAnimationOrder() const override { return config.EndLevelAnimationOrder; }
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     int GetPriority() const override;
+    bool IsNeedLockInputBeforeShowChain() const override { return false; }
     void PostStart(GameState from, Engine::Completion<Shown> done) override;
     void RegisterPushNotifications() override;
     FeatureStats GetStats() const override { return {.eventsWins = save.Wins}; }

@@ -113,6 +113,12 @@ void TropicalQuestFeatureController::EnterMeta(GameState) {
     RefreshWidget();
 }
 
+bool TropicalQuestFeatureController::IsNeedLockInputBeforeShowChain() const {
+    if (!competition) return false;
+    return (save.CurrentState == WaitingStart && !save.StartAnnounced) ||
+           (save.CurrentState == GivingRewards && App().web.IsOnline());
+}
+
 void TropicalQuestFeatureController::Show(GameState, Engine::Completion<Shown> done) {
     turn = std::move(done);
     if (competition && save.CurrentState == WaitingStart && !save.StartAnnounced) return ShowStartWindow();

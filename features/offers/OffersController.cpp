@@ -120,6 +120,10 @@ void OffersEventController::RefreshWidget() {
     button.Show(EventButton::Look::Counting, [this] { return offer ? GetTimeString(TimeLeft()) : ""; });
 }
 
+bool OffersEventController::IsNeedLockInputBeforeShowChain() const {
+    return offer && !isShown;
+}
+
 void OffersEventController::Show(GameState, Engine::Completion<Shown> done) {
     Engine::Log::Message(Base::Format("Start {0} {1}", FeatureName(), GetPriority()));
     if (!offer || std::exchange(isShown, true)) return done(Shown::Nothing);

@@ -20,6 +20,7 @@ class OffersEventController : public FeatureController,
 public:
     // --- moments of the game
     void EnterMeta(GameState from) override;
+    bool IsNeedLockInputBeforeShowChain() const override;
     void Show(GameState from, Engine::Completion<Shown> done) override;
     void Update() override;
 
@@ -117,6 +118,9 @@ public:
 
     int GetPriority() const override { return config.ShowPriority; }
     void CompleteMatch3(bool, int) override { hasPlayed = true; }
+    bool IsNeedLockInputBeforeShowChain() const override {
+        return hasPlayed && OffersEventController::IsNeedLockInputBeforeShowChain();
+    }
     void Show(GameState from, Engine::Completion<Shown> done) override;
 
 protected:

@@ -16,6 +16,7 @@ public:
     PendingPurchasesController(MainManager& game, const PendingPurchasesConfig& config);
 
     int GetPriority() const override { return config.ShowPriority; }
+    bool IsNeedLockInputBeforeShowChain() const override { return !arrived.empty(); }
     void Show(GameState from, Engine::Completion<Shown> done) override;
 
 protected:

@@ -138,6 +138,10 @@ void SingleOfferController::ShowWidget() {
     if (widget) AddItem(*widget, [this] { ShowMainWindow(); });
 }
 
+bool SingleOfferController::IsNeedLockInputBeforeShowChain() const {
+    return IsOffered(Meta) && save.IsSingleOfferStarted && !save.IsMainWindowShowed;
+}
+
 void SingleOfferController::Show(GameState, Engine::Completion<Shown> done) {
     if (!IsOffered(Meta) || !save.IsSingleOfferStarted || save.IsMainWindowShowed) return done(Shown::Nothing);
     turn = std::move(done);

@@ -22,6 +22,7 @@ class SingleOfferController : public FeatureController,
 public:
     // --- moments of the game
     void EnterMeta(GameState from) override;
+    bool IsNeedLockInputBeforeShowChain() const override;
     void Show(GameState from, Engine::Completion<Shown> done) override;
     void Update() override;
     void OnSetupBankScreenItems(BankScreen& bank) override;

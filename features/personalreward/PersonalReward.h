@@ -42,6 +42,7 @@ public:
         : GameFeature("PersonalRewardFeatureController", game, config) {}
 
     int GetPriority() const override { return config.ShowPriority; }
+    bool IsNeedLockInputBeforeShowChain() const override { return IsDue(); }
     void Show(GameState from, Engine::Completion<Shown> done) override;
     void ExtraEnterMeta(Engine::Completion<> done) override;
     int GetAdditionalMoves() const override { return IsRunning() ? config.Match3FakeLevelBonus : 0; }

@@ -233,6 +233,12 @@ int RaceController::GetPriority() const {
     return race && race->CanClaim() ? config.ApplyRewardPriority : config.ShowPriority;
 }
 
+bool RaceController::IsNeedLockInputBeforeShowChain() const {
+    if (!Event()) return false;
+    const auto race = ActualRace();
+    return race ? race->IsOver() : !Event()->StartWindowShown;
+}
+
 void RaceController::Show(GameState, Engine::Completion<Shown> done) {
     if (!Event()) return done(Shown::Nothing);
     turn = std::move(done);

@@ -44,6 +44,7 @@ public:
     RateUsController(MainManager& game, const RateUsConfig& config);
 
     int GetPriority() const override { return config.ShowPriority; }
+    bool IsNeedLockInputBeforeShowChain() const override { return save.StateType == RateUsEventState::InProgress; }
     void Show(GameState from, Engine::Completion<Shown> done) override;
     void CompleteMatch3(bool isWin, int levelDifficulty) override;
     /// Opens the page of the game in the store. Answers whether there is one.

@@ -150,6 +150,11 @@ int TournamentEventFeatureController::GetPriority() const {
     return save.FindUnclaimed() ? config.ApplyRewardPriority : std::numeric_limits<int>::min();
 }
 
+bool TournamentEventFeatureController::IsNeedLockInputBeforeShowChain() const {
+    return Tournaments.Event.IsInProcess() && (save.LastPresentedTournamentId != save.WeeklyEventSave.InstanceID ||
+                                               !Tournaments.GetCurrentPlayingTournament());
+}
+
 void TournamentEventFeatureController::Show(GameState, Engine::Completion<Shown> done) {
     if (!Tournaments.Event.IsInProcess()) return done(Shown::Nothing);
     if (save.LastPresentedTournamentId != save.WeeklyEventSave.InstanceID) {

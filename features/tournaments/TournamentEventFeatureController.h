@@ -40,6 +40,7 @@ public:
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     void EnterMeta(GameState) override { RefreshWidget(); }
     int GetPriority() const override;
+    bool IsNeedLockInputBeforeShowChain() const override;
     void Show(GameState from, Engine::Completion<Shown> done) override;
     int BottomContentPriority(LevelWindow window) const override;
     void SetupBottomContent(LevelWindow window, Engine::SceneObject& place) override;

@@ -367,6 +367,10 @@ void WeeklyRatingFeatureController::TellPositionChange() {
 /// The last one in the chain.
 int WeeklyRatingFeatureController::GetPriority() const { return std::numeric_limits<int>::min(); }
 
+bool WeeklyRatingFeatureController::IsNeedLockInputBeforeShowChain() const {
+    return !save.TutorialShown && save.ActiveEvent && save.ActiveEvent->Lobby.IsInitialized();
+}
+
 void WeeklyRatingFeatureController::Show(GameState, Engine::Completion<Shown> done) {
     const bool isKnown = save.ActiveEvent && save.ActiveEvent->Lobby.IsInitialized();
     if (save.TutorialShown || !isKnown || !screen) return done(Shown::Nothing);

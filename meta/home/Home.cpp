@@ -2,6 +2,7 @@
 
 #include "app/features/Hooks.h"
 #include "engine/app/Application.h"
+#include "engine/app/Device.h"
 #include "engine/content/Content.h"
 #include "engine/scene/Copy.h"
 #include "engine/scene/Scenes.h"
@@ -81,7 +82,7 @@ Engine::Routine Home::Prepare(LoadingTask& loading) {
     if (!IsPreview() && isNewRoom)
         game.playerAnalytics.SendEvent("room_start",
                                        Engine::Json::Object({{"room_id", Base::NameOf(game.meta.CurrentRoomType())},
-                                                             {"sound_enabled", game.settings.IsSoundActive()}}));
+                                                             {"sound_enabled", !App().device.mediaMuted}}));
     if (!game.ui.Tabs->Find("MetaScreen")) co_await AddTabs(loading);
     screen = game.ui.Tabs->Find<MetaScreen>("MetaScreen");
     if (!screen) co_return;

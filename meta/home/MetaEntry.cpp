@@ -66,7 +66,7 @@ Engine::Routine MetaEntry::Run(GameState from) {
     }
     const bool isBack = from == GameState::Match3 || from == GameState::Merge; // levels may lead there, too
     game.features.ForeachActiveFeatures<IEnterMetaHandler>([from](auto& feature) { feature.EnterMeta(from); });
-    if (isBack) co_await PlayEndLevelAnimations();
+    if (isBack) co_await PlayEndLevelAnimations(IsAnythingInteresting());
     co_await UnlockFeatures(game.features);
     AnnounceFeatures(game.features);
     Lock(InputManager::LockLevel::LockSwipes);
@@ -91,8 +91,26 @@ Engine::Routine MetaEntry::PayReward() {
     game.currencies.NotifyCurrenciesUpdated();
 }
 
+const BoosterSettings<InGameBoosterType>* MetaEntry::NewBooster() const {
+    const auto& boosters = game.boosters.Settings.InGameBoostersSettings;
+    const auto found = std::ranges::find_if(boosters, [this](const auto& booster) {
+        return booster.LevelAllowedFrom + 1 == game.progress.GetMainBranchLevelNumber() &&
+               !game.boosters.IsUnlocked(booster.BoosterType);
+    });
+    return found == boosters.end() ? nullptr : &*found;
+}
+
+bool MetaEntry::IsAnythingInteresting() const {
+    const auto isDue = [](const auto& features) {
+        return std::ranges::any_of(features, [](auto* feature) { return feature->IsNeedLockInputBeforeShowChain(); });
+    };
+    return home.Tutorials().IsPending() || home.Tutorials().IsTasksButtonLocked() || NewBooster() ||
+           isDue(game.features.GetActiveFeatures<IEnterMetaShowChainHandler>()) ||
+           isDue(game.features.GetActiveFeatures<IEnterMetaPostShowChainHandler>());
+}
+
 /// After a touch all that still flies is there.
-Engine::Routine MetaEntry::PlayEndLevelAnimations() {
+Engine::Routine MetaEntry::PlayEndLevelAnimations(bool isMoreToCome) {
     auto features = game.features.GetActiveFeatures<IEndLevelAnimationPlayer>();
     std::ranges::stable_sort(features, std::greater(), &IEndLevelAnimationPlayer::EndLevelAnimationOrder);
     std::ranges::stable_partition(features, &IEndLevelAnimationPlayer::IsInQueue);
@@ -100,6 +118,7 @@ Engine::Routine MetaEntry::PlayEndLevelAnimations() {
     const auto isOver = [running] { return *running == 0; };
     for (auto* feature : features) {
         const bool isAlone = feature->IsInQueue();
+        if (!isAlone && !isMoreToCome) Lock(InputManager::LockLevel::LockSwipes); // he may already go on
         const int others = (*running)++;
         Engine::Guarded("what a level has brought to a feature",
                         [&] { feature->PlayEndLevelAnimation(Engine::Completion<>([running] { --*running; })); });
@@ -125,14 +144,20 @@ Engine::Routine MetaEntry::RunChain(const char* kind, Show show, bool& goesOn) {
     const int most = MostFeatures();
     auto features = game.features.GetActiveFeatures<Handler>();
     std::ranges::stable_sort(features, std::greater(), [](auto* feature) { return feature->GetPriority(); });
-    Engine::Log::Message(Base::Format("Starting {0} count {1}", kind, features.size()));
+    Engine::Log::Message(Base::Format("Starting {0}features count {1}", kind, features.size()));
     int handled = 0;
     for (auto* feature : features) {
         if (handled == most) break;
+        const std::string name = dynamic_cast<FeatureController&>(*feature).FeatureName();
+        Engine::Log::Message(Base::Format("<color=cyan>Start</color> showing {0}feature <color=yellow>{1}</color> with "
+                                          "priority <color=green>{2}</color>",
+                                          kind, name, feature->GetPriority()));
         const auto shown = co_await Engine::Ask<Shown>([&](auto answer) {
             Engine::Guarded("a feature that shows itself",
                             [&] { show(*feature, Engine::Completion<Shown>(answer, Shown::Nothing)); });
         });
+        Engine::Log::Message(
+            Base::Format("<color=cyan>Finish</color> showing {0}feature <color=yellow>{1}</color>", kind, name));
         goesOn = shown != Shown::EndsTheChain;
         if (!goesOn) break;
         if (shown == Shown::Something) ++handled, ++shownFeatures;
@@ -142,20 +167,16 @@ Engine::Routine MetaEntry::RunChain(const char* kind, Show show, bool& goesOn) {
 Engine::Routine MetaEntry::ShowFeatures(GameState from) {
     bool goesOn = true;
     co_await RunChain<IEnterMetaShowChainHandler>(
-        "features", [from](auto& feature, auto done) { feature.Show(from, std::move(done)); }, goesOn);
+        "", [from](auto& feature, auto done) { feature.Show(from, std::move(done)); }, goesOn);
     if (goesOn)
         co_await RunChain<IEnterMetaPostShowChainHandler>(
-            "post features", [from](auto& feature, auto done) { feature.PostStart(from, std::move(done)); }, goesOn);
+            "post ", [from](auto& feature, auto done) { feature.PostStart(from, std::move(done)); }, goesOn);
 }
 
 /// After the level that has introduced it.
 Engine::Routine MetaEntry::ShowNewBooster() {
-    const auto& boosters = game.boosters.Settings.InGameBoostersSettings;
-    const auto found = std::ranges::find_if(boosters, [this](const auto& booster) {
-        return booster.LevelAllowedFrom + 1 == game.progress.GetMainBranchLevelNumber() &&
-               !game.boosters.IsUnlocked(booster.BoosterType);
-    });
-    if (found == boosters.end()) co_return;
+    const auto* found = NewBooster();
+    if (!found) co_return;
     game.boosters.Unlock(found->BoosterType);
     const RewardInfo pack = AsReward(found->BoosterType, found->PackSize);
     co_await Engine::Ask<>([&](auto answer) {

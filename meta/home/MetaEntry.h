@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/economy/BoostersManager.h"
 #include "engine/time/Routine.h"
 #include "ui/frames/InputManager.h"
 
@@ -29,11 +30,15 @@ public:
 private:
     Engine::Routine Run(GameState from);
     Engine::Routine PayReward();
-    Engine::Routine PlayEndLevelAnimations();
+    Engine::Routine PlayEndLevelAnimations(bool isMoreToCome);
+    /// Something will be shown or taught after what the level has brought: until then he touches nothing.
+    bool IsAnythingInteresting() const;
     Engine::Routine ShowFeatures(GameState from);
     /// One after the other, the highest priority first, until enough have shown something. `show` calls a feature.
     template <class Handler, class Show>
     Engine::Routine RunChain(const char* kind, Show show, bool& goesOn);
+    /// The one that the last level has introduced; null when there is none.
+    const BoosterSettings<InGameBoosterType>* NewBooster() const;
     Engine::Routine ShowNewBooster();
     Engine::Routine ShowExtraSteps();
     void Lock(InputManager::LockLevel level);

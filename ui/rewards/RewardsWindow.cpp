@@ -136,6 +136,7 @@ void RewardsWindow::Update() {
 }
 
 void RewardsWindow::OnHide() {
+    App().tweens.CompleteAll(WayHome); // all of it arrives
     StopRoutines();
     canSkip = false;
     for (const auto& view : views)
@@ -398,8 +399,8 @@ void RewardsWindow::Leave(Engine::Sequence& flight, float at, RewardView& view,
     const RewardInfo& reward = view.Reward();
     if (reward.Type != "Currency") {
         flight.Insert(
-            at, FlyTo(object, target->Object(), animationsConfig.rewardFlight).OnComplete([target, reward, &object] {
-                object.SetActive(false);
+            at, FlyTo(object, target->Object(), animationsConfig.rewardFlight).OnComplete([target, reward, own = Engine::Ref(&object)] {
+                if (own) own->SetActive(false);
                 if (target) target->Receive(reward);
             }));
         return;

@@ -53,8 +53,8 @@ Engine::Routine UnlockBoosterRewardWindow::Play(RewardInfo booster, std::functio
         all.Insert(begin, Engine::PopIn(object, growth));
         all.Insert(begin + growth + 0.05f, [&object] { PlayEffect("ui/Sparks", object); });
         if (!target) continue;
-        all.Insert(leave, FlyTo(object, target->Object(), flight).OnComplete([&object, target, booster] {
-            object.SetActive(false);
+        all.Insert(leave, FlyTo(object, target->Object(), flight).OnComplete([own = Engine::Ref(&object), target, booster] {
+            if (own) own->SetActive(false);
             if (target) target->Receive(booster);
         }));
     }

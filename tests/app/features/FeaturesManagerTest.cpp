@@ -43,6 +43,7 @@ struct Greeting final : Feature, IEnterMetaShowChainHandler {
     using Feature::Feature;
     int priority = 0;
     int GetPriority() const override { return priority; }
+    bool IsNeedLockInputBeforeShowChain() const override { return false; }
     void Show(GameState, Engine::Completion<Shown> done) override { done(Shown::Something); }
 };
 
