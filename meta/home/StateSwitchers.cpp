@@ -63,6 +63,7 @@ Engine::Routine Match3StateSwitcher::OnEnter(GameState previous, Payload payload
     game.tutorialSteps.SetMatch3(level);
     const auto values = Engine::Json::Object({{"level_id", level}, {"level_uid", game.match3.GetLevelUid(level)}});
     game.analytics.SendEvent("m3_start", values);
+    co_await game.levels.Prepare(game.match3); // while the screen is covered
     game.levels.Play(game.match3, false, [this, values] {
         if (returning.IsRunning()) return;
         game.analytics.SendEvent("m3_finish", values);
@@ -71,7 +72,6 @@ Engine::Routine Match3StateSwitcher::OnEnter(GameState previous, Payload payload
     wasEntered = true;
     game.features.ForeachActiveFeatures<IPreEnterMatch3Handler>(
         [&](auto& feature) { feature.OnPreEnterMatch3(level); });
-    return {};
 }
 
 Engine::Routine Match3StateSwitcher::Return() {
