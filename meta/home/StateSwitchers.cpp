@@ -72,6 +72,7 @@ Engine::Routine Match3StateSwitcher::OnEnter(GameState previous, Payload payload
             if (!std::exchange(isTold, true)) // the player may try it again
                 CustomDebug::LogFormat("{0} spend {1}", name, Engine::App().clock.RealSinceStart() - began);
         });
+    co_await game.levels.Prepare(game.match3); // while the screen is covered
     game.levels.Play(game.match3, false, [this, values] {
         if (returning.IsRunning()) return;
         game.analytics.SendEvent("m3_finish", values);
@@ -80,7 +81,6 @@ Engine::Routine Match3StateSwitcher::OnEnter(GameState previous, Payload payload
     wasEntered = true;
     game.features.ForeachActiveFeatures<IPreEnterMatch3Handler>(
         [&](auto& feature) { feature.OnPreEnterMatch3(level); });
-    return {};
 }
 
 Engine::Routine Match3StateSwitcher::Return() {

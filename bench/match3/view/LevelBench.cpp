@@ -6,7 +6,8 @@
 #include <benchmark/benchmark.h>
 
 #include <algorithm>
-#include <chrono>
+#include <ctime>
+#include <map>
 
 namespace Puzzle::Match3 {
 namespace {
@@ -20,43 +21,64 @@ struct LevelOnScreen : BoardOnScreen {
     void TestBody() override {}
 };
 
-double Milliseconds(std::chrono::steady_clock::duration time) {
-    return std::chrono::duration<double, std::milli>(time).count();
+/// Of the processor, whatever else it does.
+double Milliseconds() { return 1000.0 * static_cast<double>(std::clock()) / CLOCKS_PER_SEC; }
+
+/// What the game does behind a cover, before a level is shown.
+void FillPool(LevelOnScreen& screen) {
+    screen.pool.Init(screen.app.content.Load<PrewarmMap>("match3/PrewarmMap"));
+    std::map<std::string, int> kinds;
+    for (const Cell& cell : screen.game->Board().AllCells())
+        for (const ICellObject* object : cell.Objects()) ++kinds[object->TypeId().Id];
+    std::vector<std::pair<EntityTypeId, int>> counts;
+    for (auto& [kind, count] : kinds) counts.emplace_back(EntityTypeId{EntityType::CellObject, kind}, count);
+    screen.factory.SetupPrebuild(counts);
+    screen.factory.SetupPrebuild(screen.game->Rules());
+    while (screen.pool.PrewarmNow(1000)) {
+    }
 }
 
-/// Frames of a level with its views, but for the drawing: the average, and the longest of a whole game.
+/// Frames of a level with its views, but for the drawing: the average, the first and the longest of a whole game, and
+/// how many objects had to be made meanwhile.
 void FramesOfALevel(benchmark::State& state) {
-    double longest = 0, opening = 0;
-    std::int64_t frames = 0, moves = 0;
+    double longest = 0, first = 0, opening = 0;
+    std::int64_t frames = 0, moves = 0, made = 0;
     int seed = 0;
     for (auto _ : state) {
         state.PauseTiming();
         LevelOnScreen screen;
         screen.game = std::make_unique<Game>(GameLevelRules(), GameLevels().at("0010"));
-        const auto start = std::chrono::steady_clock::now();
         screen.game->Start();
+        FillPool(screen);
+        const double start = Milliseconds();
         screen.Show(*screen.game);
-        opening = std::max(opening, Milliseconds(std::chrono::steady_clock::now() - start));
+        opening = std::max(opening, Milliseconds() - start);
         screen.game->Board().StartGameplay();
         SeededPlayer player(*screen.game, ++seed);
+        const int madeBefore = screen.pool.StatInstNonePool;
         state.ResumeTiming();
         for (int frame = 0; frame < 1200; ++frame, ++frames) {
             if (auto command = player.Decide()) {
                 screen.Action(std::move(command));
                 ++moves;
             }
-            const auto begin = std::chrono::steady_clock::now();
+            const double begin = Milliseconds();
             screen.app.RunFrame(1 / 60.0);
-            longest = std::max(longest, Milliseconds(std::chrono::steady_clock::now() - begin));
+            const double length = Milliseconds() - begin;
+            longest = std::max(longest, length);
+            if (frame == 0) first = std::max(first, length);
         }
         state.PauseTiming();
+        made += screen.pool.StatInstNonePool - madeBefore;
         screen.view.Destroy();
         state.ResumeTiming();
     }
     state.SetItemsProcessed(frames);
     state.counters["longest frame, ms"] = longest;
+    state.counters["first frame, ms"] = first;
     state.counters["opening, ms"] = opening;
     state.counters["moves"] = static_cast<double>(moves) / static_cast<double>(state.iterations());
+    state.counters["made"] = static_cast<double>(made) / static_cast<double>(state.iterations());
 }
 BENCHMARK(FramesOfALevel)->Iterations(3)->Unit(benchmark::kMillisecond);
 

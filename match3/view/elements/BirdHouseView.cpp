@@ -26,6 +26,7 @@ void BirdHouseView::OnInit() {
 
 void BirdHouseView::FatalDamageReceived() {
     if (!broken) return StateBasedCellObjectView::FatalDamageReceived();
+    StandStill();
     Picture().sprite = broken;
     Play({"land"});
     auto& group = Object().GetOrAdd<Engine::SortingGroup>();

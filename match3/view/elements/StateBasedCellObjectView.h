@@ -72,6 +72,8 @@ protected:
     /// Between all others.
     virtual const MeshAnimation& RestingAnimation() const;
     void Play(const MeshAnimation& animation) { art->LaunchAnimation(AnimationMode::SetTrack, animation); }
+    /// As it is before any movement.
+    void StandStill() { art->CleanState(); }
     Engine::SpriteRenderer& Picture() const { return *sprite; }
     int ShownHealth() const { return health; }
     int DepthPriority() const override { return health; }
