@@ -60,6 +60,7 @@ void MinigamesInCoreController::RefreshWidget() {
 }
 
 void MinigamesInCoreController::ShowBriefing() {
+    if (const MinigameInCoreConfig* offer = Offer()) game.crafts.Preload(offer->Data);
     game.ui.Windows->Show("MiniGameBriefingWindow", [this](BaseFrame* frame) {
         auto* window = dynamic_cast<MinigamesInCoreBriefingWindow*>(frame);
         if (!window) return;
@@ -68,6 +69,7 @@ void MinigamesInCoreController::ShowBriefing() {
         windowEvents += window->OnPlayPressed.Subscribe([this] { Play(); });
         windowEvents += window->OnSkipPressed.Subscribe([this] {
             game.ui.Windows->Hide();
+            if (const MinigameInCoreConfig* offer = Offer()) game.crafts.UnloadPreloaded(offer->Data);
             Finish(game.progress.GetMainBranchLevelNumber(), false);
         });
     });

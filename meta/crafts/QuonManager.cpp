@@ -76,6 +76,14 @@ bool QuonManager::CanPlay(const QuestActionData& action) {
 
 std::string QuonManager::MinigameId(QuonEnumGames kind) { return CraftOf(kind).id; }
 
+void QuonManager::Preload(const QuestActionData& action) {
+    environment->PreloadMinigameResources(CraftOf(action.MinigameType).minigame, action.EnvironmentId);
+}
+
+void QuonManager::UnloadPreloaded(const QuestActionData& action) {
+    environment->UnloadMinigameConfig(CraftOf(action.MinigameType).minigame);
+}
+
 void QuonManager::StartGame(const QuestActionData& action, Engine::Json events, Run run) {
     CraftedThings::Begin(action.MinigameType);
     eventValues = std::move(events);

@@ -43,6 +43,10 @@ public:
         /// The player is still at his first level.
         bool isNewcomer = false;
     };
+    /// While the player still thinks about it, so that he waits less; and when he does not want to.
+    void Preload(const QuestActionData& action);
+    void UnloadPreloaded(const QuestActionData& action);
+
     /// `events` is what all its events say.
     void StartGame(const QuestActionData& action, Engine::Json events, Run run);
     /// Takes away the scene of the one that was closed. False when it has gone already.

@@ -16,8 +16,8 @@ struct CraftStep {
     /// Where the camera goes for it; none: it stays where it is.
     std::optional<Base::Vector3> camera;
     float cameraPitch = 11, cameraYaw = 0;
-    /// How it gets there: the share of the way, by seconds.
-    /// The same for the way it looks; none: both go together.
+    /// How it gets there and how it turns on the way: the share of both, by seconds. They go together unless the second
+    /// one says something else.
     Base::Curve cameraCurve = Base::Curve::EaseInOut({0, 0}, {1.1f, 1}), cameraRotationCurve;
     /// It jumps there first.
     std::optional<Base::Vector3> startPosition;

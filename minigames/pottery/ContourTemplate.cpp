@@ -8,10 +8,19 @@
 
 namespace QuonMinigames::Potter {
 
+namespace {
+
+/// All outlines, so that each has another colour than the last one.
+struct ShownBefore {
+    std::size_t count = 0;
+};
+
+} // namespace
+
 void ContourTemplate::Show(const Contour& contour, const MinigameGameplaySettings& settings, float wallWidth) {
     config = &settings.outline;
-    static std::size_t shownBefore = 0;
-    if (const auto& steps = config->outlineMaterialSteps; !steps.empty()) tint = steps[shownBefore++ % steps.size()];
+    if (const auto& steps = config->outlineMaterialSteps; !steps.empty())
+        tint = steps[Engine::App().The<ShownBefore>().count++ % steps.size()];
     TurningObjectParameters shape(settings, contour.height);
     const auto rows = contour.Rows(shape.Rows());
     for (int row = 1; row <= shape.Rows(); ++row) {

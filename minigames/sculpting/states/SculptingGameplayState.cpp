@@ -19,7 +19,7 @@ void SculptingGameplayState::OnEntered() {
 }
 
 void SculptingGameplayState::OnUIEvent(const MainPanelEvent& event) {
-    constexpr float maxClickTime = 0.25f, maxViewportDeltaToMove = 0.02f;
+    constexpr float maxClickTime = 0.25f, maxViewportDeltaToMove = 0.01f;
     switch (event.EventType) {
     case Type::TouchDown:
         isTouched = true;

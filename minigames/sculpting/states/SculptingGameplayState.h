@@ -21,7 +21,7 @@ private:
     Engine::Routine ForceCompleteRoutine();
 
     bool isTouched = false;
-    Base::Vector2 startTouchPoint, touchPoint;
+    Base::Vector2 startTouchPoint;
     float touchTime = 0;
     int kickSound = 0;
     Base::Random random{5};
