@@ -331,7 +331,7 @@ std::unique_ptr<Puzzle::Match3::LevelLoss> PvpFeature::LoseItemInfo() const {
     const int points = game.match3.PvpDuelScore * game.match3.DifficultyFactor(game.levels.CurrentDifficulty()) *
                        game.multiplier.MultiplierFactor();
     return std::make_unique<Puzzle::Match3::LevelLoss>(App().content.Load<Engine::Sprite>("match3/DuelPoints"),
-                                                       std::to_string(points), nullptr, "pvpnew.losepoints",
+                                                       std::to_string(points), nullptr, "pvpnew.lose.name",
                                                        config.LoseInfoPriority);
 }
 

@@ -54,12 +54,12 @@ void PvpPlayerWidget::Created() {
     });
 }
 
-/// Some templates never show all of them.
-void PvpPlayerWidget::ShowParts(bool isKnown) {
-    if (std::exchange(isStranger, !isKnown) != isKnown) return;
+/// Those that the template shows.
+void PvpPlayerWidget::HideParts() {
     for (const auto& part : {nameRoot, hpRoot}) {
-        part->SetActive(isKnown);
-        part->SetLocalScale(Vector3::One);
+        if (!part->IsActive()) continue;
+        part->SetActive(false);
+        hidden.push_back(part);
     }
 }
 
@@ -68,13 +68,16 @@ void PvpPlayerWidget::Show(const IPlayer& player) {
     face->Show(info.avatarId, info.userFrameColor, !info.userNameColor.empty());
     nameText.Show(*playerName, info.userName.empty() ? Engine::Translate("leaderboard.you") : info.userName,
                   info.userNameColor);
-    ShowParts(true);
+    for (const auto& part : std::exchange(hidden, {})) {
+        part->SetActive(true);
+        part->SetLocalScale(Vector3::One);
+    }
 }
 
 void PvpPlayerWidget::ShowStranger() {
     info = {};
     face->Show("features/duel/Stranger", "");
-    ShowParts(false);
+    HideParts();
 }
 
 void PvpPlayerWidget::SetHp(int newHp, int maxHp) {

@@ -60,16 +60,16 @@ protected:
     void Created() override;
 
 private:
-    void ShowParts(bool isKnown);
+    void HideParts();
 
     Engine::Ref<PlayerFace> face;
     Engine::Ref<Engine::Button> faceButton; // leads to his profile
     Engine::Ref<Engine::Text> playerName, hpAmountText;
     Engine::Ref<Engine::Image> hpFillImage, flash, lightning;
-    Engine::Ref<Engine::SceneObject> nameRoot, hpRoot; // strangers have neither
+    Engine::Ref<Engine::SceneObject> nameRoot, hpRoot;    // strangers have neither
+    std::vector<Engine::Ref<Engine::SceneObject>> hidden; // of a stranger
     PlayerNameText nameText;
     LeaderboardPlayerResultInfo info;
-    bool isStranger = false;
     int hp = 0;
     Base::Connection click;
 };

@@ -93,6 +93,7 @@ void TicketsTournamentEventController::EnterMeta(GameState from) {
         save.FinishTime = save.EndTime;
         save.IsFinishSent = false;
         SetState(CupState::PreStarted);
+        if (!isStartWindowShown) Tell("start", {});
     }
     CupController::EnterMeta(from);
 }
@@ -117,9 +118,7 @@ void TicketsTournamentEventController::Update() {
 // --- playing
 
 bool TicketsTournamentEventController::TakeAnnouncement() {
-    if (std::exchange(isStartWindowShown, true)) return false;
-    Tell("start", {});
-    return true;
+    return !std::exchange(isStartWindowShown, true);
 }
 
 void TicketsTournamentEventController::PlayPressed() {

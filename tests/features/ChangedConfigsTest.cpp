@@ -1,7 +1,11 @@
+#include "features/balloonrace/BalloonRace.h"
+#include "features/cups/CashCup.h"
 #include "features/cups/KingsCup.h"
 #include "features/duel/PvpFeature.h"
+#include "features/elimination/TropicalQuestFeatureController.h"
 #include "features/leaderboards/LocalLeaderboard.h"
 #include "features/regatta/Regatta.h"
+#include "features/tickets/TicketsTournament.h"
 #include "meta/home/Home.h"
 #include "tests/features/GameWithFeatures.h"
 
@@ -12,7 +16,7 @@ namespace {
 
 /// A server shortens, empties or removes an event while somebody plays it. What he has won is his.
 struct ChangedConfigs : GameWithFeatures {
-    ChangedConfigs() : GameWithFeatures({"LeaderboardsConfig"}) {
+    ChangedConfigs() : GameWithFeatures({"LeaderboardsConfig", "TropicalQuestFeatureConfig"}) {
         app.clock.SetUtcTicks(DateTime(2026, 12, 21, 9).Ticks()); // a Monday
         game->progress.SetLevelNumber(20);
         ComeHome();
@@ -109,5 +113,153 @@ TEST_F(ChangedConfigs, ADuelThatWasWonIsPaidWhenThereAreFewerOfThem) {
     EXPECT_GE(game->currencies.GetHardCurrency(), coins + all.front().PackRewardInfo.RewardInfos.front().Amount);
     duels = all;
 }
+
+// --- all events, with a prize that waits
+
+/// What a server may do to it.
+enum class Change { Shorter, Removed };
+
+struct WonEvent {
+    const char* name;
+    DateTime time;
+    const char* reason;  // of the payment
+    const char* shorter; // its config without time
+    std::function<void(ChangedConfigs&)> win;
+    std::function<void(ChangedConfigs&, const Engine::Json& changes)> configure;
+
+    friend void PrintTo(const WonEvent& event, std::ostream* to) { *to << event.name; }
+};
+
+template <class Config>
+void Configure(ChangedConfigs&, const Engine::Json& changes) {
+    auto& config = ChangedConfigs::Changeable<Config>();
+    Engine::Json json = config.SerializeToJToken();
+    json.Merge(changes);
+    EXPECT_TRUE(config.TryDeserialize(json, ZephOnline::FeatureConfigSource::Network));
+}
+
+template <class Cup>
+void WinCup(ChangedConfigs& test) {
+    test.WinLevel();
+    test.WinLevel();
+    ASSERT_EQ(test.Event<Cup>().State(), CupState::InProgress);
+    test.Event<Cup>().Leaderboard()->SubmitPlayerScore(10'000);
+    test.PassDays(4);
+    test.Play(2);
+    ASSERT_EQ(test.Event<Cup>().State(), CupState::Completed);
+}
+
+void WinTickets(ChangedConfigs& test) {
+    auto& event = test.Event<TicketsTournamentEventController>();
+    event.ShowStartWindow();
+    test.Play(1);
+    test.Touch("playButton");
+    for (int i = 0; i < 5; ++i) test.Play(2), test.Touch("Dim");
+    ASSERT_EQ(event.State(), CupState::InProgress);
+    event.Leaderboard()->SubmitPlayerScore(10'000);
+    test.PassDays(0.2);
+    test.Play(2);
+}
+
+template <class Races>
+void WinRace(ChangedConfigs& test) {
+    auto& event = test.Event<Races>();
+    ASSERT_TRUE(event.StartNewRace());
+    const auto race = event.ActualRace();
+    race->Table()->SetScore(LocalLeaderboard::PlayerId(), race->Rules.goal - 1);
+    event.CompleteMatch3(true, 1);
+    ASSERT_TRUE(event.ActualRace()->CanClaim());
+}
+
+void WinIslands(ChangedConfigs& test) {
+    auto& event = test.Event<TropicalQuestFeatureController>();
+    event.CurrentCompetition()->StartChallenge();
+    for (int i = 0; i < TropicalQuestFeatureConfig::Instance()->Data.StagesCount(); ++i) event.CompleteMatch3(true, 1);
+}
+
+void WinDuel(ChangedConfigs& test) {
+    test.Event<PvpFeature>().StartDuel();
+    test.game->match3.PvpDuelScore = 10'000;
+    test.Event<PvpFeature>().AwardMatch3(true, 1);
+    ASSERT_EQ(test.Event<PvpFeature>().State(), PvpState::DuelFinished);
+}
+
+const DateTime AMonday(2026, 12, 21, 9), ATuesday(2026, 12, 22, 9), AWednesday(2026, 12, 23, 9),
+    AThursday(2026, 12, 24, 9), AFriday(2026, 12, 25, 9);
+
+const WonEvent WonEvents[] = {
+    {"KingsCup", AMonday, "kings_cup_completed", R"({"StartEventTimeData":[]})", WinCup<KingsCupEventController>,
+     Configure<KingsCupEventConfig>},
+    {"CashCup", AThursday, "cash_cup_completed", R"({"StartEventConfigs":[]})", WinCup<CashCupFeatureController>,
+     Configure<CashCupFeatureConfig>},
+    {"Tickets", ATuesday, "vantorre_completed", R"({"StartEventTimeInfos":[],"StartEventPlayDurationTime":1})",
+     WinTickets, Configure<TicketsTournamentEventConfig>},
+    {"Regatta", AMonday, "Regatta_1_1", R"({"Data":{"StartEventConfigs":[]}})", WinRace<RegattaFeatureController>,
+     Configure<RegattaFeatureConfig>},
+    {"BalloonRace", AFriday, "BalloonRace_1_1", R"({"StartEventConfigs":[]})", WinRace<BalloonRaceFeatureController>,
+     Configure<BalloonRaceFeatureConfig>},
+    {"Islands", AMonday, "tropical quest finished", R"({"Data":{"ActiveHours":0}})", WinIslands,
+     Configure<TropicalQuestFeatureConfig>},
+    {"Duel", AWednesday, "ArenaDuelReward", R"({"EventInfo":{"StartEventTimeInfos":[]}})", WinDuel,
+     Configure<PvpConfig>},
+};
+
+struct ChangedEvents : ChangedConfigs, testing::WithParamInterface<std::tuple<WonEvent, Change>> {
+    std::map<std::string, int> payments; // of coins, by their reason
+
+    Base::Connection paying;
+
+    /// Some prizes come while the game opens.
+    void ComeBack(const std::string& reason) {
+        const int coins = game->currencies.GetHardCurrency();
+        Restart();
+        payments[reason] += game->currencies.GetHardCurrency() > coins;
+        paying = CountPayments(payments);
+    }
+    /// He comes home and opens whatever he sees. Only so many windows come at a time.
+    void TakeAll() {
+        for (int step = 0; step < 60; ++step) {
+            if (step % 20 == 0) ComeHome();
+            for (const char* button : {"Claim", "acceptButton", "continueButton", "TapArea", "clickArea", "Go", "Dim"})
+                Touch(button);
+            if (step % 8 == 7) Touch("closeButton"); // of what others offer him
+            Play(0.5);
+        }
+    }
+};
+
+TEST_P(ChangedEvents, ArePaidOnce) {
+    const auto& [event, change] = GetParam();
+    app.clock.SetUtcTicks(event.time.Ticks());
+    game->progress.SetLevelNumber(24);
+    ComeHome();
+    CloseWindows();
+    event.win(*this);
+    if (HasFatalFailure()) return;
+    if (change == Change::Shorter) {
+        event.configure(*this, *Engine::Json::Parse(event.shorter));
+    } else { // and there again a day later
+        event.configure(*this, *Engine::Json::Parse(R"({"enable":false})"));
+        ComeBack(event.reason);
+        ComeHome();
+        CloseWindows();
+        PassDays(1);
+        event.configure(*this, *Engine::Json::Parse(R"({"enable":true})"));
+    }
+    ComeBack(event.reason);
+    TakeAll();
+    EXPECT_EQ(payments[event.reason], 1);
+    ComeBack(event.reason);
+    TakeAll();
+    EXPECT_EQ(payments[event.reason], 1) << "once";
+}
+
+INSTANTIATE_TEST_SUITE_P(All, ChangedEvents,
+                         testing::Combine(testing::ValuesIn(WonEvents),
+                                          testing::Values(Change::Shorter, Change::Removed)),
+                         [](const auto& info) {
+                             return std::string(std::get<0>(info.param).name) +
+                                    (std::get<1>(info.param) == Change::Shorter ? "Shorter" : "Removed");
+                         });
 
 } // namespace

@@ -33,7 +33,7 @@ struct Calendar : GameWithFeatures {
     std::map<std::string, std::vector<std::string>> told; // the numbers, by the name of the event
     std::map<std::string, int> payments;                  // of coins, by their reason
     int wonIslands = 0;
-    Base::Connection listening;
+    Base::Connection listening, paying;
 
     Calendar() {
         app.drawing.isOn = false;
@@ -46,11 +46,7 @@ struct Calendar : GameWithFeatures {
                 if (name == kind.start || name == kind.end) told[name].push_back(values[kind.id].ToText());
             wonIslands += name == "event_lavaquest_tournament_win";
         });
-        game->rewards.AddType("Currency",
-                              [this](const RewardInfo& reward, const std::string& reason, ExpenseType expense) {
-                                  ++payments[reason];
-                                  game->currencies.AddHardCurrency(reward.Amount, expense, reason);
-                              });
+        paying = CountPayments(payments);
     }
     bool IsShownSomething() const {
         return game->CurrentHome->IsRewardsChainShowing() || game->ui.Windows->Served() || game->ui.Popups->Served();
@@ -116,6 +112,7 @@ TEST_F(Calendar, InFortyDaysEachEventBeginsEndsAndPaysOnce) {
                 << kind.start << ": one has come twice: " << testing::PrintToString(*numbers);
         }
     }
+    EXPECT_FALSE(payments.empty());
     for (auto& [reason, count] : payments) {
         if (reason.starts_with("Regatta_") || reason.starts_with("BalloonRace_")) EXPECT_EQ(count, 1) << reason;
         if (reason == "kings_cup_completed") EXPECT_LE(count, std::ssize(told["event_cup_finish"]));

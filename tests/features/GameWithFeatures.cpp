@@ -144,6 +144,14 @@ void GameWithFeatures::ShowOutOfMoves(std::function<void()> goOn) {
     window.Show();
 }
 
+Base::Connection GameWithFeatures::CountPayments(std::map<std::string, int>& payments) {
+    return game->consumables.Changed.Subscribe(
+        [&payments, this, coins = game->currencies.GetHardCurrency()](const GameValuesChange& change) mutable {
+            const int before = std::exchange(coins, game->currencies.GetHardCurrency());
+            if (coins > before) ++payments[change.Reason];
+        });
+}
+
 void GameWithFeatures::Touch(const std::string& name) {
     for (auto* button : game->ui.Object().GetAllBelow<Engine::Button>())
         if (button->Object().Name() == name) button->Clicked.Raise();

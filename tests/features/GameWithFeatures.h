@@ -48,6 +48,8 @@ struct GameWithFeatures : testing::Test {
     Record& Save() {
         return game->storage.GetOrCreateItem<Record>();
     }
+    /// Counts in `payments` how often coins come, by their reason, until the game is opened anew.
+    Base::Connection CountPayments(std::map<std::string, int>& payments);
     /// Presses the buttons of this name that the player sees.
     void Touch(const std::string& button);
 
