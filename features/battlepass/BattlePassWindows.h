@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/motion/Tween.h"
+#include "engine/time/Routine.h"
 #include "features/leaderboards/LeaderboardList.h"
 #include "ui/frames/BaseFrame.h"
 #include "ui/frames/FrameManager.h"
@@ -13,6 +14,7 @@ class CanvasGroup;
 namespace Dodi {
 
 class LiveText;
+class PriceButton;
 class ScreenTitleLocalize;
 class UiManager;
 
@@ -54,9 +56,11 @@ protected:
 private:
     void Fill(const Offer& offer);
     void Answer(bool isWanted);
+    Engine::Routine ShowPrice(std::function<std::string()> known);
 
     Engine::Ref<Engine::Text> eventNameText, description, movesText;
-    Engine::Ref<LiveText> timer, priceText;
+    Engine::Ref<LiveText> timer;
+    Engine::Ref<PriceButton> price;
     Engine::Ref<GoldenPlayer> player;
     Engine::Ref<Engine::SceneObject> movesLabel, contentTransform;
     Engine::Ref<PrizeView> packSample; // a template

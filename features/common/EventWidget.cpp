@@ -50,9 +50,21 @@ void PrizeView::Describe(Base::Fields& f) {
 }
 
 void PrizeView::Created() {
-    click = button->Clicked.Subscribe([this] {
-        if (list) ListRewards(*list, *listedReward, inChest, Object().Position());
-    });
+    click = button->Clicked.Subscribe([this] { Explain(); });
+}
+
+bool PrizeView::Explain() const {
+    if (!list || (inChest.empty() && !isMultiplier)) return false;
+    if (!isMultiplier) {
+        ListRewards(*list, *listedReward, inChest, Object().Position());
+        return true;
+    }
+    const auto& doubled = App().The<DoubledItems>();
+    const auto items = doubled.find ? doubled.find() : std::vector<std::shared_ptr<Engine::Sprite>>();
+    if (items.empty()) return false;
+    ListItems(*list, *listedReward, items, "x2");
+    list->ShowTooltip(Object().Position());
+    return true;
 }
 
 void PrizeView::Show(const FeatureRewardPackConfig& pack, RewardListTooltip* whereToList) {
@@ -65,7 +77,8 @@ void PrizeView::Show(const FeatureRewardPackConfig& pack, RewardListTooltip* whe
     else if (!pack.RewardInfos.empty())
         reward->Show(pack.RewardInfos.front());
     inChest = isChest ? pack.RewardInfos : std::vector<RewardInfo>();
-    button->SetInteractable(isChest);
+    isMultiplier = !isChest && !pack.RewardInfos.empty() && pack.RewardInfos.front().Type == "Multiplier";
+    button->SetInteractable(isChest || isMultiplier);
     list = whereToList;
 }
 
@@ -127,8 +140,8 @@ Engine::Tween EventWidget::FillTo(int value, int target) {
 void EventWidget::SetLocked(bool isLocked) const { lock->Enable(isLocked); }
 
 void EventWidget::SetBadge(int count) const {
-    badge->SetActive(count > 0);
-    badgeText->SetText(std::to_string(count));
+    badge->SetActive(count != 0);
+    badgeText->SetText(count < 0 ? "!" : std::to_string(count));
 }
 
 void EventWidget::SetCalling(bool isCalling) const {

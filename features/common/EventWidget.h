@@ -39,11 +39,19 @@ private:
     float untilUpdate = 0;
 };
 
-/// What there is to win: a reward, or a chest, which says what is in it when it is touched.
+/// What levels bring twice of while that counts double.
+struct DoubledItems {
+    std::function<std::vector<std::shared_ptr<Engine::Sprite>>()> find;
+};
+
+/// What there is to win: a reward, or a chest, which says what is in it when it is touched. So does what doubles
+/// others.
 class PrizeView final : public Engine::Component {
 public:
     void Show(const FeatureRewardPackConfig& newPack, RewardListTooltip* whereToList);
     void Hide() const;
+    /// Answers whether there is more to say than the picture does.
+    bool Explain() const;
     /// Says elsewhere what is in a pack.
     void List(const FeatureRewardPackConfig& pack, RewardListTooltip& whereToList, Base::Vector3 where) const;
     void Describe(Base::Fields& f) override;
@@ -57,6 +65,7 @@ private:
     Engine::Ref<Engine::Button> button;
     Engine::Ref<RewardListTooltip> list;
     std::vector<RewardInfo> inChest;
+    bool isMultiplier = false;
     Base::Connection click;
 };
 
@@ -81,7 +90,7 @@ public:
     Engine::Tween FillTo(int value, int target);
     /// The lock breaks when it is opened.
     void SetLocked(bool isLocked) const;
-    /// That many things wait for the player; 0 for none.
+    /// That many things wait for the player; 0 for none, and less for something that has no number.
     void SetBadge(int count) const;
     /// There is something to take: a light behind the button breathes.
     void SetCalling(bool isCalling) const;

@@ -16,7 +16,8 @@ void LossItem::Describe(Base::Fields& f) { f("icon", icon)("amount", amount); }
 
 void LossesPlate::Describe(Base::Fields& f) {
     f("lossesBubble", lossesBubble)("sentence", sentence)("root", root)("lossTemplate", lossTemplate)("most", most);
-    f("prizeBubble", prizeBubble)("prize", prize);
+    f("prizeBubble", prizeBubble)("prize", prize)("prizeProgress", prizeProgress)("prizePiece", prizePiece);
+    f("prizeText", prizeText)("prizeCount", prizeCount);
 }
 
 void LossesPlate::Hide() {
@@ -31,6 +32,10 @@ bool LossesPlate::Warn(const IBrixMetaGame& host) {
         const auto best = std::ranges::find_if(losses, [](auto& loss) { return loss.Prize != nullptr; });
         if (best == losses.end()) return false;
         prize->SetSprite(best->Prize);
+        prizeText->SetText(Engine::Translate(best->PrizeTerm.empty() ? "m3_losses_prize" : best->PrizeTerm));
+        prizeProgress->SetActive(best->PrizeTarget > 0);
+        prizePiece->SetSprite(best->Icon);
+        prizeCount->SetText(Base::Format("{0}/{0}", best->PrizeTarget));
         Show(*prizeBubble);
         return true;
     }

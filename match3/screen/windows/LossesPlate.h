@@ -37,6 +37,10 @@ private:
     Engine::Ref<Engine::SceneObject> lossesBubble, prizeBubble, root;
     Engine::Ref<Engine::Text> sentence;
     Engine::Ref<Engine::Image> prize;
+    // The pieces that bring it, all there: they are seen where their number is known.
+    Engine::Ref<Engine::SceneObject> prizeProgress;
+    Engine::Ref<Engine::Image> prizePiece;
+    Engine::Ref<Engine::Text> prizeText, prizeCount;
     Engine::Ref<LossItem> lossTemplate;
 };
 
