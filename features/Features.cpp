@@ -45,6 +45,7 @@
 #include "features/leaderboards/WonPoints.h"
 #include "features/merge/MergeEventScreen.h"
 #include "features/merge/MergeFeatureController.h"
+#include "features/merge/MergeRewardWindow.h"
 #include "features/merge/MergeStartWindow.h"
 #include "features/minigamesincore/MinigamesInCore.h"
 #include "features/missionbonus/MissionBonusController.h"
@@ -87,17 +88,21 @@ namespace Dodi {
 void RegisterFeatures(Engine::Content& content) {
     content.components.Add<LiveText, PrizeView, EventWidget>();
     content.configs.Add<CascadeEventControllerConfig>().Add<PinataConfig>().Add<MissionBonusConfig>();
+    content.configs.Add<MissionBonusAssetsConfig>();
     content.components.Add<CascadeEventStartWindow, CascadeEventWindow, CascadeEventView, CascadeLevelCompleteWindow>();
-    content.components.Add<PinataMainWindow, PinataSmallObject, PinataRewardWindow>();
+    content.components.Add<PinataMainWindow, PinataSmallObject, PinataRewardWindow, PinataWidgetController>();
     content.components.Add<MissionBonusMainWindow>();
     content.configs.Add<BattlePassFeatureConfig>();
-    content.components.Add<BattlePassScreen, BattlePassLevelBlock, BattlePassRewardView, BattlePassSpriteSkinChanger,
+    content.components.Add<BattlePassScreen, BattlePassLevelBlock, BattlePassRewardView, BattlePassScreenBank,
                            BattlePassActivatePremiumItem>();
+    content.components.Add<BattlePassSpriteSkinChanger, BattlePassSkinChanger, BattlePassSkinObjectChanger>();
     content.components.Add<BattlePassBuyWindow, BattlePassPremiumActivateWindow, GoldenPlayer>();
     content.configs.Add<DailyRewardEventConfig>();
     content.configs.Add<MergeFeatureConfig>();
-    content.components.Add<MergeEventScreen, MergeEventScreenRewardItem, MergeCollectionCard, MergeCardsWindow>();
-    content.components.Add<MergeStartWindow, MergeButtonTutorial>();
+    content.components
+        .Add<MergeEventScreen, MergeEventScreenRewardItem, MergeCollectionCard, MergeCollectionCardsGroup>();
+    content.components.Add<MergeCardsWindow>();
+    content.components.Add<MergeStartWindow, MergeButtonTutorial, BattlePassMergeRewardWindow>();
     MergeGame::RegisterMerge(content);
     MergeGame::RegisterWindow(content);
     content.configs.Add<AnnouncementConfig>().Add<SocialMediaFeatureRemoteConfig>();

@@ -1,6 +1,8 @@
 #include "features/battlepass/BattlePass.h"
 
 #include "app/features/EventTimes.h"
+#include "engine/app/Application.h"
+#include "engine/text/Languages.h"
 #include "features/common/AlikeRewards.h"
 
 #include <algorithm>
@@ -29,10 +31,23 @@ void BattlePassEventConfig::Describe(Base::Fields& f) {
       {.atLeast = 0, .atMost = 12})("LivesLimitBonus", LivesLimitBonus)("BankGoldLimit", BankGoldLimit, {.atLeast = 0});
     f("PointsForBankGold", PointsForBankGold, {.atLeast = 1})("BonusGoldAmount", BonusGoldAmount,
                                                               {.atLeast = 1})("BuyPremiumBonus", BuyPremiumBonus);
+    f("HasBuyPremiumBonus", HasBuyPremiumBonus)("HasBuyPremiumPackBonus", HasBuyPremiumPackBonus);
+    f("PushNotifications", PushNotifications);
+}
+
+void BattlePassEventConfig::BattlePassPushNotificationConfig::Describe(Base::Fields& f) {
+    f("EventStartedPush", EventStartedPush)("EventEndedPush", EventEndedPush)("ClaimRewardsPush", ClaimRewardsPush);
+}
+
+std::string BattlePassEventConfig::Term(const std::string& what) const {
+    const std::string own = NameKey == "battlepass.name.halloween"        ? "halloweenpass."
+                            : NameKey == "battlepass.name.christmasmerge" ? "christmasspass."
+                                                                          : "battlepass.";
+    return (Engine::App().languages.Has(own + what) ? own : "battlepass.") + what;
 }
 
 void BattlePassFeatureConfig::BattlePassConfigData::Describe(Base::Fields& f) {
-    f("BattlePassConfigs", BattlePassConfigs);
+    f("BattlePassConfigs", BattlePassConfigs)("BankItemOrder", BankItemOrder);
     for (auto& pass : BattlePassConfigs)
         if (pass.Levels.empty()) pass.Levels = BattlePassConfigs.back().Levels;
 }
@@ -105,6 +120,11 @@ int BattlePassController::BankKeys() const {
 
 int BattlePassController::Stage() const {
     return AllLevelsCompleted() ? LevelCount() + BankKeys() / std::max(Config.PointsForBankGold, 1) : ActualLevel();
+}
+
+int BattlePassController::StageKeys() const {
+    if (!AllLevelsCompleted()) return Progress(ActualLevel());
+    return Save.BankGold >= Config.BankGoldLimit ? Config.PointsForBankGold : Save.BonusGoldProgress;
 }
 
 int BattlePassController::TotalKeysProgress() const {

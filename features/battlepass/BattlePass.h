@@ -2,6 +2,7 @@
 
 #include "app/configs/FeatureRecords.h"
 #include "app/features/ControllerConfig.h"
+#include "app/notifications/PushNotifications.h"
 #include "app/storage/StorageItem.h"
 #include "base/DateTime.h"
 #include "base/Signal.h"
@@ -35,7 +36,22 @@ struct BattlePassEventConfig {
     std::int32_t LivesLimitBonus = 3;
     // When all levels are done, points fill a bank.
     std::int32_t BankGoldLimit = 5000, PointsForBankGold = 10, BonusGoldAmount = 100;
-    FeatureRewardPackConfig BuyPremiumBonus; // at once
+    // The golden pass also brings more lives, a frame and a golden name, and at once this pack.
+    bool HasBuyPremiumBonus = true, HasBuyPremiumPackBonus = true;
+    FeatureRewardPackConfig BuyPremiumBonus;
+    FeatureRewardPackConfig PackForBuyers() const {
+        return HasBuyPremiumPackBonus ? BuyPremiumBonus : FeatureRewardPackConfig();
+    }
+
+    /// When the next one begins, two days before the end of this one, and when rewards wait.
+    struct BattlePassPushNotificationConfig {
+        using Texts = FeaturePushNotificationsConfig::PushNotificationData;
+        Texts EventStartedPush{"push.battlepass.started", "push.battlepass.started.title",
+                               "push.battlepass.started.text"};
+        Texts EventEndedPush{"push.battlepass.ended", "push.battlepass.ended.title", "push.battlepass.ended.text"};
+        Texts ClaimRewardsPush{"push.battlepass.claim", "push.battlepass.claim.title", "push.battlepass.claim.text"};
+        void Describe(Base::Fields& f);
+    } PushNotifications;
 
     struct Window {
         Base::DateTime Start, End;
@@ -43,7 +59,12 @@ struct BattlePassEventConfig {
     };
     /// In the year, or the month, of this time.
     Window When(Base::DateTime now) const;
-    std::string Id(Base::DateTime start) const { return NameKey + "_" + std::to_string(start.Month()); }
+    /// Of the month to which it belongs, also when it ends some hours later.
+    std::string Id(Base::DateTime start) const {
+        return NameKey + "_" + std::to_string(MonthNumber > 0 ? MonthNumber : start.Month());
+    }
+    /// What the pass says: some have their own words for it.
+    std::string Term(const std::string& what) const;
     void Describe(Base::Fields& f);
 };
 
@@ -51,6 +72,7 @@ class BattlePassFeatureConfig final : public RemoteConfigForControllerWithInstan
 public:
     struct BattlePassConfigData {
         std::vector<BattlePassEventConfig> BattlePassConfigs; // the first one that fits counts
+        std::int32_t BankItemOrder = 3;                       // of the golden pass among what the bank sells
         void Describe(Base::Fields& f);
     };
 
@@ -128,6 +150,9 @@ public:
     int BankKeys() const;
     /// Steps of the bank count on after the last level.
     int Stage() const;
+    int StageGoal(int stage) const { return stage < LevelCount() ? Goal(stage) : Config.PointsForBankGold; }
+    /// In the present one; a full bank stays full.
+    int StageKeys() const;
 
     void AddScore(int amount);
     /// The golden pass is bought. Its first reward stands for what came with it.

@@ -14,6 +14,7 @@
 #include "features/battlepass/BattlePassSkins.h"
 #include "features/battlepass/BattlePassWindows.h"
 #include "features/cups/CupStartWindow.h"
+#include "features/goldenticket/GoldenTicket.h"
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
 #include "meta/screens/NoticeWindow.h"
@@ -107,20 +108,27 @@ void BattlePassFeatureController::TryStartOrContinue() {
         }
         Engine::Log::Error(Base::Format("Config {0} for saved BP not found", last->ConfigId));
     }
+    StartDue();
+}
+
+bool BattlePassFeatureController::StartDue() {
+    if (pass || (!IsAvailableByLevel() && !CheatActivated())) return false;
     const DateTime now = game.now();
     const BattlePassEventConfig* due = config.GetConfigForDate(now);
-    const bool hasHadIt =
-        std::ranges::any_of(save.BattlePasses, [now](auto& old) { // whatever its end is said to be now
-            return old.Disposed && old.StartDate.Year() == now.Year() && old.StartDate.Month() == now.Month();
-        });
-    if (due && !hasHadIt) StartNewBattlePass(*due);
+    if (!due) return false;
+    const std::string id = due->Id(now), month = id.substr(id.rfind('_')); // which it may have under another name
+    const bool hasHadIt = std::ranges::any_of(save.BattlePasses, [&](auto& old) {
+        return old.Disposed && old.StartDate.Year() == now.Year() && old.ConfigId.ends_with(month);
+    });
+    if (!hasHadIt) StartNewBattlePass(*due);
+    return !hasHadIt;
 }
 
 void BattlePassFeatureController::Run(const BattlePassEventConfig& passConfig, BattlePassSave& passSave) {
     pass.emplace(passConfig, passSave);
     BattlePassSkinChangerManager::Instance().ApplySkin(passConfig.SkinId);
-    shownLevel = pass->ActualLevel();
     gained = 0;
+    isStageReached = false;
     passEvents = {};
     passEvents += pass->StageCompleted.Subscribe([this] { Tell("event_pass_stage"); });
 }
@@ -161,11 +169,12 @@ void BattlePassFeatureController::ApplyPassBonuses() {
     if (!pass || pass->Save.IsPremiumActive) return;
     pass->ActivatePremium();
     if (!isBuying) TellPurchase("MetaScreen"); // the store has been late
+    Save();
+    if (!pass->Config.HasBuyPremiumBonus) return;
     game.lives.SetNewMaxLives(game.lives.MaxLivesCount() + pass->Config.LivesLimitBonus, PremiumReason);
     game.lives.RefillLivesCount();
     CommonSavedData::SetProfileFrame("avatar_frame_violet");
     CommonSavedData::SetProfileNameColor("gold_name");
-    Save();
 }
 
 void BattlePassFeatureController::RemovePassBonuses() const {
@@ -187,13 +196,24 @@ void BattlePassFeatureController::Tell(const char* name, std::initializer_list<E
 
 void TellOfPass(MainManager& game, const BattlePassController& pass, const char* name,
                 std::initializer_list<Engine::Json::Member> more) {
-    Engine::Json json = game.analytics.Begin();
+    EventHead head;
+    if (std::string_view(name) == "event_pass_score") head.level = game.analytics.ActiveLevel() + 1;
+    Engine::Json json = game.analytics.Begin(head);
     json.Append("pass_id", pass.Save.InstanceId);
     json.Append("pass_stage", pass.Stage());
     json.Append("pass_bankbalance", pass.Save.BankGold);
     json.Append("pass_status", pass.Save.IsPremiumActive);
     for (auto& [key, value] : more) json.Append(key, value);
     game.analytics.SendEvent(name, json);
+}
+
+void TellOfClaim(MainManager& game, const BattlePassController& pass, std::span<const RewardInfo> rewards) {
+    Engine::Json amounts = Engine::Json::Object();
+    for (const RewardInfo& reward : rewards) {
+        const std::string kind = reward.Type + ' ' + reward.Subtype;
+        amounts.Set(kind, amounts.At(kind).Integer() + reward.Amount);
+    }
+    TellOfPass(game, pass, "event_pass_stage_clame", {{"pass_reward", amounts.ToText()}});
 }
 
 void BattlePassFeatureController::CompleteMatch3(bool isWin, int levelDifficulty) {
@@ -212,18 +232,19 @@ std::shared_ptr<Engine::Sprite> BattlePassFeatureController::CollectionItemIcon(
 
 // --- at home
 
-/// Who sits at home at midnight sees his pass close.
+/// Who sits at home at midnight sees his pass close, and another one begin.
 void BattlePassFeatureController::Update() {
     if (App().clock.UnscaledNow() < nextUpdate) return;
     nextUpdate = App().clock.UnscaledNow() + 0.5;
-    const bool isDue = pass && !pass->Save.Closed && game.now() > pass->Save.EndDate;
-    if (!isDue || game.states.State() == GameState::Match3) return;
-    CheckEventDates();
-    RefreshWidget();
+    if (game.states.State() == GameState::Match3) return;
+    const bool isOver = pass && !pass->Save.Closed && game.now() > pass->Save.EndDate;
+    if (isOver) CheckEventDates();
+    if (isOver || (!pass && game.CurrentHome && StartDue())) RefreshWidget();
 }
 
 void BattlePassFeatureController::EnterMeta(GameState) {
     goingOn.Disconnect(); // with the level
+    turn(Shown::Nothing); // of the last time: the player has gone elsewhere
     TryStartOrContinue();
     CheckEventDates();
     RefreshWidget();
@@ -233,18 +254,21 @@ void BattlePassFeatureController::RefreshWidget() {
     using enum EventButton::Look;
     const int unclaimed = pass ? pass->AvailableUnclaimedRewardAmount() : 0;
     const auto look = unclaimed > 0 ? Claim : pass ? Counting : IsAnnounced() ? Locked : Hidden;
-    if (!button.Show(look, TimeLeft(), unclaimed)) return;
+    const bool isToOpen = pass && !pass->Save.Closed && isStageReached;
+    if (!button.Show(look, isToOpen ? [] { return Engine::Translate("battlepass.common.open"); } : TimeLeft(),
+                     unclaimed))
+        return;
     if (!pass) {
         for (const auto& level : config.GetConfigForDate(game.now())->Levels)
             if (level.Goal > 0) return button->SetProgress(0, level.Goal); // the first one costs nothing
         return;
     }
-    if (gained > 0) return; // it still shows what was before
-    shownLevel = pass->ActualLevel();
-    if (pass->AllLevelsCompleted())
-        button->SetProgress(pass->Save.BonusGoldProgress, pass->Config.PointsForBankGold);
-    else
-        button->SetProgress(pass->Progress(shownLevel), pass->Goal(shownLevel));
+    if (gained == 0 && !isToOpen) { // else it still shows what was before
+        shownStage = pass->Stage();
+        shownKeys = pass->StageKeys();
+    }
+    const int goal = pass->StageGoal(shownStage);
+    button->SetProgress(isToOpen ? goal : shownKeys, goal);
 }
 
 void BattlePassFeatureController::WidgetPressed() {
@@ -252,6 +276,8 @@ void BattlePassFeatureController::WidgetPressed() {
         ShowStartWindow();
     else if (CheckEventDates(); pass->Save.Closed)
         ShowEnd();
+    else if (!pass->Save.IsStartWindowShown && HasShownMetaTutorial())
+        ShowNew();
     else
         PointAtWidget(false), ShowScreen();
 }
@@ -262,18 +288,16 @@ void BattlePassFeatureController::PlayEndLevelAnimation(Engine::Completion<> don
     App().scenes.routines.Start(button.Get(), [this, answer] { return PlayPoints(std::move(*answer)); });
 }
 
+/// A full bar stays so until he has looked what it brings.
 Engine::Routine BattlePassFeatureController::PlayPoints(Engine::Completion<> done) {
     const int points = std::exchange(gained, 0);
     co_await button->Receive(CollectionItemIcon(), points, game.multiplier.MultiplierFactor() > 1);
-    for (; pass && shownLevel < pass->ActualLevel(); ++shownLevel) { // it may be settled meanwhile
-        co_await button->FillTo(pass->Goal(shownLevel), pass->Goal(shownLevel));
-        game.ui.SoundManager().Play("PassGoalCompleted");
-        button->SetProgress(0, 1);
+    if (pass && !isStageReached) { // it may be settled meanwhile
+        const int goal = pass->StageGoal(shownStage);
+        isStageReached = shownStage < pass->Stage();
+        co_await button->FillTo(isStageReached ? goal : pass->StageKeys(), goal);
+        if (isStageReached) game.ui.SoundManager().Play("PassGoalCompleted");
     }
-    if (pass && !pass->AllLevelsCompleted())
-        co_await button->FillTo(pass->Progress(shownLevel), pass->Goal(shownLevel));
-    else if (pass)
-        co_await button->FillTo(pass->Save.BonusGoldProgress, pass->Config.PointsForBankGold);
     RefreshWidget();
     done();
 }
@@ -302,13 +326,28 @@ bool BattlePassFeatureController::IsNew() const {
     return !pass->Save.IsStartWindowShown || (button && !pass->Save.Closed && !HasShownMetaTutorial());
 }
 
-/// The first of its kind is not told of: a hand shows where it is.
+/// As long as he still has to find it, others come first.
+int BattlePassFeatureController::GetPriority() const {
+    const auto* ticket = GoldenTicketEnableRemoteConfig::Instance();
+    const bool isToBeFound = pass && ticket && !pass->Save.Closed && !HasShownMetaTutorial();
+    return isToBeFound ? ticket->showPriority - 1 : config.ShowPriority;
+}
+
+/// The first of its kind is not told of: a hand shows where it is, and waits until he has been there.
 void BattlePassFeatureController::ShowNew() {
     pass->Save.IsStartWindowShown = true;
     Save();
     if (!button || pass->Save.Closed || HasShownMetaTutorial()) return ShowStartWindow();
     PointAtWidget(true);
-    turn(Shown::EndsTheChain);
+}
+
+bool BattlePassFeatureController::IsPointing() const {
+    return button && button->Object().FindDescendant("Tutorial")->IsActive();
+}
+
+bool BattlePassFeatureController::HasShownMetaTutorial() const {
+    const auto shown = save.MetaWidgetTutorialShownBySkin.find(pass->Config.SkinId);
+    return shown != save.MetaWidgetTutorialShownBySkin.end() && shown->second;
 }
 
 void BattlePassFeatureController::PointAtWidget(bool isPointing) {
@@ -381,14 +420,14 @@ void BattlePassFeatureController::OfferPremium(const char* fromScreen, std::func
              pass->Config.LivesLimitBonus),
          .timeLeft = TimeLeft(),
          .price = [this] { return pass ? game.shop.store.GetPrice(pass->Config.InAppId) : ""; },
-         .packs = isOver || isCompleted ? pass->PacksForBuyers() : std::vector{pass->Config.BuyPremiumBonus},
+         .packs = isOver || isCompleted ? pass->PacksForBuyers() : std::vector{pass->Config.PackForBuyers()},
          .moves = moves,
          .answer = [this, fromScreen, done = std::move(done)](
                        bool isWanted) { isWanted&& pass ? BuyPremium(fromScreen, done) : done(false); }});
 }
 
 ShopItem BattlePassFeatureController::Premium(const BattlePassEventConfig& of) const {
-    ShopItem item{of.InAppId, of.BuyPremiumBonus.RewardInfos,
+    ShopItem item{of.InAppId, of.PackForBuyers().RewardInfos,
                   pass ? Base::Format("{0}_{1}", pass->Save.ConfigId, pass->Save.InstanceId) : ""};
     item.RewardInfos.insert(item.RewardInfos.begin(), {PremiumReward, "Premium", 1});
     return item;
@@ -470,12 +509,12 @@ void BattlePassFeatureController::GoOnFromBank(BankScreen& bank) {
 void BattlePassFeatureController::OnSetupBankScreenItems(BankScreen& bank) {
     const auto original = App().content.Load<BattlePassActivatePremiumItem>("features/battlepass/PremiumItem");
     if (!IsPremiumForSale() || !original) return;
-    constexpr int order = 3;
-    SetupPremiumItem(*bank.AddSpecialItem(original->Object(), order).Get<BattlePassActivatePremiumItem>(), 0,
-                     "BankScreen", [this, bank = Engine::Ref(&bank)] {
-                         const bool isInLevel = bank && game.states.State() == GameState::Match3;
-                         isInLevel ? GoOnFromBank(*bank) : game.bank.RefreshItems();
-                     });
+    SetupPremiumItem(
+        *bank.AddSpecialItem(original->Object(), config.Data.BankItemOrder).Get<BattlePassActivatePremiumItem>(), 0,
+        "BankScreen", [this, bank = Engine::Ref(&bank)] {
+            const bool isInLevel = bank && game.states.State() == GameState::Match3;
+            isInLevel ? GoOnFromBank(*bank) : game.bank.RefreshItems();
+        });
 }
 
 void BattlePassFeatureController::ShowCongratulation(std::function<void()> done) {
@@ -483,7 +522,7 @@ void BattlePassFeatureController::ShowCongratulation(std::function<void()> done)
     Save();
     BattlePassPremiumActivateWindow::Open(
         game.ui, Text("battlepass.activated.text"), game.lives.MaxLivesCount(),
-        [this, box = pass->Config.BuyPremiumBonus, done = std::move(done)] {
+        [this, box = pass->Config.PackForBuyers(), done = std::move(done)] {
             RewardsWindow::Open(game, {"battlepass.bonus", box.RewardInfos, box.PackRewardViewId}, done);
         });
 }
@@ -494,6 +533,8 @@ void BattlePassFeatureController::ShowScreen(bool isJustBought) {
         if (!screen || !pass) return turn(Shown::Nothing);
         screen->OnClaim = [this](int level, auto track) { Claim(level, track); };
         screen->OnBuy = [this] { OfferPremium("BattlePassScreen", [this](bool isBought) { ShowScreen(isBought); }); };
+        isStageReached = false;
+        RefreshWidget();
         Fill(*screen);
         screen->Present(*pass, [this] { Save(); });
         if (isJustBought) screen->AnimatePremiumUnlocked();
@@ -506,14 +547,16 @@ void BattlePassFeatureController::ShowScreen(bool isJustBought) {
 }
 
 void BattlePassFeatureController::Fill(BattlePassScreen& screen) {
-    screen.Show(*pass, TimeLeft(), game.shop.store.GetPrice(pass->Config.InAppId));
+    const int lives = game.lives.MaxLivesCount() + pass->Config.LivesLimitBonus; // while they are still to be had
+    screen.Show(*pass, {TimeLeft(), game.shop.store.GetPrice(pass->Config.InAppId), "ui/Heart",
+                        pass->Config.HasBuyPremiumBonus ? std::to_string(lives) : ""});
 }
 
 void BattlePassFeatureController::Claim(int level, BattlePassController::Track track) {
     CheckEventDates();
     const auto rewards = pass->Claim(level, track);
     if (rewards.empty()) return;
-    Tell("event_pass_stage_clame", {{"pass_reward", RewardsJson(rewards)}});
+    TellOfClaim(game, *pass, rewards);
     game.rewards.ApplyRewards(rewards, "BattlePass", true);
     Save();
     game.storage.Flush();
@@ -536,16 +579,16 @@ void BattlePassFeatureController::PayAndShow(std::vector<RewardInfo> rewards, co
 void BattlePassFeatureController::RegisterPushNotifications() {
     if (!pass) return;
     const DateTime now = game.now(), end = pass->Save.EndDate;
-    const auto remind = [&](const std::string& id, DateTime fire) {
-        if (fire > now)
-            game.notifications.RegisterTerms(id, id + ".title", id + ".text", fire.As(Base::DateKind::Utc).ToLocal());
+    const auto& texts = pass->Config.PushNotifications;
+    const auto remind = [&](const auto& push, DateTime local) {
+        game.notifications.RegisterTerms(push.NotificationKey, push.TitleKey, push.TextKey, local);
     };
     const DateTime here = now.As(Base::DateKind::Utc).ToLocal(),
                    next = DateTime(here.Year(), here.Month(), 1).AddMonths(1);
-    const std::string started = "push.battlepass.started";
-    game.notifications.RegisterTerms(started, started + ".title", started + ".text", next.As(Base::DateKind::Local));
-    if (pass->AvailableUnclaimedRewardAmount() > 0) remind("push.battlepass.claim", now + TimeSpan::FromHours(6));
-    remind("push.battlepass.ended", end - TimeSpan::FromHours(48));
+    remind(texts.EventStartedPush, next.As(Base::DateKind::Local));
+    const auto later = [](DateTime fire) { return fire.As(Base::DateKind::Utc).ToLocal(); };
+    if (pass->AvailableUnclaimedRewardAmount() > 0) remind(texts.ClaimRewardsPush, later(now + TimeSpan::FromHours(6)));
+    if (const DateTime fire = end - TimeSpan::FromHours(48); fire > now) remind(texts.EventEndedPush, later(fire));
 }
 
 } // namespace Dodi

@@ -16,6 +16,8 @@ class MainManager;
 /// Reports what has happened to a pass, with how far the player is in it.
 void TellOfPass(MainManager& game, const BattlePassController& pass, const char* name,
                 std::initializer_list<Engine::Json::Member> more = {});
+/// The player has taken these.
+void TellOfClaim(MainManager& game, const BattlePassController& pass, std::span<const RewardInfo> rewards);
 
 /// Opens a pass each month, and pays what is left when it is over.
 class BattlePassFeatureController final : public FeatureController,
@@ -41,13 +43,16 @@ public:
     IUnlockable& Unlockable() override { return button; }
     int EndLevelAnimationOrder() const override { return config.EndLevelAnimationOrder; }
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
-    int GetPriority() const override { return config.ShowPriority; }
+    int GetPriority() const override;
     bool IsNeedLockInputBeforeShowChain() const override;
     void Show(GameState from, Engine::Completion<Shown> done) override;
     void OnLivesWindowShown(Engine::SceneObject& place) override;
     void SetActivatePremiumItem(Engine::SceneObject& place) override;
     void OnSetupBankScreenItems(BankScreen& bank) override;
     void RegisterPushNotifications() override;
+
+    /// A hand shows the player where his pass is, and waits for him.
+    bool IsPointing() const;
 
 protected:
     void Activate(Outcome done) override;
@@ -59,6 +64,8 @@ private:
     std::function<std::string()> TimeLeft() const;
 
     void TryStartOrContinue();
+    /// The pass of this month, once. Answers whether it has begun.
+    bool StartDue();
     void Run(const BattlePassEventConfig& passConfig, BattlePassSave& passSave);
     void StartNewBattlePass(const BattlePassEventConfig& passConfig);
     /// Closes one whose time is over.
@@ -98,7 +105,7 @@ private:
     void ShowStartWindow();
     /// A hand shows him where his pass is, once for each kind of them.
     void PointAtWidget(bool isPointing);
-    bool HasShownMetaTutorial() const { return save.MetaWidgetTutorialShownBySkin[pass->Config.SkinId]; }
+    bool HasShownMetaTutorial() const;
     /// Its time is over: the last chance, what is left, and the next one.
     void ShowEnd();
     std::string Text(const char* term) const;
@@ -111,9 +118,11 @@ private:
 
     EventButton button{game, config, config.Button, [this] { WidgetPressed(); }};
     double nextUpdate = 0;
-    bool isBuying = false;          // the golden pass, right now
-    int gained = 0, shownLevel = 0; // since the widget was last shown, and what it showed
-    Engine::Completion<Shown> turn; // in the chain of what the player sees when he comes home
+    bool isBuying = false;             // the golden pass, right now
+    int gained = 0;                    // since the widget was last shown
+    int shownStage = 0, shownKeys = 0; // there
+    bool isStageReached = false;       // and he has not looked yet what it brings
+    Engine::Completion<Shown> turn;    // in the chain of what the player sees when he comes home
     Base::Connections events, windowEvents, passEvents;
     Base::Connection goingOn; // the level, with the moves of the golden pass
     const std::shared_ptr<const bool> isThere = std::make_shared<bool>(true);

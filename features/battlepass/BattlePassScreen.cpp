@@ -9,12 +9,13 @@
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
-#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/UiMoves.h"
 #include "features/common/EventWidget.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardView.h"
+#include "ui/shop/PriceButton.h"
 #include "ui/tutorials/Tips.h"
 #include "ui/widgets/Tooltips.h"
 #include "ui/widgets/Widgets.h"
@@ -23,115 +24,12 @@
 #include "widgets/Vibrations.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace Dodi {
 
-using Base::Vector3;
 using Engine::Ease;
-using Engine::WhenGone;
 using Track = BattlePassController::Track;
-
-// --- BattlePassRewardView
-
-void BattlePassRewardView::Describe(Base::Fields& f) {
-    f("prize", prize)("claimButton", claimButton)("touchButton", touchButton)("glow", glow)("check", check);
-    f("lock", lock)("flight", flight)("prizeGroup", prizeGroup, {.child = "Prize"});
-    f("claimedRewardAlpha", claimedRewardAlpha);
-}
-
-void BattlePassRewardView::Created() {
-    clicks += claimButton->Clicked.Subscribe([this] { Claimed.Raise(); });
-    clicks += touchButton->Clicked.Subscribe([this] {
-        if (state == State::Locked) ShakeLock(*lock, "[Pass-Audio] click_locked");
-        Touched.Raise();
-    });
-}
-
-void BattlePassRewardView::Show(const FeatureRewardPackConfig& pack, State newState, std::string newHint,
-                                RewardListTooltip* tooltip) {
-    state = newState;
-    hint = std::move(newHint);
-    inChest = pack.PackRewardViewId.empty() ? std::vector<RewardInfo>() : pack.RewardInfos;
-    Object().SetActive(!pack.RewardInfos.empty());
-    prize->Show(pack, tooltip);
-    claimButton->Object().SetActive(state == State::Ready);
-    glow->SetActive(state == State::Ready);
-    check->SetActive(state == State::Claimed);
-    if (prizeGroup) prizeGroup->SetAlpha(state == State::Claimed ? claimedRewardAlpha : 1);
-    lock->SetActive(state == State::Locked);
-}
-
-void BattlePassRewardView::PopUp() const {
-    if (state != State::Ready) return;
-    auto& button = claimButton->Object();
-    Engine::PopIn(button, 0.35f).TieTo(button, WhenGone::CompleteWhenNotLive);
-}
-
-void BattlePassRewardView::BreakLock() const {
-    lock->SetActive(true);
-    Engine::Sequence breaking = Engine::NewSequence();
-    breaking.AppendPause(0.15f);
-    breaking.Append(Engine::PunchRotation(*lock, {0, 0, 20}, 0.4f));
-    breaking.Append(Engine::ScaleTo(*lock, Vector3::One * 2, 0.15f));
-    breaking.Append(Engine::ScaleTo(*lock, Vector3::Zero, 0.25f).SetEase(Ease::InBack));
-    breaking.TieTo(*lock, WhenGone::CompleteWhenNotLive).OnEnd([lock = lock] {
-        if (!lock) return;
-        lock->SetLocalScale(Vector3::One);
-        lock->SetActive(false);
-    });
-}
-
-void BattlePassRewardView::LetRise(std::span<const RewardInfo> rewards) const {
-    ShowRewards(*flight, "ui/Reward", rewards);
-    Dodi::LetRise(*flight);
-}
-
-// --- BattlePassLevelBlock
-
-void BattlePassLevelBlock::Describe(Base::Fields& f) {
-    f("freeReward", freeReward)("premiumReward", premiumReward)("levelButton", levelButton)("number", number);
-    f("completed", completed)("current", current)("beginning", beginning);
-    f("wayAbove", wayAbove)("wayBelow", wayBelow);
-}
-
-static BattlePassRewardView::State StateOf(const BattlePassController& pass, int level, Track track, bool isReached) {
-    using enum BattlePassRewardView::State;
-    if (pass.IsClaimed(level, track)) return Claimed;
-    if (track == Track::Premium && !pass.Save.IsPremiumActive) return Locked;
-    return isReached ? Ready : Waiting;
-}
-
-/// Empty where a touch does something else: it takes the reward, or offers the golden pass on its first level.
-static std::string HintOf(const BattlePassController& pass, int level, Track track, bool isReached) {
-    using enum BattlePassRewardView::State;
-    switch (StateOf(pass, level, track, isReached)) {
-    case Claimed: return "battlepass.tooltip.claimed";
-    case Waiting: return "battlepass.tooltip.get_more_keys_for_reward";
-    case Locked:
-        if (level == 0) return "";
-        return isReached ? "battlepass.tooltip.activate_pass" : "battlepass.tooltip.activate_pass_and_get_keys";
-    case Ready: break;
-    }
-    return "";
-}
-
-void BattlePassLevelBlock::Show(const BattlePassController& pass, int level, int reached, bool countsFromOne,
-                                RewardListTooltip* tooltip) {
-    const bool isReached = level < reached, isBeginning = level == 0 && !countsFromOne;
-    const auto& config = pass.Config.Levels[static_cast<std::size_t>(level)];
-    number->SetText(isBeginning ? "" : std::to_string(countsFromOne ? level + 1 : level));
-    beginning->SetActive(isBeginning);
-    completed->SetActive(isReached);
-    levelButton->SetInteractable(!isReached);
-    current->SetActive(level == reached);
-    wayAbove->SetActive(level > 0 && isReached);
-    wayBelow->SetActive(level + 1 < std::min(reached, pass.LevelCount()));
-    const auto show = [&](BattlePassRewardView& view, const FeatureRewardPackConfig& pack, Track track) {
-        view.Show(pack, StateOf(pass, level, track, isReached), HintOf(pass, level, track, isReached), tooltip);
-    };
-    show(*freeReward, config.FreeRewards, Track::Free);
-    show(*premiumReward, config.PremiumRewards, Track::Premium);
-}
 
 // --- BattlePassActivatePremiumItem
 
@@ -157,33 +55,34 @@ void BattlePassActivatePremiumItem::SetData(const std::string& name, const std::
 
 void BattlePassScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("title", title)("levelText", levelText)("barText", barText)("bankText", bankText)("priceText", priceText);
+    f("title", title)("levelText", levelText)("barText", barText)("price", price);
     f("timer", timer)("bar", bar)("list", list)("blocksRoot", blocksRoot)("premiumActive", premiumActive);
     f("blockSample", blockSample)("tooltip", tooltip)("buyButton", buyButton);
-    f("levelGoal", levelGoal)("goldGoal", goldGoal)("goldText", goldText)("bankButton", bankButton);
-    f("bankLock", bankLock)("hint", hint)("tutorial", tutorial);
+    f("levelGoal", levelGoal)("goldGoal", goldGoal)("goldText", goldText)("bank", bank);
+    f("hint", hint)("tutorial", tutorial);
     f("countsFromOne", countsFromOne)("inputLocker", inputLocker, {.child = "Locker"});
     f("tutorialScrollVibrationSequence", tutorialScrollVibrationSequence);
     f("tutorPopupVibrationSequence", tutorPopupVibrationSequence);
     f("claimRewardVibrationSequence", claimRewardVibrationSequence);
+    f("linesAnimationDuration", linesAnimationDuration)("totalScrollAndFillDuration", totalScrollAndFillDuration);
+    f("minScrollAndFillDuration", minScrollAndFillDuration)("firstScrollDuration", firstScrollDuration);
 }
 
 void BattlePassScreen::OnInitialize() {
-    const auto buy = [this] {
+    clicks += buyButton->Clicked.Subscribe([this] {
         if (Ui().TryToLockChannel() && OnBuy) OnBuy();
-    };
-    clicks += buyButton->Clicked.Subscribe(buy);
-    clicks += bankButton->Clicked.Subscribe([this, buy] {
-        if (!bankLock->IsActive()) return buyButton->Object().IsActive() ? buy() : void();
-        ShakeLock(*bankLock, "[Pass-Audio] click_locked");
-        Say(premiumActive->IsActive() ? "battlepass.bonus_bank.tooltip.unlocked"
-                                      : "battlepass.bonus_bank.tooltip.locked",
-            bankButton->Object());
     });
+    clicks += bank->Touched.Subscribe([this] { BankTouched(); });
     clicks += list->Changed.Subscribe([this](auto&&...) { // what they are about moves away
         tooltip->Hide(true);
         hint->Hide(true);
     });
+}
+
+void BattlePassScreen::OnHide() {
+    presenting.Stop();
+    Engine::App().tweens.KillAll(list->Object());
+    shownLevel.reset();
 }
 
 BattlePassRewardView& BattlePassScreen::ViewOf(int level, Track track) const {
@@ -194,19 +93,19 @@ BattlePassRewardView& BattlePassScreen::ViewOf(int level, Track track) const {
 void BattlePassScreen::MakeBlocks(int count) {
     if (std::ssize(blocks) == count) return;
     claims.Clear();
+    for (const auto& block : blocks) block->Object().DestroyNow();
     blocks.clear();
-    while (blocksRoot->ChildCount() > 0) blocksRoot->Child(0).DestroyNow();
     for (int level = 0; level < count; ++level) {
         auto& block = Engine::Copy(*blockSample, blocksRoot.Get());
         blocks.emplace_back(&block);
-        claims += block.levelButton->Clicked.Subscribe(
-            [this, &block] { Say("battlepass.tooltip.get_more_keys_for_level", block.levelButton->Object()); });
+        claims += block.levelButton->Clicked.Subscribe([this, &block] { Say(levelHint, block.levelButton->Object()); });
         for (const Track track : {Track::Free, Track::Premium}) {
             auto& view = ViewOf(level, track);
             claims += view.Claimed.Subscribe([this, level, track] { OnClaim(level, track); });
             claims += view.Touched.Subscribe([this, &view] { Touched(view); });
         }
     }
+    bank->Object().SetAsLastSibling();
 }
 
 void BattlePassScreen::Touched(const BattlePassRewardView& reward) {
@@ -217,42 +116,55 @@ void BattlePassScreen::Touched(const BattlePassRewardView& reward) {
     ListRewards(*tooltip, *sample, reward.InChest(), reward.Object().Position());
 }
 
+void BattlePassScreen::BankTouched() {
+    const bool isGolden = premiumActive->IsActive();
+    if (!bank->IsLocked()) return isGolden ? void() : OnBuy();
+    bank->PlayLockAnimation();
+    Say(isGolden ? "battlepass.bonus_bank.tooltip.unlocked" : bankHint, bank->Object());
+}
+
 void BattlePassScreen::Say(const std::string& term, const Engine::SceneObject& about) {
     if (term.empty()) return;
-    hint->SetContent(Engine::App().languages.GetLocalizedText(term));
-    const auto& area = *list->Object().Get<Engine::RectTransform>();
+    hint->SetContent(Engine::Translate(term));
+    const auto& area = *list->Object().Rectangle();
     hint->ShowTooltip(about.Position(), hint->DetectVerticalAlign(about.Position(), area));
 }
 
 // --- what it shows
 
-void BattlePassScreen::Show(const BattlePassController& pass, std::function<std::string()> timeLeft,
-                            const std::string& price) {
-    title->SetText(Engine::App().languages.GetLocalizedText(pass.Config.NameKey));
-    timer->Show(std::move(timeLeft));
-    priceText->SetText(price.empty() ? "..." : price);
+void BattlePassScreen::Show(const BattlePassController& pass, const Look& look) {
+    title->SetText(Engine::Translate(pass.Config.NameKey));
+    timer->Show(look.timeLeft);
+    price->SetPrice(look.price);
     buyButton->Object().SetActive(!pass.Save.IsPremiumActive);
     premiumActive->SetActive(pass.Save.IsPremiumActive);
     tooltip->Hide(true);
     hint->Hide(true);
+    levelHint = pass.Config.Term("tooltip.get_more_keys_for_level");
+    bankHint = pass.Config.Term("bonus_bank.tooltip.locked");
     MakeBlocks(pass.LevelCount());
-    const int level = pass.ActualLevel();
-    ShowLevels(pass, level);
-    ShowGoal(level, pass.LevelCount());
-    ShowBank(pass, pass.Save.BankGold);
-    const bool isFull = pass.Save.BankGold >= pass.Config.BankGoldLimit;
-    if (!pass.AllLevelsCompleted()) return ShowKeys(static_cast<float>(pass.Progress(level)), pass.Goal(level));
-    goldText->SetText(std::to_string(pass.Config.BonusGoldAmount));
-    ShowKeys(static_cast<float>(isFull ? pass.Config.PointsForBankGold : pass.Save.BonusGoldProgress),
-             pass.Config.PointsForBankGold);
-    if (!isFull) return;
-    goldGoal->SetActive(false);
-    barText->SetText(Engine::Translate("battlepass.common.completed"));
+    ShowLevels(pass);
+    if (!blocks.empty()) ViewOf(0, Track::Premium).ShowExtra(look.extraIcon, look.extraText);
+    bank->Show(pass, pass.Save.BankGold, pass.AllLevelsCompleted() && !shownLevel);
+    ShowProgress(pass);
 }
 
-void BattlePassScreen::ShowLevels(const BattlePassController& pass, int reached) {
+void BattlePassScreen::ShowLevels(const BattlePassController& pass) {
+    const int reached = shownLevel.value_or(pass.ActualLevel());
     for (int level = 0; level < pass.LevelCount(); ++level)
         blocks[static_cast<std::size_t>(level)]->Show(pass, level, reached, countsFromOne, tooltip.Get());
+}
+
+void BattlePassScreen::ShowProgress(const BattlePassController& pass) {
+    const int level = pass.ActualLevel();
+    ShowGoal(level, pass.LevelCount());
+    if (!pass.AllLevelsCompleted()) return ShowKeys(static_cast<float>(pass.Progress(level)), pass.Goal(level));
+    goldText->SetText(std::to_string(pass.Config.BonusGoldAmount));
+    ShowKeys(static_cast<float>(pass.Save.BonusGoldProgress), pass.Config.PointsForBankGold);
+    if (pass.Save.BankGold < pass.Config.BankGoldLimit) return;
+    goldGoal->SetActive(false);
+    bar->SetValue(1);
+    barText->SetText(Engine::Translate("battlepass.common.completed"));
 }
 
 /// After the last level there are coins to be won.
@@ -267,85 +179,106 @@ void BattlePassScreen::ShowKeys(float keys, int goal) {
     barText->SetText(Base::Format("{0}/{1}", static_cast<int>(keys), goal));
 }
 
-void BattlePassScreen::ShowBank(const BattlePassController& pass, int gold) {
-    const bool isOpen = pass.AllLevelsCompleted();
-    bankLock->SetActive(!isOpen);
-    bankText->SetText(isOpen ? Base::Format("{0}/{1}", gold, pass.Config.BankGoldLimit) : "");
-}
-
 void BattlePassScreen::LetRise(int level, Track track, std::span<const RewardInfo> rewards) {
-    Ui().SoundManager().Play("PassClaim");
+    PlaySound("PassClaim");
     StartVibrationSequence(claimRewardVibrationSequence);
     ViewOf(level, track).LetRise(rewards);
 }
 
 void BattlePassScreen::AnimatePremiumUnlocked() {
-    Ui().SoundManager().Play("[Pass-Audio] seasonpass_unlock");
+    PlaySound("[Pass-Audio] seasonpass_unlock");
     for (const auto& block : blocks) block->premiumReward->BreakLock();
 }
 
-// --- what has happened since the last time
+// --- the list
 
-static float ShareOf(const BattlePassController& pass, int level) {
-    const int last = std::max(pass.LevelCount() - 1, 1);
-    return 1 - static_cast<float>(std::min(level, last)) / static_cast<float>(last);
+float BattlePassScreen::ShareOf(const Engine::SceneObject& row) const {
+    constexpr float SnapsToTheEnd = 0.03f;
+    const auto& content = *list->Content();
+    const float room = content.Height() - list->Viewport().Height();
+    if (room <= 0) return 1;
+    const float middle = content.OwnRect().Max().y - row.LocalPosition().y; // from the upper end
+    const float share = std::clamp(1 - (middle - list->Viewport().Height() / 2) / room, 0.0f, 1.0f);
+    return share < SnapsToTheEnd ? 0 : share > 1 - SnapsToTheEnd ? 1 : share;
 }
+
+Engine::SceneObject& BattlePassScreen::RowOf(const BattlePassController& pass, int level) const {
+    return level < pass.LevelCount() ? blocks[static_cast<std::size_t>(level)]->Object() : bank->Object();
+}
+
+Engine::Tween BattlePassScreen::ScrollTo(const Engine::SceneObject& row, float seconds) {
+    return Engine::ScrollTo(*list, Engine::Axis::Vertical, ShareOf(row), seconds)
+        .SetTag(list->Object())
+        .TieTo(Object());
+}
+
+// --- what has happened since the last time
 
 void BattlePassScreen::Present(const BattlePassController& pass, std::function<void()> save) {
     presenting = Engine::App().scenes.routines.Start(
         this, [this, &pass, save = std::move(save)] { return RunPresentation(pass, save); });
 }
 
-Engine::Routine BattlePassScreen::RunPresentation(const BattlePassController& pass, std::function<void()> save) {
+/// From the first level with something new to the one where the player is. From now on he has seen it.
+std::vector<BattlePassScreen::Gain> BattlePassScreen::TakeGains(const BattlePassController& pass) {
     auto& levels = pass.Save.LevelProgress;
-    const int now = pass.ActualLevel(), bankKeysBefore = pass.Save.LastPresentedBankKeys;
     std::vector<Gain> gains;
-    int seen = now;
-    for (int level = std::min(now, pass.LevelCount() - 1); level >= 0; --level) {
-        const int before = levels[static_cast<std::size_t>(level)].LastPresentedProgress;
-        if (before >= pass.Progress(level)) continue;
-        gains.insert(gains.begin(), {level, before, pass.Progress(level), pass.Goal(level)});
-        seen = level;
-    }
+    for (int level = 0; level < pass.LevelCount(); ++level)
+        if (const int before = levels[static_cast<std::size_t>(level)].LastPresentedProgress;
+            before < pass.Progress(level))
+            gains.push_back({level, before, pass.Progress(level), pass.Goal(level)});
     for (auto& level : levels) level.LastPresentedProgress = level.CurrentProgress;
-    pass.Save.LastPresentedBankKeys = pass.BankKeys();
+    return gains;
+}
+
+Engine::Routine BattlePassScreen::RunPresentation(const BattlePassController& pass, std::function<void()> save) {
+    std::vector<Gain> gains = TakeGains(pass);
+    const int bankKeysBefore = std::exchange(pass.Save.LastPresentedBankKeys, pass.BankKeys());
     const bool isFirstTime = !std::exchange(pass.Save.FirstTimeRewardsTreeShown, true);
     save();
 
+    const auto lock = [this](bool isLocked) {
+        if (inputLocker) inputLocker->SetActive(isLocked);
+    };
     tutorial->Hide();
-    if (inputLocker) inputLocker->SetActive(true);
-    if (!gains.empty()) {
-        ShowLevels(pass, seen);
-        ShowGoal(seen, pass.LevelCount());
+    lock(true);
+    const bool isNew = !gains.empty(), hasReachedTheEnd = isNew && pass.AllLevelsCompleted();
+    if (isNew) {
+        shownLevel = gains.front().level;
+        ShowLevels(pass);
+        bank->Show(pass, pass.Save.BankGold, false);
+        ShowGoal(*shownLevel, pass.LevelCount());
         ShowKeys(static_cast<float>(gains.front().from), gains.front().goal);
     }
-    Engine::ScrollTo(*list, Engine::Axis::Vertical, ShareOf(pass, seen), 0.01f);
+    co_await Engine::NextFrame(); // the list has its length now
+    list->SetPosition(Engine::Axis::Vertical, ShareOf(RowOf(pass, shownLevel.value_or(pass.ActualLevel()))));
     co_await Engine::Seconds(0.3f);
-    if (isFirstTime && !pass.AllLevelsCompleted()) { // all that there is to win passes by
-        constexpr float PreviewTime = 4;
-        list->SetPosition({0, 0});
-        PlaySound("[Pass-Audio] tutorial_scroll");
-        StartVibrationSequence(tutorialScrollVibrationSequence);
-        co_await Engine::Seconds(0.15);
-        co_await Engine::ScrollTo(*list, Engine::Axis::Vertical, ShareOf(pass, seen), PreviewTime)
-            .SetEase(Ease::InOutCirc)
-            .TieTo(Object());
-    }
-    const bool hasReachedTheEnd = !gains.empty() && pass.AllLevelsCompleted();
-    co_await PlayGains(pass, std::move(gains));
-    co_await PlayBankGains(pass, bankKeysBefore);
-    if (inputLocker) inputLocker->SetActive(false);
-    if (hasReachedTheEnd && !pass.Save.IsPremiumActive && OnBuy) co_return OnBuy();
+    if (isFirstTime && !pass.AllLevelsCompleted()) co_await PlayPreview(pass);
+    lock(false);
     co_await ShowTips(pass, std::move(save));
+
+    lock(true);
+    co_await PlayGoals(pass, std::move(gains));
+    co_await PlayBankGains(pass, bankKeysBefore, !isNew);
+    if (isNew) co_await PlayLevels(pass, *std::exchange(shownLevel, std::nullopt));
+    lock(false);
+    if (hasReachedTheEnd && !pass.Save.IsPremiumActive && OnBuy) OnBuy();
 }
 
-Engine::Routine BattlePassScreen::PlayGains(const BattlePassController& pass, std::vector<Gain> gains) {
+/// All that there is to win passes by.
+Engine::Routine BattlePassScreen::PlayPreview(const BattlePassController& pass) {
+    list->SetPosition({0, 0});
+    PlaySound("[Pass-Audio] tutorial_scroll");
+    StartVibrationSequence(tutorialScrollVibrationSequence);
+    co_await Engine::Seconds(0.15);
+    co_await ScrollTo(RowOf(pass, std::min(1, pass.LevelCount() - 1)), firstScrollDuration).SetEase(Ease::InOutCirc);
+}
+
+/// The bar above the list runs through all levels.
+Engine::Routine BattlePassScreen::PlayGoals(const BattlePassController& pass, std::vector<Gain> gains) {
     if (gains.empty()) co_return;
-    Ui().SoundManager().Play("PassBarFills");
-    const float time = std::max(1.2f / static_cast<float>(gains.size()), 0.25f);
-    Engine::ScrollTo(*list, Engine::Axis::Vertical, ShareOf(pass, gains.back().level),
-                     time * static_cast<float>(gains.size()))
-        .TieTo(Object());
+    PlaySound("PassBarFills");
+    const float time = std::max(1.2f / static_cast<float>(gains.size()), 0.2f);
     for (const auto& [level, from, to, goal] : gains) {
         ShowGoal(level, pass.LevelCount());
         co_await Engine::Animate([from = from] { return static_cast<float>(from); },
@@ -353,60 +286,98 @@ Engine::Routine BattlePassScreen::PlayGains(const BattlePassController& pass, st
                                  time)
             .TieTo(Object());
         if (to < goal) continue;
-        Ui().SoundManager().Play("PassGoalCompleted");
-        Engine::Pulse(*levelGoal);
-        ShowLevels(pass, level + 1);
-        for (const Track track : {Track::Free, Track::Premium}) ViewOf(level, track).PopUp();
-        Engine::Pulse(blocks[static_cast<std::size_t>(level)]->levelButton->Object());
-        if (level + 1 < pass.LevelCount()) // the marker moves on
-            Engine::PopIn(*blocks[static_cast<std::size_t>(level + 1)]->current, 0.4f);
+        PlaySound("PassGoalCompleted");
+        PlayEffect("ui/Sparks", *levelGoal);
+        co_await Engine::PunchScale(*levelGoal, {-0.2f, 0.2f, 0}, 0.2f, 2, 0.5f).TieTo(Object());
     }
-    const int now = pass.ActualLevel();
-    Ui().SoundManager().Play("PassSelectorAppears");
-    ShowGoal(now, pass.LevelCount());
-    if (now < pass.LevelCount()) ShowKeys(static_cast<float>(pass.Progress(now)), pass.Goal(now));
+    ShowProgress(pass);
 }
 
 /// Full, the bar sends a coin to the bank.
-Engine::Routine BattlePassScreen::PlayBankGains(const BattlePassController& pass, int keysBefore) {
+Engine::Routine BattlePassScreen::PlayBankGains(const BattlePassController& pass, int keysBefore, bool hasCoins) {
     const int goal = pass.Config.PointsForBankGold, now = pass.BankKeys();
     if (!pass.AllLevelsCompleted() || keysBefore >= now || goal <= 0) co_return;
     const int steps = now / goal - keysBefore / goal;
-    const auto goldAfter = [&](int keys) {
-        return std::min(keys / goal * pass.Config.BonusGoldAmount, pass.Save.BankGold);
-    };
-    ShowBank(pass, goldAfter(keysBefore));
+    const int goldBefore = std::min(keysBefore / goal * pass.Config.BonusGoldAmount, pass.Save.BankGold);
+    if (hasCoins) bank->Show(pass, goldBefore, true);
     co_await Engine::Animate([from = static_cast<float>(keysBefore % goal)] { return from; },
                              [this, goal](float keys) { ShowKeys(keys, goal); },
                              static_cast<float>(steps > 0 ? goal : now % goal), 0.8f)
         .TieTo(Object());
-    if (steps <= 0) co_return;
-    Ui().SoundManager().Play("PassCoinsFly");
-    co_await Fly(Object(), {.look = "flights/FoundCoin",
-                            .what = goldGoal->GetBelow<Engine::Image>()->GetSprite(),
-                            .from = goldGoal->Position(),
-                            .to = &bankButton->Object()});
-    Engine::Pulse(bankButton->Object());
-    ShowBank(pass, pass.Save.BankGold);
-    if (pass.Save.BankGold < pass.Config.BankGoldLimit) ShowKeys(static_cast<float>(now % goal), goal);
+    if (steps > 0 && hasCoins) {
+        PlaySound("PassCoinsFly");
+        co_await Fly(Object(), {.look = "flights/FoundCoin",
+                                .what = goldGoal->GetBelow<Engine::Image>()->GetSprite(),
+                                .from = goldGoal->Position(),
+                                .to = &bank->CoinsTarget(),
+                                .amount = std::min(steps, 5)});
+        bank->AnimateCoinCollected();
+        co_await bank->AnimateProgress(goldBefore, pass.Save.BankGold, pass.Config.BankGoldLimit);
+    }
+    ShowProgress(pass);
 }
 
+/// The marker leaves the level where the player was, the way fills down to where he is, and there it comes back.
+Engine::Routine BattlePassScreen::PlayLevels(const BattlePassController& pass, int first) {
+    const int now = pass.ActualLevel(), done = now - first;
+    const auto blockOf = [this](int level) { return blocks[static_cast<std::size_t>(level)]; };
+    if (done > 0) co_await blockOf(first)->AnimateLevelCompletion(linesAnimationDuration);
+    const float time =
+        std::max(minScrollAndFillDuration, totalScrollAndFillDuration / static_cast<float>(std::max(done, 1)));
+    ScrollTo(RowOf(pass, now), time * static_cast<float>(std::max(done, 1)));
+    for (int level = first; level < now; ++level) co_await blockOf(level)->AnimateFillBlockProgress(time);
+    ShowLevels(pass);
+    for (int level = first; level < now; ++level) // all together, when the marker has come
+        for (const Track track : {Track::Free, Track::Premium}) ViewOf(level, track).PopUp(linesAnimationDuration);
+    if (done > 0 && now < pass.LevelCount()) co_await blockOf(now)->AnimateNewCurrentLevel(linesAnimationDuration);
+    if (!pass.AllLevelsCompleted()) co_return;
+    bank->Show(pass, pass.Save.BankGold, true);
+    bank->AnimateBankUnlock();
+    co_await Engine::Seconds(1);
+}
+
+/// Three things that newcomers learn. What they can do at once, they do.
 Engine::Routine BattlePassScreen::ShowTips(const BattlePassController& pass, std::function<void()> save) {
-    const std::pair<Engine::Ref<Engine::SceneObject>, const char*> tips[] = {
-        {&blocks.front()->freeReward->Object(), "battlepass.tip.free"},
-        {&bar->Object(), "battlepass.tip.keys"},
-        {&blocks.front()->premiumReward->Object(), "battlepass.tip.premium"}};
     int& step = pass.Save.LastCompletedTutorialStep;
-    if (step >= int(std::size(tips)) || pass.Save.IsPremiumActive || pass.AllLevelsCompleted()) co_return;
-    co_await Engine::ScrollTo(*list, Engine::Axis::Vertical, 1, 0.3f).TieTo(Object());
-    for (; step < int(std::size(tips)); ++step, save()) {
+    constexpr int Steps = 3, Finished = 100;
+    if (step >= Steps || pass.Save.IsPremiumActive) co_return;
+    if (pass.AllLevelsCompleted()) {
+        step = Finished;
+        co_return save();
+    }
+    const auto tip = [&](const char* what, const Engine::SceneObject& about) {
         PlaySound("[Pass-Audio] tutor_popup");
         StartVibrationSequence(tutorPopupVibrationSequence);
-        co_await tutorial->Tell({.text = tips[step].second,
-                                 .spots = {SpotOf(*tips[step].first)},
-                                 .look = {.Hand = TutorialHandAnimationType::Tap}});
-        if (step == 0 && pass.CanClaim(0, Track::Free)) OnClaim(0, Track::Free); // he has touched it
+        return Tip{
+            .text = pass.Config.Term(what), .spots = {SpotOf(about)}, .look = {.Hand = TutorialHandAnimationType::Tap}};
+    };
+    co_await ScrollTo(blocks.front()->Object(), 0.3f);
+    if (step == 0) {
+        const BattlePassRewardView& gift = *blocks.front()->freeReward;
+        if (gift.GetState() == BattlePassRewardView::State::Ready) {
+            tutorial->Show(tip("tip.free", gift.ClaimButton()));
+            co_await Engine::Until([&] { return pass.IsClaimed(0, Track::Free); });
+            tutorial->Hide();
+            co_await Engine::Seconds(1); // it rises
+        } else if (gift.Object().IsActive() && !pass.IsClaimed(0, Track::Free)) {
+            co_await tutorial->Tell(tip("tip.free", gift.Object()));
+        }
+        step = 1;
+        save();
     }
+    if (step == 1) {
+        co_await tutorial->Tell(tip("tip.keys", bar->Object()));
+        step = 2;
+        save();
+    }
+    // A touch of the golden present leads to the golden pass, and away from here; any other lets it be.
+    step = Finished;
+    save();
+    bool isTouched = false;
+    const Base::Connection touch = tutorial->Touched.Subscribe([&](bool) { isTouched = true; });
+    tutorial->Show(tip("tip.premium", blocks.front()->premiumReward->Object()));
+    co_await Engine::Until([&] { return isTouched; });
+    tutorial->Hide();
 }
 
 } // namespace Dodi

@@ -1,80 +1,20 @@
 #pragma once
 
 #include "engine/time/Routine.h"
-#include "features/battlepass/BattlePass.h"
+#include "features/battlepass/BattlePassTrack.h"
 #include "ui/frames/BaseFrame.h"
 
-#include <span>
-
 namespace Engine {
-class Button;
-class CanvasGroup;
 class ScrollView;
-class Text;
 } // namespace Engine
 
 namespace Dodi {
 
 class LiveText;
-class PaddingProgressBar;
-class PrizeView;
-class RewardListTooltip;
+class PriceButton;
 class TextTooltip;
 class Tips;
 class VibrationSequenceConfig;
-
-/// One of the two rewards of a level.
-class BattlePassRewardView final : public Engine::Component {
-public:
-    enum class State { Waiting, Locked, Ready, Claimed }; // locked is what only owners of the golden pass get
-    Base::Signal<> Claimed, Touched;
-
-    /// The hint says what keeps the player from taking it.
-    void Show(const FeatureRewardPackConfig& pack, State newState, std::string newHint, RewardListTooltip* tooltip);
-    State GetState() const { return state; }
-    const std::string& Hint() const { return hint; }
-    /// Nothing when it is no chest.
-    std::span<const RewardInfo> InChest() const { return inChest; }
-
-    /// The button to take it is new.
-    void PopUp() const;
-    /// The player has got the golden pass.
-    void BreakLock() const;
-    /// What he takes rises out of it.
-    void LetRise(std::span<const RewardInfo> rewards) const;
-
-    void Describe(Base::Fields& f) override;
-
-protected:
-    void Created() override;
-
-private:
-    Engine::Ref<PrizeView> prize;
-    Engine::Ref<Engine::Button> claimButton, touchButton;
-    Engine::Ref<Engine::SceneObject> glow, check, lock, flight;
-    Engine::Ref<Engine::CanvasGroup> prizeGroup;
-    float claimedRewardAlpha = 0.5f;
-    State state = State::Waiting;
-    std::string hint; // a term
-    std::vector<RewardInfo> inChest;
-    Base::Connections clicks;
-};
-
-/// A level: for everybody on the left, the golden pass on the right.
-class BattlePassLevelBlock final : public Engine::Component {
-public:
-    Engine::Ref<BattlePassRewardView> freeReward, premiumReward;
-    Engine::Ref<Engine::Button> levelButton;
-    Engine::Ref<Engine::SceneObject> current; // the marker of where the player is
-
-    /// As it is when the player has reached so many levels. The first one has no number unless they count from 1.
-    void Show(const BattlePassController& pass, int level, int reached, bool countsFromOne, RewardListTooltip* tooltip);
-    void Describe(Base::Fields& f) override;
-
-private:
-    Engine::Ref<Engine::Text> number;
-    Engine::Ref<Engine::SceneObject> completed, beginning, wayAbove, wayBelow;
-};
 
 /// Sells the golden pass in other windows.
 class BattlePassActivatePremiumItem final : public Engine::Component {
@@ -95,13 +35,21 @@ private:
     Base::Connection click;
 };
 
+/// The way of a pass, with the bank at its end, and above it how far the next level is.
 class BattlePassScreen final : public BaseFrame {
 public:
     using Track = BattlePassController::Track;
     std::function<void(int level, Track track)> OnClaim;
     std::function<void()> OnBuy;
 
-    void Show(const BattlePassController& pass, std::function<std::string()> timeLeft, const std::string& price);
+    /// What the owner of the pass says of it.
+    struct Look {
+        std::function<std::string()> timeLeft;
+        std::string price; // empty while nobody knows it
+        /// What the golden pass makes room for: a sprite, and how much.
+        std::string extraIcon, extraText;
+    };
+    void Show(const BattlePassController& pass, const Look& look);
     /// Shows the way from what the player has seen last to where he is now, and to newcomers what is what. `save` is
     /// called when he has seen something.
     void Present(const BattlePassController& pass, std::function<void()> save);
@@ -114,41 +62,58 @@ public:
 
 protected:
     void OnInitialize() override;
-    void OnHide() override { presenting.Stop(); }
+    void OnHide() override;
 
 private:
-    struct Gain { // in a level, or in the bank
+    struct Gain { // in a level
         int level, from, to, goal;
     };
 
     void MakeBlocks(int count);
-    void ShowLevels(const BattlePassController& pass, int reached);
+    void ShowLevels(const BattlePassController& pass);
     void ShowGoal(int level, int levelCount);
     void ShowKeys(float keys, int goal);
-    void ShowBank(const BattlePassController& pass, int gold);
+    void ShowProgress(const BattlePassController& pass);
     void Touched(const BattlePassRewardView& reward);
+    void BankTouched();
     void Say(const std::string& term, const Engine::SceneObject& about);
+    /// The position of the list that has this in its middle.
+    float ShareOf(const Engine::SceneObject& row) const;
+    Engine::SceneObject& RowOf(const BattlePassController& pass, int level) const;
+    Engine::Tween ScrollTo(const Engine::SceneObject& row, float seconds);
+
+    static std::vector<Gain> TakeGains(const BattlePassController& pass);
     Engine::Routine RunPresentation(const BattlePassController& pass, std::function<void()> save);
-    Engine::Routine PlayGains(const BattlePassController& pass, std::vector<Gain> gains);
-    Engine::Routine PlayBankGains(const BattlePassController& pass, int keysBefore);
+    Engine::Routine PlayPreview(const BattlePassController& pass);
+    Engine::Routine PlayGoals(const BattlePassController& pass, std::vector<Gain> gains);
+    Engine::Routine PlayBankGains(const BattlePassController& pass, int keysBefore, bool hasCoins);
+    Engine::Routine PlayLevels(const BattlePassController& pass, int first);
     Engine::Routine ShowTips(const BattlePassController& pass, std::function<void()> save);
     BattlePassRewardView& ViewOf(int level, Track track) const;
 
-    Engine::Ref<Engine::Text> title, levelText, barText, bankText, priceText, goldText;
+    Engine::Ref<Engine::Text> title, levelText, barText, goldText;
     Engine::Ref<LiveText> timer;
     Engine::Ref<PaddingProgressBar> bar;
     Engine::Ref<Engine::ScrollView> list;
-    Engine::Ref<Engine::SceneObject> blocksRoot, premiumActive, levelGoal, goldGoal, bankLock;
+    Engine::Ref<Engine::SceneObject> blocksRoot, premiumActive, levelGoal, goldGoal;
     Engine::Ref<Engine::SceneObject> inputLocker;  // over all, while the player is shown what has happened
     Engine::Ref<BattlePassLevelBlock> blockSample; // a template
+    Engine::Ref<BattlePassScreenBank> bank;
     Engine::Ref<RewardListTooltip> tooltip;
     Engine::Ref<TextTooltip> hint;
-    Engine::Ref<Engine::Button> buyButton, bankButton;
+    Engine::Ref<Engine::Button> buyButton;
+    Engine::Ref<PriceButton> price;
     std::vector<Engine::Ref<BattlePassLevelBlock>> blocks;
     Engine::Ref<Tips> tutorial;
     std::shared_ptr<VibrationSequenceConfig> tutorialScrollVibrationSequence, tutorPopupVibrationSequence,
         claimRewardVibrationSequence;
     bool countsFromOne = false;
+    // Seconds: the marker comes or goes; all new levels are filled, but none in less than this; all passes by once.
+    float linesAnimationDuration = 0.4f, totalScrollAndFillDuration = 1.2f, minScrollAndFillDuration = 0.25f;
+    float firstScrollDuration = 4;
+
+    std::string levelHint, bankHint; // terms
+    std::optional<int> shownLevel;   // while the player is still to see how he has got further
     Engine::RoutineHandle presenting;
     Base::Connections clicks, claims;
 };

@@ -2,7 +2,10 @@
 
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
+#include "engine/drawing/Material.h"
 #include "engine/drawing/Sprite.h"
+#include "engine/text/Languages.h"
+#include "engine/text/Text.h"
 #include "engine/ui/Image.h"
 
 namespace Dodi {
@@ -36,6 +39,37 @@ void BattlePassSpriteSkinChanger::Apply() const {
     const auto sprite = BattlePassSkinChangerManager::Instance().Picture(picture);
     image.SetEnabled(sprite != nullptr);
     if (sprite) image.SetSprite(sprite);
+}
+
+void BattlePassSkinChanger::Enabled() {
+    changes = BattlePassSkinChangerManager::Instance().Changed.Subscribe([this] { Apply(); });
+    Apply();
+}
+
+void BattlePassSkinChanger::Apply() {
+    const std::string& season = BattlePassSkinChangerManager::Instance().Season();
+    auto& graphic = *Object().Get<Engine::Graphic>();
+    if (!usualColor) {
+        usualColor = graphic.GetColor();
+        usualMaterial = graphic.SharedMaterial();
+    }
+    const auto color = colors.find(season);
+    graphic.SetColor(color == colors.end() ? *usualColor : color->second);
+    const auto material = materials.find(season);
+    graphic.SetMaterial(material == materials.end() ? usualMaterial
+                                                    : App().content.Load<Engine::Material>(material->second));
+    if (const auto term = terms.find(season); term != terms.end())
+        Object().Get<Engine::Text>()->SetText(Engine::Translate(term->second));
+}
+
+void BattlePassSkinObjectChanger::Enabled() {
+    changes = BattlePassSkinChangerManager::Instance().Changed.Subscribe([this] { Apply(); });
+    Apply();
+}
+
+void BattlePassSkinObjectChanger::Apply() const {
+    for (const Variant& variant : variants)
+        variant.object->SetActive(variant.key == BattlePassSkinChangerManager::Instance().Season());
 }
 
 } // namespace Dodi

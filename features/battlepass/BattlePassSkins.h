@@ -1,14 +1,20 @@
 #pragma once
 
+#include "base/Math.h"
 #include "base/Signal.h"
 #include "engine/scene/Component.h"
+#include "engine/scene/Ref.h"
 
+#include <map>
 #include <memory>
+#include <optional>
 #include <string>
+#include <vector>
 
 namespace Engine {
+class Material;
 class Sprite;
-}
+} // namespace Engine
 
 namespace Dodi {
 
@@ -21,6 +27,8 @@ public:
 
     /// The end of its name is that of the folder: "battlepass.name.halloween".
     void ApplySkin(const std::string& skinId);
+    /// Empty while nothing is special.
+    const std::string& Season() const { return season; }
     /// Null when no pass has it now.
     std::shared_ptr<Engine::Sprite> Picture(const std::string& name) const;
 
@@ -41,6 +49,47 @@ private:
     void Apply() const;
 
     std::string picture;
+    Base::Connection changes;
+};
+
+/// How the graphic beside it looks in some seasons, and what it says. What is not told of one is as the template has
+/// it.
+class BattlePassSkinChanger final : public Engine::Component {
+public:
+    void Describe(Base::Fields& f) override { f("colors", colors)("materials", materials)("terms", terms); }
+
+protected:
+    void Enabled() override;
+    void Disabled() override { changes = {}; }
+
+private:
+    void Apply();
+
+    std::map<std::string, Base::Color> colors;
+    std::map<std::string, std::string> materials, terms; // of a text
+    std::optional<Base::Color> usualColor;
+    std::shared_ptr<Engine::Material> usualMaterial;
+    Base::Connection changes;
+};
+
+/// Things and effects that are there in one season only.
+class BattlePassSkinObjectChanger final : public Engine::Component {
+public:
+    void Describe(Base::Fields& f) override { f("variants", variants); }
+
+protected:
+    void Enabled() override;
+    void Disabled() override { changes = {}; }
+
+private:
+    struct Variant {
+        std::string key;
+        Engine::Ref<Engine::SceneObject> object;
+        void Describe(Base::Fields& f) { f("key", key)("object", object); }
+    };
+    void Apply() const;
+
+    std::vector<Variant> variants;
     Base::Connection changes;
 };
 

@@ -9,6 +9,7 @@
 #include "engine/ui/UiMoves.h"
 #include "features/common/EventWidget.h"
 #include "ui/frames/UiManager.h"
+#include "ui/shop/PriceButton.h"
 #include "ui/widgets/Tooltips.h"
 #include "widgets/Effects.h"
 #include "widgets/ScreenTitle.h"
@@ -29,7 +30,7 @@ void GoldenPlayer::Show() {
 
 void BattlePassBuyWindow::Describe(Base::Fields& f) {
     QuestionWindow::Describe(f);
-    f("eventNameText", eventNameText)("description", description)("timer", timer)("priceText", priceText);
+    f("eventNameText", eventNameText)("description", description)("timer", timer)("price", price);
     f("player", player)("movesLabel", movesLabel)("movesText", movesText)("contentTransform", contentTransform);
     f("packSample", packSample)("tooltip", tooltip);
 }
@@ -38,10 +39,8 @@ void BattlePassBuyWindow::Fill(const Offer& offer) {
     eventNameText->SetText(offer.name);
     description->SetText(offer.text);
     timer->Show(offer.timeLeft);
-    priceText->Show([price = offer.price] {
-        const std::string known = price();
-        return known.empty() ? "..." : known;
-    });
+    StopRoutines();
+    StartRoutine(ShowPrice(offer.price));
     player->Show();
     movesLabel->SetActive(offer.moves > 0);
     movesText->SetText(Base::Format("+{0}", offer.moves));
@@ -49,6 +48,15 @@ void BattlePassBuyWindow::Fill(const Offer& offer) {
     while (contentTransform->ChildCount() > 0) contentTransform->Child(0).DestroyNow();
     for (const auto& pack : offer.packs)
         if (!pack.RewardInfos.empty()) Engine::Copy(*packSample, contentTransform.Get()).Show(pack, tooltip.Get());
+}
+
+/// The store may not have told it yet.
+Engine::Routine BattlePassBuyWindow::ShowPrice(std::function<std::string()> known) {
+    for (std::string text = known();; text = known()) {
+        price->SetPrice(text);
+        if (!text.empty()) co_return;
+        co_await Engine::Seconds(0.5);
+    }
 }
 
 // --- it is his

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/motion/Tween.h"
+#include "engine/time/Routine.h"
 #include "features/leaderboards/LeaderboardList.h"
 #include "ui/windows/QuestionWindow.h"
 
@@ -12,6 +13,7 @@ class CanvasGroup;
 namespace Dodi {
 
 class LiveText;
+class PriceButton;
 class ScreenTitleLocalize;
 
 /// How the player looks with the golden pass.
@@ -46,9 +48,11 @@ public:
 
 private:
     void Fill(const Offer& offer);
+    Engine::Routine ShowPrice(std::function<std::string()> known);
 
     Engine::Ref<Engine::Text> eventNameText, description, movesText;
-    Engine::Ref<LiveText> timer, priceText;
+    Engine::Ref<LiveText> timer;
+    Engine::Ref<PriceButton> price;
     Engine::Ref<GoldenPlayer> player;
     Engine::Ref<Engine::SceneObject> movesLabel, contentTransform;
     Engine::Ref<PrizeView> packSample; // a template

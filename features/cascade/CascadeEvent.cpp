@@ -16,6 +16,8 @@ void CascadeEventConfig::Describe(Base::Fields& f) {
     f("collectionItemIcon", collectionItemIcon);
     f("StartEventWindowItemCollectedLocalizationKey", StartEventWindowItemCollectedLocalizationKey)("steps", steps);
     f("OutOfMoveLoseItemCollectedLocalizationKey", OutOfMoveLoseItemCollectedLocalizationKey);
+    f("OutOfMoveLoseStepItemCollectedLocalizationKey", OutOfMoveLoseStepItemCollectedLocalizationKey);
+    f("StartEventFrame", StartEventFrame)("EventFrame", EventFrame);
 }
 
 void CascadeEventControllerConfig::Describe(Base::Fields& f) {

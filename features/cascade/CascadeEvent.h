@@ -24,7 +24,9 @@ struct CascadeEventConfig {
     std::int32_t EventDurationTime = 0, StartEventMinimunTimeLeft = 0; // minutes
     Match3CellObject StatisticEventObject{};
     std::shared_ptr<Engine::Sprite> collectionItemIcon;
+    std::string StartEventFrame = "CascadeEventStartWindow", EventFrame = "CascadeEventWindow";
     std::string StartEventWindowItemCollectedLocalizationKey, OutOfMoveLoseItemCollectedLocalizationKey;
+    std::string OutOfMoveLoseStepItemCollectedLocalizationKey; // when the level would fill a step
     std::vector<CascadeEventStep> steps;
 
     /// That of this time, or the next one.

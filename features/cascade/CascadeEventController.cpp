@@ -30,6 +30,7 @@ CascadeEventController::CascadeEventController(MainManager& game, const CascadeE
     : FeatureController("CascadeEventController", config), game(game), config(config),
       save(game.storage.GetOrCreateItem<CascadeEventStorage>()) {
     game.shop.ads.PlayerNumbers[PlacementStartReason::CascadePlays] = [this] { return save.CascadePlaysCount; };
+    button.lockedTerm = "cascade.annonce.timer_text";
 }
 
 // --- on and off
@@ -148,7 +149,8 @@ std::unique_ptr<Puzzle::Match3::LevelLoss> CascadeEventController::LoseItemInfo(
     const bool isFull = save.CascadeEventCurrentStepProgress + pieces >= step.TargetCount;
     return std::make_unique<Puzzle::Match3::LevelLoss>(
         event->collectionItemIcon, std::to_string(points), isFull ? PictureOf(step.PackRewardInfo) : nullptr,
-        event->OutOfMoveLoseItemCollectedLocalizationKey, 1, step.TargetCount);
+        event->OutOfMoveLoseItemCollectedLocalizationKey, 1, event->OutOfMoveLoseStepItemCollectedLocalizationKey,
+        step.TargetCount);
 }
 
 /// A level counts that was begun in time.
@@ -277,7 +279,9 @@ void CascadeEventController::Touched() {
 
 /// Also of an event that the player cannot join yet.
 void CascadeEventController::OpenStartWindow() {
-    game.ui.Windows->Show("CascadeEventStartWindow", [this](BaseFrame* frame) {
+    const CascadeEventConfig* const shown = event ? event : DueEvent();
+    if (!shown) return turn(Shown::Nothing);
+    game.ui.Windows->Show(shown->StartEventFrame, [this](BaseFrame* frame) {
         auto* window = dynamic_cast<CascadeEventStartWindow*>(frame);
         const CascadeEventConfig* shown = event ? event : DueEvent();
         if (!window || !shown) return turn(Shown::Nothing);
@@ -299,7 +303,7 @@ void CascadeEventController::OpenStartWindow() {
 }
 
 void CascadeEventController::OpenEventWindow() {
-    game.ui.Windows->Show("CascadeEventWindow", [this](BaseFrame* frame) {
+    game.ui.Windows->Show(event->EventFrame, [this](BaseFrame* frame) {
         auto* window = dynamic_cast<CascadeEventWindow*>(frame);
         if (!window || !event) return turn(Shown::Nothing);
         window->OnInfo = IsOver() ? std::function<void()>() : [this] { OpenStartWindow(); };

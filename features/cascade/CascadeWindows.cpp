@@ -74,7 +74,7 @@ void CascadeEventView::Describe(Base::Fields& f) {
 
 void CascadeEventView::Created() {
     click = button->Clicked.Subscribe([this] {
-        if (!lock->IsActive()) return;
+        if (check->IsActive() || prize->Explain() || !lock->IsActive()) return;
         ShakeLock(*lock);
         UiManager::Instance()->SoundManager().Play("NotificationPopupShow");
         LockTouched.Raise();

@@ -40,8 +40,7 @@ void EventButton::Make() {
 
 std::string EventButton::Text() const {
     if (unlocking == UnlockState::Unlocked) return Engine::Translate("eventsannouncer.unlock");
-    if (unlocking == UnlockState::Locked)
-        return Base::Format(Engine::Translate("eventsannouncer.level"), GetPriority());
+    if (unlocking == UnlockState::Locked) return Base::Format(Engine::Translate(lockedTerm), GetPriority());
     return text ? text() : look == Look::Counting ? "" : Engine::Translate("cup.completed");
 }
 
@@ -52,7 +51,7 @@ bool EventButton::Refresh() {
     widget->Object().SetActive(look != Look::Hidden && (look != Look::Locked || IsUnlocking()));
     if (look == Look::Hidden) return false;
     widget->SetLocked(unlocking == UnlockState::Locked);
-    widget->SetBadge(IsUnlocking() ? 0 : std::max(badge, look == Look::Claim ? 1 : 0));
+    widget->SetBadge(IsUnlocking() ? 0 : badge == 0 && look == Look::Claim ? 1 : badge);
     widget->SetCalling(!IsUnlocking() && look == Look::Claim);
     if (text || IsUnlocking() || look != Look::Counting) // else the template says it
         widget->State().Show([this, alive = std::weak_ptr(isThere)] { return alive.expired() ? "" : Text(); });

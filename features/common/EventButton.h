@@ -36,8 +36,10 @@ public:
                 std::function<void()> pressed);
     EventButton(const EventButton&) = delete;
 
-    /// The text is asked for once a second, and that many things wait for the player. Answers whether there is a
-    /// widget, which may have more to fill in.
+    std::string lockedTerm = "eventsannouncer.level"; // "{0}" is the level that opens it
+
+    /// The text is asked for once a second, and that many things wait for the player; below 0 something does that has
+    /// no number. Answers whether there is a widget, which may have more to fill in.
     bool Show(Look newLook, std::function<std::string()> newText = {}, int newBadge = 0);
     /// The feature is gone.
     void Close();

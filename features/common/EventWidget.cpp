@@ -51,12 +51,19 @@ void PrizeView::Describe(Base::Fields& f) {
 }
 
 void PrizeView::Created() {
-    click = button->Clicked.Subscribe([this] {
-        if (inChest.empty()) return MultiplyBonusTooltip::ShowFor(Object(), reward->Reward());
-        if (!list) return;
-        Engine::Pulse(chest->Object());
-        ListRewards(*list, *listedReward, inChest, Object().Position(), text);
-    });
+    click = button->Clicked.Subscribe([this] { Explain(); });
+}
+
+bool PrizeView::Explain() const {
+    if (inChest.empty()) {
+        if (reward->Reward().Type != "Multiplier") return false;
+        MultiplyBonusTooltip::ShowFor(Object(), reward->Reward());
+        return true;
+    }
+    if (!list) return false;
+    Engine::Pulse(chest->Object());
+    ListRewards(*list, *listedReward, inChest, Object().Position(), text);
+    return true;
 }
 
 void PrizeView::Show(const FeatureRewardPackConfig& pack, RewardListTooltip* whereToList, std::string newText) {
@@ -133,8 +140,8 @@ Engine::Tween EventWidget::FillTo(int value, int target) {
 void EventWidget::SetLocked(bool isLocked) const { lock->Enable(isLocked); }
 
 void EventWidget::SetBadge(int count) const {
-    badge->SetActive(count > 0);
-    badgeText->SetText(std::to_string(count));
+    badge->SetActive(count != 0);
+    badgeText->SetText(count < 0 ? "!" : std::to_string(count));
 }
 
 void EventWidget::SetCalling(bool isCalling) const {

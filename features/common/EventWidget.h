@@ -46,6 +46,8 @@ public:
     /// The text is said with what is in a chest.
     void Show(const FeatureRewardPackConfig& newPack, RewardListTooltip* whereToList, std::string newText = {});
     void Hide() const;
+    /// Answers whether there is more to say than the picture does.
+    bool Explain() const;
     /// Says elsewhere what is in a pack.
     void List(const FeatureRewardPackConfig& pack, RewardListTooltip& whereToList, Base::Vector3 where,
               const std::string& about = {}) const;
@@ -85,7 +87,7 @@ public:
     Engine::Tween FillTo(int value, int target);
     /// The lock breaks when it is opened.
     void SetLocked(bool isLocked) const;
-    /// That many things wait for the player; 0 for none.
+    /// That many things wait for the player; 0 for none, and less for something that has no number.
     void SetBadge(int count) const;
     /// There is something to take: a light behind the button breathes.
     void SetCalling(bool isCalling) const;

@@ -8,8 +8,11 @@
 #include "features/common/AlikeRewards.h"
 #include "features/merge/MergeFeatureController.h"
 #include "features/merge/MergeProducts.h"
+#include "features/merge/MergeRewardWindow.h"
 #include "meta/MainManager.h"
 #include "ui/rewards/RewardsWindow.h"
+
+#include <algorithm>
 
 namespace Dodi {
 
@@ -24,7 +27,7 @@ void MergeBattlePass::ShowScreen() {
             EventInstance* const event = feature.CurrentEvent();
             auto rewards = event ? event->Pass->Claim(level, track) : std::vector<RewardInfo>();
             if (rewards.empty()) return;
-            TellOfPass(game, *event->Pass, "event_pass_stage_clame", {{"pass_reward", RewardsJson(rewards)}});
+            TellOfClaim(game, *event->Pass, rewards);
             feature.Pay(rewards, "BattlePass");
             if (!screen) return;
             screen->LetRise(level, track, rewards); // what is for the board flies there when the screen has gone
@@ -47,8 +50,9 @@ void MergeBattlePass::ShowScreen() {
 
 void MergeBattlePass::Fill(BattlePassScreen& screen) {
     const EventInstance& event = *feature.CurrentEvent();
-    screen.Show(*event.Pass, feature.TimeUntil(event.Save.EndDate),
-                game.shop.store.GetPrice(event.Config.BattlePass.InAppId));
+    screen.Show(*event.Pass,
+                {feature.TimeUntil(event.Save.EndDate), game.shop.store.GetPrice(event.Config.BattlePass.InAppId),
+                 "merge/Bolt", Base::Format("+{0}", event.Config.BattlePassAdditionalMaxEnergy)});
 }
 
 // --- the golden pass
@@ -69,7 +73,7 @@ void MergeBattlePass::OfferPremium(std::function<void(bool)> done) {
                                        config.BattlePassAdditionalMaxEnergy, config.BattlePassAdditionalEnergy),
          .timeLeft = feature.TimeUntil(event->Save.EndDate),
          .price = [price] { return price; },
-         .packs = isOver ? event->Pass->PacksForBuyers() : std::vector{config.BattlePass.BuyPremiumBonus},
+         .packs = isOver ? event->Pass->PacksForBuyers() : std::vector{config.BattlePass.PackForBuyers()},
          .answer = [this, from = isOver ? "MetaScreen" : "MergeScreen",
                     done = std::move(done)](bool isWanted) { isWanted ? BuyPremium(from, done) : done(false); }});
 }
@@ -78,14 +82,16 @@ void MergeBattlePass::BuyPremium(const std::string& fromScreen, std::function<vo
     const EventInstance* const event = feature.CurrentEvent();
     if (!event || !event->Pass) return done(false);
     const ShopItem item = MergePremium(event->Config);
-    game.bank.Activity.Buy(item, [=, this, id = item.ViewId](PurchaseResult result) {
+    const auto goOn = [=, this, id = item.ViewId](PurchaseResult result) {
         const EventInstance* const event = feature.CurrentEvent();
         if (result != PurchaseResult::Success || !event) return done(false);
         TellOfPass(game, *event->Pass, "event_pass_purchase", {{"from_screen", fromScreen}, {"offer_id", id}});
-        const FeatureRewardPackConfig& bonus = event->Config.BattlePass.BuyPremiumBonus;
+        const FeatureRewardPackConfig bonus = event->Config.BattlePass.PackForBuyers();
         RewardsWindow::Open(game, {"battlepass.bonus", bonus.RewardInfos, bonus.PackRewardViewId},
                             [done] { done(true); });
-    });
+    };
+    game.bank.Activity.Buy(
+        item, [](PurchaseResult) {}, goOn); // not below the message
 }
 
 void MergeBattlePass::PremiumBought() {
@@ -116,7 +122,11 @@ void MergeBattlePass::CheckLevelUp() {
     feature.TellOfBoard("merge_sp_stage", {{"merge_sp_stage", event->Pass->Stage()},
                                            {"merge_sp_status", event->Save.BattlePass.IsPremiumActive}});
     isTelling = true;
-    feature.PayAndShow(std::move(rewards), "LevelUp", "merge.levelup", [this] {
+    std::ranges::stable_sort(rewards, {}, [](auto& one) { // energy first, then what else is for the board
+        return one.Subtype == "MergeEnergy" ? -1 : int(one.Type != "MergeCurrency");
+    });
+    feature.Pay(rewards, "LevelUp");
+    const auto goOn = [this] {
         board.ShowNewLevel([this] {
             isTelling = false;
             auto* const merge = board.Board();
@@ -124,7 +134,16 @@ void MergeBattlePass::CheckLevelUp() {
             merge->Board().BlockerDataChanged();
             merge->Tutorials().OnEvent(MergeGame::EventType::BattlePassNewLevelWindowClosed);
         });
+    };
+    const std::string name = "BattlePassMergeRewardWindow";
+    shown = game.ui.Popups->OnFrameShowed.Subscribe([this, name](const std::string& type) {
+        const EventInstance* const event = type == name ? feature.CurrentEvent() : nullptr;
+        const BaseFrame* const window = event ? game.ui.FindActiveFrame(name) : nullptr;
+        if (const auto* level = window ? window->Object().Get<BattlePassMergeRewardWindow>() : nullptr)
+            level->InitializeLevelBlock(*event->Pass);
     });
+    RewardsWindow::Open(
+        game, {.titleTerm = "merge.levelup", .rewards = std::move(rewards), .chest = "", .window = name}, goOn);
 }
 
 } // namespace Dodi

@@ -23,6 +23,8 @@ public:
     void CheckLevelUp();
     /// A level has been reached, and the player does not know yet, or is just being told.
     bool IsLevelUp() const;
+    /// The player has a window before him that says so.
+    bool IsTelling() const { return isTelling; }
 
 private:
     void Fill(BattlePassScreen& screen);
@@ -32,7 +34,7 @@ private:
     MergeFeatureController& feature;
     MergeStateSwitcher& board;
     bool isTelling = false;
-    Base::Connection closed;
+    Base::Connection closed, shown;
 };
 
 } // namespace Dodi

@@ -293,7 +293,8 @@ void MergeStateSwitcher::Refresh() {
         game.ui.Windows->Served() || game.ui.Popups->Served() || merge->Board().Cameras.ReservedAmount();
     if (!isBusy && merge->Board().IsMainTutorialCompleted && !merge->Tutorials().HasActiveTutorial())
         feature.Pass().CheckLevelUp();
-    if (const int level = host->CurrentProgressLevel(); !isBusy && std::exchange(shownLevel, level) != level)
+    if (isBusy || feature.Pass().IsTelling()) return; // what the level opens, opens before his eyes
+    if (const int level = host->CurrentProgressLevel(); std::exchange(shownLevel, level) != level)
         merge->Board().BlockerDataChanged();
 }
 

@@ -9,10 +9,10 @@
 #include "engine/scene/Copy.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
+#include "engine/time/Ask.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
-#include "engine/ui/LayoutPart.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/UiMoves.h"
 #include "features/common/EventWidget.h"
@@ -22,42 +22,16 @@
 #include "ui/widgets/Buttons.h"
 #include "ui/widgets/Tooltips.h"
 #include "widgets/Effects.h"
+#include "widgets/Flights.h"
 #include "widgets/Vibrations.h"
+
+#include <algorithm>
 
 namespace Dodi {
 
 using Base::Vector3;
 using Engine::App;
 using Engine::Ease;
-
-// --- a card
-
-void MergeCollectionCard::Describe(Base::Fields& f) {
-    f("cardImage", cardImage)("face", face)("rareBorder", rareBorder)("question", question);
-    f("nameText", nameText)("button", button);
-}
-
-void MergeCollectionCard::Created() {
-    connections += button->Clicked.Subscribe([this] { Pressed.Raise(); });
-}
-
-void MergeCollectionCard::Show(const CardConfig& card, bool isCollected) {
-    shown = &card;
-    cardImage->SetSprite(App().content.Load<Engine::Sprite>(card.Image));
-    nameText->SetText(Engine::Translate(card.NameKey));
-    face->SetActive(isCollected);
-    question->SetActive(!isCollected);
-    rareBorder->SetActive(card.Rarity == CardRarity::Rare);
-}
-
-Engine::Sequence MergeCollectionCard::Flip(const CardConfig& card) {
-    const float width = Object().LocalScale().x;
-    Engine::Sequence flip = Engine::NewSequence();
-    flip.Append(Engine::ScaleAxisTo(Object(), 0, 0, 0.16f).SetEase(Ease::InSine));
-    flip.Append([this, &card] { Show(card, true); });
-    flip.Append(Engine::ScaleAxisTo(Object(), 0, width, 0.28f).SetEase(Ease::OutBack));
-    return flip;
-}
 
 // --- a stage
 
@@ -81,16 +55,16 @@ void MergeEventScreenRewardItem::Explain() {
     Explained.Raise(Base::Format(Engine::Translate(term), pointsNumber->GetText()));
 }
 
-void MergeEventScreenRewardItem::Show(const EventInstance& event, int stage, float points, RewardListTooltip* tooltip) {
+void MergeEventScreenRewardItem::Show(const EventInstance& event, int stage, float end, float points,
+                                      RewardListTooltip* tooltip) {
     const EventRewardsStage& config = event.Stage(stage);
-    const float end = static_cast<float>(event.PointsFor(stage)),
-                length = static_cast<float>(std::max(1, config.PointsRequired));
+    const auto length = static_cast<float>(std::max(1, config.PointsRequired));
     const bool isReached = points >= end, isClaimed = event.IsClaimed(stage);
     if (std::exchange(shown, stage) != stage) {
         prize->Show({config.PackRewardViewId, config.Rewards}, tooltip);
         card->SetActive(config.IsGivingCard);
         row->Object().Get<Engine::Image>()->SetColor(config.IsGivingCard ? cardBackground : Base::Color::White);
-        pointsNumber->SetText(Base::ToText(event.PointsFor(stage)));
+        pointsNumber->SetText(Base::ToText(Base::Round(end)));
         lock->Object().SetActive(!isReached);
     }
     lock->Enable(!isReached);
@@ -108,6 +82,8 @@ void MergeEventScreenRewardItem::PlayUnlock() {
     StartVibrationSequence(treasureAnnouncerVibrationSequence);
 }
 
+Engine::SceneObject& MergeEventScreenRewardItem::ClaimButton() const { return claimButton->Object(); }
+
 float MergeEventScreenRewardItem::Filled() const { return way->FillAmount(); }
 
 void MergeEventScreenRewardItem::LetRise(std::span<const RewardInfo> rewards) const {
@@ -119,38 +95,48 @@ void MergeEventScreenRewardItem::LetRise(std::span<const RewardInfo> rewards) co
 
 void MergeEventScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("title", title)("pointsText", pointsText)("groupName", groupName)("groupProgress", groupProgress);
-    f("list", list)("stagesRoot", stagesRoot)("cardsRoot", cardsRoot)("stageSample", stageSample);
-    f("cardSample", cardSample)("tooltip", tooltip)("explanation", explanation);
-    f("previousButton", previousButton)("nextButton", nextButton);
+    f("title", title)("pointsText", pointsText)("pointsIcon", pointsIcon)("list", list)("stagesRoot", stagesRoot);
+    f("stageSample", stageSample)("tooltip", tooltip)("explanation", explanation)("scrollBlocker", scrollBlocker);
+    f("cardsContainer", cardsContainer)("collectionScroll", collectionScroll);
+    f("cardGroupsContainer", cardGroupsContainer)("cardGroupPrefab", cardGroupPrefab);
+    f("cardsCollectionsButton", cardsCollectionsButton)("collectionsArrow", collectionsArrow);
+    f("collectionCompletedMark", collectionCompletedMark)("collectionsCollapsedSize", collectionsCollapsedSize);
+    f("collectionsExpandedSize", collectionsExpandedSize)("collectionExpandDuration", collectionExpandDuration);
     f("tutorial", tutorial)("animationDelay", animationDelay)("progressDurationForPoints", progressDurationForPoints);
     f("progressDurationForMaxPoints", progressDurationForMaxPoints);
     f("maxPointsThresholdForDuration", maxPointsThresholdForDuration);
 }
 
 void MergeEventScreen::OnInitialize() {
-    clicks += previousButton->Clicked.Subscribe([this] { ShowGroup(group - 1); });
-    clicks += nextButton->Clicked.Subscribe([this] { ShowGroup(group + 1); });
+    clicks += cardsCollectionsButton->Clicked.Subscribe([this] {
+        if (!scrollBlocker->IsActive()) SetCollectionsExpanded(!collectionsExpanded);
+    });
 }
 
 void MergeEventScreen::Show(EventInstance& newEvent) {
     event = &newEvent;
+    canClaimCard = true;
     title->SetText(Engine::Translate(event->Config.NameKey));
     tooltip->Hide(true);
     explanation->Hide(true);
+    tutorial->Hide();
     stages.clear();
     while (stagesRoot->ChildCount() > 0) stagesRoot->Child(0).DestroyNow();
     ShowStages(static_cast<float>(event->Save.LastShownQuestPoints));
-    const auto& groups = event->Config.CardsGroups;
-    ShowGroup(groups.empty() ? 0 : static_cast<int>(event->CurrentCardsGroup() - groups.data()));
-    if (!std::exchange(event->Save.EventScreenFirstOpenTutorialShown, true)) StartRoutine(ShowTutorial());
+    MakeGroups();
+    SetCollectionsExpanded(false, true);
+    collectionCompletedMark->SetActive(event->Save.HasUnclaimedCollection);
     FillBar();
+    if (!std::exchange(event->Save.EventScreenFirstOpenTutorialShown, true)) StartRoutine(ShowTutorial());
 }
 
 void MergeEventScreen::OnHide() {
     filling.Kill();
+    StopRoutines();
     event = nullptr;
 }
+
+// --- the stages
 
 void MergeEventScreen::ShowStages(float points) {
     const float before = std::exchange(shownPoints, points);
@@ -158,7 +144,11 @@ void MergeEventScreen::ShowStages(float points) {
     const int count = event->StagesCount();
     for (int i = static_cast<int>(stages.size()); i < count; ++i) {
         auto& item = Engine::Copy(*stageSample, stagesRoot.Get());
-        item.Claimed.Subscribe([this, i] { OnClaim(i); }).Release();
+        item.Claimed
+            .Subscribe([this, i] { // one card after the other
+                if (canClaimCard || !event->Stage(i).IsGivingCard) OnClaim(i);
+            })
+            .Release();
         item.Explained
             .Subscribe([this, &item](const std::string& text) {
                 explanation->SetContent(text);
@@ -167,20 +157,28 @@ void MergeEventScreen::ShowStages(float points) {
             .Release();
         stages.emplace_back(&item);
     }
+    float end = 0;
     for (int i = 0; i < count; ++i) {
+        end += static_cast<float>(std::max(1, event->Stage(i).PointsRequired));
         auto& item = *stages[static_cast<std::size_t>(i)];
-        item.Show(*event, i, points, tooltip.Get());
-        const auto end = static_cast<float>(event->PointsFor(i));
+        item.Show(*event, i, end, points, tooltip.Get());
         if (before < end && points >= end) item.PlayUnlock();
     }
 }
 
-/// From what the player has last seen to what he has now.
+/// From what the player has last seen to what he has now. Meanwhile the list belongs to the bar.
 void MergeEventScreen::FillBar() {
     const int now = event->Save.questPoints, before = std::exchange(event->Save.LastShownQuestPoints, now);
     // The list has no height before it was laid out.
     Engine::CallAfter(0, *this, [this] { FollowBar(); });
+    scrollBlocker->SetActive(before != now);
     if (before == now) return;
+    PlaySound("goal_done_hearts_fly_ver4");
+    Fly(Object(), {.look = "flights/EventItems",
+                   .what = pointsIcon->GetSprite(),
+                   .from = cardsContainer->Object().Position(),
+                   .to = &pointsIcon->Object(),
+                   .amount = std::min(now - before, 8)});
     const float seconds = static_cast<float>(now - before) < maxPointsThresholdForDuration
                               ? progressDurationForPoints
                               : progressDurationForMaxPoints;
@@ -194,6 +192,7 @@ void MergeEventScreen::FillBar() {
                   .SetEase(Ease::InOutSine)
                   .SetDelay(animationDelay)
                   .OnStart([] { PlaySound("ui_meta_progressbar_fill"); })
+                  .OnComplete([this] { scrollBlocker->SetActive(false); })
                   .TieTo(Object());
 }
 
@@ -209,27 +208,63 @@ void MergeEventScreen::FollowBar() {
                       1 - Base::Clamp01((end / rows * content.Height() - seen.Height() / 2) / hidden));
 }
 
-void MergeEventScreen::ShowGroup(int index) {
-    const auto& groups = event->Config.CardsGroups;
-    cardsRoot->Parent()->SetActive(!groups.empty());
-    if (groups.empty()) return;
-    group = std::clamp(index, 0, static_cast<int>(groups.size()) - 1);
-    previousButton->Object().SetActive(group > 0);
-    nextButton->Object().SetActive(group + 1 < std::ssize(groups));
-    const CardsGroupConfig& shown = groups[static_cast<std::size_t>(group)];
-    cardClicks.Clear();
-    while (cardsRoot->ChildCount() > 0) cardsRoot->Child(0).DestroyNow();
-    int collected = 0;
-    for (auto& card : shown.Cards) {
-        const bool isCollected = event->IsCardCollected(shown, card);
-        collected += isCollected;
-        auto& view = Engine::Copy(*cardSample, cardsRoot.Get());
-        view.Show(card, isCollected);
-        if (isCollected)
-            cardClicks += view.Pressed.Subscribe([this, &card] { MergeCardsWindow::Open(Ui(), {.cards = {&card}}); });
+// --- the album
+
+/// The present collection comes first, then those that are begun, and those that are complete.
+void MergeEventScreen::MakeGroups() {
+    groups.clear();
+    while (cardGroupsContainer->ChildCount() > 0) cardGroupsContainer->Child(0).DestroyNow();
+    cardsContainer->Object().SetActive(!event->Config.CardsGroups.empty());
+    for (const CardsGroupConfig& config : event->Config.CardsGroups) {
+        auto& group = Engine::Copy(*cardGroupPrefab, cardGroupsContainer.Get());
+        group.Initialize(*event, config);
+        group.Pressed.Subscribe([this](MergeCollectionCard& card) { CardPressed(card); }).Release();
+        groups.emplace_back(&group);
     }
-    groupName->SetText(Engine::Translate(shown.NameKey));
-    groupProgress->SetText(Base::Format("{0}/{1}", collected, shown.Cards.size()));
+}
+
+void MergeEventScreen::UpdateCardGroupsStatuses() {
+    for (const bool isComplete : {true, false})
+        for (const auto& group : groups)
+            if (event->IsComplete(group->Group()) == isComplete) group->Object().SetAsFirstSibling();
+    for (const auto& group : groups) {
+        if (&group->Group() == event->CurrentCardsGroup()) group->Object().SetAsFirstSibling();
+        group->UpdateStatus(collectionsExpanded);
+    }
+}
+
+void MergeEventScreen::SetCollectionsExpanded(bool isExpanded, bool isAtOnce) {
+    collectionsExpanded = isExpanded;
+    UpdateCardGroupsStatuses();
+    event->Save.HasUnclaimedCollection &= isAtOnce;
+    collectionCompletedMark->SetActive(false);
+    collectionScroll->SetEnabled(isExpanded);
+    collectionScroll->SetPosition({0, 1});
+    collectionsArrow->SetLocalEuler({0, 0, isExpanded ? -90.0f : 90.0f});
+    const Base::Vector2 size(cardsContainer->Width(), isExpanded ? collectionsExpandedSize : collectionsCollapsedSize);
+    App().tweens.KillAll(cardsContainer->Object());
+    if (isAtOnce) return cardsContainer->SetSize(size);
+    PlaySound(isExpanded ? "UI_journal_tap_picture" : "UI_journal_tap");
+    Engine::SizeTo(*cardsContainer, size, collectionExpandDuration)
+        .SetEase(Ease::InOutCubic)
+        .SetTag(cardsContainer->Object())
+        .TieTo(Object());
+}
+
+/// A touch opens the album first, and then shows the card.
+void MergeEventScreen::CardPressed(const MergeCollectionCard& card) {
+    if (scrollBlocker->IsActive()) return;
+    if (!collectionsExpanded) return SetCollectionsExpanded(true);
+    if (card.IsCollected()) MergeCardsWindow::Open(Ui(), {.titleTerm = "", .cards = {card.Card()}, .place = Places()});
+}
+
+std::function<Vector3(const CardConfig&)> MergeEventScreen::Places() {
+    return [self = Engine::Ref(this)](const CardConfig& card) {
+        if (!self) return Vector3();
+        for (const auto& group : self->groups)
+            if (const auto* view = group->Find(card); view && view->IsLive()) return view->Object().Position();
+        return self->cardsCollectionsButton->Object().Position();
+    };
 }
 
 void MergeEventScreen::Claimed(int stage, std::span<const RewardInfo> rewards, bool hasNewCard,
@@ -239,117 +274,72 @@ void MergeEventScreen::Claimed(int stage, std::span<const RewardInfo> rewards, b
     const MergeEventScreenRewardItem& item = *stages[static_cast<std::size_t>(stage)];
     if (!rewards.empty()) item.LetRise(rewards);
     if (hasNewCard)
-        for (const CardsGroupConfig& owner : event->Config.CardsGroups)
-            for (const CardConfig& card : owner.Cards)
-                if (owner.FullId(card) == event->Save.CollectedCards.back())
-                    return PresentCard(card, owner, item.CardPlace(), std::move(done));
+        for (const auto& group : groups)
+            for (const CardConfig& card : group->Group().Cards)
+                if (group->Group().FullId(card) == event->Save.CollectedCards.back()) {
+                    const auto answer = std::make_shared<Engine::Completion<>>(std::move(done));
+                    return StartRoutine(PresentCard(card, *group, item.CardPlace(), answer)), void();
+                }
     done();
 }
 
 /// It flies to its place in the album. When that has completed the collection, all cards of it are shown.
-void MergeEventScreen::PresentCard(const CardConfig& card, const CardsGroupConfig& owner, Vector3 from,
-                                   std::function<void()> done) {
-    const int index = static_cast<int>(&owner - event->Config.CardsGroups.data());
-    ShowGroup(index);
-    Engine::Ref<MergeCollectionCard> place;
-    for (auto* view : cardsRoot->GetAllBelow<MergeCollectionCard>())
-        if (view->Card() == &card) place = view;
-    if (place) place->Show(card, false); // until it has come
-    const auto finish = [this, self = Engine::Ref(this), &owner, index, done = std::move(done)] {
-        if (!self || !event) return done();
-        ShowGroup(index);
-        if (!event->IsComplete(owner)) return done();
-        std::vector<const CardConfig*> all;
-        for (auto& one : owner.Cards) all.push_back(&one);
-        MergeCardsWindow::Open(
-            Ui(), {.titleTerm = "merge.collection.complete", .cards = std::move(all), .closed = [this, self, done] {
-                       if (self && event)
-                           ShowGroup(static_cast<int>(event->CurrentCardsGroup() - event->Config.CardsGroups.data()));
-                       done();
-                   }});
+Engine::Routine MergeEventScreen::PresentCard(const CardConfig& card, MergeCollectionCardsGroup& group, Vector3 from,
+                                              std::shared_ptr<Engine::Completion<>> done) {
+    canClaimCard = false;
+    if (collectionsExpanded) SetCollectionsExpanded(false);
+    const auto show = [&](MergeCardsWindow::Content content) {
+        return Engine::Ask<>([this, content](auto answer) mutable {
+            content.closed = answer;
+            MergeCardsWindow::Open(Ui(), content);
+        });
     };
-    const auto slot = [place, root = cardsRoot] { return place ? place->Object().Position() : root->Position(); };
-    MergeCardsWindow::Open(Ui(), {"merge.card.new", {&card}, from, slot, finish});
+    co_await show({.titleTerm = "merge.card.new", .cards = {&card}, .place = Places(), .from = from});
+    if (auto* view = group.Find(card)) {
+        view->Show(card, true);
+        ShowArrival(view->Object(), "ui_meta_widget_tap");
+    }
+    const CardConfig* const next = event->NextGivingCard();
+    if (event->IsComplete(group.Group())) {
+        MergeCardsWindow::Content all{.titleTerm = "merge.collection.complete", .cards = {}, .place = Places()};
+        for (const CardConfig& one : group.Group().Cards) all.cards.push_back(&one);
+        co_await show(std::move(all));
+        event->Save.HasUnclaimedCollection = showsCollectionHint = true;
+        collectionCompletedMark->SetActive(true);
+    } else if (const auto* view = next ? group.Find(*next) : nullptr; view && !view->IsLive()) {
+        co_await group.PlayChangeCardsRowAnimation(); // the next one has its place in the other row
+    }
+    UpdateCardGroupsStatuses();
+    const bool isBeginning = &card == &group.Group().Cards.front();
+    if (isBeginning && std::exchange(showsCollectionHint, false))
+        co_await tutorial->Tell(
+            {.text = "merge.eventscreen.tutorial.collection", .spots = {SpotOf(cardsContainer->Object())}});
+    canClaimCard = true;
+    (*done)();
 }
 
+/// Newcomers see the bar fill, take their first card, and learn what else there is.
 Engine::Routine MergeEventScreen::ShowTutorial() {
     co_await Engine::Seconds(0.5); // the screen comes first
+    co_await Engine::Until([this] { return !scrollBlocker->IsActive(); });
+    for (int i = static_cast<int>(stages.size()) - 1; i >= 0; --i) { // the last one is where the bar ends
+        if (!event->Stage(i).IsGivingCard || !event->IsReached(i) || event->IsClaimed(i)) continue;
+        const auto& item = *stages[static_cast<std::size_t>(i)];
+        tutorial->Show({.text = "merge.eventscreen.tutorial.card",
+                        .spots = {SpotOf(item.ClaimButton())},
+                        .look = {.Hand = TutorialHandAnimationType::Tap}});
+        co_await Engine::Until([this, i] { return event->IsClaimed(i); });
+        tutorial->Hide();
+        co_await Engine::Until([this] { return canClaimCard; });
+        break;
+    }
     if (!stages.empty())
         co_await tutorial->Tell({.text = "merge.eventscreen.tutorial.rewards",
                                  .spots = {SpotOf(stages.front()->Object())},
                                  .look = {.Arrow = TutorialArrowDirection::Up}});
-    if (cardsRoot->Parent()->IsActive())
-        co_await tutorial->Tell({.text = "merge.eventscreen.tutorial.cards", .spots = {SpotOf(*cardsRoot->Parent())}});
-}
-
-// --- cards, large
-
-void MergeCardsWindow::Describe(Base::Fields& f) {
-    BaseFrame::Describe(f);
-    f("title", title)("cardsRoot", cardsRoot)("cardSample", cardSample)("touchButton", touchButton);
-}
-
-void MergeCardsWindow::Open(UiManager& ui, Content content) {
-    ui.Popups->Show("MergeCardsWindow", [content = std::move(content)](BaseFrame* frame) {
-        if (auto* window = dynamic_cast<MergeCardsWindow*>(frame)) window->Show(content);
-    });
-}
-
-void MergeCardsWindow::OnInitialize() {
-    connections += touchButton->Clicked.Subscribe([this] { Close(); });
-}
-
-void MergeCardsWindow::Show(Content newContent) {
-    content = std::move(newContent);
-    title->SetText(content.titleTerm.empty() ? Engine::Translate(content.cards.front()->NameKey)
-                                             : Engine::Translate(content.titleTerm));
-    while (cardsRoot->ChildCount() > 0) cardsRoot->Child(0).DestroyNow();
-    cardsRoot->SetLocalScale(Vector3::One * (content.cards.size() == 1 ? 2.4f : 1.0f));
-    const bool isCollection = content.cards.size() > 1;
-    float delay = 0;
-    for (const CardConfig* card : content.cards) {
-        auto& view = Engine::Copy(*cardSample, cardsRoot.Get());
-        view.Show(*card, !content.from);
-        if (content.from) return PresentNewCard(view);
-        view.Pressed.Subscribe([this] { Close(); }).Release();
-        Engine::PopIn(view.Object(), 0.35f).SetDelay(delay);
-        if (isCollection) Engine::CallAfter(delay, *this, [] { PlaySound("Ticket_appear"); });
-        delay += 0.1f;
-    }
-    if (!isCollection) PlaySound("ui_meta_tab_switch");
-}
-
-/// Nobody has to touch it: it comes, turns, can be looked at for a moment, and goes home.
-void MergeCardsWindow::PresentNewCard(MergeCollectionCard& card) {
-    constexpr float FlySeconds = 0.5f, CardShowDuration = 0.9f;
-    const float small = 1 / cardsRoot->LocalScale().x;
-    Engine::SceneObject& object = card.Object();
-    object.GetOrAdd<Engine::LayoutElement>().SetIgnored(true);
-    object.SetPosition(*content.from);
-    object.SetLocalScale({small / 2, small / 2, 1});
-    PlaySound("ui_meta_roulette_reward");
-    Engine::NewSequence()
-        .Append(Engine::MoveLocalTo(object, {}, FlySeconds).SetEase(Ease::OutCubic))
-        .Join(Engine::ScaleTo(object, Vector3::One, FlySeconds).SetEase(Ease::OutBack))
-        .Append([this, card = Engine::Ref(&card)] {
-            if (card) card->Flip(*content.cards.front()).TieTo(card->Object());
-        })
-        .AppendPause(CardShowDuration)
-        .Append([this, object = Engine::Ref(&object), small] {
-            if (!object) return;
-            PlaySound("ui_meta_shop_items_appear_slide");
-            Engine::MoveTo(*object, content.to(), FlySeconds).SetEase(Ease::InOutCubic);
-            Engine::ScaleTo(*object, {small, small, 1}, FlySeconds).SetEase(Ease::InOutCubic);
-        })
-        .AppendPause(FlySeconds)
-        .Append([this] { Close(); })
-        .TieTo(object);
-}
-
-void MergeCardsWindow::Close() {
-    if (content.cards.size() > 1) PlaySound("ui_winScreen_cashFlow");
-    Ui().HideActiveFrame(*this);
-    if (const auto closed = std::exchange(content.closed, {})) closed();
+    if (!groups.empty())
+        co_await tutorial->Tell(
+            {.text = "merge.eventscreen.tutorial.cards", .spots = {SpotOf(cardsContainer->Object())}});
 }
 
 } // namespace Dodi

@@ -460,6 +460,11 @@ void MergeFeatureController::ShowEventScreen() {
         };
         screen->Show(*event);
         MarkForSaving();
+        if (!board.Board()) return;
+        board.Board()->SetBoardActive(false); // it rests below
+        screenClosed = screen->OnHidden.Subscribe([this] {
+            if (auto* merge = board.Board()) merge->SetBoardActive(true);
+        });
     });
 }
 

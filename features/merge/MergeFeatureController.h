@@ -108,6 +108,7 @@ private:
     EventButton button{game, config, config.Button, [this] { OnWidgetClicked(); }};
     std::function<void()> teaching; // until the button is pressed for the first time
     Base::Connections saveEvents;
+    Base::Connection screenClosed;
     const std::shared_ptr<const bool> isThere = std::make_shared<bool>(true);
 };
 

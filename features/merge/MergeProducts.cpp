@@ -16,7 +16,7 @@ ShopItem MergeProduct(const std::string& id, const MergeGame::PurchasePendingDat
 
 ShopItem MergePremium(const EventConfig& config) {
     const BattlePassEventConfig& pass = config.BattlePass;
-    ShopItem item{pass.InAppId, pass.BuyPremiumBonus.RewardInfos, "merge_" + config.Id};
+    ShopItem item{pass.InAppId, pass.PackForBuyers().RewardInfos, "merge_" + config.Id};
     item.RewardInfos.insert(item.RewardInfos.begin(), {MergeFeatureController::PremiumReward, "Premium", 1});
     return item;
 }

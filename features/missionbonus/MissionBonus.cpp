@@ -23,6 +23,13 @@ void MissionBonusConfig::Describe(Base::Fields& f) {
     f.Remote("ShowPriority", ShowPriority);
     f.Remote("LoseInfoPriority", LoseInfoPriority);
     f.Remote("ApplyRewardPriority", ApplyRewardPriority);
+    f.Remote("TitleLocalizationKey", TitleLocalizationKey);
+}
+
+void MissionBonusAssetsConfig::Describe(Base::Fields& f) {
+    RemoteConfigWithInstance::Describe(f);
+    f("LoseReward", LoseReward);
+    f.Remote("MainWindowFeatureNameTextColor", MainWindowFeatureNameTextColor);
 }
 
 void MissionBonusSave::Describe(Base::Fields& f) {

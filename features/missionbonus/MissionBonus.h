@@ -3,6 +3,7 @@
 #include "app/features/ControllerConfig.h"
 #include "app/features/Hooks.h"
 #include "app/storage/StorageItem.h"
+#include "engine/drawing/Sprite.h"
 #include "features/common/EventButton.h"
 
 namespace Dodi {
@@ -44,6 +45,16 @@ public:
     TriggerData UnlockTriggerData; // from here on it is announced
     std::int32_t EndLevelAnimationOrder = 0, ShowPriority = 0, ApplyRewardPriority = 0;
     std::int32_t LoseInfoPriority = 0; // among what a lost level costs
+    std::string TitleLocalizationKey = "missionbonus.title";
+
+    void Describe(Base::Fields& f) override;
+};
+
+/// How the bonus looks.
+class MissionBonusAssetsConfig final : public ZephOnline::RemoteConfigWithInstance<MissionBonusAssetsConfig> {
+public:
+    std::shared_ptr<Engine::Sprite> LoseReward; // among what a lost level costs
+    Base::Color MainWindowFeatureNameTextColor; // in the texts of its window
 
     void Describe(Base::Fields& f) override;
 };

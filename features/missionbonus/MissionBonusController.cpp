@@ -110,10 +110,10 @@ int MissionBonusFeatureController::GetReduceMoves() const {
 }
 
 std::unique_ptr<Puzzle::Match3::LevelLoss> MissionBonusFeatureController::LoseItemInfo() const {
-    if (!save.IsBonusActive) return nullptr;
-    return std::make_unique<Puzzle::Match3::LevelLoss>(
-        App().content.Load<Engine::Sprite>("features/missionbonus/Lantern"), Base::Format("+{0}", Reward().fake),
-        nullptr, "missionbonus.title", config.LoseInfoPriority);
+    const auto* look = MissionBonusAssetsConfig::Instance();
+    if (!save.IsBonusActive || !look) return nullptr;
+    return std::make_unique<Puzzle::Match3::LevelLoss>(look->LoseReward, Base::Format("+{0}", Reward().fake), nullptr,
+                                                       config.TitleLocalizationKey, config.LoseInfoPriority);
 }
 
 void MissionBonusFeatureController::StartMatch3() {
@@ -206,15 +206,15 @@ void MissionBonusFeatureController::ShowReward(std::function<void()> done) {
     save.NeedShowRewardWindow = false;
     game.storage.MarkForSaving<MissionBonusSave>();
     const int moves = Reward().fake;
-    RewardsWindow::Open(
-        game,
-        {.titleTerm = "missionbonus.reward",
-         .rewards = {{"Steps", "", moves}},
-         .text = Base::Format(App().languages.GetLocalizedText("missionbonus.active"), WinsToBonus(), moves)},
-        [this, done = std::move(done)] {
-            RefreshWidget();
-            done();
-        });
+    RewardsWindow::Open(game,
+                        {.titleTerm = "missionbonus.reward",
+                         .rewards = {{"Steps", "", moves}},
+                         .text = Base::Format(Engine::Translate("missionbonus.active"), WinsToBonus(), moves,
+                                              Engine::Translate(config.TitleLocalizationKey))},
+                        [this, done = std::move(done)] {
+                            RefreshWidget();
+                            done();
+                        });
 }
 
 int MissionBonusFeatureController::GetPriority() const {
@@ -231,6 +231,13 @@ void MissionBonusFeatureController::Show(GameState, Engine::Completion<Shown> do
         ShowMainWindow();
 }
 
+std::string MissionBonusFeatureController::ColoredName() const {
+    const std::string name = Engine::Translate(config.TitleLocalizationKey);
+    const auto* look = MissionBonusAssetsConfig::Instance();
+    return look ? Base::Format("<color={0}>{1}</color>", Base::ToHex(look->MainWindowFeatureNameTextColor), name)
+                : name;
+}
+
 void MissionBonusFeatureController::ShowMainWindow() {
     game.ui.Windows->Show("MissionBonusMainWindow", [this](BaseFrame* frame) {
         auto* window = dynamic_cast<MissionBonusMainWindow*>(frame);
@@ -238,8 +245,12 @@ void MissionBonusFeatureController::ShowMainWindow() {
         if (IsAnnounced()) {
             window->ShowLocked(config.StartEventTriggerData.Match3LevelIndex, Reward().fake);
         } else {
-            window->Show(save.CurrentProgress, WinsToBonus(), Reward().fake, save.IsBonusActive);
-            save.FirstEntryShowed = true;
+            const bool isFirst = !std::exchange(save.FirstEntryShowed, true) && save.CurrentProgress == 0;
+            const std::string name = ColoredName();
+            if (isFirst)
+                window->ShowFirstEntry(name, WinsToBonus(), Reward().fake);
+            else
+                window->Show(name, save.CurrentProgress, WinsToBonus(), Reward().fake, save.IsBonusActive);
             game.storage.MarkForSaving<MissionBonusSave>();
         }
         window->OnPlay = [this] {

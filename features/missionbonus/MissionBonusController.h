@@ -63,6 +63,8 @@ private:
     Engine::Routine PlayProgress(Engine::Completion<> done);
     void ShowReward(std::function<void()> done);
     void ShowMainWindow();
+    /// As its window writes it.
+    std::string ColoredName() const;
 
     MainManager& game;
     const MissionBonusConfig& config;

@@ -23,13 +23,22 @@ void MissionBonusMainWindow::OnInitialize() {
     });
 }
 
-void MissionBonusMainWindow::Show(int wins, int needed, int moves, bool isBonusActive) {
+void MissionBonusMainWindow::Show(const std::string& name, int wins, int needed, int moves, bool isBonusActive) {
     const char* info = isBonusActive ? "missionbonus.active" : "missionbonus.info";
-    infoText->SetText(Base::Format(Engine::App().languages.GetLocalizedText(info), needed, moves));
+    infoText->SetText(Base::Format(Engine::Translate(info), needed, moves, name));
     movesText->SetText(Base::Format("+{0}", moves));
     progressBar->Object().SetActive(true);
     ShowProgress(*progressBar, *progressText, wins, needed);
+    progressBar->Object().FindDescendant("Fill")->SetActive(wins > 0);
     rays->SetActive(isBonusActive);
+    lock->SetActive(false);
+}
+
+void MissionBonusMainWindow::ShowFirstEntry(const std::string& name, int needed, int moves) {
+    infoText->SetText(Base::Format(Engine::Translate("missionbonus.first"), name, needed, moves));
+    movesText->SetText(Base::Format("+{0}", moves));
+    progressBar->Object().SetActive(false);
+    rays->SetActive(true);
     lock->SetActive(false);
 }
 

@@ -17,7 +17,9 @@ class MissionBonusMainWindow final : public BaseFrame {
 public:
     std::function<void()> OnPlay;
 
-    void Show(int wins, int needed, int moves, bool isBonusActive);
+    void Show(const std::string& name, int wins, int needed, int moves, bool isBonusActive);
+    /// The player has never seen it: what it is, and how he gets it.
+    void ShowFirstEntry(const std::string& name, int needed, int moves);
     void ShowLocked(int level, int moves);
 
     void Describe(Base::Fields& f) override;

@@ -16,6 +16,7 @@ void PinataConfig::Describe(Base::Fields& f) {
     f.Remote("UnlockTriggerData", UnlockTriggerData);
     f.Remote("StartEventTimeInfos", StartEventTimeInfos);
     f.Remote("PinataInfos", PinataInfos, {.atLeast = 1});
+    f.Remote("PushNotificationsConfig", PushNotificationsConfig);
 }
 
 EventWindow PinataConfig::CurrentWindow(Base::DateTime now) const {
@@ -32,7 +33,7 @@ EventWindow PinataConfig::CurrentWindow(Base::DateTime now) const {
 void PinataStorage::Describe(Base::Fields& f) {
     f("EndTime", EndTime)("StartTime", StartTime)("StateType", StateType)("CandiesProgress", CandiesProgress);
     f("PinataProgress", PinataProgress)("LastScore", LastScore)("LastMainWindowScoreScore", LastMainWindowScoreScore);
-    f("LastDates", LastDates)("PinataId", PinataId);
+    f("LastDates", LastDates)("PinataId", PinataId)("IsPinataWidgetShown", IsPinataWidgetShown);
 }
 
 int PinataChain::Threshold(int pinata) const {

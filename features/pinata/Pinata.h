@@ -3,6 +3,7 @@
 #include "app/economy/RewardEnroller.h"
 #include "app/features/ControllerConfig.h"
 #include "app/features/EventTimes.h"
+#include "app/notifications/PushNotifications.h"
 #include "app/storage/StorageItem.h"
 #include "features/common/EventButton.h"
 
@@ -31,6 +32,10 @@ public:
     TriggerData UnlockTriggerData; // from here on it is announced
     std::vector<StartEventTimeInfo> StartEventTimeInfos;
     std::vector<PinataInfo> PinataInfos;
+    struct PinataPushNotificationConfig {
+        std::vector<FeaturePushNotificationsConfig::PushNotificationData> PushNotifications;
+        void Describe(Base::Fields& f) { f("PushNotifications", PushNotifications); }
+    } PushNotificationsConfig;
 
     /// The last one that has begun.
     EventWindow CurrentWindow(Base::DateTime now) const;
@@ -50,6 +55,7 @@ public:
     std::int32_t CandiesProgress = 0, PinataProgress = 0; // collected, and broken
     std::int32_t LastScore = 0;                           // candies of the last level
     std::int32_t LastMainWindowScoreScore = 0;            // since the window was last open
+    bool IsPinataWidgetShown = false;                     // the player has found it behind its button
     std::vector<Base::DateTime> LastDates;                // no event begins twice
     std::int32_t PinataId = 0;                            // events that are over
 

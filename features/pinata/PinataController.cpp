@@ -69,6 +69,7 @@ void PinataController::StartDueEvent() {
     std::erase_if(save.LastDates, [&](auto date) { return date < now - Base::TimeSpan::FromDays(21); });
     save.LastDates.push_back(window.Start);
     save.CandiesProgress = save.PinataProgress = save.LastScore = save.LastMainWindowScoreScore = gained = 0;
+    save.IsPinataWidgetShown = false;
     isNew = true;
     isEndShown = false;
     game.storage.MarkForSaving<PinataStorage>();
@@ -123,14 +124,23 @@ void PinataController::EnterMeta(GameState) {
     RefreshWidget();
 }
 
+void PinataController::Touched() {
+    save.IsPinataWidgetShown = true;
+    ShowMainWindow();
+    RefreshWidget();
+}
+
+/// What the player has not found yet, and what he is too late for, calls for him, too.
 void PinataController::RefreshWidget() {
     using enum EventButton::Look;
     const PinataChain chain = Chain();
     const bool isRunning = save.StateType != PinataState::Rest, isReady = isRunning && chain.IsReady();
     const auto look = isReady && gained == 0 ? Claim : isRunning ? Counting : IsAnnounced() ? Locked : Hidden;
-    if (!button.Show(look, isReady ? [] { return Engine::Translate("pinata.open"); } : TimeLeft(),
-                     gained == 0 ? chain.ToBreak() : 0))
+    const int full = isRunning && gained == 0 ? chain.ToBreak() : 0;
+    const bool isPlain = isRunning && (IsFailed() || (!save.IsPinataWidgetShown && full == 0));
+    if (!button.Show(look, isReady ? [] { return Engine::Translate("pinata.open"); } : TimeLeft(), isPlain ? -1 : full))
         return;
+    if (auto* picture = button->Object().Get<PinataWidgetController>()) picture->SetStyle(look == Claim);
     button->SetIcon(
         App().content.Load<Engine::Sprite>(config.PinataInfos[static_cast<std::size_t>(chain.Current())].Id));
     button->SetProgress(std::max(chain.Earned() - gained, 0), chain.Needed());
@@ -147,6 +157,7 @@ Engine::Routine PinataController::PlayCandies(Engine::Completion<> done) {
     co_await button->Receive(App().content.Load<Engine::Sprite>("match3/CandyRed"), candies,
                              game.multiplier.MultiplierFactor() > 1);
     const PinataChain chain = Chain();
+    if (auto* picture = button->Object().Get<PinataWidgetController>()) picture->PlayScoreHit();
     game.ui.SoundManager().Play("pinata_progressbar_fill");
     co_await button->FillTo(chain.Earned(), chain.Needed());
     if (chain.IsReady()) game.ui.SoundManager().Play("UiSuccess");
@@ -222,6 +233,24 @@ void PinataController::TakeRewards() {
     RewardsWindow::Open(game, {"pinata.reward", pinata.RewardInfos, ""}, [this] {
         if (auto* window = dynamic_cast<PinataMainWindow*>(game.ui.Windows->Served())) Fill(*window);
     });
+}
+
+// --- while the player is away
+
+void PinataController::RegisterPushNotifications() {
+    if (!IsAvailableByLevel()) return;
+    const Base::DateTime now = game.now();
+    const auto remind = [&](const char* key, Base::DateTime fire) {
+        const auto& all = config.PushNotificationsConfig.PushNotifications;
+        const auto own =
+            std::ranges::find(all, key, &FeaturePushNotificationsConfig::PushNotificationData::NotificationKey);
+        if (own != all.end() && fire > now)
+            game.notifications.RegisterTerms(key, own->TitleKey, own->TextKey, fire.As(Base::DateKind::Utc).ToLocal());
+    };
+    if (save.StateType == PinataState::InProgress)
+        remind("pinata.pushnotification.event_end", save.EndTime - Base::TimeSpan::FromMinutes(15));
+    const Base::DateTime next = config.CurrentWindow(now + Base::TimeSpan::FromDays(7)).Start;
+    remind("pinata.pushnotification.event_started", next);
 }
 
 } // namespace Dodi

@@ -16,7 +16,8 @@ class PinataController final : public FeatureController,
                                public IEnterMetaHandler,
                                public IEndLevelAnimationPlayer,
                                public IEnterMetaShowChainHandler,
-                               public IUnlockableHandler {
+                               public IUnlockableHandler,
+                               public IPushNotificationRegister {
 public:
     PinataController(MainManager& game, const PinataConfig& config);
 
@@ -31,12 +32,15 @@ public:
     int GetPriority() const override;
     bool IsNeedLockInputBeforeShowChain() const override { return isNew || (save.StateType == PinataState::Completed && !isEndShown); }
     void Show(GameState from, Engine::Completion<Shown> done) override;
+    void RegisterPushNotifications() override;
 
 protected:
     void Activate(Outcome done) override { done(IsNeedToBeActive()); }
     void Deactivate(Outcome done, bool isForced) override;
 
 private:
+    /// It has ended before all was full.
+    bool IsFailed() const { return save.StateType == PinataState::Completed && save.CandiesProgress < Chain().Total(); }
     PinataChain Chain() const { return {config.PinataInfos, save}; }
     bool IsNeedToBeActive() const;
     bool IsAnnounced() const;
@@ -50,6 +54,7 @@ private:
     void FinishEvent();
     void Tell(const char* name, std::initializer_list<Engine::Json::Member> values) const;
 
+    void Touched();
     void RefreshWidget();
     Engine::Routine PlayCandies(Engine::Completion<> done);
     void ShowMainWindow();
@@ -63,7 +68,7 @@ private:
     PinataStorage& save;
     bool isLevelCounted = false, isNew = false, isEndShown = false;
 
-    EventButton button{game, config, config.Button, [this] { ShowMainWindow(); }};
+    EventButton button{game, config, config.Button, [this] { Touched(); }};
     int gained = 0;                 // since the widget was last shown
     Engine::Completion<Shown> turn; // in the chain of what the player sees when he comes home
     Base::Connections windowEvents;

@@ -10,6 +10,7 @@
 #include "engine/sound/Haptics.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
+#include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "features/common/EventWidget.h"
@@ -18,6 +19,7 @@
 #include "ui/rewards/RewardView.h"
 #include "ui/widgets/Tooltips.h"
 #include "ui/widgets/Widgets.h"
+#include "widgets/Effects.h"
 
 #include <algorithm>
 #include <cmath>
@@ -28,18 +30,49 @@ using Base::Vector3;
 using Engine::App;
 using Engine::Ease;
 
+// --- PinataWidgetController
+
+void PinataWidgetController::Describe(Base::Fields& f) {
+    f("picture", picture)("idleDelay", idleDelay)("openDelay", openDelay)("scoreHitVfx", scoreHitVfx);
+    f("bouncePower", bouncePower)("bounceDuration", bounceDuration);
+}
+
+void PinataWidgetController::SetStyle(bool isNowReady) {
+    if (std::exchange(isReady, isNowReady) != isNowReady) passed = 0;
+}
+
+void PinataWidgetController::Update() {
+    passed += App().clock.Delta();
+    if (passed < (isReady ? openDelay : idleDelay)) return;
+    passed = 0;
+    Swing();
+}
+
+void PinataWidgetController::Swing() {
+    App().tweens.CompleteAll(*picture);
+    Engine::PunchRotation(*picture, {0, 0, isReady ? 22.0f : 12.0f}, 1.2f, 5).SetTag(*picture).TieTo(*picture);
+}
+
+void PinataWidgetController::PlayScoreHit() {
+    PlayEffect(scoreHitVfx, *picture);
+    Engine::PunchScale(Object(), Vector3::One * bouncePower, bounceDuration, 2).TieTo(Object());
+    passed = 0;
+    Swing();
+}
+
 // --- PinataSmallObject
 
-void PinataSmallObject::Describe(Base::Fields& f) { f("icon", icon)("check", check)("button", button); }
+void PinataSmallObject::Describe(Base::Fields& f) { f("icon", icon)("check", check)("glow", glow)("button", button); }
 
 void PinataSmallObject::Created() {
     click = button->Clicked.Subscribe([this] { Clicked.Raise(); });
 }
 
-void PinataSmallObject::Show(const std::string& sprite, bool isBroken) const {
+void PinataSmallObject::Show(const std::string& sprite, bool isBroken, bool isFull) const {
     icon->SetSprite(App().content.Load<Engine::Sprite>(sprite));
     icon->SetColor(isBroken ? Base::Color{1, 1, 1, 0.45f} : Base::Color{1, 1, 1, 1});
     check->SetActive(isBroken);
+    glow->SetActive(isFull && !isBroken);
 }
 
 // --- PinataMainWindow
@@ -49,7 +82,16 @@ void PinataMainWindow::Describe(Base::Fields& f) {
     f("pinata", pinata)("infoText", infoText)("playButtonText", playButtonText)("timer", timer);
     f("progressBar", progressBar)("smallPinatasParent", smallPinatasParent)("lock", lock)("smallPinata", smallPinata);
     f("rewardListTooltip", rewardListTooltip)("rewardSample", rewardSample);
-    f("playButton", playButton);
+    f("playButton", playButton)("usualFill", usualFill)("failedFill", failedFill);
+}
+
+std::function<void()> PinataMainWindow::OnCloseRequestedByBackButton() {
+    return closeButton->Object().IsActive() ? BaseFrame::OnCloseRequestedByBackButton() : nullptr;
+}
+
+void PinataMainWindow::SetFailed(bool isOver, bool isFailed) const {
+    closeButton->Object().SetActive(!isOver);
+    progressBar->Object().FindDescendant("Fill")->Get<Engine::Image>()->SetSprite(isFailed ? failedFill : usualFill);
 }
 
 void PinataMainWindow::OnInitialize() {
@@ -73,6 +115,7 @@ void PinataMainWindow::Show(const PinataConfig& config, const PinataStorage& sav
     timer->Object().SetActive(true);
     timer->Show(std::move(timeLeft));
     lock->SetActive(false);
+    SetFailed(isOver, isOver && !chain.IsReady() && !chain.IsAllBroken());
     ShowChain(config, save);
 
     const auto share = [&](int candies) {
@@ -92,6 +135,7 @@ void PinataMainWindow::ShowLocked(const PinataConfig& config, int level) {
     playButtonText->SetText(Engine::Translate("pinata.play"));
     timer->Object().SetActive(false);
     lock->SetActive(true);
+    SetFailed(false, false);
     ShowChain(config, {});
     progressBar->SetValue(0);
 }
@@ -110,7 +154,7 @@ void PinataMainWindow::ShowChain(const PinataConfig& config, const PinataStorage
         auto& one = Engine::Copy(*smallPinata, smallPinatasParent.Get());
         const float share = static_cast<float>(chain.Threshold(i)) / static_cast<float>(std::max(chain.Total(), 1));
         one.Object().SetLocalPosition({width * (share - 0.5f), 0, 0});
-        one.Show(info.Id, i < save.PinataProgress);
+        one.Show(info.Id, i < save.PinataProgress, save.CandiesProgress >= chain.Threshold(i));
         smallClicks += one.Clicked.Subscribe([this, &info, &one] {
             ListRewards(*rewardListTooltip, *rewardSample, info.RewardInfos, one.Object().Position());
         });
@@ -122,7 +166,7 @@ void PinataMainWindow::ShowChain(const PinataConfig& config, const PinataStorage
 void PinataRewardWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     f("touchButton", touchButton)("pinata", pinata)("hand", hand)("candy", candy)("candies", candies);
-    f("clickToOpen", clickToOpen)("breakButton", breakButton);
+    f("clickToOpen", clickToOpen)("breakButton", breakButton)("tutorialDelay", tutorialDelay);
 }
 
 void PinataRewardWindow::OnInitialize() {
@@ -136,6 +180,7 @@ void PinataRewardWindow::OnInitialize() {
 void PinataRewardWindow::Show(const std::string& sprite, std::function<void()> onBroken) {
     broken = std::move(onBroken);
     clicks = 0;
+    untouched = 0;
     pinata->SetSprite(App().content.Load<Engine::Sprite>(sprite));
     hand->SetActive(true);
     breakButton->Object().SetActive(true);
@@ -144,9 +189,15 @@ void PinataRewardWindow::Show(const std::string& sprite, std::function<void()> o
     Ui().SoundManager().Play("pinata_appear");
 }
 
+void PinataRewardWindow::Update() {
+    untouched += App().clock.Delta();
+    if (untouched >= tutorialDelay && clicks < clickToOpen) hand->SetActive(true);
+}
+
 void PinataRewardWindow::Hit() {
     if (clicks >= clickToOpen) return;
     ++clicks;
+    untouched = 0;
     hand->SetActive(false);
     App().haptics.Play(Engine::Haptic::Light);
     Ui().SoundManager().Play("PinataHit");

@@ -23,12 +23,34 @@ class PinataStorage;
 class RewardListTooltip;
 class RewardView;
 
+/// The pinata on its button moves now and then, and more often when it can be broken.
+class PinataWidgetController final : public Engine::Component {
+public:
+    void SetStyle(bool isReady);
+    /// Candies have landed.
+    void PlayScoreHit();
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Update() override;
+
+private:
+    void Swing();
+
+    Engine::Ref<Engine::SceneObject> picture;
+    float idleDelay = 7, openDelay = 2; // seconds
+    float bouncePower = 0.2f, bounceDuration = 0.2f;
+    std::string scoreHitVfx = "ui/Sparks";
+    bool isReady = false;
+    float passed = 0;
+};
+
 /// A pinata on the way to the last one.
 class PinataSmallObject final : public Engine::Component {
 public:
     Base::Signal<> Clicked;
 
-    void Show(const std::string& sprite, bool isBroken) const;
+    void Show(const std::string& sprite, bool isBroken, bool isFull) const;
     void Describe(Base::Fields& f) override;
 
 protected:
@@ -36,7 +58,7 @@ protected:
 
 private:
     Engine::Ref<Engine::Image> icon;
-    Engine::Ref<Engine::SceneObject> check;
+    Engine::Ref<Engine::SceneObject> check, glow;
     Engine::Ref<Engine::Button> button;
     Base::Connection click;
 };
@@ -44,6 +66,7 @@ private:
 /// The pinata that hangs there, and all others on the way of the candies.
 class PinataMainWindow final : public BaseFrame {
 public:
+    std::function<void()> OnCloseRequestedByBackButton() override;
     /// To play, to break the pinata, or to let it be: as the button says.
     std::function<void()> OnAction;
 
@@ -57,11 +80,14 @@ protected:
 
 private:
     void ShowChain(const PinataConfig& config, const PinataStorage& save);
+    /// Who is too late can only go on, and his bar is grey.
+    void SetFailed(bool isOver, bool isFailed) const;
 
     Engine::Ref<Engine::Image> pinata;
     Engine::Ref<Engine::Text> infoText, playButtonText;
     Engine::Ref<LiveText> timer;
     Engine::Ref<PaddingProgressBar> progressBar;
+    std::shared_ptr<Engine::Sprite> usualFill, failedFill; // of the bar
     Engine::Ref<Engine::SceneObject> smallPinatasParent, lock;
     Engine::Ref<PinataSmallObject> smallPinata; // a template
     Engine::Ref<RewardListTooltip> rewardListTooltip;
@@ -80,6 +106,7 @@ public:
 
 protected:
     void OnInitialize() override;
+    void Update() override;
 
 private:
     void Hit();
@@ -90,6 +117,7 @@ private:
     Engine::Ref<Engine::Image> pinata;
     Engine::Ref<Engine::SceneObject> hand, candy;
     int clickToOpen = 5, clicks = 0;
+    float tutorialDelay = 4, untouched = 0; // seconds, after which the hand shows again what to do
     std::vector<std::shared_ptr<Engine::Sprite>> candies;
     std::function<void()> broken;
     Base::Connections buttonClicks;

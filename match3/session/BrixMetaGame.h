@@ -64,7 +64,8 @@ struct LevelLoss {
     std::shared_ptr<Engine::Sprite> Prize = {}; // that a victory would bring with it
     std::string Name = {};                      // a term
     int Priority = 0;                           // the highest is named first
-    int PrizeTarget = 0;                        // so many are needed for the prize, and would all be there
+    std::string PrizeTerm = {};                 // what is said of the prize; empty for the usual words
+    int PrizeTarget = 0;                        // so many pieces bring it
 };
 
 /// The host of a level. It owns everything that outlives one level: currencies, lives, boosters and their prices, the

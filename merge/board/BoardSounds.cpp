@@ -1,9 +1,13 @@
 #include "merge/board/BoardSounds.h"
 
+#include "base/Random.h"
+#include "engine/app/Application.h"
 #include "match3/view/feedback/Feedback.h"
 #include "merge/board/MergeController.h"
 #include "merge/rules/Generators.h"
 #include "sdk/sound/SoundManager.h"
+
+#include <map>
 
 namespace MergeGame {
 
@@ -57,6 +61,24 @@ std::string SoundOf(const ObjectLogic& item, ItemChange change) {
     return "";
 }
 
+/// One of several, but never the same twice in a row. Which one has nothing to do with the luck of the board.
+class RandomSound {
+public:
+    explicit RandomSound(std::vector<std::string> sounds = {}) : sounds(std::move(sounds)) {}
+
+    const std::string& Next() {
+        const int count = static_cast<int>(sounds.size());
+        const bool isFirst = last < 0 || count < 2;
+        const int chosen = Engine::App().random.Whole(0, isFirst ? count : count - 1);
+        last = chosen + int(!isFirst && chosen >= last);
+        return sounds[static_cast<std::size_t>(last)];
+    }
+
+private:
+    std::vector<std::string> sounds;
+    int last = -1;
+};
+
 /// For as long as the held item would merge, but not while it only passes over others.
 class HoverSound {
 public:
@@ -99,13 +121,14 @@ Base::Connections PlaySounds(const MergeController& game, Puzzle::Match3::IFeedb
     all += control.TargetChanged.Subscribe([hover = std::make_shared<HoverSound>(game)](const ObjectLogic* target) {
         target ? hover->Begin() : hover->End();
     });
-    all += board.Spawned.Subscribe([=](const ObjectLogic& item, const Arrival& arrival) {
+    RandomSound spawns({"merge_spawn_1", "merge_spawn_2", "merge_spawn_3"});
+    all += board.Spawned.Subscribe([=](const ObjectLogic& item, const Arrival& arrival) mutable {
         if (arrival.way == Arrival::Way::Loaded) return;
         if (item.Get<DelayedSpawnerAddon>()) play("timer_object_create");
         if (item.Type == ObjectType::DefaultObject11Coins) play("timer_object_create_coin");
         if (arrival.way == Arrival::Way::FromStack) play("object_fly_to_field");
         if (arrival.way == Arrival::Way::Appeared) play("object_undo_delete");
-        if (arrival.way == Arrival::Way::Flown) play(item.Get<MultiMergeAddon>() ? "spawn_piggy" : "merge_spawn_1");
+        if (arrival.way == Arrival::Way::Flown) play(item.Get<MultiMergeAddon>() ? "spawn_piggy" : spawns.Next());
     });
     all += board.Changed.Subscribe([=](const ObjectLogic& item, ItemChange change) {
         play(SoundOf(item, change));
@@ -114,11 +137,12 @@ Base::Connections PlaySounds(const MergeController& game, Puzzle::Match3::IFeedb
     all += board.Removed.Subscribe([=](const ObjectLogic&, const Departure& departure) {
         if (departure.way == Departure::Way::Deleted) play("object_delete");
     });
-    all += board.BlockerChanged.Subscribe([=](const BlockerLogic& blocker, int oldStage) {
+    all += board.BlockerChanged.Subscribe([=, breaks = std::map<std::vector<std::string>, RandomSound>()](
+                                              const BlockerLogic& blocker, int oldStage) mutable {
         const auto& stages = blocker.Config.Stages;
         if (std::size_t(oldStage) >= stages.size()) return;
         const auto& own = stages[std::size_t(oldStage)].soundsAndHapticConfig.OnDestroyConfigs;
-        if (!own.empty()) play(own[std::size_t(blocker.Board.Chance.Choose(static_cast<int>(own.size())))]);
+        if (!own.empty()) play(breaks.try_emplace(own, own).first->second.Next());
     });
     all += board.Coins.Landed.Subscribe([=] { play("coin_land_to_hud"); });
     all += board.Energy.Landed.Subscribe([=] { play("energy_hud_land"); });

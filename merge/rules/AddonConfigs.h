@@ -147,6 +147,8 @@ struct SpawnerRechargeableAddonConfig final : TimedGeneratorConfig {
     bool shouldResetIterations = false;
     int resetIterationsSeconds = 0;
 
+    /// The last one again and again.
+    const IterationData& GetStagesChargeData(int stageIndex) const { return AtOrLast(iterationsData, stageIndex); }
     void Describe(Base::Fields& f) override;
     std::unique_ptr<Addon> Make(ObjectLogic& item, const ObjectData& saved) const override;
 };

@@ -122,7 +122,7 @@ bool SpawnerAddon::IsLast() {
 
 int RechargeableSpawnerAddon::MaxSpawnCount() const {
     if (config.increaseFirstSpawnCount && data.SpawnIteration == 0) return config.increasedFirstSpawnCount;
-    return Iteration().maxSpawnCount;
+    return config.GetStagesChargeData(data.CurrentStageDataIndex).maxSpawnCount;
 }
 
 void RechargeableSpawnerAddon::Started() {

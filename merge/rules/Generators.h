@@ -145,17 +145,12 @@ public:
     int MaxSpawnCount() const;
 
 protected:
-    int Seconds() const override { return Iteration().cooldown; }
-    int Price() const override { return Iteration().rechargeCost; }
+    int Seconds() const override { return config.GetStagesChargeData(data.CurrentStageDataIndex).cooldown; }
+    int Price() const override { return config.GetStagesChargeData(data.CurrentStageDataIndex).rechargeCost; }
     void Started() override;
     void Restored() override;
     void CooldownEnded() override;
     bool IsLast() override;
-
-private:
-    const SpawnerRechargeableAddonConfig::IterationData& Iteration() const {
-        return AtOrLast(config.iterationsData, data.CurrentStageDataIndex);
-    }
 };
 
 class RechargeableSpawnerLimitedAddon final

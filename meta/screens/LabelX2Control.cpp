@@ -49,12 +49,7 @@ void LabelX2Control::Refresh() {
 
 void LabelX2Control::ShowTooltip() const {
     if (shown.collected.empty()) return;
-    tooltip->ClearRewards();
-    tooltip->SetItemsCapacity(static_cast<int>(shown.collected.size()));
-    for (const auto& icon : shown.collected)
-        tooltip->CreateRewardItem(tooltipItem->Object())
-            .Get<RewardView>()
-            ->Show(icon, Base::Format("x{0}", shown.factor));
+    ListItems(*tooltip, *tooltipItem, shown.collected, Base::Format("x{0}", shown.factor));
     tooltip->ShowTooltip();
 }
 

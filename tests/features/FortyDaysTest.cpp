@@ -13,14 +13,15 @@ namespace {
 /// How an event tells that it begins and that it is over, and its number.
 struct EventKind {
     const char *start, *end, *id;
-    int atLeast; // so many in forty days
+    int atLeast;     // so many in forty days
+    int counted = 1; // how many count on their own under this name
 };
 constexpr EventKind Kinds[] = {
     {"event_cup_input", "event_cup_finish", "cup_id", 4},
     {"event_cashcup_finish", "event_cashcup_finish", "cashcup_id", 4},
     {"event_regata_start", "event_regata_finish", "regata_id", 4},
     {"event_balloon_race_start", "event_balloon_race_finish", "balloonrace_id", 3},
-    {"event_pass_start", "event_pass_finish", "pass_id", 1},
+    {"event_pass_start", "event_pass_finish", "pass_id", 1, 2}, // of the season, and of the merge event
     {"pvp_event_start", "pvp_event_finished", "event_id", 3},
     {"event_pvp_start", "event_pvp_finish", "pvp_iventid", 3},
     {"event_cash_start", "event_cash_finish", "cash_eventid", 4},
@@ -49,7 +50,8 @@ struct Calendar : GameWithFeatures {
         paying = CountPayments(payments);
     }
     bool IsShownSomething() const {
-        return game->CurrentHome->IsRewardsChainShowing() || game->ui.Windows->Served() || game->ui.Popups->Served();
+        return !game->CurrentHome || game->CurrentHome->IsRewardsChainShowing() || game->ui.Windows->Served() ||
+               game->ui.Popups->Served();
     }
     /// He takes what he can get, and closes the rest.
     void GoThroughWindows() {
@@ -57,7 +59,9 @@ struct Calendar : GameWithFeatures {
             for (const char* button : {"acceptButton", "claimButton", "Claim", "TapArea", "clickArea", "Dim", "Fade"})
                 Touch(button);
             if (step % 6 == 5) Touch("closeButton");
+            FindPass();
             Play(0.5);
+            LeaveBoard();
         }
         CloseWindows();
     }
@@ -107,9 +111,9 @@ TEST_F(Calendar, InFortyDaysEachEventBeginsEndsAndPaysOnce) {
         EXPECT_GE(std::ssize(starts), kind.atLeast) << kind.start;
         EXPECT_LE(std::abs(std::ssize(starts) - std::ssize(ends)), unheard) << kind.start;
         for (auto* numbers : {&starts, &ends}) {
-            std::ranges::sort(*numbers);
-            EXPECT_EQ(std::ranges::adjacent_find(*numbers), numbers->end())
-                << kind.start << ": one has come twice: " << testing::PrintToString(*numbers);
+            for (const std::string& number : *numbers)
+                EXPECT_LE(std::ranges::count(*numbers, number), kind.counted)
+                    << kind.start << ": one has come twice: " << testing::PrintToString(*numbers);
         }
     }
     EXPECT_FALSE(payments.empty());

@@ -13,6 +13,7 @@
 #include "engine/ui/Button.h"
 #include "engine/window/Screen.h"
 #include "engine/window/Window.h"
+#include "features/battlepass/BattlePassFeatureController.h"
 #include "features/merge/MergeFeatureController.h"
 #include "match3/screen/host/ContentSources.h"
 #include "match3/screen/windows/WindowControls.h"
@@ -107,9 +108,24 @@ std::vector<std::string> GameWithFeatures::AcceptAll() {
         for (const char* button : {"acceptButton", "claimButton", "continueButton", "Dim"}) Touch(button);
         const auto* merge = game->features.FindFeature<MergeFeatureController>();
         if (merge && merge->IsTeaching()) Touch("MergeWidget(Clone)");
+        FindPass();
         Play(0.5);
     }
     return seen;
+}
+
+void GameWithFeatures::FindPass() {
+    const auto* pass = game->features.FindFeature<BattlePassFeatureController>();
+    if (!pass || !pass->IsPointing()) return;
+    Touch("BattlePassWidget(Clone)");
+    Play(1);
+    game->ui.Windows->Hide();
+}
+
+void GameWithFeatures::LeaveBoard() {
+    if (game->states.State() != GameState::Merge) return;
+    game->states.SwitchToState(GameState::Design);
+    Play(3);
 }
 
 void GameWithFeatures::CloseWindows() {

@@ -37,6 +37,10 @@ struct GameWithFeatures : testing::Test {
     /// Lets the player go through all that is shown when he comes home: he accepts everything and opens each chest.
     /// Answers which windows he has seen.
     std::vector<std::string> AcceptAll();
+    /// Looks into the season pass, if a hand shows the way there.
+    void FindPass();
+    /// Who was led to the merge board comes back home.
+    void LeaveBoard();
     /// Whatever is shown and waits.
     void CloseWindows();
     /// As at the end of a won level.

@@ -192,4 +192,11 @@ void ListRewards(RewardListTooltip& bubble, const RewardView& original, std::spa
     bubble.ShowTooltip(where);
 }
 
+void ListItems(RewardListTooltip& bubble, const RewardView& original,
+               std::span<const std::shared_ptr<Engine::Sprite>> items, const std::string& amount) {
+    bubble.ClearRewards();
+    bubble.SetItemsCapacity(static_cast<int>(items.size()));
+    for (const auto& item : items) bubble.CreateRewardItem(original.Object()).Get<RewardView>()->Show(item, amount);
+}
+
 } // namespace Dodi

@@ -105,5 +105,8 @@ void LetRise(Engine::SceneObject& rewards);
 /// Says in a bubble what there is to win at a place, and what for.
 void ListRewards(RewardListTooltip& bubble, const RewardView& original, std::span<const RewardInfo> rewards,
                  Base::Vector3 where, const std::string& text = {});
+/// The same for things that are no rewards. The bubble is still to be shown.
+void ListItems(RewardListTooltip& bubble, const RewardView& original,
+               std::span<const std::shared_ptr<Engine::Sprite>> items, const std::string& amount);
 
 } // namespace Dodi

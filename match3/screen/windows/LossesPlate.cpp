@@ -15,8 +15,8 @@ void LossItem::Describe(Base::Fields& f) { f("icon", icon)("amount", amount); }
 
 void LossesPlate::Describe(Base::Fields& f) {
     f("lossesBubble", lossesBubble)("sentence", sentence)("root", root)("lossTemplate", lossTemplate)("most", most);
-    f("prizeBubble", prizeBubble)("prize", prize)("prizeIcon", prizeIcon);
-    f("prizeSentence", prizeSentence)("prizeBarText", prizeBarText);
+    f("prizeBubble", prizeBubble)("prize", prize)("prizeProgress", prizeProgress)("prizePiece", prizePiece);
+    f("prizeText", prizeText)("prizeCount", prizeCount);
 }
 
 void LossesPlate::Hide() {
@@ -33,9 +33,11 @@ bool LossesPlate::Warn(const IBrixMetaGame& host) {
         const auto best = std::ranges::find_if(losses, [](auto& loss) { return loss.Prize != nullptr; });
         if (best == losses.end()) return false;
         prize->SetSprite(best->Prize);
-        prizeIcon->SetSprite(best->Icon);
-        prizeBarText->SetText(Base::Format("{0}/{0}", best->PrizeTarget));
-        prizeSentence->SetText(Base::Format(Engine::Translate("m3_losses_prize"), Engine::Translate(best->Name)));
+        const std::string& term = best->PrizeTerm.empty() ? "m3_losses_prize" : best->PrizeTerm;
+        prizeText->SetText(Base::Format(Engine::Translate(term), Engine::Translate(best->Name)));
+        prizeProgress->SetActive(best->PrizeTarget > 0);
+        prizePiece->SetSprite(best->Icon);
+        prizeCount->SetText(Base::Format("{0}/{0}", best->PrizeTarget));
         Show(*prizeBubble);
         return true;
     }

@@ -38,8 +38,12 @@ private:
     Dodi::PanelSwitcher bubbles;
     Engine::Ref<Dodi::PopInPanel> lossesBubble, prizeBubble;
     Engine::Ref<Engine::SceneObject> root;
-    Engine::Ref<Engine::Text> sentence, prizeSentence, prizeBarText;
-    Engine::Ref<Engine::Image> prize, prizeIcon;
+    Engine::Ref<Engine::Text> sentence;
+    Engine::Ref<Engine::Image> prize;
+    // The pieces that bring it, all there: they are seen where their number is known.
+    Engine::Ref<Engine::SceneObject> prizeProgress;
+    Engine::Ref<Engine::Image> prizePiece;
+    Engine::Ref<Engine::Text> prizeText, prizeCount;
     Engine::Ref<LossItem> lossTemplate;
 };
 

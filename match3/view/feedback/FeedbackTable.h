@@ -55,6 +55,7 @@ public:
     using Moments = std::map<std::string, FeedbackMoment, std::less<>>;
     Moments moments;
     std::map<std::string, Moments, std::less<>> pieces; // what only one kind of piece does: "Chip"
+    bool hasAllMoments = false;                         // whoever asks for another one is mistaken
 
     int maxEqualClipCount = 3; // that play at the same time
     float minTimeBetweenEqualClips = 0.001f;

@@ -1,7 +1,9 @@
 #include "match3/view/feedback/LevelFeedback.h"
 
 #include "base/Random.h"
+#include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "engine/files/Preferences.h"
 #include "engine/scene/Scenes.h"
 #include "engine/sound/Sounds.h"
@@ -40,7 +42,7 @@ void FeedbackMoment::Describe(Base::Fields& f) {
 }
 
 void FeedbackTable::Describe(Base::Fields& f) {
-    f("moments", moments)("pieces", pieces)("maxEqualClipCount", maxEqualClipCount);
+    f("moments", moments)("pieces", pieces)("hasAllMoments", hasAllMoments)("maxEqualClipCount", maxEqualClipCount);
     f("minTimeBetweenEqualClips", minTimeBetweenEqualClips)("musicThemes", musicThemes)("musicVolume", musicVolume);
     f("duckReleaseTime", duckReleaseTime)("duckRelease", duckRelease);
 }
@@ -70,7 +72,9 @@ LevelFeedback::~LevelFeedback() {
 void LevelFeedback::SetVibrationOn(bool value) { App().haptics.SetOn(value); }
 
 void LevelFeedback::Play(std::string_view moment) {
-    if (const auto found = table->moments.find(moment); found != table->moments.end()) PlayOfLevel(found->second);
+    const auto found = table->moments.find(moment);
+    if (found != table->moments.end()) return PlayOfLevel(found->second);
+    if (table->hasAllMoments) Engine::Log::Error(Base::Format("Don't have sound config with id: {0}!", moment));
 }
 
 void LevelFeedback::Play(const EntityTypeId& kind, std::string_view moment) {

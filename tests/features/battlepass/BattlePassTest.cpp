@@ -199,12 +199,41 @@ TEST_F(BattlePassAtHome, APassWaitsForItsDefinition) {
     EXPECT_TRUE(OpenScreen()) << "it goes on";
 }
 
+/// It may last some hours longer than its month, and belongs to it all the same.
+TEST_F(BattlePassAtHome, APassThatEndsLateLeavesTheNextMonthItsOwn) {
+    auto& config = const_cast<BattlePassFeatureConfig&>(*BattlePassFeatureConfig::Instance());
+    const auto definitions = config.Data.BattlePassConfigs;
+    auto& all = config.Data.BattlePassConfigs = {definitions.back(), definitions.back()};
+    all[0].MonthNumber = 6;
+    all[0].EventDateConfig.EndMonthMinutesOffset = 120;
+    all[1].MonthNumber = 7;
+    app.clock.SetUtcTicks(Base::DateTime(2027, 7, 1, 1).Ticks());
+    Passes().clear();
+    game->storage.StorageLoaded.Raise("");
+    ASSERT_EQ(Passes().size(), 1u);
+    EXPECT_TRUE(Passes()[0].ConfigId.ends_with("_6"));
+    Passes()[0].Disposed = true;
+    game->storage.StorageLoaded.Raise("");
+    EXPECT_EQ(Passes().size(), 1u) << "June is over for him";
+    PassDays(0.1);
+    Play(1); // he sits at home
+    ASSERT_EQ(Passes().size(), 2u);
+    EXPECT_TRUE(Passes()[1].ConfigId.ends_with("_7"));
+    config.Data.BattlePassConfigs = definitions;
+}
+
 TEST_F(BattlePassAtHome, Pictures) {
     TakePictures({{"keys",
                    [this] {
                        for (int i = 0; i < 6; ++i)
                            Passes()[0].LevelProgress[std::size_t(i)].CurrentProgress = i < 5 ? 9 : 2;
                        Passes()[0].LevelProgress[0].FreeRewardClaimed = true;
+                       Passes()[0].LastCompletedTutorialStep = 100;
+                   }},
+                  {"end",
+                   [this] {
+                       for (auto& level : Passes()[0].LevelProgress) level.CurrentProgress = 9;
+                       Passes()[0].BankGold = 300;
                    }},
                   {"screen", [this] { OpenScreen(); }},
                   {"buy", [this] { Window<BattlePassScreen>("BattlePassScreen")->OnBuy(); }},

@@ -1,5 +1,6 @@
 #include "meta/home/Home.h"
 
+#include "features/merge/MergeFeatureController.h"
 #include "tests/features/GameWithFeatures.h"
 
 using namespace Dodi;
@@ -19,12 +20,16 @@ struct BusyHome : GameWithFeatures {
         game->match3.AwardCurrentLevelCompletionReward(0, 0);
         game->CurrentHome->Enter(GameState::Match3);
         double waited = 0;
-        for (int step = 0; step < 300 && game->CurrentHome->IsRewardsChainShowing(); ++step) {
+        for (int step = 0; step < 300 && game->CurrentHome && game->CurrentHome->IsRewardsChainShowing(); ++step) {
             Play(0.1);
             const auto* window = game->ui.Windows->Served();
             if (!window && !game->ui.Popups->Served()) waited += 0.1;
             if (window && (windows.empty() || windows.back() != window->Type())) windows.push_back(window->Type());
             for (const char* button : {"claimButton", "closeButton", "acceptButton", "Dim"}) Touch(button);
+            FindPass();
+            const auto* merge = game->features.FindFeature<MergeFeatureController>();
+            if (merge && merge->IsTeaching()) Touch("MergeWidget(Clone)");
+            LeaveBoard();
         }
         return waited;
     }

@@ -1,0 +1,238 @@
+#include "features/battlepass/BattlePassTrack.h"
+
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/motion/Moves.h"
+#include "engine/text/Languages.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/UiMoves.h"
+#include "features/common/EventWidget.h"
+#include "ui/rewards/RewardView.h"
+#include "ui/widgets/Widgets.h"
+#include "widgets/Effects.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Dodi {
+
+using Base::Vector3;
+using Engine::Ease;
+using Engine::WhenGone;
+using Track = BattlePassController::Track;
+
+// --- BattlePassRewardView
+
+void BattlePassRewardView::Describe(Base::Fields& f) {
+    f("prize", prize)("claimButton", claimButton)("touchButton", touchButton)("glow", glow)("check", check);
+    f("lock", lock)("flight", flight)("extra", extra)("prizeGroup", prizeGroup, {.child = "Prize"});
+    f("claimedRewardAlpha", claimedRewardAlpha)("scaleTime", scaleTime);
+}
+
+void BattlePassRewardView::Created() {
+    clicks += claimButton->Clicked.Subscribe([this] { Claimed.Raise(); });
+    clicks += touchButton->Clicked.Subscribe([this] {
+        if (state == State::Locked) ShakeLock(*lock, "[Pass-Audio] click_locked");
+        Touched.Raise();
+    });
+}
+
+Engine::SceneObject& BattlePassRewardView::ClaimButton() const { return claimButton->Object(); }
+
+void BattlePassRewardView::Show(const FeatureRewardPackConfig& pack, State newState, std::string newHint,
+                                RewardListTooltip* tooltip) {
+    state = newState;
+    hint = std::move(newHint);
+    inChest = pack.PackRewardViewId.empty() ? std::vector<RewardInfo>() : pack.RewardInfos;
+    Object().SetActive(!pack.RewardInfos.empty());
+    prize->Show(pack, tooltip);
+    claimButton->Object().SetActive(state == State::Ready);
+    glow->SetActive(state == State::Ready);
+    check->SetActive(state == State::Claimed);
+    if (prizeGroup) prizeGroup->SetAlpha(state == State::Claimed ? claimedRewardAlpha : 1);
+    lock->SetActive(state == State::Locked);
+    if (extra) extra->SetActive(false);
+}
+
+void BattlePassRewardView::ShowExtra(const std::string& sprite, const std::string& text) const {
+    if (!extra) return;
+    extra->SetActive(state != State::Claimed && !text.empty());
+    extra->GetBelow<Engine::Image>()->SetSprite(Engine::App().content.Load<Engine::Sprite>(sprite));
+    extra->GetBelow<Engine::Text>()->SetText(text);
+}
+
+void BattlePassRewardView::PopUp(float delay) const {
+    if (state != State::Ready) return;
+    auto& button = claimButton->Object();
+    button.SetLocalScale(Vector3::Zero);
+    Engine::Sequence coming = Engine::NewSequence();
+    coming.AppendPause(delay);
+    coming.Append(Engine::ScaleTo(button, Vector3::One, scaleTime));
+    coming.Append(Engine::PunchScale(button, Vector3::One * 0.1f, 0.1f, 2, 0.5f));
+    coming.TieTo(button, WhenGone::CompleteWhenNotLive);
+}
+
+void BattlePassRewardView::BreakLock() const {
+    lock->SetActive(true);
+    Engine::Sequence breaking = Engine::NewSequence();
+    breaking.AppendPause(0.15f);
+    breaking.Append(Engine::PunchRotation(*lock, {0, 0, 20}, 0.4f));
+    breaking.Append(Engine::ScaleTo(*lock, Vector3::One * 2, 0.15f));
+    breaking.Append(Engine::ScaleTo(*lock, Vector3::Zero, 0.25f).SetEase(Ease::InBack));
+    breaking.TieTo(*lock, WhenGone::CompleteWhenNotLive).OnEnd([lock = lock] {
+        if (!lock) return;
+        lock->SetLocalScale(Vector3::One);
+        lock->SetActive(false);
+    });
+}
+
+void BattlePassRewardView::LetRise(std::span<const RewardInfo> rewards) const {
+    ShowRewards(*flight, "ui/Reward", rewards);
+    Dodi::LetRise(*flight);
+}
+
+// --- BattlePassLevelBlock
+
+void BattlePassLevelBlock::Describe(Base::Fields& f) {
+    f("freeReward", freeReward)("premiumReward", premiumReward)("levelButton", levelButton)("number", number);
+    f("completed", completed)("beginning", beginning)("progressBar", progressBar);
+    f("marker", marker)("currentLevelSelectorTop", currentLevelSelectorTop)("levelGlow", levelGlow);
+    f("currentLevelSelectorBottom", currentLevelSelectorBottom)("selectorAppearingKey", selectorAppearingKey);
+    f("selectorHidingKey", selectorHidingKey)("barFillingKey", barFillingKey);
+}
+
+static BattlePassRewardView::State StateOf(const BattlePassController& pass, int level, Track track, bool isReached) {
+    using enum BattlePassRewardView::State;
+    if (pass.IsClaimed(level, track)) return Claimed;
+    if (track == Track::Premium && !pass.Save.IsPremiumActive) return Locked;
+    return isReached ? Ready : Waiting;
+}
+
+/// Empty where a touch does something else: it takes the reward, or offers the golden pass on its first level.
+static std::string HintOf(const BattlePassController& pass, int level, Track track, bool isReached) {
+    using enum BattlePassRewardView::State;
+    switch (StateOf(pass, level, track, isReached)) {
+    case Claimed: return "battlepass.tooltip.claimed";
+    case Waiting: return pass.Config.Term("tooltip.get_more_keys_for_reward");
+    case Locked:
+        if (level == 0) return "";
+        return isReached ? "battlepass.tooltip.activate_pass" : "battlepass.tooltip.activate_pass_and_get_keys";
+    case Ready: break;
+    }
+    return "";
+}
+
+void BattlePassLevelBlock::Show(const BattlePassController& pass, int level, int reached, bool countsFromOne,
+                                RewardListTooltip* tooltip) {
+    const bool isReached = level < reached, isBeginning = level == 0 && !countsFromOne;
+    const auto& config = pass.Config.Levels[static_cast<std::size_t>(level)];
+    number->SetText(isBeginning ? "" : std::to_string(countsFromOne ? level + 1 : level));
+    beginning->SetActive(isBeginning);
+    completed->SetActive(isReached);
+    levelButton->SetInteractable(!isReached);
+    progressBar->Object().SetActive(level > 0);
+    progressBar->SetValue(isReached ? 1 : 0);
+    PlaceMarker(level == reached ? 1 : 0);
+    const auto show = [&](BattlePassRewardView& view, const FeatureRewardPackConfig& pack, Track track) {
+        view.Show(pack, StateOf(pass, level, track, isReached), HintOf(pass, level, track, isReached), tooltip);
+    };
+    show(*freeReward, config.FreeRewards, Track::Free);
+    show(*premiumReward, config.PremiumRewards, Track::Premium);
+}
+
+void BattlePassLevelBlock::PlaceMarker(float share) const {
+    marker->SetActive(share > 0);
+    levelGlow->SetAlpha(share);
+    const auto place = [&](Engine::SceneObject& line, float side) {
+        const float width = line.Rectangle()->OwnRect().width;
+        line.SetLocalPosition({side * width * (1 - share), line.LocalPosition().y, 0});
+    };
+    place(*currentLevelSelectorTop, -1);
+    place(*currentLevelSelectorBottom, 1);
+}
+
+Engine::Tween BattlePassLevelBlock::MoveMarker(float from, float to, const std::string& sound, float seconds) {
+    PlaySound(sound);
+    PlaceMarker(from);
+    return Engine::Animate([from] { return from; }, [this](float share) { PlaceMarker(share); }, to, seconds)
+        .SetEase(Ease::InSine)
+        .TieTo(Object());
+}
+
+Engine::Tween BattlePassLevelBlock::AnimateLevelCompletion(float seconds) {
+    return MoveMarker(1, 0, selectorHidingKey, seconds);
+}
+
+Engine::Tween BattlePassLevelBlock::AnimateNewCurrentLevel(float seconds) {
+    return MoveMarker(0, 1, selectorAppearingKey, seconds);
+}
+
+Engine::Tween BattlePassLevelBlock::AnimateFillBlockProgress(float seconds) {
+    PlaySound(barFillingKey);
+    return Engine::Animate([] { return 0.0f; },
+                           [this](float share) {
+                               progressBar->SetValue(share);
+                               if (share < 0.5f || completed->IsActive()) return;
+                               completed->SetActive(true);
+                               Engine::Pulse(levelButton->Object());
+                           },
+                           1, seconds)
+        .SetEase(Ease::InOutCubic)
+        .TieTo(Object());
+}
+
+// --- BattlePassScreenBank
+
+void BattlePassScreenBank::Describe(Base::Fields& f) {
+    f("bankNotAvailableState", bankNotAvailableState)("bankAvailableState", bankAvailableState);
+    f("bankLocker", bankLocker)("coinsTarget", coinsTarget)("description", description);
+    f("progressValue", progressValue)("progressBar", progressBar)("clickHandler", clickHandler);
+    f("unlockBankVfx", unlockBankVfx)("coinCollectedVfx", coinCollectedVfx);
+    f("progressBarFillDuration", progressBarFillDuration);
+}
+
+void BattlePassScreenBank::Created() {
+    click = clickHandler->Clicked.Subscribe([this] { Touched.Raise(); });
+}
+
+bool BattlePassScreenBank::IsLocked() const { return bankLocker->IsActive(); }
+
+void BattlePassScreenBank::Show(const BattlePassController& pass, int gold, bool isOpen) const {
+    bankAvailableState->SetActive(isOpen);
+    bankNotAvailableState->SetActive(!isOpen);
+    bankLocker->SetActive(!isOpen);
+    description->SetText(Base::Format(Engine::Translate(pass.Config.Term(isOpen ? "bank.open" : "bank.locked")),
+                                      Engine::Translate(pass.Config.NameKey)));
+    ShowBalance(static_cast<float>(gold), pass.Config.BankGoldLimit);
+}
+
+void BattlePassScreenBank::ShowBalance(float gold, int limit) const {
+    progressBar->SetValue(limit > 0 ? gold / static_cast<float>(limit) : 1);
+    progressValue->SetText(Base::Format("{0}/{1}", static_cast<int>(std::lround(gold)), limit));
+}
+
+Engine::Tween BattlePassScreenBank::AnimateProgress(int fromBalance, int toBalance, int limit) {
+    return Engine::Animate([fromBalance] { return static_cast<float>(fromBalance); },
+                           [this, limit](float gold) { ShowBalance(gold, limit); }, static_cast<float>(toBalance),
+                           progressBarFillDuration)
+        .TieTo(Object());
+}
+
+void BattlePassScreenBank::AnimateBankUnlock() const {
+    PlayEffect(unlockBankVfx, *coinsTarget);
+    Engine::PopIn(*bankAvailableState, 0.4f);
+    PlaySound("[Pass-Audio] seasonpass_unlock");
+}
+
+void BattlePassScreenBank::AnimateCoinCollected() const {
+    PlayEffect(coinCollectedVfx, *coinsTarget);
+    Engine::Pulse(*coinsTarget);
+}
+
+void BattlePassScreenBank::PlayLockAnimation() const { ShakeLock(*bankLocker, "[Pass-Audio] click_locked"); }
+
+} // namespace Dodi

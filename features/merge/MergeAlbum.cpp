@@ -1,0 +1,238 @@
+#include "features/merge/MergeAlbum.h"
+
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/drawing/Sprite.h"
+#include "engine/motion/Moves.h"
+#include "engine/scene/Copy.h"
+#include "engine/sound/Haptics.h"
+#include "engine/text/Languages.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/LayoutPart.h"
+#include "engine/ui/UiMoves.h"
+#include "ui/frames/UiManager.h"
+#include "widgets/Effects.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+using Base::Vector3;
+using Engine::App;
+using Engine::Ease;
+
+// --- a card
+
+void MergeCollectionCard::Describe(Base::Fields& f) {
+    f("cardImage", cardImage)("face", face)("rareBorder", rareBorder)("question", question);
+    f("nameText", nameText)("button", button)("groupActiveOverlay", groupActiveOverlay);
+}
+
+void MergeCollectionCard::Created() {
+    connections += button->Clicked.Subscribe([this] { Pressed.Raise(); });
+}
+
+void MergeCollectionCard::Show(const CardConfig& card, bool isCollected) {
+    shown = &card;
+    cardImage->SetSprite(App().content.Load<Engine::Sprite>(card.Image));
+    nameText->SetText(Engine::Translate(card.NameKey));
+    face->SetActive(isCollected);
+    question->SetActive(!isCollected);
+    rareBorder->SetActive(card.Rarity == CardRarity::Rare);
+}
+
+void MergeCollectionCard::SetCurrentGroupActive(bool isActive) const { groupActiveOverlay->SetActive(isActive); }
+bool MergeCollectionCard::IsCollected() const { return face->IsActive(); }
+
+Engine::Sequence MergeCollectionCard::Flip(const CardConfig& card) {
+    const float width = Object().LocalScale().x;
+    Engine::Sequence flip = Engine::NewSequence();
+    flip.Append(Engine::ScaleAxisTo(Object(), 0, 0, 0.16f).SetEase(Ease::InSine));
+    flip.Append([this, &card] { Show(card, true); });
+    flip.Append(Engine::ScaleAxisTo(Object(), 0, width, 0.28f).SetEase(Ease::OutBack));
+    return flip;
+}
+
+// --- a collection
+
+void MergeCollectionCardsGroup::Describe(Base::Fields& f) {
+    f("cardSample", cardSample)("nameText", nameText)("progressText", progressText)("upperRow", upperRow);
+    f("lowerRow", lowerRow)("changeCardsRowAnimationDuration", changeCardsRowAnimationDuration);
+}
+
+void MergeCollectionCardsGroup::Initialize(const EventInstance& newEvent, const CardsGroupConfig& newGroup) {
+    event = &newEvent;
+    group = &newGroup;
+    nameText->SetText(Engine::Translate(group->NameKey));
+    for (const CardConfig& card : group->Cards) {
+        auto& view = Engine::Copy(*cardSample, lowerRow.Get());
+        view.Show(card, event->IsCardCollected(*group, card));
+        view.Pressed.Subscribe([this, &view] { Pressed.Raise(view); }).Release();
+        cards.emplace_back(&view);
+    }
+}
+
+bool MergeCollectionCardsGroup::IsFirstRow() const {
+    const auto half = group->Cards.begin() + std::ssize(group->Cards) / 2;
+    return !std::all_of(group->Cards.begin(), half,
+                        [this](const CardConfig& card) { return event->IsCardCollected(*group, card); });
+}
+
+void MergeCollectionCardsGroup::UpdateStatus(bool isExpanded) {
+    const bool isFirstRow = IsFirstRow(), isCurrent = group == event->CurrentCardsGroup();
+    int collected = 0;
+    for (std::size_t i = 0; i < cards.size(); ++i) {
+        const CardConfig& card = group->Cards[i];
+        const bool isCollected = event->IsCardCollected(*group, card);
+        collected += isCollected;
+        cards[i]->Show(card, isCollected);
+        cards[i]->SetCurrentGroupActive(isExpanded && isCurrent);
+        const bool isLower = (i < cards.size() / 2) == isFirstRow;
+        cards[i]->Object().SetParent((isLower ? lowerRow : upperRow).Get(), Engine::Keep::Local);
+        cards[i]->Object().SetAsLastSibling();
+    }
+    upperRow->SetActive(isExpanded);
+    Object().SetActive(isExpanded || isCurrent);
+    progressText->SetText(Base::Format("{0}/{1}", collected, cards.size()));
+}
+
+MergeCollectionCard* MergeCollectionCardsGroup::Find(const CardConfig& card) const {
+    const auto own = std::ranges::find(cards, &card, [](auto& view) { return view->Card(); });
+    return own == cards.end() ? nullptr : own->Get();
+}
+
+/// The full row leaves, and the other one pops up in its place.
+Engine::Routine MergeCollectionCardsGroup::PlayChangeCardsRowAnimation() {
+    const float half = changeCardsRowAnimationDuration / 2;
+    PlaySound("UI_journal_open");
+    App().haptics.Play(Engine::Haptic::Light);
+    const Vector3 place = lowerRow->LocalPosition();
+    Engine::Sequence leaving = Engine::NewSequence();
+    leaving.Append(Engine::MoveLocalTo(*lowerRow, place + Vector3(0, 90, 0), half).SetEase(Ease::InQuad));
+    leaving.Join(Engine::ScaleTo(*lowerRow, Vector3::One * 0.6f, half).SetEase(Ease::InQuad));
+    co_await leaving.TieTo(*lowerRow);
+    UpdateStatus(false);
+    lowerRow->SetLocalPosition(place);
+    co_await Engine::PopIn(*lowerRow, half);
+}
+
+// --- cards, large
+
+void MergeCardsWindow::Describe(Base::Fields& f) {
+    BaseFrame::Describe(f);
+    f("title", title)("cardsRoot", cardsRoot)("cardSample", cardSample)("touchButton", touchButton);
+    f("backdrop", backdrop)("cardMoveDuration", cardMoveDuration)("cardShowDuration", cardShowDuration);
+    f("rowFallDelayPerCard", rowFallDelayPerCard);
+}
+
+void MergeCardsWindow::Open(UiManager& ui, Content content) {
+    ui.Popups->Show("MergeCardsWindow", [content = std::move(content)](BaseFrame* frame) {
+        if (auto* window = dynamic_cast<MergeCardsWindow*>(frame))
+            window->Show(content);
+        else if (content.closed)
+            content.closed();
+    });
+}
+
+void MergeCardsWindow::OnInitialize() {
+    connections += touchButton->Clicked.Subscribe([this] { Close(); });
+}
+
+void MergeCardsWindow::Show(Content newContent) {
+    content = std::move(newContent);
+    isReady = false;
+    title->SetText(content.titleTerm.empty() ? Engine::Translate(content.cards.front()->NameKey)
+                                             : Engine::Translate(content.titleTerm));
+    views.clear();
+    while (cardsRoot->ChildCount() > 0) cardsRoot->Child(0).DestroyNow();
+    cardsRoot->SetLocalScale(Vector3::One * (content.cards.size() == 1 ? 2.4f : 1.0f));
+    backdrop->SetAlpha(0);
+    Engine::FadeTo(*backdrop, 1, cardMoveDuration).TieTo(Object());
+    for (const CardConfig* card : content.cards) {
+        auto& view = Engine::Copy(*cardSample, cardsRoot.Get());
+        view.Show(*card, !content.from);
+        view.SetCurrentGroupActive(false);
+        view.Object().SetLocalScale(Vector3::Zero);
+        view.Pressed.Subscribe([this] { Close(); }).Release();
+        views.emplace_back(&view);
+    }
+    PlaySound(content.from ? "ui_meta_roulette_reward" : views.size() > 1 ? "Ticket_appear" : "ui_meta_tab_switch");
+    if (content.from)
+        PresentNewCard(*views.front());
+    else
+        StartRoutine(BringCards());
+}
+
+/// The lower row of a collection falls in one card after the other.
+Engine::Routine MergeCardsWindow::BringCards() {
+    co_await Engine::NextFrame(); // they have their places now
+    const float small = 1 / cardsRoot->LocalScale().x;
+    Engine::Sequence way = Engine::NewSequence();
+    for (std::size_t i = 0; i < views.size(); ++i) {
+        Engine::SceneObject& card = views[i]->Object();
+        const Vector3 place = card.LocalPosition();
+        card.GetOrAdd<Engine::LayoutElement>().SetIgnored(true);
+        card.SetPosition(content.place(*content.cards[i]));
+        card.SetLocalScale(Vector3::One * small);
+        const float at = rowFallDelayPerCard * static_cast<float>(i < 3 ? 0 : i - 3);
+        way.Insert(at, Engine::MoveLocalTo(card, place, cardMoveDuration).SetEase(Ease::InOutCubic));
+        way.Insert(at, Engine::ScaleTo(card, Vector3::One, cardMoveDuration).SetEase(Ease::OutBack));
+    }
+    co_await way.TieTo(Object());
+    isReady = true;
+}
+
+/// Nobody has to touch it: it comes, turns, can be looked at for a moment, and goes home.
+void MergeCardsWindow::PresentNewCard(MergeCollectionCard& card) {
+    constexpr float FlySeconds = 0.5f, FlipSeconds = 0.44f;
+    const float small = 1 / cardsRoot->LocalScale().x;
+    Engine::SceneObject& object = card.Object();
+    object.GetOrAdd<Engine::LayoutElement>().SetIgnored(true);
+    object.SetPosition(*content.from);
+    object.SetLocalScale({small / 2, small / 2, 1});
+    Engine::NewSequence()
+        .Append(Engine::MoveLocalTo(object, {}, FlySeconds).SetEase(Ease::OutCubic))
+        .Join(Engine::ScaleTo(object, Vector3::One, FlySeconds).SetEase(Ease::OutBack))
+        .Append([this, card = Engine::Ref(&card)] {
+            if (card) card->Flip(*content.cards.front()).TieTo(card->Object());
+        })
+        .AppendPause(FlipSeconds + cardShowDuration)
+        .Append([this] {
+            PlaySound("ui_meta_shop_items_appear_slide");
+            isReady = true;
+            Close();
+        })
+        .TieTo(object);
+}
+
+Engine::Routine MergeCardsWindow::ReturnCards() {
+    const float small = 1 / cardsRoot->LocalScale().x;
+    Engine::Sequence way = Engine::NewSequence();
+    way.Insert(0, Engine::FadeTo(*backdrop, 0, cardMoveDuration));
+    for (std::size_t i = 0; i < views.size(); ++i) {
+        Engine::SceneObject& card = views[i]->Object();
+        way.Insert(0,
+                   Engine::MoveTo(card, content.place(*content.cards[i]), cardMoveDuration).SetEase(Ease::InOutCubic));
+        way.Insert(0, Engine::ScaleTo(card, {small, small, 1}, cardMoveDuration).SetEase(Ease::InOutCubic));
+    }
+    co_await way.TieTo(Object());
+    Finish();
+}
+
+void MergeCardsWindow::Close() {
+    if (!std::exchange(isReady, false)) return;
+    if (!content.from) PlaySound(views.size() > 1 ? "ui_winScreen_cashFlow" : "ui_meta_click_close");
+    StartRoutine(ReturnCards());
+}
+
+void MergeCardsWindow::Finish() {
+    const auto closed = std::exchange(content.closed, {});
+    Ui().HideActiveFrame(*this);
+    if (closed) closed();
+}
+
+} // namespace Dodi

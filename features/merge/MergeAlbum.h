@@ -1,0 +1,113 @@
+#pragma once
+
+#include "engine/motion/Tween.h"
+#include "engine/time/Routine.h"
+#include "features/merge/MergeEvent.h"
+#include "ui/frames/BaseFrame.h"
+
+namespace Engine {
+class Button;
+class CanvasGroup;
+class Image;
+class Text;
+} // namespace Engine
+
+/// The cards that quest points bring.
+namespace Dodi {
+
+/// A card of the album: its back until the player has it.
+class MergeCollectionCard final : public Engine::Component {
+public:
+    Base::Signal<> Pressed;
+
+    void Show(const CardConfig& card, bool isCollected);
+    /// It belongs to the collection that is being filled.
+    void SetCurrentGroupActive(bool isActive) const;
+    const CardConfig* Card() const { return shown; }
+    bool IsCollected() const;
+    /// From its back to its face.
+    Engine::Sequence Flip(const CardConfig& card);
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Created() override;
+
+private:
+    const CardConfig* shown = nullptr;
+    Engine::Ref<Engine::Image> cardImage;
+    Engine::Ref<Engine::SceneObject> face, rareBorder, question, groupActiveOverlay;
+    Engine::Ref<Engine::Text> nameText;
+    Engine::Ref<Engine::Button> button;
+};
+
+/// A collection, in two rows. The player fills the lower one; when the first half is complete it goes up, and the other
+/// half comes down.
+class MergeCollectionCardsGroup final : public Engine::Component {
+public:
+    Base::Signal<MergeCollectionCard&> Pressed;
+
+    void Initialize(const EventInstance& newEvent, const CardsGroupConfig& newGroup);
+    /// A closed album has only the lower row of the present collection.
+    void UpdateStatus(bool isExpanded);
+    const CardsGroupConfig& Group() const { return *group; }
+    /// The first half is still to be completed.
+    bool IsFirstRow() const;
+    /// Null for a card of another collection.
+    MergeCollectionCard* Find(const CardConfig& card) const;
+    Engine::Routine PlayChangeCardsRowAnimation();
+
+    void Describe(Base::Fields& f) override;
+
+private:
+    const EventInstance* event = nullptr;
+    const CardsGroupConfig* group = nullptr;
+    std::vector<Engine::Ref<MergeCollectionCard>> cards;
+    Engine::Ref<MergeCollectionCard> cardSample; // a template
+    Engine::Ref<Engine::Text> nameText, progressText;
+    Engine::Ref<Engine::SceneObject> upperRow, lowerRow;
+    float changeCardsRowAnimationDuration = 0.5f;
+};
+
+/// Shows cards large: one that is new or looked at, or a whole collection that is complete. They come out of their
+/// places in the album, and go back there.
+class MergeCardsWindow final : public BaseFrame {
+public:
+    struct Content {
+        std::string titleTerm;
+        std::vector<const CardConfig*> cards;
+        std::function<Base::Vector3(const CardConfig&)> place; // in the world
+        /// A new one comes from here, turns round, and goes to its place by itself.
+        std::optional<Base::Vector3> from = {};
+        std::function<void()> closed = {};
+    };
+    static void Open(UiManager& ui, Content content);
+
+    std::function<void()> OnCloseRequestedByBackButton() override {
+        return [this] { Close(); };
+    }
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnInitialize() override;
+
+private:
+    void Show(Content newContent);
+    void PresentNewCard(MergeCollectionCard& card);
+    Engine::Routine BringCards();
+    Engine::Routine ReturnCards();
+    void Close();
+    void Finish();
+
+    Content content;
+    std::vector<Engine::Ref<MergeCollectionCard>> views;
+    bool isReady = false; // to be closed
+    float cardMoveDuration = 0.3f, cardShowDuration = 0.5f, rowFallDelayPerCard = 0.1f;
+    Engine::Ref<Engine::Text> title;
+    Engine::Ref<Engine::SceneObject> cardsRoot;
+    Engine::Ref<Engine::CanvasGroup> backdrop;
+    Engine::Ref<MergeCollectionCard> cardSample;
+    Engine::Ref<Engine::Button> touchButton;
+};
+
+} // namespace Dodi

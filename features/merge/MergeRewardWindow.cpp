@@ -1,0 +1,19 @@
+#include "features/merge/MergeRewardWindow.h"
+
+#include "engine/motion/Moves.h"
+#include "engine/text/Text.h"
+#include "features/battlepass/BattlePassTrack.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+void BattlePassMergeRewardWindow::InitializeLevelBlock(const BattlePassController& pass) const {
+    const int reached = std::clamp(pass.Stage(), 1, pass.LevelCount());
+    battlePassLevelText->SetText(std::to_string(reached));
+    Engine::PopIn(battlePassLevelText->Object(), 0.5f);
+    currentLevelBlock->Show(pass, reached - 1, pass.ActualLevel(), true, nullptr);
+    Engine::PopIn(currentLevelBlock->Object(), 0.4f);
+}
+
+} // namespace Dodi
