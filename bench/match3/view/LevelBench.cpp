@@ -21,8 +21,12 @@ struct LevelOnScreen : BoardOnScreen {
     void TestBody() override {}
 };
 
-/// Of the processor, whatever else it does.
-double Milliseconds() { return 1000.0 * static_cast<double>(std::clock()) / CLOCKS_PER_SEC; }
+/// That the processor has worked for this thread, whatever else it does.
+double Milliseconds() {
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return 1e3 * static_cast<double>(time.tv_sec) + 1e-6 * static_cast<double>(time.tv_nsec);
+}
 
 /// What the game does behind a cover, before a level is shown.
 void FillPool(LevelOnScreen& screen) {
