@@ -189,6 +189,7 @@ void RewardListTooltip::ClearRewards() {
     for (const auto& row : {topParent, bottomParent})
         while (row->ChildCount() > 0) row->Child(row->ChildCount() - 1).DestroyNow();
     itemsCount = 0;
+    SetText({});
 }
 
 void RewardListTooltip::SetText(const std::string& text) const {
