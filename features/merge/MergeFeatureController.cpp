@@ -18,6 +18,7 @@
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/widgets/TimeStringBuilder.h"
 #include "ui/widgets/Tooltips.h"
+#include "widgets/Effects.h"
 
 #include <algorithm>
 
@@ -188,7 +189,8 @@ void MergeFeatureController::RestoreEnergy() {
     const int restored = event->Save.energy - before;
     if (restored <= 0) return;
     game.consumables.Add(ConsumableType::MergeEnergy, restored, ExpenseType::Free, "merge_energy_free");
-    if (event->Save.energy >= event->GetMaxEnergy()) TellThatEnergyIsFull();
+    if (button && event->Save.energy >= event->GetMaxEnergy())
+        Engine::App().scenes.routines.Start(button.Get(), [this] { return TellThatEnergyIsFull(); });
 }
 
 void MergeFeatureController::AddEnergy(int count, const std::string& reason, ExpenseType expense) {
@@ -239,9 +241,11 @@ void MergeFeatureController::RefreshWidget() {
     button.Show(event->Save.IsCompleted || unclaimed > 0 ? Claim : Counting, TimeUntil(event->Save.EndDate), unclaimed);
 }
 
-void MergeFeatureController::TellThatEnergyIsFull() {
-    if (button)
-        TextTooltip::ShowFor(4, button->Object(), Engine::Translate("merge.widget.fullenergy"), TooltipAlign::Right);
+/// A moment later, when he has arrived and looks.
+Engine::Routine MergeFeatureController::TellThatEnergyIsFull() {
+    co_await Engine::Seconds(2);
+    PlayEffect("ui/Sparks", button->Object());
+    TextTooltip::ShowFor(4, button->Object(), Engine::Translate("merge.widget.fullenergy"), TooltipAlign::Right);
 }
 
 void MergeFeatureController::OnWidgetClicked() {

@@ -93,7 +93,7 @@ private:
     void OnWidgetClicked();
     void ShowStartWindow(std::function<void(bool isAccepted)> answer);
     bool ShowStartingTutorial(std::function<void()> done);
-    void TellThatEnergyIsFull();
+    Engine::Routine TellThatEnergyIsFull();
 
     void RegisterRewards();
     void KeepForNextEvent(const RewardInfo& reward);
