@@ -6,7 +6,6 @@
 #include "engine/app/Log.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
-#include "engine/scene/Copy.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
 #include "engine/time/Clock.h"
@@ -20,7 +19,6 @@
 #include "meta/screens/NoticeWindow.h"
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/widgets/TimeStringBuilder.h"
-#include "ui/windows/MessageWindow.h"
 
 #include <algorithm>
 
@@ -30,7 +28,7 @@ using Base::DateTime;
 using Base::TimeSpan;
 using Engine::App;
 
-static const std::string PremiumReason = "BattlePpassPremium", PremiumReward = "BattlePass";
+static const std::string PremiumReason = "BattlePpassPremium";
 
 /// The golden pass is a reward like others, so that the store delivers it whatever happens in between. Paid late, it
 /// goes to the next pass that is not golden.
@@ -403,129 +401,7 @@ void BattlePassFeatureController::ShowEnd() {
                         }});
 }
 
-// --- the golden pass
-
-void BattlePassFeatureController::OfferPremium(const char* fromScreen, std::function<void(bool)> done, int moves,
-                                               ShowingQueueType way) {
-    if (pass->Save.IsPremiumActive) return done(false);
-    const bool isOver = pass->Save.Closed, isCompleted = pass->AllLevelsCompleted();
-    const char* name = isOver        ? "BattlePassBuyPremiumLastChance"
-                       : isCompleted ? "BattlePassBuyPremiumRewardsWindow"
-                                     : "BattlePassBuyPremiumWindow";
-    BattlePassBuyWindow::Open(
-        game.ui, name, way,
-        {.name = Engine::Translate(pass->Config.NameKey),
-         .text = Base::Format(
-             Engine::Translate(isOver || isCompleted ? "battlepass.lastchance.text" : "battlepass.buy.text"),
-             pass->Config.LivesLimitBonus),
-         .timeLeft = TimeLeft(),
-         .price = [this] { return pass ? game.shop.store.GetPrice(pass->Config.InAppId) : ""; },
-         .packs = isOver || isCompleted ? pass->PacksForBuyers() : std::vector{pass->Config.PackForBuyers()},
-         .moves = moves,
-         .answer = [this, fromScreen, done = std::move(done)](
-                       bool isWanted) { isWanted&& pass ? BuyPremium(fromScreen, done) : done(false); }});
-}
-
-ShopItem BattlePassFeatureController::Premium(const BattlePassEventConfig& of) const {
-    ShopItem item{of.InAppId, of.PackForBuyers().RewardInfos,
-                  pass ? Base::Format("{0}_{1}", pass->Save.ConfigId, pass->Save.InstanceId) : ""};
-    item.RewardInfos.insert(item.RewardInfos.begin(), {PremiumReward, "Premium", 1});
-    return item;
-}
-
-/// Without a network nobody knows the price.
-void BattlePassFeatureController::BuyPremium(const char* fromScreen, std::function<void(bool)> done) {
-    if (game.shop.store.GetPrice(pass->Config.InAppId).empty())
-        return MessageWindow::Open(MessageType::NoInternetConnection, [done] { done(false); });
-    isBuying = true;
-    const auto goOn = [this, fromScreen, done = std::move(done)](PurchaseResult result) {
-        if (result != PurchaseResult::Success || !pass) return done(false);
-        TellPurchase(fromScreen);
-        if (game.states.State() == GameState::Match3) return done(true); // he plays on, and is congratulated at home
-        ShowCongratulation([done] { done(true); });
-    };
-    game.bank.Activity.Buy(
-        Premium(pass->Config), [this](PurchaseResult) { isBuying = false; }, goOn); // not below the message
-}
-
-bool BattlePassFeatureController::IsPremiumForSale() const {
-    return pass && !pass->Save.IsPremiumActive && !pass->Save.Closed;
-}
-
-void BattlePassFeatureController::SetupPremiumItem(BattlePassActivatePremiumItem& item, int moves,
-                                                   const char* fromScreen, std::function<void()> bought) {
-    const auto& languages = App().languages;
-    item.SetData(
-        languages.GetLocalizedText(pass->Config.NameKey),
-        moves > 0
-            ? Base::Format(languages.GetLocalizedText("battlepass.out_of_moves_item.free_moves.additional"), moves)
-            : Base::Format(languages.GetLocalizedText("battlepass.item.lives"),
-                           game.lives.MaxLivesCount() + pass->Config.LivesLimitBonus),
-        moves, game.shop.store.GetPrice(pass->Config.InAppId));
-    item.OnActivateButtonPressed
-        .Subscribe([=, this] {
-            if (!IsPremiumForSale()) return;
-            const auto answer = [bought](bool isBought) {
-                if (isBought) bought();
-            };
-            OfferPremium(fromScreen, answer, moves, ShowingQueueType::OutOfQueue); // over what he came from
-        })
-        .Release();
-}
-
-void BattlePassFeatureController::OnLivesWindowShown(Engine::SceneObject& place) {
-    const auto original = App().content.Load<BattlePassActivatePremiumItem>("features/battlepass/PremiumItem");
-    if (place.ChildCount() > 0 || !IsPremiumForSale() || !original) return;
-    SetupPremiumItem(Engine::Copy(*original, &place), 0, "LivesWindow", [this] { game.ui.Windows->Hide(); });
-}
-
-/// Whoever buys it there goes on playing at once.
-void BattlePassFeatureController::SetActivatePremiumItem(Engine::SceneObject& place) {
-    const auto original = App().content.Load<BattlePassActivatePremiumItem>("features/battlepass/PremiumItem");
-    if (place.ChildCount() > 0 || !IsPremiumForSale() || !original) return;
-    const int moves = FreeMoves();
-    SetupPremiumItem(Engine::Copy(*original, &place), moves, "Match3OutOfMovesWindow", [this, moves] {
-        game.match3.GoOnWith({0, moves, {}});
-    });
-}
-
-int BattlePassFeatureController::FreeMoves() const {
-    int moves = 5;
-    for (const auto* feature : game.features.GetActiveFeatures<IAdditionalMovesAfterHandler>())
-        moves += feature->GetAdditionalMoves();
-    return moves;
-}
-
-/// Who has opened the bank in a level is there because he lacks moves: they come as soon as he is back.
-void BattlePassFeatureController::GoOnFromBank(BankScreen& bank) {
-    goingOn = game.match3.OnOutOfMovesShowed.SubscribeOnce([this](int) {
-        Engine::CallAfter(0, game.ui, [this, there = std::weak_ptr(isThere)] {
-            if (!there.expired()) game.match3.GoOnWith({0, FreeMoves(), {}});
-        });
-    });
-    if (const auto close = bank.OnCloseRequestedByBackButton()) close();
-}
-
-void BattlePassFeatureController::OnSetupBankScreenItems(BankScreen& bank) {
-    const auto original = App().content.Load<BattlePassActivatePremiumItem>("features/battlepass/PremiumItem");
-    if (!IsPremiumForSale() || !original) return;
-    SetupPremiumItem(
-        *bank.AddSpecialItem(original->Object(), config.Data.BankItemOrder).Get<BattlePassActivatePremiumItem>(), 0,
-        "BankScreen", [this, bank = Engine::Ref(&bank)] {
-            const bool isInLevel = bank && game.states.State() == GameState::Match3;
-            isInLevel ? GoOnFromBank(*bank) : game.bank.RefreshItems();
-        });
-}
-
-void BattlePassFeatureController::ShowCongratulation(std::function<void()> done) {
-    pass->Save.IsPremiumActivateWindowShown = true;
-    Save();
-    BattlePassPremiumActivateWindow::Open(
-        game.ui, Text("battlepass.activated.text"), game.lives.MaxLivesCount(),
-        [this, box = pass->Config.PackForBuyers(), done = std::move(done)] {
-            RewardsWindow::Open(game, {"battlepass.bonus", box.RewardInfos, box.PackRewardViewId}, done);
-        });
-}
+// --- its screen
 
 void BattlePassFeatureController::ShowScreen(bool isJustBought) {
     game.ui.Windows->Show("BattlePassScreen", [this, isJustBought](BaseFrame* frame) {

@@ -59,6 +59,8 @@ protected:
     void Deactivate(Outcome done, bool isForced) override;
 
 private:
+    static constexpr const char* PremiumReward = "BattlePass"; // its type
+
     bool IsAnnounced() const;
     bool IsNeedToBeActive() const;
     std::function<std::string()> TimeLeft() const;

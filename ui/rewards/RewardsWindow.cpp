@@ -40,7 +40,8 @@ void PressToLabelConfig::Describe(Base::Fields& f) {
 void RewardsWindow::AnimationsConfig::Describe(Base::Fields& f) {
     f("chestRewardsFlyToTargetInterval", chestRewardsFlyToTargetInterval)("delayAfterOpenChest", delayAfterOpenChest);
     f("chestRewardsInterval", chestRewardsInterval)("chestRewardsWay", chestRewardsWay);
-    f("chestRewardsGrowth", chestRewardsGrowth)("rewardFlight", rewardFlight)("currencyFlight", currencyFlight);
+    f("openChestSinks", openChestSinks)("chestRewardsGrowth", chestRewardsGrowth)("rewardFlight", rewardFlight)(
+        "currencyFlight", currencyFlight);
 }
 
 void RewardsWindow::Describe(Base::Fields& f) {
@@ -287,6 +288,7 @@ Engine::Routine RewardsWindow::OpenChest(const PaidRewards& paid) {
     App().haptics.Play(Engine::Haptic::Medium);
     PlayEffect(openEffect, Object());
     object.SetActive(opened || movingChest);
+    Engine::MoveLocalBy(object, {0, -animationsConfig.openChestSinks, 0}, 0.4f).SetEase(Ease::OutBack).TieTo(object);
     if (openGlow) openGlow->SetActive(object.IsActive());
     if (!opened || movingChest) co_return;
     chest->SetSprite(opened);

@@ -79,6 +79,7 @@ private:
         float chestRewardsFlyToTargetInterval = 0.35f; // between two that leave
         float delayAfterOpenChest = 0.5f;              // until what is in it comes out,
         float chestRewardsInterval = 0.05f;            // one after the other,
+        float openChestSinks = 150;                    // and it makes room for it
         float chestRewardsWay = 0.35f, chestRewardsGrowth = 0.15f;
         std::string rewardFlight = "flights/Reward", currencyFlight = "flights/Coins";
 
