@@ -2,7 +2,6 @@
 
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
-#include "engine/files/Files.h"
 #include "match3/session/levels/Match3LevelManager.h"
 
 using namespace Puzzle::Match3;
@@ -20,8 +19,8 @@ void Levels::Edit(const std::string& folderOrAddress) {
     if (folderOrAddress.find("://") == std::string::npos) return OpenEditor(folderOrAddress);
     downloader.emplace(Engine::App(), folderOrAddress, LevelsSource().version);
     downloaded = downloader->Completed.Subscribe([this] {
-        const std::string& levels = downloader->LevelsFolder();
-        Engine::Files::Exists(levels) ? OpenEditor(levels) : Engine::App().Quit(); // why, is in the log
+        const auto levels = downloader->OwnCopy();
+        levels ? OpenEditor(*levels) : Engine::App().Quit(); // why, is in the log
     });
     downloader->DownloadLevels();
 }

@@ -135,7 +135,7 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
             ui.Windows->Hide();
             closed();
         };
-        bank.ShowBankWindow(wanted == 0, ShowingQueueType::ReplaceServed, goBack, closed);
+        bank.ShowBankWindow(wanted == 0, ShowingQueueType::OutOfQueue, goBack, closed);
     };
 
     states.ChooseTransition = [this](GameState from, GameState to) -> std::string {

@@ -215,11 +215,12 @@ Engine::Sequence Fly(SceneObject& over, Flight flight) {
         pictures.emplace_back(&object);
     }
     if (const auto label = App().content.Load<FloatingCount>(look->CountTemplate); label && flight.amount > 1) {
-        all.Insert(flight.delay, [&over, label, from = flight.from, amount = flight.amount] {
+        const char* sign = flight.departed ? "-" : "+"; // it is paid
+        all.Insert(flight.delay, [&over, label, from = flight.from, amount = sign + std::to_string(flight.amount)] {
             auto& text = Engine::Copy(*label, &over);
             text.Object().SetPosition(from);
             KeepInside(text.Object(), over);
-            text.Play(Base::Format("+{0}", amount));
+            text.Play(amount);
         });
     }
     all.Insert(0, Engine::StartTween(std::make_unique<Nothing>(), 0).OnEnd([=] {

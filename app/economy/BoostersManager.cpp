@@ -116,6 +116,10 @@ void BoostersManager::AddAdsStartBoostersCount(StartBoosterType type, int count,
     consumables.Add(ConsumableOf(type), count, expenseType, reason);
 }
 
+bool BoostersManager::HasAdsStartBoosters() const {
+    return std::ranges::any_of(Data().AdsStartBoostersCount, [](auto& booster) { return booster.Amount > 0; });
+}
+
 TimeSpan BoostersManager::InfinityTimeLeft(StartBoosterType type) const {
     const auto& all = Data().InfiniteStartBoostersDuration;
     const auto own = std::ranges::find(all, type, &InfiniteBoosterSaveData::Type);

@@ -86,6 +86,7 @@ public:
     int GetStartBoostersCount(StartBoosterType type) const;
     void AddStartBoostersCount(StartBoosterType type, int count, ExpenseType expenseType, const std::string& reason);
     void AddAdsStartBoostersCount(StartBoosterType type, int count, ExpenseType expenseType, const std::string& reason);
+    bool HasAdsStartBoosters() const;
 
     bool IsStartBoosterInfinity(StartBoosterType type) const { return InfinityTimeLeft(type) > Base::TimeSpan(); }
     Base::TimeSpan InfinityTimeLeft(StartBoosterType type) const;

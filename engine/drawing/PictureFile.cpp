@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <csetjmp>
+#include <cstdlib>
 #include <stdexcept>
 #include <vector>
 
@@ -50,7 +51,17 @@ Plain ReadPng(std::string_view bytes) {
     return plain;
 }
 
+/// The library leaves by them, past all destructors.
 struct JpegErrors : jpeg_error_mgr {
+    JpegErrors() {
+        jpeg_std_error(this);
+        error_exit = [](j_common_ptr common) {
+            auto& self = static_cast<JpegErrors&>(*common->err);
+            self.format_message(common, self.text);
+            std::longjmp(self.leave, 1);
+        };
+        output_message = [](j_common_ptr) {};
+    }
     std::jmp_buf leave;
     char text[JMSG_LENGTH_MAX];
 };
@@ -59,13 +70,7 @@ Plain ReadJpeg(std::string_view bytes) {
     Plain plain;
     JpegErrors errors;
     jpeg_decompress_struct jpeg{};
-    jpeg.err = jpeg_std_error(&errors);
-    errors.error_exit = [](j_common_ptr common) {
-        auto& self = static_cast<JpegErrors&>(*common->err);
-        self.format_message(common, self.text);
-        std::longjmp(self.leave, 1);
-    };
-    errors.output_message = [](j_common_ptr) {};
+    jpeg.err = &errors;
     jpeg_create_decompress(&jpeg);
     struct Free {
         jpeg_decompress_struct& jpeg;
@@ -87,6 +92,18 @@ Plain ReadJpeg(std::string_view bytes) {
     if (jpeg.err->num_warnings > 0) throw std::runtime_error("JPEG: the data is damaged or ends too early");
     jpeg_finish_decompress(&jpeg);
     return plain;
+}
+
+Pixels RgbaOf(const Texture& picture) {
+    Pixels rgba;
+    rgba.reserve(BytesOf(picture.width, picture.height));
+    for (int y = picture.height; y-- > 0;)
+        for (int x = 0; x < picture.width; ++x) {
+            const Base::Color color = picture.Pixel(x, y);
+            for (const float channel : {color.r, color.g, color.b, color.a})
+                rgba.push_back(static_cast<std::uint8_t>(std::clamp(channel, 0.0f, 1.0f) * 255 + 0.5f));
+        }
+    return rgba;
 }
 
 Picture ToTexture(const Plain& plain, const std::string& name) {
@@ -125,14 +142,7 @@ Base::Result<Picture> LoadPicture(const std::string& path) {
 }
 
 std::string ToPng(const Texture& picture) {
-    Pixels rgba;
-    rgba.reserve(BytesOf(picture.width, picture.height));
-    for (int y = picture.height; y-- > 0;)
-        for (int x = 0; x < picture.width; ++x) {
-            const Base::Color color = picture.Pixel(x, y);
-            for (const float channel : {color.r, color.g, color.b, color.a})
-                rgba.push_back(static_cast<std::uint8_t>(std::clamp(channel, 0.0f, 1.0f) * 255 + 0.5f));
-        }
+    const Pixels rgba = RgbaOf(picture);
     png_image image{};
     image.version = PNG_IMAGE_VERSION;
     image.width = static_cast<png_uint_32>(picture.width);
@@ -145,6 +155,38 @@ std::string ToPng(const Texture& picture) {
         throw std::runtime_error(std::string("PNG: ") + image.message);
     png.resize(size);
     return png;
+}
+
+std::string ToJpeg(const Texture& picture) {
+    Pixels rgba = RgbaOf(picture);
+    JpegErrors errors;
+    struct Output {
+        jpeg_compress_struct jpeg{};
+        unsigned char* bytes = nullptr;
+        unsigned long size = 0;
+        ~Output() {
+            jpeg_destroy_compress(&jpeg);
+            std::free(bytes);
+        }
+    } output;
+    jpeg_compress_struct& jpeg = output.jpeg;
+    jpeg.err = &errors;
+    // Nothing between here and the end of the writing may need a destructor.
+    if (setjmp(errors.leave)) throw std::runtime_error(std::string("JPEG: ") + errors.text);
+    jpeg_create_compress(&jpeg);
+    jpeg_mem_dest(&jpeg, &output.bytes, &output.size);
+    jpeg.image_width = static_cast<JDIMENSION>(picture.width);
+    jpeg.image_height = static_cast<JDIMENSION>(picture.height);
+    jpeg.input_components = 4;
+    jpeg.in_color_space = JCS_EXT_RGBX;
+    jpeg_set_defaults(&jpeg);
+    jpeg_start_compress(&jpeg, TRUE);
+    while (jpeg.next_scanline < jpeg.image_height) {
+        JSAMPROW row = &rgba[std::size_t(jpeg.next_scanline) * jpeg.image_width * 4];
+        jpeg_write_scanlines(&jpeg, &row, 1);
+    }
+    jpeg_finish_compress(&jpeg);
+    return {reinterpret_cast<const char*>(output.bytes), output.size};
 }
 
 } // namespace Engine

@@ -14,5 +14,7 @@ Base::Result<std::shared_ptr<Texture>> LoadPicture(const std::string& path);
 Base::Result<std::shared_ptr<Texture>> ReadPicture(std::string_view bytes, const std::string& place);
 
 std::string ToPng(const Texture& picture);
+/// Without its alpha.
+std::string ToJpeg(const Texture& picture);
 
 } // namespace Engine

@@ -38,6 +38,7 @@ void AnnouncementWindow::OnInitialize() {
 
 void AnnouncementWindow::OnHide() {
     StopRoutines();
+    flight.Kill();
     for (auto& card : cards)
         if (card) card->Destroy();
     cards.clear();
@@ -90,13 +91,13 @@ Engine::Routine AnnouncementWindow::FlyToTasks() {
     const Engine::Ref screen(dynamic_cast<MetaScreen*>(Ui().FindActiveFrame("MetaScreen")));
     Engine::FadeTo(*pressToOpen, 0, 0.3f);
     Engine::ScaleTo(windowTitle->Object(), Vector3::Zero, 0.3f);
-    Engine::Sequence flight = Engine::NewSequence();
+    flight = Engine::NewSequence();
     flight.Append(Engine::FadeTo(*backdrop, 0, fadeInFadeOutDuration));
     for (std::size_t i = 0; screen && i < cards.size(); ++i) {
-        auto& card = *cards[i];
+        const auto& card = cards[i];
         flight.Insert(0.1f * static_cast<float>(i),
-                      FlyTo(card, screen->TasksButton().Object(), "flights/Card").OnComplete([&card, screen] {
-                          card.SetActive(false);
+                      FlyTo(*card, screen->TasksButton().Object(), "flights/Card").OnComplete([card, screen] {
+                          if (card) card->SetActive(false);
                           if (screen) Engine::Pulse(screen->TasksButton().Object());
                       }));
     }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/motion/Tween.h"
 #include "ui/frames/BaseFrame.h"
 
 #include <memory>
@@ -61,6 +62,7 @@ private:
     float fadeInFadeOutDuration = 1, cardsDelay = 0.5f; // seconds
 
     std::vector<Engine::Ref<Engine::SceneObject>> cards;
+    Engine::Sequence flight;
     bool isTouched = false;
     Base::Connection click;
 };

@@ -241,10 +241,11 @@ void BattlePassFeatureController::Update() {
 }
 
 void BattlePassFeatureController::EnterMeta(GameState) {
-    goingOn.Disconnect(); // with the level
+    isGoingOn = false;
     turn(Shown::Nothing); // of the last time: the player has gone elsewhere
     TryStartOrContinue();
     CheckEventDates();
+    BattlePassSkinChangerManager::Instance().ApplySkin(pass ? pass->Config.SkinId : ""); // the merge mode has its own
     RefreshWidget();
 }
 
@@ -404,21 +405,25 @@ void BattlePassFeatureController::ShowEnd() {
 // --- its screen
 
 void BattlePassFeatureController::ShowScreen(bool isJustBought) {
-    game.ui.Windows->Show("BattlePassScreen", [this, isJustBought](BaseFrame* frame) {
+    const auto fill = [this, isJustBought](BaseFrame* frame) {
         auto* screen = dynamic_cast<BattlePassScreen*>(frame);
         if (!screen || !pass) return turn(Shown::Nothing);
         screen->OnClaim = [this](int level, auto track) { Claim(level, track); };
-        screen->OnBuy = [this] { OfferPremium("BattlePassScreen", [this](bool isBought) { ShowScreen(isBought); }); };
+        screen->OnBuy = [this] {
+            const auto answer = [this](bool isBought) {
+                if (isBought) ShowScreen(true);
+            };
+            OfferPremium("BattlePassScreen", answer, 0, ShowingQueueType::OutOfQueue); // over the screen
+        };
         isStageReached = false;
         RefreshWidget();
         Fill(*screen);
         screen->Present(*pass, [this] { Save(); });
         if (isJustBought) screen->AnimatePremiumUnlocked();
-        windowEvents.Clear();
-        windowEvents += screen->OnHidden.Subscribe([this] {
-            RefreshWidget();
-            turn(Shown::Something);
-        });
+    };
+    game.ui.Windows->Show("BattlePassScreen", ShowingQueueType::ReplaceServed, fill, [this] {
+        RefreshWidget();
+        turn(Shown::Something);
     });
 }
 

@@ -126,7 +126,7 @@ private:
     bool isStageReached = false;       // and he has not looked yet what it brings
     Engine::Completion<Shown> turn;    // in the chain of what the player sees when he comes home
     Base::Connections events, windowEvents, passEvents;
-    Base::Connection goingOn; // the level, with the moves of the golden pass
+    bool isGoingOn = false; // with a level, as soon as he is back from the bank in which he has bought the golden pass
     const std::shared_ptr<const bool> isThere = std::make_shared<bool>(true);
 };
 

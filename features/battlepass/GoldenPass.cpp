@@ -74,8 +74,10 @@ void BattlePassFeatureController::SetupPremiumItem(BattlePassActivatePremiumItem
     item.OnActivateButtonPressed
         .Subscribe([=, this] {
             if (!IsPremiumForSale()) return;
-            const auto answer = [bought](bool isBought) {
-                if (isBought) bought();
+            const auto answer = [this, bought](bool isBought) {
+                if (!isBought) return;
+                bought();
+                if (game.states.State() != GameState::Match3) ShowScreen(true); // where its locks break
             };
             OfferPremium(fromScreen, answer, moves, ShowingQueueType::OutOfQueue); // over what he came from
         })
@@ -88,8 +90,14 @@ void BattlePassFeatureController::OnLivesWindowShown(Engine::SceneObject& place)
     SetupPremiumItem(Engine::Copy(*original, &place), 0, "LivesWindow", [this] { game.ui.Windows->Hide(); });
 }
 
-/// Whoever buys it there goes on playing at once.
+/// Whoever buys it there, or has just bought it in the bank, goes on playing at once.
 void BattlePassFeatureController::SetActivatePremiumItem(Engine::SceneObject& place) {
+    if (std::exchange(isGoingOn, false)) {
+        Engine::CallAfter(0, game.ui, [this, there = std::weak_ptr(isThere)] {
+            if (!there.expired()) game.match3.GoOnWith({0, FreeMoves(), {}});
+        });
+        return;
+    }
     const auto original = App().content.Load<BattlePassActivatePremiumItem>("features/battlepass/PremiumItem");
     if (place.ChildCount() > 0 || !IsPremiumForSale() || !original) return;
     const int moves = FreeMoves();
@@ -105,13 +113,9 @@ int BattlePassFeatureController::FreeMoves() const {
     return moves;
 }
 
-/// Who has opened the bank in a level is there because he lacks moves: they come as soon as he is back.
+/// Who has opened the bank in a level is there because he lacks moves.
 void BattlePassFeatureController::GoOnFromBank(BankScreen& bank) {
-    goingOn = game.match3.OnOutOfMovesShowed.SubscribeOnce([this](int) {
-        Engine::CallAfter(0, game.ui, [this, there = std::weak_ptr(isThere)] {
-            if (!there.expired()) game.match3.GoOnWith({0, FreeMoves(), {}});
-        });
-    });
+    isGoingOn = true;
     if (const auto close = bank.OnCloseRequestedByBackButton()) close();
 }
 

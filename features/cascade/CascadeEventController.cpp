@@ -147,10 +147,12 @@ std::unique_ptr<Puzzle::Match3::LevelLoss> CascadeEventController::LoseItemInfo(
         pieces * game.match3.DifficultyFactor(game.levels.CurrentDifficulty()) * game.multiplier.MultiplierFactor();
     const auto& step = event->steps[static_cast<std::size_t>(save.CascadeEventCurrentStep)];
     const bool isFull = save.CascadeEventCurrentStepProgress + pieces >= step.TargetCount;
+    const auto& pack = step.PackRewardInfo;
+    const bool isOne = pack.PackRewardViewId.empty() && !pack.RewardInfos.empty();
     return std::make_unique<Puzzle::Match3::LevelLoss>(
-        event->collectionItemIcon, std::to_string(points), isFull ? PictureOf(step.PackRewardInfo) : nullptr,
+        event->collectionItemIcon, std::to_string(points), isFull ? PictureOf(pack) : nullptr,
         event->OutOfMoveLoseItemCollectedLocalizationKey, 1, event->OutOfMoveLoseStepItemCollectedLocalizationKey,
-        step.TargetCount);
+        step.TargetCount, isOne ? AmountText(pack.RewardInfos.front()) : "");
 }
 
 /// A level counts that was begun in time.
@@ -278,10 +280,10 @@ void CascadeEventController::Touched() {
 }
 
 /// Also of an event that the player cannot join yet.
-void CascadeEventController::OpenStartWindow() {
+void CascadeEventController::OpenStartWindow(ShowingQueueType way) {
     const CascadeEventConfig* const shown = event ? event : DueEvent();
     if (!shown) return turn(Shown::Nothing);
-    game.ui.Windows->Show(shown->StartEventFrame, [this](BaseFrame* frame) {
+    const auto fill = [this](BaseFrame* frame) {
         auto* window = dynamic_cast<CascadeEventStartWindow*>(frame);
         const CascadeEventConfig* shown = event ? event : DueEvent();
         if (!window || !shown) return turn(Shown::Nothing);
@@ -297,22 +299,23 @@ void CascadeEventController::OpenStartWindow() {
             game.ui.Windows->Hide();
             if (game.CurrentHome) game.CurrentHome->StartLevel();
         };
-        windowEvents.Clear();
-        windowEvents += window->OnHidden.Subscribe([this] { WindowClosed(); });
+    };
+    const bool isAlone = way == ShowingQueueType::ReplaceServed; // else he is back at the steps after it
+    game.ui.Windows->Show(shown->StartEventFrame, way, fill, [this, isAlone] {
+        if (isAlone) WindowClosed();
     });
 }
 
 void CascadeEventController::OpenEventWindow() {
-    game.ui.Windows->Show(event->EventFrame, [this](BaseFrame* frame) {
+    const auto fill = [this](BaseFrame* frame) {
         auto* window = dynamic_cast<CascadeEventWindow*>(frame);
         if (!window || !event) return turn(Shown::Nothing);
-        window->OnInfo = IsOver() ? std::function<void()>() : [this] { OpenStartWindow(); };
+        window->OnInfo = IsOver() ? std::function<void()>() : [this] { OpenStartWindow(ShowingQueueType::OutOfQueue); };
         window->Show(*event, save, TimeLeft());
         save.LastPresentedStepNumber = save.CascadeEventCurrentStep;
         game.storage.MarkForSaving<CascadeEventStorage>();
-        windowEvents.Clear();
-        windowEvents += window->OnHidden.Subscribe([this] { WindowClosed(); });
-    });
+    };
+    game.ui.Windows->Show(event->EventFrame, ShowingQueueType::ReplaceServed, fill, [this] { WindowClosed(); });
 }
 
 /// The player has seen how an event has ended: now the next one may begin.

@@ -3,6 +3,7 @@
 #include "app/features/FeatureController.h"
 #include "app/notifications/PushNotifications.h"
 #include "features/cascade/CascadeEvent.h"
+#include "ui/frames/FrameManager.h"
 #include "ui/rewards/RewardsWindow.h"
 
 namespace Dodi {
@@ -69,7 +70,7 @@ private:
     Engine::Routine PlayInMiddle(Appearance appearance);
     Engine::Routine HandOver(std::optional<Base::Vector3> from);
     void Touched();
-    void OpenStartWindow();
+    void OpenStartWindow(ShowingQueueType way = ShowingQueueType::ReplaceServed);
     void OpenEventWindow();
     void WindowClosed();
 
@@ -85,7 +86,6 @@ private:
     EventButton button{game, config, config.Button, [this] { Touched(); }};
     int shownStep = 0, shownProgress = 0, gained = 0; // since it was last shown
     Engine::Completion<Shown> turn;                   // in the chain of what the player sees when he comes home
-    Base::Connections windowEvents;
     const std::shared_ptr<const bool> isThere = std::make_shared<bool>(true);
 };
 

@@ -49,7 +49,7 @@ void InstructionWindow::Open(UiManager& ui, const std::string& name, std::functi
 
 void InstructionButton::Created() {
     click = Object().Get<Engine::Button>()->Clicked.Subscribe(
-        [this] { InstructionWindow::Open(*UiManager::Instance(), window); });
+        [this] { InstructionWindow::Open(*UiManager::Instance(), window, {}, Values); });
 }
 
 } // namespace Dodi

@@ -41,6 +41,8 @@ private:
 /// A button that opens one.
 class InstructionButton final : public Engine::Component {
 public:
+    std::map<std::string, std::string> Values; // in its texts
+
     void Describe(Base::Fields& f) override { f("window", window); }
 
 protected:

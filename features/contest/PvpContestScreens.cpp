@@ -57,7 +57,7 @@ void PvpContestScreens::RefreshWidget() {
         button.Show(state == ContestState::None     ? Hidden
                     : state == ContestState::Locked ? Locked
                                                     : Counting,
-                    [this] { return GetTimeString(feature.TimeLeft()); });
+                    [this] { return GetTimeString(feature.TimeLeft(), {.atEnd = "00:00"}); });
 }
 
 void PvpContestScreens::WidgetPressed() {
@@ -106,7 +106,7 @@ void PvpContestScreens::FillContest() {
                   .reward = feature.Reward(),
                   .level = config.StartEventTriggerData.Match3LevelIndex,
                   .timeLeft = [this, isStillThere = std::weak_ptr(isThere)] {
-                      return isStillThere.expired() ? "" : GetTimeString(feature.TimeLeft());
+                      return isStillThere.expired() ? "" : GetTimeString(feature.TimeLeft(), {.atEnd = "00:00"});
                   }});
     window->localPlayerWidget->Show(player);
     if (state != ContestState::Duel) return window->opponentPlayerWidget->ShowStranger();

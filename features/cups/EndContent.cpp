@@ -181,6 +181,7 @@ void EndContentEventController::ShowPlace(bool isShown) {
 void EndContentEventController::RefreshWidget() {
     using enum EndContentMetaScreenState;
     CupController::RefreshWidget();
+    if (State() != CupState::InProgress) game.ui.UiInput->RemoveLocker(RoomLocker); // it may end while he is there
     MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
     if (!screen) return;
     const bool isAtPlace = place && place->IsActive();

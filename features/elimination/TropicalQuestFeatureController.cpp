@@ -127,15 +127,19 @@ void TropicalQuestFeatureController::Show(GameState, Engine::Completion<Shown> d
     turn(Shown::Nothing);
 }
 
+static std::string TimeText(TimeSpan left) {
+    return GetTimeString(left, {.atEnd = Engine::Translate("common.timer.finished")});
+}
+
 std::optional<std::string> TropicalQuestFeatureController::StateText() const {
     if (!competition) return std::nullopt;
     const bool isCooling = save.CurrentState == Cooldown;
     if (save.CurrentState == WaitingStart || save.CurrentState == ActiveCompetition)
-        return GetTimeString(competition->ActiveTimeLeft());
+        return TimeText(competition->ActiveTimeLeft());
     if (save.CurrentState == GivingRewards || (isCooling && save.LooseLastCompetitionByTime) ||
         (isCooling && save.WonLastCompetition && competition->WasWonInCurrentSession))
         return Engine::Translate("cup.completed");
-    return isCooling && !save.WonLastCompetition ? std::optional(GetTimeString(competition->LooseCooldownTimeLeft()))
+    return isCooling && !save.WonLastCompetition ? std::optional(TimeText(competition->LooseCooldownTimeLeft()))
                                                  : std::nullopt;
 }
 
@@ -175,8 +179,8 @@ void TropicalQuestFeatureController::WidgetClicked() {
 std::function<std::string()> TropicalQuestFeatureController::TimeLeft() const {
     return [this, alive = std::weak_ptr(isThere)] {
         if (alive.expired() || !competition) return std::string();
-        return GetTimeString(save.CurrentState == Cooldown ? competition->LooseCooldownTimeLeft()
-                                                           : competition->ActiveTimeLeft());
+        return TimeText(save.CurrentState == Cooldown ? competition->LooseCooldownTimeLeft()
+                                                      : competition->ActiveTimeLeft());
     };
 }
 

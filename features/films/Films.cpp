@@ -68,12 +68,18 @@ bool FilmsController::IsOffered(const std::string& placement) const {
     return App().web.IsOnline() && game.shop.ads.IsAdsFullyAvailable(placement);
 }
 
+FilmOffer* FilmsController::AddView(Engine::SceneObject& place, const std::string& placement) const {
+    const auto original = App().content.Load<FilmOffer>("features/films/FilmOffer");
+    if (!original || place.ChildCount() > 0) return nullptr;
+    FilmOffer& offer = Engine::Copy(*original, &place);
+    offer.Show(Rewards(game.shop.ads, placement), IsDrawnByChance(game.shop.ads, placement));
+    return &offer;
+}
+
 FilmOffer* FilmsController::AddOffer(Engine::SceneObject& place, const std::string& placement,
                                      std::function<void()> watched, bool stays) {
-    const auto original = App().content.Load<FilmOffer>("features/films/FilmOffer");
-    if (!original || place.ChildCount() > 0 || !IsOffered(placement)) return nullptr;
-    const Engine::Ref offer(&Engine::Copy(*original, &place));
-    offer->Show(Rewards(game.shop.ads, placement), IsDrawnByChance(game.shop.ads, placement));
+    const Engine::Ref offer(IsOffered(placement) ? AddView(place, placement) : nullptr);
+    if (!offer) return nullptr;
     const auto watch = [this, offer, placement, watched = std::move(watched), stays] {
         game.shop.ads.TryShowAds(placement, [offer, watched, stays](AdActionResultType result) {
             if (result != AdActionResultType::Success) return;
@@ -129,6 +135,10 @@ void FilmsController::ShowFilmForMoves(std::function<void()> seen) {
 // --- before and after a level
 
 void FilmsController::BriefingShown(Engine::SceneObject& place) {
+    if (game.boosters.HasAdsStartBoosters()) { // they are for this level
+        if (FilmOffer* offer = AddView(place, BoostersLevelBriefingStep1)) offer->PlayChecked();
+        return;
+    }
     AddOffer(place, BoostersLevelBriefingStep1, [this] {
         Pay(BoostersLevelBriefingStep1, [this] {
             if (game.CurrentHome) game.CurrentHome->StartLevel(); // with the booster
@@ -151,14 +161,14 @@ void FilmsController::VictoryWindowShown(Engine::SceneObject& place) {
 /// The chest leaves the window when the player has had time to come back from the film.
 void FilmsController::PayVictoryChest() {
     constexpr auto Waiting = "ads victory chest";
+    const auto paid = game.shop.ads.TryApplyRewardsByPlacement(ChestMatch3Complete, false);
     game.ui.UiInput->Lock(Waiting, InputManager::LockLevel::LockAllInput);
-    Engine::CallAfter(1.8f, game.ui, [this, there = std::weak_ptr(isThere)] {
+    Engine::CallAfter(1.8f, game.ui, [this, there = std::weak_ptr(isThere), paid] {
         if (there.expired()) return;
         game.ui.UiInput->RemoveLocker(Waiting);
-        const auto rewards = game.shop.ads.TryApplyRewardsByPlacement(ChestMatch3Complete, false);
         std::optional<Base::Vector3> from;
         if (afterVictory) from = afterVictory->RewardPlace(), afterVictory->Object().Destroy();
-        RewardsWindow::Open(game, {.rewards = AsSeen(rewards.value_or(std::vector<RewardInfo>())),
+        RewardsWindow::Open(game, {.rewards = AsSeen(paid.value_or(std::vector<RewardInfo>())),
                                    .chest = "ui/shop/Chest",
                                    .laterCoins = game.match3.CoinsToShow(),
                                    .from = from,
@@ -168,15 +178,15 @@ void FilmsController::PayVictoryChest() {
 
 /// They fly at once.
 void FilmsController::PayVictoryCoins() {
-    const auto pay = [this, there = std::weak_ptr(isThere)] {
+    const auto paid = game.shop.ads.TryApplyRewardsByPlacement(HCurrencyMatch3Complete, false);
+    const auto show = [this, there = std::weak_ptr(isThere), paid] {
         if (there.expired()) return;
-        const auto rewards = game.shop.ads.TryApplyRewardsByPlacement(HCurrencyMatch3Complete, false);
-        RewardsWindow::Open(game, {.rewards = rewards.value_or(std::vector<RewardInfo>()),
+        RewardsWindow::Open(game, {.rewards = paid.value_or(std::vector<RewardInfo>()),
                                    .laterCoins = game.match3.CoinsToShow(),
                                    .isTakenAtOnce = true,
                                    .window = "AdsRewardWindow"});
     };
-    afterVictory ? void(afterVictory->PlayChecked().OnEnd(pay)) : pay();
+    afterVictory ? void(afterVictory->PlayChecked().OnEnd(show)) : show();
 }
 
 // --- at home

@@ -59,6 +59,8 @@ protected:
 
 private:
     bool IsOffered(const std::string& placement) const;
+    /// Null when something else is there already.
+    FilmOffer* AddView(Engine::SceneObject& place, const std::string& placement) const;
     /// It goes when the film was watched, unless it has something more to say.
     FilmOffer* AddOffer(Engine::SceneObject& place, const std::string& placement, std::function<void()> watched,
                         bool stays = false);

@@ -6,6 +6,7 @@
 #include "engine/scene/Copy.h"
 #include "engine/time/Ask.h"
 #include "engine/time/Clock.h"
+#include "features/battlepass/BattlePassSkins.h"
 #include "features/merge/MergeFeatureController.h"
 #include "match3/rules/objectives/LevelSettings.h"
 #include "match3/screen/windows/DifficultySkin.h"
@@ -132,6 +133,7 @@ Engine::Routine MergeStateSwitcher::OnEnter(GameState previous, Payload, Loading
     if (previous == GameState::Match3)
         if (const auto won = game.match3.TakeRewardToPay()) received.Coins += won->coins;
 
+    BattlePassSkinChangerManager::Instance().ApplySkin(config.BattlePass.SkinId);
     co_await Engine::Ask<>([this](auto answer) {
         game.ui.Screens->Show("MergeScreen", [this, answer](BaseFrame* frame) {
             answer();

@@ -122,7 +122,8 @@ void MergeEventScreen::Show(EventInstance& newEvent) {
     tutorial->Hide();
     stages.clear();
     while (stagesRoot->ChildCount() > 0) stagesRoot->Child(0).DestroyNow();
-    ShowStages(static_cast<float>(event->Save.LastShownQuestPoints));
+    shownPoints = static_cast<float>(event->Save.LastShownQuestPoints); // what has been reached is no news
+    ShowStages(shownPoints);
     MakeGroups();
     SetCollectionsExpanded(false, true);
     collectionCompletedMark->SetActive(event->Save.HasUnclaimedCollection);
@@ -200,12 +201,16 @@ void MergeEventScreen::FollowBar() {
     if (!event || stages.empty()) return;
     float end = 0; // in stages
     for (const auto& item : stages) end += item->Filled();
+    ScrollTo(end);
+}
+
+void MergeEventScreen::ScrollTo(float stage) {
     const float rows = static_cast<float>(stages.size());
     const Engine::RectTransform &content = *list->Content(), &seen = list->Viewport();
     const float hidden = content.Height() - seen.Height();
     if (hidden <= 0) return;
     list->SetPosition(Engine::Axis::Vertical,
-                      1 - Base::Clamp01((end / rows * content.Height() - seen.Height() / 2) / hidden));
+                      1 - Base::Clamp01((stage / rows * content.Height() - seen.Height() / 2) / hidden));
 }
 
 // --- the album
@@ -325,6 +330,8 @@ Engine::Routine MergeEventScreen::ShowTutorial() {
     for (int i = static_cast<int>(stages.size()) - 1; i >= 0; --i) { // the last one is where the bar ends
         if (!event->Stage(i).IsGivingCard || !event->IsReached(i) || event->IsClaimed(i)) continue;
         const auto& item = *stages[static_cast<std::size_t>(i)];
+        ScrollTo(static_cast<float>(i) + 0.5f);
+        co_await Engine::NextFrame();
         tutorial->Show({.text = "merge.eventscreen.tutorial.card",
                         .spots = {SpotOf(item.ClaimButton())},
                         .look = {.Hand = TutorialHandAnimationType::Tap}});
@@ -340,6 +347,9 @@ Engine::Routine MergeEventScreen::ShowTutorial() {
     if (!groups.empty())
         co_await tutorial->Tell(
             {.text = "merge.eventscreen.tutorial.cards", .spots = {SpotOf(cardsContainer->Object())}});
+    co_await tutorial->Tell({.text = "merge.eventscreen.tutorial.quit",
+                             .spots = {SpotOf(closeButton->Object())},
+                             .look = {.Hand = TutorialHandAnimationType::Tap}});
 }
 
 } // namespace Dodi

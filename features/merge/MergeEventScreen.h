@@ -77,6 +77,8 @@ private:
     void FillBar();
     /// The end of the bar stays in the middle of the list.
     void FollowBar();
+    /// So many stages lie above the middle of the list.
+    void ScrollTo(float stage);
 
     void MakeGroups();
     void UpdateCardGroupsStatuses();

@@ -396,7 +396,8 @@ void MergeFeatureController::RegisterRewards() {
     game.rewards.AddType(
         MergePurchaseReward,
         [this](const RewardInfo& reward, auto&&...) {
-            const auto result = std::exchange(waiting, {});
+            const bool isAwaited = waiting.id == reward.Subtype; // it may have been bought long ago
+            const auto result = isAwaited ? std::exchange(waiting, {}).result : nullptr;
             if (result && result(true)) return;
             MergeGame::PurchasePendingData data;
             if (!event || !Engine::FromJsonText(reward.AdditionalInfo, data))
@@ -421,9 +422,9 @@ void MergeFeatureController::KeepForNextEvent(const RewardInfo& reward) {
 void MergeFeatureController::TryBuy(const std::string& id, const MergeGame::PurchasePendingData& data,
                                     MergeGame::IPurchaser::Result result) {
     if (game.bank.Activity.IsPurchaseInProgress()) return;
-    waiting = std::move(result);
+    waiting = {id, std::move(result)};
     game.bank.Activity.Buy(MergeProduct(id, data), [this](PurchaseResult answer) {
-        const auto failed = std::exchange(waiting, {});
+        const auto failed = std::exchange(waiting, {}).result;
         if (answer != PurchaseResult::Success && failed) failed(false);
     });
 }

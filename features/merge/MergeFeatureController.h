@@ -103,7 +103,10 @@ private:
     MergeBattlePass pass{game, *this, board};
     MergeOfferFeatureSubController offer{game, *this, board, config};
     SimpleTimer refreshTimer;
-    MergeGame::IPurchaser::Result waiting; // for the store
+    struct {
+        std::string id;
+        MergeGame::IPurchaser::Result result;
+    } waiting;                             // for the store
     int gained = 0;                        // energy, since the widget was last shown
     EventButton button{game, config, config.Button, [this] { OnWidgetClicked(); }};
     std::function<void()> teaching; // until the button is pressed for the first time

@@ -7,6 +7,7 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
+#include "features/common/InstructionWindow.h"
 #include "features/missionbonus/MissionBonusWindow.h"
 #include "match3/rules/objectives/LevelSettings.h"
 #include "meta/MainManager.h"
@@ -253,6 +254,8 @@ void MissionBonusFeatureController::ShowMainWindow() {
                 window->Show(name, save.CurrentProgress, WinsToBonus(), Reward().fake, save.IsBonusActive);
             game.storage.MarkForSaving<MissionBonusSave>();
         }
+        if (auto* rules = window->Object().GetBelow<InstructionButton>())
+            rules->Values = {{"wins", std::to_string(WinsToBonus())}, {"moves", std::to_string(Reward().fake)}};
         window->OnPlay = [this] {
             turn(Shown::EndsTheChain);
             game.ui.Windows->Hide();

@@ -320,8 +320,11 @@ void ContextSingleOfferEventController::UpdateStates() {
         return Run(nullptr);
     }
     if (!offer && !save.OfferId.empty()) CompleteOffer(); // the config has it no more, nor its segment
+    const bool isSaved = offer;
     if (!offer) offer = ChooseContextOffer(config.Offers(), save, conditions, now);
     Run(offer && offer->Enabled ? offer : nullptr);
+    const bool isLost = isSaved && !running && (offer->Enabled || save.EndTime <= now);
+    if (isLost) return CompleteOffer(); // nothing of it is left to sell, and others wait
     if (running && !save.IsSingleOfferStarted && IsNeedToBeActive())
         Begin(offer->Id(), GetStartEventTimeInfo({&offer->OfferDateConfig, 1}, now).End());
 }

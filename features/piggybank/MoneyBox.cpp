@@ -134,7 +134,7 @@ void MoneyBoxController::Show(GameState, Engine::Completion<Shown> done) {
 }
 
 void MoneyBoxController::ShowMainWindow() {
-    game.ui.Windows->Show("MoneyBoxMainWindow", [this](BaseFrame* frame) {
+    const auto fill = [this](BaseFrame* frame) {
         auto* window = dynamic_cast<MoneyBoxMainWindow*>(frame);
         if (!window) return turn(Shown::Nothing);
         Fill(*window);
@@ -151,9 +151,10 @@ void MoneyBoxController::ShowMainWindow() {
                                      {"medium", std::to_string(config.MediumValue)},
                                      {"max", std::to_string(config.MaxValue)}});
         });
-        windowEvents += window->OnHidden.Subscribe([this] { turn(Shown::Something); });
         Tell("piggybank_popup_open", {{"piggybank_score", save.MoneyProgress}});
-    });
+    };
+    game.ui.Windows->Show("MoneyBoxMainWindow", ShowingQueueType::ReplaceServed, fill,
+                          [this] { turn(Shown::Something); });
 }
 
 void MoneyBoxController::Fill(MoneyBoxMainWindow& window) {
@@ -172,6 +173,7 @@ ShopItem MoneyBoxController::Content() const {
 
 void MoneyBoxController::Buy() {
     if (!game.shop.store.IsPricesReady()) return MessageWindow::Open(MessageType::NoInternetConnection);
+    turn(Shown::EndsTheChain); // what he buys comes first
     const ShopItem item = Content();
     game.bank.Activity.Buy(
         item, {},

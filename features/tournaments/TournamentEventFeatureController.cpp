@@ -270,7 +270,6 @@ void TournamentEventFeatureController::TryPlayTournament(const TournamentModel& 
     if (!Tournaments.CanPayEntryFee(model)) return ShowBank();
     ChooseAvatarController::CheckPlayerAvatar(game.ui, [this, &model] {
         if (!screen || !screen->IsActive()) return Join(model);
-        screen->SetCoins(game.currencies.GetHardCurrency() - model.EntryFee);
         screen->PlayEntryFee(model.Id, model.EntryFee, [this, &model] { Join(model); });
     });
 }
@@ -281,6 +280,7 @@ void TournamentEventFeatureController::Join(const TournamentModel& model) {
     OpenRating();
     game.ui.Popups->Show("TournamentCountdown", [this, &model](BaseFrame* frame) {
         const auto begin = [this, &model] {
+            if (joining != &model) return; // it has begun, or he has chosen another one
             joining = nullptr;
             const auto* begun = Tournaments.PlayTournament(model);
             shownTournament = begun ? begun->TournamentInstanceId : -1;

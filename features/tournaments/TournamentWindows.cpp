@@ -106,11 +106,15 @@ void TournamentScreen::Show(const std::vector<TournamentCardData>& data) {
 void TournamentScreen::PlayEntryFee(int cardId, int fee, std::function<void()> paid) {
     const auto card = std::ranges::find_if(cards, [&](auto& one) { return one->Data().Id == cardId; });
     if (card == cards.end() || fee <= 0) return paid();
+    skipButton->Object().SetActive(true);
     coins
         ->Pay(Object(), "flights/EntryFee", (*card)->ActionButton(), fee,
               [target = Engine::Ref(&(*card)->ActionButton())](int) {
                   if (target) ShowArrival(*target, "");
               })
+        .OnEnd([self = Engine::Ref(this)] {
+            if (self) self->skipButton->Object().SetActive(false);
+        })
         .Also(Engine::TweenEvent::Complete, std::move(paid));
 }
 

@@ -17,17 +17,42 @@
 #include "puzzle/data/LevelData.h"
 #include "puzzle/levels/LevelRepository.h"
 
+#include <algorithm>
+#include <cmath>
+
 namespace Puzzle::Match3 {
 
 using Engine::App;
 
 namespace {
 
+constexpr int LargestHeight = 720;
+
+/// Each pixel is the mean of those that it stands for.
+std::shared_ptr<Engine::Texture> Shrink(const Engine::Texture& picture) {
+    const float step = float(picture.height) / LargestHeight;
+    const auto small =
+        std::make_shared<Engine::Texture>(static_cast<int>(std::ceil(float(picture.width) / step)), LargestHeight);
+    const auto end = [step](int pixel, int all) { return std::min(int(std::ceil(float(pixel + 1) * step)), all); };
+    for (int y = 0; y < small->height; ++y)
+        for (int x = 0; x < small->width; ++x) {
+            Base::Color sum{};
+            float count = 0;
+            for (int fromY = int(float(y) * step); fromY < end(y, picture.height); ++fromY)
+                for (int fromX = int(float(x) * step); fromX < end(x, picture.width); ++fromX, ++count)
+                    sum = sum + picture.Pixel(fromX, fromY);
+            if (count > 0) small->SetPixel(x, y, sum * (1 / count));
+        }
+    return small;
+}
+
 void SavePicture(const std::string& name) {
     const auto* device = App().drawing.Device();
     if (!device) return Engine::Log::Error("There is no picture without a screen");
-    const std::string path = App().settings.dataFolder + "/" + name + ".png";
-    if (Engine::Files::Write(path, ToPng(*device->Read())) == Engine::FileResult::Done)
+    const std::string path = App().settings.dataFolder + "/" + name + ".jpg";
+    const auto screen = device->Read();
+    const auto picture = screen->height > LargestHeight ? Shrink(*screen) : screen;
+    if (Engine::Files::Write(path, ToJpeg(*picture)) == Engine::FileResult::Done)
         Engine::Log::Message("Screen saved at " + path);
     else
         Engine::Log::Error(path + " cannot be written");
@@ -45,11 +70,17 @@ private:
                                  std::function<void()> done) {
         for (const Level& level : levels) {
             const auto data = std::make_shared<Match3GameSessionData>(level.Uid(), true);
-            data->SessionArgs().customLevelData = level.Data();
+            try {
+                data->SessionArgs().customLevelData = level.Data();
+            } catch (const std::exception& error) { // the others have their pictures all the same
+                Engine::Log::Error(error.what());
+                continue;
+            }
             controller->LaunchGame(data);
             for (int frame = 0; frame < 2; ++frame) co_await Engine::EndOfFrame();
             SavePicture("LevelsPictures/" + NameOfLevel(level.Uid()));
         }
+        Engine::Log::Message("Levels pictures saved at " + App().settings.dataFolder + "/LevelsPictures");
         Object().Destroy();
         done();
     }

@@ -66,6 +66,7 @@ struct LevelLoss {
     int Priority = 0;                           // the highest is named first
     std::string PrizeTerm = {};                 // what is said of the prize; empty for the usual words
     int PrizeTarget = 0;                        // so many pieces bring it
+    std::string PrizeAmount = {};               // "500", with its picture; empty for a chest
 };
 
 /// The host of a level. It owns everything that outlives one level: currencies, lives, boosters and their prices, the

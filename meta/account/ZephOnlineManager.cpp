@@ -316,6 +316,7 @@ void ZephOnlineManager::DeleteServerSaves(bool deleteUnauthorizedSave, std::func
         const bool isDeleted = (co_await Ask<bool>(deleteAll)).value_or(false);
         if (isDeleted && deleteUnauthorizedSave) {
             authorization.LogOut();
+            savesOwner.ApplyNewOwner(authorization.Account()); // what stays here is the device's
             co_await LogOff();
             if (!(co_await Ask<bool>(deleteAll)).value_or(false))
                 Engine::Log::Error("What the device had on the server before is still there");

@@ -66,7 +66,9 @@ Home::~Home() {
     teaching.Stop();
     for (const auto& locker : {PreviewLocker, TutorialLocker}) game.ui.UiInput->RemoveLocker(locker);
     events.Clear();
-    if (rooms) rooms->Object().DestroyNow(); // it asks us to the last
+    if (!rooms) return;
+    rooms->UnloadCurrentRoom();
+    rooms->Object().DestroyNow(); // it asks us to the last
 }
 
 // --- coming home

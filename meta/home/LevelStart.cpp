@@ -94,10 +94,11 @@ void LevelStart::ShowBriefing(const MetaScreen& screen) {
     const char* name = isKnown && type == LevelType::Bonus  ? "LevelBriefingBonus"
                        : isKnown && type == LevelType::Bank ? "LevelBriefingRobbery"
                                                             : "LevelBriefingWindow";
+    const auto* served = game.ui.Windows->Served();
+    if (!served || served->Type() != name) game.boosters.ResetStartBoosterSelection(); // else he is choosing
     game.ui.Windows->Show(name, [this, screen = Engine::Ref(&screen)](BaseFrame* frame) {
         auto* window = dynamic_cast<LevelBriefingWindow*>(frame);
         if (!window || !screen) return;
-        game.boosters.ResetStartBoosterSelection();
         window->Show(game.levels, game.match3);
         game.match3.SetupBottomContent(LevelWindow::Briefing, window->BottomContent());
         game.features.ForeachActiveFeatures<IOpenBriefingWindowHandler>(
@@ -107,13 +108,11 @@ void LevelStart::ShowBriefing(const MetaScreen& screen) {
         window->Reward().Follow([this] { return game.match3.SpecialReward(static_cast<int>(difficulty), type); });
         if (game.CurrentHome) game.CurrentHome->RefreshLevel();
         windowEvents.Clear();
-        windowEvents += window->OnPlayPressed.Subscribe([this, screen] {
+        windowEvents += window->OnPlayPressed.Subscribe([this] {
             const bool mayPlay = game.lives.CurrentLivesCount() > 0 || game.lives.IsInfinityLives();
+            if (!mayPlay) return game.livesSale.ShowWindow([this] { game.ui.Windows->Hide(); }); // and be here again
             game.ui.Windows->Hide();
-            if (mayPlay)
-                Play();
-            else if (screen)
-                ShowLivesWindow(*screen);
+            Play();
         });
         if (game.progress.GetMainBranchLevelNumber() == game.data.LevelThatActivatesBoostersSelection)
             ShowBoosterTutorial(*window);

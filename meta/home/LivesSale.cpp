@@ -18,7 +18,7 @@ std::string LivesSale::TimeText() const {
 }
 
 void LivesSale::ShowWindow(std::function<void()> play) {
-    game.ui.Windows->Show("LivesWindow", [this, play = std::move(play)](BaseFrame* frame) {
+    game.ui.Windows->Show("LivesWindow", ShowingQueueType::OutOfQueue, [this, play = std::move(play)](auto* frame) {
         if (auto* window = dynamic_cast<LivesWindow*>(frame)) Fill(*window, play);
     });
 }
@@ -50,7 +50,8 @@ void LivesSale::Fill(LivesWindow& window, const std::function<void()>& play) {
     });
     windowEvents += window.OnRefillPressed.Subscribe([this, &window, price, isFull] {
         if (isFull()) return;
-        if (!game.currencies.TrySpendHardCurrency(price, "lives_refill")) return game.bank.ShowBankWindow(false);
+        if (!game.currencies.TrySpendHardCurrency(price, "lives_refill"))
+            return game.bank.ShowBankWindow(false, ShowingQueueType::OutOfQueue);
         game.lives.RefillLivesCount();
         game.storage.Flush();
         window.PlayRefill();

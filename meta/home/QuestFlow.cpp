@@ -84,14 +84,14 @@ void QuestFlow::Start(const Quest& quest) {
 void QuestFlow::WatchFilm() {
     constexpr auto place = RewardedPlacements::RewardTaskButton;
     game.shop.ads.TryShowAds(place, [this](AdActionResultType result) {
+        if (result != AdActionResultType::Success) return;
+        const auto paid = game.shop.ads.TryApplyRewardsByPlacement(place, false);
+        const auto showPaid = [this, rewards = paid.value_or(std::vector<RewardInfo>())](auto from) {
+            RewardsWindow::Open(game,
+                                {.rewards = rewards, .isTakenAtOnce = true, .from = from, .window = "AdsRewardWindow"});
+        };
         auto* window = dynamic_cast<TasksWindow*>(game.ui.Windows->Served());
-        if (result != AdActionResultType::Success || !window) return;
-        const auto rewards = game.shop.ads.TryApplyRewardsByPlacement(place, false);
-        window->ShowFilmPaid([this, rewards] {
-            RewardsWindow::Open(game, {.rewards = rewards.value_or(std::vector<RewardInfo>()),
-                                       .isTakenAtOnce = true,
-                                       .window = "AdsRewardWindow"});
-        });
+        window ? window->ShowFilmPaid(showPaid) : showPaid(std::nullopt);
     });
 }
 
@@ -157,19 +157,28 @@ void QuestFlow::Complete(const Quest& quest) {
     game.meta.CompleteQuest(quest);
     if (!wasComplete && quests.IsRoomComplete()) game.rewards.ApplyRewards(RoomReward(), "room_complete", false);
     game.storage.Flush();
+    const RoomObjectSlot* there = nullptr; // it has come out of a box
     for (auto& result : quest.data->QuestCompleteResults)
         Engine::Guarded("buying a slot", [&] {
-            if (rooms.CurrentRoom() && rooms.BuyRoomSlot(result.SlotId, result.ObjectId))
+            if (!rooms.CurrentRoom()) return;
+            const RoomObjectSlot& slot = rooms.CurrentRoom()->GetRoomSlot(result.SlotId);
+            if (rooms.BuyRoomSlot(result.SlotId, result.ObjectId) || slot.IsAppearSequenceInProgress()) {
                 ++slotsToCome;
-            else
-                Engine::Log::Message(Base::Format("isBought fail {0}", result.SlotId)); // it may have come out of a box
+            } else {
+                Engine::Log::Message(Base::Format("isBought fail {0}", result.SlotId));
+                there = &slot;
+            }
         });
-    if (slotsToCome == 0) QuestIsOver(0); // nothing will tell us
+    if (slotsToCome > 0) return;
+    there ? PlayFinalEffect(*there) : QuestIsOver(0); // nothing will tell us
 }
 
 void QuestFlow::ThingIsThere(const RoomObjectSlot& slot) {
     game.playerAnalytics.SendRoomEvent("room_object_placed");
-    if (slotsToCome == 0 || --slotsToCome > 0) return;
+    if (slotsToCome > 0 && --slotsToCome == 0) PlayFinalEffect(slot);
+}
+
+void QuestFlow::PlayFinalEffect(const RoomObjectSlot& slot) {
     const float seconds =
         finalEffect.PlayEffect(slot, home.Screen() ? &home.Screen()->TasksButton().Object() : nullptr);
     areStarsFlying = seconds > 0;

@@ -48,6 +48,8 @@ private:
     /// The player unpacks the things of a quest himself.
     void StartBox(const Quest& quest);
     void ThingIsThere(const RoomObjectSlot& slot);
+    /// Stars fly from the last thing to the tasks.
+    void PlayFinalEffect(const RoomObjectSlot& slot);
     /// The last stars need so many seconds.
     void QuestIsOver(float seconds);
     void StarsHaveLanded();

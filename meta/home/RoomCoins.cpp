@@ -60,11 +60,13 @@ void RoomCoins::Earn(const RoomObject& object, int slot) {
     pauses[slot].until = App().clock.Now() + pause;
     ++StateOf(game, slot).CoinsEarned;
     game.storage.MarkForSaving<RoomsStorage>();
-    game.rewards.ApplyReward(RewardInfo::HardCurrency(1), "click_reaction_reward", false);
+    constexpr int found = 1;
+    game.rewards.ApplyReward(RewardInfo::HardCurrency(found), "click_reaction_reward", false);
     const auto* marked = object.Object().FindDescendant("RoomObjectCoinPivot");
     const Base::Vector3 from = (marked ? *marked : object.Object()).Position();
     if (MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr)
-        screen->PlayCoin(game.ui.GameplayCamera->GetView().WorldToScreen(from).XY(), game.currencies.GetHardCurrency());
+        screen->PlayCoin(game.ui.GameplayCamera->GetView().WorldToScreen(from).XY(), found,
+                         game.currencies.GetHardCurrency());
 }
 
 } // namespace Dodi

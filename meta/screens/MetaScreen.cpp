@@ -92,12 +92,11 @@ Engine::Routine MetaScreen::PlayReward(int coinsWon, int starsWon, int allCoins,
     });
 }
 
-void MetaScreen::PlayCoin(Base::Vector2 from, int allCoins) {
+void MetaScreen::PlayCoin(Base::Vector2 from, int found, int allCoins) {
     const auto place =
         Object().Get<Engine::RectTransform>()->ScreenToLocal(from, Ui().Object().Get<Engine::Canvas>()->GetCamera());
     if (!place) return SetCoinsData(allCoins);
     const Base::Vector3 start = Object().LocalToWorld({place->x, place->y, 0});
-    const int found = allCoins - coins->Count();
     const bool hasCounter = coins->Object().IsLive();
     FoundCoinLabel::Show(Object(), start, found, !hasCounter);
     if (!hasCounter) return SetCoinsData(allCoins);

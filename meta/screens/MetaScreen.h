@@ -44,7 +44,7 @@ public:
     Engine::Routine PlayReward(int coinsWon, int starsWon, int allCoins, int allStars);
 
     /// A coin flies from a point of the screen to its counter, which shows the new number then.
-    void PlayCoin(Base::Vector2 from, int allCoins);
+    void PlayCoin(Base::Vector2 from, int found, int allCoins);
     /// The player has gone all the way. It is said above the buttons for a moment.
     void ShowMoreLevelsText() const;
     void ShowNoInternetText() const;

@@ -219,12 +219,16 @@ Engine::Routine TasksWindow::PayStars(Engine::Ref<QuestTaskView> view, int count
     done();
 }
 
-void TasksWindow::ShowFilmPaid(std::function<void()> done) {
+void TasksWindow::ShowFilmPaid(std::function<void(std::optional<Vector3> from)> done) {
     canvasGroup->SetInteractable(false);
     StartRoutine([this, done = std::move(done)]() -> Engine::Routine {
-        if (QuestTaskView* film = ViewOf(nullptr)) co_await film->PlayPaid();
+        std::optional<Vector3> from;
+        if (QuestTaskView* film = ViewOf(nullptr)) {
+            from = film->Object().Position();
+            co_await film->PlayPaid();
+        }
         Ui().HideActiveFrame(*this);
-        done();
+        done(from);
     });
 }
 

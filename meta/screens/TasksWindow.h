@@ -83,7 +83,7 @@ public:
     /// So many stars leave their counter for the row of the quest. Then it can begin.
     void ShowTransaction(const Quest& quest, int count, std::function<void()> done);
     /// The film was seen.
-    void ShowFilmPaid(std::function<void()> done);
+    void ShowFilmPaid(std::function<void(std::optional<Base::Vector3> from)> done);
 
     std::function<void()> OnCloseRequestedByBackButton() override;
     void Describe(Base::Fields& f) override;

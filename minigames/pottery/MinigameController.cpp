@@ -34,6 +34,7 @@ void MinigameController::Describe(Base::Fields& f) {
     f("fire", fire)("burner", burner)("coolingVfx", coolingVfx)("shavings", shavings)("sawdust", sawdust)(
         "glint", glint)("blowpipe", blowpipe);
     f("wheelRadius", wheelRadius)("wheelHeight", wheelHeight);
+    f("transitionTime", transitionTime)("transitionFromTurning", transitionFromTurning);
 }
 
 const MinigameConfig& MinigameController::Config() const {

@@ -38,6 +38,9 @@ public:
     /// Glass hangs on it until it has its shape.
     Engine::Ref<Engine::SceneObject> blowpipe;
     float wheelRadius = 0.78f, wheelHeight = 0.1f;
+    /// The way of a turned piece from the lathe to the wheel.
+    float transitionTime = 1;
+    Base::Curve transitionFromTurning = Base::Curve::EaseInOut({0, 0}, {1, 1});
 
     // --- the run
 

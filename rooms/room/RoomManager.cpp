@@ -30,7 +30,6 @@ void RoomManager::SetRoomsData(const RoomsData& data, RoomHost& newHost) {
 }
 
 void RoomManager::Destroyed() {
-    UnloadCurrentRoom();
     if (host && host->Sounds() && roomSoundsList) host->Sounds()->RemoveSoundList(roomSoundsList);
 }
 
@@ -73,6 +72,8 @@ void RoomManager::UnloadCurrentRoom() {
     clickableComponentBlockers.clear();
     if (!currentRoom) return;
     currentRoom->StopDesignMusic();
+    for (auto& slot : currentRoom->RoomSlots) slot->UnloadTextures();
+    currentRoom->Object().SetActive(false); // the clouds are saved while they are all there
     currentRoom->Object().DestroyNow();
     currentRoom = nullptr;
     Engine::App().content.UnloadUnused();

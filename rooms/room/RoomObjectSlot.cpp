@@ -84,7 +84,7 @@ void RoomObjectSlot::UpdateObjects() {
     }
 }
 
-void RoomObjectSlot::Destroyed() {
+void RoomObjectSlot::UnloadTextures() const {
     for (auto& object : RoomObjects)
         if (const auto* craft = object ? dynamic_cast<const QuonVisualComponent*>(object->Visual()) : nullptr)
             GetRoom().Host().UnloadTextures(craft->TextureName, craft->GetQuonCountResultRequired());

@@ -75,6 +75,8 @@ public:
 
     /// Objects that are not shown rest.
     void UpdateObjects();
+    /// Those of what the player has made himself: the room goes.
+    void UnloadTextures() const;
 
     Room& GetRoom() const;
     /// None unless the slot follows another one.
@@ -86,7 +88,6 @@ public:
 
 protected:
     void Disabled() override { ForceKillChangeObjectSequence(); }
-    void Destroyed() override;
 
 private:
     void StartChangeObjectSequence(const RoomObject& from, const RoomObject& to, AppearSequenceMode mode);

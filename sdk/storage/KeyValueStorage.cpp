@@ -6,29 +6,14 @@
 
 namespace Modules::Vorrel {
 
-using Engine::App;
 using Engine::Preferences;
-
-bool PrefsStorage::ContainsKey(const std::string& key) const { return App().preferences.Has(key); }
-
-std::optional<std::string> PrefsStorage::TryGetValue(const std::string& key) const {
-    return ContainsKey(key) ? std::optional(App().preferences.GetText(key)) : std::nullopt;
-}
-
-void PrefsStorage::Set(const std::string& key, std::string value) { App().preferences.SetText(key, std::move(value)); }
-
-bool PrefsStorage::Remove(const std::string& key) {
-    const bool wasThere = ContainsKey(key);
-    App().preferences.Delete(key);
-    return wasThere;
-}
-
-bool PrefsStorage::Save() { return App().preferences.Save(); }
 
 namespace {
 
 // Read anew every time: it is small, rarely asked for, and then belongs to no application.
-Preferences OpenPersistentStorage() { return Preferences(App().settings.dataFolder + "/persistent_storage.json"); }
+Preferences OpenPersistentStorage() {
+    return Preferences(Engine::App().settings.dataFolder + "/persistent_storage.json");
+}
 
 // The values stay out of the log: they tell who the player is.
 bool Logged(const char* act, bool result, const std::string& key) {

@@ -21,7 +21,6 @@
 #include "engine/window/Screen.h"
 
 #include <gtest/gtest.h>
-#include <jpeglib.h>
 
 #include <cstdlib>
 #include <unistd.h>
@@ -278,31 +277,12 @@ TEST(Lines, AreBandsThroughTheirPoints) {
     EXPECT_EQ(trail.PointCount(), 0u);
 }
 
-TEST(PictureFiles, ReadJpegs) {
-    jpeg_compress_struct jpeg{};
-    jpeg_error_mgr errors;
-    jpeg.err = jpeg_std_error(&errors);
-    jpeg_create_compress(&jpeg);
-    unsigned char* bytes = nullptr;
-    unsigned long size = 0;
-    jpeg_mem_dest(&jpeg, &bytes, &size);
-    jpeg.image_width = jpeg.image_height = 16;
-    jpeg.input_components = 3;
-    jpeg.in_color_space = JCS_RGB;
-    jpeg_set_defaults(&jpeg);
-    jpeg_start_compress(&jpeg, TRUE);
-    for (int y = 0; y < 16; ++y) { // red above blue
-        std::vector<unsigned char> pixels;
+TEST(PictureFiles, WriteAndReadJpegs) {
+    Texture redAboveBlue(16, 16);
+    for (int y = 0; y < 16; ++y)
         for (int x = 0; x < 16; ++x)
-            pixels.insert(pixels.end(), {y < 8 ? JSAMPLE(255) : JSAMPLE(0), 0, y < 8 ? JSAMPLE(0) : JSAMPLE(255)});
-        JSAMPROW row = pixels.data();
-        jpeg_write_scanlines(&jpeg, &row, 1);
-    }
-    jpeg_finish_compress(&jpeg);
-    jpeg_destroy_compress(&jpeg);
-    const std::string whole(reinterpret_cast<char*>(bytes), size);
-    std::free(bytes);
-
+            redAboveBlue.SetPixel(x, y, y < 8 ? Base::Color{0, 0, 1, 1} : Base::Color{1, 0, 0, 1});
+    const std::string whole = ToJpeg(redAboveBlue);
     const auto picture = ReadPicture(whole, "a.jpg");
     ASSERT_TRUE(picture) << picture.GetError().ToText();
     EXPECT_GT((*picture)->Pixel(5, 15).r, 0.95f);

@@ -18,6 +18,7 @@
 #include "minigames/framework/GameplayState.h"
 #include "minigames/framework/QuonEnvironment.h"
 #include "ui/RegisterUi.h"
+#include "widgets/RegisterWidgets.h"
 
 #include <gtest/gtest.h>
 
@@ -39,6 +40,7 @@ struct CraftOnScreen : testing::Test {
 
     CraftOnScreen() {
         app.drawing.isOn = false; // until somebody looks
+        Dodi::RegisterWidgets(app.content);
         Dodi::RegisterUi(app.content);
         RegisterMinigames(app.content);
         app.scenes.Create("Home");

@@ -12,6 +12,7 @@
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/UiMoves.h"
+#include "ui/frames/BaseFrame.h"
 #include "ui/rewards/RewardVariants.h"
 #include "ui/widgets/TimeStringBuilder.h"
 #include "ui/widgets/Tooltips.h"
@@ -144,7 +145,12 @@ std::vector<Engine::Ref<RewardView>> ShowRewards(Engine::SceneObject& parent, co
 
 RewardTarget* RewardTarget::Find(const RewardInfo& reward) {
     const auto targets = App().scenes.FindAll<RewardTarget>();
-    const auto found = std::ranges::find_if(targets, [&](auto* target) { return target->Takes(reward); });
+    const auto isSeen = [](const RewardTarget& target) { // a frame that is put away may go on unseen
+        const auto* frame = target.Object().GetAbove<BaseFrame>();
+        return !frame || frame->IsActive();
+    };
+    const auto found =
+        std::ranges::find_if(targets, [&](auto* target) { return target->Takes(reward) && isSeen(*target); });
     return found == targets.end() ? nullptr : *found;
 }
 

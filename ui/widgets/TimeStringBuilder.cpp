@@ -37,7 +37,7 @@ std::string GetTimeString(Base::TimeSpan time, const TimeStringOptions& options)
         if (options.useLocalizedSuffixes) text += SuffixOf(part.suffix) + ' ';
         if (--room == 0) break;
     }
-    return text;
+    return text.empty() ? options.atEnd : text;
 }
 
 std::string FormatHoursOnly(Base::TimeSpan time) {

@@ -2,6 +2,8 @@
 
 #include "base/DateTime.h"
 
+#include <string>
+
 namespace Dodi {
 
 // How the game writes times and large numbers, in the language of the player.
@@ -13,10 +15,11 @@ struct TimeStringOptions {
     bool forceShowMinutes = false, forceShowHours = false;
     /// "5h 03m " instead of "5:03".
     bool useLocalizedSuffixes = true;
+    /// When nothing is left.
+    std::string atEnd = {};
 };
 
-/// The two largest parts of what is left: days and hours, hours and minutes, or minutes and seconds. Empty when nothing
-/// is left.
+/// The two largest parts of what is left: days and hours, hours and minutes, or minutes and seconds.
 std::string GetTimeString(Base::TimeSpan time, const TimeStringOptions& options = {});
 
 /// "36h": how long a gift lasts.

@@ -59,15 +59,13 @@ void MessageWindow::SetWindowData(MessageType messageType) {
 void MessageWindow::Open(MessageType messageType, std::function<void()> onClosed) {
     UiManager* ui = UiManager::Instance();
     if (!ui) return;
-    ui->Windows->Show("MessageWindow", ShowingQueueType::OutOfQueue, [=](BaseFrame* frame) {
+    const auto fill = [=](BaseFrame* frame) {
         auto* window = dynamic_cast<MessageWindow*>(frame);
-        if (!window) return Tell(onClosed);
+        if (!window) return;
         window->SetWindowData(messageType);
-        window->OnContinuePressed = window->OnClosePressed = [=] {
-            ui->HideActiveFrame(*window);
-            Tell(onClosed);
-        };
-    });
+        window->OnContinuePressed = window->OnClosePressed = [=] { ui->HideActiveFrame(*window); };
+    };
+    ui->Windows->Show("MessageWindow", ShowingQueueType::OutOfQueue, fill, std::move(onClosed));
 }
 
 std::function<void()> MessageWindow::OnCloseRequestedByBackButton() {

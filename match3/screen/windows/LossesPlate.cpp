@@ -16,7 +16,7 @@ void LossItem::Describe(Base::Fields& f) { f("icon", icon)("amount", amount); }
 void LossesPlate::Describe(Base::Fields& f) {
     f("lossesBubble", lossesBubble)("sentence", sentence)("root", root)("lossTemplate", lossTemplate)("most", most);
     f("prizeBubble", prizeBubble)("prize", prize)("prizeProgress", prizeProgress)("prizePiece", prizePiece);
-    f("prizeText", prizeText)("prizeCount", prizeCount);
+    f("prizeText", prizeText)("prizeCount", prizeCount)("prizeAmount", prizeAmount);
 }
 
 void LossesPlate::Hide() {
@@ -33,6 +33,7 @@ bool LossesPlate::Warn(const IBrixMetaGame& host) {
         const auto best = std::ranges::find_if(losses, [](auto& loss) { return loss.Prize != nullptr; });
         if (best == losses.end()) return false;
         prize->SetSprite(best->Prize);
+        prizeAmount->SetText(best->PrizeAmount);
         const std::string& term = best->PrizeTerm.empty() ? "m3_losses_prize" : best->PrizeTerm;
         prizeText->SetText(Base::Format(Engine::Translate(term), Engine::Translate(best->Name)));
         prizeProgress->SetActive(best->PrizeTarget > 0);

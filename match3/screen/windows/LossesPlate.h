@@ -43,7 +43,7 @@ private:
     // The pieces that bring it, all there: they are seen where their number is known.
     Engine::Ref<Engine::SceneObject> prizeProgress;
     Engine::Ref<Engine::Image> prizePiece;
-    Engine::Ref<Engine::Text> prizeText, prizeCount;
+    Engine::Ref<Engine::Text> prizeText, prizeCount, prizeAmount;
     Engine::Ref<LossItem> lossTemplate;
 };
 

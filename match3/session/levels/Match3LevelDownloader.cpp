@@ -11,6 +11,7 @@
 #include <nlohmann/json.hpp>
 
 #include <cstdio>
+#include <filesystem>
 #include <optional>
 #include <stdexcept>
 
@@ -117,6 +118,19 @@ void Match3LevelDownloader::Install(const std::string& package) const {
     }
     Files::Delete(levelsFolder);
     Check(Files::Move(aside, levelsFolder));
+}
+
+std::optional<std::string> Match3LevelDownloader::OwnCopy() const {
+    const std::string name = app.preferences.GetText(VersionKey) + "-" + app.preferences.GetText(HashKey);
+    const auto own = Files::Inside(app.settings.dataFolder, "levels-" + name);
+    if (!own || Files::Exists(*own)) return own;
+    const std::string aside = *own + ".new";
+    Files::Delete(aside);
+    std::error_code error;
+    std::filesystem::copy(levelsFolder, aside, std::filesystem::copy_options::recursive, error);
+    if (!error && Files::Move(aside, *own) == Engine::FileResult::Done) return own;
+    Engine::Log::Error("The downloaded levels cannot be copied to " + *own);
+    return {};
 }
 
 } // namespace Puzzle::Match3

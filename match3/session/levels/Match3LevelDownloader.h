@@ -3,6 +3,7 @@
 #include "base/Signal.h"
 #include "engine/time/Routine.h"
 
+#include <optional>
 #include <string>
 
 namespace Engine {
@@ -30,6 +31,9 @@ public:
 
     /// Where the levels are, a folder a chain.
     const std::string& LevelsFolder() const { return levelsFolder; }
+    /// The next package takes the place of these levels. Who changes some works in a copy that stays: it has the
+    /// package's name, and is made once. None when there are no levels, or it can't be written.
+    std::optional<std::string> OwnCopy() const;
 
 private:
     Engine::Routine Run();

@@ -177,8 +177,7 @@ void ChipView::OnDied() {
     PlayOwn("Destroy");
     dieMoved = !collecting->CollectionInProgress();
     waited = DeltaTime::Zero;
-    const bool merges = mergesOnItsWay || !collecting->CollectionInProgress();
-    waitsForBonus = match && match->HasBonus && merges ? match : nullptr;
+    waitsForBonus = match && match->HasBonus ? match : nullptr;
     if (waitsForBonus || collecting->CollectionInProgress()) return;
     if (dynamic_cast<const ColorLightningDamageCustomData*>(cause)) return DieOfLightning();
     const auto* quick = dynamic_cast<const SkipChipAnimationDamageCustomData*>(cause);
@@ -210,6 +209,10 @@ void ChipView::PlayLast(const char* clip) {
 void ChipView::FlyToBonus(const MatchDamageCustomData& match) {
     auto* bonus = dynamic_cast<CellObjectView*>(Game().Board().FindCellObject(*match.Bonus()));
     if (bonus) bonus->MergePrepare();
+    if (collecting->CollectionInProgress() && !mergesOnItsWay) { // it has another way to go
+        if (bonus) bonus->Merge();
+        return;
+    }
     const Vector3 from = Object().LocalPosition();
     const Base::Vector2 to = ToVector(match.BonusPosition());
     diePlayed = true;

@@ -6,6 +6,7 @@
 #include "engine/app/Log.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
+#include "engine/sound/Haptics.h"
 #include "engine/text/Languages.h"
 #include "engine/time/Clock.h"
 #include "minigames/framework/ExternalServices.h"
@@ -24,6 +25,8 @@ struct PresetRow {
     MainPanel::Preset preset;
     bool close, apply, back, skip, group1, group2, progress;
 };
+void MakeTapticFeedback() { Engine::App().haptics.Play(Engine::Haptic::Selection); }
+
 using enum MainPanel::Preset;
 constexpr PresetRow Presets[] = {
     {HideAll, false, false, false, false, false, false, false},
@@ -53,6 +56,7 @@ void MainPanel::Created() {
         connections += group->Clicked.Subscribe([this, group](int index) {
             PlaySound("minigames/Select");
             OnEvent.Raise({.EventType = Type::ButtonGroup_Click, .ButtonIndex = index, .ItemId = group->IdOf(index)});
+            MakeTapticFeedback();
         });
     connections += backgroundListener->OnTouch.Subscribe([this](const MainPanelEvent& event) {
         if (event.EventType == Type::TouchDown && TouchResponseActivity == ActivityType::Auto)
@@ -88,6 +92,7 @@ void MainPanel::Click(HidingPart& part, Type type, const char* sound) {
         if (!part.IsShown()) return; // is on its way out
         PlaySound(sound);
         OnEvent.Raise({.EventType = type});
+        MakeTapticFeedback();
     });
 }
 
@@ -254,7 +259,7 @@ void MainPanel::Fade(const Base::Curve& curve, std::function<void()> onFinished)
 }
 
 void MainPanel::ShowAnnouncer(std::function<void()> onFinish) {
-    if (Praises) {
+    if (Praises || WaitsForTap) {
         PlaySound("minigames/WellDone");
         announcer->Show();
         announcerTitle->PlayAppearAnimation();

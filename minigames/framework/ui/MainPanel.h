@@ -77,7 +77,7 @@ public:
     void ShowAnnouncer(std::function<void()> onFinish);
     /// He goes back to work on it.
     void HideAnnouncer();
-    /// Without words he only looks at his work. He may say when he has seen enough.
+    /// Without either he only looks at his work for a moment. He may say when he has seen enough.
     bool Praises = true, WaitsForTap = false;
 
     /// Parts that this run does without stay away, whatever the presets say.

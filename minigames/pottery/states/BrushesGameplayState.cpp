@@ -53,10 +53,14 @@ void BrushesGameplayState::Finish() {
     Controller().EnterNextState();
 }
 
+bool BrushesGameplayState::BeginsAt(Base::Vector2 point) const {
+    return ThePot().Hit(Controller().camera->ScreenRay(point)).has_value();
+}
+
 void BrushesGameplayState::BeginStroke(Base::Vector2 point) {
     finger = point;
     const auto hit = SpotAt(point);
-    if (!brush || !hit || !CanDraw() || !ThePot().Hit(Controller().camera->ScreenRay(point))) return;
+    if (!brush || !hit || !CanDraw() || !BeginsAt(point)) return;
     isDrawing = true;
     Info().front = Controller().Table.Angle();
     const float edge = (brush->brushPhysicalHeight > 0 ? brush->brushPhysicalHeight : brush->height) / 2,

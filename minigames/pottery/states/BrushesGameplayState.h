@@ -25,6 +25,8 @@ protected:
     /// The player is content, or has done enough.
     virtual void Finish();
     virtual bool CanDraw() const { return true; }
+    /// A brush has to be set down on the piece.
+    virtual bool BeginsAt(Base::Vector2 point) const;
     bool IsDrawing() const { return isDrawing; }
     void EndStroke();
 

@@ -14,7 +14,6 @@ using Base::Vector3;
 using Type = MainPanelEvent::TypeOfEvent;
 
 namespace {
-constexpr float MoveSeconds = 1;
 constexpr float ChuckSize = 0.55f; // of the wheel's
 constexpr Vector3 OnLathe{0, 0, -90};
 constexpr Vector3 BeforePiece{0, 0, -0.1f};
@@ -137,21 +136,27 @@ void TurningGameplayState::Cut(float height, float depth, float seconds) {
     SetCutting(isTouching, isFresh);
 }
 
+/// What the chisel leaves beside its cuts, or hardly gets at, comes down by itself to the wood next to it.
 void TurningGameplayState::RemoveSpikes(const std::vector<float>& wanted, float seconds) {
     TurningObjectParameters& shape = ThePot().Shape();
     constexpr float high = 0.04f;
-    constexpr int widest = 5;
+    constexpr int sideWidth = 5, middleWidth = 5;
+    const int top = shape.Rows() - sideWidth;
     const auto at = [&](int row) { return shape.Contour()[std::size_t(row)]; };
-    for (int row = 1; row + 1 < shape.Rows(); ++row) {
+    const auto ease = [&](int first, int last, float foot, float speed) {
+        for (int row = first; row <= last; ++row) {
+            const float low = std::max(wanted[std::size_t(row)], std::min(at(row), foot));
+            shape.SetRadius(row, Base::Mix(at(row), low, Base::Clamp01(speed * seconds)));
+        }
+    };
+    ease(1, sideWidth, at(sideWidth + 1), 5);
+    ease(top + 1, shape.Rows(), at(top), 5);
+    for (int row = sideWidth + 1; row < top; ++row) {
         if (at(row + 1) - at(row) <= high) continue;
         int end = row + 1;
-        while (end < std::min(row + widest, shape.Rows()) && at(end) - at(end + 1) <= high) ++end;
-        if (end >= std::min(row + widest, shape.Rows())) continue; // no spike, but a shoulder
-        const float foot = at(row);
-        for (int i = row + 1; i <= end; ++i) {
-            const float low = std::max(wanted[std::size_t(i)], std::min(at(i), foot));
-            shape.SetRadius(i, Base::Mix(at(i), low, Base::Clamp01(5 * seconds)));
-        }
+        while (end < std::min(row + middleWidth, shape.Rows()) && at(end) - at(end + 1) <= high) ++end;
+        if (end >= std::min(row + middleWidth, shape.Rows())) continue; // no spike, but a shoulder
+        ease(row + 1, end, at(row), 1);
         row = end;
     }
 }
@@ -169,14 +174,20 @@ void TurningGameplayState::UpdateSelf() {
 }
 
 void MovingBlankGameplayState::OnWorking() {
-    Engine::SceneObject& stand = *Controller().turntable->Parent();
-    Engine::ScaleTo(Controller().wheel->Object(), Vector3::One, MoveSeconds);
-    Engine::MoveLocalTo(stand, {}, MoveSeconds).SetEase(Engine::Ease::InOutSine);
-    Engine::TurnLocalTo(stand, {}, MoveSeconds).SetEase(Engine::Ease::InOutSine).OnComplete([self = Engine::Ref(this)] {
-        if (!self) return;
-        self->Controller().shadow->SetEnabled(true);
-        self->Controller().EnterNextState();
-    });
+    Engine::SceneObject &stand = *Controller().turntable->Parent(), &wheel = Controller().wheel->Object();
+    const auto show = [this, &stand, &wheel, start = stand.LocalPosition()](float time) {
+        const float share = Controller().transitionFromTurning.At(time);
+        stand.SetLocalPosition(start * (1 - share));
+        stand.SetLocalEuler(OnLathe * (1 - share));
+        wheel.SetLocalScale(Base::Mix(Vector3(ChuckSize, 1, ChuckSize), Vector3::One, share));
+    };
+    Engine::Animate([] { return 0.0f; }, show, 1.0f, Controller().transitionTime)
+        .SetEase(Engine::Ease::Linear)
+        .TieTo(Object())
+        .OnComplete([this] {
+            Controller().shadow->SetEnabled(true);
+            Controller().EnterNextState();
+        });
 }
 
 } // namespace QuonMinigames::Potter

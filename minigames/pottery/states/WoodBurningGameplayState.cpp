@@ -13,6 +13,7 @@ namespace QuonMinigames::Potter {
 void WoodBurningGameplayState::OnEntered() {
     if (Environment().WoodBurning) burner = {Environment().WoodBurning->Burner};
     BrushesGameplayState::OnEntered();
+    Panel().ShowBack(false); // the piece that was turned would be gone
     Controller().IsRotorActive = Environment().WoodBurning && Environment().WoodBurning->VaseRotation;
     Controller().AllowUserRotation = false;
     ThePot().SetBurningProgress(0);

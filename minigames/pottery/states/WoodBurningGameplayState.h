@@ -18,6 +18,8 @@ protected:
     std::optional<Pot::Spot> SpotAt(Base::Vector2 point) const override;
     void Finish() override;
     bool CanDraw() const override { return !finishedFor; }
+    /// The player may also take hold of the iron.
+    bool BeginsAt(Base::Vector2) const override { return true; }
 
 private:
     std::vector<PotterBrushAsset> burner;

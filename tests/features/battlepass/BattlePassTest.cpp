@@ -116,10 +116,8 @@ TEST_F(BattlePassAtHome, WhoBuysItInTheBankOfALevelGoesOn) {
     game->states.SwitchToState(GameState::Match3);
     Play(3);
     int moves = 0;
-    game->match3.OpenBank(1000000, [&] {
-        ShowOutOfMoves([&] { moves = game->match3.GetCurrentAdditionalStepsLot().StepsNumber; });
-        game->match3.OnOutOfMovesShowed.Raise(0);
-    });
+    game->match3.OpenBank(
+        1000000, [&] { ShowOutOfMoves([&] { moves = game->match3.GetCurrentAdditionalStepsLot().StepsNumber; }); });
     Play(1);
     const auto* bank = game->ui.Windows->Served();
     ASSERT_TRUE(bank);

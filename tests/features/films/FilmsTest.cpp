@@ -77,14 +77,19 @@ TEST_F(Films, LetALostLevelGoOn) {
 }
 
 TEST_F(Films, BringABoosterForTheNextLevel) {
+    using enum Puzzle::Match3::StartBoosterType;
+    game->boosters.AddStartBoostersCount(Bomb, 1, ExpenseType::Free, "test");
     game->CurrentHome->StartLevel();
     Play(1);
+    game->boosters.SelectStartBooster(Bomb, true);
     Touch("Watch");
     Play(1);
     WatchFilm();
     for (int touch = 0; touch < 8; ++touch) Touch("Dim"), Play(1);
-    EXPECT_TRUE(Window<LevelBriefingWindow>("LevelBriefingWindow"));
-    EXPECT_THAT(game->boosters.TakeBoostersToSpawn(), testing::Contains(Puzzle::Match3::StartBoosterType::Rocket));
+    auto* briefing = Window<LevelBriefingWindow>("LevelBriefingWindow");
+    ASSERT_TRUE(briefing);
+    EXPECT_FALSE(briefing->Offer().FindDescendant("Watch")->IsActive()) << "it has been seen";
+    EXPECT_THAT(game->boosters.TakeBoostersToSpawn(), testing::IsSupersetOf({Rocket, Bomb})) << "he has chosen one";
 }
 
 TEST_F(Films, FollowAVictory) {

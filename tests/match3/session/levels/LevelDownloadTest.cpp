@@ -216,6 +216,22 @@ TEST_F(Match3LevelDownloaderTest, InstallsTheNewestPackageOnce) {
     EXPECT_EQ(Installed(), "second");
 }
 
+TEST_F(Match3LevelDownloaderTest, LeavesADesignerHisOwnCopy) {
+    Match3LevelDownloader downloader(app, serverAddress, "1.2.3");
+    EXPECT_FALSE(downloader.OwnCopy());
+    Publish("a", Engine::Archive::Pack({{"main/1.bytes", "first"}}));
+    Installed();
+    const auto own = downloader.OwnCopy();
+    ASSERT_TRUE(own);
+    Files::Write(*own + "/main/1.bytes", "changed");
+    EXPECT_EQ(Installed(), "first");
+    EXPECT_EQ(downloader.OwnCopy(), own);
+    Publish("b", Engine::Archive::Pack({{"main/1.bytes", "second"}}));
+    Installed();
+    EXPECT_EQ(Files::Read(*downloader.OwnCopy() + "/main/1.bytes"), "second");
+    EXPECT_EQ(Files::Read(*own + "/main/1.bytes"), "changed");
+}
+
 TEST_F(Match3LevelDownloaderTest, KeepsWhatItHasWhenADownloadFails) {
     EXPECT_EQ(Installed(), "nothing");
     Publish("a", Engine::Archive::Pack({{"main/1.bytes", "first"}}));
