@@ -66,9 +66,11 @@ Engine::Sequence MetaScreenStatisticsContainer::Pay(Engine::SceneObject& over, c
                       .to = &to,
                       .amount = amount,
                       .landed = std::move(landed),
-                      .departed = [counter = Engine::Ref(this)](int portion) {
-                          if (counter) counter->ShowCount(counter->count - portion);
-                      }});
+                      .departed =
+                          [counter = Engine::Ref(this)](int portion) {
+                              if (counter) counter->ShowCount(counter->count - portion);
+                          },
+                      .isPaid = true});
 }
 
 void MetaScreenStatisticsContainer::AddStat(const std::string& mainStat, bool isDecrease) {

@@ -215,7 +215,7 @@ Engine::Sequence Fly(SceneObject& over, Flight flight) {
         pictures.emplace_back(&object);
     }
     if (const auto label = App().content.Load<FloatingCount>(look->CountTemplate); label && flight.amount > 1) {
-        const char* sign = flight.departed ? "-" : "+"; // it is paid
+        const char* sign = flight.isPaid ? "-" : "+";
         all.Insert(flight.delay, [&over, label, from = flight.from, amount = sign + std::to_string(flight.amount)] {
             auto& text = Engine::Copy(*label, &over);
             text.Object().SetPosition(from);

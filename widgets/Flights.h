@@ -91,6 +91,8 @@ struct Flight {
     std::function<void(int portion)> landed = {};
     /// The same when it leaves.
     std::function<void(int portion)> departed = {};
+    /// "-25" is said over the start, not "+25".
+    bool isPaid = false;
 };
 
 /// Over all that is in `over`; the flight goes with it. It ends with the last landing.

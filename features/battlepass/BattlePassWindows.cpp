@@ -75,23 +75,21 @@ void BattlePassPremiumActivateWindow::Describe(Base::Fields& f) {
 void BattlePassPremiumActivateWindow::OnInitialize() {
     click = acceptButton->Clicked.Subscribe([this] {
         if (presentation.Exists()) return presentation.CompleteAll();
-        const auto owed = std::exchange(done, nullptr);
-        if (!owed) return;
         Ui().HideActiveFrame(*this);
-        owed();
     });
 }
 
 void BattlePassPremiumActivateWindow::Open(UiManager& ui, std::string text, int lives, std::function<void()> done) {
-    ui.Windows->Show("BattlePassPremiumActivateWindow", [text = std::move(text), lives, done](BaseFrame* frame) {
+    const auto fill = [text = std::move(text), lives](BaseFrame* frame) {
         auto* window = dynamic_cast<BattlePassPremiumActivateWindow*>(frame);
-        if (!window) return done();
+        if (!window) return;
         window->description->SetText(text);
         window->livesAmount->SetText(std::to_string(lives));
         window->player->Show();
-        window->done = done;
         window->Play();
-    });
+    };
+    // Over the pass, if he has bought it there, so that nothing else comes in between.
+    ui.Windows->Show("BattlePassPremiumActivateWindow", ShowingQueueType::OutOfQueue, fill, std::move(done));
 }
 
 void BattlePassPremiumActivateWindow::Punch(Engine::SceneObject& object) {

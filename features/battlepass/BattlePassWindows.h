@@ -94,7 +94,6 @@ private:
     float rewardScaleTime = 0.2f, rewardStepDelayTime = 0.25f, rewardMoveTime = 0.25f, textScaleTime = 0.2f;
     float textFadeInTime = 0.1f, readingTime = 1.1f, endPunchPower = 0.15f, endPunchDuration = 0.1f;
     Engine::Sequence presentation;
-    std::function<void()> done;
     Base::Connection click;
 };
 

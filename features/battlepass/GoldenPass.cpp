@@ -50,7 +50,7 @@ void BattlePassFeatureController::BuyPremium(const char* fromScreen, std::functi
     const auto goOn = [this, fromScreen, done = std::move(done)](PurchaseResult result) {
         if (result != PurchaseResult::Success || !pass) return done(false);
         TellPurchase(fromScreen);
-        if (game.states.State() == GameState::Match3) return done(true); // he plays on, and is congratulated at home
+        if (game.states.State() != GameState::Design) return done(true); // he plays on, and is congratulated at home
         ShowCongratulation([done] { done(true); });
     };
     game.bank.Activity.Buy(
@@ -77,7 +77,7 @@ void BattlePassFeatureController::SetupPremiumItem(BattlePassActivatePremiumItem
             const auto answer = [this, bought](bool isBought) {
                 if (!isBought) return;
                 bought();
-                if (game.states.State() != GameState::Match3) ShowScreen(true); // where its locks break
+                if (game.states.State() == GameState::Design) ShowScreen(true); // where its locks break
             };
             OfferPremium(fromScreen, answer, moves, ShowingQueueType::OutOfQueue); // over what he came from
         })
@@ -115,7 +115,7 @@ int BattlePassFeatureController::FreeMoves() const {
 
 /// Who has opened the bank in a level is there because he lacks moves.
 void BattlePassFeatureController::GoOnFromBank(BankScreen& bank) {
-    isGoingOn = true;
+    isGoingOn = game.states.State() == GameState::Match3;
     if (const auto close = bank.OnCloseRequestedByBackButton()) close();
 }
 
@@ -125,8 +125,8 @@ void BattlePassFeatureController::OnSetupBankScreenItems(BankScreen& bank) {
     SetupPremiumItem(
         *bank.AddSpecialItem(original->Object(), config.Data.BankItemOrder).Get<BattlePassActivatePremiumItem>(), 0,
         "BankScreen", [this, bank = Engine::Ref(&bank)] {
-            const bool isInLevel = bank && game.states.State() == GameState::Match3;
-            isInLevel ? GoOnFromBank(*bank) : game.bank.RefreshItems();
+            if (!bank || game.states.State() == GameState::Design) return game.bank.RefreshItems();
+            GoOnFromBank(*bank);
         });
 }
 

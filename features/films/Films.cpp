@@ -164,8 +164,8 @@ void FilmsController::PayVictoryChest() {
     const auto paid = game.shop.ads.TryApplyRewardsByPlacement(ChestMatch3Complete, false);
     game.ui.UiInput->Lock(Waiting, InputManager::LockLevel::LockAllInput);
     Engine::CallAfter(1.8f, game.ui, [this, there = std::weak_ptr(isThere), paid] {
+        UiManager::Instance()->UiInput->RemoveLocker(Waiting);
         if (there.expired()) return;
-        game.ui.UiInput->RemoveLocker(Waiting);
         std::optional<Base::Vector3> from;
         if (afterVictory) from = afterVictory->RewardPlace(), afterVictory->Object().Destroy();
         RewardsWindow::Open(game, {.rewards = AsSeen(paid.value_or(std::vector<RewardInfo>())),

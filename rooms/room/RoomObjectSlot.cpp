@@ -104,7 +104,7 @@ void RoomObjectSlot::SetActiveObject(RoomObject& toActive, AppearSequenceMode mo
     RoomObject* previous = GetActiveObject();
     if (!previous || previous == &toActive) return;
     if (IsObject()) {
-        isAppearSequenceInProgress = true;
+        appearSequence = mode;
         if (mode != AppearSequenceMode::None) AppearSequenceStarted.Raise(*this, mode);
     }
     previous->Hide(isAnimationNeeded, &toActive);
@@ -132,14 +132,14 @@ void RoomObjectSlot::StartChangeObjectSequence(const RoomObject& from, const Roo
 void RoomObjectSlot::Finish(AppearSequenceMode mode) {
     changeObjectSequence = {}; // the next change has its own, while this one runs to its end
     if (!IsObject()) return;
-    isAppearSequenceInProgress = false;
+    appearSequence.reset();
     if (mode != AppearSequenceMode::None) AppearSequenceFinished.Raise(*this);
 }
 
 void RoomObjectSlot::ForceKillChangeObjectSequence() {
     if (!changeObjectSequence) return;
     std::exchange(changeObjectSequence, {}).Kill();
-    if (std::exchange(isAppearSequenceInProgress, false)) AppearSequenceFinished.Raise(*this);
+    if (std::exchange(appearSequence, std::nullopt)) AppearSequenceFinished.Raise(*this);
 }
 
 } // namespace Dodi

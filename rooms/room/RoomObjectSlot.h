@@ -4,6 +4,8 @@
 #include "rooms/room/ReadyMarker.h"
 #include "rooms/room/RoomObject.h"
 
+#include <optional>
+
 namespace Dodi {
 
 class Room;
@@ -69,7 +71,9 @@ public:
     void SetSelectAreaEnabled(bool value) { isSelectAreaEnabled = value; }
     bool IsSelectAreaEnabled() const { return isSelectAreaEnabled; }
 
-    bool IsAppearSequenceInProgress() const { return isAppearSequenceInProgress; }
+    bool IsAppearSequenceInProgress() const { return appearSequence.has_value(); }
+    /// Somebody hears of its end.
+    bool IsPresented() const { return appearSequence.value_or(AppearSequenceMode::None) != AppearSequenceMode::None; }
     /// Ends it now. Who waits for the new thing is told that it is there.
     void ForceKillChangeObjectSequence();
 
@@ -93,7 +97,8 @@ private:
     void StartChangeObjectSequence(const RoomObject& from, const RoomObject& to, AppearSequenceMode mode);
     void Finish(AppearSequenceMode mode);
 
-    bool isOpen = false, isSelectAreaEnabled = true, isAppearSequenceInProgress = false;
+    bool isOpen = false, isSelectAreaEnabled = true;
+    std::optional<AppearSequenceMode> appearSequence; // while something comes
     Engine::Sequence changeObjectSequence;
     ReadyMarker readyMarker;
     ReadyMarkerController readyMarkerController;

@@ -15,11 +15,10 @@ void QuestionWindow::OnInitialize() {
     connections += acceptButton->Clicked.Subscribe([this] { Finish(true); });
 }
 
-void QuestionWindow::Finish(bool isAccepted) {
-    const auto owed = std::exchange(answer, nullptr);
-    if (!owed) return; // the second of two quick touches
+void QuestionWindow::Finish(bool value) {
+    if (!isAccepted) return; // the second of two quick touches
+    *std::exchange(isAccepted, nullptr) = value;
     Ui().HideActiveFrame(*this);
-    owed(isAccepted);
 }
 
 } // namespace Dodi

@@ -13,25 +13,29 @@ public:
     void Describe(Base::Fields& f) override;
 
 protected:
-    /// Shows the question. Its `answer` is told once, when the window has gone, or when there is no such window.
+    /// Shows the question. Its `answer` is told once, when the window has gone for good, whatever has closed it, or
+    /// when there is no such window.
     template <class Window, class Question>
     static void Ask(UiManager& ui, const std::string& name, ShowingQueueType way, Question question,
                     void (Window::*fill)(const Question&)) {
-        ui.Windows->Show(name, way, [question = std::move(question), fill](BaseFrame* frame) {
+        const auto isAccepted = std::make_shared<bool>(false);
+        const auto tell = [answer = question.answer, isAccepted] { answer(*isAccepted); };
+        const auto show = [question = std::move(question), fill, isAccepted](BaseFrame* frame) {
             auto* window = dynamic_cast<Window*>(frame);
-            if (!window) return question.answer(false);
+            if (!window) return;
             (window->*fill)(question);
-            window->answer = question.answer;
-        });
+            window->isAccepted = isAccepted;
+        };
+        ui.Windows->Show(name, way, show, tell);
     }
 
     void OnInitialize() override;
 
 private:
-    void Finish(bool isAccepted);
+    void Finish(bool value);
 
     Engine::Ref<Engine::Button> acceptButton;
-    std::function<void(bool isAccepted)> answer;
+    std::shared_ptr<bool> isAccepted; // for who has asked
 };
 
 } // namespace Dodi

@@ -53,14 +53,15 @@ void BrushesGameplayState::Finish() {
     Controller().EnterNextState();
 }
 
-bool BrushesGameplayState::BeginsAt(Base::Vector2 point) const {
+bool BrushesGameplayState::TakeTool(Base::Vector2 point) {
     return ThePot().Hit(Controller().camera->ScreenRay(point)).has_value();
 }
 
 void BrushesGameplayState::BeginStroke(Base::Vector2 point) {
     finger = point;
+    if (!brush || !CanDraw() || !TakeTool(point)) return;
     const auto hit = SpotAt(point);
-    if (!brush || !hit || !CanDraw() || !BeginsAt(point)) return;
+    if (!hit) return;
     isDrawing = true;
     Info().front = Controller().Table.Angle();
     const float edge = (brush->brushPhysicalHeight > 0 ? brush->brushPhysicalHeight : brush->height) / 2,

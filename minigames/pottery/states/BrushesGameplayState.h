@@ -25,8 +25,8 @@ protected:
     /// The player is content, or has done enough.
     virtual void Finish();
     virtual bool CanDraw() const { return true; }
-    /// A brush has to be set down on the piece.
-    virtual bool BeginsAt(Base::Vector2 point) const;
+    /// A finger comes down. Whether a stroke begins: a brush has to be set down on the piece.
+    virtual bool TakeTool(Base::Vector2 point);
     bool IsDrawing() const { return isDrawing; }
     void EndStroke();
 

@@ -19,11 +19,18 @@ void WoodBurningGameplayState::OnEntered() {
     ThePot().SetBurningProgress(0);
 }
 
-std::optional<Pot::Spot> WoodBurningGameplayState::SpotAt(Base::Vector2 point) const {
-    const Base::Vector3 foot = ThePot().Object().Position();
+Base::Vector3 WoodBurningGameplayState::PlaceOf(Base::Vector2 point) const {
     const Engine::Ray ray = Controller().camera->ScreenRay(point);
-    if (ray.direction.z <= 0) return std::nullopt;
-    const float height = ray.At((foot.z - ray.origin.z) / ray.direction.z).y - foot.y;
+    return ray.At((ThePot().Object().Position().z - ray.origin.z) / ray.direction.z);
+}
+
+bool WoodBurningGameplayState::TakeTool(Base::Vector2 point) {
+    Tool().Take(PlaceOf(point));
+    return true;
+}
+
+std::optional<Pot::Spot> WoodBurningGameplayState::SpotAt(Base::Vector2 point) const {
+    const float height = Tool().TipFor(PlaceOf(point)).y - ThePot().Object().Position().y;
     const Base::Vector3 side = ThePot().Object().WorldToLocalDirection({0.42f, 0, -0.9f});
     const float around = std::atan2(side.z, side.x) / (2 * Base::Pi);
     return Pot::Spot{std::clamp(height, 0.0f, ThePot().Shape().Height()), around < 0 ? around + 1 : around};

@@ -18,10 +18,13 @@ protected:
     std::optional<Pot::Spot> SpotAt(Base::Vector2 point) const override;
     void Finish() override;
     bool CanDraw() const override { return !finishedFor; }
-    /// The player may also take hold of the iron.
-    bool BeginsAt(Base::Vector2) const override { return true; }
+    /// The player may also take hold of the iron itself.
+    bool TakeTool(Base::Vector2 point) override;
 
 private:
+    /// Level with the piece.
+    Base::Vector3 PlaceOf(Base::Vector2 point) const;
+
     std::vector<PotterBrushAsset> burner;
     float sinceCheck = 0;
     std::optional<float> finishedFor; // seconds
