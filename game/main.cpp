@@ -85,6 +85,16 @@ void SetEnvironment(const CommandLine& line) {
     settings.environmentType = *type;
 }
 
+/// 0: it goes on until the player leaves.
+std::int64_t LastFrame(const CommandLine& line, bool isHidden) {
+    std::int64_t last = line.frames;
+    for (auto& saved : line.savedFrames)
+        if (isHidden || line.frames) last = std::max(last, saved.frame);
+    if (isHidden && !last)
+        throw std::runtime_error("There is no display. --save-frame 60 picture.png shows the game all the same");
+    return last;
+}
+
 void Run(const CommandLine& line) {
     InputFile finger = ReadInputFile(line.inputFile);
     Application app({.contentFolder = FindContent(), .audible = Window::HasDisplay()});
@@ -94,11 +104,7 @@ void Run(const CommandLine& line) {
     SetEnvironment(line);
     Window window(app, {.width = line.width, .height = line.height, .title = "Renovation"});
 
-    std::int64_t last = line.frames;
-    for (auto& saved : line.savedFrames)
-        if (window.IsHidden() || line.frames) last = std::max(last, saved.frame);
-    if (window.IsHidden() && !last)
-        throw std::runtime_error("There is no display. --save-frame 60 picture.png shows the game all the same");
+    const std::int64_t last = LastFrame(line, window.IsHidden());
 
     // Pictures are the same wherever they are taken.
     std::optional<NetworkWatch> network;

@@ -8,12 +8,6 @@ namespace Engine {
 using Base::Vector2;
 using Base::Vector3;
 
-namespace {
-
-Vector3 Around(float turns) { return {std::cos(2 * Base::Pi * turns), 0, std::sin(2 * Base::Pi * turns)}; }
-
-} // namespace
-
 MeshBuilder::MeshBuilder(Mesh& mesh, Old old) : mesh(mesh), corners(mesh.ChangeCorners()) {
     if (old == Old::Replaced) return;
     cornerCount = corners.size();

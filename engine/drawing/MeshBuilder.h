@@ -2,9 +2,13 @@
 
 #include "engine/drawing/Mesh.h"
 
+#include <cmath>
 #include <span>
 
 namespace Engine {
+
+/// A point of the circle around the y axis that has radius 1.
+inline Base::Vector3 Around(float turns) { return {std::cos(2 * Base::Pi * turns), 0, std::sin(2 * Base::Pi * turns)}; }
 
 /// Puts a body together from nets of corners. What is built again in the same way keeps its triangles, and only its
 /// corners move.

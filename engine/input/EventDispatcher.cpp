@@ -60,12 +60,6 @@ Hit EventDispatcher::HitAt(Vector2 screenPoint) const {
     return hits.empty() ? Hit{.position = screenPoint} : hits.front();
 }
 
-bool EventDispatcher::IsOverSomething(int pointer) const {
-    for (auto& known : pointers)
-        if (known->event.pointer == pointer) return bool(known->event.hit.object);
-    return false;
-}
-
 EventDispatcher::Pointer& EventDispatcher::Get(int pointer) {
     for (auto& known : pointers)
         if (known->event.pointer == pointer) return *known;

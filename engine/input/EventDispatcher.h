@@ -17,9 +17,6 @@ public:
     /// The topmost alone; its object is none where there is nothing.
     Hit HitAt(Base::Vector2 screenPoint) const;
 
-    /// Whether this pointer is held or hovers over something that takes touches.
-    bool IsOverSomething(int pointer = PointerEvent::Mouse) const;
-
     // --- called by Input
 
     void PointerMoved(int pointer, Base::Vector2 position);

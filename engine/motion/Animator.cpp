@@ -29,7 +29,6 @@ void Animator::Describe(Base::Fields& f) {
 void Animator::CopiedFrom(const Component& original) {
     const auto& other = static_cast<const Animator&>(original);
     standIn = other.standIn;
-    replaced = other.replaced;
 }
 
 void Animator::SetPlan(std::shared_ptr<const AnimatorPlan> newPlan) {
@@ -38,16 +37,6 @@ void Animator::SetPlan(std::shared_ptr<const AnimatorPlan> newPlan) {
     layers.clear();
     bound.clear();
     if (IsLive()) Rebind();
-}
-
-void Animator::ReplaceClip(const std::string& name, std::shared_ptr<const Clip> clip) {
-    replaced[name] = std::move(clip);
-    for (auto& [planned, binding] : bound) binding->Restore();
-    bound.clear();
-    BindAll();
-    for (int layer = 0; layer < static_cast<int>(layers.size()); ++layer)
-        if (Playing& now = layers[static_cast<std::size_t>(layer)].now; now.state >= 0)
-            now.clip = Bind(StateOf(layer, now).clip);
 }
 
 void Animator::AddStandInClip(const std::string& name, float seconds, std::string action) {
@@ -122,10 +111,7 @@ void Animator::BindAll() {
 std::shared_ptr<BoundClip> Animator::Bind(const std::shared_ptr<Clip>& clip) {
     if (!clip) return nullptr;
     auto& binding = bound[clip.get()];
-    if (!binding) {
-        const auto other = replaced.find(clip->name);
-        binding = std::make_shared<BoundClip>(other == replaced.end() ? clip : other->second, Object());
-    }
+    if (!binding) binding = std::make_shared<BoundClip>(clip, Object());
     return binding;
 }
 
@@ -143,7 +129,6 @@ bool Animator::FadeTo(std::string_view state, float seconds, float share) {
 bool Animator::Enter(int layerIndex, std::string_view name, float seconds, float share) {
     const int state = IndexOf(plan->layers[static_cast<std::size_t>(layerIndex)].states, name);
     if (state < 0) return false;
-    if (layers[static_cast<std::size_t>(layerIndex)].now.state >= 0) Tell(layerIndex, &StateBehaviour::Left);
     Layer& layer = layers[static_cast<std::size_t>(layerIndex)];
     layer.before = seconds > 0 ? std::move(layer.now) : Playing();
     layer.now = {state};
@@ -151,7 +136,6 @@ bool Animator::Enter(int layerIndex, std::string_view name, float seconds, float
     if (layer.now.clip) layer.now.time = share * layer.now.clip->GetClip().length;
     layer.fade = 0;
     layer.fadeLength = seconds;
-    Tell(layerIndex, &StateBehaviour::Entered);
     return true;
 }
 
@@ -174,7 +158,6 @@ void Animator::Step(int index, float seconds) {
     }
     const auto place = static_cast<std::size_t>(index);
     if (layers[place].now.state < 0) return;
-    Tell(index, &StateBehaviour::Updated);
 
     float weight = plan->layers[place].weight;
     if (Layer& layer = layers[place]; layer.before.state >= 0) {
@@ -260,27 +243,6 @@ Animator::StateInfo Animator::Current(int index) const {
 bool Animator::IsFading(int layer) const {
     return layer >= 0 && layer < static_cast<int>(layers.size()) &&
            layers[static_cast<std::size_t>(layer)].before.state >= 0;
-}
-
-float Animator::ClipLength(std::string_view name) const {
-    if (const auto other = replaced.find(std::string(name)); other != replaced.end()) return other->second->length;
-    if (plan)
-        for (auto& layer : plan->layers)
-            for (auto& state : layer.states)
-                if (state.clip && state.clip->name == name) return state.clip->length;
-    return standIn || !plan ? StandInLength : 0;
-}
-
-void Animator::AddBehaviour(std::string state, std::shared_ptr<StateBehaviour> behaviour) {
-    behaviours.emplace_back(std::move(state), std::move(behaviour));
-}
-
-void Animator::Tell(int layer, void (StateBehaviour::*what)(Animator&, int)) {
-    if (behaviours.empty()) return;
-    const std::string state = StateOf(layer, layers[static_cast<std::size_t>(layer)].now).name;
-    const auto told = behaviours;
-    for (auto& [name, behaviour] : told)
-        if (name == state) (behaviour.get()->*what)(*this, layer);
 }
 
 } // namespace Engine

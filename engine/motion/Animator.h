@@ -6,17 +6,6 @@
 
 namespace Engine {
 
-class Animator;
-
-/// Code that goes with a state of an animator.
-class StateBehaviour {
-public:
-    virtual ~StateBehaviour() = default;
-    virtual void Entered(Animator&, int /*layer*/) {}
-    virtual void Updated(Animator&, int /*layer*/) {}
-    virtual void Left(Animator&, int /*layer*/) {}
-};
-
 /// The plan that an animator follows: which clips there are and what leads from one to the next. Many animators share
 /// one plan.
 struct AnimatorPlan {
@@ -81,8 +70,6 @@ public:
     /// A plan that is not there makes it a stand-in again.
     void SetPlan(std::shared_ptr<const AnimatorPlan> newPlan);
     const AnimatorPlan* Plan() const { return plan.get(); }
-    /// Another clip wherever the plan has one of this name.
-    void ReplaceClip(const std::string& name, std::shared_ptr<const Clip> clip);
     /// What a stand-in plays under a name: how long, and the action that is called at its end.
     void AddStandInClip(const std::string& name, float seconds, std::string action = {});
 
@@ -115,15 +102,6 @@ public:
     };
     StateInfo Current(int layer = 0) const;
     bool IsFading(int layer = 0) const;
-    float ClipLength(std::string_view clip) const;
-
-    void AddBehaviour(std::string state, std::shared_ptr<StateBehaviour> behaviour);
-    template <class T>
-    T* FindBehaviour() const {
-        for (auto& [state, behaviour] : behaviours)
-            if (T* found = dynamic_cast<T*>(behaviour.get())) return found;
-        return nullptr;
-    }
 
     void Describe(Base::Fields& f) override;
     void Animate(float seconds) override;
@@ -154,7 +132,6 @@ private:
     bool Holds(const AnimatorPlan::Transition& transition, const Layer& layer) const;
     void UseTriggers(const AnimatorPlan::Transition& transition);
     int ParameterIndex(std::string_view name) const;
-    void Tell(int layer, void (StateBehaviour::*what)(Animator&, int));
     void BindAll();
     std::shared_ptr<BoundClip> Bind(const std::shared_ptr<Clip>& clip);
 
@@ -162,9 +139,7 @@ private:
     std::shared_ptr<AnimatorPlan> standIn; // the same plan where it grows with the names it is asked for
     std::vector<float> parameters;
     std::vector<Layer> layers;
-    std::map<std::string, std::shared_ptr<const Clip>> replaced;
     std::map<const Clip*, std::shared_ptr<BoundClip>> bound;
-    std::vector<std::pair<std::string, std::shared_ptr<StateBehaviour>>> behaviours;
 };
 
 } // namespace Engine

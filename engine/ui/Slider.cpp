@@ -19,11 +19,6 @@ void Slider::SetRange(float newMinimum, float newMaximum, bool onlyWholeNumbers)
     Show();
 }
 
-void Slider::SetFrom(FillFrom newFrom) {
-    from = newFrom;
-    Show();
-}
-
 void Slider::SetParts(RectTransform* newFill, RectTransform* newHandle) {
     fill = newFill;
     handle = newHandle;

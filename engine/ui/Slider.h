@@ -20,8 +20,6 @@ public:
     float Minimum() const { return minimum; }
     float Maximum() const { return maximum; }
     void SetRange(float newMinimum, float newMaximum, bool onlyWholeNumbers = false);
-    /// Where the minimum is.
-    void SetFrom(FillFrom newFrom);
 
     /// Both are children of areas that they move in. A fill that is a filled image is shown up to the value, any other
     /// is stretched.

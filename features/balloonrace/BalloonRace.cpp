@@ -35,7 +35,7 @@ void BalloonRaceStageConfig::Describe(Base::Fields& f) {
 }
 
 void BalloonRaceFeatureConfig::Describe(Base::Fields& f) {
-    RaceConfig::Describe(f);
+    EventControllerConfig::Describe(f);
     f.Remote("StartEventConfigs", Rules.StartEventConfigs);
     f.Remote("StageConfigs", StageConfigs, {.atLeast = 1});
     f.Remote("MinMinutesLeftForRace", Rules.MinLeftMinutesForRace);

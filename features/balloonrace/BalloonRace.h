@@ -30,8 +30,7 @@ struct BalloonRaceStageConfig {
     void Describe(Base::Fields& f);
 };
 
-class BalloonRaceFeatureConfig final
-    : public ZephOnline::RemoteConfigWithInstance<BalloonRaceFeatureConfig, RaceConfig> {
+class BalloonRaceFeatureConfig final : public EventControllerConfigWithInstance<BalloonRaceFeatureConfig> {
 public:
     RaceEventRules Rules;
     std::vector<BalloonRaceStageConfig> StageConfigs;

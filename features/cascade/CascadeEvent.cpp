@@ -21,12 +21,7 @@ void CascadeEventConfig::Describe(Base::Fields& f) {
 }
 
 void CascadeEventControllerConfig::Describe(Base::Fields& f) {
-    ControllerConfig::Describe(f);
-    Button.Describe(f);
-    f.Remote("ApplyRewardPriority", ApplyRewardPriority);
-    f.Remote("ShowPriority", ShowPriority);
-    f.Remote("EndLevelAnimationOrder", EndLevelAnimationOrder);
-    f.Remote("UnlockTriggerData", UnlockTriggerData);
+    EventControllerConfig::Describe(f);
     f.Remote("cascadeEventsConfigs", cascadeEventsConfigs);
 }
 

@@ -6,7 +6,7 @@
 #include "app/features/Hooks.h"
 #include "app/storage/StorageItem.h"
 #include "engine/drawing/Sprite.h"
-#include "features/common/EventButton.h"
+#include "features/common/EventControllerConfig.h"
 
 /// An event of some days, in which the player collects pieces of the levels. They fill one step after the other, each
 /// of which pays.
@@ -34,11 +34,8 @@ struct CascadeEventConfig {
     void Describe(Base::Fields& f);
 };
 
-class CascadeEventControllerConfig final : public RemoteConfigForControllerWithInstance<CascadeEventControllerConfig> {
+class CascadeEventControllerConfig final : public EventControllerConfigWithInstance<CascadeEventControllerConfig> {
 public:
-    std::int32_t ApplyRewardPriority = 0, ShowPriority = 0, EndLevelAnimationOrder = 0;
-    EventButtonConfig Button;
-    TriggerData UnlockTriggerData; // from here on it is announced
     std::vector<CascadeEventConfig> cascadeEventsConfigs;
 
     void Describe(Base::Fields& f) override;

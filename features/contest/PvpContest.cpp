@@ -13,12 +13,7 @@ void PvpContestConfig::EventSettings::Describe(Base::Fields& f) {
 }
 
 void PvpContestConfig::Describe(Base::Fields& f) {
-    ControllerConfig::Describe(f);
-    Button.Describe(f);
-    f.Remote("ApplyRewardPriority", ApplyRewardPriority);
-    f.Remote("ShowPriority", ShowPriority);
-    f.Remote("EndLevelAnimationOrder", EndLevelAnimationOrder);
-    f.Remote("UnlockTriggerData", UnlockTriggerData);
+    EventControllerConfig::Describe(f);
     f.Remote("DuelConfig", DuelConfig);
     f.Remote("PvpEventConfig", PvpEventConfig);
 }

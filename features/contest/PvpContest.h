@@ -3,13 +3,13 @@
 #include "app/features/ControllerConfig.h"
 #include "app/features/EventTimes.h"
 #include "app/storage/StorageItem.h"
-#include "features/common/EventButton.h"
+#include "features/common/EventControllerConfig.h"
 
 /// An event in which the player bets coins against one opponent after the other: who has more points from levels when
 /// the time of their duel is up takes both bets.
 namespace Dodi {
 
-class PvpContestConfig final : public RemoteConfigForControllerWithInstance<PvpContestConfig> {
+class PvpContestConfig final : public EventControllerConfigWithInstance<PvpContestConfig> {
 public:
     struct DuelSettings {
         std::int32_t DurationInMinutes = 0;
@@ -30,9 +30,6 @@ public:
         void Describe(Base::Fields& f);
     };
 
-    std::int32_t ApplyRewardPriority = 0, ShowPriority = 0, EndLevelAnimationOrder = 0; // the second one with a result
-    EventButtonConfig Button;
-    TriggerData UnlockTriggerData; // from here on the player sees that there is something
     DuelSettings DuelConfig;
     EventSettings PvpEventConfig;
 

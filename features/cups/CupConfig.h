@@ -1,18 +1,14 @@
 #pragma once
 
 #include "app/configs/FeatureRecords.h"
-#include "app/features/ControllerConfig.h"
 #include "app/features/EventTimes.h"
-#include "features/common/EventButton.h"
+#include "features/common/EventControllerConfig.h"
 
 namespace Dodi {
 
 /// What the designer says of every cup. The names of some fields differ.
-class CupConfig : public ControllerConfig {
+class CupConfig : public EventControllerConfig {
 public:
-    std::int32_t ApplyRewardPriority = 0, ShowPriority = 0, EndLevelAnimationOrder = 0;
-    EventButtonConfig Button;
-    TriggerData UnlockTriggerData; // from there on the first cup is announced
     std::string LeaderboardId;
     std::vector<FeatureStartEventTimeInfo> Times;
     FeatureRewardPackConfig StartReward;                 // the first of them, for taking part

@@ -25,12 +25,7 @@ using Base::TimeSpan;
 using Engine::App;
 
 void CupConfig::Describe(Base::Fields& f) {
-    ControllerConfig::Describe(f);
-    Button.Describe(f);
-    f.Remote("ApplyRewardPriority", ApplyRewardPriority);
-    f.Remote("ShowPriority", ShowPriority);
-    f.Remote("EndLevelAnimationOrder", EndLevelAnimationOrder);
-    f.Remote("UnlockTriggerData", UnlockTriggerData);
+    EventControllerConfig::Describe(f);
     f.Remote("LeaderboardId", LeaderboardId);
 }
 

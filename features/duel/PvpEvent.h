@@ -3,9 +3,9 @@
 #include "app/configs/FeatureRecords.h"
 #include "app/features/ControllerConfig.h"
 #include "app/features/EventTimes.h"
-#include "app/notifications/PushNotifications.h"
 #include "app/storage/StorageItem.h"
 #include "features/common/EventButton.h"
+#include "features/common/OwnPushNotifications.h"
 
 /// An event in which the player fights one opponent after the other: who first has enough points from levels wins.
 /// Each lost duel costs a shield, and without one the event is over.
@@ -71,17 +71,13 @@ public:
         float changeOnlineSecondsDelay = 0;
         void Describe(Base::Fields& f);
     };
-    struct PushNotificationConfig {
-        std::vector<FeaturePushNotificationsConfig::PushNotificationData> PushNotifications;
-        void Describe(Base::Fields& f) { f("PushNotifications", PushNotifications); }
-    };
 
     std::vector<EnableFeatureSegment> EnableFeatureSegments;
     EventButtonConfig Button;
     TriggerData UnlockTriggerData; // from here on it is announced
     std::int32_t ShowPriority = 0, ShowDamagePriority = 0, EndLevelAnimationOrder = 0;
     std::int32_t LoseInfoPriority = 0; // among what a lost level costs
-    PushNotificationConfig PushNotificationsConfig;
+    OwnPushNotifications PushNotificationsConfig;
     PvpEventInfo EventInfo;
     FakeOnlineSettings FakeOnline;
 

@@ -2,9 +2,9 @@
 
 #include "app/features/ControllerConfig.h"
 #include "app/features/EventTimes.h"
-#include "app/notifications/PushNotifications.h"
 #include "features/battlepass/BattlePass.h"
 #include "features/common/EventButton.h"
+#include "features/common/OwnPushNotifications.h"
 #include "merge/board/MergeController.h"
 
 namespace Dodi {
@@ -128,11 +128,7 @@ struct EventConfig {
     MergeOfferConfig Offer;
     std::optional<MergeGame::OutOfEnergyOfferConfig> OutOfEnergyOffer;
     /// Its own words for what reminds the player of it; the usual ones are in the texts under the keys themselves.
-    struct PushNotificationConfig {
-        std::vector<FeaturePushNotificationsConfig::PushNotificationData> PushNotifications;
-        void Describe(Base::Fields& f) { f("PushNotifications", PushNotifications); }
-    };
-    PushNotificationConfig PushNotificationsConfig;
+    OwnPushNotifications PushNotificationsConfig;
     MergeBackToGameEventConfig BackToGame;
 
     // Who has stayed away for so many days is invited again, but not all the time.

@@ -9,8 +9,7 @@ void MissionBonusConfig::MovesRewardSegment::Describe(Base::Fields& f) {
 }
 
 void MissionBonusConfig::Describe(Base::Fields& f) {
-    ControllerConfig::Describe(f);
-    Button.Describe(f);
+    EventControllerConfig::Describe(f);
     f.Remote("EnableFeatureSegments", EnableFeatureSegments);
     f.Remote("WinsToReward", WinsToReward);
     f.Remote("WinsToBonusSegments", WinsToBonusSegments);
@@ -18,11 +17,7 @@ void MissionBonusConfig::Describe(Base::Fields& f) {
     f.Remote("M3MovesFakeReward", M3MovesFakeReward);
     f.Remote("IgnoreSegmentation", IgnoreSegmentation);
     f.Remote("RewardSegments", RewardSegments);
-    f.Remote("UnlockTriggerData", UnlockTriggerData);
-    f.Remote("EndLevelAnimationOrder", EndLevelAnimationOrder);
-    f.Remote("ShowPriority", ShowPriority);
     f.Remote("LoseInfoPriority", LoseInfoPriority);
-    f.Remote("ApplyRewardPriority", ApplyRewardPriority);
     f.Remote("TitleLocalizationKey", TitleLocalizationKey);
 }
 

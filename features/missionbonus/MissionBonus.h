@@ -4,12 +4,12 @@
 #include "app/features/Hooks.h"
 #include "app/storage/StorageItem.h"
 #include "engine/drawing/Sprite.h"
-#include "features/common/EventButton.h"
+#include "features/common/EventControllerConfig.h"
 
 namespace Dodi {
 
 /// After some won levels each further one begins with more moves, until the player loses.
-class MissionBonusConfig final : public RemoteConfigForControllerWithInstance<MissionBonusConfig> {
+class MissionBonusConfig final : public EventControllerConfigWithInstance<MissionBonusConfig> {
 public:
     struct EnableFeatureSegment {
         std::string Condition;
@@ -41,9 +41,6 @@ public:
     bool IgnoreSegmentation = false;
     std::vector<MovesRewardSegment> RewardSegments;
 
-    EventButtonConfig Button;
-    TriggerData UnlockTriggerData; // from here on it is announced
-    std::int32_t EndLevelAnimationOrder = 0, ShowPriority = 0, ApplyRewardPriority = 0;
     std::int32_t LoseInfoPriority = 0; // among what a lost level costs
     std::string TitleLocalizationKey = "missionbonus.title";
 

@@ -86,7 +86,7 @@ private:
     double nextSecond = 0;
     bool isShown = false;           // in the chain
     Engine::Completion<Shown> turn; // in the chain of what the player sees when he comes home
-    Base::Connections events, widgetEvents;
+    Base::Connections events;
 };
 
 /// The offers of the calendar: each pack leads to the next.

@@ -2,6 +2,7 @@
 
 #include "features/GameFeature.h"
 #include "features/common/EventButton.h"
+#include "features/common/OwnPushNotifications.h"
 #include "match3/session/BrixMetaGame.h"
 
 namespace Dodi {
@@ -17,10 +18,7 @@ public:
     std::int32_t MediumValue = 0, MaxValue = 0;    // it can be bought from the first on, and holds the second
     std::int32_t RewardMultiplier = 1;             // of the coins of a victory
     std::string ShopItemId;
-    struct Pushes {
-        std::vector<FeaturePushNotificationsConfig::PushNotificationData> PushNotifications;
-        void Describe(Base::Fields& f) { f("PushNotifications", PushNotifications); }
-    } PushNotificationsConfig;
+    OwnPushNotifications PushNotificationsConfig;
     std::int32_t CountFull = 0, CountFlyToFull = 0; // so often victories show a full one, and coins on their way to it
 
     /// From 0 to 1; it can be bought in the middle.

@@ -8,12 +8,7 @@ void PinataConfig::StartEventTimeInfo::Describe(Base::Fields& f) {
 }
 
 void PinataConfig::Describe(Base::Fields& f) {
-    ControllerConfig::Describe(f);
-    Button.Describe(f);
-    f.Remote("ApplyRewardPriority", ApplyRewardPriority);
-    f.Remote("ShowPriority", ShowPriority);
-    f.Remote("EndLevelAnimationOrder", EndLevelAnimationOrder);
-    f.Remote("UnlockTriggerData", UnlockTriggerData);
+    EventControllerConfig::Describe(f);
     f.Remote("StartEventTimeInfos", StartEventTimeInfos);
     f.Remote("PinataInfos", PinataInfos, {.atLeast = 1});
     f.Remote("PushNotificationsConfig", PushNotificationsConfig);

@@ -3,9 +3,9 @@
 #include "app/economy/RewardEnroller.h"
 #include "app/features/ControllerConfig.h"
 #include "app/features/EventTimes.h"
-#include "app/notifications/PushNotifications.h"
 #include "app/storage/StorageItem.h"
-#include "features/common/EventButton.h"
+#include "features/common/EventControllerConfig.h"
+#include "features/common/OwnPushNotifications.h"
 
 /// An event of some days, in which every won level brings candies. They fill one pinata after the other, and the player
 /// breaks those that are full.
@@ -18,7 +18,7 @@ struct PinataInfo {
     void Describe(Base::Fields& f) { f("Id", Id)("RewardInfos", RewardInfos)("Candies", Candies); }
 };
 
-class PinataConfig final : public RemoteConfigForControllerWithInstance<PinataConfig> {
+class PinataConfig final : public EventControllerConfigWithInstance<PinataConfig> {
 public:
     /// Once a week.
     struct StartEventTimeInfo {
@@ -27,15 +27,9 @@ public:
         void Describe(Base::Fields& f);
     };
 
-    std::int32_t ApplyRewardPriority = 0, ShowPriority = 0, EndLevelAnimationOrder = 0;
-    EventButtonConfig Button;
-    TriggerData UnlockTriggerData; // from here on it is announced
     std::vector<StartEventTimeInfo> StartEventTimeInfos;
     std::vector<PinataInfo> PinataInfos;
-    struct PinataPushNotificationConfig {
-        std::vector<FeaturePushNotificationsConfig::PushNotificationData> PushNotifications;
-        void Describe(Base::Fields& f) { f("PushNotifications", PushNotifications); }
-    } PushNotificationsConfig;
+    OwnPushNotifications PushNotificationsConfig;
 
     /// The last one that has begun.
     EventWindow CurrentWindow(Base::DateTime now) const;

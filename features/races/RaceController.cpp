@@ -30,17 +30,8 @@ using Base::DateTime;
 using Base::TimeSpan;
 using Engine::App;
 
-void RaceConfig::Describe(Base::Fields& f) {
-    ControllerConfig::Describe(f);
-    Button.Describe(f);
-    f.Remote("ApplyRewardPriority", ApplyRewardPriority);
-    f.Remote("ShowPriority", ShowPriority);
-    f.Remote("EndLevelAnimationOrder", EndLevelAnimationOrder);
-    f.Remote("UnlockTriggerData", UnlockTriggerData);
-}
-
 RaceController::RaceController(std::string_view className, MainManager& game, LeaderboardsManager& leaderboards,
-                               const RaceConfig& config, const RaceEventRules& rules, Names names)
+                               const EventControllerConfig& config, const RaceEventRules& rules, Names names)
     : FeatureController(className, config), game(game), leaderboards(leaderboards), config(config), rules(rules),
       names(std::move(names)) {}
 

@@ -6,7 +6,7 @@
 #include "app/time/Pace.h"
 #include "engine/content/Json.h"
 #include "engine/scene/Ref.h"
-#include "features/common/EventButton.h"
+#include "features/common/EventControllerConfig.h"
 #include "features/leaderboards/StandingsPanel.h"
 #include "features/races/Race.h"
 
@@ -18,16 +18,6 @@ class BaseFrame;
 class LeaderboardsManager;
 class MainManager;
 class RaceScreen;
-
-/// When an event of races takes place, and where it is seen.
-class RaceConfig : public ControllerConfig {
-public:
-    std::int32_t ApplyRewardPriority = 0, ShowPriority = 0, EndLevelAnimationOrder = 0;
-    EventButtonConfig Button;
-    TriggerData UnlockTriggerData; // from there on the first event is announced
-
-    void Describe(Base::Fields& f) override;
-};
 
 struct RaceEventRules {
     std::vector<FeatureStartEventTimeInfo> StartEventConfigs; // in the order of the week
@@ -87,7 +77,7 @@ protected:
         const char* panel = "features/races/Panel";
     };
     RaceController(std::string_view className, MainManager& game, LeaderboardsManager& leaderboards,
-                   const RaceConfig& config, const RaceEventRules& rules, Names names);
+                   const EventControllerConfig& config, const RaceEventRules& rules, Names names);
 
     void Activate(Outcome done) override;
     void Deactivate(Outcome done, bool isForced) override;
@@ -161,7 +151,7 @@ private:
     void Tell(const std::string& event, const Race* race = nullptr) const;
 
     LeaderboardsManager& leaderboards;
-    const RaceConfig& config;
+    const EventControllerConfig& config;
     const RaceEventRules& rules;
     const Names names;
     EventButton button{game, config, config.Button, [this] { ActualRace() ? ShowRaceScreen() : ShowStartWindow(); }};

@@ -18,7 +18,7 @@ void RegattaConfig::Describe(Base::Fields& f) {
 }
 
 void RegattaFeatureConfig::Describe(Base::Fields& f) {
-    RaceConfig::Describe(f);
+    EventControllerConfig::Describe(f);
     f.Remote("Data", Data, {.required = true});
 }
 

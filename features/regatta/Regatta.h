@@ -11,7 +11,7 @@ struct RegattaConfig : RaceEventRules {
     void Describe(Base::Fields& f);
 };
 
-class RegattaFeatureConfig final : public ZephOnline::RemoteConfigWithInstance<RegattaFeatureConfig, RaceConfig> {
+class RegattaFeatureConfig final : public EventControllerConfigWithInstance<RegattaFeatureConfig> {
 public:
     RegattaConfig Data;
     void Describe(Base::Fields& f) override;

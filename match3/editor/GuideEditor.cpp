@@ -1,21 +1,16 @@
 #include "match3/editor/GuideEditor.h"
 
-#include "base/Numbers.h"
 #include "base/Text.h"
 #include "engine/text/Languages.h"
 #include "match3/editor/EditedLevel.h"
-#include "match3/rules/guide/Guide.h"
+#include "match3/rules/composition/RulesSettings.h"
+#include "match3/rules/guide/GuideSteps.h"
 
 #include <algorithm>
 
 namespace Puzzle::Match3 {
 
 namespace {
-
-CellPosition ToCell(FixedVector2 position) { return {position.X.ToInt(), position.Y.ToInt()}; }
-
-/// Three decimals are kept.
-Fixed ToFixed(float value) { return Fixed(Base::Truncate<int>(value * 1000), 1000); }
 
 /// The name of a guide that the game has, or null for a step of plain cells.
 std::string* IdOf(GuideStepData& step) {

@@ -29,7 +29,6 @@ private:
 
     template <class T>
     void Send(T command) const;
-    void SendMoves(int type, int count) const;
     void FillMenu(const std::vector<ToolWindow::Button>& more);
     void FillCellCheats();
     void FillBoosters();

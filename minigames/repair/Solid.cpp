@@ -3,6 +3,7 @@
 #include "base/Interpolation.h"
 #include "engine/app/Application.h"
 #include "engine/drawing/Material.h"
+#include "engine/drawing/MeshBuilder.h"
 #include "engine/scene/SceneObject.h"
 #include "minigames/framework/rendering/CutOut.h"
 
@@ -14,10 +15,9 @@ namespace Minigames::Screws {
 using Base::Vector2;
 using Base::Vector3;
 using Corner = Engine::Mesh::Corner;
+using Engine::Around;
 
 namespace {
-
-Vector3 Around(float turns) { return {std::cos(2 * Base::Pi * turns), 0, std::sin(2 * Base::Pi * turns)}; }
 
 /// Cuts the corners of an outline in curves.
 std::vector<Vector2> RoundOff(const std::vector<Vector2>& points, float round) {

@@ -32,7 +32,6 @@ public:
 
     /// What closes the game's last room until there is more. Once given, later curtains have it, too.
     void InstantiateEndContentGate(std::shared_ptr<Engine::SceneObject> gate);
-    Engine::SceneObject* EndContentGate() const { return endContentGate.Get(); }
 
     void Describe(Base::Fields& f) override;
 

@@ -11,10 +11,10 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
+#include "sdk/device/TopScreen.h"
 #include "sdk/time/Scheduler.h"
 
 #include <cmath>
-#include <limits>
 
 namespace Modules::General {
 
@@ -25,14 +25,8 @@ using Engine::SceneObject;
 namespace {
 
 constexpr Base::Color Night{0.11f, 0.13f, 0.25f}, Plate{1, 1, 1, 0.16f};
+constexpr int BelowMessagesOfDevice = -1;
 constexpr float PhonePixel = 3, BannerHeight = 50; // of a phone that is 375 wide
-
-SceneObject& AddScreen(const char* name) {
-    Engine::Canvas& canvas = Engine::AddCanvas(name, nullptr, {1125, 2436});
-    canvas.SetOrder(std::numeric_limits<std::int16_t>::max() - 1); // below the messages of the device
-    App().scenes.MakeSurvive(canvas.Object());
-    return canvas.Object();
-}
 
 SceneObject& AddPlate(SceneObject& parent, const char* name, Vector2 anchor, Vector2 position, Vector2 size) {
     auto& plate = Engine::AddChild<Engine::Image>(parent, name, size);
@@ -95,7 +89,7 @@ void LocalAdNetwork::Close() {
 }
 
 void LocalAdNetwork::Draw(const std::string& placement) {
-    SceneObject& drawn = AddScreen("LocalAd");
+    SceneObject& drawn = AddTopScreen("LocalAd", BelowMessagesOfDevice);
     screen = &drawn;
     auto& background = Engine::AddChild<Engine::Image>(drawn, "Background", {});
     background.Rectangle().Stretch();
@@ -115,7 +109,7 @@ void LocalAdNetwork::Draw(const std::string& placement) {
 }
 
 void LocalAdNetwork::DrawBanner(const std::string& placement) {
-    SceneObject& drawn = AddScreen("LocalBanner");
+    SceneObject& drawn = AddTopScreen("LocalBanner", BelowMessagesOfDevice);
     banner = &drawn;
     const Vector2 size = Vector2(static_cast<float>(Banner.phoneWidth), BannerHeight) * PhonePixel;
     const float side = Banner.isAtTop ? 1 : 0;

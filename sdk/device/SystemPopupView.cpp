@@ -11,8 +11,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
 #include "sdk/device/SystemPopupService.h"
-
-#include <limits>
+#include "sdk/device/TopScreen.h"
 
 namespace Modules::General {
 
@@ -23,13 +22,6 @@ namespace {
 
 constexpr Base::Color Ink{0.48f, 0.29f, 0.13f}, Shade{0, 0, 0, 0.6f};
 constexpr float Width = 960, Margin = 90, ButtonHeight = 150, Gap = 30;
-
-SceneObject& AddScreen(std::string name) {
-    Engine::Canvas& canvas = Engine::AddCanvas(std::move(name), nullptr, {1125, 2436});
-    canvas.SetOrder(std::numeric_limits<std::int16_t>::max());
-    Engine::App().scenes.MakeSurvive(canvas.Object());
-    return canvas.Object();
-}
 
 Engine::Text& AddPlainText(SceneObject& parent, const std::string& content, float size, bool isBold) {
     Engine::Text& text = Engine::AddText(parent, content, size);
@@ -59,7 +51,7 @@ void AddLines(SceneObject& panel, const std::string& content, float size, bool i
 } // namespace
 
 SceneObject& DrawSystemPopup(SystemPopupService& service, const SystemPopup& popup) {
-    SceneObject& screen = AddScreen("SystemPopup");
+    SceneObject& screen = AddTopScreen("SystemPopup");
     if (!Engine::App().scenes.Find<Engine::EventDispatcher>()) screen.Add<Engine::EventDispatcher>();
 
     auto& shade = Engine::AddChild<Engine::Image>(screen, "Shade", {});
@@ -96,7 +88,7 @@ SceneObject& DrawSystemPopup(SystemPopupService& service, const SystemPopup& pop
 
 void DrawToast(const std::string& text) {
     constexpr float seconds = 2;
-    SceneObject& screen = AddScreen("Toast");
+    SceneObject& screen = AddTopScreen("Toast");
     screen.DestroyAfter(seconds);
     auto& panel = Engine::AddChild<Engine::Image>(screen, "Panel", {});
     panel.Rectangle().Place({0.5f, 0}, {0, 300}, {Width, ButtonHeight});

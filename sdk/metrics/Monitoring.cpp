@@ -188,12 +188,4 @@ void TsdbReportSender::operator()(const PerformanceReport& report) const {
     });
 }
 
-void SendReportToLog(const PerformanceReport& report) {
-    std::string text = "Performance:";
-    for (auto& [id, value] : report.metrics) text += " " + id + "=" + value.ToText();
-    text += "\n";
-    for (auto& [name, value] : report.tags) text += " " + name + "=" + value;
-    Engine::Log::Message(text);
-}
-
 } // namespace Modules::General

@@ -103,7 +103,4 @@ private:
     Http::EngineHttpClient client;
 };
 
-/// For developers.
-void SendReportToLog(const PerformanceReport& report);
-
 } // namespace Modules::General

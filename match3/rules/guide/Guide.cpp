@@ -17,7 +17,7 @@ DeltaTime Whole(const ValueRef<Fixed>& milliseconds) { return DeltaTime(millisec
 
 std::shared_ptr<const SelectionFilter> FilterOf(const std::vector<FixedVector2>& positions) {
     std::vector<CellPosition> cells;
-    for (const FixedVector2& position : positions) cells.push_back({position.X.ToInt(), position.Y.ToInt()});
+    for (const FixedVector2& position : positions) cells.push_back(ToCell(position));
     return std::make_shared<SelectionFilter>(std::move(cells));
 }
 

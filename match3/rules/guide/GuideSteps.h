@@ -5,6 +5,9 @@
 
 namespace Puzzle::Match3 {
 
+/// Steps name cells by points.
+inline CellPosition ToCell(FixedVector2 point) { return {point.X.ToInt(), point.Y.ToInt()}; }
+
 /// One step of the guide at work: it decides which cells the player may use, and what ends it. Views read from it what
 /// to show.
 class GuideStepProcessor {

@@ -49,7 +49,6 @@ protected:
 
     /// Once, when it has them all.
     virtual void OnFilled() = 0;
-    bool IsFilled() const { return isFilled; }
     void Fill();
 
     /// Seekers no longer help it.

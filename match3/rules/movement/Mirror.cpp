@@ -1,7 +1,6 @@
 #include "match3/rules/movement/Mirror.h"
 
 #include "match3/rules/movement/Move.h"
-#include "puzzle/game/StateDigest.h"
 
 namespace Puzzle::Match3 {
 
@@ -17,8 +16,6 @@ void IMirrorMovementCellComponent::SetTarget(ICellObject* newTarget) {
     if (own && its) connections += its->Changed.Subscribe([own](const auto& move) { own->SetOffset(move.Offset()); });
 }
 
-void IMirrorMovementCellComponent::AddState(StateDigest& digest) const { digest.Add(target ? target->Id().Id : 0); }
-
 void IMirrorLifetimeCellComponent::SetTarget(ICellObject* newTarget) {
     connections.Clear();
     const auto leave = [owner = Owner()] { owner->Release(); };
@@ -29,7 +26,5 @@ void IMirrorLifetimeCellComponent::SetTarget(ICellObject* newTarget) {
         game.InternalInvoke(leave);
     }
 }
-
-void IMirrorLifetimeCellComponent::AddState(StateDigest& digest) const { digest.Add(target ? target->Id().Id : 0); }
 
 } // namespace Puzzle::Match3

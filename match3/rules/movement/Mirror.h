@@ -1,10 +1,25 @@
 #pragma once
 
 #include "puzzle/game/Features.h"
+#include "puzzle/game/StateDigest.h"
 
 namespace Puzzle::Match3 {
 
-class IMoveCellObjectComponent;
+/// Does as another object does.
+template <class Data>
+class MirrorComponent : public CellObjectComponent<Data> {
+public:
+    using CellObjectComponent<Data>::CellObjectComponent;
+
+    /// The last one it was given, even if it does not follow it any more.
+    ICellObject* Target() { return target; }
+    const ICellObject* Target() const { return target; }
+
+    void AddState(StateDigest& digest) const override { digest.Add(target ? target->Id().Id : 0); }
+
+protected:
+    ICellObject* target = nullptr;
+};
 
 class MirrorMovementCellObjectComponentData : public CellObjectComponentData<MirrorMovementCellObjectComponentData> {
 public:
@@ -12,21 +27,12 @@ public:
 };
 
 /// Lets its owner follow another object from cell to cell, drawn as that moves.
-class IMirrorMovementCellComponent : public CellObjectComponent<MirrorMovementCellObjectComponentData> {
+class IMirrorMovementCellComponent : public MirrorComponent<MirrorMovementCellObjectComponentData> {
 public:
-    using CellObjectComponent::CellObjectComponent;
-
-    /// The last one it was given, even if it does not follow it any more.
-    ICellObject* Target() { return target; }
-    const ICellObject* Target() const { return target; }
+    using MirrorComponent::MirrorComponent;
 
     /// Null: it stays where it is.
     void SetTarget(ICellObject* newTarget);
-
-    void AddState(StateDigest& digest) const override;
-
-private:
-    ICellObject* target = nullptr;
 };
 
 class MirrorMovementCellObjectComponentFeature
@@ -41,21 +47,12 @@ public:
 };
 
 /// Lets its owner leave the board with another object.
-class IMirrorLifetimeCellComponent : public CellObjectComponent<MirrorLifetimeCellObjectComponentData> {
+class IMirrorLifetimeCellComponent : public MirrorComponent<MirrorLifetimeCellObjectComponentData> {
 public:
-    using CellObjectComponent::CellObjectComponent;
-
-    /// The last one it was given.
-    ICellObject* Target() { return target; }
-    const ICellObject* Target() const { return target; }
+    using MirrorComponent::MirrorComponent;
 
     /// Null: the owner leaves a little later in this tick.
     void SetTarget(ICellObject* newTarget);
-
-    void AddState(StateDigest& digest) const override;
-
-private:
-    ICellObject* target = nullptr;
 };
 
 class MirrorLifetimeCellObjectComponentFeature

@@ -15,6 +15,7 @@
 #include "match3/screen/windows/UIWindowSorter.h"
 #include "match3/screen/windows/WindowControls.h"
 #include "match3/screen/windows/WindowFactories.h"
+#include "match3/view/animation/Vectors.h"
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/binding/ViewContext.h"
 #include "match3/view/board/MoveHintView.h"
@@ -32,9 +33,6 @@ using Base::Vector2;
 namespace Ids = GuideStepDataIds;
 
 namespace {
-
-CellPosition ToCell(FixedVector2 position) { return {position.X.ToInt(), position.Y.ToInt()}; }
-Vector2 ToVector(FixedVector2 position) { return {position.X.ToFloat(), position.Y.ToFloat()}; }
 
 /// The player is to take that booster in his hand.
 bool IsAboutBoosterButton(const GuideStepProcessor& step) {

@@ -60,6 +60,10 @@ LevelReports::LevelReports(IMetaGame& host, const Game& game)
     events += board.CellObjectObserverDestroyed.Subscribe(
         [this](const ICellObject& object) { this->host.Notify(CellObjectDestroyedEvent(object.ShareData())); });
 
+    FollowRules(board);
+}
+
+void LevelReports::FollowRules(const Board& board) {
     if (const auto* state = board.GetComponent<IGameStateBoardComponent>()) {
         events += state->Win.Subscribe([this](auto) { result = Won; });
         events += state->Lose.Subscribe([this](auto) { result = Lost; });

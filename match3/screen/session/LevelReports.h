@@ -5,8 +5,9 @@
 #include <optional>
 
 namespace Puzzle {
+class Board;
 class Game;
-}
+} // namespace Puzzle
 
 namespace Puzzle::Match3 {
 
@@ -44,6 +45,7 @@ private:
     /// Of elements that bear much, or want much: how much that still is. None for others.
     std::optional<int> CountOnBoard(const ILevelObjective& goal) const;
 
+    void FollowRules(const Board& board);
     void SendFinish();
     void FollowMoves(const ILevelObjective& moves, bool isFirst);
     void SendProgress(GoalProgressType type);

@@ -1,7 +1,9 @@
 #include "app/features/FeaturesManager.h"
 #include "app/shop/ContextOffers.h"
 #include "engine/drawing/Sprite.h"
+#include "engine/text/Languages.h"
 #include "engine/text/Text.h"
+#include "engine/ui/Button.h"
 #include "online/configs/RemoteFeaturesContainer.h"
 #include "sdk/ads/AdvertisingManager.h"
 #include "sdk/ads/LocalAdNetwork.h"
@@ -243,7 +245,15 @@ TEST_F(ShopOnScreen, APinataIsOnOffer) {
         shown.SetTimer(Base::TimeSpan::FromMinutes(1000));
     });
     Look("SingleOffer");
-    ui.Windows->Hide();
+    const auto says = [](const Engine::SceneObject& object, const char* term) {
+        return std::ranges::any_of(object.GetAllBelow<Engine::Text>(),
+                                   [text = Engine::Translate(term)](auto* shown) { return shown->GetText() == text; });
+    };
+    auto& window = *ui.FindActiveFrame("SingleOfferWindow");
+    EXPECT_TRUE(says(window.Object(), "shop.best"));
+    window.Object().FindDescendant("Buy")->Get<Engine::Button>()->Press();
+    Wait(1);
+    EXPECT_FALSE(ui.FindActiveFrame("SingleOfferWindow")) << "it has said what the player wants";
     auto& item = *Open("shop/SingleOfferItem").Get<SingleOfferItem>();
     item.SetData(chosen, shop.store);
     item.SetTimer(Base::TimeSpan());
@@ -252,6 +262,8 @@ TEST_F(ShopOnScreen, APinataIsOnOffer) {
     widget.SetTimer(Base::TimeSpan::FromMinutes(1000));
     widget.Object().SetLocalPosition({0, 600, 0});
     Look("SingleOfferItem");
+    EXPECT_TRUE(says(item.Object(), "singleoffer.common.completed"));
+    EXPECT_FALSE(says(widget.Object(), "singleoffer.common.completed"));
     item.Object().Destroy();
     widget.Object().Destroy();
 }

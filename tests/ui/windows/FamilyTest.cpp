@@ -27,12 +27,18 @@ TEST_F(WindowFamily, ShowsAllItsParts) {
 
 TEST_F(WindowFamily, GreatMomentsHaveATitle) {
     auto& title = *Open("ui/Title").Get<ScreenTitleLocalize>();
-    title.Localize("lives.full");
+    title.Localize("m3_victory");
+    const auto& letters = *title.Object().GetBelow<Engine::Text>();
+    const auto isSeen = [&](std::size_t letter) { return letters.PoseOf(letter).alpha == 1; };
+    const std::size_t last = letters.GetText().size() - 1;
     title.PrepareAppearAnimation();
     Look("Title1");
+    EXPECT_FALSE(isSeen(0));
     title.PlayAppearAnimation();
     Look("Title2", 0.5);
+    EXPECT_TRUE(isSeen(0) && !isSeen(last)) << "one after the other";
     Look("Title3");
+    EXPECT_TRUE(isSeen(last));
 }
 
 TEST_F(WindowFamily, ABubbleShowsWhatThereIsToWin) {

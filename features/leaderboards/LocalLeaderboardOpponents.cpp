@@ -1,0 +1,279 @@
+#include "base/Random.h"
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/app/Log.h"
+#include "features/leaderboards/LocalLeaderboard.h"
+
+#include <algorithm>
+
+/// How the opponents of a competition get their points.
+namespace Dodi {
+
+using Base::DateTime;
+using Base::TimeSpan;
+
+void LocalLeaderboard::SetDifficulty(int levelDifficulty, int winDifficulty) {
+    Data().leaderboardLevelDifficulty = levelDifficulty;
+    Data().leaderboardWinDifficulty = winDifficulty;
+    Save();
+}
+
+void LocalLeaderboard::SetScoreToWin(int score) {
+    Data().lastScoreToWin = score;
+    Save();
+}
+
+void LocalLeaderboard::SetForceWinsToBreakthroughsCount(const std::string& botId, int winsCount) {
+    for (auto& bot : Data().dedicatedBots)
+        if (bot.userId == botId) bot.winsToBreakthroughsCount = winsCount;
+    Save();
+}
+
+const LogicInfoByDifficulty* LocalLeaderboard::GetLogicInfoByDifficulty() const {
+    const auto& all = info.localLeaderboardInfo.logicInfosByDifficulty;
+    const LocalLeaderboardData& data = Data();
+    for (auto& rules : all)
+        if (rules.levelRangeDifficulty.Contains(data.leaderboardLevelDifficulty) &&
+            rules.winPositionDifficulty == data.leaderboardWinDifficulty)
+            return &rules;
+    return all.empty() ? nullptr : &all.back();
+}
+
+int LocalLeaderboard::CalculateScore(const ScoringLogic& logic) const {
+    return logic.Calculate(Data().lastLocalPlayerScore, Data().lastScoreToWin);
+}
+
+void LocalLeaderboard::RefreshLeaderboard(bool isWin, int multiplyScoreFactor) {
+    if (isForgotten) return;
+    LocalLeaderboardData& data = Data();
+    const auto* rules = GetLogicInfoByDifficulty();
+    const bool takesPart =
+        std::ranges::find(data.players, PlayerId(), &LeaderboardPlayerInfo::userId) != data.players.end();
+    if (isRunning && rules && takesPart) {
+        for (auto& logic : rules->leaderboardLogics) MoveOpponents(logic, isWin);
+        RefreshDedicatedBots(isWin, multiplyScoreFactor, rules->botLogics);
+        Sort();
+        CheckActivationDedicatedBots();
+    }
+    Save();
+    Refreshed.Raise();
+}
+
+bool LocalLeaderboard::IsResting(const LeaderboardLogic& logic, LocalLeaderboardData::LogicRepeatCount& repeats) const {
+    if (repeats.count > 0) return false;
+    const auto& cooldowns = Data().cooldownTimes;
+    const auto rest = std::ranges::find_if(cooldowns, [&](auto& time) { return time == logic.positionRange; });
+    if (rest != cooldowns.end() && now() < rest->time) return true;
+    repeats.count = logic.opponentUpdateScoreLogic.logicRepeatCount;
+    return false;
+}
+
+void LocalLeaderboard::MoveOpponents(const LeaderboardLogic& logic, bool isWin) {
+    LocalLeaderboardData& data = Data();
+    const auto& update = logic.opponentUpdateScoreLogic;
+    const PositionRange range = logic.positionRange;
+    const auto isOfRange = [&](auto& record) { return record == range; };
+    auto repeats = std::ranges::find_if(data.logicRepeatCounts, isOfRange);
+    if (repeats == data.logicRepeatCounts.end())
+        repeats = data.logicRepeatCounts.insert(repeats, {{range}, update.logicRepeatCount});
+    if (IsResting(logic, *repeats)) return;
+
+    std::vector<std::size_t> places;
+    for (int place = std::max(range.startRange, 1); place <= std::min(range.endRange, int(data.players.size()));
+         ++place)
+        places.push_back(static_cast<std::size_t>(place - 1));
+    if (places.empty())
+        return Engine::Log::Error(Base::Format(
+            "Error in '{0}' logic with wrong leaderboardLogic.levelRange.startRange '{1}'", id, range.startRange));
+    const auto scoring = std::ranges::find(update.scoringLogicByResults, isWin, &ScoringLogicByResult::isWin);
+    if (scoring == update.scoringLogicByResults.end())
+        Engine::Log::Error(
+            Base::Format("Error in '{0}' logic with scoringLogicByResult isWin='{1}' doesn't exist", id, isWin));
+    else if (update.opponentsCount > 0)
+        for (const std::size_t place :
+             Engine::App().random.Pick(places, static_cast<std::size_t>(update.opponentsCount))) {
+            auto& player = data.players[place];
+            const auto rival = std::ranges::find(data.dedicatedBots, player.userId, &DedicatedBot::userId);
+            const bool isRival = rival != data.dedicatedBots.end() && rival->isActive;
+            if (!player.isScoreFrozen && !isRival && player.userId != PlayerId())
+                Add(player, CalculateScore(scoring->scoringLogic));
+        }
+    Sort();
+
+    if (--repeats->count > 0) return;
+    auto rest = std::ranges::find_if(data.cooldownTimes, isOfRange);
+    if (rest == data.cooldownTimes.end()) rest = data.cooldownTimes.insert(rest, {{range}, {}});
+    rest->time = now() + TimeSpan::FromMinutes(update.minutesCooldown);
+}
+
+// --- rivals
+
+void LocalLeaderboard::TakeDedicatedBots() {
+    const auto* rules = GetLogicInfoByDifficulty();
+    if (!rules) return;
+    LocalLeaderboardData& data = Data();
+    for (const BotLogic& logic : rules->botLogics) {
+        std::size_t place = static_cast<std::size_t>(std::max(logic.position, 1) - 1);
+        if (place < data.players.size() && data.players[place].userId == PlayerId()) place = place > 0 ? place - 1 : 1;
+        if (place >= data.players.size()) {
+            Engine::Log::Error(Base::Format(
+                "Error on takes dedicated bots due botLogic.position: '{0}' out of range players list", place));
+            continue;
+        }
+        DedicatedBot bot{logic.position, data.players[place].userId, logic.actionsCountAfterActivate,
+                         logic.breakthroughsCount, logic.looseToBreakthroughsCount};
+        data.dedicatedBots.push_back(std::move(bot));
+    }
+}
+
+void LocalLeaderboard::CheckActivationDedicatedBots() {
+    LocalLeaderboardData& data = Data();
+    const auto placeOf = [&](const std::string& userId) {
+        return std::ranges::find(data.players, userId, &LeaderboardPlayerInfo::userId) - data.players.begin();
+    };
+    const auto player = placeOf(PlayerId());
+    for (auto& bot : data.dedicatedBots) bot.isActive = player < placeOf(bot.userId) && !bot.isOnCooldown;
+}
+
+void LocalLeaderboard::RefreshDedicatedBots(bool isWin, int multiplyScoreFactor, std::span<const BotLogic> botLogics) {
+    for (auto& bot : Data().dedicatedBots) {
+        const auto logic = std::ranges::find(botLogics, bot.initialPosition, &BotLogic::position);
+        if (logic == botLogics.end()) continue;
+        MoveDedicatedBot(bot, *logic, isWin);
+        const int delay = logic->actionsCountToMultiplyScore;
+        if (multiplyScoreFactor < 2 || delay < 1) continue;
+        auto& triggers = bot.botMultiplyScoreTrigger;
+        auto trigger = std::ranges::find(triggers, delay, &DedicatedBot::BotMultiplyScoreTrigger::actionsToActivate);
+        if (trigger == triggers.end()) trigger = triggers.insert(trigger, {delay});
+        trigger->multiplyAmount = multiplyScoreFactor;
+    }
+}
+
+void LocalLeaderboard::MoveDedicatedBot(DedicatedBot& bot, const BotLogic& logic, bool isWin) {
+    if (bot.isActive) {
+        const bool hasEnoughWins =
+            logic.isEnableWinsToBreakthroughsCount && bot.winsToBreakthroughsCount >= logic.winsToBreakthroughsCount;
+        const auto scoring = std::ranges::find(logic.scoringLogicByResults, isWin, &ScoringLogicByResult::isWin);
+        int score = 0;
+        if (hasEnoughWins)
+            score = CalculateScore(logic.scoringLogicToWinBreakthroughs);
+        else if (scoring != logic.scoringLogicByResults.end())
+            score = CalculateScore(scoring->scoringLogic);
+        for (auto& trigger : bot.botMultiplyScoreTrigger)
+            if (--trigger.actionsToActivate < 1) score *= trigger.multiplyAmount;
+        std::erase_if(bot.botMultiplyScoreTrigger, [](auto& trigger) { return trigger.actionsToActivate < 1; });
+        Submit(Data().players, bot.userId, score);
+        if (!isWin && !bot.isBreakthroughMode && bot.loosesToBreakthroughsCount > 0)
+            bot.isBreakthroughMode = --bot.loosesToBreakthroughsCount == 0;
+        if (--bot.actionsRemaingCount > 0) return;
+        bot.isOnCooldown = true;
+        bot.isActive = false;
+        bot.endCooldownTicks = (now() + TimeSpan::FromMinutes(logic.cooldownMinutes)).Ticks();
+    } else if (bot.isOnCooldown && now().Ticks() >= bot.endCooldownTicks) {
+        bot.isOnCooldown = bot.isBreakthroughMode = false;
+        bot.endCooldownTicks = 0;
+        bot.actionsRemaingCount = logic.actionsCountAfterActivate;
+        bot.breakthroughsRemaingCount = logic.breakthroughsCount;
+        bot.loosesToBreakthroughsCount = logic.looseToBreakthroughsCount;
+    }
+}
+
+void LocalLeaderboard::RefreshBotBreakthroughMode() {
+    const auto* rules = GetLogicInfoByDifficulty();
+    if (!rules) return;
+    for (auto& bot : Data().dedicatedBots) {
+        const auto logic = std::ranges::find(rules->botLogics, bot.initialPosition, &BotLogic::position);
+        if (!bot.isBreakthroughMode || bot.isOnCooldown || logic == rules->botLogics.end()) continue;
+        const bool isWaiting = bot.nextBreakthrough != DateTime();
+        if (isWaiting && now() < bot.nextBreakthrough) continue;
+        bot.nextBreakthrough = now() + TimeSpan::FromMinutes(logic->minutesToOneBreakthrough);
+        if (!isWaiting || !bot.isActive) continue;
+        Submit(Data().players, bot.userId, CalculateScore(logic->scoringLogicToBreakthroughs));
+        if (--bot.breakthroughsRemaingCount <= 0) bot.isBreakthroughMode = false;
+        CheckActivationDedicatedBots();
+        Save();
+    }
+}
+
+// --- timetables
+
+namespace {
+
+struct Due {
+    DateTime time;
+    bool isWin;
+};
+
+/// After the last time of the table its length comes again and again.
+std::vector<Due> FindDue(const std::vector<RefreshByElapsedTimeInfo>& table, DateTime base, DateTime after,
+                         DateTime until) {
+    std::vector<Due> due;
+    if (table.empty() || base == DateTime::Never) return due;
+    const double period = table.back().elapsedMinutes;
+    for (std::size_t i = 0;; ++i) {
+        const bool isInTable = i < table.size();
+        if (!isInTable && period <= 0) return due;
+        const double minutes = isInTable ? table[i].elapsedMinutes : period * static_cast<double>(i - table.size() + 2);
+        const DateTime time = base + TimeSpan::FromMinutes(minutes);
+        if (time > until) return due;
+        if (time > after) due.push_back({time, table[std::min(i, table.size() - 1)].isWinRefresh});
+    }
+}
+
+} // namespace
+
+/// Each turn uses all of them once.
+void LocalLeaderboard::ShuffleTimes(std::size_t count) {
+    std::vector<std::int32_t> turn;
+    for (std::size_t i = 0; i < count; ++i) turn.push_back(static_cast<std::int32_t>(i));
+    Engine::App().random.Shuffle(turn);
+    auto& order = Data().randomMinutesOnEventStartedIndexes;
+    order.insert(order.end(), turn.begin(), turn.end());
+    Save();
+}
+
+std::optional<DateTime> LocalLeaderboard::NextRefresh() const {
+    const auto& local = info.localLeaderboardInfo;
+    const DateTime time = now();
+    std::optional<DateTime> next;
+    for (auto& [table, base] :
+         {std::pair(&local.refreshesByElapsedTimeSincePlayerScoreLastUpdated, Data().lastTimeUserScoreRefreshed),
+          std::pair(&local.refreshesByElapsedTimeSinceEventStarted, period.start)})
+        if (const auto due = FindDue(*table, base, time, period.end); isRunning && !due.empty())
+            next = std::min(next.value_or(due.front().time), due.front().time);
+    return next;
+}
+
+void LocalLeaderboard::Update() {
+    if (isForgotten || !isRunning) return;
+    const auto& local = info.localLeaderboardInfo;
+    const DateTime until = std::min(now(), period.end);
+    LocalLeaderboardData& data = Data();
+    for (auto [time, isWin] : FindDue(local.refreshesByElapsedTimeSincePlayerScoreLastUpdated,
+                                      data.lastTimeUserScoreRefreshed, data.lastTimeRefreshedSincePlayerScore, until)) {
+        data.lastTimeRefreshedSincePlayerScore = time;
+        RefreshLeaderboard(isWin);
+    }
+
+    const DateTime last = data.lastTimeRefreshedSinceEventStarted;
+    std::vector<Due> due = FindDue(local.refreshesByElapsedTimeSinceEventStarted, period.start, last, until);
+    const auto& shuffled = local.refreshesByElapsedTimeRandomSincePlayerScoreLastUpdated;
+    const bool canShuffle = period.start != DateTime() && // else a damaged save has lost it
+                            std::ranges::any_of(shuffled, [](auto& entry) { return entry.elapsedMinutes > 0; });
+    DateTime time = period.start;
+    for (std::size_t i = 0; canShuffle && time <= until; ++i) {
+        if (i == data.randomMinutesOnEventStartedIndexes.size()) ShuffleTimes(shuffled.size());
+        const auto index = static_cast<std::size_t>(data.randomMinutesOnEventStartedIndexes[i]);
+        const auto& entry = shuffled[std::min(index, shuffled.size() - 1)];
+        time += TimeSpan::FromMinutes(std::max(entry.elapsedMinutes, 0.0));
+        if (time > last && time <= until) due.push_back({time, entry.isWinRefresh});
+    }
+    std::ranges::stable_sort(due, {}, &Due::time);
+    for (auto [moment, isWin] : due) {
+        data.lastTimeRefreshedSinceEventStarted = moment;
+        RefreshLeaderboard(isWin);
+    }
+    RefreshBotBreakthroughMode();
+}
+
+} // namespace Dodi

@@ -1,0 +1,131 @@
+#include "app/configs/AbTestConfigs.h"
+#include "base/Text.h"
+#include "engine/files/Files.h"
+#include "engine/input/Input.h"
+#include "engine/time/Clock.h"
+#include "sdk/analytics/AnalyticsService.h"
+#include "tests/meta/home/WholeGame.h"
+
+namespace Dodi {
+namespace {
+
+TEST_F(WholeGame, AnalystsKnowWhoPlays) {
+    using namespace Modules::General;
+    const auto& all = services.services.GetRequiredService<AnalyticsManagerSettings>().Services;
+    const auto& firebase = dynamic_cast<const LocalAnalyticsService&>(*all.at(1));
+    const auto property = [&](std::string_view name) {
+        std::string value;
+        for (const AnalyticsEvent& event : firebase.events)
+            if (event.kind == AnalyticsEvent::Kind::UserProperty && event.name == name)
+                value = event.parameters.find("value")->second;
+        return value;
+    };
+    EXPECT_EQ(property("lvl_nm"), "1");
+    EXPECT_EQ(property("payer"), "0");
+    EXPECT_FALSE(property("adjust_id").empty());
+    game->shop.purchases.PurchaseAction({"coins_1", {RewardInfo::HardCurrency(5)}, "Test"}, [](auto...) {});
+    EXPECT_EQ(property("payer"), "1");
+
+    const auto days = [this] { return game->storage.GetOrCreateItem<Match3Storage>().OverallDaysPlayed; };
+    const int before = days();
+    for (const double hours : {30, 10}) {
+        game.reset();
+        app.clock.SetUtcTicks((app.clock.UtcNow() + Base::TimeSpan::FromHours(hours)).Ticks());
+        Open();
+        EXPECT_EQ(days(), before + 1);
+    }
+}
+
+TEST_F(WholeGame, ANewPlayerBeginsWithWhatTheDesignerWants) {
+    const auto begin = [this](StartFlowFeature::StartFlowType flow) {
+        if (game) game->storage.Delete();
+        game.reset();
+        app.content.Load<StartFlowFeature>("meta/StartFlowFeature")->FlowType = flow;
+        Open();
+        return game->states.State();
+    };
+    using enum StartFlowFeature::StartFlowType;
+    EXPECT_EQ(begin(Match3), GameState::Match3);
+    game->states.SwitchToState(GameState::Design);
+    Play(3);
+    game->progress.SetLevelNumber(2);
+    game->storage.Flush();
+    game.reset();
+    Open();
+    EXPECT_EQ(game->states.State(), GameState::Design);
+
+    game->storage.Delete();
+    game.reset(); // it knows the quests as they were
+    const auto quests = app.content.Load<QuestTaskDataConfig>("meta/QuestTaskDataConfig");
+    const Engine::Json before = quests->SerializeToJToken();
+    auto all = Engine::Json::List();
+    for (Engine::Json quest : before.Entries()) {
+        if (quest["TaskId"].Text() == "LivingRoom21.Clean")
+            quest.Set("QuestActionData",
+                      Engine::Json::Object({{"ActionType", 1}, {"MinigameType", 3}, {"EnvironmentId", "Bowl"}}));
+        all.Add(std::move(quest));
+    }
+    ASSERT_TRUE(quests->TryDeserialize(all, ZephOnline::FeatureConfigSource::Network));
+    EXPECT_EQ(begin(Minigame), GameState::Quon);
+}
+
+TEST_F(WholeGame, TheFirstSavesAreNotLost) {
+    game->storage.Delete();
+    game.reset();
+    Engine::Files::Write(app.settings.dataFolder + "/save.json",
+                         R"({"level_number_stub_branch":12,"winstreak_event":"{\"type\":20}",
+        "quon_save_data":"{\"MinigameDataResults\":[{\"Key\":\"vase\",\"Result\":\"[1]\"}]}",
+        "rooms_save_data":"{\"currentBranch\":1,\"branchSaveInfos\":[{\"branchType\":1,\"currentRoom\":45000,)"
+                         R"(\"roomInfos\":[{\"roomType\":45000,\"slots\":{\"1\":1}}]}]}"})");
+    Open();
+    EXPECT_EQ(game->progress.GetMainBranchLevelNumber(), 12);
+    EXPECT_EQ(game->storage.GetItem<WinStreakStorage>()->Type, WinStreakType::Winstreak5);
+    EXPECT_EQ(game->storage.GetItem<QuonStorage>()->MinigameDataResults.at(0).Key, "vase");
+    const RoomState* room = game->storage.GetItem<RoomsStorage>()->roomsStates.FindRoomState(RoomType::Cafe2);
+    ASSERT_TRUE(room) << "though this version of the game does not show it";
+    EXPECT_EQ(room->questStates.size(), 1u);
+    EXPECT_FALSE(Engine::Files::Exists(app.settings.dataFolder + "/save.json")) << "who begins anew begins anew";
+}
+
+TEST_F(WholeGame, LinksLeadToTheirPlace) {
+    game->currencies.AddSoftCurrency(100);
+    game->progress.SetLevelNumber(5);
+    for (int i = 0; i < 8 && game->meta.Quests().Completed().size() < 2; ++i)
+        DoNextTask(); // newcomers are left in peace
+    game->ui.Windows->Hide();
+    game->states.SwitchToState(GameState::Design);
+    Play(6);
+    game->ui.Windows->Hide();
+    Play(1);
+    app.OpenedByLink.Raise("game://home?open=rooms");
+    Play(1);
+    EXPECT_EQ(game->ui.Tabs->Served(), game->ui.Tabs->Find<BaseFrame>("LocationsScreen"));
+    game->ui.Tabs->ShowTab("MetaScreen");
+    Play(1);
+    app.OpenedByLink.Raise("game://home?x=1&open=minigames");
+    Play(1);
+    EXPECT_TRUE(dynamic_cast<TasksWindow*>(game->ui.Windows->Served()));
+    app.OpenedByLink.Raise("game://home?open=rooms"); // not now
+    Play(2);
+    EXPECT_TRUE(dynamic_cast<TasksWindow*>(game->ui.Windows->Served()));
+}
+
+TEST_F(WholeGame, AsksBeforeThePlayerLeaves) {
+    bool isOver = false;
+    const auto quitting = app.Quitting.Subscribe([&] { isOver = true; });
+    bool isSaved = false;
+    const auto saving = game->storage.StorageSaved.Subscribe([&](auto&) { isSaved = true; });
+    for (const char* button : {"closeButton", "acceptButton"}) {
+        EXPECT_FALSE(isOver);
+        game->ui.OnBackButtonPressed.Raise();
+        Play(0.5);
+        ASSERT_TRUE(game->ui.FindActiveFrame("QuitGameWindow"));
+        game->ui.Windows->Served()->Object().FindDescendant(button)->Get<Engine::Button>()->Press();
+        Play(0.5);
+    }
+    EXPECT_TRUE(isOver);
+    EXPECT_TRUE(isSaved);
+}
+
+} // namespace
+} // namespace Dodi

@@ -1,0 +1,89 @@
+#pragma once
+
+#include "engine/input/EventDispatcher.h"
+#include "engine/scene/Scenes.h"
+#include "meta/MainManager.h"
+#include "meta/home/Home.h"
+#include "meta/screens/MetaScreen.h"
+#include "meta/screens/TasksWindow.h"
+#include "minigames/framework/Minigame.h"
+#include "sdk/RegisterSdk.h"
+#include "sdk/native/FeskActivity.h"
+#include "sdk/services/ServiceRoot.h"
+#include "tests/sdk/TestApplication.h"
+#include "ui/tutorials/TutorialWindow.h"
+
+#include <gmock/gmock.h>
+
+#include <optional>
+
+namespace Dodi {
+
+/// The game as it is shipped, played without a screen.
+struct WholeGame : testing::Test {
+    TestApplication app{"build/content"};
+    Modules::General::ServiceRoot services;
+    std::optional<Modules::Sound::SoundManager> sounds;
+    std::optional<MainManager> game;
+
+    WholeGame() {
+        Modules::General::FeskActivity::Instance().isLocationInEeaOrUnknown = false; // nobody is asked for his consent
+        Modules::General::RegisterSdk(app.content);
+        MainManager::Register(app.content);
+        app.scenes.Create("Game");
+        app.scenes.Add("Touches").Add<Engine::EventDispatcher>();
+        sounds.emplace(app.content.Load<Modules::Sound::AudioSourceWrapper>("SoundSource").get(), 24, true);
+        Open();
+    }
+    void Open() {
+        game.emplace(*sounds);
+        game->Start();
+        Play(3);
+    }
+    void Play(double seconds) {
+        for (double time = 0; time < seconds; time += 0.05) app.RunFrame(0.05);
+    }
+    MetaScreen& Screen() const { return *game->ui.Tabs->Find<MetaScreen>("MetaScreen"); }
+    TasksWindow* Tasks() {
+        game->CurrentHome->ShowQuestsWindow();
+        Play(0.5);
+        return dynamic_cast<TasksWindow*>(game->ui.Windows->Served());
+    }
+    /// Without the work that a box or a craft is.
+    void DoNextTask() {
+        Tasks()->QuestButtonClicked.Raise(*game->meta.Quests().Current().at(0));
+        Play(4);
+        if (auto* craft = app.scenes.Find<QuonMinigames::Minigame>()) {
+            craft->Complete({});
+            Play(6);
+        }
+        if (const auto* box = dynamic_cast<TutorialWindow*>(game->ui.Tutorials->Served())) {
+            box->Skip().Clicked.Raise();
+            Play(3);
+        }
+    }
+    /// Opens the chest for a finished room, and looks on until the player is asked to go on.
+    void FinishRoom() {
+        for (int second = 0; second < 60 && Screen().State() != MetaScreenState::Complete &&
+                             Screen().State() != MetaScreenState::CompleteComingSoon;
+             ++second) {
+            if (auto* reward = game->ui.FindActiveFrame("RewardsWindow"))
+                reward->Object().FindDescendant("Dim")->Get<Engine::Button>()->Press();
+            Play(1);
+        }
+    }
+    /// Takes the first of everything, and goes on.
+    void FinishCraft() {
+        using enum QuonMinigames::MainPanelEvent::TypeOfEvent;
+        for (int second = 0; second < 60 && game->states.State() == GameState::Quon; ++second) {
+            auto* craft = app.scenes.Find<QuonMinigames::MinigameController>();
+            craft->OnMainPanelEvent({.EventType = ButtonGroup_Click, .ButtonIndex = 0});
+            craft->OnMainPanelEvent({.EventType = ButtonApply_Click});
+            craft->OnMainPanelEvent({.EventType = ButtonSkip_Click});
+            Play(1);
+        }
+        Play(3);
+    }
+};
+
+} // namespace Dodi
