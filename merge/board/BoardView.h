@@ -80,6 +80,8 @@ private:
     /// One of the template's effects; nothing when it has none of that name.
     void Play(std::string_view effect, Base::Vector2 place, float strength = 1);
     /// The same, until somebody ends it.
+    /// What stands around a merge makes room for a moment.
+    void PushAway(const CellLogic& center);
     void PlayOver(const BlockerLogic& blocker);
     void EndOver(const CellLogic& cell);
     void ShowTiles();

@@ -51,6 +51,7 @@ void AnimationSetConfig::Describe(Base::Fields& f) {
     f("Movements", Movements)("FingerFollowSpeed", FingerFollowSpeed)("ChangeCellSeconds", ChangeCellSeconds);
     f("SpawnAnimationConfig", Spawn)("AlternativeSpawnAnimationConfig", AlternativeSpawn);
     f("HintAnimationConfig", Hint)("AcceleratorActivateAnimationConfig", Accelerated);
+    f("PushedAnimationConfig", Pushed);
     f("AcceleratorSecondsPerCell", AcceleratorSecondsPerCell)("HighlightDelay", HighlightDelay);
     f("HighlightSeconds", HighlightSeconds)("HighlightHideSeconds", HighlightHideSeconds);
     f("BubbleDestroySeconds", BubbleDestroySeconds);

@@ -235,7 +235,12 @@ TEST_F(BattlePassAtHome, Pictures) {
                    }},
                   {"screen", [this] { OpenScreen(); }},
                   {"buy", [this] { Window<BattlePassScreen>("BattlePassScreen")->OnBuy(); }},
-                  {"bought", [this] { BattlePassPremiumActivateWindow::Open(game->ui, "Winter keys", 8, [] {}); }},
+                  {"bought",
+                   [this] {
+                       BattlePassPremiumActivateWindow::Open(
+                           game->ui, "BattlePassPremiumActivateWindow", "Winter keys",
+                           [](auto& window) { window.SetLives(8); }, [] {});
+                   }},
                   {"close", [this] { CloseWindows(); }}});
 }
 
