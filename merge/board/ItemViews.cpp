@@ -82,6 +82,9 @@ void PieceView::SetPicture(const std::string& sprite, const std::string& itsShad
 void PieceView::SetRaised(bool raised) {
     isRaised = raised;
     group->SetOrder(raised ? 100 : 0);
+    if (!raised) return;
+    leaning.Kill();
+    lean = {};
 }
 
 void PieceView::FollowWithShadow() {
