@@ -65,7 +65,8 @@ void BattlePassPremiumActivateWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     f("wellDone", wellDone)("goldenTicket", goldenTicket)("description", description)("player", player);
     f("startRewardPosition", startRewardPosition)("tapToSkip", tapToSkip)("tapToClaim", tapToClaim);
-    f("livesAmount", livesAmount)("acceptButton", acceptButton)("gifts", gifts);
+    f("livesAmount", livesAmount)("premiumMergeMaxEnergyText", premiumMergeMaxEnergyText);
+    f("premiumMergeEnergyText", premiumMergeEnergyText)("acceptButton", acceptButton)("gifts", gifts);
     f("appearAudioKey", appearAudioKey)("rewardAppearAudioKey", rewardAppearAudioKey);
     f("rewardScaleTime", rewardScaleTime)("rewardStepDelayTime", rewardStepDelayTime);
     f("rewardMoveTime", rewardMoveTime)("textScaleTime", textScaleTime)("textFadeInTime", textFadeInTime);
@@ -79,17 +80,28 @@ void BattlePassPremiumActivateWindow::OnInitialize() {
     });
 }
 
-void BattlePassPremiumActivateWindow::Open(UiManager& ui, std::string text, int lives, std::function<void()> done) {
-    const auto fill = [text = std::move(text), lives](BaseFrame* frame) {
+void BattlePassPremiumActivateWindow::Open(UiManager& ui, const char* name, std::string text,
+                                           std::function<void(BattlePassPremiumActivateWindow&)> fill,
+                                           std::function<void()> done) {
+    const auto show = [text = std::move(text), fill = std::move(fill)](BaseFrame* frame) {
         auto* window = dynamic_cast<BattlePassPremiumActivateWindow*>(frame);
         if (!window) return;
         window->description->SetText(text);
-        window->livesAmount->SetText(std::to_string(lives));
-        window->player->Show();
+        fill(*window);
         window->Play();
     };
     // Over the pass, if he has bought it there, so that nothing else comes in between.
-    ui.Windows->Show("BattlePassPremiumActivateWindow", ShowingQueueType::OutOfQueue, fill, std::move(done));
+    ui.Windows->Show(name, ShowingQueueType::OutOfQueue, show, std::move(done));
+}
+
+void BattlePassPremiumActivateWindow::SetLives(int lives) {
+    livesAmount->SetText(std::to_string(lives));
+    player->Show();
+}
+
+void BattlePassPremiumActivateWindow::SetPremiumMergeEnergy(int maxEnergy, int additionalEnergy) {
+    premiumMergeMaxEnergyText->SetText(Base::Format("+{0}", maxEnergy));
+    premiumMergeEnergyText->SetText(std::to_string(additionalEnergy));
 }
 
 void BattlePassPremiumActivateWindow::Punch(Engine::SceneObject& object) {

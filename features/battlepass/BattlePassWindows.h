@@ -63,8 +63,12 @@ private:
 /// leads on.
 class BattlePassPremiumActivateWindow final : public BaseFrame {
 public:
-    /// Calls back when he has seen it, or at once when there is no such window.
-    static void Open(UiManager& ui, std::string text, int lives, std::function<void()> done);
+    /// Calls back when he has seen it, or at once when there is no such window. `fill` says what it brings.
+    static void Open(UiManager& ui, const char* name, std::string text,
+                     std::function<void(BattlePassPremiumActivateWindow&)> fill, std::function<void()> done);
+    void SetLives(int lives);
+    /// Of the merge board: room for more, and what comes at once.
+    void SetPremiumMergeEnergy(int maxEnergy, int additionalEnergy);
 
     std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
     void Describe(Base::Fields& f) override;
@@ -86,7 +90,7 @@ private:
 
     Engine::Ref<ScreenTitleLocalize> wellDone;
     Engine::Ref<Engine::SceneObject> goldenTicket, startRewardPosition, tapToSkip, tapToClaim;
-    Engine::Ref<Engine::Text> description, livesAmount;
+    Engine::Ref<Engine::Text> description, livesAmount, premiumMergeMaxEnergyText, premiumMergeEnergyText;
     Engine::Ref<GoldenPlayer> player;
     Engine::Ref<Engine::Button> acceptButton; // the whole window
     std::vector<Gift> gifts;

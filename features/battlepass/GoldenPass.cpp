@@ -134,7 +134,8 @@ void BattlePassFeatureController::ShowCongratulation(std::function<void()> done)
     pass->Save.IsPremiumActivateWindowShown = true;
     Save();
     BattlePassPremiumActivateWindow::Open(
-        game.ui, Text("battlepass.activated.text"), game.lives.MaxLivesCount(),
+        game.ui, "BattlePassPremiumActivateWindow", Text("battlepass.activated.text"),
+        [this](auto& window) { window.SetLives(game.lives.MaxLivesCount()); },
         [this, box = pass->Config.PackForBuyers(), done = std::move(done)] {
             RewardsWindow::Open(game, {"battlepass.bonus", box.RewardInfos, box.PackRewardViewId}, done);
         });

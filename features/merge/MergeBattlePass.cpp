@@ -86,12 +86,21 @@ void MergeBattlePass::BuyPremium(const std::string& fromScreen, std::function<vo
         const EventInstance* const event = feature.CurrentEvent();
         if (result != PurchaseResult::Success || !event) return done(false);
         TellOfPass(game, *event->Pass, "event_pass_purchase", {{"from_screen", fromScreen}, {"offer_id", id}});
-        const FeatureRewardPackConfig bonus = event->Config.BattlePass.PackForBuyers();
-        RewardsWindow::Open(game, {"battlepass.bonus", bonus.RewardInfos, bonus.PackRewardViewId},
-                            [done] { done(true); });
+        ShowCongratulation(event->Config, [done] { done(true); });
     };
     game.bank.Activity.Buy(
         item, [](PurchaseResult) {}, goOn); // not below the message
+}
+
+void MergeBattlePass::ShowCongratulation(const EventConfig& config, std::function<void()> done) {
+    const int most = config.BattlePassAdditionalMaxEnergy, now = config.BattlePassAdditionalEnergy;
+    BattlePassPremiumActivateWindow::Open(
+        game.ui, "MergeBattlePassActivateWindow",
+        Base::Format(Engine::Translate("battlepass.activated.text"), Engine::Translate(config.NameKey)),
+        [=](auto& window) { window.SetPremiumMergeEnergy(most, now); },
+        [this, box = config.BattlePass.PackForBuyers(), done = std::move(done)] {
+            RewardsWindow::Open(game, {"battlepass.bonus", box.RewardInfos, box.PackRewardViewId}, done);
+        });
 }
 
 void MergeBattlePass::PremiumBought() {

@@ -28,6 +28,7 @@ public:
 
 private:
     void Fill(BattlePassScreen& screen);
+    void ShowCongratulation(const EventConfig& config, std::function<void()> done);
     void BuyPremium(const std::string& fromScreen, std::function<void(bool isBought)> done);
 
     MainManager& game;

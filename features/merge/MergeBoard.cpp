@@ -166,7 +166,10 @@ void MergeStateSwitcher::Listen(MergeGame::MainWindow& shown) {
     events += shown.OnEventScreenRequest.Subscribe([this] { feature.Pass().ShowScreen(); });
     events += shown.OnPremiumRequest.Subscribe([this] { feature.Pass().OfferPremium(); });
     events += shown.OnCardsRequest.Subscribe([this] { feature.ShowEventScreen(); });
-    events += shown.OnBankRequest.Subscribe([this] { game.bank.ShowBankWindow(true, ShowingQueueType::OutOfQueue); });
+    events += shown.OnBankRequest.Subscribe([this] {
+        window->AddHudVisibilityOption({this, false, false, false, false}); // it has its own
+        game.bank.ShowBankWindow(true, ShowingQueueType::OutOfQueue);
+    });
     events += merge->Saving.Subscribe([this] { isChanged = true; });
     events += App().Paused.Subscribe([this] { Save(); });
     events += App().Quitting.Subscribe([this] { Save(); });
@@ -291,8 +294,9 @@ void MergeStateSwitcher::Refresh() {
     if (!Board()) return;
     if (isReceiving) IsReceiving();
     if (isChanged && App().clock.RealSinceStart() >= savedAt + feature.SaveDelay()) Save();
-    const bool isBusy =
-        game.ui.Windows->Served() || game.ui.Popups->Served() || merge->Board().Cameras.ReservedAmount();
+    const bool hasWindow = game.ui.Windows->Served() || game.ui.Popups->Served();
+    const bool isBusy = hasWindow || merge->Board().Cameras.ReservedAmount();
+    if (!hasWindow && window) window->RemoveHudVisibilityOption(this);
     if (!isBusy && merge->Board().IsMainTutorialCompleted && !merge->Tutorials().HasActiveTutorial())
         feature.Pass().CheckLevelUp();
     if (isBusy || feature.Pass().IsTelling()) return; // what the level opens, opens before his eyes

@@ -1,6 +1,7 @@
 #include "features/merge/MergeEvent.h"
 
 #include "base/Text.h"
+#include "engine/app/Log.h"
 #include "features/common/AlikeRewards.h"
 
 #include <algorithm>
@@ -196,10 +197,16 @@ bool EventInstance::IsClaimed(int stage) const {
 }
 
 std::optional<std::vector<RewardInfo>> EventInstance::ClaimRewardsStage(int stage) {
-    if (stage < 0 || stage >= StagesCount() || !IsReached(stage) || IsClaimed(stage)) return {};
+    if (stage < 0 || stage >= StagesCount() || !IsReached(stage)) return {};
+    if (IsClaimed(stage)) {
+        Engine::Log::Error(Base::Format("[Merge]: Trying claim already taken reward #{0}", stage));
+        return {};
+    }
     Save.ClaimedRewards.push_back(stage);
-    const CardConfig* const card = Stage(stage).IsGivingCard ? NextGivingCard() : nullptr;
-    if (card) Save.CollectedCards.push_back(CurrentCardsGroup()->FullId(*card));
+    if (const CardConfig* const card = Stage(stage).IsGivingCard ? NextGivingCard() : nullptr) {
+        Save.CollectedCards.push_back(CurrentCardsGroup()->FullId(*card));
+        Engine::Log::Message("[Merge]: Collected card: " + Save.CollectedCards.back());
+    }
     return Stage(stage).Rewards;
 }
 
@@ -212,7 +219,8 @@ int EventInstance::AvailableUnclaimedRewardAmount() const {
 std::vector<RewardInfo> EventInstance::ClaimAll() {
     std::vector<RewardInfo> all;
     for (int i = 0; i < StagesCount() && IsReached(i); ++i)
-        if (auto rewards = ClaimRewardsStage(i)) all.insert(all.end(), rewards->begin(), rewards->end());
+        if (auto rewards = IsClaimed(i) ? std::nullopt : ClaimRewardsStage(i))
+            all.insert(all.end(), rewards->begin(), rewards->end());
     if (Pass)
         for (const RewardInfo& reward : Pass->ClaimAllRewardsAndBank()) all.push_back(reward);
     return all;

@@ -1,5 +1,6 @@
 #include "features/merge/MergeFeatureController.h"
 
+#include "base/Text.h"
 #include "engine/content/Content.h"
 #include "engine/content/JsonFields.h"
 #include "engine/drawing/Sprite.h"
@@ -142,7 +143,8 @@ void MergeFeatureController::CheckStartingEvent() {
 void MergeFeatureController::CheckFinishEvent() {
     if (!event || event->Save.IsCompleted || game.now() < event->Save.EndDate) return;
     Engine::Log::Message("[Merge]: Finished Merge Event: " + event->Config.Id);
-    TellOfBoard("event_merge_finish", {{"merge_sp_stage_end", event->Pass ? event->Pass->Stage() : 0}});
+    TellOfEvent("event_merge_finish", {{"merge_quest_active", board.ActiveQuests()},
+                                       {"merge_sp_stage_end", event->Pass ? event->Pass->Stage() : 0}});
     event->Save.IsCompleted = event->Save.BattlePass.Closed = true;
     MarkForSaving();
     // Whoever is at the board, or in a level that was begun there, comes home.
@@ -322,6 +324,7 @@ void MergeFeatureController::CompleteMatch3(bool isWin, int levelDifficulty) {
     if (won <= 0) return;
     RestoreEnergy();
     AddEnergy(won, "merge_Match3", ExpenseType::Free);
+    Engine::Log::Message(Base::Format("[Merge]: Add {0} energy for level difficulty {1}", won, levelDifficulty));
     gained += won;
 }
 
@@ -423,7 +426,9 @@ void MergeFeatureController::TryBuy(const std::string& id, const MergeGame::Purc
                                     MergeGame::IPurchaser::Result result) {
     if (game.bank.Activity.IsPurchaseInProgress()) return;
     waiting = {id, std::move(result)};
-    game.bank.Activity.Buy(MergeProduct(id, data), [this](PurchaseResult answer) {
+    game.bank.Activity.Buy(MergeProduct(id, data), [this, id](PurchaseResult answer) {
+        Engine::Log::Message(
+            Base::Format("[Merge]: {0} {1} {2}", event ? event->Config.Id : "", Base::NameOf(answer), id));
         const auto failed = std::exchange(waiting, {}).result;
         if (answer != PurchaseResult::Success && failed) failed(false);
     });
@@ -431,6 +436,7 @@ void MergeFeatureController::TryBuy(const std::string& id, const MergeGame::Purc
 
 void MergeFeatureController::DeliverPending(MergeGame::MergeController& merge) {
     for (const auto& data : std::exchange(event->Save.PendingData, {})) {
+        Engine::Log::Message("[MRG] ApplyRewards, " + data.Id);
         if (data.IsBigBundle && !merge.Bank().HandlePendedPurchase(data)) event->Save.PendingData.push_back(data);
         if (data.IsSpecialOffer && data.Offer) merge.SpecialOffer().HandlePendedPurchase(*data.Offer);
         if (data.EnergyOffer) merge.EnergyOffer().HandlePendedPurchase(*data.EnergyOffer);
@@ -483,14 +489,14 @@ void MergeFeatureController::RegisterPushNotifications() {
     if (!event->Save.IsCompleted) RegisterMergePushNotifications(game, *event);
 }
 
-void MergeFeatureController::TellOfEvent(const std::string& name, Facts facts) const {
+void MergeFeatureController::TellOfEvent(const std::string& name, Facts facts, const EventHead& head) const {
     facts.emplace(facts.begin(), "merge_id", event ? event->Config.Id : "");
-    Tell(name, facts);
+    Tell(name, facts, head);
 }
 
 void MergeFeatureController::TellOfBoard(const std::string& name, Facts facts) const {
     facts.emplace(facts.begin(), "merge_quest_active", board.ActiveQuests());
-    TellOfEvent(name, std::move(facts));
+    TellOfEvent(name, std::move(facts), {.uid = false, .quest = false});
 }
 
 } // namespace Dodi

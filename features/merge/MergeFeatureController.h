@@ -72,7 +72,7 @@ public:
     bool IsTeaching() const { return teaching != nullptr; }
 
     using Facts = std::vector<std::pair<const char*, Engine::Json>>;
-    void TellOfEvent(const std::string& name, Facts facts = {}) const;
+    void TellOfEvent(const std::string& name, Facts facts = {}, const EventHead& head = {.uid = false}) const;
     /// With the quests that people have there.
     void TellOfBoard(const std::string& name, Facts facts) const;
 

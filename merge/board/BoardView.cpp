@@ -243,6 +243,7 @@ void BoardView::Change(ObjectLogic& one, ItemChange change) {
         DestroyWithPool(view->Object()); // the new stage may look quite different
         view = &MakeView(one);
         view->Play(Moment::Merge);
+        PushAway(*one.Cell);
         Play("ItemMerge", place, 1 + 0.2f * static_cast<float>(one.Stage()));
         break;
     case ItemChange::Discovered: Play("Discovery", place); break;
@@ -312,6 +313,15 @@ void BoardView::Lean(const ObjectLogic& one, const ObjectLogic& towards) {
     view->Play(Moment::Click);
     if (one.Cell->ChildBlocker)
         if (const auto& web = blockers[one.Cell]) web->Play(Moment::Click);
+}
+
+void BoardView::PushAway(const CellLogic& center) {
+    constexpr float Reach = 1.5f; // also across the corners
+    for (auto& one : board->ObjectsList()) {
+        const Vector2 way = one->Cell->Center() - center.Center();
+        ObjectView* const view = one->Cell->ChildBlocker || way.Length() > Reach ? nullptr : ViewOf(*one);
+        if (view && one->Cell != &center) view->Lean(way, animations->Pushed);
+    }
 }
 
 void BoardView::Play(std::string_view effect, Vector2 place, float strength) {

@@ -77,6 +77,8 @@ private:
     /// From wherever it is to its cell.
     void Settle(ObjectLogic& item);
     void Lean(const ObjectLogic& item, const ObjectLogic& towards);
+    /// What stands around a merge makes room for a moment.
+    void PushAway(const CellLogic& center);
     /// One of the template's effects; nothing when it has none of that name.
     void Play(std::string_view effect, Base::Vector2 place, float strength = 1);
     /// The same, until somebody ends it.

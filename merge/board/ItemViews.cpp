@@ -51,6 +51,7 @@ void AnimationSetConfig::Describe(Base::Fields& f) {
     f("Movements", Movements)("FingerFollowSpeed", FingerFollowSpeed)("ChangeCellSeconds", ChangeCellSeconds);
     f("SpawnAnimationConfig", Spawn)("AlternativeSpawnAnimationConfig", AlternativeSpawn);
     f("HintAnimationConfig", Hint)("AcceleratorActivateAnimationConfig", Accelerated);
+    f("PushedAnimationConfig", Pushed);
     f("AcceleratorSecondsPerCell", AcceleratorSecondsPerCell)("HighlightDelay", HighlightDelay);
     f("HighlightSeconds", HighlightSeconds)("HighlightHideSeconds", HighlightHideSeconds);
     f("BubbleDestroySeconds", BubbleDestroySeconds);
@@ -81,6 +82,9 @@ void PieceView::SetPicture(const std::string& sprite, const std::string& itsShad
 void PieceView::SetRaised(bool raised) {
     isRaised = raised;
     group->SetOrder(raised ? 100 : 0);
+    if (!raised) return;
+    leaning.Kill();
+    lean = {};
 }
 
 void PieceView::FollowWithShadow() {

@@ -89,7 +89,7 @@ public:
     /// How fast the held item comes to the finger, in shares of the way a second, and how long one takes to its cell.
     float FingerFollowSpeed = 15, ChangeCellSeconds = 0.16f;
     SpawnAnimationConfig Spawn, AlternativeSpawn;
-    LeanAnimationConfig Hint{0.22f, 0.9f, 4}, Accelerated{0.16f, 0.5f, 3};
+    LeanAnimationConfig Hint{0.22f, 0.9f, 4}, Accelerated{0.16f, 0.5f, 3}, Pushed{0.09f, 0.4f, 2};
     float AcceleratorSecondsPerCell = 0.07f; // of the wave that goes out from it
     /// Until an item that the held one would merge with lights up, and how fast it does and stops.
     float HighlightDelay = 0.06f, HighlightSeconds = 0.2f, HighlightHideSeconds = 0.15f;

@@ -63,10 +63,23 @@ TutorialManager::TutorialManager(const Game& game, const TutorialsConfig* config
     connections += game.board.Happened.Subscribe([this](EventType event, const ObjectLogic*) { OnEvent(event); });
 }
 
-void TutorialManager::Refresh() { game.board.IsMainTutorialCompleted = IsTutorialComplete(MainFlow); }
+const TutorialManager::Progress* TutorialManager::FindFlow(std::string_view id) const {
+    const auto found = std::ranges::find_if(flows, [id](auto& flow) { return flow.flow.FlowID == id; });
+    return found == flows.end() ? nullptr : &*found;
+}
+
+bool TutorialManager::IsMainTutorialCompleted() const {
+    const Progress* const flow = FindFlow(MainFlow);
+    return !flow || flow->isCompleted;
+}
+
+void TutorialManager::Refresh() { game.board.IsMainTutorialCompleted = IsMainTutorialCompleted(); }
 
 bool TutorialManager::IsTutorialComplete(std::string_view id) const {
-    return std::ranges::none_of(flows, [&](auto& flow) { return flow.flow.FlowID == id && !flow.isCompleted; });
+    if (flows.empty()) return true;
+    const Progress* const flow = FindFlow(id);
+    if (!flow) Engine::Log::Warning("there is no tutorial with id: " + std::string(id));
+    return flow && flow->isCompleted;
 }
 
 void TutorialManager::Complete(Progress& flow) {
@@ -103,7 +116,7 @@ TutorialsData TutorialManager::CollectData() const {
         data.Save.ActiveFlowID = running->flow.FlowID;
         data.Save.ActiveFlowStep = static_cast<int>(running->step) + (left >= 0 ? 1 : 0);
     }
-    data.IsMainTutorialCompleted = IsTutorialComplete(MainFlow);
+    data.IsMainTutorialCompleted = IsMainTutorialCompleted();
     return data;
 }
 

@@ -33,8 +33,10 @@ public:
     /// The player has been shown the shop, or is just being shown it.
     bool KnowsShop() const { return IsTutorialComplete(ShopFlow) || IsShopTutorialActive(); }
     bool IsShopTutorialActive() const { return running && running->flow.FlowID == ShopFlow; }
-    /// Also when there is no such flow.
+    /// Never when there are others, but not this one.
     bool IsTutorialComplete(std::string_view id) const;
+    /// Also when there is none.
+    bool IsMainTutorialCompleted() const;
     void CompleteCertainTutorial(std::string_view id);
     void CompleteCurrentTutorial() {
         if (running) Complete(*running);
@@ -64,6 +66,7 @@ private:
         const TutorialStep& Step() const { return flow.Steps[step]; }
         void GoTo(std::size_t newStep);
     };
+    const Progress* FindFlow(std::string_view id) const;
     bool Holds(const TutorialTrigger& trigger, EventType event) const;
     /// Whether the step is done with it.
     bool Hear(Progress& flow, EventType event) const;

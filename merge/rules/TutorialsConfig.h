@@ -40,6 +40,7 @@ struct BottomPanelButtonsEnableInfo {
 
 /// What is seen of the counters above the board, and whether they can be pressed.
 struct HudVisibilitySetting {
+    const void* source = nullptr; // who wants it so
     bool coinsVisible = true, energyVisible = true, coinsInteractable = true, energyInteractable = true;
     void Describe(Base::Fields& f) {
         f("coinsVisible", coinsVisible)("energyVisible", energyVisible);

@@ -66,6 +66,7 @@ void EnergyPopup::Describe(Base::Fields& f) {
     MergePopup::Describe(f);
     f("coinsBar", coinsBar)("amountText", amountText)("priceText", priceText)("playButton", playButton);
     f("buyButton", buyButton)("specialOffer", specialOffer)("passOffer", passOffer);
+    f("panel", panel)("plates", plates)("height", height)("heightWithoutOffers", heightWithoutOffers);
     f("closeCrossButtonShowingUpdatesDelay", closeCrossButtonShowingUpdatesDelay);
 }
 
@@ -124,6 +125,9 @@ void EnergyPopup::Refresh() {
     priceText->SetText(std::to_string(game->Energy().GetCurrentPurchasePrice()));
     specialOffer->Show(*game);
     passOffer->Show(board.Host);
+    const bool hasOffers = game->Purchaser().MergeOfferState() || board.Host.PremiumOffer();
+    plates->Object().SetActive(hasOffers);
+    panel->SetHeight(hasOffers ? height : heightWithoutOffers);
 }
 
 void EnergyOfferPopup::Describe(Base::Fields& f) {

@@ -50,6 +50,8 @@ private:
     Engine::Ref<Engine::Button> playButton, buyButton;
     Engine::Ref<SpecialOffer> specialOffer;
     Engine::Ref<PassOffer> passOffer;
+    Engine::Ref<Engine::RectTransform> panel, plates;
+    float height = 1500, heightWithoutOffers = 1240; // of the panel
     float untilRefresh = 0, shownFor = 0;
     int closeCrossButtonShowingUpdatesDelay = 4; // frames, the first time
 };

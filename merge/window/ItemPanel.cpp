@@ -84,7 +84,14 @@ void BottomPanel::Show(MergeController& newGame) {
     news += game->Control().PickedUp.Subscribe([this](const ObjectLogic&) { Refresh(); });
     news += game->Board().ObjectsStateChanged.Subscribe([this] { Refresh(); });
     news += game->Board().Changed.Subscribe([this](ObjectLogic&, ItemChange) { Refresh(); });
+    Object().SetActive(false);
     Refresh();
+}
+
+void BottomPanel::Appear() {
+    if (Object().IsActive()) return;
+    Object().SetActive(true);
+    Engine::PopIn(Object(), 0.3f);
 }
 
 void BottomPanel::SetButtonsEnabling(const BottomPanelButtonsEnableInfo& info) {
@@ -140,6 +147,7 @@ void BottomPanel::Refresh() {
         description->SetText(
             Engine::Translate(isDeleted ? "merge_game_removed_item_title_undo" : "merge_game_tap_an_item_tip"));
     }
+    if (item || isDeleted) Appear();
     ShowTargets(item);
     description->Object().SetActive(targetsRoot->ChildCount() == 0);
     buyButton->Object().SetActive(offer.has_value());

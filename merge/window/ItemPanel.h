@@ -20,10 +20,11 @@ struct ItemOffer {
     bool Buy(BoardLogic& board) const;
 };
 
-/// Tells of the selected item, and what can be done with it.
+/// Tells of the selected item, and what can be done with it. It is not there before the player has selected one.
 class BottomPanel final : public Engine::Component {
 public:
     void Show(MergeController& game);
+    void Appear();
     void SetButtonsEnabling(const BottomPanelButtonsEnableInfo& info);
 
     Base::Signal<> BankRequested;

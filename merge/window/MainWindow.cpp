@@ -26,7 +26,7 @@ using Base::Vector2;
 using Base::Vector3;
 
 namespace {
-constexpr float DesignedHeight = 2436;
+constexpr float DesignedWidth = 1125, DesignedHeight = 2436;
 } // namespace
 
 void MainWindow::Describe(Base::Fields& f) {
@@ -91,11 +91,16 @@ void MainWindow::FitScreen() {
     Object().SetLocalScale({scale, scale, 1});
     const Vector2 room = Vector2(safe.width, safe.height) * unitsPerPixel;
     own.SetExtraSize(room * (1 / scale - 1));
+    // The quests begin above the edge of the board.
+    constexpr float QuestMargin = 24;
+    questPanel->SetMargin(QuestMargin + std::max(0.0f, (room.x / scale - DesignedWidth) / 2));
 }
 
 void MainWindow::SetGame(MergeController& newGame) {
     game = &newGame;
     news.Clear();
+    hudVisibilitySettings.clear();
+    ApplyHudVisibilitySetting();
     MergeSkinChangeRouter::SetCurrentSkin(game->Board().Config.SkinType);
     Object().Get<MergeSkinChangeRouter>()->ApplySkin();
     game->ReleaseReserved(); // nobody has seen it come
@@ -191,13 +196,18 @@ void MainWindow::MoveHand() {
 }
 
 void MainWindow::Apply(const TutorialStep* step) {
-    if (std::exchange(applied, step) == step) return;
+    const TutorialStep* const before = std::exchange(applied, step);
+    if (before == step) return;
     static const TutorialStep Free;
     const TutorialStep& now = step ? *step : Free;
     bottomPanel->SetButtonsEnabling(now.PanelButtons.value_or(BottomPanelButtonsEnableInfo()));
-    const HudVisibilitySetting hud = now.Hud.value_or(HudVisibilitySetting());
-    coinsBar->SetState(hud.coinsVisible, hud.coinsInteractable);
-    energyBar->SetState(hud.energyVisible, hud.energyInteractable);
+    if (before) RemoveHudVisibilityOption(before);
+    if (now.Hud) {
+        HudVisibilitySetting hud = *now.Hud;
+        hud.source = step;
+        AddHudVisibilityOption(hud);
+    }
+    if (std::ranges::find(now.Places, "item") != now.Places.end()) bottomPanel->Appear();
     stackPanel->SetInteractable(!now.BlocksStack);
     if (now.ScrollsQuestsToStart) questPanel->ResetScrollPosition();
 
@@ -207,6 +217,23 @@ void MainWindow::Apply(const TutorialStep* step) {
     Ui().UiInput->Lock(Locker, Dodi::InputManager::LockLevel::LockAllInput);
     if (now.LocksInputFor > 0)
         unlocking = Engine::CallAfter(now.LocksInputFor, *this, [this] { Ui().UiInput->RemoveLocker(Locker); });
+}
+
+void MainWindow::AddHudVisibilityOption(const HudVisibilitySetting& setting) {
+    hudVisibilitySettings.push_back(setting);
+    ApplyHudVisibilitySetting();
+}
+
+void MainWindow::RemoveHudVisibilityOption(const void* source) {
+    if (std::erase_if(hudVisibilitySettings, [source](auto& setting) { return setting.source == source; }))
+        ApplyHudVisibilitySetting();
+}
+
+void MainWindow::ApplyHudVisibilitySetting() {
+    const HudVisibilitySetting now =
+        hudVisibilitySettings.empty() ? HudVisibilitySetting() : hudVisibilitySettings.back();
+    coinsBar->SetState(now.coinsVisible, now.coinsInteractable);
+    energyBar->SetState(now.energyVisible, now.energyInteractable);
 }
 
 void MainWindow::ShowRefusal(Refusal refusal) {

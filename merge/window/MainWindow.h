@@ -27,6 +27,9 @@ public:
     void ShowShop();
     /// Of a generator: what it gives. Of anything else: its chain.
     void ShowItem(const KnownObjectInfo& item);
+    /// How the counters are until their source takes it back; the last one holds.
+    void AddHudVisibilityOption(const HudVisibilitySetting& setting);
+    void RemoveHudVisibilityOption(const void* source);
     /// The event has an album.
     void SetHasCards(bool newHasCards) { hasCards = newHasCards; }
 
@@ -55,6 +58,7 @@ private:
     /// Shows newcomers what to tap.
     void MoveHand();
     std::optional<Base::Vector3> FindPlaceToTap() const;
+    void ApplyHudVisibilitySetting();
 
     Engine::Ref<MergeController> game;
     Base::Connections news;
@@ -75,6 +79,7 @@ private:
     Engine::Ref<RewardFlights> flights;
     Engine::Ref<Puzzle::Match3::TutorialHand> hand;
     const TutorialStep* applied = nullptr;
+    std::vector<HudVisibilitySetting> hudVisibilitySettings;
     Engine::Tween unlocking;
 };
 

@@ -6,6 +6,7 @@
 #include "engine/scene/Copy.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/LayoutGroup.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/UiMoves.h"
 
@@ -194,6 +195,13 @@ void QuestPanel::Refresh() {
         place = static_cast<std::size_t>(std::ranges::find(items, Engine::Ref(&item)) - items.begin()) + 1;
         if (!item.IsComplete()) item.Show(*game, quest);
     }
+}
+
+void QuestPanel::SetMargin(float margin) {
+    auto& row = *content->Get<Engine::RowLayout>();
+    Engine::Padding padding = row.GetPadding();
+    padding.left = padding.right = margin;
+    row.SetPadding(padding);
 }
 
 void QuestPanel::ResetScrollPosition() {

@@ -59,6 +59,8 @@ public:
     Base::Signal<const KnownObjectInfo&> TargetPressed;
 
     void Show(MergeController& game);
+    /// Before the first quest, and after the last one.
+    void SetMargin(float margin);
     void ResetScrollPosition();
     /// The quest stays until Release(). None when nobody shows it.
     Engine::Ref<QuestItem> Complete(const QuestsManager::Completion& completion);

@@ -12,6 +12,7 @@
 #include "engine/text/Text.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/LayoutGroup.h"
 #include "engine/ui/ScrollView.h"
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/TimeStringBuilder.h"
@@ -198,6 +199,7 @@ void ShopPopup::Describe(Base::Fields& f) {
     f("smallBundlesRoot", smallBundlesRoot)("cannotReset", cannotReset);
     f("bigBundle", bigBundle)("smallBundle", smallBundle)("smallTimer", smallTimer);
     f("resetPrice", resetPrice)("resetButton", resetButton)("list", list)("animationDelay", animationDelay);
+    f("topPadding", topPadding)("topPaddingWithOffer", topPaddingWithOffer);
 }
 
 void ShopPopup::OnInitialize() {
@@ -219,6 +221,7 @@ void ShopPopup::Show(MergeController& newGame) {
     game = &newGame;
     hasBought = false;
     cannotReset->SetActive(false);
+    list->SetPosition(Engine::Axis::Vertical, 1);
     for (auto& [id, view] : std::exchange(bigBundles, {}))
         if (view) view->Object().DestroyNow();
     ShowSmallBundles();
@@ -252,6 +255,10 @@ void ShopPopup::Refresh() {
     resetPrice->SetText(std::to_string(game->Board().Config.Bank->SmallBankResetPrice));
     specialOffer->Show(*game);
     passOffer->Show(game->Board().Host);
+    auto& column = *list->Content()->Object().Get<Engine::ColumnLayout>();
+    Engine::Padding padding = column.GetPadding();
+    padding.top = specialOffer->Object().IsActive() ? topPaddingWithOffer : topPadding;
+    column.SetPadding(padding);
     ShowBigBundles();
 }
 

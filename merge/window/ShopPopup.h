@@ -130,6 +130,7 @@ private:
     std::map<std::string, Engine::Ref<SmallBundle>> smallBundles;
     std::map<std::string, Engine::Ref<BigBundle>> bigBundles;
     float untilRefresh = 0, animationDelay = 0.2f;
+    float topPadding = 20, topPaddingWithOffer = 40; // of the list
     bool hasBought = false; // since it has opened
     Base::Connections clicks, news;
 };

@@ -109,6 +109,8 @@ TEST_F(BattlePassAtHome, WhoBuysTheGoldenPassGetsItsRewards) {
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 500);
     screen->OnClaim(3, Premium);
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 600);
+    CloseWindows();
+    EXPECT_TRUE(OpenScreen()); // with rewards that are taken
 }
 
 /// He is in the bank because he lacks coins for more moves.
@@ -235,7 +237,12 @@ TEST_F(BattlePassAtHome, Pictures) {
                    }},
                   {"screen", [this] { OpenScreen(); }},
                   {"buy", [this] { Window<BattlePassScreen>("BattlePassScreen")->OnBuy(); }},
-                  {"bought", [this] { BattlePassPremiumActivateWindow::Open(game->ui, "Winter keys", 8, [] {}); }},
+                  {"bought",
+                   [this] {
+                       BattlePassPremiumActivateWindow::Open(
+                           game->ui, "BattlePassPremiumActivateWindow", "Winter keys",
+                           [](auto& window) { window.SetLives(8); }, [] {});
+                   }},
                   {"close", [this] { CloseWindows(); }}});
 }
 

@@ -4,6 +4,7 @@
 #include "engine/files/Files.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Button.h"
+#include "features/battlepass/BattlePassWindows.h"
 #include "features/merge/MergeEventScreen.h"
 #include "features/merge/MergeFeatureController.h"
 #include "merge/rules/Addons.h"
@@ -324,7 +325,12 @@ TEST_F(MergeEvent, SellsAGoldenPassThatMakesRoomForMoreEnergy) {
     EXPECT_TRUE(game->ui.FindActiveFrame("BattlePassBuyPremiumWindow"));
 
     const int most = Event().GetMaxEnergy();
-    game->rewards.ApplyReward({"MergeBattlePass", "Premium", 1}, "test");
+    Touch("acceptButton");
+    for (int i = 0; i < 40 && !game->ui.FindActiveFrame("MergeBattlePassActivateWindow"); ++i) {
+        Touch("continueButton");
+        Play(0.5);
+    }
+    EXPECT_TRUE(game->ui.FindActiveFrame("MergeBattlePassActivateWindow")) << "he is congratulated";
     game->rewards.ApplyReward({"MergeBattlePass", "Premium", 1}, "test");
     EXPECT_EQ(Event().GetMaxEnergy(), most + 20);
     EXPECT_EQ(Save().energy, most + 20 + 100) << "full, and a gift on top";
@@ -356,6 +362,18 @@ TEST_F(MergeEvent, Pictures) {
                   {"pass", [this] { Feature().Pass().ShowScreen(); }},
                   {"shop", [this] { Window<MergeGame::MainWindow>("MergeScreen")->ShowShop(); }},
                   {"energy", [this] { Window<MergeGame::MainWindow>("MergeScreen")->ShowEnergyPopup(false); }},
+                  {"taught", [this] { Save().EventScreenFirstOpenTutorialShown = true; }},
+                  {"album",
+                   [this] { // half full
+                       Feature().AddQuestPoints(150, "");
+                       for (int stage = 1; Save().CollectedCards.size() < 9; ++stage) Event().ClaimRewardsStage(stage);
+                   }},
+                  {"golden",
+                   [this] {
+                       BattlePassPremiumActivateWindow::Open(
+                           game->ui, "MergeBattlePassActivateWindow", "The golden pass is yours!",
+                           [](auto& window) { window.SetPremiumMergeEnergy(20, 100); }, [] {});
+                   }},
                   {"claim", [this] { Window<MergeEventScreen>("MergeEventScreen")->OnClaim(0); }},
                   {"over", [this] { Save().EndDate = game->now(); }}});
 }

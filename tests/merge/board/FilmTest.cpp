@@ -18,7 +18,7 @@ namespace {
 ///     "drag 2 3 3 3, tap 3 4"         cells
 ///     "press 200 1900"                pixels from the lower left corner
 ///     "put 2 3 12 4, bubble 2 3"      an item of chain 12 at stage 4, and a bubble around it
-///     "wait 60, clear"                seconds for the clocks; no boxes any more
+///     "wait 60, clear, empty"         seconds for the clocks; no boxes any more; no items either
 ///     "level 3"                       of the season pass
 ///     "shop, energy, item 12 2"       windows; the last one of an item of chain 12
 ///     "newcomer"                      first of all: with tutorials
@@ -52,6 +52,10 @@ TEST_F(MergeOnScreen, IsFilmed) {
                 BlockerLogic& blocker = *merge.Board().Blockers().back();
                 merge.Board().RemoveBlockerLayer(blocker, 9, blocker.Cell);
             }
+        if (what == "empty") {
+            const auto& items = merge.Board().ObjectsList();
+            while (!items.empty()) merge.Board().DeleteObject(*items.back(), {});
+        }
         if (what == "level") {
             host.level = static_cast<int>(a);
             merge.Board().BlockerDataChanged();

@@ -141,7 +141,9 @@ TEST_F(MergeScreen, ShowsNewcomersWhatToTap) {
 TEST_F(MergeScreen, SellsHelpForCoins) {
     int wishes = 0;
     window->OnBankRequest.Subscribe([&] { ++wishes; }).Release();
+    EXPECT_FALSE(window->Object().FindChild("Item")->IsActive()) << "nothing has been selected yet";
     Tap({1, 4}); // lies in a web
+    Play(0.4);
     EXPECT_EQ(Part<Engine::Text>("Item/Buy/Price").GetText(), "5");
     host.money[CurrencyType::Coins] = 4;
     Press("Item/Buy");

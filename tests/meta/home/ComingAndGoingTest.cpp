@@ -1,4 +1,5 @@
 #include "app/configs/AbTestConfigs.h"
+#include "app/configs/GameConfigs.h"
 #include "base/Text.h"
 #include "engine/files/Files.h"
 #include "engine/input/Input.h"

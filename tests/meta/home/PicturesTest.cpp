@@ -1,10 +1,13 @@
 #include "base/Text.h"
 #include "engine/drawing/Drawing.h"
+#include "engine/drawing/GraphicsDevice.h"
 #include "engine/drawing/PictureFile.h"
 #include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
 #include "engine/input/Input.h"
+#include "engine/window/Screen.h"
 #include "engine/window/Window.h"
+#include "match3/screen/session/Match3GameSession.h"
 #include "tests/meta/home/WholeGame.h"
 
 #include <cstdlib>
