@@ -2,6 +2,7 @@
 
 #include "engine/content/Content.h"
 #include "minigames/bouquet/MinigameController.h"
+#include "minigames/framework/PosteffectSources.h"
 #include "minigames/framework/QualityFPSHelper.h"
 #include "minigames/framework/ui/ScreenFit.h"
 #include "minigames/framework/ui/UITutorialWidget.h"
@@ -21,8 +22,8 @@ using Engine::ClassOf;
 using Engine::Content;
 
 static void RegisterPottery(Content& content) {
-    content.components
-        .Add<Potter::Pot, Potter::HandTool, PotterPvP::LikesTournamentMainScreen, PotterPvP::SculptingScreen>();
+    content.components.Add<Potter::Pot, Potter::HandTool, Potter::BackgroundAnimation,
+                           PotterPvP::LikesTournamentMainScreen, PotterPvP::SculptingScreen>();
     content.components.Add("PotteryController", ClassOf<Potter::MinigameController>());
     content.configs.Add<Potter::MinigameConfig>("PotteryMinigame");
     content.configs.Add<Potter::MinigameEnvironment>("PotteryEnvironment");
@@ -62,7 +63,8 @@ static void RegisterRepairs(Content& content) {
 
 void RegisterMinigames(Content& content) {
     content.components.Add<Minigame, MainPanel, UIAnimator, HidingPart, ButtonGroup, ContentButton,
-                           UIBackgroundListener, UITutorialWidget, ScreenFit, QualityFPSHelperObject>();
+                           UIBackgroundListener, UITutorialWidget, ScreenFit, QualityFPSHelperObject,
+                           PosteffectFastMobileBloom, PosteffectHeatWavesDistortion, PosteffectStarter, HotAir, Dusk>();
     content.configs.Add<UIAnimationSet>("UIAnimationSet");
     RegisterPottery(content);
     RegisterPainting(content);

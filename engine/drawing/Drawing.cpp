@@ -5,15 +5,18 @@
 #include "engine/drawing/Atlas.h"
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/GraphicsDevice.h"
+#include "engine/drawing/ImageEffect.h"
 #include "engine/drawing/Material.h"
 #include "engine/drawing/Painter.h"
 #include "engine/drawing/Shader.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/SpriteMask.h"
 #include "engine/scene/Scenes.h"
+#include "engine/time/Clock.h"
 #include "engine/window/Screen.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace Engine {
 
@@ -143,15 +146,26 @@ void Drawing::PaintGroup(std::size_t group, Painter& painter, const Camera* came
     }
 }
 
+static void ApplyEffects(const Camera& camera, GraphicsDevice& device) {
+    const ImageEffect::Surface shown{camera.target.get(), camera.PixelRect()};
+    for (ImageEffect* effect : camera.Object().GetAll<ImageEffect>())
+        if (effect->IsLive() && effect->IsNeeded())
+            Guarded("the effect on the picture of", camera.Object().Name(),
+                    [&] { effect->Process(device.Copy(shown.texture, shown.part), shown); });
+}
+
 void Drawing::Run() {
     AboutToDraw.RaiseGuarded([] { Log::Exception("a handler of canvases that are about to be drawn"); });
     if (!device || !isOn) return;
     device->BeginFrame(App().screen.Size());
+    constexpr double roundTime = 3600; // floats count it finely enough
+    forAllShaders.SetFloat("_Time", static_cast<float>(std::fmod(App().clock.Now(), roundTime)));
     Painter painter(ViewOf(nullptr));
     for (Camera* camera : Cameras()) {
         painter.Reset(camera->GetView());
         Paint(painter, camera);
         device->Draw(painter, camera->target.get(), camera->clear, camera->background, forAllShaders);
+        ApplyEffects(*camera, *device);
     }
     painter.Reset(ViewOf(nullptr));
     Paint(painter, nullptr);

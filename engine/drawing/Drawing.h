@@ -39,7 +39,8 @@ public:
     /// Whether the sprite can be drawn. If not, its atlas is asked for, once.
     bool IsThere(const std::shared_ptr<Sprite>& sprite);
 
-    /// Read by all shaders that do not get a value of the same name from their material.
+    /// Read by all shaders that do not get a value of the same name from their material. "_Time" is there always, in
+    /// seconds.
     ShaderValues forAllShaders;
 
     /// The material of this shader that renderers have before they are given one.

@@ -35,17 +35,19 @@ struct ChipTexture {
         glDeleteFramebuffers(1, &frame);
     }
 
-    void MakeDrawable(bool smooth) {
+    void MakeDrawable(bool smooth, bool hasDepth = true) {
         if (frame) return;
         glBindTexture(GL_TEXTURE_2D, name);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, smooth ? GL_LINEAR : GL_NEAREST); // has no smaller copies
         glGenFramebuffers(1, &frame);
         glBindFramebuffer(GL_FRAMEBUFFER, frame);
         glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, name, 0);
-        glGenRenderbuffers(1, &depth);
-        glBindRenderbuffer(GL_RENDERBUFFER, depth);
-        glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH24_STENCIL8, width, height);
-        glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, depth);
+        if (hasDepth) {
+            glGenRenderbuffers(1, &depth);
+            glBindRenderbuffer(GL_RENDERBUFFER, depth);
+            glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH24_STENCIL8, width, height);
+            glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, depth);
+        }
         if (glCheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE)
             throw std::runtime_error("The graphics driver cannot draw into a picture of this kind");
     }
@@ -187,6 +189,12 @@ struct GraphicsDevice::Chip {
     Texture white{1, 1};
     const Material plain;
 
+    struct Lent {
+        std::shared_ptr<Texture> target;
+        bool wasUsed; // in this frame
+    };
+    std::vector<Lent> lent;
+
     /// The chip's counterpart, with all pixels that have changed.
     ChipTexture& Take(const Texture& texture);
     void Draw(const Mesh& mesh);
@@ -225,7 +233,8 @@ struct GraphicsDevice::Chip {
 ChipTexture& GraphicsDevice::Chip::Take(const Texture& texture) {
     auto known = std::static_pointer_cast<ChipTexture>(texture.onDevice);
     const bool isAlpha = texture.format == Texture::Format::Alpha;
-    const bool hasSteps = texture.smooth && !isAlpha; // smaller copies, for when it is drawn small
+    // Smaller copies, for when it is drawn small.
+    const bool hasSteps = texture.smooth && texture.format == Texture::Format::Rgba;
     if (!known || known->chipLives.lock() != lives) {
         known = std::make_shared<ChipTexture>(texture.width, texture.height);
         known->chipLives = lives;
@@ -248,7 +257,7 @@ ChipTexture& GraphicsDevice::Chip::Take(const Texture& texture) {
                         : texture.smooth ? GL_LINEAR
                                          : GL_NEAREST);
     }
-    if (texture.changedFrom < texture.changedTo) {
+    if (texture.changedFrom < texture.changedTo && !texture.pixels.empty()) {
         const std::size_t row = std::size_t(texture.width) * std::size_t(texture.BytesPerPixel());
         glBindTexture(GL_TEXTURE_2D, known->name);
         glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
@@ -393,6 +402,33 @@ void GraphicsDevice::BeginFrame(Base::Vector2 size) {
     glClearColor(0, 0, 0, 1);
     glClear(GL_COLOR_BUFFER_BIT);
     statistics = {};
+    std::erase_if(chip->lent,
+                  [](Chip::Lent& lent) { return !std::exchange(lent.wasUsed, false) && lent.target.use_count() == 1; });
+}
+
+std::shared_ptr<Texture> GraphicsDevice::Borrow(int width, int height) {
+    width = std::max(width, 1);
+    height = std::max(height, 1);
+    for (auto& [target, wasUsed] : chip->lent) {
+        if (target.use_count() > 1 || target->width != width || target->height != height) continue;
+        wasUsed = true;
+        return target;
+    }
+    auto target = std::make_shared<Texture>(width, height, Texture::Format::Target);
+    chip->Take(*target).MakeDrawable(true, false);
+    chip->lent.push_back({target, true});
+    return target;
+}
+
+std::shared_ptr<Texture> GraphicsDevice::Copy(const Texture* from, const Base::Rect& part) {
+    ChipTexture& source = from ? chip->Take(*from) : *chip->frame;
+    source.MakeDrawable(!from || from->smooth);
+    auto copy = Borrow(static_cast<int>(part.width), static_cast<int>(part.height));
+    glBindFramebuffer(GL_FRAMEBUFFER, source.frame);
+    glBindTexture(GL_TEXTURE_2D, chip->Take(*copy).name);
+    glCopyTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, static_cast<GLint>(part.x), static_cast<GLint>(part.y), copy->width,
+                        copy->height);
+    return copy;
 }
 
 void GraphicsDevice::Draw(const Painter& painter, const Texture* target, Clear clear, Base::Color background,

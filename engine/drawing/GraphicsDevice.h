@@ -23,6 +23,11 @@ public:
     void Draw(const Painter& painter, const Texture* target, Clear clear, Base::Color background,
               const ShaderValues& forAllShaders);
 
+    /// A target for a step on the way to a picture, with anything on it. It comes back by itself when nobody holds it.
+    std::shared_ptr<Texture> Borrow(int width, int height);
+    /// What was drawn so far into a part of a texture, or of the frame without one; borrowed, too.
+    std::shared_ptr<Texture> Copy(const Texture* from, const Base::Rect& part);
+
     /// Stretches the frame over the window's own picture.
     void Show(int windowWidth, int windowHeight);
     /// A copy of the frame.

@@ -10,14 +10,15 @@ Texture::Texture(int width, int height, Format format)
     if (width < 1 || height < 1 || width > LargestSide || height > LargestSide)
         throw std::invalid_argument("A texture cannot have " + std::to_string(width) + " x " + std::to_string(height) +
                                     " pixels");
-    pixels.resize(std::size_t(width) * std::size_t(height) * std::size_t(BytesPerPixel()));
+    if (format != Format::Target)
+        pixels.resize(std::size_t(width) * std::size_t(height) * std::size_t(BytesPerPixel()));
 }
 
 std::span<std::uint8_t> Texture::ChangePixels() { return ChangeRows(0, height); }
 
 std::span<std::uint8_t> Texture::ChangeRows(int first, int count) {
     const int from = std::clamp(first, 0, height), to = std::clamp(first + count, from, height);
-    if (from == to) return {};
+    if (from == to || pixels.empty()) return {};
     changedFrom = changedFrom == changedTo ? from : std::min(changedFrom, from);
     changedTo = std::max(changedTo, to);
     const std::size_t row = std::size_t(width) * std::size_t(BytesPerPixel());
@@ -41,7 +42,7 @@ void Texture::SetPixel(int x, int y, Base::Color color) {
 }
 
 Base::Color Texture::Pixel(int x, int y) const {
-    if (x < 0 || y < 0 || x >= width || y >= height) return Base::Color::Clear;
+    if (x < 0 || y < 0 || x >= width || y >= height || pixels.empty()) return Base::Color::Clear;
     const std::uint8_t* pixel =
         &pixels[(std::size_t(y) * std::size_t(width) + std::size_t(x)) * std::size_t(BytesPerPixel())];
     if (format == Format::Alpha) return Base::Color::White.WithAlpha(float(*pixel) / 255);

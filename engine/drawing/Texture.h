@@ -14,8 +14,9 @@ namespace Engine {
 /// graphics context: whoever draws it first takes the pixels there.
 class Texture {
 public:
-    /// Alpha keeps one byte a pixel and draws as white.
-    enum class Format : std::uint8_t { Rgba, Alpha };
+    /// Alpha keeps one byte a pixel and draws as white. Of a target, which is only drawn into, the device has
+    /// all the pixels; at first they may be any.
+    enum class Format : std::uint8_t { Rgba, Alpha, Target };
 
     static constexpr int LargestSide = 8192;
 

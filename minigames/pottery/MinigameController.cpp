@@ -32,8 +32,8 @@ void MinigameController::Describe(Base::Fields& f) {
     f("pot", pot)("wheel", wheel)("shadow", shadow);
     f("leftHand", leftHand)("rightHand", rightHand)("brush", brush)("iron", iron)("chisel", chisel)("torch", torch);
     f("fire", fire)("burner", burner)("coolingVfx", coolingVfx)("shavings", shavings)("sawdust", sawdust)(
-        "glint", glint)("blowpipe", blowpipe);
-    f("wheelRadius", wheelRadius)("wheelHeight", wheelHeight);
+        "glint", glint)("blowpipe", blowpipe)("firelight", firelight)("kiln", kiln)("background", background);
+    f("wheelRadius", wheelRadius)("wheelHeight", wheelHeight)("chiselHidePos", chiselHidePos);
     f("transitionTime", transitionTime)("transitionFromTurning", transitionFromTurning);
 }
 
@@ -319,7 +319,17 @@ void MinigameController::UpdateHint(float seconds) {
                              seconds);
 }
 
+void MinigameController::ShowFirelight(float seconds) {
+    if (!firelight) return;
+    constexpr float changeSeconds = 0.7f, darkestFrom = 0.75f;
+    const Base::Color glow = pot->Glow();
+    const float wanted = std::max(Base::Clamp01(std::max({glow.r, glow.g, glow.b}) / darkestFrom), Twilight);
+    const float now = firelight->color.a, most = seconds / changeSeconds;
+    firelight->color.a = now + std::clamp(wanted - now, -most, most);
+}
+
 void MinigameController::Update() {
+    ShowFirelight(Engine::App().clock.Delta());
     TableController::Update();
     if (tournament) tournament->Update(Engine::App().clock.Delta());
     // Under the foot, a little larger than it.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "minigames/pottery/BackgroundAnimation.h"
 #include "minigames/pottery/HandTool.h"
 #include "minigames/pottery/MinigameEnvironment.h"
 #include "minigames/pottery/PaintLayer.h"
@@ -35,9 +36,19 @@ public:
     Engine::Ref<Engine::SpriteRenderer> shadow, leftHand, rightHand;
     Engine::Ref<HandTool> brush, iron, chisel, torch;
     Engine::Ref<Engine::ParticleEffect> fire, burner, coolingVfx, shavings, sawdust, glint;
+    /// Lies over the background: how the room looks by the light of a piece that glows.
+    Engine::Ref<Engine::SpriteRenderer> firelight;
+    /// A step may want it at least so dark, from 0 to 1.
+    float Twilight = 0;
+    /// Stands behind a piece that is in the fire.
+    Engine::Ref<Engine::SpriteRenderer> kiln;
+    /// The lathe stands in another corner than the wheel.
+    Engine::Ref<BackgroundAnimation> background;
     /// Glass hangs on it until it has its shape.
     Engine::Ref<Engine::SceneObject> blowpipe;
     float wheelRadius = 0.78f, wheelHeight = 0.1f;
+    /// Out of sight, where it goes when the wood has its shape.
+    Base::Vector3 chiselHidePos;
     /// The way of a turned piece from the lathe to the wheel.
     float transitionTime = 1;
     Base::Curve transitionFromTurning = Base::Curve::EaseInOut({0, 0}, {1, 1});
@@ -104,6 +115,7 @@ protected:
 
 private:
     void StartTutorial();
+    void ShowFirelight(float seconds);
 
     TableSettings table;
     std::unique_ptr<PotteryTutorial> tutorial;         // none: the player knows it all

@@ -6,6 +6,8 @@
 #include "minigames/pottery/MinigameRestorableData.h"
 #include "minigames/pottery/Pot.h"
 
+#include <algorithm>
+
 namespace QuonMinigames::Potter {
 
 void MinigameEnvironment::Describe(Base::Fields& f) {
@@ -37,6 +39,7 @@ std::vector<StateType> MinigameEnvironment::StateOrder() const {
     if (!stateOrder.empty()) {
         std::vector<StateType> chosen = stateOrder;
         std::erase_if(chosen, [this](StateType type) { return !HasSettingsFor(type); });
+        if (!std::ranges::count(chosen, StateType::Turning)) std::erase(chosen, StateType::MovingBlank);
         return chosen;
     }
     std::vector<StateType> order = {StateType::Sculpting, StateType::Firing};

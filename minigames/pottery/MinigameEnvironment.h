@@ -98,9 +98,11 @@ struct WoodBurningGameplaySettings {
     float FinishingTime = 1;
     /// The wood turns below the iron.
     bool VaseRotation = true;
+    /// How dark the room gets meanwhile, so that fresh marks glow: 0 to 1.
+    float Twilight = 0.7f;
     void Describe(Base::Fields& f) {
         f("Burner", Burner)("DrawToComplete", DrawToComplete)("FinishingTime", FinishingTime);
-        f("VaseRotation", VaseRotation);
+        f("VaseRotation", VaseRotation)("Twilight", Twilight);
     }
 };
 

@@ -84,6 +84,7 @@ void Pot::SetPaint(const Paintings& layers, float newUvStart) {
 void Pot::SetBurningProgress(float share) { Body().OwnMaterial().SetFloat("_BurningProgress", share); }
 
 void Pot::SetGlow(Base::Color color) { Body().OwnMaterial().SetColor("_EmissionColor", color); }
+Base::Color Pot::Glow() const { return Body().SharedMaterial()->Color("_EmissionColor"); }
 
 const Base::Curve& Pot::SweepCurve() const {
     return next.showCurve ? next.showCurve : meshType == MeshType::Turning ? turningCurve : showingCurve;

@@ -34,6 +34,7 @@ public:
     void SetBurningProgress(float share);
     /// As in the kiln, or beside a lamp.
     void SetGlow(Base::Color color);
+    Base::Color Glow() const;
 
     void Describe(Base::Fields& f) override { f("showingCurve", showingCurve)("turningCurve", turningCurve); }
 

@@ -4,6 +4,7 @@
 #include "engine/drawing/Drawing.h"
 #include "engine/drawing/FlatMesh.h"
 #include "engine/drawing/GraphicsDevice.h"
+#include "engine/drawing/ImageEffect.h"
 #include "engine/drawing/Material.h"
 #include "engine/drawing/Mesh.h"
 #include "engine/drawing/Painter.h"
@@ -19,6 +20,7 @@
 
 #include <filesystem>
 #include <functional>
+#include <utility>
 
 using namespace Engine;
 using Base::Color;
@@ -226,6 +228,45 @@ TEST_F(Pictures, ShowChangedTexturesAndTargets) {
     shown.color = Color::White;
     other.layers = 0;
     EXPECT_EQ(Row(0), "gggg....");
+}
+
+TEST_F(Pictures, GoThroughTheEffectsOfTheirCamera) {
+    struct Filter final : ImageEffect {
+        Material glass;
+        bool isNeeded = true;
+        bool IsNeeded() const override { return isNeeded; }
+        void Process(const std::shared_ptr<Texture>& source, const Surface& destination) override {
+            Blit(*source, destination, glass);
+        }
+    };
+    Add({0, 0, 4, 8}, Color::White);
+    camera.background = Blue;
+    camera.part = {0, 0, 0.5f, 1};
+    camera.SetAspect(1);
+    auto& beside = app.scenes.Add("beside").Add<Camera>();
+    beside.part = {0.5f, 0, 0.5f, 1};
+    beside.layers = 0;
+    beside.background = Red;
+    beside.depth = -1;
+    EXPECT_EQ(Row(3), "wwbbrrrr");
+
+    auto &yellow = camera.Object().Add<Filter>(), &green = camera.Object().Add<Filter>();
+    yellow.glass.SetColor("_Color", {1, 1, 0, 1});
+    green.glass.SetColor("_Color", Green);
+    green.SetEnabled(false);
+    EXPECT_EQ(Row(3), "ww..rrrr");
+    green.SetEnabled(true);
+    EXPECT_EQ(Row(3), "gg..rrrr");
+    yellow.isNeeded = green.isNeeded = false;
+    EXPECT_EQ(Row(3), "wwbbrrrr");
+
+    auto held = window.Device().Borrow(4, 8);
+    EXPECT_NE(window.Device().Borrow(4, 8), held);
+    const std::weak_ptr<Texture> target = std::exchange(held, nullptr);
+    EXPECT_EQ(window.Device().Borrow(4, 8), target.lock());
+    app.RunFrame(0.1);
+    app.RunFrame(0.1);
+    EXPECT_TRUE(target.expired()) << "nobody has wanted it for a frame";
 }
 
 TEST_F(Pictures, UseEveryShader) {

@@ -1,4 +1,7 @@
+#include "minigames/framework/Posteffect.h"
 #include "tests/minigames/PotteryOnScreen.h"
+
+#include <algorithm>
 
 using namespace QuonMinigames;
 using namespace QuonMinigames::Potter;
@@ -72,6 +75,13 @@ TEST_F(PotteryOnScreen, IsPlayedFromClayToThePictureOfAVase) {
     }
 }
 
+TEST_F(PotteryOnScreen, CanEndWithTheGameWhileItBurns) {
+    Enter("Vase");
+    Click(*minigame->Panel().buttonApply);
+    Await("Firing");
+    EXPECT_TRUE(Controller().fire->IsPlaying());
+}
+
 TEST_F(PotteryOnScreen, PaintsBandsAroundABowl) {
     OpenWindow();
     Enter("Bowl");
@@ -102,9 +112,13 @@ TEST_F(PotteryOnScreen, PaintsBandsAroundABowl) {
 
 TEST_F(PotteryOnScreen, CarvesACandlestickOfWood) {
     OpenWindow();
+    const auto environment = app.content.Load<Potter::MinigameEnvironment>("minigames/pottery/Candlestick");
+    environment->targets = {{.id = "shape", .source = "Contour", .comparing = 1}};
     Enter("Candlestick");
     EXPECT_EQ(State(), "Turning");
     Look("lathe");
+    const Engine::SceneObject& workshop = Controller().background->Object();
+    EXPECT_GT(workshop.LocalPosition().x, 0.5f) << "the lathe has a corner of its own";
     const Base::Vector2 left = Controller().camera->WorldToScreen({-0.3f, 0.95f, 0}).XY();
     const Base::Vector2 right = Controller().camera->WorldToScreen({0.2f, 0.72f, 0}).XY();
     Drag({left, right}, 2);
@@ -114,24 +128,30 @@ TEST_F(PotteryOnScreen, CarvesACandlestickOfWood) {
     Play(0.4);
     Look("chisel");
     app.input.ReleaseMouse();
+    EXPECT_FALSE(minigame->Targets().Result().IsAllTasksCompleted());
     // Right through the wood: it stays as thick as wanted, and is done then.
     const auto onAxis = [&](float x) { return Controller().camera->WorldToScreen({x, 0.6f, 0}).XY(); };
     for (float x = -0.5f; x < 0.55f && State() == "Turning"; x += 0.05f) Drag({onAxis(x)}, 0.8);
     Await("MovingBlank");
+    EXPECT_TRUE(minigame->Targets().Result().IsAllTasksCompleted());
     EXPECT_NEAR(Controller().pot->Shape().GetMinRadius(), 0.12f, 0.02f);
     Play(0.5);
     Look("rising");
     Await("WoodBurning");
     Play(0.5);
+    EXPECT_NEAR(workshop.LocalPosition().x, 0, 0.01f);
     Drag({PointAt(0, 0.3f), PointAt(0, 0.3f), PointAt(0.05f, 0.6f), PointAt(0, 0.5f)}, 1);
     app.input.MoveMouse(PointAt(0, 0.75f));
     app.input.PressMouse();
     Play(1);
     Look("burnt");
+    const auto& heat = *Controller().camera->Object().Get<PosteffectHeatWavesDistortion>();
+    EXPECT_TRUE(heat.IsNeeded());
     app.input.ReleaseMouse();
     Play(0.2);
     Click(*minigame->Panel().buttonApply);
     Await("Painting");
+    EXPECT_FALSE(heat.IsNeeded()) << "the iron is cold";
 }
 
 TEST_F(PotteryOnScreen, PutsRingsAndHandlesOnAJug) {
@@ -213,6 +233,10 @@ TEST_F(PotteryOnScreen, MakesALamp) {
     Play(1);
     Look("ball");
     EXPECT_EQ(minigame->Result().GetData(), R"({"decor":"1"})");
+    Click(*minigame->Panel().buttonApply);
+    Await("Final");
+    Play(1.5);
+    Look("lit");
 }
 
 TEST_F(PotteryOnScreen, PutsALidOnAJar) {
@@ -285,6 +309,10 @@ TEST_F(PotteryOnScreen, HeatsAndShapesGlass) {
     app.input.PressMouse();
     Play(1.5);
     Look("heating");
+    const auto effects = Controller().camera->Object().GetAll<Posteffect>();
+    const auto areNeeded = [](const Posteffect* effect) { return effect->IsNeeded(); };
+    EXPECT_EQ(effects.size(), 2u);
+    EXPECT_TRUE(std::ranges::all_of(effects, areNeeded)) << "the air trembles, and the glass shines";
     Play(1.5);
     app.input.ReleaseMouse();
     Await("GlassBlowing");
@@ -305,6 +333,7 @@ TEST_F(PotteryOnScreen, HeatsAndShapesGlass) {
     Await("Painting");
     Play(0.5);
     Look("glass");
+    EXPECT_TRUE(std::ranges::none_of(effects, areNeeded)) << "all is cold";
     Choose(1);
     Play(1.2);
     Look("sapphire");
@@ -318,6 +347,6 @@ TEST(PotteryEnvironment, LeavesOutStepsWithoutSettings) {
     environment.minigameType = MinigameType::Turning;
     environment.WoodBurning.emplace();
     EXPECT_EQ(environment.StateOrder(), (std::vector{Turning, MovingBlank, WoodBurning, Stencils, Final}));
-    environment.stateOrder = {Sculpting, Brushes, Stencils, Colouring, HandleDecoration, Final};
+    environment.stateOrder = {Sculpting, MovingBlank, Brushes, Stencils, Colouring, HandleDecoration, Final};
     EXPECT_EQ(environment.StateOrder(), (std::vector{Sculpting, Stencils, HandleDecoration, Final}));
 }

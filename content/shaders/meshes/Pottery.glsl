@@ -53,7 +53,7 @@ vec4 Shade() {
     float gloss = mix(surface.x * (1.0 - 0.8 * burnt.a), max(surface.x, 0.62), strokes.a);
     gloss = max(gloss, shine.r);
     // Fresh marks still glow.
-    vec3 embers = vec3(0.9, 0.32, 0.05) * burnt.a * 0.3 * (1.0 - _BurningProgress);
+    vec3 embers = vec3(0.95, 0.36, 0.06) * burnt.a * 0.75 * (1.0 - _BurningProgress);
     vec4 seen = Lit(vec4((color + wetEdge) * tint.g + embers, 1), normalize(normal), gloss * tint.g);
     // Metal mirrors light in its own colour.
     vec3 between = normalize(normalize(eye - spot) + normalize(_LightDirection.xyz));
@@ -61,8 +61,10 @@ vec4 Shade() {
     seen.rgb += paint.rgb * _LightColor.rgb * shine.g * (0.95 * mirrored - 0.12) * tint.g;
     // Glass: what is behind it shows where it is looked at straight, but not through what shines.
     float side = abs(dot(normalize(facing), normalize(eye - spot)));
-    // Hot, it is brightest where there is most of it in the way.
+    // Hot, it is brightest where there is most of it in the way, and deeper in colour where it cools first: further up.
     seen.rgb += surface.z * _EmissionColor.rgb * (1.3 * pow(1.0 - side, 1.5) - 0.12);
+    vec3 heat = mix(vec3(1.06, 1.12, 0.9), vec3(1, 0.7, 0.5), smoothstep(0.0, 0.9, tint.b));
+    seen.rgb *= mix(vec3(1), heat, surface.z * _EmissionColor.a);
     float solid = 1.0 - surface.z * pow(side, 0.7) * (1.0 - paint.a);
     return seen * max(solid, smoothstep(0.8, 1.0, min(seen.r, min(seen.g, seen.b))));
 }

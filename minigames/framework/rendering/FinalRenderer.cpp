@@ -22,7 +22,7 @@ constexpr int Stand = 30; // the layer that only this camera sees
 
 std::shared_ptr<Texture> Take(Engine::Camera& camera, int size) {
     auto& drawing = Engine::App().drawing;
-    camera.target = std::make_shared<Texture>(size, size);
+    camera.target = std::make_shared<Texture>(size, size, Texture::Format::Target);
     Engine::Painter painter(camera.GetView());
     drawing.Paint(painter, &camera);
     drawing.Device()->Draw(painter, camera.target.get(), Engine::Clear::Color, Base::Color::Clear,

@@ -75,7 +75,9 @@ BlankChangingGameplayState::Target BlankChangingGameplayState::Fresh() {
 }
 
 void BlankChangingGameplayState::Finish(const Contour* wanted) {
-    if (std::exchange(isDone, true)) return;
+    if (isDone) return;
+    MeasureTargets(); // the last touch counts
+    isDone = true;
     EndShaping();
     OnDone();
     Panel().ApplyPreset(MainPanel::Preset::HideAll);

@@ -28,6 +28,7 @@ void TurningGameplayState::OnEntered() {
     Controller().wheel->Object().SetLocalScale({ChuckSize, 1, ChuckSize});
     Controller().shadow->SetEnabled(false);
     Controller().chisel->LayReady();
+    if (Controller().background) Controller().background->ShowCorner(*Controller().camera);
 }
 
 void TurningGameplayState::OnClose() {
@@ -38,6 +39,12 @@ void TurningGameplayState::OnClose() {
 void TurningGameplayState::OnDone() {
     constexpr float runDownSeconds = 0.6f;
     Controller().Table.Stop(runDownSeconds);
+    Controller().chisel->Use(Controller().chiselHidePos);
+}
+
+void TurningGameplayState::GoToNextState() {
+    if (Controller().background) Controller().background->Turn();
+    BlankChangingGameplayState::GoToNextState();
 }
 
 BlankChangingGameplayState::Target TurningGameplayState::Fresh() {

@@ -16,6 +16,7 @@ protected:
     Target Fresh() override;
     bool GrowsAtFirst() const override { return true; }
     void OnDone() override;
+    void GoToNextState() override;
 
 private:
     /// The finger, level with the axis.

@@ -17,6 +17,7 @@ void WoodBurningGameplayState::OnEntered() {
     Controller().IsRotorActive = Environment().WoodBurning && Environment().WoodBurning->VaseRotation;
     Controller().AllowUserRotation = false;
     ThePot().SetBurningProgress(0);
+    if (Environment().WoodBurning) Controller().Twilight = Environment().WoodBurning->Twilight;
 }
 
 Base::Vector3 WoodBurningGameplayState::PlaceOf(Base::Vector2 point) const {
@@ -42,6 +43,7 @@ void WoodBurningGameplayState::Finish() {
     EndStroke();
     Engine::App().haptics.SetEndless(false);
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
+    Controller().Twilight = 0;
     Controller().Table.Stop(Environment().WoodBurning->FinishingTime);
 }
 
@@ -66,6 +68,7 @@ void WoodBurningGameplayState::UpdateSelf() {
 
 void WoodBurningGameplayState::OnClose() {
     BrushesGameplayState::OnClose();
+    Controller().Twilight = 0;
     ThePot().SetBurningProgress(1);
     Engine::App().haptics.SetEndless(false);
 }

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "base/Curve.h"
+#include "engine/drawing/Camera.h"
+
+namespace QuonMinigames::Potter {
+
+/// Turns what is seen behind the piece from where it is to where it belongs.
+class BackgroundAnimation final : public Engine::Component {
+public:
+    void Turn();
+    /// Another corner of the place, at once: as far away as the picture still fills the screen.
+    void ShowCorner(const Engine::Camera& camera);
+
+    void Describe(Base::Fields& f) override {
+        f("turnTime", turnTime)("turnCurve", turnCurve)("targetRot", targetRot)("targetPos", targetPos);
+        f("cornerPos", cornerPos)("cornerAngle", cornerAngle);
+    }
+
+private:
+    Engine::Routine Turning();
+
+    float turnTime = 1; // seconds
+    /// The share of the way by that of the time.
+    Base::Curve turnCurve = Base::Curve::EaseInOut({0, 0}, {1, 1});
+    Base::Vector3 targetRot, targetPos; // in the world
+    /// Where the corner is, seen from the target: to the side, up and away from the camera. It has to be a little
+    /// nearer than the target when it is turned, or the edges of the picture show.
+    Base::Vector3 cornerPos;
+    float cornerAngle = 0; // degrees
+};
+
+} // namespace QuonMinigames::Potter
