@@ -41,6 +41,7 @@
 #include "features/leaderboards/LeaderBoardsWidget.h"
 #include "features/leaderboards/LeaderboardWindow.h"
 #include "features/leaderboards/LeaderboardsManager.h"
+#include "features/leaderboards/PlayerFace.h"
 #include "features/leaderboards/StandingsPanel.h"
 #include "features/leaderboards/WonPoints.h"
 #include "features/merge/MergeEventScreen.h"

@@ -46,14 +46,14 @@ void RegisterDrawing(Content& content) {
     content.AddKind<Atlas>({"art", ".json", LoadAtlas});
     content.AddKind<Texture>({"art", ".png", LoadTexture});
 
-    // "ui/Star" is the sprite "Star" of the atlas "ui". When that was not shipped, somebody may bring it later.
+    // "ui/Star" is the sprite "Star" of the atlas "ui", and "Star" that of an atlas of its own. When that of a folder
+    // was not shipped, somebody may bring it later.
     AssetKind sprites{.folder = "art", .extension = ""};
     sprites.load = [&content](const std::string& address, const std::string&) -> Loaded {
         const auto slash = address.rfind('/');
-        if (slash == address.npos) return std::shared_ptr<void>();
         const std::string atlasName = address.substr(0, slash), name = address.substr(slash + 1);
         if (const auto atlas = content.Load<Atlas>(atlasName)) return std::shared_ptr<void>(atlas->Find(name));
-        if (!App().drawing.AtlasWanted.HasHandlers()) return std::shared_ptr<void>();
+        if (slash == address.npos || !App().drawing.AtlasWanted.HasHandlers()) return std::shared_ptr<void>();
         auto late = std::make_shared<Sprite>();
         late->name = name;
         late->atlas = atlasName;

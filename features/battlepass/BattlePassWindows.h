@@ -3,6 +3,7 @@
 #include "engine/motion/Tween.h"
 #include "engine/time/Routine.h"
 #include "features/leaderboards/LeaderboardList.h"
+#include "features/leaderboards/PlayerFace.h"
 #include "ui/windows/QuestionWindow.h"
 
 namespace Engine {

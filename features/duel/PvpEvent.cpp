@@ -1,5 +1,7 @@
 #include "features/duel/PvpEvent.h"
 
+#include "base/Text.h"
+
 namespace Dodi {
 
 // --- the config
@@ -50,6 +52,12 @@ PvpConfig::Window PvpConfig::CurrentWindow(Base::DateTime now) const {
         if (time.GetStartTime(false, window.Start) == window.Start) window.index = i;
     }
     return window;
+}
+
+std::vector<std::string> OpponentFaces() {
+    std::vector<std::string> faces;
+    for (int i = 1; i <= 49; ++i) faces.push_back(Base::Format("FakeAvatar{0}", i));
+    return faces;
 }
 
 // --- the save

@@ -89,6 +89,9 @@ public:
     void Describe(Base::Fields& f) override;
 };
 
+/// The pictures of those who fight duels.
+std::vector<std::string> OpponentFaces();
+
 // --- the save
 
 struct PlayerDuelSaveModel {

@@ -1,6 +1,5 @@
 #include "features/duel/PvpFeature.h"
 
-#include "app/player/PlayerConfigs.h"
 #include "app/player/Players.h"
 #include "base/Random.h"
 #include "engine/content/Content.h"
@@ -187,9 +186,8 @@ void PvpFeature::StartDuel() {
 
     constexpr std::size_t mostRemembered = 15;
     auto& used = event.UsedOpponentAvatarIds;
-    auto faces = AvatarsConfig::Instance().AvatarsRuntimeKeys;
-    std::erase(faces, LocalPlayer(AvatarsConfig::Instance(), game.currencies, game.rewards).AvatarId());
-    if (used.size() >= std::min(mostRemembered, faces.size())) used.clear();
+    auto faces = OpponentFaces();
+    if (used.size() >= mostRemembered) used.clear();
     std::erase_if(faces, [&](auto& face) { return std::ranges::find(used, face) != used.end(); });
 
     const std::string opponent = std::to_string(leaderboard ? leaderboard->GetNextBotIndex() : 0);

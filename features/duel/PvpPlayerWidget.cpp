@@ -1,6 +1,5 @@
 #include "features/duel/PvpPlayerWidget.h"
 
-#include "app/player/PlayerConfigs.h"
 #include "app/player/Players.h"
 #include "base/Random.h"
 #include "engine/app/Application.h"
@@ -11,7 +10,9 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/UiMoves.h"
+#include "features/duel/PvpEvent.h"
 #include "features/leaderboards/LeaderboardWindow.h"
+#include "features/leaderboards/PlayerFace.h"
 #include "ui/frames/UiManager.h"
 
 #include <algorithm>
@@ -104,10 +105,10 @@ void PvpPlayerWidget::Heal(int maxHp) {
 }
 
 Engine::Routine PvpPlayerWidget::Search() {
-    std::vector<std::string> faces = AvatarsConfig::Instance().AvatarsRuntimeKeys;
+    std::vector<std::string> faces = OpponentFaces();
     App().random.Shuffle(faces);
-    for (int i = 0; i < 18 && !faces.empty(); ++i) {
-        face->Show(faces[static_cast<std::size_t>(i) % faces.size()], "");
+    for (int i = 0; i < 18; ++i) {
+        face->Show(faces[static_cast<std::size_t>(i)], "");
         App().haptics.Play(Engine::Haptic::Selection);
         const float seconds = 0.06f + 0.006f * static_cast<float>(i); // slower and slower
         Engine::PunchPosition(face->Object(), {0, i % 2 ? 14.0f : -14.0f, 0}, seconds, 1).TieTo(Object());

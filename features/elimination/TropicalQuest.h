@@ -46,8 +46,8 @@ public:
 };
 
 struct OpponentInfo {
-    std::string avatarId; // a sprite, or "FakeAvatar:17" for somebody without one
-    std::string id;       // the letter that he has instead
+    std::string avatarId; // a sprite; "FakeAvatar:17" is "FakeAvatar17"
+    std::string id;       // a letter, which is all of his name
     void Describe(Base::Fields& f) { f("avatarId", avatarId)("id", id); }
 };
 

@@ -11,7 +11,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "features/common/EventWidget.h"
-#include "features/leaderboards/LeaderboardList.h"
+#include "features/leaderboards/LocalLeaderboard.h"
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/TimeStringBuilder.h"
 #include "ui/widgets/Tooltips.h"
@@ -29,25 +29,13 @@ using Engine::Ease;
 
 // --- somebody
 
-void IslandAvatar::Describe(Base::Fields& f) { f("face", face)("disc", disc)("letter", letter); }
-
 void IslandAvatar::Show(const OpponentInfo& opponent) const {
-    constexpr std::string_view fake = "FakeAvatar:";
-    static constexpr Base::Color colors[] = {{0.91f, 0.47f, 0.42f}, {0.95f, 0.68f, 0.31f}, {0.40f, 0.75f, 0.48f},
-                                             {0.33f, 0.69f, 0.85f}, {0.49f, 0.53f, 0.90f}, {0.80f, 0.50f, 0.83f}};
-    const bool isFake = opponent.avatarId.starts_with(fake);
-    disc->Object().SetActive(isFake);
-    face->Object().SetActive(!isFake);
-    if (!isFake) return face->Show(opponent.avatarId, "");
-    const int number = std::atoi(opponent.avatarId.c_str() + fake.size());
-    disc->SetColor(colors[static_cast<std::size_t>(number) % std::size(colors)]);
-    letter->SetText(Base::Upper(opponent.id));
+    std::string picture = opponent.avatarId; // "FakeAvatar:17" is "FakeAvatar17"
+    std::erase(picture, ':');
+    face->Show({opponent.id, Base::Upper(opponent.id), "", picture});
 }
 
-void IslandAvatar::ShowPlayer() const {
-    disc->Object().SetActive(false);
-    face->Show(CommonSavedData::ProfileAvatar(), CommonSavedData::ProfileFrame());
-}
+void IslandAvatar::ShowPlayer() const { face->ShowPlayer(); }
 
 // --- many of them
 

@@ -2,6 +2,7 @@
 
 #include "engine/motion/Tween.h"
 #include "features/elimination/TropicalQuest.h"
+#include "features/leaderboards/PlayerFace.h"
 #include "sdk/sound/SoundManager.h"
 #include "ui/frames/BaseFrame.h"
 #include "ui/tutorials/Tips.h"
@@ -15,20 +16,17 @@ class Text;
 namespace Dodi {
 
 class LiveText;
-class PlayerFace;
 class TextTooltip;
 
-/// Somebody on an island. Who has no picture is a letter on a coloured disc.
+/// Somebody on an island.
 class IslandAvatar final : public Engine::Component {
 public:
     void Show(const OpponentInfo& opponent) const;
     void ShowPlayer() const;
-    void Describe(Base::Fields& f) override;
+    void Describe(Base::Fields& f) override { f("face", face); }
 
 private:
     Engine::Ref<PlayerFace> face;
-    Engine::Ref<Engine::Image> disc;
-    Engine::Ref<Engine::Text> letter;
 };
 
 /// Those with whom the player competes, or shares the treasure: they come one after the other, and a number grows.

@@ -1,13 +1,10 @@
 #include "features/leaderboards/LeaderboardList.h"
 
 #include "app/configs/FeatureRecords.h"
-#include "app/player/PlayerConfigs.h"
-#include "app/player/Players.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Material.h"
-#include "engine/drawing/Sprite.h"
 #include "engine/scene/Copy.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
@@ -16,7 +13,7 @@
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/UiMoves.h"
 #include "features/common/EventWidget.h"
-#include "features/friends/FacebookAvatarsLibrary.h"
+#include "features/leaderboards/PlayerFace.h"
 #include "features/leaderboards/WonPoints.h"
 #include "ui/rewards/RewardView.h"
 #include "ui/widgets/ScrollFocus.h"
@@ -29,45 +26,6 @@
 namespace Dodi {
 
 using Engine::App;
-
-// --- a face
-
-void PlayerFace::Describe(Base::Fields& f) {
-    f("avatar", avatar)("frame", frame)("letterBack", letterBack)("letter", letter)("gold", gold);
-}
-
-void PlayerFace::Show(const std::string& avatarId, const std::string& frameId, bool hasGold) const {
-    const auto load = [](const std::string& address) { return App().content.Load<Engine::Sprite>(address); };
-    const auto& all = AvatarsConfig::Instance().AvatarsRuntimeKeys;
-    if (auto sprite = load(avatarId.empty() && !all.empty() ? all.front() : avatarId)) avatar->SetSprite(sprite);
-    auto own = frameId.empty() ? nullptr : load("features/leaderboards/" + frameId);
-    frame->SetSprite(own ? std::move(own) : load("features/leaderboards/avatar_frame_common"));
-    avatar->Object().SetActive(true);
-    letterBack->Object().SetActive(false);
-    gold->SetActive(hasGold);
-}
-
-void PlayerFace::Show(const LeaderboardPlayerResultInfo& player) {
-    const auto& all = AvatarsConfig::Instance().AvatarsRuntimeKeys;
-    const bool isKnown = player.avatarId.empty() || std::ranges::count(all, player.avatarId) > 0;
-    Show(isKnown ? player.avatarId : "", player.userFrameColor, !player.userNameColor.empty());
-    pictures = {};
-    if (isKnown) return;
-    auto& library = FacebookAvatarsLibrary::Instance();
-    pictures = library.AvatarChanged.Subscribe([this, player](const std::string& id) {
-        if (id == player.avatarId) Show(player);
-    });
-    const auto picture = library.TryGetAvatar(player.avatarId);
-    if (picture) return avatar->SetSprite(picture);
-    avatar->Object().SetActive(false);
-    letterBack->Object().SetActive(true);
-    const std::u16string name = Base::ToUtf16(player.userName);
-    const bool isPair = !name.empty() && (name.front() & 0xFC00) == 0xD800;
-    letter->SetText(Base::ToUtf8(name.substr(0, isPair ? 2 : 1)));
-    const auto hue = static_cast<float>(BotsService::GetDeterministicHashCode(player.userId) % 360) / 57.3f;
-    const auto share = [hue](float part) { return 0.65f + 0.3f * std::cos(hue + part); };
-    letterBack->SetColor({share(0), share(2.1f), share(4.2f)});
-}
 
 // --- a name
 

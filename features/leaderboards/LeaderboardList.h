@@ -22,6 +22,7 @@ class Text;
 
 namespace Dodi {
 
+class PlayerFace;
 class PrizeView;
 class RewardListTooltip;
 class WonPoints;
@@ -43,23 +44,6 @@ public:
 private:
     std::optional<Base::Color> color;
     std::shared_ptr<Engine::Material> material;
-};
-
-/// Somebody's face in its frame, or his picture in the social network. Until that comes he is the first letter of his
-/// name.
-class PlayerFace final : public Engine::Component {
-public:
-    void Show(const LeaderboardPlayerResultInfo& player);
-    /// Without a frame of his own he has the common one, and without an avatar the first one that there is. Gold is for
-    /// those with a special name.
-    void Show(const std::string& avatarId, const std::string& frameId, bool hasGold = false) const;
-    void Describe(Base::Fields& f) override;
-
-private:
-    Engine::Ref<Engine::Image> avatar, frame, letterBack;
-    Engine::Ref<Engine::Text> letter;
-    Engine::Ref<Engine::SceneObject> gold;
-    Base::Connection pictures;
 };
 
 /// A player's line in a competition.

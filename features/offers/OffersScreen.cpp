@@ -6,7 +6,7 @@
 #include "engine/scene/Copy.h"
 #include "engine/text/Languages.h"
 #include "engine/ui/UiMoves.h"
-#include "features/leaderboards/LeaderboardList.h"
+#include "features/leaderboards/PlayerFace.h"
 #include "features/offers/OffersFlowConfig.h"
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/TimeStringBuilder.h"
@@ -47,7 +47,7 @@ void OffersScreen::SetItems(std::vector<const OfferPackData*> newPacks, OffersSc
     lockedText->Object().SetActive(false);
     rewardListTooltip->Hide(true);
     if (!Wear(skinType)) return Engine::Log::Error("OffersScreen: no proper skin found!!!");
-    if (ownerFace) ownerFace->Show(CommonSavedData::ProfileAvatar(), CommonSavedData::ProfileFrame());
+    if (ownerFace) ownerFace->ShowPlayer();
     if (ownerName) ownerName->SetText(CommonSavedData::ProfileName());
 
     clicks.Clear();

@@ -8,6 +8,7 @@
 #include "engine/ui/Button.h"
 #include "features/friends/FriendsLeaderboard.h"
 #include "features/leaderboards/LeaderBoardsWidget.h"
+#include "features/leaderboards/PlayerFace.h"
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/Tooltips.h"
 
@@ -74,7 +75,7 @@ void UserProfileAvatarController::Refresh() const {
     const bool isSet = !CommonSavedData::ProfileName().empty();
     avatar->Object().SetActive(isSet);
     disabledAvatarContainer->SetActive(!isSet);
-    if (isSet) avatar->Show(CommonSavedData::ProfileAvatar(), CommonSavedData::ProfileFrame());
+    if (isSet) avatar->ShowPlayer();
 }
 
 void UserProfileAvatarController::ShowLocked(int activationLevel) const {

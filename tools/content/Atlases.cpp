@@ -3,6 +3,7 @@
 #include "engine/files/Files.h"
 #include "tools/content/Packing.h"
 #include "tools/content/Step.h"
+#include "tools/content/Variants.h"
 
 #include <cairo.h>
 #include <librsvg/rsvg.h>
@@ -14,6 +15,7 @@
 #include <cstring>
 #include <map>
 #include <memory>
+#include <optional>
 #include <regex>
 #include <span>
 #include <sstream>
@@ -26,10 +28,19 @@
 //
 // One with data-grid="8 4" is cut into 8 columns and 4 rows of sprites, "Name 0" to "Name 31", line by line from the
 // top.
+//
+// A file beside the folders is an atlas of its own, which the game loads alone. "Name1-200.svg" is as many: "Name1" to
+// "Name200", each another variant of the drawing.
 
 namespace ContentBuild {
 
 namespace {
+
+struct Source {
+    Path file;
+    std::string name;
+    std::optional<unsigned> variant = {};
+};
 
 struct Drawing {
     std::string name;
@@ -90,8 +101,9 @@ std::vector<Drawing> Cut(const Drawing& whole, std::array<float, 2> grid, const 
     return pieces;
 }
 
-std::vector<Drawing> Render(const Path& file) {
-    const std::string svg = Engine::Files::Read(file.string()).value_or("");
+std::vector<Drawing> Render(const Source& source) {
+    std::string svg = Engine::Files::Read(source.file.string()).value_or("");
+    if (source.variant) svg = DrawVariant(svg, *source.variant);
     GError* error = nullptr;
     const std::unique_ptr<RsvgHandle, void (*)(void*)> handle(
         rsvg_handle_new_from_data(reinterpret_cast<const guint8*>(svg.data()), svg.size(), &error), g_object_unref);
@@ -101,7 +113,7 @@ std::vector<Drawing> Render(const Path& file) {
         throw std::runtime_error(why);
     }
     Drawing drawing;
-    drawing.name = file.stem().string();
+    drawing.name = source.name;
     double width = 0, height = 0;
     if (!rsvg_handle_get_intrinsic_size_in_pixels(handle.get(), &width, &height))
         throw std::runtime_error("the drawing has no width and height in pixels");
@@ -195,32 +207,52 @@ void AddPictures(std::span<const Drawing> drawings, const Path& description, nlo
     Write(picture, Engine::ToPng(texture));
 }
 
-void MakeAtlas(const std::vector<Path>& files, const Path& description) {
-    std::vector<std::vector<Drawing>> ofFiles(files.size());
-    InParallel(files.size(), [&](std::size_t i) {
+void MakeAtlas(const std::vector<Source>& sources, const Path& description) {
+    std::vector<std::vector<Drawing>> ofSources(sources.size());
+    InParallel(sources.size(), [&](std::size_t i) {
         try {
-            ofFiles[i] = Render(files[i]);
+            ofSources[i] = Render(sources[i]);
         } catch (const std::exception& error) {
-            throw std::runtime_error(files[i].string() + ": " + error.what());
+            throw std::runtime_error(sources[i].file.string() + ": " + error.what());
         }
     });
     std::vector<Drawing> drawings;
-    for (auto& ofFile : ofFiles) std::ranges::move(ofFile, std::back_inserter(drawings));
+    for (auto& ofSource : ofSources) std::ranges::move(ofSource, std::back_inserter(drawings));
     nlohmann::ordered_json text{{"picture", Path(description).replace_extension(".png").filename().string()}};
     int pictures = 0;
     AddPictures(drawings, description, text, pictures);
     Write(description, text.dump(2));
 }
 
+/// One that stands for itself, or all its variants.
+std::vector<Source> ReadRange(const Path& file) {
+    const std::string name = file.stem().string();
+    std::smatch range;
+    if (!std::regex_match(name, range, std::regex(R"((.*\D)(\d{1,4})-(\d{1,4}))"))) return {{file, name}};
+    std::vector<Source> sources;
+    const int first = std::stoi(range[2]), last = std::stoi(range[3]);
+    for (int i = first; i <= last; ++i)
+        sources.push_back({file, range[1].str() + std::to_string(i), static_cast<unsigned>(i - first)});
+    return sources;
+}
+
 } // namespace
 
 std::vector<Step::Job> FindAtlases(const Path& content, const Path& target) {
-    std::map<Path, std::vector<Path>> folders; // with the drawings that each of them holds itself
-    for (const Path& file : FilesBelow(content / "art", ".svg")) folders[file.parent_path()].push_back(file);
+    std::map<Path, std::vector<Source>> atlases;
+    for (const Path& file : FilesBelow(content / "art", ".svg")) {
+        const Path folder = relative(file.parent_path(), content);
+        if (folder != "art")
+            atlases[folder].push_back({file, file.stem().string()});
+        else
+            for (Source& source : ReadRange(file)) atlases[folder / source.name].push_back(std::move(source));
+    }
     std::vector<Step::Job> jobs;
-    for (const auto& [folder, files] : folders) {
-        const Path result = relative(folder, content).concat(".json");
-        jobs.push_back({result, files, [files, path = target / result] { MakeAtlas(files, path); }});
+    for (const auto& [atlas, sources] : atlases) {
+        const Path result = Path(atlas).concat(".json");
+        std::vector<Path> files;
+        for (const Source& source : sources) files.push_back(source.file);
+        jobs.push_back({result, files, [sources, path = target / result] { MakeAtlas(sources, path); }});
     }
     return jobs;
 }

@@ -80,6 +80,23 @@ TEST_F(ContentBuildTest, CutsSheetsIntoSprites) {
     }
 }
 
+TEST_F(ContentBuildTest, DrawsVariantsInTurn) {
+    Write("art/Flag7-12.svg", "<svg xmlns='http://www.w3.org/2000/svg' width='4' height='4'><g data-one-of='colour'>"
+                              "<rect width='4' height='4' fill='#f00'/><rect width='4' height='4' fill='#0f0'/>"
+                              "<rect width='4' height='4' fill='#00f'/></g></svg>");
+    ContentBuild::Build(content, built);
+    Base::Color sum = Base::Color::Clear;
+    for (int i = 7; i <= 12; ++i) {
+        const std::string name = "Flag" + std::to_string(i);
+        const auto atlas = Atlas::Load((built / "art" / (name + ".json")).string());
+        ASSERT_TRUE(atlas) << atlas.GetError().ToText();
+        const Base::Vector2 middle = atlas->Find(name)->rectangle.Center();
+        sum = sum + atlas->texture->Pixel(int(middle.x), int(middle.y));
+    }
+    EXPECT_EQ(sum, Base::Color(2, 2, 2, 6)) << "each colour comes twice";
+    EXPECT_FALSE(fs::exists(built / "art/Flag13.json"));
+}
+
 TEST_F(ContentBuildTest, WhatFindsNoRoomGetsAnotherPicture) {
     const std::string large = "<svg xmlns='http://www.w3.org/2000/svg' width='4000' height='2100'>"
                               "<rect width='4000' height='2100' fill='#00f'/></svg>";

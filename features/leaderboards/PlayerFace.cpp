@@ -1,0 +1,78 @@
+#include "features/leaderboards/PlayerFace.h"
+
+#include "app/player/PlayerConfigs.h"
+#include "app/storage/CommonStorage.h"
+#include "base/Random.h"
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/drawing/Sprite.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Image.h"
+#include "features/friends/FacebookAvatarsLibrary.h"
+#include "features/leaderboards/LocalLeaderboard.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Dodi {
+
+using Engine::App;
+
+/// Others are names in the social network.
+static bool IsOfGame(const std::string& avatarId) {
+    return avatarId.empty() || std::ranges::count(AvatarsConfig::Instance().AvatarsRuntimeKeys, avatarId) > 0 ||
+           (avatarId.starts_with("FakeAvatar") && App().content.Load<Engine::Sprite>(avatarId));
+}
+
+void PlayerFace::Describe(Base::Fields& f) {
+    f("avatar", avatar)("frame", frame)("letterBack", letterBack)("letter", letter)("gold", gold);
+}
+
+void PlayerFace::Show(const std::string& avatarId, const std::string& frameId, bool hasGold) {
+    pictures = {};
+    const auto load = [](const std::string& address) { return App().content.Load<Engine::Sprite>(address); };
+    const auto& all = AvatarsConfig::Instance().AvatarsRuntimeKeys;
+    auto picture = avatarId.empty() ? nullptr : load(avatarId);
+    if (!picture && !all.empty()) picture = load(all.front());
+    if (picture) avatar->SetSprite(picture);
+    auto own = frameId.empty() ? nullptr : load("features/leaderboards/" + frameId);
+    frame->SetSprite(own ? std::move(own) : load("features/leaderboards/avatar_frame_common"));
+    avatar->Object().SetActive(true);
+    letterBack->Object().SetActive(false);
+    gold->SetActive(hasGold);
+}
+
+void PlayerFace::ShowPlayer() { Show(CommonSavedData::ProfileAvatar(), CommonSavedData::ProfileFrame()); }
+
+void PlayerFace::Show(const LeaderboardPlayerResultInfo& player) {
+    const bool isOfGame = IsOfGame(player.avatarId);
+    Show(isOfGame ? player.avatarId : "", player.userFrameColor, !player.userNameColor.empty());
+    if (isOfGame) return;
+    auto& library = FacebookAvatarsLibrary::Instance();
+    pictures = library.AvatarChanged.Subscribe([this, player](const std::string& id) {
+        if (id == player.avatarId) Show(player);
+    });
+    const auto picture = library.TryGetAvatar(player.avatarId);
+    if (picture) return avatar->SetSprite(picture);
+    avatar->Object().SetActive(false);
+    letterBack->Object().SetActive(true);
+    const std::u16string name = Base::ToUtf16(player.userName);
+    const bool isPair = !name.empty() && (name.front() & 0xFC00) == 0xD800;
+    letter->SetText(Base::ToUtf8(name.substr(0, isPair ? 2 : 1)));
+    const bool isPlayer = !player.userId.empty() && player.userId == LocalLeaderboard::PlayerId();
+    letterBack->SetColor(isPlayer ? Base::Color{0, 0.75f, 1} : GenerateColor(player.userId));
+}
+
+Base::Color PlayerFace::GenerateColor(const std::string& userId) {
+    if (userId.empty()) return {0.6f, 0.6f, 0.6f};
+    Base::Random random(userId);
+    const float hue = 6 * random.Share(), saturation = random.Real(0.75f, 0.95f), value = random.Real(0.8f, 1);
+    const auto part = [=](float from) {
+        const float place = std::fmod(hue + from, 6.0f);
+        return value * (1 - saturation * std::clamp(std::min(place, 4 - place), 0.0f, 1.0f));
+    };
+    return {part(5), part(3), part(1)};
+}
+
+} // namespace Dodi
