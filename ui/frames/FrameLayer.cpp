@@ -31,8 +31,9 @@ void FrameLayer::Arrived(const std::string& name, Engine::SceneObject* object) {
         frame->Initialize(ui, name);
         frame->SetShown(false, DisableTypes::GameObject, true);
     } else {
-        Engine::Log::Error(Base::Format(object ? "Instantiated UI is null: {0} => {1}" : "Prefab is NULL: {0} => {1}",
-                                        ui.Config->GetFrameData(name).address, name));
+        const char* const fault = object ? "Instantiated UI is null: {0} => {1}" : "Prefab is NULL: {0} => {1}";
+        const bool isGameOver = root.IsDestroyed(); // then there is nothing wrong with the frame
+        if (!isGameOver) Engine::Log::Error(Base::Format(fault, ui.Config->GetFrameData(name).address, name));
         place.copy.Release();
     }
     for (auto& loaded : std::exchange(place.waiting, {})) loaded(frame);
