@@ -6,8 +6,23 @@
 #include "engine/scene/SceneObject.h"
 
 #include <algorithm>
+#include <span>
 
 namespace Engine {
+
+namespace {
+
+/// Leaves out the outermost pixels of what has been added last: its neighbours in the atlas would shine through where
+/// it is drawn smaller.
+void Trim(Shape& shape, Base::Vector2 pixels) {
+    if (shape.vertices.size() < 4 || pixels.x <= 2 || pixels.y <= 2) return;
+    const std::span corners = std::span(shape.vertices).last(4);
+    const Base::Vector2 middle = (corners[0].uv + corners[2].uv) / 2;
+    for (Vertex& corner : corners)
+        corner.uv = middle + (corner.uv - middle) * Base::Vector2(1 - 2 / pixels.x, 1 - 2 / pixels.y);
+}
+
+} // namespace
 
 void TileMap::Resize(int newWidth, int newHeight) {
     newWidth = std::max(newWidth, 0);
@@ -62,6 +77,7 @@ void TileMap::Build() {
             const Base::Vector2 corner =
                 tileSize * Base::Vector2(float(x) + 0.5f, float(y) + 0.5f) - tile.sprite->pivot * size;
             parts.back().shape.AddSprite(*tile.sprite, {corner.x, corner.y, size.x, size.y}, tile.color);
+            Trim(parts.back().shape, tile.sprite->rectangle.Size());
         }
     }
 }

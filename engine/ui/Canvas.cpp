@@ -93,7 +93,9 @@ bool Canvas::IsShown() const {
 }
 
 void Canvas::Fit() {
-    if (standsInWorld || !Object().GetScene() || Outer()) return;
+    if (!Object().GetScene()) return;
+    App().ui.Follow(*this);
+    if (standsInWorld || Outer()) return;
     const View view = ViewOf(camera.Get());
     const Vector2 pixels = view.pixels.Size();
     if (pixels.x <= 0 || pixels.y <= 0) return;

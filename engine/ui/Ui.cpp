@@ -7,6 +7,8 @@
 #include "engine/ui/LayoutPart.h"
 #include "engine/window/Screen.h"
 
+#include <algorithm>
+
 namespace Engine {
 
 namespace {
@@ -79,7 +81,7 @@ private:
 };
 
 Ui::Ui(Scenes& scenes, Screen& screen)
-    : scenes(scenes), screenChanged(screen.Changed.Subscribe([this] { Canvases(); })) {}
+    : scenes(scenes), screenChanged(screen.Changed.Subscribe([this] { FitCanvases(); })) {}
 
 void Ui::Await(RectTransform& top) {
     if (top.Object().GetScene()) App().ui.waiting.emplace_back(&top);
@@ -102,7 +104,7 @@ void Ui::Run(RectTransform& top) {
 }
 
 void Ui::LayOutAll() {
-    Canvases(); // fitted, their content may follow
+    FitCanvases(); // their content may follow
     std::vector<Ref<RectTransform>> hidden;
     // Who hears of a new size may change what has been laid out.
     for (int round = 0; round < MostRounds && !waiting.empty(); ++round)
@@ -116,9 +118,20 @@ void Ui::LayOutAll() {
     waiting.insert(waiting.end(), hidden.begin(), hidden.end());
 }
 
+void Ui::Follow(Canvas& canvas) {
+    if (std::ranges::find(followed, &canvas, &Ref<Canvas>::Get) == followed.end()) followed.emplace_back(&canvas);
+}
+
+/// Scenes change in every frame of a level, so nobody looks for canvases here.
+void Ui::FitCanvases() {
+    std::erase_if(followed, [](const Ref<Canvas>& canvas) { return !canvas || !canvas->IsLive(); });
+    for (std::size_t i = 0; i < followed.size(); ++i) // who hears of it may add some
+        if (followed[i]) followed[i]->Fit();
+}
+
 const std::vector<Canvas*>& Ui::Canvases() {
+    FitCanvases();
     if (std::exchange(canvasesFoundAt, scenes.Version()) != scenes.Version()) canvases = scenes.FindAll<Canvas>();
-    for (std::size_t i = 0; i < canvases.size(); ++i) canvases[i]->Fit(); // who hears of it may add some
     return canvases;
 }
 

@@ -30,6 +30,8 @@ public:
 
     /// The live canvases in the order of the scene, fitted to their cameras as they are now.
     const std::vector<Canvas*>& Canvases();
+    /// Fits this one before each picture from now on, for as long as it is live.
+    void Follow(Canvas& canvas);
 
     /// The layout step of a frame.
     void Run() { LayOutAll(); }
@@ -40,10 +42,12 @@ private:
     /// Lays out this rectangle, which has nothing above it, before the next picture.
     static void Await(RectTransform& top);
     void Run(RectTransform& top);
+    void FitCanvases();
 
     Scenes& scenes;
     Base::Connection screenChanged;
     std::vector<Ref<RectTransform>> waiting;
+    std::vector<Ref<Canvas>> followed;
     std::vector<Canvas*> canvases;
     std::uint64_t canvasesFoundAt = 0;
     bool isLayingOut = false;

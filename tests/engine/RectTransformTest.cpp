@@ -76,6 +76,13 @@ TEST_F(RectTransformTest, ACanvasFillsWhatItsCameraSeesWhateverTheScreen) {
     app.RunFrame(0.1);
     ExpectNear(corners()[3], {30 + 100, -7 - 100, 50});
 
+    root.SetActive(false);
+    app.RunFrame(0.1);
+    root.SetActive(true);
+    camera.orthographic = true;
+    app.RunFrame(0.1);
+    ExpectNear(corners()[1], {30 - 1, -7 + 1, 50});
+
     canvas.SetCamera(nullptr);
     ExpectNear(corners()[0], {0, 0, 0});
     ExpectNear(corners()[2], {800, 800, 0});

@@ -1,6 +1,5 @@
 #include "match3/view/board/CameraPipeline.h"
 
-#include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/Texture.h"
@@ -10,24 +9,18 @@
 #include "engine/ui/Image.h"
 #include "engine/window/Screen.h"
 #include "match3/view/board/RegisterBoard.h"
-
-#include <gtest/gtest.h>
-
-#include <filesystem>
+#include "tests/sdk/TestApplication.h"
 
 using namespace Puzzle::Match3;
 
 namespace {
 
 struct CameraPipelineTest : testing::Test {
-    const std::string folder = std::filesystem::temp_directory_path() / "camera-pipeline-test";
-    Engine::Application app{{.contentFolder = folder, .dataFolder = folder}};
-
-    ~CameraPipelineTest() override { std::filesystem::remove_all(folder); }
+    TestApplication app;
 
     CameraPipeline& Make() {
         RegisterBoard(app.content);
-        Engine::Files::Write(folder + "/templates/Camera.json", R"({
+        Engine::Files::Write(app.Folder() + "/content/templates/Camera.json", R"({
             "Camera": {"layers": "Default, UI", "depth": 5, "orthographicSize": 7},
             "CameraPipeline": {
                 "textures": [{"name": "Glow", "scale": 2}, {"name": "Fog", "scale": 64}],

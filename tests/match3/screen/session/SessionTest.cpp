@@ -1,5 +1,7 @@
+#include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/drawing/Camera.h"
+#include "engine/drawing/Drawing.h"
 #include "engine/drawing/GraphicsDevice.h"
 #include "engine/drawing/PictureFile.h"
 #include "engine/drawing/Texture.h"
@@ -87,7 +89,7 @@ struct SessionTest : testing::Test, IFeatureRepository {
         Wait(4); // the goals are shown first
     }
     void Wait(double seconds) {
-        for (double time = 0; time < seconds; time += 0.025) app.RunFrame(0.025);
+        for (double time = 0; time < seconds - 1e-6; time += 0.025) app.RunFrame(0.025);
     }
     Base::Vector2 ScreenPoint(CellPosition cell) {
         const Engine::SceneObject& board = service.userInput.Object();
@@ -378,21 +380,32 @@ TEST_F(SessionTest, ARestartLeavesNothingOfTheOldGame) {
 
 /// Pictures of a level, for whoever changes how it looks: LEVEL names it, or is a file with the text of one; PICTURES
 /// is the folder for them, and ACTS says what happens there: "end" plays on to the end of the level, "play SECONDS",
-/// "wait SECONDS", "press BUTTON", "select BOOSTER", "tap X Y", "swipe X1 Y1 X2 Y2", "hit X Y", "picture". With EVENTS,
-/// all events run that the host has, and the pictures begin with the level.
+/// "wait SECONDS", "press BUTTON", "select BOOSTER", "tap X Y", "swipe X1 Y1 X2 Y2", "hit X Y", "win", "lose",
+/// "picture", and "film SECONDS STEP" for one each STEP seconds. SIZE is that of the screen if it is not a phone's
+/// (1536x2048). With EVENTS, all events run that the host has; with those or FROM_THE_START the pictures begin with the
+/// level.
 TEST_F(SessionTest, Pictures) {
     const char *level = std::getenv("LEVEL"), *folder = std::getenv("PICTURES"), *acts = std::getenv("ACTS");
     if (!level || !folder || !acts) GTEST_SKIP();
-    Engine::Window window(app, {.hidden = true});
+    Engine::WindowSettings settings{.hidden = true};
+    if (const char* size = std::getenv("SIZE")) std::sscanf(size, "%dx%d", &settings.width, &settings.height);
+    Engine::Window window(app, settings);
+    app.drawing.isOn = false; // until somebody looks
+    int pictures = 0;
+    const auto takePicture = [&] {
+        app.drawing.isOn = true;
+        app.RunFrame(0.001);
+        app.drawing.isOn = false;
+        Engine::Files::Write(Base::Format("{0}/{1:D3}.png", folder, pictures++), ToPng(*window.Device().Read()));
+    };
     const bool isText = std::string_view(level).ends_with(".txt");
     if (!isText) host.SetCurrentLevel(level);
     if (std::getenv("EVENTS")) RunEvents();
     const auto started = std::make_shared<Match3GameSessionData>(isText ? "text" : level, isText);
     if (isText) started->SessionArgs().customLevelData = ReadLevelText(Engine::Files::Read(level).value());
     sessions.LaunchGame(started);
-    if (!std::getenv("EVENTS")) Wait(4);
+    if (!std::getenv("EVENTS") && !std::getenv("FROM_THE_START")) Wait(4);
     auto& session = dynamic_cast<Match3GameSession&>(*sessions.CurrentGame());
-    int pictures = 0;
     std::istringstream words(acts);
     for (std::string act; words >> act;) {
         std::string name;
@@ -416,9 +429,15 @@ TEST_F(SessionTest, Pictures) {
         } else if (act == "hit" && words >> cell.X >> cell.Y) {
             auto& game = const_cast<Game&>(*session.GetGame());
             Hit(game.Board().GetCell(cell), Damage(game, DamageType::Explosion, 1));
+        } else if (act == "win" || act == "lose") {
+            session.Action(std::make_shared<ChangeGameStateCommand>(act == "win"));
         } else if (act == "picture") {
-            const std::string file = std::string(folder) + "/" + std::to_string(pictures++) + ".png";
-            Engine::Files::Write(file, ToPng(*window.Device().Read()));
+            takePicture();
+        } else if (double step = 0; act == "film" && words >> seconds >> step) {
+            for (double time = 0; time < seconds; time += step) {
+                Wait(step);
+                takePicture();
+            }
         } else {
             FAIL() << act;
         }
