@@ -221,12 +221,13 @@ Engine::Routine CascadeEventController::PlayProgress(Engine::Completion<> done) 
         PlaySound("CascadeEventProgressFilled");
         game.sounds.PlayVoiceOver(&VoiceOverConfig::cascade);
         auto& prize = button->Prize().Object();
+        co_await button->CelebratePrize();
         if (full == 1) {
             prize.SetLocalScale(Base::Vector3::Zero);
             co_await HandOver(prize.Position());
             if (!event) break;
         } else {
-            co_await Engine::ScaleTo(prize, Base::Vector3::Zero, 0.25f).SetEase(Engine::Ease::InBack);
+            co_await button->HidePrize();
         }
         const bool isLast = shownStep + 1 >= std::ssize(event->steps);
         if (full == 1 && !isLast) {
@@ -237,7 +238,7 @@ Engine::Routine CascadeEventController::PlayProgress(Engine::Completion<> done) 
             if (!event) break;
         }
         ShowStep(shownStep + 1, 0);
-        co_await Engine::PopIn(prize);
+        co_await button->ShowPrize();
     }
     if (event && !IsFinished()) {
         shownProgress = save.CascadeEventCurrentStepProgress;

@@ -5,6 +5,7 @@
 #include "engine/content/Content.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
+#include "engine/sound/Haptics.h"
 #include "engine/text/Text.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
@@ -25,7 +26,6 @@ namespace Dodi {
 
 using Base::Vector3;
 using Engine::App;
-using Engine::Ease;
 
 // --- LiveText
 
@@ -106,8 +106,14 @@ void EventWidget::Describe(Base::Fields& f) {
     f("button", button)("icon", icon)("bar", bar)("barText", barText)("state", state)("prize", prize);
     f("tooltip", tooltip)("lock", lock)("badge", badge)("badgeText", badgeText)("calling", calling);
     f("flyer", flyer)("flyerIcon", flyerIcon)("flyerText", flyerText)("flyerDouble", flyerDouble);
-    f("startDistance", startDistance);
+    f("animationConfig", animationConfig);
     f("appearSound", appearSound)("partSound", partSound)("landSound", landSound);
+}
+
+void EventWidget::AnimationConfig::Describe(Base::Fields& f) {
+    f("slider", slider)("prizeComplete", prizeComplete)("prizeFx", prizeFx)("itemHide", itemHide)("itemShow", itemShow);
+    f("calling", calling)("callingScale", callingScale)("startDistance", startDistance)("holdTime", holdTime);
+    f("flyerAppear", flyerAppear)("flyerHide", flyerHide)("doubleFlight", doubleFlight)("flight", flight);
 }
 
 void EventWidget::Created() {
@@ -127,15 +133,24 @@ void EventWidget::SetProgress(int value, int target) {
 }
 
 Engine::Tween EventWidget::FillTo(int value, int target) {
-    return Engine::Animate([this] { return shownValue; },
-                           [this, target](float now) {
-                               SetProgress(static_cast<int>(std::lround(now)), target);
-                               shownValue = now;
-                           },
-                           static_cast<float>(value), 0.5f)
-        .SetEase(Ease::OutQuad)
+    const auto show = [this, target](float now) {
+        SetProgress(static_cast<int>(std::lround(now)), target);
+        shownValue = now;
+    };
+    const TweenConfig& slider = animationConfig.slider;
+    return slider.Run(Engine::Animate([this] { return shownValue; }, show, static_cast<float>(value), slider.duration))
         .TieTo(Object());
 }
+
+Engine::Tween EventWidget::CelebratePrize() {
+    PlayEffect(animationConfig.prizeFx, prize->Object());
+    App().haptics.Play(Engine::Haptic::Success);
+    return animationConfig.prizeComplete.Scale(prize->Object()).TieTo(Object());
+}
+
+Engine::Tween EventWidget::HidePrize() { return animationConfig.itemHide.Scale(prize->Object(), 0).TieTo(Object()); }
+
+Engine::Tween EventWidget::ShowPrize() { return animationConfig.itemShow.PopIn(prize->Object()).TieTo(Object()); }
 
 void EventWidget::SetLocked(bool isLocked) const { lock->Enable(isLocked); }
 
@@ -149,9 +164,8 @@ void EventWidget::SetCalling(bool isCalling) const {
     calling->SetActive(isCalling);
     App().tweens.KillAll(*calling);
     if (!isCalling) return;
-    calling->SetLocalScale(Vector3::One * 0.85f);
-    Engine::ScaleTo(*calling, Vector3::One * 1.15f, 0.8f)
-        .SetEase(Ease::InOutSine)
+    calling->SetLocalScale(Vector3::One * (1 - animationConfig.callingScale));
+    animationConfig.calling.Scale(*calling, 1 + animationConfig.callingScale)
         .SetLoops(Engine::Tween::Endless, Engine::Loop::BackAndForth)
         .SetTag(*calling)
         .TieTo(*calling);
@@ -159,10 +173,11 @@ void EventWidget::SetCalling(bool isCalling) const {
 
 /// What a level has brought comes from the other side of the screen. What counts double says so on the way.
 Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> what, int amount, bool isDoubled) {
+    const AnimationConfig& look = animationConfig;
     flyerIcon->SetSprite(what);
     Engine::SceneObject& screen = UiManager::Instance()->Object();
     const Vector3 middle = screen.Position(), target = icon->Object().Position();
-    const Vector3 start(middle.x + (middle.x - target.x) * startDistance, target.y, target.z);
+    const Vector3 start(middle.x + (middle.x - target.x) * look.startDistance, target.y, target.z);
     flyer->SetActive(true);
     flyer->SetPosition(start);
     flyerDouble->SetActive(isDoubled);
@@ -170,11 +185,10 @@ Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> what, int amo
 
     Engine::Sequence way = Engine::NewSequence();
     way.Append([this] { PlaySound(appearSound); });
-    way.Append(Engine::PopIn(*flyer, 0.35f));
+    way.Append(look.flyerAppear.PopIn(*flyer));
     if (isDoubled) {
         const Vector3 place = flyerDouble->LocalPosition();
-        way.AppendPause(0.3f);
-        way.Append(Engine::MoveTo(*flyerDouble, flyerText->Object().Position(), 0.25f).SetEase(Ease::InBack));
+        way.Append(look.doubleFlight.MoveLocal(*flyerDouble, flyerText->Object().LocalPosition()));
         way.Append([this, place, amount] {
             flyerDouble->SetActive(false);
             flyerDouble->SetLocalPosition(place);
@@ -182,10 +196,10 @@ Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> what, int amo
             Engine::Pulse(flyerText->Object());
         });
     }
-    way.AppendPause(0.35f);
+    way.AppendPause(look.holdTime);
     way.Append([this] { flyerIcon->Object().SetActive(false); });
     const float leaves = static_cast<float>(way.Duration());
-    way.Append(Fly(*flyer->Parent(), {.look = "flights/EventItems",
+    way.Append(Fly(*flyer->Parent(), {.look = look.flight,
                                       .what = std::move(what),
                                       .from = flyerIcon->Object().Position(),
                                       .to = &icon->Object(),
@@ -193,7 +207,7 @@ Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> what, int amo
                                       .landed = [place = Engine::Ref(&icon->Object()), sound = partSound](int) {
                                           if (place) ShowArrival(*place, sound);
                                       }}));
-    way.Insert(leaves, Engine::ScaleTo(*flyer, Vector3::Zero, 0.3f).SetEase(Ease::InBack));
+    way.Insert(leaves, look.flyerHide.Scale(*flyer, 0));
     way.OnComplete([this] { // also when the player cuts it short
         PlaySound(landSound);
         flyerIcon->Object().SetActive(true);

@@ -2,7 +2,7 @@
 
 #include "app/configs/FeatureRecords.h"
 #include "base/Signal.h"
-#include "engine/motion/Tween.h"
+#include "widgets/TweenConfig.h"
 
 #include <functional>
 
@@ -85,6 +85,11 @@ public:
     Engine::SceneObject& Icon() const;
     void SetProgress(int value, int target);
     Engine::Tween FillTo(int value, int target);
+    /// It is won: it leaps, and shines.
+    Engine::Tween CelebratePrize();
+    Engine::Tween HidePrize();
+    /// The next one.
+    Engine::Tween ShowPrize();
     /// The lock breaks when it is opened.
     void SetLocked(bool isLocked) const;
     /// That many things wait for the player; 0 for none, and less for something that has no number.
@@ -101,6 +106,20 @@ protected:
     void Created() override;
 
 private:
+    struct AnimationConfig {
+        TweenConfig slider{0.5f, "OutQuad"}; // how the bar fills
+        PunchConfig prizeComplete{{0.3f, 0.3f, 0}, 0.45f, 3};
+        std::string prizeFx = "ui/Sparks";
+        TweenConfig itemHide{0.25f, "InBack"}, itemShow{0.3f};
+        TweenConfig calling{0.8f, "InOutSine"}; // of the light that breathes
+        float callingScale = 0.15f;
+        // What flies in comes from a share of the way from the middle to the edge, and shows itself first.
+        float startDistance = 0.6f, holdTime = 0.35f;
+        TweenConfig flyerAppear{0.35f}, flyerHide{0.3f, "InBack"}, doubleFlight{0.25f, "InBack", 0.3f};
+        std::string flight = "flights/EventItems";
+        void Describe(Base::Fields& f);
+    };
+
     Engine::Ref<Engine::Button> button;
     Engine::Ref<Engine::Image> icon, flyerIcon;
     Engine::Ref<PaddingProgressBar> bar;
@@ -110,7 +129,7 @@ private:
     Engine::Ref<RewardListTooltip> tooltip;
     Engine::Ref<UnlockIcon> lock;
     Engine::Ref<Engine::SceneObject> badge, calling, flyer, flyerDouble;
-    float startDistance = 0.6f; // of what flies in: a share of the way from the middle to the edge
+    AnimationConfig animationConfig;
     // What is heard when something has come, when one of it lands here, and when all have.
     std::string appearSound = "CommonGiftAppear", partSound = "fly_to_widget", landSound = "CommonGiftReceived";
     float shownValue = 0;

@@ -1,5 +1,6 @@
 #include "features/common/ScratchCardMask.h"
 
+#include "base/Interpolation.h"
 #include "engine/app/Application.h"
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/Texture.h"
@@ -11,7 +12,7 @@
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/UiMoves.h"
 #include "minigames/framework/rendering/CutOut.h"
-#include "ui/frames/UiManager.h"
+#include "widgets/Effects.h"
 
 #include <algorithm>
 #include <cmath>
@@ -23,7 +24,14 @@ using Base::Vector2;
 void ScratchCardMask::Describe(Base::Fields& f) {
     f("image", image)("columns", columns)("rows", rows)("revealedAt", revealedAt)("brushRadius", brushRadius);
     f("softness", softness)("duration", duration)("color", color)("pattern", pattern);
-    f("crumbs", crumbs)("sound", sound)("brush", brush)("hapticInterval", hapticInterval);
+    f("interpolationMaxCount", interpolationMaxCount)("crumbs", crumbs)("brush", brush)("touch", touch);
+}
+
+void ScratchCardMask::TouchConfig::Describe(Base::Fields& f) {
+    f("sound", sound)("soundInterval", soundInterval)("hapticInterval", hapticInterval)("minVolume", minVolume);
+    f("maxVolume", maxVolume)("maxPointerMoveDeltaDistanceForVolume", maxPointerMoveDeltaDistanceForVolume);
+    f("maxVolumeChangeByFrame", maxVolumeChangeByFrame)("crumbs", crumbs);
+    f("minPointerMoveDeltaDistanceForHaptic", minPointerMoveDeltaDistanceForHaptic);
 }
 
 /// With stripes, and corners that are round.
@@ -67,35 +75,40 @@ void ScratchCardMask::OnBeginDrag(Engine::PointerEvent& event) { last = PointOf(
 void ScratchCardMask::OnDrag(Engine::PointerEvent& event) {
     if (isRevealed) return;
     const Vector2 point = PointOf(event), way = point - last;
-    const int steps = std::clamp(static_cast<int>(std::hypot(way.x * 2, way.y) / (brushRadius / 2)), 1, 16);
+    const int steps = std::clamp(static_cast<int>(std::hypot(way.x * 2, way.y) / (brushRadius / 2)), 1,
+                                 std::max(interpolationMaxCount, 1));
     bool isNew = false;
     for (int i = 1; i <= steps; ++i) isNew |= Stamp(last + way * (static_cast<float>(i) / static_cast<float>(steps)));
     last = point;
-    if (const double now = Engine::App().clock.Now(); now >= nextHaptic) {
-        nextHaptic = now + hapticInterval;
-        Engine::App().haptics.Play(Engine::Haptic::Light);
-    }
+    Feel(event.way.Length());
     Rubbed.Raise(event.position);
     if (!isNew) return;
-    Scratch(point);
+    LetCrumbsFly(point);
     if (RevealProgress() >= revealedAt)
         Reveal();
     else
         RevealProgressChanged.Raise(RevealProgress(), false);
 }
 
-void ScratchCardMask::Scratch(Vector2 point) {
-    constexpr double interval = 0.12; // seconds between two sounds
-    if (crumbs) {
-        const Base::Rect own = Object().Rectangle()->OwnRect();
-        crumbs->Object().SetPosition(
-            Object().LocalToWorld({own.x + point.x * own.width, own.y + point.y * own.height, 0}));
-        crumbs->Emit(3);
-    }
+void ScratchCardMask::LetCrumbsFly(Vector2 point) const {
+    if (!crumbs) return;
+    const Base::Rect own = Object().Rectangle()->OwnRect();
+    crumbs->Object().SetPosition(Object().LocalToWorld({own.x + point.x * own.width, own.y + point.y * own.height, 0}));
+    crumbs->Emit(touch.crumbs);
+}
+
+void ScratchCardMask::Feel(float way) {
     const double now = Engine::App().clock.Now();
+    if (way > touch.minPointerMoveDeltaDistanceForHaptic && now >= nextHaptic) {
+        nextHaptic = now + touch.hapticInterval;
+        Engine::App().haptics.Play(Engine::Haptic::Light);
+    }
+    const float speed = Base::Clamp01(way / std::max(touch.maxPointerMoveDeltaDistanceForVolume, 1.0f));
+    volume +=
+        (Base::Mix(touch.minVolume, touch.maxVolume, speed) - volume) * Base::SmoothStep(touch.maxVolumeChangeByFrame);
     if (now < nextScratch) return;
-    nextScratch = now + interval;
-    if (const auto* ui = UiManager::Instance(); ui && !sound.empty()) ui->SoundManager().Play(sound);
+    nextScratch = now + touch.soundInterval;
+    if (const auto heard = PlaySound(touch.sound)) heard->SetVolume(heard->Volume() * volume);
 }
 
 float ScratchCardMask::LeftAt(Vector2 way) const {

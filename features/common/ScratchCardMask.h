@@ -36,22 +36,34 @@ public:
     void Describe(Base::Fields& f) override;
 
 private:
+    /// What the player hears and feels while he rubs: seconds between two, and pixels that the finger goes in a frame.
+    struct TouchConfig {
+        std::string sound;
+        float soundInterval = 0.12f, hapticInterval = 0.12f;
+        float minVolume = 0.35f, maxVolume = 1, maxPointerMoveDeltaDistanceForVolume = 60;
+        float maxVolumeChangeByFrame = 0.6f; // how fast it follows the finger, from 0 to 1
+        float minPointerMoveDeltaDistanceForHaptic = 4;
+        std::int32_t crumbs = 3; // that fly from a new place
+        void Describe(Base::Fields& f);
+    };
+
     std::shared_ptr<Engine::Texture> MakeSilver() const;
     /// In shares of the card.
     Base::Vector2 PointOf(const Engine::PointerEvent& event) const;
     bool Stamp(Base::Vector2 point);
     /// What the brush leaves of the layer, so far from its middle: from 0 to 1. In brushes, to each side.
     float LeftAt(Base::Vector2 way) const;
-    /// The player hears and feels his finger, and crumbs fly from it.
-    void Scratch(Base::Vector2 point);
+    /// The player hears and feels his finger, the quicker the louder.
+    void Feel(float way);
+    void LetCrumbsFly(Base::Vector2 point) const;
 
     Engine::Ref<Engine::TextureImage> image;
     Engine::Ref<Engine::ParticleEffect> crumbs; // if there are any
     std::shared_ptr<Engine::Sprite> brush;      // what it leaves its traces with; none: a round one
-    std::string sound;
-    float hapticInterval = 0.12f;                                // seconds, while a finger rubs
+    TouchConfig touch;
     std::int32_t columns = 16, rows = 8;                         // of cells
     float revealedAt = 0.75f, brushRadius = 0.17f, softness = 0; // of the height, and of the brush
+    std::int32_t interpolationMaxCount = 4;                      // traces for a quick movement
     float duration = 0.5f;                                       // of the end, in seconds
     Base::Color color{0.78f, 0.8f, 0.86f, 1}, pattern{0.69f, 0.71f, 0.79f, 1};
 
@@ -60,6 +72,7 @@ private:
     int touchedCells = 0;
     bool isRevealed = false;
     Base::Vector2 last;
+    float volume = 0;
     double nextScratch = 0, nextHaptic = 0;
 };
 

@@ -13,27 +13,32 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/UiMoves.h"
 #include "features/dailyreward/DailyRewardConfig.h"
-#include "match3/screen/windows/PanelMotion.h"
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/Tooltips.h"
 #include "ui/widgets/Widgets.h"
 #include "widgets/Effects.h"
+#include "widgets/Flights.h"
 
 namespace Dodi {
 
 using Base::Vector3;
 using Engine::App;
-using Engine::Ease;
 
 // A day
 
 void DailyRewardDaySlot::Describe(Base::Fields& f) {
     f("dayText", dayText)("nextState", nextState)("readyToAchieveState", readyToAchieveState);
     f("achievedState", achievedState)("stamp", stamp)("rewardsRoot", rewardsRoot)("rewardSample", rewardSample);
-    f("flyingSample", flyingSample)("achievedRewardsAlpha", achievedRewardsAlpha);
-    f("rewardsShowUpDuration", rewardsShowUpDuration)("rewardsShowUpDelay", rewardsShowUpDelay);
-    f("rewardsFlyUpDuration", rewardsFlyUpDuration)("flightStartOffset", flightStartOffset);
-    f("flightTargetOffset", flightTargetOffset);
+    f("flyingSample", flyingSample)("achievedRewardsAlpha", achievedRewardsAlpha)("animationConfig", animationConfig);
+    f("stampScale", stampScale)("stampFall", stampFall)("stampHit", stampHit);
+    f("claimRewardSoundKey", claimRewardSoundKey);
+}
+
+void DailyRewardDaySlot::AnimationConfig::Describe(Base::Fields& f) {
+    f("rewardsShowUpDelay", rewardsShowUpDelay)("rewardsShowUpDuration", rewardsShowUpDuration);
+    f("rewardsFlyUpDuration", rewardsFlyUpDuration)("rewardShowUpScaleEase", rewardShowUpScaleEase);
+    f("rewardFlyUpMoveEase", rewardFlyUpMoveEase)("rewardFlyUpFadeEase", rewardFlyUpFadeEase);
+    f("rewardScale", rewardScale)("flightStartOffset", flightStartOffset)("flightTargetOffset", flightTargetOffset);
 }
 
 void DailyRewardDaySlot::Show(int number, std::span<const RewardInfo> newRewards, State state) {
@@ -54,22 +59,28 @@ void DailyRewardDaySlot::SetState(State state) const {
 
 Engine::Sequence DailyRewardDaySlot::MarkClaimed() {
     SetState(State::Achieved);
-    const Vector3 scale = stamp->LocalScale();
-    stamp->SetLocalScale(scale * 2.6f);
+    PlaySound(claimRewardSoundKey);
+    const AnimationConfig& look = animationConfig;
+    const float scale = stamp->LocalScale().x;
+    stamp->SetLocalScale(Vector3::One * scale * stampScale);
     Engine::Sequence sequence = Engine::NewSequence();
-    sequence.Append(Engine::ScaleTo(*stamp, scale, 0.22f).SetEase(Ease::InQuad));
-    sequence.Append(Engine::PunchScale(Object(), {0.1f, 0.1f, 0}, 0.3f, 5));
+    sequence.Append(stampFall.Scale(*stamp, scale)).Append(stampHit.Scale(Object()));
     for (std::size_t i = 0; i < rewards.size(); ++i) {
         auto& view = Engine::Copy(*flyingSample, Object().Parent()); // over all other days
         view.Show(rewards[i]->Reward());
         auto& object = view.Object();
         object.SetPosition(rewards[i]->Object().Position());
-        object.SetLocalPosition(object.LocalPosition() + Vector3(0, flightStartOffset, 0));
-        const float at = i == 0 ? 0 : rewardsShowUpDelay, rise = rewardsShowUpDelay + rewardsShowUpDuration;
-        sequence.Insert(at, Engine::PopIn(object, rewardsShowUpDuration, 0.75f));
-        sequence.Insert(rise, Engine::MoveLocalBy(object, {0, flightTargetOffset, 0}, rewardsFlyUpDuration));
-        sequence.Insert(rise, Engine::FadeTo(*object.Get<Engine::CanvasGroup>(), 0, rewardsFlyUpDuration));
-        sequence.Insert(rise + rewardsFlyUpDuration, [&object] { object.Destroy(); });
+        object.SetLocalPosition(object.LocalPosition() + Vector3(0, look.flightStartOffset, 0));
+        const float at = i == 0 ? 0 : look.rewardsShowUpDelay,
+                    rise = look.rewardsShowUpDelay + look.rewardsShowUpDuration;
+        sequence.Insert(
+            at,
+            Engine::PopIn(object, look.rewardsShowUpDuration, look.rewardScale).SetEase(look.rewardShowUpScaleEase));
+        sequence.Insert(rise, Engine::MoveLocalBy(object, {0, look.flightTargetOffset, 0}, look.rewardsFlyUpDuration)
+                                  .SetEase(look.rewardFlyUpMoveEase));
+        sequence.Insert(rise, Engine::FadeTo(*object.Get<Engine::CanvasGroup>(), 0, look.rewardsFlyUpDuration)
+                                  .SetEase(look.rewardFlyUpFadeEase));
+        sequence.Insert(rise + look.rewardsFlyUpDuration, [&object] { object.Destroy(); });
     }
     return sequence;
 }
@@ -104,8 +115,15 @@ void DailyRewardWindow::Describe(Base::Fields& f) {
     f("progressFlyEffect", progressFlyEffect)("fillRightCorner", fillRightCorner)("claimButton", claimButton);
     f("rewardListTooltip", rewardListTooltip)("rewardSample", rewardSample)("fade", fade);
     f("showVibrationSequence", showVibrationSequence)("claimVibrationSequence", claimVibrationSequence);
+    f("timings", timings)("progressFlight", progressFlight)("progressEffect", progressEffect);
+    f("startSound", startSound)("finishSound", finishSound);
+}
+
+void DailyRewardWindow::Timings::Describe(Base::Fields& f) {
     f("delayBeforeProgressBar", delayBeforeProgressBar)("delayBeforeDays", delayBeforeDays);
-    f("delayBeforeHideDays", delayBeforeHideDays);
+    f("delayBeforeClaimButton", delayBeforeClaimButton)("delayBeforeHideDays", delayBeforeHideDays);
+    f("hideCompleteDelay", hideCompleteDelay)("appear", appear)("hide", hide)("hideWindow", hideWindow);
+    f("fill", fill)("bounce", bounce);
 }
 
 void DailyRewardWindow::OnInitialize() {
@@ -142,18 +160,17 @@ void DailyRewardWindow::Show(const DayRewardsCollection& calendar, const Progres
     PlayAppearance();
 }
 
-/// The days pop up one after the other, then the button.
+/// The way to the chests, the days one after the other, and then the button.
 void DailyRewardWindow::PlayAppearance() {
-    PlaySound("ui_dailyreward_start");
+    PlaySound(startSound);
     StartVibrationSequence(showVibrationSequence);
     fade->SetAlpha(1);
     Engine::Sequence sequence = Engine::NewSequence();
-    float at = delayBeforeProgressBar;
-    const auto popUp = [&](Engine::SceneObject& object) {
-        sequence.Insert(at, Engine::PopIn(object));
-        at += delayBeforeDays;
-    };
-    for (auto& slot : daySlots) popUp(slot->Object());
+    float at = timings.delayBeforeProgressBar;
+    const auto popUp = [&](Engine::SceneObject& object) { sequence.Insert(at, timings.appear.PopIn(object)); };
+    popUp(progressBar->Object());
+    for (auto& slot : daySlots) at += timings.delayBeforeDays, popUp(slot->Object());
+    at += timings.delayBeforeClaimButton;
     popUp(*claimButton);
     sequence.Insert(at, [this] { isTaken = false; });
     sequence.TieTo(Object());
@@ -163,15 +180,15 @@ void DailyRewardWindow::Take() {
     if (std::exchange(isTaken, true)) return;
     rewardListTooltip->Hide();
     if (OnTake) OnTake();
-    PlaySound("DailyRewardClaim");
     StartVibrationSequence(claimVibrationSequence);
 
     Engine::Sequence sequence = Engine::NewSequence();
-    sequence.Append(Engine::ScaleTo(*claimButton, Vector3::Zero, 0.2f).SetEase(Ease::InBack));
+    sequence.Append(timings.hide.Scale(*claimButton, 0));
     const auto slot = static_cast<std::size_t>(day);
     if (slot < daySlots.size()) {
         sequence.Join(daySlots[slot]->MarkClaimed());
         progressFlyEffect->SetPosition(daySlots[slot]->Object().Position());
+        progressFlyEffect->SetLocalScale(Vector3::One);
     }
     FillProgress(sequence);
     HideDays(sequence);
@@ -184,22 +201,25 @@ void DailyRewardWindow::FillProgress(Engine::Sequence& sequence) {
     sequence.Append([this] {
         App().haptics.Play(Engine::Haptic::Light);
         progressFlyEffect->SetActive(true);
-        progressFlyEffect->SetLocalScale(Vector3::One);
-        PlaySound("DailyRewardBarFill");
     });
-    sequence.Append(Engine::MoveTo(*progressFlyEffect, fillRightCorner->Position(), 0.5f).SetEase(Ease::InOutQuad));
-    sequence.Append(Engine::ScaleTo(*progressFlyEffect, Vector3::Zero, 0.12f));
-    sequence.Join(Engine::Animate(*progressBar, &PaddingProgressBar::Value, &PaddingProgressBar::SetValue,
-                                  progress->Share(step + 1), 0.5f)
-                      .SetEase(Ease::OutQuad));
+    sequence.Append(FlyTo(*progressFlyEffect, *fillRightCorner, progressFlight));
+    sequence.Append([this] {
+        progressFlyEffect->SetActive(false);
+        PlayEffect(progressEffect, *fillRightCorner);
+        App().haptics.Play(Engine::Haptic::Light);
+    });
+    sequence.Append(
+        timings.fill.Run(Engine::Animate(*progressBar, &PaddingProgressBar::Value, &PaddingProgressBar::SetValue,
+                                         progress->Share(step + 1), timings.fill.duration)));
+    sequence.Join(timings.bounce.Scale(progressBar->Object()));
 }
 
 void DailyRewardWindow::HideDays(Engine::Sequence& sequence) {
     const auto begin = static_cast<float>(sequence.Duration());
     for (std::size_t i = 0; i < daySlots.size(); ++i)
-        sequence.Insert(begin + delayBeforeHideDays * static_cast<float>(i),
-                        Engine::ScaleTo(daySlots[i]->Object(), Vector3::Zero, 0.25f).SetEase(Ease::InBack));
-    sequence.Append([] { PlaySound("ui_dailyreward_finish"); });
+        sequence.Insert(begin + timings.delayBeforeHideDays * static_cast<float>(i),
+                        timings.hide.Scale(daySlots[i]->Object(), 0));
+    sequence.Append([this] { PlaySound(finishSound); }).AppendPause(timings.hideCompleteDelay);
 }
 
 void DailyRewardWindow::HandOver() {
@@ -210,7 +230,7 @@ void DailyRewardWindow::HandOver() {
             targets[i]->Leave();
             App().haptics.Play(Engine::Haptic::Medium);
         }
-    Engine::FadeTo(*fade, 0, 0.3f);
+    timings.hideWindow.Fade(*fade, 0);
     if (const auto taken = std::exchange(OnTaken, nullptr)) taken(chest);
 }
 

@@ -3,6 +3,7 @@
 #include "engine/motion/Tween.h"
 #include "ui/frames/BaseFrame.h"
 #include "ui/rewards/RewardView.h"
+#include "widgets/TweenConfig.h"
 #include "widgets/Vibrations.h"
 
 namespace Engine {
@@ -31,14 +32,25 @@ public:
     void Describe(Base::Fields& f) override;
 
 private:
+    /// Of the presents that rise out of the day: seconds for each part, and how far.
+    struct AnimationConfig {
+        float rewardsShowUpDelay = 0.1f, rewardsShowUpDuration = 0.3f, rewardsFlyUpDuration = 0.5f;
+        Base::Curve rewardShowUpScaleEase = EaseCurve("OutBack");
+        Base::Curve rewardFlyUpMoveEase = EaseCurve("OutQuad"), rewardFlyUpFadeEase = EaseCurve("InQuad");
+        float rewardScale = 0.75f, flightStartOffset = 40, flightTargetOffset = 260;
+        void Describe(Base::Fields& f);
+    };
+
     Engine::Ref<Engine::Text> dayText;
     Engine::Ref<Engine::SceneObject> nextState, readyToAchieveState, achievedState, stamp;
     Engine::Ref<Engine::CanvasGroup> rewardsRoot;
     Engine::Ref<RewardView> rewardSample, flyingSample; // templates
     float achievedRewardsAlpha = 0.7f;
-    // Of the presents that rise: seconds for each part, and how far.
-    float rewardsShowUpDuration = 0.3f, rewardsShowUpDelay = 0.1f, rewardsFlyUpDuration = 0.5f;
-    float flightStartOffset = 40, flightTargetOffset = 260;
+    AnimationConfig animationConfig;
+    float stampScale = 2.6f; // from which it comes down
+    TweenConfig stampFall{0.22f, "InQuad"};
+    PunchConfig stampHit{{0.1f, 0.1f, 0}, 0.3f, 5};
+    std::string claimRewardSoundKey = "DailyRewardClaim";
     std::vector<Engine::Ref<RewardView>> rewards;
 };
 
@@ -86,6 +98,15 @@ protected:
     void OnInitialize() override;
 
 private:
+    /// What comes and goes before the player's eyes: seconds before each, and how.
+    struct Timings {
+        float delayBeforeProgressBar = 0, delayBeforeDays = 0, delayBeforeClaimButton = 0;
+        float delayBeforeHideDays = 0.2f, hideCompleteDelay = 0.3f;
+        TweenConfig appear{0.3f}, hide{0.25f, "InBack"}, hideWindow{0.3f, "OutQuad"}, fill{0.5f, "OutQuad"};
+        PunchConfig bounce{{0.06f, 0.25f, 0}, 0.35f, 4}; // of the bar that grows
+        void Describe(Base::Fields& f);
+    };
+
     void PlayAppearance();
     void Take();
     void FillProgress(Engine::Sequence& sequence);
@@ -102,7 +123,9 @@ private:
     Engine::Ref<RewardView> rewardSample; // a template
     Engine::Ref<Engine::CanvasGroup> fade;
     std::shared_ptr<VibrationSequenceConfig> showVibrationSequence, claimVibrationSequence;
-    float delayBeforeProgressBar = 0.25f, delayBeforeDays = 0.06f, delayBeforeHideDays = 0.05f; // seconds
+    Timings timings;
+    std::string progressFlight = "flights/DailyStar", progressEffect = "ui/Sparks"; // the second one at its end
+    std::string startSound = "ui_dailyreward_start", finishSound = "ui_dailyreward_finish";
 
     const ProgressRewardsCollection* progress = nullptr;
     int day = 0, step = 0;

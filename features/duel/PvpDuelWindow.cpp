@@ -24,7 +24,6 @@ namespace Dodi {
 
 using Base::Vector3;
 using Engine::App;
-using Engine::Ease;
 
 static std::string Say(std::string_view term) { return App().languages.GetLocalizedText(std::string(term)); }
 
@@ -64,6 +63,7 @@ void PvpProgressRewardsController::Describe(Base::Fields& f) {
     f("medalIconRoot", medalIconRoot)("winsCountText", winsCountText);
     f("rewardListTooltip", rewardListTooltip)("rewardSample", rewardSample);
     f("progressItemWidth", progressItemWidth)("progressItemLeftOffset", progressItemLeftOffset);
+    f("progressBarFill", progressBarFill)("medalPunch", medalPunch);
 }
 
 void PvpProgressRewardsController::Show(std::vector<Milestone> all, int claimedCount, int winsCount) {
@@ -115,14 +115,17 @@ Engine::Tween PvpProgressRewardsController::FillTo(int winsCount) {
         progressBar->SetValue(value);
         if (std::exchange(steps, static_cast<int>(value * 40)) != steps) App().haptics.Play(Engine::Haptic::Light);
     };
-    return Engine::Animate([this] { return progressBar->Value(); }, fill, CalculatePercent(winsCount), 1.2f)
-        .SetEase(Ease::InOutQuad)
-        .SetDelay(0.25f)
+    return progressBarFill
+        .Run(Engine::Animate([this] { return progressBar->Value(); }, fill, CalculatePercent(winsCount),
+                             progressBarFill.duration))
         .OnStart([] { PlaySound("pinata_progressbar_fill"); })
         .TieTo(Object());
 }
 
-void PvpProgressRewardsController::InEffect() const { Engine::Pulse(*medalIconRoot); }
+void PvpProgressRewardsController::InEffect() const {
+    PlayEffect("ui/Sparks", *medalIconRoot);
+    medalPunch.Scale(*medalIconRoot).TieTo(Object());
+}
 
 // --- PvpDuelWindowLives
 
@@ -164,6 +167,16 @@ void PvpDuelWindowLives::AnimateDecreaseLive() {
 
 // --- PvpDuelWindow
 
+void PvpDuelWindow::Numbers::Describe(Base::Fields& f) {
+    f("appearPlayButton", appearPlayButton)("appearWinner", appearWinner)("appearMessage", appearMessage);
+    f("hideMessage", hideMessage)("stepBack", stepBack)("winnerScale", winnerScale)("messageDuration", messageDuration);
+    f("damageDelay", damageDelay)("loserFade", loserFade);
+    f("duelNumberDelay", duelNumberDelay)("duelNumberToScale", duelNumberToScale);
+    f("duelNumberUpTweenConfig", duelNumberUpTweenConfig)("duelNumberDownTweenConfig", duelNumberDownTweenConfig);
+    f("rewardAppearTweenConfig", rewardAppearTweenConfig)("hideTimer", hideTimer);
+    f("showDuelTryAgainTweenConfig", showDuelTryAgainTweenConfig);
+}
+
 void PvpDuelWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     f("player", player)("opponent", opponent)("lives", lives)("progressRewards", progressRewards);
@@ -172,7 +185,7 @@ void PvpDuelWindow::Describe(Base::Fields& f) {
     f("playButton", playButton)("infoButton", infoButton);
     f("blockInputArea", blockInputArea)("duelTryAgainMessageRoot", duelTryAgainMessageRoot);
     f("winMessageRoot", winMessageRoot)("loseMessageRoot", loseMessageRoot);
-    f("winFaders", winFaders)("loseFaders", loseFaders);
+    f("winFaders", winFaders)("loseFaders", loseFaders)("rewardPlace", rewardPlace)("numbers", numbers);
 }
 
 void PvpDuelWindow::OnInitialize() {
@@ -220,7 +233,7 @@ void PvpDuelWindow::SetButtonState(ButtonState state) {
     button.SetActive(state != ButtonState::None);
     if (state != ButtonState::None) labelButtonText->SetText(Say(labels[static_cast<std::size_t>(state)]));
     if (!isNew) return;
-    Engine::PopIn(button, 0.4f).TieTo(Object());
+    numbers.appearPlayButton.PopIn(button).TieTo(Object());
 }
 
 void PvpDuelWindow::BlockInput(bool isBlocked) { blockInputArea->SetActive(isBlocked); }
@@ -229,12 +242,12 @@ bool PvpDuelWindow::IsBlocking() const { return blockInputArea->IsActive(); }
 void PvpDuelWindow::SetTryAgain(bool isTimeOut) const {
     duelTryAgainMessageRoot->SetActive(isTimeOut);
     if (!isTimeOut) return duelTimer->Object().SetLocalScale(Vector3::One);
-    Engine::ScaleTo(duelTimer->Object(), Vector3::Zero, 0.35f).SetEase(Ease::InBack).TieTo(Object());
-    Engine::PopIn(*duelTryAgainMessageRoot, 0.35f).SetDelay(0.35f).TieTo(Object());
+    numbers.hideTimer.Scale(duelTimer->Object(), 0).TieTo(Object());
+    numbers.showDuelTryAgainTweenConfig.PopIn(*duelTryAgainMessageRoot).TieTo(Object());
 }
 
 Engine::Routine PvpDuelWindow::PlayDamages(int playerHp, int opponentHp, int maxHp) {
-    co_await Engine::Seconds(0.4);
+    co_await Engine::Seconds(numbers.damageDelay);
     if (opponentHp < opponent->Hp()) co_await opponent->Strike(opponentHp, maxHp);
     if (playerHp < player->Hp()) co_await player->Strike(playerHp, maxHp);
 }
@@ -243,12 +256,12 @@ Engine::Routine PvpDuelWindow::ShowWinner(bool isPlayer) {
     auto& message = isPlayer ? *winMessageRoot : *loseMessageRoot;
     Ui().SoundManager().Play(isPlayer ? "arena_process_win" : "arena_lose");
     App().haptics.Play(isPlayer ? Engine::Haptic::Success : Engine::Haptic::Failure);
-    for (const auto& fader : isPlayer ? winFaders : loseFaders) fader->FadeTo(0.5f);
+    for (const auto& fader : isPlayer ? winFaders : loseFaders) fader->FadeTo(numbers.loserFade);
     auto& winner = (isPlayer ? player : opponent)->Object();
-    Engine::ScaleTo(winner, Vector3::One * 1.15f, 0.4f).SetEase(Ease::OutBack).TieTo(Object());
+    numbers.appearWinner.Scale(winner, numbers.winnerScale).TieTo(Object());
     message.SetActive(true);
-    co_await Engine::PopIn(message, 0.4f);
-    co_await Engine::Seconds(0.9);
+    co_await numbers.appearMessage.PopIn(message);
+    co_await Engine::Seconds(numbers.messageDuration);
 }
 
 void PvpDuelWindow::ResetState() {
@@ -264,31 +277,23 @@ Engine::Routine PvpDuelWindow::StepBack() {
     for (const auto* faders : {&winFaders, &loseFaders})
         for (const auto& fader : *faders) fader->FadeTo(0);
     for (const auto& message : {winMessageRoot, loseMessageRoot})
-        Engine::ScaleTo(*message, Vector3::Zero, 0.3f).SetEase(Ease::InBack).TieTo(Object());
-    for (const auto& side : {player, opponent})
-        Engine::ScaleTo(side->Object(), Vector3::One, 0.4f).SetEase(Ease::InOutSine).TieTo(Object());
-    co_await Engine::Seconds(0.45);
+        numbers.hideMessage.Scale(*message, 0).TieTo(Object());
+    numbers.stepBack.Scale(opponent->Object(), 1).TieTo(Object());
+    co_await numbers.stepBack.Scale(player->Object(), 1);
     ResetState();
 }
 
 Engine::Routine PvpDuelWindow::PlayNextDuel(int duelNumber, const FeatureRewardPackConfig& prize) {
     Engine::SceneObject& number = duelNumberText->Object();
     duelReward->Object().SetLocalScale(Vector3::Zero);
-    co_await Engine::Seconds(0.5);
-    co_await Engine::ScaleTo(number, Vector3::One * 1.2f, 0.2f).SetEase(Ease::OutQuad);
+    co_await Engine::Seconds(numbers.duelNumberDelay);
+    co_await numbers.duelNumberUpTweenConfig.Scale(number, numbers.duelNumberToScale);
     PlaySound("arena_label_level_updated");
     duelNumberText->SetText(Base::Format(Say("pvpnew.activeduel.title"), duelNumber));
-    co_await Engine::ScaleTo(number, Vector3::One, 0.2f).SetEase(Ease::InQuad);
+    co_await numbers.duelNumberDownTweenConfig.Scale(number, 1);
     PlaySound("arena_booster_updated");
     duelReward->Show(prize, tooltip.Get());
-    co_await Engine::PopIn(duelReward->Object(), 0.4f);
-}
-
-Engine::SceneObject& PvpDuelWindow::PlayButtonRoot() const { return playButton->Object(); }
-
-void PvpDuelWindow::InEffect() const {
-    App().haptics.Play(Engine::Haptic::Medium);
-    Engine::Pulse(playButton->Object());
+    co_await numbers.rewardAppearTweenConfig.PopIn(duelReward->Object());
 }
 
 } // namespace Dodi

@@ -4,6 +4,7 @@
 #include "engine/time/Routine.h"
 #include "features/duel/PvpEvent.h"
 #include "ui/frames/BaseFrame.h"
+#include "widgets/TweenConfig.h"
 
 namespace Engine {
 class Button;
@@ -20,6 +21,7 @@ class PrizeView;
 class PvpGraphicFader;
 class PvpPlayerWidget;
 class RewardListTooltip;
+class RewardTarget;
 class RewardView;
 class TextTooltip;
 
@@ -78,6 +80,8 @@ private:
     Engine::Ref<RewardListTooltip> rewardListTooltip;
     Engine::Ref<RewardView> rewardSample; // a template
     float progressItemWidth = 100, progressItemLeftOffset = 45;
+    TweenConfig progressBarFill{1.2f, "InOutQuad", 0.25f};
+    PunchConfig medalPunch{{0.25f, 0.25f, 0}, 0.35f, 3};
 
     std::vector<Milestone> milestones;
     std::vector<Engine::Ref<PvpProgressRewardItem>> items;
@@ -137,9 +141,8 @@ public:
     Engine::Routine PlayNextDuel(int duelNumber, const FeatureRewardPackConfig& prize);
 
     PrizeView& DuelReward() const { return *duelReward; }
-    Engine::SceneObject& PlayButtonRoot() const;
-    /// A reward has landed on the button.
-    void InEffect() const;
+    /// To which all that he has won flies.
+    RewardTarget& RewardPlace() const { return *rewardPlace; }
 
     std::function<void()> OnCloseRequestedByBackButton() override;
     void Describe(Base::Fields& f) override;
@@ -148,13 +151,30 @@ protected:
     void OnInitialize() override;
 
 private:
+    /// How long all of it takes.
+    struct Numbers {
+        TweenConfig appearPlayButton{0.4f}, appearWinner{0.4f}, appearMessage{0.4f}, hideMessage{0.3f, "InBack"};
+        TweenConfig stepBack{0.4f, "InOutSine"};
+        float winnerScale = 1.15f, messageDuration = 0.9f, damageDelay = 0.4f;
+        float loserFade = 0.5f;
+        // The next duel.
+        float duelNumberDelay = 0.5f, duelNumberToScale = 1.2f;
+        TweenConfig duelNumberUpTweenConfig{0.2f, "OutQuad"}, duelNumberDownTweenConfig{0.2f, "InQuad"};
+        TweenConfig rewardAppearTweenConfig{0.4f};
+        // The same once more.
+        TweenConfig hideTimer{0.35f, "InBack"}, showDuelTryAgainTweenConfig{0.35f, "OutBack", 0.35f};
+        void Describe(Base::Fields& f);
+    };
+
     Engine::Ref<Engine::Text> duelNumberText, labelButtonText, onlinePlayersAmountText;
     Engine::Ref<LiveText> duelTimer;
     Engine::Ref<PrizeView> duelReward;
     Engine::Ref<RewardListTooltip> tooltip;
     Engine::Ref<Engine::Button> playButton, infoButton;
+    Engine::Ref<RewardTarget> rewardPlace; // the play button
     Engine::Ref<Engine::SceneObject> blockInputArea, duelTryAgainMessageRoot, winMessageRoot, loseMessageRoot;
     std::vector<Engine::Ref<PvpGraphicFader>> winFaders, loseFaders; // what steps back then
+    Numbers numbers;
     Base::Connections clicks;
 };
 

@@ -47,6 +47,13 @@ void PvpPlayerWidget::Describe(Base::Fields& f) {
     f("face", face)("playerName", playerName)("hpAmountText", hpAmountText)("hpFillImage", hpFillImage);
     f("flash", flash)("lightning", lightning)("faceButton", faceButton, {.child = "Face"});
     f("nameRoot", nameRoot, {.child = "Name"})("hpRoot", hpRoot, {.child = "Health"});
+    f("search", search)("gainHp", gainHp)("loseHp", loseHp)("strike", strike)("strikeFade", strikeFade);
+}
+
+void PvpPlayerWidget::SearchConfig::Describe(Base::Fields& f) {
+    f("AvatarFrameShakesCount", AvatarFrameShakesCount)("AvatarFrameShakesRate", AvatarFrameShakesRate);
+    f("AvatarFrameShakesAmplitude", AvatarFrameShakesAmplitude)("slowing", slowing)("finalFlash", finalFlash);
+    f("finalShake", finalShake)("appearCounter", appearCounter)("FinalShakeAmplitude", FinalShakeAmplitude);
 }
 
 void PvpPlayerWidget::Created() {
@@ -87,31 +94,33 @@ void PvpPlayerWidget::SetHp(int newHp, int maxHp) {
     hpAmountText->SetText(std::to_string(hp));
 }
 
-Engine::Tween PvpPlayerWidget::ChangeHp(int newHp, int maxHp, float seconds) {
+Engine::Tween PvpPlayerWidget::ChangeHp(int newHp, int maxHp) {
     const auto set = [this, maxHp](float now) {
         const int before = hp;
         SetHp(static_cast<int>(std::lround(now)), maxHp);
         if (before != hp) App().haptics.Play(before < hp ? Engine::Haptic::Light : Engine::Haptic::Selection);
     };
-    return Engine::Animate([this] { return static_cast<float>(hp); }, set, static_cast<float>(std::max(newHp, 0)),
-                           seconds)
-        .SetEase(Ease::OutQuad)
+    const TweenConfig& change = newHp > hp ? gainHp : loseHp;
+    return change
+        .Run(Engine::Animate([this] { return static_cast<float>(hp); }, set, static_cast<float>(std::max(newHp, 0)),
+                             change.duration))
         .TieTo(Object(), Engine::WhenGone::CompleteWhenNotLive);
 }
 
 void PvpPlayerWidget::Heal(int maxHp) {
     if (hp < maxHp) UiManager::Instance()->SoundManager().Play("arena_hp_increase");
-    ChangeHp(maxHp, maxHp, 0.3f);
+    ChangeHp(maxHp, maxHp);
 }
 
 Engine::Routine PvpPlayerWidget::Search() {
     std::vector<std::string> faces = OpponentFaces();
     App().random.Shuffle(faces);
-    for (int i = 0; i < 18; ++i) {
-        face->Show(faces[static_cast<std::size_t>(i)], "");
+    for (int i = 0; i < search.AvatarFrameShakesCount; ++i) {
+        face->Show(faces[static_cast<std::size_t>(i) % faces.size()], "");
         App().haptics.Play(Engine::Haptic::Selection);
-        const float seconds = 0.06f + 0.006f * static_cast<float>(i); // slower and slower
-        Engine::PunchPosition(face->Object(), {0, i % 2 ? 14.0f : -14.0f, 0}, seconds, 1).TieTo(Object());
+        const float seconds = search.AvatarFrameShakesRate + search.slowing * static_cast<float>(i);
+        const float way = i % 2 ? search.AvatarFrameShakesAmplitude : -search.AvatarFrameShakesAmplitude;
+        Engine::PunchPosition(face->Object(), {0, way, 0}, seconds, 1).TieTo(Object());
         co_await Engine::Seconds(seconds);
     }
 }
@@ -120,13 +129,10 @@ void PvpPlayerWidget::Reveal() {
     App().haptics.Play(Engine::Haptic::Medium);
     flash->Object().SetActive(true);
     flash->SetAlpha(1);
-    Engine::FadeTo(*flash, 0, 0.5f).TieTo(Object());
-    face->Object().SetLocalScale(Vector3::One * 1.3f);
-    Engine::ScaleTo(face->Object(), Vector3::One, 0.45f).SetEase(Ease::OutBack).TieTo(Object());
-    for (const auto& part : {nameRoot, hpRoot}) {
-        part->SetLocalScale(Vector3::Zero);
-        Engine::ScaleTo(*part, Vector3::One, 0.45f).SetEase(Ease::OutBounce).TieTo(Object());
-    }
+    search.finalFlash.Fade(*flash, 0).TieTo(Object());
+    face->Object().SetLocalScale(Vector3::One * search.FinalShakeAmplitude);
+    search.finalShake.Scale(face->Object(), 1).TieTo(Object());
+    for (const auto& part : {nameRoot, hpRoot}) search.appearCounter.PopIn(*part).TieTo(Object());
 }
 
 Engine::Routine PvpPlayerWidget::Strike(int newHp, int maxHp, const char* sound) {
@@ -135,9 +141,9 @@ Engine::Routine PvpPlayerWidget::Strike(int newHp, int maxHp, const char* sound)
     bolt.SetActive(true);
     lightning->SetAlpha(1);
     bolt.SetLocalScale({0.7f, 0, 1});
-    co_await Engine::ScaleTo(bolt, Vector3::One, 0.1f).SetEase(Ease::OutQuad);
+    co_await strike.Scale(bolt, 1);
     App().haptics.Play(Engine::Haptic::Heavy);
-    Engine::FadeTo(*lightning, 0, 0.35f).TieTo(Object());
+    strikeFade.Fade(*lightning, 0).TieTo(Object());
     Engine::ShakePosition(face->Object(), {22, 22, 0}, 0.5f, 14).TieTo(Object());
     UiManager::Instance()->SoundManager().Play("arena_hp_decrease");
     co_await ChangeHp(newHp, maxHp);

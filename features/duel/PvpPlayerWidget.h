@@ -4,6 +4,7 @@
 #include "engine/scene/Component.h"
 #include "engine/time/Routine.h"
 #include "features/leaderboards/LeaderboardList.h"
+#include "widgets/TweenConfig.h"
 
 namespace Engine {
 class Button;
@@ -43,7 +44,7 @@ public:
     /// At once. Nobody has less than nothing.
     void SetHp(int newHp, int maxHp);
     /// The bar runs there, and the number counts.
-    Engine::Tween ChangeHp(int newHp, int maxHp, float seconds = 0.6f);
+    Engine::Tween ChangeHp(int newHp, int maxHp);
     /// He is well again.
     void Heal(int maxHp);
 
@@ -60,6 +61,14 @@ protected:
     void Created() override;
 
 private:
+    /// How an opponent is looked for: faces pass by, slower and slower. Seconds, and units of the canvas.
+    struct SearchConfig {
+        int AvatarFrameShakesCount = 18;
+        float AvatarFrameShakesRate = 0.06f, AvatarFrameShakesAmplitude = 14, slowing = 0.006f;
+        TweenConfig finalFlash{0.5f, "OutQuad"}, finalShake{0.45f}, appearCounter{0.45f, "OutBounce"};
+        float FinalShakeAmplitude = 1.3f;
+        void Describe(Base::Fields& f);
+    };
     void HideParts();
 
     Engine::Ref<PlayerFace> face;
@@ -68,6 +77,10 @@ private:
     Engine::Ref<Engine::Image> hpFillImage, flash, lightning;
     Engine::Ref<Engine::SceneObject> nameRoot, hpRoot;    // strangers have neither
     std::vector<Engine::Ref<Engine::SceneObject>> hidden; // of a stranger
+    SearchConfig search;
+    TweenConfig gainHp{0.3f, "OutExpo"}, loseHp{0.3f, "OutExpo"};
+    TweenConfig strike{0.1f, "OutQuad"}, strikeFade{0.35f, "OutQuad"}; // of the lightning
+
     PlayerNameText nameText;
     LeaderboardPlayerResultInfo info;
     int hp = 0;

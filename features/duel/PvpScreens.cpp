@@ -9,6 +9,7 @@
 #include "features/duel/PvpPlayerWidget.h"
 #include "features/profile/ChooseAvatarController.h"
 #include "meta/home/Home.h"
+#include "ui/rewards/RewardsWindow.h"
 #include "ui/widgets/TimeStringBuilder.h"
 #include "ui/windows/MessageWindow.h"
 #include "widgets/Effects.h"
@@ -409,14 +410,14 @@ Engine::Routine PvpScreens::PlayFinish() {
         window.DuelReward().Hide();
         window.SetButtonState(ButtonState::NextLevel);
         game.ui.SoundManager().Play("arena_win");
-        co_await HandOut({prize, from, duelWindow, true});
+        co_await HandOut(prize, from, true);
         PlaySound("arena_win_sticker_disappear");
         co_await window.StepBack();
         co_await window.progressRewards->FillTo(wins);
         for (int i = claimedBefore; i < claimed; ++i) {
             auto& item = window.progressRewards->Item(i);
             item.Hide();
-            co_await HandOut({milestones[static_cast<std::size_t>(i)].pack, item.Object().Position(), duelWindow});
+            co_await HandOut(milestones[static_cast<std::size_t>(i)].pack, item.Object().Position(), false);
             item.PlayClaimed();
         }
     } else {
@@ -441,14 +442,21 @@ Engine::Routine PvpScreens::PlayFinish() {
     isSearchWanted = config.EventInfo.IsAutoSearchMode;
 }
 
-Engine::Routine PvpScreens::HandOut(PvpDuelRewardWindow::Reward reward) {
-    if (reward.pack.RewardInfos.empty()) co_return;
+/// All of it flies to the button of the next duel. A chest has a window of its own.
+Engine::Routine PvpScreens::HandOut(FeatureRewardPackConfig pack, Base::Vector3 from, bool withMedal) {
+    if (!withMedal || !pack.PackRewardViewId.empty() || pack.RewardInfos.size() != 1) {
+        PaidRewards paid{"pvpnew.reward.chest", pack.RewardInfos, pack.PackRewardViewId};
+        paid.from = from;
+        paid.window = "PvpChestRewardWindow";
+        co_await Engine::Ask<>([&](auto answer) { RewardsWindow::Open(game, paid, answer); });
+        co_return;
+    }
     const auto hidden = std::make_shared<Base::Connection>();
     co_await Engine::Ask<>([&](auto answer) {
         Open<PvpDuelRewardWindow>(*game.ui.Popups, "PvpDuelRewardWindow", [=, this](PvpDuelRewardWindow* window) {
-            if (!window) return answer();
+            if (!window || !duelWindow) return answer();
             *hidden = window->OnHidden.Subscribe(answer);
-            window->Show(reward, player);
+            window->Show(pack.RewardInfos.front(), from, *duelWindow, player);
         });
     });
 }

@@ -68,7 +68,7 @@ private:
     Engine::Routine Search();
     Engine::Routine PlayDamages();
     Engine::Routine PlayFinish();
-    Engine::Routine HandOut(PvpDuelRewardWindow::Reward reward);
+    Engine::Routine HandOut(FeatureRewardPackConfig pack, Base::Vector3 from, bool withMedal);
     void HideDuel(PvpFeature::FinishType type = PvpFeature::FinishType::None);
 
     PvpFeature& feature;

@@ -2,7 +2,6 @@
 
 #include "base/Text.h"
 #include "engine/app/Application.h"
-#include "engine/content/Content.h"
 #include "engine/motion/Moves.h"
 #include "engine/sound/Haptics.h"
 #include "engine/text/Languages.h"
@@ -16,7 +15,9 @@
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardView.h"
 #include "ui/widgets/Tooltips.h"
+#include "widgets/Effects.h"
 #include "widgets/Flights.h"
+#include "widgets/ScreenTitle.h"
 
 #include <algorithm>
 
@@ -146,24 +147,24 @@ void PvpInfoWindow::Close() {
 void PvpVersusWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     f("localPlayerWidget", localPlayerWidget)("opponentWidget", opponentWidget)("versus", versus);
+    f("startOffset", startOffset)("move", move)("versusAppear", versusAppear)("showDuration", showDuration);
 }
 
 void PvpVersusWindow::Showup(std::function<void()> onShown) { StartRoutine(Play(std::move(onShown))); }
 
 Engine::Routine PvpVersusWindow::Play(std::function<void()> onShown) {
-    constexpr float far = 900;
     auto &left = localPlayerWidget->Object(), &right = opponentWidget->Object();
     Engine::Sequence appearance = Engine::NewSequence();
     for (auto* side : {&left, &right}) {
         const Vector3 place = side->LocalPosition();
-        side->SetLocalPosition(place + Vector3{side == &left ? -far : far, 0, 0});
-        appearance.Insert(0, Engine::MoveLocalTo(*side, place, 0.35f).SetEase(Ease::OutBack));
+        side->SetLocalPosition(place + Vector3{side == &left ? -startOffset : startOffset, 0, 0});
+        appearance.Insert(0, move.MoveLocal(*side, place));
     }
-    appearance.Insert(0.3f, [this] { Ui().SoundManager().Play("Pvp_VsAppear"); });
-    appearance.Insert(0.3f, Engine::PopIn(*versus));
+    appearance.Insert(versusAppear.delay, [] { PlaySound("Pvp_VsAppear"); });
+    appearance.Insert(0, versusAppear.PopIn(*versus));
     appearance.TieTo(Object(), Engine::WhenGone::CompleteWhenNotLive);
     co_await appearance;
-    co_await Engine::Seconds(1);
+    co_await Engine::Seconds(showDuration);
     Ui().HideActiveFrame(*this);
     if (onShown) onShown();
 }
@@ -173,7 +174,9 @@ Engine::Routine PvpVersusWindow::Play(std::function<void()> onShown) {
 void PvpProgressWidget::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     f("playerWidget", playerWidget)("opponentWidget", opponentWidget)("reward", reward)("moveRoot", moveRoot);
-    f("startOffset", startOffset)("showDuration", showDuration)("fade", fade);
+    f("startOffset", startOffset)("showDuration", showDuration)("fade", fade)("targetAlpha", targetAlpha);
+    f("showMoveTweenConfig", showMoveTweenConfig)("hideMoveTweenConfig", hideMoveTweenConfig);
+    f("fadeInTweenConfig", fadeInTweenConfig)("fadeOutTweenConfig", fadeOutTweenConfig);
 }
 
 void PvpProgressWidget::Play(const FeatureRewardPackConfig& prize, int newPlayerHp, int maxHp) {
@@ -184,15 +187,15 @@ void PvpProgressWidget::Play(const FeatureRewardPackConfig& prize, int newPlayer
 
 Engine::Routine PvpProgressWidget::Run(int newPlayerHp, int maxHp) {
     moveRoot->SetLocalPosition({0, startOffset, 0});
-    Ui().SoundManager().Play("arena_opponent_damage_info");
+    PlaySound("arena_opponent_damage_info");
     fade->SetAlpha(0);
-    Engine::FadeTo(*fade, 0.7f, 0.4f).TieTo(Object());
-    co_await Engine::MoveLocalTo(*moveRoot, {}, 0.4f).SetEase(Ease::OutBack);
+    fadeInTweenConfig.Fade(*fade, targetAlpha).TieTo(Object());
+    co_await showMoveTweenConfig.MoveLocal(*moveRoot, {});
     co_await playerWidget->Strike(newPlayerHp, maxHp, "arena_opponent_damage_info_process");
     co_await Engine::Seconds(showDuration);
-    Ui().SoundManager().Play("arena_opponent_damage_info_close");
-    Engine::FadeTo(*fade, 0, 0.3f).TieTo(Object());
-    co_await Engine::MoveLocalTo(*moveRoot, {0, startOffset, 0}, 0.3f).SetEase(Ease::InBack);
+    PlaySound("arena_opponent_damage_info_close");
+    fadeOutTweenConfig.Fade(*fade, 0).TieTo(Object());
+    co_await hideMoveTweenConfig.MoveLocal(*moveRoot, {0, startOffset, 0});
     Ui().HideActiveFrame(*this);
 }
 
@@ -215,118 +218,91 @@ void PvpDuelTopWidget::Display(int playerValue, int opponentValue, float share) 
 
 void PvpDuelRewardWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("continueButton", continueButton)("fade", fade)("chest", chest)("center", center)("rays", rays)("medal", medal);
-    f("title", title)("hint", hint)("playerWidget", playerWidget)("rewardSample", rewardSample);
-    f("winRewardsLabelRoot", winRewardsLabelRoot);
+    f("continueButton", continueButton)("fade", fade)("reward", reward)("mainReward", mainReward);
+    f("mainDuelRewardRoot", mainDuelRewardRoot);
+    f("medalRewardRoot", medalRewardRoot)("winRewardsLabelRoot", winRewardsLabelRoot)("rays", rays);
+    f("mainRewardTakeLabel", mainRewardTakeLabel)("screenTitleLocalize", screenTitleLocalize);
+    f("playerWidget", playerWidget)("originalFade", originalFade)("fadeIn", fadeIn);
+    f("fadeOutMainRewardTweenConfig", fadeOutMainRewardTweenConfig)("showTitleDelay", showTitleDelay);
+    f("showPlayerWidgetTweenConfig", showPlayerWidgetTweenConfig);
+    f("hidePlayerWidgetTweenConfig", hidePlayerWidgetTweenConfig);
+    f("showWinRewardsLabelTweenConfig", showWinRewardsLabelTweenConfig);
+    f("hideWinRewardsLabelTweenConfig", hideWinRewardsLabelTweenConfig)("hideTitleTweenConfig", hideTitleTweenConfig);
+    f("showTakeLabel", showTakeLabel)("hideTakeLabel", hideTakeLabel)("medalAppear", medalAppear);
+    f("showRays", showRays)("hideRays", hideRays)("flightRewardsAndFadeDelay", flightRewardsAndFadeDelay);
+    f("toCenterFlight", toCenterFlight)("toButtonFlight", toButtonFlight)("medalFlight", medalFlight);
+    f("iconParticleFxAppear", iconParticleFxAppear)("appearSound", appearSound)("takeSound", takeSound);
 }
 
 void PvpDuelRewardWindow::OnInitialize() {
     click = continueButton->Clicked.Subscribe([this] { isTapped = true; });
+    medalPlace = medalRewardRoot->LocalPosition();
 }
 
-void PvpDuelRewardWindow::Show(Reward reward, const IPlayer& winner) {
+void PvpDuelRewardWindow::Show(const RewardInfo& won, Vector3 from, PvpDuelWindow& window, const IPlayer& winner) {
     playerWidget->Show(winner);
-    for (auto* part : {&playerWidget->Object(), winRewardsLabelRoot.Get()}) part->SetActive(reward.hasMedal);
-    winRewardsLabelRoot->SetLocalScale(Vector3::Zero);
-    Engine::ScaleTo(*winRewardsLabelRoot, Vector3::One, 0.35f).SetEase(Ease::OutBack).SetDelay(0.6f).TieTo(Object());
-    title->SetText(Engine::Translate(reward.hasMedal ? "pvpnew.reward.title" : "pvpnew.reward.chest"));
+    reward->Show(won);
+    mainReward->SetPosition(from);
+    for (const auto& part : {mainReward, medalRewardRoot}) {
+        part->SetActive(true);
+        part->SetLocalScale(Vector3::One);
+        part->SetLocalEuler({});
+    }
+    medalRewardRoot->SetLocalPosition(medalPlace);
     StopRoutines();
-    StartRoutine(Play(std::move(reward)));
+    StartRoutine(Play(Engine::Ref(&window)));
 }
 
-Engine::Routine PvpDuelRewardWindow::WaitForTap(const char* term) {
-    hint->SetText(Engine::Translate(term));
-    hint->Object().SetActive(true);
+/// What comes while the reward is on its way.
+void PvpDuelRewardWindow::ShowAround() {
+    PlaySound(appearSound);
+    fade->SetAlpha(0);
+    fadeIn.Fade(*fade, originalFade).TieTo(Object());
+    screenTitleLocalize->Object().SetLocalScale(Vector3::One);
+    screenTitleLocalize->PrepareAppearAnimation();
+    Engine::CallAfter(showTitleDelay, *this, [this] { screenTitleLocalize->PlayAppearAnimation(); });
+    showPlayerWidgetTweenConfig.PopIn(playerWidget->Object()).TieTo(Object());
+    showWinRewardsLabelTweenConfig.PopIn(*winRewardsLabelRoot).TieTo(Object());
+    medalAppear.PopIn(*medalRewardRoot).TieTo(Object()).OnStart([this] {
+        PlayEffect(iconParticleFxAppear, *medalRewardRoot);
+    });
+    for (const auto& shine : rays) showRays.PopIn(*shine).TieTo(Object());
+}
+
+void PvpDuelRewardWindow::HideAround() {
+    PlaySound(takeSound);
+    fadeOutMainRewardTweenConfig.Fade(*fade, 0).TieTo(Object());
+    hideTakeLabel.Scale(*mainRewardTakeLabel, 0).TieTo(Object());
+    hideTitleTweenConfig.Scale(screenTitleLocalize->Object(), 0).TieTo(Object());
+    hidePlayerWidgetTweenConfig.Scale(playerWidget->Object(), 0).TieTo(Object());
+    hideWinRewardsLabelTweenConfig.Scale(*winRewardsLabelRoot, 0).TieTo(Object());
+    for (const auto& shine : rays) hideRays.Scale(*shine, 0).TieTo(Object());
+}
+
+Engine::Routine PvpDuelRewardWindow::Play(Engine::Ref<PvpDuelWindow> window) {
+    mainRewardTakeLabel->SetLocalScale(Vector3::Zero);
+    ShowAround();
+    co_await FlyTo(*mainReward, *mainDuelRewardRoot, toCenterFlight);
+    PlayEffect(iconParticleFxAppear, *mainReward);
+    co_await showTakeLabel.Scale(*mainRewardTakeLabel, 1);
     App().haptics.Play(Engine::Haptic::Success);
     isTapped = false;
     co_await Engine::Until([this] { return isTapped; });
-    hint->Object().SetActive(false);
-}
 
-Engine::Routine PvpDuelRewardWindow::Play(Reward reward) {
-    const bool isChest = !reward.pack.PackRewardViewId.empty();
-    hint->Object().SetActive(false);
-    rays->SetActive(false);
-    medal->SetActive(false);
-    chest->Object().SetActive(false);
-    fade->SetAlpha(0);
-    Engine::FadeTo(*fade, 0.92f, 0.4f).TieTo(Object());
-    Engine::PopIn(title->Object(), 0.4f).SetDelay(0.3f).TieTo(Object());
-    if (isChest) co_await OpenChest(reward);
-
-    const auto views = ShowRewards(*center, *rewardSample, reward.pack.RewardInfos);
-    const int count = static_cast<int>(views.size()), inRow = count <= 4 ? count : (count + 1) / 2;
-    const auto placeOf = [=](int number) -> Vector3 { // more than four stand in two rows
-        const int row = number / std::max(inRow, 1), ofRow = row == 0 ? inRow : count - inRow;
-        const float column = static_cast<float>(number % std::max(inRow, 1)) - static_cast<float>(ofRow - 1) / 2;
-        return {column * 250, inRow == count ? 0 : row == 0 ? 130.0f : -130.0f, 0};
-    };
-    const Vector3 from = isChest ? chest->Object().Position() : reward.from;
-    Engine::Sequence appearance = Engine::NewSequence();
-    for (std::size_t i = 0; i < views.size(); ++i) {
-        auto& view = views[i]->Object();
-        const float at = 0.08f * static_cast<float>(i);
-        view.SetPosition(from);
-        view.SetLocalScale(Vector3::One * 0.3f);
-        appearance.Insert(at, Engine::MoveLocalTo(view, placeOf(static_cast<int>(i)), 0.45f).SetEase(Ease::OutBack));
-        appearance.Insert(at, Engine::ScaleTo(view, Vector3::One, 0.45f).SetEase(Ease::OutBack));
-    }
-    co_await appearance.TieTo(Object());
-    Ui().SoundManager().Play("CascadeEventMultipleRewardShow");
-    rays->SetActive(true);
-    medal->SetActive(reward.hasMedal);
-    medal->SetLocalPosition({0, -260, 0});
-    medal->SetLocalEuler({});
-    co_await Engine::PopIn(*medal);
-    co_await WaitForTap("pvpnew.reward.take");
-
-    Ui().SoundManager().Play("CascadeEventMultipleRewardHide");
-    rays->SetActive(false);
-    Engine::FadeTo(*fade, 0, 0.4f).TieTo(Object());
-    Engine::ScaleTo(title->Object(), Vector3::Zero, 0.2f).SetEase(Ease::InBack).TieTo(Object());
-    for (auto* part : {&playerWidget->Object(), winRewardsLabelRoot.Get(), &chest->Object()}) part->SetActive(false);
+    HideAround();
+    co_await Engine::Seconds(flightRewardsAndFadeDelay);
     Engine::Sequence flight = Engine::NewSequence();
-    for (std::size_t i = 0; i < views.size(); ++i) {
-        auto& view = views[i]->Object();
-        flight.Insert(0.15f * static_cast<float>(i),
-                      FlyTo(view, reward.to->PlayButtonRoot(), "flights/Reward").OnComplete([to = reward.to, &view] {
-                          view.SetActive(false);
-                          to->InEffect();
-                      }));
-    }
-    if (reward.hasMedal) {
-        flight.Insert(0, FlyTo(*medal, reward.to->progressRewards->MedalPlace(), "flights/DuelMedal")
-                             .OnComplete([this, to = reward.to] {
-                                 medal->SetActive(false);
-                                 to->progressRewards->InEffect();
-                             }));
-    }
+    flight.Insert(0, FlyTo(*mainReward, window->RewardPlace().Object(), toButtonFlight).OnComplete([window, this] {
+        mainReward->SetActive(false);
+        window->RewardPlace().Receive(reward->Reward());
+    }));
+    flight.Insert(
+        0, FlyTo(*medalRewardRoot, window->progressRewards->MedalPlace(), medalFlight).OnComplete([window, this] {
+            medalRewardRoot->SetActive(false);
+            window->progressRewards->InEffect();
+        }));
     co_await flight.TieTo(Object());
     Ui().HideActiveFrame(*this);
-}
-
-/// It flies to the middle and jumps there until it is touched.
-Engine::Routine PvpDuelRewardWindow::OpenChest(Reward reward) {
-    auto& object = chest->Object();
-    chest->SetSprite(App().content.Load<Engine::Sprite>(reward.pack.PackRewardViewId));
-    object.SetActive(true);
-    const Vector3 place{0, -330, 0};
-    Ui().SoundManager().Play("arena_gift_chest_appear");
-    object.SetPosition(reward.from);
-    object.SetLocalScale(Vector3::One * 0.3f);
-    Engine::ScaleTo(object, Vector3::One, 0.5f).SetEase(Ease::OutBack).TieTo(Object());
-    co_await Engine::MoveLocalTo(object, place, 0.5f).SetEase(Ease::OutQuad);
-    Engine::Sequence jumps = Engine::NewSequence();
-    jumps.Append([this] { Ui().SoundManager().Play("arena_gift_chest_jump"); });
-    jumps.Append(Engine::PunchPosition(object, {0, 40, 0}, 1.8f, 3));
-    jumps.SetLoops(Engine::Tween::Endless).SetTag(object).TieTo(Object());
-    co_await WaitForTap("pvpnew.reward.open");
-    App().tweens.KillAll(object);
-    object.SetLocalPosition(place);
-    App().haptics.Play(Engine::Haptic::Heavy);
-    Ui().SoundManager().Play("GiftOpen");
-    chest->SetSprite(App().content.Load<Engine::Sprite>(reward.pack.PackRewardViewId + "Open"));
-    Engine::PunchScale(object, {0.2f, -0.15f, 0}, 0.5f, 5).TieTo(Object());
 }
 
 } // namespace Dodi

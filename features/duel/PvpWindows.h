@@ -1,6 +1,7 @@
 #pragma once
 
 #include "features/duel/PvpDuelWindow.h"
+#include "widgets/TweenConfig.h"
 
 namespace Engine {
 class CanvasGroup;
@@ -11,6 +12,7 @@ namespace Dodi {
 
 class DuelScoreWidget;
 class IPlayer;
+class ScreenTitleLocalize;
 
 /// Presents the event: he may play, or sees from which level on he can.
 class PvpAnnounceWindow final : public BaseFrame {
@@ -97,6 +99,9 @@ private:
     Engine::Routine Play(std::function<void()> onShown);
 
     Engine::Ref<Engine::SceneObject> versus;
+    float startOffset = 900; // of both sides, from outside
+    TweenConfig move{0.35f}, versusAppear{0.3f, "OutBack", 0.3f};
+    float showDuration = 1;
 };
 
 /// Slides in when the opponent has scored, and shows what it costs.
@@ -116,7 +121,9 @@ private:
     Engine::Ref<PrizeView> reward;
     Engine::Ref<Engine::SceneObject> moveRoot;
     Engine::Ref<Engine::Image> fade;
-    float startOffset = 900, showDuration = 1.4f;
+    float startOffset = 900, showDuration = 1.4f, targetAlpha = 0.7f; // the last one of the fade
+    TweenConfig showMoveTweenConfig{0.4f}, hideMoveTweenConfig{0.3f, "InBack"};
+    TweenConfig fadeInTweenConfig{0.4f, "OutQuad"}, fadeOutTweenConfig{0.3f, "OutQuad"};
 };
 
 /// Who is ahead, above the window of a won level.
@@ -133,16 +140,10 @@ private:
     Engine::Ref<Engine::SceneObject> leading, losing;
 };
 
-/// Hands over what a won duel has brought, over its window. It only shows it: everything was paid before.
+/// Hands over what a won duel has brought, with a medal, over its window. It only shows it: it was paid before.
 class PvpDuelRewardWindow final : public BaseFrame {
 public:
-    struct Reward {
-        FeatureRewardPackConfig pack;
-        Base::Vector3 from;
-        Engine::Ref<PvpDuelWindow> to;
-        bool hasMedal = false;
-    };
-    void Show(Reward reward, const IPlayer& winner);
+    void Show(const RewardInfo& won, Base::Vector3 from, PvpDuelWindow& window, const IPlayer& winner);
 
     std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
     void Describe(Base::Fields& f) override;
@@ -151,17 +152,35 @@ protected:
     void OnInitialize() override;
 
 private:
-    Engine::Routine Play(Reward reward);
-    Engine::Routine OpenChest(Reward reward);
-    Engine::Routine WaitForTap(const char* term);
+    Engine::Routine Play(Engine::Ref<PvpDuelWindow> window);
+    void ShowAround();
+    void HideAround();
 
     Engine::Ref<Engine::Button> continueButton;
-    Engine::Ref<Engine::Image> fade, chest;
-    Engine::Ref<Engine::SceneObject> center, rays, medal, winRewardsLabelRoot;
-    Engine::Ref<Engine::Text> title, hint;
+    Engine::Ref<Engine::Image> fade;
+    Engine::Ref<RewardView> reward;
+    Engine::Ref<Engine::SceneObject> mainReward;         // with all that shines around it
+    Engine::Ref<Engine::SceneObject> mainDuelRewardRoot; // where it stands until it is taken
+    Engine::Ref<Engine::SceneObject> medalRewardRoot, winRewardsLabelRoot, mainRewardTakeLabel;
+    std::vector<Engine::Ref<Engine::SceneObject>> rays; // behind both
+    Engine::Ref<ScreenTitleLocalize> screenTitleLocalize;
     Engine::Ref<PvpPlayerWidget> playerWidget;
-    Engine::Ref<RewardView> rewardSample; // a template
+
+    float originalFade = 0.92f;
+    TweenConfig fadeIn{0.65f, "OutQuad", 0.1f}, fadeOutMainRewardTweenConfig{0.4f, "OutQuad"};
+    float showTitleDelay = 0.3f;
+    TweenConfig showPlayerWidgetTweenConfig{0.35f, "OutBack", 0.45f}, hidePlayerWidgetTweenConfig{0.25f, "InBack"};
+    TweenConfig showWinRewardsLabelTweenConfig{0.35f, "OutBack", 0.6f}, hideWinRewardsLabelTweenConfig{0.25f, "InBack"};
+    TweenConfig hideTitleTweenConfig{0.3f, "InBack"}, showTakeLabel{0.3f}, hideTakeLabel{0.2f, "InBack"};
+    TweenConfig medalAppear{0.3f, "OutBack", 0.8f}, showRays{0.5f}, hideRays{0.19f, "InQuad"};
+    float flightRewardsAndFadeDelay = 0.15f; // from the touch until they leave
+    std::string toCenterFlight = "flights/DuelReward", toButtonFlight = "flights/Reward",
+                medalFlight = "flights/DuelMedal";
+    std::string iconParticleFxAppear = "ui/Sparks"; // when one of them is there
+    std::string appearSound = "CascadeEventMultipleRewardShow", takeSound = "CascadeEventMultipleRewardHide";
+
     bool isTapped = false;
+    Base::Vector3 medalPlace;
     Base::Connection click;
 };
 

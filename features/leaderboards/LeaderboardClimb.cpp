@@ -18,6 +18,23 @@ using Base::Vector3;
 using Engine::App;
 using Engine::Ease;
 
+void LeaderboardList::ScrollConfig::Describe(Base::Fields& f) {
+    f("autoScrollTime", autoScrollTime)("autoScrollEase", autoScrollEase)("shuffleOffset", shuffleOffset);
+    f("firstPlaceShuffleOffset", firstPlaceShuffleOffset)("rewardingOffset", rewardingOffset);
+    f("firstPlaceRewardingOffset", firstPlaceRewardingOffset);
+}
+
+void LeaderboardList::ClimbConfig::Describe(Base::Fields& f) {
+    f("appearDelay", appearDelay)("widgetShowDelay", widgetShowDelay)("widgetShowDuration", widgetShowDuration);
+    f("widgetsShowCurve", widgetsShowCurve)("startDelay", startDelay)("riseTime", riseTime)("riseScale", riseScale);
+    f("punchLineOnScoreValue", punchLineOnScoreValue)("punchLineOnScoreTime", punchLineOnScoreTime);
+    f("punchVfxOffset", punchVfxOffset)("updateScorePunchOffset", updateScorePunchOffset);
+    f("normal", normal)("fast", fast)("maxDeltaForFastScroll", maxDeltaForFastScroll);
+    f("downTime", downTime)("putDownLineOffsetTop2", putDownLineOffsetTop2);
+    f("shuffleTime", shuffleTime)("shuffleWay", shuffleWay)("shuffleDelay", shuffleDelay)("shuffleTurn", shuffleTurn);
+    f("rewardPunchValue", rewardPunchValue)("rewardPunchTime", rewardPunchTime);
+}
+
 /// Those that are seen, from the top down.
 void LeaderboardList::SlideIn(Engine::Sequence& way) const {
     const float width = scroll->Viewport().OwnRect().width;
@@ -25,13 +42,14 @@ void LeaderboardList::SlideIn(Engine::Sequence& way) const {
     for (std::size_t i = 0; i < filled; ++i)
         if (IsSeen(*rows[i])) seen.push_back(rows[i].Get());
     std::ranges::sort(seen, std::greater(), [](auto* row) { return row->Object().Rectangle()->AnchoredPosition().y; });
-    float start = appearDelay;
+    float start = climb.appearDelay;
     for (auto* line : seen) {
         Engine::SceneObject& row = line->Object();
         const Vector3 place = row.LocalPosition();
         row.SetLocalPosition(place + Vector3{width, 0, 0});
-        way.Insert(start, Engine::MoveLocalAxisTo(row, 0, place.x, widgetShowDuration).SetEase(Ease::OutCubic));
-        start += widgetShowDelay;
+        way.Insert(start,
+                   Engine::MoveLocalAxisTo(row, 0, place.x, climb.widgetShowDuration).SetEase(climb.widgetsShowCurve));
+        start += climb.widgetShowDelay;
     }
     way.TieTo(scroll->Object());
 }
@@ -43,20 +61,27 @@ void LeaderboardList::ReceivePoints(Engine::Sequence& way, int newPoints) const 
     const auto shown = std::make_shared<int>(playerScore - newPoints);
     player->ShowScore(*shown);
     way.Append(wonPoints->Play(
-        icon->Get<Engine::Image>()->GetSprite(), newPoints, *icon,
-        [row = player, shown, by = punchLineOnScoreValue, time = punchLineOnScoreTime](int more) {
+        icon->Get<Engine::Image>()->GetSprite(), newPoints, *icon, [this, row = player, shown](int more) {
             if (!row) return;
-            row->ShowScore(*shown += more);
-            PlayEffect("ui/Sparks", *row->PointsIcon());
-            App().haptics.Play(Engine::Haptic::Light);
-            App().tweens.CompleteAll(row->Object());
-            Engine::PunchScale(row->Object(), Vector3::One * by, time, 1).SetTag(row->Object()).TieTo(row->Object());
+            Engine::SceneObject& line = row->Object();
+            App().tweens.CompleteAll(line);
+            Engine::NewSequence()
+                .Insert(0, Engine::PunchScale(line, Vector3::One * climb.punchLineOnScoreValue,
+                                              climb.punchLineOnScoreTime, 1))
+                .Insert(climb.punchVfxOffset,
+                        [row] {
+                            PlayEffect("ui/Sparks", *row->PointsIcon());
+                            App().haptics.Play(Engine::Haptic::Light);
+                        })
+                .Insert(climb.updateScorePunchOffset, [row, now = *shown += more] { row->ShowScore(now); })
+                .SetTag(line)
+                .TieTo(line);
         }));
 }
 
 void LeaderboardList::PutPlayerAt(float at, int fromPlace) {
     player->Object().Rectangle()->SetAnchoredPosition(RowAt(at));
-    if (const int place = static_cast<int>(std::lround(at)); place != player->ShownPlace()) {
+    if (const int place = std::max(static_cast<int>(std::lround(at)), playerPlace); place != player->ShownPlace()) {
         player->ShowPlace(place);
         App().haptics.Play(Engine::Haptic::Selection);
     }
@@ -73,44 +98,55 @@ void LeaderboardList::PutPlayerAt(float at, int fromPlace) {
     }
 }
 
-/// His prize changes when he is there.
-void LeaderboardList::Travel(Engine::Sequence& way, int fromPlace) {
-    const bool isShort = fromPlace - playerPlace <= maxDeltaForFastScroll;
+void LeaderboardList::Travel(Engine::Sequence& way, int fromPlace, const ScrollConfig& scrolling) {
     way.Append([] { PlaySound("[CC-Audio] autoscroll"); });
     way.Append(Engine::Animate([fromPlace] { return static_cast<float>(fromPlace); },
                                [this, fromPlace](float at) {
                                    PutPlayerAt(at, fromPlace);
                                    ScrollToPlayer();
                                },
-                               static_cast<float>(playerPlace), isShort ? autoScrollTimeFast : autoScrollTime)
-                   .SetEase(isShort ? Ease::OutBack : Ease::InOutCubic));
-    way.Append([this] {
-        ShowPrizeOf(playerPlace, *player);
-        if (!player->Prize()) return;
-        PlaySound("[CC-Audio] prize_put");
-        Engine::PunchScale(*player->Prize(), Vector3::One * 0.4f, 0.4f, 2).TieTo(*player->Prize());
-        PlayEffect("ui/Sparks", *player->Prize());
-    });
+                               static_cast<float>(playerPlace), scrolling.autoScrollTime)
+                   .SetEase(scrolling.autoScrollEase));
 }
 
-/// The lines around him make way for a moment, and tilt.
-void LeaderboardList::Land(Engine::Sequence& way) const {
-    way.Append(Engine::ScaleTo(player->Object(), Vector3::One, downTime).SetEase(Ease::InQuad));
-    way.Append([this] {
+void LeaderboardList::ChangePrize() const {
+    ShowPrizeOf(playerPlace, *player);
+    if (!player->Prize()) return;
+    PlaySound("[CC-Audio] prize_put");
+    Engine::PunchScale(*player->Prize(), Vector3::One * climb.rewardPunchValue, climb.rewardPunchTime, 2)
+        .TieTo(*player->Prize());
+    PlayEffect("ui/Sparks", *player->Prize());
+}
+
+/// They make way for a moment, and tilt.
+void LeaderboardList::ShuffleLinesAround() const {
+    for (const int away : {-2, -1, 1, 2}) {
+        const int index = playerPlace - firstPlace + away;
+        if (index < 0 || index >= static_cast<int>(filled)) continue;
+        Engine::SceneObject& row = rows[static_cast<std::size_t>(index)]->Object();
+        const float push = (away > 0 ? -climb.shuffleWay : climb.shuffleWay) / static_cast<float>(std::abs(away));
+        const float delay = climb.shuffleDelay * static_cast<float>(std::abs(away) - 1);
+        Engine::PunchPosition(row, {0, push, 0}, climb.shuffleTime, 2).SetDelay(delay).TieTo(row);
+        Engine::PunchRotation(row, {0, 0, push * climb.shuffleTurn}, climb.shuffleTime, 3).SetDelay(delay).TieTo(row);
+    }
+}
+
+void LeaderboardList::Land(Engine::Sequence& way, bool isClimbing, const ScrollConfig& scrolling) const {
+    const bool isFirst = isClimbing && playerPlace == 1;
+    const float start = static_cast<float>(way.Duration()) - (isFirst ? climb.putDownLineOffsetTop2 : 0);
+    const float landed = start + climb.downTime;
+    way.Insert(start, Engine::ScaleTo(player->Object(), Vector3::One, climb.downTime).SetEase(Ease::InQuad));
+    way.Insert(landed, [this] {
         player->Lift(false);
         PlaySound("[CC-Audio] bar_put");
         App().haptics.Play(Engine::Haptic::Medium);
-        for (const int away : {-2, -1, 1, 2}) {
-            const int index = playerPlace - firstPlace + away;
-            if (index < 0 || index >= static_cast<int>(filled)) continue;
-            Engine::SceneObject& row = rows[static_cast<std::size_t>(index)]->Object();
-            const float push = (away > 0 ? -shuffleWay : shuffleWay) / static_cast<float>(std::abs(away));
-            const float delay = 0.05f * static_cast<float>(std::abs(away) - 1);
-            Engine::PunchPosition(row, {0, push, 0}, shuffleTime, 2).SetDelay(delay).TieTo(row);
-            Engine::PunchRotation(row, {0, 0, push * shuffleTurn}, shuffleTime, 3).SetDelay(delay).TieTo(row);
-        }
     });
-    way.AppendPause(0.3f);
+    way.Insert(landed + (isFirst ? scrolling.firstPlaceShuffleOffset : scrolling.shuffleOffset),
+               [this] { ShuffleLinesAround(); });
+    if (isClimbing)
+        way.Insert(landed + (isFirst ? scrolling.firstPlaceRewardingOffset : scrolling.rewardingOffset),
+                   [this] { ChangePrize(); });
+    way.AppendPause(climb.shuffleTime);
 }
 
 Engine::Sequence LeaderboardList::Climb(int fromPlace, int newPoints) {
@@ -128,15 +164,17 @@ Engine::Sequence LeaderboardList::Climb(int fromPlace, int newPoints) {
     }
     ScrollToPlayer();
     SlideIn(way);
-    way.AppendPause(startDelay);
+    way.AppendPause(climb.startDelay);
     way.Append([this] {
         player->Lift(true);
         PlaySound("[CC-Audio] bar_lift");
     });
-    way.Append(Engine::ScaleTo(player->Object(), Vector3::One * 1.06f, riseTime).SetEase(Ease::OutBack));
+    way.Append(
+        Engine::ScaleTo(player->Object(), Vector3::One * climb.riseScale, climb.riseTime).SetEase(Ease::OutBack));
     ReceivePoints(way, newPoints);
-    if (isClimbing) Travel(way, last);
-    Land(way);
+    const ScrollConfig& scrolling = last - playerPlace <= climb.maxDeltaForFastScroll ? climb.fast : climb.normal;
+    if (isClimbing) Travel(way, last, scrolling);
+    Land(way, isClimbing, scrolling);
     return way;
 }
 

@@ -132,12 +132,7 @@ void LeaderboardPlayerInfoControl::ShowScore(int value, int goal) const {
 
 void LeaderboardList::Describe(Base::Fields& f) {
     f("scroll", scroll)("rowSample", rowSample)("ownRow", ownRow)("wonPoints", wonPoints)("rowHeight", rowHeight);
-    f("appearDelay", appearDelay)("widgetShowDuration", widgetShowDuration)("widgetShowDelay", widgetShowDelay);
-    f("startDelay", startDelay)("autoScrollTime", autoScrollTime)("autoScrollTimeFast", autoScrollTimeFast);
-    f("maxDeltaForFastScroll", maxDeltaForFastScroll)("riseTime", riseTime)("downTime", downTime);
-    f("punchLineOnScoreValue", punchLineOnScoreValue)("punchLineOnScoreTime", punchLineOnScoreTime);
-    f("glideTime", glideTime)("firstRowExtra", firstRowExtra);
-    f("shuffleTime", shuffleTime)("shuffleWay", shuffleWay)("shuffleTurn", shuffleTurn);
+    f("firstRowExtra", firstRowExtra)("climb", climb)("glideTime", glideTime);
 }
 
 void LeaderboardList::Created() {

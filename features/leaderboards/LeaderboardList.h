@@ -7,6 +7,7 @@
 #include "engine/scene/Component.h"
 #include "engine/scene/Ref.h"
 #include "features/leaderboards/LocalLeaderboard.h"
+#include "widgets/TweenConfig.h"
 
 #include <optional>
 #include <span>
@@ -123,6 +124,31 @@ protected:
     void Update() override;
 
 private:
+    /// How a line travels to its new place, and when others answer: seconds after it has landed, also before.
+    struct ScrollConfig {
+        float autoScrollTime = 0.7f;
+        Base::Curve autoScrollEase = EaseCurve("OutBack");
+        float shuffleOffset = -0.05f, firstPlaceShuffleOffset = -0.1f;   // those around it make way
+        float rewardingOffset = 0.1f, firstPlaceRewardingOffset = -0.1f; // its prize is another one
+        void Describe(Base::Fields& f);
+    };
+    /// All that moves when the player climbs. Seconds, and shares of the size of a line.
+    struct ClimbConfig {
+        float appearDelay = 0.25f, widgetShowDelay = 0.05f, widgetShowDuration = 0.3f; // the lines come in
+        Base::Curve widgetsShowCurve = EaseCurve("OutCubic");
+        float startDelay = 0.6f, riseTime = 0.3f, riseScale = 1.06f;
+        float punchLineOnScoreValue = 1.3f, punchLineOnScoreTime = 0.3f;
+        float punchVfxOffset = 0.1f, updateScorePunchOffset = 0.1f; // after the punch has begun
+        ScrollConfig normal, fast{0.3f};
+        int maxDeltaForFastScroll = 2;                        // so many places are a short way
+        float downTime = 0.25f, putDownLineOffsetTop2 = 0.2f; // he comes down on the first place before he stops there
+        float shuffleTime = 0.4f, shuffleWay = 26, shuffleDelay = 0.05f;
+        float shuffleTurn = 0.1f; // degrees for each unit of the way
+        float rewardPunchValue = 0.4f, rewardPunchTime = 0.4f;
+
+        void Describe(Base::Fields& f);
+    };
+
     /// Places between two are on the way from one to the other.
     Base::Vector2 RowAt(float place) const;
     /// How far the middle of a line is above the lower edge of what is seen.
@@ -136,20 +162,18 @@ private:
     void ReceivePoints(Engine::Sequence& way, int newPoints) const;
     /// The player is there, and whom he has passed has made room for him.
     void PutPlayerAt(float place, int fromPlace);
-    void Travel(Engine::Sequence& way, int fromPlace);
-    void Land(Engine::Sequence& way) const;
+    void Travel(Engine::Sequence& way, int fromPlace, const ScrollConfig& scrolling);
+    void Land(Engine::Sequence& way, bool isClimbing, const ScrollConfig& scrolling) const;
+    void ShuffleLinesAround() const;
+    void ChangePrize() const;
 
     Engine::Ref<Engine::ScrollView> scroll;
     Engine::Ref<LeaderboardPlayerInfoControl> rowSample, ownRow; // the first one is a template
     Engine::Ref<WonPoints> wonPoints;                            // where levels bring points
     float rowHeight = 164, firstRowExtra = 0;                    // the first line may be higher
 
-    // Seconds, but for the number of places that a short way has at most.
-    float appearDelay = 0.25f, widgetShowDuration = 0.3f, widgetShowDelay = 0.05f, startDelay = 0.6f;
-    float autoScrollTime = 0.7f, autoScrollTimeFast = 0.3f, riseTime = 0.3f, downTime = 0.25f;
-    int maxDeltaForFastScroll = 2;
-    float punchLineOnScoreValue = 0.05f, punchLineOnScoreTime = 0.3f, glideTime = 0.45f;
-    float shuffleTime = 0.4f, shuffleWay = 26, shuffleTurn = 0.1f; // the last one in degrees for each unit of the way
+    ClimbConfig climb;
+    float glideTime = 0.45f; // to another place, while the player looks at the table
 
     std::vector<Engine::Ref<LeaderboardPlayerInfoControl>> rows; // the first ones are filled
     std::size_t filled = 0;

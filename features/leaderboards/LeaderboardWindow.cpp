@@ -23,11 +23,12 @@ void LeaderboardWindow::Describe(Base::Fields& f) {
     f("timer", timer)("list", list)("result", result)("resultPlace", resultPlace);
     f("picture", picture)("resultPrize", resultPrize)("claimText", claimText);
     f("infoButton", infoButton)("claimButton", claimButton)("tooltip", tooltip)("skipArea", skipArea);
-    f("header", header)("headerPunchValue", headerPunchValue)("headerPunchTime", headerPunchTime);
-    f("endDelay", endDelay)("coins", coins);
+    f("header", header)("headerPunch", headerPunch)("footerMove", footerMove)("footerOutOffset", footerOutOffset);
+    f("appearDelay", appearDelay)("endDelay", endDelay)("coins", coins);
 }
 
 void LeaderboardWindow::OnInitialize() {
+    footerEndPos = claimButton->Object().LocalPosition();
     clicks += infoButton->Clicked.Subscribe([this] { InfoPressed.Raise(); });
     if (coins) clicks += coins->Button()->Clicked.Subscribe([this] { CoinsPressed.Raise(); });
     clicks += skipArea->Clicked.Subscribe([this] { Ui().HideActiveFrame(*this); });
@@ -87,9 +88,9 @@ void LeaderboardWindow::Show(const LeaderboardPage& page) {
     list->ScrollToTop();
     if (isOver) list->ScrollToPlayer();
     climbing = list->Climb(page.previousPlace, page.newPoints);
-    Engine::PunchScale(*header, Base::Vector3::One * headerPunchValue, headerPunchTime, 1)
-        .SetDelay(0.25f)
-        .TieTo(*header);
+    headerPunch.Scale(*header).SetDelay(appearDelay).TieTo(*header);
+    claimButton->Object().SetLocalPosition(footerEndPos + footerOutOffset);
+    footerMove.MoveLocal(claimButton->Object(), footerEndPos).TieTo(Object(), Engine::WhenGone::CompleteWhenNotLive);
     if (closesItself) climbing.AppendPause(endDelay).Append([this] { Ui().HideActiveFrame(*this); });
 }
 

@@ -2,6 +2,7 @@
 
 #include "features/leaderboards/LeaderboardList.h"
 #include "ui/frames/BaseFrame.h"
+#include "widgets/TweenConfig.h"
 
 namespace Engine {
 class Button;
@@ -61,7 +62,10 @@ private:
     Engine::Ref<Engine::Button> infoButton, claimButton, skipArea; // the last one while points arrive
     Engine::Ref<RewardListTooltip> tooltip;
     Engine::Ref<MetaScreenStatisticsContainer> coins; // some have it
-    float headerPunchValue = 0.12f, headerPunchTime = 0.3f, endDelay = 1;
+    PunchConfig headerPunch{{0.3f, 0.3f, 0.3f}, 0.3f, 1};
+    TweenConfig footerMove{0.3f, "OutBack", 0.25f}; // of the large button, from below
+    Base::Vector3 footerOutOffset{0, -420, 0}, footerEndPos;
+    float appearDelay = 0.25f, endDelay = 1;
     bool isOver = false, closesItself = false;
     Engine::Sequence climbing;
     Base::Connections clicks;

@@ -17,8 +17,8 @@ using Engine::Ease;
 void WonPoints::Describe(Base::Fields& f) {
     f("backdrop", backdrop)("picture", picture)("number", number)("shadow", shadow)("shadowMaxValue", shadowMaxValue);
     f("normalBigCupPos", normalBigCupPos)("topBigCupPos", topBigCupPos);
-    f("appearCupAndTextTime", appearCupAndTextTime)("appearCupScale", appearCupScale);
-    f("downscaleCupToNormalTime", downscaleCupToNormalTime)("fadeOutAmountTime", fadeOutAmountTime);
+    f("appearCupAndText", appearCupAndText)("appearCupScale", appearCupScale)("fadeOutAmount", fadeOutAmount);
+    f("downscaleCupToNormalTime", downscaleCupToNormalTime)("amountDuration", amountDuration);
     f("normalCupsAmount", normalCupsAmount)("normalLook", normalLook)("manyLook", manyLook);
 }
 
@@ -42,14 +42,14 @@ Engine::Sequence WonPoints::Play(std::shared_ptr<Engine::Sprite> what, int amoun
         PlaySound("[CC-Audio] cup_spawn");
         PlayEffect("ui/Sparks", Object());
     });
-    way.Append(Engine::ScaleTo(large, Vector3::One * appearCupScale, appearCupAndTextTime).SetEase(Ease::OutBack));
-    way.Join(Engine::ScaleTo(label, Vector3::One, appearCupAndTextTime).SetEase(Ease::OutBack));
-    way.Join(Engine::FadeTo(*backdrop, 1, appearCupAndTextTime));
-    way.Join(Engine::FadeTo(*shadow, shadowMaxValue, appearCupAndTextTime));
+    way.Append(appearCupAndText.Scale(large, appearCupScale));
+    way.Join(appearCupAndText.Scale(label, 1));
+    way.Join(appearCupAndText.Fade(*backdrop, 1).SetEase(Ease::OutQuad));
+    way.Join(appearCupAndText.Fade(*shadow, shadowMaxValue).SetEase(Ease::OutQuad));
     way.Append(Engine::ScaleTo(large, Vector3::One, downscaleCupToNormalTime));
-    way.AppendPause(fadeOutAmountTime);
-    way.Append(Engine::ScaleTo(label, Vector3::Zero, fadeOutAmountTime));
-    way.Join(Engine::FadeTo(*backdrop, 0, fadeOutAmountTime));
+    way.AppendPause(amountDuration);
+    way.Append(fadeOutAmount.Scale(label, 0));
+    way.Join(fadeOutAmount.Fade(*backdrop, 0));
     const auto left = std::make_shared<int>(amount);
     way.Append(Fly(*Object().Parent(), {.look = amount > normalCupsAmount ? manyLook : normalLook,
                                         .what = what,

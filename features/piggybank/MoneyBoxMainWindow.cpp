@@ -10,7 +10,6 @@
 
 namespace Dodi {
 
-using Base::Vector3;
 using Engine::Translate;
 
 void MoneyBoxMainWindow::Describe(Base::Fields& f) {
@@ -20,6 +19,8 @@ void MoneyBoxMainWindow::Describe(Base::Fields& f) {
     f("medium", medium)("max", max)("piggy", piggy)("moneyInfo", moneyInfo)("fxActivatePiggy", fxActivatePiggy);
     f("progressBarDuration", progressBarDuration)("progressBarDelay", progressBarDelay)("hintDelay", hintDelay);
     f("soundCoinsFall", soundCoinsFall)("soundGreenMark", soundGreenMark)("soundProgress", soundProgress);
+    f("markShare", markShare)("checkPunch", checkPunch)("piggyPunch", piggyPunch)("buyButtonAppear", buyButtonAppear);
+    f("fullEffect", fullEffect);
 }
 
 void MoneyBoxMainWindow::OnInitialize() {
@@ -79,8 +80,8 @@ void MoneyBoxMainWindow::PlayProgress(const MoneyBoxConfig& config, int before, 
     const auto reach = [this](const Mark& mark) {
         mark.text->Object().SetActive(false);
         mark.check->SetActive(true);
-        Engine::PunchScale(*mark.check, Vector3::One * 1.1f, 0.25f);
-        Engine::PunchScale(*piggy, {0.15f, -0.12f, 0}, 0.6f, 5);
+        checkPunch.Scale(*mark.check);
+        piggyPunch.Scale(*piggy);
         PlaySound(soundCoinsFall);
         PlaySound(soundGreenMark);
     };
@@ -90,16 +91,16 @@ void MoneyBoxMainWindow::PlayProgress(const MoneyBoxConfig& config, int before, 
                     Engine::Animate(*bar, &PaddingProgressBar::Value, &PaddingProgressBar::SetValue, to, seconds)
                         .SetEase(Engine::Ease::Linear));
     if (before < config.MediumValue && now >= config.MediumValue)
-        progress.Insert(progressBarDelay + (0.5f - from) * progressBarDuration, [this, reach] {
+        progress.Insert(progressBarDelay + (0.5f - from) * progressBarDuration * markShare, [this, reach] {
             reach(medium);
             SetBuyable(true);
-            Engine::PopIn(buyButton->Object());
+            buyButtonAppear.PopIn(buyButton->Object());
         });
     if (before < config.MaxValue && now >= config.MaxValue)
-        progress.Insert(progressBarDelay + seconds, [this, reach] {
+        progress.Insert(progressBarDelay + seconds * markShare, [this, reach] {
             reach(max);
             fxActivatePiggy->SetActive(true);
-            PlayEffect("ui/Sparks", *piggy);
+            PlayEffect(fullEffect, *piggy);
         });
     progress.TieTo(Object(), Engine::WhenGone::CompleteWhenNotLive);
 }

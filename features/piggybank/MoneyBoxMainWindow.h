@@ -3,6 +3,7 @@
 #include "engine/motion/Tween.h"
 #include "ui/frames/BaseFrame.h"
 #include "ui/shop/PriceButton.h"
+#include "widgets/TweenConfig.h"
 
 namespace Dodi {
 
@@ -42,6 +43,10 @@ private:
     Mark medium, max;
     Engine::Ref<PaddingProgressBar> bar;
     float progressBarDuration = 4, progressBarDelay = 0.5f, hintDelay = 3; // seconds; the first for all of the bar
+    float markShare = 0.7f; // of the way to a mark, after which it is ticked off
+    PunchConfig checkPunch{{1.1f, 1.1f, 1.1f}, 0.25f}, piggyPunch{{0.15f, -0.12f, 0}, 0.6f, 5};
+    TweenConfig buyButtonAppear{0.3f};
+    std::string fullEffect = "ui/Sparks";
     std::string soundCoinsFall = "ui_meta_piggybank_widget_coinsfall",
                 soundGreenMark = "ui_meta_piggybank_widget_greenmark",
                 soundProgress = "ui_meta_piggybank_widget_progress";

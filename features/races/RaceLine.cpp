@@ -23,9 +23,8 @@
 namespace Dodi {
 
 using Base::Vector3;
+using Engine::App;
 using Engine::Ease;
-
-float RaceLine::WayTime::For(float steps) const { return std::clamp(step * steps, atLeast, std::max(atLeast, atMost)); }
 
 void RaceLine::Describe(Base::Fields& f) {
     f("mover", mover)("zeroPoint", zeroPoint)("penultimatePoint", penultimatePoint);
@@ -34,9 +33,11 @@ void RaceLine::Describe(Base::Fields& f) {
     f("claimOutOfScreenPosition", claimOutOfScreenPosition)("medalButton", medalButton)("idle", idle);
     f("scoreText", scoreText)("prize", prize)("claimButton", claimButton)("claimChest", claimChest);
     f("moverButton", moverButton)("tapSound", tapSound)("finishSound", finishSound)("winSound", winSound);
-    f("finishEffect", finishEffect)("rise", rise)("finish", finish)("fall", fall);
-    f("preMoveTime", preMoveTime)("stopTime", stopTime)("lean", lean)("hideMedalTime", hideMedalTime);
-    f("claimAppearTime", claimAppearTime)("punchDuration", punchDuration)("punchValue", punchValue);
+    f("movedSound", movedSound)("finishEffect", finishEffect)("rise", rise)("finish", finish)("fall", fall);
+    f("lean", lean)("preMoveTime", preMoveTime)("preMoveOffset", preMoveOffset)("stopTime", stopTime);
+    f("stopOffset", stopOffset)("crossFinishOffset", crossFinishOffset)("scoreTime", scoreTime);
+    f("hideMedalTime", hideMedalTime)("claimAppear", claimAppear)("claimPunch", claimPunch)("tapPunch", tapPunch);
+    f("takePunch", takePunch);
 }
 
 void RaceLine::Created() {
@@ -44,7 +45,8 @@ void RaceLine::Created() {
     clicks += moverButton->Clicked.Subscribe([this] {
         if (moveTrail && moveTrail->IsActive()) return; // it is under way
         PlaySound(tapSound);
-        Engine::PunchRotation(*body, {0, 0, 8}, 0.5f, 4).TieTo(Object());
+        App().tweens.CompleteAll(*body);
+        tapPunch.Turn(*body).SetTag(*body).TieTo(Object());
     });
     clicks += medalButton->Clicked.Subscribe([this] {
         if (list && racer.position > 0 && racer.position <= std::ssize(prizes))
@@ -66,7 +68,7 @@ void RaceLine::Show(const LeaderboardPlayerResultInfo& newRacer, const RacePage&
     playerInfo->Fill(racer);
     if (hasPrize) prize->Show(prizes[place], tooltip, PrizeText(racer.position));
     const std::string chest = hasPrize ? prizes[place].PackRewardViewId : "";
-    if (!chest.empty()) claimChest->SetSprite(Engine::App().content.Load<Engine::Sprite>(chest));
+    if (!chest.empty()) claimChest->SetSprite(App().content.Load<Engine::Sprite>(chest));
     prize->Hide();
     claimButton->Object().SetActive(false);
     medal->SetLocalScale(Vector3::One);
@@ -88,7 +90,9 @@ void RaceLine::ShowScore(float score) {
     mover->SetLocalPosition(place + (outOfScreenPoint->LocalPosition() - line) * overLine);
     const int steps = static_cast<int>(std::lround(score));
     scoreText->SetText(std::to_string(steps));
-    scoreTooltip->SetActive(steps > 0 && steps < goal);
+    const bool isOnWay = steps > 0 && steps < goal;
+    if (isOnWay && !scoreTooltip->IsActive()) Engine::PopIn(*scoreTooltip, scoreTime).TieTo(*scoreTooltip);
+    scoreTooltip->SetActive(isOnWay);
 }
 
 void RaceLine::SetMoving(bool isMoving) const {
@@ -99,7 +103,7 @@ void RaceLine::SetMoving(bool isMoving) const {
 /// No two of them rock in step.
 void RaceLine::Rest() {
     SetMoving(false);
-    if (idle) idle->ResetValues(Engine::App().random.Real(0, 1));
+    if (idle) idle->ResetValues(App().random.Real(0, 1));
 }
 
 /// It gathers itself, goes, and comes to rest.
@@ -112,23 +116,25 @@ Engine::Sequence RaceLine::Go() {
         return way;
     }
     const bool isThere = steps > 0 && racer.score >= goal;
-    const float seconds = (steps < 0 ? fall : isThere ? finish : rise).For(static_cast<float>(std::abs(steps)));
-    const float forwards = steps > 0 ? lean : -lean;
+    const WayConfig& kind = steps < 0 ? fall : isThere ? finish : rise;
+    const float begin = preMoveTime * preMoveOffset, seconds = kind.For(static_cast<float>(std::abs(steps)));
+    const float end = begin + seconds, forwards = steps > 0 ? lean : -lean;
     const auto turn = [this](float degrees, float time) {
         return Engine::TurnLocalTo(*body, Base::Quaternion::Euler({0, 0, degrees}), time).SetEase(Ease::InOutSine);
     };
-    way.Append(turn(forwards, preMoveTime));
-    way.Append([this] { SetMoving(true); });
-    way.Append(Engine::Animate([this] { return shownScore; }, [this](float now) { ShowScore(now); },
-                               static_cast<float>(racer.score), seconds)
-                   .SetEase(isThere ? Ease::Linear : Ease::InOutQuad));
-    way.Join(turn(-forwards, std::min(0.3f, seconds / 2)));
-    if (isThere) way.Insert(preMoveTime + seconds * 0.8f, [this] { Cross(); });
-    way.Append([this] {
+    way.Insert(0, [this] { PlaySound(movedSound); });
+    way.Insert(0, turn(forwards, preMoveTime));
+    way.Insert(begin, [this] { SetMoving(true); });
+    way.Insert(begin, Engine::Animate([this] { return shownScore; }, [this](float now) { ShowScore(now); },
+                                      static_cast<float>(racer.score), seconds)
+                          .SetEase(kind.ease));
+    way.Insert(preMoveTime, turn(-forwards, std::min(0.3f, seconds / 2)));
+    if (isThere) way.Insert(std::max(end - crossFinishOffset, begin), [this] { Cross(); });
+    way.Insert(std::max(end - stopOffset, preMoveTime + seconds / 2), turn(0, stopTime).SetEase(Ease::OutElastic));
+    way.Insert(end, [this] {
         Rest();
         ShowResult();
     });
-    way.Append(turn(0, stopTime).SetEase(Ease::OutElastic));
     return way;
 }
 
@@ -159,17 +165,15 @@ void RaceLine::ShowClaim(bool flies) {
     const Vector3 place = chest.LocalPosition();
     chest.SetLocalPosition(claimOutOfScreenPosition->LocalPosition());
     Engine::NewSequence()
-        .Append(Engine::MoveLocalTo(chest, place, claimAppearTime).SetEase(Ease::InOutBack))
-        .Append(Engine::PunchPosition(chest, punchValue, punchDuration, 1))
+        .Append(claimAppear.MoveLocal(chest, place))
+        .Append(claimPunch.Move(chest))
         .TieTo(chest)
         .OnEnd([chest = Engine::Ref(&chest), place] {
             if (chest) chest->SetLocalPosition(place);
         });
 }
 
-Engine::Tween RaceLine::TakeChest() const {
-    return Engine::PunchScale(claimButton->Object(), Vector3::One * -0.2f, 0.25f, 2).TieTo(Object());
-}
+Engine::Tween RaceLine::TakeChest() const { return takePunch.Scale(claimButton->Object()).TieTo(Object()); }
 
 Vector3 RaceLine::ChestPosition() const { return claimChest->Object().Position(); }
 

@@ -2,7 +2,9 @@
 
 #include "engine/motion/Tween.h"
 #include "features/leaderboards/LocalLeaderboard.h"
+#include "widgets/TweenConfig.h"
 
+#include <algorithm>
 #include <span>
 
 namespace Engine {
@@ -52,11 +54,12 @@ protected:
     void Created() override;
 
 private:
-    /// How long a way takes: so much for a step, within limits.
-    struct WayTime {
+    /// How long a way takes, so much for a step, within limits; and how it runs.
+    struct WayConfig {
         float step = 0.2f, atLeast = 0, atMost = 60;
-        float For(float steps) const;
-        void Describe(Base::Fields& f) { f("step", step)("atLeast", atLeast)("atMost", atMost); }
+        Base::Curve ease = EaseCurve("InOutQuad");
+        float For(float steps) const { return std::clamp(step * steps, atLeast, std::max(atLeast, atMost)); }
+        void Describe(Base::Fields& f) { f("step", step)("atLeast", atLeast)("atMost", atMost)("ease", ease); }
     };
 
     void ShowScore(float score);
@@ -77,12 +80,18 @@ private:
     Engine::Ref<Engine::Button> claimButton, moverButton, medalButton;
     Engine::Ref<Engine::Image> claimChest;
     Engine::Ref<ObjectCurveTransformAnimation> idle;
-    std::string tapSound, finishSound, winSound; // the last one when there is something to win
+    std::string tapSound, movedSound, finishSound, winSound; // the last one when there is something to win
     std::string finishEffect;
-    WayTime rise{0.2f, 0.7f}, finish{0.2f, 0.7f}, fall{0.6f, 0, 1.8f};
-    float preMoveTime = 0.3f, stopTime = 0.6f, lean = 8; // degrees, back before it moves and then forwards
-    float hideMedalTime = 0.2f, claimAppearTime = 2, punchDuration = 0.1f;
-    Base::Vector3 punchValue{-80, 0, 0}; // of the chest, when it is there
+    WayConfig rise{0.2f, 0.7f}, finish{0.2f, 0.7f, 60, Base::Curve::Linear()}, fall{0.6f, 0, 1.8f};
+    float lean = 8;                                   // degrees, back before it moves and then forwards
+    float preMoveTime = 0.3f, preMoveOffset = 0.8f;   // it moves after such a share of the first one
+    float stopTime = 0.6f, stopOffset = 0.8f;         // it begins to stop so long before it is there
+    float crossFinishOffset = 0.2f, scoreTime = 0.2f; // before the end of its way; until the number is seen
+    float hideMedalTime = 0.2f;
+    TweenConfig claimAppear{2, "InOutBack"};
+    PunchConfig tapPunch{{0, 0, 8}, 0.5f, 4}; // degrees
+    // Of the chest: when it is there, and when it is taken.
+    PunchConfig claimPunch{{-80, 0, 0}, 0.1f, 1}, takePunch{{-0.2f, -0.2f, -0.2f}, 0.25f, 2};
 
     LeaderboardPlayerResultInfo racer;
     std::span<const FeatureRewardPackConfig> prizes;

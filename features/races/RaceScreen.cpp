@@ -27,7 +27,9 @@ void RaceScreen::Describe(Base::Fields& f) {
     f("previewDelay", previewDelay)("moveSound", moveSound)("fallSound", fallSound);
     f("track", track)("podium", podium)("openPosition", openPosition)("tapToOpenText", tapToOpenText);
     f("podiumButton", podiumButton)("punchTime", punchTime)("punchValue", punchValue);
-    f("hideTrackDuration", hideTrackDuration)("textScaleTime", textScaleTime)("jumpInterval", jumpInterval);
+    f("hideTrack", hideTrack)("hideTrackWay", hideTrackWay)("showPodium", showPodium)("textScaleTime", textScaleTime);
+    f("jumpInterval", jumpInterval)("chestJump", chestJump)("chestSquash", chestSquash);
+    f("prizeJump", prizeJump)("prizeJumpDelay", prizeJumpDelay);
     f("hideRaceTrackSound", hideRaceTrackSound)("hideRaceTrackCompletedSound", hideRaceTrackCompletedSound);
     f("jumpSound", jumpSound);
 }
@@ -74,7 +76,7 @@ void RaceScreen::Show(const RacePage& page) {
 
     if (!podium && !prizeViews.empty()) { // the one chest that there is jumps
         Engine::SceneObject& chest = prizeViews.front()->Object();
-        Engine::PunchPosition(chest, {0, 45, 0}, 0.7f, 3).SetDelay(0.4f).TieTo(chest);
+        prizeJump.Move(chest).SetDelay(prizeJumpDelay).TieTo(chest);
     }
 
     // Everybody keeps his line as long as the race lasts.
@@ -126,11 +128,9 @@ Engine::Routine RaceScreen::ShowPodium(PrizeView& chest) {
     PlaySound(hideRaceTrackSound);
     co_await Engine::MoveLocalBy(*track, {0, -punchValue, 0}, punchTime).SetEase(Ease::InOutSine).TieTo(*track);
     PlaySound(hideRaceTrackCompletedSound);
-    Engine::MoveLocalTo(*podium, openPosition->LocalPosition(), hideTrackDuration * 0.7f)
-        .SetEase(Ease::OutBack)
-        .TieTo(*podium);
-    Engine::ScaleTo(*podium, openPosition->LocalScale(), hideTrackDuration * 0.7f).TieTo(*podium);
-    co_await Engine::MoveLocalBy(*track, {0, -2200, 0}, hideTrackDuration).SetEase(Ease::InQuad).TieTo(*track);
+    showPodium.MoveLocal(*podium, openPosition->LocalPosition()).TieTo(*podium);
+    Engine::ScaleTo(*podium, openPosition->LocalScale(), showPodium.duration).TieTo(*podium);
+    co_await hideTrack.Run(Engine::MoveLocalBy(*track, {0, -hideTrackWay, 0}, hideTrack.duration)).TieTo(*track);
     tapToOpenText->SetActive(true);
     Engine::PopIn(*tapToOpenText, textScaleTime).TieTo(*tapToOpenText);
     inputLocker->SetActive(false);
@@ -139,8 +139,8 @@ Engine::Routine RaceScreen::ShowPodium(PrizeView& chest) {
     object.Parent()->SetAsLastSibling();
     for (isTouched = false; !isTouched;) {
         PlaySound(jumpSound);
-        Engine::PunchPosition(object, {0, 60, 0}, 0.5f, 2).TieTo(object);
-        Engine::PunchScale(object, {-0.12f, 0.15f, 0}, 0.5f, 3).TieTo(object);
+        chestJump.Move(object).TieTo(object);
+        chestSquash.Scale(object).TieTo(object);
         const double next = Engine::App().clock.Now() + jumpInterval;
         co_await Engine::Until([this, next] { return isTouched || Engine::App().clock.Now() >= next; });
     }

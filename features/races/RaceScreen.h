@@ -46,12 +46,17 @@ private:
     Engine::Ref<Engine::Button> infoButton;
     Engine::Ref<Engine::SceneObject> inputLocker; // over all, while a winner crosses the line
     float previewDelay = 1;                       // before they move
+    PunchConfig prizeJump{{0, 45, 0}, 0.7f, 3};   // of the one chest that there is
+    float prizeJumpDelay = 0.4f;
     std::string moveSound, fallSound;
 
     // The podium, where there is one. Times are seconds.
     Engine::Ref<Engine::SceneObject> track, podium, openPosition, tapToOpenText;
     Engine::Ref<Engine::Button> podiumButton;
-    float punchTime = 0.9f, punchValue = 50, hideTrackDuration = 1, textScaleTime = 0.2f, jumpInterval = 1.2f;
+    float punchTime = 0.9f, punchValue = 50, textScaleTime = 0.2f, jumpInterval = 1.2f;
+    TweenConfig hideTrack{1, "InQuad"}, showPodium{0.7f};
+    float hideTrackWay = 2200;
+    PunchConfig chestJump{{0, 60, 0}, 0.5f, 2}, chestSquash{{-0.12f, 0.15f, 0}, 0.5f, 3};
     std::string hideRaceTrackSound, hideRaceTrackCompletedSound, jumpSound;
 
     std::optional<Base::Vector3> trackPlace, podiumPlace;

@@ -143,15 +143,18 @@ std::vector<Engine::Ref<RewardView>> ShowRewards(Engine::SceneObject& parent, co
 
 // --- RewardTarget
 
+/// Those of a frame hide those of the frames below.
 RewardTarget* RewardTarget::Find(const RewardInfo& reward) {
-    const auto targets = App().scenes.FindAll<RewardTarget>();
-    const auto isSeen = [](const RewardTarget& target) { // a frame that is put away may go on unseen
-        const auto* frame = target.Object().GetAbove<BaseFrame>();
-        return !frame || frame->IsActive();
-    };
-    const auto found =
-        std::ranges::find_if(targets, [&](auto* target) { return target->Takes(reward) && isSeen(*target); });
-    return found == targets.end() ? nullptr : *found;
+    RewardTarget* found = nullptr;
+    const BaseFrame* frameOfFound = nullptr;
+    for (RewardTarget* target : App().scenes.FindAll<RewardTarget>()) {
+        const auto* frame = target->Object().GetAbove<BaseFrame>();
+        const bool isSeen = !frame || frame->IsActive(); // one that is put away may go on unseen
+        if (!isSeen || !target->Takes(reward) || (found && frame == frameOfFound)) continue;
+        found = target;
+        frameOfFound = frame;
+    }
+    return found;
 }
 
 bool RewardTarget::Takes(const RewardInfo& reward) const {

@@ -38,10 +38,13 @@ void PressToLabelConfig::Describe(Base::Fields& f) {
 }
 
 void RewardsWindow::AnimationsConfig::Describe(Base::Fields& f) {
-    f("chestRewardsFlyToTargetInterval", chestRewardsFlyToTargetInterval)("delayAfterOpenChest", delayAfterOpenChest);
-    f("chestRewardsInterval", chestRewardsInterval)("chestRewardsWay", chestRewardsWay);
-    f("openChestSinks", openChestSinks)("chestRewardsGrowth", chestRewardsGrowth)("rewardFlight", rewardFlight)(
-        "currencyFlight", currencyFlight);
+    f("showTitleDelay", showTitleDelay)("showPressToOpenDelay", showPressToOpenDelay)("info", info);
+    f("appearBounceDuration", appearBounceDuration)("appearBounceXCurve", appearBounceXCurve);
+    f("appearBounceYCurve", appearBounceYCurve)("startShowExplode", startShowExplode)("openChestSinks", openChestSinks);
+    f("sinking", sinking)("delayAfterOpenChest", delayAfterOpenChest)("chestRewardsInterval", chestRewardsInterval);
+    f("chestRewardsWay", chestRewardsWay)("chestRewardsGrowth", chestRewardsGrowth)("hideChest", hideChest);
+    f("chestRewardsFlyToTargetInterval", chestRewardsFlyToTargetInterval);
+    f("rewardFlight", rewardFlight)("currencyFlight", currencyFlight);
 }
 
 void RewardsWindow::Describe(Base::Fields& f) {
@@ -51,10 +54,11 @@ void RewardsWindow::Describe(Base::Fields& f) {
     f("pressToTakeReward", pressToTakeReward)("pressToTakeRewardConfig", pressToTakeRewardConfig);
     f("chestRoot", chestRoot)("openGlow", openGlow)("breakButton", breakButton)("tutorialHand", tutorialHand);
     f("arrivalEffect", arrivalEffect)("tapEffect", tapEffect)("openEffect", openEffect)("tapSound", tapSound);
+    f("idleInterval", idleInterval)("idleSound", idleSound);
     f("tutorialDelay", tutorialDelay)("countsMoney", countsMoney)("closesByTouch", closesByTouch)("backFx", backFx);
     f("flyPoint", flyPoint)("chest", chest)("continueButton", continueButton)("rewardSample", rewardSample);
-    f("hardCurrency", hardCurrency)("lives", lives)("layouts", layouts)("curvePositionPlace",
-                                                                        curvePositionPlace)("labelDelay", labelDelay);
+    f("hardCurrency", hardCurrency)("lives", lives)("layouts", layouts)("infoTextBox", infoTextBox);
+    f("curvePositionPlace", curvePositionPlace)("iconTrailFx", iconTrailFx);
     f("fadeInFadeOutDuration", fadeInFadeOutDuration)("flyDuration", flyDuration);
     f("chestFlightScaleCurve", chestFlightScaleCurve)("chestFlightMoveCurve", chestFlightMoveCurve);
     f("chestSound", chestSound)("openSound", openSound)("appearSound", appearSound)("takeSound", takeSound);
@@ -154,9 +158,10 @@ Engine::Routine RewardsWindow::Play(PaidRewards paid, int coinsBefore) {
     if (title->Object().IsActive()) {
         title->Localize(paid.titleTerm);
         title->PrepareAppearAnimation();
-        title->PlayAppearAnimation();
+        Engine::CallAfter(animationsConfig.showTitleDelay, *this, [this] { title->PlayAppearAnimation(); });
     }
     description->SetText(paid.text);
+    for (const auto& part : infoTextBox) animationsConfig.info.PopIn(*part).TieTo(*part);
     if (RewardTarget* counter = RewardTarget::Find(RewardInfo::HardCurrency(1))) counter->ShowAtMost(coinsBefore);
     LayOut(paid.rewards);
     chestRoot->SetActive(!paid.chest.empty());
@@ -263,6 +268,19 @@ void RewardsWindow::ShowChest(const std::string& view) {
     movingChest->PlayIdleAnimation();
 }
 
+/// Until it is touched.
+Engine::Tween RewardsWindow::HopWhileWaiting() const {
+    if (idleInterval <= 0) return {};
+    return Engine::NewSequence()
+        .AppendPause(idleInterval)
+        .Append([this] {
+            PlaySound(idleSound);
+            App().haptics.Play(Engine::Haptic::Selection);
+        })
+        .SetLoops(Engine::Tween::Endless)
+        .TieTo(Object(), Engine::WhenGone::KillWhenNotLive);
+}
+
 /// It comes, waits to be touched, trembles and is open, or has gone to pieces.
 Engine::Routine RewardsWindow::OpenChest(const PaidRewards& paid) {
     auto& object = *chestRoot;
@@ -273,9 +291,11 @@ Engine::Routine RewardsWindow::OpenChest(const PaidRewards& paid) {
     PlaySound(chestSound);
     Engine::Tween arrival = paid.from ? FlyToPlace(object, *paid.from, 1) : Engine::PopIn(object, flyDuration);
     arrival.Also(Engine::TweenEvent::Complete, [this] { PlayEffect(arrivalEffect, *chestRoot); });
-    co_await Engine::Seconds(std::max(labelDelay, flyDuration));
+    co_await Engine::Seconds(std::max(animationsConfig.showPressToOpenDelay, flyDuration));
     ShowLabel(*pressToOpen, pressToOpenConfig, true);
+    Engine::Tween hops = HopWhileWaiting();
     co_await WaitForHits(paid.touchesToOpen);
+    hops.Kill();
     ShowLabel(*pressToOpen, pressToOpenConfig, false);
     PlaySound(openSound);
     App().tweens.CompleteAll("hit");
@@ -288,11 +308,23 @@ Engine::Routine RewardsWindow::OpenChest(const PaidRewards& paid) {
     App().haptics.Play(Engine::Haptic::Medium);
     PlayEffect(openEffect, Object());
     object.SetActive(opened || movingChest);
-    Engine::MoveLocalBy(object, {0, -animationsConfig.openChestSinks, 0}, 0.4f).SetEase(Ease::OutBack).TieTo(object);
+    const TweenConfig& sinking = animationsConfig.sinking;
+    sinking.Run(Engine::MoveLocalBy(object, {0, -animationsConfig.openChestSinks, 0}, sinking.duration)).TieTo(object);
     if (openGlow) openGlow->SetActive(object.IsActive());
     if (!opened || movingChest) co_return;
     chest->SetSprite(opened);
     Engine::PunchScale(object, {0.2f, -0.15f, 0}, 0.5f, 5);
+}
+
+Engine::Tween RewardsWindow::Bounce(Engine::SceneObject& object) const {
+    object.SetLocalScale(Vector3::Zero);
+    const auto grow = [this, object = Engine::Ref(&object)](float share) {
+        if (object)
+            object->SetLocalScale(
+                {animationsConfig.appearBounceXCurve.At(share), animationsConfig.appearBounceYCurve.At(share), 1});
+    };
+    return Engine::Animate([] { return 0.0f; }, grow, 1.0f, animationsConfig.appearBounceDuration)
+        .SetEase(Ease::Linear);
 }
 
 /// One after the other, out of the chest if there is one.
@@ -308,8 +340,15 @@ Engine::Routine RewardsWindow::ShowRewards(const PaidRewards& paid) {
             appearance.Insert(at, FlyToPlace(view, *paid.from, 1));
             continue;
         }
+        if (!isFromChest) {
+            appearance.Insert(at, Bounce(view));
+            appearance.Insert(at + animationsConfig.startShowExplode, [this, view = Engine::Ref(&view)] {
+                if (view) PlayEffect(arrivalEffect, *view);
+            });
+            continue;
+        }
         const Vector3 place = view.LocalPosition();
-        if (isFromChest) view.SetPosition(chestRoot->Position());
+        view.SetPosition(chestRoot->Position());
         appearance.Insert(at,
                           Engine::MoveLocalTo(view, place, animationsConfig.chestRewardsWay).SetEase(Ease::OutBack));
         appearance.Insert(at, Engine::PopIn(view, animationsConfig.chestRewardsGrowth));
@@ -354,7 +393,7 @@ Engine::Routine RewardsWindow::FlyHome(int coinsBefore) {
     if (movingChest)
         movingChest->PlayDisappearAnimation();
     else if (chestRoot->IsActive())
-        Engine::ScaleTo(*chestRoot, Vector3::Zero, 0.25f).SetEase(Ease::InBack);
+        animationsConfig.hideChest.Scale(*chestRoot, 0);
     co_await ServeHome();
     Engine::Sequence flight = Engine::NewSequence();
     for (std::size_t i = 0; i < views.size(); ++i)
@@ -400,6 +439,10 @@ void RewardsWindow::Leave(Engine::Sequence& flight, float at, RewardView& view,
     }
     const RewardInfo& reward = view.Reward();
     if (reward.Type != "Currency") {
+        if (iconTrailFx)
+            flight.Insert(at, [this, own = Engine::Ref(&object)] {
+                if (own) Engine::Copy(*iconTrailFx, own.Get()).SetAsFirstSibling();
+            });
         flight.Insert(
             at, FlyTo(object, target->Object(), animationsConfig.rewardFlight).OnComplete([target, reward, own = Engine::Ref(&object)] {
                 if (own) own->SetActive(false);

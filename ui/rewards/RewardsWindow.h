@@ -5,6 +5,7 @@
 #include "engine/text/Text.h"
 #include "ui/frames/BaseFrame.h"
 #include "ui/rewards/RewardView.h"
+#include "widgets/TweenConfig.h"
 
 #include <optional>
 
@@ -74,13 +75,21 @@ protected:
 private:
     friend struct RewardTurns;
 
-    /// Seconds, and how the contents of a chest and coins move.
+    /// When all of it comes and goes, and how. Seconds, but for scales and ways.
     struct AnimationsConfig {
-        float chestRewardsFlyToTargetInterval = 0.35f; // between two that leave
-        float delayAfterOpenChest = 0.5f;              // until what is in it comes out,
-        float chestRewardsInterval = 0.05f;            // one after the other,
-        float openChestSinks = 150;                    // and it makes room for it
+        float showTitleDelay = 0.1f, showPressToOpenDelay = 0.7f;
+        TweenConfig info{0.2f, "Linear", 0.5f}; // what is said below the title
+        // What does not come out of a chest bounces.
+        float appearBounceDuration = 0.5f;
+        Base::Curve appearBounceXCurve = EaseCurve("OutBack"), appearBounceYCurve = EaseCurve("OutBack");
+        float startShowExplode = 0.3f; // after which each sparkles
+        float openChestSinks = 150;    // to make room for what was in it
+        TweenConfig sinking{0.4f};
+        float delayAfterOpenChest = 0.5f;   // until that comes out,
+        float chestRewardsInterval = 0.05f; // one after the other
         float chestRewardsWay = 0.35f, chestRewardsGrowth = 0.15f;
+        float chestRewardsFlyToTargetInterval = 0.35f; // between two that leave
+        TweenConfig hideChest{0.25f, "InBack"};
         std::string rewardFlight = "flights/Reward", currencyFlight = "flights/Coins";
 
         void Describe(Base::Fields& f);
@@ -95,6 +104,7 @@ private:
     Engine::Routine Play(PaidRewards paid, int coinsBefore);
     Engine::Routine OpenChest(const PaidRewards& paid);
     Engine::Routine WaitForHits(int count);
+    Engine::Tween HopWhileWaiting() const;
     Engine::Routine ShowRewards(const PaidRewards& paid);
     Engine::Routine WaitForTouch();
     Engine::Routine FlyHome(int coinsBefore);
@@ -102,6 +112,8 @@ private:
     void FadeOut() const;
     Engine::Tween FlyToPlace(Engine::SceneObject& object, Base::Vector3 from, float scale) const;
     void ShowLabel(Engine::Text& label, const PressToLabelConfig& config, bool isShown) const;
+    /// Out of nothing, wider and higher in turn.
+    Engine::Tween Bounce(Engine::SceneObject& object) const;
     void LayOut(std::span<const RewardInfo> rewards);
     std::vector<Base::Vector3> PlacesOnArc(int count) const;
     /// Its own view, or only a picture.
@@ -112,6 +124,7 @@ private:
     Engine::Ref<Engine::CanvasGroup> backdrop;
     Engine::Ref<ScreenTitleLocalize> title;
     Engine::Ref<Engine::Text> description, pressToOpen, pressToTakeReward;
+    std::vector<Engine::Ref<Engine::SceneObject>> infoTextBox; // the description, with what is below it
     PressToLabelConfig pressToOpenConfig, pressToTakeRewardConfig;
     Engine::Ref<Engine::SceneObject> rays, rewardsRoot, flyPoint;
     Engine::Ref<Engine::SceneObject> chestRoot, openGlow; // the second one shines out of an open chest
@@ -120,18 +133,19 @@ private:
     Engine::Ref<Engine::Button> breakButton;             // opens at once what else takes many touches; may be missing
     Engine::Ref<Engine::SceneObject> tutorialHand;       // shows how to open it; may be missing
     Engine::Ref<RewardView> rewardSample;                // a template
-    Engine::Ref<Engine::SceneObject> backFx;             // another one, which lies behind each reward; may be missing
+    Engine::Ref<Engine::SceneObject> backFx, iconTrailFx; // others, behind each reward and what flies; may be missing
     Engine::Ref<RewardTarget> hardCurrency, lives;       // come where the screen below has no place for them
     Engine::Ref<CurvePositionPlace> curvePositionPlace;  // the arc
     std::vector<Layout> layouts;                         // for one reward, for two …
     float fadeInFadeOutDuration = 1, flyDuration = 0.5f; // seconds
-    float labelDelay = 0.8f;                             // of the line that says what to do
     Base::Curve chestFlightScaleCurve = Base::Curve::Linear(), chestFlightMoveCurve = Base::Curve::Linear();
     // When the chest comes, when it opens, when the rewards are there, and when they leave.
     std::string chestSound = "RewardBox_Appear", openSound = "RewardBox_Open", appearSound = "UiSuccess",
                 takeSound = "RewardBox_Trails";
-    // What is seen when the chest has come, when it is touched, and when it opens.
+    // What is seen when the chest or a reward has come, when the chest is touched, and when it opens.
     std::string arrivalEffect = "ui/Sparks", tapEffect = "ui/Sparks", openEffect = "ui/Confetti", tapSound;
+    float idleInterval = 0; // between two hops of a chest that waits: heard, and felt
+    std::string idleSound;
     float tutorialDelay = 4;    // without a touch, until the hand is back
     bool countsMoney = true;    // a single sum runs up before the player's eyes
     bool closesByTouch = false; // what leaves without a touch leaves a text behind, to be read

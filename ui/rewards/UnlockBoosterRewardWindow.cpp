@@ -17,12 +17,13 @@
 namespace Dodi {
 
 using Base::Vector3;
-using Engine::Ease;
 
 void UnlockBoosterRewardWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("backdrop", backdrop)("ring", ring)("rewardSample", rewardSample)("radius", radius);
-    f("interval", interval)("growth", growth)("rest", rest)("flight", flight);
+    f("backdrop", backdrop)("ring", ring)("rewardSample", rewardSample);
+    f("boostersCollectRadius", boostersCollectRadius)("boosterScale", boosterScale);
+    f("boostersSpawnDelay", boostersSpawnDelay)("effectDelay", effectDelay)("flyDelay", flyDelay);
+    f("fadeIn", fadeIn)("fadeOut", fadeOut)("flight", flight)("lastFlight", lastFlight);
 }
 
 void UnlockBoosterRewardWindow::Open(UiManager& ui, RewardInfo booster, std::function<void()> done) {
@@ -42,23 +43,26 @@ Engine::Routine UnlockBoosterRewardWindow::Play(RewardInfo booster, std::functio
     PlaySound("InGameBoostersApply");
     Engine::App().haptics.Play(Engine::Haptic::Success);
     backdrop->SetAlpha(0);
-    Engine::FadeTo(*backdrop, 1, 0.3f);
+    fadeIn.Fade(*backdrop, 1);
 
     Engine::Sequence all = Engine::NewSequence();
     for (int i = 0; i < count; ++i) {
         const float angle = 2 * std::numbers::pi_v<float> * static_cast<float>(i) / static_cast<float>(count);
-        const float begin = interval * static_cast<float>(i), leave = begin + growth + rest;
+        const float begin = boostersSpawnDelay * static_cast<float>(i);
+        const float sparkles = begin + boosterScale.duration + effectDelay;
         auto& object = boosters[static_cast<std::size_t>(i)]->Object();
-        object.SetLocalPosition({-radius * std::sin(angle), radius * std::cos(angle), 0});
-        all.Insert(begin, Engine::PopIn(object, growth));
-        all.Insert(begin + growth + 0.05f, [&object] { PlayEffect("ui/Sparks", object); });
+        object.SetLocalPosition(Vector3(-std::sin(angle), std::cos(angle), 0) * boostersCollectRadius);
+        all.Insert(begin, boosterScale.PopIn(object));
+        all.Insert(sparkles, [&object] { PlayEffect("ui/Sparks", object); });
         if (!target) continue;
-        all.Insert(leave, FlyTo(object, target->Object(), flight).OnComplete([own = Engine::Ref(&object), target, booster] {
-            if (own) own->SetActive(false);
-            if (target) target->Receive(booster);
-        }));
+        const std::string& way = i == count - 1 ? lastFlight : flight;
+        all.Insert(sparkles + flyDelay,
+                   FlyTo(object, target->Object(), way).OnComplete([own = Engine::Ref(&object), target, booster] {
+                       if (own) own->SetActive(false);
+                       if (target) target->Receive(booster);
+                   }));
     }
-    all.Insert(interval * static_cast<float>(count - 1) + growth, Engine::FadeTo(*backdrop, 0, 0.4f));
+    all.Insert(boostersSpawnDelay * static_cast<float>(count - 1) + boosterScale.duration, fadeOut.Fade(*backdrop, 0));
     all.TieTo(Object());
     co_await all;
     Ui().HideActiveFrame(*this);

@@ -2,6 +2,7 @@
 
 #include "ui/frames/BaseFrame.h"
 #include "ui/rewards/RewardView.h"
+#include "widgets/TweenConfig.h"
 
 namespace Engine {
 class CanvasGroup;
@@ -26,9 +27,12 @@ private:
     Engine::Ref<Engine::CanvasGroup> backdrop;
     Engine::Ref<Engine::SceneObject> ring;
     Engine::Ref<RewardView> rewardSample; // a template
-    float radius = 190;
-    float interval = 0.3f, growth = 0.3f, rest = 0.25f; // seconds: between two, of each, before it leaves
-    std::string flight = "flights/Reward";
+    float boostersCollectRadius = 190;
+    TweenConfig boosterScale{0.3f}; // how each grows
+    float boostersSpawnDelay = 0.3f, effectDelay = 0.05f,
+          flyDelay = 0.2f; // between two; until one sparkles, and leaves
+    TweenConfig fadeIn{0.3f, "OutQuad"}, fadeOut{0.4f, "OutQuad"};
+    std::string flight = "flights/Reward", lastFlight = "flights/Reward";
 };
 
 } // namespace Dodi

@@ -1,0 +1,63 @@
+#pragma once
+
+#include "base/Curve.h"
+#include "base/Fields.h"
+#include "engine/motion/Moves.h"
+#include "engine/ui/UiMoves.h"
+
+namespace Dodi {
+
+/// The curve of an ease: "OutBack".
+inline Base::Curve EaseCurve(std::string_view name) {
+    return Engine::Ease::CurveNamed(name).value_or(Base::Curve::Linear());
+}
+
+/// A movement as a designer sets it: seconds before it begins and that it takes, and how it runs.
+struct TweenConfig {
+    float delay = 0, duration = 0.3f;
+    Base::Curve ease;
+
+    explicit TweenConfig(float duration = 0.3f, std::string_view ease = "OutBack", float delay = 0)
+        : delay(delay), duration(duration), ease(EaseCurve(ease)) {}
+
+    Engine::Tween Scale(Engine::SceneObject& object, float size) const {
+        return Run(Engine::ScaleTo(object, Base::Vector3::One * size, duration));
+    }
+    /// Out of nothing.
+    Engine::Tween PopIn(Engine::SceneObject& object, float size = 1) const {
+        object.SetLocalScale(Base::Vector3::Zero);
+        return Scale(object, size);
+    }
+    Engine::Tween MoveLocal(Engine::SceneObject& object, Base::Vector3 place) const {
+        return Run(Engine::MoveLocalTo(object, place, duration));
+    }
+    Engine::Tween Fade(auto& what, float alpha) const { return Run(Engine::FadeTo(what, alpha, duration)); }
+    /// Any other one of this duration.
+    Engine::Tween Run(Engine::Tween tween) const { return tween.SetEase(ease).SetDelay(delay); }
+
+    void Describe(Base::Fields& f) { f("delay", delay)("duration", duration)("ease", ease); }
+};
+
+/// A swing out and back to where it began: of the size, the place or the angle.
+struct PunchConfig {
+    Base::Vector3 value;
+    float duration = 0.3f;
+    int vibrato = 10;
+    float elasticity = 1;
+
+    Engine::Tween Scale(Engine::SceneObject& object) const {
+        return Engine::PunchScale(object, value, duration, vibrato, elasticity);
+    }
+    Engine::Tween Move(Engine::SceneObject& object) const {
+        return Engine::PunchPosition(object, value, duration, vibrato, elasticity);
+    }
+    Engine::Tween Turn(Engine::SceneObject& object) const {
+        return Engine::PunchRotation(object, value, duration, vibrato, elasticity);
+    }
+
+    void Describe(Base::Fields& f) {
+        f("value", value)("duration", duration)("vibrato", vibrato)("elasticity", elasticity);
+    }
+};
+
+} // namespace Dodi
