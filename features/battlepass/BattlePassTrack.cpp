@@ -60,7 +60,9 @@ void BattlePassRewardView::Show(const FeatureRewardPackConfig& pack, State newSt
 
 void BattlePassRewardView::ShowExtra(const std::string& sprite, const std::string& text) const {
     if (!extra) return;
-    extra->SetActive(state != State::Claimed && !text.empty());
+    const bool isShown = state != State::Claimed && !text.empty();
+    extra->SetActive(isShown);
+    if (!isShown) return;
     extra->GetBelow<Engine::Image>()->SetSprite(Engine::App().content.Load<Engine::Sprite>(sprite));
     extra->GetBelow<Engine::Text>()->SetText(text);
 }

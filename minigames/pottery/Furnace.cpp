@@ -14,36 +14,37 @@ void FurnaceSettings::Describe(Base::Fields& f) {
 }
 
 Furnace::Furnace(MinigameController& workshop, const FurnaceSettings& settings)
-    : workshop(workshop), settings(settings), flames(workshop.fire->rate) {
+    : workshop(&workshop), settings(settings), flames(workshop.fire->rate) {
     workshop.AllowUserRotation = workshop.IsRotorActive = false;
 }
 
 Furnace::~Furnace() {
+    if (!workshop) return; // the game ends
     SetBurning(false);
-    if (workshop.fire) workshop.fire->rate = flames;
-    if (workshop.pot) workshop.pot->SetGlow(Base::Color::Clear);
-    if (workshop.wheel) workshop.wheel->OwnMaterial().SetColor("_EmissionColor", Base::Color::Clear);
-    workshop.IsRotorActive = true;
+    if (workshop->fire) workshop->fire->rate = flames;
+    if (workshop->pot) workshop->pot->SetGlow(Base::Color::Clear);
+    if (workshop->wheel) workshop->wheel->OwnMaterial().SetColor("_EmissionColor", Base::Color::Clear);
+    workshop->IsRotorActive = true;
 }
 
 void Furnace::SetBurning(bool value) {
-    if (std::exchange(isBurning, value) == value || !workshop.fire) return;
-    value ? workshop.fire->Play() : workshop.fire->Stop();
+    if (std::exchange(isBurning, value) == value || !workshop->fire) return;
+    value ? workshop->fire->Play() : workshop->fire->Stop();
 }
 
 void Furnace::Update(float share, float seconds) {
     burnsFor += seconds;
-    workshop.Table.SetAngle(workshop.Table.Angle() + settings.rotationCurve.At(share) * seconds);
-    workshop.fire->rate = flames * std::max(settings.particlesEmissionCurve.At(share), 0.0f);
+    workshop->Table.SetAngle(workshop->Table.Angle() + settings.rotationCurve.At(share) * seconds);
+    workshop->fire->rate = flames * std::max(settings.particlesEmissionCurve.At(share), 0.0f);
     const float heat = settings.heatingColorCurve.At(share);
     const Base::Color& end = heat < 0 ? settings.startingColdHeatingColor : settings.forcedHeatingColor;
     const float flicker = 1 + 0.06f * std::sin(burnsFor * 23) + 0.04f * std::sin(burnsFor * 41);
     const Base::Color glow = Base::Mix(settings.defaultHeatingColor, end, std::min(std::abs(heat), 1.0f)) * flicker;
-    workshop.pot->SetGlow(glow);
+    workshop->pot->SetGlow(glow);
     // The wheel is larger and stays cooler; it is bright, so the glow has to take the place of its own colour.
     constexpr float wheelShare = 0.6f;
     const float strength = wheelShare * std::max({glow.r, glow.g, glow.b});
-    workshop.wheel->OwnMaterial().SetColor("_EmissionColor", (glow * wheelShare).WithAlpha(strength));
+    workshop->wheel->OwnMaterial().SetColor("_EmissionColor", (glow * wheelShare).WithAlpha(strength));
 }
 
 } // namespace QuonMinigames::Potter

@@ -34,7 +34,7 @@ public:
     void SetBurning(bool value);
 
 private:
-    MinigameController& workshop;
+    Engine::Ref<MinigameController> workshop;
     const FurnaceSettings& settings;
     float flames; // as usual
     float burnsFor = 0;

@@ -109,6 +109,9 @@ TEST_F(BattlePassAtHome, WhoBuysTheGoldenPassGetsItsRewards) {
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 500);
     screen->OnClaim(3, Premium);
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 600);
+    Play(5);
+    CloseWindows();
+    EXPECT_TRUE(OpenScreen()) << "and again";
 }
 
 /// He is in the bank because he lacks coins for more moves.
