@@ -176,6 +176,7 @@ bool PlayerWithFingers::FollowHand() {
 }
 
 void PlayerWithFingers::Renovate() {
+    if (game->states.IsStateSwitching()) return Play(0.5);
     if (FindHand() && Roll(5) != 0 && FollowHand()) return;
     auto* const session = dynamic_cast<Match3GameSession*>(game->levels.CurrentGame());
     const auto* frame = game->ui.Popups->Served() ? game->ui.Popups->Served() : game->ui.Windows->Served();
