@@ -8,11 +8,11 @@
 #include "engine/time/Clock.h"
 #include "features/battlepass/BattlePassSkins.h"
 #include "features/merge/MergeFeatureController.h"
-#include "match3/rules/objectives/LevelSettings.h"
 #include "match3/screen/windows/DifficultySkin.h"
 #include "match3/view/feedback/FeedbackTable.h"
 #include "merge/rules/Addons.h"
 #include "meta/MainManager.h"
+#include "meta/home/LevelStart.h"
 #include "meta/home/StateSwitchers.h"
 #include "meta/match3/Match3Backgrounds.h"
 #include "meta/screens/LevelWindows.h"
@@ -182,8 +182,7 @@ void MergeStateSwitcher::Listen(MergeGame::MainWindow& shown) {
 void MergeStateSwitcher::ShowLevelDifficulty() {
     const std::string uid = game.match3.GetLevelUid(game.progress.GetActiveBranchLevelNumber());
     if (uid.empty()) return;
-    Puzzle::Match3::DifficultySkin::Apply(window->Object(),
-                                          Puzzle::Match3::DifficultyOf(game.levels.Preview(uid)->Board()));
+    Puzzle::Match3::DifficultySkin::Apply(window->Object(), KindOfLevel(game, uid).difficulty);
 }
 
 std::string MergeStateSwitcher::ActiveQuests() const {
@@ -246,11 +245,13 @@ void MergeStateSwitcher::TellOfQuestsAndPurchases() {
 }
 
 void MergeStateSwitcher::StartLevel() {
-    if (game.match3.GetLevelUid(game.progress.GetActiveBranchLevelNumber()).empty()) return;
-    game.ui.Windows->Show("LevelBriefingWindow", [this](BaseFrame* frame) {
+    const std::string uid = game.match3.GetLevelUid(game.progress.GetActiveBranchLevelNumber());
+    if (uid.empty()) return;
+    game.boosters.ResetStartBoosterSelection();
+    game.ui.Windows->Show("LevelBriefingWindow", [this, uid](BaseFrame* frame) {
         auto* shown = dynamic_cast<LevelBriefingWindow*>(frame);
         if (!shown) return;
-        shown->Show(game.levels, game.match3);
+        FillBriefing(game, *shown, KindOfLevel(game, uid));
         briefing = shown->OnPlayPressed.Subscribe([this] {
             const bool mayPlay = game.lives.CurrentLivesCount() > 0 || game.lives.IsInfinityLives();
             game.ui.Windows->Hide();

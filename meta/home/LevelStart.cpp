@@ -25,24 +25,41 @@ namespace Dodi {
 
 using Puzzle::Match3::LevelType;
 
-bool LevelStart::IsBankLevel() const { return type == LevelType::Bank; }
+LevelKind KindOfLevel(const MainManager& game, const std::string& uid) {
+    LevelKind kind;
+    Engine::Guarded("looking at the next level", [&] {
+        const auto level = game.levels.Preview(uid);
+        const auto* settings = Puzzle::Match3::FindLevelSettings(level->Board());
+        kind = {Puzzle::Match3::DifficultyOf(level->Board()), settings ? settings->Type() : LevelType::Common};
+    });
+    return kind;
+}
+
+void FillBriefing(MainManager& game, LevelBriefingWindow& window, LevelKind kind) {
+    const int difficulty = static_cast<int>(kind.difficulty);
+    window.Show(game.levels, game.match3);
+    game.match3.SetupBottomContent(LevelWindow::Briefing, window.BottomContent());
+    game.features.ForeachActiveFeatures<IOpenBriefingWindowHandler>(
+        [&](auto& feature) { feature.BriefingShown(window.Offer()); });
+    WinStreakPanel::Add(game.match3, window.TopContent(), WinStreakPanel::Moment::Before, difficulty);
+    window.Reward().Follow(
+        [&game, difficulty, type = kind.type] { return game.match3.SpecialReward(difficulty, type); });
+    window.SetLevelLabel(FindLevelLabel(game, Match3LevelLabelsAvailabilityType::LevelBriefing),
+                         game.match3.GetAdditionalMovesOnStart());
+}
+
+bool LevelStart::IsBankLevel() const { return kind.type == LevelType::Bank; }
 
 void LevelStart::Refresh(MetaScreen& screen) {
     const int number = game.progress.GetActiveBranchLevelNumber();
     const std::string uid = game.match3.GetLevelUid(number);
     if (!uid.empty() && uid != shownLevel) {
         shownLevel = uid;
-        difficulty = {};
-        type = {};
-        Engine::Guarded("looking at the next level", [&] { // one that can't be read is shown as a simple one
-            const auto next = game.levels.Preview(uid);
-            const auto* settings = Puzzle::Match3::FindLevelSettings(next->Board());
-            difficulty = Puzzle::Match3::DifficultyOf(next->Board());
-            type = settings ? settings->Type() : LevelType::Common;
-        });
+        kind = KindOfLevel(game, uid);
     }
-    screen.LevelButton().SetData(number, difficulty, game.progress.ActiveBranch() != Match3Progress::MainBranch);
-    if (const auto* hud = game.ui.Screens->Find<MetaHudScreen>("MetaHudScreen")) hud->SetLevelDifficulty(difficulty);
+    screen.LevelButton().SetData(number, kind.difficulty, game.progress.ActiveBranch() != Match3Progress::MainBranch);
+    if (const auto* hud = game.ui.Screens->Find<MetaHudScreen>("MetaHudScreen"))
+        hud->SetLevelDifficulty(kind.difficulty);
 }
 
 void LevelStart::RefreshLabels(MetaScreen& screen) const {
@@ -91,22 +108,15 @@ bool LevelStart::TryShowPromoBriefing(const MetaScreen& screen) {
 
 void LevelStart::ShowBriefing(const MetaScreen& screen) {
     const bool isKnown = game.progress.GetMainBranchLevelNumber() > 5; // before that, nothing is special yet
-    const char* name = isKnown && type == LevelType::Bonus  ? "LevelBriefingBonus"
-                       : isKnown && type == LevelType::Bank ? "LevelBriefingRobbery"
-                                                            : "LevelBriefingWindow";
+    const char* name = isKnown && kind.type == LevelType::Bonus  ? "LevelBriefingBonus"
+                       : isKnown && kind.type == LevelType::Bank ? "LevelBriefingRobbery"
+                                                                 : "LevelBriefingWindow";
     const auto* served = game.ui.Windows->Served();
     if (!served || served->Type() != name) game.boosters.ResetStartBoosterSelection(); // else he is choosing
     game.ui.Windows->Show(name, [this, screen = Engine::Ref(&screen)](BaseFrame* frame) {
         auto* window = dynamic_cast<LevelBriefingWindow*>(frame);
         if (!window || !screen) return;
-        window->Show(game.levels, game.match3);
-        game.match3.SetupBottomContent(LevelWindow::Briefing, window->BottomContent());
-        game.features.ForeachActiveFeatures<IOpenBriefingWindowHandler>(
-            [&](auto& feature) { feature.BriefingShown(window->Offer()); });
-        WinStreakPanel::Add(game.match3, window->TopContent(), WinStreakPanel::Moment::Before,
-                            static_cast<int>(difficulty));
-        window->Reward().Follow([this] { return game.match3.SpecialReward(static_cast<int>(difficulty), type); });
-        if (game.CurrentHome) game.CurrentHome->RefreshLevel();
+        FillBriefing(game, *window, kind);
         windowEvents.Clear();
         windowEvents += window->OnPlayPressed.Subscribe([this] {
             const bool mayPlay = game.lives.CurrentLivesCount() > 0 || game.lives.IsInfinityLives();

@@ -17,6 +17,16 @@ class MainManager;
 class MetaScreen;
 class MetaScreenTutorialsDriver;
 
+/// One that can't be read is shown as a simple one.
+struct LevelKind {
+    Puzzle::Match3::DifficultyType difficulty{};
+    Puzzle::Match3::LevelType type{};
+};
+LevelKind KindOfLevel(const MainManager& game, const std::string& uid);
+
+/// Fills the window before the next level, wherever that is opened. It may outlive whoever has opened it.
+void FillBriefing(MainManager& game, LevelBriefingWindow& window, LevelKind kind);
+
 /// The way from home into the next level: what that is like, the window before it, and what keeps the player from it.
 class LevelStart final {
 public:
@@ -46,9 +56,8 @@ private:
 
     MainManager& game;
     const MetaScreenTutorialsDriver& tutorials;
-    std::string shownLevel; // whose difficulty this is
-    Puzzle::Match3::DifficultyType difficulty{};
-    Puzzle::Match3::LevelType type{};
+    std::string shownLevel;
+    LevelKind kind; // of that
     Base::Connections windowEvents;
 };
 

@@ -64,6 +64,7 @@ Engine::Routine MetaEntry::Run(GameState from) {
         game.features.TryDownload();
         co_await Engine::Ask<>([this](auto answer) { game.features.TryActivate(answer); }, 1);
     }
+    const auto isHere = [this] { return game.states.State() == GameState::Design; };
     const bool isBack = from == GameState::Match3 || from == GameState::Merge; // levels may lead there, too
     game.features.ForeachActiveFeatures<IEnterMetaHandler>([from](auto& feature) { feature.EnterMeta(from); });
     if (isBack) co_await PlayEndLevelAnimations(IsAnythingInteresting());
@@ -72,10 +73,11 @@ Engine::Routine MetaEntry::Run(GameState from) {
     Lock(InputManager::LockLevel::LockSwipes);
     if (isBack || from == GameState::Initializing) {
         co_await ShowFeatures(from);
-        co_await ShowNewBooster();
+        if (isHere()) co_await ShowNewBooster();
     }
     game.ui.UiInput->RemoveLocker(EntryLocker);
     isSettling = false;
+    if (!isHere()) co_return; // a feature has led him away
     co_await home.ShowTutorials(from);
     if (from != GameState::Design) co_await ShowExtraSteps();
     game.features.ForeachActiveFeatures<IEnterMetaInFreeroamStateHandler>(
@@ -127,12 +129,15 @@ Engine::Routine MetaEntry::PlayEndLevelAnimations(bool isMoreToCome) {
             co_await Engine::Seconds(0.3f);
             continue;
         }
-        // It may have a window for the player to answer.
-        const auto hasWindow = [this] { return game.ui.Windows->Served() || game.ui.Popups->Served(); };
-        co_await Engine::Until([&] { return isOver() || hasWindow(); });
-        if (isOver()) continue;
-        Lock(InputManager::LockLevel::LockSwipes);
-        co_await Engine::Until(isOver);
+        // He answers its windows. In between nothing leads away, or the rest would follow him there.
+        const auto isAsked = [&ui = game.ui] {
+            return ui.Windows->Served() || ui.Popups->Served() || ui.Tutorials->Served();
+        };
+        while (!isOver()) {
+            const bool wasAsked = isAsked();
+            Lock(wasAsked ? InputManager::LockLevel::LockSwipes : InputManager::LockLevel::LockAllInput);
+            co_await Engine::Until([&] { return isOver() || isAsked() != wasAsked; });
+        }
         Lock(InputManager::LockLevel::LockAllInput);
     }
     co_await Engine::Until([isOver] { return isOver() || App().input.WentDown(); });

@@ -82,7 +82,14 @@ void TasksWindow::Describe(Base::Fields& f) {
     f("title", title)("progressText", progressText)("progress", progress);
     f("taskContainer", taskContainer)("questTaskSample", questTaskSample)("canvasGroup", canvasGroup);
     f("chestButton", chestButton)("tooltip", tooltip)("tasksLeft", tasksLeft)("rewardSample", rewardSample);
-    f("stars", stars);
+    f("stars", stars)("panel", panel)("heightAroundRows", heightAroundRows);
+    f("leastHeight", leastHeight)("mostHeight", mostHeight);
+}
+
+void TasksWindow::LateUpdate() {
+    if (!panel) return;
+    const float rowsHeight = taskContainer->Rectangle()->Height();
+    panel->SetHeight(std::clamp(rowsHeight + heightAroundRows, leastHeight, mostHeight));
 }
 
 void TasksWindow::OnInitialize() {

@@ -9,6 +9,7 @@
 #include "ui/rewards/RewardView.h"
 
 namespace Engine {
+class RectTransform;
 class CanvasGroup;
 }
 
@@ -91,6 +92,7 @@ public:
 protected:
     void OnInitialize() override;
     void OnHide() override;
+    void LateUpdate() override;
 
 private:
     struct Shown {
@@ -115,6 +117,9 @@ private:
     Engine::Ref<RewardListTooltip> tooltip;
     Engine::Ref<RewardView> rewardSample;       // a template
     Engine::Ref<QuestTaskView> questTaskSample; // a template
+    /// It is as high as its rows and what stands around them, within these limits.
+    Engine::Ref<Engine::RectTransform> panel;
+    float heightAroundRows = 380, leastHeight = 760, mostHeight = 1360;
 
     Contents contents;
     std::vector<Shown> rows;

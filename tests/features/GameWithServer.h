@@ -9,11 +9,12 @@
 
 #include <mutex>
 
-/// The same with a server, which says what a test wants.
-struct GameWithServer : GameWithFeatures {
+/// The game's servers, all in one, which say what a test wants.
+struct ServersOfTheGame {
     std::mutex access; // the server has a thread of its own
     std::map<std::string, std::string> answers{{"/account/login", R"({"accessToken":"A","refreshToken":"R"})"}};
-    std::string paths; // asked for since the test last said something
+    std::string paths;   // asked for since the test last said something
+    std::string request; // the last one, with its head
     std::function<void(const std::string& path)> whenAsked;
     std::function<std::string(const std::string& path)> reply;
     LocalServer server{[this](const std::string& text) {
@@ -21,6 +22,7 @@ struct GameWithServer : GameWithFeatures {
         const std::string path = text.substr(begin, text.find(' ', begin) - begin);
         std::unique_lock lock(access);
         paths += path + " ";
+        request = text;
         if (const auto whole = reply) {
             lock.unlock(); // it may take its time
             return whole(path);
@@ -31,10 +33,10 @@ struct GameWithServer : GameWithFeatures {
         return LocalServer::Reply(200, "{\"isSuccess\":true,\"data\":" + answer->second + "}");
     }};
 
-    explicit GameWithServer(std::vector<std::string> configs) : GameWithFeatures(std::move(configs)) {
-        LetServerBeThere<ZephOnline::NetworkConfig>();
-        LetServerBeThere<ZephOnline::StorageConfig>();
-        LetServerBeThere<ZephOnline::SocialTournamentsConfig>();
+    explicit ServersOfTheGame(Engine::Content& content) {
+        LetServerBeThere<ZephOnline::NetworkConfig>(content);
+        LetServerBeThere<ZephOnline::StorageConfig>(content);
+        LetServerBeThere<ZephOnline::SocialTournamentsConfig>(content);
     }
 
     /// Whole replies, in place of those answers.
@@ -47,17 +49,23 @@ struct GameWithServer : GameWithFeatures {
         answers[path] = data;
         paths.clear();
     }
-    template <class Done>
-    void WaitFor(Done done) {
-        app.RunUntil(done, 0.001);
-    }
 
 private:
     std::vector<std::shared_ptr<ZephOnline::ZephOnlineFeatureConfig>> settings;
 
     template <class Config>
-    void LetServerBeThere() {
-        settings.push_back(app.content.Load<Config>("online/" + std::string(Base::TypeName<Config>())));
+    void LetServerBeThere(Engine::Content& content) {
+        settings.push_back(content.Load<Config>("online/" + std::string(Base::TypeName<Config>())));
         settings.back()->remoteProdUrlPrefix = settings.back()->remoteDevUrlPrefix = server.Address("");
+    }
+};
+
+struct GameWithServer : GameWithFeatures, ServersOfTheGame {
+    explicit GameWithServer(std::vector<std::string> configs)
+        : GameWithFeatures(std::move(configs)), ServersOfTheGame(app.content) {}
+
+    template <class Done>
+    void WaitFor(Done done) {
+        app.RunUntil(done, 0.001);
     }
 };

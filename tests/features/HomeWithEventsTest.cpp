@@ -31,6 +31,9 @@ TEST_F(HomeWithEvents, HasRoomForAllButtons) {
     }
 }
 
-TEST_F(HomeWithEvents, Pictures) { TakePictures(); }
+TEST_F(HomeWithEvents, Pictures) {
+    TakePictures(
+        {{"double", [this] { game->multiplier.StartOrExtendMultiplierMode(Base::TimeSpan::FromHours(1.9)); }}});
+}
 
 } // namespace

@@ -79,6 +79,7 @@ void BoostersPanel::Release() {
 }
 
 void BoostersPanel::ShowHint(InGameBoosterItemView& item) const {
+    if (IsInputLocked()) return; // the level may be won
     const int level = MetaGame().GetInGameBoosterAccessibilityLevel(item.BoosterType()).LevelNumber;
     if (ui) ui->ShowBoosterHint(item, Base::Format(GetText("m3_ingame_booster_access_hint"), level));
 }

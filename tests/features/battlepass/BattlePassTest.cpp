@@ -109,6 +109,7 @@ TEST_F(BattlePassAtHome, WhoBuysTheGoldenPassGetsItsRewards) {
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 500);
     screen->OnClaim(3, Premium);
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 600);
+    Play(5);
     CloseWindows();
     EXPECT_TRUE(OpenScreen()); // with rewards that are taken
 }

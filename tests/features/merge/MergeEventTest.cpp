@@ -9,6 +9,7 @@
 #include "features/merge/MergeFeatureController.h"
 #include "merge/rules/Addons.h"
 #include "merge/window/EnergyPopup.h"
+#include "meta/home/Home.h"
 #include "tests/features/GameWithFeatures.h"
 
 #include <set>
@@ -102,6 +103,20 @@ TEST_F(MergeEvent, EnergyComesBackWithTimeAndWithLevels) {
     EXPECT_EQ(Save().energy, 100);
     Feature().CompleteMatch3(true, 1);
     EXPECT_EQ(Save().energy, 110) << "what was won may be more than comes back";
+}
+
+TEST_F(MergeEvent, LeadsIntoTheNextLevelAsHomeDoes) {
+    game->CurrentHome->StartLevel();
+    Play(1);
+    ASSERT_TRUE(game->ui.FindActiveFrame("LevelBriefingWindow"));
+    game->ui.Windows->Hide();
+    LearnAll();
+    Visit();
+    Window<MergeGame::MainWindow>("MergeScreen")->OnMach3StartRequest.Raise();
+    Play(3); // what it says of the level is refreshed, and that home is gone
+    Touch("playButton");
+    Play(3);
+    EXPECT_EQ(game->states.State(), GameState::Match3);
 }
 
 TEST_F(MergeEvent, QuestPointsBringRewardsAndCards) {

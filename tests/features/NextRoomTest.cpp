@@ -1,0 +1,99 @@
+#include "app/downloads/AssetManager.h"
+#include "engine/app/Log.h"
+#include "engine/content/Content.h"
+#include "engine/files/Archive.h"
+#include "engine/files/Files.h"
+#include "rooms/config/RoomsData.h"
+#include "sdk/utilities/HashUtilities.h"
+#include "tests/engine/LocalServer.h"
+#include "tests/features/PlayerWithFingers.h"
+
+#include <atomic>
+#include <regex>
+
+using namespace Dodi;
+
+namespace {
+
+/// The files that show the second room, as if they belonged to one that is not shipped.
+std::string PackageOfRoom() {
+    const auto rename = [](const std::string& text) {
+        return std::regex_replace(text, std::regex("(rooms/|\")Kitchen10(?=[/.])"), "$1Faraway");
+    };
+    std::vector<std::pair<std::string, std::string>> files;
+    for (const auto& file : std::filesystem::recursive_directory_iterator("build/content")) {
+        const std::string name = std::filesystem::relative(file.path(), "build/content").string();
+        if (!file.is_regular_file() || name.find("rooms/Kitchen10") == name.npos) continue;
+        const std::string content = Engine::Files::Read(file.path().string()).value();
+        files.emplace_back(rename(name), name.ends_with(".json") ? rename(content) : content);
+    }
+    return Engine::Archive::Pack(files);
+}
+
+/// He finishes his first room, and goes on to one that lies on a server with troubles of its own.
+struct Mover : PlayerWithFingers {
+    const std::string package = PackageOfRoom();
+    std::atomic<bool> isAwake = false;
+    std::atomic<int> asked = 0;
+    LocalServer server{[this](const std::string&) {
+        isAwake.wait(false);
+        switch (asked++) {
+        case 0: return LocalServer::Reply(500, "<html>");
+        case 1: return LocalServer::Reply(200, package).substr(0, package.size() / 2);
+        case 2: return LocalServer::Reply(200, std::string(package.size(), '?'));
+        default: return LocalServer::Reply(200, package);
+        }
+    }};
+    std::vector<std::string> faults;
+    Base::Connection listening =
+        Engine::Log::Written().Subscribe([this](Engine::LogKind kind, const std::string& text, auto& where) {
+            if (kind >= Engine::LogKind::Error) faults.push_back(text + " " + where);
+        });
+
+    Mover() : PlayerWithFingers({"LeaderboardsConfig"}) {
+        const auto packages = app.content.Load<AssetPackagesConfig>("online/AssetPackagesConfig");
+        packages->address = server.Address("");
+        packages->packages["Kitchen"] = {std::ssize(package), Modules::General::HashUtilities::Sha256Hash(package)};
+        RoomPrefab& room = app.content.Load<RoomsData>("rooms/RoomsData")->branches.at(0).rooms.at(1);
+        room.AddressableAssetLabels = {"Kitchen"};
+        room.assetReferenceRoom = Engine::AssetLink<Engine::SceneObject>("rooms/Faraway/Room");
+        game->progress.SetLevelNumber(30); // nobody has to show him round any more
+        game->currencies.AddSoftCurrency(100);
+        for (auto& quests = game->meta.Quests(); quests.Completed().size() + 1 < quests.All().size();)
+            game->meta.CompleteQuest(*quests.Current().at(0));
+        game->storage.Save();
+        Open();
+    }
+    ~Mover() override { WakeServer(); }
+
+    void WakeServer() {
+        isAwake = true;
+        isAwake.notify_all();
+    }
+    template <class Done>
+    bool GoOnUntil(Done isDone) {
+        for (int step = 0; step < 400 && !isDone(); ++step) Renovate();
+        return isDone();
+    }
+};
+
+TEST_F(Mover, WaitsForHisSecondRoomAndRenovatesIt) {
+    app.drawing.isOn = false;
+    const auto isWaiting = [this] { return game->ui.FindActiveFrame("LoadProgressWindow") != nullptr; };
+    ASSERT_TRUE(GoOnUntil(isWaiting));
+    EXPECT_TRUE(game->meta.Quests().IsRoomComplete());
+    Play(60);
+    EXPECT_TRUE(isWaiting()) << "he can close it, but it does not leave him alone";
+    EXPECT_EQ(game->meta.CurrentRoomIndex(), 0);
+
+    WakeServer();
+    app.web.SetReachability(Engine::Reachability::None);
+    Play(10);
+    app.web.SetReachability(Engine::Reachability::Local);
+    EXPECT_TRUE(GoOnUntil([this] { return game->meta.CurrentRoomIndex() == 1; }));
+    EXPECT_GE(asked, 4);
+    EXPECT_TRUE(GoOnUntil([this] { return !game->meta.Quests().Completed().empty(); }));
+    EXPECT_THAT(faults, testing::IsEmpty());
+}
+
+} // namespace

@@ -1,0 +1,124 @@
+#include "app/storage/CommonStorage.h"
+#include "engine/content/Json.h"
+#include "engine/files/Files.h"
+#include "engine/files/Preferences.h"
+#include "meta/account/SavePatcher.h"
+#include "sdk/device/SystemPopupService.h"
+#include "sdk/services/ServiceContainer.h"
+#include "sdk/signin/SocialNetwork.h"
+#include "tests/features/GameWithServer.h"
+#include "tests/features/PlayerWithFingers.h"
+
+using namespace Dodi;
+using Engine::Json;
+
+namespace {
+
+/// A player who has the game on his telephone and on a tablet, and signs in on both. The server has a save for each
+/// account.
+struct Traveller : PlayerWithFingers, ServersOfTheGame {
+    std::map<std::string, Json> saves; // what was sent last, by account
+
+    Traveller() : PlayerWithFingers({"LeaderboardsConfig"}), ServersOfTheGame(app.content) {
+        app.drawing.isOn = false;
+        Modules::General::SocialNetwork::Instance().user.id = "ann";
+        answers["/versions"] = "null";
+        whenAsked = [this](const std::string& path) { Answer(path); };
+    }
+    ~Traveller() override { Close(); }
+
+    void Answer(const std::string& path) {
+        const auto body = Json::Parse(request.substr(request.find("\r\n\r\n") + 4));
+        const Json sent = body ? *body : Json();
+        if (path == "/account/login") {
+            answers[path] =
+                Json::Object({{"accessToken", sent["email"].Text()}, {"refreshToken", "R"}}).ToText();
+            return;
+        }
+        const std::size_t token = request.find("Bearer ") + 7;
+        Json& save = saves[request.substr(token, request.find("\r\n", token) - token)];
+        const Json known = save;
+        const Json& version = known["saveVersion"];
+        if (path == "/saves/meta")
+            answers[path] = Json::Object({{"hasSave", !known.IsNone()}, {"saveVersion", version}}).ToText();
+        if (path == "/saves/get")
+            answers[path] = Json::Object({{"saveVersion", version}, {"data", known["data"]}}).ToText();
+        if (path != "/saves/send") return;
+        const bool isOld = version.Integer() > sent["saveVersion"].Integer();
+        answers[path] = Json::Object({{"hasMoreProgressiveVersion", isOld}}).ToText();
+        if (!isOld) save = sent;
+    }
+    std::int64_t KeptVersion() {
+        const std::lock_guard lock(access);
+        return std::as_const(saves["ann@ab"])["saveVersion"].Integer();
+    }
+
+    int Done() const { return static_cast<int>(game->meta.Quests().Completed().size()); }
+    int Version() { return Save<MetaSystemStorage>().SaveVersion; }
+    void WaitFor(const std::function<bool()>& done) { app.RunUntil(done, 0.001); }
+    void WaitForUpload() {
+        game->storage.Flush();
+        WaitFor([this] { return KeptVersion() >= Version(); });
+    }
+    void SignIn() {
+        auto& messages = Modules::General::Services::GetOrCreateService<Modules::General::SystemPopupService>();
+        bool isDone = false;
+        game->online.Authorize(AuthorizedBy::Facebook, [&] { isDone = true; });
+        WaitFor([&] { return messages.Shown(); });
+        messages.Press(1);
+        WaitFor([&] { return isDone; });
+        Play(0.1);
+        Press(game->technicalWindows.Find(TechnicalWindow::FbAuthSuccess)->yesButton->Object());
+        Play(0.1);
+    }
+    /// The network is there now and then.
+    void RenovateUntil(int quests) {
+        for (int step = 0; step < 600 && Done() < quests; ++step) {
+            const bool isThere = step / 5 % 2 == 1;
+            app.web.SetReachability(isThere ? Engine::Reachability::Local : Engine::Reachability::None);
+            Renovate();
+        }
+        EXPECT_EQ(Done(), quests);
+        app.web.SetReachability(Engine::Reachability::Local);
+    }
+};
+
+TEST_F(Traveller, GoesOnWhereHeWasOnAnotherDevice) {
+    Open();
+    SignIn();
+    RenovateUntil(1);
+    WaitForUpload();
+    const int coins = game->currencies.GetHardCurrency();
+    const std::string player = Save<CommonStorage>().UserId, telephone = File();
+
+    Close();
+    for (const char* file : {"storage", "persistent_storage"})
+        Engine::Files::Delete(TestApplication::Folder() + "/" + file + ".json");
+    app.preferences.DeleteAll();
+    Open();
+    EXPECT_EQ(Done(), 0) << "the tablet knows nobody yet";
+    SignIn();
+    EXPECT_TRUE(game->technicalWindows.Find(TechnicalWindow::RebootRequest));
+    app.clock.SetScale(1);
+    Open();
+    EXPECT_EQ(Done(), 1);
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins);
+    EXPECT_EQ(Save<CommonStorage>().UserId, player);
+    RenovateUntil(2);
+    WaitForUpload();
+
+    Kill(telephone);
+    WaitFor([this] { return Done() == 2; });
+    {
+        const std::lock_guard lock(access); // meanwhile somebody plays on the tablet
+        saves["ann@ab"].Set("saveVersion", Version() + 1000);
+    }
+    game->currencies.AddHardCurrency(1, ExpenseType::Free, "test");
+    game->storage.Flush();
+    WaitFor([this] { return game->technicalWindows.Find(TechnicalWindow::RebootRequest); });
+    app.clock.SetScale(1);
+    Open();
+    EXPECT_EQ(Done(), 2);
+}
+
+} // namespace
