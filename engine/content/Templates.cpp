@@ -137,10 +137,12 @@ private:
         for (auto& [name, child] : children.Members()) {
             // What came with a nested template is changed, all else is new.
             SceneObject* known = isCopy ? object.FindChild(name) : nullptr;
-            if (known)
-                Build(child, *known, true);
-            else
+            if (!known)
                 BuildChild(child, name, object);
+            else if (child.IsObject() && child.Size() == 0)
+                known->SetAsLastSibling(); // nothing is changed but its place
+            else
+                Build(child, *known, true);
         }
         for (const Json& child : children.Entries()) BuildChild(child, child["name"].Text(), object);
         if (!children.IsObject() && !children.IsList()) Fail(children, "children are an object or a list");

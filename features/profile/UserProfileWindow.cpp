@@ -6,6 +6,7 @@
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/RectTransform.h"
 #include "features/friends/FriendsLeaderboard.h"
 #include "features/leaderboards/LeaderBoardsWidget.h"
 #include "features/leaderboards/PlayerFace.h"
@@ -24,9 +25,12 @@ void UserProfileWindow::Describe(Base::Fields& f) {
     f("registrationDateButton", registrationDateButton)("editAvatarImage", editAvatarImage);
     f("editUsernameImage", editUsernameImage)("keysCountContainer", keysCountContainer)("tabSwitcher", tabSwitcher);
     f("registrationDateTooltip", registrationDateTooltip)("friendsLeaderboard", friendsLeaderboard);
+    f("panel", panel, {.child = "Panel"})("figures", figures, {.child = "Panel/Figures"});
 }
 
 void UserProfileWindow::OnInitialize() {
+    panelSize = panel->Rectangle()->Size();
+    figuresPlace = figures->Rectangle()->AnchoredPosition();
     connections += avatarButton->Clicked.Subscribe([this] { AvatarPressed.Raise(); });
     connections += usernameButton->Clicked.Subscribe([this] { UsernamePressed.Raise(); });
     connections += registrationDateButton->Clicked.Subscribe(
@@ -59,6 +63,15 @@ void UserProfileWindow::Initialize(const UserProfileInfoData& data, FriendsLeade
     tabSwitcher->SelectTab(0);
     tabSwitcher->Object().SetActive(friends != nullptr);
     friendsLeaderboard->SetObserver(friends);
+    FitFigures(friends != nullptr);
+}
+
+/// Without tabs above them they move up, and the window ends where they do.
+void UserProfileWindow::FitFigures(bool hasTabs) const {
+    const float tabs = hasTabs ? 0 : tabSwitcher->Object().Rectangle()->Size().y;
+    const float missing = hasTabs || vipBlock->IsActive() ? 0 : vipBlock->Rectangle()->Size().y;
+    figures->Rectangle()->SetAnchoredPosition(figuresPlace + Base::Vector2(0, tabs));
+    panel->Rectangle()->SetSize(panelSize - Base::Vector2(0, tabs + missing));
 }
 
 // --- at home

@@ -42,6 +42,8 @@ protected:
     void OnInitialize() override;
 
 private:
+    void FitFigures(bool hasTabs) const;
+
     struct StatsItem {
         std::string Key;
         Engine::Ref<Engine::Text> valueText;
@@ -50,7 +52,8 @@ private:
     Engine::Ref<PlayerFace> face;
     Engine::Ref<Engine::Text> usernameLabel, levelNumberLabel, keysCountLabel, registrationDateLabel;
     Engine::Ref<Engine::Button> avatarButton, usernameButton, registrationDateButton;
-    Engine::Ref<Engine::SceneObject> editAvatarImage, editUsernameImage, keysCountContainer, vipBlock;
+    Engine::Ref<Engine::SceneObject> editAvatarImage, editUsernameImage, keysCountContainer, vipBlock, panel, figures;
+    Base::Vector2 panelSize, figuresPlace; // with all that there is
     Engine::Ref<TextTooltip> registrationDateTooltip;
     std::vector<StatsItem> items;
     Engine::Ref<TabSwitcher> tabSwitcher;

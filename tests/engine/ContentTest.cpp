@@ -127,7 +127,7 @@ TEST_F(ContentTest, TemplatesAreTreesWithReferences) {
             "floors": [{"name": "ground", "door": "../House/Front"}, {"door": "Porch"}]
         },
         "children": {
-            "lamp": {"template": "Lamp", "Lamp": {"color": "#ff0000"}, "children": {"Bulb": {"active": false}, "New": {}}},
+            "lamp": {"template": "Lamp", "Lamp": {"color": "#ff0000"}, "children": {"Bulb": {"active": false}, "New": {}, "Shade": {}}},
             "Front": {"children": [{"name": "Porch", "Lamp": [{"power": 7}, {"power": 8, "enabled": false}]}]},
             "Garden": {"id": "far", "rotation": 90, "Lamp": {}}
         }})");
@@ -147,6 +147,7 @@ TEST_F(ContentTest, TemplatesAreTreesWithReferences) {
     EXPECT_EQ(house->lamp->color, Base::Color(1, 0, 0, 1));
     EXPECT_FALSE(object.FindChild("lamp/Bulb")->IsActive());
     EXPECT_EQ(object.FindChild("lamp")->ChildCount(), 3u);
+    EXPECT_EQ(object.FindChild("lamp")->Children().back()->Name(), "Shade") << "brought to the front";
     EXPECT_EQ(house->porch->power, 7);
     EXPECT_FALSE(object.FindDescendant("Porch")->GetAll<Lamp>().at(1)->IsEnabled());
     EXPECT_NEAR(house->garden->Object().LocalEuler().z, 90, 0.01);

@@ -193,6 +193,8 @@ void GameWithFeatures::TakePictures(const std::map<std::string, std::function<vo
         if (act == "window" && words >> name) game->ui.Windows->Show(name);
         if (act == "language" && words >> name) app.languages.Switch(name);
         if (act == "notch") app.screen.SetSafeArea({0, 102, 1125, 2202});
+        if (act == "furnish" && words >> number)
+            for (; number > 0; --number) game->meta.CompleteQuest(*game->meta.Quests().Current().at(0));
         if (act == "home") ComeHome();
         if (act == "touch" && words >> name) Touch(name);
         if (act == "accept") AcceptAll();

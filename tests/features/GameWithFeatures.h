@@ -64,7 +64,7 @@ struct GameWithFeatures : testing::Test {
     }
 
     /// What a test for pictures can do besides what all can: "wait SECONDS", "level NUMBER", "window NAME", "home",
-    /// "days COUNT", "touch OBJECT", "close", "victory", "notch", "picture". Does nothing unless ACTS and PICTURES (a
-    /// folder) are set.
+    /// "days COUNT", "furnish QUESTS", "touch OBJECT", "close", "victory", "notch", "picture". Does nothing unless ACTS
+    /// and PICTURES (a folder) are set.
     void TakePictures(const std::map<std::string, std::function<void()>>& ownActs = {});
 };

@@ -114,7 +114,7 @@ void Tips::Show(Tip newTip) {
 void Tips::Hide() {
     if (!std::exchange(isShown, false)) return;
     fade->SetTouches(FadePresenter::Touches::Pass);
-    if (std::exchange(isDark, false))
+    if (std::exchange(isDark, false) && fade->Object().IsLive()) // it would wait for ever on a hidden screen
         fade->FadeOut();
     else
         fade->Dispose();
