@@ -454,7 +454,8 @@ Engine::Routine PvpScreens::HandOut(FeatureRewardPackConfig pack, Base::Vector3 
     const auto hidden = std::make_shared<Base::Connection>();
     co_await Engine::Ask<>([&](auto answer) {
         Open<PvpDuelRewardWindow>(*game.ui.Popups, "PvpDuelRewardWindow", [=, this](PvpDuelRewardWindow* window) {
-            if (!window || !duelWindow) return answer();
+            if (!window) return answer();
+            if (!duelWindow) return game.ui.HideActiveFrame(*window), answer();
             *hidden = window->OnHidden.Subscribe(answer);
             window->Show(pack.RewardInfos.front(), from, *duelWindow, player);
         });

@@ -60,21 +60,21 @@ void LeaderboardList::ReceivePoints(Engine::Sequence& way, int newPoints) const 
     wonPoints->PlaceFor(player->ShownPlace());
     const auto shown = std::make_shared<int>(playerScore - newPoints);
     player->ShowScore(*shown);
+    const auto last = std::make_shared<Engine::Sequence>();
     way.Append(wonPoints->Play(
-        icon->Get<Engine::Image>()->GetSprite(), newPoints, *icon, [this, row = player, shown](int more) {
+        icon->Get<Engine::Image>()->GetSprite(), newPoints, *icon, [this, row = player, shown, last](int more) {
             if (!row) return;
             Engine::SceneObject& line = row->Object();
-            App().tweens.CompleteAll(line);
-            Engine::NewSequence()
-                .Insert(0, Engine::PunchScale(line, Vector3::One * climb.punchLineOnScoreValue,
-                                              climb.punchLineOnScoreTime, 1))
+            last->CompleteAll(); // the next point may come before the last one is counted
+            *last = Engine::NewSequence();
+            last->Insert(0, Engine::PunchScale(line, Vector3::One * climb.punchLineOnScoreValue,
+                                               climb.punchLineOnScoreTime, 1))
                 .Insert(climb.punchVfxOffset,
                         [row] {
                             PlayEffect("ui/Sparks", *row->PointsIcon());
                             App().haptics.Play(Engine::Haptic::Light);
                         })
                 .Insert(climb.updateScorePunchOffset, [row, now = *shown += more] { row->ShowScore(now); })
-                .SetTag(line)
                 .TieTo(line);
         }));
 }

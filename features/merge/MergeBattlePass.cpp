@@ -11,6 +11,7 @@
 #include "features/merge/MergeRewardWindow.h"
 #include "meta/MainManager.h"
 #include "ui/rewards/RewardsWindow.h"
+#include "ui/windows/MessageWindow.h"
 
 #include <algorithm>
 
@@ -59,9 +60,7 @@ void MergeBattlePass::Fill(BattlePassScreen& screen) {
 
 void MergeBattlePass::OfferPremium(std::function<void(bool)> done) {
     const EventInstance* const event = feature.CurrentEvent();
-    const bool isForSale = event && event->Pass && !event->Save.BattlePass.IsPremiumActive;
-    const std::string price = isForSale ? game.shop.store.GetPrice(event->Config.BattlePass.InAppId) : "";
-    if (price.empty()) return done(false);
+    if (!event || !event->Pass || event->Save.BattlePass.IsPremiumActive) return done(false);
     const EventConfig& config = event->Config;
     const bool isOver = event->Save.IsCompleted;
     BattlePassBuyWindow::Open(
@@ -72,7 +71,7 @@ void MergeBattlePass::OfferPremium(std::function<void(bool)> done) {
                         : Base::Format(Engine::Translate("merge.battlepass.buy.text"),
                                        config.BattlePassAdditionalMaxEnergy, config.BattlePassAdditionalEnergy),
          .timeLeft = feature.TimeUntil(event->Save.EndDate),
-         .price = [price] { return price; },
+         .price = [this, id = config.BattlePass.InAppId] { return game.shop.store.GetPrice(id); },
          .packs = isOver ? event->Pass->PacksForBuyers() : std::vector{config.BattlePass.PackForBuyers()},
          .answer = [this, from = isOver ? "MetaScreen" : "MergeScreen",
                     done = std::move(done)](bool isWanted) { isWanted ? BuyPremium(from, done) : done(false); }});
@@ -82,10 +81,13 @@ void MergeBattlePass::BuyPremium(const std::string& fromScreen, std::function<vo
     const EventInstance* const event = feature.CurrentEvent();
     if (!event || !event->Pass) return done(false);
     const ShopItem item = MergePremium(event->Config);
+    if (game.shop.store.GetPrice(event->Config.BattlePass.InAppId).empty()) // without a network nobody knows it
+        return MessageWindow::Open(MessageType::NoInternetConnection, [done] { done(false); });
     const auto goOn = [=, this, id = item.ViewId](PurchaseResult result) {
         const EventInstance* const event = feature.CurrentEvent();
         if (result != PurchaseResult::Success || !event) return done(false);
         TellOfPass(game, *event->Pass, "event_pass_purchase", {{"from_screen", fromScreen}, {"offer_id", id}});
+        if (game.states.State() != GameState::Merge) return done(true); // that board is over
         ShowCongratulation(event->Config, [done] { done(true); });
     };
     game.bank.Activity.Buy(

@@ -321,6 +321,7 @@ Engine::Routine MergeStateSwitcher::OnLeave(GameState next) {
     }
     if (next == GameState::Design) feature.TellOfEvent("exit_event_merge");
     events.Clear();
+    briefing = {}; // home has the same window
     game.ui.Screens->Hide();
     game.ui.Tutorials->Hide();
     Discard();

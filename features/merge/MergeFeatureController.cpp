@@ -8,6 +8,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
 #include "features/battlepass/BattlePassFeatureController.h"
+#include "features/battlepass/BattlePassSkins.h"
 #include "features/common/AlikeRewards.h"
 #include "features/merge/MergeEventScreen.h"
 #include "features/merge/MergeProducts.h"
@@ -182,7 +183,14 @@ void MergeFeatureController::PayFinishRewards(std::function<void()> done) {
                             });
     };
     const bool couldWinMore = event->Pass && !event->Save.BattlePass.IsPremiumActive && event->Pass->ActualLevel() > 0;
-    couldWinMore ? pass.OfferPremium([pay](bool) { pay(); }) : pay();
+    if (!couldWinMore) return pay();
+    auto& skins = BattlePassSkinChangerManager::Instance();
+    const std::string ofHouse = skins.Season();
+    skins.ApplySkin(event->Config.BattlePass.SkinId);
+    pass.OfferPremium([pay, &skins, ofHouse](bool) {
+        skins.ApplySkin(ofHouse);
+        pay();
+    });
 }
 
 void MergeFeatureController::RestoreEnergy() {

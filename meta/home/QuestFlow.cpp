@@ -162,7 +162,8 @@ void QuestFlow::Complete(const Quest& quest) {
         Engine::Guarded("buying a slot", [&] {
             if (!rooms.CurrentRoom()) return;
             const RoomObjectSlot& slot = rooms.CurrentRoom()->GetRoomSlot(result.SlotId);
-            if (rooms.BuyRoomSlot(result.SlotId, result.ObjectId) || slot.IsPresented()) {
+            rooms.BuyRoomSlot(result.SlotId, result.ObjectId);
+            if (slot.IsPresented()) {
                 ++slotsToCome;
             } else {
                 Engine::Log::Message(Base::Format("isBought fail {0}", result.SlotId));

@@ -1,4 +1,5 @@
 #include "engine/scene/Scenes.h"
+#include "engine/text/Text.h"
 #include "features/cups/CashCup.h"
 #include "features/cups/EndContent.h"
 #include "features/cups/KingsCup.h"
@@ -164,10 +165,18 @@ TEST_F(Cups, APlayerSeesHowHisLevelMovesHimUp) {
     StartCup();
     auto& cup = Cup<CashCupFeatureController>();
     bool isOver = false;
-    cup.ShowLeaderboardWindow([&] { isOver = true; }, 3);
+    cup.ShowLeaderboardWindow([&] { isOver = true; }, 7);
     Play(1);
-    EXPECT_TRUE(Window<LeaderboardWindow>("CashCupLeaderboardsWindow"));
-    Play(8);
+    ASSERT_TRUE(Window<LeaderboardWindow>("CashCupLeaderboardsWindow"));
+    const auto rows = game->ui.Windows->Served()->Object().GetAllBelow<LeaderboardPlayerInfoControl>();
+    std::set<std::string> counted;
+    for (double time = 0; time < 12 && !isOver; time += 0.05) {
+        Play(0.05);
+        for (const auto* row : rows)
+            if (!isOver && row->Object().FindChild("Own")->IsActive())
+                counted.insert(row->Object().FindChild("Points")->GetBelow<Engine::Text>()->GetText());
+    }
+    EXPECT_GE(counted.size(), 7u) << "each point by itself";
     EXPECT_TRUE(isOver) << "it closes by itself";
 }
 
