@@ -21,6 +21,7 @@ struct Newcomer : PlayerWithFingers {
     const char* const folder = std::getenv("PICTURES");
     std::optional<Engine::Window> window;
     std::set<std::string> seen;
+    int level = 1; // the last one that he has begun
 
     Newcomer() {
         if (folder) window.emplace(app, Engine::WindowSettings{.hidden = true});
@@ -36,8 +37,9 @@ struct Newcomer : PlayerWithFingers {
         std::string what(Base::NameOf(game->states.State()));
         for (auto* manager : {&game->ui.Windows, &game->ui.Popups, &game->ui.Tutorials})
             if (const auto* frame = (*manager)->Served()) what += "-" + frame->Type();
-        if (const int number = game->progress.GetMainBranchLevelNumber(); what == "Match3")
-            what += std::to_string(number);
+        const int next = game->progress.GetMainBranchLevelNumber();
+        if (game->states.State() != GameState::Match3) level = next;
+        if (what == "Match3") what += next > level ? "Won" : std::to_string(level);
         if (what == "Design") what += std::to_string(Done());
         if (!folder || !seen.insert(what).second) return;
         Play(1.5); // all that moves in has arrived

@@ -12,8 +12,6 @@
 #include "match3/rules/guide/Guide.h"
 #include "match3/rules/matching/Match.h"
 #include "match3/rules/movement/Stability.h"
-#include "match3/rules/objectives/LevelObjectives.h"
-#include "match3/rules/objectives/Objective.h"
 #include "match3/rules/playing/GameState.h"
 #include "match3/screen/guide/TutorialHand.h"
 #include "match3/screen/session/Match3GameSession.h"
@@ -143,14 +141,10 @@ void PlayerWithFingers::PlayLevel(Match3GameSession& session) {
             return;
         }
         const auto moves = match.GetAllMoveHints();
-        const MatchHint* const choice = ChooseMove(board, moves, thoughts);
-        if (!choice) continue;
-        const MatchHint& move = *choice;
-        if (tells)
-            std::printf("  swipe %d %d to %d %d, moves %d, %d %d\n", move.From.X, move.From.Y, move.To.X, move.To.Y,
-                        board.GetComponent<ILevelObjectivesBoardComponent>()->UserActionObjective()->Progress(),
-                        board.GetComponent<IGuideBoardComponent>()->HasActiveTutorialStep(), (bool)FindHand());
-        Swipe(placeOf(move.From), placeOf(move.To));
+        const MatchHint* const move = ChooseMove(board, moves, thoughts);
+        if (!move) continue;
+        if (tells) std::printf("  swipe %d %d to %d %d\n", move->From.X, move->From.Y, move->To.X, move->To.Y);
+        Swipe(placeOf(move->From), placeOf(move->To));
         if (Roll(8) == 0) return; // somebody may want to tell him something
     }
 }

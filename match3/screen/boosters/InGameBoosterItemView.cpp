@@ -74,7 +74,7 @@ void InGameBoosterItemView::UpdateInfinitySelection(IBoostersPanelControl::Choic
 
 void InGameBoosterItemView::UpdateState() {
     const int number = stock->GetBoosterCount(type);
-    const bool isAvailable = metaGame->IsInGameBoosterAvailable(type);
+    const bool isAvailable = isInfinity || metaGame->IsInGameBoosterAvailable(type); // a lent one is
     icon->SetSprite(metaGame->GetInGameBoosterIcon(type, isAvailable));
     icon->Object().SetActive(isAvailable);
     backEnabled->SetActive(isAvailable && !isSelected);
