@@ -51,6 +51,10 @@ void LivesManager::BeginRecovery(Base::DateTime start) {
 /// Whoever has been away for long gets several at once.
 void LivesManager::Update() {
     int count = CurrentLivesCount();
+    if (count < MaxLivesCount() && Data().LifeRecoveryStartTime > now()) { // the player has set his clock back
+        BeginRecovery(now());
+        Storage::MarkForSaving<UserStorage>();
+    }
     while (count < MaxLivesCount() && NextLifeRecoveryTimeLeft() <= TimeSpan()) {
         ++count;
         BeginRecovery(Data().LifeRecoveryStartTime + TimeSpan::FromSeconds(Data().CurrentLifeRecoverSeconds));

@@ -136,7 +136,7 @@ std::optional<TimeSpan> AdvertisementManager::TryGetAdsCooldownTimeLeft(const st
     if (!rule) return {};
     const auto last = Data().LastTimeWatchedAd.find(placementId);
     const auto lastTime = last == Data().LastTimeWatchedAd.end() ? Base::DateTime::Never : last->second;
-    return lastTime + TimeSpan::FromSeconds(rule->count) - game.now();
+    return std::min(lastTime, game.now()) + TimeSpan::FromSeconds(rule->count) - game.now(); // clocks are set back
 }
 
 int AdvertisementManager::GetWatchedAdsCount(const std::string& placementId) const {

@@ -157,13 +157,16 @@ void EndContentEventController::EnterMeta(GameState from) {
         Tell("get", {});
     }
     CupController::EnterMeta(from);
-    ShowPlace(State() == CupState::InProgress);
+    ShowPlace(State() == CupState::InProgress && !isInRoom);
     screenEvents.Clear();
     MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
     if (!screen) return;
     screenEvents += screen->OnEndContentPressed.Subscribe([this] { ButtonPressed(); });
-    for (auto* toRoom : {&screen->OnTasksPressed, &screen->OnNewPressed})
-        screenEvents += toRoom->Subscribe([this] { ShowPlace(false); });
+    for (auto* toRoom : {&screen->OnTasksPressed, &screen->OnNewPressed, &screen->ComingSoonPressed})
+        screenEvents += toRoom->Subscribe([this] {
+            isInRoom = true;
+            ShowPlace(false);
+        });
 }
 
 void EndContentEventController::ShowPlace(bool isShown) {
@@ -172,7 +175,7 @@ void EndContentEventController::ShowPlace(bool isShown) {
     if (original) place = &Engine::Copy(*original, &rooms->Object()); // it goes with the home
     if (place && rooms) place->SetLocalScale(Base::Vector3::One * RoomFrame().GetScale(*rooms->RoomCamera));
     if (place) place->SetActive(isShown);
-    const bool isInRoom = !isShown && State() == CupState::InProgress; // he has come to work there
+    if (isShown || State() != CupState::InProgress) isInRoom = false;
     isInRoom ? game.ui.UiInput->Lock(RoomLocker, InputManager::LockLevel::LockSwipes)
              : game.ui.UiInput->RemoveLocker(RoomLocker);
     RefreshWidget();

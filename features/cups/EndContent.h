@@ -87,6 +87,7 @@ private:
     const EndContentEventConfig& config;
     EndContentEventStorage& save;
     bool isInviteShown = false;
+    bool isInRoom = false; // he has come to work there, and perhaps goes to a craft and comes back
     Engine::Ref<Engine::SceneObject> place;
     Base::Connections screenEvents, gateEvents;
 };

@@ -55,6 +55,10 @@ const ProgressRewardsCollection* DailyRewardEventController::Progress() const {
 bool DailyRewardEventController::PrepareToday() const {
     const auto* calendar = Calendar();
     const auto* progress = Progress();
+    if (DaysSinceLast() < 0) { // the player has set his clock back: the next one comes tomorrow
+        save.LastDailyRewardAchievedDate = Today();
+        game.storage.MarkForSaving<DailyRewardStorage>();
+    }
     const bool isCalendarOver = !IsStarted() || !calendar || DaysSinceLast() > 1 ||
                                 save.DailyRewardLastCollectedDayIndex >= std::ssize(calendar->dayRewards) - 1;
     const bool isProgressOver =

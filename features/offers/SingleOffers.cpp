@@ -393,7 +393,7 @@ void ContextSingleOfferEventController::AddToBank(BankScreen& bank) {
     item.Show(pack, 1);
     item.SetPrice(game.shop.store.GetPrice(Segment()->ShopItemId));
     const auto* common = Storage::Get<CommonStorage>();
-    item.SetName(common ? common->ProfileName : "");
+    item.SetName(common && !common->ProfileName.empty() ? common->ProfileName : "Player");
     item.OnBuyButtonClicked.Subscribe([this] { Buy(); }).Release();
 }
 

@@ -129,6 +129,8 @@ Routine ZephOnlineManager::Start(std::function<void(bool)> onReady) {
         StageChanged.Raise(ZephOnlineStage::GetSave);
         if (!isOurs || !meta->patches.empty() || version > SaveVersion()) co_await Load(version, isLoaded);
         co_await LoadPictures();
+    } else if (meta && !(savesOwner.Owner() == authorization.Account())) {
+        co_await SettleAccount();
     }
     isStorageInited = true;
     working = App().scenes.routines.Start([this] { return RunOperations(); });
@@ -269,6 +271,17 @@ void ZephOnlineManager::ChangeAccount(std::function<void(std::function<void()>)>
 
 Routine ZephOnlineManager::LogOff() {
     co_await Ask<>([this](auto answer) { network.LogOff(answer); });
+}
+
+/// The game has ended before it knew whether the new account has a save. It has none.
+Routine ZephOnlineManager::SettleAccount() {
+    const AccountRecord account = authorization.Account();
+    if (savesOwner.CanKeepSaves(account)) {
+        savesOwner.ApplyNewOwner(account);
+        co_return;
+    }
+    authorization.Apply(savesOwner.Owner());
+    co_await LogOff();
 }
 
 Routine ZephOnlineManager::AccountChanged(AccountRecord previous) {

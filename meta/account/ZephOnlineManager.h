@@ -100,6 +100,7 @@ private:
     Engine::Routine LoadPictures();
     void ChangeAccount(std::function<void(std::function<void()>)> change, std::function<void()> onDone);
     Engine::Routine AccountChanged(AccountRecord previous);
+    Engine::Routine SettleAccount();
     Engine::Routine LogOff();
     void SendFriends(const std::function<void(bool)>& onSent);
 

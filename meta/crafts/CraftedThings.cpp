@@ -69,7 +69,7 @@ void QuonStorage::MinigameProperties::Describe(Base::Fields& f) {
 
 void QuonStorage::Describe(Base::Fields& f) {
     f("MinigameDataResults", MinigameDataResults)("MinigamesProperties", MinigamesProperties);
-    f("SaveId", SaveId)("SpritesParams", SpritesParams);
+    f("SaveId", SaveId)("SpritesParams", SpritesParams)("FinishedQuest", FinishedQuest);
 }
 
 std::vector<std::string> CraftPictures::Names(bool haveFile) {

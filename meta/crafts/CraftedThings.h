@@ -36,6 +36,7 @@ public:
     std::vector<MinigameData> MinigameDataResults;
     std::vector<MinigameProperties> MinigamesProperties; // one for each kind that was played
     std::string SaveId;                                  // given when it is first saved, for good
+    std::string FinishedQuest; // for which something was made, until its thing stands in the room
     std::map<std::string, SpriteParams> SpritesParams;   // by picture
 
     void Describe(Base::Fields& f) override;

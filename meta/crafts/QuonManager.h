@@ -57,9 +57,6 @@ public:
                           const RoomHost::CraftResults& onLoaded);
     void UnloadTextures(const std::string& textureName, int count) { things.UnloadPictures(textureName, count); }
 
-    /// The quest for which something was made, until its thing stands in the room.
-    std::string FinishedQuest;
-
 private:
     const Analytics& analytics;
     CraftedThings things;

@@ -8,6 +8,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/time/Ask.h"
 #include "meta/MainManager.h"
+#include "meta/crafts/CraftedThings.h"
 #include "meta/home/PrepareRoom.h"
 #include "meta/home/StateSwitchers.h"
 #include "meta/screens/MetaButtons.h"
@@ -156,8 +157,11 @@ void Home::Enter(GameState from) {
 }
 
 Engine::Routine Home::BringWhatWasMade() {
-    const Quest* made = game.meta.Quests().Find(std::exchange(game.crafts.FinishedQuest, {}));
-    if (!made || !rooms->CurrentRoom()) co_return;
+    auto& crafts = game.storage.GetOrCreateItem<QuonStorage>();
+    if (crafts.FinishedQuest.empty() || !rooms->CurrentRoom()) co_return;
+    const Quest* made = game.meta.Quests().Find(std::exchange(crafts.FinishedQuest, {}));
+    game.storage.MarkForSaving<QuonStorage>();
+    if (!made) co_return;
     game.ui.DisableUi();
     Base::Connection started;
     co_await Engine::Ask<>(

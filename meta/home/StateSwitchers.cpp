@@ -9,6 +9,7 @@
 #include "engine/time/Ask.h"
 #include "engine/time/Clock.h"
 #include "meta/MainManager.h"
+#include "meta/crafts/CraftedThings.h"
 #include "meta/home/Home.h"
 #include "puzzle/game/Game.h"
 #include "sdk/log/CustomDebug.h"
@@ -133,7 +134,10 @@ std::shared_ptr<QuonStateSwitchPayload> CraftFor(MainManager& game, const Quest&
     return std::make_shared<QuonStateSwitchPayload>(
         quest.data->Action,
         [&game, &quest](bool isCompleted) { // what needs no picture of the player's work is there all the same
-            if (isCompleted || quest.data->Action.TextureName.empty()) game.crafts.FinishedQuest = quest.Id();
+            if (!isCompleted && !quest.data->Action.TextureName.empty()) return;
+            game.storage.GetOrCreateItem<QuonStorage>().FinishedQuest = quest.Id();
+            game.storage.MarkForSaving<QuonStorage>();
+            game.storage.Flush(); // he would have to make it again
         },
         quest.Id());
 }

@@ -162,8 +162,8 @@ bool DodiMetaGame::IsInGameBoosterAvailable(InGameBoosterType type) const {
 LevelMetaData DodiMetaGame::GetInGameBoosterAccessibilityLevel(InGameBoosterType type) const {
     const auto* own = game.boosters.Settings.Find(type);
     if (!own) return {};
-    return {Base::Format("Level {0}", own->LevelAllowedFrom), GetLevelUid(own->LevelAllowedFrom),
-            own->LevelAllowedFrom};
+    const int first = own->LevelAllowedFrom + 1;
+    return {Base::Format("Level {0}", first), GetLevelUid(first), first};
 }
 
 DodiMetaGame::Icon DodiMetaGame::GetInGameBoosterIcon(InGameBoosterType type, bool) const {

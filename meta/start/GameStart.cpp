@@ -17,6 +17,7 @@
 #include "engine/time/Clock.h"
 #include "engine/window/Screen.h"
 #include "meta/MainManager.h"
+#include "meta/crafts/CraftedThings.h"
 #include "meta/home/StateSwitchers.h"
 #include "meta/match3/Match3SchemeTransitionsConfig.h"
 #include "meta/start/PerfmonConfig.h"
@@ -375,7 +376,8 @@ void GameStart::ShowFirstScreen(std::function<void()> isThere) {
     }
     RoomQuests& quests = game.meta.Quests();
     const auto current = quests.Current();
-    const bool isNew = game.meta.CurrentRoomIndex() == 0 && quests.Completed().empty() && !current.empty();
+    const bool isNew = game.meta.CurrentRoomIndex() == 0 && quests.Completed().empty() && !current.empty() &&
+                       game.storage.GetOrCreateItem<QuonStorage>().FinishedQuest.empty();
     if (isNew && !isLevelFirst && QuonManager::CanPlay(current[0]->data->Action)) {
         quests.SetStatus(*current[0], QuestStatus::Started);
         game.states.SwitchToState(GameState::Quon, CraftFor(game, *current[0]), std::move(isThere), firstScreen);

@@ -96,6 +96,10 @@ TEST_F(Rewards, LivesComeBackWithTime) {
     EXPECT_EQ(lives->CurrentLivesCount(), 8);
     lives->RemoveMaxLives("pass");
     EXPECT_EQ(lives->CurrentLivesCount(), 5);
+    lives->DecrementLivesCount();
+    Pass(-10'000); // he sets his clock right
+    Pass(30);
+    EXPECT_EQ(lives->CurrentLivesCount(), 5);
 }
 
 TEST_F(Rewards, NobodySpendsWhatHeDoesNotHave) {

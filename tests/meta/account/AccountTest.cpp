@@ -261,6 +261,23 @@ TEST_F(AccountTest, ProgressMovesIntoAnAccountOnce) {
     EXPECT_EQ(Coins(), 500);
 }
 
+TEST_F(AccountTest, AGameThatEndsDuringASignInGoesOnInTheNewAccount) {
+    Start();
+    Earn(100);
+    Modules::General::SocialNetwork::Instance().user.id = "ann";
+    auto& messages = Modules::General::Services::GetOrCreateService<Modules::General::SystemPopupService>();
+    game->online.Authorize(AuthorizedBy::Facebook, [] {});
+    app.RunUntil([&] { return messages.Shown(); }, Frame);
+    messages.Press(1);
+    app.RunUntil([&] { return game->online.Authorization().UserID() == "ann"; }, Frame);
+    Start(); // nobody knows yet whether ann has a save
+    EXPECT_EQ(game->online.Authorization().UserID(), "ann");
+    EXPECT_EQ(Coins(), 600);
+    Earn(1);
+    Earn(1);
+    app.RunUntil([&] { return !Received(&AccountTest::sentSave).empty(); }, Frame);
+}
+
 TEST_F(AccountTest, WhoHasHadHisDataDeletedIsForgotten) {
     LetServerSay("/saves/delete", "null");
     Start();

@@ -149,6 +149,18 @@ TEST_F(WholeGame, WhatThePlayerHasMadeStandsInHisRoom) {
     EXPECT_EQ(shown()->height, made->height) << "it lasts";
 }
 
+TEST_F(WholeGame, WhatWasMadeComesAlsoIntoTheNextGame) {
+    const std::string vase = "LivingRoom21.Vase";
+    while (!game->meta.Quests().GetOpenedSlots().contains(4))
+        game->meta.CompleteQuest(*game->meta.Quests().Current().at(0));
+    game->storage.GetOrCreateItem<QuonStorage>().FinishedQuest = vase; // and the player closes the game
+    game->storage.Save();
+    game.reset();
+    Open();
+    Play(5);
+    EXPECT_EQ(game->meta.Quests().StatusOf(*game->meta.Quests().Find(vase)), QuestStatus::Completed);
+}
+
 TEST_F(WholeGame, LevelsAreLeftForHome) {
     const int lives = game->lives.CurrentLivesCount();
     for (int round = 0; round < 2; ++round) {
