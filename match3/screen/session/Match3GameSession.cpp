@@ -268,6 +268,7 @@ void Match3GameSession::StopSession() {
     events.Clear();
     service->ClearView();
     service->host.feedback.EndEffects();
+    service->host.feedback.SetMusicDamped(false); // by a window that goes with it
     ui.reset();
     reports.reset();
     service->userInput.Broker = {};
