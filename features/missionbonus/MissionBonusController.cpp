@@ -100,19 +100,17 @@ void MissionBonusFeatureController::Deactivate(Outcome done, bool isForced) {
 
 // --- levels
 
-int MissionBonusFeatureController::GetAdditionalMoves() const {
-    return save.IsBonusActive && !save.NeedShowRewardWindow ? Reward().fake : 0;
-}
+int MissionBonusFeatureController::GetAdditionalMoves() const { return HasBonus() ? Reward().fake : 0; }
 
 int MissionBonusFeatureController::GetReduceMoves() const {
-    if (!save.IsBonusActive && !save.MovesAddedInCurrentLevel) return 0;
+    if (!HasBonus() && !save.MovesAddedInCurrentLevel) return 0;
     const Moves moves = Reward();
     return moves.fake - moves.real;
 }
 
 std::unique_ptr<Puzzle::Match3::LevelLoss> MissionBonusFeatureController::LoseItemInfo() const {
     const auto* look = MissionBonusAssetsConfig::Instance();
-    if (!save.IsBonusActive || !look) return nullptr;
+    if (!HasBonus() || !look) return nullptr;
     return std::make_unique<Puzzle::Match3::LevelLoss>(look->LoseReward, Base::Format("+{0}", Reward().fake), nullptr,
                                                        config.TitleLocalizationKey, config.LoseInfoPriority);
 }
@@ -130,7 +128,7 @@ void MissionBonusFeatureController::CompleteMatch3(bool isWin, int) {
         save.MovesAddedInCurrentLevel = false;
         hasGained = true;
         if (++save.CurrentProgress >= WinsToBonus()) ActivateBonus();
-    } else if (!isWin && save.IsBonusActive) {
+    } else if (!isWin && HasBonus()) {
         save.MovesAddedInCurrentLevel = true;
         DisableBonus();
     }

@@ -197,8 +197,7 @@ void Match3GameSession::FollowFinish() {
     events += finish.ShowCompletePanel.Subscribe([this] {
         service->host.feedback.Play("WinJingle");
         const auto goOn = [this] {
-            const bool isSkipped = isFinished || end == End::Told;
-            if (!isSkipped) Send(LevelFinishSequenceContinueSequenceCommand());
+            if (!isFinished) Send(LevelFinishSequenceContinueSequenceCommand()); // else he has skipped it
         };
         const auto showReward = [this] {
             if (auto* goals = service->gameView.Board().GetBoardComponent<GoalsView>()) goals->RevealReward();
@@ -207,6 +206,7 @@ void Match3GameSession::FollowFinish() {
         ui->ShowSkipButton([this] { Send(LevelFinishSequenceSkipCommand()); });
     });
     events += finish.RewardPredicted.Subscribe([this](const RewardData& expected) {
+        expectedBonus = expected.BonusMoney;
         service->host.metaGame.PredictCurrentLevelCompletionReward(Difficulty(), bankMoney + expected.BonusMoney);
     });
     events += finish.SequenceFinished.Subscribe([this] { isFinished = true; });
@@ -268,13 +268,17 @@ void Match3GameSession::StopSession() {
     events.Clear();
     service->ClearView();
     service->host.feedback.EndEffects();
+    service->host.feedback.SetMusicDamped(false); // by a window that goes with it
     ui.reset();
     reports.reset();
     service->userInput.Broker = {};
     Object().Destroy();
 }
 
-void Match3GameSession::Tick(DeltaTime dTime) { passesOn ? passesOn->Tick(dTime) : game->Tick(dTime); }
+void Match3GameSession::Tick(DeltaTime dTime) {
+    if (end == End::Told) return; // what still falls could change it
+    passesOn ? passesOn->Tick(dTime) : game->Tick(dTime);
+}
 
 void Match3GameSession::Action(std::shared_ptr<const ICommand> command) {
     passesOn ? passesOn->Action(std::move(command)) : game->Action(std::move(command));
@@ -315,16 +319,15 @@ void Match3GameSession::SetupInput() {
 void Match3GameSession::Update() {
     if (!ui) return;
     ui->Update();
-    if (!isFinished || ui->IsLocked()) return;
-    isFinished = false;
-    CompleteLevel();
+    if (isFinished && end != End::Told && !ui->IsLocked()) CompleteLevel();
 }
 
 RewardData Match3GameSession::AwardVictory() {
     end = End::Told;
     IBrixMetaGame& host = service->host.metaGame;
     host.Notify(LevelWinEvent());
-    const RewardData reward = game->Board().GetComponent<ILevelFinishSequenceBoardComponent>()->CalculatedRewardData();
+    RewardData reward = game->Board().GetComponent<ILevelFinishSequenceBoardComponent>()->CalculatedRewardData();
+    if (!isFinished) reward.BonusMoney = std::max(reward.BonusMoney, expectedBonus); // he has been paid that already
     // From now on the next level is the current one.
     host.AwardCurrentLevelCompletionReward(Difficulty(), bankMoney + reward.BonusMoney);
     return reward;

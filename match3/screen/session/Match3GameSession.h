@@ -98,6 +98,7 @@ private:
     Base::Connections events;
     End end = End::None;
     int bankMoney = 0;       // in the banks when the level began
+    int expectedBonus = 0;   // of the celebration
     bool isFinished = false; // the board has celebrated; what was collected may still be on its way
 };
 

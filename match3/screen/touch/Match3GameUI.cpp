@@ -34,7 +34,8 @@ using namespace Match3UIWindowKeys;
 namespace {
 
 /// What the back button is for while it is open, the topmost first.
-constexpr std::string_view Windows[] = {BankWindow,
+constexpr std::string_view Windows[] = {ScreenWideButton,
+                                        BankWindow,
                                         BuyInGameBoosterWindow,
                                         BuyStartBoosterWindow,
                                         StartBoosterPresentWindow,
@@ -247,6 +248,8 @@ void Match3GameUI::ShowRestartPanel(Callback restart, Callback quit) {
 }
 
 void Match3GameUI::ShowQuitWindow(Objectives objectives, Callback quit, Callback play) {
+    if (IsAnyVisible({&BoosterCaption, 1})) // he goes back to the board first, and puts the booster away
+        return getController().Action(std::make_shared<UIClickCommand>(std::string(QuitWindow)));
     // Who stays after all is offered moves again.
     constexpr std::string_view offers[] = {OutOfMovesBanner, OutOfMovesWindow};
     if (IsAnyVisible(offers)) play = offerMoves;

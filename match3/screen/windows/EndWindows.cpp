@@ -386,15 +386,14 @@ public:
         onClick = std::move(newOnClick);
         hint->SetText(GetText("tap_to_skip"));
     }
-    void Describe(Base::Fields& f) override { f("button", button)("hint", hint); }
+    void Describe(Base::Fields& f) override { f("button", closeButton)("hint", hint); }
 
 protected:
     void Created() override {
-        connections += button->Clicked.Subscribe([this] { Finish(onClick); });
+        connections += closeButton->Clicked.Subscribe([this] { Finish(onClick); });
     }
 
 private:
-    Ref<Button> button;
     Ref<Text> hint;
     WindowCallback onClick;
 };

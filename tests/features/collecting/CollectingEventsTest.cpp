@@ -188,6 +188,11 @@ TEST_F(CollectingEvents, WonLevelsBringMoreMovesUntilOneIsLost) {
     EXPECT_TRUE(save.IsBonusActive);
     EXPECT_EQ(game->match3.GetAdditionalMovesOnStart(), 5);
     EXPECT_EQ(game->match3.GetReducedMovesOnStart(), 2);
+    save.NeedShowRewardWindow = true; // he has not been home since
+    EXPECT_EQ(game->match3.GetReducedMovesOnStart(), 0);
+    game->match3.Notify(Puzzle::Match3::LevelLoseEvent());
+    EXPECT_TRUE(save.IsBonusActive);
+    save.NeedShowRewardWindow = false;
     PlayLevel(0, false);
     EXPECT_EQ(game->match3.GetAdditionalMovesOnStart(), 0);
     EXPECT_EQ(save.CurrentProgress, 0);

@@ -192,6 +192,40 @@ TEST_F(SessionTest, LeavingBeforeTheEndIsShownChangesNothingAboutIt) {
     }
 }
 
+TEST_F(SessionTest, WhatALevelHasBroughtStaysWhileTheHostCoversIt) {
+    struct : Match3SessionController {
+        using Match3SessionController::Match3SessionController;
+        void LaunchTransitionOutSession(Data) override { hasLeft = true; }
+        bool hasLeft = false;
+    } hosted{service};
+    const auto launch = [&] {
+        host.SetCurrentLevelIndex(3);
+        hosted.LaunchGame(std::make_shared<Match3GameSessionData>(host.CurrentLevelData().LevelUid, true));
+        Wait(1);
+    };
+    launch();
+    Press("Settings", 0.5);
+    Press("Quit", 0.5);
+    Press("quitButton", 0.5);
+    hosted.CurrentGame()->Action(std::make_shared<ChangeGameStateCommand>(true)); // a late cascade
+    Wait(10);
+    EXPECT_EQ(host.LevelAttempts(), 1);
+    EXPECT_EQ(host.Money(), 0);
+
+    launch();
+    const int coins = host.GetCurrentLevelCompletionReward(hosted.CurrentGame()->Difficulty()).Money;
+    hosted.CurrentGame()->Action(std::make_shared<ChangeGameStateCommand>(true));
+    Wait(0.5);
+    Press("backButton", 0.5); // the moves that are left become pieces
+    hosted.CurrentGame()->Quit();
+    EXPECT_TRUE(hosted.hasLeft);
+    const int paid = host.Money();
+    EXPECT_GT(paid, coins) << "all moves are left";
+    Wait(20);
+    EXPECT_EQ(host.Money(), paid);
+    EXPECT_EQ(host.CurrentLevelIndex(), 4);
+}
+
 TEST_F(SessionTest, TheBackButtonIsForTheTopmostWindow) {
     host.SetCurrentLevelIndex(3);
     Launch();
