@@ -114,9 +114,25 @@ TEST_F(MergeEvent, LeadsIntoTheNextLevelAsHomeDoes) {
     Visit();
     Window<MergeGame::MainWindow>("MergeScreen")->OnMach3StartRequest.Raise();
     Play(3); // what it says of the level is refreshed, and that home is gone
+    while (game->lives.CurrentLivesCount() > 0) game->lives.DecrementLivesCount();
+    Touch("playButton");
+    Play(1);
+    EXPECT_TRUE(game->ui.FindActiveFrame("LivesWindow")) << "they are to be had here, too";
+    game->ui.Windows->Hide();
+    game->lives.RefillLivesCount();
+    Play(1);
     Touch("playButton");
     Play(3);
     EXPECT_EQ(game->states.State(), GameState::Match3);
+}
+
+TEST_F(MergeEvent, LeadsHomeWhoHasPlayedAllLevels) {
+    LearnAll();
+    Visit();
+    game->progress.SetLevelNumber(100'000);
+    Window<MergeGame::MainWindow>("MergeScreen")->OnMach3StartRequest.Raise();
+    Play(3);
+    EXPECT_EQ(game->states.State(), GameState::Design);
 }
 
 TEST_F(MergeEvent, QuestPointsBringRewardsAndCards) {
