@@ -129,8 +129,7 @@ Engine::Routine MergeStateSwitcher::OnEnter(GameState previous, Payload, Loading
     }
     shownLevel = host->CurrentProgressLevel();
     savedAt = App().clock.RealSinceStart();
-    if (previous == GameState::Match3)
-        if (const auto won = game.match3.TakeRewardToPay()) received.Coins += won->coins;
+    if (previous == GameState::Match3) received.Coins += game.match3.TakeCoinsToShow();
 
     BattlePassSkinChangerManager::Instance().ApplySkin(config.BattlePass.SkinId);
     co_await Engine::Ask<>([this](auto answer) {
