@@ -194,6 +194,25 @@ TEST_F(MergeEvent, PaysAtTheEndAndNeverTwice) {
     EXPECT_EQ(game->currencies.GetHardCurrency(), paid);
 }
 
+TEST_F(MergeEvent, PaysThePrizeForAllCardsAlsoAtTheEnd) {
+    const auto prizes = [this] {
+        return std::ranges::count(Event().ClaimAll(), Event().Config.CardsCollectionsCompleteReward.Amount,
+                                  &RewardInfo::Amount);
+    };
+    Event().AddQuestPoints(1000);
+    EXPECT_EQ(prizes(), 1);
+    Event().AddQuestPoints(100);
+    EXPECT_EQ(prizes(), 0);
+}
+
+TEST_F(MergeEvent, EndsAlsoForWhoIsOnHisWayToTheBoard) {
+    LearnAll();
+    game->states.SwitchToState(GameState::Merge);
+    Save().EndDate = game->now();
+    Play(6);
+    EXPECT_EQ(game->states.State(), GameState::Design);
+}
+
 TEST_F(MergeEvent, DeliversWhatWasPaidForWhereverThePlayerIs) {
     LearnAll();
     Visit();
