@@ -15,7 +15,6 @@
 #include "meta/home/LevelStart.h"
 #include "meta/home/StateSwitchers.h"
 #include "meta/match3/Match3Backgrounds.h"
-#include "meta/screens/LevelWindows.h"
 
 #include <algorithm>
 #include <map>
@@ -130,8 +129,7 @@ Engine::Routine MergeStateSwitcher::OnEnter(GameState previous, Payload, Loading
     }
     shownLevel = host->CurrentProgressLevel();
     savedAt = App().clock.RealSinceStart();
-    if (previous == GameState::Match3)
-        if (const auto won = game.match3.TakeRewardToPay()) received.Coins += won->coins;
+    if (previous == GameState::Match3) received.Coins += game.match3.TakeCoinsToShow();
 
     BattlePassSkinChangerManager::Instance().ApplySkin(config.BattlePass.SkinId);
     co_await Engine::Ask<>([this](auto answer) {
@@ -246,19 +244,8 @@ void MergeStateSwitcher::TellOfQuestsAndPurchases() {
 
 void MergeStateSwitcher::StartLevel() {
     const std::string uid = game.match3.GetLevelUid(game.progress.GetActiveBranchLevelNumber());
-    if (uid.empty()) return;
-    game.boosters.ResetStartBoosterSelection();
-    game.ui.Windows->Show("LevelBriefingWindow", [this, uid](BaseFrame* frame) {
-        auto* shown = dynamic_cast<LevelBriefingWindow*>(frame);
-        if (!shown) return;
-        FillBriefing(game, *shown, KindOfLevel(game, uid));
-        briefing = shown->OnPlayPressed.Subscribe([this] {
-            const bool mayPlay = game.lives.CurrentLivesCount() > 0 || game.lives.IsInfinityLives();
-            game.ui.Windows->Hide();
-            // Lives are to be had at home.
-            game.states.SwitchToState(mayPlay ? GameState::Match3 : GameState::Design);
-        });
-    });
+    if (!uid.empty()) return ShowBriefing(game, KindOfLevel(game, uid));
+    game.states.SwitchToState(GameState::Design); // there he learns what comes after the last one
 }
 
 void MergeStateSwitcher::Receive(const MergeGame::Purchase& purchase) {
@@ -321,7 +308,6 @@ Engine::Routine MergeStateSwitcher::OnLeave(GameState next) {
     }
     if (next == GameState::Design) feature.TellOfEvent("exit_event_merge");
     events.Clear();
-    briefing = {}; // home has the same window
     game.ui.Screens->Hide();
     game.ui.Tutorials->Hide();
     Discard();

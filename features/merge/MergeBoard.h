@@ -57,7 +57,7 @@ public:
     MergeGame::MergeController* Board() const { return merge && merge->GameStarted() ? merge.Get() : nullptr; }
     /// Brings the event's record up to date: whatever is saved has the board with what was paid for it.
     void TakeState();
-    /// Another save was loaded, to which this board does not belong.
+    /// Its event is over, or belongs to a save that is gone.
     void Abandon();
     /// What the player has just got for it. He sees it come, now or when he is back.
     void Receive(const MergeGame::Purchase& purchase);
@@ -89,7 +89,6 @@ private:
     double savedAt = 0, receivedAt = 0;
     int shownLevel = 0; // of the season pass
     Base::Connections events;
-    Base::Connection briefing;
 };
 
 } // namespace Dodi

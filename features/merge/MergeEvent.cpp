@@ -218,9 +218,11 @@ int EventInstance::AvailableUnclaimedRewardAmount() const {
 
 std::vector<RewardInfo> EventInstance::ClaimAll() {
     std::vector<RewardInfo> all;
+    const bool lacksCards = NextGivingCard();
     for (int i = 0; i < StagesCount() && IsReached(i); ++i)
         if (auto rewards = IsClaimed(i) ? std::nullopt : ClaimRewardsStage(i))
             all.insert(all.end(), rewards->begin(), rewards->end());
+    if (lacksCards && !NextGivingCard()) all.push_back(Config.CardsCollectionsCompleteReward);
     if (Pass)
         for (const RewardInfo& reward : Pass->ClaimAllRewardsAndBank()) all.push_back(reward);
     return all;

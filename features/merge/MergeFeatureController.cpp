@@ -143,6 +143,7 @@ void MergeFeatureController::CheckStartingEvent() {
 
 void MergeFeatureController::CheckFinishEvent() {
     if (!event || event->Save.IsCompleted || game.now() < event->Save.EndDate) return;
+    if (game.states.State() == GameState::Switching) return; // soon; who is on his way to the board can't turn back
     Engine::Log::Message("[Merge]: Finished Merge Event: " + event->Config.Id);
     TellOfEvent("event_merge_finish", {{"merge_quest_active", board.ActiveQuests()},
                                        {"merge_sp_stage_end", event->Pass ? event->Pass->Stage() : 0}});
@@ -169,6 +170,7 @@ void MergeFeatureController::PayFinishRewards(std::function<void()> done) {
         if (event->Pass)
             TellOfPass(game, *event->Pass, "event_pass_finish",
                        {{"pass_finalscore", event->Pass->TotalKeysProgress()}});
+        board.Abandon();
         event.reset();
         Pay(rewards, "merge finished");
         RewardsWindow::Open(game,

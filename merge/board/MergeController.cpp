@@ -80,8 +80,11 @@ void MergeController::Appear() {
 
 void MergeController::SetBoardActive(bool active) {
     if (!game) return;
+    if (!active) {
+        game->tutorials.Tick(0); // the tap that has led away from it
+        ReleaseReserved();
+    }
     Object().SetActive(active);
-    if (!active) ReleaseReserved();
 }
 
 void MergeController::PlaySound(std::string_view moment) const {

@@ -215,8 +215,9 @@ void RewardFlights::FlyItems(const std::vector<HandedIn>& items, const Engine::R
 // --- what was bought
 
 void RewardFlights::ShowReceived(const Purchase& received) {
-    game->Board().Energy.Reserve(received.Energy);
-    game->Board().Coins.Reserve(received.Coins);
+    CurrencyStats &energy = game->Board().Energy, &coins = game->Board().Coins;
+    energy.Reserve(std::min(received.Energy, energy.Amount()));
+    coins.Reserve(std::min(received.Coins, coins.Amount())); // he may have spent them at home
     purchases.push_back(received);
 }
 

@@ -35,7 +35,12 @@ LevelKind KindOfLevel(const MainManager& game, const std::string& uid) {
     return kind;
 }
 
-void FillBriefing(MainManager& game, LevelBriefingWindow& window, LevelKind kind) {
+static void PlayNextLevel(MainManager& game) {
+    game.analytics.SendEvent("tap_m3_button", game.analytics.Begin({.quest = false}));
+    game.states.SwitchToState(GameState::Match3);
+}
+
+static void FillBriefing(MainManager& game, LevelBriefingWindow& window, LevelKind kind) {
     const int difficulty = static_cast<int>(kind.difficulty);
     window.Show(game.levels, game.match3);
     game.match3.SetupBottomContent(LevelWindow::Briefing, window.BottomContent());
@@ -46,6 +51,32 @@ void FillBriefing(MainManager& game, LevelBriefingWindow& window, LevelKind kind
         [&game, difficulty, type = kind.type] { return game.match3.SpecialReward(difficulty, type); });
     window.SetLevelLabel(FindLevelLabel(game, Match3LevelLabelsAvailabilityType::LevelBriefing),
                          game.match3.GetAdditionalMovesOnStart());
+    const auto play = [&game] {
+        const bool mayPlay = game.lives.CurrentLivesCount() > 0 || game.lives.IsInfinityLives();
+        if (!mayPlay) return game.livesSale.ShowWindow([&game] { game.ui.Windows->Hide(); }); // and be here again
+        game.ui.Windows->Hide();
+        PlayNextLevel(game);
+    };
+    window.OnPlayPressed.SubscribeAs(&game, play).Release();
+}
+
+void ShowBriefing(MainManager& game, LevelKind kind, std::function<void(LevelBriefingWindow&)> shown) {
+    if (kind.type == LevelType::Bank) {
+        game.storage.GetOrCreateItem<Match3Storage>().BankLevelPlayed = true;
+        game.storage.MarkForSaving<Match3Storage>();
+    }
+    const bool isKnown = game.progress.GetMainBranchLevelNumber() > 5; // before that, nothing is special yet
+    const char* name = isKnown && kind.type == LevelType::Bonus  ? "LevelBriefingBonus"
+                       : isKnown && kind.type == LevelType::Bank ? "LevelBriefingRobbery"
+                                                                 : "LevelBriefingWindow";
+    const auto* served = game.ui.Windows->Served();
+    if (!served || served->Type() != name) game.boosters.ResetStartBoosterSelection(); // else he is choosing
+    game.ui.Windows->Show(name, [&game, kind, shown = std::move(shown)](BaseFrame* frame) {
+        auto* window = dynamic_cast<LevelBriefingWindow*>(frame);
+        if (!window) return;
+        FillBriefing(game, *window, kind);
+        if (shown) shown(*window);
+    });
 }
 
 bool LevelStart::IsBankLevel() const { return kind.type == LevelType::Bank; }
@@ -82,12 +113,11 @@ void LevelStart::TryStart(const MetaScreen& screen) {
     const auto others = game.features.GetActiveFeatures<ILevelStartHandler>();
     if (std::ranges::any_of(others, &ILevelStartHandler::TakesLevelStart)) return;
     if (game.match3.GetLevelUid(game.progress.GetActiveBranchLevelNumber()).empty()) return screen.ShowMoreLevelsText();
-    if (game.progress.GetMainBranchLevelNumber() < 2) return Play(); // the first one begins without a question
-    if (IsFirstRobbery()) {
-        game.storage.GetOrCreateItem<Match3Storage>().BankLevelPlayed = true;
-        game.storage.MarkForSaving<Match3Storage>();
-    }
-    ShowBriefing(screen);
+    if (game.progress.GetMainBranchLevelNumber() < 2) return PlayNextLevel(game); // it begins without a question
+    ShowBriefing(game, kind, [this, screen = Engine::Ref(&screen)](LevelBriefingWindow& window) {
+        if (screen && game.progress.GetMainBranchLevelNumber() == game.data.LevelThatActivatesBoostersSelection)
+            ShowBoosterTutorial(window);
+    });
 }
 
 bool LevelStart::TryShowPromoBriefing(const MetaScreen& screen) {
@@ -101,36 +131,14 @@ bool LevelStart::TryShowPromoBriefing(const MetaScreen& screen) {
         return true;
     }
     NoticeWindow::Open(game.ui, "Match3PromoBriefingWindow", {.answer = [this](bool isAccepted) {
-                           if (isAccepted) Play();
+                           if (isAccepted) PlayNextLevel(game);
                        }});
     return true;
 }
 
-void LevelStart::ShowBriefing(const MetaScreen& screen) {
-    const bool isKnown = game.progress.GetMainBranchLevelNumber() > 5; // before that, nothing is special yet
-    const char* name = isKnown && kind.type == LevelType::Bonus  ? "LevelBriefingBonus"
-                       : isKnown && kind.type == LevelType::Bank ? "LevelBriefingRobbery"
-                                                                 : "LevelBriefingWindow";
-    const auto* served = game.ui.Windows->Served();
-    if (!served || served->Type() != name) game.boosters.ResetStartBoosterSelection(); // else he is choosing
-    game.ui.Windows->Show(name, [this, screen = Engine::Ref(&screen)](BaseFrame* frame) {
-        auto* window = dynamic_cast<LevelBriefingWindow*>(frame);
-        if (!window || !screen) return;
-        FillBriefing(game, *window, kind);
-        windowEvents.Clear();
-        windowEvents += window->OnPlayPressed.Subscribe([this] {
-            const bool mayPlay = game.lives.CurrentLivesCount() > 0 || game.lives.IsInfinityLives();
-            if (!mayPlay) return game.livesSale.ShowWindow([this] { game.ui.Windows->Hide(); }); // and be here again
-            game.ui.Windows->Hide();
-            Play();
-        });
-        if (game.progress.GetMainBranchLevelNumber() == game.data.LevelThatActivatesBoostersSelection)
-            ShowBoosterTutorial(*window);
-    });
-}
-
 void LevelStart::ShowBoosterTutorial(LevelBriefingWindow& window) {
     if (!window.ShowBoosterTutorial()) return;
+    windowEvents.Clear();
     Tell("level_boost_tutorial_start");
     windowEvents += window.OnBoosterTutorialFinish.Subscribe([this] { Tell("level_boost_tutorial_finish"); });
 }
@@ -139,11 +147,6 @@ void LevelStart::ShowLivesWindow(const MetaScreen& screen) {
     game.livesSale.ShowWindow([this, screen = Engine::Ref(&screen)] {
         if (screen) TryStart(*screen);
     });
-}
-
-void LevelStart::Play() const {
-    Tell("tap_m3_button");
-    game.states.SwitchToState(GameState::Match3);
 }
 
 void LevelStart::Tell(const char* event) const {

@@ -3,6 +3,7 @@
 #include "base/Signal.h"
 
 #include <cstdint>
+#include <functional>
 #include <string>
 
 namespace Puzzle::Match3 {
@@ -24,8 +25,8 @@ struct LevelKind {
 };
 LevelKind KindOfLevel(const MainManager& game, const std::string& uid);
 
-/// Fills the window before the next level, wherever that is opened. It may outlive whoever has opened it.
-void FillBriefing(MainManager& game, LevelBriefingWindow& window, LevelKind kind);
+/// The window before the next level, from wherever the player goes there. It may outlive whoever has opened it.
+void ShowBriefing(MainManager& game, LevelKind kind, std::function<void(LevelBriefingWindow&)> shown = {});
 
 /// The way from home into the next level: what that is like, the window before it, and what keeps the player from it.
 class LevelStart final {
@@ -49,9 +50,7 @@ public:
 private:
     /// A chain lies over it. Newcomers first see what their house is about.
     bool TryShowPromoBriefing(const MetaScreen& screen);
-    void ShowBriefing(const MetaScreen& screen);
     void ShowBoosterTutorial(LevelBriefingWindow& window);
-    void Play() const;
     void Tell(const char* event) const;
 
     MainManager& game;

@@ -82,6 +82,8 @@ public:
     int CoinsToShow() const { return lastRewardToPay ? lastRewardToPay->coins : 0; }
     /// Of the last victories, to be shown at home. It is handed over once.
     std::optional<RewardToPay> TakeRewardToPay() { return std::exchange(lastRewardToPay, {}); }
+    /// Where only they are counted.
+    int TakeCoinsToShow() { return lastRewardToPay ? std::exchange(lastRewardToPay->coins, 0) : 0; }
 
     /// The player, who had no moves left, has got some from a feature.
     void GoOnWith(Puzzle::Match3::AdditionalStepsLot lot);

@@ -114,9 +114,25 @@ TEST_F(MergeEvent, LeadsIntoTheNextLevelAsHomeDoes) {
     Visit();
     Window<MergeGame::MainWindow>("MergeScreen")->OnMach3StartRequest.Raise();
     Play(3); // what it says of the level is refreshed, and that home is gone
+    while (game->lives.CurrentLivesCount() > 0) game->lives.DecrementLivesCount();
+    Touch("playButton");
+    Play(1);
+    EXPECT_TRUE(game->ui.FindActiveFrame("LivesWindow")) << "they are to be had here, too";
+    game->ui.Windows->Hide();
+    game->lives.RefillLivesCount();
+    Play(1);
     Touch("playButton");
     Play(3);
     EXPECT_EQ(game->states.State(), GameState::Match3);
+}
+
+TEST_F(MergeEvent, LeadsHomeWhoHasPlayedAllLevels) {
+    LearnAll();
+    Visit();
+    game->progress.SetLevelNumber(100'000);
+    Window<MergeGame::MainWindow>("MergeScreen")->OnMach3StartRequest.Raise();
+    Play(3);
+    EXPECT_EQ(game->states.State(), GameState::Design);
 }
 
 TEST_F(MergeEvent, QuestPointsBringRewardsAndCards) {
@@ -176,6 +192,25 @@ TEST_F(MergeEvent, PaysAtTheEndAndNeverTwice) {
     Open();
     ComeHome();
     EXPECT_EQ(game->currencies.GetHardCurrency(), paid);
+}
+
+TEST_F(MergeEvent, PaysThePrizeForAllCardsAlsoAtTheEnd) {
+    const auto prizes = [this] {
+        return std::ranges::count(Event().ClaimAll(), Event().Config.CardsCollectionsCompleteReward.Amount,
+                                  &RewardInfo::Amount);
+    };
+    Event().AddQuestPoints(1000);
+    EXPECT_EQ(prizes(), 1);
+    Event().AddQuestPoints(100);
+    EXPECT_EQ(prizes(), 0);
+}
+
+TEST_F(MergeEvent, EndsAlsoForWhoIsOnHisWayToTheBoard) {
+    LearnAll();
+    game->states.SwitchToState(GameState::Merge);
+    Save().EndDate = game->now();
+    Play(6);
+    EXPECT_EQ(game->states.State(), GameState::Design);
 }
 
 TEST_F(MergeEvent, DeliversWhatWasPaidForWhereverThePlayerIs) {
