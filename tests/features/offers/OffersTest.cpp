@@ -24,7 +24,7 @@ struct Offers : GameWithFeatures {
     void TakePack(const char* screen) {
         for (auto* button : game->ui.FindActiveFrame(screen)->Object().GetAllBelow<PriceButton>())
             button->Button().Clicked.Raise();
-        Play(4);
+        Play(5);
         Touch("continueButton");
         Play(4);
     }
@@ -73,6 +73,10 @@ TEST_F(CascadeOffers, EndWhenThePlayerHasPutThemAway) {
     app.clock.SetUtcTicks((Friday + Base::TimeSpan::FromDays(3)).Ticks());
     Play(2);
     EXPECT_TRUE(Screen()) << "he looks at it";
+    for (int pack = 1; pack <= 3; ++pack) {
+        TakeNext();
+        EXPECT_EQ(State().CurrentStep, pack) << "and may still buy";
+    }
     Touch("closeButton");
     Play(2);
     EXPECT_TRUE(State().OfferId.empty());
