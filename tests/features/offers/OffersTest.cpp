@@ -161,6 +161,24 @@ TEST_F(SingleOffers, AreSoldInManyPlacesUntilOneIsBought) {
     EXPECT_GE(CountOf<SingleOfferItem>(), 1u) << "a week later there is a new one";
 }
 
+TEST_F(SingleOffers, ShareAWindowThatSellsWhatItShows) {
+    configs.push_back("ContextSingleOffersRemoteConfig");
+    Open();
+    State().IsMainWindowShowed = false;
+    while (game->lives.CurrentLivesCount() > 0) game->lives.DecrementLivesCount();
+    ComeHome();
+    std::vector<std::string> sold;
+    const auto selling =
+        game->shop.purchases.OnDelivering.Subscribe([&](const ShopItem& item, bool) { sold.push_back(item.Id); });
+    for (const char* button : {"closeButton", "Buy"}) {
+        ASSERT_TRUE(game->ui.FindActiveFrame("SingleOfferWindow"));
+        game->ui.Windows->Served()->Object().FindDescendant(button)->Get<Engine::Button>()->Press();
+        Play(1);
+    }
+    Play(4);
+    EXPECT_THAT(sold, testing::ElementsAre("offer_1")) << "and not the one that he has closed";
+}
+
 TEST_F(SingleOffers, FollowOneThatHasRunOutWhileTheGameWasClosed) {
     ASSERT_TRUE(State().IsSingleOfferStarted);
     State().CurrentSegmentId = "payers"; // which only that one had
