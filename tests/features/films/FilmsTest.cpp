@@ -92,6 +92,23 @@ TEST_F(Films, BringABoosterForTheNextLevel) {
     EXPECT_THAT(game->boosters.TakeBoostersToSpawn(), testing::IsSupersetOf({Rocket, Bomb})) << "he has chosen one";
 }
 
+TEST_F(Films, FillAChestThatWaitsAmongTheTasks) {
+    Save<AdvertisementStorage>().WatchedAdsForChestCount = 9;
+    game->CurrentHome->Screen()->OnAdsLevelPressed.Raise();
+    Play(1);
+    WatchFilm();
+    ASSERT_TRUE(game->ui.FindActiveFrame("AdsChestPopup"));
+    game->CurrentHome->ShowQuestsWindow();
+    Play(2);
+    EXPECT_FALSE(game->ui.FindActiveFrame("AdsChestPopup")) << "it has gone by itself";
+    const int coins = game->currencies.GetHardCurrency();
+    Touch("Claim");
+    const int paid = game->currencies.GetHardCurrency();
+    EXPECT_GT(paid, coins);
+    game->bank.Activity.OpenAdsChest();
+    EXPECT_EQ(game->currencies.GetHardCurrency(), paid) << "once";
+}
+
 TEST_F(Films, FollowAVictory) {
     ShowVictory();
     Play(1);
