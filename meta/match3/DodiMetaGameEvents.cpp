@@ -93,6 +93,7 @@ void DodiMetaGame::StartLevel(const Puzzle::Match3::StartLevelValues& values) {
     attempt = game.progress.GetCurrentLevelAttempt() + 1;
     game.progress.SetCurrentLevelAttempt(attempt);
     game.lives.DecrementLivesCount();
+    if (attempt == 1) game.multiplier.ResetLocalData(); // the last level may have led here, and not home
     game.multiplier.DecreaseAvailablePlaysCount();
     startBoosters.clear();
     for (const StartBoosterType type : game.boosters.TakeBoostersToSpawn()) startBoosters[type] = 1;
