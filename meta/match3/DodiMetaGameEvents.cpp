@@ -102,6 +102,8 @@ void DodiMetaGame::StartLevel(const Puzzle::Match3::StartLevelValues& values) {
     specialLot.reset();
     coinsOfLevel = offersBought = bonusesOffered = bonusesBought = eventObjects = tickets = 0;
     starsAtStart = Energy();
+    game.features.ForeachActiveFeatures<IPreEnterMatch3Handler>(
+        [this](auto& feature) { feature.OnPreEnterMatch3(levelNumber); });
     game.features.ForeachActiveFeatures<IMatch3LevelStartHandler>([](auto& feature) { feature.StartMatch3(); });
     game.winStreak.LevelStarted();
 
