@@ -98,10 +98,8 @@ std::string OffersEventController::RunName() const { return Base::Format("{0}_{1
 void OffersEventController::Update() {
     if (!offer || IsOneShot() || App().clock.UnscaledNow() < nextSecond) return;
     nextSecond = App().clock.UnscaledNow() + 1;
-    if (OffersScreen* screen = Screen())
-        screen->SetTimer(TimeLeft());
-    else if (TimeLeft() <= TimeSpan())
-        CompleteCurrentOffer();
+    if (OffersScreen* screen = Screen()) screen->SetTimer(TimeLeft());
+    if (!isOpen && TimeLeft() <= TimeSpan()) CompleteCurrentOffer();
 }
 
 // --- at home
@@ -137,7 +135,7 @@ OffersScreen* OffersEventController::Screen() const {
 
 void OffersEventController::ShowOffersScreen() {
     if (!offer) return turn(Shown::Nothing);
-    game.ui.Windows->Show(FrameType(), [this](BaseFrame* frame) {
+    const auto fill = [this](BaseFrame* frame) {
         auto* screen = dynamic_cast<OffersScreen*>(frame);
         if (!screen || !offer) return turn(Shown::Nothing);
         if (screen->IsPurchaseProcessing()) return; // it was only covered
@@ -153,10 +151,13 @@ void OffersEventController::ShowOffersScreen() {
         };
         screen->OnCloseClick = [this] {
             if (offer && IsOneShot()) return CompleteCurrentOffer();
+            lastTaken.clear(); // he has seen it
             turn(Shown::Something);
         };
         ScreenIsShown();
-    });
+    };
+    isOpen = true;
+    game.ui.Windows->Show(FrameType(), ShowingQueueType::ReplaceServed, fill, [this] { isOpen = false; });
 }
 
 // --- the packs

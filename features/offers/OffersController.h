@@ -85,6 +85,7 @@ private:
     std::vector<RewardInfo> lastTaken; // since the screen was opened
     double nextSecond = 0;
     bool isShown = false;           // in the chain
+    bool isOpen = false;            // the screen, also while another window covers it
     Engine::Completion<Shown> turn; // in the chain of what the player sees when he comes home
     Base::Connections events;
 };

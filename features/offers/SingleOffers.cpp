@@ -76,7 +76,7 @@ void SingleOfferController::Update() {
     for (const auto& item : items)
         if (item) item->SetTimer(left);
     if (inWindow) inWindow->SetTimer(left);
-    if (left > TimeSpan() || save.IsSingleOfferCompleted || game.ui.FindActiveFrame(FrameType())) return;
+    if (left > TimeSpan() || save.IsSingleOfferCompleted || inWindow) return;
     CompleteOffer();
     RemoveItems();
 }
@@ -150,18 +150,18 @@ void SingleOfferController::Show(GameState, Engine::Completion<Shown> done) {
 
 void SingleOfferController::ShowMainWindow() {
     if (!IsOffered(Meta)) return turn(Shown::Nothing);
-    game.ui.Windows->Show(FrameType(), [this](BaseFrame* frame) {
+    const auto fill = [this](BaseFrame* frame) {
         auto* window = dynamic_cast<SingleOfferWindow*>(frame);
         if (!window || !running) return turn(Shown::Nothing);
         inWindow = &window->Offer();
         inWindow->SetData(*running, game.shop.store);
         inWindow->SetTimer(TimeLeft());
-        windowEvents.Clear();
-        windowEvents += inWindow->OnBuyPressed.Subscribe([this] { Buy(); });
-        windowEvents += window->OnClosePressed.Subscribe([this] { turn(Shown::Something); });
+        window->OnBuyPressed = [this] { Buy(); };
+        window->OnClosePressed = [this] { turn(Shown::Something); };
         save.IsMainWindowShowed = true;
         markForSaving();
-    });
+    };
+    game.ui.Windows->Show(FrameType(), ShowingQueueType::ReplaceServed, fill, [this] { inWindow = {}; });
     TellDisplayed();
 }
 

@@ -85,7 +85,7 @@ private:
     double nextSecond = 0;
     bool isFillingBank = false;
     std::string pinata; // of what is being bought
-    Base::Connections events, windowEvents;
+    Base::Connections events;
 };
 
 /// The offers of the calendar, one at a time.

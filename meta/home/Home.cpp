@@ -206,7 +206,8 @@ void Home::AskWhetherToQuit() const {
 }
 
 void Home::StartLevel() {
-    if (screen) level.TryStart(*screen);
+    const bool isHere = game.states.State() == GameState::Design; // a window may answer when he is on his way already
+    if (screen && isHere) level.TryStart(*screen);
 }
 
 // --- other rooms

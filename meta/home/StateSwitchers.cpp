@@ -80,8 +80,6 @@ Engine::Routine Match3StateSwitcher::OnEnter(GameState previous, Payload payload
         returning = Engine::App().scenes.routines.Start([this] { return Return(); });
     });
     wasEntered = true;
-    game.features.ForeachActiveFeatures<IPreEnterMatch3Handler>(
-        [&](auto& feature) { feature.OnPreEnterMatch3(level); });
 }
 
 Engine::Routine Match3StateSwitcher::Return() {

@@ -93,6 +93,7 @@ void DodiMetaGame::StartLevel(const Puzzle::Match3::StartLevelValues& values) {
     attempt = game.progress.GetCurrentLevelAttempt() + 1;
     game.progress.SetCurrentLevelAttempt(attempt);
     game.lives.DecrementLivesCount();
+    if (attempt == 1) game.multiplier.ResetLocalData(); // the last level may have led here, and not home
     game.multiplier.DecreaseAvailablePlaysCount();
     startBoosters.clear();
     for (const StartBoosterType type : game.boosters.TakeBoostersToSpawn()) startBoosters[type] = 1;
@@ -101,6 +102,8 @@ void DodiMetaGame::StartLevel(const Puzzle::Match3::StartLevelValues& values) {
     specialLot.reset();
     coinsOfLevel = offersBought = bonusesOffered = bonusesBought = eventObjects = tickets = 0;
     starsAtStart = Energy();
+    game.features.ForeachActiveFeatures<IPreEnterMatch3Handler>(
+        [this](auto& feature) { feature.OnPreEnterMatch3(levelNumber); });
     game.features.ForeachActiveFeatures<IMatch3LevelStartHandler>([](auto& feature) { feature.StartMatch3(); });
     game.winStreak.LevelStarted();
 

@@ -127,10 +127,12 @@ void UiManager::HideActiveFrame(const BaseFrame& frame) {
 }
 
 void UiManager::HideAllFrames() {
-    for (FrameManager* layer : {Screens.get(), Windows.get(), Tutorials.get(), Popups.get()}) {
-        layer->ClearQueue();
-        layer->Hide();
-    }
+    constexpr int Rounds = 5; // who hears that one is closed may show another
+    for (int round = 0; round < Rounds; ++round)
+        for (FrameManager* layer : {Screens.get(), Windows.get(), Tutorials.get(), Popups.get()}) {
+            layer->ClearQueue();
+            layer->Hide();
+        }
     Tabs->HideAllTabs();
 }
 

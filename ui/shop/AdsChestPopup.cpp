@@ -80,18 +80,10 @@ void AdsChestPopup::ShowAdsChest(int before, int now, int full) {
     sliding = Engine::NewSequence();
     sliding.Append(Engine::MoveLocalAxisTo(view, 0, -bounce, step).SetEase(Ease::InSine));
     sliding.Append(Engine::MoveLocalAxisTo(view, 0, 0, step).SetEase(Ease::OutCirc));
-    sliding.TieTo(view).OnComplete([=, this] {
-        adsChestView->SetData(before, now, full).OnComplete([=, this] {
-            if (now < full) SlideAway();
-        });
-    });
-}
-
-void AdsChestPopup::SlideAway() {
-    sliding = Engine::NewSequence();
-    sliding.Append(Engine::MoveLocalAxisTo(adsChestView->Object(), 0, -bounce, step).SetEase(Ease::OutCirc));
-    sliding.Append(Engine::MoveLocalAxisTo(adsChestView->Object(), 0, way, step).SetEase(Ease::InSine));
-    sliding.TieTo(Object()).OnComplete([this] { Ui().HideActiveFrame(*this); });
+    sliding.Append(adsChestView->SetData(before, now, full));
+    sliding.Append(Engine::MoveLocalAxisTo(view, 0, -bounce, step).SetEase(Ease::OutCirc));
+    sliding.Append(Engine::MoveLocalAxisTo(view, 0, way, step).SetEase(Ease::InSine));
+    sliding.TieTo(view).OnComplete([this] { Ui().HideActiveFrame(*this); });
 }
 
 // --- AdsChestInfoWindow

@@ -34,7 +34,7 @@ private:
     Engine::Ref<Engine::Button> claimButton, infoButton;
 };
 
-/// The chest comes from the side after a film, and goes again unless there is something in it for the player.
+/// The chest comes from the side after a film, and goes again. A full one waits among the tasks.
 class AdsChestPopup final : public BaseFrame {
 public:
     AdsChestView& Chest() const { return *adsChestView; }
@@ -50,8 +50,6 @@ protected:
     void OnHide() override { sliding.Kill(); }
 
 private:
-    void SlideAway();
-
     Engine::Ref<AdsChestView> adsChestView;
     float way = 1100;                // to the place where it waits
     float bounce = 40, step = 0.21f; // on the way in and out: how far, and seconds

@@ -69,6 +69,8 @@ void PurchaseActivity::ShowChest(int before, int now, int full) {
     ui.Popups->Show("AdsChestPopup", ShowingQueueType::EndOfQueue, [=, this](BaseFrame* frame) {
         auto* popup = dynamic_cast<AdsChestPopup*>(frame);
         if (!popup) return;
+        const bool isOpened = shop.ads.WatchedAdsForChestCount() < now;
+        if (isOpened || ChestInTasks()) return ui.HideActiveFrame(*popup); // meanwhile
         Follow(popup->Chest());
         chestClicks += popup->Chest().OnClaimPressed.Subscribe([this, popup] { ui.HideActiveFrame(*popup); });
         popup->ShowAdsChest(before, now, full);
@@ -98,6 +100,8 @@ void PurchaseActivity::Follow(AdsChestView& chest) {
 }
 
 void PurchaseActivity::OpenAdsChest(std::optional<Base::Vector3> from) {
+    const int full = shop.ads.AdsForFullChest();
+    if (full == 0 || shop.ads.WatchedAdsForChestCount() < full) return; // a window still shows how full it was
     shop.ads.ClaimChestPlacement();
     auto rewards = shop.ads.TryApplyRewardsByPlacement(RewardedPlacements::GeneralChestForWatchingAds, false);
     RewardsWindow::Open(ui, currencies,

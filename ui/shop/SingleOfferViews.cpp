@@ -92,13 +92,16 @@ void SingleOfferWindow::Describe(Base::Fields& f) {
 }
 
 void SingleOfferWindow::OnInitialize() {
-    clicks += offer->OnBuyPressed.Subscribe([this] { Ui().HideActiveFrame(*this); });
+    clicks += offer->OnBuyPressed.Subscribe([this] {
+        Ui().HideActiveFrame(*this);
+        if (const auto buy = OnBuyPressed) buy();
+    });
 }
 
 std::function<void()> SingleOfferWindow::OnCloseRequestedByBackButton() {
     return [this] {
         Ui().HideActiveFrame(*this);
-        OnClosePressed.Raise();
+        if (const auto closed = OnClosePressed) closed();
     };
 }
 

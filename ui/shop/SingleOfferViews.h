@@ -46,7 +46,7 @@ private:
 
 class SingleOfferWindow final : public BaseFrame {
 public:
-    Base::Signal<> OnClosePressed;
+    std::function<void()> OnBuyPressed, OnClosePressed; // of whoever shows it now
 
     SingleOfferItem& Offer() const { return *offer; }
 

@@ -92,6 +92,40 @@ TEST_F(Films, BringABoosterForTheNextLevel) {
     EXPECT_THAT(game->boosters.TakeBoostersToSpawn(), testing::IsSupersetOf({Rocket, Bomb})) << "he has chosen one";
 }
 
+TEST_F(Films, LeaveThePlayerHisBoostersWhenHeDoesNotWait) {
+    using enum Puzzle::Match3::StartBoosterType;
+    game->boosters.AddStartBoostersCount(Bomb, 1, ExpenseType::Free, "test");
+    game->CurrentHome->StartLevel();
+    Play(1);
+    game->boosters.SelectStartBooster(Bomb, true);
+    Touch("Watch");
+    Play(1);
+    WatchFilm();
+    Window<LevelBriefingWindow>("LevelBriefingWindow")->OnPlayPressed.Raise();
+    Play(5);
+    EXPECT_EQ(game->states.State(), GameState::Match3);
+    EXPECT_TRUE(game->match3.GetStartBoosterActivity().contains(Bomb));
+    EXPECT_FALSE(game->ui.Windows->Served()) << "nothing lies over the level";
+    EXPECT_FALSE(game->ui.Popups->Served());
+}
+
+TEST_F(Films, FillAChestThatWaitsAmongTheTasks) {
+    Save<AdvertisementStorage>().WatchedAdsForChestCount = 9;
+    game->CurrentHome->Screen()->OnAdsLevelPressed.Raise();
+    Play(1);
+    WatchFilm();
+    ASSERT_TRUE(game->ui.FindActiveFrame("AdsChestPopup"));
+    game->CurrentHome->ShowQuestsWindow();
+    Play(2);
+    EXPECT_FALSE(game->ui.FindActiveFrame("AdsChestPopup")) << "it has gone by itself";
+    const int coins = game->currencies.GetHardCurrency();
+    Touch("Claim");
+    const int paid = game->currencies.GetHardCurrency();
+    EXPECT_GT(paid, coins);
+    game->bank.Activity.OpenAdsChest();
+    EXPECT_EQ(game->currencies.GetHardCurrency(), paid) << "once";
+}
+
 TEST_F(Films, FollowAVictory) {
     ShowVictory();
     Play(1);

@@ -24,7 +24,7 @@ struct Offers : GameWithFeatures {
     void TakePack(const char* screen) {
         for (auto* button : game->ui.FindActiveFrame(screen)->Object().GetAllBelow<PriceButton>())
             button->Button().Clicked.Raise();
-        Play(4);
+        Play(5);
         Touch("continueButton");
         Play(4);
     }
@@ -73,6 +73,10 @@ TEST_F(CascadeOffers, EndWhenThePlayerHasPutThemAway) {
     app.clock.SetUtcTicks((Friday + Base::TimeSpan::FromDays(3)).Ticks());
     Play(2);
     EXPECT_TRUE(Screen()) << "he looks at it";
+    for (int pack = 1; pack <= 3; ++pack) {
+        TakeNext();
+        EXPECT_EQ(State().CurrentStep, pack) << "and may still buy";
+    }
     Touch("closeButton");
     Play(2);
     EXPECT_TRUE(State().OfferId.empty());
@@ -155,6 +159,24 @@ TEST_F(SingleOffers, AreSoldInManyPlacesUntilOneIsBought) {
     EXPECT_EQ(CountOf<SingleOfferItem>(), 0u);
     GoTo(DateTime(2026, 6, 10, 10));
     EXPECT_GE(CountOf<SingleOfferItem>(), 1u) << "a week later there is a new one";
+}
+
+TEST_F(SingleOffers, ShareAWindowThatSellsWhatItShows) {
+    configs.push_back("ContextSingleOffersRemoteConfig");
+    Open();
+    State().IsMainWindowShowed = false;
+    while (game->lives.CurrentLivesCount() > 0) game->lives.DecrementLivesCount();
+    ComeHome();
+    std::vector<std::string> sold;
+    const auto selling =
+        game->shop.purchases.OnDelivering.Subscribe([&](const ShopItem& item, bool) { sold.push_back(item.Id); });
+    for (const char* button : {"closeButton", "Buy"}) {
+        ASSERT_TRUE(game->ui.FindActiveFrame("SingleOfferWindow"));
+        game->ui.Windows->Served()->Object().FindDescendant(button)->Get<Engine::Button>()->Press();
+        Play(1);
+    }
+    Play(4);
+    EXPECT_THAT(sold, testing::ElementsAre("offer_1")) << "and not the one that he has closed";
 }
 
 TEST_F(SingleOffers, FollowOneThatHasRunOutWhileTheGameWasClosed) {

@@ -133,7 +133,7 @@ TEST_F(Races, ALostLevelBringsABalloonDown) {
     EXPECT_EQ(balloons.ActualRace()->PlayerRatingInfo().score, 0);
 
     SetScores(*balloons.ActualRace(), {1, 1, 1, 1, 2});
-    balloons.OnPreEnterMatch3(12);
+    game->match3.Notify(Puzzle::Match3::StartLevelEvent(1, 20));
     game->storage.Flush();
     Open(); // the game was closed in the level
     game->features.TryActivate([] {});

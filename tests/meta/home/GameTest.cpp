@@ -257,6 +257,15 @@ TEST_F(WholeGame, AVictoryBringsWhatItCameToInTheEnd) {
     }
 }
 
+TEST_F(WholeGame, ADoubledPlayIsOneLevel) {
+    game->multiplier.IncreaseAvailablePlaysCount(1);
+    for (const int factor : {2, 1}) { // the second one follows without a way home
+        game->match3.Notify(Puzzle::Match3::StartLevelEvent(1, 20));
+        EXPECT_EQ(game->multiplier.MultiplierFactor(), factor);
+        game->match3.AwardCurrentLevelCompletionReward(0, 0);
+    }
+}
+
 TEST_F(WholeGame, ALostLevelIsNotedAsHardAsItWas) {
     using namespace Puzzle::Match3;
     game->match3.Notify(StartLevelEvent(1, 20, LevelType::Common, 1));
