@@ -189,6 +189,17 @@ TEST_F(EditorScreenTest, PiecesAreDraggedIntoThePresetOfSpawners) {
     EXPECT_EQ(kinds.back(), "Egg");
 }
 
+TEST_F(EditorScreenTest, AWindowGoesWithItsLevel) {
+    OpenEditor();
+    Press("Открыть");
+    Press("0012");
+    Press("Редактор пресетов");
+    ASSERT_TRUE(Find("+ Пресет"));
+    Press(">");
+    EXPECT_TRUE(Find("main/0013"));
+    EXPECT_FALSE(Find("+ Пресет")) << "it would write its presets into the next level";
+}
+
 TEST_F(EditorScreenTest, AGuideIsMadeOnTheBoard) {
     OpenEditor();
     Press("Открыть");
