@@ -48,8 +48,7 @@ void DataForm::Show(Record newData, std::function<void(const Record&)> newSave) 
 
 void DataForm::Draw() {
     window.Clear();
-    window.AddRow(
-        {{"Сохранить", [this] { window.Show(false), save(data); }}, {"Отменить", [this] { window.Show(false); }}});
+    window.AddRow({{"Сохранить", [this] { Hide(), save(data); }}, {"Отменить", [this] { Hide(); }}});
     DrawElement(std::static_pointer_cast<StructType>(data->Type())->HumanName(), data);
 }
 

@@ -31,6 +31,7 @@ public:
     explicit DataForm(IObjectIconFactory& icons);
 
     void Show(Record newData, std::function<void(const Record&)> newSave);
+    void Hide() { window.Show(false); }
     bool IsShown() const { return window.IsShown(); }
 
 private:

@@ -233,16 +233,21 @@ void Match3EditorSession::FillSheet(const std::shared_ptr<LevelChain>& chain) {
                           preferences.SetText(key, typed);
                       }};
     };
-    const auto start = [this, chain](void (LevelSheet::*work)(LevelChain&, LevelSheet::Done)) {
-        return [this, chain, work] {
+    const auto start = [this, chain](void (LevelSheet::*work)(LevelChain&, LevelSheet::Done), const Act& done) {
+        return [this, chain, work, done] {
             if (!sheet) sheet = std::make_unique<LevelSheet>(sheets, service->host.features.GetRules(nullptr));
             OpenPage([&] {
                 const Engine::Ref<Engine::Text> text = &page->AddLine("…");
-                ((*sheet).*work)(*chain, [text, chain](const std::string& how) {
+                ((*sheet).*work)(*chain, [text, chain, done](const std::string& how) {
                     if (text) text->SetText(how);
+                    if (done) done();
                 });
             });
         };
+    };
+    const Act openAnew = [self = Engine::Ref(this)] { // the open level may have got other numbers
+        if (self && self->editor->Edited.IsSaved() && !self->editor->LevelUid().empty())
+            self->editor->Open(std::string(self->editor->LevelUid()));
     };
     page->AddRow({{"Адрес службы", {}}, setting(SheetsClient::AddressKey)});
     page->AddRow({{"Таблица", {}}, setting(SheetsClient::TableKey)});
@@ -250,9 +255,9 @@ void Match3EditorSession::FillSheet(const std::shared_ptr<LevelChain>& chain) {
                    [this, start] {
                        Ask("Отправка данных",
                            "Отправить данные уровней в таблицу? Текущие значение в таблице будут утеряны!",
-                           start(&LevelSheet::Upload), {});
+                           start(&LevelSheet::Upload, {}), {});
                    }},
-                  {"Получить", start(&LevelSheet::Download)}});
+                  {"Получить", [this, start, openAnew] { Leave(start(&LevelSheet::Download, openAnew)); }}});
 }
 
 void Match3EditorSession::FillNew(const NewLevel& present) {
@@ -424,9 +429,11 @@ void Match3EditorSession::Save() {
 }
 
 void Match3EditorSession::Play() {
-    const auto data = std::make_shared<Match3GameSessionData>(editor->LevelUid(), true);
-    data->SessionArgs().customLevelData = editor->Edited.SaveLevel();
-    controller->LaunchGame(data);
+    Leave([this] {
+        const auto data = std::make_shared<Match3GameSessionData>(editor->LevelUid(), true);
+        data->SessionArgs().customLevelData = editor->Edited.SaveLevel();
+        controller->LaunchGame(data);
+    });
 }
 
 } // namespace Puzzle::Match3

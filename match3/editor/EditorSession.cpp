@@ -91,7 +91,13 @@ void Match3EditorSession::StartSession(IMatch3SessionsController& sessionsContro
     levelPanel->Show(true);
     toolPanel->Show(true);
 
-    events += editor->Edited.Reloaded.Subscribe([this] { ShowBoard(); });
+    events += editor->Edited.Reloaded.Subscribe([this] {
+        // What they hold is of the level as it was.
+        form->Hide();
+        emission->Hide();
+        guide->Hide();
+        ShowBoard();
+    });
     events += editor->Edited.Changed.Subscribe([this] { isOld = true; });
     events += input->Clicked.Subscribe([this](const EditorInput::Click& click) {
         const FeatureControl* tool = ActiveTool();

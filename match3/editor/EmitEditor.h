@@ -34,10 +34,10 @@ public:
     EmitEditor(EditedLevel& level, IObjectIconFactory& icons);
 
     void Show();
+    void Hide();
     bool IsShown() const { return window.IsShown(); }
 
 private:
-    void Hide();
     void Draw();
     void DrawPreset(std::size_t number);
     void DrawItems(std::size_t number);

@@ -33,14 +33,23 @@ void GuideEditor::Show() {
     window.Show(true);
 }
 
-void GuideEditor::Save() {
+void GuideEditor::Hide() {
     window.Show(false);
+    if (!IsChoosing()) return;
+    bar.Show(false);
+    marks.ShowMarks({});
+    marks.ShowFade(level.Board(), {});
+    marks.HideText();
+}
+
+void GuideEditor::Save() {
+    Hide();
     level.Action(ChangeGuideCommand{steps});
 }
 
 void GuideEditor::Draw() {
     window.Clear();
-    window.AddRow({{"Сохранить", [this] { Save(); }}, {"Отменить", [this] { window.Show(false); }}});
+    window.AddRow({{"Сохранить", [this] { Save(); }}, {"Отменить", [this] { Hide(); }}});
     for (std::size_t i = 0; i < steps.size(); ++i) DrawStep(i);
     const auto add = [this](const char* name, auto make) {
         return ToolWindow::Button{name, [this, make] { steps.push_back(make()), Draw(); }};
@@ -118,10 +127,7 @@ void GuideEditor::ChooseOnBoard(std::size_t index, Mode newMode) {
 }
 
 void GuideEditor::FinishChoice() {
-    bar.Show(false);
-    marks.ShowMarks({});
-    marks.ShowFade(level.Board(), {});
-    marks.HideText();
+    Hide();
     Draw();
     window.Show(true);
 }

@@ -14,6 +14,7 @@ public:
     GuideEditor(EditedLevel& level, BoardMarks& marks);
 
     void Show();
+    void Hide();
     bool IsShown() const { return window.IsShown() || IsChoosing(); }
 
     /// As long as this is so, clicks on the board belong to the guide.

@@ -20,7 +20,6 @@ Bot::Bot(const Game& game, Act act, std::uint32_t seed, BotStyle style)
     const auto& state = *game.Board().GetComponent<IGameStateBoardComponent>();
     ends += state.Win.Subscribe([this](auto) { End(true); });
     ends += state.Lose.Subscribe([this](auto) { isLost = true; });
-    ends += state.Concluded.Subscribe([this](auto) { isLost = true; });
 }
 
 void Bot::Tick() {

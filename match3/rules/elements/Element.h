@@ -30,6 +30,9 @@ public:
     virtual FixedVector2 AimPoint(const Cell& chosen) const;
     static FixedVector2 CenterOf(const Cell& cell) { return {cell.Position().X, cell.Position().Y}; }
 
+    /// Whether it has yet to finish something by which a goal may be reached, also while the board rests.
+    virtual bool IsAtWork() const { return !actions.IsEmpty(); }
+
     /// Elements with work of their own in each tick call this as well if they use `After`, and keep themselves awake.
     void OnTick(DeltaTime dt) override;
 

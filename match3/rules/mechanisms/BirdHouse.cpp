@@ -44,6 +44,14 @@ void IBirdHouseCellObject::SetUp(const BirdHouseSettings& newSettings) {
 
 bool IBirdHouseCellObject::CanDamage() const { return goal && goal->Progress() > 0; }
 
+bool IBirdHouseCellObject::IsAtWork() const {
+    int owed = 0;
+    for (const Cell& cell : std::as_const(game).Board().AllCells())
+        if (const auto* house = cell.GetFirstObject<IBirdHouseCellObject>(); house && house->goal == goal)
+            owed += house->hits + static_cast<int>(house->pieces.size());
+    return owed > 0 && CanDamage() && owed >= goal->Progress();
+}
+
 void IBirdHouseCellObject::OnInit() {
     IElement::OnInit();
     if (game.IsEditorMode()) return;

@@ -47,6 +47,9 @@ public:
 
     bool CanDamage() const;
 
+    /// While what it and its like have yet to give off is enough for the goal.
+    bool IsAtWork() const override;
+
     void OnTick(DeltaTime dt) override;
     void AddState(StateDigest& digest) const override;
 

@@ -30,6 +30,7 @@ public:
 
     /// If it owes one: it changes places with the piece above, if that can be swapped. A failed try counts as well.
     void Jump();
+    bool IsAtWork() const override { return jumps > 0 || EntityOf::IsAtWork(); }
 
     void AddState(StateDigest& digest) const override;
 

@@ -1,5 +1,6 @@
 #include "match3/rules/playing/GameState.h"
 
+#include "match3/rules/elements/Element.h"
 #include "match3/rules/movement/Stability.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/Objective.h"
@@ -22,10 +23,11 @@ bool AreCompleted(std::span<const ILevelObjective* const> objectives) {
 void IGameStateBoardComponent::OnInit() {
     BoardComponent::OnInit();
     levelObjectives = Owner()->GetComponent<ILevelObjectivesBoardComponent>();
-    connections += levelObjectives->Updated.Subscribe([this] { Decide(); });
+    connections += levelObjectives->Updated.Subscribe([this] { Decide(false); });
     stability = Owner()->GetComponent<IStabilityBoardComponent>();
     connections += stability->BoardStabilityChanged.Subscribe([this](bool isStable) {
-        if ((wasConcluded || isWinHeldBack) && isStable) Decide();
+        isAtRest = isStable;
+        Wake();
     });
 }
 
@@ -33,15 +35,33 @@ std::span<const ILevelObjective* const> IGameStateBoardComponent::WinObjectives(
     return std::as_const(*levelObjectives).ObjectivesToWin();
 }
 
-void IGameStateBoardComponent::Decide() {
+void IGameStateBoardComponent::Tick(DeltaTime) {
+    if (!(wasConcluded || isWinHeldBack) || !stability->IsStable()) return Rest();
+    // What an element has just ended is counted, or sets the board moving, by the next tick.
+    const bool wasAtRest = std::exchange(isAtRest, !IsAnyElementAtWork());
+    if (!isAtRest || !wasAtRest) return;
+    Rest();
+    Decide(true);
+}
+
+bool IGameStateBoardComponent::IsAnyElementAtWork() const {
+    for (const Cell& cell : Owner()->AllCells())
+        for (const ICellObject* object : cell.Objects())
+            if (const auto* element = dynamic_cast<const IElement*>(object); element && element->IsAtWork())
+                return true;
+    return false;
+}
+
+void IGameStateBoardComponent::Decide(bool isOver) {
     if (AreCompleted(levelObjectives->ObjectivesToWin())) {
         isWinHeldBack = winLocks.IsLocked();
         if (!wasWin && !isWinHeldBack) ForceWinWithLevelObjectives();
         return;
     }
     if (wasWin || wasLose || !AreCompleted(levelObjectives->ObjectivesToLose())) return;
-    if (stability->IsStable()) return EndWithLoss(GameStateChangeSource::LevelObjectives);
+    if (isOver) return EndWithLoss(GameStateChangeSource::LevelObjectives);
     wasConcluded = true;
+    Wake();
     Concluded.Raise(GameStateChangeSource::LevelObjectives);
 }
 
@@ -61,7 +81,8 @@ void IGameStateBoardComponent::ContinuePlay() {
 }
 
 void IGameStateBoardComponent::AddState(StateDigest& digest) const {
-    for (const bool flag : {wasWin, wasConcluded, wasLose, isWinHeldBack, winLocks.IsLocked()}) digest.Add(flag);
+    for (const bool flag : {wasWin, wasConcluded, wasLose, isWinHeldBack, isAtRest, winLocks.IsLocked()})
+        digest.Add(flag);
 }
 
 } // namespace Puzzle::Match3

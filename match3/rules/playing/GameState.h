@@ -28,8 +28,8 @@ protected:
     bool EqualsByContent(const IEntityData&) const override { return false; }
 };
 
-/// Decides how a level ends: it is won when all goals are reached, and else lost when the moves are used up and the
-/// board has come to rest.
+/// Decides how a level ends: it is won when all goals are reached, and else lost when the moves are used up, the board
+/// has come to rest and no element is at work any more.
 class IGameStateBoardComponent : public BoardComponent<GameStateBoardComponentData> {
 public:
     /// `Concluded`: the level would be lost now, but the board still moves and may yet win it.
@@ -55,13 +55,15 @@ public:
     void ForceLoseWithoutCountinue() { EndWithLoss(GameStateChangeSource::Reshuffle); }
     void LeaveGame() { ForceLose(); }
 
+    void Tick(DeltaTime dt) override;
     void AddState(StateDigest& digest) const override;
 
 protected:
     void OnInit() override;
 
 private:
-    void Decide();
+    void Decide(bool isOver);
+    bool IsAnyElementAtWork() const;
     void EndWithWin(GameStateChangeSource source);
     void EndWithLoss(GameStateChangeSource source);
 
@@ -69,6 +71,7 @@ private:
     const IStabilityBoardComponent* stability = nullptr;
     LockStack winLocks;
     bool wasWin = false, wasConcluded = false, wasLose = false, isWinHeldBack = false;
+    bool isAtRest = false; // and no element was at work in the last tick
 };
 
 class GameStateBoardComponentFeature

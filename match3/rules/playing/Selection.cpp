@@ -103,12 +103,12 @@ void ISelectionBoardComponent::Swipe(CellPosition from, CellPosition to) {
 void ISelectionBoardComponent::SetSelectionActivity(bool enabled, bool needResetSelection) {
     isActive = enabled;
     if (needResetSelection)
-        for (Interaction* interaction : std::vector(interactions)) ResetSelection(*interaction);
+        for (Interaction* interaction : std::vector(interactions))
+            if (interaction->state < Interaction::State::Swapping) ResetSelection(*interaction);
 }
 
 void ISelectionBoardComponent::ResetSelection(Interaction& interaction) {
     std::erase(interactions, &interaction);
-    if (interaction.state == Interaction::State::SwapChecking) LetGo(interaction);
     if (interactions.empty()) SelectionChanged.Raise(CellPosition::Invalid);
 }
 
@@ -296,9 +296,7 @@ void ISelectionBoardComponent::ExchangePieces(Interaction& interaction) {
 }
 
 void ISelectionBoardComponent::OnSwapped(Interaction& interaction) {
-    // One that was reset meanwhile is nobody's move any more.
-    const bool isOurs = std::ranges::find(interactions, &interaction) != interactions.end();
-    if (isOurs && interaction.state == Interaction::State::Swapped) BeginCheck(interaction);
+    if (interaction.state == Interaction::State::Swapped) BeginCheck(interaction);
     if (match) match->ForceCheckMatch();
 }
 
@@ -313,14 +311,10 @@ void ISelectionBoardComponent::BeginCheck(Interaction& interaction) {
     interaction.state = Interaction::State::SwapChecking;
 }
 
-void ISelectionBoardComponent::LetGo(Interaction& interaction) {
-    interaction.hold->Release();
-    interaction.hits.Clear();
-}
-
 void ISelectionBoardComponent::EndCheck(Interaction& interaction) {
     ICellObject *first = interaction.SwapObject1(), *second = interaction.SwapObject2();
-    LetGo(interaction);
+    interaction.hold->Release();
+    interaction.hits.Clear();
     const auto hit = [&](const ICellObject* piece, const ICellObject* swapped, Cell* cell) {
         if (piece && piece == swapped && !piece->IsReleased() && Hit(cell, Damage(game, DamageType::Swipe, 1)))
             interaction.isAnswered = true;

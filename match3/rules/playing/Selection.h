@@ -121,7 +121,8 @@ public:
     void SetTapFilter(std::shared_ptr<const SelectionFilter> filter) { tapFilter = std::move(filter); }
     void SetSwapFilter(std::shared_ptr<const SelectionFilter> filter) { swapFilter = std::move(filter); }
 
-    /// Switched off, it drops new gestures and lets those wait that have not begun to move anything.
+    /// Switched off, it drops new gestures and lets those wait that have not begun to move anything, or with a reset
+    /// drops them as well. A swap that runs is the player's move, whatever he touches meanwhile.
     void SetSelectionActivity(bool enabled, bool needResetSelection);
     bool SelectionActivity() const { return isActive; }
 
@@ -165,7 +166,6 @@ private:
     void ExchangePieces(Interaction& interaction);
     void BeginCheck(Interaction& interaction);
     void EndCheck(Interaction& interaction);
-    void LetGo(Interaction& interaction);
     void EndSwapping(Interaction& interaction);
     void FinishUserAction(Interaction& interaction);
 

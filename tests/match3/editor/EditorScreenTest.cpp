@@ -128,6 +128,7 @@ TEST_F(EditorScreenTest, ADesignerChangesALevelTriesItAndComesBack) {
     EXPECT_TRUE(Find("main/0012 *")) << "not saved yet";
     Draw({1, 7}, {4, 7});
     Press("Играть");
+    Press("Нет"); // it is not to be saved yet
     Wait(1);
     ASSERT_TRUE(player.CurrentGame());
     const auto boxes = [](const Game& game) {
@@ -161,6 +162,7 @@ TEST_F(EditorScreenTest, AStrokeBuildsAWallAlongALine) {
     Draw({2, 3.4f}, {5, 3.8f});
     EXPECT_TRUE(Find("main/0012 *"));
     Press("Играть");
+    Press("Нет"); // it is not to be saved yet
     Wait(1);
     const auto borders = player.CurrentGame()->GetGame()->Board().AllBorders();
     std::vector<BorderPosition> walls;
@@ -179,6 +181,7 @@ TEST_F(EditorScreenTest, PiecesAreDraggedIntoThePresetOfSpawners) {
     Press("Egg"); // that adds one, too
     Press("Сохранить");
     Press("Играть");
+    Press("Нет"); // it is not to be saved yet
     Wait(1);
     std::vector<std::string> kinds;
     const Board& board = player.CurrentGame()->GetGame()->Board();
@@ -187,6 +190,17 @@ TEST_F(EditorScreenTest, PiecesAreDraggedIntoThePresetOfSpawners) {
     EXPECT_EQ(std::ranges::count(kinds, "Egg"), 2);
     EXPECT_EQ(kinds.size(), 6u);
     EXPECT_EQ(kinds.back(), "Egg");
+}
+
+TEST_F(EditorScreenTest, AWindowGoesWithItsLevel) {
+    OpenEditor();
+    Press("Открыть");
+    Press("0012");
+    Press("Редактор пресетов");
+    ASSERT_TRUE(Find("+ Пресет"));
+    Press(">");
+    EXPECT_TRUE(Find("main/0013"));
+    EXPECT_FALSE(Find("+ Пресет")) << "it would write its presets into the next level";
 }
 
 TEST_F(EditorScreenTest, AGuideIsMadeOnTheBoard) {
@@ -208,6 +222,7 @@ TEST_F(EditorScreenTest, AGuideIsMadeOnTheBoard) {
     Press("Готово");
     Press("Сохранить");
     Press("Играть");
+    Press("Нет"); // it is not to be saved yet
     Wait(1);
     const auto& steps = player.CurrentGame()->GetGame()->Board().GetComponent<IGuideBoardComponent>()->Data().StepDatas;
     ASSERT_EQ(steps.size(), 1u);

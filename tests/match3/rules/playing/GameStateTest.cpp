@@ -71,6 +71,34 @@ TEST(GameStateTest, IsWonByTheCascadeAfterTheLastMove) {
     EXPECT_THAT(outcome.Events(), ElementsAre("concluded", "win"));
 }
 
+TEST(GameStateTest, IsNotLostWhileAnElementMayYetReachTheGoal) {
+    constexpr auto Common = "seeds 1\nmoves 1\nr = chip red\ng = chip green\nb = chip blue\ny = chip yellow\n";
+    const struct {
+        std::string level;
+        std::vector<CellPosition> hits; // with the last move
+    } cases[] = {
+        {"goal 2 mailbox\nM = mailbox\nboard\nMgbg\nyrrb\ngbgr\n", {{0, 2}, {0, 2}}},
+        {"goal 1 frog\nF = frog\nR = chip yellow, receiver\nboard\nRgbg\nFrrb\ngbgr\n", {}},
+        {"goal 1 treasuremap\nM = treasuremap 2 2, chip green\nB = bottle 1\nboard\nBBBB\ngbgb\nMygy\nyrrb\ngbgr\n",
+         {{0, 4}, {1, 4}, {2, 4}, {3, 4}}},
+        {"goal 1 slotmachine\npreset prizes = bomb\nM = slotmachine prizes\nboard\nMgbg\ngbgb\nygby\nyrrb\ngbgr\n",
+         {{0, 4}, {0, 4}, {0, 4}, {0, 4}}},
+    };
+    for (auto& [level, hits] : cases) {
+        SCOPED_TRACE(level);
+        Player player(ReadLevelText(Common + level));
+        Outcome outcome(player.state);
+        player.Swipe({3, 0}, {3, 1});
+        player.Run(250);
+        for (const CellPosition cell : hits)
+            Hit(&player.At(cell.X, cell.Y), Damage(player.game, DamageType::Explosion, 1));
+        player.Run(5000);
+        const auto events = outcome.Events();
+        EXPECT_THAT(events, testing::Contains("win"));
+        EXPECT_THAT(events, testing::Not(testing::Contains("lose")));
+    }
+}
+
 TEST(GameStateTest, AWinLockHoldsBackTheWinAndTheLoss) {
     Player player(MakeLevel(RedMatch, {Collect(3, ColorEnum::Red)}, {Moves(1)}));
     Outcome outcome(player.state);

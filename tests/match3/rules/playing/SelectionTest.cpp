@@ -1,3 +1,4 @@
+#include "match3/rules/boosters/InGameBoosters.h"
 #include "match3/rules/movement/GravityFlow.h"
 #include "match3/rules/objectives/TargetsManager.h"
 #include "match3/rules/playing/UserInputLock.h"
@@ -190,15 +191,27 @@ TEST(SelectionTest, IsSwitchedOffAndReset) {
     player.Run(500);
     EXPECT_THAT(witness.Events(), ElementsAre("before [0, 0]"));
 
-    // A swap whose gesture is dropped half way is nobody's move, and leaves no lock behind.
     player.selection.SetSelectionActivity(true, false);
-    player.Swipe({0, 0}, {1, 0});
-    player.Run(100);
+    player.selection.Swipe({0, 0}, {1, 0});
     player.selection.SetSelectionActivity(true, true);
-    player.Settle();
-    EXPECT_EQ(player.Rows(), "gb/gr");
-    EXPECT_EQ(player.MovesLeft(), 5);
+    player.Run(500);
+    EXPECT_EQ(player.Rows(), "gb/rg");
     EXPECT_TRUE(player.selection.CanSwap({0, 0}, {1, 0}));
+}
+
+TEST(SelectionTest, ASwapIsAMoveWhateverIsTouchedMeanwhile) {
+    Player player({"gbg", "rrb", "bgr"});
+    const auto swipeAndTouch = [&](CellPosition from, CellPosition to, std::shared_ptr<ICommand> touch) {
+        player.Swipe(from, to);
+        player.Run(100);
+        player.game.Action(std::move(touch));
+        player.Settle();
+        return player.MovesLeft();
+    };
+    EXPECT_EQ(swipeAndTouch({0, 0}, {1, 0}, std::make_shared<UIClickCommand>("settings")), 5);
+    EXPECT_EQ(player.Rows(), "gbg/rrb/bgr") << "it was no match";
+    const BoosterChoice hammer{InGameBoosterType::Single};
+    EXPECT_EQ(swipeAndTouch({2, 0}, {2, 1}, std::make_shared<SelectBoosterCommand>(hammer)), 4);
 }
 
 TEST(SelectionTest, KeepsToItsFiltersAndToTheInputLock) {
