@@ -166,8 +166,12 @@ bool BattlePassController::IsClaimed(int level, Track track) const {
     return track == Track::Free ? LevelOf(level).FreeRewardClaimed : LevelOf(level).PremiumRewardClaimed;
 }
 
+/// Not every level has something on both tracks.
 bool BattlePassController::CanClaim(int level, Track track) const {
-    return IsCompleted(level) && !IsClaimed(level, track) && (track == Track::Free || Save.IsPremiumActive);
+    if (!IsCompleted(level) || IsClaimed(level, track)) return false;
+    const auto& config = Config.Levels[static_cast<std::size_t>(level)];
+    return track == Track::Free ? !config.FreeRewards.RewardInfos.empty()
+                                : Save.IsPremiumActive && !config.PremiumRewards.RewardInfos.empty();
 }
 
 std::vector<RewardInfo> BattlePassController::Claim(int level, Track track) {

@@ -138,7 +138,10 @@ int PvpContestFeature::OpponentScore() const { return leaderboard ? leaderboard-
 
 /// The opponent has a last chance. Of equal ones the player wins.
 void PvpContestFeature::FinishDuel() {
-    if (leaderboard) leaderboard->RefreshLeaderboard(PlayerScore() >= OpponentScore());
+    if (leaderboard) {
+        leaderboard->RefreshLeaderboard(PlayerScore() >= OpponentScore());
+        leaderboard->SetRunning(false);
+    }
     const DuelResultPlace own{player.UserId(), PlayerScore()}, others{OpponentId(), OpponentScore()};
     save.Results = own.Score >= others.Score ? DuelResults{own, others} : DuelResults{others, own};
     ++save.CompletedDuelsCount;

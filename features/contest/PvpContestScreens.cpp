@@ -87,16 +87,17 @@ void PvpContestScreens::ShowNews(Engine::Completion<Shown> done) {
 // --- the contest
 
 void PvpContestScreens::ShowContest() {
-    Open<PvpEventWindow>(*game.ui.Windows, "PvpEventWindow", [this](PvpEventWindow* newWindow) {
+    const auto fill = [this](PvpEventWindow* newWindow) {
         window = newWindow;
         if (!window) return turn(Shown::Nothing);
         search.Stop();
         windowEvents.Clear();
         windowEvents += window->PlayPressed.Subscribe([this] { PlayPressed(); });
         windowEvents += window->InfoPressed.Subscribe([this] { ShowRules(); });
-        windowEvents += window->OnHidden.Subscribe([this] { turn(Shown::Something); });
+        contestEnd = [this] { turn(Shown::Something); };
         FillContest();
-    });
+    };
+    Open<PvpEventWindow>(*game.ui.Windows, "PvpEventWindow", fill, contestEnd.Closed());
 }
 
 void PvpContestScreens::FillContest() {
@@ -150,22 +151,21 @@ void PvpContestScreens::ShowRules() {
 
 void PvpContestScreens::ShowResults() {
     hasResults = false;
-    Open<PvpDuelResultsWindow>(*game.ui.Windows, "PvpDuelResults", [this](PvpDuelResultsWindow* results) {
+    const auto fill = [this](PvpDuelResultsWindow* results) {
         if (!results || !save.Results) return turn(Shown::Nothing);
         const bool hasWon = feature.HasWon();
         const auto& [winner, loser] = *save.Results;
         const auto &own = hasWon ? winner : loser, &others = hasWon ? loser : winner;
-        resultsEvents.Clear();
-        resultsEvents += results->OnHidden.Subscribe([this] { ResultsSeen(); });
+        resultsEnd = [this] { ResultsSeen(); };
         results->localPlayerWidget->Show(player);
         results->opponentPlayerWidget->Show(feature.Bot(others.UserId));
         results->Show(own.Score, others.Score, feature.Reward());
-    });
+    };
+    Open<PvpDuelResultsWindow>(*game.ui.Windows, "PvpDuelResults", fill, resultsEnd.Closed());
 }
 
 /// Without a network they stay for the next time.
 void PvpContestScreens::ResultsSeen() {
-    resultsEvents.Clear();
     if (!App().web.IsOnline()) {
         turn(Shown::Something);
         return MessageWindow::Open(MessageType::NoInternetConnection);

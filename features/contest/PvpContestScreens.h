@@ -52,7 +52,8 @@ private:
     bool hasResults = false;         // that the player has not been shown
     std::pair<int, int> shownScores; // the player's, and the opponent's
     Engine::RoutineHandle search;
-    Base::Connections windowEvents, resultsEvents;
+    Base::Connections windowEvents;
+    WindowEnd contestEnd, resultsEnd;
 };
 
 } // namespace Dodi

@@ -122,8 +122,11 @@ int CupController::PreviousPlace() { return std::exchange(seenPlace, PlayerPlace
 int CupController::Difficulty() const { return leaderboards.LevelDifficulty(); }
 
 void CupController::InitLeaderboard() {
-    auto* table = leaderboards.InitializeLeaderboard(config.LeaderboardId, {CurrentWindow().Start, save.EndTime},
-                                                     State() != CupState::Completed);
+    const EventWindow window = CurrentWindow(); // perhaps the next one already, when he has been away for long
+    const Base::DateTime start =
+        window.Start < save.EndTime ? window.Start : save.EndTime - TimeSpan::FromMinutes(window.DurationMinutes);
+    auto* table =
+        leaderboards.InitializeLeaderboard(config.LeaderboardId, {start, save.EndTime}, State() != CupState::Completed);
     refreshes.Clear();
     if (table)
         refreshes += table->Refreshed.Subscribe([this] {
@@ -293,23 +296,22 @@ void CupController::ShowLeaderboardWindow(std::function<void()> onHidden, int ne
     }
     ArrangePlaces(true);
     game.ui.Windows->Show(
-        names.leaderboardWindow, [this, end, newPoints, from = PreviousPlace()](BaseFrame* frame) mutable {
+        names.leaderboardWindow, ShowingQueueType::ReplaceServed,
+        [this, end, newPoints, from = PreviousPlace()](BaseFrame* frame) mutable {
             auto* window = dynamic_cast<LeaderboardWindow*>(frame);
             if (!window) return end(Shown::Nothing);
-            if (!App().web.IsOnline()) { // it had to wait for its turn
-                end(Shown::Nothing);
-                return CloseWindows();
-            }
+            tableEnd = [end] { end(Shown::Something); };
+            if (!App().web.IsOnline()) return CloseWindows(); // it had to wait for its turn
             FillLeaderboard(*window, std::exchange(from, 0), std::exchange(newPoints, 0));
             windowEvents.Clear();
-            windowEvents += window->OnHidden.Subscribe([end] { end(Shown::Something); });
             windowEvents += window->InfoPressed.Subscribe([this] { ShowInfo(); });
             windowEvents += window->ClaimPressed.Subscribe([this, window] { Claim(window->PrizePlace()); });
             windowEvents += window->PlayPressed.Subscribe([this] {
                 game.ui.Windows->Hide();
                 CupController::PlayPressed();
             });
-        });
+        },
+        tableEnd.Closed());
 }
 
 LeaderboardPage CupController::Page() const {
@@ -331,12 +333,12 @@ void CupController::FillLeaderboard(LeaderboardWindow& window, int previousPlace
 
 void CupController::Claim(Base::Vector3 chest) {
     if (State() != CupState::Completed) return;
-    windowEvents.Clear(); // the turn ends with the last reward
+    windowEvents.Clear();
     if (!App().web.IsOnline()) {
         game.ui.Windows->Hide();
-        turn(Shown::Something);
         return MessageWindow::Open(MessageType::NoInternetConnection);
     }
+    tableEnd = nullptr; // the turn ends with the last reward
     ArrangePlaces(true);
     const int place = PlayerPlace();
     FeatureRewardPackConfig prize;

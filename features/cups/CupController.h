@@ -5,6 +5,7 @@
 #include "app/time/Pace.h"
 #include "engine/content/Json.h"
 #include "engine/scene/Ref.h"
+#include "features/common/WindowEnd.h"
 #include "features/cups/CupConfig.h"
 
 namespace Dodi {
@@ -134,6 +135,7 @@ private:
     EventButton button{game, config, config.Button, [this] { WidgetPressed(); }};
     Engine::Completion<Shown> turn; // in the chain of what is shown at home
     Base::Connections windowEvents, startWindowEvents, refreshes;
+    WindowEnd tableEnd;
     std::shared_ptr<bool> isThere = std::make_shared<bool>(true);
     Pace updates{1};
     bool isOnline = true;

@@ -2,6 +2,7 @@
 
 #include "app/features/Hooks.h"
 #include "app/player/Players.h"
+#include "features/common/WindowEnd.h"
 #include "ui/frames/FrameManager.h"
 
 namespace Dodi {
@@ -19,10 +20,12 @@ protected:
 
     /// Frames stay when a game ends. They come back to nobody then.
     template <class Frame>
-    void Open(FrameManager& layer, const char* name, std::function<void(Frame*)> fill) const {
-        layer.Show(name, [isStillThere = std::weak_ptr(isThere), fill = std::move(fill)](BaseFrame* frame) {
+    void Open(FrameManager& layer, const char* name, std::function<void(Frame*)> fill,
+              std::function<void()> onClosed = {}) const {
+        const auto show = [isStillThere = std::weak_ptr(isThere), fill = std::move(fill)](BaseFrame* frame) {
             if (!isStillThere.expired()) fill(dynamic_cast<Frame*>(frame));
-        });
+        };
+        layer.Show(name, ShowingQueueType::ReplaceServed, show, std::move(onClosed));
     }
     bool IsIdleAtHome() const;
     void LeaveForLevel();

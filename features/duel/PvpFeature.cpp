@@ -230,6 +230,7 @@ void PvpFeature::CheckDuelWinner() {
 /// Who is ahead has won, and the player when nobody is.
 void PvpFeature::FinishDuel() {
     PvpSaveModel& event = *save.ActivePvp;
+    if (leaderboard) leaderboard->SetRunning(false);
     const bool isWin = PlayerScore() >= OpponentScore();
     event.MetaGameWinsTimesCount = isWin ? event.MetaGameWinsTimesCount + 1 : 0;
     event.UsedOpponentAvatarIds.push_back(Duel().OpponentAvatarId);
@@ -239,7 +240,6 @@ void PvpFeature::FinishDuel() {
     save.Wins += isWin;
     Duel().PlayerWinnerId = isWin ? Duel().Player.UserId : Duel().Opponent.UserId;
     Duel().FinishedTime = game.now();
-    if (leaderboard) leaderboard->SetRunning(false);
     MarkForSaving();
     TellPvp("pvp_duel_finish", {{"stage", event.DuelIndex + 1},
                                 {"hp", Health()},

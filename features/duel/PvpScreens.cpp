@@ -242,16 +242,16 @@ void PvpScreens::ShowRules(std::function<void()> onClosed) {
 }
 
 void PvpScreens::ShowFinish(FinishType type) {
-    Open<PvpFinishWindow>(*game.ui.Windows, "PvpFinishWindow", [this, type](PvpFinishWindow* window) {
+    const auto fill = [this, type](PvpFinishWindow* window) {
         if (!window) return turn(Shown::Nothing);
         const bool hasWon = type == FinishType::Win;
         const char* message = hasWon                        ? "pvpnew.finish.win"
                               : type == FinishType::TimeOut ? "pvpnew.finish.time"
                                                             : "pvpnew.finish.fail";
         window->SetInfo(player, message, hasWon);
-        otherWindowEvents.Clear();
-        otherWindowEvents += window->OnHidden.Subscribe([this] { turn(Shown::Something); });
-    });
+        duelEnd = [this] { turn(Shown::Something); };
+    };
+    Open<PvpFinishWindow>(*game.ui.Windows, "PvpFinishWindow", fill, duelEnd.Closed());
 }
 
 // --- the duel
@@ -270,23 +270,24 @@ void PvpScreens::ShowDuel() {
         feature.Save();
         return ShowRules([this] { ShowDuel(); });
     }
-    Open<PvpDuelWindow>(*game.ui.Windows, "PvpDuelWindow", [this](PvpDuelWindow* window) {
+    const auto fill = [this](PvpDuelWindow* window) {
         duelWindow = window;
         if (!duelWindow) return turn(Shown::Nothing);
-        if (!save.ActivePvp) return HideDuel();
+        duelEnd = [this] {
+            const FinishType type = std::exchange(ending, FinishType::None);
+            type == FinishType::None ? turn(Shown::Something) : ShowFinish(type);
+        };
+        if (!save.ActivePvp) return HideDuel(ending);
         unseenDamage.reset();
         windowEvents.Clear();
         windowEvents += duelWindow->PlayPressed.Subscribe([this] { PlayPressed(); });
         windowEvents += duelWindow->InfoPressed.Subscribe([this] { ShowRules(); });
-        windowEvents += duelWindow->OnHidden.Subscribe([this] {
-            const FinishType type = std::exchange(ending, FinishType::None);
-            type == FinishType::None ? turn(Shown::Something) : ShowFinish(type);
-        });
         Fill(save.ActivePvp->DuelWinsCount, save.ActivePvp->LivesCount);
         isSearchWanted = config.EventInfo.IsAutoSearchMode;
         duelRoutine.Stop();
         duelRoutine = duelWindow->StartRoutine([this] { return RunDuel(); });
-    });
+    };
+    Open<PvpDuelWindow>(*game.ui.Windows, "PvpDuelWindow", fill, duelEnd.Closed());
 }
 
 void PvpScreens::HideDuel(FinishType type) {

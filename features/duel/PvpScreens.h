@@ -86,6 +86,7 @@ private:
     PvpFeature::FinishType ending = PvpFeature::FinishType::None;
     Engine::RoutineHandle duelRoutine, pointsRoutine; // in objects that may outlive us
     Base::Connections events, windowEvents, otherWindowEvents;
+    WindowEnd duelEnd;
 };
 
 } // namespace Dodi

@@ -253,6 +253,11 @@ LeaderboardPlayerResultInfo LocalLeaderboard::GetPlayer(const std::string& userI
     return ToResult(*player, static_cast<int>(player - players.begin()) + 1);
 }
 
+void LocalLeaderboard::SetRunning(bool value) {
+    isRunning = value;
+    if (!isRunning) InternetStatusChanged(true);
+}
+
 void LocalLeaderboard::InternetStatusChanged(bool isThere) {
     LocalLeaderboardData& data = Data();
     if (isThere == data.snapshot.empty()) return;

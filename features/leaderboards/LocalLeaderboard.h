@@ -124,7 +124,8 @@ public:
     std::optional<Base::DateTime> NextRefresh() const;
     /// Does what has become due.
     void Update();
-    void SetRunning(bool value) { isRunning = value; }
+    /// What is decided is decided as it really stands, also for a player who has switched the network off.
+    void SetRunning(bool value);
     void SetDifficulty(int levelDifficulty, int winDifficulty);
     void SetScoreToWin(int score);
     void SetForceWinsToBreakthroughsCount(const std::string& botId, int winsCount);

@@ -37,7 +37,9 @@ public:
 
     /// None: he has not chosen before.
     void SetChosenAvatar(const std::string& avatarId);
-    std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
+    std::function<void()> OnCloseRequestedByBackButton() override {
+        return [] {}; // nor does a window behind it close
+    }
     void Describe(Base::Fields& f) override;
 
 protected:
@@ -59,7 +61,9 @@ public:
     std::function<void(const std::string& name)> OnContinueButtonClicked;
 
     void SetDefaultName(const std::string& name) const;
-    std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
+    std::function<void()> OnCloseRequestedByBackButton() override {
+        return [] {}; // nor does a window behind it close
+    }
     void Describe(Base::Fields& f) override;
 
 protected:

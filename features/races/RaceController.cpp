@@ -272,7 +272,7 @@ void RaceController::ShowLook(const Engine::SceneObject& object) const {
 }
 
 void RaceController::ShowStartWindow(int previousPlace) {
-    game.ui.Windows->Show(names.startWindow, [this, previousPlace](BaseFrame* frame) {
+    const auto fill = [this, previousPlace](BaseFrame* frame) {
         auto* window = dynamic_cast<CupStartWindow*>(frame);
         if (!window) return turn(Shown::Nothing);
         const bool isLocked = !Event();
@@ -283,16 +283,18 @@ void RaceController::ShowStartWindow(int previousPlace) {
         MarkForSaving();
         RefreshWidget();
         startEvents.Clear();
-        startEvents += window->OnHidden.Subscribe([this] { turn(Shown::Something); });
+        startEnd = [this] { turn(Shown::Something); };
         startEvents += window->PlayPressed.Subscribe([this] {
             if (!Event()) return PlayPressed();
             ChooseAvatarController::CheckPlayerAvatar(game.ui, [this] { PlayPressed(); });
         });
-    });
+    };
+    game.ui.Windows->Show(names.startWindow, ShowingQueueType::ReplaceServed, fill, startEnd.Closed());
 }
 
 void RaceController::PlayPressed() {
     startEvents.Clear();
+    startEnd = nullptr;
     if (!App().web.IsOnline() || !Event()) {
         game.ui.Windows->Hide();
         turn(App().web.IsOnline() ? Shown::EndsTheChain : Shown::Something);
@@ -315,16 +317,17 @@ void RaceController::ShowRaceScreen() {
         return MessageWindow::Open(MessageType::NoInternetConnection);
     }
     if (TakeFirstInfo()) return ShowInfoWindow([this] { ShowRaceScreen(); });
-    game.ui.Windows->Show(names.raceScreen, [this](BaseFrame* frame) {
+    const auto fill = [this](BaseFrame* frame) {
         auto* screen = dynamic_cast<RaceScreen*>(frame);
         if (!screen || !ActualRace()) return turn(Shown::Nothing);
         FillRaceScreen(*screen);
         raceEvents.Clear();
-        raceEvents += screen->OnHidden.Subscribe([this] { turn(Shown::Something); });
+        raceEnd = [this] { turn(Shown::Something); };
         raceEvents += screen->ClosePressed.Subscribe([this] { RaceScreenClosed(); });
         raceEvents += screen->InfoPressed.Subscribe([this] { ShowInfoWindow({}); });
         raceEvents += screen->ClaimPressed.Subscribe([this](Base::Vector3 chest) { ClaimRewards(chest); });
-    });
+    };
+    game.ui.Windows->Show(names.raceScreen, ShowingQueueType::ReplaceServed, fill, raceEnd.Closed());
 }
 
 void RaceController::FillRaceScreen(RaceScreen& screen) {
@@ -353,6 +356,7 @@ void RaceController::FillRaceScreen(RaceScreen& screen) {
 
 void RaceController::RaceScreenClosed() {
     raceEvents.Clear();
+    raceEnd = nullptr;
     game.ui.Windows->Hide();
     const auto race = ActualRace();
     if (!race || !race->IsOver() || race->CanClaim()) return turn(Shown::Something);
@@ -364,6 +368,7 @@ void RaceController::ClaimRewards(Base::Vector3 chest) {
     auto race = ActualRace();
     if (!race || !race->CanClaim()) return;
     raceEvents.Clear();
+    raceEnd = nullptr;
     game.ui.Windows->Hide();
     if (!App().web.IsOnline()) {
         turn(Shown::Something);

@@ -7,6 +7,7 @@
 #include "engine/content/Json.h"
 #include "engine/scene/Ref.h"
 #include "features/common/EventControllerConfig.h"
+#include "features/common/WindowEnd.h"
 #include "features/leaderboards/StandingsPanel.h"
 #include "features/races/Race.h"
 
@@ -157,6 +158,7 @@ private:
     EventButton button{game, config, config.Button, [this] { ActualRace() ? ShowRaceScreen() : ShowStartWindow(); }};
     Engine::Completion<Shown> turn; // in the chain of what is shown at home
     Base::Connections startEvents, raceEvents, panelEvents;
+    WindowEnd startEnd, raceEnd;
     Base::Connection refreshes;
     std::shared_ptr<bool> isThere = std::make_shared<bool>(true);
     Pace updates{1};

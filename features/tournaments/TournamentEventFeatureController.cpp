@@ -66,7 +66,7 @@ void TournamentEventFeatureController::RefreshWindows() {
     if (seesScreen && !Tournaments.Event.IsActiveEvent()) game.ui.HideActiveFrame(*screen);
     if (seesScreen) screen->SetNotify(save.FindUnclaimed());
     const auto* shown = save.FindTournament(shownTournament);
-    if (seesRating && shown) rating->Refresh(PageOf(*shown));
+    if (seesRating && shown && Tournaments.Board(*shown)) rating->Refresh(PageOf(*shown)); // else it keeps the last one
     if (seesScreen || seesRating) Tournaments.OnUserLooksAtTournaments();
 }
 

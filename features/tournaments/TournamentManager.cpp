@@ -214,7 +214,7 @@ void TournamentManager::RefreshSelf() {
     if (hasCompleted) {
         for (auto& board : save.ClearOldestHistory(config.Data.TournamentsHistorySize))
             leaderboards.DisposeLeaderboard(board);
-        MarkForSaving();
+        return MarkForSaving(); // he sees how it came out before the week is closed
     }
     const bool isSettled = std::ranges::none_of(save.Tournaments, [this](auto& one) { return IsRunning(one); });
     if (!Event.IsWaitingForDeactivation() || !isSettled || save.FindUnclaimed()) return;

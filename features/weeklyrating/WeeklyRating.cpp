@@ -53,7 +53,8 @@ void WeeklyRatingEventLobby::Describe(Base::Fields& f) {
 
 void WeeklyRatingEvent::Describe(Base::Fields& f) {
     f("Id", Id)("StartTimeUtc", StartTimeUtc)("EndTimeUtc", EndTimeUtc)("Lobby", Lobby);
-    f("EventClaimed", EventClaimed)("RewardsReceived", RewardsReceived)("FinishedEventSent", FinishedEventSent);
+    f("ClaimAsked", ClaimAsked)("EventClaimed", EventClaimed)("RewardsReceived", RewardsReceived);
+    f("FinishedEventSent", FinishedEventSent);
 }
 
 void WeeklyRatingStateStorage::Describe(Base::Fields& f) {

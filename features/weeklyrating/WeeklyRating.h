@@ -59,6 +59,7 @@ struct WeeklyRatingEvent {
     std::string Id;
     Base::DateTime StartTimeUtc, EndTimeUtc;
     WeeklyRatingEventLobby Lobby;
+    bool ClaimAsked = false;      // the server may know, and then has no history of it any more
     bool EventClaimed = false;    // the server knows
     bool RewardsReceived = false; // once, also when there was nothing to win
     bool FinishedEventSent = false;

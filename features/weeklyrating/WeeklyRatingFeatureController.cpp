@@ -219,7 +219,8 @@ void WeeklyRatingFeatureController::FetchCurrent(bool hasHistory) {
         const bool hasNothing =
             isOver && (!HasReward() || save.ActiveEvent->Lobby.Players[static_cast<std::size_t>(index)].Score == 0);
         const bool isNext =
-            !save.ActiveEvent || hasNothing || (ActiveEventStatus() == EventStatus::Finished && hasHistory);
+            !save.ActiveEvent || hasNothing ||
+            (ActiveEventStatus() == EventStatus::Finished && (hasHistory || save.ActiveEvent->ClaimAsked));
         LobbyArrived(isNext ? save.NextEvent : save.ActiveEvent, *leaderboard);
     });
 }
@@ -236,9 +237,12 @@ bool WeeklyRatingFeatureController::TryBeginActiveEventClaim() {
         if (history->leaderboards.empty()) { // the server knows of nothing to win
             const int index = GetActiveEventPlayerIndex();
             const auto& players = save.ActiveEvent->Lobby.Players;
-            return EndClaim(index < 0 || players[static_cast<std::size_t>(index)].Score < 1);
+            const bool hasNone = index < 0 || players[static_cast<std::size_t>(index)].Score < 1;
+            return EndClaim(hasNone || save.ActiveEvent->ClaimAsked); // or its answer was lost the last time
         }
         LobbyArrived(save.ActiveEvent, history->leaderboards.front());
+        save.ActiveEvent->ClaimAsked = true;
+        game.storage.Flush();
         game.online.SocialTournaments().OnLeaderboardsHistoryClaimed([this](bool isClaimed) {
             if (!isClaimed || !save.ActiveEvent) return ClaimFailed();
             save.ActiveEvent->EventClaimed = true;

@@ -57,7 +57,11 @@ Home::Home(MainManager& game, RoomType previewRoom)
     });
     events += game.lives.CurrentLivesCountChanged.Subscribe([this](int) { RefreshLives(); });
     events += game.ui.OnBackButtonPressed.Subscribe([this] { AskWhetherToQuit(); });
-    events += game.bank.Activity.OnTasksWanted.Subscribe([this] { ShowQuestsWindow(); });
+    events += game.bank.Activity.OnTasksWanted.Subscribe([this] {
+        const auto* tab = this->game.ui.Tabs->Served(); // the work is done in the room
+        if (tab && tab != screen.Get()) this->game.ui.Tabs->ShowTab("MetaScreen");
+        ShowQuestsWindow();
+    });
 }
 
 Home::~Home() {
@@ -126,6 +130,7 @@ void Home::ListenToRoom() {
     });
     if (IsPreview())
         events += rooms->PreviewTimelapseFinished.Subscribe([this] {
+            game.ui.UiInput->RemoveLocker(PreviewLocker); // or the back button would not close it
             game.ui.Popups->Show("CommonClosePopup", [this](BaseFrame* frame) {
                 if (auto* popup = dynamic_cast<CommonClosePopup*>(frame))
                     events += popup->OnClosePressed.Subscribe([this] { EndPreview(); });

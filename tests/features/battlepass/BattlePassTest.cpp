@@ -41,10 +41,13 @@ TEST(BattlePass, PointsLeadFromLevelToLevelAndThenIntoTheBank) {
 }
 
 TEST(BattlePass, RewardsAreForCompletedLevelsAndPremiumOnesForBuyers) {
-    const BattlePassEventConfig config = ThreeLevels();
+    BattlePassEventConfig config = ThreeLevels();
     BattlePassSave save;
     BattlePassController pass(config, save);
     pass.AddScore(20);
+    config.Levels[1].FreeRewards = {};
+    EXPECT_EQ(pass.AvailableUnclaimedRewardAmount(), 1) << "nobody is called for nothing";
+    config.Levels[1].FreeRewards = config.Levels[0].FreeRewards;
     EXPECT_TRUE(pass.Claim(2, Free).empty());
     EXPECT_TRUE(pass.Claim(0, Premium).empty());
     EXPECT_EQ(pass.Claim(0, Free).size(), 1u);

@@ -1,5 +1,6 @@
 #include "features/contest/PvpContestFeature.h"
 #include "features/contest/PvpContestWindows.h"
+#include "features/leaderboards/LeaderboardList.h"
 #include "features/leaderboards/LeaderboardsManager.h"
 #include "match3/session/Match3Events.h"
 #include "meta/home/Home.h"
@@ -77,6 +78,11 @@ TEST_F(Contest, ThePlayerBetsAndTakesItAll) {
     Open(); // nor is the prize forgotten
     EXPECT_TRUE(Sees("PvpDuelResults"));
     const int coinsBefore = Coins();
+    LeaderboardPlayerInfoControl::Pressed().Raise(LeaderboardPlayerResultInfo{LocalLeaderboard::PlayerId()});
+    Play(1);
+    EXPECT_EQ(Coins(), coinsBefore) << "he only looks at a profile";
+    game->ui.Windows->Hide();
+    Play(1);
     Touch("continueButton");
     Play(1);
     EXPECT_EQ(Coins(), coinsBefore + Feature().Reward());
@@ -84,6 +90,19 @@ TEST_F(Contest, ThePlayerBetsAndTakesItAll) {
     Play(3);
     EXPECT_TRUE(Window<PvpEventWindow>("PvpEventWindow")) << "once more?";
     EXPECT_EQ(Feature().DuelPrice() * 2, Feature().Reward());
+}
+
+TEST_F(Contest, NobodyWinsBySwitchingTheNetworkOff) {
+    Begin();
+    ASSERT_TRUE(Feature().TryStartDuel());
+    WinLevel(500);
+    app.web.SetReachability(Engine::Reachability::None);
+    Play(1.1);
+    Decide(false);
+    EXPECT_GE(Feature().PlayerScore(), Feature().OpponentScore()) << "as far as he can see";
+    Pass(TimeSpan::FromMinutes(61));
+    ASSERT_EQ(Feature().State(), ContestState::Finished);
+    EXPECT_FALSE(Feature().HasWon());
 }
 
 TEST_F(Contest, WhoCannotPayStaysOut) {

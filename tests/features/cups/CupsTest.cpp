@@ -103,6 +103,44 @@ TEST_F(Cups, ThePlayerSeesHisPlaceAndNobodyWithoutInternet) {
     EXPECT_TRUE(game->ui.FindActiveFrame("MessageWindow"));
 }
 
+TEST_F(Cups, TheOthersPlayOnUntilTheEndAlsoWhenThePlayerComesBackInTheNextWeek) {
+    StartCup();
+    const auto points = [this] {
+        int sum = 0;
+        for (auto& player : Cup<KingsCupEventController>().Leaderboard()->LivePlayers()) sum += player.score;
+        return sum;
+    };
+    const int before = points();
+    game->storage.Flush();
+    Close();
+    app.clock.SetUtcTicks((app.clock.UtcNow() + Base::TimeSpan::FromDays(8)).Ticks());
+    Open();
+    ASSERT_EQ(Cup<KingsCupEventController>().State(), CupState::Completed);
+    EXPECT_GT(points(), before);
+}
+
+TEST_F(Cups, ALookAtSomebodysProfileDoesNotEndTheTurnOfTheTable) {
+    StartCup();
+    PassDays(4);
+    Play(2);
+    auto& cup = Cup<KingsCupEventController>();
+    bool isOver = false;
+    cup.Show(GameState::Match3, Engine::Completion<Shown>([&](Shown) { isOver = true; }, Shown::Nothing));
+    Play(1);
+    const std::string table = "KingsCupLeaderBoardWindow";
+    ASSERT_TRUE(game->ui.FindActiveFrame(table));
+    LeaderboardPlayerInfoControl::Pressed().Raise(cup.Leaderboard()->GetLeaderboard().front());
+    Play(1);
+    ASSERT_TRUE(game->ui.FindActiveFrame("UserProfileWindow"));
+    EXPECT_FALSE(isOver);
+    game->ui.Windows->Hide();
+    Play(1);
+    ASSERT_TRUE(game->ui.FindActiveFrame(table)) << "it is still there";
+    EXPECT_FALSE(isOver);
+    game->ui.Windows->Hide();
+    EXPECT_TRUE(isOver);
+}
+
 TEST_F(Cups, SomebodyIsAlwaysBetterAtTheEndOfTheCashCup) {
     app.clock.SetUtcTicks(DateTime(2026, 12, 24, 9).Ticks());
     StartCup();

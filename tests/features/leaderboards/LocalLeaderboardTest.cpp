@@ -141,6 +141,17 @@ TEST_F(Leaderboards, WithoutANetworkTheOthersSeemToRest) {
     EXPECT_EQ(Sum(*table), 11);
 }
 
+TEST_F(Leaderboards, NobodyWinsBySwitchingTheNetworkOff) {
+    MoveAll(1, 10);
+    auto table = Make();
+    table->SubmitPlayerScore(1);
+    table->InternetStatusChanged(false);
+    for (int i = 0; i < 2; ++i) table->RefreshLeaderboard(true);
+    EXPECT_EQ(table->GetPlayer().position, 1);
+    table->SetRunning(false);
+    EXPECT_EQ(table->GetPlayer().position, 10) << "now it is decided";
+}
+
 TEST_F(Leaderboards, ARivalFightsUntilHeIsInFrontAgain) {
     BotLogic rival{.position = 2, .actionsCountAfterActivate = 3};
     rival.scoringLogicByResults = {{true, {RandomFromPool, {4}}}, {false, {RandomFromPool, {4}}}};

@@ -103,6 +103,29 @@ TEST_F(WeeklyRating, NothingIsPaidWhenTheServerDoesNotAnswer) {
     EXPECT_TRUE(State().ActiveEvent) << "he can try again";
 }
 
+TEST_F(WeeklyRating, AClaimWhoseAnswerWasLostIsStillPaid) {
+    StartWeek();
+    LetServerSay(List(0, 160), List(25, -1));
+    PassDays(5);
+    Play(1.5);
+    {
+        const std::lock_guard lock(access);
+        answers.erase("/tournaments/history/claimed");
+    }
+    ASSERT_TRUE(Rating().TryBeginActiveEventClaim());
+    WaitFor([this] {
+        const std::lock_guard lock(access);
+        return answers["/tournaments/history"] == NoHistory;
+    });
+    Kill();
+    const int coins = game->currencies.GetHardCurrency();
+    Rating().TryFetchRemote();
+    WaitFor([this] { return State().NextEvent && State().NextEvent->Lobby.IsInitialized(); });
+    ASSERT_TRUE(Rating().TryBeginActiveEventClaim());
+    WaitFor([&] { return !State().ActiveEvent || State().ActiveEvent->RewardsReceived; });
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 500);
+}
+
 TEST(WeeklyRatingRules, WhoHasWonNoLevelGetsNoPrize) {
     WeeklyRatingEventLobby lobby;
     for (const char* id : {"me", "a", "b", "c", "d"}) lobby.Players.push_back({id});
