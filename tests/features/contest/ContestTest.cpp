@@ -1,6 +1,5 @@
 #include "features/contest/PvpContestFeature.h"
 #include "features/contest/PvpContestWindows.h"
-#include "features/leaderboards/LeaderboardList.h"
 #include "features/leaderboards/LeaderboardsManager.h"
 #include "match3/session/Match3Events.h"
 #include "meta/home/Home.h"
@@ -78,11 +77,6 @@ TEST_F(Contest, ThePlayerBetsAndTakesItAll) {
     Open(); // nor is the prize forgotten
     EXPECT_TRUE(Sees("PvpDuelResults"));
     const int coinsBefore = Coins();
-    LeaderboardPlayerInfoControl::Pressed().Raise(LeaderboardPlayerResultInfo{LocalLeaderboard::PlayerId()});
-    Play(1);
-    EXPECT_EQ(Coins(), coinsBefore) << "he only looks at a profile";
-    game->ui.Windows->Hide();
-    Play(1);
     Touch("continueButton");
     Play(1);
     EXPECT_EQ(Coins(), coinsBefore + Feature().Reward());

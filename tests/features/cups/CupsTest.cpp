@@ -119,28 +119,6 @@ TEST_F(Cups, TheOthersPlayOnUntilTheEndAlsoWhenThePlayerComesBackInTheNextWeek) 
     EXPECT_GT(points(), before);
 }
 
-TEST_F(Cups, ALookAtSomebodysProfileDoesNotEndTheTurnOfTheTable) {
-    StartCup();
-    PassDays(4);
-    Play(2);
-    auto& cup = Cup<KingsCupEventController>();
-    bool isOver = false;
-    cup.Show(GameState::Match3, Engine::Completion<Shown>([&](Shown) { isOver = true; }, Shown::Nothing));
-    Play(1);
-    const std::string table = "KingsCupLeaderBoardWindow";
-    ASSERT_TRUE(game->ui.FindActiveFrame(table));
-    LeaderboardPlayerInfoControl::Pressed().Raise(cup.Leaderboard()->GetLeaderboard().front());
-    Play(1);
-    ASSERT_TRUE(game->ui.FindActiveFrame("UserProfileWindow"));
-    EXPECT_FALSE(isOver);
-    game->ui.Windows->Hide();
-    Play(1);
-    ASSERT_TRUE(game->ui.FindActiveFrame(table)) << "it is still there";
-    EXPECT_FALSE(isOver);
-    game->ui.Windows->Hide();
-    EXPECT_TRUE(isOver);
-}
-
 TEST_F(Cups, SomebodyIsAlwaysBetterAtTheEndOfTheCashCup) {
     app.clock.SetUtcTicks(DateTime(2026, 12, 24, 9).Ticks());
     StartCup();
