@@ -13,8 +13,8 @@ bool DuelScreens::IsIdleAtHome() const {
     const auto& ui = game.ui;
     const bool isBusy = ui.Windows->Served() || ui.Popups->Served() || ui.Tutorials->Served();
     return game.states.State() == GameState::Design && game.CurrentHome && !isBusy && ui.IsShown() &&
-           !game.CurrentHome->IsRewardsChainShowing() && game.CurrentHome->Screen() &&
-           ui.Tabs->Served() == game.CurrentHome->Screen();
+           ui.Screens->Served() && !game.CurrentHome->IsBusy() && !game.CurrentHome->IsRewardsChainShowing() &&
+           game.CurrentHome->Screen() && ui.Tabs->Served() == game.CurrentHome->Screen();
 }
 
 void DuelScreens::LeaveForLevel() {

@@ -72,6 +72,10 @@ void QuestFlow::ShowWindow(std::function<void()> roomFinished, std::function<voi
     game.ui.Windows->Show("TasksWindow", ShowingQueueType::ReplaceServed, fill, std::move(closed));
 }
 
+bool QuestFlow::IsBusy() const {
+    return rooms.IsBoxActive || slotsToCome > 0 || areStarsFlying || finishing.IsRunning();
+}
+
 void QuestFlow::Start(const Quest& quest) {
     const bool hasBegun = game.meta.Quests().StatusOf(quest) != QuestStatus::NotStarted;
     if (!game.meta.TryStartQuest(quest)) return ShowEarnStars(false);

@@ -35,8 +35,8 @@ public:
     /// Brings its things into the room. Several may be on their way.
     void Complete(const Quest& quest);
 
-    /// A thing is on its way into the room, or the room is being finished.
-    bool IsBusy() const { return slotsToCome > 0 || areStarsFlying || finishing.IsRunning(); }
+    /// A thing is unpacked or on its way into the room, or the room is being finished.
+    bool IsBusy() const;
     /// Stars of a new thing are on their way to the button of the tasks, which counts them when they have landed.
     bool AreStarsFlying() const { return areStarsFlying; }
 
