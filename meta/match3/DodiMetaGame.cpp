@@ -244,10 +244,9 @@ void DodiMetaGame::OfferWithoutMoves(Engine::SceneObject& place, std::function<v
     });
 }
 
-std::optional<Puzzle::Match3::PiggyBankFill> DodiMetaGame::FillPiggyBank(int rewardMoney) {
-    std::optional<Puzzle::Match3::PiggyBankFill> fill;
-    game.features.ForeachActiveFeatures<IPiggyBank>([&](auto& feature) { fill = feature.FillPiggyBank(rewardMoney); });
-    return fill;
+/// It was filled when the level was won, and now the player sees it.
+std::optional<Puzzle::Match3::PiggyBankFill> DodiMetaGame::FillPiggyBank(int) {
+    return std::exchange(piggyBankFill, {});
 }
 
 bool DodiMetaGame::IsEnableVantorre() const {
@@ -373,6 +372,9 @@ void DodiMetaGame::PredictCurrentLevelCompletionReward(int newDifficulty, int bo
     coinsOfLevel = paid->coins;
     game.currencies.AddHardCurrency(paid->coins, ExpenseType::Free, "match3", false);
     game.currencies.AddSoftCurrency(paid->stars, false);
+    piggyBankFill = {};
+    game.features.ForeachActiveFeatures<IPiggyBank>(
+        [this](auto& feature) { piggyBankFill = feature.FillPiggyBank(paid->coins); });
     game.features.ForeachActiveFeatures<IMatch3LevelCompleteHandler>(
         [&](auto& feature) { feature.CompleteMatch3(true, DifficultyFactor(newDifficulty)); });
     game.winStreak.LevelFinished(true);

@@ -242,6 +242,7 @@ private:
     std::function<void()> goOn; // from the window that tells of the last move
 
     std::optional<RewardToPay> lastRewardToPay;
+    std::optional<Puzzle::Match3::PiggyBankFill> piggyBankFill; // with the coins of the last victory
     int wonDifficulty = 0;
 };
 

@@ -20,7 +20,7 @@ struct MoneyBox : GameWithFeatures {
         Touch("closeButton");
         Play(1);
     }
-    auto Win(int coins) { return game->match3.FillPiggyBank(coins); }
+    auto Win(int coins) { return game->features.FindFeature<MoneyBoxController>()->FillPiggyBank(coins); }
     bool IsWindowShown() { return game->ui.FindActiveFrame("MoneyBoxMainWindow") != nullptr; }
 };
 
@@ -42,6 +42,15 @@ TEST_F(MoneyBox, FillsWithWonLevels) {
     EXPECT_TRUE(Win(100)) << "it is shown full a few times";
     EXPECT_FALSE(Win(100));
     EXPECT_EQ(State().MoneyProgress, max);
+}
+
+TEST_F(MoneyBox, KeepsCoinsAlsoWhenNobodyWaitsToSeeThem) {
+    game->match3.PredictCurrentLevelCompletionReward(0, 10);
+    const int coins = State().MoneyProgress;
+    EXPECT_GT(coins, 0);
+    EXPECT_EQ(game->match3.FillPiggyBank(10)->Content, coins);
+    EXPECT_FALSE(game->match3.FillPiggyBank(10));
+    EXPECT_EQ(State().MoneyProgress, coins);
 }
 
 TEST_F(MoneyBox, IsBrokenForMoney) {
