@@ -81,8 +81,8 @@ void IGameStateBoardComponent::ContinuePlay() {
 }
 
 void IGameStateBoardComponent::AddState(StateDigest& digest) const {
-    for (const bool flag : {wasWin, wasConcluded, wasLose, isWinHeldBack, isAtRest, winLocks.IsLocked()})
-        digest.Add(flag);
+    for (const bool flag : {wasWin, wasConcluded, wasLose, isWinHeldBack, winLocks.IsLocked()}) digest.Add(flag);
+    if ((wasConcluded || isWinHeldBack) && !wasWin && !wasLose) digest.Add(isAtRest); // else it is the board's own
 }
 
 } // namespace Puzzle::Match3
