@@ -26,9 +26,7 @@ void Levels::Edit(const std::string& folderOrAddress) {
 }
 
 void Levels::OpenEditor(const std::string& folder) {
-    player.Begin(
-        host, [] { Engine::App().Quit(); },
-        [&](auto& service, auto& sessions) { editor->Open(folder, service, sessions); });
+    editor->Begin(player, host, folder, [] { Engine::App().Quit(); });
 }
 
 void Levels::Play(std::function<void()> closed) {

@@ -135,8 +135,13 @@ std::optional<TimeSpan> AdvertisementManager::TryGetAdsCooldownTimeLeft(const st
     const auto* rule = placement ? placement->Rule(PlacementFrequencyType::PerTime) : nullptr;
     if (!rule) return {};
     const auto last = Data().LastTimeWatchedAd.find(placementId);
-    const auto lastTime = last == Data().LastTimeWatchedAd.end() ? Base::DateTime::Never : last->second;
-    return std::min(lastTime, game.now()) + TimeSpan::FromSeconds(rule->count) - game.now(); // clocks are set back
+    if (last == Data().LastTimeWatchedAd.end())
+        return Base::DateTime::Never + TimeSpan::FromSeconds(rule->count) - game.now();
+    if (last->second > game.now()) { // the player has set his clock back
+        last->second = game.now();
+        Save();
+    }
+    return last->second + TimeSpan::FromSeconds(rule->count) - game.now();
 }
 
 int AdvertisementManager::GetWatchedAdsCount(const std::string& placementId) const {

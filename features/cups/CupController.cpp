@@ -295,14 +295,17 @@ void CupController::ShowLeaderboardWindow(std::function<void()> onHidden, int ne
         return MessageWindow::Open(MessageType::NoInternetConnection);
     }
     ArrangePlaces(true);
+    // It is filled again when it comes back from below a profile, but the player has climbed already.
+    const auto climb = std::make_shared<std::pair<int, int>>(PreviousPlace(), newPoints);
     game.ui.Windows->Show(
         names.leaderboardWindow, ShowingQueueType::ReplaceServed,
-        [this, end, newPoints, from = PreviousPlace()](BaseFrame* frame) mutable {
+        [this, end, climb](BaseFrame* frame) {
             auto* window = dynamic_cast<LeaderboardWindow*>(frame);
             if (!window) return end(Shown::Nothing);
             tableEnd = [end] { end(Shown::Something); };
             if (!App().web.IsOnline()) return CloseWindows(); // it had to wait for its turn
-            FillLeaderboard(*window, std::exchange(from, 0), std::exchange(newPoints, 0));
+            const auto [from, points] = std::exchange(*climb, {});
+            FillLeaderboard(*window, from, points);
             windowEvents.Clear();
             windowEvents += window->InfoPressed.Subscribe([this] { ShowInfo(); });
             windowEvents += window->ClaimPressed.Subscribe([this, window] { Claim(window->PrizePlace()); });

@@ -198,6 +198,7 @@ void EndContentEventController::RefreshWidget() {
 void EndContentEventController::ButtonPressed() { State() == CupState::InProgress ? ShowPlace(true) : WidgetPressed(); }
 
 bool EndContentEventController::TakesLevelStart() {
+    if (isInRoom) ShowPlace(true); // where he comes back to
     const bool hasWindow = State() != CupState::InProgress && (State() != CupState::Rest || CanBeStarted());
     if (hasWindow) WidgetPressed();
     return hasWindow;

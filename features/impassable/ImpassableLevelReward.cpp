@@ -57,8 +57,9 @@ bool ImpassableLevelRewardFeature::CanActivateBonus() const {
 
 int ImpassableLevelRewardFeature::GetM3MovesReward() const {
     const int level = game.progress.GetMainBranchLevelNumber();
+    const int days = save.IsBonusActive ? std::max(lastNoGameDays, save.NoGameDays) : lastNoGameDays; // it is promised
     for (auto& info : std::views::reverse(config.RewardInfos))
-        if (info.minLevel <= level && info.minNoGameDays <= lastNoGameDays) {
+        if (info.minLevel <= level && info.minNoGameDays <= days) {
             const auto* segment = FindSegment(info.rewardMoveSegments);
             return segment ? segment->Moves : info.moves;
         }

@@ -86,7 +86,10 @@ void MissionBonusFeatureController::Activate(Outcome done) {
     if (save.IsMatch3Started) { // the game was closed in the middle of a level
         save.IsMatch3Started = false;
         game.storage.MarkForSaving<MissionBonusSave>();
-        IsNeedToBeActive() ? DisableBonus() : ResetSave();
+        if (!IsNeedToBeActive())
+            ResetSave();
+        else if (HasBonus())
+            DisableBonus();
     }
     done(IsNeedToBeActive());
 }

@@ -62,9 +62,10 @@ void RaceLine::Show(const LeaderboardPlayerResultInfo& newRacer, const RacePage&
     goal = page.goal;
     prizes = page.prizes;
     list = tooltip;
-    const auto place = static_cast<std::size_t>(std::max(racer.position, 1) - 1);
-    hasPrize = racer.score >= goal && place < prizes.size();
     canClaim = page.canClaim && racer.userId == LocalLeaderboard::PlayerId();
+    auto place = static_cast<std::size_t>(std::max(racer.position, 1) - 1);
+    if (canClaim && !prizes.empty()) place = std::min(place, prizes.size() - 1); // he takes the last one at least
+    hasPrize = racer.score >= goal && place < prizes.size();
     playerInfo->Fill(racer);
     if (hasPrize) prize->Show(prizes[place], tooltip, PrizeText(racer.position));
     const std::string chest = hasPrize ? prizes[place].PackRewardViewId : "";

@@ -12,10 +12,15 @@ DeveloperEditor::DeveloperEditor(std::shared_ptr<const GameRules> rules, Develop
     tools.Extras.push_back({"Editor", [this](const PlayedLevel& level) { Edit(level); }});
 }
 
-void DeveloperEditor::Open(const std::string& folder, Match3Service& service, IMatch3SessionsController& sessions) {
+void DeveloperEditor::Begin(LevelPlayer& player, IBrixMetaGame& host, const std::string& folder,
+                            std::function<void()> closed) {
     editor.emplace(rules);
     if (!folder.empty() && !editor->SetFolder(folder)) throw std::invalid_argument("There is no folder " + folder);
-    OpenEditor(*editor, service, sessions);
+    const auto leave = [this, closed = std::move(closed)] { editor->IsTried ? goOn() : closed(); };
+    player.Begin(host, leave, [this](Match3Service& service, IMatch3SessionsController& sessions) {
+        goOn = [this, &service, &sessions] { OpenEditor(*editor, service, sessions); };
+        goOn();
+    });
 }
 
 void DeveloperEditor::Edit(const PlayedLevel& level) {

@@ -432,6 +432,7 @@ void Match3EditorSession::Play() {
     Leave([this] {
         const auto data = std::make_shared<Match3GameSessionData>(editor->LevelUid(), true);
         data->SessionArgs().customLevelData = editor->Edited.SaveLevel();
+        editor->IsTried = true;
         controller->LaunchGame(data);
     });
 }

@@ -73,6 +73,7 @@ void Match3EditorSession::Init(const EditorPlace& place) {
 void Match3EditorSession::StartSession(IMatch3SessionsController& sessionsController,
                                        std::shared_ptr<IMatch3SessionData>) {
     controller = &sessionsController;
+    editor->IsTried = false;
     service->userInput.Object().SetActive(false); // it belongs to players
     App().content.configs.Add<FeatureControlIconFactory>();
     icons = App().content.Load<FeatureControlIconFactory>("match3/FeatureControlIconFactory");

@@ -20,6 +20,8 @@ public:
     explicit LevelEditor(std::shared_ptr<const GameRules> rules);
 
     EditedLevel Edited;
+    /// The designer has gone from the editor to play it, and wants to come back.
+    bool IsTried = false;
     LevelRepository& Repository() { return repository; }
     const std::string& Folder() const { return folder; }
     /// Goes on with the levels of another folder, now and next time; the game plays them as well when it starts again.

@@ -89,7 +89,12 @@ public:
 protected:
     void SetCooldownFinishTime(Base::DateTime time) override { this->data.CooldownFinishTime = time; }
     void Started() override { SetCooldownFinishTime(this->Board().Now()); }
-    void Restored() override { this->isResting = this->CooldownActive(); }
+    void Restored() override {
+        // No rest is longer than a whole one, but the player may have set his clock back.
+        const Base::DateTime latest = this->In(this->Seconds());
+        if (!this->IsFrozen() && CooldownFinishTime() > latest) SetCooldownFinishTime(latest);
+        this->isResting = this->CooldownActive();
+    }
 };
 
 class SpawnerAddon final : public AddonWith<GeneratorAddon, SpawnerAddonConfig, SpawnerAddonData> {

@@ -59,8 +59,8 @@ Home::Home(MainManager& game, RoomType previewRoom)
     events += game.ui.OnBackButtonPressed.Subscribe([this] { AskWhetherToQuit(); });
     events += game.bank.Activity.OnTasksWanted.Subscribe([this] {
         const auto* tab = this->game.ui.Tabs->Served(); // the work is done in the room
-        if (tab && tab != screen.Get()) this->game.ui.Tabs->ShowTab("MetaScreen");
-        ShowQuestsWindow();
+        if (tab && tab != screen.Get()) this->game.ui.Tabs->ShowTab("MetaScreen", true);
+        if (screen) screen->OnTasksPressed.Raise(); // whatever lies over the room hears of it, too
     });
 }
 

@@ -21,7 +21,8 @@ BankWindowController::BankWindowController(UiManager& ui, Shop& shop, Currencies
     events += shop.bank.OnItemsChanged.Subscribe([this] { RefreshItems(); });
     events += shop.store.OnPricesReady.Subscribe([this] { RefreshPrices(); });
     events += ui.Tabs->OnChangedTab.Subscribe([this](int) {
-        if (!tab || this->ui.Tabs->Served() != tab.Get()) return;
+        if (!tab) return;
+        if (this->ui.Tabs->Served() != tab.Get()) return EndRoulette();
         SendOpened(true);
         tab->PlaySliding();
     });
@@ -119,8 +120,9 @@ void BankWindowController::AddRoulette(BankScreen& screen) {
                 });
                 const auto index = static_cast<std::size_t>(winner - prizes.begin());
                 if (shown && winner != prizes.end())
-                    spinningIn = in, spinning = App().scenes.routines.Start(
-                                         shown.Get(), [=, this] { return PlayRoulette(*shown, *won, index); });
+                    onRoulette = *won, spinningIn = in,
+                    spinning =
+                        App().scenes.routines.Start(shown.Get(), [=, this] { return PlayRoulette(*shown, index); });
                 else
                     RewardsWindow::Open(ui, currencies, {.rewards = *won, .window = "RouletteRewardWindow"});
             });
@@ -128,12 +130,19 @@ void BankWindowController::AddRoulette(BankScreen& screen) {
         .Release();
 }
 
-Engine::Routine BankWindowController::PlayRoulette(BankRoulette& roulette, std::vector<RewardInfo> rewards,
-                                                   std::size_t winner) {
+Engine::Routine BankWindowController::PlayRoulette(BankRoulette& roulette, std::size_t winner) {
     co_await roulette.SpinRoulette(winner);
     RewardsWindow::Open(ui, currencies,
-                        {.rewards = std::move(rewards), .from = roulette.PinPlace(), .window = "RouletteRewardWindow"},
+                        {.rewards = onRoulette, .from = roulette.PinPlace(), .window = "RouletteRewardWindow"},
                         [this] { RefreshItems(); });
+}
+
+/// The player leaves while it turns: he sees at once what he has won, and not in the middle of a level.
+void BankWindowController::EndRoulette() {
+    if (!spinning.IsRunning()) return;
+    spinning.Stop();
+    RefreshItems();
+    RewardsWindow::Open(ui, currencies, {.rewards = onRoulette, .window = "RouletteRewardWindow"});
 }
 
 void BankWindowController::AddItems(BankScreen& screen) {

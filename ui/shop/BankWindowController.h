@@ -42,7 +42,8 @@ private:
     void Fill(BankScreen& screen);
     void AddItems(BankScreen& screen);
     void AddRoulette(BankScreen& screen);
-    Engine::Routine PlayRoulette(BankRoulette& roulette, std::vector<RewardInfo> rewards, std::size_t winner);
+    Engine::Routine PlayRoulette(BankRoulette& roulette, std::size_t winner);
+    void EndRoulette();
     void ShowMore();
     void RefreshPrices() const;
     void Buy(const BankItem& item);
@@ -57,6 +58,7 @@ private:
     std::vector<std::pair<std::string, Engine::Ref<BankItemControl>>> controls; // by what they sell
     PurchaseActivity::Done onPurchase;
     Engine::RoutineHandle spinning; // the roulette
+    std::vector<RewardInfo> onRoulette; // what it will stop at
     Base::Connections events, windowEvents, tabEvents;
 };
 

@@ -86,7 +86,10 @@ void PurchaseActivity::Follow(AdsChestView& chest) {
     chestClicks.Clear();
     chestClicks += chest.OnClaimPressed.Subscribe([this, &chest] {
         OpenAdsChest(chest.ChestPlace());
-        if (AdsChestView* shown = ChestInTasks()) shown->SetData(0, 0, shop.ads.AdsForFullChest());
+        AdsChestView* const shown = ChestInTasks();
+        const int full = shop.ads.AdsForFullChest(); // none for who has paid since then
+        if (shown && full > 0) shown->SetData(0, 0, full);
+        if (shown) shown->Object().SetActive(full > 0);
     });
     chestClicks += chest.OnInfoPressed.Subscribe([this] {
         const auto fill = [this](BaseFrame* frame) {

@@ -336,7 +336,8 @@ RewardData Match3GameSession::AwardVictory() {
 void Match3GameSession::CompleteLevel() {
     const RewardData reward = AwardVictory();
     service->ClearView(); // the game stands still from now on
-    ui->ShowVictory(reward.TotalMoney(), reward.LevelEnergy, [this] { Leave(); }, {});
+    const int money = service->host.metaGame.GetCurrentLevelCompletionReward(Difficulty()).Money; // as it was paid
+    ui->ShowVictory(money + bankMoney + reward.BonusMoney, reward.LevelEnergy, [this] { Leave(); }, {});
 }
 
 void Match3GameSession::RestartLevelPanel(bool byMenu) {

@@ -159,6 +159,10 @@ TEST_F(Cups, AfterTheLastLevelRoundsGoOn) {
     EXPECT_TRUE(isInRoom()) << "there may still be something to do";
     Touch("EndContentButton");
     EXPECT_FALSE(isInRoom());
+    game->CurrentHome->Screen()->ComingSoonPressed.Raise();
+    EXPECT_TRUE(isInRoom());
+    game->CurrentHome->StartLevel();
+    EXPECT_FALSE(isInRoom()) << "he comes back to the rounds";
     std::set<std::string> levels;
     for (int round = 1; round <= 10; ++round) levels.insert(game->match3.GetLevelUid(round));
     EXPECT_EQ(levels.size(), 10u) << "each once";

@@ -20,8 +20,9 @@ struct ImpassableLevel : GameWithFeatures {
     int MovesAfter(int attempts, LevelDifficulty difficulty) {
         ComeBackAfter(attempts, difficulty);
         AcceptAll();
-        return game->match3.GetAdditionalMovesOnStart() - game->match3.GetReducedMovesOnStart() - Others();
+        return Moves();
     }
+    int Moves() { return game->match3.GetAdditionalMovesOnStart() - game->match3.GetReducedMovesOnStart() - Others(); }
     int Others() {
         int moves = 0;
         for (auto* feature : game->features.GetActiveFeatures<IAdditionalMovesBeforeHandler>())
@@ -35,6 +36,10 @@ TEST_F(ImpassableLevel, GetsEasierForWhoComesBackToIt) {
     EXPECT_EQ(MovesAfter(20, LevelDifficulty::Simple), 0);
     EXPECT_EQ(MovesAfter(7, LevelDifficulty::Hard), 0);
     EXPECT_EQ(MovesAfter(8, LevelDifficulty::Hard), 3);
+    app.Pause();
+    app.Resume();
+    Open();
+    EXPECT_EQ(Moves(), 3) << "he has been promised them";
     game->features.ForeachActiveFeatures<IMatch3LevelCompleteHandler>(
         [](auto& feature) { feature.CompleteMatch3(false, 1); });
     EXPECT_TRUE(Save<ImpassableLevelRewardStorage>().IsBonusActive) << "until he wins";

@@ -62,9 +62,7 @@ struct EditorScreenTest : testing::Test {
     ~EditorScreenTest() override { player.Stop(); }
 
     void OpenEditor() {
-        player.Begin(
-            host, [this] { isClosed = true; },
-            [&](auto& service, auto& sessions) { editor.Open("", service, sessions); });
+        editor.Begin(player, host, "", [this] { isClosed = true; });
         Wait(0.1);
     }
     void Wait(double seconds) {
@@ -150,6 +148,14 @@ TEST_F(EditorScreenTest, ADesignerChangesALevelTriesItAndComesBack) {
             .TryFindLevel("main/0012.bytes")
             ->Data();
     EXPECT_EQ(boxes(Game(player.Rules(), saved)), 4);
+
+    Press("Играть");
+    Wait(1);
+    ASSERT_TRUE(player.CurrentGame());
+    player.CurrentGame()->Quit();
+    Wait(3);
+    EXPECT_FALSE(isClosed);
+    EXPECT_TRUE(Find("main/0012")) << "he works on";
     Press("Закрыть");
     EXPECT_TRUE(isClosed);
 }
