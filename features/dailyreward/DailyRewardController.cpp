@@ -113,18 +113,14 @@ void DailyRewardEventController::Show(GameState, Engine::Completion<Shown> done)
     const auto& inChest = chest ? chest->rewards.RewardInfos : std::vector<RewardInfo>();
     const std::string chestView = chest ? chest->rewards.PackRewardViewId : "";
 
-    const auto answer = std::make_shared<Engine::Completion<Shown>>(std::move(done));
-    game.ui.Windows->Show("DailyRewardWindow", [=, this](BaseFrame* frame) {
+    const auto fill = [=, this](BaseFrame* frame) {
         auto* window = dynamic_cast<DailyRewardWindow*>(frame);
-        if (!window) return (*answer)(Shown::Nothing);
+        if (!window) return;
         window->Show(*Calendar(), *Progress(), day, step);
         window->OnTake = [=, this] { Take(presents, inChest); };
         const auto showPresents = [=, this] {
             RewardsWindow::Open(game, {.rewards = presents, .isTakenAtOnce = true, .window = "DailyRewardCloseWindow"},
-                                [=, this] {
-                                    game.ui.HideActiveFrame(*window);
-                                    (*answer)(Shown::Something);
-                                });
+                                [=, this] { game.ui.HideActiveFrame(*window); });
         };
         window->OnTaken = [=, this](std::optional<Base::Vector3> chestPlace) {
             RewardsWindow::Open(game,
@@ -137,7 +133,11 @@ void DailyRewardEventController::Show(GameState, Engine::Completion<Shown> done)
                                 showPresents);
         };
         Tell("daily_bonus_screen_displayed", presents, inChest);
-    });
+    };
+    // Home goes on also when another window has taken its place.
+    const auto answer = std::make_shared<Engine::Completion<Shown>>(std::move(done));
+    game.ui.Windows->Show("DailyRewardWindow", ShowingQueueType::ReplaceServed, fill,
+                          [answer] { (*answer)(Shown::Something); });
 }
 
 void DailyRewardEventController::Take(std::span<const RewardInfo> presents, std::span<const RewardInfo> chest) const {
