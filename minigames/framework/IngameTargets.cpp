@@ -55,6 +55,12 @@ const IngameTarget* IngameTargetController::Shown() const {
     return active == TargetID::Unknown || found == targets.end() ? nullptr : &*found;
 }
 
+void IngameTargetController::ActivateTargets(TargetID id) {
+    if (!hasTargets) return;
+    active = id;
+    OnActivated.Raise(Shown());
+}
+
 void IngameTargetController::Refresh(const Measure& measure) {
     if (!hasTargets || !TargetExists(active)) return;
     const bool areReached = std::ranges::all_of(targets, [&](const IngameTarget& target) {

@@ -3,6 +3,7 @@
 #include "base/EnumNames.h"
 #include "base/Fields.h"
 #include "base/Function.h"
+#include "base/Signal.h"
 
 #include <map>
 #include <string>
@@ -67,14 +68,17 @@ public:
     bool TargetExists(TargetID id) const { return result.Map.contains(id); }
     /// The first one of the present phase, or none.
     const IngameTarget* Shown() const;
-    void ActivateTargets(TargetID id) { active = hasTargets ? id : TargetID::Unknown; }
-    void DeactivateTargets() { active = TargetID::Unknown; }
+    void ActivateTargets(TargetID id);
+    void DeactivateTargets() { ActivateTargets(TargetID::Unknown); }
     /// Measures anew.
     void Refresh(const Measure& measure);
     /// As with a tutorial: nobody has to reach anything.
     void DisableAndCompleteAll();
 
     const IngameTargetResult& Result() const { return result; }
+
+    /// Another phase begins: its first target, or none.
+    Base::Signal<const IngameTarget*> OnActivated;
 
 private:
     const std::vector<IngameTarget> targets;

@@ -23,6 +23,10 @@ void Minigame::Init(Launch newLaunch, std::function<void()> onEntered) {
 
     MainPanel& panel = Panel();
     panel.Init(*launch.services);
+    connections += targets->OnActivated.Subscribe([&panel](const IngameTarget* target) {
+        panel.ShowTarget(target ? Base::Format(Engine::Translate(target->TextKey()), Base::Round(target->comparing))
+                                : "");
+    });
     if (launch.params.DisableSkipButton) panel.Forbid(*panel.buttonSkip);
     if (launch.params.DisableProgressBar) panel.Forbid(*panel.progressBar);
     if (launch.params.DisableCloseButton) panel.Forbid(*panel.buttonClose);
@@ -54,9 +58,7 @@ void Minigame::Update() {
     if (!isActive) return;
     if (Engine::App().input.WentDown()) analytics->OnUserClick();
     const IngameTarget* target = targets->Shown();
-    const std::string* text = target ? Engine::App().languages.Find(target->TextKey()) : nullptr;
-    Panel().ShowTarget(text ? Base::Format(*text, Base::Round(target->comparing)) : "",
-                       target && targets->Result().Of(target->targetID) == IngameTargetResult::ResultType::Complete);
+    Panel().MarkTarget(target && targets->Result().Of(target->targetID) == IngameTargetResult::ResultType::Complete);
 }
 
 void Minigame::PlayFinalSounds() const {

@@ -99,8 +99,7 @@ void MainPanel::Click(HidingPart& part, Type type, const char* sound) {
 void MainPanel::ApplyPreset(Preset preset) {
     for (const PresetRow& row : Presets) {
         if (row.preset != preset) continue;
-        isAllHidden = preset == HideAll;
-        if (isAllHidden) target->Hide();
+        if (preset == HideAll) target->Hide();
         buttonClose->SetShown(row.close);
         buttonApply->SetShown(row.apply);
         buttonBack->SetShown(row.back);
@@ -230,9 +229,12 @@ void MainPanel::ShowTouchResponse(Base::Vector2 screenPoint, Base::Color color) 
     }
 }
 
-void MainPanel::ShowTarget(const std::string& text, bool isReached) {
+void MainPanel::ShowTarget(const std::string& text) {
     if (!text.empty()) targetText->SetText(text);
-    target->SetShown(!text.empty() && !isAllHidden);
+    target->SetShown(!text.empty());
+}
+
+void MainPanel::MarkTarget(bool isReached) {
     if (isReached && !targetMark->IsShown()) PlaySound("minigames/Target");
     targetMark->SetShown(isReached);
 }

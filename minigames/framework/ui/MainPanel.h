@@ -67,8 +67,9 @@ public:
     friend ENUM_NAMES(ActivityType, Auto, Manual);
     ActivityType TouchResponseActivity = ActivityType::Manual;
     void ShowTouchResponse(Base::Vector2 screenPoint, Base::Color color);
-    /// What is to be reached while playing, and whether it is; empty for nothing.
-    void ShowTarget(const std::string& text, bool isReached);
+    /// What is to be reached while playing, until `HideAll`; empty for nothing.
+    void ShowTarget(const std::string& text);
+    void MarkTarget(bool isReached);
 
     /// Covers the whole screen as the curve says, then calls.
     void Fade(const Base::Curve& curve, std::function<void()> onFinished);
@@ -111,7 +112,6 @@ private:
     Base::Curve circleSize = Base::Curve({{0, 0, 0, 4}, {0.5f, 1, 0, 0}});
     Base::Curve circleAlpha = Base::Curve::Linear({0, 1}, {0.5f, 0});
     bool wasApplyShown = false; // in the last frame
-    bool isAllHidden = false;
     /// In front of the tutorial's fade now, and where it belongs.
     Engine::Ref<Engine::SceneObject> brightPart;
     std::size_t placeOfBrightPart = 0;

@@ -31,9 +31,9 @@ void GameplayState::OnEntered() {
                    Controller().Canvases());
     Data().Statistics = counter = std::make_shared<IngameStatisticsDrawingCounter>();
     remainingPaint = Controller().Environment().paintFlowAmount;
-    TheMinigame().Targets().ActivateTargets(TargetID::Second);
 
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
+    TheMinigame().Targets().ActivateTargets(TargetID::Second);
     SetBackIcon("minigames/painting/Stop");
     Panel().Group(2).SetContent(Settings().buckets);
     if (!Settings().buckets.empty()) OnSelectPreset(0);

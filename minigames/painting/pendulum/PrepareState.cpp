@@ -44,8 +44,8 @@ void PrepareState::OnEntered() {
         if (splash) pool->Preload(splash->Object(), flying * 3);
     }
     Data().Statistics = counter = std::make_shared<IngameStatisticsBlotsCounter>();
-    TheMinigame().Targets().ActivateTargets(TargetID::First);
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
+    TheMinigame().Targets().ActivateTargets(TargetID::First);
     Panel().Group(1).SetContent(Settings().brushes);
     Panel().Group(1).SetSelection(0);
 }
