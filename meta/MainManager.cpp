@@ -84,7 +84,7 @@ MainManager::SavedGame::SavedGame(const FeatureSet& featureSet)
 
 MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const FeatureSet& featureSet)
     : configs(LoadRemoteConfigs(bool(featureSet.addFeatures))), data(Shipped<BaseDataConfig>("meta/BaseDataConfig")),
-      storage(featureSet), time(Environment::Settings().isCheatPanelEnabled), soundManager(soundManager),
+      storage(featureSet), time(internet, Environment::Settings().isCheatPanelEnabled), soundManager(soundManager),
       analyticsRouting(analytics, Shipped<AnalyticEventsConfig>("meta/AnalyticEventsConfig")),
       tutorialSteps(analytics, settings, Shipped<TutorialEventsConfig>("meta/TutorialEventsConfig")),
       currencies(consumables, data), lives(now, consumables, data),

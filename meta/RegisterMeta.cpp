@@ -59,6 +59,7 @@ void RegisterMeta(Engine::Content& content) {
     content.configs.Add<ZephOnline::RemoteConfigsConfig>().Add<ZephOnline::SocialTournamentsConfig>();
     content.configs.Add<AppFlow::AppFlowGraph>().Add<PerfmonConfig>();
     content.configs.Add<InternetConfig>()
+        .Add<HelpshiftConfig>()
         .Add<GeoConfig>()
         .Add<AssetPackagesConfig>()
         .Add<DeviceSpecificationConfig>()

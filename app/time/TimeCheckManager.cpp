@@ -1,5 +1,6 @@
 #include "app/time/TimeCheckManager.h"
 
+#include "app/network/InternetManager.h"
 #include "app/storage/CommonStorage.h"
 #include "app/storage/StorageManager.h"
 #include "engine/app/Application.h"
@@ -25,18 +26,18 @@ std::unique_ptr<ITimeChecker> MakeChecker(bool isCheatPanelEnabled) {
 
 } // namespace
 
-TimeCheckManager::TimeCheckManager(bool isCheatPanelEnabled)
+TimeCheckManager::TimeCheckManager(InternetManager& internet, bool isCheatPanelEnabled)
     : checker(MakeChecker(isCheatPanelEnabled)), storedHourOffset(LoadHourOffset()) {
     auto& application = Engine::App();
     for (auto* gone : {&application.Paused, &application.FocusLost})
         connections += gone->Subscribe([this] { checker->DropState(); });
     for (auto* back : {&application.Resumed, &application.FocusGained})
         connections += back->Subscribe([this] { TriggerChecking(); });
-    connections += application.web.ReachabilityChanged.Subscribe([this](Engine::Reachability reachability) {
-        if (reachability == Engine::Reachability::None)
-            checker->DropState();
-        else
+    connections += internet.InternetStatusChanged.Subscribe([this](bool isAvailable) {
+        if (isAvailable)
             TriggerChecking();
+        else
+            checker->DropState();
     });
     TriggerChecking();
 }

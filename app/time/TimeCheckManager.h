@@ -4,11 +4,14 @@
 
 namespace Dodi {
 
-/// Has the time of the game checked: at the start, when the player comes back to it and when there is a network again.
+class InternetManager;
+
+/// Has the time of the game checked: at the start, when the player comes back to it and when there is an internet
+/// again.
 class TimeCheckManager {
 public:
     /// Developers may have a clock that they can turn.
-    explicit TimeCheckManager(bool isCheatPanelEnabled);
+    TimeCheckManager(InternetManager& internet, bool isCheatPanelEnabled);
 
     /// After each check, also one that has failed.
     Base::Signal<> TimeUpdated;

@@ -5,15 +5,35 @@
 #include "app/storage/StorageManager.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/content/Content.h"
 #include "engine/text/Languages.h"
 #include "meta/account/ZephOnlineManager.h"
 #include "meta/match3/Match3Progress.h"
 #include "sdk/device/SystemPopupService.h"
 #include "sdk/services/ServiceContainer.h"
 
+#include <cctype>
+
 namespace Dodi {
 
 using Engine::Json;
+
+namespace {
+
+/// As one value in an address.
+std::string Escaped(std::string_view text) {
+    std::string result;
+    for (const char c : text) {
+        const auto byte = static_cast<unsigned char>(c);
+        if (byte < 0x80 && std::isalnum(byte))
+            result += c;
+        else
+            result += Base::Format("%{0:X2}", int(byte));
+    }
+    return result;
+}
+
+} // namespace
 
 Json HelpshiftManager::CustomMetaData() const {
     const std::string& id = online.Authorization().UserID();
@@ -35,7 +55,14 @@ Json HelpshiftManager::CustomMetaData() const {
 void HelpshiftManager::ShowChat() {
     conversation = Json::Object({{"initiateChatOnLoad", true}, {"customMetadata", CustomMetaData()}});
     conversation.Set("tags", *Json::Parse("[]"));
-    const auto text = [](const char* term) { return Engine::App().languages.GetLocalizedText(term); };
+    Engine::Application& app = Engine::App();
+    const auto config = app.content.Load<HelpshiftConfig>("online/HelpshiftConfig");
+    if (config && !config->domain.empty()) {
+        app.device.OpenAddress(Base::Format("https://{0}/chat?platform={1}&config={2}", config->domain,
+                                            Escaped(config->platformId), Escaped(conversation.ToText())));
+        return;
+    }
+    const auto text = [&app](const char* term) { return app.languages.GetLocalizedText(term); };
     Modules::General::Services::GetOrCreateService<Modules::General::SystemPopupService>().ShowPopUp(
         text("settings.support"), text("settings.support.text"), text("message.continue"), [] {});
 }

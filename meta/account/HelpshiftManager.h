@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/content/Config.h"
 #include "engine/content/Json.h"
 
 #include <functional>
@@ -10,6 +11,13 @@ class Match3Progress;
 class StorageManager;
 class ZephOnlineManager;
 
+/// Where the players' letters are read. Without a domain there is nobody to write to.
+struct HelpshiftConfig final : Engine::Config {
+    std::string platformId, domain;
+
+    void Describe(Base::Fields& f) override { f("platformId", platformId)("domain", domain); }
+};
+
 /// Lets the player write to the makers of the game. They see who he is and how far he has come.
 class HelpshiftManager {
 public:
@@ -17,7 +25,7 @@ public:
                      std::function<std::string(int level)> getLevelUid)
         : online(online), storage(storage), progress(progress), getLevelUid(std::move(getLevelUid)) {}
 
-    /// On a desktop a message of the device stands in for the support service.
+    /// In the browser, on a page of the support service.
     void ShowChat();
     /// What the service was told last.
     const Engine::Json& Conversation() const { return conversation; }

@@ -311,7 +311,7 @@ void Home::RefreshTasks() {
 void Home::RefreshLives() {
     if (!screen) return;
     const std::string time = game.livesSale.TimeText();
-    screen->SetLivesData(game.lives.CurrentLivesCount(), game.lives.IsInfinityLives(), time);
+    screen->SetLivesData(game.lives.CurrentLivesCount(), game.lives.IsInfinityLives(), game.lives.IsMaxLives(), time);
 }
 
 void Home::RefreshLevel() {

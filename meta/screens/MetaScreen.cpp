@@ -22,6 +22,7 @@ void MetaScreen::Describe(Base::Fields& f) {
     f("lives", lives)("coins", coins)("gems", gems);
     f("levelButton", levelButton)("tasksButton", tasksButton)("newButton", newButton);
     f("comingSoonButton", comingSoonButton)("endContentButton", endContentButton)("endContentGlow", endContentGlow);
+    f("livesPlus", livesPlus);
     f("moreLevelsText", moreLevelsText)("noInternetText", noInternetText)("robbery", robbery);
     f("counters", counters)("leftWidgets", leftWidgets)("rightWidgets", rightWidgets)("topControl", topControl);
     f("buttonsContainer", buttonsContainer)("progressPanelShiftY", progressPanelShiftY);
@@ -72,7 +73,8 @@ void MetaScreen::SetEndContentState(EndContentMetaScreenState newState) {
     if (std::exchange(endContentState, newState) != newState) SetState(state);
 }
 
-void MetaScreen::SetLivesData(int amount, bool isEndless, const std::string& description) {
+void MetaScreen::SetLivesData(int amount, bool isEndless, bool isFull, const std::string& description) {
+    livesPlus->SetActive(!isFull);
     lives->SetData(isEndless ? "∞" : Base::ToStringSeparateThousands(amount), description);
 }
 

@@ -36,7 +36,7 @@ public:
     const MetaScreenStatisticsContainer& StarsCounter() const { return *gems; }
 
     /// The text below says when the next one comes.
-    void SetLivesData(int amount, bool isEndless, const std::string& description);
+    void SetLivesData(int amount, bool isEndless, bool isFull, const std::string& description);
     void SetCoinsData(int amount);
     void SetGemsData(int amount); // the stars
     /// What was won flies to the counters, which go up with it to these numbers. A touch lets all of it be there at
@@ -72,7 +72,8 @@ private:
     Engine::Ref<MetaScreenNewButton> newButton;
     Engine::Ref<MetaScreenTextControl> moreLevelsText, noInternetText;
     Engine::Ref<Engine::Button> endContentButton, comingSoonButton;
-    Engine::Ref<Engine::SceneObject> counters, leftWidgets, rightWidgets, topControl, robbery, endContentGlow;
+    Engine::Ref<Engine::SceneObject> counters, leftWidgets, rightWidgets, topControl, robbery, endContentGlow,
+        livesPlus;
     Engine::Ref<Engine::RectTransform> buttonsContainer;
     float progressPanelShiftY = 400; // while the player works in the room during the contest, the buttons stand lower
     MetaScreenState state = MetaScreenState::Unknown;

@@ -33,7 +33,8 @@ public:
         data.Difficulty = static_cast<DifficultyType>(std::max(caseOf("Difficulty"), 0));
         data.NumberLoseForSimplify = As<IntValue>(form->GetField("NumberLoseForSimplify"))->Data();
         data.SimplifyFactor = As<IntValue>(form->GetField("SimplifyFactor"))->Data();
-        data.Type = static_cast<LevelType>(std::max(caseOf("LevelType"), 0));
+        const int type = caseOf("LevelType"); // the form doesn't offer them all
+        data.Type = type < 0 ? settings->Type() : static_cast<LevelType>(type);
         settings->ChangeSettings(data);
         return true;
     }

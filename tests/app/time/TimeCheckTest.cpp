@@ -1,3 +1,4 @@
+#include "app/network/InternetManager.h"
 #include "app/storage/CommonStorage.h"
 #include "app/storage/StorageManager.h"
 #include "app/storage/StorageTypes.h"
@@ -17,6 +18,7 @@ struct TimeCheck : testing::Test {
     std::string reply = LocalServer::Reply(200, R"("2026-05-01T10:00:00.000Z")");
     LocalServer server{[this](const std::string&) { return reply; }};
     TestApplication app;
+    InternetManager internet;
     StorageManager storage{SaveFile(TestApplication::Folder() + "/storage.json", "key")};
     const DateTime atServer{2026, 5, 1, 10};
     int updates = 0;
@@ -31,7 +33,7 @@ struct TimeCheck : testing::Test {
     }
     void SetDevice(DateTime utc) { app.clock.SetUtcTicks(utc.Ticks()); }
     ITimeChecker& Start(bool isCheatPanelEnabled = false) {
-        manager = std::make_unique<TimeCheckManager>(isCheatPanelEnabled);
+        manager = std::make_unique<TimeCheckManager>(internet, isCheatPanelEnabled);
         listening = manager->TimeUpdated.Subscribe([this] { ++updates; });
         return manager->TimeChecker();
     }
