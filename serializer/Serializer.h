@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <atomic>
 #include <concepts>
 #include <cstdint>
@@ -237,7 +238,7 @@ template <IsCollection T>
 void ReadElements(IOrderedSerializer& s, T& collection, int count) {
     collection = T();
     if constexpr (requires { Collection<T>::Reserve; })
-        Collection<T>::Reserve(collection, count < 1024 ? count : 1024); // what is not there yet may never come
+        Collection<T>::Reserve(collection, std::clamp(count, 0, 1024)); // what is not there yet may never come
     for (int i = 0; i < count; ++i) {
         typename Collection<T>::Element element{};
         s.AddAny(element);

@@ -1,5 +1,6 @@
 #include "app/storage/SaveFile.h"
 
+#include "app/configs/Environment.h"
 #include "engine/app/Log.h"
 #include "engine/content/JsonFields.h"
 #include "engine/files/Files.h"
@@ -24,7 +25,9 @@ std::string SaveFile::Read(const std::string& from) const {
         Engine::Log::Error(read.GetError().Within(from).ToText());
         return "";
     }
-    return envelope.IsValid(keyString) ? envelope.Data() : "";
+    // Developers may change theirs by hand.
+    const bool isOpen = Environment::Settings().environmentType == EnvironmentType::Dev;
+    return isOpen || envelope.IsValid(keyString) ? envelope.Data() : "";
 }
 
 std::string SaveFile::Load() {

@@ -68,7 +68,11 @@ void BoardView::Show(BoardLogic& newBoard, MergeControlLogic& newControl, Tutori
         reach = (view->Object().LocalPosition().XY() - finger).Length();
         selection->SetActive(false);
     });
-    news += control->Dropped.Subscribe([this](ObjectLogic& one) { Settle(one); });
+    news += control->Dropped.Subscribe([this](ObjectLogic& one) {
+        Settle(one);
+        Select(control->SelectedObject()); // also the one that had been selected before it was picked up
+    });
+    news += control->OnItemsMerged.Subscribe([this] { Select(control->SelectedObject()); });
     news += control->Tapped.Subscribe([this](ObjectLogic& one) {
         if (ObjectView* view = ViewOf(one)) view->Play(Moment::Click);
     });

@@ -154,6 +154,8 @@ void ObjectView::Describe(Base::Fields& f) {
 void ObjectView::Created() {
     PieceView::Created();
     // Of the item that was shown before.
+    bursting.Kill();
+    bubble->Get<Engine::SpriteRenderer>()->color.a = 1;
     for (const auto& badge : {energy, clock, bubble, glow, speech, ready, sleep}) SetActive(badge, false);
 }
 

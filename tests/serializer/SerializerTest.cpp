@@ -104,6 +104,7 @@ TEST(Serializer, StoresCollectionsBehindTheirCount) {
     check(std::map<std::int32_t, bool>{{7, true}}, {2, 0, 0, 0, 7, 0, 0, 0, 1});
 
     EXPECT_EQ(Read<std::set<std::int8_t>>({4, 0, 0, 0, 7, 7, 5}), (std::set<std::int8_t>{5, 7}));
+    EXPECT_EQ(Read<Numbers>({0, 0, 0, 0}), Numbers()) << "null is empty where there is no null";
 
     // A count that cannot be true leaves the field as it was; a fault in an element keeps those before it.
     for (const Bytes& bytes : {Bytes{255, 255, 255, 255, 1}, Bytes{4, 0, 0, 0, 1, 2}, Bytes{0, 0, 0, 128}}) {

@@ -203,10 +203,10 @@ void CheckObjective(const Board& board, const ILevelObjective& objective, Proble
         if (feature->TryGetParameter<HasSpecialSpawnRulesParameter>()) return;
     }
     const auto* emission = board.GetComponent<IGlobalEmitConfigureBoardComponent>();
-    if (!emission || hasSource) return;
+    if (!emission) return;
     const int limit = emission->GetBoardObjectSpawnLimit(group);
-    const bool isSpawned = HasSpawner(board, *emission, group);
-    if (type == LevelObjectiveType::CollectNObjects) {
+    const bool isSpawned = hasSource || HasSpawner(board, *emission, group);
+    if (type == LevelObjectiveType::CollectNObjects && !hasSource) {
         if (limit > 0 && limit < needed) reporter.Error("object emit limit less than needed to complete objective");
         if (limit < 1 && onBoard < needed) reporter.Error("not enough objects to complete objective");
     }

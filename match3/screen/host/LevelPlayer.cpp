@@ -9,6 +9,7 @@
 #include "match3/session/RulesFactory.h"
 #include "match3/session/levels/LevelsFolder.h"
 #include "match3/session/levels/UpdatedLevelsBackend.h"
+#include "match3/view/board/MainCamera.h"
 #include "match3/view/feedback/FeedbackTable.h"
 #include "match3/view/pool/ObjectPool.h"
 #include "serializer/DataClasses.h"
@@ -78,6 +79,7 @@ Engine::Routine LevelPlayer::Prepare(IBrixMetaGame& host) {
     constexpr int CopiesInAFrame = 100;
     const auto game = Preview(host.CurrentLevelData().LevelUid);
     Open(host);
+    service->camera.ShowBackground(host.GetCurrentLevelBackground()); // the room may have gone already
     isPrepared = true;
     service->Prewarm(game->Board());
     service->viewFactory.SetupPrebuild(game->Rules());

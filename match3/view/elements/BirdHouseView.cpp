@@ -15,10 +15,11 @@ void BirdHouseView::Describe(Base::Fields& f) {
 
 void BirdHouseView::OnInit() {
     const auto& house = static_cast<const IBirdHouseCellObject&>(Observer());
-    const auto& preGame = *house.Owner()->Owner().GetComponent<IPreGameAnimationBoardComponent>();
     isOpened = false;
     StateBasedCellObjectView::OnInit();
-    events += preGame.AnimationEnded.Subscribe([this] { Open(true); });
+    if (const auto* preGame =
+            house.Owner()->Owner().GetComponent<IPreGameAnimationBoardComponent>()) // not in the editor
+        events += preGame->AnimationEnded.Subscribe([this] { Open(true); });
     events += house.Score.Subscribe([this] { Play({"shoot", 0, true}); });
     events += house.ScoreEnded.Subscribe([this] { Open(false); });
     events += house.Died.Subscribe([this] { ShowHit(Damage(0, DamageType::Custom, 1)); });

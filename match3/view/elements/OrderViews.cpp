@@ -28,6 +28,11 @@ void OrderView::OnInit() {
     for (std::size_t i = 0; i < flights.size(); ++i)
         flights[i].durationRate += deltaDurationRate * static_cast<float>(i);
     inFlight = announced = 0;
+    ShowOrder();
+    if (Context().IsEditor()) events += Ordering().GoalChanged.Subscribe([this] { ShowOrder(); });
+}
+
+void OrderView::ShowOrder() {
     ShowLeft(Ordering().CurrentCount());
     if (!skins.empty()) Picture().sprite = skins[static_cast<std::size_t>(WantedColor().value_or(0)) % skins.size()];
 }

@@ -36,6 +36,7 @@ protected:
     /// Where the piece comes down that sets off now.
     virtual Engine::SceneObject& Landing() const { return *landing; }
     void ShowLeft(int count);
+    void ShowOrder();
 
     /// A piece has come, and others may still.
     virtual void OnLanded(Engine::SceneObject& /*place*/) { Play({"tap", 0, true}); }

@@ -1,3 +1,4 @@
+#include "base/Text.h"
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/GraphicsDevice.h"
 #include "engine/drawing/PictureFile.h"
@@ -158,6 +159,16 @@ TEST_F(EditorScreenTest, ADesignerChangesALevelTriesItAndComesBack) {
     EXPECT_TRUE(Find("main/0012")) << "he works on";
     Press("Закрыть");
     EXPECT_TRUE(isClosed);
+}
+
+TEST_F(EditorScreenTest, ShowsEachLevelOfTheGame) {
+    OpenEditor();
+    Press("Открыть");
+    Press(Base::Format("{0:D4}", host.CountLevels()));
+    for (int number = host.CountLevels(); number > 0; --number) {
+        ASSERT_TRUE(Find(Base::Format("main/{0:D4}", number))) << number;
+        Press("<");
+    }
 }
 
 TEST_F(EditorScreenTest, AStrokeBuildsAWallAlongALine) {
