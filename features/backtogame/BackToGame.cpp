@@ -4,6 +4,7 @@
 #include "engine/text/Languages.h"
 #include "features/impassable/ImpassableLevelReward.h"
 #include "meta/home/Home.h"
+#include "meta/home/LevelStart.h"
 #include "meta/screens/NoticeWindow.h"
 #include "ui/rewards/RewardsWindow.h"
 
@@ -111,7 +112,7 @@ void BackToGameFeatureController::PostStart(GameState, Engine::Completion<Shown>
     NoticeWindow::Open(game.ui, "BackToGameBonusWindow",
                        {"", {}, [this, answer](bool wantsToPlay) {
                             (*answer)(wantsToPlay ? Shown::EndsTheChain : Shown::Something);
-                            if (wantsToPlay && game.CurrentHome) game.CurrentHome->StartLevel();
+                            if (wantsToPlay) StartLevel(game);
                         }});
 }
 

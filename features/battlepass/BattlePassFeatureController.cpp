@@ -16,6 +16,7 @@
 #include "features/goldenticket/GoldenTicket.h"
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
+#include "meta/home/LevelStart.h"
 #include "meta/screens/NoticeWindow.h"
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/widgets/TimeStringBuilder.h"
@@ -377,7 +378,7 @@ void BattlePassFeatureController::ShowStartWindow() {
         windowEvents.Clear();
         windowEvents += window->PlayPressed.Subscribe([this, goOn] {
             if (pass) return goOn();
-            if (game.CurrentHome) game.CurrentHome->StartLevel();
+            StartLevel(game);
         });
         windowEvents += window->OnHidden.Subscribe(goOn);
     });

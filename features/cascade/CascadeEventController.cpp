@@ -14,6 +14,7 @@
 #include "features/common/AlikeRewards.h"
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
+#include "meta/home/LevelStart.h"
 #include "ui/rewards/RewardView.h"
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/widgets/TimeStringBuilder.h"
@@ -298,7 +299,7 @@ void CascadeEventController::OpenStartWindow(ShowingQueueType way) {
         window->OnPlay = [this] {
             turn(Shown::EndsTheChain);
             game.ui.Windows->Hide();
-            if (game.CurrentHome) game.CurrentHome->StartLevel();
+            StartLevel(game);
         };
     };
     const bool isAlone = way == ShowingQueueType::ReplaceServed; // else he is back at the steps after it

@@ -13,6 +13,7 @@
 #include "features/profile/ChooseAvatarController.h"
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
+#include "meta/home/LevelStart.h"
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/widgets/TimeStringBuilder.h"
 #include "ui/windows/MessageWindow.h"
@@ -267,9 +268,7 @@ void CupController::ShowStartWindow(bool isOver) {
     });
 }
 
-void CupController::PlayPressed() {
-    if (game.CurrentHome) game.CurrentHome->StartLevel();
-}
+void CupController::PlayPressed() { StartLevel(game); }
 
 void CupController::ShowStartReward() {
     const auto& rewards = config.StartReward.RewardInfos;

@@ -3,6 +3,7 @@
 #include "app/player/PlayerConfigs.h"
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
+#include "meta/home/LevelStart.h"
 
 namespace Dodi {
 
@@ -20,7 +21,7 @@ bool DuelScreens::IsIdleAtHome() const {
 void DuelScreens::LeaveForLevel() {
     turn(Shown::EndsTheChain);
     game.ui.Windows->Hide();
-    if (game.CurrentHome) game.CurrentHome->StartLevel();
+    StartLevel(game);
 }
 
 } // namespace Dodi

@@ -7,6 +7,7 @@
 #include "features/profile/ChooseAvatarController.h"
 #include "match3/session/BrixMetaGame.h"
 #include "meta/home/Home.h"
+#include "meta/home/LevelStart.h"
 #include "meta/screens/NoticeWindow.h"
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/widgets/TimeStringBuilder.h"
@@ -215,7 +216,7 @@ void TropicalQuestFeatureController::StartPressed() {
         game.ui.Windows->Hide();
         turn(!competition && App().web.IsOnline() ? Shown::EndsTheChain : Shown::Something);
         if (!App().web.IsOnline()) return MessageWindow::Open(MessageType::NoInternetConnection);
-        if (!competition && game.CurrentHome) game.CurrentHome->StartLevel(); // towards the level from which it runs
+        if (!competition) StartLevel(game); // towards the level from which it runs
         return;
     }
     competition->StartChallenge();

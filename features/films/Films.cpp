@@ -7,6 +7,7 @@
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "meta/home/Home.h"
+#include "meta/home/LevelStart.h"
 #include "meta/screens/MetaButtons.h"
 #include "meta/screens/MetaScreen.h"
 #include "ui/rewards/RewardsWindow.h"
@@ -141,7 +142,7 @@ void FilmsController::BriefingShown(Engine::SceneObject& place) {
     }
     AddOffer(place, BoostersLevelBriefingStep1, [this] {
         Pay(BoostersLevelBriefingStep1, [this] {
-            if (game.CurrentHome) game.CurrentHome->StartLevel(); // with the booster
+            StartLevel(game); // with the booster
         });
     });
 }

@@ -160,7 +160,7 @@ void MergeStateSwitcher::Listen(MergeGame::MainWindow& shown) {
     events += shown.OnExitRequest.Subscribe([this] {
         if (!IsReceiving()) game.states.SwitchToState(GameState::Design);
     });
-    events += shown.OnMach3StartRequest.Subscribe([this] { StartLevel(); });
+    events += shown.OnMach3StartRequest.Subscribe([this] { StartLevel(game); });
     events += shown.OnEventScreenRequest.Subscribe([this] { feature.Pass().ShowScreen(); });
     events += shown.OnPremiumRequest.Subscribe([this] { feature.Pass().OfferPremium(); });
     events += shown.OnCardsRequest.Subscribe([this] { feature.ShowEventScreen(); });
@@ -240,12 +240,6 @@ void MergeStateSwitcher::TellOfQuestsAndPurchases() {
                 change == MergeGame::ItemChange::BubbleBought ? item.Get<MergeGame::BubbleAddon>() : nullptr)
             tellItem(item.Type, item.Stage(), bubble->GetBubblePoppingPrice(), "merge_bubble");
     });
-}
-
-void MergeStateSwitcher::StartLevel() {
-    const std::string uid = game.match3.GetLevelUid(game.progress.GetActiveBranchLevelNumber());
-    if (!uid.empty()) return ShowBriefing(game, KindOfLevel(game, uid));
-    game.states.SwitchToState(GameState::Design); // there he learns what comes after the last one
 }
 
 void MergeStateSwitcher::Receive(const MergeGame::Purchase& purchase) {

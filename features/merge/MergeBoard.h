@@ -74,7 +74,6 @@ private:
     void Listen(MergeGame::MainWindow& shown);
     void TellOfQuestsAndPurchases();
     void ShowLevelDifficulty();
-    void StartLevel();
     /// Until what a level has brought has landed, and a moment more.
     bool IsReceiving();
 

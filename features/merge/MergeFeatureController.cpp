@@ -16,6 +16,7 @@
 #include "features/merge/MergeStartWindow.h"
 #include "merge/window/Skins.h"
 #include "meta/home/Home.h"
+#include "meta/home/LevelStart.h"
 #include "meta/home/StateSwitchers.h"
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/widgets/TimeStringBuilder.h"
@@ -268,7 +269,7 @@ void MergeFeatureController::OnWidgetClicked() {
         return;
     }
     ShowStartWindow([this](bool isAccepted) {
-        if (isAccepted && game.CurrentHome) game.CurrentHome->StartLevel();
+        if (isAccepted) StartLevel(game);
     });
 }
 

@@ -12,6 +12,7 @@
 #include "match3/rules/objectives/LevelSettings.h"
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
+#include "meta/home/LevelStart.h"
 #include "ui/rewards/RewardsWindow.h"
 
 #include <algorithm>
@@ -260,7 +261,7 @@ void MissionBonusFeatureController::ShowMainWindow() {
         window->OnPlay = [this] {
             turn(Shown::EndsTheChain);
             game.ui.Windows->Hide();
-            if (game.CurrentHome) game.CurrentHome->StartLevel();
+            StartLevel(game);
         };
         windowEvents.Clear();
         windowEvents += window->OnHidden.Subscribe([this] { turn(Shown::Something); });

@@ -7,6 +7,7 @@
 #include "features/common/InstructionWindow.h"
 #include "features/piggybank/MoneyBoxMainWindow.h"
 #include "meta/home/Home.h"
+#include "meta/home/LevelStart.h"
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/windows/MessageWindow.h"
 
@@ -142,7 +143,7 @@ void MoneyBoxController::ShowMainWindow() {
         windowEvents += window->OnPlayPressed.Subscribe([this, window] {
             turn(Shown::EndsTheChain);
             game.ui.HideActiveFrame(*window);
-            if (game.CurrentHome) game.CurrentHome->StartLevel();
+            StartLevel(game);
         });
         windowEvents += window->OnBuyPressed.Subscribe([this] { Buy(); });
         windowEvents += window->OnInfoPressed.Subscribe([this] {

@@ -10,6 +10,7 @@
 #include "features/pinata/PinataWindows.h"
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
+#include "meta/home/LevelStart.h"
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/widgets/TimeStringBuilder.h"
 
@@ -208,7 +209,7 @@ void PinataController::Act() {
     const bool isToPlay = save.StateType != PinataState::Completed;
     if (isToPlay) turn(Shown::EndsTheChain);
     game.ui.Windows->Hide();
-    if (isToPlay && game.CurrentHome) game.CurrentHome->StartLevel();
+    if (isToPlay) StartLevel(game);
 }
 
 void PinataController::BreakPinata() {

@@ -14,6 +14,7 @@
 #include "features/races/RaceScreen.h"
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
+#include "meta/home/LevelStart.h"
 #include "meta/screens/NoticeWindow.h"
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/widgets/TimeStringBuilder.h"
@@ -163,7 +164,7 @@ void RaceController::Tell(const std::string& event, const Race* race) const {
 std::function<std::string()> RaceController::TimeText() const {
     return [this, alive = std::weak_ptr(isThere)]() -> std::string {
         if (alive.expired()) return "";
-        if (!Event()) return Base::Format(Text("eventsannouncer.level"), StartLevel());
+        if (!Event()) return Base::Format(Text("eventsannouncer.level"), FirstLevel());
         const auto race = ActualRace();
         if (race && race->CanClaim()) return Text("event.open");
         const std::string time = race && race->IsOver() ? "" : GetTimeString(Event()->EndTime - game.now());
@@ -276,7 +277,7 @@ void RaceController::ShowStartWindow(int previousPlace) {
         auto* window = dynamic_cast<CupStartWindow*>(frame);
         if (!window) return turn(Shown::Nothing);
         const bool isLocked = !Event();
-        window->Show(TimeText(), isLocked ? StartLevel() : 0, RulesOf(nullptr).prizes, StartText(previousPlace));
+        window->Show(TimeText(), isLocked ? FirstLevel() : 0, RulesOf(nullptr).prizes, StartText(previousPlace));
         ShowLook(window->Object());
         ShowRacers(*window);
         if (!isLocked) Event()->StartWindowShown = true;
@@ -299,7 +300,7 @@ void RaceController::PlayPressed() {
         game.ui.Windows->Hide();
         turn(App().web.IsOnline() ? Shown::EndsTheChain : Shown::Something);
         if (!App().web.IsOnline()) return MessageWindow::Open(MessageType::NoInternetConnection);
-        if (game.CurrentHome) game.CurrentHome->StartLevel(); // towards the level from which it runs
+        StartLevel(game); // towards the level from which it runs
     } else if (StartNewRace()) {
         ShowRaceScreen();
     } else {

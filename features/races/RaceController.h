@@ -137,7 +137,7 @@ private:
     void CloseRace();
     void Watch(Race& race);
 
-    int StartLevel() const { return config.StartEventTriggerData.Match3LevelIndex; }
+    int FirstLevel() const { return config.StartEventTriggerData.Match3LevelIndex; }
     void ShowLook(const Engine::SceneObject& object) const;
     void RefreshWidget();
     void PlayPressed();

@@ -11,6 +11,7 @@
 #include "features/profile/ChooseAvatarController.h"
 #include "features/tournaments/TournamentWindows.h"
 #include "meta/home/Home.h"
+#include "meta/home/LevelStart.h"
 #include "meta/screens/NoticeWindow.h"
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/widgets/TimeStringBuilder.h"
@@ -363,7 +364,7 @@ void TournamentEventFeatureController::PlayLevel() {
     turn(Shown::EndsTheChain);
     game.ui.Windows->ClearQueue();
     game.ui.Windows->Hide();
-    if (game.CurrentHome) game.CurrentHome->StartLevel();
+    StartLevel(game);
 }
 
 } // namespace Dodi

@@ -57,6 +57,7 @@ Home::Home(MainManager& game, RoomType previewRoom)
     });
     events += game.lives.CurrentLivesCountChanged.Subscribe([this](int) { RefreshLives(); });
     events += game.ui.OnBackButtonPressed.Subscribe([this] { AskWhetherToQuit(); });
+    events += game.shop.ads.OnChestFilled.Subscribe([this](int, int, int) { OpenChestWithoutTasks(); });
     events += game.bank.Activity.OnTasksWanted.Subscribe([this] {
         const auto* tab = this->game.ui.Tabs->Served(); // the work is done in the room
         if (tab && tab != screen.Get()) this->game.ui.Tabs->ShowTab("MetaScreen", true);
@@ -213,6 +214,10 @@ void Home::AskWhetherToQuit() const {
 void Home::StartLevel() {
     const bool isHere = game.states.State() == GameState::Design; // a window may answer when he is on his way already
     if (screen && isHere) level.TryStart(*screen);
+}
+
+void Home::OpenChestWithoutTasks() {
+    if (game.meta.Quests().Current().empty()) game.bank.Activity.OpenAdsChest();
 }
 
 // --- other rooms

@@ -45,6 +45,8 @@ public:
     const MetaScreenTutorialsDriver& Tutorials() const { return tutorials; }
 
     void ShowQuestsWindow() { quests.ShowWindow(); }
+    /// The films' chest waits among the tasks, but there may be none.
+    void OpenChestWithoutTasks();
     void StartLevel();
     /// Newcomers are led to what comes next.
     Engine::Routine ShowTutorials(GameState from);

@@ -79,6 +79,14 @@ void ShowBriefing(MainManager& game, LevelKind kind, std::function<void(LevelBri
     });
 }
 
+void StartLevel(MainManager& game) {
+    if (game.CurrentHome) return game.CurrentHome->StartLevel();
+    if (game.states.State() != GameState::Merge) return;
+    const std::string uid = game.match3.GetLevelUid(game.progress.GetActiveBranchLevelNumber());
+    if (!uid.empty()) return ShowBriefing(game, KindOfLevel(game, uid));
+    game.states.SwitchToState(GameState::Design); // there he learns what comes after the last one
+}
+
 bool LevelStart::IsBankLevel() const { return kind.type == LevelType::Bank; }
 
 void LevelStart::Refresh(MetaScreen& screen) {

@@ -28,6 +28,9 @@ LevelKind KindOfLevel(const MainManager& game, const std::string& uid);
 /// The window before the next level, from wherever the player goes there. It may outlive whoever has opened it.
 void ShowBriefing(MainManager& game, LevelKind kind, std::function<void(LevelBriefingWindow&)> shown = {});
 
+/// The next one, from home or from the merge board. Does nothing for who is on his way already.
+void StartLevel(MainManager& game);
+
 /// The way from home into the next level: what that is like, the window before it, and what keeps the player from it.
 class LevelStart final {
 public:

@@ -80,6 +80,7 @@ Engine::Routine MetaEntry::Run(GameState from) {
     if (!isHere()) co_return; // a feature has led him away
     co_await home.ShowTutorials(from);
     if (from != GameState::Design) co_await ShowExtraSteps();
+    home.OpenChestWithoutTasks();
     game.features.ForeachActiveFeatures<IEnterMetaInFreeroamStateHandler>(
         [from](auto& feature) { feature.EnterMetaInFreeroamState(from); });
     game.multiplier.ResetLocalData();

@@ -126,6 +126,18 @@ TEST_F(Films, FillAChestThatWaitsAmongTheTasks) {
     EXPECT_EQ(game->currencies.GetHardCurrency(), paid) << "once";
 }
 
+TEST_F(Films, OpenTheChestWhereNoTasksAreLeft) {
+    while (!game->meta.Quests().Current().empty()) game->meta.CompleteQuest(*game->meta.Quests().Current().at(0));
+    Save<AdvertisementStorage>().WatchedAdsForChestCount = 9;
+    game->CurrentHome->Screen()->OnAdsLevelPressed.Raise();
+    Play(1);
+    WatchFilm();
+    Play(2);
+    EXPECT_TRUE(Window<RewardsWindow>("AdsRewardWindow"));
+    EXPECT_EQ(Save<AdvertisementStorage>().WatchedAdsForChestCount, 0);
+    EXPECT_FALSE(game->ui.FindActiveFrame("AdsChestPopup"));
+}
+
 TEST_F(Films, FollowAVictory) {
     ShowVictory();
     Play(1);
