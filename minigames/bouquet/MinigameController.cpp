@@ -42,8 +42,8 @@ void MinigameController::OnEntered() {
     const auto& start = Settings().startFlowers;
     for (std::size_t group = 0; group < std::min(start.size(), environment->flowerGroups.size()); ++group)
         for (int i = 0; i < start[group] && Bouquet->GetFreeFlowerSlot() >= 0; ++i) {
-            const auto& designs = environment->flowerGroups[group].flowerAssets;
-            Bouquet->AddFlower(Bouquet->NewFlower(static_cast<int>(group), i % static_cast<int>(designs.size())));
+            const auto designs = static_cast<int>(environment->flowerGroups[group].flowerAssets.size());
+            Bouquet->AddFlower(Bouquet->NewFlower(static_cast<int>(group), Engine::App().random.Whole(0, designs)));
         }
 }
 

@@ -178,6 +178,8 @@ void GameplayState::GoToFinalState() {
     pendulum->IsDrawing = false;
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     StopLoopedAudio();
+    constexpr float slowing = 0.95f;
+    pendulum->SetInertia(slowing);
     // What is in the air still lands.
     Engine::CallAfter(Controller().GameplaySkipped ? 0 : 0.8f, *this, [this] {
         Data().SaveImages();

@@ -40,6 +40,8 @@ public:
     void Move(Base::Vector2 delta);
     void AddVelocity(Base::Vector2 delta);
     void StartPainting(Base::Vector2 initialSpeed);
+    /// The share of its speed that each step leaves.
+    void SetInertia(float value) { inertia = value; }
     /// It rests where it is, or where it hangs by itself.
     void ResetPendulum(bool resetBucketPosition);
 

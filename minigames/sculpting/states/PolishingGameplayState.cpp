@@ -9,7 +9,7 @@ using Type = MainPanelEvent::TypeOfEvent;
 void PolishingGameplayState::OnEntered() {
     Panel().ApplyPreset(MainPanel::Preset::ProgressBarAndSkip);
     Panel().SetProgress(0);
-    if (Controller().GameplaySkipped) return SkipGameplay();
+    if (Controller().GameplaySkipped) return StopHelping();
     MinigameController& controller = Controller();
     controller.machine->Init(controller.Environment().machine, controller.Settings(), *controller.camera,
                              *controller.sculpture);
@@ -21,8 +21,7 @@ void PolishingGameplayState::OnEntered() {
     TheMinigame().Analytics().SendEvent("digit_polishing_started");
 }
 
-void PolishingGameplayState::SkipGameplay() {
-    Controller().GameplaySkipped = true;
+void PolishingGameplayState::StopHelping() {
     Panel().buttonSkip->Hide();
     Controller().EndHint();
 }
@@ -48,7 +47,10 @@ void PolishingGameplayState::OnUIEvent(const MainPanelEvent& event) {
         Controller().AllowUserRotation = true;
         break;
     case Type::ButtonApply_Click:
-    case Type::ButtonSkip_Click: SkipGameplay(); break;
+    case Type::ButtonSkip_Click: // this side; the next is his again
+        StopHelping();
+        CheckComplete(1);
+        break;
     default: TableState::OnUIEvent(event);
     }
 }

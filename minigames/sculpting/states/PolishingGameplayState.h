@@ -15,7 +15,7 @@ protected:
     void OnClose() override;
 
 private:
-    void SkipGameplay();
+    void StopHelping();
     void ApplyRotation();
     void CheckComplete(float progress);
 
