@@ -2,7 +2,6 @@
 
 #include "app/configs/FeatureRecords.h"
 #include "base/Text.h"
-#include "engine/app/Application.h"
 #include "engine/motion/Moves.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
@@ -31,7 +30,7 @@ void CupStartWindow::Show(std::function<std::string()> timeLeft, int unlockLevel
     timer->Show(std::move(timeLeft));
     timer->Object().SetActive(!isLocked);
     lockedText->Object().SetActive(isLocked);
-    lockedText->SetText(Base::Format(Engine::App().languages.GetLocalizedText("eventsannouncer.level"), unlockLevel));
+    lockedText->SetText(Base::Format(Engine::Translate("cashcup.announce.text"), unlockLevel));
     if (!text.empty()) hint->SetText(text);
     for (std::size_t i = 0; i < prizeViews.size(); ++i)
         i < prizes.size() ? prizeViews[i]->Show(prizes[i], tooltip.Get()) : prizeViews[i]->Hide();

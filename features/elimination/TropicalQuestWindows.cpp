@@ -130,7 +130,8 @@ void TropicalQuestEventScreen::Setup(Mode mode, CompetitionController& competiti
     statusDescriptionText->SetText(Base::Format(
         Engine::Translate(std::string("tropicalquest.eventwindow.") + states[static_cast<std::size_t>(mode)]), stages));
     currentIsland = mode == Mode::Info || mode == Mode::WonStage ? save.CurrentStage : -1;
-    timer->Object().SetActive(mode == Mode::Info || mode == Mode::WonStage);
+    const bool hasWon = mode == Mode::WonStage || mode == Mode::WonCompetition;
+    timer->Object().SetActive(mode == Mode::Info || hasWon);
     timer->Show(std::move(timeLeft));
     infoButton->Object().SetActive(!isPlayedOut || mode == Mode::LostCompetition);
     tapToContinueButton->Object().SetActive(isPlayedOut && mode != Mode::WonCompetition);
@@ -147,9 +148,9 @@ void TropicalQuestEventScreen::Setup(Mode mode, CompetitionController& competiti
     StopRoutines();
     tips->Hide();
     motion.Kill();
-    const bool hasWon = mode == Mode::WonStage || mode == Mode::WonCompetition;
-    const int stage = mode == Mode::AfterLoseCompetition ? competition.LooseStageNumber : save.CurrentStage;
-    const int island = hasWon ? stage - 1 : stage;
+    const int island = hasWon                               ? save.CurrentStage - 1
+                       : mode == Mode::AfterLoseCompetition ? stages // the others have gone on without him
+                                                            : save.CurrentStage;
     const int before = mode == Mode::AfterLoseCompetition ? competition.LooseOpponentsCount
                        : hasWon                           ? competition.PreviousOpponentsCount
                                                           : opponents;

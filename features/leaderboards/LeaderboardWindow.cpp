@@ -74,8 +74,8 @@ void LeaderboardWindow::Fill(const LeaderboardPage& page, bool glides) {
     claimButton->Object().SetActive(isOver || page.canPlay || closesItself);
     skipArea->Object().SetActive(closesItself);
     resultPlace->SetText(Base::Format(App().languages.GetLocalizedText("leaderboard.place"), place));
-    claimText->SetText(Engine::Translate(isOver && hasWon         ? "m3_get"
-                                         : isOver || closesItself ? "leaderboard.goon"
+    claimText->SetText(Engine::Translate(isOver && hasWon         ? "buyboosterswindow.claim"
+                                         : isOver || closesItself ? "common.exit"
                                                                   : "Play"));
 }
 
