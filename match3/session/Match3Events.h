@@ -74,6 +74,11 @@ using MoveSpentEvent = EventWith<IUserActionEvent, MoveSpentValues>;
 class SwipeInputEvent final : public IUserActionEvent {};
 class TapInputEvent final : public IUserActionEvent {};
 class BoosterUsedEvent final : public IUserActionEvent {};
+/// One that a guide has lent: nothing is paid for it.
+struct InfinityBoosterApplyValues {
+    InGameBoosterType BoosterType;
+};
+using InfinityBoosterApplyEvent = EventWith<IUserActionEvent, InfinityBoosterApplyValues>;
 
 /// A switch of the settings was turned.
 class SwitchEvent : public IMatch3Event {

@@ -17,9 +17,11 @@ void AccountSwitch::Bind(SettingsScreen& newScreen) {
     screen = &newScreen;
     RefreshAuthorizationButtons();
     const std::string& version = Modules::General::TargetSettings::Instance().versionName;
-    screen->AddTechInfo("ver " + version, version);
-    if (const std::string set = game.levels.LevelsVersion(); !set.empty()) screen->AddTechInfo("m3 " + set, set);
-    if (game.online.HasServer()) screen->AddTechInfo("Internal Player Name", game.online.Authorization().UserID());
+    screen->AddTechInfo("ver " + version, [version] { return version; });
+    if (const std::string set = game.levels.LevelsVersion(); !set.empty())
+        screen->AddTechInfo("m3 " + set, [set] { return set; });
+    if (game.online.HasServer())
+        screen->AddTechInfo("Internal Player Name", [this] { return game.online.Authorization().UserID(); });
     events += screen->AccountButtons().OnAuthorizationButtonPressed.Subscribe(
         [this](UiAuthProvider provider) { AuthButtonClicked(provider); });
     events += screen->AccountButtons().OnDeleteAccountPressed.Subscribe(

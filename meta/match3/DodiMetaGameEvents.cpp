@@ -3,6 +3,7 @@
 #include "base/Random.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/app/Device.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
 #include "sdk/log/CustomDebug.h"
@@ -69,6 +70,8 @@ void DodiMetaGame::Notify(const Puzzle::Match3::IMatch3Event& event) {
         AfterOutOfMovesContinued.Raise(more->Moves);
         const std::vector<std::string> thanks{"vo_voice_victor_hearts_magnifico1", "vo_voice_victor_hearts_magnifico2"};
         if (const auto* ui = UiManager::Instance()) ui->SoundManager().Play(Engine::App().random.Pick(thanks));
+    } else if (const auto* lent = As<InfinityBoosterApplyEvent>(event)) {
+        ++boostersUsed[std::string(Base::NameOf(lent->BoosterType))];
     } else if (As<BoosterUsedEvent>(event) || As<MoveSpentEvent>(event)) {
         OnMoveSpent.Raise();
     } else if (As<CellObjectEventAffectedEvent>(event)) {
@@ -110,7 +113,7 @@ void DodiMetaGame::StartLevel(const Puzzle::Match3::StartLevelValues& values) {
     std::map<std::string, int> placed;
     for (auto& [type, count] : startBoosters) placed[std::string(Base::NameOf(type))] = count;
     const Json head = game.analytics.Begin({.level = levelNumber});
-    game.analytics.SendEvent("level_start", Json::Object({{"sound_enabled", game.settings.IsSoundActive()},
+    game.analytics.SendEvent("level_start", Json::Object({{"sound_enabled", !Engine::App().device.mediaMuted},
                                                           {"seed_nm", values.RandomSeed},
                                                           {"lvl_nm", head["lvl_nm"]},
                                                           {"attempt_id", attempt},
@@ -139,7 +142,7 @@ void DodiMetaGame::FinishLevel(const Puzzle::Match3::FinishLevelValues& values) 
     for (auto& [name, progress] : values.Targets) targets[name] = progress.first;
     const int factor = game.multiplier.MultiplierFactor();
     const Json head = game.analytics.Begin({.level = levelNumber});
-    const Json json = Json::Object({{"sound_enabled", game.settings.IsSoundActive() ? "True" : "False"},
+    const Json json = Json::Object({{"sound_enabled", Base::ToText(!Engine::App().device.mediaMuted)},
                                     {"lvl_nm", head["lvl_nm"]},
                                     {"seed_nm", values.RandomSeed},
                                     {"turns_left", values.TurnsLeft},
@@ -161,6 +164,7 @@ void DodiMetaGame::FinishLevel(const Puzzle::Match3::FinishLevelValues& values) 
                                     {"bonus_moves_offered", bonusesOffered},
                                     {"bonus_moves_purchased", bonusesBought}});
     game.analytics.SendEvent("level_finish", json);
+    boostersUsed.clear(); // a pause reports, too
     // Rounds after the last level are no milestones.
     const bool isWatched = mainLevel <= 20 || (mainLevel <= 60 && mainLevel % 10 == 0);
     if (isWatched) game.analytics.SendEvent("level_finished", json);

@@ -10,10 +10,10 @@
 
 namespace Dodi {
 
-void TechInfoItemView::Show(const std::string& text, std::string textToCopy) {
+void TechInfoItemView::Show(const std::string& text, std::function<std::string()> textToCopy) {
     textLabel->SetText(text);
     click = button->Clicked.Subscribe(
-        [textToCopy = std::move(textToCopy)] { Engine::App().device.SetClipboard(textToCopy); });
+        [textToCopy = std::move(textToCopy)] { Engine::App().device.SetClipboard(textToCopy()); });
 }
 
 void GeneralAuthorizationButtons::Describe(Base::Fields& f) {
@@ -83,7 +83,7 @@ void SettingsScreen::Bind(SettingsManager& settings, PushNotificationsManager& n
     });
 }
 
-void SettingsScreen::AddTechInfo(const std::string& text, std::string textToCopy) const {
+void SettingsScreen::AddTechInfo(const std::string& text, std::function<std::string()> textToCopy) const {
     auto& line = Engine::Copy(*infoSample, infoSample->Object().Parent());
     line.Object().SetActive(true);
     line.Show(text, std::move(textToCopy));

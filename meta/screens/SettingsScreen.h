@@ -13,7 +13,7 @@ class SettingsManager;
 /// A line for those who ask for help. A touch copies what support wants to know.
 class TechInfoItemView final : public Engine::Component {
 public:
-    void Show(const std::string& text, std::string textToCopy);
+    void Show(const std::string& text, std::function<std::string()> textToCopy);
     void Describe(Base::Fields& f) override { f("textLabel", textLabel)("button", button); }
 
 private:
@@ -53,7 +53,7 @@ class SettingsScreen final : public BaseFrame {
 public:
     /// Once.
     void Bind(SettingsManager& settings, PushNotificationsManager& notifications);
-    void AddTechInfo(const std::string& text, std::string textToCopy) const;
+    void AddTechInfo(const std::string& text, std::function<std::string()> textToCopy) const;
 
     Base::Signal<> OnSupportPressed, OnTermsClicked;
     GeneralAuthorizationButtons& AccountButtons() const { return *generalAuthorizationButtons; }

@@ -11,6 +11,7 @@
 #include "match3/screen/windows/UIWindowSorter.h"
 #include "match3/screen/windows/WindowFactories.h"
 #include "match3/session/BrixMetaGame.h"
+#include "match3/session/Match3Events.h"
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/binding/ViewContext.h"
 #include "match3/view/board/SelectionView.h"
@@ -73,8 +74,11 @@ void InGameBoostersView::Select(BoosterChoice booster) const {
 }
 
 void InGameBoostersView::Pay(const BoosterApplyEvent& used) const {
-    if (used.IsSuccessful && !used.IsInfinity)
-        Context().GetCustomObject<IBrixMetaGame>()->SpendInGameBooster(used.GameBoosterType);
+    auto& host = *Context().GetCustomObject<IBrixMetaGame>();
+    if (used.IsSuccessful && used.IsInfinity)
+        host.Notify(InfinityBoosterApplyEvent(used.GameBoosterType));
+    else if (used.IsSuccessful)
+        host.SpendInGameBooster(used.GameBoosterType);
     Select({});
 }
 
