@@ -172,12 +172,15 @@ void Canvas::Draw(Painter& painter) {
         group.alpha = group.group->Alpha() * outer;
     }
     int mask = None;
+    std::optional<Base::Rect> kept;
     for (const Item& item : items) {
         const float alpha = item.group == None ? 1 : groups[static_cast<std::size_t>(item.group)].alpha;
         if (alpha <= 0 || !item.isDrawn) continue;
+        if (item.mask != mask) kept = KeptBy(item.mask);
         ChangeMask(painter, std::exchange(mask, item.mask), item.mask);
-        Guarded("the picture of", item.graphic->Object().Name(),
-                [&] { item.graphic->Draw(painter, {1, 1, 1, alpha}); });
+        Guarded("the picture of", item.graphic->Object().Name(), [&] {
+            item.graphic->Draw(painter, {1, 1, 1, alpha}, kept);
+        });
     }
     ChangeMask(painter, mask, None);
 }
@@ -194,6 +197,15 @@ void Canvas::ChangeMask(Painter& painter, int from, int to) const {
         painter.PushMask([&] { node.mask->DrawShape(painter); },
                          node.mask->isInverted ? MaskSide::Outside : MaskSide::Inside);
     }
+}
+
+std::optional<Base::Rect> Canvas::KeptBy(int mask) const {
+    const Mask* own = mask == None ? nullptr : masks[static_cast<std::size_t>(mask)].mask;
+    if (!own || own->isInverted) return {};
+    const auto corners = own->Object().Rectangle()->WorldCorners();
+    const auto [left, right] = std::ranges::minmax(corners, {}, &Vector3::x);
+    const auto [lower, upper] = std::ranges::minmax(corners, {}, &Vector3::y);
+    return Base::Rect{left.x, lower.y, right.x - left.x, upper.y - lower.y};
 }
 
 // --- touches

@@ -89,6 +89,8 @@ private:
     void Collect(SceneObject& object, Canvas& canvas, int group, int mask);
     int AddGroup(const SceneObject& object, int outer);
     void ChangeMask(Painter& painter, int from, int to) const;
+    /// Where things below a mask may be seen; nothing for everywhere.
+    std::optional<Base::Rect> KeptBy(int mask) const;
     bool TakesTouch(const Item& item, Base::Vector2 screenPoint) const;
 
     Ref<Camera> camera;

@@ -3,6 +3,9 @@
 #include "engine/drawing/Material.h"
 #include "engine/scene/SceneObject.h"
 
+#include <algorithm>
+#include <limits>
+
 namespace Engine {
 
 using Base::Color;
@@ -22,7 +25,7 @@ void Graphic::FieldsChanged() {
     LayoutPart::FieldsChanged();
 }
 
-void Graphic::Draw(Painter& painter, Color tint) {
+void Graphic::Draw(Painter& painter, Color tint, const std::optional<Base::Rect>& kept) {
     tint = tint * stateColor;
     const Base::Vector2 size = Rectangle().Size();
     if (isOld || size != builtSize || parts.empty()) { // without parts it may wait for a texture
@@ -37,14 +40,20 @@ void Graphic::Draw(Painter& painter, Color tint) {
         placedAt = world;
         placedTint = tint;
         placed.resize(parts.size());
+        constexpr float far = std::numeric_limits<float>::max();
+        Base::Vector2 low{far, far}, high{-far, -far};
         for (std::size_t i = 0; i < parts.size(); ++i) {
             placed[i] = parts[i].shape.vertices;
             for (Vertex& vertex : placed[i]) {
                 vertex.position = world.Point(vertex.position);
                 vertex.color = vertex.color * tint;
+                low = {std::min(low.x, vertex.position.x), std::min(low.y, vertex.position.y)};
+                high = {std::max(high.x, vertex.position.x), std::max(high.y, vertex.position.y)};
             }
         }
+        reach = {low.x, low.y, high.x - low.x, high.y - low.y};
     }
+    if (kept && !reach.Overlaps(*kept)) return;
     for (std::size_t i = 0; i < parts.size(); ++i)
         painter.Draw(placed[i], parts[i].shape.triangles, parts[i].texture.get(),
                      parts[i].material ? *parts[i].material : *SharedMaterial());

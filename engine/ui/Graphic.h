@@ -5,6 +5,7 @@
 #include "engine/ui/LayoutPart.h"
 
 #include <memory>
+#include <optional>
 
 namespace Engine {
 
@@ -30,8 +31,9 @@ public:
     /// Whether it is there at a point of its own space, which lies inside its rectangle.
     virtual bool IsAt(Base::Vector2 /*point*/) const { return true; }
 
-    /// For its canvas. Everything is multiplied by the tint.
-    void Draw(Painter& painter, Base::Color tint);
+    /// For its canvas. Everything is multiplied by the tint. What lies wholly outside of `kept`, in the world, is not
+    /// drawn at all.
+    void Draw(Painter& painter, Base::Color tint, const std::optional<Base::Rect>& kept = {});
 
     void Describe(Base::Fields& f) override;
     void FieldsChanged() override;
@@ -62,6 +64,7 @@ private:
     Base::Vector2 builtSize;
     Base::Matrix placedAt;
     Base::Color placedTint;
+    Base::Rect reach; // around all of it
 };
 
 /// Draws nothing and takes touches.

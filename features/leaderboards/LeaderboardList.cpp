@@ -214,7 +214,6 @@ bool LeaderboardList::IsSeen(const LeaderboardPlayerInfoControl& row) const {
 void LeaderboardList::Update() {
     const bool isBelow = player && KeepsPlayerInSight && HeightOf(*player) < -rowHeight / 2;
     ownRow->Object().SetActive(isBelow);
-    for (std::size_t i = 0; i < filled; ++i) rows[i]->Object().SetActive(IsSeen(*rows[i]));
 }
 
 } // namespace Dodi

@@ -128,6 +128,13 @@ TEST_F(CanvasTest, GroupsFadeAndMasksHideWhatIsBelowThem) {
     for (auto& batch : painter.Batches())
         if (batch.stencil.change == Painter::Stencil::Change::None) levels.push_back(batch.stencil.level);
     EXPECT_EQ(levels, (std::vector<int>{1, 0}));
+
+    // What a list has scrolled away costs nothing.
+    const std::size_t all = painter.Vertices().size();
+    inner.Object().Rectangle()->SetAnchoredPosition({0, 29});
+    EXPECT_EQ(Draw(canvas).Vertices().size(), all);
+    inner.Object().Rectangle()->SetAnchoredPosition({0, 31});
+    EXPECT_EQ(Draw(canvas).Vertices().size(), all - 4);
 }
 
 TEST_F(CanvasTest, AFilledImageCoversItsShare) {
