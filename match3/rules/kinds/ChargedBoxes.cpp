@@ -54,7 +54,8 @@ public:
     }
 
     std::shared_ptr<IValue> GetConfiguration(CellPosition position) override {
-        const Box* box = FindCovering<Box>(*game.Board().GetCell(position));
+        Cell* cell = game.Board().GetCell(position);
+        const Box* box = cell ? FindCovering<Box>(*cell) : nullptr;
         if (!box) return nullptr;
         auto record = As<StructValue>(form->New());
         for (int i = 1; i <= std::min(count, static_cast<int>(box->Colors().size())); ++i)

@@ -50,7 +50,7 @@ int BankGuardView::Health() const {
 
 MeshAnimation BankGuardView::DamageAnimation() const {
     const auto* hit = LastDamage() ? dynamic_cast<const DefaultCustomData*>(LastDamage()->CustomData) : nullptr;
-    if (!sways || !hit || !hit->TargetCell || ShownHealth() < 2) return StateBasedCellObjectView::DamageAnimation();
+    if (!sways || !hit || !hit->TargetCell || IsEnding()) return StateBasedCellObjectView::DamageAnimation();
     return {hit->TargetCell->Position().X > CellPosition().X ? "swayLeft" : "swayRight", 0, true};
 }
 

@@ -74,9 +74,11 @@ void CoinView::PopOut() {
     const Vector3 way = PointAt(Random(bankDegrees), 1);
     coin->SetLocalPosition(way);
     const DeltaTime time(bankTimeMs);
-    Animator.AddAnimation(
-        "fall", RootLayer,
-        std::make_shared<FromToPointTransformAnimation>(fall, time, Vector3(), way * Random(bankDistance)));
+    const Vector3 fallen = way * Random(bankDistance);
+    Animator.AddAnimation("fall", RootLayer,
+                          std::make_shared<FromToPointTransformAnimation>(fall, time, Vector3(), fallen),
+                          {.endless = true});
+    collecting->SetTargetDelta(-fallen);
     ActionScheduler.AddAction("collect", time, [this] { Collect(); });
 }
 
@@ -86,6 +88,7 @@ void CoinView::Collect() {
     auto* goals = Game().Board().GetBoardComponent<ICollectTarget>();
     const bool isMoney = dynamic_cast<const ICoinCellObject*>(&Observer());
     if (isMoney && goals && goals->FindTargetTransform(Observer().GetData())) collecting->SetTarget(goals);
+    collecting->Gather(*coin);
     if (collecting->CanCollect()) return collecting->DoCollect(nullptr);
     Animator.AddAnimation("vanish", RootLayer, Defaults().objectDespawned);
     ActionScheduler.AddAction("vanish", std::min(Defaults().objectDespawned->Duration(), Vanishing),

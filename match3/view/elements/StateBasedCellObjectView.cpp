@@ -100,10 +100,15 @@ void StateBasedCellObjectView::OnBeforeDestroy() {
     CellObjectView::OnBeforeDestroy();
 }
 
-const GradeData& StateBasedCellObjectView::CurrentGrade() const {
+const GradeData& StateBasedCellObjectView::GradeOf(int ofHealth) const {
     const int last = static_cast<int>(grades.size()) - 1;
-    return grades[static_cast<std::size_t>(std::clamp(diesNow ? 0 : health - 1, 0, last))];
+    return grades[static_cast<std::size_t>(std::clamp(ofHealth - 1, 0, last))];
 }
+
+const GradeData& StateBasedCellObjectView::CurrentGrade() const { return GradeOf(diesNow ? 1 : health); }
+
+/// Some bear several hits with their worst look.
+const GradeData& StateBasedCellObjectView::GradeOfHit() const { return GradeOf(diesNow ? 1 : std::max(health, 2)); }
 
 const MeshAnimation& StateBasedCellObjectView::RestingAnimation() const {
     if (pastimes.empty()) return CurrentGrade().idle;
@@ -178,10 +183,9 @@ void StateBasedCellObjectView::Continue() {
     if (healthsAhead.empty()) return Play(RestingAnimation());
     state = State::Damaged;
     diesNow = healthsAhead.front() < 1;
-    const GradeData& grade = CurrentGrade();
     Play(DamageAnimation());
     PlayOwn("Damage " + std::to_string(healthsAhead.front()));
-    if (Engine::SceneObject* effect = PlayVFX(grade.damageFx, Object().Parent()))
+    if (Engine::SceneObject* effect = PlayVFX(GradeOfHit().damageFx, Object().Parent()))
         effect->SetPosition(art->Object().Position()); // the middle of large ones
 }
 

@@ -65,7 +65,7 @@ protected:
     virtual void FatalDamageReceived();
     /// Any other one has been shown.
     virtual void DamageApplyFinished() {}
-    virtual MeshAnimation DamageAnimation() const { return CurrentGrade().damage; }
+    virtual MeshAnimation DamageAnimation() const { return GradeOfHit().damage; }
 
     void ShowGrade();
     bool IsAtRest() const { return state == State::Resting; }
@@ -91,12 +91,14 @@ private:
     void WaitToAppear();
     void TapInPlace();
     void ShowHealth();
+    const GradeData& GradeOf(int ofHealth) const;
+    const GradeData& GradeOfHit() const;
     void Continue();
     void OnAnimationFinished();
     void OnCollected();
 
     // --- what the designer sets
-    std::vector<GradeData> grades; // by health, from 1
+    std::vector<GradeData> grades; // by health, from 1; only the last hit is shown as the first one says
     /// What it does in any order while nothing happens to it, in place of its grade's idle movement.
     std::vector<MeshAnimation> pastimes;
     Engine::Ref<MeshClipAnimator> art;

@@ -112,7 +112,7 @@ TEST_F(EditedLevelTest, EveryToolCanBeUsedAnywhere) {
         level.Open(MakeNewLevel(6, 6));
         if (tool.CellActions) {
             level.GetSample(*level.TryGetFeatureControl(tool.Id));
-            for (const CellPosition cell : {CellPosition{3, 3}, {3, 3}, {5, 0}, {0, 5}}) {
+            for (const CellPosition cell : {CellPosition{3, 3}, {3, 3}, {5, 0}, {0, 5}, {0, 6}}) {
                 Use(tool.Id, cell);
                 level.TryGetFeatureControl(tool.Id)->CellActions->GetConfiguration(cell);
                 level.Action(ModifyCellFeatureControlCommand{tool.Id, cell});
