@@ -109,9 +109,9 @@ void MultiMergeAddon::OnMergeAsDestination(ObjectLogic& source) {
 
 void MultiMergeAddon::OnMergeAsSource(CellLogic& target) {
     ObjectLogic& food = *target.ChildObject;
-    RegisterMerge(food);
     Board().DeleteObject(food, {Departure::Way::Merged, &target});
     Board().TryChangeCell(ParentObject, target);
+    RegisterMerge(food); // whoever hears of it finds the piggy in its new place
     CompleteIfFull();
 }
 

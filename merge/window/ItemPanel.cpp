@@ -158,7 +158,7 @@ void BottomPanel::Refresh() {
     // What lies in a box is still a secret.
     const bool isOpen = item && (!item->Cell->ChildBlocker || item->IsWebbed());
     infoButton->Object().SetActive(isOpen && item->Config().showInChainsPopup);
-    deleteButton->Object().SetActive(item && !offer && item->CanBeDeleted());
+    deleteButton->Object().SetActive(item && item->CanBeDeleted());
     restoreButton->Object().SetActive(isDeleted);
     ShowTimer();
 }

@@ -70,6 +70,7 @@ void SpecialOffer::Show(int energy, int coins, int discount, const std::string& 
     energyText->SetText(std::to_string(energy));
     coinsText->SetText(std::to_string(coins));
     discountText->SetText(Base::Format("{0}%", discount));
+    timerText->Object().Parent()->SetActive(false); // until it is told when it ends
     SetPrice(newPrice);
 }
 
@@ -85,6 +86,7 @@ void SpecialOffer::Show(const MergeController& game) {
 }
 
 void SpecialOffer::SetTimeLeft(Base::TimeSpan left) {
+    timerText->Object().Parent()->SetActive(true);
     timerText->SetText(Dodi::GetTimeString(left));
     if (left <= Base::TimeSpan()) buyButton->SetInteractable(false);
 }

@@ -197,6 +197,7 @@ TEST_F(PotteryOnScreen, ComesBackToWhatWasDoneAndTakesItBack) {
     Play(0.5);
     Choose(1);
     Play(0.5);
+    Controller().Paint(StateType::Brushes); // as a step with brushes before the rings leaves it
     Click(*minigame->Panel().buttonApply);
     Await("PropsDecoration");
     Play(0.5);
@@ -213,6 +214,7 @@ TEST_F(PotteryOnScreen, ComesBackToWhatWasDoneAndTakesItBack) {
     Click(*minigame->Panel().buttonBack);
     Await("Painting");
     EXPECT_TRUE(Controller().GameplayInfo.Worn.Props.empty());
+    EXPECT_TRUE(Controller().GameplayInfo.paint[std::size_t(PaintKind::Strokes)]) << "only the rings are taken off";
 }
 
 TEST_F(PotteryOnScreen, MakesALamp) {

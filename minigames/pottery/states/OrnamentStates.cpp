@@ -48,10 +48,7 @@ void PropsDecorationGameplayState::OnRelease(int band) {
     preview = nullptr;
 }
 
-void PropsDecorationGameplayState::Undo() {
-    SegmentState::Undo();
-    TakeBack(Info().props, Info().Worn.Props);
-}
+void PropsDecorationGameplayState::Undo() { TakeBack(Info().props, Info().Worn.Props); }
 
 // --- handles
 

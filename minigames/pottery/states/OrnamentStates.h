@@ -12,6 +12,7 @@ protected:
     void OnSegment(int band) override;
     void OnRelease(int band) override;
     bool IsGivenUpBeside() const override { return true; }
+    bool Begin() override { return Controller().HasWork(Type()); }
     void Undo() override;
 
 private:

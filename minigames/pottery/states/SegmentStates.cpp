@@ -14,11 +14,11 @@ using Type = MainPanelEvent::TypeOfEvent;
 // --- what both have in common
 
 void SegmentState::OnEntered() {
-    const bool isPainted = Controller().BeginPainting(Type());
+    const bool hasWork = Begin();
     count = Environment().SegmentCount(WantedSegments(), ThePot().Shape().Height());
     Offer(Panel().Group(1));
     Panel().Group(1).SetSelection(chosen);
-    Panel().ApplyPreset(isPainted ? MainPanel::Preset::CloseApplyContent1 : MainPanel::Preset::CloseContent1);
+    Panel().ApplyPreset(hasWork ? MainPanel::Preset::CloseApplyContent1 : MainPanel::Preset::CloseContent1);
     Panel().ShowBack(true);
 }
 

@@ -24,6 +24,8 @@ protected:
     virtual void OnRelease(int band) = 0;
     /// Whoever lifts his finger beside the piece has changed his mind; otherwise the last band counts.
     virtual bool IsGivenUpBeside() const { return false; }
+    /// Whether this step has work from before.
+    virtual bool Begin() { return Controller().BeginPainting(Type()); }
     /// Takes back what was done in this step.
     virtual void Undo() { Controller().TakePaintBack(Type()); }
 

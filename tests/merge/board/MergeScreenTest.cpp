@@ -144,18 +144,18 @@ TEST_F(MergeScreen, SellsHelpForCoins) {
     EXPECT_FALSE(window->Object().FindChild("Item")->IsActive()) << "nothing has been selected yet";
     Tap({1, 4}); // lies in a web
     Play(0.4);
-    EXPECT_EQ(Part<Engine::Text>("Item/Buy/Price").GetText(), "5");
+    EXPECT_EQ(Part<Engine::Text>("Item/Buttons/Buy/Price").GetText(), "5");
     host.money[CurrencyType::Coins] = 4;
-    Press("Item/Buy");
+    Press("Item/Buttons/Buy");
     EXPECT_EQ(wishes, 1);
     host.money[CurrencyType::Coins] = 5;
-    Press("Item/Buy");
+    Press("Item/Buttons/Buy");
     EXPECT_EQ(merge.Board().GetCell(1, 4)->ChildBlocker, nullptr);
     EXPECT_EQ(host.money[CurrencyType::Coins], 0);
 
-    Press("Item/Delete");
+    Press("Item/Buttons/Delete");
     EXPECT_EQ(ItemAt(1, 4), nullptr);
-    Press("Item/Restore");
+    Press("Item/Buttons/Restore");
     EXPECT_NE(ItemAt(1, 4), nullptr);
     EXPECT_EQ(host.money[CurrencyType::Coins], 0);
 }

@@ -146,8 +146,10 @@ TEST_F(MergeBoard, PiggiesComeToTheirFoodWhichStillMerges) {
     Open({"g0 .. .. ..", ".. .. .. .."});
     for (int x = 0; x < 4; ++x) board->SpawnAt({0, ObjectType::DefaultObject13Jewellery, {}}, *board->GetCell(x, 0));
     std::vector<ItemChange> changes;
-    const Base::Connection news =
-        board->Changed.Subscribe([&](auto&, ItemChange change) { changes.push_back(change); });
+    const Base::Connection news = board->Changed.Subscribe([&](auto& item, ItemChange change) {
+        changes.push_back(change);
+        if (change == ItemChange::Fed) EXPECT_EQ(item.Cell, board->GetCell(0, 0));
+    });
 
     Drag({0, 1}, {0, 0});
     EXPECT_EQ(board->GetCell(0, 1)->ChildObject, nullptr);
