@@ -91,7 +91,7 @@ private:
         board.GetComponent<ITimeFlowBoardComponent>()->RemoveComponent(*this);
         for (Cell* cell : cells) PutNewObject(*cell, std::make_shared<BankObjectiveCellObjectData>());
         auto* state = board.GetComponent<IGameStateBoardComponent>();
-        if (state->IsPlaying()) state->ForceWinWithLevelObjectives();
+        if (!state->HasEnded()) state->ForceWinWithLevelObjectives();
     }
 
     Board& board;

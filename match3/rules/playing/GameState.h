@@ -39,7 +39,8 @@ public:
     using BoardComponent::BoardComponent;
 
     /// False from the first of these outcomes on, until the player continues. Rules that act on the board stop then.
-    bool IsPlaying() const { return !wasWin && !wasLose && !wasConcluded; }
+    bool IsPlaying() const { return !HasEnded() && !wasConcluded; }
+    bool HasEnded() const { return wasWin || wasLose; }
 
     std::span<const ILevelObjective* const> WinObjectives() const;
 

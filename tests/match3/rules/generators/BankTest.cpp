@@ -10,14 +10,14 @@ using namespace Play;
 
 namespace {
 
-constexpr auto Level = "seeds 1\nmoves 9\ngoal 4 vault\ns = seeker\nv = vault 3 2 70\nd = vaultdefense 1\n"
+const std::string Level = "seeds 1\nmoves 9\ngoal 4 vault\ns = seeker\nv = vault 3 2 70\nd = vaultdefense 1\n"
                        "g = vaultgate 3 21\nf = vaultfence 2\nboard\n"
                        "........\n........\n........\n........\n........\nv..d....\ns.....f.\n.....g..\n........\n";
 
 struct BankPlayer : Player {
     IBankCellObject& vault = *At(0, 3).GetFirstObject<IBankCellObject>();
 
-    BankPlayer() : Player(ReadLevelText(Level)) {}
+    explicit BankPlayer(const std::string& level = Level) : Player(ReadLevelText(level)) {}
 
     bool Strike(CellPosition cell, const IEntity* source = nullptr, const Cell* target = nullptr) {
         return Hit(&At(cell.X, cell.Y),
@@ -68,8 +68,9 @@ TEST(Bank, TellsWhatIsLeftOfIt) {
     EXPECT_EQ(goals[1].InitialHealth, 1);
 }
 
+/// Also with the last move, whatever else was asked for.
 TEST(Bank, PaysOutAndWinsTheLevel) {
-    BankPlayer player;
+    BankPlayer player("seeds 1\nmoves 1\ngoal 99 red\n" + Level.substr(Level.find("goal")));
     for (int i = 0; i < 2; ++i) {
         auto* key = player.game.Factory().Build(BankKeyCellObjectData());
         player.At(7, 7).Attach(*key);
@@ -81,6 +82,9 @@ TEST(Bank, PaysOutAndWinsTheLevel) {
         if (const auto* coin = dynamic_cast<const ICoinCellObject*>(&object)) coins += coin->Cost();
     });
     const auto win = player.state.Win.Subscribe([&](auto) { ++wins; });
+    player.Tap({0, 2});
+    player.Run(50);
+    EXPECT_EQ(player.MovesLeft(), 0);
     for (int i = 0; i < 3; ++i) player.Strike({0, 3});
     EXPECT_TRUE(player.vault.IsDead());
     player.Run(2000);
