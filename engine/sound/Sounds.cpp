@@ -34,9 +34,12 @@ std::string_view SoundGroup::Name() const {
 }
 
 SoundMixerSettings SoundMixerSettings::Usual() {
-    const std::map<std::string, float> one{{"Music1", 1}, {"Music2", 0}}, two{{"Music1", 0}, {"Music2", 1}};
-    const auto muffled = [](std::map<std::string, float> values) {
-        for (auto& value : values) value.second *= 0.4f;
+    constexpr const char* cutoff = "MusicLowpass";
+    const std::map<std::string, float> one{{"Music1", 1}, {"Music2", 0}, {cutoff, HighestFrequency}};
+    const std::map<std::string, float> two{{"Music1", 0}, {"Music2", 1}, {cutoff, HighestFrequency}};
+    const auto muffled = [](std::map<std::string, float> values) { // as from the next room
+        for (const char* music : {"Music1", "Music2"}) values[music] *= 0.6f;
+        values[cutoff] = 1000;
         return values;
     };
     return {.groups = {{"Master"},
@@ -45,8 +48,8 @@ SoundMixerSettings SoundMixerSettings::Usual() {
                        {"Master/FadeBgm"},
                        {"Master/Match3Basic"},
                        {"Master/BGM", 1, "BgmLowpass"},
-                       {"Master/BGM/Music1"},
-                       {"Master/BGM/Music2"}},
+                       {"Master/BGM/Music1", 1, cutoff},
+                       {"Master/BGM/Music2", 1, cutoff}},
             .snapshots = {
                 {"Music1", one}, {"Music2", two}, {"Music1Lowpass", muffled(one)}, {"Music2Lowpass", muffled(two)}}};
 }

@@ -64,25 +64,45 @@ void DeveloperTools::ShowReplays(const PlayedLevel& level) {
     auto& list = level.session.Object().GetOrAdd<ReplayList>().window;
     list.emplace("Replays", Base::Vector2(0, 100), Base::Vector2(1060, 1500));
     list->AddRow({{"Close", [&list] { list->Show(false); }}});
-    for (auto& chain : repository.AllChains()) {
-        list->AddLine(chain->Name());
-        for (auto& item : chain->Items())
-            list->AddRow({{item.ItemName,
-                           [&list, level, item] {
-                               const auto replay = item.Read();
-                               if (!replay || !replay->CanBePlayed()) return;
-                               list->Show(false);
-                               level.sessions.LaunchSession<Match3ReplaySession>(
-                                   level.service, std::make_shared<Match3ReplaySessionData>(replay, 0));
-                           }},
-                          {"Delete",
-                           [this, level, &chain = *chain, name = item.ItemName] {
-                               chain.Delete(name);
-                               ShowReplays(level);
-                           }}},
-                         70);
-    }
+    list->AddSearch("Find", [this, &list, level](const std::string& typed) {
+        for (auto& chain : repository.AllChains()) {
+            list->AddLine(chain->Name());
+            for (auto& item : chain->Items())
+                if (item.ItemName.find(typed) != std::string::npos)
+                    list->AddRow({{item.ItemName, [this, level, &chain, item] { ShowReplay(level, *chain, item); }}},
+                                 70);
+        }
+    });
     list->Show(true);
+}
+
+void DeveloperTools::ShowReplay(const PlayedLevel& level, Replays::ReplayChain& chain,
+                                const Replays::ReplayDataContainer& item) {
+    auto& list = level.session.Object().GetOrAdd<ReplayList>().window;
+    const auto replay = item.Read();
+    const auto goBack = [this, level] { ShowReplays(level); };
+    list->Clear();
+    list->AddLine(item.ItemName);
+    if (const auto* head = replay ? replay->ReplayMeta.get() : nullptr)
+        for (const std::string& line : {head->OriginalLevelId, head->AppVersion, head->Platform, head->SystemLanguage})
+            list->AddLine(line);
+    if (replay && replay->CanBePlayed())
+        list->AddRow({{"Load", [&list, level, replay] {
+                           list->Show(false);
+                           level.sessions.LaunchSession<Match3ReplaySession>(
+                               level.service, std::make_shared<Match3ReplaySessionData>(replay, 0));
+                       }}});
+    list->AddRow({{"Delete", [&list, goBack, &chain, name = item.ItemName] {
+                       list->Clear();
+                       list->AddLine("Delete " + name + "?");
+                       list->AddRow({{"Yes",
+                                      [goBack, &chain, name] {
+                                          chain.Delete(name);
+                                          goBack();
+                                      }},
+                                     {"No", goBack}});
+                   }}});
+    list->AddRow({{"Back", goBack}});
 }
 
 } // namespace Puzzle::Match3

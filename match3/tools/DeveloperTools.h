@@ -26,6 +26,7 @@ public:
 
 private:
     void ShowReplays(const PlayedLevel& level);
+    void ShowReplay(const PlayedLevel& level, Replays::ReplayChain& chain, const Replays::ReplayDataContainer& item);
 
     Replays::ReplayRepository repository;
     Replays::ReplayWriter* writer = nullptr; // of the present level

@@ -72,6 +72,7 @@ Engine::Routine MetaEntry::Run(GameState from) {
     AnnounceFeatures(game.features);
     Lock(InputManager::LockLevel::LockSwipes);
     if (isBack || from == GameState::Initializing) {
+        co_await Engine::Until([this] { return !home.IsBusy(); }); // a craft may have been the last step of the room
         co_await ShowFeatures(from);
         if (isHere()) co_await ShowNewBooster();
     }

@@ -30,7 +30,9 @@ void InGameBoostersView::OnInit() {
     const auto choose = [this](IBoostersPanelControl::Choice booster) { Select({booster}); };
     panel->Setup(GetBoard(), Context(), choose, [this](InGameBoosterType booster) {
         Select({});
-        ui->ShowBuyInGameBooster(booster, [this](InGameBoosterType bought) { panel->SelectBooster(bought); });
+        ui->ShowBuyInGameBooster(booster, [this](InGameBoosterType bought) {
+            if (panel) panel->SelectBooster(bought);
+        });
     });
     Context().BoostersPanel = panel->Root()->Rectangle();
 

@@ -271,7 +271,7 @@ void Match3GameSession::StopSession() {
     service->host.feedback.SetMusicDamped(false); // by a window that goes with it
     ui.reset();
     reports.reset();
-    service->userInput.Broker = {};
+    service->userInput.Release();
     Object().Destroy();
 }
 

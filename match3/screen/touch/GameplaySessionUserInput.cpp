@@ -44,6 +44,11 @@ void GameplaySessionUserInput::Init(const Engine::Camera& newCamera, const Board
     catcher.size = {width + touchCatcherOffset, height + touchCatcherOffset};
 }
 
+void GameplaySessionUserInput::Release() {
+    Broker = {};
+    board = nullptr;
+}
+
 Vector2 GameplaySessionUserInput::PointAt(Vector2 screenPoint) const {
     const Base::Vector3 point = Object().WorldToLocal(camera->ScreenToWorld(Base::Vector3(screenPoint)));
     return {point.x + 0.5f, point.y + 0.5f};
@@ -51,7 +56,7 @@ Vector2 GameplaySessionUserInput::PointAt(Vector2 screenPoint) const {
 
 CellPosition GameplaySessionUserInput::CellAt(Vector2 screenPoint) const {
     const CellPosition cell = ToCell(PointAt(screenPoint));
-    return board->IsCorrectCellPosition(cell) ? cell : CellPosition::Invalid;
+    return board && board->IsCorrectCellPosition(cell) ? cell : CellPosition::Invalid;
 }
 
 HeldKeys GameplaySessionUserInput::KeysOf(const PointerEvent& event) {
@@ -88,7 +93,8 @@ void GameplaySessionUserInput::OnDrag(PointerEvent& event) {
 }
 
 void GameplaySessionUserInput::Update() {
-    if (!Engine::App().input.AnythingWentDown()) return;
+    const Engine::Input& input = Engine::App().input;
+    if (!input.AnythingWentDown() || input.IsTyping()) return;
     HeldKeys keys;
     AddHeldKeys(keys);
     Broker.KeyPressed.Offer(keys);

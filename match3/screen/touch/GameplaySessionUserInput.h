@@ -25,6 +25,8 @@ public:
 
     /// It must stand below the object of the board's cells.
     void Init(const Engine::Camera& newCamera, const Board& newBoard);
+    /// The board goes; a finger may still lie on it.
+    void Release();
 
     /// The button, and all that is held.
     static HeldKeys KeysOf(const Engine::PointerEvent& event);

@@ -286,7 +286,9 @@ void Match3GameUI::ShowBuyStartBooster(StartBoosterType type) {
 
 void Match3GameUI::ShowBuyInGameBooster(InGameBoosterType type, std::function<void(InGameBoosterType)> purchased) {
     Open<IBuyInGameBoosterWindowControl>(BuyInGameBoosterWindow, type, purchased, nullptr, [=, this](int) {
-        ShowBank([=, this] { ShowBuyInGameBooster(type, purchased); });
+        ShowBank([=, this] { // unless the level has been won meanwhile
+            if (Find<IBoostersPanelControl>(BoostersPanel)) ShowBuyInGameBooster(type, purchased);
+        });
     });
 }
 
