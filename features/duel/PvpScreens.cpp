@@ -215,18 +215,19 @@ void PvpScreens::ShowAnnouncement() {
     const int level = feature.State() == PvpState::None ? config.StartEventTriggerData.Match3LevelIndex : 0;
     if (save.ActivePvp) save.ActivePvp->IsAnnounced = true;
     feature.Save();
-    Open<PvpAnnounceWindow>(*game.ui.Windows, "PvpAnnounceWindow", [this, level](PvpAnnounceWindow* window) {
+    const auto fill = [this, level](PvpAnnounceWindow* window) {
         if (!window) return turn(Shown::Nothing);
         window->SetInfo(Milestones(), level, OnlineCount());
         otherWindowEvents.Clear();
         otherWindowEvents += window->InfoPressed.Subscribe([this] { ShowRules(); });
         otherWindowEvents += window->PlayPressed.Subscribe([this, level] {
             if (level > 0) return LeaveForLevel();
-            otherWindowEvents.Clear(); // the turn goes on
+            announceEnd = nullptr; // the turn goes on
             ChooseAvatarController::CheckPlayerAvatar(game.ui, [this] { ShowDuel(); });
         });
-        otherWindowEvents += window->OnHidden.Subscribe([this] { turn(Shown::Something); });
-    });
+        announceEnd = [this] { turn(Shown::Something); };
+    };
+    Open<PvpAnnounceWindow>(*game.ui.Windows, "PvpAnnounceWindow", fill, announceEnd.Closed());
 }
 
 void PvpScreens::ShowRules(std::function<void()> onClosed) {

@@ -86,7 +86,7 @@ private:
     PvpFeature::FinishType ending = PvpFeature::FinishType::None;
     Engine::RoutineHandle duelRoutine, pointsRoutine; // in objects that may outlive us
     Base::Connections events, windowEvents, otherWindowEvents;
-    WindowEnd duelEnd;
+    WindowEnd duelEnd, announceEnd;
 };
 
 } // namespace Dodi

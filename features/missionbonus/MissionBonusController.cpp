@@ -242,7 +242,7 @@ std::string MissionBonusFeatureController::ColoredName() const {
 }
 
 void MissionBonusFeatureController::ShowMainWindow() {
-    game.ui.Windows->Show("MissionBonusMainWindow", [this](BaseFrame* frame) {
+    const auto fill = [this](BaseFrame* frame) {
         auto* window = dynamic_cast<MissionBonusMainWindow*>(frame);
         if (!window) return turn(Shown::Nothing);
         if (IsAnnounced()) {
@@ -263,9 +263,9 @@ void MissionBonusFeatureController::ShowMainWindow() {
             game.ui.Windows->Hide();
             StartLevel(game);
         };
-        windowEvents.Clear();
-        windowEvents += window->OnHidden.Subscribe([this] { turn(Shown::Something); });
-    });
+        windowEnd = [this] { turn(Shown::Something); };
+    };
+    game.ui.Windows->Show("MissionBonusMainWindow", ShowingQueueType::ReplaceServed, fill, windowEnd.Closed());
 }
 
 } // namespace Dodi

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/features/FeatureController.h"
+#include "features/common/WindowEnd.h"
 #include "features/missionbonus/MissionBonus.h"
 #include "meta/screens/LevelLabels.h"
 
@@ -76,7 +77,7 @@ private:
                        [this] { save.NeedShowRewardWindow ? ShowReward([] {}) : ShowMainWindow(); }};
     bool hasGained = false;
     Engine::Completion<Shown> turn; // in the chain of what the player sees when he comes home
-    Base::Connections windowEvents;
+    WindowEnd windowEnd;
 };
 
 } // namespace Dodi
