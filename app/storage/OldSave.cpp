@@ -113,6 +113,9 @@ Json Branches(const Json& old, std::string_view keyBegin) {
     Json branches = Json::Object();
     for (auto& [key, count] : old.Members())
         if (key.starts_with(keyBegin)) branches.Set(ToLowCamel(key.substr(keyBegin.size())), count.Integer());
+    // The main branch has had another name since.
+    if (branches.Has("mainBranch") && !branches.Has("stubBranch"))
+        branches.Set("stubBranch", branches["mainBranch"].Integer());
     return branches;
 }
 

@@ -19,7 +19,7 @@ using Engine::App;
 BankWindowController::BankWindowController(UiManager& ui, Shop& shop, Currencies& currencies, FeaturesManager& features)
     : Activity(ui, shop, currencies), ui(ui), shop(shop), currencies(currencies), features(features) {
     events += shop.bank.OnItemsChanged.Subscribe([this] { RefreshItems(); });
-    events += shop.store.OnPricesReady.Subscribe([this] { RefreshPrices(); });
+    events += shop.store.OnPricesReady.Subscribe([this] { RefreshItems(); }); // features show theirs, too
     events += ui.Tabs->OnChangedTab.Subscribe([this](int) {
         if (!tab) return;
         if (this->ui.Tabs->Served() != tab.Get()) return EndRoulette();

@@ -1,6 +1,7 @@
 #include "match3/rules/elements/ColorComponent.h"
 
 #include "match3/rules/board/BoardState.h"
+#include "match3/rules/elements/GameCache.h"
 #include "puzzle/game/StateDigest.h"
 
 namespace Puzzle::Match3 {
@@ -22,6 +23,13 @@ void IColorCellObjectComponent::SetColor(Match3::Color color) {
 void IColorCellObjectComponent::AddState(StateDigest& digest) const {
     digest.Add(GetData());
     digest.Add(IsLocked());
+}
+
+void Recolor(IColorCellObjectComponent& piece, Color color) {
+    piece.SetColor(color);
+    Cell* const cell = piece.Owner()->Owner();
+    auto* const caches = cell ? cell->Owner().GetComponent<IGameCacheBoardComponent>() : nullptr;
+    if (caches) caches->UpdateCellObjectInCache(*piece.Owner());
 }
 
 void ColorCellObjectComponentFeature::Serialize(OrderedSerializer::IOrderedSerializer& s) {

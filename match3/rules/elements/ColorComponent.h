@@ -50,4 +50,7 @@ public:
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
 };
 
+/// Gives a piece of the board another colour in the middle of the game: those who keep lists by colour hear of it.
+void Recolor(IColorCellObjectComponent& piece, Color color);
+
 } // namespace Puzzle::Match3

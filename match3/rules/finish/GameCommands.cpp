@@ -53,11 +53,11 @@ void ChangeColorCommandFeature::Execute(Game& game, const ChangeColorCommand& co
     const auto found = std::ranges::find(colors, component->Color());
     const std::size_t last = colors.size() - 1, current = static_cast<std::size_t>(found - colors.begin());
     switch (command.ActionType) {
-    case Inc: return component->SetColor(colors[current >= last ? 0 : current + 1]);
-    case Dec: return component->SetColor(colors[current == 0 ? last : current - 1]);
+    case Inc: return Recolor(*component, colors[current >= last ? 0 : current + 1]);
+    case Dec: return Recolor(*component, colors[current == 0 ? last : current - 1]);
     case Replace:
         if (const Color wanted(command.ColorToReplaceWith); std::ranges::find(colors, wanted) != colors.end())
-            component->SetColor(wanted);
+            Recolor(*component, wanted);
         return;
     }
     throw std::out_of_range("Invalid action type: " + std::to_string(static_cast<int>(command.ActionType)));

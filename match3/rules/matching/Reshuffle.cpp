@@ -150,7 +150,7 @@ void RecoloringReshuffle::Reshuffle() {
             std::vector<Color> colors = match->GetSafeColors(cell->Position());
             std::erase_if(colors, [&](Color color) { return std::ranges::count(available, color) == 0; });
             if (colors.size() > 1) std::erase(colors, piece.Color());
-            if (!colors.empty()) piece.SetColor(colors[static_cast<std::size_t>(game.GetRandom()) % colors.size()]);
+            if (!colors.empty()) Recolor(piece, colors[static_cast<std::size_t>(game.GetRandom()) % colors.size()]);
         }
         if (!match->GetMoveHints(MatchHintHalt::Any).empty()) return Shuffle.Raise();
     }

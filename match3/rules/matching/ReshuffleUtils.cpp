@@ -134,7 +134,7 @@ void CompletePattern(const PlacedPattern& pattern, Pieces& pieces, std::vector<S
         const auto [from, colorChange] = GetObjectToShuffleFrom(toFill, pieces, pattern.Color);
         if (from == CellPosition::Invalid) { // nothing else is left
             if (auto* present = colorOf(to))
-                present->SetColor(pattern.Color);
+                Recolor(*present, pattern.Color);
             else
                 Debug::Warning("Cant find color cell to finish match pattern, will reshuffle again probably.");
         } else {
@@ -171,7 +171,7 @@ bool PieceShuffle::Tick(Time now) {
     if (now - *startedAt >= RecolorDelay && !std::exchange(isRecolored, true))
         for (const ShuffleObjectData& move : plan)
             if (!move.ColorTo.IsColorless() && isThere(move.CellObjectFrom))
-                move.CellObjectFrom->GetComponent<IColorCellObjectComponent>()->SetColor(move.ColorTo);
+                Recolor(*move.CellObjectFrom->GetComponent<IColorCellObjectComponent>(), move.ColorTo);
     if (now - *startedAt < ExchangeDelay) return false;
     startedAt.reset();
     for (const ShuffleObjectData& move : plan)

@@ -22,8 +22,7 @@ void IColoringBoardComponent::OnInit() {
     connections += board.CellObjectAdded.Subscribe([this](ICellObject& object) {
         auto* color = object.GetComponent<IColorCellObjectComponent>();
         if (!color || !color->Color().IsColorless()) return;
-        color->SetColor(GetNextColor());
-        UpdateCaches(object);
+        Recolor(*color, GetNextColor());
     });
     InitFinished.Raise();
 }

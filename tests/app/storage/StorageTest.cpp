@@ -1,3 +1,4 @@
+#include "app/configs/Environment.h"
 #include "app/economy/BoostersManager.h"
 #include "app/economy/UserStorage.h"
 #include "app/settings/SettingsManager.h"
@@ -85,6 +86,7 @@ TEST_F(StorageTest, TakesOnlyWholeSaves) {
 }
 
 TEST_F(StorageTest, ABackupStandsInForADamagedFile) {
+    EnvironmentSettings::Instance().environmentType = EnvironmentType::Prod; // developers change theirs by hand
     SaveLaunch(1);
     SaveLaunch(2);
     Damage(path);
@@ -209,7 +211,7 @@ TEST_F(StorageTest, TakesOverTheFirstSaves) {
 
     ASSERT_TRUE(MigrateOldSave(*storage, R"({"user_id":"u1","is_first_launch":false,"Music":"loud",
         "registration_time":"2020-03-01T10:00:00Z","hard_currency_count":70,"max_lives_info":"{\"pass\":8}",
-        "start_boosters_Bomb":3,"start_boosters_infinity_mode_rocket":30,"start_boosters_Hammer":9,"referrer":"ad","SOUND_ENABLED":false})"));
+        "start_boosters_Bomb":3,"start_boosters_infinity_mode_rocket":30,"start_boosters_Hammer":9,"referrer":"ad","SOUND_ENABLED":false,"level_number_main_branch":12})"));
     EXPECT_EQ(Launch(), 0) << "the old save is all there is";
     const auto& common = *storage->GetItem<CommonStorage>();
     EXPECT_EQ(common.UserId, "u1");
@@ -217,6 +219,7 @@ TEST_F(StorageTest, TakesOverTheFirstSaves) {
     EXPECT_FALSE(common.Music);
     EXPECT_EQ(common.RegistrationTime, Base::DateTime(2020, 3, 1, 10));
     const auto& user = *storage->GetItem<UserStorage>();
+    EXPECT_NE(storage->FormatJson().find(R"("stubBranch":12)"), std::string::npos) << "he goes on where he was";
     EXPECT_EQ(user.HardCurrency, 70);
     EXPECT_EQ(user.SoftCurrency, -1) << "he gets what new players get";
     EXPECT_EQ(user.LivesData.MaxLivesInfo.at("pass"), 8);

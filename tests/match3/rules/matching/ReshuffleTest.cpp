@@ -3,6 +3,7 @@
 #include "match3/rules/board/CellModifiers.h"
 #include "match3/rules/matching/Match.h"
 #include "match3/rules/matching/ShuffleIgnore.h"
+#include "match3/rules/objectives/ColorCounter.h"
 #include "match3/rules/playing/UserInputLock.h"
 #include "tests/match3/rules/playing/Play.h"
 
@@ -78,6 +79,8 @@ TEST(ReshuffleTest, PiecesTakeNewColorsHalfway) {
     EXPECT_NE(color.Color(), recolored->ColorTo);
     player.Run(10);
     EXPECT_EQ(color.Color(), recolored->ColorTo);
+    const auto counted = player.board.GetComponent<IColorCounterBoardComponent>()->GetObjectsWithColor(color.Color());
+    EXPECT_THAT(counted, testing::Contains(recolored->CellObjectFrom)) << "a lightning would miss it";
 }
 
 TEST(ReshuffleTest, HappensOnDemandAndWaitsForLocks) {
