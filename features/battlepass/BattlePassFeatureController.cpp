@@ -50,10 +50,10 @@ BattlePassFeatureController::BattlePassFeatureController(MainManager& game, cons
         return own == all.end() ? std::nullopt : std::optional(Premium(*own));
     });
     const auto takeRecords = [this] { // they are others now
-        if (BaseFrame* screen = this->game.ui.FindActiveFrame("BattlePassScreen"))
-            this->game.ui.HideActiveFrame(*screen);
         pass.reset();
         TryStartOrContinue();
+        if (BaseFrame* screen = this->game.ui.FindActiveFrame("BattlePassScreen"))
+            this->game.ui.HideActiveFrame(*screen);
     };
     events += game.storage.StorageLoaded.Subscribe([=](const std::string&) { takeRecords(); });
     events += game.storage.StorageDeleted.Subscribe(takeRecords);

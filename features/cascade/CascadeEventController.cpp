@@ -324,8 +324,9 @@ void CascadeEventController::OpenEventWindow() {
 void CascadeEventController::WindowClosed() {
     if (event && IsOver()) {
         StopEvent("no_time_left");
-        StartDueEvent();
+        const bool hasNext = StartDueEvent();
         RefreshWidget();
+        if (hasNext && !turn && !game.ui.Windows->Served()) return OpenStartWindow();
     }
     turn(Shown::Something);
 }

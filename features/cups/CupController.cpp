@@ -219,7 +219,8 @@ void CupController::RefreshWidget() {
                       : IsAnnounced()                               ? Locked
                       : State() != CupState::Rest || CanBeStarted() ? Counting
                                                                     : Hidden;
-    if (!button.Show(look, TimeText(), State() == CupState::PreStarted && IsOffered() ? 1 : 0)) return;
+    const bool isNew = IsOffered() && (names.isAlone || State() == CupState::PreStarted);
+    if (!button.Show(look, TimeText(), isNew ? 1 : 0)) return;
     const int place = lastScore == 0 && App().web.IsOnline() ? PlayerPlace() : 0;
     if (auto* label = button->Object().GetBelow<CupPlace>(Engine::Inactive::Too);
         label && (place > 0 || lastScore == 0))
@@ -228,7 +229,10 @@ void CupController::RefreshWidget() {
 
 void CupController::WidgetPressed() {
     const bool isRunning = State() == CupState::InProgress || State() == CupState::Completed;
-    if (!isRunning) return ShowStartWindow();
+    if (!isRunning) {
+        if (button) button->SetBadge(0); // he has seen it
+        return ShowStartWindow();
+    }
     ChooseAvatarController::CheckPlayerAvatar(game.ui, [this] { ShowLeaderboardWindow(); });
 }
 

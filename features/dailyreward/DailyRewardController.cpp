@@ -52,21 +52,25 @@ const ProgressRewardsCollection* DailyRewardEventController::Progress() const {
     return found == all.end() || found->progressRewards.empty() ? nullptr : &*found;
 }
 
-bool DailyRewardEventController::PrepareToday() const {
+/// Also when he has missed a day.
+bool DailyRewardEventController::IsCalendarOver() const {
     const auto* calendar = Calendar();
+    return !IsStarted() || !calendar || DaysSinceLast() > 1 ||
+           save.DailyRewardLastCollectedDayIndex >= std::ssize(calendar->dayRewards) - 1;
+}
+
+bool DailyRewardEventController::PrepareToday() const {
     const auto* progress = Progress();
     if (DaysSinceLast() < 0) { // the player has set his clock back: the next one comes tomorrow
         save.LastDailyRewardAchievedDate = Today();
         game.storage.MarkForSaving<DailyRewardStorage>();
     }
-    const bool isCalendarOver = !IsStarted() || !calendar || DaysSinceLast() > 1 ||
-                                save.DailyRewardLastCollectedDayIndex >= std::ssize(calendar->dayRewards) - 1;
     const bool isProgressOver =
         !IsStarted() || !progress || save.SuperRewardLastCollectedDayIndex >= progress->progressRewards.back().day;
-    if (!isCalendarOver && DaysSinceLast() < 1) return false;
-    if (isCalendarOver) RestartCalendar();
+    if (!IsPresentDue()) return false;
+    if (IsCalendarOver()) RestartCalendar();
     if (isProgressOver) RestartProgress();
-    calendar = Calendar();
+    const auto* calendar = Calendar();
     if (calendar && !calendar->dayRewards.empty() && Progress()) return true;
     Engine::Log::Error(Base::Format("Daily rewards '{0}' or '{1}' not found", save.DayRewardsCollectionId,
                                     save.ProgressRewardsCollectionId));

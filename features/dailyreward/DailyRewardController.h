@@ -18,7 +18,7 @@ public:
 
     // --- moments of the game
     int GetPriority() const override { return config.priority; }
-    bool IsNeedLockInputBeforeShowChain() const override { return IsNeedToBeActive(); }
+    bool IsNeedLockInputBeforeShowChain() const override { return IsNeedToBeActive() && IsPresentDue(); }
     void Show(GameState from, Engine::Completion<Shown> done) override;
     void RegisterPushNotifications() override;
 
@@ -33,6 +33,8 @@ private:
     Base::DateTime Today() const;
     int DaysSinceLast() const;
 
+    bool IsCalendarOver() const;
+    bool IsPresentDue() const { return IsCalendarOver() || DaysSinceLast() > 0; }
     /// Begins anew what has ended. Answers whether there is a present today.
     bool PrepareToday() const;
     void RestartCalendar() const;

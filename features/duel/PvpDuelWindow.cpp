@@ -184,7 +184,8 @@ void PvpDuelWindow::Describe(Base::Fields& f) {
     f("duelNumberText", duelNumberText)("labelButtonText", labelButtonText)("duelTimer", duelTimer);
     f("onlinePlayersAmountText", onlinePlayersAmountText)("duelReward", duelReward)("tooltip", tooltip);
     f("playButton", playButton)("infoButton", infoButton);
-    f("blockInputArea", blockInputArea)("duelTryAgainMessageRoot", duelTryAgainMessageRoot);
+    f("blockInputArea", blockInputArea)("idleLightnings", idleLightnings)("duelTryAgainMessageRoot",
+                                                                          duelTryAgainMessageRoot);
     f("winMessageRoot", winMessageRoot)("loseMessageRoot", loseMessageRoot);
     f("winFaders", winFaders)("loseFaders", loseFaders)("rewardPlace", rewardPlace)("numbers", numbers);
 }
@@ -248,7 +249,10 @@ void PvpDuelWindow::SetButtonState(ButtonState state) {
         bounce();
 }
 
-void PvpDuelWindow::BlockInput(bool isBlocked) { blockInputArea->SetActive(isBlocked); }
+void PvpDuelWindow::BlockInput(bool isBlocked) {
+    blockInputArea->SetActive(isBlocked);
+    idleLightnings->SetActive(!isBlocked);
+}
 bool PvpDuelWindow::IsBlocking() const { return blockInputArea->IsActive(); }
 
 void PvpDuelWindow::SetTryAgain(bool isTimeOut) const {

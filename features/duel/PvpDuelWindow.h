@@ -174,6 +174,7 @@ private:
     Engine::Ref<Engine::Button> playButton, infoButton;
     Engine::Ref<RewardTarget> rewardPlace; // the play button
     Engine::Ref<Engine::SceneObject> blockInputArea, duelTryAgainMessageRoot, winMessageRoot, loseMessageRoot;
+    Engine::Ref<Engine::SceneObject> idleLightnings;                 // between both sides, while nothing else happens
     std::vector<Engine::Ref<PvpGraphicFader>> winFaders, loseFaders; // what steps back then
     Numbers numbers;
     Engine::Tween bouncing; // of the play button

@@ -170,9 +170,13 @@ Engine::Routine PvpScreens::FlyPoints(int points, Engine::Completion<> done) {
     done();
 }
 
-void PvpScreens::Touched() {
+void PvpScreens::HitsAreSeen() {
     wasHit = false;
-    button->SetBadge(0);
+    if (button) button->SetBadge(0);
+}
+
+void PvpScreens::Touched() {
+    HitsAreSeen();
     if (feature.State() == PvpState::None) return ShowAnnouncement();
     if (!App().web.IsOnline()) return MessageWindow::Open(MessageType::NoInternetConnection);
     if (!ShowWhatIsDue()) ChooseAvatarController::CheckPlayerAvatar(game.ui, [this] { ShowDuel(); });
@@ -280,6 +284,7 @@ void PvpScreens::ShowDuel() {
         };
         if (!save.ActivePvp) return HideDuel(ending);
         unseenDamage.reset();
+        HitsAreSeen();
         windowEvents.Clear();
         windowEvents += duelWindow->PlayPressed.Subscribe([this] { PlayPressed(); });
         windowEvents += duelWindow->InfoPressed.Subscribe([this] { ShowRules(); });
@@ -381,6 +386,7 @@ Engine::Routine PvpScreens::PlayDamages() {
     duel.Player.LastSeenScore = own;
     duel.Opponent.LastSeenScore = others;
     feature.Save();
+    HitsAreSeen();
     const int health = feature.GetCurrentDuelInfo().WinScoreAmount;
     duelWindow->BlockInput(true);
     co_await duelWindow->PlayDamages(health - others, health - own, health);

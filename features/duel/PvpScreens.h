@@ -46,6 +46,8 @@ private:
     Scores CurrentScores() const { return {feature.PlayerScore(), feature.OpponentScore()}; }
 
     void Touched();
+    /// The player has seen them.
+    void HitsAreSeen();
     /// Answers how long it takes.
     float SetBroken(bool value, bool isAtOnce = false);
     void RememberHits();

@@ -270,7 +270,7 @@ Engine::Routine TropicalQuestEventScreen::PlayStage(bool hasLost, int island, in
         Place(island + 1, opponents, true);
     }
     tapToContinueButton->SetInteractable(true);
-    if (!hasLost && island + 1 == stages) {
+    if (!hasLost && island + 1 >= stages) { // there may have been more when he began
         PlaySound("tropical_quest_confetti");
         PlayEffect("ui/Confetti", islands.back()->Object());
         co_await Engine::Seconds(treasureTime);

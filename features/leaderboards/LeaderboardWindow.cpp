@@ -62,7 +62,7 @@ void LeaderboardWindow::Fill(const LeaderboardPage& page, bool glides) {
     const auto player =
         std::ranges::find(page.players, LocalLeaderboard::PlayerId(), &LeaderboardPlayerResultInfo::userId);
     const int place = player == page.players.end() ? 0 : player->position;
-    const bool hasWon = place > 0 && place <= std::ssize(page.prizes);
+    const bool hasWon = place > 0 && place <= std::ssize(page.prizes) && !page.isPrizeTaken;
     timer->Show(page.timeLeft);
     timer->Object().SetActive(!isOver);
     result->SetActive(isOver);
@@ -86,7 +86,7 @@ void LeaderboardWindow::Show(const LeaderboardPage& page) {
         Ui().SoundManager().Play(resultPrize->Object().IsActive() ? "[CC-Audio] winpopup_prize"
                                                                   : "[CC-Audio] winpopup_generic");
     list->ScrollToTop();
-    if (isOver) list->ScrollToPlayer();
+    if (isOver || page.beginsAtPlayer) list->ScrollToPlayer();
     climbing = list->Climb(page.previousPlace, page.newPoints);
     headerPunch.Scale(*header).SetDelay(appearDelay).TieTo(*header);
     claimButton->Object().SetLocalPosition(footerEndPos + footerOutOffset);

@@ -21,6 +21,8 @@ struct LeaderboardPage {
     std::string firstPrizeText = {};             // said with the first one, if it is special
     std::function<std::string()> timeLeft;
     bool isOver = false;
+    bool isPrizeTaken = false;   // he only looks at it again
+    bool beginsAtPlayer = false; // else at the top, until it is over
     /// The player climbs from there to his place; 0 when he has not moved.
     int previousPlace = 0;
     /// Of the level that he comes from: he sees them arrive, and the window closes by itself.

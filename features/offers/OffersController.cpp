@@ -281,7 +281,7 @@ ContextOffersEventController::ContextOffersEventController(MainManager& game, co
       config(config), save(game.storage.GetOrCreateItem<ContextOfferStateStorage>()) {}
 
 void ContextOffersEventController::UpdateCurrentSegment() {
-    if (offer && IsOneShot()) return; // it has not been seen yet
+    if (isOpen && offer && IsOneShot()) return; // he looks at it
     const DateTime now = game.now();
     save.UpdateOffersInCooldown(config, now);
     const ContextOffer* saved = save.OfferId.empty() ? nullptr : FindOffer(config.Offers(), save.OfferId);

@@ -70,6 +70,7 @@ protected:
     const std::function<void()> markForSaving;
     const PackOffer* offer = nullptr; // null while none runs
     const OfferSegment* segment = nullptr;
+    bool isOpen = false; // the screen, also while another window covers it
 
 private:
     Base::TimeSpan TimeLeft() const;
@@ -85,7 +86,6 @@ private:
     std::vector<RewardInfo> lastTaken; // since the screen was opened
     double nextSecond = 0;
     bool isShown = false;           // in the chain
-    bool isOpen = false;            // the screen, also while another window covers it
     Engine::Completion<Shown> turn; // in the chain of what the player sees when he comes home
     Base::Connections events;
 };

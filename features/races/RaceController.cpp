@@ -216,7 +216,7 @@ void RaceController::ShowLevelsLeft() const {
     auto* tooltip = button->Object().GetBelow<TextTooltip>(Engine::Inactive::Too);
     if (!tooltip || left < 1 || left > 3) return;
     tooltip->SetContent(Base::Format(Text("race.left"), left));
-    tooltip->ShowTooltip(button->Object().Position(), TooltipAlign::Down);
+    tooltip->ShowTooltip(button->Object().Position(), TooltipAlign::Right);
     Engine::CallAfter(2, *tooltip, [tooltip] { tooltip->Hide(); });
 }
 

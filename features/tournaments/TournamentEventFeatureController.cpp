@@ -130,7 +130,7 @@ void TournamentEventFeatureController::SetupBottomContent(LevelWindow window, En
     if (window == LevelWindow::Briefing)
         panelEvents += panel.Clicked.Subscribe([this] {
             const auto* playing = Tournaments.GetCurrentPlayingTournament();
-            playing ? ShowRating(playing->TournamentInstanceId) : ShowScreen();
+            playing ? ShowRating(playing->TournamentInstanceId, ShowingQueueType::OutOfQueue) : ShowScreen();
         });
     panel.Refresh();
 }
@@ -241,7 +241,7 @@ TournamentCardData TournamentEventFeatureController::CardOf(const TournamentInfo
 }
 
 void TournamentEventFeatureController::CardClicked(int id) {
-    if (screen->CurrentTabIsHistory()) return ShowRating(id);
+    if (screen->CurrentTabIsHistory()) return ShowRating(id, ShowingQueueType::OutOfQueue);
     const auto* model = config.FindTournament(id);
     if (model) ShowDetails(*model);
 }
@@ -278,7 +278,7 @@ void TournamentEventFeatureController::TryPlayTournament(const TournamentModel& 
 /// The fee is taken when it begins: who leaves before that has lost nothing.
 void TournamentEventFeatureController::Join(const TournamentModel& model) {
     joining = &model;
-    OpenRating();
+    OpenRating(ShowingQueueType::ReplaceServed);
     game.ui.Popups->Show("TournamentCountdown", [this, &model](BaseFrame* frame) {
         const auto begin = [this, &model] {
             if (joining != &model) return; // it has begun, or he has chosen another one
@@ -292,15 +292,15 @@ void TournamentEventFeatureController::Join(const TournamentModel& model) {
     });
 }
 
-void TournamentEventFeatureController::ShowRating(int tournamentInstanceId) {
+void TournamentEventFeatureController::ShowRating(int tournamentInstanceId, ShowingQueueType way) {
     shownTournament = tournamentInstanceId;
     joining = nullptr;
-    OpenRating();
+    OpenRating(way);
 }
 
-void TournamentEventFeatureController::OpenRating() {
+void TournamentEventFeatureController::OpenRating(ShowingQueueType way) {
     GiveTimeToLoad();
-    game.ui.Windows->Show(RatingName, [this](BaseFrame* frame) {
+    game.ui.Windows->Show(RatingName, way, [this](BaseFrame* frame) {
         rating = dynamic_cast<LeaderboardWindow*>(frame);
         if (!rating) return;
         ratingEvents.Clear();
@@ -342,6 +342,8 @@ LeaderboardPage TournamentEventFeatureController::PageOf(const TournamentInfo& t
     const std::string time = GetTimeString(left);
     page.timeLeft = [text = time.empty() ? Engine::Translate("tournament.waiting") : time] { return text; };
     page.isOver = tournament.Completed();
+    page.isPrizeTaken = !tournament.Reward.CanClaim();
+    page.beginsAtPlayer = true;
     page.canPlay = Tournaments.IsPlaying(tournament);
     return page;
 }

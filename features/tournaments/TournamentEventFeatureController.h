@@ -28,7 +28,7 @@ public:
     TournamentManager Tournaments;
 
     void ShowScreen();
-    void ShowRating(int tournamentInstanceId);
+    void ShowRating(int tournamentInstanceId, ShowingQueueType way = ShowingQueueType::ReplaceServed);
     /// He pays, is shown whom he plays against, and begins. Without the coins he comes to the bank.
     void TryPlayTournament(const TournamentModel& model);
 
@@ -63,7 +63,7 @@ private:
     void ShowDetails(const TournamentModel& model);
     void ShowBank();
 
-    void OpenRating();
+    void OpenRating(ShowingQueueType way);
     void Join(const TournamentModel& model);
     LeaderboardPage PageOf(const TournamentInfo& tournament) const;
     void Claim(int tournamentInstanceId);

@@ -100,6 +100,7 @@ void WeeklyRatingFeatureController::RefreshActiveEvent() {
         save.ActiveEvent = std::exchange(save.NextEvent, {});
         TellWeek("event_fb_tournament_start");
         save.ActiveEvent->Lobby.IsInitialized() ? AssignLobby(save.ActiveEvent->Lobby) : void(needsServer = true);
+        FillScreen();
         MarkForSaving();
     }
     if (needsServer) TryFetchRemote();
@@ -297,8 +298,6 @@ void WeeklyRatingFeatureController::EnterMeta(GameState) {
 void WeeklyRatingFeatureController::BindScreen() {
     screen = game.ui.Tabs->Find<RatingScreen>(ScreenName);
     if (!screen) return;
-    if (const auto* boards = LeaderBoardsWidget::Find(game.ui))
-        boards->SetAvailable(LeaderBoardsWidget::Tab::WeeklyRating, true);
     const auto logIn = [this] { game.account.AuthButtonClicked(UiAuthProvider::Facebook); };
     screenEvents.Clear();
     screenEvents += game.account.Changed.Subscribe([this] { FillScreen(); });
@@ -337,6 +336,8 @@ std::vector<LeaderboardPlayerResultInfo> WeeklyRatingFeatureController::Players(
 
 void WeeklyRatingFeatureController::FillScreen() const {
     if (!screen) return;
+    if (const auto* boards = LeaderBoardsWidget::Find(game.ui)) // without a week he sees the others
+        boards->SetAvailable(LeaderBoardsWidget::Tab::WeeklyRating, save.ActiveEvent || isClaiming);
     screen->Fill({Players(), config.Prizes(), ActiveEventStatus() == EventStatus::Finished, HasReward(), IsLoggedIn()});
     screen->ShowTime(TimeLeft());
 }

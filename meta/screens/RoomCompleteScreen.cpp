@@ -1,5 +1,7 @@
 #include "meta/screens/RoomCompleteScreen.h"
 
+#include "engine/app/Application.h"
+#include "engine/sound/Haptics.h"
 #include "engine/ui/UiMoves.h"
 #include "ui/frames/UiManager.h"
 #include "widgets/Effects.h"
@@ -23,6 +25,7 @@ void RoomCompleteScreen::Play(const std::string& term) {
     wellDoneText->PrepareAppearAnimation();
     wellDoneText->PlayAppearAnimation();
     PlayEffect("ui/Confetti", Object());
+    Engine::App().haptics.Play(Engine::Haptic::Success);
     StopRoutines();
     StartRoutine(RiseAndLeave());
 }

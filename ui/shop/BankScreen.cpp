@@ -145,6 +145,7 @@ std::vector<SceneObject*> BankScreen::Goods() const {
 void BankScreen::PlaySliding() {
     PlaySound("BankWindowAnimationShow");
     Engine::Ui::LayOut(scroll->Object());
+    moreButton->Object().SetLocalPosition({}); // it has left with the goods, which are others now
     int number = 0;
     for (auto* item : Goods()) {
         const Base::Vector3 place = item->LocalPosition();

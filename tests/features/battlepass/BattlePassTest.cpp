@@ -188,6 +188,18 @@ TEST_F(BattlePassAtHome, WhatIsLeftIsPaidInTheEndAndTheNextOneBegins) {
     EXPECT_GE(game->currencies.GetHardCurrency(), coins + 20);
 }
 
+TEST_F(BattlePassAtHome, GoesOnWithANewerSaveFromTheServer) {
+    Passes()[0].IsPremiumActive = true;
+    ASSERT_TRUE(OpenScreen());
+    ASSERT_TRUE(game->storage.ParseJson(game->storage.FormatJson())); // all records are others now
+    Play(1);
+    EXPECT_FALSE(Window<BattlePassScreen>("BattlePassScreen"));
+    ASSERT_EQ(Passes().size(), 1u);
+    Passes()[0].LevelProgress[0].CurrentProgress = 3;
+    ASSERT_TRUE(OpenScreen());
+    EXPECT_TRUE(Passes()[0].IsPremiumActive);
+}
+
 /// A server may send configs without it for a while.
 TEST_F(BattlePassAtHome, APassWaitsForItsDefinition) {
     Passes()[0].IsPremiumActive = true;

@@ -104,6 +104,10 @@ TEST_F(ContextOffers, ComeOnceAndRest) {
         ComeHome();
         return game->ui.FindActiveFrame("OneTimeOfferScreen") != nullptr;
     };
+    ComeHome();
+    game->currencies.AddHardCurrency(1000, ExpenseType::Free, "test");
+    EXPECT_FALSE(playLevel()) << "he has coins again";
+    ASSERT_TRUE(game->currencies.TrySpendHardCurrency(game->currencies.GetHardCurrency(), ""));
     ASSERT_TRUE(playLevel());
     TakePack("OneTimeOfferScreen");
     EXPECT_FALSE(game->ui.FindActiveFrame("OneTimeOfferScreen"));

@@ -5,7 +5,7 @@
 #include "match3/session/BrixMetaGame.h"
 #include "meta/home/Home.h"
 #include "sdk/notifications/NotificationManager.h"
-#include "tests/features/GameWithFeatures.h"
+#include "tests/features/PlayerWithFingers.h"
 
 using namespace Dodi;
 using Base::DateTime;
@@ -15,8 +15,8 @@ namespace {
 
 const DateTime Monday(2026, 12, 21, 9), Friday(2026, 12, 25, 9);
 
-struct Races : GameWithFeatures {
-    Races() : GameWithFeatures({"LeaderboardsConfig"}) {
+struct Races : PlayerWithFingers {
+    Races() : PlayerWithFingers({"LeaderboardsConfig"}) {
         app.clock.SetUtcTicks(Monday.Ticks());
         game->progress.SetLevelNumber(20);
     }
@@ -106,7 +106,8 @@ TEST_F(Races, AWinnerOfTheRegattaTakesHisChestOnceAndSailsAgain) {
     Touch("Claim");
     Touch("Claim");
     Play(3); // the podium rises
-    Touch("TapArea");
+    const auto& podium = *Window<RaceScreen>("RegattaRaceScreen")->Object().FindDescendant("Podium");
+    Press(*podium.FindChild("2")->FindChild("Prize"));
     Touch("TapArea");
     Play(0.1);
     EXPECT_EQ(game->currencies.GetHardCurrency(),

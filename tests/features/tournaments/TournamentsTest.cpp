@@ -1,3 +1,4 @@
+#include "engine/scene/Scenes.h"
 #include "engine/ui/Button.h"
 #include "features/leaderboards/LeaderboardWindow.h"
 #include "features/tournaments/TournamentEventFeatureController.h"
@@ -33,6 +34,10 @@ struct TournamentsTest : GameWithFeatures {
         Feature().TryPlayTournament(Model(id));
         Play(6);
     }
+    void ShowHistory() const {
+        for (auto* toggle : game->ui.Object().GetAllBelow<Engine::Toggle>())
+            if (toggle->Object().Name() == "History") toggle->SetOn(true);
+    }
 };
 
 TEST_F(TournamentsTest, ThePlayerPaysPlaysAndTakesHisPrize) {
@@ -65,6 +70,30 @@ TEST_F(TournamentsTest, ThePlayerPaysPlaysAndTakesHisPrize) {
     Touch("Claim");
     Play(1);
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins - 50 + 140) << "once";
+}
+
+TEST_F(TournamentsTest, ThePlayerGoesBackFromTheTableToWhereHeCameFrom) {
+    Join(2);
+    CloseWindows();
+    const auto look = [this] {
+        Play(1);
+        EXPECT_TRUE(game->ui.FindActiveFrame("TournamentRatingWindow"));
+        game->ui.Windows->Hide();
+        Play(1);
+    };
+    game->CurrentHome->StartLevel();
+    Play(1);
+    app.scenes.Find<StandingsPanel>()->Clicked.Raise();
+    look();
+    EXPECT_TRUE(game->ui.FindActiveFrame("LevelBriefingWindow"));
+    CloseWindows();
+    Feature().ShowScreen();
+    Play(1);
+    ShowHistory();
+    Window<TournamentScreen>("TournamentScreen")
+        ->CardClicked.Raise(Save<TournamentsStorage>().Tournaments[0].TournamentInstanceId);
+    look();
+    EXPECT_TRUE(game->ui.FindActiveFrame("TournamentScreen"));
 }
 
 TEST_F(TournamentsTest, WithoutCoinsThePlayerComesToTheBank) {
@@ -115,10 +144,7 @@ TEST_F(TournamentsTest, Pictures) {
                   {"win", [this] { Rules().CompleteMatch3(true, 30, 1); }},
                   {"briefing", [this] { game->CurrentHome->StartLevel(); }},
                   {"minutes", [this] { PassMinutes(35); }},
-                  {"history", [this] {
-                       for (auto* toggle : game->ui.Object().GetAllBelow<Engine::Toggle>())
-                           if (toggle->Object().Name() == "History") toggle->SetOn(true);
-                   }}});
+                  {"history", [this] { ShowHistory(); }}});
 }
 
 } // namespace

@@ -98,6 +98,17 @@ TEST_F(ShopOnScreen, ThePlayerBuysSomething) {
     EXPECT_EQ(complaints, 0);
 }
 
+TEST_F(ShopOnScreen, AllPacksCanBeReachedEachTime) {
+    for (const char* visit : {"first", "second"}) {
+        bank.ShowBankWindow(true);
+        Wait(2);
+        auto& screen = Served<BankScreen>();
+        EXPECT_EQ(screen.Object().FindDescendant("More")->Child(0).LocalPosition().x, 0) << visit;
+        screen.OnCloseRequestedByBackButton()();
+        Wait(2);
+    }
+}
+
 TEST_F(ShopOnScreen, TheTabHasNoWayBack) {
     auto* screen = dynamic_cast<BankScreen*>(ui.GetFrame("BankScreen"));
     if (!screen) bank.ShowBankWindow(true), Wait(), screen = &Served<BankScreen>();
