@@ -292,6 +292,7 @@ void ContextOffersEventController::UpdateCurrentSegment() {
     if (saved) return;
     offer = nullptr;
     segment = nullptr;
+    if (!save.OfferId.empty() || !save.PurchasedPackIds.empty()) ClearContextOfferState(); // it ended while he was away
     const ContextOffer* next = ChooseContextOffer(config.Offers(), save, game.shop.conditions, now);
     const OfferSegment* chosen = next ? ChooseSegment(*next) : nullptr;
     if (!chosen) return;

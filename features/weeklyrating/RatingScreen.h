@@ -19,7 +19,7 @@ public:
         std::vector<FeatureRewardPackConfig> prizes;
         bool isOver = false, hasWon = false, isLoggedIn = false;
     };
-    Base::Signal<> Shown, ClaimPressed, LogInPressed, InfoPressed, FeedbackPressed;
+    Base::Signal<> ClaimPressed, LogInPressed, InfoPressed, FeedbackPressed;
 
     void Fill(const Page& page);
     void ShowTime(const std::string& left) const;
@@ -36,7 +36,6 @@ public:
 
 protected:
     void OnInitialize() override;
-    void OnShow() override { Shown.Raise(); }
 
 private:
     /// Seconds, and units of the canvas.

@@ -309,7 +309,8 @@ void WeeklyRatingFeatureController::BindScreen() {
     screenEvents += screen->FeedbackPressed.Subscribe([this] {
         if (const auto* store = game.features.FindFeature<RateUsController>()) store->ShowRateUs();
     });
-    screenEvents += screen->Shown.Subscribe([this] {
+    screenEvents += game.ui.Tabs->OnChangedTab.Subscribe([this](int) { // dragged in, it was there before he came
+        if (game.ui.Tabs->Served() != screen.Get()) return;
         if (const auto previous = std::exchange(seenIndex, {})) screen->PlayPositionChange(*previous + 1);
         RefreshHud();
     });
