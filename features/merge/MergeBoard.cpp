@@ -79,7 +79,11 @@ auto MergeHost::PremiumOffer() const -> std::optional<PremiumBonus> {
     return PremiumBonus{event.Config.BattlePassAdditionalMaxEnergy, event.Config.BattlePassAdditionalEnergy};
 }
 
-int MergeHost::UnclaimedRewardAmount() const { return event.AvailableUnclaimedRewardAmount(); }
+int MergeHost::UnclaimedRewardAmount() const {
+    return event.Pass ? event.Pass->AvailableUnclaimedRewardAmount() : event.UnclaimedStages();
+}
+
+int MergeHost::UnclaimedCardStages() const { return event.UnclaimedStages(); }
 Base::TimeSpan MergeHost::TimeLeft() const { return event.Save.EndDate - game.now(); }
 bool MergeHost::IsMultiplierActive() const { return game.multiplier.MultiplierFactor() > 1; }
 

@@ -28,6 +28,7 @@ public:
     bool IsRewardWindowAvailable() const override;
     std::optional<PremiumBonus> PremiumOffer() const override;
     int UnclaimedRewardAmount() const override;
+    int UnclaimedCardStages() const override;
     Base::TimeSpan TimeLeft() const override;
     bool IsMultiplierActive() const override;
     bool CheckCondition(const std::string& condition) const override;

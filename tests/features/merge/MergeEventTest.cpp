@@ -161,6 +161,21 @@ TEST_F(MergeEvent, QuestPointsBringRewardsAndCards) {
     EXPECT_GE(Event().StagesCount(), static_cast<int>(Save().ClaimedRewards.size()) + 3) << "there is always more";
 }
 
+TEST_F(MergeEvent, EachButtonOfTheBoardCallsForWhatLiesBehindIt) {
+    LearnAll();
+    Event().AddQuestPoints(2);
+    Visit();
+    const auto badge = [this](const char* button) {
+        return Window<MergeGame::MainWindow>("MergeScreen")->Object().FindChild(button)->IsActive();
+    };
+    EXPECT_TRUE(badge("Cards/Badge"));
+    EXPECT_FALSE(badge("Album/Badge")) << "the pass has nothing yet";
+    Event().ClaimRewardsStage(0);
+    Event().AddQuestPoints(2);
+    Play(0.1);
+    EXPECT_TRUE(badge("Album/Badge"));
+}
+
 TEST_F(MergeEvent, WelcomesWhoHasStayedAwayWithAPresent) {
     PassDays(4);
     ComeHome();
