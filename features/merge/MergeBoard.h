@@ -88,6 +88,7 @@ private:
     bool isChanged = false, isReceiving = false;
     double savedAt = 0, receivedAt = 0;
     int shownLevel = 0; // of the season pass
+    std::string seasonOfHouse; // whose pass the bank sells, here too
     Base::Connections events;
 };
 

@@ -4,6 +4,7 @@
 #include "engine/files/Files.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Button.h"
+#include "features/battlepass/BattlePassSkins.h"
 #include "features/battlepass/BattlePassWindows.h"
 #include "features/merge/MergeEventScreen.h"
 #include "features/merge/MergeFeatureController.h"
@@ -11,6 +12,7 @@
 #include "merge/window/EnergyPopup.h"
 #include "meta/home/Home.h"
 #include "tests/features/GameWithFeatures.h"
+#include "ui/shop/BankScreen.h"
 
 #include <set>
 
@@ -174,6 +176,21 @@ TEST_F(MergeEvent, EachButtonOfTheBoardCallsForWhatLiesBehindIt) {
     Event().AddQuestPoints(2);
     Play(0.1);
     EXPECT_TRUE(badge("Album/Badge"));
+}
+
+TEST_F(MergeEvent, TheBankSellsThePassOfTheHouse) {
+    auto& skins = BattlePassSkinChangerManager::Instance();
+    skins.ApplySkin("battlepass.name.winter");
+    LearnAll();
+    Visit();
+    const std::string ofEvent = skins.Season();
+    EXPECT_NE(ofEvent, "winter");
+    Window<MergeGame::MainWindow>("MergeScreen")->OnBankRequest.Raise();
+    Play(2);
+    EXPECT_EQ(skins.Season(), "winter");
+    Window<BankScreen>("BankScreen")->OnCloseRequestedByBackButton()();
+    Play(2);
+    EXPECT_EQ(skins.Season(), ofEvent);
 }
 
 TEST_F(MergeEvent, WelcomesWhoHasStayedAwayWithAPresent) {
