@@ -79,7 +79,11 @@ auto MergeHost::PremiumOffer() const -> std::optional<PremiumBonus> {
     return PremiumBonus{event.Config.BattlePassAdditionalMaxEnergy, event.Config.BattlePassAdditionalEnergy};
 }
 
-int MergeHost::UnclaimedRewardAmount() const { return event.AvailableUnclaimedRewardAmount(); }
+int MergeHost::UnclaimedRewardAmount() const {
+    return event.Pass ? event.Pass->AvailableUnclaimedRewardAmount() : event.UnclaimedStages();
+}
+
+int MergeHost::UnclaimedCardStages() const { return event.UnclaimedStages(); }
 Base::TimeSpan MergeHost::TimeLeft() const { return event.Save.EndDate - game.now(); }
 bool MergeHost::IsMultiplierActive() const { return game.multiplier.MultiplierFactor() > 1; }
 
@@ -131,7 +135,9 @@ Engine::Routine MergeStateSwitcher::OnEnter(GameState previous, Payload, Loading
     savedAt = App().clock.RealSinceStart();
     if (previous == GameState::Match3) received.Coins += game.match3.TakeCoinsToShow();
 
-    BattlePassSkinChangerManager::Instance().ApplySkin(config.BattlePass.SkinId);
+    auto& skins = BattlePassSkinChangerManager::Instance();
+    seasonOfHouse = skins.Season();
+    skins.ApplySkin(config.BattlePass.SkinId);
     co_await Engine::Ask<>([this](auto answer) {
         game.ui.Screens->Show("MergeScreen", [this, answer](BaseFrame* frame) {
             answer();
@@ -166,7 +172,11 @@ void MergeStateSwitcher::Listen(MergeGame::MainWindow& shown) {
     events += shown.OnCardsRequest.Subscribe([this] { feature.ShowEventScreen(); });
     events += shown.OnBankRequest.Subscribe([this] {
         window->AddHudVisibilityOption({this, false, false, false, false}); // it has its own
-        game.bank.ShowBankWindow(true, ShowingQueueType::OutOfQueue);
+        BattlePassSkinChangerManager::Instance().ApplySkin(seasonOfHouse);
+        game.bank.ShowBankWindow(true, ShowingQueueType::OutOfQueue, {}, [this] {
+            if (const EventInstance* event = Board() ? feature.CurrentEvent() : nullptr)
+                BattlePassSkinChangerManager::Instance().ApplySkin(event->Config.BattlePass.SkinId);
+        });
     });
     events += merge->Saving.Subscribe([this] { isChanged = true; });
     events += App().Paused.Subscribe([this] { Save(); });
@@ -302,6 +312,7 @@ Engine::Routine MergeStateSwitcher::OnLeave(GameState next) {
     }
     if (next == GameState::Design) feature.TellOfEvent("exit_event_merge");
     events.Clear();
+    BattlePassSkinChangerManager::Instance().ApplySkin(seasonOfHouse);
     game.ui.Screens->Hide();
     game.ui.Tutorials->Hide();
     Discard();

@@ -28,6 +28,7 @@ public:
     bool IsRewardWindowAvailable() const override;
     std::optional<PremiumBonus> PremiumOffer() const override;
     int UnclaimedRewardAmount() const override;
+    int UnclaimedCardStages() const override;
     Base::TimeSpan TimeLeft() const override;
     bool IsMultiplierActive() const override;
     bool CheckCondition(const std::string& condition) const override;
@@ -87,6 +88,7 @@ private:
     bool isChanged = false, isReceiving = false;
     double savedAt = 0, receivedAt = 0;
     int shownLevel = 0; // of the season pass
+    std::string seasonOfHouse; // whose pass the bank sells, here too
     Base::Connections events;
 };
 

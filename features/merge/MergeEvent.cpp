@@ -210,8 +210,8 @@ std::optional<std::vector<RewardInfo>> EventInstance::ClaimRewardsStage(int stag
     return Stage(stage).Rewards;
 }
 
-int EventInstance::AvailableUnclaimedRewardAmount() const {
-    int count = Pass ? Pass->AvailableUnclaimedRewardAmount() : 0;
+int EventInstance::UnclaimedStages() const {
+    int count = 0;
     for (int i = 0; i < StagesCount() && IsReached(i); ++i) count += IsClaimed(i) ? 0 : 1;
     return count;
 }

@@ -229,8 +229,11 @@ public:
     /// album.
     std::optional<std::vector<RewardInfo>> ClaimRewardsStage(int stage);
 
+    int UnclaimedStages() const;
     /// Of the stages and the pass.
-    int AvailableUnclaimedRewardAmount() const;
+    int AvailableUnclaimedRewardAmount() const {
+        return UnclaimedStages() + (Pass ? Pass->AvailableUnclaimedRewardAmount() : 0);
+    }
     std::vector<RewardInfo> ClaimAll();
 
     // --- the album

@@ -120,7 +120,7 @@ void Match3EditorSession::StartSession(IMatch3SessionsController& sessionsContro
     });
     events += input->Hovered.Subscribe([this](auto& place) {
         hovered = place;
-        ShowMarks();
+        if (!guide->IsChoosing()) ShowMarks(); // its text may be on its way with the pointer
     });
     ShowBoard();
     DrawTools();

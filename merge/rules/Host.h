@@ -42,8 +42,9 @@ public:
         int MaxEnergy = 0, Energy = 0;
     };
     virtual std::optional<PremiumBonus> PremiumOffer() const { return {}; }
-    /// What the player has won in the event and not taken yet.
+    /// What the player has won and not taken yet: behind the album button, and behind that of the cards.
     virtual int UnclaimedRewardAmount() const { return 0; }
+    virtual int UnclaimedCardStages() const { return 0; }
     virtual Base::TimeSpan TimeLeft() const { return {}; }
     /// Levels bring twice as much at the moment.
     virtual bool IsMultiplierActive() const { return false; }

@@ -35,7 +35,7 @@ void MainWindow::Describe(Base::Fields& f) {
     f("questPanel", questPanel)("bottomPanel", bottomPanel)("stackPanel", stackPanel);
     f("playButton", playButton)("shopButton", shopButton)("cardsButton", cardsButton);
     f("shopNotification", shopNotification)("multiplier", multiplier)("itemBubble", itemBubble);
-    f("notice", notice)("flights", flights)("hand", hand);
+    f("notice", notice)("waitingCards", waitingCards)("flights", flights)("hand", hand);
 }
 
 void MainWindow::OnInitialize() {
@@ -129,6 +129,10 @@ void MainWindow::Update() {
     energyBar->SetValue(board.Energy.Amount(), board.Host.MaximalEnergy(), board.Host.SecondsToRestoreEnergy());
     albumButton->Refresh(board);
     ShowButtons();
+    if (const int waiting = board.Host.UnclaimedCardStages(); board.Cameras.ReservedAmount() == 0) {
+        waitingCards->Object().Parent()->SetActive(waiting > 0);
+        waitingCards->SetText(std::to_string(waiting));
+    }
     shopNotification->SetActive(!game->Bank().UserHasSeenOffers());
     multiplier->SetActive(board.Host.IsMultiplierActive());
     const ObjectLogic* const selected = game->Control().SelectedObject();

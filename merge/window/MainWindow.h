@@ -75,7 +75,7 @@ private:
     Engine::Ref<StackPanel> stackPanel;
     Engine::Ref<Engine::Button> playButton, shopButton, cardsButton;
     Engine::Ref<Engine::SceneObject> shopNotification, multiplier;
-    Engine::Ref<Engine::Text> notice;
+    Engine::Ref<Engine::Text> notice, waitingCards;
     Engine::Ref<RewardFlights> flights;
     Engine::Ref<Puzzle::Match3::TutorialHand> hand;
     const TutorialStep* applied = nullptr;

@@ -41,7 +41,8 @@ void MinigameTutorial::StartStage(const std::string& id, bool withText) {
     if (active) panel.HideTutorialWidget(active->stage.widget);
     active = entry;
     activeFor = 0;
-    panel.ShowTutorialWidget(entry->stage.widget, withText ? entry->stage.text : "", entry->stage.needFade);
+    const bool isFirst = !std::exchange(entry->wasShown, true);
+    panel.ShowTutorialWidget(entry->stage.widget, withText ? entry->stage.text : "", isFirst && entry->stage.needFade);
 }
 
 bool MinigameTutorial::CompleteStage(const std::string& id) {

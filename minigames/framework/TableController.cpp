@@ -64,7 +64,7 @@ void TableController::GoTo(int index) {
         Table.Apply(RotationOf(step));
         AllowUserRotation = IsRotorActive = true;
         isHintOver = false;
-        const bool turns = !step.settings.rotation.FixAngle && !settings->ambientTableRotateSound.empty();
+        const bool turns = !RotationOf(step).FixAngle && !settings->ambientTableRotateSound.empty();
         const std::string& usual = turns ? settings->ambientTableRotateSound : settings->ambient;
         PlayAmbient(step.settings.ambient.empty() ? usual : step.settings.ambient);
         ShowSunlight(step.sunlightVFX);

@@ -15,7 +15,7 @@ namespace QuonMinigames::Potter {
 
 /// What lies over what on a piece, from the wood outwards. Each step has its own layer, so that the player can change
 /// one and keep the others.
-enum class PaintKind : std::uint8_t { Burnt, Bands, Prints, Strokes };
+enum class PaintKind : std::uint8_t { Burnt, Bands, Strokes, Prints };
 constexpr std::size_t PaintKinds = 4;
 
 /// Once around a piece from left to right, upwards from bottom to top: the paint, and how that shines; red is how

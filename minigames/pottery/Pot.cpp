@@ -69,8 +69,8 @@ void Pot::SetMaterial(const FinalPotMaterialAsset& asset, bool immediately) {
 void Pot::SetPaint(const Paintings& layers, float newUvStart) {
     constexpr const char* names[PaintKinds][2] = {{"_BurntTex", nullptr},
                                                   {"_BandsTex", "_BandsShine"},
-                                                  {"_PrintsTex", "_PrintsShine"},
-                                                  {"_StrokesTex", "_StrokesShine"}};
+                                                  {"_StrokesTex", "_StrokesShine"},
+                                                  {"_PrintsTex", "_PrintsShine"}};
     Engine::Material& material = Body().OwnMaterial();
     for (std::size_t i = 0; i < PaintKinds; ++i) {
         material.SetTexture(names[i][0], layers[i].paint ? layers[i].paint : Nothing());

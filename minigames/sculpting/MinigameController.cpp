@@ -91,6 +91,9 @@ void MinigameController::OnMainPanelEvent(const MainPanelEvent& event) {
 }
 
 RotationSettings MinigameController::RotationOf(const CraftStep& step) const {
+    const int side = sculpture->CurrentPolishingStageIndex();
+    if (step.state == "Polishing" && side >= 0)
+        return Environment().polishingStages[std::size_t(side)].RotationSettings;
     const auto& own = Environment().stateRotationSettings;
     const auto found = own.find(step.state);
     return found == own.end() ? TableController::RotationOf(step) : found->second;

@@ -176,6 +176,7 @@ TEST_F(BouquetOnScreen, LetsBeginnersGoOnWithARichBouquet) {
         Play(1.5);
     }
     EXPECT_TRUE(minigame->Panel().buttonApply->IsShown());
+    Play(5); // the hint is back, in nobody's way
     Click(*minigame->Panel().buttonSkip);
     Await("Decoration");
     EXPECT_EQ(Controller().Bouquet->GetFreeFlowerSlot(), -1);

@@ -51,7 +51,7 @@ TEST_F(PotteryOnScreen, IsPlayedFromClayToThePictureOfAVase) {
     Await("Stencils");
     Play(0.5);
     Choose(0);
-    Drag({PointAt(0, 0.7f)});
+    Drag({PointAt(0, 0.45f)}); // over the strokes
     Play(1);
     Look("printed");
     Click(*minigame->Panel().buttonApply);

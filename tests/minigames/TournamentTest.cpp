@@ -121,8 +121,7 @@ TEST_F(TournamentTest, TakesOneVaseAfterTheOther) {
     for (const char* stage : {"SculptingRawSelection", "Painting", "Colouring", "Stencils", "HandleDecoration"}) {
         Await(stage);
         Play(0.5);
-        if (stage == std::string("Painting")) Choose(2);
-        if (stage == std::string("Colouring") || stage == std::string("Stencils")) Drag({PointAt(0, 0.4f)});
+        if (stage == std::string("Stencils")) Drag({PointAt(0, 0.4f)}); // all else may stay as it is
         Look(stage);
         Apply();
     }

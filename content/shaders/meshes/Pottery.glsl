@@ -1,6 +1,6 @@
 // Clay and glazes. The colour of a corner tells how rough the surface is there, how much light gets there and how
 // far up it lies. Above the gate there is already the next surface; what is painted lies over both, one layer over the
-// other: burnt marks are cut in and dull, printed pictures are flat, strokes of a brush are thick and wet.
+// other: burnt marks are cut in and dull, strokes of a brush are thick and wet, printed pictures are flat.
 uniform vec4 _MainTexTiling; // 1 1 0 0
 uniform vec4 _Surface; // 0.1 0.5 0 0
 uniform vec4 _RoughColor; // 1 1 1 1
@@ -11,12 +11,12 @@ uniform vec4 _NextSurface; // 0.1 0.5 0 0
 uniform float _PortalGate; // 2
 uniform sampler2D _BurntTex;
 uniform sampler2D _BandsTex;
-uniform sampler2D _PrintsTex;
 uniform sampler2D _StrokesTex;
+uniform sampler2D _PrintsTex;
 // How each of them shines: red is glossy, green is metal.
 uniform sampler2D _BandsShine;
-uniform sampler2D _PrintsShine;
 uniform sampler2D _StrokesShine;
+uniform sampler2D _PrintsShine;
 // The edge of the next surface: light parts have come further.
 uniform sampler2D _PortalTexture;
 uniform float _BurningProgress; // 1
@@ -38,9 +38,9 @@ vec4 Shade() {
     vec4 burnt = texture(_BurntTex, point) * mix(0.62, 1.0, _BurningProgress);
     vec4 strokes = texture(_StrokesTex, point);
     vec4 prints = texture(_PrintsTex, point);
-    vec4 paint = Over(strokes, Over(prints, Over(texture(_BandsTex, point), burnt)));
-    vec4 shine = texture(_StrokesShine, point) +
-                 (1.0 - strokes.a) * (texture(_PrintsShine, point) + (1.0 - prints.a) * texture(_BandsShine, point));
+    vec4 paint = Over(prints, Over(strokes, Over(texture(_BandsTex, point), burnt)));
+    vec4 shine = texture(_PrintsShine, point) +
+                 (1.0 - prints.a) * (texture(_StrokesShine, point) + (1.0 - strokes.a) * texture(_BandsShine, point));
     vec3 color = mix(present.rgb, next.rgb, isNext) * mix(vec3(1), _RoughColor.rgb, tint.r);
     color = color * (1.0 - paint.a) + paint.rgb;
     float way = tint.b * 34.0 + point.x;
@@ -50,7 +50,7 @@ vec4 Shade() {
     normal += normalize(cross(vec3(0, 1, 0), facing) + vec3(0.0001)) * slope.x + vec3(0, slope.y, 0);
     color *= 1.0 - surface.y * 0.07 * sin(way * 6.2831853 + 1.2);
     float wetEdge = smoothstep(0.05, 0.0, abs(edge - _PortalGate)) * 0.35;
-    float gloss = mix(surface.x * (1.0 - 0.8 * burnt.a), max(surface.x, 0.62), strokes.a);
+    float gloss = mix(surface.x * (1.0 - 0.8 * burnt.a), max(surface.x, 0.62), strokes.a * (1.0 - prints.a));
     gloss = max(gloss, shine.r);
     // Fresh marks still glow.
     vec3 embers = vec3(0.95, 0.36, 0.06) * burnt.a * 0.75 * (1.0 - _BurningProgress);

@@ -49,6 +49,12 @@ int CollectingGameplayState::GetMostRareFlowerInBouquet() const {
     return static_cast<int>(std::ranges::min_element(counts) - counts.begin());
 }
 
+void CollectingGameplayState::Collect(int group) {
+    Controller().HeedHint();
+    wantsToGoOn = false;
+    AddFlowers(group);
+}
+
 void CollectingGameplayState::AddFlowers(int group) {
     const int count = Handful();
     asked += count;
@@ -77,6 +83,7 @@ void CollectingGameplayState::AddFlower(int group) {
 }
 
 void CollectingGameplayState::RemoveFlowers() {
+    wantsToGoOn = false;
     const int handful = std::max(Controller().Bouquet->MaxAmountFlowers() / ClicksToFill, 1);
     StartRoutine([this, handful]() -> Engine::Routine {
         for (int i = 0; i < handful && RemoveLastFlower(); ++i) co_await Engine::Seconds(FlowersInterval);
@@ -111,18 +118,14 @@ void CollectingGameplayState::RepeatHeldButton(float seconds) {
     if (isBack)
         RemoveFlowers();
     else
-        AddFlowers(static_cast<int>(held));
+        Collect(static_cast<int>(held));
 }
 
 void CollectingGameplayState::OnUIEvent(const MainPanelEvent& event) {
     const bool isClick = event.EventType == Type::ButtonGroup_Click || event.EventType == Type::ButtonRevert_Click;
     if (isLeaving || (isClick && isRepeating && repeated.Count() > 0)) return; // it ends what was held
     switch (event.EventType) {
-    case Type::ButtonGroup_Click:
-        Controller().HeedHint();
-        wantsToGoOn = false;
-        AddFlowers(event.ButtonIndex);
-        break;
+    case Type::ButtonGroup_Click: Collect(event.ButtonIndex); break;
     case Type::ButtonRevert_Click: RemoveFlowers(); break;
     case Type::ButtonApply_Click: wantsToGoOn = true; break;
     case Type::ButtonSkip_Click:
@@ -148,6 +151,7 @@ void CollectingGameplayState::UpdateSelf() {
             return float(std::ranges::adjacent_find(counts, std::not_equal_to()) == counts.end());
         return float(std::accumulate(counts.begin(), counts.end(), 0));
     });
+    Panel().buttonApply->SetPulsating(TheMinigame().Targets().Result().IsAllTasksCompleted());
     if (CurrentStage() == Stage::Working && !isLeaving && !isSkipped) RepeatHeldButton(Engine::App().clock.Delta());
     if (CurrentStage() != Stage::Working || isLeaving || asked > 0 || Controller().Flights->CurrentAmountFlyFlowers())
         return;

@@ -18,6 +18,8 @@ protected:
 private:
     /// A quarter of the bouquet; the last one takes what is left.
     int Handful() const;
+    /// As the player wishes, by a tap or while he holds the button.
+    void Collect(int group);
     void AddFlowers(int group);
     void AddFlower(int group);
     void RemoveFlowers();

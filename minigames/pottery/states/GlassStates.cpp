@@ -95,10 +95,13 @@ void GlassHeatingGameplayState::UpdateSelf() {
                              0.0f, settings.pressedProgressMax);
     const float share = isHot ? 1 : Base::Clamp01((heated + pressed) / std::max(settings.HeatingTime, 0.01f));
     furnace->Update(share * hottest, seconds);
-    Controller().blowpipe->SetLocalPosition({0, ThePot().Shape().Height() - 0.04f, 0});
+    TurningObjectParameters& shape = ThePot().Shape();
+    const auto& sculpting = Environment().Sculpting;
+    if (!sculpting.Contour.IsEmpty())
+        shape.SetHeight(Base::Mix(sculpting.PotDefaultHeight, sculpting.Contour.height, share));
+    Controller().blowpipe->SetLocalPosition({0, shape.Height() - 0.04f, 0});
     Panel().SetProgress(share);
     ThePot().SetGlow(Glow(share));
-    TurningObjectParameters& shape = ThePot().Shape();
     for (int row = 1; row <= shape.Rows(); ++row) {
         const auto i = std::size_t(row);
         shape.SetRadius(row, Base::Mix(coldRadiuses[i], hotRadiuses[i], share));

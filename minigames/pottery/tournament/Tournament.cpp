@@ -81,8 +81,12 @@ void Tournament::StageEntered(StateType stage) {
 void Tournament::Update(float seconds) {
     const GameplayStateBase* state = controller.CurrentState();
     if (!state || state->CurrentStage() != GameplayStateBase::Stage::Working) return;
-    if (std::exchange(isNew, false)) ChooseAgain();
-    if (!IsSculpting() && current != StateType::Final) panel.ShowBack(controller.HasWork(current));
+    const bool isDecorating = !IsSculpting() && current != StateType::Firing && current != StateType::Final;
+    if (std::exchange(isNew, false)) {
+        if (isDecorating) panel.ShowApply(true); // nobody has to pay for a glaze to get on
+        ChooseAgain();
+    }
+    if (isDecorating) panel.ShowBack(controller.HasWork(current));
     if (!timeLeft || *timeLeft <= 0) return;
     *timeLeft -= seconds;
     if (*timeLeft > 0) return screen.SculptingScreen->SetTimer(*timeLeft);

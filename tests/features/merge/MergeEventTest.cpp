@@ -4,6 +4,7 @@
 #include "engine/files/Files.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Button.h"
+#include "features/battlepass/BattlePassSkins.h"
 #include "features/battlepass/BattlePassWindows.h"
 #include "features/merge/MergeEventScreen.h"
 #include "features/merge/MergeFeatureController.h"
@@ -11,6 +12,7 @@
 #include "merge/window/EnergyPopup.h"
 #include "meta/home/Home.h"
 #include "tests/features/GameWithFeatures.h"
+#include "ui/shop/BankScreen.h"
 
 #include <set>
 
@@ -159,6 +161,36 @@ TEST_F(MergeEvent, QuestPointsBringRewardsAndCards) {
     EXPECT_EQ(Save().CollectedCards.size(), 18u);
     EXPECT_GE(game->currencies.GetHardCurrency(), coins + 500);
     EXPECT_GE(Event().StagesCount(), static_cast<int>(Save().ClaimedRewards.size()) + 3) << "there is always more";
+}
+
+TEST_F(MergeEvent, EachButtonOfTheBoardCallsForWhatLiesBehindIt) {
+    LearnAll();
+    Event().AddQuestPoints(2);
+    Visit();
+    const auto badge = [this](const char* button) {
+        return Window<MergeGame::MainWindow>("MergeScreen")->Object().FindChild(button)->IsActive();
+    };
+    EXPECT_TRUE(badge("Cards/Badge"));
+    EXPECT_FALSE(badge("Album/Badge")) << "the pass has nothing yet";
+    Event().ClaimRewardsStage(0);
+    Event().AddQuestPoints(2);
+    Play(0.1);
+    EXPECT_TRUE(badge("Album/Badge"));
+}
+
+TEST_F(MergeEvent, TheBankSellsThePassOfTheHouse) {
+    auto& skins = BattlePassSkinChangerManager::Instance();
+    skins.ApplySkin("battlepass.name.winter");
+    LearnAll();
+    Visit();
+    const std::string ofEvent = skins.Season();
+    EXPECT_NE(ofEvent, "winter");
+    Window<MergeGame::MainWindow>("MergeScreen")->OnBankRequest.Raise();
+    Play(2);
+    EXPECT_EQ(skins.Season(), "winter");
+    Window<BankScreen>("BankScreen")->OnCloseRequestedByBackButton()();
+    Play(2);
+    EXPECT_EQ(skins.Season(), ofEvent);
 }
 
 TEST_F(MergeEvent, WelcomesWhoHasStayedAwayWithAPresent) {
