@@ -25,9 +25,9 @@ std::string SaveFile::Read(const std::string& from) const {
         Engine::Log::Error(read.GetError().Within(from).ToText());
         return "";
     }
-    // Developers may change theirs by hand.
+    // Developers may change theirs by hand, if it can still be read.
     const bool isOpen = Environment::Settings().environmentType == EnvironmentType::Dev;
-    return isOpen || envelope.IsValid(keyString) ? envelope.Data() : "";
+    return (isOpen && Engine::Json::Parse(envelope.Data())) || envelope.IsValid(keyString) ? envelope.Data() : "";
 }
 
 std::string SaveFile::Load() {

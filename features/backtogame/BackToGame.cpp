@@ -3,7 +3,6 @@
 #include "app/storage/CommonStorage.h"
 #include "engine/text/Languages.h"
 #include "features/impassable/ImpassableLevelReward.h"
-#include "meta/home/Home.h"
 #include "meta/home/LevelStart.h"
 #include "meta/screens/NoticeWindow.h"
 #include "ui/rewards/RewardsWindow.h"

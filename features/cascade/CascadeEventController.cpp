@@ -13,7 +13,6 @@
 #include "features/cascade/CascadeWindows.h"
 #include "features/common/AlikeRewards.h"
 #include "meta/MainManager.h"
-#include "meta/home/Home.h"
 #include "meta/home/LevelStart.h"
 #include "ui/rewards/RewardView.h"
 #include "ui/rewards/RewardsWindow.h"
@@ -298,7 +297,9 @@ void CascadeEventController::OpenStartWindow(ShowingQueueType way) {
         }
         window->OnPlay = [this] {
             turn(Shown::EndsTheChain);
+            leavesForLevel = true;
             game.ui.Windows->Hide();
+            leavesForLevel = false;
             StartLevel(game);
         };
     };
@@ -326,7 +327,7 @@ void CascadeEventController::WindowClosed() {
         StopEvent("no_time_left");
         const bool hasNext = StartDueEvent();
         RefreshWidget();
-        if (hasNext && !turn && !game.ui.Windows->Served()) return OpenStartWindow();
+        if (hasNext && !turn && !leavesForLevel && !game.ui.Windows->Served()) return OpenStartWindow();
     }
     turn(Shown::Something);
 }

@@ -81,7 +81,7 @@ private:
     const CascadeEventControllerConfig& config;
     CascadeEventStorage& save;
     const CascadeEventConfig* event = nullptr; // that runs
-    bool isLevelCounted = false, isNew = false;
+    bool isLevelCounted = false, isNew = false, leavesForLevel = false;
 
     EventButton button{game, config, config.Button, [this] { Touched(); }};
     int shownStep = 0, shownProgress = 0, gained = 0; // since it was last shown

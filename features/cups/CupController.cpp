@@ -12,7 +12,6 @@
 #include "features/leaderboards/LeaderboardsManager.h"
 #include "features/profile/ChooseAvatarController.h"
 #include "meta/MainManager.h"
-#include "meta/home/Home.h"
 #include "meta/home/LevelStart.h"
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/widgets/TimeStringBuilder.h"

@@ -14,7 +14,7 @@ namespace Dodi {
 
 void CupStartWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("timer", timer)("playButton", playButton)("lockedText", lockedText);
+    f("timer", timer)("playButton", playButton)("lockedText", lockedText)("lockedTerm", lockedTerm);
     f("hint", hint)("prizeViews", prizeViews)("tooltip", tooltip);
 }
 
@@ -30,7 +30,7 @@ void CupStartWindow::Show(std::function<std::string()> timeLeft, int unlockLevel
     timer->Show(std::move(timeLeft));
     timer->Object().SetActive(!isLocked);
     lockedText->Object().SetActive(isLocked);
-    lockedText->SetText(Base::Format(Engine::Translate("cashcup.announce.text"), unlockLevel));
+    lockedText->SetText(Base::Format(Engine::Translate(lockedTerm), unlockLevel));
     if (!text.empty()) hint->SetText(text);
     for (std::size_t i = 0; i < prizeViews.size(); ++i)
         i < prizes.size() ? prizeViews[i]->Show(prizes[i], tooltip.Get()) : prizeViews[i]->Hide();

@@ -35,6 +35,7 @@ private:
     Engine::Ref<LiveText> timer;
     Engine::Ref<Engine::Button> playButton;
     Engine::Ref<Engine::Text> lockedText, hint;
+    std::string lockedTerm = "eventsannouncer.info"; // with the level from which it runs
     std::vector<Engine::Ref<PrizeView>> prizeViews;
     Engine::Ref<RewardListTooltip> tooltip;
     Base::Connections clicks;

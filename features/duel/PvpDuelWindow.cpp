@@ -168,8 +168,7 @@ void PvpDuelWindowLives::AnimateDecreaseLive() {
 // --- PvpDuelWindow
 
 void PvpDuelWindow::Numbers::Describe(Base::Fields& f) {
-    f("appearPlayButton", appearPlayButton)("bouncePlayButton", bouncePlayButton)("appearWinner", appearWinner)(
-        "appearMessage", appearMessage);
+    f("appearPlayButton", appearPlayButton)("appearWinner", appearWinner)("appearMessage", appearMessage);
     f("hideMessage", hideMessage)("stepBack", stepBack)("winnerScale", winnerScale)("messageDuration", messageDuration);
     f("damageDelay", damageDelay)("loserFade", loserFade);
     f("duelNumberDelay", duelNumberDelay)("duelNumberToScale", duelNumberToScale);
@@ -234,24 +233,13 @@ void PvpDuelWindow::SetButtonState(ButtonState state) {
     const bool isNew = !button.IsActive() && state != ButtonState::None;
     button.SetActive(state != ButtonState::None);
     if (state != ButtonState::None) labelButtonText->SetText(Say(labels[static_cast<std::size_t>(state)]));
-    bouncing.Kill();
-    button.SetLocalScale(Vector3::One);
-    const auto bounce = [this, &button, state] {
-        constexpr float size = 1.06f;
-        if (state == ButtonState::None || state == ButtonState::Searching) return;
-        bouncing = numbers.bouncePlayButton.Scale(button, size)
-                       .SetLoops(Engine::Tween::Endless, Engine::Loop::BackAndForth)
-                       .TieTo(Object());
-    };
-    if (isNew)
-        bouncing = numbers.appearPlayButton.PopIn(button).OnComplete(bounce).TieTo(Object());
-    else
-        bounce();
+    if (!isNew) return;
+    numbers.appearPlayButton.PopIn(button).TieTo(Object());
 }
 
 void PvpDuelWindow::BlockInput(bool isBlocked) {
     blockInputArea->SetActive(isBlocked);
-    idleLightnings->SetActive(!isBlocked);
+    idleLightnings->SetActive(!isBlocked && !winMessageRoot->IsActive() && !loseMessageRoot->IsActive());
 }
 bool PvpDuelWindow::IsBlocking() const { return blockInputArea->IsActive(); }
 

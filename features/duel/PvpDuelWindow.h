@@ -153,8 +153,7 @@ protected:
 private:
     /// How long all of it takes.
     struct Numbers {
-        TweenConfig appearPlayButton{0.4f}, bouncePlayButton{0.6f, "InOutSine"}, appearWinner{0.4f},
-            appearMessage{0.4f}, hideMessage{0.3f, "InBack"};
+        TweenConfig appearPlayButton{0.4f}, appearWinner{0.4f}, appearMessage{0.4f}, hideMessage{0.3f, "InBack"};
         TweenConfig stepBack{0.4f, "InOutSine"};
         float winnerScale = 1.15f, messageDuration = 0.9f, damageDelay = 0.4f;
         float loserFade = 0.5f;
@@ -177,7 +176,6 @@ private:
     Engine::Ref<Engine::SceneObject> idleLightnings;                 // between both sides, while nothing else happens
     std::vector<Engine::Ref<PvpGraphicFader>> winFaders, loseFaders; // what steps back then
     Numbers numbers;
-    Engine::Tween bouncing; // of the play button
     Base::Connections clicks;
 };
 

@@ -6,7 +6,6 @@
 #include "features/cups/CupStartWindow.h"
 #include "features/profile/ChooseAvatarController.h"
 #include "match3/session/BrixMetaGame.h"
-#include "meta/home/Home.h"
 #include "meta/home/LevelStart.h"
 #include "meta/screens/NoticeWindow.h"
 #include "ui/rewards/RewardsWindow.h"

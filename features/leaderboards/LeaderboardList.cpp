@@ -210,7 +210,7 @@ bool LeaderboardList::IsSeen(const LeaderboardPlayerInfoControl& row) const {
     return height > -rowHeight && height < scroll->Viewport().OwnRect().height + rowHeight;
 }
 
-/// Lines that nobody sees rest.
+/// His own line stays at the lower edge while it is further down.
 void LeaderboardList::Update() {
     const bool isBelow = player && KeepsPlayerInSight && HeightOf(*player) < -rowHeight / 2;
     ownRow->Object().SetActive(isBelow);

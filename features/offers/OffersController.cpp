@@ -292,12 +292,12 @@ void ContextOffersEventController::UpdateCurrentSegment() {
     if (saved) return;
     offer = nullptr;
     segment = nullptr;
-    if (!save.OfferId.empty() || !save.PurchasedPackIds.empty()) ClearContextOfferState(); // it ended while he was away
     const ContextOffer* next = ChooseContextOffer(config.Offers(), save, game.shop.conditions, now);
     const OfferSegment* chosen = next ? ChooseSegment(*next) : nullptr;
     if (!chosen) return;
     const EventWindow window = GetStartEventTimeInfo({&next->OfferDateConfig, 1}, now);
     LogTimes("Context Offer", next->id, window);
+    ClearContextOfferState(); // what was bought of one that the player never saw the end of
     StartOffer(*next, *chosen, window.End());
 }
 

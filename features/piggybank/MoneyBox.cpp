@@ -6,7 +6,6 @@
 #include "engine/text/Languages.h"
 #include "features/common/InstructionWindow.h"
 #include "features/piggybank/MoneyBoxMainWindow.h"
-#include "meta/home/Home.h"
 #include "meta/home/LevelStart.h"
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/windows/MessageWindow.h"

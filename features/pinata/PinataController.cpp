@@ -9,7 +9,6 @@
 #include "engine/text/Languages.h"
 #include "features/pinata/PinataWindows.h"
 #include "meta/MainManager.h"
-#include "meta/home/Home.h"
 #include "meta/home/LevelStart.h"
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/widgets/TimeStringBuilder.h"

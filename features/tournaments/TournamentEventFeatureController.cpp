@@ -10,7 +10,6 @@
 #include "features/leaderboards/StandingsPanel.h"
 #include "features/profile/ChooseAvatarController.h"
 #include "features/tournaments/TournamentWindows.h"
-#include "meta/home/Home.h"
 #include "meta/home/LevelStart.h"
 #include "meta/screens/NoticeWindow.h"
 #include "ui/rewards/RewardsWindow.h"

@@ -12,28 +12,9 @@
 #include "sdk/device/SystemPopupService.h"
 #include "sdk/services/ServiceContainer.h"
 
-#include <cctype>
-
 namespace Dodi {
 
 using Engine::Json;
-
-namespace {
-
-/// As one value in an address.
-std::string Escaped(std::string_view text) {
-    std::string result;
-    for (const char c : text) {
-        const auto byte = static_cast<unsigned char>(c);
-        if (byte < 0x80 && std::isalnum(byte))
-            result += c;
-        else
-            result += Base::Format("%{0:X2}", int(byte));
-    }
-    return result;
-}
-
-} // namespace
 
 Json HelpshiftManager::CustomMetaData() const {
     const std::string& id = online.Authorization().UserID();
@@ -57,11 +38,11 @@ void HelpshiftManager::ShowChat() {
     conversation.Set("tags", *Json::Parse("[]"));
     Engine::Application& app = Engine::App();
     const auto config = app.content.Load<HelpshiftConfig>("online/HelpshiftConfig");
-    if (config && !config->domain.empty()) {
+    if (config && !config->domain.empty() &&
         app.device.OpenAddress(Base::Format("https://{0}/chat?platform={1}&config={2}", config->domain,
-                                            Escaped(config->platformId), Escaped(conversation.ToText())));
+                                            Base::EscapeForAddress(config->platformId),
+                                            Base::EscapeForAddress(conversation.ToText()))))
         return;
-    }
     const auto text = [&app](const char* term) { return app.languages.GetLocalizedText(term); };
     Modules::General::Services::GetOrCreateService<Modules::General::SystemPopupService>().ShowPopUp(
         text("settings.support"), text("settings.support.text"), text("message.continue"), [] {});

@@ -25,7 +25,7 @@ public:
                      std::function<std::string(int level)> getLevelUid)
         : online(online), storage(storage), progress(progress), getLevelUid(std::move(getLevelUid)) {}
 
-    /// In the browser, on a page of the support service.
+    /// In the browser, on a page of the support service. Where there is none, a message says so.
     void ShowChat();
     /// What the service was told last.
     const Engine::Json& Conversation() const { return conversation; }

@@ -57,7 +57,7 @@ Home::Home(MainManager& game, RoomType previewRoom)
     });
     events += game.lives.CurrentLivesCountChanged.Subscribe([this](int) { RefreshLives(); });
     events += game.ui.OnBackButtonPressed.Subscribe([this] { AskWhetherToQuit(); });
-    events += game.shop.ads.OnChestFilled.Subscribe([this](int, int, int) { OpenChestWithoutTasks(); });
+    events += game.bank.Activity.OnChestSeen.Subscribe([this] { OpenChestWithoutTasks(); });
     events += game.bank.Activity.OnTasksWanted.Subscribe([this] {
         const auto* tab = this->game.ui.Tabs->Served(); // the work is done in the room
         if (tab && tab != screen.Get()) this->game.ui.Tabs->ShowTab("MetaScreen", true);
@@ -217,7 +217,7 @@ void Home::StartLevel() {
 }
 
 void Home::OpenChestWithoutTasks() {
-    if (game.meta.Quests().Current().empty()) game.bank.Activity.OpenAdsChest();
+    if (game.meta.Quests().Current().empty() && !game.bank.IsSpinning()) game.bank.Activity.OpenAdsChest();
 }
 
 // --- other rooms

@@ -28,8 +28,7 @@ void PaintingTutorial::Follow(const std::string& id, bool isDoingIt, float secon
     const TutorialStage& stage = *std::ranges::find(stages, id, &TutorialStage::id);
     waitTime = isDoingIt ? 0 : waitTime + seconds;
     if (isDoingIt && !std::exchange(isHidden, true)) panel.HideTutorialWidget(stage.widget);
-    if (waitTime > reappearTime && std::exchange(isHidden, false))
-        panel.ShowTutorialWidget(stage.widget, stage.text, stage.needFade);
+    if (waitTime > reappearTime && std::exchange(isHidden, false)) panel.ShowTutorialWidget(stage.widget, stage.text);
 }
 
 void PaintingTutorial::PointAt(Base::Vector2 screenPoint) {

@@ -36,6 +36,8 @@ public:
     void RefreshItems(std::optional<bool> expand = {});
     /// The player sees the full list.
     bool IsExpanded() const { return isExpanded; }
+    /// The roulette turns.
+    bool IsSpinning() const { return spinning.IsRunning(); }
 
 private:
     void SendOpened(bool isByUser) const;

@@ -66,7 +66,7 @@ void PurchaseActivity::ShowChest(int before, int now, int full) {
         chest->SetData(before, now, full);
         return;
     }
-    ui.Popups->Show("AdsChestPopup", ShowingQueueType::EndOfQueue, [=, this](BaseFrame* frame) {
+    const auto fill = [=, this](BaseFrame* frame) {
         auto* popup = dynamic_cast<AdsChestPopup*>(frame);
         if (!popup) return;
         const bool isOpened = shop.ads.WatchedAdsForChestCount() < now;
@@ -74,7 +74,8 @@ void PurchaseActivity::ShowChest(int before, int now, int full) {
         Follow(popup->Chest());
         chestClicks += popup->Chest().OnClaimPressed.Subscribe([this, popup] { ui.HideActiveFrame(*popup); });
         popup->ShowAdsChest(before, now, full);
-    });
+    };
+    ui.Popups->Show("AdsChestPopup", ShowingQueueType::EndOfQueue, fill, [this] { OnChestSeen.Raise(); });
 }
 
 AdsChestView* PurchaseActivity::ChestInTasks() const {

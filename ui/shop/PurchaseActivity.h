@@ -24,8 +24,8 @@ public:
     PurchaseActivity(UiManager& ui, Shop& shop, Currencies& currencies);
     ~PurchaseActivity() { running.Stop(); }
 
-    /// The player has read how films fill the chest.
-    Base::Signal<> OnTasksWanted;
+    /// The player has read how films fill the chest; he has seen one fill it.
+    Base::Signal<> OnTasksWanted, OnChestSeen;
 
     using Done = std::function<void(PurchaseResult)>;
     /// Always answers; another one during the first fails at once. The store is asked after some seconds, so that the

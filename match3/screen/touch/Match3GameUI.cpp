@@ -10,6 +10,7 @@
 #include "match3/rules/guide/Guide.h"
 #include "match3/rules/objectives/LevelSettings.h"
 #include "match3/rules/objectives/LevelType.h"
+#include "match3/rules/playing/GameState.h"
 #include "match3/screen/boosters/BoostersPanelControl.h"
 #include "match3/screen/goals/GoalsPanelControl.h"
 #include "match3/screen/touch/TooltipsController.h"
@@ -287,7 +288,7 @@ void Match3GameUI::ShowBuyStartBooster(StartBoosterType type) {
 void Match3GameUI::ShowBuyInGameBooster(InGameBoosterType type, std::function<void(InGameBoosterType)> purchased) {
     Open<IBuyInGameBoosterWindowControl>(BuyInGameBoosterWindow, type, purchased, nullptr, [=, this](int) {
         ShowBank([=, this] { // unless the level has been won meanwhile
-            if (Find<IBoostersPanelControl>(BoostersPanel)) ShowBuyInGameBooster(type, purchased);
+            if (board.GetComponent<IGameStateBoardComponent>()->IsPlaying()) ShowBuyInGameBooster(type, purchased);
         });
     });
 }

@@ -107,8 +107,10 @@ const GradeData& StateBasedCellObjectView::GradeOf(int ofHealth) const {
 
 const GradeData& StateBasedCellObjectView::CurrentGrade() const { return GradeOf(diesNow ? 1 : health); }
 
-/// Some bear several hits with their worst look.
-const GradeData& StateBasedCellObjectView::GradeOfHit() const { return GradeOf(diesNow ? 1 : std::max(health, 2)); }
+/// Some bear several hits with their worst look: they burst only at the last one.
+const GradeData& StateBasedCellObjectView::GradeOfHit() const {
+    return diesNow || !grades.front().damageFx ? CurrentGrade() : GradeOf(std::max(health, 2));
+}
 
 const MeshAnimation& StateBasedCellObjectView::RestingAnimation() const {
     if (pastimes.empty()) return CurrentGrade().idle;

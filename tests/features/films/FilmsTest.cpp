@@ -132,10 +132,10 @@ TEST_F(Films, OpenTheChestWhereNoTasksAreLeft) {
     game->CurrentHome->Screen()->OnAdsLevelPressed.Raise();
     Play(1);
     WatchFilm();
-    Play(2);
-    EXPECT_TRUE(Window<RewardsWindow>("AdsRewardWindow"));
+    Play(1);
+    EXPECT_TRUE(game->ui.FindActiveFrame("AdsChestPopup")) << "he sees it fill";
+    Play(5);
     EXPECT_EQ(Save<AdvertisementStorage>().WatchedAdsForChestCount, 0);
-    EXPECT_FALSE(game->ui.FindActiveFrame("AdsChestPopup"));
 }
 
 TEST_F(Films, FollowAVictory) {
