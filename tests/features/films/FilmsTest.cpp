@@ -132,9 +132,8 @@ TEST_F(Films, OpenTheChestWhereNoTasksAreLeft) {
     game->CurrentHome->Screen()->OnAdsLevelPressed.Raise();
     Play(1);
     WatchFilm();
-    Play(1);
     EXPECT_TRUE(game->ui.FindActiveFrame("AdsChestPopup")) << "he sees it fill";
-    Play(5);
+    Play(6);
     EXPECT_EQ(Save<AdvertisementStorage>().WatchedAdsForChestCount, 0);
 }
 
