@@ -50,6 +50,8 @@ void PvpProgressRewardItem::SetClaimed(bool isClaimed) {
 }
 
 void PvpProgressRewardItem::PlayClaimed() {
+void PvpProgressRewardItem::Hide() const { chest->Object().SetActive(false); }
+
     SetClaimed(true);
     chest->Object().SetActive(true);
     Engine::PopIn(chest->Object(), 0.35f).TieTo(Object());
