@@ -87,7 +87,7 @@ namespace Dodi {
 // A feature has a line in each of these.
 
 void RegisterFeatures(Engine::Content& content) {
-    content.components.Add<LiveText, PrizeView, EventWidget>();
+    content.components.Add<PrizeView, EventWidget>();
     content.configs.Add<CascadeEventControllerConfig>().Add<PinataConfig>().Add<MissionBonusConfig>();
     content.configs.Add<MissionBonusAssetsConfig>();
     content.components.Add<CascadeEventStartWindow, CascadeEventWindow, CascadeEventView, CascadeLevelCompleteWindow>();

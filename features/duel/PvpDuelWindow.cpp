@@ -14,6 +14,7 @@
 #include "features/duel/PvpPlayerWidget.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardView.h"
+#include "ui/widgets/LiveText.h"
 #include "ui/widgets/Tooltips.h"
 #include "ui/widgets/Widgets.h"
 #include "widgets/Effects.h"
@@ -49,9 +50,9 @@ void PvpProgressRewardItem::SetClaimed(bool isClaimed) {
     button->SetInteractable(!isClaimed);
 }
 
-void PvpProgressRewardItem::PlayClaimed() {
 void PvpProgressRewardItem::Hide() const { chest->Object().SetActive(false); }
 
+void PvpProgressRewardItem::PlayClaimed() {
     SetClaimed(true);
     chest->Object().SetActive(true);
     Engine::PopIn(chest->Object(), 0.35f).TieTo(Object());
