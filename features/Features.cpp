@@ -44,9 +44,9 @@
 #include "features/leaderboards/PlayerFace.h"
 #include "features/leaderboards/StandingsPanel.h"
 #include "features/leaderboards/WonPoints.h"
+#include "features/merge/BattlePassMergeRewardWindow.h"
 #include "features/merge/MergeEventScreen.h"
 #include "features/merge/MergeFeatureController.h"
-#include "features/merge/MergeRewardWindow.h"
 #include "features/merge/MergeStartWindow.h"
 #include "features/minigamesincore/MinigamesInCore.h"
 #include "features/missionbonus/MissionBonusController.h"
@@ -87,7 +87,7 @@ namespace Dodi {
 // A feature has a line in each of these.
 
 void RegisterFeatures(Engine::Content& content) {
-    content.components.Add<LiveText, PrizeView, EventWidget>();
+    content.components.Add<PrizeView, EventWidget>();
     content.configs.Add<CascadeEventControllerConfig>().Add<PinataConfig>().Add<MissionBonusConfig>();
     content.configs.Add<MissionBonusAssetsConfig>();
     content.components.Add<CascadeEventStartWindow, CascadeEventWindow, CascadeEventView, CascadeLevelCompleteWindow>();

@@ -26,6 +26,7 @@
 #include "ui/widgets/Buttons.h"
 #include "ui/widgets/EndlessLists.h"
 #include "ui/widgets/Layouts.h"
+#include "ui/widgets/LiveText.h"
 #include "ui/widgets/MetaScreenTextControl.h"
 #include "ui/widgets/ScrollFocus.h"
 #include "ui/widgets/TextShapes.h"
@@ -47,8 +48,8 @@ void RegisterUi(Engine::Content& content) {
     content.components.Add<FlowLayoutGroupUI, CurvePositionPlace>();
     content.components.Add<InfinityScroll, InfiniteScroll, DragInputEventsRouter>();
     content.components.Add<CircleCurvedText, WarpText, TextAutoSizeClamper, TextSizer>();
-    content.components.Add<Timer, StaticTooltip, Tooltip, TextTooltip, RewardListTooltip, MultiplyBonusTooltip,
-                           RewardViewVariantsSelector, SkeletalChestRewardItemControl>();
+    content.components.Add<LiveText, Timer, StaticTooltip, Tooltip, TextTooltip, RewardListTooltip,
+                           MultiplyBonusTooltip, RewardViewVariantsSelector, SkeletalChestRewardItemControl>();
     content.components.Add<SwitchToggle, VariantsSelector, PaddingProgressBar>();
     content.components.Add<BlockInputWindow, MessageWindow, LoadProgressWindow, RewardView, MetaScreenTextControl,
                            UiAdaptivePerfomanceHandler>();

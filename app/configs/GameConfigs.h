@@ -13,10 +13,11 @@ public:
 
     // From which level of the main branch on. The win streak is shown as something to come before it is there.
     std::int32_t AnnounceLevelForWinStreak = 10, LevelThatActivatesWinstreakEvents = 15;
-    std::int32_t LevelThatActivatesBoostersSelection = 7, ProfileTutorialLevel = 12;
+    std::int32_t LevelThatActivatesBoostersSelection = 7;
 
-    // In seconds. Nothing goes by them any more; servers still send them.
-    std::int32_t SaveFrequency = 60, SaveUploadRepeatInterval = 30, SaveAutoUploadInterval = 300;
+    // Nothing goes by them any more; servers still send them.
+    std::int32_t ProfileTutorialLevel = 12;
+    std::int32_t SaveFrequency = 60, SaveUploadRepeatInterval = 30, SaveAutoUploadInterval = 300; // seconds
 
     void Describe(Base::Fields& f) override;
 };

@@ -162,6 +162,7 @@ void PushNotificationsManager::Register(const std::string& id, const std::string
                                         DateTime fireDate, int showCount) {
     const TimeSpan gap = TimeSpan::FromHours(constraints.MinHoursBetweenNotifications);
     fireDate = VerifyDate(fireDate);
+    // Away from others, but not far from its own time: what is still too near then, the service refuses.
     for (const DateTime other : notificationDates)
         if (IsNear(fireDate, other, gap)) fireDate += fireDate == other ? gap : fireDate - other;
     for (int day = 0; day < showCount; ++day) notificationDates.push_back(fireDate + TimeSpan::FromDays(day));

@@ -6,7 +6,7 @@
 #include "engine/content/Downloaded.h"
 #include "engine/content/FieldReader.h"
 #include "engine/content/RegisterEngine.h"
-#include "engine/content/Templates.h"
+#include "engine/content/TemplateLoader.h"
 #include "engine/files/Files.h"
 #include "engine/scene/Copy.h"
 

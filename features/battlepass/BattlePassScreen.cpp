@@ -17,6 +17,7 @@
 #include "ui/rewards/RewardView.h"
 #include "ui/shop/PriceButton.h"
 #include "ui/tutorials/Tips.h"
+#include "ui/widgets/LiveText.h"
 #include "ui/widgets/Tooltips.h"
 #include "ui/widgets/Widgets.h"
 #include "widgets/Effects.h"

@@ -10,6 +10,7 @@
 #include "features/common/EventWidget.h"
 #include "ui/frames/UiManager.h"
 #include "ui/shop/PriceButton.h"
+#include "ui/widgets/LiveText.h"
 #include "ui/widgets/Tooltips.h"
 #include "widgets/Effects.h"
 #include "widgets/ScreenTitle.h"

@@ -13,6 +13,7 @@
 #include "features/cascade/CascadeEvent.h"
 #include "features/common/EventWidget.h"
 #include "ui/frames/UiManager.h"
+#include "ui/widgets/LiveText.h"
 #include "ui/widgets/Tooltips.h"
 #include "ui/widgets/Widgets.h"
 

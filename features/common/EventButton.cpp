@@ -5,6 +5,7 @@
 #include "engine/text/Languages.h"
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
+#include "ui/widgets/LiveText.h"
 
 #include <algorithm>
 

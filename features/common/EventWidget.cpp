@@ -7,13 +7,13 @@
 #include "engine/scene/Copy.h"
 #include "engine/sound/Haptics.h"
 #include "engine/text/Text.h"
-#include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/MultiplyBonusTooltip.h"
 #include "ui/rewards/RewardView.h"
 #include "ui/widgets/Buttons.h"
+#include "ui/widgets/LiveText.h"
 #include "ui/widgets/Tooltips.h"
 #include "ui/widgets/Widgets.h"
 #include "widgets/Effects.h"
@@ -26,23 +26,6 @@ namespace Dodi {
 
 using Base::Vector3;
 using Engine::App;
-
-// --- LiveText
-
-void LiveText::Describe(Base::Fields& f) { f("text", text, {.child = "Text"}); }
-
-void LiveText::Show(std::function<std::string()> newText) {
-    current = std::move(newText);
-    untilUpdate = 1;
-    text->SetText(current());
-}
-
-void LiveText::Update() {
-    untilUpdate -= App().clock.Delta();
-    if (!current || untilUpdate > 0) return;
-    untilUpdate = 1;
-    text->SetText(current());
-}
 
 // --- PrizeView
 

@@ -16,28 +16,11 @@ class Text;
 /// What the buttons and windows of events have in common.
 namespace Dodi {
 
+class LiveText;
 class PaddingProgressBar;
 class RewardListTooltip;
 class RewardView;
 class UnlockIcon;
-
-/// A text that changes with the time: it is asked for once a second.
-class LiveText final : public Engine::Component {
-public:
-    void Show(std::function<std::string()> newText);
-    void Show(std::string newText) {
-        Show([newText = std::move(newText)] { return newText; });
-    }
-    void Describe(Base::Fields& f) override;
-
-protected:
-    void Update() override;
-
-private:
-    Engine::Ref<Engine::Text> text;
-    std::function<std::string()> current;
-    float untilUpdate = 0;
-};
 
 /// What there is to win: a reward, or a chest, which says what is in it when it is touched. A multiplier says what it
 /// is good for.

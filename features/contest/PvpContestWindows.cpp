@@ -7,10 +7,10 @@
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
-#include "features/common/EventWidget.h"
 #include "features/contest/PvpContestFeature.h"
 #include "features/duel/PvpPlayerWidget.h"
 #include "ui/frames/UiManager.h"
+#include "ui/widgets/LiveText.h"
 
 namespace Dodi {
 

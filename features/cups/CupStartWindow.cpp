@@ -8,6 +8,7 @@
 #include "engine/ui/Button.h"
 #include "features/common/EventWidget.h"
 #include "ui/frames/UiManager.h"
+#include "ui/widgets/LiveText.h"
 #include "ui/widgets/Tooltips.h"
 
 namespace Dodi {

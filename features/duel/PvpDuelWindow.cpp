@@ -14,6 +14,7 @@
 #include "features/duel/PvpPlayerWidget.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardView.h"
+#include "ui/widgets/LiveText.h"
 #include "ui/widgets/Tooltips.h"
 #include "ui/widgets/Widgets.h"
 #include "widgets/Effects.h"
@@ -48,6 +49,8 @@ void PvpProgressRewardItem::SetClaimed(bool isClaimed) {
     claimedRoot->SetActive(isClaimed);
     button->SetInteractable(!isClaimed);
 }
+
+void PvpProgressRewardItem::Hide() const { chest->Object().SetActive(false); }
 
 void PvpProgressRewardItem::PlayClaimed() {
     SetClaimed(true);

@@ -33,7 +33,7 @@ public:
     void Show(const FeatureRewardPackConfig& pack, int winsCount, bool isClaimed);
     void SetClaimed(bool isClaimed);
     /// It is gone while what was in it flies; then it comes back open.
-    void Hide() const { chest->Object().SetActive(false); }
+    void Hide() const;
     void PlayClaimed();
     void Describe(Base::Fields& f) override;
 

@@ -4,6 +4,7 @@
 #include "app/storage/CommonStorage.h"
 #include "engine/text/Languages.h"
 #include "meta/home/Home.h"
+#include "ui/widgets/LiveText.h"
 #include "ui/widgets/TimeStringBuilder.h"
 
 #include <algorithm>

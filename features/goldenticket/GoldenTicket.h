@@ -72,7 +72,9 @@ public:
     // --- moments of the game
     void EnterMeta(GameState from) override;
     int GetPriority() const override { return config.showPriority; }
-    bool IsNeedLockInputBeforeShowChain() const override { return IsSaleActive() && !save.IsTicketScratched && !save.IsTicketActivatied; }
+    bool IsNeedLockInputBeforeShowChain() const override {
+        return IsSaleActive() && !save.IsTicketScratched && !save.IsTicketActivatied;
+    }
     void Show(GameState from, Engine::Completion<Shown> done) override;
     void Update() override;
     void RegisterPushNotifications() override;

@@ -3,8 +3,8 @@
 #include "engine/app/Application.h"
 #include "engine/motion/Moves.h"
 #include "engine/sound/Haptics.h"
-#include "features/common/EventWidget.h"
 #include "ui/frames/UiManager.h"
+#include "ui/widgets/LiveText.h"
 #include "ui/widgets/TimeStringBuilder.h"
 #include "widgets/Effects.h"
 

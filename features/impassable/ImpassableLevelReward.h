@@ -70,7 +70,9 @@ public:
     int TryActivateBonus();
 
     int GetPriority() const override { return config.ApplyRewardPriority; }
-    bool IsNeedLockInputBeforeShowChain() const override { return !save.IsRewardWindowShowed && (save.IsBonusActive || CanActivateBonus()); }
+    bool IsNeedLockInputBeforeShowChain() const override {
+        return !save.IsRewardWindowShowed && (save.IsBonusActive || CanActivateBonus());
+    }
     void Show(GameState from, Engine::Completion<Shown> done) override;
     /// He really has them: the level keeps its own, as the window says.
     int GetAdditionalMoves() const override { return save.IsBonusActive ? GetM3MovesReward() : 0; }

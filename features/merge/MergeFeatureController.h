@@ -42,7 +42,9 @@ public:
     int EndLevelAnimationOrder() const override { return config.EndLevelAnimationOrder; }
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     int GetPriority() const override { return config.ShowPriority; }
-    bool IsNeedLockInputBeforeShowChain() const override { return event && (event->Save.IsCompleted || !event->Save.StartMetaTutorialShown); }
+    bool IsNeedLockInputBeforeShowChain() const override {
+        return event && (event->Save.IsCompleted || !event->Save.StartMetaTutorialShown);
+    }
     void Show(GameState from, Engine::Completion<Shown> done) override;
     void RegisterPushNotifications() override;
 

@@ -3,6 +3,7 @@
 #include "base/Text.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
+#include "ui/widgets/LiveText.h"
 
 namespace Dodi {
 

@@ -1,10 +1,15 @@
 #pragma once
 
-#include "features/common/EventWidget.h"
 #include "ui/tutorials/Tips.h"
 #include "ui/windows/QuestionWindow.h"
 
+namespace Engine {
+class Text;
+}
+
 namespace Dodi {
+
+class LiveText;
 
 /// Invites to a merge event, or says with which level there will be one.
 class MergeStartWindow final : public QuestionWindow {

@@ -35,7 +35,9 @@ public:
     bool IsInQueue() const override { return save.NeedShowRewardWindow; }
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     int GetPriority() const override;
-    bool IsNeedLockInputBeforeShowChain() const override { return save.NeedShowRewardWindow || (!IsAnnounced() && !save.FirstEntryShowed); }
+    bool IsNeedLockInputBeforeShowChain() const override {
+        return save.NeedShowRewardWindow || (!IsAnnounced() && !save.FirstEntryShowed);
+    }
     void Show(GameState from, Engine::Completion<Shown> done) override;
 
 protected:

@@ -30,7 +30,9 @@ public:
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     IUnlockable& Unlockable() override { return button; }
     int GetPriority() const override;
-    bool IsNeedLockInputBeforeShowChain() const override { return isNew || (save.StateType == PinataState::Completed && !isEndShown); }
+    bool IsNeedLockInputBeforeShowChain() const override {
+        return isNew || (save.StateType == PinataState::Completed && !isEndShown);
+    }
     void Show(GameState from, Engine::Completion<Shown> done) override;
     void RegisterPushNotifications() override;
 

@@ -11,7 +11,7 @@
 #include "match3/editor/LevelSheet.h"
 #include "match3/session/Session.h"
 #include "match3/view/binding/ViewContext.h"
-#include "match3/view/binding/ViewFactory.h"
+#include "match3/view/binding/ViewFactoryContract.h"
 
 #include <optional>
 #include <unordered_map>

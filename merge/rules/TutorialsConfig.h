@@ -1,8 +1,8 @@
 #pragma once
 
-#include "match3/screen/guide/TutorialLook.h"
 #include "merge/rules/AddonConfigs.h"
 #include "merge/rules/Events.h"
+#include "widgets/TutorialLook.h"
 
 namespace MergeGame {
 
@@ -60,7 +60,7 @@ struct TutorialStep {
 
     std::string Text;                               // a term; empty says nothing
     std::map<MergeSkinType, std::string> SkinTexts; // in its place while the board wears that skin
-    Puzzle::Match3::TutorialLook Look;
+    Dodi::TutorialLook Look;
     bool HideOnExit = true; // else text and darkness stay until the next step has come
 
     // The first one that is given has the hand and the arrow.

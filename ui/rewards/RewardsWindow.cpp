@@ -443,11 +443,11 @@ void RewardsWindow::Leave(Engine::Sequence& flight, float at, RewardView& view,
             flight.Insert(at, [this, own = Engine::Ref(&object)] {
                 if (own) Engine::Copy(*iconTrailFx, own.Get()).SetAsFirstSibling();
             });
-        flight.Insert(
-            at, FlyTo(object, target->Object(), animationsConfig.rewardFlight).OnComplete([target, reward, own = Engine::Ref(&object)] {
-                if (own) own->SetActive(false);
-                if (target) target->Receive(reward);
-            }));
+        flight.Insert(at, FlyTo(object, target->Object(), animationsConfig.rewardFlight)
+                              .OnComplete([target, reward, own = Engine::Ref(&object)] {
+                                  if (own) own->SetActive(false);
+                                  if (target) target->Receive(reward);
+                              }));
         return;
     }
     flight.Insert(at, Engine::ScaleTo(object, Vector3::Zero, 0.25f).SetEase(Ease::InBack));

@@ -2,7 +2,7 @@
 
 #include "engine/scene/Component.h"
 #include "engine/time/Routine.h"
-#include "match3/screen/guide/TutorialLook.h"
+#include "widgets/TutorialLook.h"
 
 #include <functional>
 #include <memory>
@@ -20,10 +20,6 @@ class TutorialHand;
 } // namespace Puzzle::Match3
 
 namespace Dodi {
-
-using Puzzle::Match3::TutorialArrowDirection;
-using Puzzle::Match3::TutorialHandAnimationType;
-using Puzzle::Match3::TutorialLook;
 
 /// Where something is on the screen, in pixels, at this very moment; none while it can't be seen.
 using Spot = std::function<std::optional<Base::Rect>()>;

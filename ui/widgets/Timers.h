@@ -16,7 +16,7 @@ namespace Dodi {
 class AnimationBehaviourBase;
 class ITimeChecker;
 
-/// A countdown. It knows no clock: its owner tells it the time whenever he likes.
+/// A countdown whose end can be heard. It knows no clock: its owner tells it the time whenever he likes.
 class TimerLogic {
 public:
     Base::Signal<> Updated, Elapsed;
@@ -42,7 +42,8 @@ private:
 enum class TimerCountingType { Up, Down };
 ENUM_NAMES(TimerCountingType, Up, Down);
 
-/// Shows a countdown on a text, and tells it the time once a second.
+/// Shows such a countdown on a text, and tells it the time once a second. A time that somebody else counts is shown by
+/// a `LiveText`.
 class Timer final : public Engine::Component {
 public:
     void Initialize(const ITimeChecker& newTime, std::shared_ptr<TimerLogic> newLogic,

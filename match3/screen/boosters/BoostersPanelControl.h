@@ -1,6 +1,6 @@
 #pragma once
 
-#include "match3/screen/windows/Match3GameUI.h"
+#include "match3/screen/windows/GameUiContract.h"
 #include "match3/session/Windows.h"
 #include "puzzle/values/Time.h"
 

@@ -9,7 +9,7 @@
 #include "match3/rules/objectives/LevelSettings.h"
 #include "match3/screen/boosters/BoostersPanelControl.h"
 #include "match3/screen/goals/GoalsView.h"
-#include "match3/screen/windows/Match3GameUI.h"
+#include "match3/screen/windows/GameUiContract.h"
 #include "match3/view/animation/DefaultAnimations.h"
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/binding/GameViewBinding.h"

@@ -9,7 +9,7 @@
 #include "match3/rules/objectives/LevelSettings.h"
 #include "match3/rules/objectives/Objective.h"
 #include "match3/screen/goals/CharacterPresenter.h"
-#include "match3/screen/windows/Match3GameUI.h"
+#include "match3/screen/windows/GameUiContract.h"
 #include "match3/screen/windows/UIConfig.h"
 #include "match3/screen/windows/WindowFactories.h"
 #include "match3/view/binding/BoardViewBinding.h"

@@ -1,9 +1,11 @@
 #pragma once
 
 #include "engine/scene/Component.h"
-#include "match3/screen/guide/TutorialLook.h"
+#include "widgets/TutorialLook.h"
 
 namespace Puzzle::Match3 {
+
+using Dodi::TutorialArrowDirection;
 
 /// Points at something from beside it, and swings to draw the eye.
 class TutorialArrow final : public Engine::Component {

@@ -3,7 +3,7 @@
 #include "base/Curve.h"
 #include "engine/scene/Component.h"
 #include "engine/ui/CanvasGroup.h"
-#include "match3/screen/guide/TutorialLook.h"
+#include "widgets/TutorialLook.h"
 
 namespace Engine {
 class Image;
@@ -11,6 +11,8 @@ class Sprite;
 } // namespace Engine
 
 namespace Puzzle::Match3 {
+
+using Dodi::TutorialHandAnimationType;
 
 /// A hand that shows what to do with a finger. It goes while the player has a finger on the screen, and begins anew
 /// when he has lifted it.

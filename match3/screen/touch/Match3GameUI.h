@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/scene/Ref.h"
-#include "match3/screen/windows/Match3GameUI.h"
+#include "match3/screen/windows/GameUiContract.h"
 #include "match3/session/Windows.h"
 #include "puzzle/locks/LockStack.h"
 

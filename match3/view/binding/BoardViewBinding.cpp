@@ -3,7 +3,7 @@
 #include "engine/scene/SceneObject.h"
 #include "match3/view/binding/GameViewBinding.h"
 #include "match3/view/binding/ViewContext.h"
-#include "match3/view/binding/ViewFactory.h"
+#include "match3/view/binding/ViewFactoryContract.h"
 #include "match3/view/pool/EffectAwaiter.h"
 #include "match3/view/pool/ObjectPool.h"
 

@@ -6,7 +6,7 @@
 #include "match3/rules/movement/Direction.h"
 #include "match3/rules/playing/Commands.h"
 #include "match3/view/binding/ViewContext.h"
-#include "match3/view/binding/ViewFactory.h"
+#include "match3/view/binding/ViewFactoryContract.h"
 #include "match3/view/board/BoardMask.h"
 #include "match3/view/board/Fixtures.h"
 #include "match3/view/board/Inaction.h"

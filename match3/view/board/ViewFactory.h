@@ -1,6 +1,6 @@
 #pragma once
 
-#include "match3/view/binding/ViewFactory.h"
+#include "match3/view/binding/ViewFactoryContract.h"
 
 #include <map>
 #include <memory>

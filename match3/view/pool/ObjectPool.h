@@ -30,8 +30,8 @@ private:
 /// Gives an object back to its pool, or destroys it when it has none.
 void DestroyWithPool(Engine::SceneObject& object);
 
-/// Keeps copies of templates that nobody needs at the moment, so that views and effects need not be made and destroyed
-/// over and over. They wait, inactive, far away below the pool's own object.
+/// Keeps the copies of templates that a board has no need of at the moment. They wait, inactive, far away below the
+/// pool's own object, and keep their components: whoever takes one sets them up again.
 class ObjectPool final : public Engine::Component {
 public:
     /// For a new set of templates that are made ahead.

@@ -10,7 +10,7 @@
 
 namespace QuonMinigames {
 
-using enum Puzzle::Match3::TutorialHandAnimationType;
+using enum Dodi::TutorialHandAnimationType;
 
 void UITutorialWidget::Describe(Base::Fields& f) {
     f("hand", hand)("bubble", bubble)("from", from)("to", to)("workPlace", workPlace)("workSize", workSize);

@@ -40,8 +40,8 @@ DrawingBrush::DrawingBrush(const Brush& brush)
     material.SetInt("_IsStroke", brush.brushType == Brush::TypeOfBrush::Solid);
 }
 
-void DrawingBrush::SetColors(float emitionTime) {
-    const float t = emitionTime / brush.gradientTime;
+void DrawingBrush::SetColors(float emissionTime) {
+    const float t = emissionTime / brush.gradientTime;
     material.SetColor("_ChannelColorR", brush.colors.r.At(t));
     material.SetColor("_ChannelColorG", brush.colors.g.At(t));
     material.SetColor("_ChannelColorB", brush.colors.b.At(t));
@@ -58,8 +58,8 @@ DrawingBrush::Part DrawingBrush::GetUVs(int blotIndex) const {
             std::size_t(blotIndex) == brush.blotBorders.size() ? 1 : border(blotIndex)};
 }
 
-void DrawingBrush::DrawSolid(Canvas& canvas, const End& from, const End& to, float emitionTime) {
-    SetColors(emitionTime);
+void DrawingBrush::DrawSolid(Canvas& canvas, const End& from, const End& to, float emissionTime) {
+    SetColors(emissionTime);
     const Vector3 a = from.binormal * brush.paintingLineWidth, b = to.binormal * brush.paintingLineWidth;
     canvas.Draw(
         {Corner(canvas, from.point, -a, {from.u, 0}, from.mask), Corner(canvas, to.point, -b, {to.u, 0}, to.mask),
@@ -67,8 +67,8 @@ void DrawingBrush::DrawSolid(Canvas& canvas, const End& from, const End& to, flo
         material);
 }
 
-void DrawingBrush::DrawBlot(Canvas& canvas, Vector3 point, Vector3 direction, float emitionTime, int blotIndex) {
-    SetColors(emitionTime);
+void DrawingBrush::DrawBlot(Canvas& canvas, Vector3 point, Vector3 direction, float emissionTime, int blotIndex) {
+    SetColors(emissionTime);
     const auto [from, to] = GetUVs(blotIndex);
     const float length = (to - from) * pictureSize.x / pictureSize.y; // of the drop, by its width
     const Vector3 way = Flat(direction), a = way * (brush.paintingLineWidth * length),

@@ -50,7 +50,7 @@ public:
     explicit DrawingBrush(const Brush& brush);
 
     const Brush& Settings() const { return brush; }
-    Base::Color ColorAt(float emitionTime) const { return brush.colors.r.At(emitionTime / brush.gradientTime); }
+    Base::Color ColorAt(float emissionTime) const { return brush.colors.r.At(emissionTime / brush.gradientTime); }
     /// How far the picture goes on between two points.
     float DeltaUVx(Base::Vector3 a, Base::Vector3 b) const;
     /// The part of the picture with this kind of drop.
@@ -64,11 +64,11 @@ public:
         Base::Vector3 point, binormal;
         float u = 0, mask = 0.5f;
     };
-    void DrawSolid(Canvas& canvas, const End& from, const End& to, float emitionTime);
-    void DrawBlot(Canvas& canvas, Base::Vector3 point, Base::Vector3 direction, float emitionTime, int blotIndex);
+    void DrawSolid(Canvas& canvas, const End& from, const End& to, float emissionTime);
+    void DrawBlot(Canvas& canvas, Base::Vector3 point, Base::Vector3 direction, float emissionTime, int blotIndex);
 
 private:
-    void SetColors(float emitionTime);
+    void SetColors(float emissionTime);
 
     const Brush& brush;
     Engine::Material material{"Paint"};

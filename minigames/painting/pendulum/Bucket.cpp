@@ -139,13 +139,13 @@ void Bucket::UpdateSelf(bool isPainting, float particlesGravity, float level, fl
         Spatter(flow);
     }
     if (!flows.empty() && isActive)
-        dye->UpdateSelf(level, flows[0].emitter.TheBrush().ColorAt(flows[0].emitter.EmitionTime()), seconds);
+        dye->UpdateSelf(level, flows[0].emitter.TheBrush().ColorAt(flows[0].emitter.EmissionTime()), seconds);
 }
 
 void Bucket::Spatter(const Flow& flow) {
     if (!flow.spatter) return;
     constexpr int perDrop = 5;
-    flow.spatter->colorFrom = flow.spatter->colorTo = flow.emitter.TheBrush().ColorAt(flow.emitter.EmitionTime());
+    flow.spatter->colorFrom = flow.spatter->colorTo = flow.emitter.TheBrush().ColorAt(flow.emitter.EmissionTime());
     for (const Vector3 place : flow.emitter.LandedDrops()) {
         flow.spatter->Object().SetPosition(place);
         flow.spatter->Emit(perDrop);
@@ -176,10 +176,10 @@ void Bucket::ShowStream(const Flow& flow) const {
     for (const PaintFlowParticle& particle : flow.emitter.Particles()) {
         const Vector3 place = particle.hasTouched ? particle.landingPoint : particle.position;
         const float fallen = Base::Clamp01((top - place.y) / std::max(top, 1.0f));
-        line.push_back({place, radius * Base::Mix(1.25f, 0.8f, fallen), colorAt(particle.emitionTime)});
+        line.push_back({place, radius * Base::Mix(1.25f, 0.8f, fallen), colorAt(particle.emissionTime)});
     }
     if (flow.emitter.IsDrawing() && !line.empty())
-        line.push_back({flow.outlet->Position(), radius * 1.25f, colorAt(flow.emitter.EmitionTime())});
+        line.push_back({flow.outlet->Position(), radius * 1.25f, colorAt(flow.emitter.EmissionTime())});
     MeshRenderer& stream = *flow.stream;
     stream.SetEnabled(line.size() > 1);
     if (line.size() < 2) return;
@@ -215,7 +215,7 @@ void Bucket::ShowDrops(Flow& flow) {
         body->Object().SetActive(true);
         body->Object().SetPosition(particle.position);
         body->Object().SetLocalScale(Vector3::One * size);
-        Shine(*body, brush.ColorAt(particle.emitionTime), 0.75f);
+        Shine(*body, brush.ColorAt(particle.emissionTime), 0.75f);
         // Far above, it is pale and lies further to the side.
         const float height = std::max(particle.position.y - particle.landingPoint.y, 0.0f);
         const float near = 1 - Base::Clamp01(height / 14);

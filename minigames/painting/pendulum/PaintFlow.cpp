@@ -20,7 +20,7 @@ Vector3 Sideways(Vector3 way) { return Vector3(-way.z, 0, way.x).Normalized(); }
 void PaintFlowEmitter::ResetEmitter() {
     particles.clear();
     isDrawing = false;
-    emitionTime = 0;
+    emissionTime = 0;
 }
 
 void PaintFlowEmitter::UpdateSelf(bool isPainting, Vector3 outlet, float particlesGravity, float seconds) {
@@ -45,7 +45,7 @@ void PaintFlowEmitter::UpdateSelf(bool isPainting, Vector3 outlet, float particl
     if (!goesOn && particles.size() == 1 && particles[0].hasTouched) particles.clear();
 
     if (goesOn && --emissionPause <= 0) {
-        emitionTime += seconds;
+        emissionTime += seconds;
         const Vector3 way = (outlet - prevPosition) / seconds;
         Emit(outlet, {way.x, -particlesGravity, way.z});
     }
@@ -59,7 +59,7 @@ void PaintFlowEmitter::Emit(Vector3 outlet, Vector3 speed) {
     if (isBlot && random.Share() >= settings.blotsFrequency) return;
 
     PaintFlowParticle particle{.position = outlet, .speed = speed, .movingRay = {outlet, speed.Normalized()}};
-    particle.emitionTime = emitionTime;
+    particle.emissionTime = emissionTime;
     particle.isFirst = emittedParticles == 0;
     particle.mask = std::min(float(emittedParticles) / TailLength, 0.5f);
     if (isBlot) particle.blotIndex = random.Whole(0, static_cast<int>(settings.blotBorders.size()) + 1);
@@ -97,7 +97,7 @@ void PaintFlowEmitter::Land(PaintFlowParticle& particle, std::size_t index) {
     if (!particle.canvas) return;
     if (particle.blotIndex >= 0) {
         landedDrops.push_back(particle.landingPoint);
-        return brush.DrawBlot(*particle.canvas, particle.landingPoint, particle.speed, particle.emitionTime,
+        return brush.DrawBlot(*particle.canvas, particle.landingPoint, particle.speed, particle.emissionTime,
                               particle.blotIndex);
     }
     // A piece of the line is painted when both its ends are there.
@@ -111,17 +111,17 @@ void PaintFlowEmitter::PaintLine(const PaintFlowParticle& from, const PaintFlowP
         return DrawingBrush::End{point, particle.binormal, particle.u, particle.mask};
     };
     if (from.canvas == to.canvas)
-        return brush.DrawSolid(*to.canvas, end(from, from.landingPoint), end(to, to.landingPoint), from.emitionTime);
+        return brush.DrawSolid(*to.canvas, end(from, from.landingPoint), end(to, to.landingPoint), from.emissionTime);
     // From one canvas to another: the line goes on beyond the edge of both.
     constexpr float beyond = 3;
     if (from.canvas)
         if (const auto there = from.canvas->RaycastWorldRay(to.movingRay, false))
             brush.DrawSolid(*from.canvas, end(from, from.landingPoint),
-                            end(to, Base::Mix(from.landingPoint, *there, 1 + beyond)), from.emitionTime);
+                            end(to, Base::Mix(from.landingPoint, *there, 1 + beyond)), from.emissionTime);
     if (to.canvas)
         if (const auto here = to.canvas->RaycastWorldRay(from.movingRay, false))
             brush.DrawSolid(*to.canvas, end(from, Base::Mix(to.landingPoint, *here, 1 + beyond)),
-                            end(to, to.landingPoint), from.emitionTime);
+                            end(to, to.landingPoint), from.emissionTime);
 }
 
 } // namespace QuonMinigames::Pendulum

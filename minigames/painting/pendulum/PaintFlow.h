@@ -13,7 +13,7 @@ struct PaintFlowParticle {
     Canvas* canvas = nullptr;   // none: it falls beside all of them
     Base::Vector3 landingPoint; // in the world
     Base::Vector3 binormal;     // across the line that is painted, once the next one has left
-    float u = 0, mask = 0.5f, emitionTime = 0;
+    float u = 0, mask = 0.5f, emissionTime = 0;
     int blotIndex = -1; // -1: part of a line
     bool isFirst = false, hasTouched = false;
 };
@@ -33,7 +33,7 @@ public:
     const std::deque<PaintFlowParticle>& Particles() const { return particles; }
     /// Where drops have come down in this step.
     const std::vector<Base::Vector3>& LandedDrops() const { return landedDrops; }
-    float EmitionTime() const { return emitionTime; }
+    float EmissionTime() const { return emissionTime; }
     bool IsDrawing() const { return isDrawing; }
 
 private:
@@ -47,7 +47,7 @@ private:
     std::deque<PaintFlowParticle> particles;
     std::vector<Base::Vector3> landedDrops;
     Base::Vector3 prevPosition;
-    float emitionTime = 0;
+    float emissionTime = 0;
     int emissionPause = 0, emittedParticles = 0; // steps still to wait; particles of this flow
     bool isDrawing = false;
 };

@@ -3,7 +3,7 @@
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/binding/GameViewBinding.h"
 #include "match3/view/binding/ViewContext.h"
-#include "match3/view/binding/ViewFactory.h"
+#include "match3/view/binding/ViewFactoryContract.h"
 #include "match3/view/input/UserInputBroker.h"
 #include "match3/view/pool/ObjectPool.h"
 #include "puzzle/game/GameRules.h"

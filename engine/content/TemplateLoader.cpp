@@ -1,4 +1,4 @@
-#include "engine/content/Templates.h"
+#include "engine/content/TemplateLoader.h"
 
 #include "engine/content/Content.h"
 #include "engine/content/FieldReader.h"

@@ -7,7 +7,7 @@
 #include <optional>
 #include <string>
 
-namespace Puzzle::Match3 {
+namespace Dodi {
 
 /// What a hand shows again and again. `Move` is a drag.
 enum class TutorialHandAnimationType : std::int32_t { None, Move, Tap, DoubleTap };
@@ -36,4 +36,4 @@ struct TutorialLook {
     }
 };
 
-} // namespace Puzzle::Match3
+} // namespace Dodi

@@ -1,4 +1,4 @@
-#include "features/merge/MergeRewardWindow.h"
+#include "features/merge/BattlePassMergeRewardWindow.h"
 
 #include "engine/motion/Moves.h"
 #include "engine/text/Text.h"

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+
+#include <functional>
+#include <string>
+
+namespace Engine {
+class Text;
+}
+
+namespace Dodi {
+
+/// A text that changes with the time: it is asked for once a second.
+class LiveText final : public Engine::Component {
+public:
+    void Show(std::function<std::string()> newText);
+    void Show(std::string newText) {
+        Show([newText = std::move(newText)] { return newText; });
+    }
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Update() override;
+
+private:
+    Engine::Ref<Engine::Text> text;
+    std::function<std::string()> current;
+    float untilUpdate = 0;
+};
+
+} // namespace Dodi
