@@ -79,9 +79,7 @@ std::shared_ptr<EmitChancePreset> DefaultChances() {
 
 EntityTypeId ElementType(std::string_view name) { return {EntityType::CellObject, std::string(name)}; }
 
-} // namespace
-
-void AddBoardFeatures(FeatureTable& rules, const RulesSettings& s) {
+void AddPlay(FeatureTable& rules, const RulesSettings& s) {
     rules.Add<class ShootingRangeBoardComponentFeature>();
     rules.Add<class TargetsManagerBoardComponentFeature>();
     rules.Add<class TopologyBoardComponentFeature>();
@@ -123,6 +121,9 @@ void AddBoardFeatures(FeatureTable& rules, const RulesSettings& s) {
         [&](auto& f) { f.Settings = s.levelFinishSequenceSettings; });
     rules.Add<class TimeFlowBoardComponentFeature>();
     rules.Add<class ColoringBoardComponentFeature>();
+}
+
+void AddSharedByElements(FeatureTable& rules, const RulesSettings& s) {
     rules.Add<class CandyMachineConfigurationBoardComponentFeature>();
     rules.Add<class PortalBoardComponentFeature>();
     rules.Add<class GrowingAnimationBoardComponentFeature>(
@@ -132,6 +133,9 @@ void AddBoardFeatures(FeatureTable& rules, const RulesSettings& s) {
     rules.Add<class JumpingFrogBoardComponentFeature>();
     rules.Add<class IronChainBoardComponentFeature>([&](auto& f) { f.DelayDrag = Ms(s.IronChainDelayDragMs); });
     rules.Add<class TileGlowBoardComponentFeature>([&](auto& f) { f.DelayStartGlow = Ms(s.DelayStartGlowMs); });
+}
+
+void AddBoosters(FeatureTable& rules, const RulesSettings& s) {
     rules.Add<class CellObjectIssuanceBoardComponentFeature>([&](auto& f) {
         f.SpawnDuration = Live(s.CellObjectSpawnDuration);
         f.DelaySpawn = Live(s.IssuanceDelaySpawn);
@@ -162,6 +166,9 @@ void AddBoardFeatures(FeatureTable& rules, const RulesSettings& s) {
     });
     rules.Add<class HorizontalBoosterBoardComponentFeature>(
         [&](auto& f) { setUpLineBooster(f, s.HorizontalBoosterSettings); });
+}
+
+void AddHelp(FeatureTable& rules, const RulesSettings& s) {
     rules.Add<class ColorLightningSpawnVoiceCooldownBoardComponentFeature>();
     rules.Add<class FireworkCollectorBoardComponentFeature>();
     rules.Add<class MoveHintBoardComponentFeature>([&](auto& f) { f.BonusTypes = BonusPieces(); });
@@ -182,6 +189,9 @@ void AddBoardFeatures(FeatureTable& rules, const RulesSettings& s) {
         f.MaxHeight = 11;
     });
     rules.Add<class MetaGameBoardComponentFeature>();
+}
+
+void AddEffects(FeatureTable& rules, const RulesSettings& s) {
     rules.Add<class AudioBoardComponentFeature>();
     rules.Add<class ColorCounterBoardComponentFeature>([&](auto& f) {
         f.AllowedColors.assign(std::begin(UsedColors), std::end(UsedColors));
@@ -201,6 +211,9 @@ void AddBoardFeatures(FeatureTable& rules, const RulesSettings& s) {
     });
     rules.Add<class ScreenLightningBoardComponentFeature>(
         [&](auto& f) { f.ShowOnWeakDevices = Live(s.ScreenLightningShowOnWeakDevices); });
+}
+
+void AddEventsAndBalance(FeatureTable& rules, const RulesSettings& s) {
     rules.Add<class GrowingIceBoardComponentFeature>(
         [&](auto& f) { f.FrozenObjectDeadDuration = Ms(s.GrowingIceFrozenObjectDeadDuration); });
     rules.Add<class EventNotificationBoardComponentFeature>();
@@ -229,6 +242,17 @@ void AddBoardFeatures(FeatureTable& rules, const RulesSettings& s) {
         [&](auto& f) { f.MovesToEnableHelp = Live(s.MovesToEnableHelpForUsingBoosters); });
     rules.Add<class GrassSynchronizationBoardComponentFeature>();
     rules.Add<class BankGoalsBoardComponentFeature>();
+}
+
+} // namespace
+
+void AddBoardFeatures(FeatureTable& rules, const RulesSettings& s) {
+    AddPlay(rules, s);
+    AddSharedByElements(rules, s);
+    AddBoosters(rules, s);
+    AddHelp(rules, s);
+    AddEffects(rules, s);
+    AddEventsAndBalance(rules, s);
 }
 
 } // namespace Puzzle::Match3

@@ -23,9 +23,7 @@ void SetUpExplosion(auto& f, const BombSettings& s) {
     f.ReleaseDelay = Ms(s.ReleaseDelayMs);
 }
 
-} // namespace
-
-void AddBonusPieces(FeatureTable& rules, const RulesSettings& s) {
+[[clang::minsize]] void AddLightningsBombsAndRockets(FeatureTable& rules, const RulesSettings& s) {
     const auto fusionTimings = std::make_shared<FusionTimings>();
     fusionTimings->Data = {s.X2BombTimings, s.X2RocketTimings, s.BombRocketTimings};
 
@@ -69,6 +67,9 @@ void AddBonusPieces(FeatureTable& rules, const RulesSettings& s) {
          Layer(LayerType::Booster), Group('G'), SeekerTarget(15, 21, {.PrioritySpecial = 15}), RichSeekerTarget({3})});
     rules.Add<class ColorlessRocketBulletCellObjectFeature>(
         {Prewarmed("ColorlessRocketBullet"), Layer(LayerType::Special)});
+}
+
+[[clang::minsize]] void AddSeekers(FeatureTable& rules, const RulesSettings& s) {
     rules.Add<class ColorlessSeekerCellObjectFeature>(
         [&](auto& f) {
             f.SpawnTimeout = Ms(s.Seeker.SpawnDelay);
@@ -129,6 +130,9 @@ void AddBonusPieces(FeatureTable& rules, const RulesSettings& s) {
             SetUpFlight(f, s.Rocket);
         },
         {Layer(LayerType::Special), Group('G')});
+}
+
+[[clang::minsize]] void AddFusions(FeatureTable& rules, const RulesSettings& s) {
     rules.Add<class DoubleColorlessBombCellObjectFeature>(
         [&](auto& f) {
             f.LaunchDelay = Ms(s.X2BombLaunchDelayMs);
@@ -150,6 +154,14 @@ void AddBonusPieces(FeatureTable& rules, const RulesSettings& s) {
             SetUpFlight(f, s.Rocket);
         },
         {Layer(LayerType::Special), Pooling(PrebuildType::Always, 1, 1)});
+}
+
+} // namespace
+
+void AddBonusPieces(FeatureTable& rules, const RulesSettings& s) {
+    AddLightningsBombsAndRockets(rules, s);
+    AddSeekers(rules, s);
+    AddFusions(rules, s);
 }
 
 } // namespace Puzzle::Match3

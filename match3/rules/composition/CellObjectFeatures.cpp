@@ -16,12 +16,9 @@
 
 namespace Puzzle::Match3 {
 
-void AddBasicElements(FeatureTable& rules, const RulesSettings& s) {
-    Records colorBoxes{Record<class ColorBoxCellObjectData>(1, Color())};
-    for (const Color color : {ColorEnum::Red, ColorEnum::Yellow, ColorEnum::Green, ColorEnum::Blue, ColorEnum::Violet})
-        for (int health = 1; health <= 3; ++health)
-            colorBoxes.push_back(Record<class ColorBoxCellObjectData>(health, color));
+namespace {
 
+[[clang::minsize]] void AddDartsAndHydrants(FeatureTable& rules, const RulesSettings& s) {
     rules.Add<class DartCellObjectFeature>(
         [&](auto& f) {
             f.FlyOffset = Fx(s.BeeProjectileSeeker.FlyOffset);
@@ -40,6 +37,9 @@ void AddBasicElements(FeatureTable& rules, const RulesSettings& s) {
     rules.Add<class UserActionTokenCellObjectFeature>(
         {SeekerTarget(), DoNotClean(), Pooling(), Layer(LayerType::Special)});
     rules.Add<class SeekerTargetCellObjectFeature>({SeekerTarget(1000, 1000), Pooling()});
+}
+
+[[clang::minsize]] void AddChipsAndFireworks(FeatureTable& rules, const RulesSettings& s) {
     rules.Add<class ChipCellObjectFeature>(
         [&](auto& f) { f.DeathDuration = Ms(s.ChipDeathDuration); },
         {MayBeGoal({{Record<ChipCellObjectData>(ColorEnum::Red)},
@@ -88,6 +88,14 @@ void AddBasicElements(FeatureTable& rules, const RulesSettings& s) {
             path.BoostFactor = Fx(s.BoostFactor);
         },
         {Layer(LayerType::Special)});
+}
+
+[[clang::minsize]] void AddBoxesAndIce(FeatureTable& rules, const RulesSettings& s) {
+    Records colorBoxes{Record<class ColorBoxCellObjectData>(1, Color())};
+    for (const Color color : {ColorEnum::Red, ColorEnum::Yellow, ColorEnum::Green, ColorEnum::Blue, ColorEnum::Violet})
+        for (int health = 1; health <= 3; ++health)
+            colorBoxes.push_back(Record<class ColorBoxCellObjectData>(health, color));
+
     rules.Add<class BoxCellObjectFeature>([&](auto& f) { f.ReleaseTime = Ms(s.ChipDeathDuration); },
                                           {SwapBlocker(), Tapable(), Shakable(true, false), Pooling(),
                                            Layer(LayerType::Box | LayerType::Protection),
@@ -118,6 +126,9 @@ void AddBasicElements(FeatureTable& rules, const RulesSettings& s) {
                                           {SeekerTarget(3, 3), SwapBlocker(), Tapable(), Shakable(true, true),
                                            Pooling(), Layer(LayerType::Protection),
                                            MayBeGoal({RecordsUpTo<class IceCellObjectData>(2)}), Group('C')});
+}
+
+[[clang::minsize]] void AddEggsAndTiles(FeatureTable& rules, const RulesSettings& s) {
     rules.Add<class EggCellObjectFeature>(
         [&](auto& f) { f.ReleaseTime = Ms(s.ChipDeathDuration); },
         {Tapable(), Swappable(), Shakable(), MayBeGoal({RecordsUpTo<class EggCellObjectData>(3)}),
@@ -140,6 +151,15 @@ void AddBasicElements(FeatureTable& rules, const RulesSettings& s) {
         {MayBeGoal({RecordsUpTo<class TileCellObjectData>(2)}), CollectAllObjects(),
          AllAreGoals(RecordsUpTo<class TileCellObjectData>(2)), DoNotClean(), Pooling(), Layer(LayerType::Lower),
          Group('I'), Tapable(), SeekerTarget(12, 32, {.LowerPriorityByBonus = true}), RichSeekerTarget({51, 50})});
+}
+
+} // namespace
+
+void AddBasicElements(FeatureTable& rules, const RulesSettings& s) {
+    AddDartsAndHydrants(rules, s);
+    AddChipsAndFireworks(rules, s);
+    AddBoxesAndIce(rules, s);
+    AddEggsAndTiles(rules, s);
     rules.Add<class SpawnerCellObjectFeature>(
         [&](auto& f) { f.Cooldown = Ms(s.GravityStickDelta); },
         {SeekerTarget(), DoNotClean(), Pooling(), Layer(LayerType::Special), Group('M')});

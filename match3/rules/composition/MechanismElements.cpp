@@ -11,12 +11,10 @@
 #include "match3/rules/elements/Damage.h"
 #include "match3/rules/elements/Slave.h"
 #include "match3/rules/events/Vantorre.h"
-#include "match3/rules/generators/Bank.h"
 #include "match3/rules/generators/CandyMachine.h"
 #include "match3/rules/generators/CannonChips.h"
 #include "match3/rules/generators/ChineseShop.h"
 #include "match3/rules/generators/Coins.h"
-#include "match3/rules/generators/Fireball.h"
 #include "match3/rules/kinds/ChargedBoxes.h"
 #include "match3/rules/kinds/MigratoryVoid.h"
 #include "match3/rules/mechanisms/Artifacts.h"
@@ -52,14 +50,7 @@ std::vector<std::vector<CellOffset>> CellOffsetsOf(const std::vector<RulesSettin
     return result;
 }
 
-} // namespace
-
-void AddMechanisms(FeatureTable& rules, const RulesSettings& s) {
-    Records baskets;
-    for (int health = 1; health <= 3; ++health)
-        baskets.push_back(Record<class BasketWithIvyCellObjectData>(health, Record<class GrassCellObjectData>(1)));
-    const auto flowerPot = Record<class FlowerPotCellObjectData>(2, Record<class PurpleTileCellObjectData>(1));
-
+[[clang::minsize]] void AddGrassAndMailBoxes(FeatureTable& rules, const RulesSettings& s) {
     rules.Add<class GrassCellObjectFeature>(
         [&](auto& f) { f.DelayDie = Ms(s.GrassDieDelay); },
         {Tapable(), TapableOnDrag(), SwapBlocker(), Shakable(true, false), Pooling(),
@@ -93,6 +84,9 @@ void AddMechanisms(FeatureTable& rules, const RulesSettings& s) {
          Layer(LayerType::Special), Group('G'), SeekerTarget(5, 25), RichSeekerTarget({1, 51})});
     rules.Add<class CupInSafeObjectiveCellObjectFeature>(
         [&](auto& f) { f.SpawnTime = Ms(s.CookieJarObjectiveSpawnTime); }, {HasSpecialSpawnRules(), Group('G')});
+}
+
+[[clang::minsize]] void AddCoinsAndNuts(FeatureTable& rules, const RulesSettings& s) {
     rules.Add<class CoinCellObjectFeature>({Prewarmed("Coin")});
     rules.Add<class BonusLevelCoinCellObjectFeature>(
         {BonusGoal({{Record<class BonusLevelCoinCellObjectData>()}}),
@@ -119,6 +113,9 @@ void AddMechanisms(FeatureTable& rules, const RulesSettings& s) {
     rules.Add<class Nut2CellObjectFeature>(
         {SeekerTarget(1, 3), Tapable(), Swappable(2000), Shakable(false, false, 1), Group('G')});
     rules.Add<class SlaveCellObjectFeature>({Tapable(), TapableOnDrag(), Layer(LayerType::Special)});
+}
+
+[[clang::minsize]] void AddBoxesWithTargets(FeatureTable& rules, const RulesSettings& s) {
     rules.Add<class DonutCellObjectFeature>({HasSpecialSpawnRules()});
     rules.Add<class DonutsBoxCellObjectFeature>(
         {CollectNObjects(), SomeAreGoals({Record<class DonutCellObjectData>()}),
@@ -160,6 +157,9 @@ void AddMechanisms(FeatureTable& rules, const RulesSettings& s) {
     rules.Add<class MigratoryVoidCellObjectFeature>({Layer(LayerType::Special)});
     rules.Add<class BoxTargetDartCellObjectFeature>({HasSpecialSpawnRules()});
     rules.Add<class DishWasherTargetDartCellObjectFeature>({HasSpecialSpawnRules()});
+}
+
+[[clang::minsize]] void AddFridgesAndSafes(FeatureTable& rules, const RulesSettings& s) {
     rules.Add<class FridgeCellObjectFeature>(
         [&](auto& f) {
             f.MaxHealth = 4;
@@ -221,10 +221,16 @@ void AddMechanisms(FeatureTable& rules, const RulesSettings& s) {
         {MayBeGoal({{Record<class SafeBoxCellObjectData>()}}), CollectAllObjects(),
          AllAreGoals({Record<class SafeBoxCellObjectData>()}), Tapable(), TapableOnDrag(), Group('A'),
          SeekerTarget(1, 21), RichSeekerTarget({61, 60, 60, 60, 60})});
+}
+
+[[clang::minsize]] void AddBulletsAndNotifications(FeatureTable& rules) {
     rules.Add<class BoosterBulletCellObjectFeature>();
     rules.Add<class EventNotificationCellObjectFeature>();
     rules.Add<class PvpEventNotificationCellObjectFeature>();
     rules.Add<class VantorreNotificationCellObjectFeature>();
+}
+
+[[clang::minsize]] void AddShreddersAndCannons(FeatureTable& rules, const RulesSettings& s) {
     rules.Add<class ShredderCellObjectFeature>(
         [&](auto& f) {
             f.ReleaseTime = Ms(s.ShredderDeathDuration);
@@ -280,6 +286,9 @@ void AddMechanisms(FeatureTable& rules, const RulesSettings& s) {
         {Pooling(), MayBeGoal({{Record<ChipCellObjectData>(ColorEnum::Red)}}), CollectNObjects(),
          SomeAreGoals({Record<ChipCellObjectData>(ColorEnum::Red)}, {}, 3), Layer(LayerType::Special), Tapable(),
          TapableOnDrag(), Group('C'), SeekerTarget(7, 27), RichSeekerTarget({60, 57, 57, 1})});
+}
+
+[[clang::minsize]] void AddLampsAndDynamite(FeatureTable& rules, const RulesSettings& s) {
     rules.Add<class BasketballFieldCellObjectFeature>(
         [&](auto& f) {
             f.ReleaseTime = Ms(s.BasketballFieldDeathDuration);
@@ -311,6 +320,14 @@ void AddMechanisms(FeatureTable& rules, const RulesSettings& s) {
          SomeAreGoals({Record<class DynamiteBarrelCellObjectData>()}), Tapable(), TapableOnDrag(), Group('A'),
          SeekerTarget(4, 24), RichSeekerTarget({61, 60, 60, 60, 60, 60, 60, 60})});
     rules.Add<class DynamiteBarrelCellObjectFeature>({CollectNObjects(), HasSpecialSpawnRules()});
+}
+
+[[clang::minsize]] void AddPotsAndClocks(FeatureTable& rules, const RulesSettings& s) {
+    Records baskets;
+    for (int health = 1; health <= 3; ++health)
+        baskets.push_back(Record<class BasketWithIvyCellObjectData>(health, Record<class GrassCellObjectData>(1)));
+    const auto flowerPot = Record<class FlowerPotCellObjectData>(2, Record<class PurpleTileCellObjectData>(1));
+
     rules.Add<class FlowerPotCellObjectFeature>(
         [&](auto& f) {
             f.MaxHealth = 2;
@@ -373,6 +390,9 @@ void AddMechanisms(FeatureTable& rules, const RulesSettings& s) {
          AllAreGoals({Record<class BirdArtifactCellObjectData>()}),
          AllAreGoals({Record<class ChineseShopCellObjectData>()}), Tapable(), TapableOnDrag(), Group('A'),
          LeavesBehind("BirdArtifact"), SeekerTarget(6, 26), RichSeekerTarget({61, 60, 59, 58, 57})});
+}
+
+[[clang::minsize]] void AddDrillsAndIce(FeatureTable& rules, const RulesSettings& s) {
     rules.Add<class DrillCellObjectFeature>(
         [&](auto& f) {
             f.SetupDelay = Ms(s.DrillSetupDelay);
@@ -435,39 +455,9 @@ void AddMechanisms(FeatureTable& rules, const RulesSettings& s) {
          AllAreGoals({Record<class IronChainCellObjectData>(1)}), CollectAllObjects(),
          AllAreGoals({Record<class IronChainCellObjectData>(1)}), Group('E'), SeekerTarget(12, 32),
          RichSeekerTarget({50})});
-    rules.Add<class BankCellObjectFeature>(
-        [&](auto& f) {
-            f.BeforeCoinSpawnDelay = Ms(s.BankReleaseMs);
-            f.BetweenCoinSpawnTimeout = Ms(s.BankBetweenCoinMs);
-            f.AfterSpawnDelay = Ms(s.BankAfterCoinSpawnMs);
-            f.CoinGroupCount = s.BankCoinGroupCount;
-        },
-        {MayBeGoal({{Record<class BankObjectiveCellObjectData>()}}), CollectAllObjects(),
-         SomeAreGoals({Record<class BankObjectiveCellObjectData>()}), SeekerTarget(1, 1), Group('A'), Tapable(),
-         TapableOnDrag(), Pooling(PrebuildType::Normal, 2, 1), RichSeekerTarget({1500})});
-    rules.Add<class BankObjectiveCellObjectFeature>(
-        [&](auto& f) { f.SpawnTime = Ms(s.DamageCollectorObjectiveSpawnTime); }, {HasSpecialSpawnRules()});
-    rules.Add<class BankDefenseCellObjectFeature>([&](auto& f) { f.ReleaseTime = Ms(s.ChipDeathDuration); },
-                                                  {SeekerTarget(1, 1), Group('A'), Tapable(), TapableOnDrag(),
-                                                   Pooling(PrebuildType::Normal, 2, 1), RichSeekerTarget({1000})});
-    rules.Add<class BankGateCellObjectFeature>([&](auto& f) { f.ReleaseTime = Ms(s.ChipDeathDuration); },
-                                               {SeekerTarget(1, 1), Group('A'), Tapable(), TapableOnDrag(),
-                                                Pooling(PrebuildType::Normal, 2, 1), RichSeekerTarget({1000})});
-    rules.Add<class BankFenceCellObjectFeature>(
-        [&](auto& f) {
-            f.MaxHealth = 5;
-            f.ReleaseTime = Ms(s.ChipDeathDuration);
-        },
-        {SeekerTarget(1, 1), Group('A'), Tapable(), TapableOnDrag(), Pooling(PrebuildType::Normal, 2, 1),
-         RichSeekerTarget({1000})});
-    rules.Add<class ColorlessFireballCellObjectFeature>(
-        [&](auto& f) {
-            f.ReleaseTimeout = Ms(s.Fireball.ReleaseTimeout);
-            SetUpFlight(f, s.Fireball);
-            f.SpeedCurve = Live(s.Fireball.SpeedCurve);
-        },
-        {Pooling(PrebuildType::Normal, 2, 1)});
-    rules.Add<class BankKeyCellObjectFeature>({HasSpecialSpawnRules()});
+}
+
+[[clang::minsize]] void AddConveyors(FeatureTable& rules, const RulesSettings& s) {
     rules.Add<class ConveyorCellObjectFeature>(
         [&](auto& f) {
             f.MoveTime = Ms(s.ConveyorMoveTime);
@@ -480,6 +470,22 @@ void AddMechanisms(FeatureTable& rules, const RulesSettings& s) {
                       {Record<class ConveyorParcelObjectiveCellObjectData>()})});
     rules.Add<class ConveyorParcelCellObjectFeature>(
         [&](auto& f) { f.SpawnTime = Ms(s.DamageCollectorObjectiveSpawnTime); }, {HasSpecialSpawnRules()});
+}
+
+} // namespace
+
+void AddMechanisms(FeatureTable& rules, const RulesSettings& s) {
+    AddGrassAndMailBoxes(rules, s);
+    AddCoinsAndNuts(rules, s);
+    AddBoxesWithTargets(rules, s);
+    AddFridgesAndSafes(rules, s);
+    AddBulletsAndNotifications(rules);
+    AddShreddersAndCannons(rules, s);
+    AddLampsAndDynamite(rules, s);
+    AddPotsAndClocks(rules, s);
+    AddDrillsAndIce(rules, s);
+    AddBank(rules, s);
+    AddConveyors(rules, s);
 }
 
 } // namespace Puzzle::Match3

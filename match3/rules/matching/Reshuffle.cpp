@@ -157,16 +157,22 @@ void RecoloringReshuffle::Reshuffle() {
     gameState->ForceLoseWithoutCountinue();
 }
 
+std::vector<Color> RecoloringReshuffle::WantedColors() const {
+    std::vector<Color> wanted;
+    if (!objectives) return wanted;
+    for (const ILevelObjective* goal : objectives->ObjectivesToWin()) {
+        if (goal->State() == ObjectiveState::Completed) continue;
+        for (auto& record : goal->EntityData().CellObjectDatas()) {
+            const auto* chip = dynamic_cast<const ChipCellObjectData*>(record.get());
+            if (chip && chip->ColorComponent) wanted.push_back(chip->ColorComponent->Color);
+        }
+    }
+    return wanted;
+}
+
 /// Colours that an open goal asks for stay as they are, and no more of them come.
 std::vector<Cell*> RecoloringReshuffle::FindCells() const {
-    std::vector<Color> wanted;
-    if (objectives)
-        for (const ILevelObjective* goal : objectives->ObjectivesToWin())
-            if (goal->State() != ObjectiveState::Completed)
-                for (auto& record : goal->EntityData().CellObjectDatas())
-                    if (const auto* chip = dynamic_cast<const ChipCellObjectData*>(record.get()))
-                        if (chip->ColorComponent) wanted.push_back(chip->ColorComponent->Color);
-
+    const std::vector<Color> wanted = WantedColors();
     Board& board = game.Board();
     const auto& selection = *board.GetComponent<ISelectionBoardComponent>();
     std::vector<Cell*> cells;

@@ -109,6 +109,8 @@ protected:
     void Reshuffle() override;
 
 private:
+    /// Of the goals that are open.
+    std::vector<Color> WantedColors() const;
     std::vector<Cell*> FindCells() const;
 
     const EntityTypeId& pieceType;
