@@ -50,6 +50,73 @@ Engine::Routine ConcludeFastener(MinigameGameplay& game, Engine::SceneObject& po
     return Conclude(game, game.Settings().operationFinalizationDelay);
 }
 
+/// Goes in hit by hit. Who goes on then cracks the wood, until the nail jumps out again.
+struct NailInWood {
+    MinigameGameplay& game;
+    Engine::SceneObject& point;
+    const BumpSettings& settings = game.GetTask().bumpSettings;
+    InsertObject& nail = *game.CurrentInsertObject;
+    int hits = 0, cracks = 0;
+
+    bool IsIn() const { return hits == settings.bumpCount; }
+
+    void Hit() {
+        if (!IsIn())
+            GoIn();
+        else if (cracks < settings.bumpCracksCount)
+            Crack();
+        else
+            JumpOut();
+    }
+
+private:
+    void GoIn() {
+        Move(hits, hits + 1, settings.bumpNailTime);
+        ++hits;
+        nail.PlaySuccess();
+        Play("minigames/repair/Hit");
+        RepairObject::OperatePlane(point, "Hole", 1, settings.holeSettings);
+        game.UpdateInsertObject(float(hits) / float(settings.bumpCount), false);
+        game.shaker->Shake(settings.bumpCommon);
+        Feel(Haptic::Medium);
+        if (IsIn()) game.RepairObject->PlayWork(true);
+    }
+
+    /// The first ones are free.
+    void Crack() {
+        ++cracks;
+        const int harm = cracks - settings.freeBumpCracksCount;
+        const int most = std::max(settings.bumpCracksCount - settings.freeBumpCracksCount, 1);
+        if (harm >= 0) RepairObject::OperatePlane(point, "Crack", float(harm) / float(most), settings.crackSettings);
+        if (harm > 0) nail.PlayFailure();
+        Play(harm > 0 ? "minigames/repair/Crack" : "minigames/repair/Hit");
+        game.shaker->Shake(harm > 0 ? settings.bumpFailure : settings.bumpCommon);
+        Feel(harm > 0 ? Haptic::Medium : Haptic::Light);
+    }
+
+    void JumpOut() {
+        Move(hits, 0, settings.bumpReturnTime);
+        hits = cracks = 0;
+        Play("minigames/repair/Out");
+        RepairObject::OperatePlane(point, "Crack", 0, settings.crackSettings);
+        RepairObject::OperatePlane(point, "Hole", 0, settings.holeSettings);
+        game.UpdateInsertObject(0, false);
+        game.RepairObject->PlayWork(false);
+        game.shaker->Shake(settings.bumpCommon);
+        Feel(Haptic::Light);
+    }
+
+    void Move(int from, int to, float seconds) const {
+        const auto count = float(settings.bumpCount);
+        nail.StartRoutine(
+            [&nail = nail, &settings = settings, from = float(from) / count, to = float(to) / count, seconds] {
+                return Along(seconds, settings.insertOperationCurve,
+                             [&nail, from, to](float share) { nail.SetDepth(Base::Mix(from, to, share)); });
+            });
+    }
+    void Play(const char* sound) const { game.GetMinigame().Services().Play(sound); }
+};
+
 } // namespace
 
 Engine::Routine Drill(MinigameGameplay& game, Engine::SceneObject& point) {
@@ -93,66 +160,22 @@ Engine::Routine Drill(MinigameGameplay& game, Engine::SceneObject& point) {
 
 Engine::Routine Bump(MinigameGameplay& game, Engine::SceneObject& point) {
     const BumpSettings& settings = game.GetTask().bumpSettings;
-    RepairObject& thing = *game.RepairObject;
-    InsertObject& nail = *game.CurrentInsertObject;
     Instrument& hammer = *game.CurrentInstrument;
-    hammer.Object().SetParent(&nail.Object(), Engine::Keep::World);
-    const auto play = [&game](const char* sound) { game.GetMinigame().Services().Play(sound); };
+    hammer.Object().SetParent(&game.CurrentInsertObject->Object(), Engine::Keep::World);
 
-    int hits = 0, cracks = 0;
-    const auto move = [&nail, &settings](int from, int to, float seconds) {
-        const float count = float(settings.bumpCount);
-        nail.StartRoutine([&nail, &settings, from = float(from) / count, to = float(to) / count, seconds] {
-            return Along(seconds, settings.insertOperationCurve,
-                         [&nail, from, to](float share) { nail.SetDepth(Base::Mix(from, to, share)); });
-        });
-    };
-
+    NailInWood nail{game, point};
     for (;;) {
         co_await Engine::Until([&game] { return game.TakeTouch(); });
         co_await Along(settings.bumpInstrumentForwardTime, settings.bumpForwardOperationCurve,
                        [&hammer](float share) { hammer.Lift(1 - share); });
-        if (hits < settings.bumpCount) {
-            move(hits, hits + 1, settings.bumpNailTime);
-            ++hits;
-            nail.PlaySuccess();
-            play("minigames/repair/Hit");
-            RepairObject::OperatePlane(point, "Hole", 1, settings.holeSettings);
-            game.UpdateInsertObject(float(hits) / float(settings.bumpCount), false);
-            game.shaker->Shake(settings.bumpCommon);
-            Feel(Haptic::Medium);
-            if (hits == settings.bumpCount) thing.PlayWork(true);
-        } else if (cracks < settings.bumpCracksCount) {
-            // It is in. Who goes on hurts the wood.
-            ++cracks;
-            const int harm = cracks - settings.freeBumpCracksCount;
-            if (harm >= 0)
-                RepairObject::OperatePlane(
-                    point, "Crack",
-                    float(harm) / float(std::max(settings.bumpCracksCount - settings.freeBumpCracksCount, 1)),
-                    settings.crackSettings);
-            if (harm > 0) nail.PlayFailure();
-            play(harm > 0 ? "minigames/repair/Crack" : "minigames/repair/Hit");
-            game.shaker->Shake(harm > 0 ? settings.bumpFailure : settings.bumpCommon);
-            Feel(harm > 0 ? Haptic::Medium : Haptic::Light);
-        } else {
-            move(hits, 0, settings.bumpReturnTime);
-            hits = cracks = 0;
-            play("minigames/repair/Out");
-            RepairObject::OperatePlane(point, "Crack", 0, settings.crackSettings);
-            RepairObject::OperatePlane(point, "Hole", 0, settings.holeSettings);
-            game.UpdateInsertObject(0, false);
-            thing.PlayWork(false);
-            game.shaker->Shake(settings.bumpCommon);
-            Feel(Haptic::Light);
-        }
+        nail.Hit();
         co_await Engine::Seconds(settings.bumpInstrumentStayingTime);
         co_await Along(settings.bumpInstrumentBackwardsTime, settings.bumpBackwardsOperationCurve,
                        [&hammer](float share) { hammer.Lift(share); });
-        if (hits == settings.bumpCount && !game.IsTouched()) break;
+        if (nail.IsIn() && !game.IsTouched()) break;
         game.ForgetTouch();
         // A nail that has jumped out waits for a new touch.
-        if (hits == 0) co_await Engine::While([&game] { return game.IsTouched(); });
+        if (nail.hits == 0) co_await Engine::While([&game] { return game.IsTouched(); });
     }
 
     game.shaker->Shake(settings.bumpSuccess);

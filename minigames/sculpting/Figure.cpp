@@ -1,7 +1,5 @@
 #include "minigames/sculpting/Figure.h"
 
-#include "engine/drawing/Mesh.h"
-
 #include <algorithm>
 #include <array>
 
@@ -45,6 +43,82 @@ float ToForm(const Mass& mass, Vector3 p) {
     }
     }
     return 0;
+}
+
+/// Knows at each of its points whether that is inside a figure. The cell of a point lies between it and the next ones.
+class Lattice {
+public:
+    Lattice(const Figure& figure, const Engine::Mesh::Bounds& bounds)
+        : low(bounds.min), side(figure.fineness), nx(Points(bounds.max.x - low.x)), ny(Points(bounds.max.y - low.y)),
+          nz(Points(bounds.max.z - low.z)), inside(std::size_t(nx * ny * nz)) {
+        for (int z = 0; z < nz; z += Block)
+            for (int y = 0; y < ny; y += Block)
+                for (int x = 0; x < nx; x += Block) FillBlock(figure, x, y, z);
+    }
+
+    std::size_t Count() const { return inside.size(); }
+    std::size_t Index(int x, int y, int z) const { return std::size_t((z * ny + y) * nx + x); }
+    Vector3 MiddleOfCell(int x, int y, int z) const { return Place(x, y, z) + Vector3(0.5f, 0.5f, 0.5f) * side; }
+    bool IsInside(std::size_t index) const { return inside[index]; }
+    /// The surface runs through this cell.
+    bool IsCut(int x, int y, int z) const {
+        int count = 0;
+        for (int i = 0; i < 8; ++i) count += inside[Index(x + (i & 1), y + (i >> 1 & 1), z + (i >> 2))];
+        return count != 0 && count != 8;
+    }
+    /// From this one on in each direction.
+    void VisitCells(int first, const auto& visit) const {
+        for (int z = first; z + 1 < nz; ++z)
+            for (int y = first; y + 1 < ny; ++y)
+                for (int x = first; x + 1 < nx; ++x) visit(x, y, z);
+    }
+
+private:
+    static constexpr int Block = 4;
+
+    int Points(float length) const { return (static_cast<int>(length / side) / Block + 2) * Block; }
+    Vector3 Place(int x, int y, int z) const { return low + Vector3(float(x), float(y), float(z)) * side; }
+
+    /// Far from the surface all its points are like its middle.
+    void FillBlock(const Figure& figure, int x, int y, int z) {
+        constexpr float half = (Block - 1) / 2.0f;
+        const float middle = figure.Distance(Place(x, y, z) + Vector3(half, half, half) * side);
+        const bool isFar = std::abs(middle) > side * Block * 1.6f;
+        for (int i = 0; i < Block * Block * Block; ++i) {
+            const int px = x + i % Block, py = y + i / Block % Block, pz = z + i / (Block * Block);
+            inside[Index(px, py, pz)] = (isFar ? middle : figure.Distance(Place(px, py, pz))) < 0;
+        }
+    }
+
+    const Vector3 low;
+    const float side; // of a cell
+    const int nx, ny, nz;
+    std::vector<char> inside;
+};
+
+constexpr std::uint32_t NoCorner = ~0u;
+
+/// One across every edge that the surface cuts, between the corners of the four cells around it.
+void AddFaces(const Lattice& lattice, const std::vector<std::uint32_t>& cornerOfCell,
+              std::vector<std::uint32_t>& triangles) {
+    lattice.VisitCells(1, [&](int x, int y, int z) {
+        const std::size_t here = lattice.Index(x, y, z);
+        const std::array<std::array<std::size_t, 4>, 3> edges = {{
+            {lattice.Index(x + 1, y, z), lattice.Index(x, y - 1, z - 1), lattice.Index(x, y, z - 1),
+             lattice.Index(x, y - 1, z)},
+            {lattice.Index(x, y + 1, z), lattice.Index(x - 1, y, z - 1), lattice.Index(x, y, z - 1),
+             lattice.Index(x - 1, y, z)},
+            {lattice.Index(x, y, z + 1), lattice.Index(x - 1, y - 1, z), lattice.Index(x, y - 1, z),
+             lattice.Index(x - 1, y, z)},
+        }};
+        for (const auto& [end, a, b, c] : edges) {
+            if (lattice.IsInside(end) == lattice.IsInside(here)) continue;
+            const std::array around = {cornerOfCell[a], cornerOfCell[b],    cornerOfCell[c],
+                                       cornerOfCell[b], cornerOfCell[here], cornerOfCell[c]};
+            if (std::ranges::find(around, NoCorner) == around.end())
+                triangles.insert(triangles.end(), around.begin(), around.end());
+        }
+    });
 }
 
 } // namespace
@@ -125,11 +199,7 @@ float Figure::LightAt(Vector3 point, Vector3 normal) const {
     return 1 - 0.62f * Base::Clamp01(hidden);
 }
 
-const Engine::Mesh& Figure::Surface() const {
-    if (surface) return *surface;
-    surface = std::make_shared<Engine::Mesh>();
-    if (placed.empty()) return *surface;
-
+Engine::Mesh::Bounds Figure::Bounds() const {
     Vector3 low(1000, 1000, 1000), high = -low;
     for (const Placed& place : placed)
         for (const float side : {1.0f, place.mass->isMirrored ? -1.0f : 1.0f}) {
@@ -140,64 +210,33 @@ const Engine::Mesh& Figure::Surface() const {
             high = {std::max(high.x, middle.x + reach), std::max(high.y, middle.y + reach),
                     std::max(high.z, middle.z + reach)};
         }
+    return {low, high};
+}
 
-    // The distance at every point of a lattice; where it is large, it is the same for a whole block.
-    constexpr int block = 4;
-    const auto points = [&](float length) { return (static_cast<int>(length / fineness) / block + 2) * block; };
-    const int nx = points(high.x - low.x), ny = points(high.y - low.y), nz = points(high.z - low.z);
-    const auto index = [&](int x, int y, int z) { return std::size_t((z * ny + y) * nx + x); };
-    const auto place = [&](int x, int y, int z) { return low + Vector3(float(x), float(y), float(z)) * fineness; };
-    std::vector<float> field(std::size_t(nx * ny * nz));
-    for (int z = 0; z < nz; z += block)
-        for (int y = 0; y < ny; y += block)
-            for (int x = 0; x < nx; x += block) {
-                constexpr float half = (block - 1) / 2.0f;
-                const float middle = Distance(place(x, y, z) + Vector3(half, half, half) * fineness);
-                const bool isFar = std::abs(middle) > fineness * block * 1.6f;
-                for (int i = 0; i < block * block * block; ++i) {
-                    const int px = x + i % block, py = y + i / block % block, pz = z + i / (block * block);
-                    field[index(px, py, pz)] = isFar ? middle : Distance(place(px, py, pz));
-                }
-            }
+Engine::Mesh::Corner Figure::CornerNear(Vector3 point) const {
+    Vector3 normal;
+    for (int i = 0; i < 3; ++i) {
+        normal = Normal(point);
+        point -= normal * std::clamp(Distance(point), -fineness, fineness);
+    }
+    return {point, normal, {}, At(point).color.WithAlpha(LightAt(point, normal))};
+}
 
-    // One corner in every cell that the surface runs through, and a face across every edge that it cuts.
-    constexpr std::uint32_t none = ~0u;
-    std::vector<std::uint32_t> cells(field.size(), none);
+const Engine::Mesh& Figure::Surface() const {
+    if (surface) return *surface;
+    surface = std::make_shared<Engine::Mesh>();
+    if (placed.empty()) return *surface;
+
+    // One corner in every cell that the surface runs through, and faces between them.
+    const Lattice lattice(*this, Bounds());
     auto& corners = surface->ChangeCorners();
-    auto& triangles = surface->ChangeTriangles();
-    for (int z = 0; z + 1 < nz; ++z)
-        for (int y = 0; y + 1 < ny; ++y)
-            for (int x = 0; x + 1 < nx; ++x) {
-                int inside = 0;
-                for (int i = 0; i < 8; ++i) inside += field[index(x + (i & 1), y + (i >> 1 & 1), z + (i >> 2))] < 0;
-                if (inside == 0 || inside == 8) continue;
-                Vector3 point = place(x, y, z) + Vector3(0.5f, 0.5f, 0.5f) * fineness, normal;
-                for (int i = 0; i < 3; ++i) {
-                    normal = Normal(point);
-                    point -= normal * std::clamp(Distance(point), -fineness, fineness);
-                }
-                cells[index(x, y, z)] = static_cast<std::uint32_t>(corners.size());
-                corners.push_back({point, normal, {}, At(point).color.WithAlpha(LightAt(point, normal))});
-            }
-    for (int z = 1; z + 1 < nz; ++z)
-        for (int y = 1; y + 1 < ny; ++y)
-            for (int x = 1; x + 1 < nx; ++x) {
-                const bool here = field[index(x, y, z)] < 0;
-                const std::array<std::array<std::size_t, 5>, 3> edges = {{
-                    {index(x + 1, y, z), index(x, y - 1, z - 1), index(x, y, z - 1), index(x, y - 1, z),
-                     index(x, y, z)},
-                    {index(x, y + 1, z), index(x - 1, y, z - 1), index(x, y, z - 1), index(x - 1, y, z),
-                     index(x, y, z)},
-                    {index(x, y, z + 1), index(x - 1, y - 1, z), index(x, y - 1, z), index(x - 1, y, z),
-                     index(x, y, z)},
-                }};
-                for (const auto& [end, a, b, c, d] : edges) {
-                    if ((field[end] < 0) == here) continue;
-                    const std::array around = {cells[a], cells[b], cells[c], cells[b], cells[d], cells[c]};
-                    if (std::ranges::find(around, none) == around.end())
-                        triangles.insert(triangles.end(), around.begin(), around.end());
-                }
-            }
+    std::vector<std::uint32_t> cornerOfCell(lattice.Count(), NoCorner);
+    lattice.VisitCells(0, [&](int x, int y, int z) {
+        if (!lattice.IsCut(x, y, z)) return;
+        cornerOfCell[lattice.Index(x, y, z)] = static_cast<std::uint32_t>(corners.size());
+        corners.push_back(CornerNear(lattice.MiddleOfCell(x, y, z)));
+    });
+    AddFaces(lattice, cornerOfCell, surface->ChangeTriangles());
     return *surface;
 }
 

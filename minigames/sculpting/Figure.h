@@ -2,14 +2,11 @@
 
 #include "base/EnumNames.h"
 #include "engine/content/Config.h"
+#include "engine/drawing/Mesh.h"
 #include "engine/drawing/View.h"
 
 #include <optional>
 #include <vector>
-
-namespace Engine {
-class Mesh;
-}
 
 namespace QuonMinigames::DigIt {
 
@@ -71,6 +68,10 @@ private:
     };
     Sample At(Base::Vector3 point) const;
     float LightAt(Base::Vector3 point, Base::Vector3 normal) const;
+    /// The box that it is in, with room for what flows into each other.
+    Engine::Mesh::Bounds Bounds() const;
+    /// The point of its surface nearest to one beside it.
+    Engine::Mesh::Corner CornerNear(Base::Vector3 point) const;
 
     std::vector<Placed> placed;
     mutable std::shared_ptr<Engine::Mesh> surface; // made when it is wanted
