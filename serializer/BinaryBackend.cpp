@@ -1,7 +1,7 @@
 #include "serializer/BinaryBackend.h"
 
+#include "base/Guid.h"
 #include "base/Text.h"
-#include "serializer/Guid.h"
 
 #include <algorithm>
 #include <limits>
@@ -57,7 +57,7 @@ std::string_view BinaryReader::GuidAt(const std::uint8_t* at) {
     static constexpr std::uint8_t frame[] = {0, 37, 0, 0, 0}; // the kind of the name, then its length plus one
     if (std::memcmp(at + 2, frame, sizeof frame) != 0) return {};
     const std::string_view text(reinterpret_cast<const char*>(at + 7), 36);
-    return IsGuid(text) ? text : std::string_view();
+    return Base::IsGuid(text) ? text : std::string_view();
 }
 
 } // namespace OrderedSerializer

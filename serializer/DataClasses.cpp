@@ -1,6 +1,6 @@
 #include "serializer/DataClasses.h"
 
-#include "serializer/Guid.h"
+#include "base/Guid.h"
 
 #include <cstdlib>
 #include <cxxabi.h>
@@ -14,7 +14,7 @@ const ClassInfo* DataClasses::Find(std::string_view guid) const {
 }
 
 void DataClasses::Add(const ClassInfo& info) {
-    if (!IsGuid(info.guid)) throw std::logic_error("'" + ClassName(info.type) + "' must have valid GUID");
+    if (!Base::IsGuid(info.guid)) throw std::logic_error("'" + ClassName(info.type) + "' must have valid GUID");
     const auto [entry, isNew] = classes.emplace(info.guid, &info);
     if (!isNew)
         throw std::logic_error("'" + ClassName(info.type) + "' has the GUID of '" + ClassName(entry->second->type) +

@@ -1,10 +1,10 @@
 #include "app/storage/CommonStorage.h"
 
 #include "app/storage/StorageManager.h"
+#include "base/Guid.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "sdk/device/DeviceInfo.h"
-#include "sdk/utilities/Guid.h"
 
 #include <utility>
 
@@ -71,7 +71,7 @@ void CommonSavedData::Prepare(const std::string& applicationVersion) {
     if (std::exchange(common.IsFirstLaunch, false)) common.SaveFormatVersion = ClientSaveFormatVersion;
     common.ApplicationVersion = applicationVersion;
     if (common.IsAppPaused) common.LastSessionEndDate = common.LastGameEntryDate; // the device has closed the game
-    if (common.UserId.empty()) common.UserId = Modules::General::NewGuid();
+    if (common.UserId.empty()) common.UserId = Base::NewGuid();
     if (isNew) Storage::MarkForSaving<CommonStorage>();
 }
 

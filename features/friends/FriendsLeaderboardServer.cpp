@@ -1,6 +1,7 @@
 #include "features/friends/FriendsLeaderboardServer.h"
 
 #include "app/storage/CommonStorage.h"
+#include "base/Guid.h"
 #include "base/Random.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
@@ -8,7 +9,6 @@
 #include "meta/MainManager.h"
 #include "meta/screens/SettingsScreen.h"
 #include "sdk/signin/SocialNetwork.h"
-#include "sdk/utilities/Guid.h"
 
 #include <algorithm>
 
@@ -93,7 +93,7 @@ void FriendsLeaderboardServerMock::RequestPlayers() {
     if (!LoggedIn() || !Players().empty()) return;
     std::vector<FriendsLeaderboardPlayer> all{LocalPlayer()};
     for (int i = 0; i < friendsCount; ++i) {
-        const std::string id = Modules::General::NewGuid();
+        const std::string id = Base::NewGuid();
         const int level = all.front().Level;
         all.push_back(
             {"Player " + id.substr(0, 4), id, id, App().random.Whole(std::max(1, level - spread), level + spread)});

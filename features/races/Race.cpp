@@ -1,10 +1,10 @@
 #include "features/races/Race.h"
 
+#include "base/Guid.h"
 #include "base/Random.h"
 #include "engine/app/Application.h"
 #include "engine/net/Web.h"
 #include "features/leaderboards/LeaderboardsManager.h"
-#include "sdk/utilities/Guid.h"
 
 #include <algorithm>
 #include <cmath>
@@ -24,7 +24,7 @@ Race::Race(LeaderboardsManager& leaderboards, RaceRecord& record, RaceRules rule
 
 LocalLeaderboard* Race::Open() {
     const bool isNew = Record.LeaderboardInstanceId.empty();
-    if (isNew) Record.LeaderboardInstanceId = Rules.leaderboardId + "_" + Modules::General::NewGuid();
+    if (isNew) Record.LeaderboardInstanceId = Rules.leaderboardId + "_" + Base::NewGuid();
     auto* table = leaderboards.InitializeLeaderboard(Record.LeaderboardInstanceId, {Record.StartTime, Record.EndTime},
                                                      TimeLeft() > Base::TimeSpan(), LeaderboardOrder::ScoreAndDate);
     if (table && isNew) {

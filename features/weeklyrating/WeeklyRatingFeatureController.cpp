@@ -1,5 +1,6 @@
 #include "features/weeklyrating/WeeklyRatingFeatureController.h"
 
+#include "base/Guid.h"
 #include "engine/text/Languages.h"
 #include "engine/ui/RectTransform.h"
 #include "features/common/InstructionWindow.h"
@@ -12,7 +13,6 @@
 #include "meta/home/Home.h"
 #include "meta/screens/NoticeWindow.h"
 #include "meta/screens/SettingsScreen.h"
-#include "sdk/utilities/Guid.h"
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/widgets/TimeStringBuilder.h"
 #include "ui/widgets/Tooltips.h"
@@ -83,7 +83,7 @@ void WeeklyRatingFeatureController::RefreshActiveEvent() {
     const bool isFree = !save.ActiveEvent || IsEnded(*save.ActiveEvent);
     if (isFree && !save.NextEvent && game.now() >= save.AvailableSinceDate) {
         const DateTime start = config.GetStartDate(game.now());
-        save.NextEvent = WeeklyRatingEvent{Modules::General::NewGuid(), start, start + TimeSpan::FromDays(7)};
+        save.NextEvent = WeeklyRatingEvent{Base::NewGuid(), start, start + TimeSpan::FromDays(7)};
         needsServer = true;
         MarkForSaving();
     }

@@ -1,5 +1,6 @@
 #include "sdk/analytics/AnalyticsManager.h"
 
+#include "base/Guid.h"
 #include "engine/app/Application.h"
 #include "engine/files/Preferences.h"
 #include "engine/time/Clock.h"
@@ -12,7 +13,6 @@
 #include "sdk/services/ServiceContainer.h"
 #include "sdk/storage/CustomPrefs.h"
 #include "sdk/storage/KeyValueStorage.h"
-#include "sdk/utilities/Guid.h"
 
 #include <utility>
 
@@ -52,7 +52,7 @@ InstallData LoadInstallData() {
     constexpr const char *UidKey = "kc_uid", *DateKey = "kc_install_date";
     InstallData data{PersistentStorage::Get(UidKey), PersistentStorage::Get(DateKey)};
     if (data.uid.empty() || data.date.empty()) {
-        data = {NewGuid(), Engine::App().clock.UtcNow().ToText("MM/dd/yyyy HH:mm:ss")};
+        data = {Base::NewGuid(), Engine::App().clock.UtcNow().ToText("MM/dd/yyyy HH:mm:ss")};
         PersistentStorage::Set(UidKey, data.uid);
         PersistentStorage::Set(DateKey, data.date);
     }

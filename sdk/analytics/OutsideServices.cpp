@@ -1,10 +1,10 @@
 #include "sdk/analytics/OutsideServices.h"
 
+#include "base/Guid.h"
 #include "base/Text.h"
 #include "engine/app/Log.h"
 #include "sdk/log/CustomDebug.h"
 #include "sdk/storage/CustomPrefs.h"
-#include "sdk/utilities/Guid.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -27,7 +27,7 @@ public:
     OutsideService(const char* name, const char* idKey) : LocalAnalyticsService(name), ownId(idKey) {}
 
     void Initialize() override {
-        if (ownId.Get().empty()) ownId = NewGuid();
+        if (ownId.Get().empty()) ownId = Base::NewGuid();
         LocalAnalyticsService::Initialize();
     }
     std::string UserId() const override { return ownId.Get(); }

@@ -1,10 +1,10 @@
 #include "sdk/device/DeviceInfo.h"
 
+#include "base/Guid.h"
 #include "base/Text.h"
 #include "engine/app/Device.h"
 #include "sdk/device/TargetSettings.h"
 #include "sdk/storage/CustomPrefs.h"
-#include "sdk/utilities/Guid.h"
 #include "sdk/utilities/HashUtilities.h"
 
 namespace Modules::General {
@@ -15,7 +15,7 @@ std::string DeviceIdentifier() {
     const auto& device = Engine::App().device;
     if (!device.id.empty()) return device.id;
     const bool hasOther = !device.advertisingId.empty() && device.advertisingId != DeviceInfo::DefaultAdvertisingId;
-    return hasOther ? device.advertisingId : NewGuid();
+    return hasOther ? device.advertisingId : Base::NewGuid();
 }
 
 } // namespace

@@ -4,7 +4,8 @@
 
 namespace Modules::General {
 
-/// Puts its object on the way between two others that may move, too. A clip moves it along and across that way.
+/// Puts its object on the way between two others that may move, too. It is for clips, which move it along and across
+/// that way; what code sends somewhere is a flight (`widgets/Flights.h`).
 class DynamicObjectMovement final : public Engine::Component {
 public:
     Engine::Ref<Engine::SceneObject> moveBeginPoint, moveEndPoint;

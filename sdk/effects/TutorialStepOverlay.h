@@ -6,7 +6,8 @@
 
 namespace Modules::General {
 
-/// Darkens the screen but for some things that the player is to look at, until he touches anything.
+/// Darkens the screen but for some things that the player is to look at, until he touches anything. It is for screens
+/// whose designers choose those things in the template; where there is something to say, `ui/tutorials/Tips.h` does it.
 class TutorialStepOverlay final : public Engine::Component {
 public:
     struct ForegroundObject {

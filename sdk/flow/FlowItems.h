@@ -4,6 +4,8 @@
 
 #include <variant>
 
+/// What designers steer flows with, between the steps of the program: each is a "GraphItem" with its "$type", as in
+/// `content/configs/meta/StartFlow.json`.
 namespace AppFlow {
 
 inline const std::string Out = "Out";

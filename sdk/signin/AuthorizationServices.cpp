@@ -1,12 +1,12 @@
 #include "sdk/signin/AuthorizationServices.h"
 
+#include "base/Guid.h"
 #include "engine/app/Application.h"
 #include "engine/files/Preferences.h"
 #include "sdk/device/SystemPopupService.h"
 #include "sdk/gameservices/GpgsManager.h"
 #include "sdk/services/ServiceContainer.h"
 #include "sdk/storage/KeyValueStorage.h"
-#include "sdk/utilities/Guid.h"
 
 namespace Modules::General {
 
@@ -35,7 +35,7 @@ SocialNetwork& SocialNetwork::Instance() { return Engine::App().The<SocialNetwor
 
 void SocialNetwork::Login(std::function<void(bool)> callback) {
     const auto answer = [this, callback = std::move(callback)](bool isYes) {
-        if (isYes && user.id.empty()) user.id = NewGuid();
+        if (isYes && user.id.empty()) user.id = Base::NewGuid();
         Remember(isYes);
         callback(isYes);
     };
@@ -52,7 +52,7 @@ void SocialNetwork::GetUserFriends() {
 
 DefaultAuthorizationService::DefaultAuthorizationService() {
     constexpr const char* key = "auth_device_id";
-    if (PersistentStorage::Get(key).empty()) PersistentStorage::Set(key, NewGuid());
+    if (PersistentStorage::Get(key).empty()) PersistentStorage::Set(key, Base::NewGuid());
     SetId(PersistentStorage::Get(key));
 }
 

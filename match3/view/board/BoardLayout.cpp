@@ -48,7 +48,7 @@ Base::Vector2 BoardLayoutView::Middle() const {
     return {static_cast<float>(bounds.MinX + bounds.MaxX), static_cast<float>(bounds.MinY + bounds.MaxY)};
 }
 
-// --- the second layout
+// --- by the smaller side
 
 void LayoutBoardComponentView2::Arrange(const Room& room) {
     const auto [width, height] = room.canvas;
@@ -59,7 +59,7 @@ void LayoutBoardComponentView2::Arrange(const Room& room) {
     Place({(cells - middle.x - 1) / 2, (room.boosters - room.goals) / (2 * cell) + (cells - middle.y) / 2}, 2 * size);
 }
 
-// --- the third layout
+// --- by the width
 
 void LayoutBoardComponentView3::Describe(Base::Fields& f) {
     f("defaultBoardCells", defaultBoardCells)("boardPadding", boardPadding)("panelsPadding", panelsPadding);

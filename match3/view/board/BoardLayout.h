@@ -6,7 +6,7 @@
 namespace Puzzle::Match3 {
 
 /// Places the board in the middle between the panels of the screen, as large as there is room, and does so again when
-/// one of them changes.
+/// one of them changes. Designers choose one of the two kinds in the template `match3/BoardComponentLayout`.
 class BoardLayoutView : public BoardComponentView<ILayoutBoardComponent> {
 protected:
     struct Room {

@@ -1,7 +1,7 @@
 #include "puzzle/editor/EditorValues.h"
 
+#include "base/Guid.h"
 #include "serializer/BinaryBackend.h"
-#include "serializer/Guid.h"
 #include "serializer/HierarchicalSerializer.h"
 
 #include <gtest/gtest.h>
@@ -69,7 +69,7 @@ TEST(EditorValues, KeepToTheirType) {
         choice->SetCurrentCase(written);
         EXPECT_EQ(choice->CurrentCase(), kept);
     }
-    EXPECT_TRUE(OrderedSerializer::IsGuid(As<GuidValue>(GuidType::Instance()->New())->Data));
+    EXPECT_TRUE(Base::IsGuid(As<GuidValue>(GuidType::Instance()->New())->Data));
     EXPECT_THROW(As<BoolValue>(number), std::bad_cast);
     EXPECT_EQ(As<BoolValue>(nullptr), nullptr);
 }

@@ -1,7 +1,7 @@
 #include "sdk/security/SignedData.h"
 
+#include "base/Guid.h"
 #include "engine/content/JsonFields.h"
-#include "sdk/utilities/Guid.h"
 
 #include <gtest/gtest.h>
 
@@ -34,8 +34,8 @@ TEST(SignedDataTest, RequestsCarryTheirSignature) {
 }
 
 TEST(GuidTest, IsNewEachTime) {
-    const std::string guid = Modules::General::NewGuid();
+    const std::string guid = Base::NewGuid();
     EXPECT_EQ(guid.size(), 36u);
     EXPECT_EQ(guid[14], '4');
-    EXPECT_NE(guid, Modules::General::NewGuid());
+    EXPECT_NE(guid, Base::NewGuid());
 }
