@@ -254,7 +254,7 @@ void CupController::Show(GameState, Engine::Completion<Shown> done) {
 
 void CupController::ShowStartWindow(bool isOver) {
     const auto way = isOver ? ShowingQueueType::OutOfQueue : ShowingQueueType::ReplaceServed;
-    game.ui.Windows->Show(names.startWindow, way, [this](BaseFrame* frame) {
+    const auto fill = [this](BaseFrame* frame) {
         auto* window = dynamic_cast<CupStartWindow*>(frame);
         if (!window) return turn(Shown::Nothing);
         const int level = IsAnnounced() ? config.StartEventTriggerData.Match3LevelIndex : 0;
@@ -267,8 +267,9 @@ void CupController::ShowStartWindow(bool isOver) {
             if (!App().web.IsOnline()) return MessageWindow::Open(MessageType::NoInternetConnection);
             PlayPressed();
         });
-        startWindowEvents += window->OnHidden.Subscribe([this] { turn(Shown::Something); });
-    });
+        startEnd = [this] { turn(Shown::Something); };
+    };
+    game.ui.Windows->Show(names.startWindow, way, fill, startEnd.Closed());
 }
 
 void CupController::PlayPressed() { StartLevel(game); }

@@ -135,7 +135,7 @@ private:
     EventButton button{game, config, config.Button, [this] { WidgetPressed(); }};
     Engine::Completion<Shown> turn; // in the chain of what is shown at home
     Base::Connections windowEvents, startWindowEvents, refreshes;
-    WindowEnd tableEnd;
+    WindowEnd startEnd, tableEnd;
     std::shared_ptr<bool> isThere = std::make_shared<bool>(true);
     Pace updates{1};
     bool isOnline = true;

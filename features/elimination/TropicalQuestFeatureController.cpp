@@ -190,7 +190,7 @@ void TropicalQuestFeatureController::Fill(CupStartWindow& window, const std::str
 }
 
 void TropicalQuestFeatureController::ShowStartWindow() {
-    game.ui.Windows->Show("TropicalQuestStartWindow", [this](BaseFrame* frame) {
+    const auto fill = [this](BaseFrame* frame) {
         auto* window = dynamic_cast<CupStartWindow*>(frame);
         if (!window) return turn(Shown::Nothing);
         Fill(*window, Base::Format(Engine::Translate("tropicalquest.startevent.grandprize"),
@@ -200,16 +200,18 @@ void TropicalQuestFeatureController::ShowStartWindow() {
         MarkForSaving();
         RefreshWidget();
         windowEvents.Clear();
-        windowEvents += window->OnHidden.Subscribe([this] { turn(Shown::Something); });
+        startEnd = [this] { turn(Shown::Something); };
         windowEvents += window->PlayPressed.Subscribe([this] {
             if (!competition) return StartPressed();
             ChooseAvatarController::CheckPlayerAvatar(game.ui, [this] { StartPressed(); });
         });
-    });
+    };
+    game.ui.Windows->Show("TropicalQuestStartWindow", ShowingQueueType::ReplaceServed, fill, startEnd.Closed());
 }
 
 void TropicalQuestFeatureController::StartPressed() {
     windowEvents.Clear();
+    startEnd = nullptr;
     const bool isLate = competition && competition->ActiveTimeLeft() <= TimeSpan();
     if (!App().web.IsOnline() || !competition || isLate) {
         game.ui.Windows->Hide();

@@ -2,6 +2,7 @@
 
 #include "app/time/Pace.h"
 #include "features/GameFeature.h"
+#include "features/common/WindowEnd.h"
 #include "features/elimination/TropicalQuestWindows.h"
 
 namespace Dodi {
@@ -71,6 +72,7 @@ private:
     EventButton button{game, config, config.Button, [this] { WidgetClicked(); }};
     Engine::Completion<Shown> turn; // in the chain of what is shown at home
     Base::Connections windowEvents;
+    WindowEnd startEnd;
     Base::Connection infoClick, noticeClick;
     std::shared_ptr<bool> isThere = std::make_shared<bool>(true);
     Pace updates{0.5};

@@ -222,7 +222,7 @@ void GoldenTicketFeatureController::Show(GameState, Engine::Completion<Shown> do
 }
 
 void GoldenTicketFeatureController::ShowWindow() {
-    game.ui.Windows->Show("GoldenTicketWindow", [this](BaseFrame* frame) {
+    const auto fill = [this](BaseFrame* frame) {
         auto* window = dynamic_cast<GoldenTicketWindow*>(frame);
         const Segment* segment = OwnSegment();
         if (!window) return turn(Shown::Nothing);
@@ -237,10 +237,11 @@ void GoldenTicketFeatureController::ShowWindow() {
         });
         windowEvents += window->OnScratched.Subscribe([this] { Scratched(); });
         windowEvents += window->OnUseClicked.Subscribe([this] { Use(); });
-        windowEvents += window->OnHidden.Subscribe([this] {
+        windowEnd = [this] {
             if (!save.IsTicketActivatied) turn(Shown::Something);
-        });
-    });
+        };
+    };
+    game.ui.Windows->Show("GoldenTicketWindow", ShowingQueueType::ReplaceServed, fill, windowEnd.Closed());
 }
 
 void GoldenTicketFeatureController::RegisterPushNotifications() {

@@ -3,6 +3,7 @@
 #include "app/features/EventTimes.h"
 #include "features/GameFeature.h"
 #include "features/common/EventButton.h"
+#include "features/common/WindowEnd.h"
 #include "features/goldenticket/GoldenTicketWindow.h"
 #include "ui/shop/BankWindowController.h"
 
@@ -119,6 +120,7 @@ private:
     const std::shared_ptr<const bool> isThere = std::make_shared<bool>(true);
     Engine::Completion<Shown> turn; // in the chain of what the player sees when he comes home
     Base::Connections events, windowEvents;
+    WindowEnd windowEnd;
 };
 
 } // namespace Dodi

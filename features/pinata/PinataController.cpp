@@ -179,17 +179,17 @@ void PinataController::Show(GameState, Engine::Completion<Shown> done) {
 
 void PinataController::ShowMainWindow() {
     CompleteIfOver();
-    game.ui.Windows->Show("PinataMainWindow", [this](BaseFrame* frame) {
+    const auto fill = [this](BaseFrame* frame) {
         auto* window = dynamic_cast<PinataMainWindow*>(frame);
         if (!window) return turn(Shown::Nothing);
         Fill(*window);
         window->OnAction = [this] { Act(); };
-        windowEvents.Clear();
-        windowEvents += window->OnHidden.Subscribe([this] {
+        windowEnd = [this] {
             if (save.StateType == PinataState::Completed && !Chain().IsReady()) FinishEvent();
             turn(Shown::Something);
-        });
-    });
+        };
+    };
+    game.ui.Windows->Show("PinataMainWindow", ShowingQueueType::ReplaceServed, fill, windowEnd.Closed());
 }
 
 void PinataController::Fill(PinataMainWindow& window) {

@@ -2,6 +2,7 @@
 
 #include "app/features/FeatureController.h"
 #include "app/features/Hooks.h"
+#include "features/common/WindowEnd.h"
 #include "features/pinata/Pinata.h"
 
 namespace Dodi {
@@ -73,7 +74,7 @@ private:
     EventButton button{game, config, config.Button, [this] { Touched(); }};
     int gained = 0;                 // since the widget was last shown
     Engine::Completion<Shown> turn; // in the chain of what the player sees when he comes home
-    Base::Connections windowEvents;
+    WindowEnd windowEnd;
     const std::shared_ptr<const bool> isThere = std::make_shared<bool>(true);
 };
 

@@ -1,7 +1,6 @@
 #include "match3/rules/spawning/Coloring.h"
 
 #include "match3/rules/elements/ColorComponent.h"
-#include "match3/rules/elements/GameCache.h"
 #include "match3/rules/matching/Match.h"
 #include "match3/rules/spawning/GlobalEmitConfigure.h"
 
@@ -27,10 +26,6 @@ void IColoringBoardComponent::OnInit() {
     InitFinished.Raise();
 }
 
-void IColoringBoardComponent::UpdateCaches(ICellObject& object) {
-    if (auto* caches = Owner()->GetComponent<IGameCacheBoardComponent>()) caches->UpdateCellObjectInCache(object);
-}
-
 void IColoringBoardComponent::ColorBoard() {
     Pieces pieces;
     for (Cell& cell : Owner()->AllCells())
@@ -48,7 +43,7 @@ void IColoringBoardComponent::ColorBoard() {
     if (pass == maxPasses) ColorAsChessboard(pieces);
 
     // Goals and limits count what is on the board from the start.
-    for (auto& [cell, color] : pieces) UpdateCaches(*color->Owner());
+    for (auto& [cell, color] : pieces) Recolor(*color, color->Color());
 }
 
 void IColoringBoardComponent::ColorAsChessboard(const Pieces& pieces) {

@@ -38,7 +38,6 @@ private:
 
     void ColorBoard();
     void ColorAsChessboard(const Pieces& pieces);
-    void UpdateCaches(ICellObject& object);
     bool HasStartingPosition();
 
     MatchBoardComponent* match = nullptr;
