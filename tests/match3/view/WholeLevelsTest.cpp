@@ -42,11 +42,27 @@ struct WholeLevels : BoardOnScreen {
             app.RunFrame(0.025);
         }
     }
+    /// How many copies of a template wait in the pool is a matter of chance: only the largest of them counts.
     std::size_t CountObjects() const {
         std::size_t count = 0;
+        std::map<std::string, std::size_t> waiting;
         for (auto& scene : app.scenes.All())
-            for (auto& root : scene->Roots()) root->Walk(Engine::Inactive::Too, [&](auto&) { return ++count, false; });
+            for (auto& root : scene->Roots())
+                root->Walk(Engine::Inactive::Too, [&](auto& object) {
+                    if (const auto* pooled = object.template GetAbove<PoolObject>()) {
+                        auto& size = waiting[pooled->Object().Name()];
+                        size = std::max(size, SizeOf(pooled->Object()));
+                    } else
+                        ++count;
+                    return false;
+                });
+        for (const auto& [name, size] : waiting) count += size;
         return count;
+    }
+    static std::size_t SizeOf(const Engine::SceneObject& object) {
+        std::size_t size = 0;
+        object.Walk(Engine::Inactive::Too, [&](auto&) { return ++size, false; });
+        return size;
     }
 };
 
