@@ -155,18 +155,17 @@ bool AdvertisementManager::TryShowAds(const std::string& placementId,
                                       std::function<void(AdActionResultType)> callback) {
     const PlacementInfo* placement = Find(placementId);
     const bool isRewarded = placement && placement->type == AdModule::RewardedVideo;
-    const auto end = [this, placement, placementId, isRewarded, isHere = std::weak_ptr(alive),
-                      callback = std::move(callback)](AdActionResultType result) {
-        if (isHere.expired()) return;
-        const bool isWatched = result == AdActionResultType::Success;
-        if (isWatched)
-            Watched(*placement);
-        else
-            Engine::Log::Warning("No ad at " + placementId + ": " + std::string(Base::NameOf(result)));
-        OnShowing.Raise(false, isRewarded && !isWatched);
-        if (callback) callback(isWatched ? result : AdActionResultType::NotAvailable);
-        if (isWatched) OnWatchedAdSuccess.Raise(placementId);
-    };
+    auto end = lifetime.Guard(
+        [this, placement, placementId, isRewarded, callback = std::move(callback)](AdActionResultType result) {
+            const bool isWatched = result == AdActionResultType::Success;
+            if (isWatched)
+                Watched(*placement);
+            else
+                Engine::Log::Warning("No ad at " + placementId + ": " + std::string(Base::NameOf(result)));
+            OnShowing.Raise(false, isRewarded && !isWatched);
+            if (callback) callback(isWatched ? result : AdActionResultType::NotAvailable);
+            if (isWatched) OnWatchedAdSuccess.Raise(placementId);
+        });
     if (!IsAdsFullyAvailable(placementId)) return end(AdActionResultType::NotAvailable), false;
     Send("ad_reward_start", "ad_inter_start", *placement);
     OnShowing.Raise(true, false);

@@ -2,6 +2,7 @@
 
 #include "app/economy/RewardEnroller.h"
 #include "app/shop/ShopGame.h"
+#include "base/Lifetime.h"
 #include "engine/app/Completion.h"
 #include "online/configs/FeatureConfig.h"
 #include "sdk/ads/AdPlacements.h"
@@ -195,7 +196,7 @@ private:
     IAds& ads;
     const ShopGame game;
     const std::function<bool()> isPayer;
-    const std::shared_ptr<bool> alive = std::make_shared<bool>(true); // for ads that outlast the game
+    Base::Lifetime lifetime; // for ads that outlast the game
 };
 
 } // namespace Dodi

@@ -83,11 +83,11 @@ void BattlePassFeatureController::Deactivate(Outcome done, bool isForced) {
 }
 
 std::function<std::string()> BattlePassFeatureController::TimeLeft() const {
-    return [this, isStillThere = std::weak_ptr(isThere)]() -> std::string {
-        if (isStillThere.expired() || !pass) return "";
+    return lifetime.Guard([this]() -> std::string {
+        if (!pass) return "";
         const std::string time = GetTimeString(pass->Save.EndDate - game.now());
         return time.empty() ? Engine::Translate("battlepass.common.completed") : time;
-    };
+    });
 }
 
 // --- passes

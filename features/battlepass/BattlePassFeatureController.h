@@ -2,6 +2,7 @@
 
 #include "app/features/FeatureController.h"
 #include "app/features/Hooks.h"
+#include "base/Lifetime.h"
 #include "features/battlepass/BattlePass.h"
 #include "ui/shop/BankWindowController.h"
 
@@ -127,7 +128,7 @@ private:
     Engine::Completion<Shown> turn;    // in the chain of what the player sees when he comes home
     Base::Connections events, windowEvents, passEvents;
     bool isGoingOn = false; // with a level, as soon as he is back from the bank in which he has bought the golden pass
-    const std::shared_ptr<const bool> isThere = std::make_shared<bool>(true);
+    Base::Lifetime lifetime;
 };
 
 } // namespace Dodi

@@ -93,9 +93,7 @@ void BattlePassFeatureController::OnLivesWindowShown(Engine::SceneObject& place)
 /// Whoever buys it there, or has just bought it in the bank, goes on playing at once.
 void BattlePassFeatureController::SetActivatePremiumItem(Engine::SceneObject& place) {
     if (std::exchange(isGoingOn, false)) {
-        Engine::CallAfter(0, game.ui, [this, there = std::weak_ptr(isThere)] {
-            if (!there.expired()) game.match3.GoOnWith({0, FreeMoves(), {}});
-        });
+        Engine::CallAfter(0, game.ui, lifetime.Guard([this] { game.match3.GoOnWith({0, FreeMoves(), {}}); }));
         return;
     }
     const auto original = App().content.Load<BattlePassActivatePremiumItem>("features/battlepass/PremiumItem");

@@ -63,11 +63,10 @@ bool CascadeEventController::IsAnnounced() const {
 bool CascadeEventController::IsOver() const { return game.now() >= save.CascadeEventEndsTime; }
 
 std::function<std::string()> CascadeEventController::TimeLeft() const {
-    return [this, isStillThere = std::weak_ptr(isThere)]() -> std::string {
-        if (isStillThere.expired()) return "";
+    return lifetime.Guard([this]() -> std::string {
         const std::string time = GetTimeString(save.CascadeEventEndsTime - game.now());
         return time.empty() ? App().languages.GetLocalizedText("event.over") : time;
-    };
+    });
 }
 
 // --- the event

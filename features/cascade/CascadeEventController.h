@@ -2,6 +2,7 @@
 
 #include "app/features/FeatureController.h"
 #include "app/notifications/PushNotifications.h"
+#include "base/Lifetime.h"
 #include "features/cascade/CascadeEvent.h"
 #include "ui/frames/FrameManager.h"
 #include "ui/rewards/RewardsWindow.h"
@@ -86,7 +87,7 @@ private:
     EventButton button{game, config, config.Button, [this] { Touched(); }};
     int shownStep = 0, shownProgress = 0, gained = 0; // since it was last shown
     Engine::Completion<Shown> turn;                   // in the chain of what the player sees when he comes home
-    const std::shared_ptr<const bool> isThere = std::make_shared<bool>(true);
+    Base::Lifetime lifetime;
 };
 
 } // namespace Dodi

@@ -55,7 +55,7 @@ bool EventButton::Refresh() {
     widget->SetBadge(IsUnlocking() ? 0 : badge == 0 && look == Look::Claim ? 1 : badge);
     widget->SetCalling(!IsUnlocking() && look == Look::Claim);
     if (text || IsUnlocking() || look != Look::Counting) // else the template says it
-        widget->State().Show([this, alive = std::weak_ptr(isThere)] { return alive.expired() ? "" : Text(); });
+        widget->State().Show(lifetime.Guard([this] { return Text(); }));
     return true;
 }
 
@@ -68,14 +68,13 @@ void EventButton::Announce() {
 void EventButton::PlayUnlockAnimation(Engine::Completion<> done) {
     if (unlocking != UnlockState::Locked || look == Look::Locked) return done();
     unlocking = UnlockState::Unlocked;
-    const auto open = [this, alive = std::weak_ptr(isThere)] {
-        if (alive.expired()) return;
+    auto open = lifetime.Guard([this] {
         unlocking = UnlockState::None;
         Refresh();
-    };
+    });
     if (!Refresh()) return open(), done();
     Engine::Pulse(widget->Object());
-    Engine::CallAfter(1, *widget, [open, answer = std::make_shared<Engine::Completion<>>(std::move(done))] {
+    Engine::CallAfter(1, *widget, [open, answer = std::make_shared<Engine::Completion<>>(std::move(done))]() mutable {
         open();
         (*answer)();
     });

@@ -2,6 +2,7 @@
 
 #include "app/features/ControllerConfig.h"
 #include "app/features/Unlockable.h"
+#include "base/Lifetime.h"
 #include "engine/scene/Ref.h"
 #include "features/common/EventWidget.h"
 #include "meta/screens/EventWidgets.h"
@@ -72,7 +73,7 @@ private:
     int badge = 0;
     UnlockState unlocking = UnlockState::None;
     Base::Connection click;
-    const std::shared_ptr<const bool> isThere = std::make_shared<bool>(true); // the widget may outlive us
+    Base::Lifetime lifetime; // the widget may outlive us
 };
 
 } // namespace Dodi

@@ -102,13 +102,12 @@ void PvpContestScreens::ShowContest() {
 
 void PvpContestScreens::FillContest() {
     const ContestState state = feature.State();
-    window->Show({.state = state,
-                  .price = feature.DuelPrice(),
-                  .reward = feature.Reward(),
-                  .level = config.StartEventTriggerData.Match3LevelIndex,
-                  .timeLeft = [this, isStillThere = std::weak_ptr(isThere)] {
-                      return isStillThere.expired() ? "" : GetTimeString(feature.TimeLeft(), {.atEnd = "00:00"});
-                  }});
+    window->Show(
+        {.state = state,
+         .price = feature.DuelPrice(),
+         .reward = feature.Reward(),
+         .level = config.StartEventTriggerData.Match3LevelIndex,
+         .timeLeft = lifetime.Guard([this] { return GetTimeString(feature.TimeLeft(), {.atEnd = "00:00"}); })});
     window->localPlayerWidget->Show(player);
     if (state != ContestState::Duel) return window->opponentPlayerWidget->ShowStranger();
     window->opponentPlayerWidget->Show(feature.Opponent());
@@ -173,9 +172,7 @@ void PvpContestScreens::ResultsSeen() {
     const int reward = feature.TakeResults();
     if (reward == 0) return OfferDuel();
     RewardsWindow::Open(game, {"pvp.reward", {RewardInfo::HardCurrency(reward)}},
-                        [this, isStillThere = std::weak_ptr(isThere)] {
-                            if (!isStillThere.expired()) OfferDuel();
-                        });
+                        lifetime.Guard([this] { OfferDuel(); }));
 }
 
 void PvpContestScreens::OfferDuel() {

@@ -200,11 +200,10 @@ void CupController::Rest() {
 // --- at home
 
 std::function<std::string()> CupController::TimeText() const {
-    return [this, alive = std::weak_ptr(isThere)]() -> std::string {
-        if (alive.expired()) return "";
+    return lifetime.Guard([this]() -> std::string {
         const std::string time = State() == CupState::Completed ? "" : GetTimeString(TimeLeft());
         return time.empty() ? App().languages.GetLocalizedText("cup.completed") : time;
-    };
+    });
 }
 
 void CupController::EnterMeta(GameState) {

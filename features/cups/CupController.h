@@ -3,6 +3,7 @@
 #include "app/features/FeatureController.h"
 #include "app/features/Hooks.h"
 #include "app/time/Pace.h"
+#include "base/Lifetime.h"
 #include "engine/content/Json.h"
 #include "engine/scene/Ref.h"
 #include "features/common/WindowEnd.h"
@@ -136,7 +137,7 @@ private:
     Engine::Completion<Shown> turn; // in the chain of what is shown at home
     Base::Connections windowEvents, startWindowEvents, refreshes;
     WindowEnd startEnd, tableEnd;
-    std::shared_ptr<bool> isThere = std::make_shared<bool>(true);
+    Base::Lifetime lifetime;
     Pace updates{1};
     bool isOnline = true;
 };

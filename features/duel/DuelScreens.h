@@ -2,6 +2,7 @@
 
 #include "app/features/Hooks.h"
 #include "app/player/Players.h"
+#include "base/Lifetime.h"
 #include "features/common/WindowEnd.h"
 #include "ui/frames/FrameManager.h"
 
@@ -22,10 +23,8 @@ protected:
     template <class Frame>
     void Open(FrameManager& layer, const char* name, std::function<void(Frame*)> fill,
               std::function<void()> onClosed = {}) const {
-        const auto show = [isStillThere = std::weak_ptr(isThere), fill = std::move(fill)](BaseFrame* frame) {
-            if (!isStillThere.expired()) fill(dynamic_cast<Frame*>(frame));
-        };
-        layer.Show(name, ShowingQueueType::ReplaceServed, show, std::move(onClosed));
+        auto show = lifetime.Guard([fill = std::move(fill)](BaseFrame* frame) { fill(dynamic_cast<Frame*>(frame)); });
+        layer.Show(name, ShowingQueueType::ReplaceServed, std::move(show), std::move(onClosed));
     }
     bool IsIdleAtHome() const;
     void LeaveForLevel();
@@ -33,7 +32,7 @@ protected:
     MainManager& game;
     const LocalPlayer player;
     Engine::Completion<Shown> turn; // in the chain of what is shown at home
-    const std::shared_ptr<const bool> isThere = std::make_shared<bool>(true);
+    Base::Lifetime lifetime;
 };
 
 } // namespace Dodi

@@ -98,13 +98,12 @@ void PvpScreens::Close() {
 // --- the shield beside the room
 
 std::function<std::string()> PvpScreens::TimeLeft(bool isOfDuel) const {
-    return [this, isOfDuel, isStillThere = std::weak_ptr(isThere)]() -> std::string {
-        if (isStillThere.expired()) return "";
+    return lifetime.Guard([this, isOfDuel]() -> std::string {
         const bool isFighting = isOfDuel || feature.State() == PvpState::ActiveDuel;
         const std::string time = GetTimeString(isFighting ? feature.DuelTimeLeft() : feature.EventTimeLeft());
         const bool isOver = time.empty() || (!isOfDuel && feature.State() == PvpState::DuelFinished);
         return isOver ? App().languages.GetLocalizedText("pvpnew.completed") : time;
-    };
+    });
 }
 
 bool PvpScreens::IsBehind() const {

@@ -177,11 +177,11 @@ void TropicalQuestFeatureController::WidgetClicked() {
 // --- windows
 
 std::function<std::string()> TropicalQuestFeatureController::TimeLeft() const {
-    return [this, alive = std::weak_ptr(isThere)] {
-        if (alive.expired() || !competition) return std::string();
+    return lifetime.Guard([this] {
+        if (!competition) return std::string();
         return TimeText(save.CurrentState == Cooldown ? competition->LooseCooldownTimeLeft()
                                                       : competition->ActiveTimeLeft());
-    };
+    });
 }
 
 void TropicalQuestFeatureController::Fill(CupStartWindow& window, const std::string& text) const {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/time/Pace.h"
+#include "base/Lifetime.h"
 #include "features/GameFeature.h"
 #include "features/common/WindowEnd.h"
 #include "features/elimination/TropicalQuestWindows.h"
@@ -74,7 +75,7 @@ private:
     Base::Connections windowEvents;
     WindowEnd startEnd;
     Base::Connection infoClick, noticeClick;
-    std::shared_ptr<bool> isThere = std::make_shared<bool>(true);
+    Base::Lifetime lifetime;
     Pace updates{0.5};
 };
 

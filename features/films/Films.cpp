@@ -164,9 +164,7 @@ void FilmsController::PayVictoryChest() {
     constexpr auto Waiting = "ads victory chest";
     const auto paid = game.shop.ads.TryApplyRewardsByPlacement(ChestMatch3Complete, false);
     game.ui.UiInput->Lock(Waiting, InputManager::LockLevel::LockAllInput);
-    Engine::CallAfter(1.8f, game.ui, [this, there = std::weak_ptr(isThere), paid] {
-        UiManager::Instance()->UiInput->RemoveLocker(Waiting);
-        if (there.expired()) return;
+    auto show = lifetime.Guard([this, paid] {
         std::optional<Base::Vector3> from;
         if (afterVictory) from = afterVictory->RewardPlace(), afterVictory->Object().Destroy();
         RewardsWindow::Open(game, {.rewards = AsSeen(paid.value_or(std::vector<RewardInfo>())),
@@ -175,18 +173,21 @@ void FilmsController::PayVictoryChest() {
                                    .from = from,
                                    .window = "AdsRewardWindow"});
     });
+    Engine::CallAfter(1.8f, game.ui, [show = std::move(show)]() mutable {
+        UiManager::Instance()->UiInput->RemoveLocker(Waiting);
+        show();
+    });
 }
 
 /// They fly at once.
 void FilmsController::PayVictoryCoins() {
     const auto paid = game.shop.ads.TryApplyRewardsByPlacement(HCurrencyMatch3Complete, false);
-    const auto show = [this, there = std::weak_ptr(isThere), paid] {
-        if (there.expired()) return;
+    auto show = lifetime.Guard([this, paid] {
         RewardsWindow::Open(game, {.rewards = paid.value_or(std::vector<RewardInfo>()),
                                    .laterCoins = game.match3.CoinsToShow(),
                                    .isTakenAtOnce = true,
                                    .window = "AdsRewardWindow"});
-    };
+    });
     afterVictory ? void(afterVictory->PlayChecked().OnEnd(show)) : show();
 }
 

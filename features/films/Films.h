@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Lifetime.h"
 #include "features/GameFeature.h"
 
 namespace Engine {
@@ -74,7 +75,7 @@ private:
     Engine::Ref<MetaScreen> screen; // its level button has one for a film that lets events count double
     Base::Connection click;
     double nextSecond = 0;
-    const std::shared_ptr<const bool> isThere = std::make_shared<bool>(true);
+    Base::Lifetime lifetime;
 };
 
 } // namespace Dodi

@@ -66,7 +66,7 @@ void GoldenTicketFeatureController::Begin() {
 }
 
 std::function<TimeSpan()> GoldenTicketFeatureController::Timer() const {
-    return [this, there = std::weak_ptr(isThere)] { return there.expired() ? TimeSpan() : TimeLeft(); };
+    return lifetime.Guard([this] { return TimeLeft(); });
 }
 
 void GoldenTicketFeatureController::IssueTicket() {
@@ -113,9 +113,7 @@ void GoldenTicketFeatureController::Use() {
 void GoldenTicketFeatureController::CameBackFromBank() {
     const BaseFrame* tab = game.ui.Tabs->Served();
     if (!save.IsTicketActivatied || !tab || tab->Type() != "MetaScreen") return;
-    Engine::CallAfter(0.5f, game.ui, [this, there = std::weak_ptr(isThere)] {
-        if (!there.expired()) turn(Shown::Something);
-    }).SetUnscaled();
+    Engine::CallAfter(0.5f, game.ui, lifetime.Guard([this] { turn(Shown::Something); })).SetUnscaled();
 }
 
 void GoldenTicketFeatureController::SetInUse(bool isNowInUse) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/features/EventTimes.h"
+#include "base/Lifetime.h"
 #include "features/GameFeature.h"
 #include "features/common/EventButton.h"
 #include "features/common/WindowEnd.h"
@@ -117,7 +118,7 @@ private:
 
     EventButton button{game, config, config.Button, [this] { WidgetClicked(); }};
     bool isInUse = false;
-    const std::shared_ptr<const bool> isThere = std::make_shared<bool>(true);
+    Base::Lifetime lifetime;
     Engine::Completion<Shown> turn; // in the chain of what the player sees when he comes home
     Base::Connections events, windowEvents;
     WindowEnd windowEnd;

@@ -224,11 +224,10 @@ void MergeFeatureController::AddQuestPoints(int count, const std::string& reason
 // --- at home
 
 std::function<std::string()> MergeFeatureController::TimeUntil(DateTime end) const {
-    return [this, end, isStillThere = std::weak_ptr(isThere)]() -> std::string {
-        if (isStillThere.expired()) return "";
+    return lifetime.Guard([this, end]() -> std::string {
         const std::string left = GetTimeString(end - game.now());
         return left.empty() ? Engine::Translate("merge.widget.completed") : left;
-    };
+    });
 }
 
 void MergeFeatureController::EnterMeta(GameState) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Lifetime.h"
 #include "features/GameFeature.h"
 #include "features/merge/MergeBattlePass.h"
 #include "features/merge/MergeBoard.h"
@@ -114,7 +115,7 @@ private:
     std::function<void()> teaching; // until the button is pressed for the first time
     Base::Connections saveEvents;
     Base::Connection screenClosed;
-    const std::shared_ptr<const bool> isThere = std::make_shared<bool>(true);
+    Base::Lifetime lifetime;
 };
 
 } // namespace Dodi

@@ -57,13 +57,8 @@ void MergeOfferFeatureSubController::ShowWindow() {
         auto* popup = dynamic_cast<MergeGame::EnergyOfferPopup*>(frame);
         const auto* const offer = State();
         if (!popup || !offer) return;
-        const std::weak_ptr isStillThere = isThere;
-        popup->Price = [this, id = offer->storeId, isStillThere] {
-            return isStillThere.expired() ? "" : game.shop.store.GetPrice(id);
-        };
-        popup->TimeLeft = [this, end = offer->endTime, isStillThere] {
-            return isStillThere.expired() ? Base::TimeSpan() : end - game.now();
-        };
+        popup->Price = lifetime.Guard([this, id = offer->storeId] { return game.shop.store.GetPrice(id); });
+        popup->TimeLeft = lifetime.Guard([this, end = offer->endTime] { return end - game.now(); });
         popup->Offer().Show(offer->energyCount, offer->coinsCount, offer->discount, popup->Price());
         buying = popup->OnBuyPressed.Subscribe([this] { TryBuy(); });
     });

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Lifetime.h"
 #include "features/merge/MergeBoard.h"
 #include "features/merge/MergeEvent.h"
 
@@ -35,7 +36,7 @@ private:
     MergeStateSwitcher& board;
     EventButton button;
     Base::Connection buying;
-    const std::shared_ptr<const bool> isThere = std::make_shared<bool>(true); // windows may outlive this
+    Base::Lifetime lifetime; // windows may outlive this
 };
 
 } // namespace Dodi

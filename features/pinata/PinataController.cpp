@@ -48,12 +48,11 @@ bool PinataController::IsFilling() const {
 }
 
 std::function<std::string()> PinataController::TimeLeft() const {
-    return [this, isStillThere = std::weak_ptr(isThere)]() -> std::string {
-        if (isStillThere.expired()) return "";
+    return lifetime.Guard([this]() -> std::string {
         const std::string time =
             save.StateType == PinataState::InProgress ? GetTimeString(save.EndTime - game.now()) : "";
         return time.empty() ? App().languages.GetLocalizedText("pinata.completed") : time;
-    };
+    });
 }
 
 // --- the event

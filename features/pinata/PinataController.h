@@ -2,6 +2,7 @@
 
 #include "app/features/FeatureController.h"
 #include "app/features/Hooks.h"
+#include "base/Lifetime.h"
 #include "features/common/WindowEnd.h"
 #include "features/pinata/Pinata.h"
 
@@ -75,7 +76,7 @@ private:
     int gained = 0;                 // since the widget was last shown
     Engine::Completion<Shown> turn; // in the chain of what the player sees when he comes home
     WindowEnd windowEnd;
-    const std::shared_ptr<const bool> isThere = std::make_shared<bool>(true);
+    Base::Lifetime lifetime;
 };
 
 } // namespace Dodi

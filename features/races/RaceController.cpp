@@ -162,14 +162,13 @@ void RaceController::Tell(const std::string& event, const Race* race) const {
 // --- at home
 
 std::function<std::string()> RaceController::TimeText() const {
-    return [this, alive = std::weak_ptr(isThere)]() -> std::string {
-        if (alive.expired()) return "";
+    return lifetime.Guard([this]() -> std::string {
         if (!Event()) return Base::Format(Text("eventsannouncer.level"), FirstLevel());
         const auto race = ActualRace();
         if (race && race->CanClaim()) return Text("event.open");
         const std::string time = race && race->IsOver() ? "" : GetTimeString(Event()->EndTime - game.now());
         return time.empty() ? Text("cup.completed") : time;
-    };
+    });
 }
 
 void RaceController::EnterMeta(GameState) {

@@ -4,6 +4,7 @@
 #include "app/features/FeatureController.h"
 #include "app/features/Hooks.h"
 #include "app/time/Pace.h"
+#include "base/Lifetime.h"
 #include "engine/content/Json.h"
 #include "engine/scene/Ref.h"
 #include "features/common/EventControllerConfig.h"
@@ -160,7 +161,7 @@ private:
     Base::Connections startEvents, raceEvents, panelEvents;
     WindowEnd startEnd, raceEnd;
     Base::Connection refreshes;
-    std::shared_ptr<bool> isThere = std::make_shared<bool>(true);
+    Base::Lifetime lifetime;
     Pace updates{1};
     int scoreChanges = 0;             // of the last level, until the player has seen them arrive
     bool awaitsReEnteringMeta = true; // nothing begins or ends behind his back

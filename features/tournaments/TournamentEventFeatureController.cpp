@@ -352,11 +352,10 @@ void TournamentEventFeatureController::Claim(int tournamentInstanceId) {
     int sum = 0;
     for (const RewardInfo& reward : rewards) sum += reward.Amount;
     if (screen && screen->IsActive() && sum > 0)
-        return screen->PlayPrize(tournamentInstanceId, sum, [this, there = std::weak_ptr(isThere)] {
-            if (there.expired()) return;
+        return screen->PlayPrize(tournamentInstanceId, sum, lifetime.Guard([this] {
             game.currencies.NotifyCurrenciesUpdated();
             FillScreen();
-        });
+        }));
     if (rating && rating->IsActive()) game.ui.HideActiveFrame(*rating);
     RewardsWindow::Open(game, {.rewards = rewards, .isTakenAtOnce = true}, [this] { FillScreen(); });
 }

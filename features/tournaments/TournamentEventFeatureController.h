@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Lifetime.h"
 #include "engine/scene/Ref.h"
 #include "features/GameFeature.h"
 #include "features/leaderboards/StandingsPanel.h"
@@ -72,7 +73,7 @@ private:
     EventButton button{game, config, config.Button, [this] { WidgetPressed(); }};
     Engine::Ref<TournamentScreen> screen;
     Engine::Ref<LeaderboardWindow> rating;
-    const std::shared_ptr<const bool> isThere = std::make_shared<bool>(true);
+    Base::Lifetime lifetime;
     int shownTournament = -1;                 // in the rating window
     const TournamentModel* joining = nullptr; // it has not begun
     int lastSubmittedScore = 0;               // until the player has seen it arrive

@@ -280,11 +280,10 @@ void WeeklyRatingFeatureController::EndClaim(bool isEligible) {
     const auto next = [this, goOn] { screen && screen->IsActive() ? screen->PlayNewWeek(goOn) : goOn(); };
     if (!screen || !screen->IsActive() || !screen->IsOnPodium(index + 1))
         return RewardsWindow::Open(game, {"weekly_rating.reward", prize.RewardInfos, prize.PackRewardViewId}, next);
-    screen->PlayPrize(index + 1, prize.RewardInfos).OnEnd([this, next, there = std::weak_ptr(isThere)] {
-        if (there.expired()) return;
+    screen->PlayPrize(index + 1, prize.RewardInfos).OnEnd(lifetime.Guard([this, next] {
         game.currencies.NotifyCurrenciesUpdated();
         next();
-    });
+    }));
 }
 
 // --- at home

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Lifetime.h"
 #include "engine/scene/Ref.h"
 #include "features/GameFeature.h"
 #include "features/weeklyrating/WeeklyRating.h"
@@ -88,7 +89,7 @@ private:
     bool isChangeTold = false;
     double nextRefresh = 0, nextFetch = 0;
     Base::Connections screenEvents;
-    const std::shared_ptr<const bool> isThere = std::make_shared<bool>(true);
+    Base::Lifetime lifetime;
 };
 
 } // namespace Dodi

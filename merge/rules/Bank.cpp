@@ -15,15 +15,6 @@ const Bundle* Find(const std::vector<Bundle>& bundles, const std::string& id) {
     return found == bundles.end() ? nullptr : &*found;
 }
 
-/// Delivers nothing once the receiver has gone.
-template <class Call>
-IPurchaser::Result WhileAlive(const std::shared_ptr<bool>& life, Call call) {
-    return [life = std::weak_ptr(life), call = std::move(call)](bool bought) {
-        if (life.expired()) return false;
-        return call(bought);
-    };
-}
-
 Purchase Reserve(BoardLogic& board, int energy, int coins, const std::string& reason) {
     if (energy > 0) board.Energy.AddReserved(energy, reason, true);
     if (coins > 0) board.Coins.AddReserved(coins, reason, true);
@@ -226,10 +217,10 @@ void BankController::TryBuyInApp(const std::string& id) {
     const BigBankBundle* const bundle = FindBig(id);
     if (!bundle) return;
     const PurchasePendingData sold{.IsBigBundle = true, .Id = id, .GroupId = id, .Bundle = *bundle};
-    purchaser.TryBuy(id, sold, WhileAlive(life, [this, sold](bool bought) {
-                         if (!bought) Engine::Log::Message("FAILED PURCHASE");
-                         return bought && HandlePendedPurchase(sold);
-                     }));
+    purchaser.TryBuy(id, sold, lifetime.Guard([this, sold](bool bought) {
+        if (!bought) Engine::Log::Message("FAILED PURCHASE");
+        return bought && HandlePendedPurchase(sold);
+    }));
 }
 
 bool BankController::HandlePendedPurchase(const PurchasePendingData& pended) {
@@ -289,7 +280,7 @@ void EnergyOutOfferLogic::TryShow() {
 
 void EnergyOutOfferLogic::TryBuy(const OutOfEnergyOfferSubConfig& offer) {
     purchaser.TryBuy(offer.storeId, {.Id = offer.storeId, .EnergyOffer = offer},
-                     WhileAlive(life, [this, offer](bool bought) {
+                     lifetime.Guard([this, offer](bool bought) {
                          if (bought)
                              HandlePendedPurchase(offer);
                          else if (const auto* other = Find())
@@ -314,7 +305,7 @@ int SpecialOfferLogic::SecondsLeft() const {
 void SpecialOfferLogic::TryBuy() {
     if (const OfferInfo* offer = purchaser.MergeOfferState())
         purchaser.TryBuy(offer->storeId, {.IsSpecialOffer = true, .Id = offer->storeId, .Offer = *offer},
-                         WhileAlive(life, [this, offer = *offer](bool bought) {
+                         lifetime.Guard([this, offer = *offer](bool bought) {
                              if (bought) HandlePendedPurchase(offer);
                              return bought;
                          }));

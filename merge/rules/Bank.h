@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Lifetime.h"
 #include "merge/rules/BankConfig.h"
 #include "merge/rules/Stack.h"
 
@@ -105,7 +106,7 @@ private:
     const QuestsTargets getQuestsTargets;
     BankData data;
     Base::Connections connections;
-    std::shared_ptr<bool> life = std::make_shared<bool>(); // the store may answer after the board has gone
+    Base::Lifetime lifetime; // the store may answer after the board has gone
 };
 
 /// Sells energy for coins.
@@ -155,7 +156,7 @@ private:
     const OutOfEnergyOfferConfig config;
     IPurchaser& purchaser;
     EnergyOutOfferData data;
-    std::shared_ptr<bool> life = std::make_shared<bool>();
+    Base::Lifetime lifetime;
 };
 
 /// Sells the host's special offer.
@@ -175,7 +176,7 @@ public:
 private:
     BoardLogic& board;
     IPurchaser& purchaser;
-    std::shared_ptr<bool> life = std::make_shared<bool>();
+    Base::Lifetime lifetime;
 };
 
 } // namespace MergeGame

@@ -98,20 +98,20 @@ float RoomObjectsFinalEffectManager::PlayEffect(const RoomObjectSlot& slot, cons
     auto path = findAll(object->FinalParticlesPathPoints, "FinalParticlesPathPoint");
     find(path, Engine::ViewOf(uiCamera), tasksButton->Position());
 
-    ui->ScreenEffects->Show("RoomObjectsFinalEffect",
-                            [this, ui, starts, path, life = std::weak_ptr(life)](BaseFrame* frame) {
-                                auto* effect = dynamic_cast<RoomObjectsFinalScreenEffect*>(frame);
-                                if (!effect) return;
-                                const auto arrived = [this, life] {
-                                    if (!life.expired()) OnEffectComplete.Raise();
-                                };
-                                effect->Play(starts, path, arrived, [this, ui, life] {
-                                    ui->ScreenEffects->Hide();
-                                    if (life.expired()) return;
-                                    OnEffectHided.Raise();
-                                    OnEffectPlayed.Raise();
-                                });
-                            });
+    auto arrived = lifetime.Guard([this] { OnEffectComplete.Raise(); });
+    auto hidden = lifetime.Guard([this] {
+        OnEffectHided.Raise();
+        OnEffectPlayed.Raise();
+    });
+    ui->ScreenEffects->Show("RoomObjectsFinalEffect", [ui, starts, path, arrived = std::move(arrived),
+                                                       hidden = std::move(hidden)](BaseFrame* frame) {
+        auto* effect = dynamic_cast<RoomObjectsFinalScreenEffect*>(frame);
+        if (!effect) return;
+        effect->Play(starts, path, arrived, [ui, hidden]() mutable {
+            ui->ScreenEffects->Hide();
+            hidden();
+        });
+    });
     return Config().duration + Config().effectScreenHideDelay;
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Curve.h"
+#include "base/Lifetime.h"
 #include "engine/content/Config.h"
 #include "engine/motion/Tween.h"
 #include "engine/ui/RectTransform.h"
@@ -47,7 +48,7 @@ public:
     float PlayEffect(const RoomObjectSlot& slot, const Engine::SceneObject* tasksButton);
 
 private:
-    std::shared_ptr<const bool> life = std::make_shared<bool>(); // stars may outlive the one who sent them
+    Base::Lifetime lifetime; // stars may outlive the one who sent them
 };
 
 } // namespace Dodi

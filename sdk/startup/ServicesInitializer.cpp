@@ -114,9 +114,7 @@ void ServicesInitializer::SetAvailable(IInitializable& service, bool isAvailable
 }
 
 void ServicesInitializer::PostToMainThread(std::function<void()> work) {
-    Engine::App().Post([work = std::move(work), owner = std::weak_ptr(alive)] {
-        if (!owner.expired()) work();
-    });
+    Engine::App().Post(lifetime.Guard(std::move(work)));
 }
 
 } // namespace Modules::General

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Lifetime.h"
 #include "base/Signal.h"
 #include "sdk/startup/InitializationStatus.h"
 
@@ -57,7 +58,7 @@ private:
     bool isWorkerBusy = false, isAnyServiceInitializationFailed = false;
     Base::Connections reports;
     const std::thread::id mainThread = std::this_thread::get_id();
-    const std::shared_ptr<bool> alive = std::make_shared<bool>(true); // for work that is still on its way
+    Base::Lifetime lifetime; // for work that is still on its way
     std::jthread worker;
 };
 
