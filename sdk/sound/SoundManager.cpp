@@ -112,8 +112,9 @@ SoundHandle SoundManager::Play(const SoundToPlay& sound, Base::Vector3 position,
 SoundHandle SoundManager::PlayWithFade(const SoundToPlay& sound, float targetVolume, float duration,
                                        SoundCallback finishPlayCallback) {
     return Start(sound, {}, std::move(finishPlayCallback), [=, this](AudioSourceWrapper& source) {
+        const float own = source.Volume();
         source.SetVolume(0);
-        Fade(&source, targetVolume, duration, {});
+        Fade(&source, own * targetVolume, duration, {});
         source.Play();
     });
 }

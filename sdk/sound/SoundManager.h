@@ -59,7 +59,7 @@ public:
 
     /// Empty when there is no such sound.
     SoundHandle Play(const SoundToPlay& sound, Base::Vector3 position = {}, SoundCallback finishPlayCallback = {});
-    /// From silence to a volume, in seconds.
+    /// From silence to a share of its own volume, in seconds.
     SoundHandle PlayWithFade(const SoundToPlay& sound, float targetVolume, float duration,
                              SoundCallback finishPlayCallback = {});
     /// What is there already under this key is played instead.

@@ -142,7 +142,9 @@ TEST_F(SoundManagerTest, APausedSoundWaitsForAllReasons) {
 }
 
 TEST_F(SoundManagerTest, FadesRunWhileTheSoundPlays) {
-    const SoundHandle sound = sounds.PlayWithFade(clip, 0.8f, 0.2f);
+    const auto loud = std::make_shared<SoundConfig>(clip);
+    loud->Override(&SoundProperties::volume, 1.6f);
+    const SoundHandle sound = sounds.PlayWithFade(loud, 0.5f, 0.2f);
     EXPECT_EQ(sound->Volume(), 0);
     app.RunFrame(0.1);
     EXPECT_NEAR(sound->Volume(), 0.4f, 1e-3);
