@@ -6,7 +6,8 @@ function(house_target_name folder result)
 endfunction()
 
 # With CMAKE_UNITY_BUILD up to eight neighbours of one folder are compiled as one file, which takes less than half the
-# time where everything has to be built. The first build of ./run and ./test does so.
+# time where everything has to be built. A build folder that ./run or ./test has made stays so;
+# with -DCMAKE_UNITY_BUILD=OFF a single changed file is compiled faster.
 function(house_neighbours target)
     get_target_property(sources ${target} SOURCES)
     foreach(source IN LISTS sources)

@@ -22,7 +22,7 @@ std::vector<Step::Job> FindPlainFiles(const Path& content, const Path& target) {
     for (const Path& source : FilesBelow(content)) {
         const Path result = source.lexically_relative(content);
         if (*result.begin() == "art" || (*result.begin() == "levels" && result.extension() == ".txt") ||
-            result.extension() == SoundRecipe || result == Instruments)
+            result.extension() == SoundRecipe || result == Instruments || result.extension() == ".md")
             continue;
         jobs.push_back({result, {source}, [source, to = target / result] {
                             if (source.extension() == ".json") Check(source);
