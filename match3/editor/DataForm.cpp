@@ -19,20 +19,21 @@ ToolWindow::Button ObjectButton(IObjectIconFactory& icons, const CellObjectGroup
     return {std::string(members.front()->TypeId()), std::move(act), icons.ConstructObjectiveIcon(group)};
 }
 
+ToolWindow::Button NumberField(std::function<int()> get, std::function<void(int)> set) {
+    const auto show = [get = std::move(get)] { return std::to_string(get()); };
+    const auto read = [set = std::move(set)](const std::string& typed) {
+        if (const auto number = Base::ParseNumber<int>(typed)) set(*number);
+    };
+    return {.text = show(), .typed = read, .settled = show};
+}
+
 void AddNumber(ToolWindow& window, const std::string& name, int value, const std::function<int(int)>& set,
                const std::function<void()>& redraw) {
     const auto shown = std::make_shared<int>(value);
     const auto step = [=](int way) { return [=] { set(*shown + way), redraw(); }; };
     window.AddRow({{name, {}},
                    {"−", step(-1)},
-                   {std::to_string(value),
-                    {},
-                    nullptr,
-                    false,
-                    [set, shown](const std::string& typed) {
-                        if (const auto number = Base::ParseNumber<int>(typed)) *shown = set(*number);
-                    },
-                    [shown] { return std::to_string(*shown); }},
+                   NumberField([shown] { return *shown; }, [=](int typed) { *shown = set(typed); }),
                    {"+", step(1)}},
                   80);
 }

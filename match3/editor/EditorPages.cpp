@@ -205,14 +205,7 @@ void Match3EditorSession::FillFolders(const std::string& folder) {
             Engine::Log::Warning("There is no level " + uid);
     };
     page->AddRow({{"Уровень игрока", {}},
-                  {std::to_string(*number),
-                   {},
-                   nullptr,
-                   false,
-                   [number](const std::string& typed) {
-                       if (const auto value = Base::ParseNumber<int>(typed)) *number = *value;
-                   },
-                   [number] { return std::to_string(*number); }},
+                  NumberField([number] { return *number; }, [number](int typed) { *number = typed; }),
                   {"Применить", [set, number] { set(*number); }},
                   {"Сбросить", [&host] { host.ResetCurrentLevel(); }}});
 
@@ -229,9 +222,8 @@ void Match3EditorSession::FillFolders(const std::string& folder) {
 void Match3EditorSession::FillSheet(const std::shared_ptr<LevelChain>& chain) {
     const auto setting = [](std::string_view key) {
         auto& preferences = Engine::App().preferences;
-        return Button{preferences.GetText(key), {}, nullptr, false, [key, &preferences](const std::string& typed) {
-                          preferences.SetText(key, typed);
-                      }};
+        return Button{.text = preferences.GetText(key),
+                      .typed = [key, &preferences](const std::string& typed) { preferences.SetText(key, typed); }};
     };
     const auto start = [this, chain](void (LevelSheet::*work)(LevelChain&, LevelSheet::Done), const Act& done) {
         return [this, chain, work, done] {
@@ -264,15 +256,11 @@ void Match3EditorSession::FillNew(const NewLevel& present) {
     const auto wish = std::make_shared<NewLevel>(present);
     const auto field = [wish](int NewLevel::*value, int most) {
         const auto show = [wish, value] { return std::to_string((*wish).*value); };
-        return Button{show(),
-                      {},
-                      nullptr,
-                      false,
-                      [wish, value, most](const std::string& typed) {
-                          const auto number = typed.empty() ? 0 : Base::ParseNumber<int>(typed);
-                          if (number && *number >= 0 && *number <= most) (*wish).*value = *number;
-                      },
-                      show};
+        const auto read = [wish, value, most](const std::string& typed) {
+            const auto number = typed.empty() ? 0 : Base::ParseNumber<int>(typed);
+            if (number && *number >= 0 && *number <= most) (*wish).*value = *number;
+        };
+        return Button{.text = show(), .typed = read, .settled = show};
     };
     const auto create = [this, wish] {
         const auto fits = [](int side) { return side > 1 && side <= BoardData::MaxSide; };
@@ -329,8 +317,9 @@ void Match3EditorSession::FillSaveAs() {
         Ask("Сохранение уровня", "Уровень " + item + " уже существует!\nХотите перезаписать уровень?", save, {});
     };
     const auto typed = [](const std::shared_ptr<std::string>& text) {
-        return Button{
-            *text, {}, nullptr, false, [text](const std::string& value) { *text = value; }, [text] { return *text; }};
+        return Button{.text = *text,
+                      .typed = [text](const std::string& value) { *text = value; },
+                      .settled = [text] { return *text; }};
     };
     page->AddRow({{"Имя", {}}, typed(name)});
     page->AddRow({{"Папка", {}}, typed(chain)});

@@ -3,6 +3,7 @@
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Camera.h"
+#include "engine/drawing/Sprite.h"
 #include "engine/input/Input.h"
 #include "engine/scene/SceneObject.h"
 #include "match3/rules/board/CellType.h"
@@ -253,7 +254,7 @@ void Match3EditorSession::Choose(const FeatureControlId& tool) {
     const FeatureControl* chosen = editor->Edited.TryGetFeatureControl(tool);
     if (chosen && chosen->GlobalActions) editor->Edited.Action(UseGlobalFeatureControlCommand{tool});
     activeTool = tool == activeTool ? FeatureControlId() : tool;
-    lastTools[tool.FeatureId] = tool;
+    if (!chosen || !chosen->GlobalActions) lastTools[tool.FeatureId] = tool;
     DrawTools();
 }
 

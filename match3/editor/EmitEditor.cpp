@@ -103,17 +103,11 @@ PresetContext::Item EmitEditor::NewItem(const PresetContext& preset, std::shared
 
 void EmitEditor::DrawPalette() {
     palette.Clear();
-    palette.AddRow({{"Значение новых фигур", {}},
-                    {defaultValue > 0 ? std::to_string(defaultValue) : "",
-                     {},
-                     nullptr,
-                     false,
-                     [this](const std::string& typed) {
-                         if (const auto value = Base::ParseNumber<int>(typed); value && *value >= 1)
-                             defaultValue = *value;
-                     },
-                     [this] { return defaultValue > 0 ? std::to_string(defaultValue) : ""; }}},
-                   70);
+    const auto show = [this] { return defaultValue > 0 ? std::to_string(defaultValue) : ""; };
+    const auto read = [this](const std::string& typed) {
+        if (const auto value = Base::ParseNumber<int>(typed); value && *value >= 1) defaultValue = *value;
+    };
+    palette.AddRow({{"Значение новых фигур", {}}, {.text = show(), .typed = read, .settled = show}}, 70);
     std::vector<ToolWindow::Button> all;
     for (auto& piece : GetActiveCellObjectDatas(level.Game().Rules())) {
         all.push_back(ObjectButton(icons, *piece, [this, piece] {
@@ -178,14 +172,8 @@ void EmitEditor::DrawItems(std::size_t number) {
             };
             piece.carry = [this, number, i] { carried = {nullptr, number, i}; };
             piece.drop = [this, number, i] { Drop(number, i); };
-            values[i - first] = {std::to_string(item().Value),
-                                 {},
-                                 nullptr,
-                                 false,
-                                 [item](const std::string& typed) {
-                                     if (const auto value = Base::ParseNumber<int>(typed)) item().Value = *value;
-                                 },
-                                 [item] { return std::to_string(item().Value); }};
+            values[i - first] =
+                NumberField([item] { return item().Value; }, [item](int typed) { item().Value = typed; });
         }
         window.AddRow(pieces, 100);
         window.AddRow(values, 54);
@@ -198,15 +186,8 @@ void EmitEditor::DrawLimits() {
     window.AddLine("Ограничения: всего за игру, одновременно на поле");
     for (std::size_t i = 0; i < limits.size(); ++i) {
         const auto field = [this, i](std::int32_t NObjectsEmitLimit::*value) {
-            return ToolWindow::Button{std::to_string(limits[i].*value),
-                                      {},
-                                      nullptr,
-                                      false,
-                                      [this, i, value](const std::string& typed) {
-                                          if (const auto number = Base::ParseNumber<int>(typed))
-                                              limits[i].*value = *number;
-                                      },
-                                      [this, i, value] { return std::to_string(limits[i].*value); }};
+            return NumberField([this, i, value] { return limits[i].*value; },
+                               [this, i, value](int typed) { limits[i].*value = typed; });
         };
         window.AddRow({ObjectButton(icons, *limits[i].Pattern, {}),
                        field(&NObjectsEmitLimit::MaxSpawn),

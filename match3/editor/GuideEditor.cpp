@@ -68,7 +68,7 @@ void GuideEditor::DrawStep(std::size_t index) {
         };
     };
     const auto field = [](std::string& text) {
-        return ToolWindow::Button{text, {}, nullptr, false, [&text](const std::string& typed) { text = typed; }};
+        return ToolWindow::Button{.text = text, .typed = [&text](const std::string& typed) { text = typed; }};
     };
     const auto toggle = [this](const char* name, bool& flag) {
         return ToolWindow::Button{name, [this, &flag] { flag = !flag, Draw(); }, nullptr, flag};
