@@ -132,7 +132,8 @@ void ReadDamaged(std::span<const File> sound) {
     __sanitizer_set_death_callback(KeepCurrent);
 #endif
     if (const char* const corpus = std::getenv("FUZZ_CORPUS"))
-        for (const File& file : sound) Save(file, std::filesystem::path(corpus) / std::to_string(file.size()));
+        for (std::size_t i = 0; i < sound.size(); ++i)
+            Save(sound[i], std::filesystem::path(corpus) / std::to_string(i));
 
     std::signal(SIGALRM, [](int) { Require(false, "an end within ten seconds"); });
     const char *const seed = std::getenv("FUZZ_SEED"), *const seconds = std::getenv("FUZZ_SECONDS");

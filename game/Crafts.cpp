@@ -11,12 +11,13 @@ namespace {
 struct Piece {
     std::string minigame, environment;
 };
-const std::vector<Piece> Pieces = {
-    {"Pottery", "Vase"},        {"Pottery", "Bowl"},   {"Pottery", "Jug"},        {"Pottery", "Lamp"},
-    {"Pottery", "Candlestick"}, {"Pottery", "Glass"},  {"Pottery", "Tournament"}, {"Sculpting", "Cat"},
-    {"Sculpting", "Swan"},      {"Bouquet", "Spring"}, {"Bouquet", "Autumn"},     {"Pendulum", "Sunset"},
-    {"Pendulum", "Triptych"},   {"Pendulum", "Night"}, {"Pendulum", "Mandala"},   {"StringPull", "Petals"},
-    {"Repair", "Table"},        {"Repair", "Window"},  {"Repair", "Lampshade"},   {"Repair", "Cushion"}};
+const std::vector<Piece> Pieces = {{"Pottery", "Vase"},     {"Pottery", "Bowl"},       {"Pottery", "Jug"},
+                                   {"Pottery", "Jar"},      {"Pottery", "Lamp"},       {"Pottery", "Candlestick"},
+                                   {"Pottery", "Glass"},    {"Pottery", "Tournament"}, {"Sculpting", "Cat"},
+                                   {"Sculpting", "Swan"},   {"Bouquet", "Spring"},     {"Bouquet", "Autumn"},
+                                   {"Pendulum", "Sunset"},  {"Pendulum", "Triptych"},  {"Pendulum", "Night"},
+                                   {"Pendulum", "Mandala"}, {"StringPull", "Petals"},  {"Repair", "Table"},
+                                   {"Repair", "Window"},    {"Repair", "Lampshade"},   {"Repair", "Cushion"}};
 } // namespace
 
 Crafts::Crafts(Modules::Sound::SoundManager& sounds) : host({.SoundManager = &sounds}) {

@@ -1,16 +1,49 @@
 #include "game/FirstPicture.h"
 
 #include "engine/app/Application.h"
+#include "engine/content/Content.h"
 #include "engine/drawing/Camera.h"
+#include "engine/drawing/Material.h"
+#include "engine/drawing/Sprite.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Build.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
 #include "game/Levels.h"
-#include "game/Ui.h"
 
 using namespace Engine;
+
+namespace {
+
+Image& AddPicture(SceneObject& parent, const std::string& sprite, Base::Vector2 position, Base::Vector2 size) {
+    Image& image = AddChild<Image>(parent, sprite, size);
+    image.Rectangle().SetAnchoredPosition(position);
+    image.SetSprite(App().content.Load<Sprite>(sprite));
+    image.SetKind(Image::Kind::Sliced);
+    image.takesTouches = false;
+    return image;
+}
+
+void AddGreenButton(SceneObject& parent, const std::string& text, Base::Vector2 position,
+                    std::function<void()> clicked) {
+    Button& button = AddButton(parent, text, {540, 190}, std::move(clicked));
+    auto& background = *button.Object().Get<Image>();
+    background.SetSprite(App().content.Load<Sprite>("ui/ButtonGreen"));
+    background.SetKind(Image::Kind::Sliced);
+    background.Rectangle().SetAnchoredPosition(position);
+    Text& label = AddChild<Text>(button.Object(), "Text", {900, 200});
+    label.Rectangle().SetAnchoredPosition({0, 10});
+    label.SetText(text);
+    label.SetFontSize(84);
+    label.takesTouches = false;
+    label.OwnMaterial().SetColor("_OutlineColor", {0.12f, 0.36f, 0.07f, 1});
+    label.OwnMaterial().SetFloat("_OutlineWidth", 0.25f);
+}
+
+} // namespace
 
 void ShowFirstPicture(Levels& levels) {
     Scenes& scenes = App().scenes;

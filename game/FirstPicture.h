@@ -2,5 +2,5 @@
 
 class Levels;
 
-/// Puts into the scene what is seen before there is more of the game: the house in its garden.
+/// What `--levels` begins with: the house in its garden, and a button to play.
 void ShowFirstPicture(Levels& levels);

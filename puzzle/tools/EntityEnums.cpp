@@ -1,7 +1,6 @@
 #include "puzzle/tools/EntityEnums.h"
 
 #include "puzzle/diagnostics/Debug.h"
-#include "serializer/DataClasses.h"
 
 #include <algorithm>
 #include <stdexcept>
@@ -29,10 +28,5 @@ void CellObjectEnumValue::OnUnknown() const {
 }
 
 void BorderObjectEnumValue::OnUnknown() const { throw std::out_of_range("No such border object to choose"); }
-
-void AddEntityEnumClasses(OrderedSerializer::DataClasses& classes) {
-    classes.Add<CellObjectEnumValueType, CellObjectEnumValue, BorderObjectEnumValueType, BorderObjectEnumValue,
-                CellObjectGroupEnumValueType, CellObjectGroupEnumValue>();
-}
 
 } // namespace Puzzle::AbstractData

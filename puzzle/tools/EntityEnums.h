@@ -131,6 +131,4 @@ public:
     bool IsComposite() const { return type->IsComposite(); }
 };
 
-void AddEntityEnumClasses(OrderedSerializer::DataClasses& classes);
-
 } // namespace Puzzle::AbstractData

@@ -98,7 +98,8 @@ Engine::Routine Monitoring::Watch() {
         const double end = Engine::App().clock.UnscaledNow() + period;
         do { // at least one frame passes, however short the period is
             co_await Engine::NextFrame();
-            for (auto& [id, samples] : sampled) samples.second.Add(samples.first());
+            if (!senders.empty())
+                for (auto& [id, samples] : sampled) samples.second.Add(samples.first());
         } while (Engine::App().clock.UnscaledNow() < end);
         if (!isSent) SendMetricsNow();
     }

@@ -114,9 +114,8 @@ void NotificationManager::UnregisterLocalNotification(const std::string& id) {
 void NotificationManager::Schedule() const {
     if (!AreNotificationsEnabled) return;
     auto& scheduled = SystemNotifications::Instance().Scheduled;
+    scheduled.clear();
     for (auto& [data, days] : registered) {
-        // What another one has scheduled stays: the game has its own beside that of the services.
-        std::erase_if(scheduled, [&](auto& other) { return other.notificationId == data.notificationId; });
         for (const DateTime day : days) {
             if (day <= Engine::App().clock.LocalNow()) continue;
             NotificationData& notification = scheduled.emplace_back(data);

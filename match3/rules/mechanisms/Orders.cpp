@@ -4,6 +4,7 @@
 #include "match3/rules/objectives/ColorCounter.h"
 #include "puzzle/game/StateDigest.h"
 #include "puzzle/tools/EntityEnums.h"
+#include "puzzle/tools/ObjectControls.h"
 
 #include <algorithm>
 
