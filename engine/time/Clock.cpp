@@ -12,7 +12,7 @@ namespace Engine {
 namespace {
 
 // After a hitch the game goes on a little later instead of running hundreds of steps at once.
-constexpr double LongestFrame = 1.0 / 3;
+constexpr double LongestFrame = 1.0 / 10;
 
 double RealSeconds() {
     return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
