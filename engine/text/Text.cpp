@@ -1,6 +1,7 @@
 #include "engine/text/Text.h"
 
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "engine/drawing/Drawing.h"
 #include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
@@ -43,7 +44,7 @@ void Text::Describe(Base::Fields& f) {
 void Text::FieldsChanged() {
     isOld = changed = true;
     Graphic::FieldsChanged();
-    Changed.RaiseGuarded([] {});
+    Changed.RaiseGuarded([this] { Log::Exception("a change of the text of '" + Object().Name() + "'"); });
 }
 
 void Text::CopiedFrom(const Component& original) {
@@ -164,7 +165,12 @@ std::shared_ptr<Font> Fonts::Find(const std::string& name) {
     if (!exists && files.empty()) return nullptr;
     const std::string file = exists ? name + ".ttf" : files.front();
     const std::string fileName = file.substr(0, file.size() - 4);
-    return fonts[name] = fileName == name ? Font::Load(folder + "/" + file) : Find(fileName);
+    if (fileName != name) return fonts[name] = Find(fileName);
+    auto font = fonts[name] = Font::Load(folder + "/" + file);
+    // Players have names in all scripts. What a font lacks is taken from the next one in the folder.
+    if (const auto next = std::ranges::upper_bound(files, file); font && next != files.end())
+        font->SetFallback(Find(next->substr(0, next->size() - 4)));
+    return font;
 }
 
 const std::shared_ptr<Texture>& Fonts::TextureOf(const Font& font) {

@@ -24,7 +24,7 @@ struct TextStyle {
     TextAlign align = TextAlign::Center;
     TextPlace place = TextPlace::Middle;
     bool wrap = true;
-    /// Whether tags such as <b> and <color=#FF0000> are read. Text that comes from players is shown as it is.
+    /// Whether tags such as <b> and <color=#FF0000> are read. Where players write, nothing is one.
     bool tags = true;
     float letterSpacing = 0; // in shares of the size
     float lineSpacing = 1;   // of the font's own line height

@@ -3,6 +3,7 @@
 #include "engine/app/Application.h"
 #include "engine/files/Files.h"
 #include "engine/scene/Scenes.h"
+#include "engine/text/Font.h"
 #include "engine/text/Languages.h"
 #include "engine/text/LetterMoves.h"
 #include "engine/text/TermText.h"
@@ -31,6 +32,14 @@ TEST(Text, IsRightOnTheNextLine) {
     text.Rectangle().SetSize({600, 100});
     EXPECT_EQ(text.Layout().letters[0].bounds.x, narrow); // it stands in the middle
     EXPECT_GT(text.Wish(Axis::Horizontal).preferred, 0);
+}
+
+TEST(Text, HasLettersOfOtherScripts) {
+    Application app;
+    Font& font = *app.fonts.Find("");
+    EXPECT_EQ(font.Name(), "Nunito-ExtraBold");
+    EXPECT_EQ(&font.FontFor(U'Ж'), &font);
+    for (const char32_t letter : U"გשم") EXPECT_TRUE(!letter || &font.FontFor(letter) != &font) << int(letter);
 }
 
 TEST(Text, LettersMoveByThemselves) {
