@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Function.h"
+#include "base/Math.h"
 #include "engine/motion/Ease.h"
 #include "engine/scene/Ref.h"
 #include "engine/time/Routine.h"
@@ -170,7 +171,7 @@ Tween Animate(Read read, Write write, T to, float seconds) {
     struct ValueMotion final : Motion {
         ValueMotion(Read read, Write write, T to) : read(std::move(read)), write(std::move(write)), to(to) {}
         void Begin() override { from = read(); }
-        void Apply(float share) override { write(from + (to - from) * share); }
+        void Apply(float share) override { write(Base::Mix(from, to, share)); }
         Read read;
         Write write;
         T from{}, to;
@@ -193,7 +194,7 @@ Tween Animate(Target& target, Read read, Write write, T to, float seconds) {
                 from = read(*target);
         }
         void Apply(float share) override {
-            const T value = from + (to - from) * share;
+            const T value = Base::Mix(from, to, share);
             if constexpr (std::is_member_function_pointer_v<Write>)
                 ((*target).*write)(value);
             else

@@ -174,6 +174,12 @@ TEST_F(TweenTest, SwingsEndWhereTheyBegan) {
     }
     EXPECT_TRUE(moved);
     EXPECT_NEAR((object.LocalPosition() - Vector3(1, 2, 3)).Length(), 0, 1e-4);
+
+    PunchScale(object, {0.25f, 0.25f, 0}, 0.4f, 4); // the player touches it twice
+    Frames(2, 0.05);
+    PunchScale(object, {0.25f, 0.25f, 0}, 0.4f, 4);
+    Frames(12, 0.05);
+    EXPECT_NEAR((object.LocalScale() - Vector3::One).Length(), 0, 1e-4);
 }
 
 TEST_F(TweenTest, FollowsAPathAtEvenSpeed) {
