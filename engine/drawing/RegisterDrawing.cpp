@@ -1,10 +1,8 @@
 #include "engine/drawing/RegisterDrawing.h"
 
-#include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Atlas.h"
 #include "engine/drawing/Camera.h"
-#include "engine/drawing/Drawing.h"
 #include "engine/drawing/FlatMesh.h"
 #include "engine/drawing/Line.h"
 #include "engine/drawing/Material.h"
@@ -46,18 +44,13 @@ void RegisterDrawing(Content& content) {
     content.AddKind<Atlas>({"art", ".json", LoadAtlas});
     content.AddKind<Texture>({"art", ".png", LoadTexture});
 
-    // "ui/Star" is the sprite "Star" of the atlas "ui", and "Star" that of an atlas of its own. When that of a folder
-    // was not shipped, somebody may bring it later.
+    // "ui/Star" is the sprite "Star" of the atlas "ui", and "Star" that of an atlas of its own.
     AssetKind sprites{.folder = "art", .extension = ""};
     sprites.load = [&content](const std::string& address, const std::string&) -> Loaded {
         const auto slash = address.rfind('/');
         const std::string atlasName = address.substr(0, slash), name = address.substr(slash + 1);
         if (const auto atlas = content.Load<Atlas>(atlasName)) return std::shared_ptr<void>(atlas->Find(name));
-        if (slash == address.npos || !App().drawing.AtlasWanted.HasHandlers()) return std::shared_ptr<void>();
-        auto late = std::make_shared<Sprite>();
-        late->name = name;
-        late->atlas = atlasName;
-        return std::shared_ptr<void>(std::move(late));
+        return std::shared_ptr<void>();
     };
     sprites.list = [&content](const std::string& folder) {
         std::vector<std::string> addresses;

@@ -1,8 +1,6 @@
 #include "engine/ui/Image.h"
 
 #include "base/Numbers.h"
-#include "engine/app/Application.h"
-#include "engine/drawing/Drawing.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/Texture.h"
 
@@ -87,7 +85,7 @@ void Image::Describe(Base::Fields& f) {
 
 void Image::Build(std::vector<Part>& parts) const {
     const Sprite* shown = Shown();
-    if (shown && !App().drawing.IsThere(stateSprite ? stateSprite : sprite)) return;
+    if (shown && !shown->texture) return;
     Rect rect = Rectangle().OwnRect();
     if (shown && keepsAspect && shown->pixelSize.x > 0 && shown->pixelSize.y > 0) {
         const Vector2 picture = shown->pixelSize;

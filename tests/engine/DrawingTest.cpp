@@ -203,34 +203,6 @@ TEST(Shapes, KeepBordersAndLeaveOutEmptyEdges) {
     }
 }
 
-TEST(Sprites, ComeWithTheirAtlas) {
-    Application app;
-    auto& camera = app.scenes.Add("camera").Add<Camera>();
-    auto& renderer = app.scenes.Add("star").Add<SpriteRenderer>();
-    renderer.sprite = std::make_shared<Sprite>();
-    renderer.sprite->name = "Star";
-    renderer.sprite->atlas = "Winter";
-    int asked = 0;
-    std::function<void(const Atlas&)> answer;
-    const auto asking = app.drawing.AtlasWanted.Subscribe([&](const std::string& name, const auto& whenLoaded) {
-        EXPECT_EQ(name, "Winter");
-        ++asked;
-        answer = whenLoaded;
-    });
-    const auto verticesSeen = [&] {
-        Painter painter(camera.GetView());
-        app.drawing.Paint(painter, &camera);
-        return painter.Vertices().size();
-    };
-    EXPECT_EQ(verticesSeen(), 0u);
-    EXPECT_EQ(verticesSeen(), 0u);
-    EXPECT_EQ(asked, 1);
-    Atlas atlas;
-    atlas.sprites["Star"] = std::make_shared<Sprite>(std::make_shared<Texture>(4, 4));
-    answer(atlas);
-    EXPECT_EQ(verticesSeen(), 4u);
-}
-
 TEST(TileMaps, KeepTilesThatStillHaveAPlace) {
     Application app;
     auto& map = app.scenes.Add("map").Add<TileMap>();
