@@ -45,12 +45,13 @@ void RegisterDrawing(Content& content) {
     content.AddKind<Texture>({"art", ".png", LoadTexture});
 
     // "ui/Star" is the sprite "Star" of the atlas "ui", and "Star" that of an atlas of its own.
-    AssetKind sprites{.folder = "art", .extension = ""};
+    AssetKind sprites{.folder = "art", .extension = "", .areParts = true};
     sprites.load = [&content](const std::string& address, const std::string&) -> Loaded {
         const auto slash = address.rfind('/');
         const std::string atlasName = address.substr(0, slash), name = address.substr(slash + 1);
-        if (const auto atlas = content.Load<Atlas>(atlasName)) return std::shared_ptr<void>(atlas->Find(name));
-        return std::shared_ptr<void>();
+        const auto atlas = content.Load<Atlas>(atlasName);
+        const auto sprite = atlas ? atlas->Find(name) : nullptr;
+        return sprite ? std::shared_ptr<void>(atlas, sprite.get()) : std::shared_ptr<void>();
     };
     sprites.list = [&content](const std::string& folder) {
         std::vector<std::string> addresses;

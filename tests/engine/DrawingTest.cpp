@@ -203,6 +203,25 @@ TEST(Shapes, KeepBordersAndLeaveOutEmptyEdges) {
     }
 }
 
+TEST(Sprites, KeepTheirAtlas) {
+    const std::string folder = testing::TempDir() + "atlas-test-" + std::to_string(getpid());
+    const std::string sprite = R"({"rectangle": [0, 0, 1, 1], "border": [0, 0, 0, 0], "size": [1, 1], "trimmed": [0, 0],
+                                   "pivot": [0.5, 0.5], "pixelsPerUnit": 100})";
+    Files::Write(folder + "/art/ui.png", ToPng(Texture(2, 2)));
+    Files::Write(folder + "/art/ui.json",
+                 R"({"picture": "ui.png", "sprites": {"Coin": )" + sprite + R"(, "Star": )" + sprite + "}}");
+    Application app{{.contentFolder = folder, .dataFolder = folder}};
+    auto coin = app.content.Load<Sprite>("ui/Coin");
+    ASSERT_TRUE(coin);
+    app.content.UnloadUnused();
+    EXPECT_EQ(app.content.Load<Sprite>("ui/Star")->texture, coin->texture) << "it was not read again";
+    const std::weak_ptr<Texture> texture = coin->texture;
+    coin.reset();
+    app.content.UnloadUnused();
+    EXPECT_TRUE(texture.expired());
+    Files::Delete(folder);
+}
+
 TEST(TileMaps, KeepTilesThatStillHaveAPlace) {
     Application app;
     auto& map = app.scenes.Add("map").Add<TileMap>();
