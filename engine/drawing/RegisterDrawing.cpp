@@ -3,7 +3,6 @@
 #include "engine/content/Content.h"
 #include "engine/drawing/Atlas.h"
 #include "engine/drawing/Camera.h"
-#include "engine/drawing/FlatMesh.h"
 #include "engine/drawing/Line.h"
 #include "engine/drawing/Material.h"
 #include "engine/drawing/Mesh.h"
@@ -38,8 +37,8 @@ Loaded LoadTexture(const std::string&, const std::string& path) {
 } // namespace
 
 void RegisterDrawing(Content& content) {
-    content.components.Add<Camera, SpriteRenderer, SpriteMask, SortingGroup, Line, Trail, TileMap, FlatMesh,
-                           MeshRenderer, ParticleEffect>();
+    content.components
+        .Add<Camera, SpriteRenderer, SpriteMask, SortingGroup, Line, Trail, TileMap, MeshRenderer, ParticleEffect>();
     content.AddRecords<Material>("materials");
     content.AddKind<Atlas>({"art", ".json", LoadAtlas});
     content.AddKind<Texture>({"art", ".png", LoadTexture});
