@@ -326,15 +326,11 @@ void GraphicsDevice::Chip::Tell(const Uniform& uniform, const Values& values, co
     if (!value) {
         if (const ShaderValues::Value* texture = values.Find(uniform.textureOfTiling)) number = texture->tiling;
     }
-    const float* floats = value && !value->array.empty() ? value->array.data() : &number.x;
-    const auto count = [&](std::size_t size) {
-        return static_cast<GLsizei>(floats == &number.x ? 1 : value->array.size() / size);
-    };
     switch (uniform.type) {
-    case GL_FLOAT: return glUniform1fv(uniform.location, count(1), floats);
-    case GL_FLOAT_VEC2: return glUniform2fv(uniform.location, count(2), floats);
-    case GL_FLOAT_VEC3: return glUniform3fv(uniform.location, count(3), floats);
-    case GL_FLOAT_VEC4: return glUniform4fv(uniform.location, count(4), floats);
+    case GL_FLOAT: return glUniform1fv(uniform.location, 1, &number.x);
+    case GL_FLOAT_VEC2: return glUniform2fv(uniform.location, 1, &number.x);
+    case GL_FLOAT_VEC3: return glUniform3fv(uniform.location, 1, &number.x);
+    case GL_FLOAT_VEC4: return glUniform4fv(uniform.location, 1, &number.x);
     default: return glUniform1i(uniform.location, static_cast<GLint>(number.x));
     }
 }
