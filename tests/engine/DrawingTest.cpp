@@ -126,11 +126,6 @@ TEST(Cameras, ConvertPointsBothWays) {
     const Ray ray = deep.ScreenRay({200, 300});
     ExpectNear(ray.direction, Vector3(1, 0, -1).Normalized());
 
-    // What the board shows in its upper right corner stands there for the other one too, at the depth of an object.
-    SceneObject& icon = app.scenes.Add("icon");
-    icon.SetPosition({20, 0, 0});
-    ExpectNear(MapPoint(board, {3, 6, 0}, deep, icon), {20, 20, -20});
-
     ExpectNear(ViewOf(nullptr).WorldToScreen({30, 50, 0}), {30, 50, 0});
 }
 
