@@ -42,8 +42,8 @@ struct TweenTag {
     friend bool operator==(const TweenTag&, const TweenTag&) = default;
 };
 
-enum class TweenEvent : unsigned char { Start, Step, Complete, Rewound, End };
-enum class Loop : unsigned char { Again, BackAndForth, Onwards };
+enum class TweenEvent : unsigned char { Start, Step, Complete, End };
+enum class Loop : unsigned char { Again, BackAndForth };
 
 /// What becomes of a tween when the object it is tied to goes.
 enum class WhenGone : unsigned char { Kill, KillWhenNotLive, CompleteWhenNotLive };
@@ -66,8 +66,6 @@ public:
     Tween& SetTimeScale(float scale);
     Tween& SetTag(TweenTag tag);
     Tween& TieTo(const SceneObject& object, WhenGone whenGone = WhenGone::Kill);
-    /// Stays after its end, to be rewound and played again, until it is killed.
-    Tween& Keep();
 
     /// `On` replaces what was to be called, `Also` adds to it.
     Tween& On(TweenEvent event, std::function<void()> call);
@@ -80,10 +78,7 @@ public:
     Tween& OnEnd(std::function<void()> call) { return On(TweenEvent::End, std::move(call)); }
 
     void Play();
-    void PlayBackwards();
     void Pause();
-    /// Back to the start, paused.
-    void Rewind();
 
     /// Ends it where it is.
     void Kill();
