@@ -51,7 +51,6 @@ void Text::CopiedFrom(const Component& original) {
     Graphic::CopiedFrom(original);
     const auto& other = static_cast<const Text&>(original);
     style.font = other.style.font;
-    tagMaterials = other.tagMaterials;
 }
 
 void Text::SetText(std::string value) {
@@ -75,11 +74,6 @@ void Text::SetGradient(Base::Color newTop, Base::Color newBottom) {
     top = newTop;
     bottom = newBottom;
     FieldsChanged();
-}
-
-void Text::SetTagMaterial(const std::string& name, std::shared_ptr<Material> value) {
-    tagMaterials[name] = std::move(value);
-    Redraw();
 }
 
 void Text::SetPose(std::size_t letter, const LetterPose& pose) {
@@ -121,28 +115,16 @@ SizeWish Text::Wish(Axis axis) const {
 const std::shared_ptr<Material>& Text::StandardMaterial() const { return App().drawing.StandardMaterial("Text"); }
 
 void Text::Build(std::vector<Part>& parts) const {
-    // A part for each font picture and material, in the order in which they first occur.
-    struct Key {
-        const Font* font;
-        int material;
-        bool operator==(const Key&) const = default;
-    };
-    std::vector<Key> keys;
+    // A part for each font, in the order in which they first occur.
+    std::vector<const Font*> fonts;
     const std::vector<TextLetter>& letters = Layout().letters;
     for (std::size_t number = 0; number < letters.size(); ++number) {
         const TextLetter& letter = letters[number];
         if (!letter.isVisible) continue;
-        const Key key{letter.font, letter.material};
-        auto place = std::find(keys.begin(), keys.end(), key);
-        const auto index = static_cast<std::size_t>(place - keys.begin());
-        if (place == keys.end()) {
-            keys.push_back(key);
-            Part& part = parts.emplace_back();
-            part.texture = App().fonts.TextureOf(*letter.font);
-            if (letter.material >= 0)
-                if (const auto found = tagMaterials.find(layout.materials[static_cast<std::size_t>(letter.material)]);
-                    found != tagMaterials.end())
-                    part.material = found->second;
+        const auto index = static_cast<std::size_t>(std::ranges::find(fonts, letter.font) - fonts.begin());
+        if (index == fonts.size()) {
+            fonts.push_back(letter.font);
+            parts.emplace_back().texture = App().fonts.TextureOf(*letter.font);
         }
         const Vector2 picture = parts[index].texture->Size();
         Vertex corners[4];

@@ -51,9 +51,6 @@ public:
         return TextLayout::Measure(text, GetStyleWithFont(), widest);
     }
 
-    /// The material that a <material=name> tag means.
-    void SetTagMaterial(const std::string& name, std::shared_ptr<Material> value);
-
     SizeWish Wish(Axis axis) const override;
     void Describe(Base::Fields& f) override;
     void FieldsChanged() override;
@@ -71,7 +68,6 @@ private:
     mutable TextStyle style;
     std::string font; // its address; empty for the game's own
     Base::Color top, bottom;
-    std::map<std::string, std::shared_ptr<Material>> tagMaterials;
     std::vector<LetterPose> poses; // of the first letters; the others stand as they are
 
     mutable TextLayout layout;

@@ -43,7 +43,6 @@ struct TextLetter {
     Base::Vector2 picturePlaces[4]; // in pixels of the font's picture, y pointing down
     Base::Color colors[4];
     const Font* font = nullptr; // in whose picture it stands
-    int material = -1;          // from a <material=name> tag: an index into TextLayout::materials
 };
 
 struct TextLine {
@@ -55,7 +54,6 @@ struct TextLine {
 struct TextLayout {
     std::vector<TextLetter> letters;
     std::vector<TextLine> lines;
-    std::vector<std::string> materials;
     Base::Vector2 size; // as it came out
     float fontSize = 0;
 
