@@ -42,7 +42,7 @@ void Text::Describe(Base::Fields& f) {
 }
 
 void Text::FieldsChanged() {
-    isOld = changed = true;
+    isOld = true;
     Graphic::FieldsChanged();
     Changed.RaiseGuarded([this] { Log::Exception("a change of the text of '" + Object().Name() + "'"); });
 }

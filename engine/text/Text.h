@@ -43,8 +43,6 @@ public:
 
     /// The text, its style or its rectangle has changed; changes of single letters do not count.
     Base::Signal<> Changed;
-    /// Whether it has changed since the last time this was asked.
-    bool TakeChanged() { return std::exchange(changed, false); }
 
     /// How large it wants to be when it may be so wide; 0 is no limit.
     Base::Vector2 PreferredSize(float widest = 0) const {
@@ -73,7 +71,6 @@ private:
     mutable TextLayout layout;
     mutable Base::Rect laidOutIn;
     mutable bool isOld = true;
-    bool changed = false;
 };
 
 /// The fonts of the game, with their letters as textures.

@@ -20,12 +20,9 @@ TEST(Text, IsRightOnTheNextLine) {
     text.Rectangle().SetSize({300, 100});
     text.SetText("Hi, Ёж");
     EXPECT_EQ(text.Layout().letters.size(), 6u);
-    EXPECT_TRUE(text.TakeChanged());
-    EXPECT_FALSE(text.TakeChanged());
 
     text.Letters()[0].colors[0] = Base::Color::Clear;
     text.LettersChanged();
-    EXPECT_FALSE(text.TakeChanged());
     EXPECT_EQ(text.Layout().letters[0].colors[0], Base::Color::Clear);
 
     const auto narrow = text.Layout().letters[0].bounds.x;
