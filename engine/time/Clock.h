@@ -21,8 +21,6 @@ public:
     float UnscaledDelta() const { return unscaledDelta; }
     double UnscaledNow() const { return unscaledNow; }
     float SmoothDelta() const { return smoothDelta; }
-    /// Scaled time since the last scene was loaded.
-    double SceneNow() const { return now - sceneStart; }
     std::int64_t FrameNumber() const { return frameNumber; }
     double RealSinceStart() const;
 
@@ -50,7 +48,6 @@ public:
     void BeginFrame(double seconds);
     /// The fixed steps that this frame has to make up for; each call takes one.
     bool TakeFixedStep();
-    void SceneLoaded() { sceneStart = now; }
 
 private:
     void Advance(double seconds, double scaledSeconds);
@@ -59,7 +56,7 @@ private:
     bool driven = false; // by frames of given lengths; then these two are what the real clocks would show
     double drivenReal = 0;
     std::int64_t drivenUtc = 0, utcTurned = 0;
-    double now = 0, unscaledNow = 0, sceneStart = 0, fixedDebt = 0;
+    double now = 0, unscaledNow = 0, fixedDebt = 0;
     float delta = 0, unscaledDelta = 0, smoothDelta = 0, fixedDelta = 0.02f, scale = 1;
     std::int64_t frameNumber = 0, localOffset = NoOffset;
 

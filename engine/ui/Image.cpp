@@ -66,10 +66,6 @@ void Image::SetKeepsAspect(bool value) {
     Redraw();
 }
 
-void Image::SetNativeSize() {
-    if (sprite) Rectangle().SetSize(sprite->pixelSize);
-}
-
 SizeWish Image::Wish(Axis axis) const {
     if (!sprite) return {0, 0, -1};
     const auto& border = sprite->border;
@@ -152,11 +148,6 @@ void Image::BuildRound(Shape& shape, const Sprite* shown, Rect rect) const {
 
 void TextureImage::SetTexture(std::shared_ptr<Texture> value) {
     texture = std::move(value);
-    Redraw();
-}
-
-void TextureImage::SetArea(Rect value) {
-    area = value;
     Redraw();
 }
 

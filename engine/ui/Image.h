@@ -37,8 +37,6 @@ public:
 
     /// Lets the picture keep its proportions inside the rectangle.
     void SetKeepsAspect(bool value);
-    /// Takes the size of the sprite, a pixel of it being a unit of the canvas.
-    void SetNativeSize();
 
     SizeWish Wish(Axis axis) const override;
 
@@ -66,7 +64,6 @@ public:
     void SetTexture(std::shared_ptr<Texture> value);
     /// In 0 to 1 of the texture; it may reach beyond.
     Base::Rect Area() const { return area; }
-    void SetArea(Base::Rect value);
 
     void Describe(Base::Fields& f) override;
 
