@@ -5,7 +5,6 @@
 #include <algorithm>
 #include <chrono>
 #include <cmath>
-#include <ctime>
 
 namespace Engine {
 
@@ -20,7 +19,8 @@ double RealSeconds() {
 
 std::int64_t RealUtcTicks() {
     const auto sinceUnixStart = std::chrono::system_clock::now().time_since_epoch();
-    return Clock::TicksAtUnixStart + std::chrono::duration_cast<std::chrono::microseconds>(sinceUnixStart).count() * 10;
+    return Base::DateTime::TicksAtUnixStart +
+           std::chrono::duration_cast<std::chrono::microseconds>(sinceUnixStart).count() * 10;
 }
 
 } // namespace
@@ -36,11 +36,7 @@ Base::DateTime Clock::UtcNow() const { return Base::DateTime(UtcTicks(), Base::D
 Base::DateTime Clock::LocalNow() const { return UtcNow().ToLocal(Base::TimeSpan(LocalOffsetTicks())); }
 
 std::int64_t Clock::LocalOffsetTicks() const {
-    if (localOffset != NoOffset) return localOffset;
-    const std::time_t seconds = (UtcTicks() - TicksAtUnixStart) / TicksPerSecond;
-    std::tm local{};
-    localtime_r(&seconds, &local);
-    return local.tm_gmtoff * TicksPerSecond;
+    return localOffset != NoOffset ? localOffset : UtcNow().DeviceOffset().Ticks();
 }
 
 void Clock::BeginFrame() {
@@ -62,7 +58,7 @@ void Clock::BeginFrame(double seconds) {
         driven = true;
     }
     drivenReal += seconds;
-    drivenUtc += std::llround(seconds * TicksPerSecond);
+    drivenUtc += std::llround(seconds * Base::TimeSpan::TicksPerSecond);
     Advance(seconds, seconds);
 }
 

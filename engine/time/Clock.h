@@ -11,9 +11,6 @@ namespace Engine {
 /// All the times of the game come from here. Within a frame they stand still, but for RealSinceStart().
 class Clock {
 public:
-    /// Dates are counted in ticks of 100 ns since the year 1.
-    static constexpr std::int64_t TicksPerSecond = 10'000'000, TicksAtUnixStart = 621'355'968'000'000'000;
-
     Clock();
 
     float Delta() const { return delta; }
