@@ -62,8 +62,6 @@ class TextureImage final : public Graphic {
 public:
     const std::shared_ptr<Texture>& GetTexture() const { return texture; }
     void SetTexture(std::shared_ptr<Texture> value);
-    /// In 0 to 1 of the texture; it may reach beyond.
-    Base::Rect Area() const { return area; }
 
     void Describe(Base::Fields& f) override;
 
@@ -73,7 +71,7 @@ protected:
 
 private:
     std::shared_ptr<Texture> texture;
-    Base::Rect area{0, 0, 1, 1};
+    Base::Rect area{0, 0, 1, 1}; // in shares of the texture; it may reach beyond
 };
 
 } // namespace Engine
