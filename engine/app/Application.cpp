@@ -131,6 +131,7 @@ void Application::Pause() {
 }
 
 void Application::Resume() {
+    clock.Resume();
     sounds.isSilent = false;
     Tell(Resumed);
 }

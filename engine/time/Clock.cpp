@@ -72,6 +72,8 @@ void Clock::Advance(double seconds, double scaledSeconds) {
     fixedDebt += scaledSeconds * scale;
 }
 
+void Clock::Resume() { lastFrameAt = RealSeconds(); }
+
 bool Clock::TakeFixedStep() {
     if (fixedDebt < fixedDelta || fixedDelta <= 0) return false;
     fixedDebt -= fixedDelta;

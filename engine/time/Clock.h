@@ -43,6 +43,8 @@ public:
     void BeginFrame();
     /// Begins a frame of a given length. From then on all clocks stand still between frames and move by these lengths.
     void BeginFrame(double seconds);
+    /// The time that the system held the game belongs to no frame.
+    void Resume();
     /// The fixed steps that this frame has to make up for; each call takes one.
     bool TakeFixedStep();
 
