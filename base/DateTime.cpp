@@ -11,20 +11,19 @@ namespace {
 
 using std::chrono::year_month_day;
 
-constexpr std::int64_t unixStart = 719'162 * TimeSpan::TicksPerDay;
 constexpr int fractionDigits = 7;
 
 std::int64_t TicksOf(const year_month_day& day) {
-    return unixStart + std::chrono::sys_days(day).time_since_epoch().count() * TimeSpan::TicksPerDay;
+    return DateTime::TicksAtUnixStart + std::chrono::sys_days(day).time_since_epoch().count() * TimeSpan::TicksPerDay;
 }
 
 year_month_day CalendarDay(DateTime date) {
-    const auto days = (date.Ticks() - unixStart - date.TimeOfDay().Ticks()) / TimeSpan::TicksPerDay;
+    const auto days = (date.Ticks() - DateTime::TicksAtUnixStart - date.TimeOfDay().Ticks()) / TimeSpan::TicksPerDay;
     return std::chrono::sys_days(std::chrono::days(days));
 }
 
 TimeSpan DeviceOffsetAt(std::int64_t utcTicks) {
-    const auto seconds = static_cast<std::time_t>((utcTicks - unixStart) / TimeSpan::TicksPerSecond);
+    const auto seconds = static_cast<std::time_t>((utcTicks - DateTime::TicksAtUnixStart) / TimeSpan::TicksPerSecond);
     std::tm local{};
     localtime_r(&seconds, &local);
     return TimeSpan(local.tm_gmtoff / 60 * TimeSpan::TicksPerMinute);
@@ -173,9 +172,9 @@ DateTime::DateTime(int year, int month, int day, int hour, int minute, int secon
 }
 
 DateTime DateTime::FromUnixSeconds(double seconds) {
-    return DateTime(unixStart, DateKind::Utc) + TimeSpan::FromSeconds(seconds);
+    return DateTime(DateTime::TicksAtUnixStart, DateKind::Utc) + TimeSpan::FromSeconds(seconds);
 }
-double DateTime::UnixSeconds() const { return TimeSpan(ticks - unixStart).TotalSeconds(); }
+double DateTime::UnixSeconds() const { return TimeSpan(ticks - DateTime::TicksAtUnixStart).TotalSeconds(); }
 
 int DateTime::Year() const { return int(CalendarDay(*this).year()); }
 int DateTime::Month() const { return static_cast<int>(unsigned(CalendarDay(*this).month())); }

@@ -91,6 +91,7 @@ enum class DateKind : std::uint8_t { Unset, Utc, Local };
 class DateTime {
 public:
     static const DateTime Never, Latest;
+    static constexpr std::int64_t TicksAtUnixStart = 719'162 * TimeSpan::TicksPerDay;
 
     constexpr DateTime() = default;
     constexpr explicit DateTime(std::int64_t ticks, DateKind kind = DateKind::Unset)

@@ -101,6 +101,7 @@ struct Quaternion {
 
 /// The shortest way round from a to b at even speed.
 Quaternion Slerp(Quaternion a, Quaternion b, float t);
+inline Quaternion Mix(Quaternion a, Quaternion b, float t) { return Slerp(a, b, t); }
 
 /// Red, green, blue and alpha; 1 is full, and more than that glows.
 struct Color {

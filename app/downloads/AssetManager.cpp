@@ -6,7 +6,7 @@
 #include "engine/app/Log.h"
 #include "engine/content/Content.h"
 #include "engine/content/Downloaded.h"
-#include "engine/content/Package.h"
+#include "engine/files/Archive.h"
 #include "engine/files/Files.h"
 #include "engine/scene/Scenes.h"
 #include "sdk/log/CustomDebug.h"
@@ -169,13 +169,12 @@ Routine AssetManager::Unpack(std::string label, std::string file, std::string& e
         error = "It is not the package that was expected";
         co_return;
     }
-    const auto package = Engine::Package::Open(bytes);
+    const auto package = Engine::Archive::Open(bytes);
     if (!package) {
-        error = package.GetError().ToText();
+        error = "This is no package";
         co_return;
     }
     for (const std::string& name : package->Names()) {
-        if (name.ends_with('/')) continue;
         const auto path = Files::Inside(Engine::DownloadedContent(), name);
         const auto content = path ? package->Read(name) : std::nullopt;
         if (!content || Files::Write(*path, *content) != Engine::FileResult::Done) {

@@ -125,11 +125,16 @@ void Application::Tell(const Base::Signal<>& signal) {
 }
 
 void Application::Pause() {
+    sounds.isSilent = true;
     Tell(Paused);
     preferences.Save();
 }
 
-void Application::Resume() { Tell(Resumed); }
+void Application::Resume() {
+    clock.Resume();
+    sounds.isSilent = false;
+    Tell(Resumed);
+}
 
 void Application::Quit() {
     if (std::exchange(quitting, true)) return;

@@ -1,14 +1,12 @@
 #include "engine/app/Device.h"
 
 #include "base/Text.h"
+#include "engine/app/Log.h"
 #include "engine/files/Files.h"
 
 #include <cstdlib>
-#include <spawn.h>
 #include <sys/utsname.h>
 #include <unistd.h>
-
-extern char** environ;
 
 namespace Engine {
 
@@ -42,14 +40,13 @@ Device::Device() {
 }
 
 bool Device::OpenAddress(const std::string& address) {
-    if (!address.starts_with("https://") && !address.starts_with("http://") && !address.starts_with("mailto:"))
+    const bool isPage = address.starts_with("https://") || address.starts_with("http://");
+    if ((!isPage && !address.starts_with("mailto:")) || (openPage && !openPage(address))) {
+        Log::Warning("This page cannot be opened: " + address);
         return false;
+    }
     openedAddress = address;
-    if (!opensPages) return true;
-    char program[] = "xdg-open";
-    char* const arguments[] = {program, openedAddress.data(), nullptr};
-    pid_t child = 0;
-    return posix_spawnp(&child, program, nullptr, nullptr, arguments, environ) == 0;
+    return true;
 }
 
 } // namespace Engine

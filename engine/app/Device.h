@@ -1,15 +1,12 @@
 #pragma once
 
-#include <bitset>
 #include <cstdint>
+#include <functional>
 #include <string>
 
 namespace Engine {
 
 enum class PlatformKind { Android, Desktop };
-
-/// Portrait, portrait upside down, landscape left and landscape right.
-using ScreenOrientations = std::bitset<4>;
 
 /// What the game can learn of the device it runs on, and ask of it. Tests and tools set what they need.
 class Device {
@@ -25,23 +22,23 @@ public:
     float battery = 1;
     std::string batteryStatus = "Unknown"; // or Charging, Discharging, NotCharging, Full
     bool mediaMuted = false;
-    float mediaVolume = 1;
-    /// The ways in which the screen turns with the device, and whether the player lets it in any game.
-    ScreenOrientations autorotateTo = 1;
-    bool allowsAutorotation = true;
 
-    const std::string& Clipboard() const { return clipboard; }
-    void SetClipboard(std::string text) { clipboard = std::move(text); }
+    /// What the system does for a game on a display. Tests and pictures have none of these.
+    std::function<bool(const std::string& address)> openPage;
+    std::function<void(const std::string& text)> copyText;
+    std::function<void(const std::string& title, const std::string& text)> remind;
+
+    void SetClipboard(const std::string& text) const {
+        if (copyText) copyText(text);
+    }
 
     /// Shows a web page outside the game. Only the web's own kinds of address are opened.
     bool OpenAddress(const std::string& address);
     /// The page that was opened last.
     const std::string& OpenedAddress() const { return openedAddress; }
-    /// Whether addresses really open; tests and pictures leave it off.
-    bool opensPages = false;
 
 private:
-    std::string clipboard, openedAddress;
+    std::string openedAddress;
 };
 
 } // namespace Engine

@@ -51,6 +51,9 @@ struct Content::Store {
 
     static std::string_view WithoutFolder(const AssetKind& kind, std::string_view address);
     Place Find(Base::TypeKey kind, std::string_view address);
+    static void Keep(const Place& place, const std::shared_ptr<void>& asset) {
+        if (!place.kind.how.areParts) place.entry.kept = asset;
+    }
     /// The asset itself, loaded when it is not there. All who wait for it are answered.
     std::shared_ptr<void> Fetch(const Place& place);
     void Release(AssetLoad::Request& request);
@@ -105,7 +108,7 @@ std::shared_ptr<void> Content::Store::Fetch(const Place& place) {
     auto loaded = LoadFile(kind.how, address);
     entry.isBeingLoaded = false;
     if (loaded) asset = std::move(*loaded);
-    entry.kept = asset;
+    Keep(place, asset);
     entry.asset = asset;
     const auto waiting = std::exchange(entry.waiting, {});
     if (!loaded)
@@ -216,16 +219,19 @@ void Content::Report(const Base::Error& error) {
 std::shared_ptr<void> Content::Load(Base::TypeKey kind, std::string_view address) {
     const Store::Place place = store->Find(kind, address);
     place.entry.staysAnyway = true;
-    return place.entry.kept = store->Fetch(place);
+    auto asset = store->Fetch(place);
+    Store::Keep(place, asset);
+    return asset;
 }
 
 AssetLoad Content::StartLoading(Base::TypeKey kind, std::string_view address) {
-    Store::Entry& entry = store->Find(kind, address).entry;
+    const Store::Place place = store->Find(kind, address);
+    Store::Entry& entry = place.entry;
     auto request = std::make_shared<AssetLoad::Request>(kind, std::string(address), entry.asset.lock());
     ++entry.requests;
     request->isDone = request->asset && !entry.isBeingLoaded;
     if (request->isDone) {
-        entry.kept = request->asset;
+        Store::Keep(place, request->asset);
     } else {
         if (entry.waiting.empty()) store->queue.emplace_back(kind, address);
         entry.waiting.push_back(request);

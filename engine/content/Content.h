@@ -19,6 +19,8 @@ struct AssetKind {
     std::function<std::vector<std::string>(const std::string& folder)> list = {};
     /// Stays until the end, since it may be changed in place.
     bool isLasting = false;
+    /// Parts of something larger, which stays for as long as anybody has one of them.
+    bool areParts = false;
 };
 
 /// A copy of a template that comes as soon as the template is loaded. Copies of this are the same request.

@@ -224,18 +224,6 @@ std::string Json::ToText(Layout layout) const {
                                          nlohmann::ordered_json::error_handler_t::replace);
 }
 
-Base::Result<Json> Json::ParseBson(std::string_view bytes) {
-    JsonReader reader(bytes, Repeated::LastCounts);
-    if (nlohmann::json::sax_parse(bytes, &reader, nlohmann::json::input_format_t::bson)) return std::move(reader.root);
-    return Base::Error{"this is no BSON document", ""};
-}
-
-std::string Json::ToBson() const {
-    std::string bytes;
-    nlohmann::ordered_json::to_bson(JsonWriter::Write(*this), bytes);
-    return bytes;
-}
-
 Json::Kind Json::GetKind() const {
     constexpr Kind kinds[] = {Kind::None, Kind::Bool, Kind::Integer, Kind::Integer,
                               Kind::Real, Kind::Text, Kind::List,    Kind::Object};

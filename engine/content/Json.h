@@ -48,10 +48,6 @@ public:
     enum class Layout : bool { Compact, Indented };
     std::string ToText(Layout layout = Layout::Compact) const;
 
-    /// Binary JSON, for objects.
-    static Base::Result<Json> ParseBson(std::string_view bytes);
-    std::string ToBson() const;
-
     Kind GetKind() const;
     bool IsNone() const { return GetKind() == Kind::None; }
     bool IsNumber() const { return GetKind() == Kind::Integer || GetKind() == Kind::Real; }

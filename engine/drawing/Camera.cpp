@@ -10,7 +10,6 @@
 namespace Engine {
 
 using Base::Vector2;
-using Base::Vector3;
 
 Vector2 Camera::TargetSize() const { return target ? target->Size() : App().screen.Size(); }
 
@@ -45,11 +44,5 @@ void Camera::Describe(Base::Fields& f) {
 }
 
 View ViewOf(const Camera* camera) { return camera ? camera->GetView() : View::Overlay(App().screen.Size()); }
-
-Vector3 MapPoint(const Camera& from, Vector3 point, const Camera& to, const SceneObject& depthOf) {
-    const View view = to.GetView();
-    const Vector3 seen = from.WorldToViewport(point);
-    return view.ViewportToWorld({seen.x, seen.y, view.DepthOf(depthOf.Position())});
-}
 
 } // namespace Engine

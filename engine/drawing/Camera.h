@@ -35,7 +35,6 @@ public:
     /// Width through height of what is seen; that of its part of the screen unless it was set.
     float Aspect() const;
     void SetAspect(float value) { aspect = value; }
-    void ResetAspect() { aspect = 0; }
     /// Of what it draws to, in pixels.
     Base::Vector2 TargetSize() const;
     Base::Rect PixelRect() const;
@@ -57,9 +56,5 @@ private:
 
 /// The view of a camera, or, without one, that of overlay canvases.
 View ViewOf(const Camera* camera);
-
-/// Where a point that one camera shows has to stand in the world of another to be seen at the same place of the
-/// screen, as deep as `depthOf` is.
-Base::Vector3 MapPoint(const Camera& from, Base::Vector3 point, const Camera& to, const SceneObject& depthOf);
 
 } // namespace Engine

@@ -2,14 +2,12 @@
 
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
-#include "engine/drawing/Atlas.h"
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/GraphicsDevice.h"
 #include "engine/drawing/ImageEffect.h"
 #include "engine/drawing/Material.h"
 #include "engine/drawing/Painter.h"
 #include "engine/drawing/Shader.h"
-#include "engine/drawing/Sprite.h"
 #include "engine/drawing/SpriteMask.h"
 #include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
@@ -33,28 +31,6 @@ const std::shared_ptr<Material>& Drawing::StandardMaterial(std::string_view shad
     for (auto& material : standardMaterials)
         if (material->GetShader().name == shader) return material;
     return standardMaterials.emplace_back(std::make_shared<Material>(shader));
-}
-
-bool Drawing::IsThere(const std::shared_ptr<Sprite>& sprite) {
-    if (!sprite) return false;
-    if (sprite->texture || sprite->atlas.empty()) return sprite->texture != nullptr;
-
-    const bool isAsked = lateSprites.contains(sprite->atlas);
-    auto& waiting = lateSprites[sprite->atlas];
-    const auto isThis = [&](const std::weak_ptr<Sprite>& other) { return other.lock() == sprite; };
-    if (std::ranges::none_of(waiting, isThis)) waiting.push_back(sprite);
-    if (!isAsked)
-        AtlasWanted.RaiseGuarded([] { Log::Exception("a handler of a wanted atlas"); }, std::string(sprite->atlas),
-                                 [this, name = sprite->atlas](const Atlas& atlas) { Deliver(name, atlas); });
-    return sprite->texture != nullptr;
-}
-
-void Drawing::Deliver(const std::string& name, const Atlas& atlas) {
-    const auto waiting = lateSprites.extract(name);
-    if (!waiting) return;
-    for (auto& late : waiting.mapped())
-        if (const auto sprite = late.lock())
-            if (const auto found = atlas.Find(sprite->name)) *sprite = *found;
 }
 
 void Drawing::Collect() {

@@ -4,16 +4,12 @@
 #include "engine/drawing/ShaderValues.h"
 
 #include <deque>
-#include <functional>
-#include <map>
 #include <memory>
-#include <string>
 #include <string_view>
 #include <vector>
 
 namespace Engine {
 
-struct Atlas;
 class Camera;
 class GraphicsDevice;
 class Material;
@@ -22,7 +18,6 @@ class Renderer;
 class SceneObject;
 class Scenes;
 class SortingGroup;
-class Sprite;
 class SpriteMask;
 
 /// Draws what the cameras see. Without a device, as in most tests, nothing is drawn and everything else goes on.
@@ -33,11 +28,6 @@ public:
 
     /// Each frame between layout and drawing: canvases are about to be drawn.
     Base::Signal<> AboutToDraw;
-
-    /// An atlas is needed that has not been loaded. Whoever has it, then or later, calls the function with it.
-    Base::Signal<const std::string&, const std::function<void(const Atlas&)>&> AtlasWanted;
-    /// Whether the sprite can be drawn. If not, its atlas is asked for, once.
-    bool IsThere(const std::shared_ptr<Sprite>& sprite);
 
     /// Read by all shaders that do not get a value of the same name from their material. "_Time" is there always, in
     /// seconds.
@@ -64,15 +54,13 @@ public:
 private:
     struct Item;
 
-    void Deliver(const std::string& name, const Atlas& atlas);
     void Collect();
     void Collect(SceneObject& object, std::size_t group);
     void PaintGroup(std::size_t group, Painter& painter, const Camera* camera);
 
     Scenes& scenes;
     GraphicsDevice* device = nullptr;
-    std::deque<std::shared_ptr<Material>> standardMaterials;               // the first one is that of sprites
-    std::map<std::string, std::vector<std::weak_ptr<Sprite>>> lateSprites; // by the atlas that they wait for
+    std::deque<std::shared_ptr<Material>> standardMaterials; // the first one is that of sprites
 
     // What there is to draw, in the order of the scene; collected anew when that has changed.
     std::uint64_t collectedAt = ~0ull;

@@ -1,6 +1,5 @@
 #include "engine/drawing/DrawingMoves.h"
 
-#include "engine/drawing/Material.h"
 #include "engine/drawing/SpriteRenderer.h"
 
 namespace Engine {
@@ -17,12 +16,6 @@ Tween TintTo(SpriteRenderer& sprite, Base::Color color, float seconds) {
         tinted.color = value.WithAlpha(tinted.color.a);
     };
     return Animate(sprite, read, write, color, seconds);
-}
-
-Tween ValueTo(std::shared_ptr<Material> material, ShaderName name, float value, float seconds) {
-    const auto read = [=] { return material->Float(name); };
-    const auto write = [=](float present) { material->SetFloat(name, present); };
-    return Animate(read, write, value, seconds);
 }
 
 } // namespace Engine

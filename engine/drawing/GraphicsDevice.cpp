@@ -5,7 +5,7 @@
 #include "engine/drawing/Material.h"
 #include "engine/drawing/Mesh.h"
 #include "engine/drawing/Painter.h"
-#include "engine/drawing/Shader.h"
+#include "engine/drawing/Programs.h"
 #include "engine/drawing/Texture.h"
 
 #include <GLES3/gl3.h>
@@ -13,7 +13,6 @@
 #include <algorithm>
 #include <cstddef>
 #include <iterator>
-#include <map>
 #include <stdexcept>
 #include <utility>
 
@@ -80,84 +79,6 @@ void SetAttribute(GLuint index, GLint size, std::size_t stride, std::size_t offs
     glVertexAttribPointer(index, size, GL_FLOAT, GL_FALSE, GLsizei(stride), reinterpret_cast<const void*>(offset));
 }
 
-struct Uniform {
-    GLint location;
-    GLenum type;
-    ShaderName name;
-    ShaderName textureOfTiling; // "_MainTexTiling" tells how "_MainTex" is laid
-    GLint unit;                 // of textures
-    Base::Vector4 standard;
-};
-
-struct Program {
-    GLuint id = 0;
-    GLint clip = -1, alphaCutoff = -1, place = -1, eye = -1;
-    std::vector<Uniform> uniforms;
-};
-
-struct Variant {
-    const Shader* shader;
-    std::string defines;
-    friend auto operator<=>(const Variant&, const Variant&) = default;
-};
-
-GLuint Compile(GLenum kind, const std::string& defines, const std::string& text, const std::string& name) {
-    const auto version = text.find('\n') + 1;
-    const std::string whole = text.substr(0, version) + defines + text.substr(version);
-    const GLuint id = glCreateShader(kind);
-    const char* start = whole.c_str();
-    glShaderSource(id, 1, &start, nullptr);
-    glCompileShader(id);
-    GLint good = 0;
-    glGetShaderiv(id, GL_COMPILE_STATUS, &good);
-    if (!good) {
-        char why[1024] = "";
-        glGetShaderInfoLog(id, sizeof why, nullptr, why);
-        Log::Error("The shader '" + name + "' is faulty: " + why);
-    }
-    return id;
-}
-
-Program Link(const Variant& variant) {
-    const Shader& shader = *variant.shader;
-    Program program;
-    program.id = glCreateProgram();
-    for (const GLuint part : {Compile(GL_VERTEX_SHADER, variant.defines, shader.vertex, shader.name),
-                              Compile(GL_FRAGMENT_SHADER, variant.defines, shader.fragment, shader.name)}) {
-        glAttachShader(program.id, part);
-        glDeleteShader(part);
-    }
-    glLinkProgram(program.id);
-    glUseProgram(program.id);
-    program.clip = glGetUniformLocation(program.id, "clip");
-    program.alphaCutoff = glGetUniformLocation(program.id, "alphaCutoff");
-    program.place = glGetUniformLocation(program.id, "place");
-    program.eye = glGetUniformLocation(program.id, "eye");
-
-    GLint count = 0, units = 0;
-    glGetProgramiv(program.id, GL_ACTIVE_UNIFORMS, &count);
-    for (GLint i = 0; i < count; ++i) {
-        char text[128] = "";
-        GLint size = 0;
-        GLenum type = 0;
-        glGetActiveUniform(program.id, GLuint(i), sizeof text, nullptr, &size, &type, text);
-        std::string name = text;
-        name.resize(std::min(name.size(), name.find('[')));
-        const GLint location = glGetUniformLocation(program.id, text);
-        if (location == program.clip || location == program.alphaCutoff || location == program.place ||
-            location == program.eye)
-            continue;
-        constexpr std::string_view tiling = "Tiling";
-        const ShaderName textureOfTiling = name.ends_with(tiling) ? name.substr(0, name.size() - tiling.size()) : "";
-        const Shader::Property* property = shader.Find(name);
-        const bool isTexture = type == GL_SAMPLER_2D;
-        program.uniforms.push_back({location, type, name, textureOfTiling, isTexture ? units : 0,
-                                    property ? property->standard : Base::Vector4()});
-        if (isTexture) glUniform1i(location, units++);
-    }
-    return program;
-}
-
 constexpr GLenum BlendFactors[] = {GL_ZERO,
                                    GL_ONE,
                                    GL_DST_COLOR,
@@ -183,7 +104,7 @@ constexpr GLuint SpriteMaskBit = 0x80, LevelBits = 0x7F;
 
 struct GraphicsDevice::Chip {
     std::shared_ptr<void> lives = std::make_shared<int>(); // as long as this, textures are to be released by hand
-    std::map<Variant, Program> programs;
+    Programs programs;
     std::unique_ptr<ChipTexture> frame;
     GLuint vertexArray = 0, vertexBuffer = 0, indexBuffer = 0;
     Texture white{1, 1};
@@ -225,7 +146,6 @@ struct GraphicsDevice::Chip {
         }
     };
 
-    const Program& Use(const Material& material, bool isShape);
     void Tell(const Uniform& uniform, const Values& values, const Texture* mainTexture);
     void SetStencil(const Stencil& stencil, const Values& values);
 };
@@ -300,18 +220,6 @@ void GraphicsDevice::Chip::Draw(const Mesh& mesh) {
     glBindBuffer(GL_ARRAY_BUFFER, vertexBuffer);
 }
 
-const Program& GraphicsDevice::Chip::Use(const Material& material, bool isShape) {
-    Variant variant{&material.GetShader(), isShape ? "#define SHAPE\n" : ""};
-    for (auto& property : variant.shader->Properties())
-        if (property.isKeyword && material.HasKeyword(property.id))
-            variant.defines += "#define " + property.name + "\n";
-    const auto found = programs.find(variant);
-    const Program& program =
-        found != programs.end() ? found->second : programs.emplace(variant, Link(variant)).first->second;
-    glUseProgram(program.id);
-    return program;
-}
-
 void GraphicsDevice::Chip::Tell(const Uniform& uniform, const Values& values, const Texture* mainTexture) {
     const ShaderValues::Value* value = values.Find(uniform.name);
     if (uniform.type == GL_SAMPLER_2D) {
@@ -326,15 +234,11 @@ void GraphicsDevice::Chip::Tell(const Uniform& uniform, const Values& values, co
     if (!value) {
         if (const ShaderValues::Value* texture = values.Find(uniform.textureOfTiling)) number = texture->tiling;
     }
-    const float* floats = value && !value->array.empty() ? value->array.data() : &number.x;
-    const auto count = [&](std::size_t size) {
-        return static_cast<GLsizei>(floats == &number.x ? 1 : value->array.size() / size);
-    };
     switch (uniform.type) {
-    case GL_FLOAT: return glUniform1fv(uniform.location, count(1), floats);
-    case GL_FLOAT_VEC2: return glUniform2fv(uniform.location, count(2), floats);
-    case GL_FLOAT_VEC3: return glUniform3fv(uniform.location, count(3), floats);
-    case GL_FLOAT_VEC4: return glUniform4fv(uniform.location, count(4), floats);
+    case GL_FLOAT: return glUniform1fv(uniform.location, 1, &number.x);
+    case GL_FLOAT_VEC2: return glUniform2fv(uniform.location, 1, &number.x);
+    case GL_FLOAT_VEC3: return glUniform3fv(uniform.location, 1, &number.x);
+    case GL_FLOAT_VEC4: return glUniform4fv(uniform.location, 1, &number.x);
     default: return glUniform1i(uniform.location, static_cast<GLint>(number.x));
     }
 }
@@ -385,7 +289,6 @@ GraphicsDevice::GraphicsDevice() : chip(std::make_unique<Chip>()) {
 }
 
 GraphicsDevice::~GraphicsDevice() {
-    for (auto& [variant, program] : chip->programs) glDeleteProgram(program.id);
     glDeleteBuffers(1, &chip->vertexBuffer);
     glDeleteBuffers(1, &chip->indexBuffer);
     glDeleteVertexArrays(1, &chip->vertexArray);
@@ -460,7 +363,7 @@ void GraphicsDevice::Draw(const Painter& painter, const Texture* target, Clear c
     for (const Painter::Batch& batch : painter.Batches()) {
         const Material& material = batch.material ? *batch.material : chip->plain;
         const Chip::Values values{batch.own, material, forAllShaders};
-        const Program& program = chip->Use(material, batch.stencil.alphaCutoff > 0);
+        const Program& program = chip->programs.Use(material, batch.stencil.alphaCutoff > 0);
         glUniformMatrix4fv(program.clip, 1, GL_FALSE, clip);
         glUniform1f(program.alphaCutoff, batch.stencil.alphaCutoff);
         for (const Uniform& uniform : program.uniforms) chip->Tell(uniform, values, batch.texture);

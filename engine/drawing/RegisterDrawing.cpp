@@ -1,11 +1,8 @@
 #include "engine/drawing/RegisterDrawing.h"
 
-#include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Atlas.h"
 #include "engine/drawing/Camera.h"
-#include "engine/drawing/Drawing.h"
-#include "engine/drawing/FlatMesh.h"
 #include "engine/drawing/Line.h"
 #include "engine/drawing/Material.h"
 #include "engine/drawing/Mesh.h"
@@ -40,24 +37,20 @@ Loaded LoadTexture(const std::string&, const std::string& path) {
 } // namespace
 
 void RegisterDrawing(Content& content) {
-    content.components.Add<Camera, SpriteRenderer, SpriteMask, SortingGroup, Line, Trail, TileMap, FlatMesh,
-                           MeshRenderer, ParticleEffect>();
+    content.components
+        .Add<Camera, SpriteRenderer, SpriteMask, SortingGroup, Line, Trail, TileMap, MeshRenderer, ParticleEffect>();
     content.AddRecords<Material>("materials");
     content.AddKind<Atlas>({"art", ".json", LoadAtlas});
     content.AddKind<Texture>({"art", ".png", LoadTexture});
 
-    // "ui/Star" is the sprite "Star" of the atlas "ui", and "Star" that of an atlas of its own. When that of a folder
-    // was not shipped, somebody may bring it later.
-    AssetKind sprites{.folder = "art", .extension = ""};
+    // "ui/Star" is the sprite "Star" of the atlas "ui", and "Star" that of an atlas of its own.
+    AssetKind sprites{.folder = "art", .extension = "", .areParts = true};
     sprites.load = [&content](const std::string& address, const std::string&) -> Loaded {
         const auto slash = address.rfind('/');
         const std::string atlasName = address.substr(0, slash), name = address.substr(slash + 1);
-        if (const auto atlas = content.Load<Atlas>(atlasName)) return std::shared_ptr<void>(atlas->Find(name));
-        if (slash == address.npos || !App().drawing.AtlasWanted.HasHandlers()) return std::shared_ptr<void>();
-        auto late = std::make_shared<Sprite>();
-        late->name = name;
-        late->atlas = atlasName;
-        return std::shared_ptr<void>(std::move(late));
+        const auto atlas = content.Load<Atlas>(atlasName);
+        const auto sprite = atlas ? atlas->Find(name) : nullptr;
+        return sprite ? std::shared_ptr<void>(atlas, sprite.get()) : std::shared_ptr<void>();
     };
     sprites.list = [&content](const std::string& folder) {
         std::vector<std::string> addresses;

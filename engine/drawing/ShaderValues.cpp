@@ -13,10 +13,4 @@ ShaderValues::Value& ShaderValues::Set(ShaderName name) {
     return values.emplace_back(Value{.name = name});
 }
 
-void ShaderValues::SetVectors(ShaderName name, const std::vector<Base::Vector4>& vectors) {
-    auto& array = Set(name).array;
-    array.clear();
-    for (auto& v : vectors) array.insert(array.end(), {v.x, v.y, v.z, v.w});
-}
-
 } // namespace Engine

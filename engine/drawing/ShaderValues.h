@@ -35,7 +35,6 @@ public:
         Base::Vector4 number; // whole numbers and floats stand in x
         std::shared_ptr<Texture> texture;
         Base::Vector4 tiling{1, 1, 0, 0}; // of the texture; the offset stands in z and w
-        std::vector<float> array;
     };
 
     void SetInt(ShaderName name, int value) { Set(name).number = {float(value)}; }
@@ -46,8 +45,6 @@ public:
     void SetTextureTiling(ShaderName name, Base::Vector2 tiling, Base::Vector2 offset) {
         Set(name).tiling = {tiling.x, tiling.y, offset.x, offset.y};
     }
-    void SetFloats(ShaderName name, std::vector<float> values) { Set(name).array = std::move(values); }
-    void SetVectors(ShaderName name, const std::vector<Base::Vector4>& values);
 
     const Value* Find(ShaderName name) const;
     bool IsEmpty() const { return values.empty(); }

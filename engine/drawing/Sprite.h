@@ -23,9 +23,7 @@ public:
     };
 
     std::string name;
-    /// The atlas that it is still waiting for.
-    std::string atlas;
-    /// None: not loaded yet; then nothing is drawn.
+    /// None: nothing is drawn.
     std::shared_ptr<Texture> texture;
     /// Where it stands in the texture, in pixels from the lower left corner.
     Base::Rect rectangle;

@@ -20,7 +20,7 @@ Rect Around(const Sprite& sprite, Vector2 size) {
 } // namespace
 
 void SpriteRenderer::Draw(Painter& painter) {
-    if (color.a <= 0 || !App().drawing.IsThere(sprite)) return;
+    if (color.a <= 0 || !sprite || !sprite->texture) return;
     Shape& shape = painter.NewShape();
     if (sliced)
         shape.AddSliced(*sprite, Around(*sprite, size), 1 / sprite->pixelsPerUnit, color);
@@ -42,7 +42,7 @@ void SpriteRenderer::Describe(Base::Fields& f) {
 }
 
 void SpriteMask::Draw(Painter& painter) const {
-    if (!App().drawing.IsThere(sprite)) return;
+    if (!sprite || !sprite->texture) return;
     Shape& shape = painter.NewShape();
     shape.AddSprite(*sprite, Around(*sprite, sprite->Size()), Base::Color::White);
     shape.Place(Object().WorldMatrix());

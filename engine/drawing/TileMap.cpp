@@ -1,7 +1,5 @@
 #include "engine/drawing/TileMap.h"
 
-#include "engine/app/Application.h"
-#include "engine/drawing/Drawing.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/scene/SceneObject.h"
 
@@ -65,11 +63,7 @@ void TileMap::Build() {
     for (int y = 0; y < height; ++y) {
         for (int x = 0; x < width; ++x) {
             const Tile& tile = tiles[IndexOf(x, y)];
-            if (!tile.sprite) continue;
-            if (!App().drawing.IsThere(tile.sprite)) {
-                isOld = true; // until it comes
-                continue;
-            }
+            if (!tile.sprite || !tile.sprite->texture) continue;
             if (parts.empty() || parts.back().texture != tile.sprite->texture ||
                 parts.back().shape.vertices.size() > mostVertices)
                 parts.push_back({tile.sprite->texture, {}});

@@ -1,7 +1,5 @@
 #include "engine/files/Files.h"
 
-#include "engine/time/Clock.h"
-
 #include <algorithm>
 #include <cerrno>
 #include <fcntl.h>
@@ -131,14 +129,6 @@ std::vector<std::string> List(const std::string& folder, std::string_view extens
     }
     std::sort(names.begin(), names.end());
     return names;
-}
-
-std::int64_t LastWriteTicks(const std::string& path) {
-    std::error_code error;
-    const auto time = fs::last_write_time(path, error);
-    if (error) return 0;
-    const auto sinceUnixStart = std::chrono::file_clock::to_sys(time).time_since_epoch();
-    return Clock::TicksAtUnixStart + std::chrono::duration_cast<std::chrono::nanoseconds>(sinceUnixStart).count() / 100;
 }
 
 bool IsName(std::string_view name) {

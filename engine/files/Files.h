@@ -2,7 +2,6 @@
 
 #include "base/Signal.h"
 
-#include <cstdint>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -33,8 +32,6 @@ FileResult MakeFolder(const std::string& path);
 bool Exists(const std::string& path);
 /// The names in a folder in alphabetical order, only those with this extension (".json"), if one is given.
 std::vector<std::string> List(const std::string& folder, std::string_view extension = {});
-/// Ticks of 100 ns since the year 1, UTC; 0 when there is no such file.
-std::int64_t LastWriteTicks(const std::string& path);
 
 /// Whether this names an entry of a folder and cannot lead anywhere else.
 bool IsName(std::string_view name);

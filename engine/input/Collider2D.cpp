@@ -4,7 +4,8 @@
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/Drawing.h"
 #include "engine/input/ScreenPoint.h"
-#include "engine/scene/Scenes.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Ui.h"
 
 #include <algorithm>
 
@@ -36,7 +37,7 @@ Rect Collider2D::Bounds() const {
 }
 
 void Collider2D::FindHits(Vector2 screenPoint, std::vector<Hit>& hits) {
-    const auto colliders = App().scenes.FindAll<Collider2D>();
+    const auto& colliders = App().ui.Colliders();
     if (colliders.empty()) return;
     const auto cameras = App().drawing.Cameras();
     for (auto camera = cameras.rbegin(); camera != cameras.rend(); ++camera) {

@@ -4,18 +4,10 @@
 
 #include <algorithm>
 #include <cmath>
-#include <iterator>
 
 namespace Engine {
 
 namespace {
-
-constexpr std::string_view Names[] = {
-    "Linear",    "InSine",     "OutSine",    "InOutSine",    "InQuad",     "OutQuad",   "InOutQuad",  "InCubic",
-    "OutCubic",  "InOutCubic", "InQuart",    "OutQuart",     "InOutQuart", "InQuint",   "OutQuint",   "InOutQuint",
-    "InExpo",    "OutExpo",    "InOutExpo",  "InCirc",       "OutCirc",    "InOutCirc", "InBack",     "OutBack",
-    "InOutBack", "InElastic",  "OutElastic", "InOutElastic", "InBounce",   "OutBounce", "InOutBounce"};
-static_assert(std::size(Names) == Ease::InOutBounce + 1);
 
 float Bounce(float t) { // out
     constexpr float strength = 7.5625f, part = 2.75f;
@@ -45,17 +37,14 @@ float In(int family, float t, float overshoot) {
 
 Ease::Ease(const Base::Curve& curve) : curve(std::make_shared<Base::Curve>(curve)) {}
 
-Ease Ease::Named(std::string_view name) {
-    for (std::size_t i = 0; i < std::size(Names); ++i)
-        if (Names[i] == name) return static_cast<Kind>(i);
-    return {};
-}
+Ease Ease::Named(std::string_view name) { return Base::ValueOf<Kind>(name).value_or(OutQuad); }
 
 std::optional<Base::Curve> Ease::CurveNamed(std::string_view name) {
     constexpr int steps = 24;
     constexpr float between = 1.0f / steps, near = between / 16;
-    if (std::ranges::find(Names, name) == std::end(Names)) return std::nullopt;
-    const Ease ease = Named(name);
+    const auto kind = Base::ValueOf<Kind>(name);
+    if (!kind) return std::nullopt;
+    const Ease ease = *kind;
     std::vector<Base::CurveKey> keys;
     for (int i = 0; i <= steps; ++i) {
         const float time = between * static_cast<float>(i);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Curve.h"
+#include "base/EnumNames.h"
 
 #include <memory>
 #include <optional>
@@ -44,6 +45,10 @@ public:
         OutBounce,
         InOutBounce,
     };
+    friend ENUM_NAMES(Kind, Linear, InSine, OutSine, InOutSine, InQuad, OutQuad, InOutQuad, InCubic, OutCubic,
+                      InOutCubic, InQuart, OutQuart, InOutQuart, InQuint, OutQuint, InOutQuint, InExpo, OutExpo,
+                      InOutExpo, InCirc, OutCirc, InOutCirc, InBack, OutBack, InOutBack, InElastic, OutElastic,
+                      InOutElastic, InBounce, OutBounce, InOutBounce);
 
     /// `overshoot` tells how far the Back kinds go beyond their ends.
     Ease(Kind kind = OutQuad, float overshoot = 1.70158f) : kind(kind), overshoot(overshoot) {}

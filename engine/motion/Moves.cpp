@@ -24,41 +24,14 @@ protected:
     Ref<SceneObject> object;
 };
 
-template <class T>
-class PlacementMotion final : public ObjectMotion {
-public:
-    using Read = T (*)(SceneObject&);
-    using Write = void (*)(SceneObject&, T);
-
-    PlacementMotion(SceneObject& object, Read read, Write write, T to)
-        : ObjectMotion(object), read(read), write(write), to(to) {}
-    void Begin() override { from = read(*object); }
-    void Apply(float share) override {
-        if constexpr (std::is_same_v<T, Quaternion>)
-            write(*object, Slerp(from, to, share));
-        else
-            write(*object, from + (to - from) * share);
-    }
-
-private:
-    const Read read;
-    const Write write;
-    T from{}, to;
-};
-
-template <class T>
-Tween Place(SceneObject& object, T to, float seconds, T (*read)(SceneObject&), void (*write)(SceneObject&, T)) {
-    return StartTween(std::make_unique<PlacementMotion<T>>(object, read, write, to), seconds);
-}
+using Read = Vector3 (SceneObject::*)() const;
+using Write = void (SceneObject::*)(Vector3);
 
 float& Axis(Vector3& v, int axis) { return axis == 0 ? v.x : axis == 1 ? v.y : v.z; }
 
 /// One axis alone: the others may be moved by somebody else meanwhile.
 class AxisMotion final : public ObjectMotion {
 public:
-    using Read = Vector3 (SceneObject::*)() const;
-    using Write = void (SceneObject::*)(Vector3);
-
     AxisMotion(SceneObject& object, int axis, float to, Read read, Write write)
         : ObjectMotion(object), axis(axis), to(to), read(read), write(write) {}
     void Begin() override {
@@ -123,26 +96,36 @@ private:
     std::vector<float> lengths; // from the start to each point of the line
 };
 
-/// Swings round the value found at the start and ends on it.
+/// Swings round the value found at the start and ends on it, also when others swing the same value meanwhile.
 class SwingMotion final : public ObjectMotion {
 public:
     using Offset = std::function<Vector3(float share)>;
 
-    SwingMotion(SceneObject& object, PlacementMotion<Vector3>::Read read, PlacementMotion<Vector3>::Write write,
-                Offset offset)
+    SwingMotion(SceneObject& object, Read read, Write write, Offset offset)
         : ObjectMotion(object), read(read), write(write), offset(std::move(offset)) {}
-    void Begin() override { from = read(*object); }
-    void Apply(float share) override { write(*object, from + offset(share)); }
+    ~SwingMotion() override { std::erase(UnderWay(), this); }
+    void Begin() override {
+        rest = ((*object).*read)();
+        for (const SwingMotion* other : UnderWay())
+            if (other->object.Get() == object.Get() && other->read == read) rest = other->rest;
+        UnderWay().push_back(this);
+    }
+    void Apply(float share) override {
+        ((*object).*write)(rest + offset(share));
+        if (share >= 1) std::erase(UnderWay(), this);
+    }
 
 private:
-    const PlacementMotion<Vector3>::Read read;
-    const PlacementMotion<Vector3>::Write write;
+    static std::vector<SwingMotion*>& UnderWay() { return App().The<std::vector<SwingMotion*>>(); }
+
+    const Read read;
+    const Write write;
     const Offset offset;
-    Vector3 from;
+    Vector3 rest;
 };
 
-Tween Punch(SceneObject& object, Vector3 strength, float seconds, int vibrato, float elasticity,
-            PlacementMotion<Vector3>::Read read, PlacementMotion<Vector3>::Write write) {
+Tween Punch(SceneObject& object, Vector3 strength, float seconds, int vibrato, float elasticity, Read read,
+            Write write) {
     const auto offset = [=](float share) { return strength * PunchAt(share, seconds, vibrato, elasticity); };
     return StartTween(std::make_unique<SwingMotion>(object, read, write, offset), seconds).SetEase(Ease::Linear);
 }
@@ -154,28 +137,14 @@ float Scatter(std::uint32_t a, std::uint32_t b) {
     return static_cast<float>((mixed ^ mixed >> 13) & 0xFFFF) / 32767.5f - 1;
 }
 
-// Reading and writing the values of an object, for the tables above.
-Vector3 ReadPosition(SceneObject& o) { return o.Position(); }
-Vector3 ReadLocalPosition(SceneObject& o) { return o.LocalPosition(); }
-Vector3 ReadScale(SceneObject& o) { return o.LocalScale(); }
-Vector3 ReadEuler(SceneObject& o) { return o.LocalEuler(); }
-Quaternion ReadRotation(SceneObject& o) { return o.Rotation(); }
-Quaternion ReadLocalRotation(SceneObject& o) { return o.LocalRotation(); }
-void WritePosition(SceneObject& o, Vector3 v) { o.SetPosition(v); }
-void WriteLocalPosition(SceneObject& o, Vector3 v) { o.SetLocalPosition(v); }
-void WriteScale(SceneObject& o, Vector3 v) { o.SetLocalScale(v); }
-void WriteEuler(SceneObject& o, Vector3 v) { o.SetLocalEuler(v); }
-void WriteRotation(SceneObject& o, Quaternion v) { o.SetRotation(v); }
-void WriteLocalRotation(SceneObject& o, Quaternion v) { o.SetLocalRotation(v); }
-
 } // namespace
 
 Tween MoveTo(SceneObject& object, Vector3 position, float seconds) {
-    return Place(object, position, seconds, ReadPosition, WritePosition);
+    return Animate(object, &SceneObject::Position, &SceneObject::SetPosition, position, seconds);
 }
 
 Tween MoveLocalTo(SceneObject& object, Vector3 position, float seconds) {
-    return Place(object, position, seconds, ReadLocalPosition, WriteLocalPosition);
+    return Animate(object, &SceneObject::LocalPosition, &SceneObject::SetLocalPosition, position, seconds);
 }
 
 Tween MoveLocalBy(SceneObject& object, Vector3 way, float seconds) {
@@ -183,15 +152,11 @@ Tween MoveLocalBy(SceneObject& object, Vector3 way, float seconds) {
 }
 
 Tween ScaleTo(SceneObject& object, Vector3 scale, float seconds) {
-    return Place(object, scale, seconds, ReadScale, WriteScale);
-}
-
-Tween TurnTo(SceneObject& object, Quaternion rotation, float seconds) {
-    return Place(object, rotation, seconds, ReadRotation, WriteRotation);
+    return Animate(object, &SceneObject::LocalScale, &SceneObject::SetLocalScale, scale, seconds);
 }
 
 Tween TurnLocalTo(SceneObject& object, Quaternion rotation, float seconds) {
-    return Place(object, rotation, seconds, ReadLocalRotation, WriteLocalRotation);
+    return Animate(object, &SceneObject::LocalRotation, &SceneObject::SetLocalRotation, rotation, seconds);
 }
 
 Tween PopIn(SceneObject& object, float seconds, float size) {
@@ -228,15 +193,16 @@ float PunchAt(float share, float seconds, int vibrato, float elasticity) {
 }
 
 Tween PunchScale(SceneObject& object, Vector3 strength, float seconds, int vibrato, float elasticity) {
-    return Punch(object, strength, seconds, vibrato, elasticity, ReadScale, WriteScale);
+    return Punch(object, strength, seconds, vibrato, elasticity, &SceneObject::LocalScale, &SceneObject::SetLocalScale);
 }
 
 Tween PunchPosition(SceneObject& object, Vector3 strength, float seconds, int vibrato, float elasticity) {
-    return Punch(object, strength, seconds, vibrato, elasticity, ReadLocalPosition, WriteLocalPosition);
+    return Punch(object, strength, seconds, vibrato, elasticity, &SceneObject::LocalPosition,
+                 &SceneObject::SetLocalPosition);
 }
 
 Tween PunchRotation(SceneObject& object, Vector3 degrees, float seconds, int vibrato, float elasticity) {
-    return Punch(object, degrees, seconds, vibrato, elasticity, ReadEuler, WriteEuler);
+    return Punch(object, degrees, seconds, vibrato, elasticity, &SceneObject::LocalEuler, &SceneObject::SetLocalEuler);
 }
 
 Tween ShakePosition(SceneObject& object, Vector3 strength, float seconds, int vibrato, bool fadeOut) {
@@ -253,7 +219,9 @@ Tween ShakePosition(SceneObject& object, Vector3 strength, float seconds, int vi
         const float at = std::min(share, 1.0f) * (count + 1), last = std::floor(at);
         return Base::Mix(target(last), target(last + 1), at - last);
     };
-    return StartTween(std::make_unique<SwingMotion>(object, ReadLocalPosition, WriteLocalPosition, offset), seconds)
+    return StartTween(std::make_unique<SwingMotion>(object, &SceneObject::LocalPosition, &SceneObject::SetLocalPosition,
+                                                    offset),
+                      seconds)
         .SetEase(Ease::Linear);
 }
 

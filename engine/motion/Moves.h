@@ -15,7 +15,6 @@ Tween MoveLocalTo(SceneObject& object, Base::Vector3 position, float seconds);
 Tween MoveLocalBy(SceneObject& object, Base::Vector3 way, float seconds);
 Tween ScaleTo(SceneObject& object, Base::Vector3 scale, float seconds);
 /// The shortest way round.
-Tween TurnTo(SceneObject& object, Base::Quaternion rotation, float seconds);
 Tween TurnLocalTo(SceneObject& object, Base::Quaternion rotation, float seconds);
 
 /// It was not there before: it grows out of nothing, a little too large at first.

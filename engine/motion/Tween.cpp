@@ -36,9 +36,9 @@ struct TweenState {
     Ref<SceneObject> tie;
     bool isTied = false;
     WhenGone whenGone = WhenGone::Kill;
-    std::function<void()> calls[5];
+    std::function<void()> calls[4];
     std::int64_t born = 0;
-    bool unscaled = false, playing = true, backwards = false, kept = false;
+    bool unscaled = false, playing = true;
     bool isPart = false, begun = false, complete = false, ended = false;
 
     double Total() const {
@@ -73,29 +73,22 @@ struct TweenState {
         if (duration <= 0) return loop == Loop::BackAndForth && loops % 2 == 0 ? 0 : 1;
         double passed = std::floor(at / duration);
         if (at > 0 && at >= Total()) passed = loops - 1;
-        auto share = static_cast<float>(at / duration - passed);
+        const auto share = static_cast<float>(at / duration - passed);
         const bool onTheWayBack = loop == Loop::BackAndForth && std::fmod(passed, 2) == 1;
-        share = ease.At(onTheWayBack ? 1 - share : share);
-        return loop == Loop::Onwards ? share + static_cast<float>(passed) : share;
+        return ease.At(onTheWayBack ? 1 - share : share);
     }
 
     /// The sequence's own ease bends its time line.
-    double LineTime(double inLoop, bool onTheWayBack) const {
-        if (duration <= 0) return 0;
-        const double time = onTheWayBack ? duration - inLoop : inLoop;
-        return duration * ease.At(static_cast<float>(time / duration));
+    double LineTime(double inLoop) const {
+        return duration > 0 ? duration * ease.At(static_cast<float>(inLoop / duration)) : 0;
     }
 
     void MoveLine(double target, bool tell) {
-        const bool forward = target >= position;
         do {
-            double passed = duration > 0 ? std::floor(position / duration) : 0;
-            if (!forward && passed > 0 && passed * duration == position) --passed;
-            const double first = passed * duration;
-            const bool mirrored = loop == Loop::BackAndForth && std::fmod(passed, 2) == 1;
-            if (forward && passed > 0 && position == first && !mirrored && loop != Loop::BackAndForth) BeginAgain();
-            const double next = forward ? std::min(target, first + duration) : std::max(target, first);
-            RunLine(LineTime(position - first, mirrored), LineTime(next - first, mirrored), tell);
+            const double first = duration > 0 ? std::floor(position / duration) * duration : 0;
+            if (first > 0 && position == first) BeginAgain();
+            const double next = std::min(target, first + duration);
+            RunLine(LineTime(position - first), LineTime(next - first), tell);
             position = next;
         } while (!ended && position != target);
     }
@@ -110,7 +103,6 @@ struct TweenState {
 
     /// Runs the elements between two times, halting at each start and end, so that everything happens in its order.
     void RunLine(double from, double to, bool tell) {
-        if (to < from) return RunLineBack(from, to, tell);
         double at = from;
         do {
             double next = to;
@@ -144,55 +136,24 @@ struct TweenState {
         if (tell) tween.Call(TweenEvent::Complete);
     }
 
-    void RunLineBack(double from, double to, bool tell) {
-        double at = from;
-        do {
-            double next = to;
-            for (const Element& element : elements)
-                if (element.begun)
-                    for (const double edge : {element.start, element.End()})
-                        if (edge < at) next = std::max(next, edge);
-            at = next;
-            for (std::size_t i = elements.size(); i-- > 0 && !ended;) {
-                Element& element = elements[i];
-                if (!element.begun || element.End() < at) continue;
-                element.over = false;
-                element.begun = element.start < at;
-                if (element.tween)
-                    element.tween->MoveTo(
-                        std::clamp(at - element.start - element.tween->delay, 0.0, element.tween->Total()), tell);
-                else if (tell && !element.begun)
-                    Guarded("a call in a sequence", element.call);
-            }
-        } while (!ended && at > to);
-    }
-
     // --- life
 
     void Advance(double seconds) {
         seconds *= timeScale;
-        if (!backwards && waited < delay) {
+        if (waited < delay) {
             waited += seconds;
             if (waited < delay) return;
             seconds = waited - delay;
         }
-        MoveTo(std::clamp(position + (backwards ? -seconds : seconds), 0.0, Total()), true);
-        if (ended || !playing) return;
-        if (!backwards && position >= Total()) ReachEnd();
-        if (backwards && position <= 0) ReachStart();
+        MoveTo(std::min(position + seconds, Total()), true);
+        if (!ended && playing && position >= Total()) ReachEnd();
     }
 
     void ReachEnd() {
         complete = true;
         playing = false;
         Call(TweenEvent::Complete);
-        if (!kept) End();
-    }
-
-    void ReachStart() {
-        complete = playing = false;
-        Call(TweenEvent::Rewound);
-        if (!kept) End();
+        End();
     }
 
     void End() {
@@ -264,11 +225,6 @@ Tween& Tween::TieTo(const SceneObject& object, WhenGone whenGone) {
     return *this;
 }
 
-Tween& Tween::Keep() {
-    if (state) state->kept = true;
-    return *this;
-}
-
 Tween& Tween::On(TweenEvent event, std::function<void()> call) {
     if (state) state->calls[static_cast<int>(event)] = std::move(call);
     return *this;
@@ -286,27 +242,11 @@ Tween& Tween::Also(TweenEvent event, std::function<void()> call) {
 
 void Tween::Play() {
     if (!Exists()) return;
-    state->backwards = false;
     state->playing = !state->complete;
-}
-
-void Tween::PlayBackwards() {
-    if (!Exists()) return;
-    state->backwards = true;
-    state->complete = false;
-    state->playing = state->position > 0;
 }
 
 void Tween::Pause() {
     if (state) state->playing = false;
-}
-
-void Tween::Rewind() {
-    if (!Exists()) return;
-    state->playing = state->complete = false;
-    state->waited = 0;
-    if (state->begun) state->MoveTo(0, false);
-    state->Call(TweenEvent::Rewound);
 }
 
 void Tween::Kill() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Function.h"
+#include "base/Math.h"
 #include "engine/motion/Ease.h"
 #include "engine/scene/Ref.h"
 #include "engine/time/Routine.h"
@@ -41,8 +42,8 @@ struct TweenTag {
     friend bool operator==(const TweenTag&, const TweenTag&) = default;
 };
 
-enum class TweenEvent : unsigned char { Start, Step, Complete, Rewound, End };
-enum class Loop : unsigned char { Again, BackAndForth, Onwards };
+enum class TweenEvent : unsigned char { Start, Step, Complete, End };
+enum class Loop : unsigned char { Again, BackAndForth };
 
 /// What becomes of a tween when the object it is tied to goes.
 enum class WhenGone : unsigned char { Kill, KillWhenNotLive, CompleteWhenNotLive };
@@ -65,8 +66,6 @@ public:
     Tween& SetTimeScale(float scale);
     Tween& SetTag(TweenTag tag);
     Tween& TieTo(const SceneObject& object, WhenGone whenGone = WhenGone::Kill);
-    /// Stays after its end, to be rewound and played again, until it is killed.
-    Tween& Keep();
 
     /// `On` replaces what was to be called, `Also` adds to it.
     Tween& On(TweenEvent event, std::function<void()> call);
@@ -79,10 +78,7 @@ public:
     Tween& OnEnd(std::function<void()> call) { return On(TweenEvent::End, std::move(call)); }
 
     void Play();
-    void PlayBackwards();
     void Pause();
-    /// Back to the start, paused.
-    void Rewind();
 
     /// Ends it where it is.
     void Kill();
@@ -170,7 +166,7 @@ Tween Animate(Read read, Write write, T to, float seconds) {
     struct ValueMotion final : Motion {
         ValueMotion(Read read, Write write, T to) : read(std::move(read)), write(std::move(write)), to(to) {}
         void Begin() override { from = read(); }
-        void Apply(float share) override { write(from + (to - from) * share); }
+        void Apply(float share) override { write(Base::Mix(from, to, share)); }
         Read read;
         Write write;
         T from{}, to;
@@ -193,7 +189,7 @@ Tween Animate(Target& target, Read read, Write write, T to, float seconds) {
                 from = read(*target);
         }
         void Apply(float share) override {
-            const T value = from + (to - from) * share;
+            const T value = Base::Mix(from, to, share);
             if constexpr (std::is_member_function_pointer_v<Write>)
                 ((*target).*write)(value);
             else

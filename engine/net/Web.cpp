@@ -1,5 +1,6 @@
 #include "engine/net/Web.h"
 
+#include "base/Text.h"
 #include "engine/app/Log.h"
 #include "engine/files/Files.h"
 
@@ -8,20 +9,10 @@
 #include <algorithm>
 #include <cstdio>
 #include <filesystem>
-#include <strings.h>
 
 namespace Engine {
 
 namespace {
-
-bool SameName(std::string_view a, std::string_view b) {
-    return a.size() == b.size() && strncasecmp(a.data(), b.data(), a.size()) == 0;
-}
-
-std::string_view Trimmed(std::string_view text) {
-    const auto first = text.find_first_not_of(" \t\r\n");
-    return first == text.npos ? std::string_view() : text.substr(first, text.find_last_not_of(" \t\r\n") - first + 1);
-}
 
 // A download that crawls, or has stopped, ends as a failure instead of never.
 constexpr long LeastDownloadSpeed = 512; // bytes a second
@@ -69,14 +60,14 @@ struct WebExchange {
         const std::string_view line(data, size * count);
         if (line.starts_with("HTTP/")) headers.clear(); // those before were of a redirection
         if (const auto colon = line.find(':'); colon != line.npos)
-            headers.emplace_back(Trimmed(line.substr(0, colon)), Trimmed(line.substr(colon + 1)));
+            headers.emplace_back(Base::Trim(line.substr(0, colon)), Base::Trim(line.substr(colon + 1)));
         return size * count;
     }
 };
 
 std::string_view WebAnswer::Header(std::string_view name) const {
     for (auto& [key, value] : headers)
-        if (SameName(key, name)) return value;
+        if (Base::EqualIgnoringCase(key, name)) return value;
     return {};
 }
 

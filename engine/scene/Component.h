@@ -49,7 +49,8 @@ protected:
     /// When the component has been put on its object, in a template too. For the engine's own parts, which must work
     /// before they ever become live.
     virtual void Attached() {}
-    /// Once, when the component first becomes live: all its fields and references are set.
+    /// Once, when its object first becomes live, even if the component is switched off: all its fields and references
+    /// are set.
     virtual void Created() {}
     /// Each time the component becomes live, and each time it ceases to be.
     virtual void Enabled() {}

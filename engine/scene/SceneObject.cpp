@@ -193,7 +193,7 @@ Component& SceneObject::Add(const ComponentClass& componentClass) {
 void SceneObject::MarkMoved() {
     // What is old has told all below it already: to compute a matrix renews all above it.
     if (worldMatrixIsOld) return;
-    worldMatrixIsOld = moved = true;
+    worldMatrixIsOld = true;
     for (auto& child : children) child->MarkMoved();
 }
 
@@ -240,13 +240,6 @@ Vector3 SceneObject::WorldToLocal(Vector3 point) const {
     point = localRotation.Inverse() * (point - localPosition);
     const auto unscaled = [](float value, float scale) { return scale == 0 ? 0 : value / scale; };
     return {unscaled(point.x, localScale.x), unscaled(point.y, localScale.y), unscaled(point.z, localScale.z)};
-}
-
-bool SceneObject::TakeMoved() {
-    if (!moved) return false;
-    WorldMatrix();
-    moved = false;
-    return true;
 }
 
 // --- end

@@ -143,9 +143,6 @@ public:
     Base::Vector3 LocalToWorldDirection(Base::Vector3 direction) const { return Rotation() * direction; }
     Base::Vector3 WorldToLocalDirection(Base::Vector3 direction) const { return Rotation().Inverse() * direction; }
 
-    /// Whether the placement in the world has changed since the last time this was asked.
-    bool TakeMoved();
-
     /// For components whose settings decide what belongs together: lists of what there is are made anew.
     void StructureChanged();
 
@@ -215,7 +212,6 @@ private:
     Base::Quaternion localRotation;
     mutable Base::Matrix worldMatrix;
     mutable bool worldMatrixIsOld = true;
-    bool moved = true;
     bool active = true;
     std::uint8_t layer = 0;
 };

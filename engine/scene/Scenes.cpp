@@ -1,6 +1,5 @@
 #include "engine/scene/Scenes.h"
 
-#include "engine/app/Log.h"
 #include "engine/scene/Copy.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/RectTransform.h"
@@ -23,7 +22,6 @@ Scenes::~Scenes() {
 Scene& Scenes::Create(std::string name) {
     Scene& scene = *scenes.emplace_back(std::make_unique<Scene>(*this, std::move(name)));
     if (active == scenes.front().get()) active = &scene;
-    clock.SceneLoaded();
     return scene;
 }
 
@@ -62,9 +60,6 @@ SceneObject& Scenes::Place(std::unique_ptr<SceneObject> object, SceneObject* par
 }
 
 void Scenes::Fill(Scene& scene, std::unique_ptr<SceneObject> whole) {
-    const bool isFirst = !std::exchange(wasFilled, true);
-    const auto onError = [] { Log::Exception("a handler of the first scene"); };
-    if (isFirst) BeforeFirstScene.RaiseGuarded(onError);
     std::vector<SceneObject*> placed;
     for (auto& child : std::exchange(whole->children, {})) {
         placed.push_back(child.get());
@@ -72,7 +67,6 @@ void Scenes::Fill(Scene& scene, std::unique_ptr<SceneObject> whole) {
     }
     // All are there before the first hook runs.
     for (SceneObject* object : placed) object->UpdateLiveness();
-    if (isFirst) AfterFirstScene.RaiseGuarded(onError);
 }
 
 void Scenes::MakeSurvive(SceneObject& object) {
@@ -101,7 +95,7 @@ void Scenes::Remove(Component& component) {
 }
 
 void Scenes::Remove(SceneObject& object) {
-    if (!object.Siblings()) return; // went with something above it
+    if (!object.Siblings()) return; // was removed by itself before
     std::vector<Component*> all;
     const auto collect = [&](auto& self, SceneObject& part) -> void {
         for (auto& component : part.components) all.push_back(component.get());

@@ -54,8 +54,6 @@ public:
     SceneObject& Place(std::unique_ptr<SceneObject> object, SceneObject* parent = nullptr, const Pose* pose = nullptr);
     /// Fills a scene with what stands directly below the root of such a tree.
     void Fill(Scene& scene, std::unique_ptr<SceneObject> whole);
-    /// Around the first scene that is filled.
-    Base::Signal<> BeforeFirstScene, AfterFirstScene;
 
     /// Lets a root object survive the end of its scene.
     void MakeSurvive(SceneObject& object);
@@ -111,7 +109,7 @@ private:
     // Removed, but somebody up the call stack may still be inside them.
     std::vector<std::unique_ptr<SceneObject>> removedObjects;
     std::vector<std::unique_ptr<Component>> removedComponents;
-    bool wasFilled = false, ending = false;
+    bool ending = false;
 };
 
 } // namespace Engine

@@ -26,7 +26,7 @@ void SoundSource::Enabled() {
 void SoundSource::Play() {
     if (!clip) return;
     Stop();
-    isPlaying = hasJustStarted = true;
+    isPlaying = true;
     App().sounds.Add(*this);
 }
 

@@ -49,8 +49,9 @@ protected:
 private:
     friend class Sounds;
 
-    bool isPlaying = false, isPaused = false, hasJustStarted = false;
+    bool isPlaying = false, isPaused = false;
     float time = 0;
+    double movedAt = 0; // on the real clock
 };
 
 } // namespace Engine

@@ -215,16 +215,6 @@ void Sounds::SetMixer(SoundMixerSettings settings) {
     }
 }
 
-std::vector<const SoundGroup*> Sounds::FindGroups(std::string_view path) const {
-    std::vector<const SoundGroup*> found;
-    for (const SoundGroup& group : mixer.groups) {
-        const auto at = group.path.find(path);
-        if (at == std::string::npos || (at > 0 && group.path[at - 1] != '/')) continue;
-        if (IsAtOrBelow(std::string_view(group.path).substr(at), path)) found.push_back(&group);
-    }
-    return found;
-}
-
 template <class Visit>
 void Sounds::ForEachGroupAbove(std::string_view name, Visit&& visit) const {
     for (const SoundGroup& own : mixer.groups) {
@@ -252,7 +242,7 @@ void Sounds::MoveTo(std::string_view name, float seconds) {
 }
 
 float Sounds::GainOf(const SoundSource& source) const {
-    float gain = source.muted ? 0 : source.volume * volume;
+    float gain = source.muted || isSilent ? 0 : source.volume * volume;
     ForEachGroupAbove(source.group, [&](const SoundGroup& group) { gain *= Value(group.Name()); });
     return std::clamp(gain, 0.0f, 1.0f);
 }
@@ -266,6 +256,7 @@ float Sounds::LowpassOf(const SoundSource& source) const {
 }
 
 void Sounds::Add(SoundSource& source) {
+    source.movedAt = clock.RealSinceStart();
     playing.push_back(&source);
     if (device) device->Begin(source);
 }
@@ -283,14 +274,16 @@ void Sounds::Run() {
         return share >= 1;
     });
 
-    // A source's time follows the game's clock, so that it is the same with and without a device.
-    const float delta = std::max(clock.UnscaledDelta(), 1e-4f);
+    // A source's time follows the game's clock, so that it is the same with and without a device. What started late in
+    // a long frame has been heard for a part of it.
+    const double now = clock.RealSinceStart();
     for (std::size_t i = playing.size(); i-- > 0;) {
         SoundSource& source = *playing[i];
+        const float passed = std::max(static_cast<float>(now - std::exchange(source.movedAt, now)), 1e-4f);
         if (!source.isPlaying) continue;
         const float length = source.clip->Length();
-        const bool isFirst = std::exchange(source.hasJustStarted, false);
-        source.time += delta * source.pitch;
+        const bool isFirst = source.time <= 0;
+        source.time += passed * source.pitch;
         if (source.time < length) continue;
         if (isFirst)
             source.time = length;
@@ -299,7 +292,7 @@ void Sounds::Run() {
         else
             source.Stop();
     }
-    if (device) device->Refresh(*this, listener, delta);
+    if (device) device->Refresh(*this, listener, std::max(clock.UnscaledDelta(), 1e-4f));
 }
 
 } // namespace Engine

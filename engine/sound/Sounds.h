@@ -49,8 +49,6 @@ public:
 
     void SetMixer(SoundMixerSettings settings);
 
-    /// The group with this path or name and all below it.
-    std::vector<const SoundGroup*> FindGroups(std::string_view path) const;
     /// Sets a group's volume or a frequency at once.
     void SetValue(const std::string& name, float value);
     float Value(std::string_view name) const;
@@ -61,9 +59,11 @@ public:
     void SetVolume(float value) { volume = value; }
     float Volume() const { return volume; }
 
+    /// Nothing is heard, but goes on. So it is while the player is away.
+    bool isSilent = false;
+
     /// From where sounds with a place are heard.
     void SetListener(Base::Vector3 position) { listener = position; }
-    Base::Vector3 Listener() const { return listener; }
 
     /// Once a frame.
     void Run();

@@ -28,10 +28,6 @@ Tween OffsetLetterTo(Text& text, std::size_t letter, Base::Vector2 offset, float
     return MovePart(text, letter, &LetterPose::offset, offset, seconds);
 }
 
-Tween TurnLetterTo(Text& text, std::size_t letter, float degrees, float seconds) {
-    return MovePart(text, letter, &LetterPose::rotation, degrees, seconds);
-}
-
 Tween PunchLetterScale(Text& text, std::size_t letter, Base::Vector2 strength, float seconds, int vibrato,
                        float elasticity) {
     // The tween itself runs from 0 to 1, and adds what a punch is away from its start at each moment.

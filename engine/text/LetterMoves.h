@@ -11,7 +11,6 @@ class Text;
 
 Tween FadeLetterTo(Text& text, std::size_t letter, float alpha, float seconds);
 Tween OffsetLetterTo(Text& text, std::size_t letter, Base::Vector2 offset, float seconds);
-Tween TurnLetterTo(Text& text, std::size_t letter, float degrees, float seconds);
 /// Swings out and back; it ends where it began.
 Tween PunchLetterScale(Text& text, std::size_t letter, Base::Vector2 strength, float seconds, int vibrato = 10,
                        float elasticity = 1);

@@ -1,6 +1,7 @@
 #include "engine/text/Text.h"
 
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "engine/drawing/Drawing.h"
 #include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
@@ -41,16 +42,15 @@ void Text::Describe(Base::Fields& f) {
 }
 
 void Text::FieldsChanged() {
-    isOld = changed = true;
+    isOld = true;
     Graphic::FieldsChanged();
-    Changed.RaiseGuarded([] {});
+    Changed.RaiseGuarded([this] { Log::Exception("a change of the text of '" + Object().Name() + "'"); });
 }
 
 void Text::CopiedFrom(const Component& original) {
     Graphic::CopiedFrom(original);
     const auto& other = static_cast<const Text&>(original);
     style.font = other.style.font;
-    tagMaterials = other.tagMaterials;
 }
 
 void Text::SetText(std::string value) {
@@ -74,11 +74,6 @@ void Text::SetGradient(Base::Color newTop, Base::Color newBottom) {
     top = newTop;
     bottom = newBottom;
     FieldsChanged();
-}
-
-void Text::SetTagMaterial(const std::string& name, std::shared_ptr<Material> value) {
-    tagMaterials[name] = std::move(value);
-    Redraw();
 }
 
 void Text::SetPose(std::size_t letter, const LetterPose& pose) {
@@ -120,28 +115,16 @@ SizeWish Text::Wish(Axis axis) const {
 const std::shared_ptr<Material>& Text::StandardMaterial() const { return App().drawing.StandardMaterial("Text"); }
 
 void Text::Build(std::vector<Part>& parts) const {
-    // A part for each font picture and material, in the order in which they first occur.
-    struct Key {
-        const Font* font;
-        int material;
-        bool operator==(const Key&) const = default;
-    };
-    std::vector<Key> keys;
+    // A part for each font, in the order in which they first occur.
+    std::vector<const Font*> fonts;
     const std::vector<TextLetter>& letters = Layout().letters;
     for (std::size_t number = 0; number < letters.size(); ++number) {
         const TextLetter& letter = letters[number];
         if (!letter.isVisible) continue;
-        const Key key{letter.font, letter.material};
-        auto place = std::find(keys.begin(), keys.end(), key);
-        const auto index = static_cast<std::size_t>(place - keys.begin());
-        if (place == keys.end()) {
-            keys.push_back(key);
-            Part& part = parts.emplace_back();
-            part.texture = App().fonts.TextureOf(*letter.font);
-            if (letter.material >= 0)
-                if (const auto found = tagMaterials.find(layout.materials[static_cast<std::size_t>(letter.material)]);
-                    found != tagMaterials.end())
-                    part.material = found->second;
+        const auto index = static_cast<std::size_t>(std::ranges::find(fonts, letter.font) - fonts.begin());
+        if (index == fonts.size()) {
+            fonts.push_back(letter.font);
+            parts.emplace_back().texture = App().fonts.TextureOf(*letter.font);
         }
         const Vector2 picture = parts[index].texture->Size();
         Vertex corners[4];
@@ -164,7 +147,12 @@ std::shared_ptr<Font> Fonts::Find(const std::string& name) {
     if (!exists && files.empty()) return nullptr;
     const std::string file = exists ? name + ".ttf" : files.front();
     const std::string fileName = file.substr(0, file.size() - 4);
-    return fonts[name] = fileName == name ? Font::Load(folder + "/" + file) : Find(fileName);
+    if (fileName != name) return fonts[name] = Find(fileName);
+    auto font = fonts[name] = Font::Load(folder + "/" + file);
+    // Players have names in all scripts. What a font lacks is taken from the next one in the folder.
+    if (const auto next = std::ranges::upper_bound(files, file); font && next != files.end())
+        font->SetFallback(Find(next->substr(0, next->size() - 4)));
+    return font;
 }
 
 const std::shared_ptr<Texture>& Fonts::TextureOf(const Font& font) {

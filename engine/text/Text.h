@@ -43,16 +43,11 @@ public:
 
     /// The text, its style or its rectangle has changed; changes of single letters do not count.
     Base::Signal<> Changed;
-    /// Whether it has changed since the last time this was asked.
-    bool TakeChanged() { return std::exchange(changed, false); }
 
     /// How large it wants to be when it may be so wide; 0 is no limit.
     Base::Vector2 PreferredSize(float widest = 0) const {
         return TextLayout::Measure(text, GetStyleWithFont(), widest);
     }
-
-    /// The material that a <material=name> tag means.
-    void SetTagMaterial(const std::string& name, std::shared_ptr<Material> value);
 
     SizeWish Wish(Axis axis) const override;
     void Describe(Base::Fields& f) override;
@@ -71,13 +66,11 @@ private:
     mutable TextStyle style;
     std::string font; // its address; empty for the game's own
     Base::Color top, bottom;
-    std::map<std::string, std::shared_ptr<Material>> tagMaterials;
     std::vector<LetterPose> poses; // of the first letters; the others stand as they are
 
     mutable TextLayout layout;
     mutable Base::Rect laidOutIn;
     mutable bool isOld = true;
-    bool changed = false;
 };
 
 /// The fonts of the game, with their letters as textures.

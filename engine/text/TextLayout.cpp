@@ -20,7 +20,6 @@ namespace {
 struct Look {
     Color color;
     bool bold;
-    int material;
     friend bool operator==(const Look&, const Look&) = default;
 };
 
@@ -29,7 +28,6 @@ struct TaggedText {
     std::u32string letters;
     std::vector<std::uint16_t> lookOf; // an index into looks, for each letter
     std::vector<Look> looks;
-    std::vector<std::string> materials;
 };
 
 constexpr std::pair<std::string_view, std::uint32_t> ColorNames[] = {
@@ -56,7 +54,7 @@ bool ReadColor(std::string_view text, Color& color) {
 class TagReader {
 public:
     TagReader(std::string_view text, const TextStyle& style, Color color) {
-        result.looks.push_back({color, style.bold, -1});
+        result.looks.push_back({color, style.bold});
         while (!text.empty()) {
             if (style.tags && text.front() == '<')
                 if (const auto end = text.find('>'); end != text.npos && TakeTag(text.substr(1, end - 1))) {
@@ -91,10 +89,6 @@ private:
         Look look = result.looks[current.back().look];
         if (name == "b" && value.empty()) {
             look.bold = true;
-        } else if (name == "material" && !value.empty()) {
-            const auto known = std::find(result.materials.begin(), result.materials.end(), value);
-            look.material = static_cast<int>(known - result.materials.begin());
-            if (known == result.materials.end()) result.materials.emplace_back(value);
         } else if (name != "color" || !ReadColor(value, look.color)) {
             return false;
         }
@@ -296,7 +290,7 @@ Sized Fit(const ShapedText& shaped, const TextStyle& style, Vector2 limits) {
 TextLayout TextLayout::Make(std::string_view source, const TextStyle& style, Rect area, Color color) {
     TextLayout layout;
     if (!style.font) return layout;
-    TaggedText text = std::move(TagReader(source, style, color).result);
+    const TaggedText text = std::move(TagReader(source, style, color).result);
     const ShapedText shaped(text, style);
     const Sized sized = Fit(shaped, style, area.Size());
     const float fontSize = layout.fontSize = sized.fontSize;
@@ -317,7 +311,6 @@ TextLayout TextLayout::Make(std::string_view source, const TextStyle& style, Rec
             letter.isVisible = glyph.box.width > 0;
             letter.baseline = baseline;
             letter.font = place.font;
-            letter.material = look.material;
             letter.bounds = {pen + (place.offset.x + glyph.box.x) * fontSize,
                              baseline + (place.offset.y + glyph.box.y) * fontSize, glyph.box.width * fontSize,
                              glyph.box.height * fontSize};
@@ -335,7 +328,6 @@ TextLayout TextLayout::Make(std::string_view source, const TextStyle& style, Rec
         layout.lines.push_back(line);
         baseline -= style.font->LineHeight() * style.lineSpacing * fontSize;
     }
-    layout.materials = std::move(text.materials);
     return layout;
 }
 

@@ -24,7 +24,7 @@ struct TextStyle {
     TextAlign align = TextAlign::Center;
     TextPlace place = TextPlace::Middle;
     bool wrap = true;
-    /// Whether tags such as <b> and <color=#FF0000> are read. Text that comes from players is shown as it is.
+    /// Whether tags such as <b> and <color=#FF0000> are read. Where players write, nothing is one.
     bool tags = true;
     float letterSpacing = 0; // in shares of the size
     float lineSpacing = 1;   // of the font's own line height
@@ -43,7 +43,6 @@ struct TextLetter {
     Base::Vector2 picturePlaces[4]; // in pixels of the font's picture, y pointing down
     Base::Color colors[4];
     const Font* font = nullptr; // in whose picture it stands
-    int material = -1;          // from a <material=name> tag: an index into TextLayout::materials
 };
 
 struct TextLine {
@@ -55,7 +54,6 @@ struct TextLine {
 struct TextLayout {
     std::vector<TextLetter> letters;
     std::vector<TextLine> lines;
-    std::vector<std::string> materials;
     Base::Vector2 size; // as it came out
     float fontSize = 0;
 

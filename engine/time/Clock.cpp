@@ -5,14 +5,13 @@
 #include <algorithm>
 #include <chrono>
 #include <cmath>
-#include <ctime>
 
 namespace Engine {
 
 namespace {
 
 // After a hitch the game goes on a little later instead of running hundreds of steps at once.
-constexpr double LongestFrame = 1.0 / 3;
+constexpr double LongestFrame = 1.0 / 10;
 
 double RealSeconds() {
     return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
@@ -20,7 +19,8 @@ double RealSeconds() {
 
 std::int64_t RealUtcTicks() {
     const auto sinceUnixStart = std::chrono::system_clock::now().time_since_epoch();
-    return Clock::TicksAtUnixStart + std::chrono::duration_cast<std::chrono::microseconds>(sinceUnixStart).count() * 10;
+    return Base::DateTime::TicksAtUnixStart +
+           std::chrono::duration_cast<std::chrono::microseconds>(sinceUnixStart).count() * 10;
 }
 
 } // namespace
@@ -36,11 +36,7 @@ Base::DateTime Clock::UtcNow() const { return Base::DateTime(UtcTicks(), Base::D
 Base::DateTime Clock::LocalNow() const { return UtcNow().ToLocal(Base::TimeSpan(LocalOffsetTicks())); }
 
 std::int64_t Clock::LocalOffsetTicks() const {
-    if (localOffset != NoOffset) return localOffset;
-    const std::time_t seconds = (UtcTicks() - TicksAtUnixStart) / TicksPerSecond;
-    std::tm local{};
-    localtime_r(&seconds, &local);
-    return local.tm_gmtoff * TicksPerSecond;
+    return localOffset != NoOffset ? localOffset : UtcNow().DeviceOffset().Ticks();
 }
 
 void Clock::BeginFrame() {
@@ -62,7 +58,7 @@ void Clock::BeginFrame(double seconds) {
         driven = true;
     }
     drivenReal += seconds;
-    drivenUtc += std::llround(seconds * TicksPerSecond);
+    drivenUtc += std::llround(seconds * Base::TimeSpan::TicksPerSecond);
     Advance(seconds, seconds);
 }
 
@@ -75,6 +71,8 @@ void Clock::Advance(double seconds, double scaledSeconds) {
     smoothDelta = 0.8f * smoothDelta + 0.2f * delta;
     fixedDebt += scaledSeconds * scale;
 }
+
+void Clock::Resume() { lastFrameAt = RealSeconds(); }
 
 bool Clock::TakeFixedStep() {
     if (fixedDebt < fixedDelta || fixedDelta <= 0) return false;

@@ -11,9 +11,6 @@ namespace Engine {
 /// All the times of the game come from here. Within a frame they stand still, but for RealSinceStart().
 class Clock {
 public:
-    /// Dates are counted in ticks of 100 ns since the year 1.
-    static constexpr std::int64_t TicksPerSecond = 10'000'000, TicksAtUnixStart = 621'355'968'000'000'000;
-
     Clock();
 
     float Delta() const { return delta; }
@@ -21,8 +18,6 @@ public:
     float UnscaledDelta() const { return unscaledDelta; }
     double UnscaledNow() const { return unscaledNow; }
     float SmoothDelta() const { return smoothDelta; }
-    /// Scaled time since the last scene was loaded.
-    double SceneNow() const { return now - sceneStart; }
     std::int64_t FrameNumber() const { return frameNumber; }
     double RealSinceStart() const;
 
@@ -48,9 +43,10 @@ public:
     void BeginFrame();
     /// Begins a frame of a given length. From then on all clocks stand still between frames and move by these lengths.
     void BeginFrame(double seconds);
+    /// The time that the system held the game belongs to no frame.
+    void Resume();
     /// The fixed steps that this frame has to make up for; each call takes one.
     bool TakeFixedStep();
-    void SceneLoaded() { sceneStart = now; }
 
 private:
     void Advance(double seconds, double scaledSeconds);
@@ -59,7 +55,7 @@ private:
     bool driven = false; // by frames of given lengths; then these two are what the real clocks would show
     double drivenReal = 0;
     std::int64_t drivenUtc = 0, utcTurned = 0;
-    double now = 0, unscaledNow = 0, sceneStart = 0, fixedDebt = 0;
+    double now = 0, unscaledNow = 0, fixedDebt = 0;
     float delta = 0, unscaledDelta = 0, smoothDelta = 0, fixedDelta = 0.02f, scale = 1;
     std::int64_t frameNumber = 0, localOffset = NoOffset;
 

@@ -55,8 +55,7 @@ void Graphic::Draw(Painter& painter, Color tint, const std::optional<Base::Rect>
     }
     if (kept && !reach.Overlaps(*kept)) return;
     for (std::size_t i = 0; i < parts.size(); ++i)
-        painter.Draw(placed[i], parts[i].shape.triangles, parts[i].texture.get(),
-                     parts[i].material ? *parts[i].material : *SharedMaterial());
+        painter.Draw(placed[i], parts[i].shape.triangles, parts[i].texture.get(), *SharedMaterial());
 }
 
 } // namespace Engine

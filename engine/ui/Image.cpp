@@ -1,8 +1,6 @@
 #include "engine/ui/Image.h"
 
 #include "base/Numbers.h"
-#include "engine/app/Application.h"
-#include "engine/drawing/Drawing.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/Texture.h"
 
@@ -68,10 +66,6 @@ void Image::SetKeepsAspect(bool value) {
     Redraw();
 }
 
-void Image::SetNativeSize() {
-    if (sprite) Rectangle().SetSize(sprite->pixelSize);
-}
-
 SizeWish Image::Wish(Axis axis) const {
     if (!sprite) return {0, 0, -1};
     const auto& border = sprite->border;
@@ -87,7 +81,7 @@ void Image::Describe(Base::Fields& f) {
 
 void Image::Build(std::vector<Part>& parts) const {
     const Sprite* shown = Shown();
-    if (shown && !App().drawing.IsThere(stateSprite ? stateSprite : sprite)) return;
+    if (shown && !shown->texture) return;
     Rect rect = Rectangle().OwnRect();
     if (shown && keepsAspect && shown->pixelSize.x > 0 && shown->pixelSize.y > 0) {
         const Vector2 picture = shown->pixelSize;
@@ -154,11 +148,6 @@ void Image::BuildRound(Shape& shape, const Sprite* shown, Rect rect) const {
 
 void TextureImage::SetTexture(std::shared_ptr<Texture> value) {
     texture = std::move(value);
-    Redraw();
-}
-
-void TextureImage::SetArea(Rect value) {
-    area = value;
     Redraw();
 }
 

@@ -37,8 +37,6 @@ public:
 
     /// Lets the picture keep its proportions inside the rectangle.
     void SetKeepsAspect(bool value);
-    /// Takes the size of the sprite, a pixel of it being a unit of the canvas.
-    void SetNativeSize();
 
     SizeWish Wish(Axis axis) const override;
 
@@ -64,9 +62,6 @@ class TextureImage final : public Graphic {
 public:
     const std::shared_ptr<Texture>& GetTexture() const { return texture; }
     void SetTexture(std::shared_ptr<Texture> value);
-    /// In 0 to 1 of the texture; it may reach beyond.
-    Base::Rect Area() const { return area; }
-    void SetArea(Base::Rect value);
 
     void Describe(Base::Fields& f) override;
 
@@ -76,7 +71,7 @@ protected:
 
 private:
     std::shared_ptr<Texture> texture;
-    Base::Rect area{0, 0, 1, 1};
+    Base::Rect area{0, 0, 1, 1}; // in shares of the texture; it may reach beyond
 };
 
 } // namespace Engine

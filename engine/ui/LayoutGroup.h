@@ -32,7 +32,6 @@ public:
     const Padding& GetPadding() const { return padding; }
     void SetPadding(Padding value) { Set(padding, value); }
     void SetPadding(float value) { Set(padding, {value, value, value, value}); }
-    Align ChildAlign() const { return align; }
     void SetChildAlign(Align value) { Set(align, value); }
 
     SizeWish Wish(Axis axis) const override { return wishes[static_cast<int>(axis)]; }
@@ -118,8 +117,6 @@ class GridLayout : public LayoutGroup {
 public:
     void SetCells(Base::Vector2 size, Base::Vector2 newSpacing);
     Base::Vector2 CellSize() const { return cellSize; }
-    /// How many stand beside each other; 0 is as many as fit.
-    void SetColumns(int value) { Set(columns, value); }
 
     void MeasureWidth() override;
     void PlaceHorizontally() override { PlaceCells(Axis::Horizontal); }
@@ -134,7 +131,7 @@ private:
     void PlaceCells(Axis axis);
 
     Base::Vector2 cellSize{100, 100}, spacing;
-    int columns = 0;
+    int columns = 0; // 0: as many as fit
 };
 
 } // namespace Engine

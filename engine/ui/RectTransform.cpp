@@ -1,6 +1,5 @@
 #include "engine/ui/RectTransform.h"
 
-#include "engine/app/Log.h"
 #include "engine/input/ScreenPoint.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Canvas.h"
@@ -54,17 +53,9 @@ void RectTransform::Follow() {
     const bool sizeChanged = newSize != size;
     size = newSize;
     pivotOfChildren = pivot;
-    for (std::size_t i = 0; i < object.ChildCount(); ++i) // who hears of it may change the tree
-        if (RectTransform* child = object.Child(i).Rectangle()) child->Follow();
-    if (sizeChanged) SizeChanged();
-}
-
-void RectTransform::SizeChanged() {
-    MarkForLayout();
-    const auto handlers = Object().GetAll<SizeHandler>();
-    if (handlers.empty() || !Object().GetScene() || !Object().IsLive()) return;
-    for (SizeHandler* handler : handlers)
-        Guarded("a change of size of", Object().Name(), [&] { handler->OnSizeChanged(); });
+    for (auto& child : object.Children())
+        if (child->Rectangle()) child->Rectangle()->Follow();
+    if (sizeChanged) MarkForLayout();
 }
 
 void RectTransform::PositionWasSet() { position = Object().LocalPosition().XY() - Reference(); }

@@ -15,14 +15,6 @@ enum class Axis : std::uint8_t { Horizontal, Vertical };
 inline float& Along(Axis axis, Base::Vector2& v) { return axis == Axis::Horizontal ? v.x : v.y; }
 inline float Along(Axis axis, const Base::Vector2& v) { return axis == Axis::Horizontal ? v.x : v.y; }
 
-/// Implemented by components that must know when the size of their own rectangle has changed.
-struct SizeHandler {
-    virtual void OnSizeChanged() = 0;
-
-protected:
-    ~SizeHandler() = default;
-};
-
 /// The rectangle of a UI object. Its place and size follow from its anchors, which are points of the parent's
 /// rectangle in shares of its size, and from what is added to them. All of it is right at any time, in templates too;
 /// setting the local position of the object moves the rectangle.
@@ -57,7 +49,6 @@ public:
 
     /// From the anchors to the edges.
     Base::Vector2 LowerLeftOffset() const { return position - pivot * extraSize; }
-    Base::Vector2 UpperRightOffset() const { return LowerLeftOffset() + extraSize; }
     void SetOffsets(Base::Vector2 lowerLeft, Base::Vector2 upperRight);
 
     /// Fills the parent, but for a margin.
@@ -102,7 +93,6 @@ private:
     Base::Vector2 AnchorArea() const;
     /// Takes place and size from the anchors and lets those below follow.
     void Follow();
-    void SizeChanged();
 
     // What the scene tells.
     void PositionWasSet();

@@ -1,14 +1,15 @@
 #include "engine/ui/RegisterUi.h"
 
+#include "base/Text.h"
 #include "engine/content/Content.h"
 #include "engine/input/Collider2D.h"
 #include "engine/input/EventDispatcher.h"
 #include "engine/text/TermText.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Build.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
-#include "engine/ui/DropDown.h"
 #include "engine/ui/LayoutGroup.h"
 #include "engine/ui/ParticleImage.h"
 #include "engine/ui/ScrollView.h"
@@ -23,9 +24,7 @@ namespace {
 
 /// A colour that goes with a name, so that neighbours can be told apart.
 Base::Color ColorFor(const std::string& label) {
-    std::uint32_t mixed = 2166136261u;
-    for (const char c : label) mixed = (mixed ^ static_cast<unsigned char>(c)) * 16777619u;
-    const float turn = static_cast<float>(mixed % 360) * Base::DegreesToRadians;
+    const float turn = static_cast<float>(Base::StableHash(label) % 360) * Base::DegreesToRadians;
     const auto part = [&](float offset) { return 0.65f + 0.2f * std::cos(turn + offset); };
     return {part(0), part(2.1f), part(4.2f), 1};
 }
@@ -67,17 +66,6 @@ void MakeSlider(Component& component, const std::string& label, const Base::Fiel
     AddControl(component, label, marks);
 }
 
-void MakeDropDown(Component& component, const std::string& label, const Base::FieldMarks& marks) {
-    if (SceneObject* list = component.Object().FindChild("List")) {
-        auto& rectangle = list->GetOrAdd<RectTransform>();
-        rectangle.SetDriver(&component); // not to be placed with the rest
-        rectangle.SetPivot({0.5f, 1});
-        rectangle.Place({0.5f, 0}, {}, {});
-        list->Add<ColumnLayout>().SetChildAlign(Align::UpperCenter);
-    }
-    AddControl(component, label, marks);
-}
-
 void Place(SceneObject& object, Vector2 middle, Vector2 size) {
     if (object.Rectangle() && object.Rectangle()->Driver()) return;
     if (object.Rectangle())
@@ -98,7 +86,7 @@ void AddPaper(SceneObject& root, Vector2 size) {
 void RegisterUi(Content& content) {
     content.components.Add<RectTransform, Canvas, HitTester, CanvasGroup, Mask>();
     content.components.Add<Image, TextureImage, ParticleImage, Text, TermText, TouchArea>();
-    content.components.Add<Button, Toggle, ToggleGroup, Slider, TextField, DropDown, ScrollView>();
+    content.components.Add<Button, Toggle, ToggleGroup, Slider, TextField, ScrollView>();
     content.components.Add<RowLayout, ColumnLayout, GridLayout, LayoutElement, SizeFitter, AspectFitter>();
     content.components.Add<EventDispatcher, BoxCollider2D, PolygonCollider2D>();
 
@@ -111,7 +99,6 @@ void RegisterUi(Content& content) {
     content.standIns.SetLook<Text>({{300, 60}, ShowLabel});
     content.standIns.SetLook<Control>({{260, 100}, AddControl});
     content.standIns.SetLook<Slider>({{260, 100}, MakeSlider});
-    content.standIns.SetLook<DropDown>({{260, 100}, MakeDropDown});
     content.standIns.SetLook<ScrollView>({{600, 600}, MakeScrollView});
 }
 

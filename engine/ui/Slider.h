@@ -6,8 +6,8 @@
 
 namespace Engine {
 
-/// A value between two others, shown by a fill that grows and a handle that moves. Without a handle to drag it is a
-/// progress bar.
+/// A value between two others, shown by a fill that grows and a handle that moves. A progress bar has no handle and is
+/// not interactable.
 class Slider : public Control, public DragHandler {
 public:
     Base::Signal<float> Changed;

@@ -60,8 +60,9 @@ void TextField::Show() {
 // --- editing
 
 void TextField::Focus() {
-    if (isFocused || !CanBeUsed()) return;
+    if (!CanBeUsed()) return;
     Input& input = App().input;
+    if (isFocused) return input.TypingWanted.Raise(true); // the player has closed the keyboard
     input.BeginTyping([this] { EndEditing(); });
     isFocused = true;
     caret = text.size();

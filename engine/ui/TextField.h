@@ -28,7 +28,6 @@ public:
     /// What shows the text, and what is there while it is empty.
     void SetParts(TextHolder* newLabel, SceneObject* newHint);
 
-    bool IsFocused() const { return isFocused; }
     Base::Signal<bool> FocusChanged;
     void Focus();
     void Unfocus();

@@ -2,6 +2,7 @@
 
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
+#include "engine/input/Collider2D.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/LayoutPart.h"
@@ -133,6 +134,11 @@ const std::vector<Canvas*>& Ui::Canvases() {
     FitCanvases();
     if (std::exchange(canvasesFoundAt, scenes.Version()) != scenes.Version()) canvases = scenes.FindAll<Canvas>();
     return canvases;
+}
+
+const std::vector<Collider2D*>& Ui::Colliders() {
+    if (std::exchange(collidersFoundAt, scenes.Version()) != scenes.Version()) colliders = scenes.FindAll<Collider2D>();
+    return colliders;
 }
 
 } // namespace Engine

@@ -8,6 +8,7 @@
 namespace Engine {
 
 class Canvas;
+class Collider2D;
 class Control;
 class RectTransform;
 class SceneObject;
@@ -30,6 +31,8 @@ public:
 
     /// The live canvases in the order of the scene, fitted to their cameras as they are now.
     const std::vector<Canvas*>& Canvases();
+    /// The live ones, in the same order.
+    const std::vector<Collider2D*>& Colliders();
     /// Fits this one before each picture from now on, for as long as it is live.
     void Follow(Canvas& canvas);
 
@@ -49,7 +52,8 @@ private:
     std::vector<Ref<RectTransform>> waiting;
     std::vector<Ref<Canvas>> followed;
     std::vector<Canvas*> canvases;
-    std::uint64_t canvasesFoundAt = 0;
+    std::vector<Collider2D*> colliders;
+    std::uint64_t canvasesFoundAt = 0, collidersFoundAt = 0;
     bool isLayingOut = false;
 };
 

@@ -1,4 +1,5 @@
 #include "engine/app/Application.h"
+#include "engine/app/Device.h"
 #include "engine/app/Log.h"
 #include "engine/drawing/GraphicsDevice.h"
 #include "engine/input/Input.h"
@@ -9,8 +10,11 @@
 #include <SDL.h>
 
 #include <algorithm>
+#include <spawn.h>
 #include <string_view>
 #include <utility>
+
+extern char** environ;
 
 namespace Engine {
 
@@ -47,6 +51,14 @@ Key KeyOf(SDL_Keycode code) {
     return code > 0 && code <= static_cast<int>(Key::Delete) ? static_cast<Key>(code) : Key{};
 }
 
+void Remind(std::string title, std::string text) {
+    char program[] = "notify-send", end[] = "--";
+    char* const arguments[] = {program, end, title.data(), text.data(), nullptr};
+    pid_t child = 0;
+    if (posix_spawnp(&child, program, nullptr, nullptr, arguments, environ) != 0)
+        Log::Warning("Nobody shows the reminder '" + title + "'");
+}
+
 class DisplaySurface final : public Surface {
 public:
     DisplaySurface(Application& app, const WindowSettings& settings) : app(app) {
@@ -74,6 +86,9 @@ public:
                 SDL_StopTextInput();
         });
         SDL_StopTextInput();
+        app.device.openPage = [](const std::string& address) { return SDL_OpenURL(address.c_str()) == 0; };
+        app.device.copyText = [](const std::string& text) { SDL_SetClipboardText(text.c_str()); };
+        app.device.remind = Remind;
     }
     ~DisplaySurface() override {
         if (context) SDL_GL_DeleteContext(context);

@@ -81,7 +81,8 @@ void EnterNameWindow::SetDefaultName(const std::string& name) const {
 
 void EnterNameWindow::Submit() {
     nameInputField->Unfocus();
-    const std::string name = nameInputField->Text();
+    std::string name = nameInputField->Text();
+    std::erase(name, '<'); // everybody's texts would take it for the start of a tag
     if (Base::Trim(name).empty() || Base::ToUtf16(name).size() < MinimumCharactersInName)
         return tooltip->ShowTooltip(nameInputField->Object().Position());
     if (!Ui().TryToLockChannel()) return;

@@ -1,7 +1,7 @@
 #include "features/rateus/RateUs.h"
 
 #include "app/configs/GameConfigs.h"
-#include "engine/window/Links.h"
+#include "engine/app/Device.h"
 #include "features/rateus/RateUsWindow.h"
 #include "ui/rewards/RewardsWindow.h"
 
@@ -83,7 +83,7 @@ void RateUsController::Ask(Engine::Completion<Shown> done) {
 
 bool RateUsController::ShowRateUs() const {
     const auto* links = ApplicationStoreLinksConfig::Instance();
-    return links && Engine::OpenLink(links->GetStoreLink());
+    return links && Engine::App().device.OpenAddress(links->GetStoreLink());
 }
 
 void RateUsController::Rate(Engine::Completion<Shown> done) {

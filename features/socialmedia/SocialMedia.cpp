@@ -1,11 +1,11 @@
 #include "features/socialmedia/SocialMedia.h"
 
+#include "engine/app/Device.h"
 #include "engine/content/Content.h"
 #include "engine/scene/Copy.h"
 #include "engine/text/Languages.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
-#include "engine/window/Links.h"
 #include "meta/screens/NoticeWindow.h"
 #include "meta/screens/SettingsScreen.h"
 #include "sdk/log/CustomDebug.h"
@@ -101,7 +101,7 @@ void SocialMediaFeatureController::TellOffline(const Page& page) {
 }
 
 void SocialMediaFeatureController::Visit(const Page& page) {
-    if (!IsOffered(page) || !Engine::OpenLink(page.Url)) return;
+    if (!IsOffered(page) || !App().device.OpenAddress(page.Url)) return;
     game.analytics.SendEvent("soc_nets_acc_click", Engine::Json::Object({{"social_type", Base::NameOf(page.Type)}}));
     game.rewards.ApplyRewards(page.RewardInfo, "social", false);
     save.VisitedMedias.push_back(page.Type);

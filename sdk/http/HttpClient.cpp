@@ -38,7 +38,10 @@ Engine::Routine HttpRequest::operator()(WebAnswer& answer) const {
     sent.headers.insert(sent.headers.begin(), headers->begin(), headers->end());
     if (sent.method == Engine::WebMethod::Post && !headers->contains("Content-Type"))
         sent.headers.emplace_back("Content-Type", "application/json");
-    if (!sent.file.empty()) std::remove(sent.file.c_str());
+    if (!sent.file.empty())
+        std::remove(sent.file.c_str());
+    else if (sent.timeLimit <= 0)
+        sent.timeLimit = 30; // whoever waits for a server that says nothing may hold the whole screen
 
     Engine::OwnWebHandle exchange(Engine::App().web.Send(std::move(sent)));
     co_await Engine::Until([&] { return exchange.IsDone(); });

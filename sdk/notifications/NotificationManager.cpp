@@ -9,9 +9,6 @@
 #include "sdk/log/CustomDebug.h"
 
 #include <algorithm>
-#include <spawn.h>
-
-extern char** environ;
 
 namespace Modules::General {
 
@@ -26,18 +23,12 @@ namespace {
 struct Reminder {
     Engine::RoutineHandle running;
 
-    static void Show(const NotificationData& notification) {
-        std::string words[] = {"notify-send", "--", notification.notificationTitle, notification.notificationText};
-        char* const arguments[] = {words[0].data(), words[1].data(), words[2].data(), words[3].data(), nullptr};
-        pid_t child = 0;
-        if (posix_spawnp(&child, words[0].c_str(), nullptr, nullptr, arguments, environ) != 0)
-            CustomDebug::LogWarningFormat("Nobody shows the notification {0}", notification.notificationId);
-    }
     static Engine::Routine Watch() {
         for (;; co_await Engine::RealSeconds(1))
             std::erase_if(SystemNotifications::Instance().Scheduled, [](auto& notification) {
                 const bool isDue = notification.fireDate <= Engine::App().clock.LocalNow();
-                if (isDue && Engine::App().device.opensPages) Show(notification);
+                if (const auto& remind = Engine::App().device.remind; isDue && remind)
+                    remind(notification.notificationTitle, notification.notificationText);
                 return isDue;
             });
     }

@@ -404,13 +404,11 @@ TEST_F(ContentTest, AScenesTemplateBecomesItsRoots) {
     Files::Write(folder + "/templates/Scenes/Street.json",
                  R"({"children": {"House": {"House": {"lamp": "/Lamp"}}, "Lamp": {"Lamp": {"power": 7}}}})");
     std::string order;
-    const auto before = app.scenes.BeforeFirstScene.Subscribe([&] { order += "before "; });
-    const auto after = app.scenes.AfterFirstScene.Subscribe([&] { order += "after "; });
     LoadScene("Street", [&](Scene* scene) { order += scene && scene->Roots().size() == 2 ? "loaded " : "wrong "; });
     LoadScene("Nowhere", [&](Scene* scene) { order += scene ? "wrong " : "none "; });
     EXPECT_EQ(order, "");
     for (int i = 0; i < 4; ++i) app.RunFrame(0.1);
-    EXPECT_EQ(order, "before after loaded none ");
+    EXPECT_EQ(order, "loaded none ");
     ASSERT_TRUE(app.scenes.Find<House>());
     EXPECT_EQ(app.scenes.Find<House>()->lamp->power, 7);
 }

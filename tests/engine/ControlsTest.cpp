@@ -1,5 +1,4 @@
 #include "engine/scene/Copy.h"
-#include "engine/ui/DropDown.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/TextField.h"
 #include "engine/ui/TextHolder.h"
@@ -123,28 +122,4 @@ TEST_F(ControlsTest, ATextFieldTakesWhatIsTypedUntilAPressElsewhere) {
     app.input.TypeText("lost");
     app.RunFrame(0.1);
     EXPECT_EQ(field.Text(), "крабт");
-}
-
-TEST_F(ControlsTest, ADropDownOffersItsOptions) {
-    auto& dropDown = AddChild<Image>(root, "drop-down", {100, 20}).Object().Add<DropDown>();
-    auto& label = dropDown.Object().Add<Label>();
-    auto& list = AddChild<ColumnLayout>(dropDown.Object(), "list", {100, 60});
-    list.Rectangle().SetAnchoredPosition({0, -50});
-    auto& entry = AddButton(list.Object(), "entry", {100, 20});
-    entry.Object().Add<Label>();
-    dropDown.SetParts(&label, &entry);
-    dropDown.SetOptions({"one", "two", "three"});
-    dropDown.Changed.Subscribe([&](int value) { calls += std::to_string(value); }).Release();
-    EXPECT_EQ(label.text, "one");
-
-    Click(dropDown);
-    ASSERT_TRUE(dropDown.IsOpen());
-    Click(PointOf(list) - Vector2(0, 40)); // the third one, 20 units below the middle
-    EXPECT_EQ(Take(), "2");
-    EXPECT_EQ(label.text, "three");
-    EXPECT_FALSE(list.Object().IsActive());
-    Click(dropDown);
-    Click(Vector2(5, 5));
-    EXPECT_FALSE(dropDown.IsOpen());
-    EXPECT_EQ(list.Object().ChildCount(), 1u);
 }

@@ -126,11 +126,6 @@ TEST(Cameras, ConvertPointsBothWays) {
     const Ray ray = deep.ScreenRay({200, 300});
     ExpectNear(ray.direction, Vector3(1, 0, -1).Normalized());
 
-    // What the board shows in its upper right corner stands there for the other one too, at the depth of an object.
-    SceneObject& icon = app.scenes.Add("icon");
-    icon.SetPosition({20, 0, 0});
-    ExpectNear(MapPoint(board, {3, 6, 0}, deep, icon), {20, 20, -20});
-
     ExpectNear(ViewOf(nullptr).WorldToScreen({30, 50, 0}), {30, 50, 0});
 }
 
@@ -203,32 +198,23 @@ TEST(Shapes, KeepBordersAndLeaveOutEmptyEdges) {
     }
 }
 
-TEST(Sprites, ComeWithTheirAtlas) {
-    Application app;
-    auto& camera = app.scenes.Add("camera").Add<Camera>();
-    auto& renderer = app.scenes.Add("star").Add<SpriteRenderer>();
-    renderer.sprite = std::make_shared<Sprite>();
-    renderer.sprite->name = "Star";
-    renderer.sprite->atlas = "Winter";
-    int asked = 0;
-    std::function<void(const Atlas&)> answer;
-    const auto asking = app.drawing.AtlasWanted.Subscribe([&](const std::string& name, const auto& whenLoaded) {
-        EXPECT_EQ(name, "Winter");
-        ++asked;
-        answer = whenLoaded;
-    });
-    const auto verticesSeen = [&] {
-        Painter painter(camera.GetView());
-        app.drawing.Paint(painter, &camera);
-        return painter.Vertices().size();
-    };
-    EXPECT_EQ(verticesSeen(), 0u);
-    EXPECT_EQ(verticesSeen(), 0u);
-    EXPECT_EQ(asked, 1);
-    Atlas atlas;
-    atlas.sprites["Star"] = std::make_shared<Sprite>(std::make_shared<Texture>(4, 4));
-    answer(atlas);
-    EXPECT_EQ(verticesSeen(), 4u);
+TEST(Sprites, KeepTheirAtlas) {
+    const std::string folder = testing::TempDir() + "atlas-test-" + std::to_string(getpid());
+    const std::string sprite = R"({"rectangle": [0, 0, 1, 1], "border": [0, 0, 0, 0], "size": [1, 1], "trimmed": [0, 0],
+                                   "pivot": [0.5, 0.5], "pixelsPerUnit": 100})";
+    Files::Write(folder + "/art/ui.png", ToPng(Texture(2, 2)));
+    Files::Write(folder + "/art/ui.json",
+                 R"({"picture": "ui.png", "sprites": {"Coin": )" + sprite + R"(, "Star": )" + sprite + "}}");
+    Application app{{.contentFolder = folder, .dataFolder = folder}};
+    auto coin = app.content.Load<Sprite>("ui/Coin");
+    ASSERT_TRUE(coin);
+    app.content.UnloadUnused();
+    EXPECT_EQ(app.content.Load<Sprite>("ui/Star")->texture, coin->texture) << "it was not read again";
+    const std::weak_ptr<Texture> texture = coin->texture;
+    coin.reset();
+    app.content.UnloadUnused();
+    EXPECT_TRUE(texture.expired());
+    Files::Delete(folder);
 }
 
 TEST(TileMaps, KeepTilesThatStillHaveAPlace) {

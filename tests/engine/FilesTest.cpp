@@ -26,7 +26,6 @@ TEST_F(FilesTest, WritesReadsListsAndDeletes) {
     EXPECT_EQ(Files::Copy(folder + "/deep/b.bin", folder + "/deep/a.bin"), FileResult::Done);
     EXPECT_EQ(Files::Write(folder + "/deep/c.txt", ""), FileResult::Done);
     EXPECT_EQ(Files::List(folder + "/deep", ".bin"), (std::vector<std::string>{"a.bin", "b.bin"}));
-    EXPECT_GT(Files::LastWriteTicks(folder + "/deep/c.txt"), 0);
     EXPECT_EQ(Files::Delete(folder + "/deep"), FileResult::Done);
     EXPECT_EQ(Files::Delete(folder + "/deep"), FileResult::Missing);
     EXPECT_EQ(Files::Read(folder + "/deep/b.bin"), std::nullopt);

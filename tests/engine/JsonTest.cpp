@@ -99,20 +99,6 @@ TEST(Json, BrokenTextsSayWhere) {
     EXPECT_FALSE(Json::Parse(std::string(1'000'000, '[')));
 }
 
-TEST(Json, HasABinaryForm) {
-    const auto json = *Json::Parse(R"({"a":1,"b":[0.5,true,null],"c":{"d":"x"}})");
-    const std::string bytes = json.ToBson();
-    EXPECT_EQ(*Json::ParseBson(bytes), json);
-    EXPECT_EQ(Json::Object({{"a", 1}}).ToBson(), std::string("\x0C\0\0\0\x10"
-                                                             "a\0\x01\0\0\0\0",
-                                                             12));
-    for (std::size_t length = 0; length < bytes.size(); ++length)
-        EXPECT_FALSE(Json::ParseBson(std::string_view(bytes).substr(0, length)));
-    std::string deep;
-    for (int i = 0; i < 1'000'000; ++i) deep += std::string("\x7F\0\0\0\x03\0", 6);
-    EXPECT_FALSE(Json::ParseBson(deep));
-}
-
 TEST(JsonFields, WhatIsWrittenIsReadBack) {
     Room room;
     room.name = "Kitchen \"1\"";

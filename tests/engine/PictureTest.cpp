@@ -2,7 +2,6 @@
 #include "engine/app/Log.h"
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/Drawing.h"
-#include "engine/drawing/FlatMesh.h"
 #include "engine/drawing/GraphicsDevice.h"
 #include "engine/drawing/ImageEffect.h"
 #include "engine/drawing/Material.h"

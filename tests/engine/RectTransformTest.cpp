@@ -87,18 +87,3 @@ TEST_F(RectTransformTest, ACanvasFillsWhatItsCameraSeesWhateverTheScreen) {
     ExpectNear(corners()[0], {0, 0, 0});
     ExpectNear(corners()[2], {800, 800, 0});
 }
-
-TEST_F(RectTransformTest, TellsWhoWantsToKnowOfANewSize) {
-    struct Curious : Component, SizeHandler {
-        int changes = 0;
-        void OnSizeChanged() override { ++changes; }
-    };
-    auto& panel = AddChild<RectTransform>(root, "panel", {100, 60});
-    auto& inner = AddChild<RectTransform>(panel.Object(), "inner", {});
-    inner.Stretch();
-    auto& curious = inner.Object().Add<Curious>();
-    panel.SetAnchoredPosition({5, 5});
-    EXPECT_EQ(curious.changes, 0);
-    panel.SetWidth(70);
-    EXPECT_EQ(curious.changes, 1);
-}

@@ -126,11 +126,8 @@ TEST_F(SceneTest, PlacementFollowsTheParents) {
     SceneObject& child = parent.AddChild("child");
     child.SetLocalPosition({1, 0, 0});
     EXPECT_EQ(child.Position(), Vector3(1, 0, 0));
-    EXPECT_TRUE(child.TakeMoved());
-    EXPECT_FALSE(child.TakeMoved());
     parent.SetLocalPosition({0, 5, 0});
     parent.SetLocalScale({2, 0, 1});
-    EXPECT_TRUE(child.TakeMoved());
     EXPECT_EQ(child.Position(), Vector3(2, 5, 0));
     EXPECT_EQ(parent.WorldToLocal({4, 7, 3}), Vector3(2, 0, 3)); // nothing is divided by the scale of 0
 

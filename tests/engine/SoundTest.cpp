@@ -61,6 +61,18 @@ TEST_F(SoundTest, ItsTimeTellsTheStartAndTheEnd) {
     EXPECT_NEAR(source.Time(), 0.3f, 1e-3);
 }
 
+TEST_F(SoundTest, WhatStartsInALongFrameIsHeardWhole) {
+    struct Click : Component {
+        void Started() override { Object().Get<SoundSource>()->Play(); }
+    };
+    source.clip = Clip(Wav(0.4f));
+    source.Object().Add<Click>();
+    app.RunFrame(0.5); // a window was loaded
+    EXPECT_NEAR(source.Time(), 0, 1e-3);
+    app.RunFrame(0.1);
+    EXPECT_NEAR(source.Time(), 0.1f, 1e-3);
+}
+
 TEST_F(SoundTest, DamagedFilesGiveNone) {
     EXPECT_EQ(SoundClip::Load("no such file"), nullptr);
     for (const std::string& bad : {std::string(), std::string("RIFF"), Wav(1).substr(0, 40), Wav(0), "x" + Wav(1)})
@@ -69,7 +81,6 @@ TEST_F(SoundTest, DamagedFilesGiveNone) {
 }
 
 TEST_F(SoundTest, SnapshotsMoveGroupsOverTime) {
-    EXPECT_EQ(app.sounds.FindGroups("Master/BGM").size(), 3u);
     app.sounds.MoveTo("Music2", 1);
     for (int i = 0; i < 5; ++i) app.RunFrame(0.1);
     EXPECT_NEAR(app.sounds.Value("Music1"), 0.5f, 1e-3);

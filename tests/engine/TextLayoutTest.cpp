@@ -48,7 +48,7 @@ TEST_F(TextLayoutTest, ReadsTagsAndLeavesOtherBrackets) {
     EXPECT_EQ(layout.letters[1].colors[0], (Base::Color{1, 0, 0, 128.0f / 255}));
     EXPECT_EQ(layout.letters[2].colors[0], Base::Color::White);
     EXPECT_TRUE(layout.letters[1].isVisible); // the font has Cyrillic letters
-    EXPECT_EQ(WithoutTags("x<material=gold>Ёж</material> < 3"), "xЁж < 3");
+    EXPECT_EQ(WithoutTags("x<color=red>Ёж</color> < 3"), "xЁж < 3");
     style.tags = false;
     EXPECT_EQ(LineOf(TextLayout::Make("<b>", style, area), 0), "<b>");
 }

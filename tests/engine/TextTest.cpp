@@ -3,6 +3,7 @@
 #include "engine/app/Application.h"
 #include "engine/files/Files.h"
 #include "engine/scene/Scenes.h"
+#include "engine/text/Font.h"
 #include "engine/text/Languages.h"
 #include "engine/text/LetterMoves.h"
 #include "engine/text/TermText.h"
@@ -19,18 +20,23 @@ TEST(Text, IsRightOnTheNextLine) {
     text.Rectangle().SetSize({300, 100});
     text.SetText("Hi, Ёж");
     EXPECT_EQ(text.Layout().letters.size(), 6u);
-    EXPECT_TRUE(text.TakeChanged());
-    EXPECT_FALSE(text.TakeChanged());
 
     text.Letters()[0].colors[0] = Base::Color::Clear;
     text.LettersChanged();
-    EXPECT_FALSE(text.TakeChanged());
     EXPECT_EQ(text.Layout().letters[0].colors[0], Base::Color::Clear);
 
     const auto narrow = text.Layout().letters[0].bounds.x;
     text.Rectangle().SetSize({600, 100});
     EXPECT_EQ(text.Layout().letters[0].bounds.x, narrow); // it stands in the middle
     EXPECT_GT(text.Wish(Axis::Horizontal).preferred, 0);
+}
+
+TEST(Text, HasLettersOfOtherScripts) {
+    Application app;
+    Font& font = *app.fonts.Find("");
+    EXPECT_EQ(font.Name(), "Nunito-ExtraBold");
+    EXPECT_EQ(&font.FontFor(U'Ж'), &font);
+    for (const char32_t letter : U"გשم") EXPECT_TRUE(!letter || &font.FontFor(letter) != &font) << int(letter);
 }
 
 TEST(Text, LettersMoveByThemselves) {

@@ -100,34 +100,11 @@ TEST_F(TweenTest, LoopsAndTurnsBack) {
     EXPECT_FLOAT_EQ(X(), 0);
     EXPECT_FALSE(tween.Exists());
 
-    Noted("b", 1).SetLoops(3, Loop::Onwards);
-    Frames(24);
-    EXPECT_FLOAT_EQ(X(), 3);
-
     Take();
     Sequence again = NewSequence();
     again.Append(Note("tick")).AppendPause(0.25f).SetLoops(3);
     Frames(6);
     EXPECT_EQ(Take(), "tick tick tick ");
-}
-
-TEST_F(TweenTest, KeptSequencesPlayBothWays) {
-    Sequence open = NewSequence();
-    open.Append(Note("shut")).Append(Noted("door", 1)).Append(Note("open")).Keep().Pause();
-    Frames(2);
-    EXPECT_EQ(Take(), "");
-    open.Play();
-    Frames(10);
-    EXPECT_EQ(Take(), "shut door< door> open ");
-    EXPECT_TRUE(open.Exists());
-    open.PlayBackwards();
-    Frames(4);
-    EXPECT_FLOAT_EQ(X(), 0.5f);
-    Frames(5);
-    EXPECT_EQ(Take(), "open shut ");
-    EXPECT_FLOAT_EQ(X(), 0);
-    open.Kill();
-    EXPECT_EQ(Take(), "door. ");
 }
 
 TEST_F(TweenTest, GoesWithWhatItIsTiedTo) {
@@ -174,6 +151,12 @@ TEST_F(TweenTest, SwingsEndWhereTheyBegan) {
     }
     EXPECT_TRUE(moved);
     EXPECT_NEAR((object.LocalPosition() - Vector3(1, 2, 3)).Length(), 0, 1e-4);
+
+    PunchScale(object, {0.25f, 0.25f, 0}, 0.4f, 4); // the player touches it twice
+    Frames(2, 0.05);
+    PunchScale(object, {0.25f, 0.25f, 0}, 0.4f, 4);
+    Frames(12, 0.05);
+    EXPECT_NEAR((object.LocalScale() - Vector3::One).Length(), 0, 1e-4);
 }
 
 TEST_F(TweenTest, FollowsAPathAtEvenSpeed) {

@@ -1,3 +1,4 @@
+#include "engine/app/Device.h"
 #include "engine/time/Clock.h"
 #include "sdk/notifications/NotificationManager.h"
 #include "tests/sdk/TestApplication.h"
@@ -72,10 +73,13 @@ TEST_F(NotificationsTest, AreThereWhileThePlayerIsAway) {
 
 TEST_F(NotificationsTest, AreShownInTheBackgroundWhenTheirTimeComes) {
     ASSERT_TRUE(manager.RegisterLocalNotification({"lives", "", "Lives!", today + TimeSpan::FromHours(12), 2}));
+    std::string shown;
+    app.device.remind = [&](auto&, auto& text) { shown += text; };
     app.Pause();
     app.clock.SetUtcTicks((today + TimeSpan::FromHours(13)).Ticks());
     for (int i = 0; i < 3; ++i) app.RunFrame(1);
     EXPECT_EQ(SystemNotifications::Instance().Scheduled.size(), 1u) << "tomorrow's";
+    EXPECT_EQ(shown, "Lives!");
     app.Resume();
 }
 

@@ -59,8 +59,8 @@ TEST_F(Profile, BeginsWithAFaceAndAName) {
 
     profile->UsernamePressed.Raise();
     Play(1);
-    Enter("Josephine");
-    EXPECT_EQ(profile->Object().FindDescendant("Name")->GetBelow<Engine::Text>()->GetText(), "Josephine");
+    Enter("<b>Josephine");
+    EXPECT_EQ(profile->Object().FindDescendant("Name")->GetBelow<Engine::Text>()->GetText(), "b>Josephine") << "whoever reads it sees it whole";
 }
 
 TEST_F(Profile, OfAnOpponentStaysTheSame) {

@@ -1,6 +1,7 @@
 #include "features/rateus/RateUs.h"
 
-#include "engine/window/Links.h"
+#include "app/configs/GameConfigs.h"
+#include "engine/app/Device.h"
 #include "tests/features/GameWithFeatures.h"
 
 using namespace Dodi;
@@ -34,7 +35,7 @@ TEST_F(RateUs, AsksAtSomeLevelsUntilThePlayerHasRated) {
     const int coins = game->currencies.GetHardCurrency();
     ComeHomeAt(16);
     EXPECT_THAT(AcceptAll(), Contains("RateUsMainWindow"));
-    EXPECT_EQ(Engine::OpenedLinks().size(), 1u);
+    EXPECT_EQ(Engine::App().device.OpenedAddress(), ApplicationStoreLinksConfig::Instance()->GetStoreLink());
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins) << "there is no reward at this one";
     ComeHomeAt(80);
     EXPECT_THAT(AcceptAll(), Not(Contains("RateUsMainWindow")));

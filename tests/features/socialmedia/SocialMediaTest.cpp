@@ -1,6 +1,6 @@
 #include "features/socialmedia/SocialMedia.h"
 
-#include "engine/window/Links.h"
+#include "engine/app/Device.h"
 #include "tests/features/GameWithFeatures.h"
 
 using namespace Dodi;
@@ -20,6 +20,8 @@ struct SocialMedia : GameWithFeatures {
 };
 
 TEST_F(SocialMedia, PaysForTheFirstVisitToEachPage) {
+    int opened = 0;
+    Engine::App().device.openPage = [&](auto&) { return ++opened > 0; };
     const int coins = game->currencies.GetHardCurrency();
     for (int visit = 1; visit <= 3; ++visit) {
         ShowSettings();
@@ -29,7 +31,7 @@ TEST_F(SocialMedia, PaysForTheFirstVisitToEachPage) {
         Touch("acceptButton");
         Play(8);
     }
-    EXPECT_EQ(Engine::OpenedLinks().size(), 2u);
+    EXPECT_EQ(opened, 2);
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 100);
     EXPECT_EQ(Save<SocialMediaStorage>().State, SocialMediaEventState::Completed);
 }

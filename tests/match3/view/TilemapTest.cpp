@@ -1,7 +1,8 @@
 #include "engine/drawing/TileMap.h"
 
 #include "engine/app/Application.h"
-#include "engine/drawing/Drawing.h"
+#include "engine/content/Content.h"
+#include "engine/drawing/ShaderValues.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/scene/Scenes.h"
 #include "match3/view/board/TilemapColorAnimation.h"
@@ -38,11 +39,16 @@ namespace {
 
 struct TilemapTest : testing::Test {
     Engine::Application app;
-    // Sprites that are still to come will do.
-    Base::Connection late = app.drawing.AtlasWanted.Subscribe([](auto&&...) {});
     TilemapController& surface = app.scenes.Add("surface").Add<TilemapController>();
     TilemapDescription& look = surface.Object().Add<TilemapDescription>();
 
+    TilemapTest() { // their names will do
+        app.content.AddKind<Engine::Sprite>({.load = [](const std::string& address, auto&) {
+            auto sprite = std::make_shared<Engine::Sprite>();
+            sprite->name = address.substr(address.rfind('/') + 1);
+            return Base::Result<std::shared_ptr<void>>(std::move(sprite));
+        }});
+    }
     std::string At(int x, int y) const {
         const auto* tile = surface.Object().GetBelow<Engine::TileMap>()->Get(x, y);
         return tile ? tile->sprite->name : "";

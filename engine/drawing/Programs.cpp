@@ -1,0 +1,88 @@
+#include "engine/drawing/Programs.h"
+
+#include "engine/app/Log.h"
+#include "engine/drawing/Material.h"
+#include "engine/drawing/Shader.h"
+
+#include <algorithm>
+#include <string_view>
+
+namespace Engine {
+
+namespace {
+
+GLuint Compile(GLenum kind, const std::string& defines, const std::string& text, const std::string& name) {
+    const auto version = text.find('\n') + 1;
+    const std::string whole = text.substr(0, version) + defines + text.substr(version);
+    const GLuint id = glCreateShader(kind);
+    const char* start = whole.c_str();
+    glShaderSource(id, 1, &start, nullptr);
+    glCompileShader(id);
+    GLint good = 0;
+    glGetShaderiv(id, GL_COMPILE_STATUS, &good);
+    if (!good) {
+        char why[1024] = "";
+        glGetShaderInfoLog(id, sizeof why, nullptr, why);
+        Log::Error("The shader '" + name + "' is faulty: " + why);
+    }
+    return id;
+}
+
+} // namespace
+
+Program Programs::Link(const Variant& variant) {
+    const Shader& shader = *variant.shader;
+    Program program;
+    program.id = glCreateProgram();
+    for (const GLuint part : {Compile(GL_VERTEX_SHADER, variant.defines, shader.vertex, shader.name),
+                              Compile(GL_FRAGMENT_SHADER, variant.defines, shader.fragment, shader.name)}) {
+        glAttachShader(program.id, part);
+        glDeleteShader(part);
+    }
+    glLinkProgram(program.id);
+    glUseProgram(program.id);
+    program.clip = glGetUniformLocation(program.id, "clip");
+    program.alphaCutoff = glGetUniformLocation(program.id, "alphaCutoff");
+    program.place = glGetUniformLocation(program.id, "place");
+    program.eye = glGetUniformLocation(program.id, "eye");
+
+    GLint count = 0, units = 0;
+    glGetProgramiv(program.id, GL_ACTIVE_UNIFORMS, &count);
+    for (GLint i = 0; i < count; ++i) {
+        char text[128] = "";
+        GLint size = 0;
+        GLenum type = 0;
+        glGetActiveUniform(program.id, GLuint(i), sizeof text, nullptr, &size, &type, text);
+        std::string name = text;
+        name.resize(std::min(name.size(), name.find('[')));
+        const GLint location = glGetUniformLocation(program.id, text);
+        if (location == program.clip || location == program.alphaCutoff || location == program.place ||
+            location == program.eye)
+            continue;
+        constexpr std::string_view tiling = "Tiling";
+        const ShaderName textureOfTiling = name.ends_with(tiling) ? name.substr(0, name.size() - tiling.size()) : "";
+        const Shader::Property* property = shader.Find(name);
+        const bool isTexture = type == GL_SAMPLER_2D;
+        program.uniforms.push_back({location, type, name, textureOfTiling, isTexture ? units : 0,
+                                    property ? property->standard : Base::Vector4()});
+        if (isTexture) glUniform1i(location, units++);
+    }
+    return program;
+}
+
+Programs::~Programs() {
+    for (auto& [variant, program] : all) glDeleteProgram(program.id);
+}
+
+const Program& Programs::Use(const Material& material, bool isShape) {
+    Variant variant{&material.GetShader(), isShape ? "#define SHAPE\n" : ""};
+    for (auto& property : variant.shader->Properties())
+        if (property.isKeyword && material.HasKeyword(property.id))
+            variant.defines += "#define " + property.name + "\n";
+    const auto found = all.find(variant);
+    const Program& program = found != all.end() ? found->second : all.emplace(variant, Link(variant)).first->second;
+    glUseProgram(program.id);
+    return program;
+}
+
+} // namespace Engine
