@@ -87,7 +87,7 @@ void ISlotMachineCellObject::OnInit() {
     DrawPrize();
 
     connections +=
-        board.GetComponent<ILevelObjectivesBoardComponent>()->MoveSpend.Subscribe([this](int) { OnMoveSpent(); });
+        board.GetComponent<ILevelObjectivesBoardComponent>()->MoveSpend.Subscribe([this](auto&&...) { OnMoveSpent(); });
     connections += board.GetComponent<IStabilityBoardComponent>()->BoardStabilityChanged.Subscribe([this](bool rests) {
         if (rests) OnRest();
     });

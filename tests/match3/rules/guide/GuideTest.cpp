@@ -241,7 +241,8 @@ TEST(Guide, ShowsMovesThatWorkInTheLevelsOfTheGame) {
                 moves += !next.Cells().SwapPositions.empty() || !next.Cells().TapPositions.empty();
             });
             const Base::Connection spend =
-                game.Board().GetComponent<ILevelObjectivesBoardComponent>()->MoveSpend.Subscribe([&](int) { ++spent; });
+                game.Board().GetComponent<ILevelObjectivesBoardComponent>()->MoveSpend.Subscribe(
+                    [&](auto&&...) { ++spent; });
             game.Start();
             game.Board().StartGameplay();
             for (int tick = 0; tick < 1500; ++tick) {
