@@ -91,8 +91,7 @@ void AddPlay(FeatureTable& rules, const RulesSettings& s) {
     rules.Add<class UserInputLockBoardComponentFeature>();
     rules.Add<class FillCellsByDefaultBoardComponentFeature>([&](auto& f) {
         f.DefaultObjectData = std::make_shared<ChipCellObjectData>(Color());
-        for (const char* element : {"Spawner", "ArtifactReceiver", "Grass", "IronChain", "Tile", "PurpleTile"})
-            f.IgnoreEntityType.push_back(ElementType(element));
+        for (const std::string_view element : SharingElements) f.IgnoreEntityType.push_back(ElementType(element));
         f.AlwaysEmptyCellType = {CellType::Bank};
     });
     rules.Add<class GravityBoardComponentFeature>([&](auto& f) {

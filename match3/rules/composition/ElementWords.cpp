@@ -15,6 +15,10 @@ const std::string& LevelWords::Next() {
     return AtEnd() ? throw std::runtime_error("There is a word missing") : words[next++];
 }
 
+void LevelWords::CheckEnd() const {
+    if (!AtEnd()) throw std::runtime_error("\"" + words[next] + "\" means nothing here");
+}
+
 int LevelWords::Number() {
     const std::string& word = Next();
     const auto number = Base::ParseNumber<std::int32_t>(word);
