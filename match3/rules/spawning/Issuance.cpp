@@ -5,6 +5,7 @@
 #include "match3/rules/elements/ColorComponent.h"
 #include "match3/rules/elements/Damage.h"
 #include "match3/rules/elements/Health.h"
+#include "match3/rules/generators/CandyMachine.h"
 #include "match3/rules/movement/GravityFlow.h"
 #include "match3/rules/movement/Stability.h"
 #include "match3/rules/objectives/LevelObjectives.h"
@@ -38,9 +39,11 @@ void EnableSelection(Board& board) {
 } // namespace
 
 IssuancePlaces::Place IssuancePlaces::Find(Game& game, const Test& test) const {
+    const auto& candies = *game.Board().GetComponent<ICandyMachineConfigurationBoardComponent>();
     std::array<std::vector<Place>, RankCount> places;
     for (Cell& cell : game.Board().AllCells()) {
-        if (!cell.IsActive() || cell.IsLocked() || std::ranges::count(awaiting, &cell)) continue;
+        if (!cell.IsActive() || cell.IsLocked() || candies.IsReserved(cell) || std::ranges::count(awaiting, &cell))
+            continue;
         ICellObject* top = cell.FindTopObject();
         auto* chip = dynamic_cast<IChipCellObject*>(top);
         if (!top)

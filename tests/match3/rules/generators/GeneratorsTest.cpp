@@ -3,6 +3,7 @@
 #include "match3/rules/generators/CannonChips.h"
 #include "match3/rules/generators/ChineseShop.h"
 #include "match3/rules/generators/Coins.h"
+#include "match3/rules/mechanisms/BirdArtifact.h"
 #include "puzzle/editor/EditorValues.h"
 #include "tests/match3/rules/playing/Play.h"
 
@@ -149,4 +150,15 @@ TEST(Generators, AShopFillsTheTopOfTheBoardWhenItBreaks) {
     player.Settle();
     EXPECT_EQ(CountReds(player), reds) << "nobody takes away what is a goal";
     EXPECT_EQ(Count<Nut<NutCellObjectData>>(player), 4);
+}
+
+TEST(Generators, AShopLeavesTheChipsToWhichCandiesAreOnTheirWay) {
+    Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 99 candy\nm = candymachine\ns = shop 1\nboard\n....\n....\n"
+                                "m.s.\n"));
+    Strike(player, {0, 0});
+    player.Run(100);
+    Strike(player, {2, 0});
+    player.Settle();
+    EXPECT_EQ(Count<ICandyCellObject>(player), 2);
+    EXPECT_EQ(Count<IBirdArtifactCellObject>(player), 2);
 }
