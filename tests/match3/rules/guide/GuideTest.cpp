@@ -193,6 +193,15 @@ TEST(Guide, ExplainsSpecialPiecesWhenTheyComeAbout) {
     EXPECT_EQ(player.MovesLeft(), 3);
 }
 
+TEST(Guide, TeachesNothingDuringTheCelebration) {
+    GuidedPlayer player({"gbrgb", "rrgrb", "bggbg"}, {Step({{2, 2}, {2, 1}}), Show("BonusActivate", {}, true)});
+    player.WhatIsTold();
+    player.Do<SwipeCommand>(Up, Middle);
+    player.Do<ChangeGameStateCommand>(true);
+    player.Run(3000);
+    EXPECT_EQ(player.WhatIsTold(), "next end ");
+}
+
 TEST(Guide, LetsThePlayerGoOnWithoutTheBoosterThatMustBeConfirmed) {
     for (const bool isWanted : {true, false}) {
         GuidedPlayer player({"royybroyy", "gbroygbrg", "rgyvbroyb", "gbroygbrg", "royybvoyy", "gbroygbrg", "rgyybroyb"},
