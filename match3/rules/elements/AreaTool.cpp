@@ -38,7 +38,7 @@ bool AreaTool::Connect(Cell& inCell, Cell& outCell) {
     const auto isInside = [&](const ICellObject* part) { return area.Contains(part->Owner()->Position()); };
     for (const Cell* cell : area.Cells(inCell.Owner()))
         for (const ICellObject* object : cell->Objects())
-            if (!std::ranges::all_of(object->Whole().Slaves(), isInside)) return false;
+            if (!isInside(&object->Whole()) || !std::ranges::all_of(object->Whole().Slaves(), isInside)) return false;
     const CellOffset size = area.To - area.From;
     return PutNewObject(*inCell.Owner().GetCell(area.From), make(size.X + 1, size.Y + 1));
 }

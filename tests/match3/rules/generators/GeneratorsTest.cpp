@@ -79,6 +79,7 @@ TEST(Generators, LinesAreDrawnInTheEditorWhereNothingSolidIs) {
     CoinMakerCellObjectFeature feature;
     const auto tool = feature.GetEditorControls(player.game).at(0).CellActions;
     EXPECT_FALSE(tool->Connect(player.At(0, 0), player.At(0, 2)));
+    EXPECT_FALSE(tool->Connect(player.At(3, 1), player.At(3, 1))) << "it would bear nothing";
     EXPECT_TRUE(tool->Connect(player.At(3, 1), player.At(0, 0)));
     EXPECT_EQ(player.At(3, 1).GetFirstObject<IShrinkingLine>()->GetLastSlaveObjectPosition(), CellPosition(0, 1));
     EXPECT_TRUE(tool->Decrement(player.At(1, 1)));
