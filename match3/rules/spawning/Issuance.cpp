@@ -10,7 +10,6 @@
 #include "match3/rules/movement/Stability.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/Objective.h"
-#include "match3/rules/playing/Selection.h"
 #include "match3/rules/playing/UserInputLock.h"
 #include "match3/rules/spawning/EmitPreset.h"
 #include "match3/rules/spawning/FireballContract.h"
@@ -30,10 +29,6 @@ void HoldOnItsWay(ICellObject& piece, Cell& cell, const std::shared_ptr<Releasab
     if (!lock) return;
     cell.GetComponent<IGravityFlowCellComponent>()->Lock(lock);
     if (auto* color = piece.GetComponent<IColorCellObjectComponent>()) color->LockStack.AddLock(lock);
-}
-
-void EnableSelection(Board& board) {
-    if (auto* selection = board.GetComponent<ISelectionBoardComponent>()) selection->SetSelectionActivity(true, false);
 }
 
 } // namespace
@@ -124,7 +119,6 @@ ICellObject* ICellObjectIssuanceBoardComponent::IssueImmediateFromPosition(const
                                                                            bool useCustomFlyAnimation) {
     ICellObject* piece = Put(data, target, lock, useCustomFlyAnimation);
     if (piece) CellObjectSpawnedFromPosition.Raise(*piece, position, lock);
-    EnableSelection(*Owner());
     return piece;
 }
 
@@ -156,7 +150,6 @@ void ICellObjectIssuanceBoardComponent::Tick(DeltaTime) {
         if (const ICellObject* piece = Put(*next.CellObjectData, *cell, nullptr, false))
             CellObjectSpawnedObserver.Raise(*piece);
     }
-    EnableSelection(*Owner());
 }
 
 void ICellObjectIssuanceBoardComponent::AddState(StateDigest& digest) const {
@@ -189,7 +182,6 @@ ICellObjectCustomIssuanceBoardComponent::TryIssueImmediateFromPosition(const ICe
         HoldOnItsWay(*piece, *cell, lock);
         cell->Attach(*piece);
     }
-    EnableSelection(*Owner());
     return piece ? Result{chip, piece} : Result{};
 }
 
