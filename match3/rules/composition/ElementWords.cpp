@@ -1,7 +1,6 @@
 #include "match3/rules/composition/ElementWords.h"
 
 #include "match3/rules/blockers/Blockers.h"
-#include "match3/rules/boosters/Boosters.h"
 #include "match3/rules/generators/Generators.h"
 #include "match3/rules/kinds/Kinds.h"
 #include "match3/rules/mechanisms/Mechanisms.h"
@@ -40,7 +39,6 @@ Direction LevelWords::Direction() {
 
 ElementWords::ElementWords() {
     AddPieceWords(*this);
-    AddBoosterWords(*this);
     AddBlockerWords(*this);
     AddMechanismWords(*this);
     AddGeneratorWords(*this);

@@ -6,13 +6,13 @@
 #include "match3/rules/elements/Damage.h"
 #include "match3/rules/elements/Health.h"
 #include "match3/rules/generators/CandyMachine.h"
+#include "match3/rules/generators/FireballContract.h"
 #include "match3/rules/movement/GravityFlow.h"
 #include "match3/rules/movement/Stability.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/Objective.h"
 #include "match3/rules/playing/UserInputLock.h"
 #include "match3/rules/spawning/EmitPreset.h"
-#include "match3/rules/spawning/FireballContract.h"
 #include "puzzle/game/StateDigest.h"
 
 #include <algorithm>

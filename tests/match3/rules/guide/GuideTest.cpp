@@ -1,7 +1,7 @@
 #include "match3/rules/boosters/JesterCap.h"
 #include "match3/rules/composition/Rules.h"
-#include "match3/rules/finish/GameCommands.h"
 #include "match3/rules/guide/GuideSteps.h"
+#include "match3/rules/playing/GameCommands.h"
 #include "puzzle/levels/DataSerializer.h"
 #include "serializer/DataClasses.h"
 #include "tests/match3/rules/composition/SeededPlayer.h"
