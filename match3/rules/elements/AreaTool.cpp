@@ -28,8 +28,7 @@ std::vector<CellOffset> OtherCellsOf(int width, int height) {
 }
 
 AreaTool::AreaTool(EntityTypeId kind, std::string hint, Make make)
-    : OnOffMasterCellObjectFeatureControl(std::move(kind),
-                                          {EntityType::CellObject, std::string(SlaveCellObjectData::Name)}, make(1, 1),
+    : OnOffMasterCellObjectFeatureControl(std::move(kind), SlaveCellObjectData().EntityTypeId(), make(1, 1),
                                           std::move(hint)),
       make(std::move(make)) {}
 

@@ -73,8 +73,7 @@ void IShrinkingLine::OnDie() {
 void IShrinkingLine::AddState(StateDigest& digest) const { digest.Add(lastRelease.Milliseconds); }
 
 ShrinkingLineTool::ShrinkingLineTool(EntityTypeId kind, std::string hint, Make make)
-    : OnOffMasterCellObjectFeatureControl(std::move(kind),
-                                          {EntityType::CellObject, std::string(SlaveCellObjectData::Name)},
+    : OnOffMasterCellObjectFeatureControl(std::move(kind), SlaveCellObjectData().EntityTypeId(),
                                           make(1, Direction::Bottom), std::move(hint)),
       make(std::move(make)) {}
 

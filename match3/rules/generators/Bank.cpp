@@ -115,7 +115,7 @@ public:
     };
 
     BankTool(Game& game, TData data, std::string hint, const char* title, std::vector<Setting> settings)
-        : OnOffMasterCellObjectFeatureControl(Kind(TData::Name), Kind(SlaveCellObjectData::Name),
+        : OnOffMasterCellObjectFeatureControl(data.EntityTypeId(), SlaveCellObjectData().EntityTypeId(),
                                               std::make_shared<TData>(data), std::move(hint)),
           game(game), data(std::move(data)), title(title), settings(std::move(settings)) {}
 
@@ -137,7 +137,7 @@ public:
         ICellObject* object = Find(cell);
         const auto record = AbstractData::As<AbstractData::StructValue>(value);
         if (!object || !record) return false;
-        auto changed = std::make_shared<TData>(data);
+        auto changed = std::make_shared<TData>(data); // what has no setting, such as the width of a gate, is the tool's
         for (const Setting& s : settings)
             (*changed).*s.Value = AbstractData::As<AbstractData::IntValue>(record->GetField(s.Key))->Data();
         object->UpdateData(std::move(changed));
@@ -145,11 +145,7 @@ public:
     }
 
 private:
-    static EntityTypeId Kind(std::string_view name) { return {EntityType::CellObject, std::string(name)}; }
-
-    static ICellObject* Find(Cell& cell) {
-        return FindCovering(cell, {EntityType::CellObject, std::string(TData::Name)});
-    }
+    static ICellObject* Find(Cell& cell) { return FindCovering(cell, TData().EntityTypeId()); }
 
     Game& game;
     const TData data;

@@ -39,7 +39,7 @@ void IChineseShopCellObject::OnDie() {
         for (Cell* cell : MakeRoom(static_cast<std::size_t>(std::max(Data().CountSpawn, 0)))) {
             const ICellObject* object = issuance->IssueImmediateFromPosition(*pattern, Owner()->Position(), *cell);
             if (!object) continue;
-            cell->GetComponent<IGravityFlowCellComponent>()->Lock(FlightTime);
+            LockGravity(cell, FlightTime);
             Spawn.Raise(*object, index++);
         }
     }

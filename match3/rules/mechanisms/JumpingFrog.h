@@ -92,7 +92,6 @@ class JumpingFrogBoardComponentFeature
     : public BoardComponentFeature<JumpingFrogBoardComponentFeature, IJumpingFrogBoardComponent> {
 public:
     static constexpr std::string_view Guid = "A46F25CB-DE30-4FF7-98D9-A86C678D60AF";
-    bool WorkInEditor() const override { return false; }
 };
 
 } // namespace Puzzle::Match3
