@@ -2,7 +2,7 @@
 
 #include "app/economy/LivesManager.h"
 #include "engine/content/Config.h"
-#include "match3/rules/finish/BoosterTypes.h"
+#include "match3/rules/boosters/BoosterTypes.h"
 
 #include <vector>
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "base/Function.h"
-#include "match3/rules/finish/BoosterTypes.h"
-#include "match3/rules/finish/MetaGameComponent.h"
+#include "match3/rules/boosters/BoosterTypes.h"
+#include "match3/rules/boosters/MetaGameComponent.h"
 #include "match3/session/MetaGame.h"
 
 #include <map>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "match3/rules/finish/BoosterTypes.h"
+#include "match3/rules/boosters/BoosterTypes.h"
 #include "match3/rules/objectives/LevelType.h"
 #include "match3/session/MetaGame.h"
 

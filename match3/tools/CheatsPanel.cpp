@@ -10,14 +10,15 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Graphic.h"
 #include "match3/rules/boosters/InGameBoosters.h"
+#include "match3/rules/boosters/MetaGameComponent.h"
 #include "match3/rules/elements/EditorCommands.h"
 #include "match3/rules/elements/SeekerTarget.h"
 #include "match3/rules/events/LevelInfo.h"
-#include "match3/rules/finish/GameCommands.h"
-#include "match3/rules/finish/MetaGameComponent.h"
+#include "match3/rules/finish/LevelFinishSequence.h"
 #include "match3/rules/guide/Guide.h"
 #include "match3/rules/movement/Stability.h"
 #include "match3/rules/playing/Commands.h"
+#include "match3/rules/playing/GameCommands.h"
 #include "match3/rules/spawning/AutoBalance.h"
 #include "match3/rules/spawning/GlobalEmitConfigure.h"
 #include "match3/screen/session/Match3GameSession.h"
@@ -140,7 +141,11 @@ void CheatsPanel::FillMenu(const std::vector<ToolWindow::Button>& more) {
                   {"Reshuffle", [this] { Send(ReshuffleCommand()); }}});
     using enum Moves::UpdateTypes;
     const auto moves = [this](Moves::UpdateTypes type, int count) {
-        return [this, type, count] { Send(Moves(type, count, Moves::Reason::Reward)); };
+        return [this, type, count] {
+            Send(Moves(type, count, Moves::Reason::Reward));
+            const auto* finish = level->game.Board().GetComponent<ILevelFinishSequenceBoardComponent>();
+            if (finish->Step() == FinishSequenceStep::Concluded) Send(LevelFinishSequenceContinueLevelCommand());
+        };
     };
     menu->AddRow(
         {{"1 move", moves(Set, 1)}, {"99 moves", moves(Set, 99)}, {"+1", moves(Add, 1)}, {"−1", moves(Remove, 1)}});
@@ -170,9 +175,8 @@ void CheatsPanel::Open(void (CheatsPanel::*fill)()) {
 // --- cells
 
 void CheatsPanel::Select(const std::string& name, CellCheat cheat) {
-    const bool isDropped = !cheat || name == selectedName;
-    selectedName = isDropped ? "" : name;
-    selected = isDropped ? nullptr : std::move(cheat);
+    selected = std::move(cheat);
+    selectedName = selected ? name : "";
     if (!selected) return;
     page->Show(false);
     menu->Show(false);

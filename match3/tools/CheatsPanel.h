@@ -41,7 +41,7 @@ private:
     void FillLevels();
     void Open(void (CheatsPanel::*fill)());
 
-    /// The next touch of the board does this; the same one again is dropped.
+    /// From now on each touch of the board does this. None: the game has the touches again.
     void Select(const std::string& name, CellCheat cheat);
     bool IsOpen(CellPosition cell, const char* complaint) const;
     // False when the cell is locked.

@@ -4,6 +4,8 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Text.h"
 #include "match3/rules/movement/Stability.h"
+#include "match3/rules/objectives/LevelObjectives.h"
+#include "match3/rules/objectives/Objective.h"
 #include "match3/screen/session/Match3GameSession.h"
 #include "match3/screen/session/Match3Service.h"
 #include "match3/view/board/GameView.h"
@@ -14,6 +16,28 @@
 #include <stdexcept>
 
 namespace Puzzle::Match3 {
+
+namespace {
+
+/// The level as the game stands: it asks only for what is still to be collected, and has the moves that are left.
+std::shared_ptr<LevelData> LevelFrom(const Puzzle::Game& game) {
+    auto level = game.SaveData(false, true);
+    const auto keepRest = [](auto& records, auto objectives) {
+        std::erase(records, nullptr);
+        for (std::size_t i = 0; i < records.size(); ++i)
+            if (auto* goal = dynamic_cast<CollectNCellObjectsObjectiveData*>(records[i].get()))
+                goal->NumberToCollect = objectives[i]->Progress();
+    };
+    const auto& objectives = *game.Board().GetComponent<ILevelObjectivesBoardComponent>();
+    for (auto& component : level->GameData->BoardData->BoardComponents)
+        if (auto* goals = dynamic_cast<LevelObjectivesBoardComponentData*>(component.get())) {
+            keepRest(goals->ObjectivesToWin, objectives.ObjectivesToWin());
+            keepRest(goals->ObjectivesToLose, objectives.ObjectivesToLose());
+        }
+    return level;
+}
+
+} // namespace
 
 void Match3ReplaySession::StartSession(IMatch3SessionsController& sessionsController,
                                        std::shared_ptr<IMatch3SessionData> data) {
@@ -87,10 +111,10 @@ void Match3ReplaySession::PlayLevel() { Play(game->SaveData(false, false)); }
 
 /// Pieces on their way belong to no level: it is then played from the last rest.
 void Match3ReplaySession::PlayLevelFromHere() {
-    if (IsStable()) return Play(game->SaveData(false, true));
+    if (IsStable()) return Play(LevelFrom(*game));
     const auto earlier = MakeGame();
     Replays::ReplayPlayer(replay->ReplayHistory, *earlier).ApplyNSteps(std::max(LastStableStep(), 1));
-    Play(earlier->SaveData(false, true));
+    Play(LevelFrom(*earlier));
 }
 
 void Match3ReplaySession::ShowControls() {

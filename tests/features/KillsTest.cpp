@@ -1,7 +1,7 @@
 #include "app/storage/PurchasesStorage.h"
 #include "base/Random.h"
 #include "engine/content/Json.h"
-#include "match3/rules/finish/GameCommands.h"
+#include "match3/rules/playing/GameCommands.h"
 #include "match3/screen/session/Match3GameSession.h"
 #include "sdk/device/TargetSettings.h"
 #include "tests/features/GameWithFeatures.h"

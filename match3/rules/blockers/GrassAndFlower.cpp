@@ -32,6 +32,7 @@ IGrassCellObject::IGrassCellObject(const Origin& origin, const GrassCellObjectFe
 
 void IGrassCellObject::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
     EntityOf::OnChangeOwner(oldOwner, newOwner);
+    if (!newOwner) departures.Disconnect();
     if (!oldOwner && newOwner)
         departures = newOwner->ObjectDetached.Subscribe([this](const ICellObject& piece) { TellOf(piece); });
 }

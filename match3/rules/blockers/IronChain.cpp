@@ -40,6 +40,7 @@ void IIronChainCellObject::TellNeighbours() const {
 
 void IIronChainCellObject::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
     EntityOf::OnChangeOwner(oldOwner, newOwner);
+    if (!newOwner) departures.Disconnect();
     if (oldOwner || !newOwner) return;
     departures = newOwner->ObjectDetached.Subscribe([this](const ICellObject& piece) {
         auto* board = game.Board().GetComponent<IIronChainBoardComponent>();

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/OrderedMap.h"
-#include "match3/rules/finish/BoosterTypes.h"
+#include "match3/rules/boosters/BoosterTypes.h"
 #include "puzzle/game/Features.h"
 #include "puzzle/locks/LockStack.h"
 

@@ -36,7 +36,7 @@ public:
 };
 
 struct LineBoosterFlight : BulletFlight {
-    ValueRef<DeltaTime> ReleaseTimeout = DeltaTime(100);
+    ValueRef<DeltaTime> ReleaseTimeout = DeltaTime(100); // used by nobody yet
     ValueRef<Fixed> StartPositionOffset = Fixed(-5);
     ValueRef<Base::Curve> SpeedCurve;
 };

@@ -9,6 +9,7 @@
 #include "match3/rules/boosters/Hammers.h"
 #include "match3/rules/boosters/JesterCap.h"
 #include "match3/rules/boosters/LineBoosters.h"
+#include "match3/rules/boosters/MetaGameComponent.h"
 #include "match3/rules/composition/BonusPieces.h"
 #include "match3/rules/composition/FeatureTable.h"
 #include "match3/rules/composition/RulesSettings.h"
@@ -22,13 +23,10 @@
 #include "match3/rules/events/Vantorre.h"
 #include "match3/rules/events/WinStreak.h"
 #include "match3/rules/finish/LevelFinishSequence.h"
-#include "match3/rules/finish/MetaGameComponent.h"
-#include "match3/rules/finish/PreGame.h"
 #include "match3/rules/generators/Bank.h"
 #include "match3/rules/generators/CandyMachine.h"
 #include "match3/rules/generators/Fireball.h"
 #include "match3/rules/guide/Guide.h"
-#include "match3/rules/kinds/MigratoryVoid.h"
 #include "match3/rules/kinds/ShootingRange.h"
 #include "match3/rules/matching/Match.h"
 #include "match3/rules/matching/MoveHint.h"
@@ -38,6 +36,7 @@
 #include "match3/rules/mechanisms/BirdArtifact.h"
 #include "match3/rules/mechanisms/JumpingFrog.h"
 #include "match3/rules/movement/Gravity.h"
+#include "match3/rules/movement/MigratoryVoid.h"
 #include "match3/rules/movement/Portal.h"
 #include "match3/rules/movement/Stability.h"
 #include "match3/rules/movement/Topology.h"
@@ -51,6 +50,7 @@
 #include "match3/rules/playing/BoardStatus.h"
 #include "match3/rules/playing/GameStartManager.h"
 #include "match3/rules/playing/GameState.h"
+#include "match3/rules/playing/PreGame.h"
 #include "match3/rules/playing/Selection.h"
 #include "match3/rules/playing/TimeFlow.h"
 #include "match3/rules/playing/UserInputLock.h"
@@ -91,8 +91,7 @@ void AddPlay(FeatureTable& rules, const RulesSettings& s) {
     rules.Add<class UserInputLockBoardComponentFeature>();
     rules.Add<class FillCellsByDefaultBoardComponentFeature>([&](auto& f) {
         f.DefaultObjectData = std::make_shared<ChipCellObjectData>(Color());
-        for (const char* element : {"Spawner", "ArtifactReceiver", "Grass", "IronChain", "Tile", "PurpleTile"})
-            f.IgnoreEntityType.push_back(ElementType(element));
+        for (const std::string_view element : SharingElements) f.IgnoreEntityType.push_back(ElementType(element));
         f.AlwaysEmptyCellType = {CellType::Bank};
     });
     rules.Add<class GravityBoardComponentFeature>([&](auto& f) {

@@ -1,7 +1,6 @@
 #include "match3/rules/composition/ElementWords.h"
 
 #include "match3/rules/blockers/Blockers.h"
-#include "match3/rules/boosters/Boosters.h"
 #include "match3/rules/generators/Generators.h"
 #include "match3/rules/kinds/Kinds.h"
 #include "match3/rules/mechanisms/Mechanisms.h"
@@ -13,6 +12,10 @@ LevelWords::LevelWords(std::string_view text) : words(Base::Split(std::string(te
 
 const std::string& LevelWords::Next() {
     return AtEnd() ? throw std::runtime_error("There is a word missing") : words[next++];
+}
+
+void LevelWords::CheckEnd() const {
+    if (!AtEnd()) throw std::runtime_error("\"" + words[next] + "\" means nothing here");
 }
 
 int LevelWords::Number() {
@@ -36,7 +39,6 @@ Direction LevelWords::Direction() {
 
 ElementWords::ElementWords() {
     AddPieceWords(*this);
-    AddBoosterWords(*this);
     AddBlockerWords(*this);
     AddMechanismWords(*this);
     AddGeneratorWords(*this);

@@ -22,6 +22,8 @@ public:
     explicit LevelWords(std::string_view text);
 
     bool AtEnd() const { return next == words.size(); }
+    /// Throws when there is a word that nobody has read.
+    void CheckEnd() const;
     const std::string& Next();
     int Number();
     bool HasNumber() const { return !AtEnd() && Base::ParseNumber<std::int32_t>(words[next]); }
@@ -46,8 +48,10 @@ private:
 
 /// What the texts of levels call the elements. Each folder of elements has a function that adds its own:
 ///
-///     words.Add("box", [](LevelWords& w) { return Record<BoxCellObjectData>(w.Number(1)); },
-///               RecordsUpTo<BoxCellObjectData>(5));
+///     words.Add("colorbox", [](LevelWords& w) {
+///         const Color color = w.Color();
+///         return Record<ColorBoxCellObjectData>(w.Number(1), color);
+///     });
 class ElementWords {
 public:
     using Maker = std::function<std::shared_ptr<ICellObjectData>(LevelWords&)>;

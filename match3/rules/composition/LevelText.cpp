@@ -14,10 +14,12 @@
 #include "match3/rules/objectives/LevelSettings.h"
 #include "match3/rules/objectives/Objective.h"
 #include "match3/rules/objectives/Tokens.h"
+#include "match3/rules/spawning/CellFilling.h"
 #include "match3/rules/spawning/GlobalEmitConfigure.h"
 #include "match3/rules/spawning/Spawner.h"
 #include "puzzle/data/LevelData.h"
 
+#include <algorithm>
 #include <map>
 #include <stdexcept>
 
@@ -29,15 +31,15 @@ namespace {
 struct Square {
     CellData Cell;
     std::vector<BorderDirection> Walls;
-    bool isFilled = false;
+    bool isLeftToRules = false;
 
-    void Add(LevelWords words, const ElementWords& elements) {
+    void Add(LevelWords& words, const ElementWords& elements) {
         const std::string& what = words.Next();
         const auto object = [&](auto data) { Cell.Objects.push_back(std::move(data)); };
         if (what == "chip") {
-            // Empty cells are filled anyway.
-            isFilled = words.AtEnd() && Cell.Objects.empty();
-            if (!isFilled) object(std::make_shared<ChipCellObjectData>(words.Color(Color())));
+            // The rules fill empty cells.
+            isLeftToRules = words.AtEnd() && Cell.Objects.empty();
+            if (!isLeftToRules) object(std::make_shared<ChipCellObjectData>(words.Color(Color())));
         } else if (what == "hole") {
             Cell.IsActive = false;
         } else if (what == "spawner") {
@@ -55,7 +57,7 @@ struct Square {
         } else if (what == "portal") {
             const auto type = words.OneOf<PortalType>({{"in", PortalType::Entrance}, {"out", PortalType::Exit}});
             const int pair = 2 * words.Number(), end = type == PortalType::Exit;
-            if (isFilled) object(std::make_shared<ChipCellObjectData>(Color())); // with a portal it is not empty
+            if (isLeftToRules) object(std::make_shared<ChipCellObjectData>(Color())); // with a portal it is not empty
             object(std::make_shared<PortalCellObjectData>(type, pair + end, pair + 1 - end));
         } else if (what == "wall") {
             Walls.push_back(words.OneOf<BorderDirection>({{"up", BorderDirection::Up},
@@ -64,7 +66,10 @@ struct Square {
                                                           {"left", BorderDirection::Left}}));
         } else {
             auto element = elements.Make(what, words);
-            object(element ? std::move(element) : throw std::runtime_error("There is no \"" + what + "\""));
+            if (!element) throw std::runtime_error("There is no \"" + what + "\"");
+            if (isLeftToRules && !std::ranges::count(SharingElements, element->TypeId()))
+                throw std::runtime_error("A chip without a colour is named after \"" + what + "\", or not at all");
+            object(std::move(element));
         }
     }
 };
@@ -87,7 +92,9 @@ public:
         } else if (line.starts_with("preset ")) {
             DefinePreset(line.substr(7));
         } else if (!line.empty()) {
-            Set(LevelWords(line));
+            LevelWords words(line);
+            Set(words);
+            words.CheckEnd();
         }
     }
 
@@ -114,7 +121,11 @@ public:
 private:
     void Define(char letter, const std::string& meaning) {
         Square square;
-        for (const std::string& part : Base::Split(meaning, ",")) square.Add(LevelWords(part), elements);
+        for (const std::string& part : Base::Split(meaning, ",")) {
+            LevelWords words(part);
+            square.Add(words, elements);
+            words.CheckEnd();
+        }
         squares[letter] = std::move(square);
     }
 
@@ -129,12 +140,13 @@ private:
             const std::string& what = words.Next();
             auto element = elements.Make(what, words);
             if (!element) throw std::runtime_error("There is no \"" + what + "\"");
+            words.CheckEnd();
             preset->Chances.push_back(std::make_shared<EmitChanceData>(100, std::move(element)));
         }
         emission->Presets.push_back(preset);
     }
 
-    void Set(LevelWords words) {
+    void Set(LevelWords& words) {
         const std::string& what = words.Next();
         if (what == "colors") {
             while (!words.AtEnd()) AddColor(words.Color());
@@ -224,7 +236,7 @@ std::shared_ptr<LevelData> ReadLevelText(std::string_view text) {
     for (const std::string& line : Base::Split(text, "\n")) {
         ++number;
         try {
-            if (!line.starts_with("//")) reader.Read(Base::Trim(line));
+            reader.Read(Base::Trim(line.substr(0, line.find("//"))));
         } catch (const std::exception& error) {
             throw std::runtime_error("line " + std::to_string(number) + ": " + error.what());
         }

@@ -1,15 +1,12 @@
 #include "match3/rules/composition/Rules.h"
 
 #include "match3/rules/blockers/Blockers.h"
-#include "match3/rules/boosters/Boosters.h"
+#include "match3/rules/boosters/BoosterClasses.h"
 #include "match3/rules/composition/FeatureTable.h"
 #include "match3/rules/composition/RulesSettings.h"
 #include "match3/rules/elements/ElementClasses.h"
-#include "match3/rules/events/Events.h"
-#include "match3/rules/finish/GameCommands.h"
+#include "match3/rules/events/EventClasses.h"
 #include "match3/rules/finish/LevelFinishSequence.h"
-#include "match3/rules/finish/MetaGameComponent.h"
-#include "match3/rules/finish/PreGame.h"
 #include "match3/rules/generators/Generators.h"
 #include "match3/rules/guide/Guide.h"
 #include "match3/rules/kinds/Kinds.h"
@@ -91,20 +88,8 @@ void AddMatch3Classes(OrderedSerializer::DataClasses& classes) {
     AddGeneratorClasses(classes);
     AddKindClasses(classes);
     AddEventClasses(classes);
-    classes.Add<LevelFinishSequenceBoardComponentData, LevelFinishSequenceBoardComponentFeature,
-                LevelFinishSequenceEnableCommand, LevelFinishSequenceContinueSequenceCommand,
-                LevelFinishSequenceSkipCommand, LevelFinishSequenceContinueLevelCommand,
-                LevelFinishSequenceCommandFeature, MetaGameBoardComponentData, MetaGameBoardComponentFeature,
-                SetMetaGameDataCommand, UpdateInGameBoosterCountCommand, MetaGameCommandFeature,
-                PreBoostersBoardComponentData, PreBoostersBoardComponentFeature, PreBoosterCommand, InGameBonusCommand,
-                PreGameAnimationBoardComponentData, PreGameAnimationBoardComponentFeature>();
-    classes
-        .Add<StartGameplayCommand, ChangeGameStateCommand, ReshuffleCommand, HitCellCommand, UpdateLoseObjectiveCommand,
-             ChangeColorCommand, ChangeColorCommandFeature, StartGameplayCommandFeature, ChangeGameStateCommandFeature,
-             ReshuffleCommandFeature, HitCellCommandFeature, UpdateLoseObjectiveCommandFeature>();
-    classes.Add<GuideBoardComponentData, GuideBoardComponentFeature, CustomGuideStepData, CustomM3GuideStepData,
-                Match3GuideStepData, ClickTutorialCommand, ClickTutorialCommandFeature, DisableTutorialCommand,
-                DisableTutorialCommandFeature>();
+    AddFinishClasses(classes);
+    AddGuideClasses(classes);
 }
 
 } // namespace Puzzle::Match3

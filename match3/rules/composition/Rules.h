@@ -16,8 +16,8 @@ namespace Puzzle::Match3 {
 
 struct RulesSettings;
 
-/// Everything that a level may be made of, in its fixed order. The rules follow the settings: what changes there,
-/// running games see at once.
+/// Everything that a level may be made of, in its fixed order. RulesSettings.h says which settings running games
+/// follow.
 std::shared_ptr<const GameRules> ConstructRules(std::shared_ptr<const RulesSettings> settings);
 /// Null for rules that were read from a file.
 const RulesSettings* SettingsOf(const GameRules& rules);

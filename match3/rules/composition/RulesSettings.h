@@ -15,9 +15,9 @@ namespace Base {
 class Fields;
 }
 
-/// Every number that the rules are tuned with. Designers set them in a file, and running games follow; those here make
-/// levels that can be played without it. Times are in milliseconds, lengths in cells, speeds in cells per second,
-/// angles in degrees.
+/// Every number that the rules are tuned with. Designers set them in a file; those here make levels that can be played
+/// without it. Running games follow times and speeds. Counts, patterns and the finish are those of the next rules.
+/// Times are in milliseconds, lengths in cells, speeds in cells per second, angles in degrees.
 namespace Puzzle::Match3 {
 
 /// A setting to three places.

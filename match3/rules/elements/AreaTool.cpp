@@ -28,8 +28,7 @@ std::vector<CellOffset> OtherCellsOf(int width, int height) {
 }
 
 AreaTool::AreaTool(EntityTypeId kind, std::string hint, Make make)
-    : OnOffMasterCellObjectFeatureControl(std::move(kind),
-                                          {EntityType::CellObject, std::string(SlaveCellObjectData::Name)}, make(1, 1),
+    : OnOffMasterCellObjectFeatureControl(std::move(kind), SlaveCellObjectData().EntityTypeId(), make(1, 1),
                                           std::move(hint)),
       make(std::move(make)) {}
 
@@ -38,7 +37,7 @@ bool AreaTool::Connect(Cell& inCell, Cell& outCell) {
     const auto isInside = [&](const ICellObject* part) { return area.Contains(part->Owner()->Position()); };
     for (const Cell* cell : area.Cells(inCell.Owner()))
         for (const ICellObject* object : cell->Objects())
-            if (!std::ranges::all_of(object->Whole().Slaves(), isInside)) return false;
+            if (!isInside(&object->Whole()) || !std::ranges::all_of(object->Whole().Slaves(), isInside)) return false;
     const CellOffset size = area.To - area.From;
     return PutNewObject(*inCell.Owner().GetCell(area.From), make(size.X + 1, size.Y + 1));
 }

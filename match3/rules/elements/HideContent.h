@@ -27,7 +27,6 @@ public:
     using CellObjectComponent::CellObjectComponent;
 
     bool HideFromSeeker() const { return Data().HideFromSeeker; }
-    void SetHideFromSeeker(bool value) { Data().HideFromSeeker = value; }
 };
 
 class HideContentCellObjectComponentFeature

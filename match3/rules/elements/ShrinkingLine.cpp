@@ -73,8 +73,7 @@ void IShrinkingLine::OnDie() {
 void IShrinkingLine::AddState(StateDigest& digest) const { digest.Add(lastRelease.Milliseconds); }
 
 ShrinkingLineTool::ShrinkingLineTool(EntityTypeId kind, std::string hint, Make make)
-    : OnOffMasterCellObjectFeatureControl(std::move(kind),
-                                          {EntityType::CellObject, std::string(SlaveCellObjectData::Name)},
+    : OnOffMasterCellObjectFeatureControl(std::move(kind), SlaveCellObjectData().EntityTypeId(),
                                           make(1, Direction::Bottom), std::move(hint)),
       make(std::move(make)) {}
 
@@ -84,6 +83,7 @@ bool ShrinkingLineTool::Connect(Cell& inCell, Cell& outCell) {
     const int length = isHorizontal ? std::abs(way.X) : std::abs(way.Y);
     const Direction direction = isHorizontal ? (way.X < 0 ? Direction::Left : Direction::Right)
                                              : (way.Y < 0 ? Direction::Bottom : Direction::Up);
+    if (length == 0) return false;
     for (int i = 0; i <= length; ++i) {
         const Cell* cell =
             inCell.Owner().GetCell(inCell.Position() + CellOffset{GetX(direction) * i, GetY(direction) * i});

@@ -25,9 +25,8 @@ ISlaveCellObject::ISlaveCellObject(const Origin& origin) : Element(origin) {
 
 std::shared_ptr<ICellObjectActions> MasterTool(EntityTypeId kind, std::shared_ptr<ICellObjectData> first,
                                                std::string hint) {
-    return std::make_shared<OnOffMasterCellObjectFeatureControl>(
-        std::move(kind), EntityTypeId{EntityType::CellObject, std::string(SlaveCellObjectData::Name)}, std::move(first),
-        std::move(hint));
+    return std::make_shared<OnOffMasterCellObjectFeatureControl>(std::move(kind), SlaveCellObjectData().EntityTypeId(),
+                                                                 std::move(first), std::move(hint));
 }
 
 } // namespace Puzzle::Match3

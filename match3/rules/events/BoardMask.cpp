@@ -1,7 +1,7 @@
 #include "match3/rules/events/BoardMask.h"
 
-#include "match3/rules/kinds/MigratoryVoid.h"
 #include "match3/rules/movement/GravityFlow.h"
+#include "match3/rules/movement/MigratoryVoid.h"
 #include "match3/rules/spawning/SpawnerContract.h"
 
 namespace Puzzle::Match3 {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "match3/rules/finish/MetaGameComponent.h"
+#include "match3/rules/boosters/MetaGameComponent.h"
 #include "puzzle/game/Features.h"
 
 #include <vector>

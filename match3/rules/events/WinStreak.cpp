@@ -1,10 +1,10 @@
 #include "match3/rules/events/WinStreak.h"
 
 #include "match3/rules/board/Chip.h"
-#include "match3/rules/finish/PreGame.h"
 #include "match3/rules/matching/ReshuffleContract.h"
 #include "match3/rules/movement/Stability.h"
 #include "match3/rules/playing/GameState.h"
+#include "match3/rules/playing/PreGame.h"
 #include "match3/rules/playing/UserInputLock.h"
 #include "puzzle/game/StateDigest.h"
 

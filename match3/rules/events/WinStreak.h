@@ -1,7 +1,7 @@
 #pragma once
 
+#include "match3/rules/boosters/BoosterTypes.h"
 #include "match3/rules/composition/RulesSettings.h"
-#include "match3/rules/finish/BoosterTypes.h"
 #include "match3/rules/playing/GameStartItem.h"
 #include "match3/rules/spawning/Issuance.h"
 #include "puzzle/events/ActionScheduler.h"

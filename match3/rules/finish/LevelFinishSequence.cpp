@@ -1,9 +1,8 @@
 #include "match3/rules/finish/LevelFinishSequence.h"
 
 #include "match3/rules/board/Chip.h"
+#include "match3/rules/boosters/MetaGameComponent.h"
 #include "match3/rules/composition/BonusPieces.h"
-#include "match3/rules/composition/FeatureTable.h"
-#include "match3/rules/finish/MetaGameComponent.h"
 #include "match3/rules/generators/Coins.h"
 #include "match3/rules/matching/Match.h"
 #include "match3/rules/movement/Stability.h"
@@ -20,6 +19,7 @@
 #include "match3/rules/spawning/Spawner.h"
 #include "puzzle/diagnostics/Debug.h"
 #include "puzzle/game/StateDigest.h"
+#include "serializer/DataClasses.h"
 
 #include <algorithm>
 #include <cmath>
@@ -286,8 +286,7 @@ void ILevelFinishSequenceBoardComponent::OnPieceGone(const ICellObject& piece) {
 /// One a tick for each piece that has gone off there, as soon as there is room.
 void ILevelFinishSequenceBoardComponent::PlaceCoins() {
     for (CoinOrder& order : coins) {
-        const auto record = Record<class CoinCellObjectData>(1, false, false, 0);
-        ICellObject* coin = record && order.Count > 0 ? game.Factory().Build(*record) : nullptr;
+        ICellObject* coin = order.Count > 0 ? game.Factory().Build(CoinCellObjectData(1, false, false, 0)) : nullptr;
         if (!coin) {
             order.Count = 0;
         } else if (order.Cell->CanAttach(*coin)) {
@@ -325,6 +324,13 @@ void LevelFinishSequenceBoardComponentFeature::Serialize(OrderedSerializer::IOrd
 
 void LevelFinishSequenceCommandFeature::Execute(Game& game, const ILevelFinishSequenceCommand& command) const {
     if (auto* sequence = game.Board().GetComponent<ILevelFinishSequenceBoardComponent>()) command.Apply(*sequence);
+}
+
+void AddFinishClasses(OrderedSerializer::DataClasses& classes) {
+    classes.Add<LevelFinishSequenceBoardComponentData, LevelFinishSequenceBoardComponentFeature,
+                LevelFinishSequenceEnableCommand, LevelFinishSequenceContinueSequenceCommand,
+                LevelFinishSequenceSkipCommand, LevelFinishSequenceContinueLevelCommand,
+                LevelFinishSequenceCommandFeature>();
 }
 
 } // namespace Puzzle::Match3

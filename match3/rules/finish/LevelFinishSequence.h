@@ -7,6 +7,10 @@
 #include "puzzle/game/Features.h"
 #include "puzzle/locks/LockStack.h"
 
+namespace OrderedSerializer {
+class DataClasses;
+}
+
 namespace Puzzle::Match3 {
 
 class EmitChancePreset;
@@ -176,5 +180,8 @@ public:
 protected:
     void Execute(Game& game, const ILevelFinishSequenceCommand& command) const override;
 };
+
+/// Makes known what levels, rule sets and replays store of the end of a level.
+void AddFinishClasses(OrderedSerializer::DataClasses& classes);
 
 } // namespace Puzzle::Match3

@@ -6,13 +6,13 @@
 #include "match3/rules/elements/Slave.h"
 #include "match3/rules/finish/LevelFinishSequence.h"
 #include "match3/rules/generators/Coins.h"
+#include "match3/rules/generators/FireballContract.h"
 #include "match3/rules/movement/GravityFlow.h"
 #include "match3/rules/movement/LockGroup.h"
 #include "match3/rules/movement/Stability.h"
 #include "match3/rules/playing/GameState.h"
 #include "match3/rules/playing/TimeFlow.h"
 #include "match3/rules/playing/UserInputLock.h"
-#include "match3/rules/spawning/FireballContract.h"
 #include "puzzle/editor/EditorValues.h"
 #include "puzzle/game/StateDigest.h"
 #include "puzzle/tools/ObjectControls.h"
@@ -115,7 +115,7 @@ public:
     };
 
     BankTool(Game& game, TData data, std::string hint, const char* title, std::vector<Setting> settings)
-        : OnOffMasterCellObjectFeatureControl(Kind(TData::Name), Kind(SlaveCellObjectData::Name),
+        : OnOffMasterCellObjectFeatureControl(data.EntityTypeId(), SlaveCellObjectData().EntityTypeId(),
                                               std::make_shared<TData>(data), std::move(hint)),
           game(game), data(std::move(data)), title(title), settings(std::move(settings)) {}
 
@@ -137,7 +137,7 @@ public:
         ICellObject* object = Find(cell);
         const auto record = AbstractData::As<AbstractData::StructValue>(value);
         if (!object || !record) return false;
-        auto changed = std::make_shared<TData>(data);
+        auto changed = std::make_shared<TData>(data); // what has no setting, such as the width of a gate, is the tool's
         for (const Setting& s : settings)
             (*changed).*s.Value = AbstractData::As<AbstractData::IntValue>(record->GetField(s.Key))->Data();
         object->UpdateData(std::move(changed));
@@ -145,11 +145,7 @@ public:
     }
 
 private:
-    static EntityTypeId Kind(std::string_view name) { return {EntityType::CellObject, std::string(name)}; }
-
-    static ICellObject* Find(Cell& cell) {
-        return FindCovering(cell, {EntityType::CellObject, std::string(TData::Name)});
-    }
+    static ICellObject* Find(Cell& cell) { return FindCovering(cell, TData().EntityTypeId()); }
 
     Game& game;
     const TData data;

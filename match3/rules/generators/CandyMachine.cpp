@@ -160,13 +160,10 @@ void ICandyMachineConfigurationBoardComponent::UpdateLevelObjectives() {
 
 std::vector<FeatureControl> CandyMachineConfigurationBoardComponentFeature::GetEditorControls(Game&) const {
     const std::string hint = "Настройка автомата конфет";
-    const auto kind = [](std::string_view name) { return EntityTypeId{EntityType::CellObject, std::string(name)}; };
     return {
         {{Id(), 0},
          hint,
-         std::make_shared<OnOffMasterCellObjectFeatureControl>(kind(CandyMachineCellObjectData::Name),
-                                                               kind(SlaveCellObjectData::Name),
-                                                               std::make_shared<CandyMachineCellObjectData>(), hint),
+         MasterTool(CandyMachineCellObjectData().EntityTypeId(), std::make_shared<CandyMachineCellObjectData>(), hint),
          std::make_shared<
              SpawnCountSetting<ICandyMachineConfigurationBoardComponent, CandyMachineConfigurationBoardComponentData>>(
              "CandyMachine", "Настройка автомата", "Кол-во конфет",

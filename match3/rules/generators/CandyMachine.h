@@ -78,6 +78,9 @@ public:
     /// Places for as many candies as a machine makes at a time, or none if there is no room for all of them.
     CandySpawnReports GetCandy();
 
+    /// Whether a candy is on its way there. Nothing else may take that place.
+    bool IsReserved(const Cell& cell) const;
+
     /// The candy is there.
     void RemoveReserve(const CandySpawnReport& report);
 
@@ -92,7 +95,6 @@ protected:
 
 private:
     Color GetRandomColor();
-    bool IsReserved(const Cell& cell) const;
     void Reserve(Cell& cell, IChipCellObject* chip, Color color);
     void UpdateLevelObjectives();
 

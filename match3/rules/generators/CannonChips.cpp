@@ -70,7 +70,7 @@ void ICannonChipsCellObject::Load(int shots) {
 void ICannonChipsCellObject::Close() {
     constexpr int LeastImportantLayer = 3;
     ShowGrade(Closed, LeastImportantLayer);
-    Hit(Owner(), Damage(game, DamageType::Explosion, 0));
+    Hit(Owner(), Damage(game, DamageType::Explosion, 0)); // only what lies over the cannon can take it
     if (auto* targetsManager = game.Board().GetComponent<ITargetsManagerBoardComponent>())
         targetsManager->ReserveCell(Owner()->Position());
     GetComponent<IHealthCellObjectComponent>()->LockStack.AddLock(ForeverLock::Instance());

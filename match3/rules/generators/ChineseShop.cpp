@@ -2,6 +2,7 @@
 
 #include "match3/rules/board/Chip.h"
 #include "match3/rules/elements/Slave.h"
+#include "match3/rules/generators/CandyMachine.h"
 #include "match3/rules/mechanisms/Artifacts.h"
 #include "match3/rules/movement/GravityFlow.h"
 #include "match3/rules/movement/Mass.h"
@@ -38,7 +39,7 @@ void IChineseShopCellObject::OnDie() {
         for (Cell* cell : MakeRoom(static_cast<std::size_t>(std::max(Data().CountSpawn, 0)))) {
             const ICellObject* object = issuance->IssueImmediateFromPosition(*pattern, Owner()->Position(), *cell);
             if (!object) continue;
-            cell->GetComponent<IGravityFlowCellComponent>()->Lock(FlightTime);
+            LockGravity(cell, FlightTime);
             Spawn.Raise(*object, index++);
         }
     }
@@ -53,13 +54,16 @@ std::vector<Cell*> IChineseShopCellObject::MakeRoom(std::size_t count) {
                    return goal->EntityData().Contains(chip.GetData());
                });
     };
+    const auto& candies = *game.Board().GetComponent<ICandyMachineConfigurationBoardComponent>();
     std::vector<Cell*> cells;
     for (int y = game.Board().Height() - 1; y >= 0 && cells.size() < count; --y) {
         std::vector<IChipCellObject*> row;
         for (int x = 0; x < game.Board().Width(); ++x) {
             Cell& cell = *game.Board().GetCell({x, y});
             auto* chip = dynamic_cast<IChipCellObject*>(cell.FindTopObject());
-            if (cell.IsActive() && !cell.IsLocked() && chip && !chip->IsDead() && !isGoal(*chip)) row.push_back(chip);
+            if (cell.IsActive() && !cell.IsLocked() && !candies.IsReserved(cell) && chip && !chip->IsDead() &&
+                !isGoal(*chip))
+                row.push_back(chip);
         }
         game.RandomShuffle(row);
         for (IChipCellObject* chip : row) {

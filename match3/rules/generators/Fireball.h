@@ -2,8 +2,8 @@
 
 #include "base/Curve.h"
 #include "match3/rules/elements/Color.h"
+#include "match3/rules/generators/FireballContract.h"
 #include "match3/rules/pieces/Rocket.h"
-#include "match3/rules/spawning/FireballContract.h"
 #include "puzzle/locks/LockStack.h"
 
 /// Where there is a bank, all chips that are destroyed become fireballs that fly up to it.

@@ -5,6 +5,7 @@
 #include "match3/rules/movement/Stability.h"
 #include "match3/rules/playing/Selection.h"
 #include "puzzle/game/StateDigest.h"
+#include "serializer/DataClasses.h"
 
 #include <algorithm>
 #include <utility>
@@ -193,6 +194,12 @@ void GuideBoardComponentFeature::Serialize(OrderedSerializer::IOrderedSerializer
     s.AddAny(FadeOutTime);
     if (s.Version() >= 1) s.AddAny(NextStepDelay);
     if (s.Version() >= 2) s.AddAny(SkipDelay);
+}
+
+void AddGuideClasses(OrderedSerializer::DataClasses& classes) {
+    classes.Add<GuideBoardComponentData, GuideBoardComponentFeature, CustomGuideStepData, CustomM3GuideStepData,
+                Match3GuideStepData, ClickTutorialCommand, ClickTutorialCommandFeature, DisableTutorialCommand,
+                DisableTutorialCommandFeature>();
 }
 
 // --- commands

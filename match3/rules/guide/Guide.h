@@ -11,6 +11,10 @@
 #include <optional>
 #include <vector>
 
+namespace OrderedSerializer {
+class DataClasses;
+}
+
 namespace Puzzle::Match3 {
 
 class GuideBoardComponentFeature;
@@ -151,5 +155,8 @@ public:
 protected:
     void Execute(Game& game, const DisableTutorialCommand& command) const override;
 };
+
+/// Makes known what levels, rule sets and replays store of the guide.
+void AddGuideClasses(OrderedSerializer::DataClasses& classes);
 
 } // namespace Puzzle::Match3

@@ -5,6 +5,7 @@
 #include "match3/rules/matching/Match.h"
 #include "match3/rules/movement/Stability.h"
 #include "match3/rules/objectives/TargetsManager.h"
+#include "match3/rules/playing/GameState.h"
 
 #include <algorithm>
 
@@ -140,7 +141,7 @@ public:
 
 // --- special pieces
 
-/// Waits until the board offers something to do with a special piece.
+/// Waits until the board offers something to do with a special piece. Those of the celebration do not count.
 class BonusGuideStepProcessor : public GuideStepProcessor {
 public:
     using GuideStepProcessor::GuideStepProcessor;
@@ -172,7 +173,7 @@ protected:
 
 private:
     void Look() {
-        if (!Find()) return;
+        if (!GetBoard().GetComponent<IGameStateBoardComponent>()->IsPlaying() || !Find()) return;
         connections.Clear();
         isPrepared = true;
         guide.ActivateAdditionalStep(*this);

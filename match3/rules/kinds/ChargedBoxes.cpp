@@ -30,7 +30,7 @@ public:
 
     ChargedBoxControl(Game& game, int count, std::string hint, std::string caption,
                       std::shared_ptr<CellObjectGroupData> content)
-        : GoalKeepingTool({Data::Name, std::move(content)}, KindOf(Data::Name), KindOf(SlaveCellObjectData::Name),
+        : GoalKeepingTool({Data::Name, std::move(content)}, Data().EntityTypeId(), SlaveCellObjectData().EntityTypeId(),
                           std::make_shared<Data>(FirstColors(count)), std::move(hint)),
           game(game), count(count), form(std::make_shared<StructType>(std::string(Data::Name), std::move(caption))) {
         std::vector<std::shared_ptr<ICellObjectData>> chips;
@@ -65,7 +65,6 @@ public:
     }
 
 private:
-    static Puzzle::EntityTypeId KindOf(std::string_view name) { return {EntityType::CellObject, std::string(name)}; }
     static std::string FieldOf(int number) { return "Color" + std::to_string(number); }
     static std::vector<Color> FirstColors(int count) {
         constexpr ColorEnum inTurn[] = {ColorEnum::Red, ColorEnum::Yellow, ColorEnum::Green, ColorEnum::Blue};
@@ -180,7 +179,7 @@ IDynamiteBoxCellObject::IDynamiteBoxCellObject(const Origin& origin, const Dynam
 
 void IDynamiteBoxCellObject::OnDie() {
     const DeltaTime stay = feature.ReleaseTime.Value();
-    if (auto* flow = Owner()->GetComponent<IGravityFlowCellComponent>()) flow->Lock(stay);
+    LockGravity(Owner(), stay);
     Owner()->LockByDelay(stay);
     constexpr int Radius = DynamiteBoxCellObjectFeature::ExplosionRadius;
     explosion.Launch({.Pattern = Offsets2D::FromRadiusSquare(Radius * Radius),

@@ -3,8 +3,8 @@
 #include "match3/rules/composition/ElementWords.h"
 #include "match3/rules/kinds/ChargedBoxes.h"
 #include "match3/rules/kinds/Dart.h"
-#include "match3/rules/kinds/MigratoryVoid.h"
 #include "match3/rules/kinds/ShootingRange.h"
+#include "match3/rules/movement/MigratoryVoid.h"
 #include "serializer/DataClasses.h"
 
 namespace Puzzle::Match3 {

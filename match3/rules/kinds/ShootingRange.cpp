@@ -149,12 +149,7 @@ bool IShootingRangeBoardComponent::HasOtherObjects(const Cell& cell) {
 }
 
 void IShootingRangeBoardComponent::TryMakeGroup(const Cell& from, const Cell& to) {
-    const auto [lowX, highX] = std::minmax(from.Position().X, to.Position().X);
-    const auto [lowY, highY] = std::minmax(from.Position().Y, to.Position().Y);
-    std::vector<Cell*> cells;
-    for (Cell& cell : game.Board().AllCells())
-        if (const CellPosition at = cell.Position(); at.X >= lowX && at.X <= highX && at.Y >= lowY && at.Y <= highY)
-            cells.push_back(&cell);
+    const std::vector<Cell*> cells = Area(from, to).Cells(game.Board());
     if (std::ranges::any_of(cells, [](const Cell* cell) { return HasOtherObjects(*cell); })) return;
 
     std::vector<int> touched;
@@ -214,7 +209,7 @@ using namespace AbstractData;
 class ShootingRangeBoardFeatureControl final : public IGlobalActions, public OnOffCellObjectFeatureControl {
 public:
     explicit ShootingRangeBoardFeatureControl(Game& game)
-        : OnOffCellObjectFeatureControl({EntityType::CellObject, std::string(ShootingRangeCellObjectData::Name)},
+        : OnOffCellObjectFeatureControl(ShootingRangeCellObjectData().EntityTypeId(),
                                         std::make_shared<ShootingRangeCellObjectData>(), "Группа подложки ТИР"),
           range(*game.Board().GetComponent<IShootingRangeBoardComponent>()) {}
 

@@ -91,6 +91,7 @@ void PatternBasedReshuffle::OnInit() {
     ReshuffleBoardComponent::OnInit();
     stabilityLock = stability->CreateLock(this);
     hintPatterns = match->GetAllHintPatterns();
+    // They are shuffled before each use. The random order of stored games counts on how they begin.
     std::ranges::stable_sort(hintPatterns, {},
                              [](const MatchHintInfo* shape) { return shape->Bits.Width * shape->Bits.Height; });
 }

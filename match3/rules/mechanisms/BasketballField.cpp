@@ -121,7 +121,7 @@ class TreasureMapTool : public GeneralMasterCellObjectFeatureControl<TreasureMap
 public:
     TreasureMapTool(Game& game, const EntityTypeId& kind, std::shared_ptr<TreasureMapCellObjectData> map)
         : GeneralMasterCellObjectFeatureControl(
-              kind, {EntityType::CellObject, std::string(SlaveCellObjectData::Name)}, map,
+              kind, SlaveCellObjectData().EntityTypeId(), map,
               std::to_string(map->SizeX) + "x" + std::to_string(map->SizeY), [map](auto&) { return map; },
               [](auto&) { return nullptr; }),
           game(game), bottles(map->Order.Goal) {}

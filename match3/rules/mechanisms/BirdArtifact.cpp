@@ -16,8 +16,7 @@ namespace Puzzle::Match3 {
 DeltaTime IBirdArtifactCellObject::ReceiveDelay() const { return feature.BeeHiveCellObjectModel->SpawnBeeDelay(); }
 
 void IBirdArtifactCellObject::OnReceived() {
-    const auto* configuration = game.Board().GetComponent<IBirdArtifactBoardComponent>();
-    const int count = configuration ? configuration->SpawnCount() : 3;
+    const int count = game.Board().GetComponent<IBirdArtifactBoardComponent>()->SpawnCount();
     for (int i = 0; i < count; ++i)
         if (ICellObject* bird = game.Factory().Build(BirdArtifactProjectileCellObjectData(1, i)))
             Owner()->Attach(*bird);

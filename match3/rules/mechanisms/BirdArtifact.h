@@ -53,7 +53,7 @@ public:
     static constexpr std::string_view Name = "BirdArtifact", Guid = "52BCFAF6-7207-466E-9706-96874F472979";
     std::int32_t SpawnCount;
 
-    explicit BirdArtifactBoardComponentData(std::int32_t spawnCount = 0) : SpawnCount(spawnCount) {}
+    explicit BirdArtifactBoardComponentData(std::int32_t spawnCount = 3) : SpawnCount(spawnCount) {}
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(SpawnCount); }
 };
 

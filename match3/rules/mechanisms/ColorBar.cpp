@@ -47,11 +47,11 @@ void IColorBarCellObject::ChangeColor(Match3::Color color) {
     ColorChange.Raise();
 }
 
-std::vector<std::shared_ptr<ICellObjectActions>> ColorBarCellObjectFeature::GetEditorActions(Game&) const {
+std::vector<std::shared_ptr<ICellObjectActions>> ColorBarCellObjectFeature::GetEditorActions(Game& game) const {
     using Tool = SharedColorTool<IColorBarCellObject, GoalKeepingTool<OnOffMasterCellObjectFeatureControl>>;
     const SourcedGoal goal{ColorBarCellObjectData::Name, GoalFor<ColorBigBoxTargetCellObjectData>()};
     std::vector<std::shared_ptr<ICellObjectActions>> tools;
-    for (const Color color : SharedColors)
+    for (const Color color : SharedColors(game))
         tools.push_back(std::make_shared<Tool>(
             color, goal, EntityType(), SlaveCellObjectData().EntityTypeId(),
             std::make_shared<ColorBarCellObjectData>(color),

@@ -1,6 +1,5 @@
 #include "match3/rules/mechanisms/DonutsBoxes.h"
 
-#include "match3/rules/mechanisms/BigBoxes.h"
 #include "match3/rules/movement/Mass.h"
 #include "puzzle/tools/ObjectControls.h"
 

@@ -111,9 +111,8 @@ std::vector<std::shared_ptr<ICellObjectActions>> DrillCellObjectFeature::GetEdit
         const auto drill = std::make_shared<DrillCellObjectData>(Order{.Goal = DefaultChipForGoal}, direction);
         using Tool = GeneralMasterCellObjectFeatureControl<DrillCellObjectData>;
         tools.push_back(std::make_shared<WithOrderForm<Tool>>(
-            game, EntityType(),
-            Puzzle::EntityTypeId{Puzzle::EntityType::CellObject, std::string(SlaveCellObjectData::Name)}, drill,
-            std::string("Дрель ") + name, [drill](auto&) { return drill; }, [](auto&) { return nullptr; }));
+            game, EntityType(), SlaveCellObjectData().EntityTypeId(), drill, std::string("Дрель ") + name,
+            [drill](auto&) { return drill; }, [](auto&) { return nullptr; }));
     }
     return tools;
 }

@@ -24,7 +24,6 @@ void IFilledBox::OnHit(int newHealth) {
         if (!isFirst) seen.ShowNextLayer(); // once is done with each hit
         if (health <= yield)
             if (ICellObject* piece = game.Factory().Build(*MakePiece())) Owner()->Attach(*piece);
-        OnPointLost();
     }
 }
 

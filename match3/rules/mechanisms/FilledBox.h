@@ -29,8 +29,6 @@ protected:
     /// Nothing comes out while more health is left than there are pieces.
     void Fill(const IHealthCellObjectComponent& component, int pieces);
     virtual std::shared_ptr<ICellObjectData> MakePiece() const = 0;
-    /// A point is gone.
-    virtual void OnPointLost() {}
 
 private:
     void OnHit(int newHealth);

@@ -7,7 +7,6 @@
 #include "match3/rules/movement/Move.h"
 #include "match3/rules/movement/Stability.h"
 #include "match3/rules/objectives/LevelObjectives.h"
-#include "match3/rules/objectives/Objective.h"
 #include "puzzle/game/StateDigest.h"
 #include "puzzle/tools/ObjectControls.h"
 
@@ -98,24 +97,18 @@ std::vector<std::shared_ptr<ICellObjectActions>> JumpingFrogCellObjectFeature::G
 
 void IJumpingFrogBoardComponent::OnInit() {
     BoardComponent::OnInit();
-    connections += game.Board().GetComponent<ILevelObjectivesBoardComponent>()->MoveSpend.Subscribe(
-        [this](int left) { OnMoveSpent(left); });
+    connections +=
+        game.Board().GetComponent<ILevelObjectivesBoardComponent>()->MoveSpend.Subscribe([this](int, bool isPlayed) {
+            if (!isPlayed) return;
+            ++moves;
+            for (IJumpingFrogCellObject* frog : frogs) frog->ForgetFall();
+        });
     connections +=
         game.Board().GetComponent<IStabilityBoardComponent>()->BoardStabilityChanged.Subscribe([this](bool isStable) {
             if (!isStable || moves == 0) return;
             const int count = std::exchange(moves, 0);
             for (IJumpingFrogCellObject* frog : frogs) frog->OweJumps(count);
         });
-}
-
-/// Moves can also be given or bought.
-void IJumpingFrogBoardComponent::OnMoveSpent(int left) {
-    const auto* counter = game.Board().GetComponent<ILevelObjectivesBoardComponent>()->UserActionObjective();
-    const int before = movesLeft.value_or(counter ? counter->InitialValue() : left);
-    movesLeft = left;
-    if (left >= before) return;
-    ++moves;
-    for (IJumpingFrogCellObject* frog : frogs) frog->ForgetFall();
 }
 
 void IJumpingFrogBoardComponent::Tick(DeltaTime) {

@@ -2,7 +2,6 @@
 
 #include "match3/rules/mechanisms/ReceivedPiece.h"
 
-#include <optional>
 #include <vector>
 
 namespace Puzzle::Match3 {
@@ -85,10 +84,7 @@ protected:
     void OnInit() override;
 
 private:
-    void OnMoveSpent(int left);
-
     std::vector<IJumpingFrogCellObject*> frogs;
-    std::optional<int> movesLeft;
     int moves = 0; // since the board was last at rest
 };
 
@@ -96,7 +92,6 @@ class JumpingFrogBoardComponentFeature
     : public BoardComponentFeature<JumpingFrogBoardComponentFeature, IJumpingFrogBoardComponent> {
 public:
     static constexpr std::string_view Guid = "A46F25CB-DE30-4FF7-98D9-A86C678D60AF";
-    bool WorkInEditor() const override { return false; }
 };
 
 } // namespace Puzzle::Match3

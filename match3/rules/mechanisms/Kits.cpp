@@ -62,7 +62,7 @@ void IKit::Break(Part& part) {
 
 void IKit::CloseCell(const Part& part) const {
     Cell* cell = game.Board().GetCell(Owner()->Position() + part.Offset);
-    if (auto* flow = cell->GetComponent<IGravityFlowCellComponent>()) flow->Lock(releaseTime->Value());
+    LockGravity(cell, releaseTime->Value());
     cell->LockByDelay(releaseTime->Value());
 }
 
@@ -251,10 +251,9 @@ void BombStoneKitCellObjectFeature::Serialize(OrderedSerializer::IOrderedSeriali
 
 std::vector<std::shared_ptr<ICellObjectActions>> BombStoneKitCellObjectFeature::GetEditorActions(Game&) const {
     const SourcedGoal goal{BombStoneKitCellObjectData::Name, GoalCellObjectData, true};
-    return {std::make_shared<GoalKeepingTool<BombStoneTool>>(
-                goal, EntityType(),
-                Puzzle::EntityTypeId{EntityType::CellObject, std::string(SlaveCellObjectData::Name)},
-                std::make_shared<BombStoneKitCellObjectData>(), "Бомба в камне"),
+    return {std::make_shared<GoalKeepingTool<BombStoneTool>>(goal, EntityType(), SlaveCellObjectData().EntityTypeId(),
+                                                             std::make_shared<BombStoneKitCellObjectData>(),
+                                                             "Бомба в камне"),
             std::make_shared<GoalKeepingTool<BombStoneCutter>>(goal)};
 }
 

@@ -41,8 +41,7 @@ public:
         auto& issuance = *board.GetComponent<ICellObjectIssuanceBoardComponent>();
         for (int i = 0; i < 3; ++i)
             if (ICellObject* object = issuance.IssueImmediateFromPosition(prize, from))
-                object->Owner()->GetComponent<IGravityFlowCellComponent>()->Lock(
-                    DeltaTime(issuance.IssuanceDurationMilliseconds()));
+                LockGravity(object->Owner(), DeltaTime(issuance.IssuanceDurationMilliseconds()));
     }
 
 private:
@@ -87,7 +86,7 @@ void ISlotMachineCellObject::OnInit() {
     DrawPrize();
 
     connections +=
-        board.GetComponent<ILevelObjectivesBoardComponent>()->MoveSpend.Subscribe([this](int) { OnMoveSpent(); });
+        board.GetComponent<ILevelObjectivesBoardComponent>()->MoveSpend.Subscribe([this](auto&&...) { OnMoveSpent(); });
     connections += board.GetComponent<IStabilityBoardComponent>()->BoardStabilityChanged.Subscribe([this](bool rests) {
         if (rests) OnRest();
     });
@@ -246,7 +245,7 @@ private:
         return *game.Board().GetComponent<IGlobalEmitConfigureBoardComponent>();
     }
 
-    static inline const EntityTypeId slaveKind{EntityType::CellObject, std::string(SlaveCellObjectData::Name)};
+    static inline const EntityTypeId slaveKind = SlaveCellObjectData().EntityTypeId();
     Game& game;
     const std::shared_ptr<SlotMachineData> newMachine;
 };

@@ -37,8 +37,7 @@ ITeslaCoilCellObject::ITeslaCoilCellObject(const Origin& origin, const TeslaCoil
 
 void ITeslaCoilCellObject::OnDie() {
     for (const CellOffset offset : {CellOffset{0, 0}, {0, 1}, {1, 1}, {1, 0}})
-        if (Cell* cell = game.Board().GetCell(Owner()->Position() + offset))
-            cell->GetComponent<IGravityFlowCellComponent>()->Lock(feature.ReleaseTime.Value());
+        LockGravity(game.Board().GetCell(Owner()->Position() + offset), feature.ReleaseTime.Value());
     HoldBoard();
     HoldTurn();
     game.Board().GetComponent<IUserInputLockBoardComponent>()->AddLock(hold);

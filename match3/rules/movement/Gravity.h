@@ -28,8 +28,8 @@ public:
 };
 
 /// Fills empty cells while the board is unstable: from the spawner that stands there, else with a piece that can fall
-/// straight into it, else with one that can slide in from the side. It looks over the whole board each tick, from the
-/// bottom row up, and changes sides each time.
+/// straight into it, else with one that can slide in from the side. It looks over the whole board, from the bottom row
+/// up, whenever it has done with what it found there, and changes sides each time.
 class IGravityBoardComponent : public BoardComponent<GravityBoardComponentData> {
 public:
     IGravityBoardComponent(const Origin& origin, const GravityBoardComponentFeature& feature);

@@ -28,7 +28,6 @@ public:
 
     /// Whether gravity moves it straight only.
     bool BlockDiagonalMove() const { return Data().BlockDiagonalMove; }
-    void SetBlockDiagonalMove(bool value) { Data().BlockDiagonalMove = value; }
 
     bool CanAttachSibling(const ICellObject& cellObject) const override;
     bool CanBeAttachedTo(const Cell& cell) const override;

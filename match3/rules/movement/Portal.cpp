@@ -1,7 +1,7 @@
 #include "match3/rules/movement/Portal.h"
 
-#include "match3/rules/kinds/PortalControl.h"
 #include "match3/rules/movement/GravityFlow.h"
+#include "match3/rules/movement/PortalControl.h"
 #include "match3/rules/movement/Topology.h"
 #include "match3/rules/spawning/SpawnerContract.h"
 #include "puzzle/diagnostics/Debug.h"

@@ -80,7 +80,7 @@ void ILevelObjectivesBoardComponent::OnInit() {
             userActionObjective = objective;
         connections += objective->Updated.Subscribe([this](const ILevelObjective& updated, const auto* data) {
             if (data && TypeIdOf(updated.EntityData()) == UserActionTokenCellObjectData::Name)
-                MoveSpend.Raise(updated.Progress());
+                MoveSpend.Raise(updated.Progress(), !data->ReasonToIncrement.empty());
             isUpdated = true;
         });
         objective->Init();
@@ -97,9 +97,7 @@ void ILevelObjectivesBoardComponent::Tick(DeltaTime) {
     if (game.IsEditorMode()) return Rest();
     for (ILevelObjective* objective : toWin) objective->Tick();
     for (ILevelObjective* objective : toLose) objective->Tick();
-    if (!isUpdated) return;
-    Updated.Raise();
-    isUpdated = false;
+    if (std::exchange(isUpdated, false)) Updated.Raise();
 }
 
 bool ILevelObjectivesBoardComponent::IsFor(const ILevelObjectiveData& objective, std::string_view typeId) {

@@ -33,7 +33,7 @@ public:
     /// Once at the end of each tick in which an objective has changed.
     mutable Base::Signal<> Updated;
     mutable Base::Signal<> Changed; // there are other objectives now
-    mutable Base::Signal<int /*left*/> MoveSpend;
+    mutable Base::Signal<int /*left*/, bool /*isPlayed, not given or taken from outside*/> MoveSpend;
 
     explicit ILevelObjectivesBoardComponent(const Origin& origin);
 

@@ -28,7 +28,7 @@ std::shared_ptr<ProjectileCellObjectComponentData> BulletWay::ToProjectile(Fixed
     flight->OffsetDelay = OffsetDelay;
     flight->DamageSpeed = DamageSpeed;
     flight->OffsetSpeed = OffsetSpeed;
-    flight->ShakeSpeed = ShakeSpeed;
+    flight->ShakeSpeed = ShakeSpeed; // ShakeAhead() hands its delay to each cell
     flight->StartPosition = startPosition;
     return flight;
 }

@@ -1,6 +1,7 @@
 #include "match3/rules/pieces/Helicopter.h"
 
 #include "match3/rules/composition/RulesSettings.h"
+#include "match3/rules/generators/Bank.h"
 #include "match3/rules/objectives/TargetsManager.h"
 #include "match3/rules/pieces/Cargo.h"
 #include "match3/rules/pieces/FlightPaths.h"
@@ -82,7 +83,9 @@ CellPosition ChooseSeekerTarget(ITargetsManagerBoardComponent& targets, const Ce
     const CellPosition best = ChooseCargoTarget(targets, *cargo, ignored);
     if (best == CellPosition::Invalid) return from.Position();
     const IElement* element = WholeElementIn(*from.Owner().GetCell(best));
-    return element && element->TypeId().Id == "Bank" && element->Owner() ? element->Owner()->Position() : best;
+    return element && element->TypeId().Id == BankCellObjectData::Name && element->Owner()
+               ? element->Owner()->Position()
+               : best;
 }
 
 void IHelicopter::SetTarget(Cell& cell) {

@@ -2,12 +2,12 @@
 
 #include "match3/rules/elements/EditorCommands.h"
 #include "match3/rules/finish/LevelFinishSequence.h"
-#include "match3/rules/finish/PreGame.h"
 #include "match3/rules/movement/GravityFlow.h"
 #include "match3/rules/movement/Mass.h"
 #include "match3/rules/movement/Move.h"
 #include "match3/rules/pieces/Cargo.h"
 #include "match3/rules/pieces/Helicopter.h"
+#include "match3/rules/playing/PreGame.h"
 #include "puzzle/game/StateDigest.h"
 
 namespace Puzzle::Match3 {

@@ -2,8 +2,6 @@
 
 #include "match3/rules/movement/Stability.h"
 #include "match3/rules/objectives/LevelObjectives.h"
-#include "match3/rules/objectives/Objective.h"
-#include "match3/rules/objectives/Tokens.h"
 #include "puzzle/diagnostics/Debug.h"
 #include "puzzle/game/StateDigest.h"
 
@@ -13,11 +11,10 @@ namespace Puzzle::Match3 {
 
 void IBoardStatusBoardComponent::OnInit() {
     BoardComponent::OnInit();
-    auto& objectives = *Owner()->GetComponent<ILevelObjectivesBoardComponent>();
-    for (const ILevelObjective* objective : objectives.ObjectivesToLose())
-        if (TypeIdOf(objective->EntityData()) == UserActionTokenCellObjectData::Name)
-            lastMoves = objective->InitialValue();
-    connections += objectives.MoveSpend.Subscribe([this](int moves) { OnMovesChanged(moves); });
+    connections +=
+        Owner()->GetComponent<ILevelObjectivesBoardComponent>()->MoveSpend.Subscribe([this](int, bool isPlayed) {
+            if (isPlayed) BeginTurn();
+        });
     stability = Owner()->GetComponent<IStabilityBoardComponent>();
     connections += stability->BoardStabilityChanged.Subscribe([this](bool isStable) { OnStabilityChanged(isStable); });
 }
@@ -39,8 +36,7 @@ void IBoardStatusBoardComponent::Tick(DeltaTime) {
         SwitchStatus(BoardStatus::PlayerTurnEnd);
 }
 
-void IBoardStatusBoardComponent::OnMovesChanged(int moves) {
-    if (moves >= std::exchange(lastMoves, moves)) return;
+void IBoardStatusBoardComponent::BeginTurn() {
     if (status == BoardStatus::PlayerTurn) SwitchStatus(BoardStatus::PlayerTurnEnd);
     SwitchStatus(BoardStatus::PlayerTurn);
 }
@@ -55,7 +51,6 @@ void IBoardStatusBoardComponent::OnStabilityChanged(bool isStable) {
 void IBoardStatusBoardComponent::AddState(StateDigest& digest) const {
     digest.Add(static_cast<int>(status));
     digest.Add(locks.IsLocked());
-    digest.Add(lastMoves);
 }
 
 } // namespace Puzzle::Match3

@@ -44,13 +44,12 @@ protected:
 
 private:
     void SwitchStatus(BoardStatus newStatus);
-    void OnMovesChanged(int moves);
+    void BeginTurn();
     void OnStabilityChanged(bool isStable);
 
     const IStabilityBoardComponent* stability = nullptr;
     IntBasedLockGroup locks;
     BoardStatus status = BoardStatus::DoNothing;
-    int lastMoves = 0;
 };
 
 class BoardStatusBoardComponentFeature

@@ -8,8 +8,10 @@
 #include "match3/rules/objectives/Tokens.h"
 #include "match3/rules/playing/BoardStatus.h"
 #include "match3/rules/playing/Commands.h"
+#include "match3/rules/playing/GameCommands.h"
 #include "match3/rules/playing/GameStartManager.h"
 #include "match3/rules/playing/GameState.h"
+#include "match3/rules/playing/PreGame.h"
 #include "match3/rules/playing/Selection.h"
 #include "match3/rules/playing/TimeFlow.h"
 #include "match3/rules/playing/UserInputLock.h"
@@ -26,6 +28,12 @@ void AddPlayingClasses(OrderedSerializer::DataClasses& classes) {
              TimeFlowBoardComponentFeature, GameStateBoardComponentData, GameStateBoardComponentFeature,
              BoardStatusBoardComponentData, BoardStatusBoardComponentFeature, GameStartManagerBoardComponentData,
              GameStartManagerBoardComponentFeature>();
+    classes.Add<PreBoostersBoardComponentData, PreBoostersBoardComponentFeature, PreBoosterCommand, InGameBonusCommand,
+                PreGameAnimationBoardComponentData, PreGameAnimationBoardComponentFeature>();
+    classes
+        .Add<StartGameplayCommand, ChangeGameStateCommand, ReshuffleCommand, HitCellCommand, UpdateLoseObjectiveCommand,
+             ChangeColorCommand, ChangeColorCommandFeature, StartGameplayCommandFeature, ChangeGameStateCommandFeature,
+             ReshuffleCommandFeature, HitCellCommandFeature, UpdateLoseObjectiveCommandFeature>();
     classes.Add<ColorCounterBoardComponentData, ColorCounterBoardComponentFeature, LevelObjectivesBoardComponentData,
                 LevelObjectivesBoardComponentFeature, LevelSettingsBoardComponentData,
                 LevelSettingsBoardComponentFeature, CollectNCellObjectsObjectiveData,

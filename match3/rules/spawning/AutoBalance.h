@@ -27,7 +27,7 @@ class IAutoBalanceBoardComponent : public BoardComponent<AutoBalanceBoardCompone
 public:
     mutable Base::Signal<> BalanceChanged;
 
-    /// Off, only a win changes the balance.
+    /// Off, only a win changes the balance. Nobody switches it on yet.
     bool IsEnabled = false;
 
     using BoardComponent::BoardComponent;

@@ -5,12 +5,17 @@
 #include "puzzle/game/Features.h"
 
 #include <memory>
+#include <string_view>
 #include <vector>
 
 namespace Puzzle::Match3 {
 
 class FillCellsByDefaultBoardComponentFeature;
 class ILockToken;
+
+/// Cells with nothing but these are filled, too.
+inline constexpr std::string_view SharingElements[] = {"Spawner", "ArtifactReceiver", "Grass", "IronChain",
+                                                       "Tile",    "PurpleTile"};
 
 class FillCellsByDefaultBoardComponentData : public BoardComponentData<FillCellsByDefaultBoardComponentData> {
 public:

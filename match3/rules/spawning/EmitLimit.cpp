@@ -46,6 +46,6 @@ CellObjectLimitedSpawnCounter::CellObjectLimitedSpawnCounter(const CellObjectCac
     : cache(cache), countInSpawners(spawnLimit - cache.Count()),
       added(cache.Added.Subscribe([this](ICellObject&) { --countInSpawners; })) {}
 
-std::int32_t CellObjectLimitedSpawnCounter::Count() const { return cache.Count() + countInSpawners; }
+std::int32_t CellObjectLimitedSpawnCounter::Count() const { return cache.Count() + std::max(countInSpawners, 0); }
 
 } // namespace Puzzle::Match3

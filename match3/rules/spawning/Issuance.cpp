@@ -5,14 +5,14 @@
 #include "match3/rules/elements/ColorComponent.h"
 #include "match3/rules/elements/Damage.h"
 #include "match3/rules/elements/Health.h"
+#include "match3/rules/generators/CandyMachine.h"
+#include "match3/rules/generators/FireballContract.h"
 #include "match3/rules/movement/GravityFlow.h"
 #include "match3/rules/movement/Stability.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/Objective.h"
-#include "match3/rules/playing/Selection.h"
 #include "match3/rules/playing/UserInputLock.h"
 #include "match3/rules/spawning/EmitPreset.h"
-#include "match3/rules/spawning/FireballContract.h"
 #include "puzzle/game/StateDigest.h"
 
 #include <algorithm>
@@ -31,16 +31,14 @@ void HoldOnItsWay(ICellObject& piece, Cell& cell, const std::shared_ptr<Releasab
     if (auto* color = piece.GetComponent<IColorCellObjectComponent>()) color->LockStack.AddLock(lock);
 }
 
-void EnableSelection(Board& board) {
-    if (auto* selection = board.GetComponent<ISelectionBoardComponent>()) selection->SetSelectionActivity(true, false);
-}
-
 } // namespace
 
 IssuancePlaces::Place IssuancePlaces::Find(Game& game, const Test& test) const {
+    const auto& candies = *game.Board().GetComponent<ICandyMachineConfigurationBoardComponent>();
     std::array<std::vector<Place>, RankCount> places;
     for (Cell& cell : game.Board().AllCells()) {
-        if (!cell.IsActive() || cell.IsLocked() || std::ranges::count(awaiting, &cell)) continue;
+        if (!cell.IsActive() || cell.IsLocked() || candies.IsReserved(cell) || std::ranges::count(awaiting, &cell))
+            continue;
         ICellObject* top = cell.FindTopObject();
         auto* chip = dynamic_cast<IChipCellObject*>(top);
         if (!top)
@@ -121,7 +119,6 @@ ICellObject* ICellObjectIssuanceBoardComponent::IssueImmediateFromPosition(const
                                                                            bool useCustomFlyAnimation) {
     ICellObject* piece = Put(data, target, lock, useCustomFlyAnimation);
     if (piece) CellObjectSpawnedFromPosition.Raise(*piece, position, lock);
-    EnableSelection(*Owner());
     return piece;
 }
 
@@ -153,7 +150,6 @@ void ICellObjectIssuanceBoardComponent::Tick(DeltaTime) {
         if (const ICellObject* piece = Put(*next.CellObjectData, *cell, nullptr, false))
             CellObjectSpawnedObserver.Raise(*piece);
     }
-    EnableSelection(*Owner());
 }
 
 void ICellObjectIssuanceBoardComponent::AddState(StateDigest& digest) const {
@@ -186,7 +182,6 @@ ICellObjectCustomIssuanceBoardComponent::TryIssueImmediateFromPosition(const ICe
         HoldOnItsWay(*piece, *cell, lock);
         cell->Attach(*piece);
     }
-    EnableSelection(*Owner());
     return piece ? Result{chip, piece} : Result{};
 }
 

@@ -1,21 +1,25 @@
 #pragma once
 
 #include "match3/rules/composition/EditorColorName.h"
+#include "match3/rules/objectives/ColorCounter.h"
 #include "match3/rules/spawning/GlobalEmitConfigure.h"
 #include "puzzle/board/Board.h"
 #include "puzzle/diagnostics/ProblemList.h"
 
 #include <algorithm>
-#include <array>
 #include <string>
 #include <utility>
+#include <vector>
 
 /// What the editor does for elements that all have the same colour on one board.
 namespace Puzzle::Match3 {
 
 /// There is a tool for each of these, and one for elements that have no colour at first.
-inline const std::array<Color, 6> SharedColors{Color(),          ColorEnum::Red,  ColorEnum::Yellow,
-                                               ColorEnum::Green, ColorEnum::Blue, ColorEnum::Violet};
+inline std::vector<Color> SharedColors(const Game& game) {
+    std::vector<Color> colors = AllowedColors(game);
+    colors.insert(colors.begin(), Color());
+    return colors;
+}
 
 /// Gives its colour to all that are there already.
 template <class T, class Tool>

@@ -7,7 +7,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "match3/rules/boosters/BoosterHelp.h"
-#include "match3/rules/finish/MetaGameComponent.h"
+#include "match3/rules/boosters/MetaGameComponent.h"
 #include "match3/session/BrixMetaGame.h"
 #include "match3/view/feedback/Feedback.h"
 #include "puzzle/board/Board.h"

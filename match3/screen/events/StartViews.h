@@ -2,7 +2,7 @@
 
 #include "base/Curve.h"
 #include "match3/rules/events/Announcements.h"
-#include "match3/rules/finish/PreGame.h"
+#include "match3/rules/playing/PreGame.h"
 #include "match3/rules/spawning/Issuance.h"
 #include "match3/view/board/BoardComponentView.h"
 

@@ -77,7 +77,7 @@ void Match3LevelDownloader::DownloadLevels() {
 }
 
 Engine::Routine Match3LevelDownloader::Run() {
-    const auto request = app.web.Send(Get(versionLink + "/ApplicationManifest.manifest"));
+    const Engine::OwnWebHandle request(app.web.Send(Get(versionLink + "/ApplicationManifest.manifest")));
     co_await request;
     Check(request.Answer());
     const std::string& manifest = request.Answer().body;
@@ -88,7 +88,8 @@ Engine::Routine Match3LevelDownloader::Run() {
     // The system may empty the cache at any time.
     if (!Files::Exists(levelsFolder) || app.preferences.GetText(VersionKey, "None") != version ||
         app.preferences.GetText(HashKey, "None") != package.RevisionHash) {
-        const auto download = app.web.Send(Get(versionLink + "/" + std::to_string(package.Revision) + "/levels.pack"));
+        const Engine::OwnWebHandle download(
+            app.web.Send(Get(versionLink + "/" + std::to_string(package.Revision) + "/levels.pack")));
         for (float told = 0; !download.IsDone(); co_await Engine::NextFrame())
             if (download.Progress() != told) ProgressChanged.Raise(told = download.Progress());
         Check(download.Answer());

@@ -139,7 +139,7 @@ Engine::Routine Match3LevelManager::UpdateLevels() {
     DownloadStarted.Raise();
     Log::Message("Match3LevelManager - Checking updates...");
 
-    const auto manifestRequest = app.web.Send({.address = address + ManifestFileName});
+    const Engine::OwnWebHandle manifestRequest(app.web.Send({.address = address + ManifestFileName}));
     co_await manifestRequest;
     if (!manifestRequest.Answer())
         Log::Warning("Match3LevelManager - Manifest downloading failed. Error: " + manifestRequest.Answer().error);
@@ -163,8 +163,8 @@ Engine::Routine Match3LevelManager::UpdateLevels() {
     std::vector<LevelBundle> arrived;
     for (auto& chain : chains) {
         Log::Message("Match3LevelManager - Downloading chain: " + chain + "...");
-        const auto request =
-            app.web.Send({.address = address + revision + "/" + source.platform + "/" + GetChainBundleName(chain)});
+        const Engine::OwnWebHandle request(
+            app.web.Send({.address = address + revision + "/" + source.platform + "/" + GetChainBundleName(chain)}));
         co_await request;
         const auto& answer = request.Answer();
         if (auto bundle = answer ? Engine::Archive::Open(answer.body) : nullptr) {

@@ -3,8 +3,8 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/SpriteRenderer.h"
 #include "engine/scene/SceneObject.h"
-#include "match3/rules/finish/PreGame.h"
 #include "match3/rules/mechanisms/BirdHouse.h"
+#include "match3/rules/playing/PreGame.h"
 
 namespace Puzzle::Match3 {
 

@@ -3,7 +3,7 @@
 #include "engine/drawing/Texture.h"
 #include "engine/sound/Haptics.h"
 #include "engine/window/Window.h"
-#include "match3/rules/finish/GameCommands.h"
+#include "match3/rules/playing/GameCommands.h"
 #include "match3/screen/host/ContentSources.h"
 #include "match3/screen/session/Match3GameSession.h"
 #include "match3/screen/windows/WindowControls.h"

@@ -3,6 +3,7 @@
 #include "match3/rules/blockers/IceAndChain.h"
 #include "match3/rules/blockers/IronChain.h"
 #include "match3/rules/blockers/Tiles.h"
+#include "match3/rules/elements/EditorCommands.h"
 #include "match3/rules/movement/GravityFlow.h"
 #include "tests/match3/rules/playing/Play.h"
 
@@ -133,6 +134,13 @@ TEST(IronChains, MoveOneAfterTheOtherWhenAPieceFallsBehindThem) {
     EXPECT_EQ(moved, "2");
     player.Run(120);
     EXPECT_EQ(moved, "210");
+}
+
+TEST(IronChains, CanBeTakenAwayWithTheirPieces) {
+    Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 9 red\nc = ironchain, chip\nboard\n.\nc\n"));
+    player.game.Action(std::make_shared<CleanCellCommand>(CellPosition{0, 0}));
+    player.Settle();
+    EXPECT_FALSE(player.At(0, 0).GetFirstObject<IIronChainCellObject>());
 }
 
 TEST(IronChains, KnowTheirNeighbours) {

@@ -74,6 +74,8 @@ TEST(LevelTextTest, SaysWhereItIsWrong) {
         {"moves\nboard\n...", "line 1: There is a word missing"},
         {"// fine\ngoal 5 pink\nboard\n...", "line 2: \"pink\" is no colour"},
         {"x = chip, wall inside\nboard\n...", "line 1: \"inside\" means nothing here"},
+        {"moves 9 // fine\ngoal 33 yellow blue\nboard\n...", "line 2: \"blue\" means nothing here"},
+        {"x = chip, box 2\nboard\nx", "line 1: A chip without a colour is named after \"box\", or not at all"},
         {"board\n..x", "The board has a 'x' without meaning"},
         {"board\n...\n..", "The rows of the board differ in length"},
         {"moves 5", "There is no board of a size that can be played"}};

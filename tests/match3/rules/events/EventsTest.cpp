@@ -6,9 +6,10 @@
 #include "match3/rules/events/SpecialObjectCounter.h"
 #include "match3/rules/events/Vantorre.h"
 #include "match3/rules/events/WinStreak.h"
-#include "match3/rules/finish/GameCommands.h"
 #include "match3/rules/objectives/LevelSettings.h"
 #include "match3/rules/pieces/ColorLightning.h"
+#include "match3/rules/playing/BoardStatus.h"
+#include "match3/rules/playing/GameCommands.h"
 #include "match3/rules/playing/UserInputLock.h"
 #include "match3/rules/spawning/Spawner.h"
 #include "tests/match3/rules/playing/Play.h"
@@ -112,12 +113,16 @@ TEST(PersonalReward, GivesMovesForAllToSeeAndTakesThemInSilence) {
         int shown = 0;
         level.events += level.board.GetComponent<IPersonalRewardBoardComponent>()->Show.Subscribe(
             [&](int moves) { shown = moves; });
+        bool hasTurn = false; // belts would run on, and frogs jump
+        level.events += level.board.GetComponent<IBoardStatusBoardComponent>()->StatusChanged.Subscribe(
+            [&](auto&&...) { hasTurn = true; });
         level.Send(PersonalRewardInitCommand(c.Additional, c.Reduced));
         EXPECT_EQ(level.MovesLeft(), c.AtStart);
         level.Begin();
         level.Run(5'000);
         EXPECT_EQ(shown, c.Additional);
         EXPECT_EQ(level.MovesLeft(), c.InPlay);
+        EXPECT_FALSE(hasTurn);
         EXPECT_FALSE(level.IsInputLocked());
     }
 }

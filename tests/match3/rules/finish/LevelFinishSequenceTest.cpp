@@ -1,7 +1,7 @@
 #include "match3/rules/finish/LevelFinishSequence.h"
 
-#include "match3/rules/finish/GameCommands.h"
-#include "match3/rules/finish/MetaGameComponent.h"
+#include "match3/rules/boosters/MetaGameComponent.h"
+#include "match3/rules/playing/GameCommands.h"
 #include "match3/rules/playing/UserInputLock.h"
 #include "tests/match3/rules/playing/Play.h"
 

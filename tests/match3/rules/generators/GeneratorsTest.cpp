@@ -3,6 +3,7 @@
 #include "match3/rules/generators/CannonChips.h"
 #include "match3/rules/generators/ChineseShop.h"
 #include "match3/rules/generators/Coins.h"
+#include "match3/rules/mechanisms/BirdArtifact.h"
 #include "puzzle/editor/EditorValues.h"
 #include "tests/match3/rules/playing/Play.h"
 
@@ -78,6 +79,7 @@ TEST(Generators, LinesAreDrawnInTheEditorWhereNothingSolidIs) {
     CoinMakerCellObjectFeature feature;
     const auto tool = feature.GetEditorControls(player.game).at(0).CellActions;
     EXPECT_FALSE(tool->Connect(player.At(0, 0), player.At(0, 2)));
+    EXPECT_FALSE(tool->Connect(player.At(3, 1), player.At(3, 1))) << "it would bear nothing";
     EXPECT_TRUE(tool->Connect(player.At(3, 1), player.At(0, 0)));
     EXPECT_EQ(player.At(3, 1).GetFirstObject<IShrinkingLine>()->GetLastSlaveObjectPosition(), CellPosition(0, 1));
     EXPECT_TRUE(tool->Decrement(player.At(1, 1)));
@@ -149,4 +151,15 @@ TEST(Generators, AShopFillsTheTopOfTheBoardWhenItBreaks) {
     player.Settle();
     EXPECT_EQ(CountReds(player), reds) << "nobody takes away what is a goal";
     EXPECT_EQ(Count<Nut<NutCellObjectData>>(player), 4);
+}
+
+TEST(Generators, AShopLeavesTheChipsToWhichCandiesAreOnTheirWay) {
+    Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 99 candy\nm = candymachine\ns = shop 1\nboard\n....\n....\n"
+                                "m.s.\n"));
+    Strike(player, {0, 0});
+    player.Run(100);
+    Strike(player, {2, 0});
+    player.Settle();
+    EXPECT_EQ(Count<ICandyCellObject>(player), 2);
+    EXPECT_EQ(Count<IBirdArtifactCellObject>(player), 2);
 }

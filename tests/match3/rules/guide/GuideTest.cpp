@@ -1,7 +1,7 @@
 #include "match3/rules/boosters/JesterCap.h"
 #include "match3/rules/composition/Rules.h"
-#include "match3/rules/finish/GameCommands.h"
 #include "match3/rules/guide/GuideSteps.h"
+#include "match3/rules/playing/GameCommands.h"
 #include "puzzle/levels/DataSerializer.h"
 #include "serializer/DataClasses.h"
 #include "tests/match3/rules/composition/SeededPlayer.h"
@@ -193,6 +193,15 @@ TEST(Guide, ExplainsSpecialPiecesWhenTheyComeAbout) {
     EXPECT_EQ(player.MovesLeft(), 3);
 }
 
+TEST(Guide, TeachesNothingDuringTheCelebration) {
+    GuidedPlayer player({"gbrgb", "rrgrb", "bggbg"}, {Step({{2, 2}, {2, 1}}), Show("BonusActivate", {}, true)});
+    player.WhatIsTold();
+    player.Do<SwipeCommand>(Up, Middle);
+    player.Do<ChangeGameStateCommand>(true);
+    player.Run(3000);
+    EXPECT_EQ(player.WhatIsTold(), "next end ");
+}
+
 TEST(Guide, LetsThePlayerGoOnWithoutTheBoosterThatMustBeConfirmed) {
     for (const bool isWanted : {true, false}) {
         GuidedPlayer player({"royybroyy", "gbroygbrg", "rgyvbroyb", "gbroygbrg", "royybvoyy", "gbroygbrg", "rgyybroyb"},
@@ -241,7 +250,8 @@ TEST(Guide, ShowsMovesThatWorkInTheLevelsOfTheGame) {
                 moves += !next.Cells().SwapPositions.empty() || !next.Cells().TapPositions.empty();
             });
             const Base::Connection spend =
-                game.Board().GetComponent<ILevelObjectivesBoardComponent>()->MoveSpend.Subscribe([&](int) { ++spent; });
+                game.Board().GetComponent<ILevelObjectivesBoardComponent>()->MoveSpend.Subscribe(
+                    [&](auto&&...) { ++spent; });
             game.Start();
             game.Board().StartGameplay();
             for (int tick = 0; tick < 1500; ++tick) {

@@ -11,8 +11,7 @@ namespace {
 struct BoxPlayer : Player {
     explicit BoxPlayer(const std::string& box, int goal)
         : Player(ReadLevelText("seeds 1\nmoves 9\ngoal " + std::to_string(goal) + " " + box.substr(0, box.find(' ')) +
-                               "\nb = " + box +
-                               "\n. = chip, sculpture 3\nx = chip\nboard\n.....\n.xx..\n.bx..\n.....\n")) {}
+                               "\nb = " + box + "\n. = sculpture 3\nx = chip\nboard\n.....\n.xx..\n.bx..\n.....\n")) {}
 
     /// On any of its cells.
     bool Strike(DamageType type, CellPosition cell = {2, 2}, Color color = {}) {

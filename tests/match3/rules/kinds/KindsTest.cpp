@@ -1,6 +1,6 @@
 #include "match3/rules/kinds/Dart.h"
-#include "match3/rules/kinds/MigratoryVoid.h"
 #include "match3/rules/kinds/ShootingRange.h"
+#include "match3/rules/movement/MigratoryVoid.h"
 #include "tests/match3/rules/playing/Play.h"
 
 #include <gtest/gtest.h>

@@ -6,6 +6,14 @@
 
 using namespace Play;
 
+TEST(BirdArtifact, SendsThreeBirdsWhereTheLevelSaysNothing) {
+    Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 3 box\na = birdartifact\nB = box 1\nr = receiver\nboard\n"
+                                "BBB\na..\nr..\n"));
+    player.At(0, 0).FindTopObject()->Die();
+    player.Run(12000);
+    EXPECT_EQ(player.objectives.ObjectivesToWin().front()->Progress(), 0);
+}
+
 TEST(BirdArtifact, SendsItsBirdsOutWhereAReceiverTakesIt) {
     Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 3 box\nbirds 2\na = birdartifact\nB = box 1\n"
                                 "R = chip red, receiver\nboard\n..B..\na...B\n.....\nRB...\n"));

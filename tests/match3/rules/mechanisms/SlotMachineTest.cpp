@@ -57,7 +57,7 @@ TEST_F(SlotMachine, StartsAnewAfterATurnWithoutAHit) {
 
     const auto playMove = [&](bool isHit) {
         player.At(5, 0).FindTopObject()->Die(); // the board moves
-        player.objectives.MoveSpend.Raise(1);
+        player.objectives.MoveSpend.Raise(1, true);
         if (isHit) Strike(1, 2);
         player.Settle();
     };

@@ -90,14 +90,15 @@ TEST_F(ObjectiveTest, ABonusGoalTakesWhatTheMovesAllow) {
 
 TEST_F(ObjectiveTest, MovesCanBeGiven) {
     Begin({"r!!"}, Collect(1, ColorEnum::Blue));
-    std::vector<int> moves;
-    const auto spent = player->objectives.MoveSpend.Subscribe([&](int left) { moves.push_back(left); });
+    std::vector<std::pair<int, bool>> moves;
+    const auto spent =
+        player->objectives.MoveSpend.Subscribe([&](int left, bool isPlayed) { moves.emplace_back(left, isPlayed); });
     player->Tap({1, 0});
     player->Run(10);
     player->objectives.UserActionObjective()->SetProgressExternal(7, true);
     player->Tap({2, 0});
     player->Run(10);
-    EXPECT_THAT(moves, ElementsAre(2, 7, 6));
+    EXPECT_THAT(moves, ElementsAre(std::pair(2, true), std::pair(7, false), std::pair(6, true)));
 }
 
 TEST(LevelObjectivesTest, KnowsWhatCountsForItsGoals) {

@@ -12,7 +12,7 @@ namespace Play {
 class BlastPlayer : public Player {
 public:
     explicit BlastPlayer(const std::string& rows, const std::shared_ptr<GameRules>& rules = MakeRules())
-        : Player(ReadLevelText("seeds 1\nmoves 9\ngoal 99 red\n. = chip, sculpture 3\nr = rocket across\n"
+        : Player(ReadLevelText("seeds 1\nmoves 9\ngoal 99 red\n. = sculpture 3\nr = rocket across\n"
                                "R = rocket upright\nb = bomb\ns = seeker\nl = lightning\nf = firework\nboard\n" +
                                rows),
                  rules) {}

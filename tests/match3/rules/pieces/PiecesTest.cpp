@@ -67,7 +67,7 @@ TEST(Pieces, KeepTheirCellsUntilWhatTheyMakeGoesOff) {
 TEST(Pieces, LetTheHitThatSetsThemOffReachTheFloor) {
     for (const char* piece : {"bomb", "rocket upright", "seeker"}) {
         SCOPED_TRACE(piece);
-        Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 99 red\nx = chip, tile 2, " + std::string(piece) +
+        Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 99 red\nx = tile 2, " + std::string(piece) +
                                     "\nr = rocket across\n. = chip Green\nB = chip Blue\nboard\n.BxB.B\nB.r.B.\n"));
         Cell& cell = player.At(2, 1);
         Hit(&cell, Damage(player.game, DamageType::Explosion, 1));

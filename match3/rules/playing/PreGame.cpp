@@ -1,4 +1,4 @@
-#include "match3/rules/finish/PreGame.h"
+#include "match3/rules/playing/PreGame.h"
 
 #include "match3/rules/pieces/Bomb.h"
 #include "match3/rules/pieces/ColorLightning.h"

@@ -1,4 +1,4 @@
-#include "match3/rules/kinds/PortalControl.h"
+#include "match3/rules/movement/PortalControl.h"
 
 #include "match3/rules/movement/GravityFlow.h"
 
@@ -30,7 +30,7 @@ std::int32_t TakeFreeId(std::set<std::int32_t>& used) {
 }
 
 /// A new pair for these cells. Without room for both there is neither.
-std::pair<ICellObject*, ICellObject*> MakePair(Cell& inCell, Cell& outCell) {
+std::pair<ICellObject*, ICellObject*> MakePortals(Cell& inCell, Cell& outCell) {
     if (!IsBorderCell(inCell, PortalType::Entrance) || !IsBorderCell(outCell, PortalType::Exit) ||
         &inCell == &outCell || Has(inCell, PortalType::Entrance) || Has(outCell, PortalType::Exit))
         return {};
@@ -51,7 +51,7 @@ std::pair<ICellObject*, ICellObject*> MakePair(Cell& inCell, Cell& outCell) {
 } // namespace
 
 bool PortalCellObjectFeatureControl::Connect(Cell& inCell, Cell& outCell) {
-    const auto [entrance, exit] = MakePair(inCell, outCell);
+    const auto [entrance, exit] = MakePortals(inCell, outCell);
     if (!entrance) return false;
     inCell.Attach(*entrance);
     outCell.Attach(*exit);
@@ -59,7 +59,7 @@ bool PortalCellObjectFeatureControl::Connect(Cell& inCell, Cell& outCell) {
 }
 
 bool PortalCellObjectFeatureControl::IsAvailableConnect(const Cell& inCell, const Cell& outCell) const {
-    const auto [entrance, exit] = MakePair(const_cast<Cell&>(inCell), const_cast<Cell&>(outCell));
+    const auto [entrance, exit] = MakePortals(const_cast<Cell&>(inCell), const_cast<Cell&>(outCell));
     if (!entrance) return false;
     entrance->Release();
     exit->Release();

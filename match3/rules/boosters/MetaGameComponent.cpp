@@ -1,4 +1,4 @@
-#include "match3/rules/finish/MetaGameComponent.h"
+#include "match3/rules/boosters/MetaGameComponent.h"
 
 #include <stdexcept>
 

@@ -1,11 +1,11 @@
-#include "match3/rules/boosters/Boosters.h"
+#include "match3/rules/boosters/BoosterClasses.h"
 
 #include "match3/rules/boosters/BoosterHelp.h"
 #include "match3/rules/boosters/Glove.h"
 #include "match3/rules/boosters/Hammers.h"
 #include "match3/rules/boosters/JesterCap.h"
 #include "match3/rules/boosters/LineBoosters.h"
-#include "match3/rules/composition/ElementWords.h"
+#include "match3/rules/boosters/MetaGameComponent.h"
 #include "serializer/DataClasses.h"
 
 namespace Puzzle::Match3 {
@@ -22,8 +22,8 @@ void AddBoosterClasses(OrderedSerializer::DataClasses& classes) {
              BoosterBulletCellObjectFeature, JesterCapBoosterBoardComponentData, JesterCapBoosterBoardComponentFeature,
              ActivateJesterCapBoosterCommand, JesterCapCommandFeature, BoosterHelpHighlightingBoardComponentData,
              BoosterHelpHighlightingBoardComponentFeature>();
+    classes.Add<MetaGameBoardComponentData, MetaGameBoardComponentFeature, SetMetaGameDataCommand,
+                UpdateInGameBoosterCountCommand, MetaGameCommandFeature>();
 }
-
-void AddBoosterWords(ElementWords&) {}
 
 } // namespace Puzzle::Match3

@@ -1,4 +1,4 @@
-#include "match3/rules/kinds/MigratoryVoid.h"
+#include "match3/rules/movement/MigratoryVoid.h"
 
 #include "match3/rules/movement/GravityFlow.h"
 #include "puzzle/tools/ObjectControls.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "match3/rules/finish/BoosterTypes.h"
+#include "match3/rules/boosters/BoosterTypes.h"
 #include "puzzle/game/Features.h"
 
 #include <map>

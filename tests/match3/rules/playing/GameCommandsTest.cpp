@@ -1,4 +1,4 @@
-#include "match3/rules/finish/GameCommands.h"
+#include "match3/rules/playing/GameCommands.h"
 
 #include "match3/rules/composition/Rules.h"
 #include "puzzle/levels/DataSerializer.h"
