@@ -118,13 +118,15 @@ void BottomPanel::ShowTargets(const ObjectLogic* item) {
     }
 }
 
+const ObjectLogic* BottomPanel::ShownItem() const {
+    if (!game->Board().IsMainTutorialCompleted) return nullptr; // newcomers have other things to read
+    const ObjectLogic* const held = game->Control().MovingObject();
+    return held ? held : game->Control().SelectedObject();
+}
+
 void BottomPanel::Refresh() {
     if (!IsPlaying()) return;
-    // What the player holds, or has selected. Newcomers have other things to read.
-    const ObjectLogic* const held = game->Control().MovingObject();
-    const ObjectLogic* const item = !game->Board().IsMainTutorialCompleted ? nullptr
-                                    : held                                 ? held
-                                                                           : game->Control().SelectedObject();
+    const ObjectLogic* const item = ShownItem();
     const auto offer = ItemOffer::For(item);
     const bool isDeleted = game->Control().CanUndo();
     icon->Object().SetActive(item);
@@ -165,7 +167,7 @@ void BottomPanel::Refresh() {
 
 void BottomPanel::ShowTimer() {
     if (!IsPlaying()) return;
-    const auto offer = ItemOffer::For(game->Control().SelectedObject());
+    const auto offer = ItemOffer::For(ShownItem());
     timer->Object().SetActive(offer && offer->end);
     if (offer && offer->end) timer->SetText(TimeUntil(*offer->end, game->Board()));
 }

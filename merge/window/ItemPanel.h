@@ -37,6 +37,8 @@ protected:
     void Update() override { ShowTimer(); }
 
 private:
+    /// What the player holds, or has selected.
+    const ObjectLogic* ShownItem() const;
     void Refresh();
     void ShowTargets(const ObjectLogic* item);
     void ShowTimer();
