@@ -96,6 +96,7 @@ bool QuestsManager::CompleteQuest(const std::string& chainId, const CellLogic* r
     ClaimRewards(done.Stage.Rewards);
     completion.Items = CollectTargets(done, required);
     ++save.PassedQuestsCount;
+    HandedIn.Raise(done);
     completion.NextChainID = Advance(*done.Chain, place);
     QuestFinished.Raise(completion);
     CheckState();

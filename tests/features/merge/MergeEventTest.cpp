@@ -432,8 +432,8 @@ TEST_F(MergeEvent, TellsStatisticsOfItsQuests) {
     ASSERT_TRUE(Board()->Quests().CompleteQuest("Welcome"));
     GoHome();
     EXPECT_THAT(told, testing::MatchesRegex(
-                          "enter_event_merge event_quest_start\"Welcome_0\".* event_pass_score event_quest_start.*_0.*"
-                          "event_quest_finished\"Welcome_0\".* exit_event_merge "));
+                          "enter_event_merge event_quest_start\"Welcome_0\".* event_pass_score "
+                          "event_quest_finished\"Welcome_0\"\"\\{\\}\" event_quest_start.*_0.* exit_event_merge "));
 }
 
 TEST_F(MergeEvent, Pictures) {
