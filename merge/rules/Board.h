@@ -144,7 +144,8 @@ public:
     /// With the stage that it had. A blocker that has gone can still be read.
     Base::Signal<BlockerLogic&, int> BlockerChanged;
     Base::Signal<BlockerLogic&> BlockerHighlighted;
-    Base::Signal<Refusal> Refused;
+    /// With the item that the player wanted to use, if there is one.
+    Base::Signal<Refusal, const ObjectLogic*> Refused;
     Base::Signal<EventType, const ObjectLogic*> Happened;
     /// Once after all changes of a frame.
     Base::Signal<> ObjectsStateChanged;

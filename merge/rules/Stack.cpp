@@ -43,7 +43,7 @@ void StackLogic::OnStackClicked() {
         if (cell->IsEmpty() && board.Restriction.IsCellAvailable(*cell)) free.push_back(cell);
     if (free.empty()) {
         board.Happened.Raise(EventType::OutOfFreeSpace, nullptr);
-        return board.Refused.Raise(Refusal::NoSpace);
+        return board.Refused.Raise(Refusal::NoSpace, nullptr);
     }
     const StackItemInfo taken = *top;
     items.erase(items.begin() + (top - items.data()));

@@ -110,7 +110,7 @@ void MainWindow::SetGame(MergeController& newGame) {
     flights->Show(*game);
     news += game->Appearing.Subscribe([this] { PlayAppearWindow(); });
     news += game->Control().BlockerTapped.Subscribe([this](auto& box) { levelOfBox = box.UnlockLevelIndex; });
-    news += game->Board().Refused.Subscribe([this](Refusal refusal) { ShowRefusal(refusal); });
+    news += game->Board().Refused.Subscribe([this](Refusal refusal, auto*) { ShowRefusal(refusal); });
     news += game->EnergyOffer().Shown.Subscribe([this](const auto& offer) { ShowEnergyOffer(offer); });
     // An item that is thrown away leaves a coin.
     news += game->Board().Happened.Subscribe([this](EventType event, const ObjectLogic*) {
