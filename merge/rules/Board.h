@@ -1,9 +1,9 @@
 #pragma once
 
 #include "base/Signal.h"
-#include "merge/rules/Chains.h"
 #include "merge/rules/Events.h"
 #include "merge/rules/Host.h"
+#include "merge/rules/MainConfig.h"
 #include "merge/rules/Randomizer.h"
 #include "merge/rules/Restriction.h"
 
