@@ -1,7 +1,6 @@
 #include "merge/window/ItemPanel.h"
 
 #include "base/Numbers.h"
-#include "engine/app/Application.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
 #include "engine/text/Languages.h"
@@ -188,16 +187,6 @@ void ItemBubble::Created() {
     });
 }
 
-void ItemBubble::SetShown(bool isShown) {
-    Engine::App().tweens.KillAll(*body);
-    if (isShown) {
-        body->SetActive(true);
-        Engine::PopIn(*body, 0.25f).SetTag(*body);
-    } else {
-        Engine::ScaleTo(*body, {0, 0, 1}, 0.15f).SetTag(*body).OnComplete([this] { body->SetActive(false); });
-    }
-}
-
 void ItemBubble::Place() {
     constexpr float Corner = 60;
     const Base::Rect room = Object().Parent()->Rectangle()->OwnRect(), own = body->Rectangle()->OwnRect();
@@ -213,7 +202,7 @@ void ItemBubble::Place() {
 void ItemBubble::Follow(const ObjectLogic* item, Base::Vector3 place) {
     const auto offer = ItemOffer::For(item);
     const ObjectLogic* const before = std::exchange(shown, offer ? item : nullptr);
-    if (before != shown) SetShown(offer.has_value());
+    if (before != shown) SetThere(*body, offer.has_value());
     if (!offer) return;
     Object().SetPosition(place);
     Place();

@@ -70,7 +70,6 @@ protected:
     void Created() override;
 
 private:
-    void SetShown(bool isShown);
     /// The body stays inside the window, and its pointer on the item.
     void Place();
 

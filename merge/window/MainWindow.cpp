@@ -16,6 +16,7 @@
 #include "merge/rules/Generators.h"
 #include "merge/window/EnergyPopup.h"
 #include "merge/window/ItemPopups.h"
+#include "merge/window/ShopPopup.h"
 #include "merge/window/Skins.h"
 #include "merge/window/TutorialPanel.h"
 #include "ui/frames/UiManager.h"
