@@ -68,7 +68,9 @@ public:
     /// One of these costs nothing, while a tutorial tells of the shop.
     std::string FreeBundle;
     int AvailableHardBundleCount(const std::string& id) const;
-    bool IsExistsInShop(ObjectType type, int stage) const;
+    /// The bundle that sells it now, or null.
+    const SmallBankBundle* FindOnSale(ObjectType type, int stage) const;
+    bool IsExistsInShop(ObjectType type, int stage) const { return FindOnSale(type, stage); }
     bool TryBuyHardCurrency(const std::string& id, const char* source = "merge_shop");
     /// New bundles before their time, for coins.
     bool ResetSmallBundles();

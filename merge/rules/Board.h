@@ -162,7 +162,9 @@ public:
     const std::vector<std::unique_ptr<ObjectLogic>>& ObjectsList() const { return items; }
     const std::vector<std::unique_ptr<BlockerLogic>>& Blockers() const { return blockers; }
     ObjectLogic* GetObjectById(int runtimeId) const;
-    /// Those that may take something new, the nearest first.
+    /// It may take something new.
+    bool IsFree(const CellLogic& cell) const { return cell.IsEmpty() && Restriction.IsCellAvailable(cell); }
+    /// All free ones, the nearest first.
     std::vector<CellLogic*> GetFreeCells(const CellLogic& from) const;
 
     /// Tells tutorials of it when the player has seen it: the item, if it is about one, has landed.
