@@ -48,7 +48,7 @@ public:
     /// To be saved.
     Base::Signal<> Saving;
 
-    /// Brings what is due; to be called while the shop is open.
+    /// Brings what is due. Once a frame: the shop's button tells of it.
     void UpdateBank();
     double TimeToUpdateSmallSeconds() const { return SecondsTo(data.Save.SmallBankUpdateTime); }
     double TimeToUpdateBigSeconds() const { return SecondsTo(data.Save.BigBankUpdateTimeFirst); }
@@ -132,7 +132,8 @@ private:
     EnergyData data;
 };
 
-/// Offers energy and coins for real money to a player who has run out of energy, once a day at most.
+/// Offers energy and coins for real money to a player who has run out of energy, but not within a day after he has
+/// bought them.
 class EnergyOutOfferLogic {
 public:
     EnergyOutOfferLogic(BoardLogic& board, const OutOfEnergyOfferConfig& config, IPurchaser& purchaser,

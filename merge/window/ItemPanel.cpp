@@ -105,6 +105,7 @@ void BottomPanel::ShowTargets(const ObjectLogic* item) {
     const auto* piggy = item ? item->Get<MultiMergeAddon>() : nullptr;
     const auto wanted = piggy ? piggy->MergeTargetsStatus() : std::vector<MultiMergeAddon::MergeTargetStatus>();
     while (targetsRoot->ChildCount() > wanted.size()) targetsRoot->Child(0).DestroyNow();
+    if (targetsRoot->ChildCount() == 0) clicks.Clear();
     while (targetsRoot->ChildCount() < wanted.size())
         clicks +=
             Engine::Copy(*targetTemplate, targetsRoot.Get()).Pressed.Subscribe([this](const KnownObjectInfo& info) {

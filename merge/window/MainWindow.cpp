@@ -291,21 +291,17 @@ void MainWindow::ShowItem(const KnownObjectInfo& item) {
     const ObjectStage* const stage = chain ? chain->FindStage(item.stage) : nullptr;
     if (!stage) return;
     const auto fill = [this, item](ItemPopup& popup) {
-        popup.BankRequested.DisconnectAll();
-        popup.BankRequested.Subscribe([this] { OnBankRequest.Raise(); }).Release();
+        itemNews.Clear();
+        itemNews += popup.BankRequested.Subscribe([this] { OnBankRequest.Raise(); });
         popup.Show(*game, item);
     };
     if (stage->Find<GeneratorConfig>()) return Open<ItemPopup>(*Ui().Popups, "MergeGeneratorsPopup", fill);
     Open<ChainsPopup>(*Ui().Popups, "MergeChainPopup", [this, fill](ChainsPopup& popup) {
-        popup.GeneratorRequested.DisconnectAll();
-        popup.ShopRequested.DisconnectAll();
-        popup.GeneratorRequested.Subscribe([this](const KnownObjectInfo& generator) { ShowItem(generator); }).Release();
-        popup.ShopRequested
-            .Subscribe([this] {
-                if (!Ui().FindActiveFrame("MergeShopPopup")) ShowShop();
-            })
-            .Release();
         fill(popup);
+        itemNews += popup.GeneratorRequested.Subscribe([this](const KnownObjectInfo& item) { ShowItem(item); });
+        itemNews += popup.ShopRequested.Subscribe([this] {
+            if (!Ui().FindActiveFrame("MergeShopPopup")) ShowShop();
+        });
     });
 }
 
