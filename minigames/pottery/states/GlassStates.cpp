@@ -171,10 +171,7 @@ void GlassBlowingGameplayState::EndShaping() {
 }
 
 void GlassBlowingGameplayState::Melt(float seconds) {
-    const Base::Vector3 foot = ThePot().Object().Position();
-    const Engine::Ray ray = Controller().camera->ScreenRay(*flame);
-    if (ray.direction.z <= 0) return;
-    const Base::Vector3 tip = ray.At((foot.z - ray.origin.z) / ray.direction.z) - foot;
+    const Base::Vector3 foot = ThePot().Object().Position(), tip = PlaceOf(*flame) - foot;
     const float reach = std::abs(tip.x);
     TurningObjectParameters& shape = ThePot().Shape();
     const auto wanted = Wanted() ? Wanted()->Rows(shape.Rows()) : std::vector<float>(shape.Contour().size(), 0.1f);

@@ -38,8 +38,7 @@ void PaintingGameplayState::StartDecorState() {
 
 void PaintingGameplayState::ReturnToPainting() {
     isPaintingFinished = false;
-    if (Info().ornament) Info().ornament->Destroy();
-    Info().ornament = nullptr;
+    TakeAway(Info().ornament);
     Info().Worn.decorID.reset();
     Controller().ShowWholePiece();
     Panel().ApplyPreset(MainPanel::Preset::CloseBackApplyContent1);
@@ -51,7 +50,7 @@ void PaintingGameplayState::CreateDecor(int index) {
     if (Info().Worn.decorID == index || std::size_t(index) >= decors.size()) return;
     Info().Worn.decorID = index;
     Controller().Applied(decors[std::size_t(index)].id);
-    if (Info().ornament) Info().ornament->Destroy();
+    TakeAway(Info().ornament);
     Info().ornament = &AddDecor(ThePot(), decors[std::size_t(index)], Environment().Ornaments.bigDecorPotHeightLimit);
     Controller().ShowWholePiece();
     LetDecorJump(*Info().ornament, decors[std::size_t(index)]);
