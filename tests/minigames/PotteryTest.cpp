@@ -315,9 +315,10 @@ TEST_F(PotteryOnScreen, HeatsAndShapesGlass) {
     const auto areNeeded = [](const Posteffect* effect) { return effect->IsNeeded(); };
     EXPECT_EQ(effects.size(), 2u);
     EXPECT_TRUE(std::ranges::all_of(effects, areNeeded)) << "the air trembles, and the glass shines";
-    Play(1.5);
-    app.input.ReleaseMouse();
     Await("GlassBlowing");
+    Play(0.1);
+    EXPECT_TRUE(Controller().burner->IsPlaying()) << "the finger is still down";
+    app.input.ReleaseMouse();
     Play(0.3);
     Drag({PointAt(0.6f, 0.95f), PointAt(0.15f, 0.95f)}, 1);
     app.input.PressMouse();

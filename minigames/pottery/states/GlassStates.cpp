@@ -150,6 +150,8 @@ void GlassBlowingGameplayState::OnDone() {
 void GlassBlowingGameplayState::OnShaping(const MainPanelEvent& event) {
     switch (event.EventType) {
     case Type::TouchDown:
+    case Type::TouchActive: // or it was down before
+        if (flame) break;
         flame = event.TouchPoint;
         Controller().torch->SetUnderPressure(true);
         sound = TheMinigame().Services().Play("minigames/Fire", true);
