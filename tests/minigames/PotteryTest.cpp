@@ -95,6 +95,7 @@ TEST_F(PotteryOnScreen, PaintsBandsAroundABowl) {
     Click(*minigame->Panel().buttonBack);
     Play(1.2);
     ShapeAsWanted();
+    EXPECT_TRUE(minigame->Targets().Result().IsAllTasksCompleted());
     Await("Painting");
     Play(0.5);
     Choose(4);
