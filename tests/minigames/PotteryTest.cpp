@@ -93,7 +93,15 @@ TEST_F(PotteryOnScreen, PaintsBandsAroundABowl) {
     app.input.ReleaseMouse();
     Play(0.1);
     Click(*minigame->Panel().buttonBack);
+    app.input.MoveMouse(PointAt(0.5f, 0.4f));
+    app.input.PressMouse();
     Play(1.2);
+    const float fresh = Controller().pot->RadiusAt(0.4f);
+    app.input.MoveMouse(PointAt(0.7f, 0.4f));
+    Play(0.5);
+    EXPECT_GT(Controller().pot->RadiusAt(0.4f), fresh + 0.02f) << "a finger that came down before the clay was there";
+    app.input.ReleaseMouse();
+    Play(0.1);
     ShapeAsWanted();
     EXPECT_TRUE(minigame->Targets().Result().IsAllTasksCompleted());
     Await("Painting");
