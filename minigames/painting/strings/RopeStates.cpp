@@ -148,6 +148,7 @@ void PlaceRopeState::Skip() {
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     Controller().GameplaySkipped = true;
     Begin();
+    Panel().ShowHint("");
     PlayLoopedSound("minigames/painting/RopePlace");
 }
 
@@ -233,6 +234,7 @@ void DragRopeState::UpdateSelf() {
 void DragRopeState::Skip() {
     if (auto* tutorial = Controller().Tutorial()) tutorial->Complete();
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
+    Panel().ShowHint("");
     Controller().GameplaySkipped = true;
     rope->Rope().HoldHighest();
     PlayLoopedSound("minigames/painting/RopeDrag");
