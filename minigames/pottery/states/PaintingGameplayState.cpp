@@ -1,5 +1,6 @@
 #include "minigames/pottery/states/PaintingGameplayState.h"
 
+#include "engine/drawing/Material.h"
 #include "engine/scene/SceneObject.h"
 
 #include <algorithm>
@@ -21,6 +22,9 @@ void PaintingGameplayState::SetCurrentMaterial(int index) {
     if (Info().paintingMaterialIndex == index) return;
     Info().paintingMaterialIndex = index;
     ThePot().SetMaterial(Controller().Surface(), false);
+    for (auto& handle : Info().handles)
+        if (handle)
+            handle->Get<Engine::MeshRenderer>()->OwnMaterial().SetColor("_Color", Controller().Surface().HandleColor());
     Controller().Applied(Controller().Surface().id);
     TheMinigame().Services().PlayNth("minigames/Glaze", index);
 }
