@@ -269,6 +269,12 @@ TEST_F(PotteryOnScreen, PutsALidOnAJar) {
     Click(*minigame->Panel().buttonApply);
     Await("PropsDecoration");
     Play(0.5);
+    Click(*minigame->Panel().buttonBack);
+    Await("Decoration");
+    Play(0.5);
+    Click(*minigame->Panel().buttonApply); // the lid is on the jar
+    Await("PropsDecoration");
+    Play(0.5);
     for (std::size_t jewel = 0; jewel < 5; ++jewel) {
         Choose(jewel);
         Drag({PointAt(0, 0.1f + 0.13f * float(jewel))}, 0.1);

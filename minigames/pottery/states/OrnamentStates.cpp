@@ -124,6 +124,10 @@ void DecorationGameplayState::OnEntered() {
     for (auto& lamp : lamps) lamp.icon = lamp.GetIcon(Info().paintingMaterialIndex);
     Panel().Group(1).SetContent(lamps);
     Panel().ApplyPreset(MainPanel::Preset::CloseContent1);
+    if (const auto worn = Info().Worn.plafondID) { // he has come back
+        Panel().Group(1).SetSelection(*worn);
+        Panel().ShowApply(true);
+    }
     const int preset =
         Environment().plafondNumberFromMaterial ? Info().paintingMaterialIndex : Environment().presetPlafond;
     if (preset < 0) return;
