@@ -27,6 +27,8 @@ static void RegisterPottery(Content& content) {
     content.components.Add("PotteryController", ClassOf<Potter::MinigameController>());
     content.configs.Add<Potter::MinigameConfig>("PotteryMinigame");
     content.configs.Add<Potter::MinigameEnvironment>("PotteryEnvironment");
+    content.configs.Add<Potter::PaintingGameplaySettings>("PotteryGlazes");
+    content.configs.Add<Potter::BrushesGameplaySettings>("PotteryBrushes");
 }
 
 static void RegisterPainting(Content& content) {
