@@ -13,8 +13,8 @@ class Material;
 
 namespace QuonMinigames::Potter {
 
-/// What a body on the wheel is like below and inside: a vessel with a floor, one that is open below, the same closed by
-/// a thin plate, or solid wood.
+/// What a body on the wheel is like below and inside: a vessel with a floor (`Cap` as well), one that is open below, or
+/// solid wood.
 enum class MeshType : std::uint8_t { Classic, Plafond, Cap, Turning };
 ENUM_NAMES(MeshType, Classic, Plafond, Cap, Turning);
 

@@ -161,7 +161,6 @@ PaintingState& DragRopeStateConfig::AddTo(Engine::SceneObject& place) const { re
 
 void DragRopeState::OnEntered() {
     rope = Controller().level->GetBelow<RopeController>();
-    rope->Refresh(); // all of it lies now
     Controller().level->GetBelow<Contour>()->Object().SetActive(false);
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
 }
