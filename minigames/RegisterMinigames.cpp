@@ -4,6 +4,7 @@
 #include "minigames/bouquet/MinigameController.h"
 #include "minigames/framework/PosteffectSources.h"
 #include "minigames/framework/QualityFPSHelper.h"
+#include "minigames/framework/rendering/FigureView.h"
 #include "minigames/framework/ui/ScreenFit.h"
 #include "minigames/framework/ui/UITutorialWidget.h"
 #include "minigames/painting/PaintingController.h"
@@ -27,6 +28,8 @@ static void RegisterPottery(Content& content) {
     content.components.Add("PotteryController", ClassOf<Potter::MinigameController>());
     content.configs.Add<Potter::MinigameConfig>("PotteryMinigame");
     content.configs.Add<Potter::MinigameEnvironment>("PotteryEnvironment");
+    content.configs.Add<Potter::PaintingGameplaySettings>("PotteryGlazes");
+    content.configs.Add<Potter::BrushesGameplaySettings>("PotteryBrushes");
 }
 
 static void RegisterPainting(Content& content) {
@@ -39,9 +42,9 @@ static void RegisterPainting(Content& content) {
 
 static void RegisterSculpting(Content& content) {
     using namespace DigIt;
-    content.components.Add<FigureView, StoneController, MainSculptureObject, PolishingMachine>();
+    content.components.Add<StoneController, MainSculptureObject, PolishingMachine>();
     content.components.Add("SculptingController", ClassOf<DigIt::MinigameController>());
-    content.configs.Add<Figure>("Figure").Add<DigIt::MinigameConfig>("SculptingMinigame");
+    content.configs.Add<DigIt::MinigameConfig>("SculptingMinigame");
     content.configs.Add<DigIt::MinigameEnvironment>("SculptingEnvironment");
 }
 
@@ -63,9 +66,9 @@ static void RegisterRepairs(Content& content) {
 
 void RegisterMinigames(Content& content) {
     content.components.Add<Minigame, MainPanel, UIAnimator, HidingPart, ButtonGroup, ContentButton,
-                           UIBackgroundListener, UITutorialWidget, ScreenFit, QualityFPSHelperObject,
+                           UIBackgroundListener, UITutorialWidget, ScreenFit, QualityFPSHelperObject, FigureView,
                            PosteffectFastMobileBloom, PosteffectHeatWavesDistortion, PosteffectStarter, HotAir, Dusk>();
-    content.configs.Add<UIAnimationSet>("UIAnimationSet");
+    content.configs.Add<UIAnimationSet>("UIAnimationSet").Add<Figure>("Figure");
     RegisterPottery(content);
     RegisterPainting(content);
     RegisterSculpting(content);

@@ -236,10 +236,9 @@ void MergeStateSwitcher::TellOfQuestsAndPurchases() {
         feature.TellOfBoard("event_quest_start", {{"merge_quest_id", idOf(quest)},
                                                   {"merge_quest_tipe", NameForStatistics(quest.Chain->Kind)}});
     });
-    events += merge->Quests().QuestFinished.Subscribe([this, idOf](const MergeGame::QuestsManager::Completion& done) {
-        feature.TellOfBoard(
-            "event_quest_finished",
-            {{"merge_quest_id", idOf(done.Done)}, {"merge_quest_score", done.Done.Stage.Rewards.CamerasRewardAmount}});
+    events += merge->Quests().HandedIn.Subscribe([this, idOf](const Quest& quest) {
+        feature.TellOfBoard("event_quest_finished", {{"merge_quest_id", idOf(quest)},
+                                                     {"merge_quest_score", quest.Stage.Rewards.CamerasRewardAmount}});
     });
     events += merge->Bank().Delivered.Subscribe([tellItem](const MergeGame::Purchase& purchase) {
         if (purchase.Price > 0)

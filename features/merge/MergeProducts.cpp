@@ -4,7 +4,7 @@
 #include "engine/content/Content.h"
 #include "engine/content/JsonFields.h"
 #include "features/merge/MergeFeatureController.h"
-#include "merge/rules/Chains.h"
+#include "merge/rules/MainConfig.h"
 
 #include <algorithm>
 

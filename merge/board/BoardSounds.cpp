@@ -153,7 +153,7 @@ Base::Connections PlaySounds(const MergeController& game, Puzzle::Match3::IFeedb
     all += game.Bank().Delivered.Subscribe([=](const Purchase& purchase) {
         if (purchase.Price == 0 && !purchase.Items.empty()) play("ui_gifts_appear");
     });
-    all += board.Refused.Subscribe([=](Refusal refusal) { play(SoundOf(refusal)); });
+    all += board.Refused.Subscribe([=](Refusal refusal, auto*) { play(SoundOf(refusal)); });
     all += game.Quests().BecameReady.Subscribe([=](auto&) { play("goal_complete"); });
     all += game.Quests().QuestStarted.Subscribe([=](auto&) { play("new_goal"); });
     all += game.Quests().QuestFinished.Subscribe([=](auto&) { play("goal_done_press_button"); });

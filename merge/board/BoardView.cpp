@@ -83,10 +83,8 @@ void BoardView::Show(BoardLogic& newBoard, MergeControlLogic& newControl, Tutori
         if (const auto& view = blockers[&one.Cell]) view->Show(one);
         PlayOver(one);
     });
-    news += board->Refused.Subscribe([this](Refusal refusal) {
-        if (refusal == Refusal::LevelTooLow || refusal == Refusal::Covered) return; // the box has shaken
-        const ObjectLogic* const tapped = control->SelectedObject();
-        if (ObjectView* view = tapped ? ViewOf(*tapped) : nullptr) view->Play(Moment::Refuse);
+    news += board->Refused.Subscribe([this](Refusal, const ObjectLogic* one) {
+        if (ObjectView* view = one ? ViewOf(*one) : nullptr) view->Play(Moment::Refuse);
     });
     news += board->Happened.Subscribe([this](EventType event, const ObjectLogic* one) {
         if (event == EventType::AcceleratorUsed) waveCenter = one->Cell->Center();

@@ -189,7 +189,7 @@ void ObjectView::Refresh(const ObjectLogic& item) {
     picture->color = isDull ? Base::Color{0.8f, 0.8f, 0.88f, 1} : Base::Color::White;
     const bool isStill = blocker || state == GeneratorAddon::State::ForceDisabled;
     SetActive(sleep, !isStill && state == GeneratorAddon::State::Inactive && item.Get<SpawnerMultiMergeableAddon>());
-    if (!movement && !IsRaised()) Breathe(item, isReady);
+    if (!movement && !IsRaised()) Breathe(item, isReady, isStill);
     FollowWithShadow();
 }
 
@@ -215,14 +215,11 @@ void ObjectView::BoostClock(const TimedGeneratorAddon& resting) {
 }
 
 /// Generators and badges move all at the same time, other items in a wave that goes over the board.
-void ObjectView::Breathe(const ObjectLogic& item, bool isReady) {
+void ObjectView::Breathe(const ObjectLogic& item, bool isReady, bool isStill) {
     const auto roundOf = [](const AnimationSetConfig::Movement& idle, float head) {
         const double rounds = Engine::App().clock.RealSinceStart() / std::max(idle.seconds, 0.1f) + head;
         return static_cast<float>(rounds - std::floor(rounds));
     };
-    const BlockerLogic* const blocker = item.Cell ? item.Cell->ChildBlocker : nullptr;
-    const auto* generator = item.Get<GeneratorAddon>();
-    const bool isStill = blocker || (generator && generator->GetState() == GeneratorAddon::State::ForceDisabled);
     if (!isStill) {
         const auto& idle = animations->At(isReady                       ? Moment::Idle
                                           : item.Get<MultiMergeAddon>() ? Moment::Sleep

@@ -162,7 +162,7 @@ protected:
 
 private:
     void ShowRest(const TimedGeneratorAddon* resting);
-    void Breathe(const ObjectLogic& item, bool isReady);
+    void Breathe(const ObjectLogic& item, bool isReady, bool isStill);
 
     float shownProgress = 0; // of the rest: the clock's hand follows it
     bool isIdling = false, isLit = false;

@@ -21,7 +21,7 @@ struct ObjectWeights {
 };
 
 /// What the items of a stage can do, with the figures that designers set. Each class here has an addon of the same name
-/// without "Config", which does it.
+/// without "Config", which does it ("SpawnerRechargeable…" makes a `RechargeableSpawner…`).
 struct AddonConfig {
     /// Coins that it costs to free the item from a web.
     int webRemovePrice = 0;

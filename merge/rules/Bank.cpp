@@ -141,11 +141,12 @@ int BankController::AvailableHardBundleCount(const std::string& id) const {
     return bundle ? std::max(0, static_cast<int>(bundle->pricesProgression.size()) - BoughtCount(id)) : 0;
 }
 
-bool BankController::IsExistsInShop(ObjectType type, int stage) const {
-    return std::ranges::any_of(SmallItems(), [&](const SmallBankBundle* bundle) {
-        return bundle->objectBundleItems.Type == type && bundle->objectBundleItems.stage == stage &&
-               AvailableHardBundleCount(bundle->id) > 0;
-    });
+const SmallBankBundle* BankController::FindOnSale(ObjectType type, int stage) const {
+    for (const SmallBankBundle* bundle : SmallItems())
+        if (bundle->objectBundleItems.Type == type && bundle->objectBundleItems.stage == stage &&
+            AvailableHardBundleCount(bundle->id) > 0)
+            return bundle;
+    return nullptr;
 }
 
 bool BankController::TryBuyHardCurrency(const std::string& id, const char* source) {

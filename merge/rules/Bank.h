@@ -48,7 +48,7 @@ public:
     /// To be saved.
     Base::Signal<> Saving;
 
-    /// Brings what is due; to be called while the shop is open.
+    /// Brings what is due. Once a frame: the shop's button tells of it.
     void UpdateBank();
     double TimeToUpdateSmallSeconds() const { return SecondsTo(data.Save.SmallBankUpdateTime); }
     double TimeToUpdateBigSeconds() const { return SecondsTo(data.Save.BigBankUpdateTimeFirst); }
@@ -68,7 +68,9 @@ public:
     /// One of these costs nothing, while a tutorial tells of the shop.
     std::string FreeBundle;
     int AvailableHardBundleCount(const std::string& id) const;
-    bool IsExistsInShop(ObjectType type, int stage) const;
+    /// The bundle that sells it now, or null.
+    const SmallBankBundle* FindOnSale(ObjectType type, int stage) const;
+    bool IsExistsInShop(ObjectType type, int stage) const { return FindOnSale(type, stage); }
     bool TryBuyHardCurrency(const std::string& id, const char* source = "merge_shop");
     /// New bundles before their time, for coins.
     bool ResetSmallBundles();
@@ -130,7 +132,8 @@ private:
     EnergyData data;
 };
 
-/// Offers energy and coins for real money to a player who has run out of energy, once a day at most.
+/// Offers energy and coins for real money to a player who has run out of energy, but not within a day after he has
+/// bought them.
 class EnergyOutOfferLogic {
 public:
     EnergyOutOfferLogic(BoardLogic& board, const OutOfEnergyOfferConfig& config, IPurchaser& purchaser,

@@ -110,7 +110,7 @@ ObjectLogic* BoardLogic::GetObjectById(int runtimeId) const {
 std::vector<CellLogic*> BoardLogic::GetFreeCells(const CellLogic& from) const {
     std::vector<CellLogic*> free;
     for (CellLogic* cell : allCells)
-        if (cell->IsEmpty() && Restriction.IsCellAvailable(*cell)) free.push_back(cell);
+        if (IsFree(*cell)) free.push_back(cell);
     std::ranges::stable_sort(free, {}, [&](const CellLogic* cell) { return Distance(*cell, from); });
     return free;
 }

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "base/Signal.h"
-#include "merge/rules/Chains.h"
 #include "merge/rules/Events.h"
 #include "merge/rules/Host.h"
+#include "merge/rules/MainConfig.h"
 #include "merge/rules/Randomizer.h"
 #include "merge/rules/Restriction.h"
 
@@ -144,7 +144,8 @@ public:
     /// With the stage that it had. A blocker that has gone can still be read.
     Base::Signal<BlockerLogic&, int> BlockerChanged;
     Base::Signal<BlockerLogic&> BlockerHighlighted;
-    Base::Signal<Refusal> Refused;
+    /// With the item that the player wanted to use, if there is one.
+    Base::Signal<Refusal, const ObjectLogic*> Refused;
     Base::Signal<EventType, const ObjectLogic*> Happened;
     /// Once after all changes of a frame.
     Base::Signal<> ObjectsStateChanged;
@@ -161,7 +162,9 @@ public:
     const std::vector<std::unique_ptr<ObjectLogic>>& ObjectsList() const { return items; }
     const std::vector<std::unique_ptr<BlockerLogic>>& Blockers() const { return blockers; }
     ObjectLogic* GetObjectById(int runtimeId) const;
-    /// Those that may take something new, the nearest first.
+    /// It may take something new.
+    bool IsFree(const CellLogic& cell) const { return cell.IsEmpty() && Restriction.IsCellAvailable(cell); }
+    /// All free ones, the nearest first.
     std::vector<CellLogic*> GetFreeCells(const CellLogic& from) const;
 
     /// Tells tutorials of it when the player has seen it: the item, if it is about one, has landed.

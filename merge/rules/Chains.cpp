@@ -2,7 +2,6 @@
 
 #include "base/Text.h"
 #include "engine/app/Log.h"
-#include "engine/content/Content.h"
 
 #include <algorithm>
 
@@ -77,48 +76,5 @@ const SkinsData& ObjectBlockerStagesConfig::GetSkinsData(int stage, MergeSkinTyp
 }
 
 void ObjectBlockerStagesConfig::Describe(Base::Fields& f) { f("BlockerType", Type)("Stages", Stages); }
-
-void MainConfig::Describe(Base::Fields& f) {
-    f("Seed", Seed)("HintWaitingTime", HintWaitingTime)("AfkTimerDuration", AfkTimerDuration);
-    f("NearestTargetRememberTime", NearestTargetRememberTime);
-    f("SwipeMaxMagnitude", SwipeMaxMagnitude);
-    f("MergeZoneHalfSizeMin", MergeZoneHalfSizeMin)("MergeZoneHalfSizeMax", MergeZoneHalfSizeMax);
-    f("BattlePassBlockersAutoDestroyDelay", BattlePassBlockersAutoDestroyDelay);
-    f("BlockersShakeAnimationsDelay", BlockersShakeAnimationsDelay);
-    f("DestroyWebAbilityConfig", DestroyWebAbilityConfig);
-    f("ObjectStagesConfigs", ObjectStagesConfigs)("ObjectBlockerStagesConfigs", ObjectBlockerStagesConfigs);
-    f("QuestsConfig", Quests)("BankConfig", Bank)("TutorialsConfig", Tutorials);
-}
-
-void MainConfig::Loaded() {
-    const auto index = [](auto& map, const auto& configs) {
-        map.clear();
-        for (auto& config : configs)
-            if (config && !map.emplace(config->Type, config.get()).second)
-                Engine::Log::Error(Base::Format("{0} is described twice, by {1} too", config->Type, config->name));
-    };
-    index(chains, ObjectStagesConfigs);
-    index(blockers, ObjectBlockerStagesConfigs);
-}
-
-const ObjectStagesConfig* MainConfig::Find(ObjectType type) const {
-    const auto found = chains.find(type);
-    return found == chains.end() ? nullptr : found->second;
-}
-
-bool MainConfig::Has(ObjectType type, int stage) const {
-    const ObjectStagesConfig* const chain = Find(type);
-    return chain && stage >= 0 && stage <= chain->MaxStage();
-}
-
-const ObjectBlockerStagesConfig* MainConfig::Find(BlockerType type) const {
-    const auto found = blockers.find(type);
-    return found == blockers.end() ? nullptr : found->second;
-}
-
-void RegisterRules(Engine::Content& content) {
-    content.configs.Add<ObjectStagesConfig>().Add<ObjectBlockerStagesConfig>().Add<MainConfig>();
-    content.configs.Add<QuestConfig>().Add<QuestsConfig>().Add<BankConfig>().Add<TutorialsConfig>();
-}
 
 } // namespace MergeGame

@@ -1,16 +1,8 @@
 #pragma once
 
 #include "merge/rules/AddonConfigs.h"
-#include "merge/rules/BankConfig.h"
-#include "merge/rules/QuestsConfig.h"
-#include "merge/rules/TutorialsConfig.h"
 
-#include <map>
 #include <memory>
-
-namespace Engine {
-class Content;
-}
 
 namespace MergeGame {
 
@@ -136,43 +128,5 @@ public:
 
     void Describe(Base::Fields& f) override;
 };
-
-/// Everything that designers set for the rules of the merge board.
-class MainConfig final : public Engine::Config {
-public:
-    int Seed = 0;
-    /// Seconds: until a pair that can be merged is shown, until a player who can merge nothing sees what to tap, and
-    /// how long an item stays the goal of a drag that left it.
-    float HintWaitingTime = 5, AfkTimerDuration = 3, NearestTargetRememberTime = 0.4f;
-    /// How far from a cell's middle a dropped item still merges there: the faster the finger, the farther.
-    float SwipeMaxMagnitude = 0.01f, MergeZoneHalfSizeMin = 0.7f, MergeZoneHalfSizeMax = 0.85f;
-    /// Seconds until boxes that a level has unlocked open by themselves.
-    float BattlePassBlockersAutoDestroyDelay = 5;
-    /// Seconds from one jump to the next of a box that asks to be opened.
-    float BlockersShakeAnimationsDelay = 0.6f;
-    DamageApplyConfig DestroyWebAbilityConfig;
-    std::vector<std::shared_ptr<ObjectStagesConfig>> ObjectStagesConfigs;
-    std::vector<std::shared_ptr<ObjectBlockerStagesConfig>> ObjectBlockerStagesConfigs;
-    /// None: nobody asks for anything.
-    std::shared_ptr<QuestsConfig> Quests;
-    std::shared_ptr<BankConfig> Bank;
-    std::shared_ptr<TutorialsConfig> Tutorials;
-    MergeSkinType SkinType = MergeSkinType::Default;
-
-    /// None when nobody has described the chain.
-    const ObjectStagesConfig* Find(ObjectType type) const;
-    /// Whether there are such items; saves and rewards may name others.
-    bool Has(ObjectType type, int stage) const;
-    const ObjectBlockerStagesConfig* Find(BlockerType type) const;
-
-    void Describe(Base::Fields& f) override;
-    void Loaded() override;
-
-private:
-    std::map<ObjectType, const ObjectStagesConfig*> chains;
-    std::map<BlockerType, const ObjectBlockerStagesConfig*> blockers;
-};
-
-void RegisterRules(Engine::Content& content);
 
 } // namespace MergeGame

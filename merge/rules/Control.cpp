@@ -101,7 +101,7 @@ void MergeControlLogic::MoveOrSwap(Base::Vector2 point, const std::vector<CellLo
                    (cell->Center() - point).Length() <= SwapDistance) {
             if (item.Type == other->Type && item.IsFinalStage() && other->IsFinalStage() && !item.IsBubbled() &&
                 !other->IsBubbled())
-                board.Refused.Raise(Refusal::CanNotMerge);
+                board.Refused.Raise(Refusal::CanNotMerge, &item);
             board.SwapCells(home, *cell);
             Dropped.Raise(*other);
         } else {
@@ -163,7 +163,7 @@ void MergeControlLogic::TapBlocker(ObjectLogic* item, BlockerLogic& blocker) {
     else if (blocker.CanBeUnlocked())
         board.Unlock(blocker);
     else
-        board.Refused.Raise(blocker.UnlockLevelIndex > 0 ? Refusal::LevelTooLow : Refusal::Covered);
+        board.Refused.Raise(blocker.UnlockLevelIndex > 0 ? Refusal::LevelTooLow : Refusal::Covered, nullptr);
     board.Happened.Raise(EventType::BlockerTap, item);
 }
 
@@ -173,7 +173,7 @@ void MergeControlLogic::OnRemoveButtonPressed() {
         CellLogic* cell = deleted->cell;
         if (!cell->IsEmpty()) {
             const auto free = board.GetFreeCells(*cell);
-            if (free.empty()) return board.Refused.Raise(Refusal::NoSpace);
+            if (free.empty()) return board.Refused.Raise(Refusal::NoSpace, nullptr);
             cell = free.front();
         }
         if (!board.Coins.TrySpend(OnObjectDeletePrice, "object_restore")) return;

@@ -28,13 +28,13 @@ void GeneratorAddon::OnClick() {
         // What is still on its way to the player will do.
         if (board.Energy.ReservedAmount()) return;
         board.Happened.Raise(EventType::OutOfEnergy, nullptr);
-        return board.Refused.Raise(Refusal::OutOfEnergy);
+        return board.Refused.Raise(Refusal::OutOfEnergy, &ParentObject);
     }
     const CellLogic& home = *ParentObject.Cell;
     const std::vector<CellLogic*> free = board.GetFreeCells(home);
     if (free.empty()) {
         board.Happened.Raise(EventType::OutOfFreeSpace, nullptr);
-        board.Refused.Raise(Refusal::NoSpace);
+        board.Refused.Raise(Refusal::NoSpace, &ParentObject);
     }
 
     int given = 0;
@@ -98,7 +98,7 @@ bool TimedGeneratorAddon::IsReady() {
         Tick(); // the rest may have ended in this very frame
         return true;
     }
-    Board().Refused.Raise(Refusal::Charging);
+    Board().Refused.Raise(Refusal::Charging, &ParentObject);
     return false;
 }
 
@@ -274,7 +274,7 @@ void RechargeAcceleratorAddon::OnClick() {
     if (isUsed)
         board.DeleteObject(ParentObject, {Departure::Way::UsedUp});
     else
-        board.Refused.Raise(Refusal::NothingToAccelerate);
+        board.Refused.Raise(Refusal::NothingToAccelerate, &ParentObject);
 }
 
 } // namespace MergeGame

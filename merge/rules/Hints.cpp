@@ -10,14 +10,11 @@ TutorialHighlightLogic::TutorialHighlightLogic(BoardLogic& board, const MergeCon
     connections += board.Happened.Subscribe([this](EventType event, const ObjectLogic*) {
         if (event == EventType::Tap || event == EventType::CompleteQuest) WakeUp();
     });
-    // What has just come is shown soon.
-    connections += board.Spawned.Subscribe(
-        [this](ObjectLogic&, const Arrival&) { Restart(std::max(0.0f, this->board.Config.HintWaitingTime - 1)); });
+    connections += board.Spawned.Subscribe([this](ObjectLogic&, const Arrival&) { hasNew = true; });
 }
 
 void TutorialHighlightLogic::WakeUp() {
-    Restart();
-    idle = 0;
+    waited = idle = 0;
     toTap = -1;
 }
 
@@ -44,6 +41,8 @@ TutorialHighlightLogic::Pair TutorialHighlightLogic::FindPair(std::size_t turn) 
 }
 
 void TutorialHighlightLogic::Tick(float seconds) {
+    // What has just come is shown soon, also when a tap has brought it.
+    if (std::exchange(hasNew, false)) waited = std::max(0.0f, board.Config.HintWaitingTime - 1);
     if (control.MovingObject() || !board.IsMainTutorialCompleted) return WakeUp();
     const bool wasIdle = idle >= board.Config.AfkTimerDuration;
     idle += seconds;
@@ -51,7 +50,7 @@ void TutorialHighlightLogic::Tick(float seconds) {
         if (const ObjectLogic* generator = FindGenerator()) toTap = generator->RuntimeId;
     waited += seconds;
     if (waited < board.Config.HintWaitingTime) return;
-    Restart();
+    waited = 0;
     if (const Pair pair = IsDarkened() ? Pair() : GetPairs()) HintShown.Raise(*pair.first, *pair.second);
 }
 

@@ -29,7 +29,6 @@ public:
     void Tick(float seconds);
 
 private:
-    void Restart(float waitedAlready = 0) { waited = waitedAlready; }
     void WakeUp();
     Pair FindPair(std::size_t turn) const;
     const ObjectLogic* FindGenerator() const;
@@ -38,6 +37,7 @@ private:
     const MergeControlLogic& control;
     Base::Connections connections;
     float waited = 0, idle = 0;
+    bool hasNew = false; // something has come since the last frame
     std::size_t partner = 0;
     int toTap = -1; // its id
 };

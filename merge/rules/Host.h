@@ -83,6 +83,7 @@ public:
     /// False, and nothing is taken, when there is not enough.
     bool TrySpend(int amount, const std::string& reason, bool sendEvent = true) {
         if (amount < 0 || !CanSpend(amount)) return false;
+        if (amount == 0) return true;
         host.Spend(type, amount, reason, sendEvent);
         Spent.Raise(amount);
         return true;

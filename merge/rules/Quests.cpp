@@ -96,6 +96,7 @@ bool QuestsManager::CompleteQuest(const std::string& chainId, const CellLogic* r
     ClaimRewards(done.Stage.Rewards);
     completion.Items = CollectTargets(done, required);
     ++save.PassedQuestsCount;
+    HandedIn.Raise(done);
     completion.NextChainID = Advance(*done.Chain, place);
     QuestFinished.Raise(completion);
     CheckState();
@@ -219,7 +220,6 @@ void QuestsManager::RefreshAutoQuests() {
             board.Host.CurrentProgressLevel() < data.minBattlePassLevelForStart || IsOnCooldown(chain.Kind))
             continue;
         auto& state = save.AutoQuestsSaves[chain.Kind];
-        state.isCooldownActive = false;
         const bool isNew = !state.savedQuest;
         if (isNew) state.savedQuest = GenerateQuest(chain);
         Start(chain, active.size(), isNew);
@@ -232,9 +232,12 @@ void QuestsManager::Tick() {
         for (const Quest& quest : std::vector(active))
             if (quest.IsReady) BecameReady.Raise(quest);
     }
-    const bool isOver = std::ranges::any_of(save.AutoQuestsSaves, [&](auto& entry) {
-        return entry.second.isCooldownActive && entry.second.cooldownFinishTime <= board.Now();
-    });
+    bool isOver = false;
+    for (auto& [kind, state] : save.AutoQuestsSaves)
+        if (state.isCooldownActive && state.cooldownFinishTime <= board.Now()) {
+            state.isCooldownActive = false;
+            isOver = true;
+        }
     if (!isOver) return;
     CheckState();
     board.MarkChanged();

@@ -32,6 +32,8 @@ public:
     /// Quests have come or gone, or the board has more or less of what they want.
     Base::Signal<> Changed;
     Base::Signal<const Quest&> QuestStarted, BecameReady;
+    /// Has been handed in, and nothing has taken its place yet.
+    Base::Signal<const Quest&> HandedIn;
     Base::Signal<const Completion&> QuestFinished;
 
     const std::vector<Quest>& ActiveQuests() const { return active; }

@@ -21,7 +21,7 @@ public:
     /// An index below the count, which is not 0.
     int Choose(int count) { return choices.Whole(0, count); }
 
-    /// By weight; none when the list has no weight at all.
+    /// By weight; none when the list has no weight at all. What has less than a hundredth of it may never come.
     const ObjectWeights* Pick(const std::vector<ObjectWeights>& list);
     /// The next of a fixed order that is not empty. Its place is saved under the id.
     const ObjectWeights& Next(const std::vector<ObjectWeights>& scriptedOrder, const std::string& indexerId);

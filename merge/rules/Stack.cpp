@@ -40,10 +40,10 @@ void StackLogic::OnStackClicked() {
     if (!top) return;
     std::vector<CellLogic*> free;
     for (CellLogic* cell : board.AllCells())
-        if (cell->IsEmpty() && board.Restriction.IsCellAvailable(*cell)) free.push_back(cell);
+        if (board.IsFree(*cell)) free.push_back(cell);
     if (free.empty()) {
         board.Happened.Raise(EventType::OutOfFreeSpace, nullptr);
-        return board.Refused.Raise(Refusal::NoSpace);
+        return board.Refused.Raise(Refusal::NoSpace, nullptr);
     }
     const StackItemInfo taken = *top;
     items.erase(items.begin() + (top - items.data()));

@@ -128,9 +128,8 @@ bool TutorialManager::Holds(const TutorialTrigger& trigger, EventType event) con
     };
     if (isIn(trigger.EventsAnyway)) return true;
     BoardLogic& board = game.board;
-    const bool isFull = !trigger.EventsIfNoSpace.empty() && std::ranges::none_of(board.AllCells(), [&](auto* cell) {
-        return cell->IsEmpty() && board.Restriction.IsCellAvailable(*cell);
-    });
+    const bool isFull = !trigger.EventsIfNoSpace.empty() &&
+                        std::ranges::none_of(board.AllCells(), [&](auto* cell) { return board.IsFree(*cell); });
     if (!isIn(isFull ? trigger.EventsIfNoSpace : trigger.Events)) return false;
     if (board.Energy.Amount() < trigger.Energy || board.Cameras.Amount() < trigger.Cameras ||
         board.Coins.Amount() < trigger.Coins || game.quests.PassedQuestsCount() < trigger.QuestsPassed ||

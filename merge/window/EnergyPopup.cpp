@@ -1,66 +1,12 @@
 #include "merge/window/EnergyPopup.h"
 
-#include "base/Numbers.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
-#include "engine/input/Input.h"
-#include "engine/scene/Copy.h"
 #include "engine/text/Text.h"
 #include "engine/time/Clock.h"
-#include "engine/ui/Image.h"
-#include "engine/ui/ScrollView.h"
-#include "engine/ui/UiMoves.h"
 #include "ui/frames/UiManager.h"
 
-#include <algorithm>
-
 namespace MergeGame {
-
-// --- offers in a row
-
-void OfferPlates::Describe(Base::Fields& f) {
-    f("list", list)("dots", dots)("dot", dot)("chosenColor", chosenColor)("otherColor", otherColor);
-    f("delayBeforeSlideAds", delayBeforeSlideAds)("slideDuration", slideDuration);
-}
-
-void OfferPlates::Created() {
-    left = delayBeforeSlideAds;
-    connections += Engine::App().Resumed.Subscribe([this] { left = 0; });
-}
-
-int OfferPlates::CountPlates() const {
-    int count = 0;
-    for (auto& plate : list->Content()->Object().Children()) count += plate->IsActive();
-    return count;
-}
-
-void OfferPlates::ShowDots(int count, int chosen) const {
-    while (static_cast<int>(dots->ChildCount()) < count) Engine::Copy(*dot, dots.Get());
-    while (static_cast<int>(dots->ChildCount()) > count) dots->Child(0).DestroyNow();
-    dots->SetActive(count > 1);
-    for (int i = 0; i < count; ++i)
-        dots->Child(static_cast<std::size_t>(i)).Get<Engine::Image>()->SetColor(i == chosen ? chosenColor : otherColor);
-}
-
-void OfferPlates::Update() {
-    const int count = CountPlates(), last = count - 1;
-    const int chosen = Base::Round(list->Position(Engine::Axis::Horizontal) * static_cast<float>(last));
-    ShowDots(count, chosen);
-    if (count < 2) return;
-    const auto slideTo = [this, last](int plate, float seconds) {
-        const float place = static_cast<float>(std::clamp(plate, 0, last)) / static_cast<float>(last);
-        Engine::ScrollTo(*list, Engine::Axis::Horizontal, place, seconds).TieTo(Object());
-    };
-    const auto& input = Engine::App().input;
-    if (input.WentUp()) slideTo(chosen, slideDuration / 2); // he has moved them himself
-    left = input.IsHeld() ? delayBeforeSlideAds : left - Engine::App().clock.Delta();
-    if (left > 0) return;
-    left = delayBeforeSlideAds;
-    isForward = chosen == 0 || (isForward && chosen < last);
-    slideTo(chosen + (isForward ? 1 : -1), slideDuration);
-}
-
-// --- the popup
 
 void EnergyPopup::Describe(Base::Fields& f) {
     MergePopup::Describe(f);

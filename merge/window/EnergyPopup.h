@@ -1,30 +1,8 @@
 #pragma once
 
-#include "merge/window/ShopPopup.h"
+#include "merge/window/Offers.h"
 
 namespace MergeGame {
-
-/// Offers of which one is seen at a time. They slide on by themselves, there and back, and dots say which one it is.
-class OfferPlates final : public Engine::Component {
-public:
-    void Describe(Base::Fields& f) override;
-
-protected:
-    void Created() override;
-    void Update() override;
-
-private:
-    int CountPlates() const;
-    void ShowDots(int count, int chosen) const;
-
-    Engine::Ref<Engine::ScrollView> list;
-    Engine::Ref<Engine::SceneObject> dots;
-    Engine::Ref<Engine::Image> dot; // a template
-    Base::Color chosenColor{0.48f, 0.23f, 0.06f}, otherColor{0.85f, 0.7f, 0.5f};
-    float delayBeforeSlideAds = 5, slideDuration = 0.5f; // seconds
-    float left = 5;
-    bool isForward = true;
-};
 
 /// Ways to more energy: the frame "MergeEnergyPopup".
 class EnergyPopup final : public MergePopup {

@@ -1,7 +1,6 @@
 #include "merge/window/ItemPanel.h"
 
 #include "base/Numbers.h"
-#include "engine/app/Application.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
 #include "engine/text/Languages.h"
@@ -106,6 +105,7 @@ void BottomPanel::ShowTargets(const ObjectLogic* item) {
     const auto* piggy = item ? item->Get<MultiMergeAddon>() : nullptr;
     const auto wanted = piggy ? piggy->MergeTargetsStatus() : std::vector<MultiMergeAddon::MergeTargetStatus>();
     while (targetsRoot->ChildCount() > wanted.size()) targetsRoot->Child(0).DestroyNow();
+    if (targetsRoot->ChildCount() == 0) clicks.Clear();
     while (targetsRoot->ChildCount() < wanted.size())
         clicks +=
             Engine::Copy(*targetTemplate, targetsRoot.Get()).Pressed.Subscribe([this](const KnownObjectInfo& info) {
@@ -118,13 +118,15 @@ void BottomPanel::ShowTargets(const ObjectLogic* item) {
     }
 }
 
+const ObjectLogic* BottomPanel::ShownItem() const {
+    if (!game->Board().IsMainTutorialCompleted) return nullptr; // newcomers have other things to read
+    const ObjectLogic* const held = game->Control().MovingObject();
+    return held ? held : game->Control().SelectedObject();
+}
+
 void BottomPanel::Refresh() {
     if (!IsPlaying()) return;
-    // What the player holds, or has selected. Newcomers have other things to read.
-    const ObjectLogic* const held = game->Control().MovingObject();
-    const ObjectLogic* const item = !game->Board().IsMainTutorialCompleted ? nullptr
-                                    : held                                 ? held
-                                                                           : game->Control().SelectedObject();
+    const ObjectLogic* const item = ShownItem();
     const auto offer = ItemOffer::For(item);
     const bool isDeleted = game->Control().CanUndo();
     icon->Object().SetActive(item);
@@ -165,7 +167,7 @@ void BottomPanel::Refresh() {
 
 void BottomPanel::ShowTimer() {
     if (!IsPlaying()) return;
-    const auto offer = ItemOffer::For(game->Control().SelectedObject());
+    const auto offer = ItemOffer::For(ShownItem());
     timer->Object().SetActive(offer && offer->end);
     if (offer && offer->end) timer->SetText(TimeUntil(*offer->end, game->Board()));
 }
@@ -186,16 +188,6 @@ void ItemBubble::Created() {
     });
 }
 
-void ItemBubble::SetShown(bool isShown) {
-    Engine::App().tweens.KillAll(*body);
-    if (isShown) {
-        body->SetActive(true);
-        Engine::PopIn(*body, 0.25f).SetTag(*body);
-    } else {
-        Engine::ScaleTo(*body, {0, 0, 1}, 0.15f).SetTag(*body).OnComplete([this] { body->SetActive(false); });
-    }
-}
-
 void ItemBubble::Place() {
     constexpr float Corner = 60;
     const Base::Rect room = Object().Parent()->Rectangle()->OwnRect(), own = body->Rectangle()->OwnRect();
@@ -211,7 +203,7 @@ void ItemBubble::Place() {
 void ItemBubble::Follow(const ObjectLogic* item, Base::Vector3 place) {
     const auto offer = ItemOffer::For(item);
     const ObjectLogic* const before = std::exchange(shown, offer ? item : nullptr);
-    if (before != shown) SetShown(offer.has_value());
+    if (before != shown) SetThere(*body, offer.has_value());
     if (!offer) return;
     Object().SetPosition(place);
     Place();

@@ -37,6 +37,8 @@ protected:
     void Update() override { ShowTimer(); }
 
 private:
+    /// What the player holds, or has selected.
+    const ObjectLogic* ShownItem() const;
     void Refresh();
     void ShowTargets(const ObjectLogic* item);
     void ShowTimer();
@@ -68,7 +70,6 @@ protected:
     void Created() override;
 
 private:
-    void SetShown(bool isShown);
     /// The body stays inside the window, and its pointer on the item.
     void Place();
 

@@ -1,6 +1,5 @@
 #include "merge/window/ItemPopups.h"
 
-#include "engine/app/Application.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
@@ -21,15 +20,6 @@ std::vector<KnownObjectInfo> ObjectsToSpawn(const ObjectStage& stage) {
             for (const ObjectWeights& one : generator->objectWeightsList)
                 all.push_back({one.objectType, one.objectStage});
     return all;
-}
-
-/// The bundle of the shop that sells it now, or null.
-const SmallBankBundle* FindInShop(const BankController& bank, ObjectType type, int stage) {
-    for (const SmallBankBundle* bundle : bank.SmallItems())
-        if (bundle->objectBundleItems.Type == type && bundle->objectBundleItems.stage == stage &&
-            bank.AvailableHardBundleCount(bundle->id) > 0)
-            return bundle;
-    return nullptr;
 }
 
 } // namespace
@@ -100,14 +90,14 @@ void ItemPopup::AddItem(const Entry& entry) {
     const auto show = [this, view = &added, entry] {
         const BankController& bank = game->Bank();
         const bool isForSale = game->Tutorials().IsTutorialComplete(TutorialManager::ShopFlow);
-        const SmallBankBundle* const bundle = isForSale ? FindInShop(bank, entry.type, entry.stage) : nullptr;
+        const SmallBankBundle* const bundle = isForSale ? bank.FindOnSale(entry.type, entry.stage) : nullptr;
         ChainItem::Look now = entry.look;
         now.price = bundle ? bank.PriceInHardCurrencyFor(bundle->id) : -1;
         view->Show(IconOf(Config(), entry.type, entry.stage), now);
     };
     show();
     clicks += added.BuyPressed.Subscribe([this, view = &added, show, type, stage] {
-        const SmallBankBundle* const bundle = game ? FindInShop(game->Bank(), type, stage) : nullptr;
+        const SmallBankBundle* const bundle = game ? game->Bank().FindOnSale(type, stage) : nullptr;
         if (!bundle) return;
         if (!game->Bank().TryBuyHardCurrency(bundle->id, "merge_set")) {
             Close();
@@ -157,7 +147,7 @@ bool ChainsPopup::IsInShop() const {
 void ChainsPopup::Fill() {
     game->Board().CheckBoard();
     const ObjectStagesConfig& chain = *Config().Find(item.type);
-    headerText->SetText(Engine::App().languages.GetLocalizedText(chain.GetChainNameKey(Config().SkinType)));
+    headerText->SetText(Engine::Translate(chain.GetChainNameKey(Config().SkinType)));
     const BoardLogic& board = game->Board();
     for (int stage = 0; stage <= chain.MaxStage(); ++stage)
         AddItem({item.type,
@@ -187,8 +177,8 @@ void ChainsPopup::Fill() {
 // --- generators
 
 void GeneratorsPopup::Fill() {
-    headerText->SetText(Engine::App().languages.GetLocalizedText(
-        Config().Find(item.type)->GetSkinsData(item.stage, Config().SkinType).itemNameKey));
+    headerText->SetText(
+        Engine::Translate(Config().Find(item.type)->GetSkinsData(item.stage, Config().SkinType).itemNameKey));
     AddSource(IconOf(Config(), item.type, item.stage), false);
     const auto gifts = ObjectsToSpawn(Stage());
     for (const auto& [type, stage] : gifts) AddItem({type, stage, {}});

@@ -16,6 +16,7 @@
 #include "merge/rules/Generators.h"
 #include "merge/window/EnergyPopup.h"
 #include "merge/window/ItemPopups.h"
+#include "merge/window/ShopPopup.h"
 #include "merge/window/Skins.h"
 #include "merge/window/TutorialPanel.h"
 #include "ui/frames/UiManager.h"
@@ -110,7 +111,7 @@ void MainWindow::SetGame(MergeController& newGame) {
     flights->Show(*game);
     news += game->Appearing.Subscribe([this] { PlayAppearWindow(); });
     news += game->Control().BlockerTapped.Subscribe([this](auto& box) { levelOfBox = box.UnlockLevelIndex; });
-    news += game->Board().Refused.Subscribe([this](Refusal refusal) { ShowRefusal(refusal); });
+    news += game->Board().Refused.Subscribe([this](Refusal refusal, auto*) { ShowRefusal(refusal); });
     news += game->EnergyOffer().Shown.Subscribe([this](const auto& offer) { ShowEnergyOffer(offer); });
     // An item that is thrown away leaves a coin.
     news += game->Board().Happened.Subscribe([this](EventType event, const ObjectLogic*) {
@@ -290,21 +291,17 @@ void MainWindow::ShowItem(const KnownObjectInfo& item) {
     const ObjectStage* const stage = chain ? chain->FindStage(item.stage) : nullptr;
     if (!stage) return;
     const auto fill = [this, item](ItemPopup& popup) {
-        popup.BankRequested.DisconnectAll();
-        popup.BankRequested.Subscribe([this] { OnBankRequest.Raise(); }).Release();
+        itemNews.Clear();
+        itemNews += popup.BankRequested.Subscribe([this] { OnBankRequest.Raise(); });
         popup.Show(*game, item);
     };
     if (stage->Find<GeneratorConfig>()) return Open<ItemPopup>(*Ui().Popups, "MergeGeneratorsPopup", fill);
     Open<ChainsPopup>(*Ui().Popups, "MergeChainPopup", [this, fill](ChainsPopup& popup) {
-        popup.GeneratorRequested.DisconnectAll();
-        popup.ShopRequested.DisconnectAll();
-        popup.GeneratorRequested.Subscribe([this](const KnownObjectInfo& generator) { ShowItem(generator); }).Release();
-        popup.ShopRequested
-            .Subscribe([this] {
-                if (!Ui().FindActiveFrame("MergeShopPopup")) ShowShop();
-            })
-            .Release();
         fill(popup);
+        itemNews += popup.GeneratorRequested.Subscribe([this](const KnownObjectInfo& item) { ShowItem(item); });
+        itemNews += popup.ShopRequested.Subscribe([this] {
+            if (!Ui().FindActiveFrame("MergeShopPopup")) ShowShop();
+        });
     });
 }
 

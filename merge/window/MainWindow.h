@@ -66,7 +66,7 @@ private:
     int levelOfBox = 0;          // that was tapped last
     bool hasCards = true;
     bool offersPremium = true; // after the energy popup; else energy for real money
-    Base::Connections popupNews;
+    Base::Connections popupNews, itemNews; // items are shown over the shop, too
     Engine::Ref<CurrencyBar> coinsBar, energyBar;
     Engine::Ref<AlbumButton> albumButton;
     Engine::Ref<ItemBubble> itemBubble;

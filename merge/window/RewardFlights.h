@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/scene/SceneObject.h"
 #include "merge/window/QuestPanel.h"
 
 namespace MergeGame {

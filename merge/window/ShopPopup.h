@@ -1,46 +1,8 @@
 #pragma once
 
-#include "merge/window/Widgets.h"
+#include "merge/window/Offers.h"
 
 namespace MergeGame {
-
-/// Energy and coins for real money, for a while: in the shop, where energy has run out, and in windows of their own.
-class SpecialOffer final : public Engine::Component {
-public:
-    Base::Signal<> BuyPressed;
-
-    /// That of the host; hidden when there is none.
-    void Show(const MergeController& game);
-    void Show(int energy, int coins, int discount, const std::string& newPrice);
-    void SetPrice(const std::string& price);
-    void SetTimeLeft(Base::TimeSpan left);
-
-    void Describe(Base::Fields& f) override;
-
-protected:
-    void Created() override;
-
-private:
-    Engine::Ref<Engine::Text> nameText, energyText, coinsText, discountText, priceText, timerText;
-    Engine::Ref<Engine::Button> buyButton;
-};
-
-/// More energy with the golden pass; hidden for who has it.
-class PassOffer final : public Engine::Component {
-public:
-    Base::Signal<> BuyPressed;
-
-    void Show(const IMergeHost& host);
-
-    void Describe(Base::Fields& f) override;
-
-protected:
-    void Created() override;
-
-private:
-    Engine::Ref<Engine::Text> extraCapEnergyText, bonusEnergyText, descriptionText;
-    Engine::Ref<Engine::Button> buyButton;
-};
 
 /// Items, energy and coins for real money.
 class BigBundle final : public Engine::Component {

@@ -40,6 +40,22 @@ Vector3 OnWindow(const MergeController& game, const Engine::Component& part, Vec
     return window.ViewportToWorld({seen.x, seen.y, window.DepthOf(part.Object().Position())});
 }
 
+void SetThere(Engine::SceneObject& object, bool isThere) {
+    Engine::App().tweens.KillAll(object);
+    if (isThere) {
+        object.SetActive(true);
+        Engine::PopIn(object).SetTag(object);
+    } else if (!object.IsLive()) {
+        object.SetActive(false);
+    } else {
+        Engine::ScaleTo(object, Vector3::Zero, 0.2f)
+            .SetEase(Engine::Ease::InBack)
+            .SetTag(object)
+            .TieTo(object)
+            .OnComplete([&object] { object.SetActive(false); });
+    }
+}
+
 // --- currencies
 
 void CurrencyBar::Describe(Base::Fields& f) {
@@ -145,25 +161,12 @@ void StackPanel::Show(MergeController& newGame) {
     Refresh();
 }
 
-void StackPanel::SetThere(bool isThere) {
-    if (std::exchange(wasThere, isThere) == isThere) return;
-    Engine::App().tweens.KillAll(Object());
-    if (isThere) {
-        Object().SetActive(true);
-        Engine::PopIn(Object(), 0.35f).SetTag(Object());
-    } else {
-        Engine::ScaleTo(Object(), Vector3::Zero, 0.25f)
-            .SetEase(Engine::Ease::InBack)
-            .SetTag(Object())
-            .OnComplete([this] { Object().SetActive(false); });
-    }
-}
-
 void StackPanel::Refresh() {
     const StackLogic& stack = game->Stack();
     const MainConfig& config = game->Board().Config;
     const int now = stack.CountInStack(), before = std::exchange(shown, now);
-    SetThere(now > 0 || stack.IsExpecting());
+    const bool isThere = now > 0 || stack.IsExpecting();
+    if (std::exchange(wasThere, isThere) != isThere) SetThere(Object(), isThere);
     icon->Object().SetActive(now > 0);
     counter->SetActive(now > 1);
     count->SetText(std::to_string(now));

@@ -18,6 +18,9 @@ std::shared_ptr<Engine::Sprite> IconOf(const MainConfig& config, ObjectType type
 /// Where a place of the board is seen, in the world of the window that `part` belongs to.
 Base::Vector3 OnWindow(const MergeController& game, const Engine::Component& part, Base::Vector3 placeOnBoard);
 
+/// Comes with a pop, or goes by shrinking.
+void SetThere(Engine::SceneObject& object, bool isThere);
+
 /// Shows how much the player has of something; it can be pressed to get more.
 class CurrencyBar final : public Engine::Component {
 public:
@@ -80,7 +83,6 @@ protected:
 
 private:
     void Refresh();
-    void SetThere(bool isThere);
 
     Engine::Ref<MergeController> game;
     Base::Connection news;

@@ -21,7 +21,7 @@ struct Net {
 constexpr Net BladeNets[] = {{7, 8}, {5, 5}, {3, 4}}, BallNets[] = {{7, 5}, {6, 4}, {5, 3}};
 const Net& Of(const Net (&nets)[3], int detail) { return nets[std::clamp(detail, 0, 2)]; }
 
-Vector3 Around(float degrees) {
+Vector3 OutAt(float degrees) {
     return {std::sin(degrees * Base::DegreesToRadians), 0, std::cos(degrees * Base::DegreesToRadians)};
 }
 Color Darker(Color color, float light) { return {color.r * light, color.g * light, color.b * light, 1}; }
@@ -35,7 +35,7 @@ struct Blade {
 /// A petal or a leaf: it bends outwards on its way up, and is hollow across.
 void AddBlade(MeshBuilder& builder, const Blade& blade, int detail = 0) {
     const auto [columns, rows] = Of(BladeNets, detail);
-    const Vector3 out = Around(blade.turn), side = Around(blade.turn + 90);
+    const Vector3 out = OutAt(blade.turn), side = OutAt(blade.turn + 90);
     Vector3 spine = blade.start;
     builder.AddNet(columns, rows, [&](int column, int row) -> MeshBuilder::Corner {
         const float u = float(row) / float(rows - 1);
@@ -59,7 +59,7 @@ void AddBall(MeshBuilder& builder, Vector3 middle, float radius, Color color, in
     builder.AddNet(columns, rows, [&](int column, int row) -> MeshBuilder::Corner {
         const float pitch = Base::Pi * float(row) / float(rows - 1);
         const Vector3 way =
-            Around(360 * float(column) / float(columns - 1)) * std::sin(pitch) - Vector3::Up * std::cos(pitch);
+            OutAt(360 * float(column) / float(columns - 1)) * std::sin(pitch) - Vector3::Up * std::cos(pitch);
         return {middle + way * radius, way, {}, Darker(color, 0.94f + 0.1f * way.y)};
     });
 }
@@ -101,7 +101,7 @@ void FlowerDesign::BuildHead(Engine::Mesh& mesh, float openness, int detail) con
             const float turn = ring.turn + 360 * float(i) / float(ring.count);
             const float unlike = 4 * std::sin(float(i) * 2.4f + ring.turn); // no petal is quite like the other
             AddBlade(builder,
-                     {.start = Around(turn) * ring.radius + Vector3::Up * ring.height,
+                     {.start = OutAt(turn) * ring.radius + Vector3::Up * ring.height,
                       .turn = turn,
                       .length = ring.length * (1 + unlike * 0.012f),
                       .width = ring.width,
@@ -119,7 +119,7 @@ void FlowerDesign::BuildHead(Engine::Mesh& mesh, float openness, int detail) con
             const float share = (float(i) + 0.5f) / float(spiral.count);
             const float radius = Base::Mix(spiral.radiusFrom, spiral.radiusTo, std::sqrt(share));
             const Vector3 axis = Vector3::Up * Base::Mix(spiral.heightFrom, spiral.heightTo, share);
-            const Vector3 middle = axis + Around(GoldenAngle * float(i)) * radius;
+            const Vector3 middle = axis + OutAt(GoldenAngle * float(i)) * radius;
             if (spiral.hasStalks)
                 AddStalk(builder, axis - Vector3::Up * (radius * 0.9f), middle, stemThickness * 0.45f,
                          stemThickness * 0.35f, 1, stemColor);

@@ -85,8 +85,9 @@ void Finale::Begin(CraftController& craft, const Show& show, std::function<void(
         if (self) self->isPraised = true;
     });
     constexpr float chimesDelay = 2;
-    Engine::CallAfter(chimesDelay, *this,
-                      [this] { chimes = minigame->Services().Play("minigames/painting/Chimes", true); });
+    Engine::CallAfter(chimesDelay, *this, [craft = Engine::Ref(&craft)] {
+        if (craft) craft->PlayAmbient("minigames/painting/Chimes");
+    });
     StartRoutine([this, seconds, onSeen = std::move(onSeen)]() -> Engine::Routine {
         const auto& clock = Engine::App().clock;
         const double end = clock.Now() + seconds;
@@ -96,7 +97,6 @@ void Finale::Begin(CraftController& craft, const Show& show, std::function<void(
 }
 
 void Finale::Destroyed() {
-    if (minigame) minigame->Services().Stop(chimes);
     if (ownEffect) ownEffect->Destroy();
 }
 

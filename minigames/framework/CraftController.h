@@ -63,7 +63,6 @@ private:
 
     Engine::Ref<Minigame> minigame;
     Engine::Ref<Engine::SceneObject> ownEffect;
-    Modules::Sound::SoundHandle chimes;
     bool isPraised = false;
 };
 

@@ -28,6 +28,9 @@ struct TutorialStage {
 /// heeded.
 class MinigameTutorial {
 public:
+    /// Seconds without a touch after which a hint that was heeded comes again.
+    static constexpr float RepeatTime = 4;
+
     MinigameTutorial(MainPanel& panel, std::vector<TutorialStage> stages);
 
     /// Until the last hint was heeded.

@@ -44,11 +44,13 @@ void QuonEnvironment::EnterMinigame(Visit newVisit) {
         loads += found->second.Load().WhenDone(
             [this, visit, fail, config](std::shared_ptr<MinigameEnvironment> environment) {
                 if (!environment) return fail("the environment " + visit->environmentId + " is missing");
-                Engine::LoadScene(config->minigameScene, [this, visit, fail, config, environment,
-                                                          token = std::weak_ptr(lives)](Engine::Scene* scene) {
-                    if (!scene) return fail("the scene " + config->minigameScene + " is missing");
-                    if (token.expired()) return Engine::App().scenes.Unload(*scene);
+                auto enter = lifetime.Guard([this, visit, config, environment](Engine::Scene* scene) {
                     Enter(visit, config, environment, scene);
+                    return true;
+                });
+                Engine::LoadScene(config->minigameScene, [enter, fail, config](Engine::Scene* scene) mutable {
+                    if (!scene) return fail("the scene " + config->minigameScene + " is missing");
+                    if (!enter(scene)) Engine::App().scenes.Unload(*scene);
                 });
             });
     });
@@ -67,15 +69,16 @@ void QuonEnvironment::Enter(const std::shared_ptr<Visit>& visit, std::shared_ptr
         if (Engine::Scene* back = all.Find(home)) all.SetActive(*back);
         before.Apply();
     };
-    const auto leave = [this, token = std::weak_ptr(lives), id = visit->minigameId, name = scene->name] {
+    auto forget = lifetime.Guard([this, id = visit->minigameId] {
+        loads.Clear(); // what waited for the config holds it
+        UnloadMinigameConfig(id);
+    });
+    const std::function<void()> leave = [forget, name = scene->name]() mutable {
         auto& all = Engine::App().scenes;
         if (Engine::Scene* own = all.Find(name)) all.Unload(*own);
         // With its environments and, when its scene is gone, all that it has shown: however many crafts are played,
         // memory stays as it is.
-        if (!token.expired()) {
-            loads.Clear(); // what waited for the config holds it
-            UnloadMinigameConfig(id);
-        }
+        forget();
         all.routines.Start([]() -> Engine::Routine {
             for (int frame = 0; frame < 2; ++frame) co_await Engine::NextFrame();
             Engine::App().content.UnloadUnused();

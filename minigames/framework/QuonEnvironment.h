@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Lifetime.h"
 #include "minigames/framework/Minigame.h"
 
 namespace Engine {
@@ -45,7 +46,7 @@ private:
     std::map<std::string, ConfigLink> configs;
     Engine::Ref<Minigame> active;
     Base::Connections loads;
-    const std::shared_ptr<void> lives = std::make_shared<int>(); // for answers that may come too late
+    Base::Lifetime lifetime; // for answers that may come too late
 };
 
 } // namespace QuonMinigames

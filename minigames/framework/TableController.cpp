@@ -3,6 +3,7 @@
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "engine/content/Content.h"
+#include "engine/input/Input.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
 #include "engine/scene/SceneObject.h"
@@ -134,14 +135,13 @@ void TableController::EndHint() {
 }
 
 void TableController::UpdateHint(float seconds) {
-    constexpr float repeatTime = 4;
     if (!tutorial || isHintOver || !CurrentState() ||
         CurrentState()->CurrentStage() != GameplayStateBase::Stage::Working)
         return;
     tutorial->UpdateSelf(seconds);
     const std::string state = CurrentState()->StateName();
-    rested += seconds;
-    if (rested >= repeatTime) tutorial->InCompleteStage(state);
+    rested = Engine::App().input.IsHeld() ? 0 : rested + seconds;
+    if (rested >= MinigameTutorial::RepeatTime) tutorial->InCompleteStage(state);
     if (tutorial->IsStageReadyToStart(state)) tutorial->StartStage(state);
 }
 

@@ -14,7 +14,7 @@ public:
     Base::Vector3 finalRenderingNormalsOffset;
     /// From where the lamp shines when the work comes, and when it is there.
     Base::Vector3 startLight{-1, 0.15f, 0.35f}, finalLight{-1, 0.5f, -0.3f};
-    /// How the floor of the studio goes: its share, by the share of the time.
+    /// How opaque the wall is that comes before the studio, by the share of the time.
     Base::Curve DisappearCurve = Base::Curve::EaseInOut();
     float DisappearTime = 0.8f;
     /// How the finished canvases sway: degrees, and how fast.

@@ -23,12 +23,12 @@ void PaintingTutorial::CompleteStage(const std::string& id) {
 }
 
 void PaintingTutorial::Follow(const std::string& id, bool isDoingIt, float seconds) {
-    constexpr float reappearTime = 4;
     if (!IsStageActive(id)) return;
     const TutorialStage& stage = *std::ranges::find(stages, id, &TutorialStage::id);
     waitTime = isDoingIt ? 0 : waitTime + seconds;
     if (isDoingIt && !std::exchange(isHidden, true)) panel.HideTutorialWidget(stage.widget);
-    if (waitTime > reappearTime && std::exchange(isHidden, false)) panel.ShowTutorialWidget(stage.widget, stage.text);
+    if (waitTime > MinigameTutorial::RepeatTime && std::exchange(isHidden, false))
+        panel.ShowTutorialWidget(stage.widget, stage.text);
 }
 
 void PaintingTutorial::PointAt(Base::Vector2 screenPoint) {

@@ -14,7 +14,7 @@ using Base::Vector3;
 
 void HandTool::Describe(Base::Fields& f) {
     f("restPlace", restPlace)("restAngle", restAngle)("free", free)("loaded", loaded)("returning", returning);
-    f("VibrationStrength", VibrationStrength)("edge", edge)("workEffect", workEffect)("idleEffect", idleEffect);
+    f("VibrationStrength", VibrationStrength)("edge", edge)("workEffect", workEffect);
     f("bristles", bristles)("spread", spread)("transitionTime", transitionTime);
 }
 
@@ -23,12 +23,10 @@ void HandTool::LayReady() {
     tip = restPlace;
     angle = restAngle;
     Release();
-    if (idleEffect) idleEffect->Play();
 }
 
 void HandTool::PutAway() {
     Release();
-    if (idleEffect) idleEffect->Stop();
     Object().SetActive(false);
 }
 
@@ -59,7 +57,6 @@ void HandTool::Release() {
 void HandTool::SetUnderPressure(bool value) {
     if (std::exchange(isUnderPressure, value) == value) return;
     if (workEffect) value ? workEffect->Play() : workEffect->Stop();
-    if (idleEffect) value ? idleEffect->Stop() : idleEffect->Play();
 }
 
 void HandTool::Update() {

@@ -291,7 +291,7 @@ void MinigameController::TakeLastBack(StateType step) {
     const auto pop = [](auto& records, auto& objects) {
         if (!records.empty()) records.pop_back();
         if (objects.empty()) return;
-        if (objects.back()) objects.back()->Destroy();
+        TakeAway(objects.back());
         objects.pop_back();
     };
     GameplayInformation& info = GameplayInfo;
@@ -299,8 +299,7 @@ void MinigameController::TakeLastBack(StateType step) {
     case StateType::PropsDecoration: return pop(info.Worn.Props, info.props);
     case StateType::HandleDecoration: return pop(info.Worn.Handles, info.handles);
     case StateType::Decoration:
-        if (info.ornament) info.ornament->Destroy();
-        info.ornament = nullptr;
+        TakeAway(info.ornament);
         info.Worn.plafondID.reset();
         return pot->SetGlow(Base::Color::Clear);
     default: return TakePaintBack(step);
@@ -334,6 +333,11 @@ void MinigameController::Update() {
     if (tournament) tournament->Update(Engine::App().clock.Delta());
     // Under the foot, a little larger than it.
     if (CurrentState()) shadow->Object().SetLocalScale(Base::Vector3::One * pot->Shape().Contour()[1] * 3.1f);
+}
+
+Base::Vector3 GameplayState::PlaceOf(Base::Vector2 point) const {
+    const Engine::Ray ray = Controller().camera->ScreenRay(point);
+    return ray.At((ThePot().Object().Position().z - ray.origin.z) / ray.direction.z);
 }
 
 } // namespace QuonMinigames::Potter

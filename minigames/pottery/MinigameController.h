@@ -133,6 +133,8 @@ protected:
     Potter::Pot& ThePot() const { return *Controller().pot; }
     const MinigameEnvironment& Environment() const { return Controller().Environment(); }
     GameplayInformation& Info() const { return Controller().GameplayInfo; }
+    /// Where a finger is, level with the piece.
+    Base::Vector3 PlaceOf(Base::Vector2 point) const;
 };
 
 } // namespace QuonMinigames::Potter

@@ -27,8 +27,8 @@ void MinigameEnvironment::Describe(Base::Fields& f) {
 bool MinigameEnvironment::HasSettingsFor(StateType type) const {
     switch (type) {
     case StateType::WoodBurning: return WoodBurning.has_value();
-    case StateType::Painting: return Painting.has_value();
-    case StateType::Brushes: return Brushes.has_value();
+    case StateType::Painting: return Painting != nullptr;
+    case StateType::Brushes: return Brushes != nullptr;
     case StateType::Colouring: return Colouring.has_value();
     case StateType::Stencils: return Stencils.has_value();
     default: return true;

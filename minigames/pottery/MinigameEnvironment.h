@@ -57,19 +57,19 @@ struct RawSelectionAsset {
 };
 
 /// The glazes to choose from.
-struct PaintingGameplaySettings {
+struct PaintingGameplaySettings final : Engine::Config {
     std::vector<FinalPotMaterialAsset> PaintingMaterials;
-    void Describe(Base::Fields& f) { f("PaintingMaterials", PaintingMaterials); }
+    void Describe(Base::Fields& f) override { f("PaintingMaterials", PaintingMaterials); }
 };
 
-struct BrushesGameplaySettings {
+struct BrushesGameplaySettings final : Engine::Config {
     std::vector<PotterBrushAsset> BrushAssets;
     /// A stroke stays that near to the height where it began; 0: it may go anywhere.
     float MaximumBrushPositionDelta = 0;
     /// Seconds of painting after which the player may go on.
     float paintingTime = 2;
     bool ShowPotteryWheel = true;
-    void Describe(Base::Fields& f) {
+    void Describe(Base::Fields& f) override {
         f("BrushAssets", BrushAssets)("MaximumBrushPositionDelta", MaximumBrushPositionDelta);
         f("paintingTime", paintingTime)("ShowPotteryWheel", ShowPotteryWheel);
     }
@@ -160,8 +160,8 @@ public:
     SculptingGameplaySettings Sculpting;
     GlassBlowingGameplaySettings GlassBlowing;
     std::optional<WoodBurningGameplaySettings> WoodBurning;
-    std::optional<PaintingGameplaySettings> Painting;
-    std::optional<BrushesGameplaySettings> Brushes;
+    std::shared_ptr<PaintingGameplaySettings> Painting;
+    std::shared_ptr<BrushesGameplaySettings> Brushes;
     std::optional<ColouringGameplaySettings> Colouring;
     std::optional<StencilsGameplaySettings> Stencils;
 

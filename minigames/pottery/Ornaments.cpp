@@ -59,13 +59,6 @@ Vector3 Way(float degrees) {
     return {std::cos(degrees * Base::DegreesToRadians), 0, std::sin(degrees * Base::DegreesToRadians)};
 }
 
-/// Of the outer wall.
-float RadiusAt(const Pot& pot, float y) {
-    float radius = 0;
-    pot.Shape().GetRadiusForY(y, radius);
-    return radius + pot.WallWidth();
-}
-
 float MiddleOf(const Pot& pot, const PropsInfo& ring, int segments) {
     return (float(ring.SegmentIndex) + 0.5f) * pot.Shape().Height() / float(std::max(segments, 1));
 }
@@ -80,13 +73,13 @@ const Asset* Find(const std::vector<Asset>& assets, const std::string& id) {
 std::vector<Joint> Drop(const Pot& pot, float around, float y, float radius, const PropsDecorationAsset::Part& part) {
     std::vector<Joint> line;
     constexpr int steps = 10;
-    const float girth = std::max(RadiusAt(pot, y), 0.05f), turn = part.turn * Base::DegreesToRadians;
+    const float girth = std::max(pot.RadiusAt(y), 0.05f), turn = part.turn * Base::DegreesToRadians;
     for (int i = 0; i <= steps; ++i) {
         const float angle = Base::Pi * float(i) / steps, along = -std::cos(angle) * radius * part.stretch;
         const float height = std::clamp(y + along * std::cos(turn), 0.0f, pot.Shape().Height());
         const float beside = along * std::sin(turn) / girth * Base::RadiansToDegrees;
-        line.push_back({Way(around + beside) * RadiusAt(pot, height) + Vector3::Up * height, std::sin(angle) * radius,
-                        part.color});
+        line.push_back(
+            {Way(around + beside) * pot.RadiusAt(height) + Vector3::Up * height, std::sin(angle) * radius, part.color});
     }
     return line;
 }
@@ -147,7 +140,7 @@ private:
 
 Engine::SceneObject& AddProps(Pot& pot, const PropsDecorationAsset& asset, const PropsInfo& place, int segments) {
     auto& body = AddBody(pot, asset.id, asset.color, asset.glossiness);
-    const float y = MiddleOf(pot, place, segments), girth = std::max(RadiusAt(pot, y), 0.05f);
+    const float y = MiddleOf(pot, place, segments), girth = std::max(pot.RadiusAt(y), 0.05f);
     MeshBuilder builder(*body.mesh);
     for (int i = 0; i < asset.count; ++i)
         for (PropsDecorationAsset::Part part : asset.parts) {
@@ -170,8 +163,8 @@ Engine::SceneObject& AddHandle(Pot& pot, const HandleDecorationAsset& asset, con
         const float y = std::clamp(place.Height + asset.height * (0.5f - share), 0.0f, pot.Shape().Height());
         // It begins inside the wall, and is fullest above its middle.
         const float off = std::sqrt(std::max(std::sin(angle), 0.0f)) * asset.reach * (1.15f - 0.3f * share) - 0.06f;
-        const float wall = Base::Mix(RadiusAt(pot, place.Height + asset.height / 2),
-                                     RadiusAt(pot, place.Height - asset.height / 2), share);
+        const float wall = Base::Mix(pot.RadiusAt(place.Height + asset.height / 2),
+                                     pot.RadiusAt(place.Height - asset.height / 2), share);
         line.push_back({way * (wall + off) + Vector3::Up * (y + 0.1f * asset.height * std::sin(angle)),
                         asset.thickness * (1.25f - 0.4f * std::sin(angle)),
                         {}});
@@ -184,7 +177,7 @@ bool FitsHandle(const Pot& pot, const OrnamentSettings& settings, const Ornament
                 const HandleDecorationAsset& asset, const HandleInfo& place) {
     const float half = asset.height / 2, low = place.Height - half, high = place.Height + half;
     if (low < 0 || high > pot.Shape().Height()) return false;
-    if (std::abs(RadiusAt(pot, low) - RadiusAt(pot, high)) > settings.maxHandleLenght) return false;
+    if (std::abs(pot.RadiusAt(low) - pot.RadiusAt(high)) > settings.maxHandleLenght) return false;
     for (const PropsInfo& ring : there.Props) {
         const PropsDecorationAsset* known = Find(settings.Props, ring.Id);
         const float middle = MiddleOf(pot, ring, segments);
@@ -277,6 +270,11 @@ void LightLamp(Pot& pot, Engine::SceneObject& lamp, const PotterLampAsset& asset
     Engine::Animate(
         body, [](Engine::MeshRenderer&) { return 0.0f; },
         [shine](Engine::MeshRenderer& b, float time) { shine(b, light.At(time)); }, light.Duration(), light.Duration());
+}
+
+void TakeAway(Engine::Ref<Engine::SceneObject>& ornament) {
+    if (ornament) ornament->Destroy();
+    ornament = nullptr;
 }
 
 PlacedOrnaments Dress(Pot& pot, const OrnamentSettings& settings, const Ornaments& worn, int segments, int glaze,

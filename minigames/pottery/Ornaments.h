@@ -139,6 +139,9 @@ Engine::SceneObject& AddLamp(Pot& pot, const PotterLampAsset& asset, int glaze);
 /// Switches it on: it flares up, and its light falls on the piece.
 void LightLamp(Pot& pot, Engine::SceneObject& lamp, const PotterLampAsset& asset);
 
+/// None of it is left.
+void TakeAway(Engine::Ref<Engine::SceneObject>& ornament);
+
 /// What a piece carries, as it is on the screen. In the order in which it was put there.
 struct PlacedOrnaments {
     std::vector<Engine::Ref<Engine::SceneObject>> props, handles;

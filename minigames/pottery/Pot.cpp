@@ -105,10 +105,16 @@ void Pot::LateUpdate() {
     material.SetFloat("_PortalGate", 2);
 }
 
+float Pot::RadiusAt(float height) const {
+    float radius = 0;
+    shape->GetRadiusForY(height, radius);
+    return radius + WallWidth();
+}
+
 std::optional<Pot::Spot> Pot::Hit(const Engine::Ray& ray) const {
     const Vector3 from = Object().WorldToLocal(ray.origin);
     const Vector3 way = (Object().WorldToLocal(ray.origin + ray.direction) - from).Normalized();
-    const float reach = shape->GetMaxRadius() + settings->potWallWidth;
+    const float reach = shape->GetMaxRadius() + WallWidth();
     const float middle = -Base::Dot(Vector3(from.x, 0, from.z), Vector3(way.x, 0, way.z));
     const float slant = std::max(way.x * way.x + way.z * way.z, 0.0001f);
     constexpr int steps = 256;
@@ -117,9 +123,7 @@ std::optional<Pot::Spot> Pot::Hit(const Engine::Ray& ray) const {
         const Vector3 point = from + way * (start + step * float(i));
         float y = point.y, radius = 0;
         if (!shape->GetRadiusForY(y, radius)) continue;
-        if (point.x * point.x + point.z * point.z >
-            (radius + settings->potWallWidth) * (radius + settings->potWallWidth))
-            continue;
+        if (std::hypot(point.x, point.z) > radius + WallWidth()) continue;
         const float around = std::atan2(point.z, point.x) / (2 * Base::Pi);
         return Spot{y, around < 0 ? around + 1 : around};
     }

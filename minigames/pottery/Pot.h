@@ -38,6 +38,8 @@ public:
 
     void Describe(Base::Fields& f) override { f("showingCurve", showingCurve)("turningCurve", turningCurve); }
 
+    /// Of the outer wall.
+    float RadiusAt(float height) const;
     float WallWidth() const { return meshType == MeshType::Turning ? 0 : settings->potWallWidth; }
 
     /// Where a ray from the outside meets it.

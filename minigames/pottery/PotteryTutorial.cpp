@@ -6,8 +6,6 @@ using Type = MainPanelEvent::TypeOfEvent;
 
 namespace {
 
-constexpr float RepeatTime = 4; // without a touch
-
 /// Hints that belong to one step, and what the player does to heed them. Some come again when he hesitates.
 struct StepHint {
     StateType state;
@@ -56,7 +54,7 @@ void PotteryTutorial::TeachShaping() {
 }
 
 void PotteryTutorial::Repeat(const char* id) {
-    if (waitTime < RepeatTime) return;
+    if (waitTime < MinigameTutorial::RepeatTime) return;
     waitTime = 0;
     hints.InCompleteStage(id);
     hints.StartStage(id, false); // the hand alone

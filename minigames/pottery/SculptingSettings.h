@@ -13,8 +13,8 @@ class Material;
 
 namespace QuonMinigames::Potter {
 
-/// What a body on the wheel is like below and inside: a vessel with a floor, one that is open below, the same closed by
-/// a thin plate, or solid wood.
+/// What a body on the wheel is like below and inside: a vessel with a floor (`Cap` as well), one that is open below, or
+/// solid wood.
 enum class MeshType : std::uint8_t { Classic, Plafond, Cap, Turning };
 ENUM_NAMES(MeshType, Classic, Plafond, Cap, Turning);
 
@@ -79,7 +79,7 @@ struct SculptingGameplaySettings {
     /// Or else it is half-way between the narrowest and the widest, and of middle height.
     bool MustRecalculateRadiuses = false;
     /// How strongly a hand works above and below the finger, by the distance: -1 and 1 are the ends of the hand.
-    Base::Curve handMask = Base::Curve({{-1, 0, 0, 0}, {0, 1, 0, 0}, {1, 0, 0, 0}});
+    Base::Curve handMask = Base::Curve({{-1, 0, 0, 1}, {0, 1, 1, -1}, {1, 0, -1, 0}});
     Base::Curve resetCurve = Base::Curve::EaseInOut({0, 0}, {0.8f, 1});
     /// What the wheel is made of; none: as always.
     std::shared_ptr<Engine::Material> PotteryWheelMaterial;

@@ -27,6 +27,11 @@ T* CopyOfTemplate(const std::string& name, Engine::SceneObject& parent) {
     return original ? &Engine::Copy(*original, &parent) : nullptr;
 }
 
+/// A part that has failed ends the whole: it has been logged, and the rest would make no sense.
+void Must(bool isDone) {
+    if (!isDone) throw std::runtime_error("A part of the repair has failed");
+}
+
 } // namespace
 
 void MinigameGameplay::Describe(Base::Fields& f) {
@@ -67,29 +72,22 @@ void MinigameGameplay::Celebrate() {
 
 void MinigameGameplay::MinigameStart() {
     game = StartRoutine([this]() -> Engine::Routine {
-        try {
-            co_await Play();
-            co_return;
-        } catch (...) {
-            Engine::Log::Exception("a repair");
-        }
+        if (co_await Play()) co_return;
         // The player is not to blame: the rest is done for him.
-        if (state == StateID::Game) {
-            ClearBench();
-            co_await FinishUp();
-        } else {
-            GetMinigame().Abort();
-        }
+        if (state != StateID::Game) co_return GetMinigame().Abort();
+        ClearBench();
+        if (!co_await FinishUp()) GetMinigame().Abort();
     });
 }
 
 Engine::Routine MinigameGameplay::Play() {
     const auto work = GetTask().Work();
     itemCount = static_cast<int>(work.size());
+    isSewing = work == std::vector{OperationID::Stitch};
     MainPanel& panel = GetMinigame().Panel();
     panel.ApplyPreset(MainPanel::Preset::Close);
     if (GetTask().Progress() == UiType::ProgressPoints) {
-        progressPoints->CreateInsertObjects(IsSewing() ? SeamPoints : itemCount, GetTask().uiInsertObject);
+        progressPoints->CreateInsertObjects(isSewing ? SeamPoints : itemCount, GetTask().uiInsertObject);
         progressPointsPart->Show();
     } else {
         panel.SetProgress(0);
@@ -102,7 +100,7 @@ Engine::Routine MinigameGameplay::Play() {
         const TaskOperation& group = GetTask().taskOperations[currentGroup];
         Engine::SceneObject* point = group.pointID.empty() ? nullptr : RepairObject->FindPoint(group.pointID);
         if (point) workPlace = point;
-        for (const OperationID id : group.operationIds) co_await Do(id, point);
+        for (const OperationID id : group.operationIds) Must(co_await Do(id, point));
     }
 }
 
@@ -123,25 +121,25 @@ Engine::Routine MinigameGameplay::Do(OperationID id, Engine::SceneObject* point)
         if (CurrentInstrument) CurrentInstrument->Object().Destroy();
         GetMinigame().Services().Stop(instrumentSound);
         break;
-    case AnimationWithInsertObject: co_await BringInsertObject(*point); break;
-    case AnimationWithAdditionalObject: co_await BringInstrument(*point); break;
+    case AnimationWithInsertObject: Must(co_await BringInsertObject(*point)); break;
+    case AnimationWithAdditionalObject: Must(co_await BringInstrument(*point)); break;
     case StitchStartAnimationOperation:
         RepairObject->PlayAnimation();
         co_await Engine::While([this] { return RepairObject->IsBusy(); });
         break;
     case Drill:
-        co_await Screws::Drill(*this, *point);
+        Must(co_await Screws::Drill(*this, *point));
         CurrentInsertObject = nullptr; // it stays where it is
         GetMinigame().Analytics().SendEvent("screws_drill_finished",
                                             {{"drill_counter", std::to_string(++drillOperationCounter)}});
         break;
     case Bump:
-        co_await Screws::Bump(*this, *point);
+        Must(co_await Screws::Bump(*this, *point));
         CurrentInsertObject = nullptr;
         break;
-    case Glue: co_await Screws::Glue(*this, *point); break;
-    case Stitch: co_await Screws::Stitch(*this); break;
-    case Finalize: co_await FinishUp(false); break;
+    case Glue: Must(co_await Screws::Glue(*this, *point)); break;
+    case Stitch: Must(co_await Screws::Stitch(*this)); break;
+    case Finalize: Must(co_await FinishUp(false)); break;
     case None: break;
     }
 }
@@ -273,11 +271,9 @@ void MinigameGameplay::UpdateInsertObject(float amount, bool isRemoved) {
     targetProgress = (float(currentItem) + amount) / float(std::max(itemCount, 1));
     if (CurrentInstrument) CurrentInstrument->ChangeWorkProgress(targetProgress);
     if (isRemoved) ++currentItem;
-    const int done = IsSewing() ? Base::Truncate(amount * SeamPoints + 0.01f) : currentItem;
+    const int done = isSewing ? Base::Truncate(amount * SeamPoints + 0.01f) : currentItem;
     progressPoints->SetFinished(done);
 }
-
-bool MinigameGameplay::IsSewing() const { return GetTask().Work() == std::vector{OperationID::Stitch}; }
 
 void MinigameGameplay::CreateTutorialWidget(std::string text) {
     HideTutorial(); // of what was said before

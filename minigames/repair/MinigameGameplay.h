@@ -74,7 +74,7 @@ private:
     void DoTheRest();
     /// A seam has no parts to count: it gets this many points.
     static constexpr int SeamPoints = 3;
-    bool IsSewing() const;
+    bool isSewing = false;
 
     Engine::Ref<Engine::SceneObject> repairObjectTransform;
     Engine::Ref<Engine::ParticleEffect> vfx;

@@ -34,8 +34,7 @@ std::vector<Vector2> RoundOff(const std::vector<Vector2>& points, float round) {
     return outline;
 }
 
-} // namespace
-
+/// One picture for all who wear it.
 std::shared_ptr<Engine::Texture> Tile(const std::shared_ptr<Engine::Sprite>& sprite) {
     // For as long as anything wears it.
     struct Tiles {
@@ -49,6 +48,8 @@ std::shared_ptr<Engine::Texture> Tile(const std::shared_ptr<Engine::Sprite>& spr
     known = tile;
     return tile;
 }
+
+} // namespace
 
 void Solid::Describe(Base::Fields& f) {
     f("box", box)("ball", ball)("plate", plate)("turned", turned)("arc", arc)("cushion", cushion)("thread", thread)(

@@ -45,7 +45,4 @@ private:
     bool patternFromAbove = false;
 };
 
-/// A part of a picture as a picture of its own, which can be laid side by side; one for all who want it.
-std::shared_ptr<Engine::Texture> Tile(const std::shared_ptr<Engine::Sprite>& sprite);
-
 } // namespace Minigames::Screws

@@ -5,7 +5,7 @@
 #include "engine/drawing/Material.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
-#include "minigames/sculpting/FigureView.h"
+#include "minigames/framework/rendering/FigureView.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/particles/ParticleEffect.h"
-#include "minigames/sculpting/FigureView.h"
+#include "minigames/framework/rendering/FigureView.h"
 #include "minigames/sculpting/SculptingAssets.h"
 
 namespace QuonMinigames::DigIt {

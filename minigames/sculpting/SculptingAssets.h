@@ -3,7 +3,7 @@
 #include "base/Curve.h"
 #include "engine/drawing/Sprite.h"
 #include "minigames/framework/TableController.h"
-#include "minigames/sculpting/Figure.h"
+#include "minigames/framework/rendering/Figure.h"
 #include "minigames/sculpting/StoneConfig.h"
 
 namespace Engine {

@@ -279,6 +279,8 @@ TEST_F(PaintingOnScreen, FillsAllCanvasesWhenThePlayerSkips) {
     Look("tutorial");
     Click(*minigame->Panel().buttonSkip);
     PlayAndLook(2, "bursts");
+    EXPECT_FALSE(minigame->Panel().Object().FindDescendant("Hint")->Get<HidingPart>()->IsShown())
+        << "he need not do it";
     for (int i = 0; i < 40 && !result; ++i) Play(0.5);
     ASSERT_TRUE(result);
     if (!Folder().empty())

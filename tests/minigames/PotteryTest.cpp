@@ -93,8 +93,17 @@ TEST_F(PotteryOnScreen, PaintsBandsAroundABowl) {
     app.input.ReleaseMouse();
     Play(0.1);
     Click(*minigame->Panel().buttonBack);
+    app.input.MoveMouse(PointAt(0.5f, 0.4f));
+    app.input.PressMouse();
     Play(1.2);
+    const float fresh = Controller().pot->RadiusAt(0.4f);
+    app.input.MoveMouse(PointAt(0.7f, 0.4f));
+    Play(0.5);
+    EXPECT_GT(Controller().pot->RadiusAt(0.4f), fresh + 0.02f) << "a finger that came down before the clay was there";
+    app.input.ReleaseMouse();
+    Play(0.1);
     ShapeAsWanted();
+    EXPECT_TRUE(minigame->Targets().Result().IsAllTasksCompleted());
     Await("Painting");
     Play(0.5);
     Choose(4);
@@ -260,6 +269,12 @@ TEST_F(PotteryOnScreen, PutsALidOnAJar) {
     Click(*minigame->Panel().buttonApply);
     Await("PropsDecoration");
     Play(0.5);
+    Click(*minigame->Panel().buttonBack);
+    Await("Decoration");
+    Play(0.5);
+    Click(*minigame->Panel().buttonApply); // the lid is on the jar
+    Await("PropsDecoration");
+    Play(0.5);
     for (std::size_t jewel = 0; jewel < 5; ++jewel) {
         Choose(jewel);
         Drag({PointAt(0, 0.1f + 0.13f * float(jewel))}, 0.1);
@@ -315,9 +330,10 @@ TEST_F(PotteryOnScreen, HeatsAndShapesGlass) {
     const auto areNeeded = [](const Posteffect* effect) { return effect->IsNeeded(); };
     EXPECT_EQ(effects.size(), 2u);
     EXPECT_TRUE(std::ranges::all_of(effects, areNeeded)) << "the air trembles, and the glass shines";
-    Play(1.5);
-    app.input.ReleaseMouse();
     Await("GlassBlowing");
+    Play(0.1);
+    EXPECT_TRUE(Controller().burner->IsPlaying()) << "the finger is still down";
+    app.input.ReleaseMouse();
     Play(0.3);
     Drag({PointAt(0.6f, 0.95f), PointAt(0.15f, 0.95f)}, 1);
     app.input.PressMouse();

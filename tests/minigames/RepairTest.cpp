@@ -92,7 +92,11 @@ TEST_F(RepairOnScreen, IsFinishedForThePlayerWhenAPointIsMissing) {
     for (TaskOperation& group : static_cast<Task&>(*task).taskOperations)
         if (!group.pointID.empty()) group.pointID = "Nowhere";
     Bring("Table");
-    Play(8);
+    Play(3);
+    Look("whole");
+    for (const char* leg : {"Leg1", "Leg2", "Leg3", "Leg4"})
+        EXPECT_TRUE(Game().RepairObject->Object().FindDescendant(leg)->IsActive()) << leg;
+    Play(5);
     ASSERT_TRUE(result);
     EXPECT_EQ(result->ResultType, TypeOfMinigameResult::Completed);
 }

@@ -155,7 +155,11 @@ TEST_F(SculptingOnScreen, ShowsBeginnersWhatToDoUntilTheySkipIt) {
     Tap(PointAt(0, 1.2f));
     Play(0.5);
     EXPECT_FALSE(isSeen("Knock"));
-    Play(4);
+    app.input.PressMouse();
+    Play(5);
+    EXPECT_FALSE(isSeen("Knock")) << "he is at work";
+    app.input.ReleaseMouse();
+    Play(4.5);
     EXPECT_TRUE(isSeen("Knock")) << "it comes back to who does nothing";
     Click(*minigame->Panel().buttonSkip);
     Play(0.5);

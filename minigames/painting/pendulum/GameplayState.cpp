@@ -150,7 +150,8 @@ void GameplayState::UpdateSelf() {
     if (isClosing || CurrentStage() != Stage::Working) return;
     const float seconds = Engine::App().clock.Delta();
     std::shift_left(lastInputs.begin(), lastInputs.end(), 1);
-    lastInputs.back() = std::exchange(lastDelta, {});
+    constexpr float usualFrame = 1 / 60.0f; // a slow device is to push no harder
+    lastInputs.back() = std::exchange(lastDelta, {}) * (seconds > 0 ? usualFrame / seconds : 0);
     Teach(seconds);
 
     constexpr float skipButtonWaitingTime = 3;

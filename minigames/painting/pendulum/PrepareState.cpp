@@ -227,6 +227,7 @@ void PrepareState::ResetState() {
 void PrepareState::Skip() {
     if (auto* tutorial = Controller().Tutorial()) tutorial->Complete();
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
+    Panel().ShowHint("");
     Controller().GameplaySkipped = isSkipped = true;
     isCalling = false;
     StartRoutine([this]() -> Engine::Routine {

@@ -148,6 +148,7 @@ void PlaceRopeState::Skip() {
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     Controller().GameplaySkipped = true;
     Begin();
+    Panel().ShowHint("");
     PlayLoopedSound("minigames/painting/RopePlace");
 }
 
@@ -160,7 +161,6 @@ PaintingState& DragRopeStateConfig::AddTo(Engine::SceneObject& place) const { re
 
 void DragRopeState::OnEntered() {
     rope = Controller().level->GetBelow<RopeController>();
-    rope->Refresh(); // all of it lies now
     Controller().level->GetBelow<Contour>()->Object().SetActive(false);
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
 }
@@ -233,6 +233,7 @@ void DragRopeState::UpdateSelf() {
 void DragRopeState::Skip() {
     if (auto* tutorial = Controller().Tutorial()) tutorial->Complete();
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
+    Panel().ShowHint("");
     Controller().GameplaySkipped = true;
     rope->Rope().HoldHighest();
     PlayLoopedSound("minigames/painting/RopeDrag");

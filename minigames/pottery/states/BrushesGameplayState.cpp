@@ -97,19 +97,13 @@ void BrushesGameplayState::EndStroke() {
     TheMinigame().Services().Stop(sound);
 }
 
-float BrushesGameplayState::RadiusAt(float height) const {
-    float radius = 0;
-    ThePot().Shape().GetRadiusForY(height, radius);
-    return radius + ThePot().WallWidth();
-}
-
 void BrushesGameplayState::Draw() {
     const TurningObjectParameters& shape = ThePot().Shape();
     const float lowest = Info().uvStart, span = CylinderConstructorVariant::UVYTopPointOfOuterCylinder - lowest;
     const auto place = [&](const Pot::Spot& s) {
         return Base::Vector2(s.around, lowest + s.height / shape.Height() * span);
     };
-    const float girth = 2 * Base::Pi * RadiusAt(spot.height);
+    const float girth = 2 * Base::Pi * ThePot().RadiusAt(spot.height);
     const Base::Vector2 half{brush->height / 2 / girth, brush->height / 2 / shape.Height() * span};
     PaintLayer& paint = Controller().Paint(Type());
     const Base::Vector2 from = place(lastSpot), to = place(spot);
@@ -125,7 +119,7 @@ void BrushesGameplayState::Draw() {
 
 void BrushesGameplayState::ShowTool() {
     const TurningObjectParameters& shape = ThePot().Shape();
-    const float angle = spot.around * 2 * Base::Pi, radius = RadiusAt(spot.height);
+    const float angle = spot.around * 2 * Base::Pi, radius = ThePot().RadiusAt(spot.height);
     // It leans with the wall.
     const auto facing = shape.GetNormal(1 + static_cast<int>(spot.height / shape.Height() * float(shape.Rows() - 1)));
     Tool().Use(ThePot().Object().LocalToWorld({std::cos(angle) * radius, spot.height, std::sin(angle) * radius}) +

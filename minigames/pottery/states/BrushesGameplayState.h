@@ -34,7 +34,6 @@ private:
     void SelectBrush(int index);
     void BeginStroke(Base::Vector2 point);
     void ShowTool();
-    float RadiusAt(float height) const;
     /// Draws from where the brush was to where it is.
     void Draw();
 

@@ -150,6 +150,8 @@ void GlassBlowingGameplayState::OnDone() {
 void GlassBlowingGameplayState::OnShaping(const MainPanelEvent& event) {
     switch (event.EventType) {
     case Type::TouchDown:
+    case Type::TouchActive: // or it was down before
+        if (flame) break;
         flame = event.TouchPoint;
         Controller().torch->SetUnderPressure(true);
         sound = TheMinigame().Services().Play("minigames/Fire", true);
@@ -171,10 +173,7 @@ void GlassBlowingGameplayState::EndShaping() {
 }
 
 void GlassBlowingGameplayState::Melt(float seconds) {
-    const Base::Vector3 foot = ThePot().Object().Position();
-    const Engine::Ray ray = Controller().camera->ScreenRay(*flame);
-    if (ray.direction.z <= 0) return;
-    const Base::Vector3 tip = ray.At((foot.z - ray.origin.z) / ray.direction.z) - foot;
+    const Base::Vector3 foot = ThePot().Object().Position(), tip = PlaceOf(*flame) - foot;
     const float reach = std::abs(tip.x);
     TurningObjectParameters& shape = ThePot().Shape();
     const auto wanted = Wanted() ? Wanted()->Rows(shape.Rows()) : std::vector<float>(shape.Contour().size(), 0.1f);

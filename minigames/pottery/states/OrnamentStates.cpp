@@ -14,11 +14,6 @@ using Type = MainPanelEvent::TypeOfEvent;
 
 namespace {
 
-void TakeAway(Engine::Ref<Engine::SceneObject>& object) {
-    if (object) object->Destroy();
-    object = nullptr;
-}
-
 /// What was placed goes when the player turns back.
 template <class Info>
 void TakeBack(std::vector<Engine::Ref<Engine::SceneObject>>& placed, std::vector<Info>& records) {
@@ -67,10 +62,7 @@ void HandleDecorationState::Follow(Base::Vector2 point) {
     const auto& assets = Environment().Ornaments.Handles;
     if (isRotated || std::size_t(chosen) >= assets.size()) return;
     const HandleDecorationAsset& asset = assets[std::size_t(chosen)];
-    const Engine::Camera& camera = *Controller().camera;
-    const Base::Vector3 foot = ThePot().Object().Position();
-    const Engine::Ray ray = camera.ScreenRay(point);
-    const Base::Vector3 spot = ray.At((foot.z - ray.origin.z) / ray.direction.z) - foot;
+    const Base::Vector3 spot = PlaceOf(point) - ThePot().Object().Position();
     // It stands away from the axis on the side of the finger, however far the piece has turned.
     const float turned = ThePot().Object().Euler().y;
     place = HandleInfo{asset.id, spot.y, (spot.x < 0 ? 180.0f : 0.0f) + turned};
@@ -132,6 +124,10 @@ void DecorationGameplayState::OnEntered() {
     for (auto& lamp : lamps) lamp.icon = lamp.GetIcon(Info().paintingMaterialIndex);
     Panel().Group(1).SetContent(lamps);
     Panel().ApplyPreset(MainPanel::Preset::CloseContent1);
+    if (const auto worn = Info().Worn.plafondID) { // he has come back
+        Panel().Group(1).SetSelection(*worn);
+        Panel().ShowApply(true);
+    }
     const int preset =
         Environment().plafondNumberFromMaterial ? Info().paintingMaterialIndex : Environment().presetPlafond;
     if (preset < 0) return;

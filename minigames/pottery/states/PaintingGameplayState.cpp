@@ -1,5 +1,6 @@
 #include "minigames/pottery/states/PaintingGameplayState.h"
 
+#include "engine/drawing/Material.h"
 #include "engine/scene/SceneObject.h"
 
 #include <algorithm>
@@ -21,6 +22,9 @@ void PaintingGameplayState::SetCurrentMaterial(int index) {
     if (Info().paintingMaterialIndex == index) return;
     Info().paintingMaterialIndex = index;
     ThePot().SetMaterial(Controller().Surface(), false);
+    for (auto& handle : Info().handles)
+        if (handle)
+            handle->Get<Engine::MeshRenderer>()->OwnMaterial().SetColor("_Color", Controller().Surface().HandleColor());
     Controller().Applied(Controller().Surface().id);
     TheMinigame().Services().PlayNth("minigames/Glaze", index);
 }
@@ -38,8 +42,7 @@ void PaintingGameplayState::StartDecorState() {
 
 void PaintingGameplayState::ReturnToPainting() {
     isPaintingFinished = false;
-    if (Info().ornament) Info().ornament->Destroy();
-    Info().ornament = nullptr;
+    TakeAway(Info().ornament);
     Info().Worn.decorID.reset();
     Controller().ShowWholePiece();
     Panel().ApplyPreset(MainPanel::Preset::CloseBackApplyContent1);
@@ -51,7 +54,7 @@ void PaintingGameplayState::CreateDecor(int index) {
     if (Info().Worn.decorID == index || std::size_t(index) >= decors.size()) return;
     Info().Worn.decorID = index;
     Controller().Applied(decors[std::size_t(index)].id);
-    if (Info().ornament) Info().ornament->Destroy();
+    TakeAway(Info().ornament);
     Info().ornament = &AddDecor(ThePot(), decors[std::size_t(index)], Environment().Ornaments.bigDecorPotHeightLimit);
     Controller().ShowWholePiece();
     LetDecorJump(*Info().ornament, decors[std::size_t(index)]);

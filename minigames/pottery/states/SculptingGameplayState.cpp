@@ -22,13 +22,15 @@ void SculptingGameplayState::OnEntered() {
 void SculptingGameplayState::OnShaping(const MainPanelEvent& event) {
     switch (event.EventType) {
     case Type::TouchDown:
+    case Type::TouchActive: // or it was down before
+        if (hands->IsValidTouch()) break;
         hands->OnUserTouchDown(event.TouchPoint);
         if (!hands->IsValidTouch()) return;
         TheMinigame().Analytics().SendEvent("pottery_modified");
         claySound = TheMinigame().Services().Play("minigames/Clay", true);
         break;
-    case Type::TouchMove: hands->OnUserTouchMove(event.TouchPoint); break;
-    case Type::TouchMoveBegin:
+    case Type::TouchMove:
+        hands->OnUserTouchMove(event.TouchPoint);
         isDragging = true;
         Engine::App().haptics.SetEndless(true);
         break;

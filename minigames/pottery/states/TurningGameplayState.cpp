@@ -68,7 +68,7 @@ void TurningGameplayState::OnShaping(const MainPanelEvent& event) {
     case Type::TouchActive: // or it was down before
         if (finger) break;
         finger = event.TouchPoint;
-        Controller().chisel->Take(Finger());
+        Controller().chisel->Take(PlaceOf(*finger));
         break;
     case Type::TouchMove: finger = event.TouchPoint; break;
     case Type::TouchUp: EndShaping(); break;
@@ -96,15 +96,10 @@ void TurningGameplayState::SetCutting(bool value, bool isFresh) {
     if (value) sound = TheMinigame().Services().Play("minigames/Chisel", true);
 }
 
-Vector3 TurningGameplayState::Finger() const {
-    const Engine::Ray ray = Controller().camera->ScreenRay(finger.value_or(Base::Vector2()));
-    return ray.At((ThePot().Object().Position().z - ray.origin.z) / ray.direction.z);
-}
-
 void TurningGameplayState::LeadChisel() {
     const Engine::SceneObject& piece = ThePot().Object();
     HandTool& chisel = *Controller().chisel;
-    const Vector3 tip = chisel.TipFor(Finger());
+    const Vector3 tip = chisel.TipFor(PlaceOf(*finger));
     const float y = piece.WorldToLocal(tip).y;
     const Vector3 axis = piece.LocalToWorld({0, y, 0});
     // The wood that is to stay holds it back.

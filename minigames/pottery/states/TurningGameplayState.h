@@ -19,8 +19,6 @@ protected:
     void GoToNextState() override;
 
 private:
-    /// The finger, level with the axis.
-    Base::Vector3 Finger() const;
     void LeadChisel();
     /// With an edge at this height and so far from the axis.
     void Cut(float height, float depth, float seconds);

@@ -20,11 +20,6 @@ void WoodBurningGameplayState::OnEntered() {
     if (Environment().WoodBurning) Controller().Twilight = Environment().WoodBurning->Twilight;
 }
 
-Base::Vector3 WoodBurningGameplayState::PlaceOf(Base::Vector2 point) const {
-    const Engine::Ray ray = Controller().camera->ScreenRay(point);
-    return ray.At((ThePot().Object().Position().z - ray.origin.z) / ray.direction.z);
-}
-
 bool WoodBurningGameplayState::TakeTool(Base::Vector2 point) {
     Tool().Take(PlaceOf(point));
     return true;

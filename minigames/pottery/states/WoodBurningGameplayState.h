@@ -22,9 +22,6 @@ protected:
     bool TakeTool(Base::Vector2 point) override;
 
 private:
-    /// Level with the piece.
-    Base::Vector3 PlaceOf(Base::Vector2 point) const;
-
     std::vector<PotterBrushAsset> burner;
     float sinceCheck = 0;
     std::optional<float> finishedFor; // seconds

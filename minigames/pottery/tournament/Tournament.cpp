@@ -123,8 +123,8 @@ bool Tournament::Allow(const MainPanelEvent& event) {
     case Type::ButtonRevert_Click: return TakeBack();
     case Type::ButtonApply_Click: manager->ApplySwitching(); return true;
     case Type::TouchDown: isUntouched = false; [[fallthrough]];
-    case Type::TouchMove:
-    case Type::TouchMoveBegin: return !timeLeft || *timeLeft > 0;
+    case Type::TouchActive:
+    case Type::TouchMove: return !timeLeft || *timeLeft > 0;
     default: return true;
     }
 }

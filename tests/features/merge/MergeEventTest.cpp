@@ -9,7 +9,8 @@
 #include "features/merge/MergeEventScreen.h"
 #include "features/merge/MergeFeatureController.h"
 #include "merge/rules/Addons.h"
-#include "merge/window/EnergyPopup.h"
+#include "merge/window/MainWindow.h"
+#include "merge/window/ShopPopup.h"
 #include "meta/home/Home.h"
 #include "tests/features/GameWithFeatures.h"
 #include "ui/shop/BankScreen.h"
@@ -432,8 +433,8 @@ TEST_F(MergeEvent, TellsStatisticsOfItsQuests) {
     ASSERT_TRUE(Board()->Quests().CompleteQuest("Welcome"));
     GoHome();
     EXPECT_THAT(told, testing::MatchesRegex(
-                          "enter_event_merge event_quest_start\"Welcome_0\".* event_pass_score event_quest_start.*_0.*"
-                          "event_quest_finished\"Welcome_0\".* exit_event_merge "));
+                          "enter_event_merge event_quest_start\"Welcome_0\".* event_pass_score "
+                          "event_quest_finished\"Welcome_0\"\"\\{\\}\" event_quest_start.*_0.* exit_event_merge "));
 }
 
 TEST_F(MergeEvent, Pictures) {

@@ -160,6 +160,22 @@ TEST_F(MergeScreen, SellsHelpForCoins) {
     EXPECT_EQ(host.money[CurrencyType::Coins], 0);
 }
 
+TEST_F(MergeScreen, TellsOfWhatIsHeld) {
+    merge.Board().SpawnAt({0, ObjectType::DefaultObject6Caskets, {}}, *merge.Board().GetCell(2, 3));
+    merge.Board().SpawnAt({0, ObjectType::DefaultObject8Plants, {}}, *merge.Board().GetCell(4, 3));
+    Tap({2, 3});
+    Play(0.5);
+    const Engine::SceneObject& timer = *window->Object().FindChild("Item/Timer");
+    EXPECT_TRUE(timer.IsActive()) << "the chest takes its time";
+    app.input.BeginTouch(1, OnScreen({4, 3}));
+    Play(0.02);
+    app.input.MoveTouch(1, OnScreen({4, 4}));
+    Play(0.1);
+    ASSERT_TRUE(merge.Control().MovingObject());
+    EXPECT_FALSE(timer.IsActive());
+    app.input.EndTouch(1, OnScreen({4, 4}));
+}
+
 TEST_F(MergeScreen, BringsWhatWasBought) {
     merge.Bank().SetCurrentSmallBundles({"tulip"});
     const int energy = merge.Board().Energy.Amount();

@@ -90,4 +90,18 @@ TEST_F(MergeControl, HintsComeToThoseWhoWait) {
     EXPECT_EQ(hints.GetPairs().second, &Item(3, 1));
 }
 
+TEST_F(MergeControl, WhatATapHasBroughtIsShownSoon) {
+    AddGenerator("SpawnerAddonConfig", ", 'maxSpawnCount': 9");
+    Open({"g0 s0 .."});
+    TutorialHighlightLogic hints(*board, *control);
+    int shown = 0;
+    hints.HintShown.Subscribe([&](auto&, auto&) { ++shown; }).Release();
+    control->OnClick({0, 0});
+    hints.Tick(1.1f);
+    EXPECT_EQ(shown, 0);
+    control->OnClick({0, 0});
+    hints.Tick(1.1f);
+    EXPECT_EQ(shown, 1);
+}
+
 } // namespace

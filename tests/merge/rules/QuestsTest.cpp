@@ -82,7 +82,7 @@ TEST_F(MergeQuests, ComeByThemselvesAsTheyFitTheBoard) {
     Chain("a", "0 0 0 0 0 0 0 0");
     Queue("a", {});
     config.Quests->AllData.push_back({Chain("fill", "2 1 3", QuestItemType::Fillers), 1, 0, true, 2, 600});
-    Open({"s0 s1 s0 s1 .. ..", "s0 s0 s1 .. .. .."});
+    Open({"s0 s1 s0 s1 s1 ..", "s0 s0 s1 .. .. .."});
     Begin();
     EXPECT_EQ(Active(), "a0!");
     board->CheckBoard();
@@ -97,6 +97,19 @@ TEST_F(MergeQuests, ComeByThemselvesAsTheyFitTheBoard) {
     host.now += Base::TimeSpan::FromSeconds(601);
     quests->Tick();
     EXPECT_EQ(Active(), "a0! fill1!");
+
+    // An update may take them away while they rest.
+    EXPECT_TRUE(quests->CompleteQuest("fill"));
+    EXPECT_TRUE(quests->CompleteQuest("fill"));
+    const QuestsData resting = quests->CollectData();
+    config.Quests->AllData.clear();
+    Begin(&resting);
+    host.now += Base::TimeSpan::FromSeconds(601);
+    quests->Tick();
+    int counted = 0;
+    quests->Changed.Subscribe([&] { ++counted; }).Release();
+    quests->Tick();
+    EXPECT_EQ(counted, 0);
 }
 
 TEST_F(MergeQuests, TakeWhatIsPointedAtAndGeneratorsThatRest) {

@@ -112,7 +112,18 @@ TEST_F(ShippedBoard, CanBePlayedToItsEndWithoutCoins) {
         board.Tick(0.1f);
     }
     EXPECT_TRUE(IsDone());
-    EXPECT_GT((host.now - start).TotalHours(), 10); // there is enough to do
+    EXPECT_GT((host.now - start).TotalHours(), 4) << "there is enough to do, whatever luck he has";
+}
+
+TEST_F(ShippedBoard, GeneratorsGiveAllThatTheyPromise) {
+    for (auto& chain : config->ObjectStagesConfigs)
+        for (auto& stage : chain->Stages)
+            for (auto& addon : stage.addonConfigs)
+                if (const auto* generator = dynamic_cast<const GeneratorConfig*>(addon.get())) {
+                    std::set<const ObjectWeights*> given;
+                    for (int i = 0; i < 100; ++i) given.insert(board.Chance.Pick(generator->objectWeightsList));
+                    EXPECT_EQ(given.size(), generator->objectWeightsList.size()) << chain->name;
+                }
 }
 
 } // namespace

@@ -105,7 +105,7 @@ struct TestBoard : testing::Test {
         control.reset();
         board = std::make_unique<BoardLogic>(config, host, save);
         control = std::make_unique<MergeControlLogic>(*board);
-        board->Refused.Subscribe([this](Refusal refusal) { refusals.push_back(refusal); }).Release();
+        board->Refused.Subscribe([this](Refusal refusal, auto*) { refusals.push_back(refusal); }).Release();
         board->Tick(0);
     }
     void Reopen() { Open(board->CollectSaveData()); }

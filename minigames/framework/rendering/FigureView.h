@@ -3,9 +3,9 @@
 #include "engine/drawing/Material.h"
 #include "engine/drawing/Mesh.h"
 #include "engine/scene/SceneObject.h"
-#include "minigames/sculpting/Figure.h"
+#include "minigames/framework/rendering/Figure.h"
 
-namespace QuonMinigames::DigIt {
+namespace QuonMinigames {
 
 /// Shows a figure in its own colours.
 class FigureView final : public Engine::Component {
@@ -30,4 +30,4 @@ private:
     float glossiness = 0.2f;
 };
 
-} // namespace QuonMinigames::DigIt
+} // namespace QuonMinigames

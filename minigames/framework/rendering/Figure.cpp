@@ -1,9 +1,9 @@
-#include "minigames/sculpting/Figure.h"
+#include "minigames/framework/rendering/Figure.h"
 
 #include <algorithm>
 #include <array>
 
-namespace QuonMinigames::DigIt {
+namespace QuonMinigames {
 
 using Base::Vector2;
 using Base::Vector3;
@@ -251,4 +251,4 @@ std::shared_ptr<Engine::Mesh> Figure::Painted() const {
     return painted;
 }
 
-} // namespace QuonMinigames::DigIt
+} // namespace QuonMinigames

@@ -8,7 +8,7 @@
 #include <optional>
 #include <vector>
 
-namespace QuonMinigames::DigIt {
+namespace QuonMinigames {
 
 /// A simple body that a figure is put together of.
 struct Mass {
@@ -77,4 +77,4 @@ private:
     mutable std::shared_ptr<Engine::Mesh> surface; // made when it is wanted
 };
 
-} // namespace QuonMinigames::DigIt
+} // namespace QuonMinigames

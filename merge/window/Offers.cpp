@@ -1,0 +1,128 @@
+#include "merge/window/Offers.h"
+
+#include "base/Numbers.h"
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/input/Input.h"
+#include "engine/scene/Copy.h"
+#include "engine/text/Languages.h"
+#include "engine/text/Text.h"
+#include "engine/time/Clock.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/UiMoves.h"
+#include "ui/widgets/TimeStringBuilder.h"
+
+#include <algorithm>
+
+namespace MergeGame {
+
+void ShowPrice(Engine::Text& text, Engine::Button& button, const std::string& price) {
+    text.SetText(price.empty() ? "..." : price);
+    button.SetInteractable(!price.empty());
+}
+
+// --- the special offer
+
+void SpecialOffer::Describe(Base::Fields& f) {
+    f("nameText", nameText)("energyText", energyText)("coinsText", coinsText)("discountText", discountText);
+    f("priceText", priceText);
+    f("timerText", timerText)("buyButton", buyButton);
+}
+
+void SpecialOffer::Created() {
+    connections += buyButton->Clicked.Subscribe([this] { BuyPressed.Raise(); });
+}
+
+void SpecialOffer::Show(int energy, int coins, int discount, const std::string& newPrice) {
+    nameText->SetText(Engine::Translate("merge_game_bank_bundle_superdeal"));
+    energyText->SetText(std::to_string(energy));
+    coinsText->SetText(std::to_string(coins));
+    discountText->SetText(Base::Format("{0}%", discount));
+    timerText->Object().Parent()->SetActive(false); // until it is told when it ends
+    SetPrice(newPrice);
+}
+
+void SpecialOffer::SetPrice(const std::string& price) { ShowPrice(*priceText, *buyButton, price); }
+
+void SpecialOffer::Show(const MergeController& game) {
+    const IPurchaser& purchaser = game.Purchaser();
+    const OfferInfo* const offer = purchaser.MergeOfferState();
+    if (Object().IsActive() != bool(offer)) SetThere(Object(), offer);
+    if (!offer) return;
+    Show(offer->energyCount, offer->coinsCount, offer->discount, purchaser.TryGetPrice(offer->storeId));
+    SetTimeLeft(offer->endTime - game.Board().Now());
+}
+
+void SpecialOffer::SetTimeLeft(Base::TimeSpan left) {
+    timerText->Object().Parent()->SetActive(true);
+    timerText->SetText(Dodi::GetTimeString(left));
+    if (left <= Base::TimeSpan()) buyButton->SetInteractable(false);
+}
+
+void PassOffer::Describe(Base::Fields& f) {
+    f("extraCapEnergyText", extraCapEnergyText)("bonusEnergyText", bonusEnergyText);
+    f("descriptionText", descriptionText)("buyButton", buyButton);
+}
+
+void PassOffer::Created() {
+    connections += buyButton->Clicked.Subscribe([this] { BuyPressed.Raise(); });
+}
+
+void PassOffer::Show(const IMergeHost& host) {
+    const auto premium = host.PremiumOffer();
+    if (Object().IsActive() != premium.has_value()) SetThere(Object(), premium.has_value());
+    if (!premium) return;
+    extraCapEnergyText->SetText(Base::Format("+{0}", premium->MaxEnergy));
+    bonusEnergyText->SetText(std::to_string(premium->Energy));
+    std::string description = Engine::Translate("merge.battlepass.energybankoffer.description");
+    for (std::size_t at; (at = description.find('%')) != std::string::npos;)
+        description.replace(at, 1, std::to_string(premium->Energy));
+    descriptionText->SetText(std::move(description));
+}
+
+// --- offers in a row
+
+void OfferPlates::Describe(Base::Fields& f) {
+    f("list", list)("dots", dots)("dot", dot)("chosenColor", chosenColor)("otherColor", otherColor);
+    f("delayBeforeSlideAds", delayBeforeSlideAds)("slideDuration", slideDuration);
+}
+
+void OfferPlates::Created() {
+    left = delayBeforeSlideAds;
+    connections += Engine::App().Resumed.Subscribe([this] { left = 0; });
+}
+
+int OfferPlates::CountPlates() const {
+    int count = 0;
+    for (auto& plate : list->Content()->Object().Children()) count += plate->IsActive();
+    return count;
+}
+
+void OfferPlates::ShowDots(int count, int chosen) const {
+    while (static_cast<int>(dots->ChildCount()) < count) Engine::Copy(*dot, dots.Get());
+    while (static_cast<int>(dots->ChildCount()) > count) dots->Child(0).DestroyNow();
+    dots->SetActive(count > 1);
+    for (int i = 0; i < count; ++i)
+        dots->Child(static_cast<std::size_t>(i)).Get<Engine::Image>()->SetColor(i == chosen ? chosenColor : otherColor);
+}
+
+void OfferPlates::Update() {
+    const int count = CountPlates(), last = count - 1;
+    const int chosen = Base::Round(list->Position(Engine::Axis::Horizontal) * static_cast<float>(last));
+    ShowDots(count, chosen);
+    if (count < 2) return;
+    const auto slideTo = [this, last](int plate, float seconds) {
+        const float place = static_cast<float>(std::clamp(plate, 0, last)) / static_cast<float>(last);
+        Engine::ScrollTo(*list, Engine::Axis::Horizontal, place, seconds).TieTo(Object());
+    };
+    const auto& input = Engine::App().input;
+    if (input.WentUp()) slideTo(chosen, slideDuration / 2); // he has moved them himself
+    left = input.IsHeld() ? delayBeforeSlideAds : left - Engine::App().clock.Delta();
+    if (left > 0) return;
+    left = delayBeforeSlideAds;
+    isForward = chosen == 0 || (isForward && chosen < last);
+    slideTo(chosen + (isForward ? 1 : -1), slideDuration);
+}
+
+} // namespace MergeGame
