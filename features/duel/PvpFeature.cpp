@@ -111,6 +111,7 @@ void PvpFeature::Update() {
     if (!isFighting && IsEventTimeout() && std::exchange(isTimeOutDue, false)) OnEventTimeOut.Raise();
 }
 
+/// Saved only along with other things: it alone is no progress to be sent to the player's other devices.
 void PvpFeature::ChangeOnlineCount() {
     constexpr int most = 9'896'935;
     const auto& online = config.FakeOnline;
@@ -119,7 +120,6 @@ void PvpFeature::ChangeOnlineCount() {
     count = count == 0 ? App().random.Whole(online.minOnlinePlayersCount, online.maxOnlinePlayersCount)
                        : std::clamp(count + App().random.Whole(-step, step), 0, most);
     untilOnlineChange = online.changeOnlineSecondsDelay;
-    MarkForSaving();
 }
 
 // --- the duel
