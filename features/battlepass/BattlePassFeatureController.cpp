@@ -392,7 +392,8 @@ void BattlePassFeatureController::ShowEnd() {
             pass&& IsNew() ? ShowNew() : turn(Shown::Something);
         });
     };
-    const auto* next = config.GetConfigForDate(pass->Save.StartDate.AddMonths(1));
+    const auto* next = config.GetConfigForDate(game.now()); // he may have been away for long
+    if (!next) next = config.GetConfigForDate(pass->Save.StartDate.AddMonths(1));
     const auto text = [](const std::string& term) { return App().languages.GetLocalizedText(term); };
     NoticeWindow::Open(game.ui, "BattlePassEndedWindow",
                        {.text = Base::Format(text("battlepass.ended.text"), text(pass->Config.NameKey),
