@@ -32,28 +32,6 @@ namespace Dodi {
 using Engine::Ease;
 using Track = BattlePassController::Track;
 
-// --- BattlePassActivatePremiumItem
-
-void BattlePassActivatePremiumItem::Describe(Base::Fields& f) {
-    f("eventName", eventName)("description", description)("movesText", movesText)("priceText", priceText);
-    f("bonusMovesView", bonusMovesView)("activateButton", activateButton);
-}
-
-void BattlePassActivatePremiumItem::Created() {
-    click = activateButton->Clicked.Subscribe([this] { OnActivateButtonPressed.Raise(); });
-}
-
-void BattlePassActivatePremiumItem::SetData(const std::string& name, const std::string& text, int moves,
-                                            const std::string& price) {
-    eventName->SetText(name);
-    description->SetText(text);
-    bonusMovesView->SetActive(moves > 0);
-    movesText->SetText(Base::Format("+{0}", moves));
-    priceText->SetText(price);
-}
-
-// --- BattlePassScreen
-
 void BattlePassScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     f("title", title)("levelText", levelText)("barText", barText)("price", price);

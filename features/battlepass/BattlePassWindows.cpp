@@ -29,6 +29,24 @@ void GoldenPlayer::Show() {
 
 // --- the offer
 
+void BattlePassActivatePremiumItem::Describe(Base::Fields& f) {
+    f("eventName", eventName)("description", description)("movesText", movesText)("priceText", priceText);
+    f("bonusMovesView", bonusMovesView)("activateButton", activateButton);
+}
+
+void BattlePassActivatePremiumItem::Created() {
+    click = activateButton->Clicked.Subscribe([this] { OnActivateButtonPressed.Raise(); });
+}
+
+void BattlePassActivatePremiumItem::SetData(const std::string& name, const std::string& text, int moves,
+                                            const std::string& price) {
+    eventName->SetText(name);
+    description->SetText(text);
+    bonusMovesView->SetActive(moves > 0);
+    movesText->SetText(Base::Format("+{0}", moves));
+    priceText->SetText(price);
+}
+
 void BattlePassBuyWindow::Describe(Base::Fields& f) {
     QuestionWindow::Describe(f);
     f("eventNameText", eventNameText)("description", description)("timer", timer)("price", price);

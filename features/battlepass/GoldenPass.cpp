@@ -14,6 +14,8 @@
 /// How the golden pass is sold: at home, where lives or moves have run out, and in the bank.
 namespace Dodi {
 
+using Engine::App;
+
 void BattlePassFeatureController::OfferPremium(const char* fromScreen, std::function<void(bool)> done, int moves,
                                                ShowingQueueType way) {
     if (pass->Save.IsPremiumActive) return done(false);
@@ -111,7 +113,7 @@ int BattlePassFeatureController::FreeMoves() const {
     return moves;
 }
 
-/// Who has opened the bank in a level is there because he lacks moves.
+/// Bought in a level, it also brings moves: as soon as he has none left.
 void BattlePassFeatureController::GoOnFromBank(BankScreen& bank) {
     isGoingOn = game.states.State() == GameState::Match3;
     if (const auto close = bank.OnCloseRequestedByBackButton()) close();
