@@ -27,8 +27,8 @@ using Engine::App;
 namespace {
 
 constexpr const char* Picture = "features/tournaments/Tournament";
-constexpr const char *ScreenName = "TournamentScreen", *RatingName = "TournamentRatingWindow",
-                     *AnnouncementName = "TournamentStartWindow";
+constexpr const char *ScreenName = "TournamentScreen", *PopupName = "PlayTournamentPopup",
+                     *RatingName = "TournamentRatingWindow", *AnnouncementName = "TournamentStartWindow";
 
 std::string FeeText(const TournamentModel& model) {
     return model.EntryFee > 0 ? std::to_string(model.EntryFee) : Engine::Translate("common.free");
@@ -63,7 +63,9 @@ bool TournamentEventFeatureController::IsAnyWindowShown() const {
 
 void TournamentEventFeatureController::RefreshWindows() {
     const bool seesScreen = screen && screen->IsActive(), seesRating = rating && rating->IsActive() && !joining;
-    if (seesScreen && !Tournaments.Event.IsActiveEvent()) game.ui.HideActiveFrame(*screen);
+    if (!Tournaments.Event.IsActiveEvent())
+        for (const char* name : {PopupName, ScreenName})
+            if (const BaseFrame* frame = game.ui.FindActiveFrame(name)) game.ui.HideActiveFrame(*frame);
     if (seesScreen) screen->SetNotify(save.FindUnclaimed());
     const auto* shown = save.FindTournament(shownTournament);
     if (seesRating && shown && Tournaments.Board(*shown)) rating->Refresh(PageOf(*shown)); // else it keeps the last one
@@ -151,8 +153,9 @@ int TournamentEventFeatureController::GetPriority() const {
 }
 
 bool TournamentEventFeatureController::IsNeedLockInputBeforeShowChain() const {
-    return Tournaments.Event.IsInProcess() && (save.LastPresentedTournamentId != save.WeeklyEventSave.InstanceID ||
-                                               !Tournaments.GetCurrentPlayingTournament());
+    const bool isNew = save.LastPresentedTournamentId != save.WeeklyEventSave.InstanceID;
+    return Tournaments.Event.IsInProcess() &&
+           (isNew || (save.FindUnclaimed() && !Tournaments.GetCurrentPlayingTournament()));
 }
 
 void TournamentEventFeatureController::Show(GameState, Engine::Completion<Shown> done) {
@@ -251,10 +254,10 @@ void TournamentEventFeatureController::ActionClicked(int id) {
 }
 
 void TournamentEventFeatureController::ShowDetails(const TournamentModel& model) {
-    game.ui.Popups->Show("PlayTournamentPopup", [this, &model](BaseFrame* frame) {
+    game.ui.Popups->Show(PopupName, [this, &model](BaseFrame* frame) {
         auto* popup = dynamic_cast<PlayTournamentPopup*>(frame);
         if (!popup) return;
-        popup->Fill(model.Name(), DetailsOf(model), FeeText(model), model.Prizes());
+        popup->Fill(model.Name(), DetailsOf(model), FeeText(model), model.EntryFee > 0, model.Prizes());
         popupEvents.Clear();
         popupEvents += popup->PlayPressed.Subscribe([this, &model] { TryPlayTournament(model); });
     });
@@ -270,7 +273,9 @@ void TournamentEventFeatureController::TryPlayTournament(const TournamentModel& 
     if (!Tournaments.CanPayEntryFee(model)) return ShowBank();
     ChooseAvatarController::CheckPlayerAvatar(game.ui, [this, &model] {
         if (!screen || !screen->IsActive()) return Join(model);
-        screen->PlayEntryFee(model.Id, model.EntryFee, [this, &model] { Join(model); });
+        screen->PlayEntryFee(model.Id, model.EntryFee, [this, &model] {
+            if (screen && screen->IsActive()) Join(model); // else he has thought better of it
+        });
     });
 }
 
