@@ -84,7 +84,7 @@ private:
 
     void RefreshWidget();
     void WidgetPressed();
-    Engine::Routine PlayPoints(Engine::Completion<> done);
+    Engine::Routine PlayPoints();
     void ShowScreen(bool isJustBought = false);
     void Fill(BattlePassScreen& screen);
     void Claim(int level, BattlePassController::Track track);

@@ -65,14 +65,12 @@ bool BattlePassFeatureController::IsPremiumForSale() const {
 
 void BattlePassFeatureController::SetupPremiumItem(BattlePassActivatePremiumItem& item, int moves,
                                                    const char* fromScreen, std::function<void()> bought) {
-    const auto& languages = App().languages;
-    item.SetData(
-        languages.GetLocalizedText(pass->Config.NameKey),
-        moves > 0
-            ? Base::Format(languages.GetLocalizedText("battlepass.out_of_moves_item.free_moves.additional"), moves)
-            : Base::Format(languages.GetLocalizedText("battlepass.item.lives"),
-                           game.lives.MaxLivesCount() + pass->Config.LivesLimitBonus),
-        moves, game.shop.store.GetPrice(pass->Config.InAppId));
+    item.SetData(Engine::Translate(pass->Config.NameKey),
+                 moves > 0
+                     ? Base::Format(Engine::Translate("battlepass.out_of_moves_item.free_moves.additional"), moves)
+                     : Base::Format(Engine::Translate("battlepass.item.lives"),
+                                    game.lives.MaxLivesCount() + pass->Config.LivesLimitBonus),
+                 moves, game.shop.store.GetPrice(pass->Config.InAppId));
     item.OnActivateButtonPressed
         .Subscribe([=, this] {
             if (!IsPremiumForSale()) return;

@@ -367,13 +367,11 @@ void PvpFeature::TellPvp(const char* event, std::initializer_list<std::pair<cons
 
 /// The opponent's name may stand in the text.
 void PvpFeature::Remind(const char* key, DateTime time) const {
-    const auto& texts = config.PushNotificationsConfig.PushNotifications;
-    const auto text =
-        std::ranges::find(texts, key, &FeaturePushNotificationsConfig::PushNotificationData::NotificationKey);
-    if (time < game.now() || text == texts.end()) return;
+    const auto* texts = config.PushNotificationsConfig.Find(key);
+    if (time < game.now() || !texts) return;
     const std::string name = save.ActivePvp->Duel ? Opponent().Name() : "";
-    const auto say = [&](auto& term) { return Base::Format(App().languages.GetLocalizedText(term), name); };
-    game.notifications.Register(key, say(text->TitleKey), say(text->TextKey), time.As(Base::DateKind::Utc).ToLocal());
+    const auto say = [&](auto& term) { return Base::Format(Engine::Translate(term), name); };
+    game.notifications.Register(key, say(texts->TitleKey), say(texts->TextKey), time);
 }
 
 void PvpFeature::RegisterPushNotifications() {

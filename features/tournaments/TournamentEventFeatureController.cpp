@@ -78,11 +78,10 @@ void TournamentEventFeatureController::RefreshWidget() {
     const auto* playing = Tournaments.GetCurrentPlayingTournament();
     const TimeSpan left =
         playing ? Tournaments.TimeToComplete(*playing) : save.WeeklyEventSave.EndDateTime() - game.now();
-    const std::string time = Tournaments.Event.IsActiveEvent() ? GetTimeString(left) : "";
+    const std::string time = GetTimeString(Tournaments.Event.IsActiveEvent() ? left : TimeSpan(),
+                                           {.atEnd = Engine::Translate("tournament.completed")});
     button.Show(
-        save.FindUnclaimed() ? Claim : Counting,
-        [time] { return time.empty() ? Engine::Translate("tournament.completed") : time; },
-        Tournaments.NeedNotify() ? 1 : 0);
+        save.FindUnclaimed() ? Claim : Counting, [time] { return time; }, Tournaments.NeedNotify() ? 1 : 0);
 }
 
 void TournamentEventFeatureController::WidgetPressed() {
@@ -111,11 +110,11 @@ std::shared_ptr<Engine::Sprite> TournamentEventFeatureController::CollectionItem
 void TournamentEventFeatureController::PlayEndLevelAnimation(Engine::Completion<> done) {
     RefreshWidget();
     if (lastSubmittedScore == 0 || !button) return done();
-    const auto answer = std::make_shared<Engine::Completion<>>(std::move(done));
+    const auto answer = std::move(done).Shared();
     button
         ->Receive(App().content.Load<Engine::Sprite>("features/tournaments/Points"),
                   std::exchange(lastSubmittedScore, 0), game.multiplier.MultiplierFactor() > 1)
-        .OnEnd([answer] { (*answer)(); });
+        .OnEnd(answer);
 }
 
 int TournamentEventFeatureController::BottomContentPriority(LevelWindow window) const {
@@ -180,8 +179,8 @@ void TournamentEventFeatureController::Show(GameState, Engine::Completion<Shown>
 
 void TournamentEventFeatureController::ShowScreen() {
     GiveTimeToLoad();
-    game.ui.Windows->Show(ScreenName, [this](BaseFrame* frame) {
-        screen = dynamic_cast<TournamentScreen*>(frame);
+    game.ui.Windows->Show<TournamentScreen>(ScreenName, [this](auto* shown) {
+        screen = shown;
         if (!screen) return;
         screenEvents.Clear();
         screenEvents += screen->TabChanged.Subscribe([this] { FillScreen(); });
@@ -254,8 +253,7 @@ void TournamentEventFeatureController::ActionClicked(int id) {
 }
 
 void TournamentEventFeatureController::ShowDetails(const TournamentModel& model) {
-    game.ui.Popups->Show(PopupName, [this, &model](BaseFrame* frame) {
-        auto* popup = dynamic_cast<PlayTournamentPopup*>(frame);
+    game.ui.Popups->Show<PlayTournamentPopup>(PopupName, [this, &model](auto* popup) {
         if (!popup) return;
         popup->Fill(model.Name(), DetailsOf(model), FeeText(model), model.EntryFee > 0, model.Prizes());
         popupEvents.Clear();
@@ -283,7 +281,7 @@ void TournamentEventFeatureController::TryPlayTournament(const TournamentModel& 
 void TournamentEventFeatureController::Join(const TournamentModel& model) {
     joining = &model;
     OpenRating(ShowingQueueType::ReplaceServed);
-    game.ui.Popups->Show("TournamentCountdown", [this, &model](BaseFrame* frame) {
+    game.ui.Popups->Show<TournamentCountdown>("TournamentCountdown", [this, &model](auto* countdown) {
         const auto begin = [this, &model] {
             if (joining != &model) return; // it has begun, or he has chosen another one
             joining = nullptr;
@@ -291,7 +289,6 @@ void TournamentEventFeatureController::Join(const TournamentModel& model) {
             shownTournament = begun ? begun->TournamentInstanceId : -1;
             begun ? RefreshWindows() : game.ui.Windows->Hide();
         };
-        auto* countdown = dynamic_cast<TournamentCountdown*>(frame);
         countdown ? countdown->Play(begin) : begin();
     });
 }
@@ -304,8 +301,8 @@ void TournamentEventFeatureController::ShowRating(int tournamentInstanceId, Show
 
 void TournamentEventFeatureController::OpenRating(ShowingQueueType way) {
     GiveTimeToLoad();
-    game.ui.Windows->Show(RatingName, way, [this](BaseFrame* frame) {
-        rating = dynamic_cast<LeaderboardWindow*>(frame);
+    game.ui.Windows->Show<LeaderboardWindow>(RatingName, way, [this](auto* shown) {
+        rating = shown;
         if (!rating) return;
         ratingEvents.Clear();
         ratingEvents +=
@@ -343,8 +340,7 @@ LeaderboardPage TournamentEventFeatureController::PageOf(const TournamentInfo& t
     if (model) page.prizes = model->Prizes();
     const TimeSpan left = tournament.ActivePlayers.empty() && model ? model->CalibrationDuration()
                                                                     : Tournaments.TimeToComplete(tournament);
-    const std::string time = GetTimeString(left);
-    page.timeLeft = [text = time.empty() ? Engine::Translate("tournament.waiting") : time] { return text; };
+    page.timeLeft = [text = GetTimeString(left, {.atEnd = Engine::Translate("tournament.waiting")})] { return text; };
     page.isOver = tournament.Completed();
     page.isPrizeTaken = !tournament.Reward.CanClaim();
     page.beginsAtPlayer = true;

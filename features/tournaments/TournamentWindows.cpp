@@ -9,7 +9,7 @@
 #include "engine/text/Text.h"
 #include "engine/time/Routine.h"
 #include "engine/ui/Button.h"
-#include "features/common/EventWidget.h"
+#include "features/common/PrizeView.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardView.h"
 #include "widgets/Counter.h"
@@ -55,8 +55,7 @@ void TournamentCard::Fill(const TournamentCardData& newData) {
     buttonText->SetText(data.button);
     coin->SetActive(data.hasFee);
     lock->SetActive(isLocked);
-    lockText->SetText(
-        Base::Format(Engine::App().languages.GetLocalizedText("eventsannouncer.level"), data.unlockLevel));
+    lockText->SetText(Base::Format(Engine::Translate("eventsannouncer.level"), data.unlockLevel));
     tutorial->SetActive(data.needTutorial && !isLocked);
 }
 

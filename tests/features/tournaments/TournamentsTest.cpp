@@ -157,7 +157,7 @@ TEST(TournamentRecords, OldOnesAreForgottenButNoPrize) {
 TEST_F(TournamentsTest, Pictures) {
     TakePictures({{"screen", [this] { Feature().ShowScreen(); }},
                   {"join", [this] { Feature().TryPlayTournament(Model(2)); }},
-                  {"details", [this] { Touch("cardButton"); }},
+                  {"details", [this] { Window<TournamentScreen>("TournamentScreen")->CardClicked.Raise(1); }},
                   {"win", [this] { Rules().CompleteMatch3(true, 30, 1); }},
                   {"briefing", [this] { game->CurrentHome->StartLevel(); }},
                   {"minutes", [this] { PassMinutes(35); }},
