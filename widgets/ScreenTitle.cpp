@@ -14,7 +14,7 @@ using Engine::Text;
 
 void ScreenTitleLocalize::Localize(std::string title) {
     if (isUsingTermInsteadText) titleTerm = title;
-    if (isUsingTermInsteadText || localizeText) title = App().languages.GetLocalizedText(title);
+    if (isUsingTermInsteadText || localizeText) title = Engine::Translate(title);
     if (isUsingTermInsteadText) title += termSuffix;
     for (const auto& text : titleTexts) text->SetText(title);
 }

@@ -161,7 +161,7 @@ void PushNotificationsManager::RegisterKey(const std::string& key, DateTime fire
 void PushNotificationsManager::Register(const std::string& id, const std::string& title, const std::string& text,
                                         DateTime fireDate, int showCount) {
     const TimeSpan gap = TimeSpan::FromHours(constraints.MinHoursBetweenNotifications);
-    fireDate = VerifyDate(fireDate);
+    fireDate = VerifyDate(fireDate.ToLocal());
     // Away from others, but not far from its own time: what is still too near then, the service refuses.
     for (const DateTime other : notificationDates)
         if (IsNear(fireDate, other, gap)) fireDate += fireDate == other ? gap : fireDate - other;

@@ -89,7 +89,7 @@ public:
 
     // --- for features, while they are asked (see IPushNotificationRegister)
 
-    /// The date is local. It may be moved: away from the night, and from other notifications.
+    /// The date may be of any clock, and be moved: away from the night, and from other notifications.
     void Register(const std::string& id, const std::string& title, const std::string& text, Base::DateTime fireDate,
                   int showCount = 1);
     /// The same with terms. Nothing happens when one has no text.

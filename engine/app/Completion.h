@@ -41,6 +41,12 @@ public:
         if (const auto receiver = std::exchange(receive, nullptr)) receiver(std::move(answer)...);
     }
 
+    /// For callbacks, which have to be copied.
+    std::function<void(Answer...)> Shared() && {
+        return
+            [one = std::make_shared<Completion>(std::move(*this))](Answer... answer) { (*one)(std::move(answer)...); };
+    }
+
 private:
     std::function<void(Answer...)> receive;
     std::tuple<Answer...> otherwise;

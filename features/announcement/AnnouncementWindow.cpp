@@ -22,7 +22,7 @@ using Engine::Ease;
 
 void MinigameView::Initialize(const MinigameViewData& data) const {
     icon->SetSprite(data.Icon);
-    title->SetText(Engine::App().languages.GetLocalizedText(data.LocalizationKey));
+    title->SetText(Engine::Translate(data.LocalizationKey));
 }
 
 void AnnouncementWindow::Describe(Base::Fields& f) {
@@ -36,7 +36,7 @@ void AnnouncementWindow::OnInitialize() {
     click = continueButton->Clicked.Subscribe([this] { isTouched = true; });
 }
 
-void AnnouncementWindow::OnHide() {
+void AnnouncementWindow::Clear() {
     StopRoutines();
     flight.Kill();
     for (auto& card : cards)
@@ -45,7 +45,7 @@ void AnnouncementWindow::OnHide() {
 }
 
 void AnnouncementWindow::Show(const std::vector<MinigameViewData>& minigames, std::function<void()> onFinish) {
-    OnHide(); // those of another room
+    Clear(); // those of another room
     AddCards(minigames);
     StartRoutine(Play(std::move(onFinish)));
 }

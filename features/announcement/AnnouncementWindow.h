@@ -45,9 +45,10 @@ public:
 
 protected:
     void OnInitialize() override;
-    void OnHide() override;
+    void OnHide() override { Clear(); }
 
 private:
+    void Clear();
     Engine::Routine Play(std::function<void()> onFinish);
     Engine::Routine FlyToTasks();
     void AddCards(const std::vector<MinigameViewData>& minigames);

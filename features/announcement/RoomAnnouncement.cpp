@@ -25,10 +25,9 @@ void AnnouncementFeatureController::Show(GameState, Engine::Completion<Shown> do
     if (crafts.empty()) return done(Shown::Nothing);
     save.RoomsShowed.push_back(game.meta.Quests().Room());
     MarkForSaving();
-    const auto answer = std::make_shared<Engine::Completion<Shown>>(std::move(done));
-    game.ui.Windows->Show("AnnouncementWindow", [answer, crafts](BaseFrame* frame) {
-        auto* window = dynamic_cast<AnnouncementWindow*>(frame);
-        if (!window) return (*answer)(Shown::Nothing);
+    const auto answer = std::move(done).Shared();
+    game.ui.Windows->Show<AnnouncementWindow>("AnnouncementWindow", [answer, crafts](auto* window) {
+        if (!window) return answer(Shown::Nothing);
         std::vector<MinigameViewData> minigames;
         for (const Quest* craft : crafts) {
             const QuestTaskData& task = *craft->data;
@@ -37,7 +36,7 @@ void AnnouncementFeatureController::Show(GameState, Engine::Completion<Shown> do
             if (std::ranges::find(minigames, name, &MinigameViewData::LocalizationKey) != minigames.end()) continue;
             minigames.emplace_back(Engine::App().content.Load<Engine::Sprite>(task.IconRef.Address()), name);
         }
-        window->Show(minigames, [answer] { (*answer)(Shown::Something); });
+        window->Show(minigames, [answer] { answer(Shown::Something); });
     });
 }
 

@@ -94,12 +94,12 @@ void BackToGameFeatureController::Show(GameState, Engine::Completion<Shown> done
          {{"hard_balance", game.currencies.GetHardCurrency()}, {"bonus_moves", moves}, {"unactive_days", lastOffDays}});
     Tell("returned_bonus_received", {{"bonus_moves", moves}, {"value_changes", RewardsJson(rewards)}});
     if (moves > 0) rewards.push_back({"Steps", "", moves});
-    const auto answer = std::make_shared<Engine::Completion<Shown>>(std::move(done));
+    const auto answer = std::move(done).Shared();
     const PaidRewards presents{.titleTerm = "backtogame.title",
                                .rewards = rewards,
                                .text = Engine::Translate("backtogame.text"),
                                .window = "BackToGameRewardWindow"};
-    RewardsWindow::Open(game, presents, [answer] { (*answer)(Shown::Something); });
+    RewardsWindow::Open(game, presents, [answer] { answer(Shown::Something); });
 }
 
 /// When all presents are his.
@@ -107,10 +107,10 @@ void BackToGameFeatureController::PostStart(GameState, Engine::Completion<Shown>
     const int streak = save.NonClaimedRewards.empty() ? std::exchange(streakToGive, 0) : 0;
     if (streak < 1 || !game.winStreak.IsEnabled()) return done(Shown::Nothing);
     game.winStreak.GiveStreak(streak);
-    const auto answer = std::make_shared<Engine::Completion<Shown>>(std::move(done));
+    const auto answer = std::move(done).Shared();
     NoticeWindow::Open(game.ui, "BackToGameBonusWindow",
                        {"", {}, [this, answer](bool wantsToPlay) {
-                            (*answer)(wantsToPlay ? Shown::EndsTheChain : Shown::Something);
+                            answer(wantsToPlay ? Shown::EndsTheChain : Shown::Something);
                             if (wantsToPlay) StartLevel(game);
                         }});
 }

@@ -6,7 +6,7 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/text/Languages.h"
 #include "engine/ui/Button.h"
-#include "features/common/EventWidget.h"
+#include "features/common/PrizeView.h"
 #include "match3/session/BrixMetaGame.h"
 #include "meta/MainManager.h"
 #include "ui/widgets/Appearing.h"
@@ -22,11 +22,11 @@ using Engine::App;
 // --- what the designer says
 
 std::string BalloonRaceStageConfig::LocalizedStageName() const {
-    return App().languages.GetLocalizedText(Base::Format("balloon-race.stage{0}.name", StageNumber));
+    return Engine::Translate(Base::Format("balloon-race.stage{0}.name", StageNumber));
 }
 
 std::string BalloonRaceStageConfig::LocalizedLocationName() const {
-    return App().languages.GetLocalizedText(Base::Format("balloon-race.stage{0}.location", StageNumber));
+    return Engine::Translate(Base::Format("balloon-race.stage{0}.location", StageNumber));
 }
 
 void BalloonRaceStageConfig::Describe(Base::Fields& f) {
@@ -207,8 +207,8 @@ std::unique_ptr<Puzzle::Match3::LevelLoss> BalloonRaceFeatureController::LoseIte
 // --- windows
 
 std::string BalloonRaceFeatureController::StartText(int) const {
-    return Stages().empty() ? Text("balloon-race.start")
-                            : Text(Base::Format("balloon-race.stage{0}.start", GetNextStageNumber()));
+    return Stages().empty() ? Engine::Translate("balloon-race.start")
+                            : Engine::Translate(Base::Format("balloon-race.stage{0}.start", GetNextStageNumber()));
 }
 
 std::string BalloonRaceFeatureController::RaceTitle(const RaceRecord* race) const {
@@ -223,8 +223,7 @@ std::string BalloonRaceFeatureController::OfStage(std::string picture) const {
 }
 
 void BalloonRaceFeatureController::ShowInfoWindow(std::function<void()> done) {
-    game.ui.Popups->Show("BalloonRaceInstructionWindow", [this, done](BaseFrame* frame) {
-        auto* window = dynamic_cast<BalloonRaceInstructionWindow*>(frame);
+    game.ui.Popups->Show<BalloonRaceInstructionWindow>("BalloonRaceInstructionWindow", [this, done](auto* window) {
         if (!window) return done ? done() : void();
         window->Show(config.StageConfigs, LastCompletedStageNumber());
         window->OnFinish = done;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/EnumNames.h"
+#include "engine/text/Languages.h"
 #include "features/races/RaceController.h"
 #include "ui/frames/BaseFrame.h"
 
@@ -130,7 +131,7 @@ private:
     void AddIds(Engine::Json& values, const RaceRecord& race, bool isReward) const override;
     std::string StartText(int previousPlace) const override;
     std::string RaceTitle(const RaceRecord* race) const override;
-    std::string PlaceText(int) const override { return Text("balloon-race.first"); }
+    std::string PlaceText(int) const override { return Engine::Translate("balloon-race.first"); }
     int Look() const override { return ConfigOf(OpenRecord()).StageNumber - 1; }
     std::string Picture() const override { return OfStage("features/balloonrace/BalloonRace"); }
     std::string StepPicture() const override { return OfStage("features/balloonrace/Balloon"); }

@@ -85,8 +85,8 @@ void BattlePassFeatureController::Deactivate(Outcome done, bool isForced) {
 std::function<std::string()> BattlePassFeatureController::TimeLeft() const {
     return lifetime.Guard([this]() -> std::string {
         if (!pass) return "";
-        const std::string time = GetTimeString(pass->Save.EndDate - game.now());
-        return time.empty() ? Engine::Translate("battlepass.common.completed") : time;
+        return GetTimeString(pass->Save.EndDate - game.now(),
+                             {.atEnd = Engine::Translate("battlepass.common.completed")});
     });
 }
 
@@ -284,12 +284,11 @@ void BattlePassFeatureController::WidgetPressed() {
 
 void BattlePassFeatureController::PlayEndLevelAnimation(Engine::Completion<> done) {
     if (gained == 0 || !pass || !button) return done();
-    const auto answer = std::make_shared<Engine::Completion<>>(std::move(done));
-    App().scenes.routines.Start(button.Get(), [this, answer] { return PlayPoints(std::move(*answer)); });
+    button.Play([this] { return PlayPoints(); }, std::move(done));
 }
 
 /// A full bar stays so until he has looked what it brings.
-Engine::Routine BattlePassFeatureController::PlayPoints(Engine::Completion<> done) {
+Engine::Routine BattlePassFeatureController::PlayPoints() {
     const int points = std::exchange(gained, 0);
     co_await button->Receive(CollectionItemIcon(), points, game.multiplier.MultiplierFactor() > 1);
     if (pass && !isStageReached) { // it may be settled meanwhile
@@ -299,7 +298,6 @@ Engine::Routine BattlePassFeatureController::PlayPoints(Engine::Completion<> don
         if (isStageReached) game.ui.SoundManager().Play("PassGoalCompleted");
     }
     RefreshWidget();
-    done();
 }
 
 bool BattlePassFeatureController::IsNeedLockInputBeforeShowChain() const {
@@ -359,13 +357,11 @@ void BattlePassFeatureController::PointAtWidget(bool isPointing) {
 
 /// "{0}" is the name of the pass.
 std::string BattlePassFeatureController::Text(const char* term) const {
-    const auto& languages = App().languages;
-    return Base::Format(languages.GetLocalizedText(term), languages.GetLocalizedText(pass->Config.NameKey));
+    return Base::Format(Engine::Translate(term), Engine::Translate(pass->Config.NameKey));
 }
 
 void BattlePassFeatureController::ShowStartWindow() {
-    game.ui.Windows->Show("BattlePassStartWindow", [this](BaseFrame* frame) {
-        auto* window = dynamic_cast<CupStartWindow*>(frame);
+    game.ui.Windows->Show<CupStartWindow>("BattlePassStartWindow", [this](auto* window) {
         if (!window) return turn(Shown::Nothing);
         const int unlockLevel = pass ? 0 : config.StartEventTriggerData.Match3LevelIndex;
         window->Show(TimeLeft(), unlockLevel, {}, pass ? Text("battlepass.start.text") : "");
@@ -392,12 +388,13 @@ void BattlePassFeatureController::ShowEnd() {
             pass&& IsNew() ? ShowNew() : turn(Shown::Something);
         });
     };
-    const auto* next = config.GetConfigForDate(pass->Save.StartDate.AddMonths(1));
-    const auto text = [](const std::string& term) { return App().languages.GetLocalizedText(term); };
+    const auto* next = config.GetConfigForDate(game.now()); // he may have been away for long
+    if (!next) next = config.GetConfigForDate(pass->Save.StartDate.AddMonths(1));
+    const std::string text =
+        Base::Format(Engine::Translate("battlepass.ended.text"), Engine::Translate(pass->Config.NameKey),
+                     Engine::Translate((next ? *next : pass->Config).NameKey));
     NoticeWindow::Open(game.ui, "BattlePassEndedWindow",
-                       {.text = Base::Format(text("battlepass.ended.text"), text(pass->Config.NameKey),
-                                             text((next ? *next : pass->Config).NameKey)),
-                        .answer = [=, this](bool) {
+                       {.text = text, .answer = [=, this](bool) {
                             const bool hasKeys = pass->TotalKeysProgress() > 0; // else he misses nothing
                             hasKeys ? OfferPremium("MetaScreen", payRest) : payRest(false);
                         }});
@@ -406,8 +403,7 @@ void BattlePassFeatureController::ShowEnd() {
 // --- its screen
 
 void BattlePassFeatureController::ShowScreen(bool isJustBought) {
-    const auto fill = [this, isJustBought](BaseFrame* frame) {
-        auto* screen = dynamic_cast<BattlePassScreen*>(frame);
+    const auto fill = [this, isJustBought](BattlePassScreen* screen) {
         if (!screen || !pass) return turn(Shown::Nothing);
         screen->OnClaim = [this](int level, auto track) { Claim(level, track); };
         screen->OnBuy = [this] {
@@ -422,7 +418,7 @@ void BattlePassFeatureController::ShowScreen(bool isJustBought) {
         screen->Present(*pass, [this] { Save(); });
         if (isJustBought) screen->AnimatePremiumUnlocked();
     };
-    game.ui.Windows->Show("BattlePassScreen", ShowingQueueType::ReplaceServed, fill, [this] {
+    game.ui.Windows->Show<BattlePassScreen>("BattlePassScreen", ShowingQueueType::ReplaceServed, fill, [this] {
         RefreshWidget();
         turn(Shown::Something);
     });
@@ -462,15 +458,14 @@ void BattlePassFeatureController::RegisterPushNotifications() {
     if (!pass) return;
     const DateTime now = game.now(), end = pass->Save.EndDate;
     const auto& texts = pass->Config.PushNotifications;
-    const auto remind = [&](const auto& push, DateTime local) {
-        game.notifications.RegisterTerms(push.NotificationKey, push.TitleKey, push.TextKey, local);
+    const auto remind = [&](const auto& push, DateTime fire) {
+        game.notifications.RegisterTerms(push.NotificationKey, push.TitleKey, push.TextKey, fire);
     };
     const DateTime here = now.As(Base::DateKind::Utc).ToLocal(),
                    next = DateTime(here.Year(), here.Month(), 1).AddMonths(1);
     remind(texts.EventStartedPush, next.As(Base::DateKind::Local));
-    const auto later = [](DateTime fire) { return fire.As(Base::DateKind::Utc).ToLocal(); };
-    if (pass->AvailableUnclaimedRewardAmount() > 0) remind(texts.ClaimRewardsPush, later(now + TimeSpan::FromHours(6)));
-    if (const DateTime fire = end - TimeSpan::FromHours(48); fire > now) remind(texts.EventEndedPush, later(fire));
+    if (pass->AvailableUnclaimedRewardAmount() > 0) remind(texts.ClaimRewardsPush, now + TimeSpan::FromHours(6));
+    if (const DateTime fire = end - TimeSpan::FromHours(48); fire > now) remind(texts.EventEndedPush, fire);
 }
 
 } // namespace Dodi

@@ -84,7 +84,7 @@ private:
 
     void RefreshWidget();
     void WidgetPressed();
-    Engine::Routine PlayPoints(Engine::Completion<> done);
+    Engine::Routine PlayPoints();
     void ShowScreen(bool isJustBought = false);
     void Fill(BattlePassScreen& screen);
     void Claim(int level, BattlePassController::Track track);
@@ -127,7 +127,8 @@ private:
     bool isStageReached = false;       // and he has not looked yet what it brings
     Engine::Completion<Shown> turn;    // in the chain of what the player sees when he comes home
     Base::Connections events, windowEvents, passEvents;
-    bool isGoingOn = false; // with a level, as soon as he is back from the bank in which he has bought the golden pass
+    bool isGoingOn =
+        false; // in a level, with moves of the golden pass that he has bought in the bank: when none are left
     Base::Lifetime lifetime;
 };
 

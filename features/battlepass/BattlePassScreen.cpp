@@ -12,7 +12,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/UiMoves.h"
-#include "features/common/EventWidget.h"
+#include "features/common/PrizeView.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardView.h"
 #include "ui/shop/PriceButton.h"
@@ -31,28 +31,6 @@ namespace Dodi {
 
 using Engine::Ease;
 using Track = BattlePassController::Track;
-
-// --- BattlePassActivatePremiumItem
-
-void BattlePassActivatePremiumItem::Describe(Base::Fields& f) {
-    f("eventName", eventName)("description", description)("movesText", movesText)("priceText", priceText);
-    f("bonusMovesView", bonusMovesView)("activateButton", activateButton);
-}
-
-void BattlePassActivatePremiumItem::Created() {
-    click = activateButton->Clicked.Subscribe([this] { OnActivateButtonPressed.Raise(); });
-}
-
-void BattlePassActivatePremiumItem::SetData(const std::string& name, const std::string& text, int moves,
-                                            const std::string& price) {
-    eventName->SetText(name);
-    description->SetText(text);
-    bonusMovesView->SetActive(moves > 0);
-    movesText->SetText(Base::Format("+{0}", moves));
-    priceText->SetText(price);
-}
-
-// --- BattlePassScreen
 
 void BattlePassScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);

@@ -16,25 +16,6 @@ class TextTooltip;
 class Tips;
 class VibrationSequenceConfig;
 
-/// Sells the golden pass in other windows.
-class BattlePassActivatePremiumItem final : public Engine::Component {
-public:
-    Base::Signal<> OnActivateButtonPressed;
-
-    /// Without moves it promises none.
-    void SetData(const std::string& name, const std::string& description, int moves, const std::string& price);
-    void Describe(Base::Fields& f) override;
-
-protected:
-    void Created() override;
-
-private:
-    Engine::Ref<Engine::Text> eventName, description, movesText, priceText;
-    Engine::Ref<Engine::SceneObject> bonusMovesView;
-    Engine::Ref<Engine::Button> activateButton;
-    Base::Connection click;
-};
-
 /// The way of a pass, with the bank at its end, and above it how far the next level is.
 class BattlePassScreen final : public BaseFrame {
 public:

@@ -7,7 +7,7 @@
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/UiMoves.h"
-#include "features/common/EventWidget.h"
+#include "features/common/PrizeView.h"
 #include "ui/frames/UiManager.h"
 #include "ui/shop/PriceButton.h"
 #include "ui/widgets/LiveText.h"
@@ -28,6 +28,24 @@ void GoldenPlayer::Show() {
 }
 
 // --- the offer
+
+void BattlePassActivatePremiumItem::Describe(Base::Fields& f) {
+    f("eventName", eventName)("description", description)("movesText", movesText)("priceText", priceText);
+    f("bonusMovesView", bonusMovesView)("activateButton", activateButton);
+}
+
+void BattlePassActivatePremiumItem::Created() {
+    click = activateButton->Clicked.Subscribe([this] { OnActivateButtonPressed.Raise(); });
+}
+
+void BattlePassActivatePremiumItem::SetData(const std::string& name, const std::string& text, int moves,
+                                            const std::string& price) {
+    eventName->SetText(name);
+    description->SetText(text);
+    bonusMovesView->SetActive(moves > 0);
+    movesText->SetText(Base::Format("+{0}", moves));
+    priceText->SetText(price);
+}
 
 void BattlePassBuyWindow::Describe(Base::Fields& f) {
     QuestionWindow::Describe(f);
@@ -84,15 +102,14 @@ void BattlePassPremiumActivateWindow::OnInitialize() {
 void BattlePassPremiumActivateWindow::Open(UiManager& ui, const char* name, std::string text,
                                            std::function<void(BattlePassPremiumActivateWindow&)> fill,
                                            std::function<void()> done) {
-    const auto show = [text = std::move(text), fill = std::move(fill)](BaseFrame* frame) {
-        auto* window = dynamic_cast<BattlePassPremiumActivateWindow*>(frame);
+    const auto show = [text = std::move(text), fill = std::move(fill)](BattlePassPremiumActivateWindow* window) {
         if (!window) return;
         window->description->SetText(text);
         fill(*window);
         window->Play();
     };
     // Over the pass, if he has bought it there, so that nothing else comes in between.
-    ui.Windows->Show(name, ShowingQueueType::OutOfQueue, show, std::move(done));
+    ui.Windows->Show<BattlePassPremiumActivateWindow>(name, ShowingQueueType::OutOfQueue, show, std::move(done));
 }
 
 void BattlePassPremiumActivateWindow::SetLives(int lives) {

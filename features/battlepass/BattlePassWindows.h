@@ -29,6 +29,25 @@ private:
     PlayerNameText nameText;
 };
 
+/// Sells the golden pass in other windows.
+class BattlePassActivatePremiumItem final : public Engine::Component {
+public:
+    Base::Signal<> OnActivateButtonPressed;
+
+    /// Without moves it promises none.
+    void SetData(const std::string& name, const std::string& description, int moves, const std::string& price);
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Created() override;
+
+private:
+    Engine::Ref<Engine::Text> eventName, description, movesText, priceText;
+    Engine::Ref<Engine::SceneObject> bonusMovesView;
+    Engine::Ref<Engine::Button> activateButton;
+    Base::Connection click;
+};
+
 /// Offers the golden pass: while it runs, when all its levels are won, and as a last chance.
 class BattlePassBuyWindow final : public QuestionWindow {
 public:

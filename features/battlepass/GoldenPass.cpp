@@ -14,6 +14,8 @@
 /// How the golden pass is sold: at home, where lives or moves have run out, and in the bank.
 namespace Dodi {
 
+using Engine::App;
+
 void BattlePassFeatureController::OfferPremium(const char* fromScreen, std::function<void(bool)> done, int moves,
                                                ShowingQueueType way) {
     if (pass->Save.IsPremiumActive) return done(false);
@@ -63,14 +65,12 @@ bool BattlePassFeatureController::IsPremiumForSale() const {
 
 void BattlePassFeatureController::SetupPremiumItem(BattlePassActivatePremiumItem& item, int moves,
                                                    const char* fromScreen, std::function<void()> bought) {
-    const auto& languages = App().languages;
-    item.SetData(
-        languages.GetLocalizedText(pass->Config.NameKey),
-        moves > 0
-            ? Base::Format(languages.GetLocalizedText("battlepass.out_of_moves_item.free_moves.additional"), moves)
-            : Base::Format(languages.GetLocalizedText("battlepass.item.lives"),
-                           game.lives.MaxLivesCount() + pass->Config.LivesLimitBonus),
-        moves, game.shop.store.GetPrice(pass->Config.InAppId));
+    item.SetData(Engine::Translate(pass->Config.NameKey),
+                 moves > 0
+                     ? Base::Format(Engine::Translate("battlepass.out_of_moves_item.free_moves.additional"), moves)
+                     : Base::Format(Engine::Translate("battlepass.item.lives"),
+                                    game.lives.MaxLivesCount() + pass->Config.LivesLimitBonus),
+                 moves, game.shop.store.GetPrice(pass->Config.InAppId));
     item.OnActivateButtonPressed
         .Subscribe([=, this] {
             if (!IsPremiumForSale()) return;
@@ -111,7 +111,7 @@ int BattlePassFeatureController::FreeMoves() const {
     return moves;
 }
 
-/// Who has opened the bank in a level is there because he lacks moves.
+/// Bought in a level, it also brings moves: as soon as he has none left.
 void BattlePassFeatureController::GoOnFromBank(BankScreen& bank) {
     isGoingOn = game.states.State() == GameState::Match3;
     if (const auto close = bank.OnCloseRequestedByBackButton()) close();

@@ -44,15 +44,17 @@ void CascadeEventController::Activate(Outcome done) {
         save.CascadeEventCurrentStep = std::min(save.CascadeEventCurrentStep, static_cast<int>(event->steps.size()));
     if (event) PayOpenSteps();
     if (event && IsOver()) StopEvent("no_time_left");
-    done(event || IsAvailableByLevel() || IsAnnounced() || CheatActivated());
+    done(IsNeedToBeActive());
 }
 
 void CascadeEventController::Deactivate(Outcome done, bool isForced) {
-    const bool isNeeded = event || IsAvailableByLevel() || IsAnnounced() || CheatActivated();
-    if (isForced || !isNeeded) {
-        button.Close();
-    }
-    done(isForced || !isNeeded);
+    const bool isOff = isForced || !IsNeedToBeActive();
+    if (isOff) button.Close();
+    done(isOff);
+}
+
+bool CascadeEventController::IsNeedToBeActive() const {
+    return event || IsAvailableByLevel() || IsAnnounced() || CheatActivated();
 }
 
 bool CascadeEventController::IsAnnounced() const {
@@ -64,8 +66,7 @@ bool CascadeEventController::IsOver() const { return game.now() >= save.CascadeE
 
 std::function<std::string()> CascadeEventController::TimeLeft() const {
     return lifetime.Guard([this]() -> std::string {
-        const std::string time = GetTimeString(save.CascadeEventEndsTime - game.now());
-        return time.empty() ? App().languages.GetLocalizedText("event.over") : time;
+        return GetTimeString(save.CascadeEventEndsTime - game.now(), {.atEnd = Engine::Translate("event.over")});
     });
 }
 
@@ -200,13 +201,12 @@ void CascadeEventController::ShowStep(int step, int progress) {
 
 void CascadeEventController::PlayEndLevelAnimation(Engine::Completion<> done) {
     if (!event || gained == 0 || !button) return done();
-    const auto answer = std::make_shared<Engine::Completion<>>(std::move(done));
-    App().scenes.routines.Start(button.Get(), [this, answer] { return PlayProgress(std::move(*answer)); });
+    button.Play([this] { return PlayProgress(); }, std::move(done));
 }
 
 /// A step that is full stops the bar until its prize is handed over. Of several the bar runs through all, and what was
 /// won with them comes together in the end.
-Engine::Routine CascadeEventController::PlayProgress(Engine::Completion<> done) {
+Engine::Routine CascadeEventController::PlayProgress() {
     const int points = std::exchange(gained, 0);
     const int full = save.CascadeEventCurrentStep - shownStep;
     co_await PlayInMiddle([&, icon = event->collectionItemIcon](CascadeLevelCompleteWindow& window) {
@@ -245,7 +245,6 @@ Engine::Routine CascadeEventController::PlayProgress(Engine::Completion<> done) 
     }
     if (event && full > 1) co_await HandOver({});
     RefreshWidget();
-    done();
 }
 
 Engine::Routine CascadeEventController::PlayInMiddle(Appearance appearance) {
@@ -283,8 +282,7 @@ void CascadeEventController::Touched() {
 void CascadeEventController::OpenStartWindow(ShowingQueueType way) {
     const CascadeEventConfig* const shown = event ? event : DueEvent();
     if (!shown) return turn(Shown::Nothing);
-    const auto fill = [this](BaseFrame* frame) {
-        auto* window = dynamic_cast<CascadeEventStartWindow*>(frame);
+    const auto fill = [this](CascadeEventStartWindow* window) {
         const CascadeEventConfig* shown = event ? event : DueEvent();
         if (!window || !shown) return turn(Shown::Nothing);
         isNew = false;
@@ -303,21 +301,21 @@ void CascadeEventController::OpenStartWindow(ShowingQueueType way) {
         };
     };
     const bool isAlone = way == ShowingQueueType::ReplaceServed; // else he is back at the steps after it
-    game.ui.Windows->Show(shown->StartEventFrame, way, fill, [this, isAlone] {
+    game.ui.Windows->Show<CascadeEventStartWindow>(shown->StartEventFrame, way, fill, [this, isAlone] {
         if (isAlone) WindowClosed();
     });
 }
 
 void CascadeEventController::OpenEventWindow() {
-    const auto fill = [this](BaseFrame* frame) {
-        auto* window = dynamic_cast<CascadeEventWindow*>(frame);
+    const auto fill = [this](CascadeEventWindow* window) {
         if (!window || !event) return turn(Shown::Nothing);
         window->OnInfo = IsOver() ? std::function<void()>() : [this] { OpenStartWindow(ShowingQueueType::OutOfQueue); };
         window->Show(*event, save, TimeLeft());
         save.LastPresentedStepNumber = save.CascadeEventCurrentStep;
         game.storage.MarkForSaving<CascadeEventStorage>();
     };
-    game.ui.Windows->Show(event->EventFrame, ShowingQueueType::ReplaceServed, fill, [this] { WindowClosed(); });
+    game.ui.Windows->Show<CascadeEventWindow>(event->EventFrame, ShowingQueueType::ReplaceServed, fill,
+                                              [this] { WindowClosed(); });
 }
 
 /// The player has seen how an event has ended: now the next one may begin.
@@ -367,11 +365,9 @@ void CascadeEventController::Remind(PushNotificationType type, const std::string
         if (own == texts.end()) return;
         text = *own;
     }
-    const auto& languages = App().languages;
     game.notifications.Register(
-        id,
-        Base::Format(languages.GetLocalizedText(info->titleLocalizationId), languages.GetLocalizedText(of.EventName)),
-        languages.GetLocalizedText(text), fire.As(Base::DateKind::Utc).ToLocal());
+        id, Base::Format(Engine::Translate(info->titleLocalizationId), Engine::Translate(of.EventName)),
+        Engine::Translate(text), fire);
 }
 
 } // namespace Dodi

@@ -49,6 +49,7 @@ protected:
 
 private:
     bool IsAnnounced() const;
+    bool IsNeedToBeActive() const;
     bool IsOver() const;
     bool IsFinished() const { return save.CascadeEventCurrentStep >= std::ssize(event->steps); }
     /// There is still something to fill.
@@ -65,7 +66,7 @@ private:
 
     void RefreshWidget();
     void ShowStep(int step, int progress);
-    Engine::Routine PlayProgress(Engine::Completion<> done);
+    Engine::Routine PlayProgress();
     /// In the middle of the screen; none when there is no such window.
     using Appearance = std::function<Engine::Tween(CascadeLevelCompleteWindow&)>;
     Engine::Routine PlayInMiddle(Appearance appearance);

@@ -5,7 +5,7 @@
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/UiMoves.h"
-#include "features/common/EventWidget.h"
+#include "features/common/PrizeView.h"
 #include "widgets/Effects.h"
 #include "widgets/Flights.h"
 

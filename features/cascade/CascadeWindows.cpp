@@ -11,7 +11,7 @@
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/UiMoves.h"
 #include "features/cascade/CascadeEvent.h"
-#include "features/common/EventWidget.h"
+#include "features/common/PrizeView.h"
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/LiveText.h"
 #include "ui/widgets/Tooltips.h"
@@ -41,10 +41,10 @@ void CascadeEventStartWindow::Show(const CascadeEventConfig& event, int step, in
                                    std::function<std::string()> timeLeft) {
     const auto& current =
         event.steps[static_cast<std::size_t>(std::clamp<std::ptrdiff_t>(step, 0, std::ssize(event.steps) - 1))];
-    title->SetText(App().languages.GetLocalizedText(event.EventName));
+    title->SetText(Engine::Translate(event.EventName));
     icon->SetSprite(event.collectionItemIcon);
-    description->SetText(Base::Format(
-        App().languages.GetLocalizedText(event.StartEventWindowItemCollectedLocalizationKey), current.TargetCount));
+    description->SetText(
+        Base::Format(Engine::Translate(event.StartEventWindowItemCollectedLocalizationKey), current.TargetCount));
     const bool isFull = step >= std::ssize(event.steps);
     ShowProgress(*bar, *barText, isFull ? current.TargetCount : progress, current.TargetCount);
     bar->Object().SetActive(true);
@@ -56,9 +56,9 @@ void CascadeEventStartWindow::Show(const CascadeEventConfig& event, int step, in
 }
 
 void CascadeEventStartWindow::ShowLocked(const CascadeEventConfig& event, int level) {
-    title->SetText(App().languages.GetLocalizedText(event.EventName));
+    title->SetText(Engine::Translate(event.EventName));
     icon->SetSprite(event.collectionItemIcon);
-    description->SetText(Base::Format(App().languages.GetLocalizedText("eventsannouncer.info"), level));
+    description->SetText(Base::Format(Engine::Translate("eventsannouncer.info"), level));
     bar->Object().SetActive(false);
     prize->Hide();
     timer->Object().SetActive(false);
@@ -119,7 +119,7 @@ void CascadeEventWindow::OnInitialize() {
 
 void CascadeEventWindow::Show(const CascadeEventConfig& event, const CascadeEventStorage& save,
                               std::function<std::string()> timeLeft) {
-    title->SetText(App().languages.GetLocalizedText(event.EventName));
+    title->SetText(Engine::Translate(event.EventName));
     timer->Show(std::move(timeLeft));
     infoButton->Object().SetActive(OnInfo != nullptr);
     tooltip->Hide(true);

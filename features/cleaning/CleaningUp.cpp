@@ -64,41 +64,40 @@ void RoomCleaningUpMinigameController::OnApplicationPause(bool isPaused, GameSta
 }
 
 void RoomCleaningUpMinigameController::Clean(Engine::Completion<Shown> done) {
-    const auto answer = std::make_shared<Engine::Completion<Shown>>(std::move(done));
+    const auto answer = std::move(done).Shared();
     const RoomDust& dust = *DustOfRoom();
     const auto picture = App().content.Load<Engine::Sprite>(dust.DirtSpriteRef.Address());
     if (!picture) {
         CustomDebug::Log("Can't launch. dirtSprite is null");
-        return (*answer)(Shown::Nothing);
+        return answer(Shown::Nothing);
     }
-    game.ui.Windows->Show("CleaningWindow", [=, this, coins = dust.HardCurrencyReward](BaseFrame* frame) {
-        auto* window = dynamic_cast<CleaningWindow*>(frame);
-        if (!window) return (*answer)(Shown::Nothing);
+    game.ui.Windows->Show<CleaningWindow>("CleaningWindow", [=, this, coins = dust.HardCurrencyReward](auto* window) {
+        if (!window) return answer(Shown::Nothing);
         isLaunched = true;
         game.CurrentHome->HideScreen(MetaScreenState::Minigame);
         window->Show(
             {picture, config.ProgressToFinish, config.TutorialInactiveInterval, !save.FirstLaunchTutorialShowed},
-            [=, this] { Cleaned(*window, coins, std::move(*answer)); });
+            [=, this] { Cleaned(*window, coins, answer); });
         CustomDebug::Log("Success launch");
     });
 }
 
-void RoomCleaningUpMinigameController::Cleaned(CleaningWindow& window, int coins, Engine::Completion<Shown> done) {
+void RoomCleaningUpMinigameController::Cleaned(CleaningWindow& window, int coins, std::function<void(Shown)> done) {
     save.LastCleaningUpTime = game.now();
     save.FirstLaunchTutorialShowed = true;
     MarkForSaving();
     const std::vector<RewardInfo> reward{{"Currency", "Hard", coins}};
     game.rewards.ApplyRewards(reward, "cleaning_minigame", false);
     game.storage.Flush();
-    const auto answer = std::make_shared<Engine::Completion<Shown>>(std::move(done));
     game.CurrentHome->ShowScreen();
-    RewardsWindow::Open(game, {"cleaning.reward", reward}, [this, answer, window = Engine::Ref(&window)] {
-        const auto finish = [this, answer] {
-            isLaunched = false;
-            (*answer)(Shown::Something);
-        };
-        window ? window->Shine(finish) : finish();
-    });
+    RewardsWindow::Open(game, {"cleaning.reward", reward},
+                        [this, done = std::move(done), window = Engine::Ref(&window)] {
+                            const auto finish = [this, done] {
+                                isLaunched = false;
+                                done(Shown::Something);
+                            };
+                            window ? window->Shine(finish) : finish();
+                        });
 }
 
 } // namespace Dodi

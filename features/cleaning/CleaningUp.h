@@ -58,7 +58,7 @@ private:
     const RoomDust* DustOfRoom() const;
     bool IsTimeToClean() const;
     void Clean(Engine::Completion<Shown> done);
-    void Cleaned(CleaningWindow& window, int coins, Engine::Completion<Shown> done);
+    void Cleaned(CleaningWindow& window, int coins, std::function<void(Shown)> done);
 
     bool isLaunched = false;
 };

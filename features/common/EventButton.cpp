@@ -2,6 +2,7 @@
 
 #include "base/Text.h"
 #include "engine/motion/Moves.h"
+#include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
@@ -21,6 +22,14 @@ bool EventButton::Show(Look newLook, std::function<std::string()> newText, int n
     badge = newBadge;
     if (look == Look::Hidden) unlocking = UnlockState::None;
     return Refresh();
+}
+
+void EventButton::Play(std::function<Engine::Routine()> show, Engine::Completion<> done) {
+    const auto play = [show = std::move(show), answer = std::move(done).Shared()]() -> Engine::Routine {
+        co_await show();
+        answer();
+    };
+    playing = Engine::App().scenes.routines.Start(widget.Get(), play);
 }
 
 void EventButton::Close() {
@@ -74,9 +83,9 @@ void EventButton::PlayUnlockAnimation(Engine::Completion<> done) {
     });
     if (!Refresh()) return open(), done();
     Engine::Pulse(widget->Object());
-    Engine::CallAfter(1, *widget, [open, answer = std::make_shared<Engine::Completion<>>(std::move(done))]() mutable {
+    Engine::CallAfter(1, *widget, [open, answer = std::move(done).Shared()]() mutable {
         open();
-        (*answer)();
+        answer();
     });
 }
 

@@ -4,6 +4,7 @@
 #include "app/features/Unlockable.h"
 #include "base/Lifetime.h"
 #include "engine/scene/Ref.h"
+#include "engine/time/Routine.h"
 #include "features/common/EventWidget.h"
 #include "meta/screens/EventWidgets.h"
 
@@ -36,12 +37,15 @@ public:
     EventButton(MainManager& game, const ControllerConfig& feature, const EventButtonConfig& config,
                 std::function<void()> pressed);
     EventButton(const EventButton&) = delete;
+    ~EventButton() { playing.Stop(); } // the widget may outlive us
 
     std::string lockedTerm = "eventsannouncer.level"; // "{0}" is the level that opens it
 
     /// The text is asked for once a second, and that many things wait for the player; below 0 something does that has
     /// no number. Answers whether there is a widget, which may have more to fill in.
     bool Show(Look newLook, std::function<std::string()> newText = {}, int newBadge = 0);
+    /// Shows there what a level has brought.
+    void Play(std::function<Engine::Routine()> show, Engine::Completion<> done);
     /// The feature is gone.
     void Close();
 
@@ -73,7 +77,8 @@ private:
     int badge = 0;
     UnlockState unlocking = UnlockState::None;
     Base::Connection click;
-    Base::Lifetime lifetime; // the widget may outlive us
+    Engine::RoutineHandle playing;
+    Base::Lifetime lifetime;
 };
 
 } // namespace Dodi

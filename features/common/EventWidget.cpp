@@ -2,7 +2,6 @@
 
 #include "base/Text.h"
 #include "engine/app/Application.h"
-#include "engine/content/Content.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
 #include "engine/sound/Haptics.h"
@@ -10,8 +9,6 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "ui/frames/UiManager.h"
-#include "ui/rewards/MultiplyBonusTooltip.h"
-#include "ui/rewards/RewardView.h"
 #include "ui/widgets/Buttons.h"
 #include "ui/widgets/LiveText.h"
 #include "ui/widgets/Tooltips.h"
@@ -26,64 +23,6 @@ namespace Dodi {
 
 using Base::Vector3;
 using Engine::App;
-
-// --- PrizeView
-
-void PrizeView::Describe(Base::Fields& f) {
-    f("reward", reward)("chest", chest)("button", button)("listedReward", listedReward);
-}
-
-void PrizeView::Created() {
-    click = button->Clicked.Subscribe([this] { Explain(); });
-}
-
-bool PrizeView::Explain() const {
-    if (inChest.empty()) {
-        if (reward->Reward().Type != "Multiplier") return false;
-        MultiplyBonusTooltip::ShowFor(Object(), reward->Reward());
-        return true;
-    }
-    if (!list) return false;
-    Engine::Pulse(chest->Object());
-    ListRewards(*list, *listedReward, inChest, Object().Position(), text);
-    return true;
-}
-
-void PrizeView::Show(const FeatureRewardPackConfig& pack, RewardListTooltip* whereToList, std::string newText) {
-    const bool isChest = !pack.PackRewardViewId.empty();
-    Object().SetActive(!pack.RewardInfos.empty());
-    chest->Object().SetActive(isChest);
-    reward->Object().SetActive(!isChest);
-    if (isChest)
-        chest->SetSprite(App().content.Load<Engine::Sprite>(pack.PackRewardViewId));
-    else if (!pack.RewardInfos.empty())
-        reward->Show(pack.RewardInfos.front());
-    inChest = isChest ? pack.RewardInfos : std::vector<RewardInfo>();
-    button->SetInteractable(isChest || reward->Reward().Type == "Multiplier");
-    list = whereToList;
-    text = std::move(newText);
-}
-
-void PrizeView::Hide() const { Object().SetActive(false); }
-
-void PrizeView::List(const FeatureRewardPackConfig& pack, RewardListTooltip& whereToList, Vector3 where,
-                     const std::string& about) const {
-    ListRewards(whereToList, *listedReward, pack.RewardInfos, where, about);
-}
-
-// --- EventWidget
-
-void ShakeLock(Engine::SceneObject& lock, const char* sound) {
-    UiManager::Instance()->SoundManager().Play(sound);
-    App().tweens.KillAll(lock);
-    lock.SetLocalEuler({});
-    Engine::PunchRotation(lock, {0, 0, 20}, 0.4f, 10).SetTag(lock).TieTo(lock);
-}
-
-void ShowProgress(PaddingProgressBar& bar, Engine::Text& text, int value, int target) {
-    bar.SetValue(target > 0 ? static_cast<float>(value) / static_cast<float>(target) : 0);
-    text.SetText(Base::Format("{0}/{1}", value, target));
-}
 
 void EventWidget::Describe(Base::Fields& f) {
     f("button", button)("icon", icon)("bar", bar)("barText", barText)("state", state)("prize", prize);

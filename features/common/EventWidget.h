@@ -1,7 +1,6 @@
 #pragma once
 
-#include "app/configs/FeatureRecords.h"
-#include "base/Signal.h"
+#include "features/common/PrizeView.h"
 #include "widgets/TweenConfig.h"
 
 #include <functional>
@@ -13,47 +12,10 @@ class Sprite;
 class Text;
 } // namespace Engine
 
-/// What the buttons and windows of events have in common.
 namespace Dodi {
 
 class LiveText;
-class PaddingProgressBar;
-class RewardListTooltip;
-class RewardView;
 class UnlockIcon;
-
-/// What there is to win: a reward, or a chest, which says what is in it when it is touched. A multiplier says what it
-/// is good for.
-class PrizeView final : public Engine::Component {
-public:
-    /// The text is said with what is in a chest.
-    void Show(const FeatureRewardPackConfig& newPack, RewardListTooltip* whereToList, std::string newText = {});
-    void Hide() const;
-    /// Answers whether there is more to say than the picture does.
-    bool Explain() const;
-    /// Says elsewhere what is in a pack.
-    void List(const FeatureRewardPackConfig& pack, RewardListTooltip& whereToList, Base::Vector3 where,
-              const std::string& about = {}) const;
-    void Describe(Base::Fields& f) override;
-
-protected:
-    void Created() override;
-
-private:
-    Engine::Ref<RewardView> reward, listedReward; // the second one is a template
-    Engine::Ref<Engine::Image> chest;
-    Engine::Ref<Engine::Button> button;
-    Engine::Ref<RewardListTooltip> list;
-    std::vector<RewardInfo> inChest;
-    std::string text;
-    Base::Connection click;
-};
-
-/// It cannot be opened yet.
-void ShakeLock(Engine::SceneObject& lock, const char* sound = "CascadeEventLockClick");
-
-/// "3/10" on a bar that is as far.
-void ShowProgress(PaddingProgressBar& bar, Engine::Text& text, int value, int target);
 
 /// The button of an event over the room: how far the player is, and how long it lasts.
 class EventWidget final : public Engine::Component {

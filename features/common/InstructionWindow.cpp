@@ -37,14 +37,14 @@ void InstructionWindow::Close() {
 
 void InstructionWindow::Open(UiManager& ui, const std::string& name, std::function<void()> action,
                              std::map<std::string, std::string> values) {
-    ui.Popups->Show(name, [action = std::move(action), values = std::move(values)](BaseFrame* frame) {
-        auto* window = dynamic_cast<InstructionWindow*>(frame);
-        if (!window) return;
-        for (auto* text : window->Object().GetAllBelow<Engine::TermText>())
-            for (const auto& [place, value] : values) text->SetParameter(place, value);
-        window->action = action;
-        if (window->actionButton) window->actionButton->Object().SetActive(action != nullptr);
-    });
+    ui.Popups->Show<InstructionWindow>(
+        name, [action = std::move(action), values = std::move(values)](InstructionWindow* window) {
+            if (!window) return;
+            for (auto* text : window->Object().GetAllBelow<Engine::TermText>())
+                for (const auto& [place, value] : values) text->SetParameter(place, value);
+            window->action = action;
+            if (window->actionButton) window->actionButton->Object().SetActive(action != nullptr);
+        });
 }
 
 void InstructionButton::Created() {

@@ -227,9 +227,7 @@ void PvpContestFeature::TellPvp(const char* event, std::vector<std::pair<const c
 void PvpContestFeature::RegisterPushNotifications() {
     const DateTime now = game.now();
     const auto remind = [&](const std::string& key, DateTime time) {
-        if (time > now)
-            game.notifications.RegisterTerms(key, key + ".title", key + ".text",
-                                             time.As(Base::DateKind::Utc).ToLocal());
+        if (time > now) game.notifications.RegisterTerms(key, key + ".title", key + ".text", time);
     };
     const DateTime next = GetNextStartTime(config.Times(), now);
     if (next != DateTime::Latest) remind("pvp.pushnotification.event_started", next);

@@ -71,6 +71,7 @@ public:
     IUnlockable& Unlockable() override;
     int EndLevelAnimationOrder() const override { return config.EndLevelAnimationOrder; }
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
+    /// The other way round than elsewhere, and the config knows it.
     int GetPriority() const override { return save.Results ? config.ShowPriority : config.ApplyRewardPriority; }
     bool IsNeedLockInputBeforeShowChain() const override { return false; }
     void Show(GameState from, Engine::Completion<Shown> done) override;

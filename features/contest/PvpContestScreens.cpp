@@ -69,11 +69,11 @@ void PvpContestScreens::WidgetPressed() {
 
 void PvpContestScreens::PlayPoints(int points, Engine::Completion<> done) {
     if (points == 0 || !button) return done();
-    const auto answer = std::make_shared<Engine::Completion<>>(std::move(done));
+    const auto answer = std::move(done).Shared();
     button
         ->Receive(App().content.Load<Engine::Sprite>("match3/DuelPoints"), points,
                   game.multiplier.MultiplierFactor() > 1)
-        .OnEnd([answer] { (*answer)(); });
+        .OnEnd(answer);
 }
 
 void PvpContestScreens::ShowNews(Engine::Completion<Shown> done) {

@@ -139,8 +139,8 @@ int CashCupFeatureController::GetPriority() const {
 
 void CashCupFeatureController::CheckExtraStep(Engine::Completion<> next) {
     hasWonLevel = false;
-    const auto answer = std::make_shared<Engine::Completion<>>(std::move(next));
-    ShowLeaderboardWindow([answer] { (*answer)(); }, lastScore); // at home it flies to the button, too
+    const auto answer = std::move(next).Shared();
+    ShowLeaderboardWindow(answer, lastScore); // at home it flies to the button, too
 }
 
 void CashCupFeatureController::MarkForSaving() const { game.storage.MarkForSaving<CashCupSave>(); }

@@ -201,8 +201,8 @@ void CupController::Rest() {
 
 std::function<std::string()> CupController::TimeText() const {
     return lifetime.Guard([this]() -> std::string {
-        const std::string time = State() == CupState::Completed ? "" : GetTimeString(TimeLeft());
-        return time.empty() ? App().languages.GetLocalizedText("cup.completed") : time;
+        return GetTimeString(State() == CupState::Completed ? TimeSpan() : TimeLeft(),
+                             {.atEnd = Engine::Translate("cup.completed")});
     });
 }
 
@@ -253,8 +253,7 @@ void CupController::Show(GameState, Engine::Completion<Shown> done) {
 
 void CupController::ShowStartWindow(bool isOver) {
     const auto way = isOver ? ShowingQueueType::OutOfQueue : ShowingQueueType::ReplaceServed;
-    const auto fill = [this](BaseFrame* frame) {
-        auto* window = dynamic_cast<CupStartWindow*>(frame);
+    const auto fill = [this](CupStartWindow* window) {
         if (!window) return turn(Shown::Nothing);
         const int level = IsAnnounced() ? config.StartEventTriggerData.Match3LevelIndex : 0;
         window->Show(TimeText(), level, config.RewardsByPlace);
@@ -268,7 +267,7 @@ void CupController::ShowStartWindow(bool isOver) {
         });
         startEnd = [this] { turn(Shown::Something); };
     };
-    game.ui.Windows->Show(names.startWindow, way, fill, startEnd.Closed());
+    game.ui.Windows->Show<CupStartWindow>(names.startWindow, way, fill, startEnd.Closed());
 }
 
 void CupController::PlayPressed() { StartLevel(game); }
@@ -299,10 +298,9 @@ void CupController::ShowLeaderboardWindow(std::function<void()> onHidden, int ne
     ArrangePlaces(true);
     // It is filled again when it comes back from below a profile, but the player has climbed already.
     const auto climb = std::make_shared<std::pair<int, int>>(PreviousPlace(), newPoints);
-    game.ui.Windows->Show(
+    game.ui.Windows->Show<LeaderboardWindow>(
         names.leaderboardWindow, ShowingQueueType::ReplaceServed,
-        [this, end, climb](BaseFrame* frame) {
-            auto* window = dynamic_cast<LeaderboardWindow*>(frame);
+        [this, end, climb](auto* window) {
             if (!window) return end(Shown::Nothing);
             tableEnd = [end] { end(Shown::Something); };
             if (!App().web.IsOnline()) return CloseWindows(); // it had to wait for its turn
@@ -367,15 +365,13 @@ void CupController::Claim(Base::Vector3 chest) {
 
 void CupController::PlayEndLevelAnimation(Engine::Completion<> done) {
     if (lastScore == 0 || !button || State() != CupState::InProgress) return done();
-    const auto answer = std::make_shared<Engine::Completion<>>(std::move(done));
-    App().scenes.routines.Start(button.Get(), [this, answer] { return PlayPoints(std::move(*answer)); });
+    button.Play([this] { return PlayPoints(); }, std::move(done));
 }
 
-Engine::Routine CupController::PlayPoints(Engine::Completion<> done) {
+Engine::Routine CupController::PlayPoints() {
     const int points = std::exchange(lastScore, 0);
     co_await button->Receive(CollectionItemIcon(), points, game.multiplier.MultiplierFactor() > 1);
     RefreshWidget();
-    done();
 }
 
 // --- while the player is away
@@ -384,9 +380,7 @@ void CupController::RegisterPushNotifications() {
     if (!names.notifications) return;
     const Base::DateTime now = game.now();
     const auto remind = [&](const char* what, Base::DateTime time) {
-        if (time >= now)
-            game.notifications.RegisterKey(std::string(names.notifications) + what,
-                                           time.As(Base::DateKind::Utc).ToLocal());
+        if (time >= now) game.notifications.RegisterKey(std::string(names.notifications) + what, time);
     };
     if (State() == CupState::Completed) {
         if (PlayerPlace() <= std::ssize(config.RewardsByPlace)) remind("finish_reward", now + TimeSpan::FromHours(1));

@@ -128,7 +128,7 @@ private:
     LeaderboardPage Page() const;
     void FillLeaderboard(LeaderboardWindow& window, int previousPlace, int newPoints = 0);
     void Claim(Base::Vector3 chest);
-    Engine::Routine PlayPoints(Engine::Completion<> done);
+    Engine::Routine PlayPoints();
 
     const CupConfig& config;
     CupSave& save;
@@ -137,9 +137,9 @@ private:
     Engine::Completion<Shown> turn; // in the chain of what is shown at home
     Base::Connections windowEvents, startWindowEvents, refreshes;
     WindowEnd startEnd, tableEnd;
-    Base::Lifetime lifetime;
     Pace updates{1};
     bool isOnline = true;
+    Base::Lifetime lifetime;
 };
 
 } // namespace Dodi

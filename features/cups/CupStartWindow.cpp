@@ -6,7 +6,7 @@
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
-#include "features/common/EventWidget.h"
+#include "features/common/PrizeView.h"
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/LiveText.h"
 #include "ui/widgets/Tooltips.h"

@@ -218,8 +218,7 @@ bool EndContentEventController::TakeAnnouncement() { return !std::exchange(isInv
 
 void EndContentEventController::PlayPressed() {
     if (!IsOffered()) return CupController::PlayPressed();
-    game.ui.Windows->Show("EndContentStartWindow", [this](BaseFrame* frame) {
-        auto* gate = dynamic_cast<EndContentStartWindow*>(frame);
+    game.ui.Windows->Show<EndContentStartWindow>("EndContentStartWindow", [this](auto* gate) {
         if (!gate) return Begin();
         gateEvents.Clear();
         gateEvents += gate->PlayPressed.Subscribe([this](std::function<void()> open) {

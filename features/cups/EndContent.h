@@ -54,6 +54,9 @@ public:
     int EndContentLevelNumber() const;
     bool TakesLevelStart() override;
     bool IsOutOfTime() const override { return State() != CupState::Rest && TimeLeft() <= Base::TimeSpan(); }
+    bool IsNeedLockInputBeforeShowChain() const override {
+        return IsOffered() ? !isInviteShown : State() == CupState::Completed;
+    }
 
     void EnterMeta(GameState from) override;
     void PlayEndLevelAnimation(Engine::Completion<> done) override;

@@ -21,6 +21,7 @@ void EndContentStartWindow::Describe(Base::Fields& f) {
 
 void EndContentStartWindow::OnInitialize() {
     clicks += playButton->Clicked.Subscribe([this] {
+        if (isOpening || !Ui().TryToLockChannel()) return;
         PlayPressed.Raise([this] {
             if (!std::exchange(isOpening, true)) StartRoutine(Open());
         });

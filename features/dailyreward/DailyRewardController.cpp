@@ -117,8 +117,7 @@ void DailyRewardEventController::Show(GameState, Engine::Completion<Shown> done)
     const auto& inChest = chest ? chest->rewards.RewardInfos : std::vector<RewardInfo>();
     const std::string chestView = chest ? chest->rewards.PackRewardViewId : "";
 
-    const auto fill = [=, this](BaseFrame* frame) {
-        auto* window = dynamic_cast<DailyRewardWindow*>(frame);
+    const auto fill = [=, this](DailyRewardWindow* window) {
         if (!window) return;
         window->Show(*Calendar(), *Progress(), day, step);
         window->OnTake = [=, this] { Take(presents, inChest); };
@@ -139,9 +138,9 @@ void DailyRewardEventController::Show(GameState, Engine::Completion<Shown> done)
         Tell("daily_bonus_screen_displayed", presents, inChest);
     };
     // Home goes on also when another window has taken its place.
-    const auto answer = std::make_shared<Engine::Completion<Shown>>(std::move(done));
-    game.ui.Windows->Show("DailyRewardWindow", ShowingQueueType::ReplaceServed, fill,
-                          [answer] { (*answer)(Shown::Something); });
+    const auto answer = std::move(done).Shared();
+    game.ui.Windows->Show<DailyRewardWindow>("DailyRewardWindow", ShowingQueueType::ReplaceServed, fill,
+                                             [answer] { answer(Shown::Something); });
 }
 
 void DailyRewardEventController::Take(std::span<const RewardInfo> presents, std::span<const RewardInfo> chest) const {
@@ -174,8 +173,7 @@ void DailyRewardEventController::RegisterPushNotifications() {
     const TimeSpan beforeMidnight = TimeSpan::FromHours(3), offset = TimeSpan::FromHours(game.time.StoredHourOffset());
     const DateTime fire = save.LastDailyRewardAchievedDate + TimeSpan::FromDays(2) - beforeMidnight - offset;
     const std::string id = "daily_reward.pushnotification.fast";
-    if (fire >= game.now())
-        game.notifications.RegisterTerms(id, id + ".title", id + ".text", fire.As(Base::DateKind::Utc).ToLocal());
+    if (fire >= game.now()) game.notifications.RegisterTerms(id, id + ".title", id + ".text", fire);
 }
 
 } // namespace Dodi

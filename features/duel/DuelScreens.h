@@ -23,8 +23,7 @@ protected:
     template <class Frame>
     void Open(FrameManager& layer, const char* name, std::function<void(Frame*)> fill,
               std::function<void()> onClosed = {}) const {
-        auto show = lifetime.Guard([fill = std::move(fill)](BaseFrame* frame) { fill(dynamic_cast<Frame*>(frame)); });
-        layer.Show(name, ShowingQueueType::ReplaceServed, std::move(show), std::move(onClosed));
+        layer.Show<Frame>(name, ShowingQueueType::ReplaceServed, lifetime.Guard(std::move(fill)), std::move(onClosed));
     }
     bool IsIdleAtHome() const;
     void LeaveForLevel();

@@ -10,7 +10,7 @@
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
-#include "features/common/EventWidget.h"
+#include "features/common/PrizeView.h"
 #include "features/duel/PvpPlayerWidget.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardView.h"
@@ -25,8 +25,6 @@ namespace Dodi {
 
 using Base::Vector3;
 using Engine::App;
-
-static std::string Say(std::string_view term) { return App().languages.GetLocalizedText(std::string(term)); }
 
 // --- PvpProgressRewardItem
 
@@ -91,13 +89,13 @@ void PvpProgressRewardsController::Show(std::vector<Milestone> all, int claimedC
 void PvpProgressRewardsController::ListRewardsOf(const Milestone& milestone, Vector3 where) const {
     UiManager::Instance()->SoundManager().Play("arena_open_tooltip");
     ListRewards(*rewardListTooltip, *rewardSample, milestone.pack.RewardInfos, where,
-                Base::Format(Say("pvpnew.activeduel.progressbar.tooltip"), milestone.winsCount - wins));
+                Base::Format(Engine::Translate("pvpnew.activeduel.progressbar.tooltip"), milestone.winsCount - wins));
 }
 
 void PvpProgressRewardsController::SetWins(int winsCount) {
     wins = winsCount;
-    winsCountText->SetText(wins == 1 ? Say("pvpnew.activeduel.1win")
-                                     : Base::Format(Say("pvpnew.activeduel.multiwins"), wins));
+    winsCountText->SetText(wins == 1 ? Engine::Translate("pvpnew.activeduel.1win")
+                                     : Base::Format(Engine::Translate("pvpnew.activeduel.multiwins"), wins));
 }
 
 float PvpProgressRewardsController::CalculatePercent(int winsCount) const {
@@ -138,7 +136,7 @@ void PvpDuelWindowLives::Describe(Base::Fields& f) {
 
 void PvpDuelWindowLives::Created() {
     click = livesButton->Clicked.Subscribe([this] {
-        tooltip->SetContent(Base::Format(Say("pvpnew.shields.hint"), actualLives));
+        tooltip->SetContent(Base::Format(Engine::Translate("pvpnew.shields.hint"), actualLives));
         tooltip->ShowTooltip(livesRoot->Position(), TooltipAlign::Down, 70);
     });
 }
@@ -210,7 +208,7 @@ std::function<void()> PvpDuelWindow::OnCloseRequestedByBackButton() {
 
 void PvpDuelWindow::SetDuelInfo(int duelNumber, const FeatureRewardPackConfig& prize,
                                 std::function<std::string()> timeLeft) {
-    duelNumberText->SetText(Base::Format(Say("pvpnew.activeduel.title"), duelNumber));
+    duelNumberText->SetText(Base::Format(Engine::Translate("pvpnew.activeduel.title"), duelNumber));
     duelReward->Show(prize, tooltip.Get());
     duelReward->Object().SetLocalScale(Vector3::One);
     duelTimer->Show(std::move(timeLeft));
@@ -220,7 +218,8 @@ void PvpDuelWindow::SetDuelInfo(int duelNumber, const FeatureRewardPackConfig& p
 void PvpDuelWindow::SetOnlinePlayersCountInfo(std::optional<int> count) {
     onlinePlayersAmountText->Object().SetActive(count.has_value());
     if (count)
-        onlinePlayersAmountText->SetText(Base::Format(Say("pvpnew.online"), Base::ToStringSeparateThousands(*count)));
+        onlinePlayersAmountText->SetText(
+            Base::Format(Engine::Translate("pvpnew.online"), Base::ToStringSeparateThousands(*count)));
 }
 
 void PvpDuelWindow::SetButtonState(ButtonState state) {
@@ -235,7 +234,8 @@ void PvpDuelWindow::SetButtonState(ButtonState state) {
     auto& button = playButton->Object();
     const bool isNew = !button.IsActive() && state != ButtonState::None;
     button.SetActive(state != ButtonState::None);
-    if (state != ButtonState::None) labelButtonText->SetText(Say(labels[static_cast<std::size_t>(state)]));
+    if (state != ButtonState::None)
+        labelButtonText->SetText(Engine::Translate(labels[static_cast<std::size_t>(state)]));
     if (!isNew) return;
     numbers.appearPlayButton.PopIn(button).TieTo(Object());
 }
@@ -296,7 +296,7 @@ Engine::Routine PvpDuelWindow::PlayNextDuel(int duelNumber, const FeatureRewardP
     co_await Engine::Seconds(numbers.duelNumberDelay);
     co_await numbers.duelNumberUpTweenConfig.Scale(number, numbers.duelNumberToScale);
     PlaySound("arena_label_level_updated");
-    duelNumberText->SetText(Base::Format(Say("pvpnew.activeduel.title"), duelNumber));
+    duelNumberText->SetText(Base::Format(Engine::Translate("pvpnew.activeduel.title"), duelNumber));
     co_await numbers.duelNumberDownTweenConfig.Scale(number, 1);
     PlaySound("arena_booster_updated");
     duelReward->Show(prize, tooltip.Get());

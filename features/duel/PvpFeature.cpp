@@ -111,6 +111,7 @@ void PvpFeature::Update() {
     if (!isFighting && IsEventTimeout() && std::exchange(isTimeOutDue, false)) OnEventTimeOut.Raise();
 }
 
+/// Saved only along with other things: it alone is no progress to be sent to the player's other devices.
 void PvpFeature::ChangeOnlineCount() {
     constexpr int most = 9'896'935;
     const auto& online = config.FakeOnline;
@@ -119,7 +120,6 @@ void PvpFeature::ChangeOnlineCount() {
     count = count == 0 ? App().random.Whole(online.minOnlinePlayersCount, online.maxOnlinePlayersCount)
                        : std::clamp(count + App().random.Whole(-step, step), 0, most);
     untilOnlineChange = online.changeOnlineSecondsDelay;
-    MarkForSaving();
 }
 
 // --- the duel
@@ -367,13 +367,11 @@ void PvpFeature::TellPvp(const char* event, std::initializer_list<std::pair<cons
 
 /// The opponent's name may stand in the text.
 void PvpFeature::Remind(const char* key, DateTime time) const {
-    const auto& texts = config.PushNotificationsConfig.PushNotifications;
-    const auto text =
-        std::ranges::find(texts, key, &FeaturePushNotificationsConfig::PushNotificationData::NotificationKey);
-    if (time < game.now() || text == texts.end()) return;
+    const auto* texts = config.PushNotificationsConfig.Find(key);
+    if (time < game.now() || !texts) return;
     const std::string name = save.ActivePvp->Duel ? Opponent().Name() : "";
-    const auto say = [&](auto& term) { return Base::Format(App().languages.GetLocalizedText(term), name); };
-    game.notifications.Register(key, say(text->TitleKey), say(text->TextKey), time.As(Base::DateKind::Utc).ToLocal());
+    const auto say = [&](auto& term) { return Base::Format(Engine::Translate(term), name); };
+    game.notifications.Register(key, say(texts->TitleKey), say(texts->TextKey), time);
 }
 
 void PvpFeature::RegisterPushNotifications() {

@@ -37,10 +37,7 @@ PvpScreens::PvpScreens(MainManager& game, PvpFeature& feature, const PvpConfig& 
         [this](int) { hasNews = hasNews || this->feature.State() == PvpState::DuelFinished; });
 }
 
-PvpScreens::~PvpScreens() {
-    duelRoutine.Stop();
-    pointsRoutine.Stop();
-}
+PvpScreens::~PvpScreens() { duelRoutine.Stop(); }
 
 /// A blow that comes in a moment is shown together with this one.
 bool PvpScreens::MayDisturb() const {
@@ -102,7 +99,7 @@ std::function<std::string()> PvpScreens::TimeLeft(bool isOfDuel) const {
         const bool isFighting = isOfDuel || feature.State() == PvpState::ActiveDuel;
         const std::string time = GetTimeString(isFighting ? feature.DuelTimeLeft() : feature.EventTimeLeft());
         const bool isOver = time.empty() || (!isOfDuel && feature.State() == PvpState::DuelFinished);
-        return isOver ? App().languages.GetLocalizedText("pvpnew.completed") : time;
+        return isOver ? Engine::Translate("pvpnew.completed") : time;
     });
 }
 
@@ -156,17 +153,14 @@ void PvpScreens::PlayPoints(int points, Engine::Completion<> done) {
         SetBroken(IsBehind());
         return done();
     }
-    const auto answer = std::make_shared<Engine::Completion<>>(std::move(done));
-    pointsRoutine =
-        App().scenes.routines.Start(button.Get(), [=, this] { return FlyPoints(points, std::move(*answer)); });
+    button.Play([=, this] { return FlyPoints(points); }, std::move(done));
 }
 
-Engine::Routine PvpScreens::FlyPoints(int points, Engine::Completion<> done) {
+Engine::Routine PvpScreens::FlyPoints(int points) {
     if (IsBehind()) co_await Engine::Seconds(SetBroken(true));
     co_await button->Receive(App().content.Load<Engine::Sprite>("match3/DuelPoints"), points,
                              game.multiplier.MultiplierFactor() > 1);
     co_await Engine::Seconds(SetBroken(IsBehind()));
-    done();
 }
 
 void PvpScreens::HitsAreSeen() {
@@ -236,8 +230,7 @@ void PvpScreens::ShowAnnouncement() {
 void PvpScreens::ShowRules(std::function<void()> onClosed) {
     Open<PvpInfoWindow>(*game.ui.Popups, "PvpInfoWindow", [this, onClosed](PvpInfoWindow* window) {
         if (window)
-            window->SetInfo(
-                Base::Format(App().languages.GetLocalizedText("pvpnew.info_4"), config.EventInfo.DuelSettings.size()));
+            window->SetInfo(Base::Format(Engine::Translate("pvpnew.info_4"), config.EventInfo.DuelSettings.size()));
         if (!onClosed) return;
         if (!window) return onClosed();
         windowEvents.Clear();

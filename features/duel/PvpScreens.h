@@ -52,7 +52,7 @@ private:
     float SetBroken(bool value, bool isAtOnce = false);
     void RememberHits();
     void ShowOnlineCount();
-    Engine::Routine FlyPoints(int points, Engine::Completion<> done);
+    Engine::Routine FlyPoints(int points);
     bool MayDisturb() const;
     void ShowDamage(Scores before);
 
@@ -86,7 +86,7 @@ private:
     double nextCount = 0, breaksAt = 0;
     std::optional<Scores> unseenDamage; // from before it
     PvpFeature::FinishType ending = PvpFeature::FinishType::None;
-    Engine::RoutineHandle duelRoutine, pointsRoutine; // in objects that may outlive us
+    Engine::RoutineHandle duelRoutine; // in a window that may outlive us
     Base::Connections events, windowEvents, otherWindowEvents;
     WindowEnd duelEnd, announceEnd;
 };

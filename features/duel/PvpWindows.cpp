@@ -10,7 +10,7 @@
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/UiMoves.h"
-#include "features/common/EventWidget.h"
+#include "features/common/PrizeView.h"
 #include "features/duel/PvpPlayerWidget.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardView.h"

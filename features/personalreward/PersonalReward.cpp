@@ -51,31 +51,29 @@ bool PersonalRewardFeatureController::IsDue() const {
 
 void PersonalRewardFeatureController::Show(GameState, Engine::Completion<Shown> done) {
     if (!IsDue()) return done(Shown::Nothing);
-    ShowStartWindow(
-        [answer = std::make_shared<Engine::Completion<Shown>>(std::move(done))] { (*answer)(Shown::Something); });
+    ShowStartWindow([answer = std::move(done).Shared()] { answer(Shown::Something); });
 }
 
 void PersonalRewardFeatureController::ExtraEnterMeta(Engine::Completion<> done) {
     if (!IsDue()) return done();
-    ShowStartWindow([answer = std::make_shared<Engine::Completion<>>(std::move(done))] { (*answer)(); });
+    ShowStartWindow(std::move(done).Shared());
 }
 
 void PersonalRewardFeatureController::ShowStartWindow(std::function<void()> done) {
     const int moves = config.Match3FakeLevelBonus;
     const std::vector<RewardInfo> rewards{{"Steps", "", moves}};
     Tell("personal_bonus_screen_displayed");
-    NoticeWindow::Open(game.ui, "PersonalRewardStartWindow",
-                       {Base::Format(Engine::App().languages.GetLocalizedText("personal_reward.window.description"),
-                                     moves, save.EndLevel - save.StartLevel),
-                        rewards, [this, done = std::move(done), rewards](bool) { // there is nothing to refuse
-                            save.WindowShowed = true;
-                            MarkForSaving();
-                            Tell("personal_bonus_received");
-                            // Out of the window to the button of the next level.
-                            const PaidRewards moves{
-                                .rewards = rewards, .isTakenAtOnce = true, .window = "PersonalRewardFlight"};
-                            RewardsWindow::Open(game, moves, done);
-                        }});
+    NoticeWindow::Open(
+        game.ui, "PersonalRewardStartWindow",
+        {Base::Format(Engine::Translate("personal_reward.window.description"), moves, save.EndLevel - save.StartLevel),
+         rewards, [this, done = std::move(done), rewards](bool) { // there is nothing to refuse
+             save.WindowShowed = true;
+             MarkForSaving();
+             Tell("personal_bonus_received");
+             // Out of the window to the button of the next level.
+             const PaidRewards moves{.rewards = rewards, .isTakenAtOnce = true, .window = "PersonalRewardFlight"};
+             RewardsWindow::Open(game, moves, done);
+         }});
 }
 
 void PersonalRewardFeatureController::StartMatch3() {

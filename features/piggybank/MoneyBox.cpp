@@ -113,16 +113,14 @@ void MoneyBoxController::RefreshWidget() {
 
 void MoneyBoxController::PlayEndLevelAnimation(Engine::Completion<> done) {
     if (gained == 0 || !button) return done();
-    const auto answer = std::make_shared<Engine::Completion<>>(std::move(done));
-    App().scenes.routines.Start(button.Get(), [this, answer] { return PlayCoins(std::move(*answer)); });
+    button.Play([this] { return PlayCoins(); }, std::move(done));
 }
 
-Engine::Routine MoneyBoxController::PlayCoins(Engine::Completion<> done) {
+Engine::Routine MoneyBoxController::PlayCoins() {
     const int coins = std::exchange(gained, 0);
     co_await button->Receive(App().content.Load<Engine::Sprite>("ui/Coin"), coins);
     co_await button->FillTo(save.MoneyProgress, config.MaxValue);
     RefreshWidget();
-    done();
 }
 
 /// When it has come, can be bought since the last level, or is full.
@@ -134,8 +132,7 @@ void MoneyBoxController::Show(GameState, Engine::Completion<Shown> done) {
 }
 
 void MoneyBoxController::ShowMainWindow() {
-    const auto fill = [this](BaseFrame* frame) {
-        auto* window = dynamic_cast<MoneyBoxMainWindow*>(frame);
+    const auto fill = [this](MoneyBoxMainWindow* window) {
         if (!window) return turn(Shown::Nothing);
         Fill(*window);
         windowEvents.Clear();
@@ -153,8 +150,8 @@ void MoneyBoxController::ShowMainWindow() {
         });
         Tell("piggybank_popup_open", {{"piggybank_score", save.MoneyProgress}});
     };
-    game.ui.Windows->Show("MoneyBoxMainWindow", ShowingQueueType::ReplaceServed, fill,
-                          [this] { turn(Shown::Something); });
+    game.ui.Windows->Show<MoneyBoxMainWindow>("MoneyBoxMainWindow", ShowingQueueType::ReplaceServed, fill,
+                                              [this] { turn(Shown::Something); });
 }
 
 void MoneyBoxController::Fill(MoneyBoxMainWindow& window) {
@@ -207,14 +204,11 @@ void MoneyBoxController::Delivered(const ShopItem& item) {
 
 void MoneyBoxController::RegisterPushNotifications() {
     if (!IsRunning() || !IsFull()) return;
-    using Texts = FeaturePushNotificationsConfig::PushNotificationData;
     const std::string id = "moneybox.pushnotification.event_end";
-    const auto& all = config.PushNotificationsConfig.PushNotifications;
-    const auto own = std::ranges::find(all, id, &Texts::NotificationKey);
-    const Texts texts =
-        own == all.end() ? Texts{id, "moneybox.pushnotification.title", "moneybox.pushnotification.text"} : *own;
-    game.notifications.RegisterTerms(id, texts.TitleKey, texts.TextKey,
-                                     (game.now() + Base::TimeSpan::FromHours(1)).As(Base::DateKind::Utc).ToLocal());
+    const auto* own = config.PushNotificationsConfig.Find(id);
+    game.notifications.RegisterTerms(id, own ? own->TitleKey : "moneybox.pushnotification.title",
+                                     own ? own->TextKey : "moneybox.pushnotification.text",
+                                     game.now() + Base::TimeSpan::FromHours(1));
 }
 
 void MoneyBoxController::Tell(const std::string& event,

@@ -77,7 +77,7 @@ private:
     int Today() const;
 
     void RefreshWidget();
-    Engine::Routine PlayCoins(Engine::Completion<> done);
+    Engine::Routine PlayCoins();
     void ShowMainWindow();
     void Fill(MoneyBoxMainWindow& window);
     /// What is in it now.

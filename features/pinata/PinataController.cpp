@@ -49,9 +49,9 @@ bool PinataController::IsFilling() const {
 
 std::function<std::string()> PinataController::TimeLeft() const {
     return lifetime.Guard([this]() -> std::string {
-        const std::string time =
-            save.StateType == PinataState::InProgress ? GetTimeString(save.EndTime - game.now()) : "";
-        return time.empty() ? App().languages.GetLocalizedText("pinata.completed") : time;
+        const bool isRunning = save.StateType == PinataState::InProgress;
+        return GetTimeString(isRunning ? save.EndTime - game.now() : Base::TimeSpan(),
+                             {.atEnd = Engine::Translate("pinata.completed")});
     });
 }
 
@@ -147,11 +147,10 @@ void PinataController::RefreshWidget() {
 
 void PinataController::PlayEndLevelAnimation(Engine::Completion<> done) {
     if (gained == 0 || !button) return done();
-    const auto answer = std::make_shared<Engine::Completion<>>(std::move(done));
-    App().scenes.routines.Start(button.Get(), [this, answer] { return PlayCandies(std::move(*answer)); });
+    button.Play([this] { return PlayCandies(); }, std::move(done));
 }
 
-Engine::Routine PinataController::PlayCandies(Engine::Completion<> done) {
+Engine::Routine PinataController::PlayCandies() {
     const int candies = std::exchange(gained, 0);
     co_await button->Receive(App().content.Load<Engine::Sprite>("match3/CandyRed"), candies,
                              game.multiplier.MultiplierFactor() > 1);
@@ -161,7 +160,6 @@ Engine::Routine PinataController::PlayCandies(Engine::Completion<> done) {
     co_await button->FillTo(chain.Earned(), chain.Needed());
     if (chain.IsReady()) game.ui.SoundManager().Play("UiSuccess");
     RefreshWidget();
-    done();
 }
 
 int PinataController::GetPriority() const {
@@ -178,8 +176,7 @@ void PinataController::Show(GameState, Engine::Completion<Shown> done) {
 
 void PinataController::ShowMainWindow() {
     CompleteIfOver();
-    const auto fill = [this](BaseFrame* frame) {
-        auto* window = dynamic_cast<PinataMainWindow*>(frame);
+    const auto fill = [this](PinataMainWindow* window) {
         if (!window) return turn(Shown::Nothing);
         Fill(*window);
         window->OnAction = [this] { Act(); };
@@ -188,7 +185,8 @@ void PinataController::ShowMainWindow() {
             turn(Shown::Something);
         };
     };
-    game.ui.Windows->Show("PinataMainWindow", ShowingQueueType::ReplaceServed, fill, windowEnd.Closed());
+    game.ui.Windows->Show<PinataMainWindow>("PinataMainWindow", ShowingQueueType::ReplaceServed, fill,
+                                            windowEnd.Closed());
 }
 
 void PinataController::Fill(PinataMainWindow& window) {
@@ -211,8 +209,8 @@ void PinataController::Act() {
 }
 
 void PinataController::BreakPinata() {
-    game.ui.Popups->Show("PinataRewardWindow", [this](BaseFrame* frame) {
-        if (auto* window = dynamic_cast<PinataRewardWindow*>(frame))
+    game.ui.Popups->Show<PinataRewardWindow>("PinataRewardWindow", [this](auto* window) {
+        if (window)
             window->Show(config.PinataInfos[static_cast<std::size_t>(Chain().Current())].Id, [this] { TakeRewards(); });
         else
             TakeRewards();
@@ -240,11 +238,8 @@ void PinataController::RegisterPushNotifications() {
     if (!IsAvailableByLevel()) return;
     const Base::DateTime now = game.now();
     const auto remind = [&](const char* key, Base::DateTime fire) {
-        const auto& all = config.PushNotificationsConfig.PushNotifications;
-        const auto own =
-            std::ranges::find(all, key, &FeaturePushNotificationsConfig::PushNotificationData::NotificationKey);
-        if (own != all.end() && fire > now)
-            game.notifications.RegisterTerms(key, own->TitleKey, own->TextKey, fire.As(Base::DateKind::Utc).ToLocal());
+        const auto* own = config.PushNotificationsConfig.Find(key);
+        if (own && fire > now) game.notifications.RegisterTerms(key, own->TitleKey, own->TextKey, fire);
     };
     if (save.StateType == PinataState::InProgress)
         remind("pinata.pushnotification.event_end", save.EndTime - Base::TimeSpan::FromMinutes(15));

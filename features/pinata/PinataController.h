@@ -60,7 +60,7 @@ private:
 
     void Touched();
     void RefreshWidget();
-    Engine::Routine PlayCandies(Engine::Completion<> done);
+    Engine::Routine PlayCandies();
     void ShowMainWindow();
     void Fill(PinataMainWindow& window);
     void Act();

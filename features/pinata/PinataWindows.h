@@ -101,7 +101,9 @@ class PinataRewardWindow final : public BaseFrame {
 public:
     void Show(const std::string& sprite, std::function<void()> onBroken);
 
-    std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
+    std::function<void()> OnCloseRequestedByBackButton() override {
+        return [] {}; // nor does the window behind it close
+    }
     void Describe(Base::Fields& f) override;
 
 protected:

@@ -98,8 +98,7 @@ namespace {
 using Chosen = std::function<void(const std::string&)>;
 
 void ShowFaces(FrameManager& frames, Chosen onChosen) {
-    frames.Show("ChooseAvatarWindow", [onChosen = std::move(onChosen)](BaseFrame* frame) {
-        auto* window = dynamic_cast<ChooseAvatarWindow*>(frame);
+    frames.Show<ChooseAvatarWindow>("ChooseAvatarWindow", [onChosen = std::move(onChosen)](auto* window) {
         if (!window) return;
         window->SetChosenAvatar(CommonSavedData::ProfileAvatar());
         window->OnContinueButtonClicked = onChosen;
@@ -107,8 +106,7 @@ void ShowFaces(FrameManager& frames, Chosen onChosen) {
 }
 
 void ShowName(FrameManager& frames, Chosen onChosen) {
-    frames.Show("EnterNameWindow", [onChosen = std::move(onChosen)](BaseFrame* frame) {
-        auto* window = dynamic_cast<EnterNameWindow*>(frame);
+    frames.Show<EnterNameWindow>("EnterNameWindow", [onChosen = std::move(onChosen)](auto* window) {
         if (!window) return;
         window->SetDefaultName(CommonSavedData::ProfileName());
         window->OnContinueButtonClicked = onChosen;

@@ -96,8 +96,7 @@ void UserProfileFeatureController::ShowWindow(const LeaderboardPlayerResultInfo&
 }
 
 void UserProfileFeatureController::Open(const UserProfileInfoData& profile) {
-    game.ui.Windows->Show("UserProfileWindow", ShowingQueueType::OutOfQueue, [this, profile](BaseFrame* frame) {
-        auto* window = dynamic_cast<UserProfileWindow*>(frame);
+    const auto fill = [this, profile](UserProfileWindow* window) {
         if (!window) return;
         const bool hasFriends = profile.IsUser && config.IsFacebookFriendsEnabled;
         window->Initialize(profile,
@@ -108,7 +107,8 @@ void UserProfileFeatureController::Open(const UserProfileInfoData& profile) {
             [this, showAgain] { ChooseAvatarController::ChangeAvatar(game.ui, showAgain); });
         windowEvents += window->UsernamePressed.Subscribe(
             [this, showAgain] { ChooseAvatarController::ChangeName(game.ui, showAgain); });
-    });
+    };
+    game.ui.Windows->Show<UserProfileWindow>("UserProfileWindow", ShowingQueueType::OutOfQueue, fill);
 }
 
 // --- what it says

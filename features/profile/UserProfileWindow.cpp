@@ -48,14 +48,13 @@ void UserProfileWindow::Initialize(const UserProfileInfoData& data, FriendsLeade
         button->SetInteractable(data.IsUser);
     editAvatarImage->SetActive(data.IsUser);
     editUsernameImage->SetActive(data.IsUser);
-    levelNumberLabel->SetText(Base::Format(App().languages.GetLocalizedText("Level"), data.Player.level));
+    levelNumberLabel->SetText(Base::Format(Engine::Translate("Level"), data.Player.level));
     keysCountContainer->SetActive(data.EndContentKeysCount.has_value());
     vipBlock->SetActive(data.EndContentKeysCount.has_value());
     keysCountLabel->SetText(std::to_string(data.EndContentKeysCount.value_or(0)));
     const auto& date = data.RegistrationDate;
     registrationDateLabel->SetText(Base::Format("{0:D2}.{1:D4}", date.Month(), date.Year()));
-    registrationDateTooltip->SetContent(
-        Base::Format(App().languages.GetLocalizedText("profile.days"), data.DaysFromRegistrationDate));
+    registrationDateTooltip->SetContent(Base::Format(Engine::Translate("profile.days"), data.DaysFromRegistrationDate));
     for (const StatsItem& item : items) {
         const auto found = data.Stats.find(item.Key);
         item.valueText->SetText(std::to_string(found == data.Stats.end() ? 0 : found->second));
@@ -92,7 +91,7 @@ void UserProfileAvatarController::Refresh() const {
 }
 
 void UserProfileAvatarController::ShowLocked(int activationLevel) const {
-    tooltip->SetContent(Base::Format(App().languages.GetLocalizedText("profile.locked"), activationLevel));
+    tooltip->SetContent(Base::Format(Engine::Translate("profile.locked"), activationLevel));
     tooltip->ShowTooltip(Object().Position());
 }
 

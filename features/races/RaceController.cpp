@@ -36,8 +36,6 @@ RaceController::RaceController(std::string_view className, MainManager& game, Le
     : FeatureController(className, config), game(game), leaderboards(leaderboards), config(config), rules(rules),
       names(std::move(names)) {}
 
-std::string RaceController::Text(const std::string& term) { return App().languages.GetLocalizedText(term); }
-
 // --- when it is
 
 EventWindow RaceController::CurrentWindow() const { return GetStartEventTimeInfo(rules.StartEventConfigs, game.now()); }
@@ -163,11 +161,11 @@ void RaceController::Tell(const std::string& event, const Race* race) const {
 
 std::function<std::string()> RaceController::TimeText() const {
     return lifetime.Guard([this]() -> std::string {
-        if (!Event()) return Base::Format(Text("eventsannouncer.level"), FirstLevel());
+        if (!Event()) return Base::Format(Engine::Translate("eventsannouncer.level"), FirstLevel());
         const auto race = ActualRace();
-        if (race && race->CanClaim()) return Text("event.open");
-        const std::string time = race && race->IsOver() ? "" : GetTimeString(Event()->EndTime - game.now());
-        return time.empty() ? Text("cup.completed") : time;
+        if (race && race->CanClaim()) return Engine::Translate("event.open");
+        return GetTimeString(race && race->IsOver() ? TimeSpan() : Event()->EndTime - game.now(),
+                             {.atEnd = Engine::Translate("cup.completed")});
     });
 }
 
@@ -197,15 +195,13 @@ void RaceController::PlayEndLevelAnimation(Engine::Completion<> done) {
         scoreChanges = 0;
         return done();
     }
-    const auto answer = std::make_shared<Engine::Completion<>>(std::move(done));
-    App().scenes.routines.Start(button.Get(), [this, answer] { return PlaySteps(std::move(*answer)); });
+    button.Play([this] { return PlaySteps(); }, std::move(done));
 }
 
-Engine::Routine RaceController::PlaySteps(Engine::Completion<> done) {
+Engine::Routine RaceController::PlaySteps() {
     co_await button->Receive(App().content.Load<Engine::Sprite>(StepPicture()), std::exchange(scoreChanges, 0));
     RefreshWidget();
     ShowLevelsLeft();
-    done();
 }
 
 /// When it is not far any more.
@@ -214,7 +210,7 @@ void RaceController::ShowLevelsLeft() const {
     const int left = race && !race->IsOver() ? race->Rules.goal - race->PlayerRatingInfo().score : 0;
     auto* tooltip = button->Object().GetBelow<TextTooltip>(Engine::Inactive::Too);
     if (!tooltip || left < 1 || left > 3) return;
-    tooltip->SetContent(Base::Format(Text("race.left"), left));
+    tooltip->SetContent(Base::Format(Engine::Translate("race.left"), left));
     tooltip->ShowTooltip(button->Object().Position(), TooltipAlign::Right);
     Engine::CallAfter(2, *tooltip, [tooltip] { tooltip->Hide(); });
 }
@@ -272,8 +268,7 @@ void RaceController::ShowLook(const Engine::SceneObject& object) const {
 }
 
 void RaceController::ShowStartWindow(int previousPlace) {
-    const auto fill = [this, previousPlace](BaseFrame* frame) {
-        auto* window = dynamic_cast<CupStartWindow*>(frame);
+    const auto fill = [this, previousPlace](CupStartWindow* window) {
         if (!window) return turn(Shown::Nothing);
         const bool isLocked = !Event();
         window->Show(TimeText(), isLocked ? FirstLevel() : 0, RulesOf(nullptr).prizes, StartText(previousPlace));
@@ -289,7 +284,7 @@ void RaceController::ShowStartWindow(int previousPlace) {
             ChooseAvatarController::CheckPlayerAvatar(game.ui, [this] { PlayPressed(); });
         });
     };
-    game.ui.Windows->Show(names.startWindow, ShowingQueueType::ReplaceServed, fill, startEnd.Closed());
+    game.ui.Windows->Show<CupStartWindow>(names.startWindow, ShowingQueueType::ReplaceServed, fill, startEnd.Closed());
 }
 
 void RaceController::PlayPressed() {
@@ -317,8 +312,7 @@ void RaceController::ShowRaceScreen() {
         return MessageWindow::Open(MessageType::NoInternetConnection);
     }
     if (TakeFirstInfo()) return ShowInfoWindow([this] { ShowRaceScreen(); });
-    const auto fill = [this](BaseFrame* frame) {
-        auto* screen = dynamic_cast<RaceScreen*>(frame);
+    const auto fill = [this](RaceScreen* screen) {
         if (!screen || !ActualRace()) return turn(Shown::Nothing);
         FillRaceScreen(*screen);
         raceEvents.Clear();
@@ -327,7 +321,7 @@ void RaceController::ShowRaceScreen() {
         raceEvents += screen->InfoPressed.Subscribe([this] { ShowInfoWindow({}); });
         raceEvents += screen->ClaimPressed.Subscribe([this](Base::Vector3 chest) { ClaimRewards(chest); });
     };
-    game.ui.Windows->Show(names.raceScreen, ShowingQueueType::ReplaceServed, fill, raceEnd.Closed());
+    game.ui.Windows->Show<RaceScreen>(names.raceScreen, ShowingQueueType::ReplaceServed, fill, raceEnd.Closed());
 }
 
 void RaceController::FillRaceScreen(RaceScreen& screen) {
@@ -346,7 +340,7 @@ void RaceController::FillRaceScreen(RaceScreen& screen) {
                               : race->HasPlayerWon() ? "won"
                               : race->IsDecided()    ? "lost"
                                                      : "timeover";
-    page.text = Base::Format(Text(names.texts + ".race." + state), page.goal);
+    page.text = Base::Format(Engine::Translate(names.texts + ".race." + state), page.goal);
     screen.Show(page);
     ShowLook(screen.Object());
     race->Record.LastPresentedRating = page.now;
@@ -436,7 +430,7 @@ void RaceController::FillPanel(LevelWindow window, StandingsPanel::Content& cont
         content.goal = race->Rules.goal;
         if (race->Rules.isAllOrNothing) std::ranges::reverse(content.players); // who is up there is the last to see
     } else {
-        content.invitation = Text(names.texts + ".invitation");
+        content.invitation = Engine::Translate(names.texts + ".invitation");
         content.button = "Play";
     }
 }
@@ -447,8 +441,7 @@ void RaceController::RegisterPushNotifications() {
     if (!IsAvailableByLevel()) return;
     const DateTime now = game.now();
     const auto remind = [&](const char* what, DateTime time) {
-        if (time > now && time != DateTime::Latest)
-            game.notifications.RegisterKey(names.notifications + what, time.As(Base::DateKind::Utc).ToLocal());
+        if (time > now && time != DateTime::Latest) game.notifications.RegisterKey(names.notifications + what, time);
     };
     remind("event_started", GetNextStartTime(rules.StartEventConfigs, now));
     const auto race = ActualRace();

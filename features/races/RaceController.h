@@ -120,7 +120,6 @@ protected:
     /// He has to, before he sees his first race.
     virtual bool TakeFirstInfo() { return false; }
 
-    static std::string Text(const std::string& term);
     std::function<std::string()> TimeText() const;
     void ShowRacers(BaseFrame& frame) const;
     std::string RaceAnalyticsId(const RaceRecord& race) const;
@@ -149,7 +148,7 @@ private:
     void FillPanel(LevelWindow window, StandingsPanel::Content& content) const;
     /// The next race, or the end of the event.
     void GoOn(int previousPlace);
-    Engine::Routine PlaySteps(Engine::Completion<> done);
+    Engine::Routine PlaySteps();
     void Tell(const std::string& event, const Race* race = nullptr) const;
 
     LeaderboardsManager& leaderboards;
@@ -161,10 +160,10 @@ private:
     Base::Connections startEvents, raceEvents, panelEvents;
     WindowEnd startEnd, raceEnd;
     Base::Connection refreshes;
-    Base::Lifetime lifetime;
     Pace updates{1};
     int scoreChanges = 0;             // of the last level, until the player has seen them arrive
     bool awaitsReEnteringMeta = true; // nothing begins or ends behind his back
+    Base::Lifetime lifetime;
 };
 
 } // namespace Dodi

@@ -11,7 +11,7 @@
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
-#include "features/common/EventWidget.h"
+#include "features/common/PrizeView.h"
 #include "features/leaderboards/LeaderboardList.h"
 #include "ui/widgets/Appearing.h"
 #include "ui/widgets/Tooltips.h"

@@ -29,7 +29,6 @@ struct RacePage {
     bool isOver = false, canClaim = false;
     std::string title, text; // the first one may be empty
     std::function<std::string()> timeLeft;
-    int look = 0; // which of those that the window has
 };
 
 /// A racer's way from the start to the goal.

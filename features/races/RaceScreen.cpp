@@ -6,7 +6,7 @@
 #include "engine/text/Text.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
-#include "features/common/EventWidget.h"
+#include "features/common/PrizeView.h"
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/LiveText.h"
 #include "ui/widgets/Tooltips.h"
@@ -24,7 +24,7 @@ using Engine::Ease;
 void RaceScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     f("timer", timer)("title", title)("description", description)("lines", lines)("prizeViews", prizeViews);
-    f("looks", looks)("tooltip", tooltip)("infoButton", infoButton)("inputLocker", inputLocker);
+    f("tooltip", tooltip)("infoButton", infoButton)("inputLocker", inputLocker);
     f("previewDelay", previewDelay)("moveSound", moveSound)("fallSound", fallSound);
     f("track", track)("podium", podium)("openPosition", openPosition)("tapToOpenText", tapToOpenText);
     f("podiumButton", podiumButton)("punchTime", punchTime)("punchValue", punchValue);
@@ -61,7 +61,6 @@ void RaceScreen::Show(const RacePage& page) {
     if (!page.title.empty()) title->SetText(page.title);
     description->SetText(page.text);
     infoButton->Object().SetActive(!page.isOver);
-    for (auto& look : looks) look->SelectVariant(page.look);
     for (std::size_t i = 0; i < prizeViews.size(); ++i)
         i < page.prizes.size()
             ? prizeViews[i]->Show(page.prizes[i], tooltip.Get(), RaceLine::PrizeText(static_cast<int>(i) + 1))

@@ -14,7 +14,6 @@ namespace Dodi {
 class LiveText;
 class PrizeView;
 class RewardListTooltip;
-class VariantsSelector;
 
 /// The whole race. Since the player has last seen it the others have got on, and so has he. Who has won takes his chest
 /// from his line, or from a podium that rises in place of the track.
@@ -41,7 +40,6 @@ private:
     Engine::Ref<Engine::Text> title, description;
     std::vector<Engine::Ref<RaceLine>> lines; // the player's is in the middle
     std::vector<Engine::Ref<PrizeView>> prizeViews;
-    std::vector<Engine::Ref<VariantsSelector>> looks;
     Engine::Ref<RewardListTooltip> tooltip;
     Engine::Ref<Engine::Button> infoButton;
     Engine::Ref<Engine::SceneObject> inputLocker; // over all, while a winner crosses the line

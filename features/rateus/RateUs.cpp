@@ -66,19 +66,20 @@ void RateUsController::Show(GameState, Engine::Completion<Shown> done) {
 
 void RateUsController::Ask(Engine::Completion<Shown> done) {
     const auto answer = std::make_shared<Engine::Completion<Shown>>(std::move(done));
-    game.ui.Windows->Show("RateUsMainWindow", [this, answer](BaseFrame* frame) {
-        auto* window = dynamic_cast<RateUsWindow*>(frame);
-        if (!window) return (*answer)(Shown::Nothing);
+    const auto fill = [this, answer](RateUsWindow* window) {
+        if (!window) return;
         const auto& rewards = config.CompleteEventRewardInfo.RewardInfos;
         window->SetRewardState(IsNeedReward());
         window->SetCoinValue(rewards.empty() ? 0 : rewards.front().Amount);
-        window->OnClosePressed = [answer] { (*answer)(Shown::Something); };
         window->OnConfirmClick = [this, window, answer] {
             if (!Engine::App().web.IsOnline()) return window->ShowNoInternetText();
+            auto done = std::move(*answer); // it goes on
             game.ui.HideActiveFrame(*window);
-            Rate(std::move(*answer));
+            Rate(std::move(done));
         };
-    });
+    };
+    game.ui.Windows->Show<RateUsWindow>("RateUsMainWindow", ShowingQueueType::ReplaceServed, fill,
+                                        [answer] { (*answer)(Shown::Something); });
 }
 
 bool RateUsController::ShowRateUs() const {
@@ -93,10 +94,9 @@ void RateUsController::Rate(Engine::Completion<Shown> done) {
     const auto rewards = IsNeedReward() ? config.CompleteEventRewardInfo.RewardInfos : std::vector<RewardInfo>();
     game.rewards.ApplyRewards(rewards, "rate_us_completed", false);
     game.storage.Flush();
-    const auto answer = std::make_shared<Engine::Completion<Shown>>(std::move(done));
-    RewardsWindow::Open(game, {"rateus.thanks", rewards}, [this, answer] {
+    RewardsWindow::Open(game, {"rateus.thanks", rewards}, [this, answer = std::move(done).Shared()] {
         if (IsNeedReward()) Tell("rateus_reward");
-        (*answer)(Shown::Something);
+        answer(Shown::Something);
     });
 }
 

@@ -19,10 +19,7 @@ void RateUsWindow::OnInitialize() {
     connections += rateButton->Clicked.Subscribe([this] {
         if (OnConfirmClick) OnConfirmClick();
     });
-    connections += closeButton->Clicked.Subscribe([this] {
-        Ui().HideActiveFrame(*this);
-        if (const auto closed = OnClosePressed) closed();
-    });
+    connections += closeButton->Clicked.Subscribe([this] { Ui().HideActiveFrame(*this); });
 }
 
 void RateUsWindow::SetRewardState(bool hasReward) const {

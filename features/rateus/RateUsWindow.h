@@ -17,7 +17,7 @@ public:
     static constexpr const char *DescriptionWithRewardKey = "rateus.main.description_1",
                                 *DescriptionKey = "rateus.main.description_2";
 
-    std::function<void()> OnClosePressed, OnConfirmClick;
+    std::function<void()> OnConfirmClick;
 
     void SetRewardState(bool hasReward) const;
     void SetCoinValue(int coinValue) const;

@@ -100,16 +100,15 @@ void RegattaFeatureController::AddIds(Engine::Json& values, const RaceRecord& ra
 
 std::string RegattaFeatureController::StartText(int previousPlace) const {
     const std::string term = previousPlace > 0 ? "regatta.start.again" : "regatta.start";
-    return Base::Format(Text(term), previousPlace > 0 ? previousPlace : data.Match3LevelsGoal);
+    return Base::Format(Engine::Translate(term), previousPlace > 0 ? previousPlace : data.Match3LevelsGoal);
 }
 
 std::string RegattaFeatureController::PlaceText(int place) const {
-    return Text("regatta.place" + std::to_string(std::clamp(place, 1, 3)));
+    return Engine::Translate("regatta.place" + std::to_string(std::clamp(place, 1, 3)));
 }
 
 void RegattaFeatureController::ShowInfoWindow(std::function<void()>) {
-    game.ui.Popups->Show("RegattaInfoWindow", [this](BaseFrame* frame) {
-        auto* window = dynamic_cast<CupStartWindow*>(frame);
+    game.ui.Popups->Show<CupStartWindow>("RegattaInfoWindow", [this](auto* window) {
         if (!window) return;
         window->Show(TimeText(), 0, data.PrizePlaces, StartText(0));
         ShowRacers(*window);

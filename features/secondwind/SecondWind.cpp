@@ -1,5 +1,6 @@
 #include "features/secondwind/SecondWind.h"
 
+#include "app/features/EventTimes.h"
 #include "app/shop/Segments.h"
 #include "engine/content/Content.h"
 #include "engine/scene/Copy.h"
@@ -23,9 +24,9 @@ void AvailableTimeInfo::Describe(Base::Fields& f) {
 }
 
 DateTime AvailableTimeInfo::Start(DateTime now) const {
-    const auto fromMonday = [](int day) { return (day + 6) % 7; };
-    return now.Date() + TimeSpan::FromDays(fromMonday(StartDayOfWeek) - fromMonday(now.DayOfWeek())) +
-           TimeSpan::FromHours(StartHour);
+    const FeatureStartEventTimeInfo time{
+        .EventStartDayOfWeek = StartDayOfWeek, .EventStartHour = StartHour, .WeekStartInfo = {}};
+    return time.GetStartTime(false, now);
 }
 
 bool AvailableTimeInfo::IsOpen(DateTime now) const {

@@ -80,12 +80,12 @@ void SocialMediaFeatureController::RefreshButtons() {
 
 void SocialMediaFeatureController::Announce(const Page& page) {
     NoticeWindow::Open(game.ui, "SocialMediaAnnounceWindow",
-                       {App().languages.GetLocalizedText(page.DescriptionLocale), page.RewardInfo,
+                       {Engine::Translate(page.DescriptionLocale), page.RewardInfo,
                         [this, &page](bool wantsToGo) {
                             if (!wantsToGo) return;
                             App().web.IsOnline() ? Visit(page) : TellOffline(page);
                         },
-                        App().languages.GetLocalizedText(page.ActionLocale), page.Icon});
+                        Engine::Translate(page.ActionLocale), page.Icon});
 }
 
 /// Whoever gives up wants none of what he came from either.

@@ -201,7 +201,7 @@ void TicketsTournamentEventController::FillPanel(LevelWindow window, StandingsPa
 void TicketsTournamentEventController::RegisterPushNotifications() {
     const DateTime now = game.now();
     const auto remind = [&](const char* key, DateTime time) {
-        if (time >= now) game.notifications.RegisterKey(key, time.As(Base::DateKind::Utc).ToLocal());
+        if (time >= now) game.notifications.RegisterKey(key, time);
     };
     const DateTime next = GetNextStartTime(Times(), now);
     if (next != DateTime::Latest) remind("vintorre.pushnotification.event_started", next);

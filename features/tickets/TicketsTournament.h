@@ -46,6 +46,9 @@ public:
     bool HasTickets() const override { return State() == CupState::InProgress; }
     void Update() override;
     void EnterMeta(GameState from) override;
+    bool IsNeedLockInputBeforeShowChain() const override {
+        return IsOffered() ? !isStartWindowShown : State() == CupState::Completed;
+    }
     int BottomContentPriority(LevelWindow window) const override;
     void SetupBottomContent(LevelWindow window, Engine::SceneObject& place) override;
     void RegisterPushNotifications() override;

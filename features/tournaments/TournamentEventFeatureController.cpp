@@ -27,8 +27,8 @@ using Engine::App;
 namespace {
 
 constexpr const char* Picture = "features/tournaments/Tournament";
-constexpr const char *ScreenName = "TournamentScreen", *RatingName = "TournamentRatingWindow",
-                     *AnnouncementName = "TournamentStartWindow";
+constexpr const char *ScreenName = "TournamentScreen", *PopupName = "PlayTournamentPopup",
+                     *RatingName = "TournamentRatingWindow", *AnnouncementName = "TournamentStartWindow";
 
 std::string FeeText(const TournamentModel& model) {
     return model.EntryFee > 0 ? std::to_string(model.EntryFee) : Engine::Translate("common.free");
@@ -63,7 +63,9 @@ bool TournamentEventFeatureController::IsAnyWindowShown() const {
 
 void TournamentEventFeatureController::RefreshWindows() {
     const bool seesScreen = screen && screen->IsActive(), seesRating = rating && rating->IsActive() && !joining;
-    if (seesScreen && !Tournaments.Event.IsActiveEvent()) game.ui.HideActiveFrame(*screen);
+    if (!Tournaments.Event.IsActiveEvent())
+        for (const char* name : {PopupName, ScreenName})
+            if (const BaseFrame* frame = game.ui.FindActiveFrame(name)) game.ui.HideActiveFrame(*frame);
     if (seesScreen) screen->SetNotify(save.FindUnclaimed());
     const auto* shown = save.FindTournament(shownTournament);
     if (seesRating && shown && Tournaments.Board(*shown)) rating->Refresh(PageOf(*shown)); // else it keeps the last one
@@ -76,11 +78,10 @@ void TournamentEventFeatureController::RefreshWidget() {
     const auto* playing = Tournaments.GetCurrentPlayingTournament();
     const TimeSpan left =
         playing ? Tournaments.TimeToComplete(*playing) : save.WeeklyEventSave.EndDateTime() - game.now();
-    const std::string time = Tournaments.Event.IsActiveEvent() ? GetTimeString(left) : "";
+    const std::string time = GetTimeString(Tournaments.Event.IsActiveEvent() ? left : TimeSpan(),
+                                           {.atEnd = Engine::Translate("tournament.completed")});
     button.Show(
-        save.FindUnclaimed() ? Claim : Counting,
-        [time] { return time.empty() ? Engine::Translate("tournament.completed") : time; },
-        Tournaments.NeedNotify() ? 1 : 0);
+        save.FindUnclaimed() ? Claim : Counting, [time] { return time; }, Tournaments.NeedNotify() ? 1 : 0);
 }
 
 void TournamentEventFeatureController::WidgetPressed() {
@@ -109,11 +110,11 @@ std::shared_ptr<Engine::Sprite> TournamentEventFeatureController::CollectionItem
 void TournamentEventFeatureController::PlayEndLevelAnimation(Engine::Completion<> done) {
     RefreshWidget();
     if (lastSubmittedScore == 0 || !button) return done();
-    const auto answer = std::make_shared<Engine::Completion<>>(std::move(done));
+    const auto answer = std::move(done).Shared();
     button
         ->Receive(App().content.Load<Engine::Sprite>("features/tournaments/Points"),
                   std::exchange(lastSubmittedScore, 0), game.multiplier.MultiplierFactor() > 1)
-        .OnEnd([answer] { (*answer)(); });
+        .OnEnd(answer);
 }
 
 int TournamentEventFeatureController::BottomContentPriority(LevelWindow window) const {
@@ -151,8 +152,9 @@ int TournamentEventFeatureController::GetPriority() const {
 }
 
 bool TournamentEventFeatureController::IsNeedLockInputBeforeShowChain() const {
-    return Tournaments.Event.IsInProcess() && (save.LastPresentedTournamentId != save.WeeklyEventSave.InstanceID ||
-                                               !Tournaments.GetCurrentPlayingTournament());
+    const bool isNew = save.LastPresentedTournamentId != save.WeeklyEventSave.InstanceID;
+    return Tournaments.Event.IsInProcess() &&
+           (isNew || (save.FindUnclaimed() && !Tournaments.GetCurrentPlayingTournament()));
 }
 
 void TournamentEventFeatureController::Show(GameState, Engine::Completion<Shown> done) {
@@ -177,8 +179,8 @@ void TournamentEventFeatureController::Show(GameState, Engine::Completion<Shown>
 
 void TournamentEventFeatureController::ShowScreen() {
     GiveTimeToLoad();
-    game.ui.Windows->Show(ScreenName, [this](BaseFrame* frame) {
-        screen = dynamic_cast<TournamentScreen*>(frame);
+    game.ui.Windows->Show<TournamentScreen>(ScreenName, [this](auto* shown) {
+        screen = shown;
         if (!screen) return;
         screenEvents.Clear();
         screenEvents += screen->TabChanged.Subscribe([this] { FillScreen(); });
@@ -251,10 +253,9 @@ void TournamentEventFeatureController::ActionClicked(int id) {
 }
 
 void TournamentEventFeatureController::ShowDetails(const TournamentModel& model) {
-    game.ui.Popups->Show("PlayTournamentPopup", [this, &model](BaseFrame* frame) {
-        auto* popup = dynamic_cast<PlayTournamentPopup*>(frame);
+    game.ui.Popups->Show<PlayTournamentPopup>(PopupName, [this, &model](auto* popup) {
         if (!popup) return;
-        popup->Fill(model.Name(), DetailsOf(model), FeeText(model), model.Prizes());
+        popup->Fill(model.Name(), DetailsOf(model), FeeText(model), model.EntryFee > 0, model.Prizes());
         popupEvents.Clear();
         popupEvents += popup->PlayPressed.Subscribe([this, &model] { TryPlayTournament(model); });
     });
@@ -270,7 +271,9 @@ void TournamentEventFeatureController::TryPlayTournament(const TournamentModel& 
     if (!Tournaments.CanPayEntryFee(model)) return ShowBank();
     ChooseAvatarController::CheckPlayerAvatar(game.ui, [this, &model] {
         if (!screen || !screen->IsActive()) return Join(model);
-        screen->PlayEntryFee(model.Id, model.EntryFee, [this, &model] { Join(model); });
+        screen->PlayEntryFee(model.Id, model.EntryFee, [this, &model] {
+            if (screen && screen->IsActive()) Join(model); // else he has thought better of it
+        });
     });
 }
 
@@ -278,7 +281,7 @@ void TournamentEventFeatureController::TryPlayTournament(const TournamentModel& 
 void TournamentEventFeatureController::Join(const TournamentModel& model) {
     joining = &model;
     OpenRating(ShowingQueueType::ReplaceServed);
-    game.ui.Popups->Show("TournamentCountdown", [this, &model](BaseFrame* frame) {
+    game.ui.Popups->Show<TournamentCountdown>("TournamentCountdown", [this, &model](auto* countdown) {
         const auto begin = [this, &model] {
             if (joining != &model) return; // it has begun, or he has chosen another one
             joining = nullptr;
@@ -286,7 +289,6 @@ void TournamentEventFeatureController::Join(const TournamentModel& model) {
             shownTournament = begun ? begun->TournamentInstanceId : -1;
             begun ? RefreshWindows() : game.ui.Windows->Hide();
         };
-        auto* countdown = dynamic_cast<TournamentCountdown*>(frame);
         countdown ? countdown->Play(begin) : begin();
     });
 }
@@ -299,8 +301,8 @@ void TournamentEventFeatureController::ShowRating(int tournamentInstanceId, Show
 
 void TournamentEventFeatureController::OpenRating(ShowingQueueType way) {
     GiveTimeToLoad();
-    game.ui.Windows->Show(RatingName, way, [this](BaseFrame* frame) {
-        rating = dynamic_cast<LeaderboardWindow*>(frame);
+    game.ui.Windows->Show<LeaderboardWindow>(RatingName, way, [this](auto* shown) {
+        rating = shown;
         if (!rating) return;
         ratingEvents.Clear();
         ratingEvents +=
@@ -338,8 +340,7 @@ LeaderboardPage TournamentEventFeatureController::PageOf(const TournamentInfo& t
     if (model) page.prizes = model->Prizes();
     const TimeSpan left = tournament.ActivePlayers.empty() && model ? model->CalibrationDuration()
                                                                     : Tournaments.TimeToComplete(tournament);
-    const std::string time = GetTimeString(left);
-    page.timeLeft = [text = time.empty() ? Engine::Translate("tournament.waiting") : time] { return text; };
+    page.timeLeft = [text = GetTimeString(left, {.atEnd = Engine::Translate("tournament.waiting")})] { return text; };
     page.isOver = tournament.Completed();
     page.isPrizeTaken = !tournament.Reward.CanClaim();
     page.beginsAtPlayer = true;

@@ -73,13 +73,13 @@ private:
     EventButton button{game, config, config.Button, [this] { WidgetPressed(); }};
     Engine::Ref<TournamentScreen> screen;
     Engine::Ref<LeaderboardWindow> rating;
-    Base::Lifetime lifetime;
     int shownTournament = -1;                 // in the rating window
     const TournamentModel* joining = nullptr; // it has not begun
     int lastSubmittedScore = 0;               // until the player has seen it arrive
     Engine::Completion<Shown> turn;
     Base::Connections screenEvents, ratingEvents, popupEvents, panelEvents;
     double nextRefresh = 0;
+    Base::Lifetime lifetime;
 };
 
 } // namespace Dodi

@@ -9,7 +9,7 @@
 #include "engine/text/Text.h"
 #include "engine/time/Routine.h"
 #include "engine/ui/Button.h"
-#include "features/common/EventWidget.h"
+#include "features/common/PrizeView.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardView.h"
 #include "widgets/Counter.h"
@@ -55,8 +55,7 @@ void TournamentCard::Fill(const TournamentCardData& newData) {
     buttonText->SetText(data.button);
     coin->SetActive(data.hasFee);
     lock->SetActive(isLocked);
-    lockText->SetText(
-        Base::Format(Engine::App().languages.GetLocalizedText("eventsannouncer.level"), data.unlockLevel));
+    lockText->SetText(Base::Format(Engine::Translate("eventsannouncer.level"), data.unlockLevel));
     tutorial->SetActive(data.needTutorial && !isLocked);
 }
 
@@ -64,7 +63,7 @@ void TournamentCard::Fill(const TournamentCardData& newData) {
 
 void TournamentScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("tournamentsTab", tournamentsTab)("historyTab", historyTab)("notifyIcon", notifyIcon)("list", list);
+    f("historyTab", historyTab)("notifyIcon", notifyIcon)("list", list);
     f("emptyHint", emptyHint)("coins", coins);
     f("infoButton", infoButton)("skipButton", skipButton)("cardSample", cardSample)("headingSample", headingSample);
 }
@@ -134,7 +133,7 @@ void TournamentScreen::PlayPrize(int cardId, int amount, std::function<void()> d
 void PlayTournamentPopup::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     f("title", title)("detailsText", detailsText)("feeText", feeText)("playButton", playButton);
-    f("prizeViews", prizeViews);
+    f("coin", coin)("prizeViews", prizeViews);
 }
 
 void PlayTournamentPopup::OnInitialize() {
@@ -144,11 +143,12 @@ void PlayTournamentPopup::OnInitialize() {
     });
 }
 
-void PlayTournamentPopup::Fill(const std::string& name, const std::string& details, const std::string& fee,
+void PlayTournamentPopup::Fill(const std::string& name, const std::string& details, const std::string& fee, bool hasFee,
                                std::span<const FeatureRewardPackConfig> prizes) const {
     title->SetText(name);
     detailsText->SetText(details);
     feeText->SetText(fee);
+    coin->SetActive(hasFee);
     for (std::size_t i = 0; i < prizeViews.size(); ++i)
         i < prizes.size() ? prizeViews[i]->Show(prizes[i], nullptr) : prizeViews[i]->Hide();
 }

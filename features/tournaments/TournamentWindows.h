@@ -72,7 +72,7 @@ protected:
     void OnInitialize() override;
 
 private:
-    Engine::Ref<Engine::Toggle> tournamentsTab, historyTab;
+    Engine::Ref<Engine::Toggle> historyTab;
     Engine::Ref<Engine::SceneObject> notifyIcon, list, emptyHint;
     Engine::Ref<MetaScreenStatisticsContainer> coins;
     Engine::Ref<Engine::Button> infoButton;
@@ -88,7 +88,7 @@ class PlayTournamentPopup final : public BaseFrame {
 public:
     Base::Signal<> PlayPressed;
 
-    void Fill(const std::string& name, const std::string& details, const std::string& fee,
+    void Fill(const std::string& name, const std::string& details, const std::string& fee, bool hasFee,
               std::span<const FeatureRewardPackConfig> prizes) const;
 
     void Describe(Base::Fields& f) override;
@@ -98,6 +98,7 @@ protected:
 
 private:
     Engine::Ref<Engine::Text> title, detailsText, feeText;
+    Engine::Ref<Engine::SceneObject> coin; // beside the fee
     Engine::Ref<Engine::Button> playButton;
     std::vector<Engine::Ref<PrizeView>> prizeViews;
 };

@@ -33,7 +33,7 @@ void TournamentModel::Describe(Base::Fields& f) {
     f("PrizePlaceRewards", PrizePlaceRewards);
 }
 
-std::string TournamentModel::Name() const { return App().languages.GetLocalizedText(NameKey); }
+std::string TournamentModel::Name() const { return Engine::Translate(NameKey); }
 
 const RewardInfo* TournamentModel::RewardForPosition(int placement) const {
     const bool hasPrize = placement >= 1 && placement <= std::ssize(PrizePlaceRewards);

@@ -53,13 +53,13 @@ void RatingScreen::Fill(const Page& page) {
     const auto own = std::ranges::find(players, LocalLeaderboard::PlayerId(), &LeaderboardPlayerResultInfo::userId);
     playerPlace = own == players.end() ? 0 : own->position;
     claimButton->Object().SetActive(page.isOver);
-    claimText->SetText(Engine::App().languages.GetLocalizedText(
-        page.isOver && page.hasWon ? "weekly_rating.lb.claim" : "weekly_rating.lb.continue"));
+    claimText->SetText(
+        Engine::Translate(page.isOver && page.hasWon ? "weekly_rating.lb.claim" : "weekly_rating.lb.continue"));
     logInButton->Object().SetActive(!page.isOver && !page.isLoggedIn);
 }
 
 void RatingScreen::ShowTime(const std::string& left) const {
-    time->SetText(left.empty() ? Engine::App().languages.GetLocalizedText("weekly_rating.timer.finished") : left);
+    time->SetText(left.empty() ? Engine::Translate("weekly_rating.timer.finished") : left);
 }
 
 void RatingScreen::PlayPositionChange(int previousPlace) {

@@ -365,7 +365,7 @@ void WeeklyRatingFeatureController::TellPositionChange() {
     auto* button = bar ? bar->Object().FindDescendant("Rating") : nullptr;
     const bool hasRisen = now < before && now < PodiumPlaces;
     if (!button || before < 0 || now < 0 || (!hasRisen && now <= before)) return;
-    const auto text = App().languages.GetLocalizedText(hasRisen ? "weekly_rating.lead" : "weekly_rating.lost");
+    const auto text = Engine::Translate(hasRisen ? "weekly_rating.lead" : "weekly_rating.lost");
     TextTooltip::ShowFor(5, *button, Format(text, now + 1), TooltipAlign::Up);
 }
 
@@ -381,10 +381,10 @@ void WeeklyRatingFeatureController::Show(GameState, Engine::Completion<Shown> do
     if (save.TutorialShown || !isKnown || !screen) return done(Shown::Nothing);
     save.TutorialShown = true;
     MarkForSaving();
-    const auto answer = std::make_shared<Engine::Completion<Shown>>(std::move(done));
+    const auto answer = std::move(done).Shared();
     NoticeWindow::Open(game.ui, "WeeklyRatingTutorial", {.answer = [this, answer](bool isAccepted) {
                            if (isAccepted) game.ui.Tabs->ShowTab(ScreenName);
-                           (*answer)(Shown::EndsTheChain);
+                           answer(Shown::EndsTheChain);
                        }});
 }
 
@@ -409,10 +409,10 @@ void WeeklyRatingFeatureController::SetupBottomContent(LevelWindow, Engine::Scen
 void WeeklyRatingFeatureController::RegisterPushNotifications() {
     if (ActiveEventStatus() != EventStatus::Running) return;
     const auto& settings = config.notifications;
-    const DateTime end = save.ActiveEvent->EndTimeUtc.As(Base::DateKind::Utc);
+    const DateTime end = save.ActiveEvent->EndTimeUtc;
     const DateTime soon = end - TimeSpan::FromMinutes(settings.almostEndedNotificationThresholdMinutes);
-    if (soon > game.now()) game.notifications.RegisterKey(settings.almostEndedNotificationKey, soon.ToLocal());
-    game.notifications.RegisterKey(settings.endedNotificationKey, end.ToLocal());
+    if (soon > game.now()) game.notifications.RegisterKey(settings.almostEndedNotificationKey, soon);
+    game.notifications.RegisterKey(settings.endedNotificationKey, end);
 }
 
 void WeeklyRatingFeatureController::TellWeek(const std::string& event,

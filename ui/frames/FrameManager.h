@@ -24,6 +24,17 @@ public:
     void Show(const std::string& frameType, FrameCallback onShown = {}) {
         Show(frameType, ShowingQueueType::ReplaceServed, std::move(onShown));
     }
+    /// For frames of this class: null, too, when it is another one.
+    template <class Frame>
+    void Show(const std::string& frameType, ShowingQueueType queueType, std::function<void(Frame*)> onShown,
+              std::function<void()> onClosed = {}) {
+        const auto show = [onShown = std::move(onShown)](BaseFrame* frame) { onShown(dynamic_cast<Frame*>(frame)); };
+        Show(frameType, queueType, show, std::move(onClosed));
+    }
+    template <class Frame>
+    void Show(const std::string& frameType, std::function<void(Frame*)> onShown) {
+        Show<Frame>(frameType, ShowingQueueType::ReplaceServed, std::move(onShown));
+    }
     /// Puts the frame away and shows the next one. `None`: in the way that belongs to the frame.
     void Hide(DisableTypes way = DisableTypes::None);
     /// Nobody waits any more.

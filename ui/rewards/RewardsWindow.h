@@ -64,7 +64,9 @@ public:
     }
 
     /// Only a touch takes it.
-    std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
+    std::function<void()> OnCloseRequestedByBackButton() override {
+        return [] {}; // nor does a window behind it close
+    }
     void Describe(Base::Fields& f) override;
 
 protected:

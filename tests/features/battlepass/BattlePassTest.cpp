@@ -177,10 +177,13 @@ TEST_F(BattlePassAtHome, TheScreenShowsWhatLevelsHaveBrought) {
 TEST_F(BattlePassAtHome, WhatIsLeftIsPaidInTheEndAndTheNextOneBegins) {
     Passes()[0].LevelProgress[0].CurrentProgress = 100;
     const int coins = game->currencies.GetHardCurrency();
-    PassDays(15);
+    PassDays(200); // July
     game->CurrentHome->Enter(GameState::Match3);
     Play(1);
-    EXPECT_TRUE(game->ui.FindActiveFrame("BattlePassEndedWindow"));
+    const auto* ended = game->ui.FindActiveFrame("BattlePassEndedWindow");
+    ASSERT_TRUE(ended);
+    EXPECT_THAT(ended->Object().FindDescendant("description")->Get<Engine::Text>()->GetText(),
+                testing::HasSubstr(Engine::Translate("battlepass.name.jungle")));
     for (const char* button : {"acceptButton", "closeButton", "Dim", "Dim"}) Touch(button), Play(8);
     ASSERT_EQ(Passes().size(), 2u);
     EXPECT_TRUE(Passes()[0].Disposed);

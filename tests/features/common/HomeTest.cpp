@@ -1,5 +1,7 @@
 #include "meta/home/Home.h"
 
+#include "app/features/FeatureController.h"
+#include "app/features/Hooks.h"
 #include "features/merge/MergeFeatureController.h"
 #include "tests/features/GameWithFeatures.h"
 
@@ -40,6 +42,24 @@ TEST_F(BusyHome, ThePlayerIsSoonFreeAgain) {
         std::vector<std::string> windows;
         EXPECT_LT(WinLevel(windows), 8) << level;
         EXPECT_LE(windows.size(), 4u) << testing::PrintToString(windows); // two of each chain
+    }
+}
+
+/// Else he would have to wait until all that he has won has landed, and then nothing comes.
+TEST_F(BusyHome, OnlyWhatHasSomethingToShowHoldsThePlayerUp) {
+    for (int day = 0; day < 7; ++day, PassDays(1)) {
+        std::vector<std::string> windows;
+        WinLevel(windows);
+        CloseWindows();
+        for (auto* feature : game->features.GetActiveFeatures<IEnterMetaShowChainHandler>()) {
+            if (!feature->IsNeedLockInputBeforeShowChain()) continue;
+            const auto shown = std::make_shared<Shown>(Shown::Something);
+            feature->Show(GameState::Match3,
+                          Engine::Completion<Shown>([shown](Shown what) { *shown = what; }, Shown::Nothing));
+            EXPECT_NE(*shown, Shown::Nothing) << dynamic_cast<FeatureController&>(*feature).FeatureName() << day;
+            Play(1);
+            CloseWindows();
+        }
     }
 }
 

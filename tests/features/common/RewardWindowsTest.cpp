@@ -1,3 +1,4 @@
+#include "engine/input/Input.h"
 #include "tests/features/GameWithFeatures.h"
 #include "ui/rewards/RewardsWindow.h"
 
@@ -36,6 +37,16 @@ TEST_F(RewardWindows, AllOpenTheirChestAndAnswer) {
         for (int i = 0; i < 30 && !isDone; ++i) Touch("Dim"), Play(0.5);
         EXPECT_TRUE(isDone) << name;
     }
+}
+
+TEST_F(RewardWindows, TheBackButtonClosesNothingBehindThem) {
+    game->ui.Windows->Show("KingsCupStartWindow");
+    Open("RewardsWindow");
+    Play(1);
+    ASSERT_TRUE(game->ui.FindActiveFrame("RewardsWindow"));
+    app.input.PressKey(Engine::Key::Escape);
+    Play(1);
+    EXPECT_TRUE(game->ui.FindActiveFrame("KingsCupStartWindow"));
 }
 
 TEST_F(RewardWindows, Pictures) {

@@ -148,7 +148,12 @@ TEST_F(Cups, AfterTheLastLevelRoundsGoOn) {
     Touch("playButton");
     Play(1);
     EXPECT_EQ(rounds.State(), CupState::Rest) << "he stands before the gate";
+    int begun = 0;
+    const auto listening =
+        game->analytics.Sent.Subscribe([&](auto& name, auto&) { begun += name == "event_grand_start"; });
     Touch("playButton");
+    Touch("playButton");
+    EXPECT_EQ(begun, 1);
     Play(3);
     ASSERT_EQ(rounds.State(), CupState::InProgress);
     const auto isInRoom = [this] {

@@ -70,6 +70,16 @@ TEST_F(Duels, ThePlayerFindsAnOpponentAndBeatsHim) {
     EXPECT_EQ(game->currencies.GetHardCurrency(), paid) << "once";
 }
 
+/// Or a device that lies around would seem to have got further than the one that he plays on.
+TEST_F(Duels, ThereIsNothingToSaveWhileThePlayerOnlyLooksOn) {
+    Begin();
+    game->storage.Flush();
+    int changes = 0;
+    const auto counting = game->storage.StorageMarkedForSaving.Subscribe([&] { ++changes; });
+    Play(60);
+    EXPECT_EQ(changes, 0);
+}
+
 TEST_F(Duels, OnlyWonLevelsCount) {
     Begin();
     Feature().StartDuel();

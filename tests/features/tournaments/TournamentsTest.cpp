@@ -104,12 +104,29 @@ TEST_F(TournamentsTest, WithoutCoinsThePlayerComesToTheBank) {
     EXPECT_TRUE(game->ui.FindActiveFrame("BankWindow") || game->ui.FindActiveFrame("BankScreen"));
 }
 
+TEST_F(TournamentsTest, WhoLeavesWhileHisCoinsFlyDoesNotPay) {
+    const int coins = game->currencies.GetHardCurrency();
+    Feature().ShowScreen();
+    Play(1);
+    Feature().TryPlayTournament(Model(2));
+    game->ui.Windows->Hide();
+    Play(6);
+    EXPECT_FALSE(Rules().GetCurrentPlayingTournament());
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins);
+}
+
 TEST_F(TournamentsTest, AWeekEndsWhenAllPrizesAreTaken) {
     ASSERT_TRUE(Rules().PlayTournament(Model(3)));
     ASSERT_TRUE(Rules().PlayTournament(Model(2)));
     Rules().CompleteMatch3(true, 10'000, 1);
+    Feature().ShowScreen();
+    Play(1);
+    Window<TournamentScreen>("TournamentScreen")->CardClicked.Raise(2);
+    Play(1);
+    EXPECT_TRUE(game->ui.FindActiveFrame("PlayTournamentPopup"));
     PassDays(4);
     Play(2);
+    EXPECT_FALSE(game->ui.FindActiveFrame("PlayTournamentPopup")) << "nobody can join any more";
     EXPECT_TRUE(Rules().Event.IsWaitingForDeactivation());
     EXPECT_FALSE(Rules().PlayTournament(Model(2)));
     EXPECT_EQ(Rules().ClaimRewards(-1).size(), 2u) << "all at once";
@@ -140,7 +157,7 @@ TEST(TournamentRecords, OldOnesAreForgottenButNoPrize) {
 TEST_F(TournamentsTest, Pictures) {
     TakePictures({{"screen", [this] { Feature().ShowScreen(); }},
                   {"join", [this] { Feature().TryPlayTournament(Model(2)); }},
-                  {"details", [this] { Touch("cardButton"); }},
+                  {"details", [this] { Window<TournamentScreen>("TournamentScreen")->CardClicked.Raise(1); }},
                   {"win", [this] { Rules().CompleteMatch3(true, 30, 1); }},
                   {"briefing", [this] { game->CurrentHome->StartLevel(); }},
                   {"minutes", [this] { PassMinutes(35); }},

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "app/configs/FeatureRecords.h"
+#include "base/Signal.h"
+#include "engine/scene/Component.h"
+
+namespace Engine {
+class Button;
+class Image;
+class Text;
+} // namespace Engine
+
+/// What the buttons and windows of events have in common.
+namespace Dodi {
+
+class PaddingProgressBar;
+class RewardListTooltip;
+class RewardView;
+
+/// What there is to win: a reward, or a chest, which says what is in it when it is touched. A multiplier says what it
+/// is good for.
+class PrizeView final : public Engine::Component {
+public:
+    /// The text is said with what is in a chest.
+    void Show(const FeatureRewardPackConfig& newPack, RewardListTooltip* whereToList, std::string newText = {});
+    void Hide() const;
+    /// Answers whether there is more to say than the picture does.
+    bool Explain() const;
+    /// Says elsewhere what is in a pack.
+    void List(const FeatureRewardPackConfig& pack, RewardListTooltip& whereToList, Base::Vector3 where,
+              const std::string& about = {}) const;
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Created() override;
+
+private:
+    Engine::Ref<RewardView> reward, listedReward; // the second one is a template
+    Engine::Ref<Engine::Image> chest;
+    Engine::Ref<Engine::Button> button;
+    Engine::Ref<RewardListTooltip> list;
+    std::vector<RewardInfo> inChest;
+    std::string text;
+    Base::Connection click;
+};
+
+/// It cannot be opened yet.
+void ShakeLock(Engine::SceneObject& lock, const char* sound = "CascadeEventLockClick");
+
+/// "3/10" on a bar that is as far.
+void ShowProgress(PaddingProgressBar& bar, Engine::Text& text, int value, int target);
+
+} // namespace Dodi
