@@ -187,7 +187,7 @@ void CellObjectView::CancelSwapAnimation() {
 
 DeltaTime CellObjectView::PlayHint(const MatchHint& hint) {
     const Animation animation = Defaults().moveHint.Construct(CellPosition(), hint);
-    Animator.AddAnimation("hint", RootLayer, animation, {.endless = true});
+    Animator.AddAnimation("hint", RootLayer, std::make_shared<RepeatedAnimation>(animation));
     return animation->Duration();
 }
 
