@@ -18,6 +18,7 @@
 #include "match3/view/binding/GameViewBinding.h"
 #include "match3/view/binding/ViewContext.h"
 #include "match3/view/board/BoardEffectViews.h"
+#include "match3/view/board/GravityView.h"
 #include "match3/view/feedback/Feedback.h"
 #include "match3/view/pool/ObjectPool.h"
 
@@ -216,6 +217,7 @@ void CellObjectView::OnMoveStateChanged(bool isMoving, const MoveCause& cause) {
     if (!isMoving) {
         PlayOwn("GravityFallFinish");
         GravityFallFinish();
+        if (auto* wave = Game().Board().GetBoardComponent<GravityBoardComponentView>()) wave->AddLanded(*cell);
     }
     SetMasks(isMoving ? SpriteMasks::ShowOutside : SpriteMasks::Ignored);
 }

@@ -94,4 +94,22 @@ TEST_F(ElementViewsTest, AHintGoesOnUntilItIsStopped) {
     }
 }
 
+TEST_F(ElementViewsTest, PiecesSwayWhereOthersHaveFallen) {
+    Open("r = chip red\nb = chip blue\ng = chip green\nboard\nrbgr\ngrbg\nrbgr\nbgrb\n");
+    game->Board().StartGameplay();
+    Play(2);
+    const auto doSway = [&] {
+        for (int step = 0; step < 100; ++step) {
+            Play(0.02);
+            for (const auto* art : view.Object().GetAllBelow<MeshClipAnimator>())
+                if (art->IsPlaying(0, "shake")) return true;
+        }
+        return false;
+    };
+    Swipe({0, 0}, {0, 1});
+    EXPECT_FALSE(doSway()) << "they have only changed places and back";
+    for (int x = 0; x < 4; ++x) Hit(x, 0);
+    EXPECT_TRUE(doSway());
+}
+
 } // namespace
