@@ -35,6 +35,7 @@ public:
     bool IsBonusLevel() const;
 
 protected:
+    void Update() override;
     virtual void PlayLevel();
     virtual void Quit();
 
