@@ -68,7 +68,8 @@ Match3GameUI::Match3GameUI(const Board& board, GetController getController, IUIW
       metaGame(metaGame), tooltips(tooltips) {}
 
 void Match3GameUI::Update() {
-    if (!waiting.empty() && !IsLocked()) {
+    constexpr std::string_view questions[] = {QuitWindow, BuyInGameBoosterWindow, BankWindow}; // he answers first
+    if (!waiting.empty() && !IsLocked() && !AreSettingsOpen() && !IsAnyVisible(questions)) {
         const Callback open = std::move(waiting.front());
         waiting.pop_front();
         open();
@@ -254,11 +255,13 @@ void Match3GameUI::ShowQuitWindow(Objectives objectives, Callback quit, Callback
     // Who stays after all is offered moves again.
     constexpr std::string_view offers[] = {OutOfMovesBanner, OutOfMovesWindow};
     if (IsAnyVisible(offers)) play = offerMoves;
-    if (!waiting.empty()) // the level is over, and about to say so: he is told then
-        play = [this, told = waiting] { waiting = told; };
-    DestroyBuyWindows();
-    if (metaGame.HasEndlessLives() && metaGame.GetLosses().empty()) return quit();
-    Open<IQuitWindowControl>(QuitWindow, objectives, iconFactory, std::move(quit), std::move(play));
+    Close(BuyWindows);
+    const auto leave = [this, quit = std::move(quit)] {
+        waiting.clear(); // the level may be over, and about to say so
+        quit();
+    };
+    if (metaGame.HasEndlessLives() && metaGame.GetLosses().empty()) return leave();
+    Open<IQuitWindowControl>(QuitWindow, objectives, iconFactory, leave, std::move(play));
 }
 
 bool Match3GameUI::AnswerBackButton() {

@@ -253,6 +253,20 @@ TEST_F(SessionTest, TheBackButtonIsForTheTopmostWindow) {
     EXPECT_FALSE(sessions.HasRunningSession()) << "he does not want the level that he is asked about";
 }
 
+TEST_F(SessionTest, TheEndOfALevelWaitsForAnAnswer) {
+    host.SetCurrentLevelIndex(3);
+    for (const bool isAboutToLeave : {false, true}) {
+        Launch();
+        Press("Settings", 0.5);
+        if (isAboutToLeave) Press("Quit", 0.5);
+        sessions.CurrentGame()->Action(std::make_shared<ChangeGameStateCommand>(true)); // a late cascade
+        Wait(2);
+        EXPECT_FALSE(IsShown("ScreenWideButton(Clone)"));
+        GoBack();
+        EXPECT_TRUE(IsShown("ScreenWideButton(Clone)"));
+    }
+}
+
 TEST_F(SessionTest, WhoGivesUpIsAskedWhetherHeTriesAgain) {
     host.SetCurrentLevelIndex(3);
     Launch();
