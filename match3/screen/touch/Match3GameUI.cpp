@@ -284,15 +284,17 @@ void Match3GameUI::HideBoardHide() { Close({&BoardHideWindow, 1}); }
 
 void Match3GameUI::ShowBuyStartBooster(StartBoosterType type) {
     Close({&RestartLevelWindow, 1});
-    Open<IBuyStartBoosterWindowControl>(BuyStartBoosterWindow, type, showRestart,
-                                        [=, this](int) { ShowBank([=, this] { ShowBuyStartBooster(type); }); });
+    Open<IBuyStartBoosterWindowControl>(BuyStartBoosterWindow, type, showRestart, [=, this](int missing) {
+        ShowBank([=, this] { ShowBuyStartBooster(type); }, missing);
+    });
 }
 
 void Match3GameUI::ShowBuyInGameBooster(InGameBoosterType type, std::function<void(InGameBoosterType)> purchased) {
-    Open<IBuyInGameBoosterWindowControl>(BuyInGameBoosterWindow, type, purchased, nullptr, [=, this](int) {
-        ShowBank([=, this] { // unless the level has been won meanwhile
+    Open<IBuyInGameBoosterWindowControl>(BuyInGameBoosterWindow, type, purchased, nullptr, [=, this](int missing) {
+        const auto goBack = [=, this] { // unless the level has been won meanwhile
             if (board.GetComponent<IGameStateBoardComponent>()->IsPlaying()) ShowBuyInGameBooster(type, purchased);
-        });
+        };
+        ShowBank(goBack, missing);
     });
 }
 

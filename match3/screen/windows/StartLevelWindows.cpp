@@ -51,9 +51,9 @@ void StartLevelWindows::Show() {
 void StartLevelWindows::ShowBuyBoosterWindow(StartBoosterType type) {
     Open<IBuyStartBoosterWindowControl>(
         Keys::BuyStartBoosterWindow, type, [this] { Show(); },
-        [this, type](int) {
+        [this, type](int missing) {
             const auto goBack = [this, type] { ShowBuyBoosterWindow(type); };
-            Open<IBankWindowControl>(Keys::BankWindow, goBack, goBack);
+            Open<IBankWindowControl>(Keys::BankWindow, goBack, goBack, missing);
         });
 }
 

@@ -56,13 +56,22 @@ using namespace Puzzle::Match3;
 
 namespace {
 
+struct HostWithBank : MetaGame {
+    using MetaGame::MetaGame;
+    int wanted = 0; // coins
+    bool ShowBank(int newWanted, std::function<void()> closed) override {
+        wanted = newWanted;
+        return MetaGame::ShowBank(newWanted, closed);
+    }
+};
+
 struct SessionTest : testing::Test, IFeatureRepository {
     TestApplication app{"build/content"};
     Modules::General::ServiceRoot services;
     OrderedSerializer::DataClasses classes = MakeClasses();
     LevelRepository levels{std::make_shared<FileBasedRepositoryBackend>("build/content/levels", false),
                            DataSerializer(classes)};
-    MetaGame host{app.content.Load<MetaGameSettings>("match3/MetaGameSettings")};
+    HostWithBank host{app.content.Load<MetaGameSettings>("match3/MetaGameSettings")};
     ContentRepository assets;
     LanguageSource texts;
     Modules::Sound::SoundManager sounds{app.content.Load<Modules::Sound::AudioSourceWrapper>("SoundSource").get(), 24,
@@ -329,7 +338,6 @@ TEST_F(SessionTest, AnUnknownLevelLeavesNoHalfSession) {
 
 TEST_F(SessionTest, ThePlayerBuysABoosterBeforeHePlays) {
     host.SetCurrentLevelIndex(8);
-    host.Notify(CheatMoneyEvent(100));
     const auto level = std::make_shared<Match3GameSessionData>(host.CurrentLevelData().LevelUid, true);
     sessions.LaunchStartLevelSession(level);
     Wait(0.5);
@@ -343,6 +351,9 @@ TEST_F(SessionTest, ThePlayerBuysABoosterBeforeHePlays) {
     };
     booster()->Get<Engine::Button>()->Press(); // he has none
     Wait(0.5);
+    Press("buyButton", 0.5);
+    EXPECT_GT(host.wanted, 0) << "the bank knows when he has enough";
+    Press("buyButton100", 0.5);
     Press("buyButton", 0.5);
     booster()->Get<Engine::Button>()->Press();
     Press("playButton", 0.1);
