@@ -401,6 +401,7 @@ Engine::Routine RewardsWindow::FlyHome(int coinsBefore) {
               TargetOf(views[i]->Reward(), coinsBefore));
     flight.TieTo(Object()).SetTag(WayHome);
     co_await flight;
+    for (const auto& view : views) view->Object().SetActive(false); // also what was hurried along
     Engine::Tween left;
     for (const auto& own : {hardCurrency, lives})
         if (own->Counter()->Object().IsActive()) left = own->Counter()->Disappear();
