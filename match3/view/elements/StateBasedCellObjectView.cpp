@@ -10,7 +10,6 @@
 #include "match3/rules/elements/Appear.h"
 #include "match3/rules/elements/CellParameters.h"
 #include "match3/rules/elements/Health.h"
-#include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/binding/GameViewBinding.h"
 #include "match3/view/binding/ViewContext.h"
 #include "match3/view/pieces/Collecting.h"
@@ -97,7 +96,6 @@ void StateBasedCellObjectView::WaitToAppear() {
 void StateBasedCellObjectView::OnBeforeDestroy() {
     StopGlinting();
     Release(shownFlightFx);
-    events.Clear();
     art->CleanState();
     CellObjectView::OnBeforeDestroy();
 }
@@ -226,7 +224,7 @@ void StateBasedCellObjectView::OnCollected() {
 }
 
 void StateBasedCellObjectView::FatalDamageReceived() {
-    if (!fliesToGoal || !collecting->CanCollect()) return Game().Board().Destroy(Observer());
+    if (!fliesToGoal || !collecting->CanCollect()) return Finish();
     art->CleanState();
     if (below) below->sprite = nullptr;
     if (const auto& look = collected ? collected : grades.back().sprite; look && sprite) sprite->sprite = look;

@@ -80,8 +80,6 @@ protected:
     const std::optional<Damage>& LastDamage() const { return lastDamage; }
     CollectViewComponent& Collecting() const { return *collecting; }
 
-    Base::Connections events; // while it shows this element
-
 private:
     enum class State { Hidden, Appearing, Resting, Tapped, Damaged, Leaving };
 
