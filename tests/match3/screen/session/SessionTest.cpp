@@ -148,9 +148,9 @@ struct SessionTest : testing::Test, IFeatureRepository {
     void End(bool isWon) {
         sessions.CurrentGame()->Action(std::make_shared<ChangeGameStateCommand>(isWon));
         Wait(isWon ? 0.5 : 2.5);
-        Press(isWon ? "backButton" : "closeButton");
-        if (!isWon) return;
-        Press("ScreenWideButton(Clone)");
+        if (!isWon) return Press("closeButton");
+        Press("backButton", 1);
+        Press("ScreenWideButton(Clone)"); // in the middle of the celebration
     }
     void Press(const std::string& button, double waitAfterwards = 4) {
         ASSERT_TRUE(IsShown(button)) << button;
