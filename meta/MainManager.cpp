@@ -128,12 +128,11 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
         return isWaiting ? left : std::nullopt;
     };
     match3.OpenBank = [this](int wanted, const std::function<void()>& closed) {
-        const auto goBack = [this, wanted, closed](PurchaseResult result) {
+        const auto goBack = [this, wanted](PurchaseResult result) {
             const auto* window = ui.Windows->Served();
             const bool isEnough = wanted > 0 && currencies.GetHardCurrency() >= wanted;
             if (result != PurchaseResult::Success || !isEnough || !window || window->Type() != "BankScreen") return;
             ui.Windows->Hide();
-            closed();
         };
         bank.ShowBankWindow(wanted == 0, ShowingQueueType::OutOfQueue, goBack, closed);
     };

@@ -11,6 +11,7 @@
 #include "ui/rewards/RewardVariants.h"
 #include "ui/rewards/RewardViewConfig.h"
 #include "ui/rewards/RewardsWindow.h"
+#include "ui/rewards/SkeletalChestRewardItemControl.h"
 #include "ui/rewards/UnlockBoosterRewardWindow.h"
 #include "ui/shop/AdsChestPopup.h"
 #include "ui/shop/BankRoulette.h"

@@ -1,14 +1,12 @@
 #include "ui/frames/AmbientSound.h"
 
-#include "sdk/services/Services.h"
-
 #include <utility>
 
 namespace Dodi {
 
 void AmbientSound::ActiveChangeHandle(bool isShown) {
     constexpr float fade = 0.6f;
-    auto* sounds = Modules::General::Services::GetService<Modules::Sound::SoundManager>();
+    auto* sounds = Modules::Sound::SoundManager::Current();
     if (!sounds) return;
     if (const auto old = std::exchange(playing, {})) sounds->StopWithFade(old, fade);
     if (isShown) playing = sounds->PlayWithFade(sound, 1, fade);

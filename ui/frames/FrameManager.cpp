@@ -26,12 +26,15 @@ std::function<void()> FrameManager::Dismiss(Which which) {
 void FrameManager::Show(const std::string& frameType, ShowingQueueType queueType, FrameCallback onShown,
                         std::function<void()> onClosed) {
     if (served && served->Type() == frameType) {
-        for (Request& request : queue)
-            if (request.number == servedNumber && onClosed)
+        for (Request& request : queue) {
+            if (request.number != servedNumber) continue;
+            if (onShown) request.onShown = onShown;
+            if (onClosed)
                 request.onClosed = [before = std::move(request.onClosed), onClosed = std::move(onClosed)] {
                     if (before) before();
                     onClosed();
                 };
+        }
         if (onShown) onShown(served.Get());
         return;
     }

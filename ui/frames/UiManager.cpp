@@ -36,6 +36,11 @@ SceneObject& AddLayer(SceneObject& parent, const char* name) {
     return layer;
 }
 
+/// The topmost first. Effects are not among them.
+std::array<const FrameLayer*, 5> LayersOf(const UiManager& ui) {
+    return {ui.Tutorials.get(), ui.Popups.get(), ui.Windows.get(), ui.Screens.get(), ui.Tabs.get()};
+}
+
 } // namespace
 
 UiData UiConfig::GetFrameData(const std::string& frameType) const {
@@ -106,15 +111,13 @@ void UiManager::Update() {
 // --- frames, whatever their layer
 
 BaseFrame* UiManager::GetFrame(std::string_view frameType) const {
-    for (const FrameLayer* layer :
-         std::array<FrameLayer*, 5>{Screens.get(), Windows.get(), Tutorials.get(), Popups.get(), Tabs.get()})
+    for (const FrameLayer* layer : LayersOf(*this))
         if (BaseFrame* frame = layer->Find(frameType)) return frame;
     return nullptr;
 }
 
 BaseFrame* UiManager::FindActiveFrame(std::string_view frameType) const {
-    for (const FrameLayer* layer :
-         std::array<FrameLayer*, 5>{Screens.get(), Windows.get(), Tutorials.get(), Popups.get(), Tabs.get()})
+    for (const FrameLayer* layer : LayersOf(*this))
         if (BaseFrame* frame = layer->Served(); frame && frame->Type() == frameType) return frame;
     return nullptr;
 }
@@ -137,8 +140,7 @@ void UiManager::HideAllFrames() {
 }
 
 void UiManager::AnswerBackButton() {
-    for (const FrameLayer* layer :
-         std::array<FrameLayer*, 5>{Tutorials.get(), Popups.get(), Windows.get(), Screens.get(), Tabs.get()})
+    for (const FrameLayer* layer : LayersOf(*this))
         if (BaseFrame* frame = layer->Served())
             if (const auto close = frame->OnCloseRequestedByBackButton()) {
                 backAnsweredIn = App().clock.FrameNumber();

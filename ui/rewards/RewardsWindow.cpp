@@ -14,6 +14,7 @@
 #include "engine/ui/UiMoves.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardViewConfig.h"
+#include "ui/rewards/SkeletalChestRewardItemControl.h"
 #include "ui/widgets/Layouts.h"
 #include "widgets/Counter.h"
 #include "widgets/Effects.h"
@@ -136,7 +137,7 @@ void RewardsWindow::OnInitialize() {
 /// Whoever hesitates is shown what to do.
 void RewardsWindow::Update() {
     if (!tutorialHand || untouched < 0) return;
-    untouched += static_cast<float>(App().clock.Delta());
+    untouched += App().clock.Delta();
     if (untouched >= tutorialDelay) tutorialHand->SetActive(true);
 }
 
@@ -401,6 +402,7 @@ Engine::Routine RewardsWindow::FlyHome(int coinsBefore) {
               TargetOf(views[i]->Reward(), coinsBefore));
     flight.TieTo(Object()).SetTag(WayHome);
     co_await flight;
+    for (const auto& view : views) view->Object().SetActive(false); // also what was hurried along
     Engine::Tween left;
     for (const auto& own : {hardCurrency, lives})
         if (own->Counter()->Object().IsActive()) left = own->Counter()->Disappear();

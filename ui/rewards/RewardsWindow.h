@@ -132,14 +132,14 @@ private:
     Engine::Ref<Engine::SceneObject> chestRoot, openGlow; // the second one shines out of an open chest
     Engine::Ref<Engine::Image> chest;
     Engine::Ref<Engine::Button> continueButton;
-    Engine::Ref<Engine::Button> breakButton;             // opens at once what else takes many touches; may be missing
-    Engine::Ref<Engine::SceneObject> tutorialHand;       // shows how to open it; may be missing
-    Engine::Ref<RewardView> rewardSample;                // a template
+    Engine::Ref<Engine::Button> breakButton;              // opens at once what else takes many touches; may be missing
+    Engine::Ref<Engine::SceneObject> tutorialHand;        // shows how to open it; may be missing
+    Engine::Ref<RewardView> rewardSample;                 // a template
     Engine::Ref<Engine::SceneObject> backFx, iconTrailFx; // others, behind each reward and what flies; may be missing
-    Engine::Ref<RewardTarget> hardCurrency, lives;       // come where the screen below has no place for them
-    Engine::Ref<CurvePositionPlace> curvePositionPlace;  // the arc
-    std::vector<Layout> layouts;                         // for one reward, for two …
-    float fadeInFadeOutDuration = 1, flyDuration = 0.5f; // seconds
+    Engine::Ref<RewardTarget> hardCurrency, lives;        // come where the screen below has no place for them
+    Engine::Ref<CurvePositionPlace> curvePositionPlace;   // the arc
+    std::vector<Layout> layouts;                          // for one reward, for two …
+    float fadeInFadeOutDuration = 1, flyDuration = 0.5f;  // seconds
     Base::Curve chestFlightScaleCurve = Base::Curve::Linear(), chestFlightMoveCurve = Base::Curve::Linear();
     // When the chest comes, when it opens, when the rewards are there, and when they leave.
     std::string chestSound = "RewardBox_Appear", openSound = "RewardBox_Open", appearSound = "UiSuccess",

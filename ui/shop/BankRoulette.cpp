@@ -16,7 +16,7 @@ namespace Dodi {
 using Base::Vector3;
 using Engine::App;
 
-static float Delta() { return static_cast<float>(App().clock.Delta()); }
+static float Delta() { return App().clock.Delta(); }
 
 // --- RoulettePinControl
 

@@ -38,18 +38,17 @@ void BankWindowController::ShowBankWindow(bool isOpenByUser, ShowingQueueType qu
     onPurchase = std::move(newOnPurchase);
     isExpanded = shop.bank.IsModified();
     isOpening = true;
-    ui.Windows->Show("BankScreen", queueType, [=, this](BaseFrame* frame) {
+    const auto fill = [this](BaseFrame* frame) {
         window = dynamic_cast<BankScreen*>(frame);
         if (!window) return;
         windowEvents.Clear();
-        windowEvents += window->OnClosePressed.Subscribe([onHidden] {
-            if (onHidden) onHidden();
-        });
         windowEvents += window->OnMorePressed.Subscribe([this] { ShowMore(); });
         RefreshItems();
-        if (std::exchange(isOpening, false))
-            window->ScrollToTop(), window->PlaySliding(); // else it was covered for a while
-    });
+        if (!std::exchange(isOpening, false)) return; // it was covered for a while
+        window->ScrollToTop();
+        window->PlaySliding();
+    };
+    ui.Windows->Show("BankScreen", queueType, fill, std::move(onHidden));
 }
 
 void BankWindowController::SendOpened(bool isByUser) const {
@@ -119,12 +118,11 @@ void BankWindowController::AddRoulette(BankScreen& screen) {
                     return prize.reward.IsAlike(won->front()) && prize.reward.Amount == won->front().Amount;
                 });
                 const auto index = static_cast<std::size_t>(winner - prizes.begin());
-                if (shown && winner != prizes.end())
-                    onRoulette = *won, spinningIn = in,
-                    spinning =
-                        App().scenes.routines.Start(shown.Get(), [=, this] { return PlayRoulette(*shown, index); });
-                else
-                    RewardsWindow::Open(ui, currencies, {.rewards = *won, .window = "RouletteRewardWindow"});
+                if (!shown || winner == prizes.end())
+                    return RewardsWindow::Open(ui, currencies, {.rewards = *won, .window = "RouletteRewardWindow"});
+                onRoulette = *won;
+                spinningIn = in;
+                spinning = App().scenes.routines.Start(shown.Get(), [=, this] { return PlayRoulette(*shown, index); });
             });
         })
         .Release();

@@ -7,7 +7,6 @@
 namespace Dodi {
 
 class BankRoulette;
-
 class FeaturesManager;
 
 /// Features with something of their own in the bank add it here, each time it opens.
@@ -59,7 +58,7 @@ private:
     bool isExpanded = false, isOpening = false;
     std::vector<std::pair<std::string, Engine::Ref<BankItemControl>>> controls; // by what they sell
     PurchaseActivity::Done onPurchase;
-    Engine::RoutineHandle spinning; // the roulette
+    Engine::RoutineHandle spinning;     // the roulette
     std::vector<RewardInfo> onRoulette; // what it will stop at
     Base::Connections events, windowEvents, tabEvents;
 };

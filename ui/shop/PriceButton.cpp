@@ -12,7 +12,7 @@ void ButtonWaiter::Describe(Base::Fields& f) {
 }
 
 void ButtonWaiter::Update() {
-    time += static_cast<float>(Engine::App().clock.Delta());
+    time += Engine::App().clock.Delta();
     for (std::size_t i = 0; i < dots.size(); ++i) {
         const float own = time - delay * static_cast<float>(i);
         const float share = curve.At(std::fmod(std::max(own, 0.0f), animationTime) / animationTime);

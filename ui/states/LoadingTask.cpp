@@ -1,11 +1,19 @@
 #include "ui/states/LoadingTask.h"
 
+#include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/text/Languages.h"
 
 #include <algorithm>
 
 namespace Dodi {
+
+std::string MegabytesText(std::int64_t downloaded, std::int64_t total) {
+    constexpr double megabyte = 1 << 20;
+    if (downloaded < 0 || total < 0) return "";
+    return Base::Format(" ({0:F2}/{1:F2}mb)", static_cast<double>(downloaded) / megabyte,
+                        static_cast<double>(total) / megabyte);
+}
 
 LoadingTask& LoadingTask::AddPart(float partWeight) {
     parts.push_back(std::make_unique<LoadingTask>(partWeight));

@@ -9,6 +9,9 @@
 
 namespace Dodi {
 
+/// " (1.20/3.40mb)"; empty when one of them is unknown.
+std::string MegabytesText(std::int64_t downloaded, std::int64_t total);
+
 /// How far something is that takes a while. It may have parts, and then goes by them: by their weights.
 class LoadingTask {
 public:

@@ -1,6 +1,5 @@
 #include "ui/transitions/Transitions.h"
 
-#include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "engine/content/Content.h"
@@ -82,13 +81,9 @@ bool Transitions::IsShown() const { return bool(cover); }
 
 void Transitions::ShowProgress(const LoadingTask& task) const {
     if (!cover) return;
-    constexpr double megabyte = 1 << 20;
     std::string caption = task.Name();
     if (caption.empty()) caption = App().languages.GetLocalizedText("main.loading");
-    if (task.DownloadedBytes() >= 0 && task.TotalBytes() >= 0)
-        caption += Base::Format(" ({0:F2}/{1:F2}mb)", static_cast<double>(task.DownloadedBytes()) / megabyte,
-                                static_cast<double>(task.TotalBytes()) / megabyte);
-    cover->SetProgress(task.Progress(), caption);
+    cover->SetProgress(task.Progress(), caption + MegabytesText(task.DownloadedBytes(), task.TotalBytes()));
 }
 
 void Transitions::SetQuote(const std::string& term) const {

@@ -1,10 +1,10 @@
 #include "ui/windows/LoadProgressWindow.h"
 
-#include "base/Text.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/RectTransform.h"
+#include "ui/states/LoadingTask.h"
 
 #include <algorithm>
 
@@ -17,12 +17,7 @@ void LoadProgressWindow::Describe(Base::Fields& f) {
 
 void LoadProgressWindow::SetProgress(float value, std::int64_t downloadedBytes, std::int64_t totalBytes) const {
     constexpr float least = 0.1f, shortest = 0.2f; // before that there is no bar, and then it looks like one at once
-    const auto inMegabytes = [](std::int64_t bytes) { return static_cast<double>(bytes) / 1024 / 1024; };
-    const std::string loading = Engine::Translate("main.loading") + "...";
-    progressLabel->SetText(
-        downloadedBytes < 0 || totalBytes < 0
-            ? loading
-            : Base::Format("{0} ({1:F2}/{2:F2}mb)", loading, inMegabytes(downloadedBytes), inMegabytes(totalBytes)));
+    progressLabel->SetText(Engine::Translate("main.loading") + "..." + MegabytesText(downloadedBytes, totalBytes));
     bar->Object().SetActive(value >= least);
     bar->SetWidth(bar->ParentRectangle()->Width() * std::clamp(value, shortest, 1.0f));
 }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "match3/screen/host/ContentSources.h"
-#include "match3/screen/windows/StartLevelWindows.h"
+#include "match3/screen/windows/BriefingFlow.h"
 #include "match3/screen/windows/WindowFactories.h"
 #include "match3/view/pieces/ObjectIconFactory.h"
 
@@ -16,7 +16,7 @@ public:
     LevelBriefing(const LevelPlayer& player, IBrixMetaGame& host, Engine::SceneObject& canvas);
     ~LevelBriefing();
 
-    void Show(StartLevelWindows::Callback play, StartLevelWindows::Callback quit) {
+    void Show(BriefingFlow::Callback play, BriefingFlow::Callback quit) {
         windows.Show(std::move(play), std::move(quit));
     }
     void AnswerBackButton() const { windows.AnswerBackButton(); }
@@ -27,7 +27,7 @@ private:
     LanguageSource texts;
     ObjectIconFactory icons;
     Match3UIWindowFactory factory;
-    StartLevelWindows windows;
+    BriefingFlow windows;
 };
 
 } // namespace Puzzle::Match3

@@ -22,7 +22,7 @@ public:
 
 /// Lets levels be played without the game around them. What the player has set and how far he has come lasts; money and
 /// boosters are new each time.
-class MetaGame final : public IBrixMetaGame {
+class MetaGame : public IBrixMetaGame {
 public:
     explicit MetaGame(std::shared_ptr<const MetaGameSettings> settings);
 

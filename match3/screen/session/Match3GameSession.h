@@ -3,7 +3,7 @@
 #include "engine/scene/Component.h"
 #include "match3/rules/finish/RewardData.h"
 #include "match3/screen/session/LevelReports.h"
-#include "match3/screen/touch/Match3GameUI.h"
+#include "match3/screen/windows/Match3GameUI.h"
 #include "match3/session/Session.h"
 #include "match3/view/binding/ViewContext.h"
 

@@ -1,10 +1,13 @@
 #include "match3/screen/session/Match3StartLevelSession.h"
 
+#include "engine/app/Application.h"
+#include "engine/input/Input.h"
 #include "engine/scene/SceneObject.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/LevelSettings.h"
 #include "match3/screen/session/Match3GameSession.h"
 #include "match3/screen/session/Match3Service.h"
+#include "match3/session/BrixMetaGame.h"
 #include "puzzle/data/LevelData.h"
 #include "puzzle/game/Game.h"
 #include "puzzle/levels/LevelRepository.h"
@@ -43,6 +46,11 @@ bool Match3StartLevelSession::IsBonusLevel() const {
 void Match3StartLevelSession::ShowStartLevelWindow() {
     windows.emplace(service->windowFactory, service->iconFactory, *game);
     windows->Show([this] { PlayLevel(); }, [this] { Quit(); });
+}
+
+void Match3StartLevelSession::Update() {
+    const bool isBack = windows && Engine::App().input.WentDown(Engine::Key::Escape);
+    if (isBack && !service->host.metaGame.AnswersBackButton()) windows->AnswerBackButton(); // may end the session
 }
 
 void Match3StartLevelSession::PlayLevel() {

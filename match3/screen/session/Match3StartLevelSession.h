@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/scene/Component.h"
-#include "match3/screen/windows/StartLevelWindows.h"
+#include "match3/screen/windows/BriefingFlow.h"
 #include "match3/session/Session.h"
 
 #include <optional>
@@ -35,6 +35,7 @@ public:
     bool IsBonusLevel() const;
 
 protected:
+    void Update() override;
     virtual void PlayLevel();
     virtual void Quit();
 
@@ -47,7 +48,7 @@ private:
     std::shared_ptr<IMatch3SessionData> data;
     std::shared_ptr<const LevelData> level;
     std::unique_ptr<const Puzzle::Game> game; // never played; it knows the goals
-    std::optional<StartLevelWindows> windows;
+    std::optional<BriefingFlow> windows;
 };
 
 /// The same after a victory, when the player is in the levels already.

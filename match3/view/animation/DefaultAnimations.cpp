@@ -86,6 +86,8 @@ MoveHintAnimationFactory::MoveHintAnimationFactory()
     from->curves.offset[0] = Curve({{0, 0}, {0.25f, 0.16f}, {0.5f, 0}, {0.75f, 0.1f}, {1, 0}});
     to->curves.offset[0] = Curve({{0, 0}, {0.25f, 0.09f}, {0.5f, 0}, {0.75f, 0.06f}, {1, 0}});
     mergeFrom->curves.offset[0] = Curve({{0, 0}, {0.1f, -0.05f}, {0.35f, 0.26f}, {0.6f, 0}, {1, 0}});
+    // The player's move ends it at any moment.
+    for (const auto& each : {from, to, match, mergeFrom, mergeTo, activate}) each->exitDurationMilliseconds = 100;
 }
 
 void MoveHintAnimationFactory::Describe(Base::Fields& f) {

@@ -4,6 +4,8 @@
 #include "base/Fields.h"
 #include "match3/view/animation/TransformAnimator.h"
 
+#include <algorithm>
+
 namespace Puzzle::Match3 {
 
 /// A curve for each axis of each part of a pose.
@@ -112,6 +114,21 @@ public:
 private:
     const Settings settings;
     const Base::Vector2 way;
+};
+
+/// Begins again each time it has ended.
+class RepeatedAnimation final : public ITransformAnimation {
+public:
+    explicit RepeatedAnimation(std::shared_ptr<ITransformAnimation> inner) : inner(std::move(inner)) {}
+
+    DeltaTime Duration() const override { return Forever; }
+    DeltaTime ExitDuration() const override { return inner->ExitDuration(); }
+    TransformPose GetTransform(Time time) override {
+        return inner->GetTransform(Time(time.Milliseconds % std::max(inner->Duration().Milliseconds(), 1)));
+    }
+
+private:
+    const std::shared_ptr<ITransformAnimation> inner;
 };
 
 /// Lets only some parts of another animation through; where it moves to always is.

@@ -16,7 +16,7 @@ struct TransformPose {
     Base::Vector3 scale = Base::Vector3::One;
 };
 
-/// A pose for each moment. It keeps no state, so any number of views can play one at the same time.
+/// A pose for each moment. Those from the designer keep no state, so any number of views can play one at the same time.
 class ITransformAnimation {
 public:
     static constexpr DeltaTime Forever{0x7FFFFFFF};
@@ -40,7 +40,8 @@ class TransformAnimator {
 public:
     using Animation = std::shared_ptr<ITransformAnimation>;
 
-    /// One that plays under this name already starts again, as the new animation.
+    /// One that plays under this name already starts again, as the new animation; of the options only the start time
+    /// counts then.
     void AddAnimation(std::string_view name, int layer, Animation animation, AnimationOptions options = {});
     /// Lets it fade out.
     void CancelAnimation(std::string_view name, int layer);

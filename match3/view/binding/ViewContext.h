@@ -49,7 +49,7 @@ public:
     float EmitterOffset = -5, BackgroundOffset = -6;
     /// How much farther away each cell of a row and each row stands.
     float CellOffset = 0.01f;
-    /// Chips shine while their goal needs no more moves than this.
+    /// Candies and tiles shine when no more moves than this are left.
     int HighlightUserActionCount = 5;
     /// Comes along with a piece that flies to its cell from another one.
     Engine::Ref<Engine::SceneObject> MoveSpawnVfx;

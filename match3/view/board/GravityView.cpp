@@ -16,16 +16,15 @@ void GravityBoardComponentView::OnInit() {
     count = 0;
     radius = -1;
     if (Context().IsEditor()) return;
-    modelEvents += GetBoard().CellObjectOwnerChange.Subscribe([this](const ICellObject& piece, const Cell* previous) {
-        const auto* move = previous && piece.Owner() ? piece.GetComponent<IMoveCellObjectComponent>() : nullptr;
-        if (!move || previous->Position().X != piece.Owner()->Position().X) return;
-        landed += ToVector(piece.Owner()->Position());
-        ++count;
-    });
     modelEvents +=
         GetBoard().GetComponent<IStabilityBoardComponent>()->BoardStabilityChanged.Subscribe([this](bool isStable) {
             if (isStable) StartWave();
         });
+}
+
+void GravityBoardComponentView::AddLanded(const Cell& cell) {
+    landed += ToVector(cell.Position());
+    ++count;
 }
 
 void GravityBoardComponentView::StartWave() {

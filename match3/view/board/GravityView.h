@@ -8,6 +8,9 @@ namespace Puzzle::Match3 {
 /// When pieces have fallen and lie still, a wave runs out from where they came to rest, and what it passes sways.
 class GravityBoardComponentView final : public BoardComponentView<IGravityBoardComponent> {
 public:
+    /// A piece has come to rest there.
+    void AddLanded(const Cell& cell);
+
     void Describe(Base::Fields& f) override { f("speed", speed)("reach", reach)("leastPieces", leastPieces); }
 
 protected:

@@ -8,8 +8,6 @@
 #include "match3/rules/pieces/Seeker.h"
 #include "match3/view/animation/DefaultAnimations.h"
 #include "match3/view/animation/Vectors.h"
-#include "match3/view/binding/BoardViewBinding.h"
-#include "match3/view/binding/GameViewBinding.h"
 #include "match3/view/binding/ViewContext.h"
 
 namespace Puzzle::Match3 {
@@ -38,7 +36,6 @@ void BonusPieceView::OnInit() {
 }
 
 void BonusPieceView::OnBeforeDestroy() {
-    events.Clear();
     art->CleanState();
     CellObjectView::OnBeforeDestroy();
 }
@@ -130,7 +127,7 @@ void BonusPieceView::LeaveAfter(DeltaTime time) {
     StayOn();
     ActionScheduler.AddAction("leave", time, [this] {
         isGone = true;
-        Game().Board().Destroy(Observer());
+        Finish();
     });
 }
 

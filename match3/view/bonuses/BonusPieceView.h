@@ -50,7 +50,6 @@ protected:
 
     Engine::Ref<MeshClipAnimator> art;
     Effect explosion, fusionEffect;
-    Base::Connections events;
 
 private:
     void PlayPreGameEffect();

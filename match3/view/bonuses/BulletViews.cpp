@@ -28,11 +28,6 @@ void BulletView::OnUpdate(DeltaTime dTime) {
     if (!hasEnded && !body->IsActive() && Movement()->Offset() != FixedVector2::Zero) body->SetActive(true);
 }
 
-void BulletView::OnBeforeDestroy() {
-    events.Clear();
-    CellObjectView::OnBeforeDestroy();
-}
-
 bool BulletView::SmartDestroy() {
     if (!std::exchange(hasEnded, true)) FadeOut();
     return false;

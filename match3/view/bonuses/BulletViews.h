@@ -18,11 +18,8 @@ public:
 protected:
     void OnInit() override;
     void OnUpdate(DeltaTime dTime) override;
-    void OnBeforeDestroy() override;
     bool CanBeShaken() const override { return false; }
     bool HasEnded() const { return hasEnded; }
-
-    Base::Connections events;
 
 private:
     Engine::Ref<Engine::SceneObject> body;

@@ -56,10 +56,9 @@ void ColorLightningView::LockInput() {
 void ColorLightningView::Shine(Match3::Color color) {
     if (shownAura) return;
     shownAura = PlayVFX(aura, nullptr, false);
-    const auto index = static_cast<std::size_t>(color.IsColorless() ? -1 : color.ColorId());
-    if (!shownAura || index >= auraColors.size()) return;
-    for (auto* light : shownAura->GetAllBelow<Engine::ParticleEffect>())
-        light->colorFrom = light->colorTo = auraColors[index];
+    const Base::Color* tone = FindOfColor(auraColors, color);
+    if (!shownAura || !tone) return;
+    for (auto* light : shownAura->GetAllBelow<Engine::ParticleEffect>()) light->colorFrom = light->colorTo = *tone;
 }
 
 /// It changes places with a chip, and other special pieces melt into it.

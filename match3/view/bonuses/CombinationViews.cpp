@@ -53,11 +53,6 @@ void CombinationView::Show(const Blast& what) {
     if (auto* glass = board.GetBoardComponent<GlassBreakView>(); glass && what.breaksGlass) glass->Break({});
 }
 
-void CombinationView::OnBeforeDestroy() {
-    events.Clear();
-    CellObjectView::OnBeforeDestroy();
-}
-
 // --- cargo
 
 void SeekerCargoView::Describe(Base::Fields& f) {

@@ -12,7 +12,6 @@ public:
 
 protected:
     void OnInit() override;
-    void OnBeforeDestroy() override;
 
 private:
     /// What is seen and felt when it goes off.
@@ -30,8 +29,6 @@ private:
     // --- what the designer sets
     Engine::Ref<Engine::SceneObject> charge; // as two pieces melt that stood side by side; it is turned for others
     Blast blast, secondBlast;                // the second one is for columns
-
-    Base::Connections events;
 };
 
 /// The bomb or rocket that a seeker has dropped.

@@ -111,7 +111,6 @@ bool FlyerView::SmartDestroy() {
 }
 
 void FlyerView::OnBeforeDestroy() {
-    events.Clear();
     flight.Stop();
     CellObjectView::OnBeforeDestroy();
 }
@@ -128,7 +127,7 @@ const Engine::SceneObject& FireworkView::GetSpawnTransform(int index) const {
     return last < 0 ? Object() : *projectileSpawnPoints[static_cast<std::size_t>(std::clamp(index, 0, last))];
 }
 
-void FireworkView::FatalDamageReceived() { Game().Board().Destroy(Observer()); }
+void FireworkView::FatalDamageReceived() { Finish(); }
 
 void FireworkProjectileView::Describe(Base::Fields& f) {
     FlyerView::Describe(f);
@@ -169,8 +168,8 @@ void FireballView::OnInit() {
     CellObjectView::OnInit();
     isDying = isGone = false;
     const auto& fireball = static_cast<const IColorlessFireballCellObject&>(Observer());
-    const auto color = static_cast<std::size_t>(fireball.Color().IsColorless() ? -1 : fireball.Color().ColorId());
-    picture->sprite = color < skins.size() ? skins[color] : colorless;
+    const auto* skin = FindOfColor(skins, fireball.Color());
+    picture->sprite = skin ? *skin : colorless;
     events += fireball.Collision.Subscribe([this](FireballCollisionType type) {
         PlayBeside(type == FireballCollisionType::LockBank   ? bounce
                    : type == FireballCollisionType::OpenBank ? strike
@@ -198,7 +197,6 @@ bool FireballView::SmartDestroy() {
 }
 
 void FireballView::OnBeforeDestroy() {
-    events.Clear();
     art->CleanState();
     CellObjectView::OnBeforeDestroy();
 }

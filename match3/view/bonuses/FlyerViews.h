@@ -34,7 +34,6 @@ protected:
     void Strike(const Cell* target);
 
     Engine::Ref<Engine::SceneObject> body;
-    Base::Connections events;
 
 private:
     void Lean(DeltaTime dTime);
@@ -110,7 +109,6 @@ private:
     Engine::Ref<Engine::SceneObject> bounce, strike, guardHit; // off a bank that is shut; at an open one; at its guards
     int delayAfterDieMs = 500;
 
-    Base::Connections events;
     bool isDying = false, isGone = false;
 };
 

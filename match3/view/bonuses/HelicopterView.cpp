@@ -228,7 +228,6 @@ void HelicopterView::Arrive() {
 }
 
 void HelicopterView::OnBeforeDestroy() {
-    events.Clear();
     art->CleanState();
     for (Engine::SceneObject* each : {craft.Get(), cargo.Get()}) {
         each->SetLocalPosition({});

@@ -106,7 +106,6 @@ private:
     HelicopterFlyTransformAnimation flying;
     CargoRotateAnimationController swing;
 
-    Base::Connections events;
     PathFlight path;
     DeltaTime duration, left; // without the time that its arrival takes
     Base::Vector3 place;

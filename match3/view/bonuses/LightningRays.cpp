@@ -36,8 +36,8 @@ void LineBuilder::Connect(Engine::SceneObject& newFrom, Engine::SceneObject& new
     to = &newTo;
     time = 0;
     seed = Engine::App().random.Real(0, 1000);
-    const auto index = static_cast<std::size_t>(color.IsColorless() ? -1 : color.ColorId());
-    shine = index < colors.size() ? colors[index] : uncolored;
+    const Base::Color* tone = FindOfColor(colors, color);
+    shine = tone ? *tone : uncolored;
 }
 
 void LineBuilder::LateUpdate() {

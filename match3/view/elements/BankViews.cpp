@@ -6,8 +6,6 @@
 #include "match3/rules/generators/Bank.h"
 #include "match3/view/animation/DefaultAnimations.h"
 #include "match3/view/animation/TransformAnimations.h"
-#include "match3/view/binding/BoardViewBinding.h"
-#include "match3/view/binding/GameViewBinding.h"
 #include "match3/view/binding/ViewContext.h"
 
 #include <algorithm>
@@ -140,7 +138,7 @@ void BankView::FatalDamageReceived() {
     ActionScheduler.AddAction("vanish", stays, [this] {
         Animator.AddAnimation("vanish", RootLayer, Defaults().objectDespawned, {.endless = true});
     });
-    ActionScheduler.AddAction("destroy", stays + vanishing, [this] { Game().Board().Destroy(Observer()); });
+    ActionScheduler.AddAction("destroy", stays + vanishing, [this] { Finish(); });
 }
 
 } // namespace Puzzle::Match3

@@ -104,10 +104,9 @@ void ChargedBoxView::OnUpdate(DeltaTime dTime) {
 
 void ChargedBoxView::Explode(DeltaTime delay) {
     ActionScheduler.AddAction("explode", delay, [this] {
-        const BoardViewBinding& board = Game().Board();
         if (Engine::SceneObject* effect = PlayVFX(blast, Object().Parent())) effect->SetPosition(content->Position());
-        if (auto* shake = board.GetBoardComponent<BoardShakeView>()) shake->Shake(boardShake);
-        if (auto* flash = board.GetBoardComponent<ScreenLightningView>()) flash->Show({});
+        ShakeBoard(boardShake);
+        if (auto* flash = Game().Board().GetBoardComponent<ScreenLightningView>()) flash->Show({});
         PlayOwn("Explode");
     });
     constexpr DeltaTime Until(50);

@@ -3,13 +3,7 @@
 #include "match3/view/animation/AnimationFactories.h"
 #include "match3/view/elements/StateBasedCellObjectView.h"
 
-namespace Engine {
-class ParticleEffect;
-}
-
 namespace Puzzle::Match3 {
-
-class IShrinkingLine;
 
 /// A coin, or a key, pops out of its cell and flies to where it is counted. Coins of the bank first fall out in front
 /// of it.
@@ -23,7 +17,6 @@ public:
 protected:
     void BuildViewComponents(ViewComponents& components) override;
     void OnInit() override;
-    void OnBeforeDestroy() override;
 
 private:
     void PopOut();
@@ -39,7 +32,6 @@ private:
     int bankTimeMs = 200; // for which one from the bank falls
 
     CollectViewComponent* collecting = nullptr;
-    Base::Connections events;
 };
 
 /// The coin of bonus levels shines when few are left. Struck, it drifts aside and flies off as a spark.
@@ -56,32 +48,6 @@ private:
     int maxItemsForGlare = 3;
     float maxRandomSpawnRadius = 0.8f; // in cells
     int durationStartMoveMs = 300;
-};
-
-/// Reaches out over the cells of an element that draws back with each hit. It follows smoothly.
-class ShrinkingLineView final : public StateBasedCellObjectView {
-public:
-    void Describe(Base::Fields& f) override;
-
-protected:
-    void OnInit() override;
-    void OnUpdate(DeltaTime dTime) override;
-
-private:
-    const IShrinkingLine& Line() const;
-    void ShowLength();
-    void ShowCover();
-    bool IsAtEdge() const;
-
-    // --- what the designer sets
-    Engine::Ref<Engine::SceneObject> body;          // to the right; it is turned the way that the element goes
-    Engine::Ref<Engine::SpriteRenderer> bar, shade; // stretched over all cells; its shadow may be empty
-    Engine::Ref<Engine::SceneObject> end;           // rides on the far end
-    Engine::Ref<Engine::SceneObject> ending;        // an effect, when nothing is left of it
-    Engine::Ref<Engine::ParticleEffect> sparks;
-    float cellsPerSecond = 4;
-
-    float length = 0; // in cells, without that of the element itself
 };
 
 } // namespace Puzzle::Match3

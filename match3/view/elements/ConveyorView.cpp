@@ -6,8 +6,6 @@
 #include "match3/rules/mechanisms/Conveyor.h"
 #include "match3/rules/playing/Selection.h"
 #include "match3/view/animation/Vectors.h"
-#include "match3/view/binding/BoardViewBinding.h"
-#include "match3/view/binding/GameViewBinding.h"
 
 #include <algorithm>
 #include <string>
@@ -163,10 +161,9 @@ void ConveyorView::Tap() {
 void ConveyorView::OnDied() {
     ActionScheduler.AddAction("destroy", DeltaTime(destroyDelayMs), [this] {
         for (auto& segment : Conveyor().Segments())
-            if (Engine::SceneObject* effect = PlayVFX(destroyed, Object().Parent()))
-                effect->SetLocalPosition(CellViewPosition() + ToVector(segment.Offset));
+            PlayBeside(destroyed, CellViewPosition() + ToVector(segment.Offset));
         PlayOwn("Destroy");
-        Game().Board().Destroy(Observer());
+        Finish();
     });
 }
 
@@ -177,7 +174,6 @@ bool ConveyorView::SmartDestroy() {
 }
 
 void ConveyorView::OnBeforeDestroy() {
-    events.Clear();
     for (auto& piece : std::exchange(pieces, {}))
         if (piece) piece->Destroy();
     parcels.clear();

@@ -66,7 +66,6 @@ private:
     std::vector<Engine::Ref<ConveyorParcelView>> parcels; // by their ids
     Engine::Ref<ConveyorParcelView> twin;                 // of the one that is in both gates
     Puzzle::CellPosition lastTap;
-    Base::Connections events;
 };
 
 } // namespace Puzzle::Match3

@@ -42,8 +42,7 @@ void DartView::OnUpdate(DeltaTime dTime) {
     Object().SetLocalEuler({0, 0, AngleOf(flight.Way(speed)) - artAngle});
     if (!flight.HasArrived()) return;
     flight.Stop();
-    if (Engine::SceneObject* effect = PlayVFX(hit, Object().Parent()))
-        effect->SetLocalPosition(Object().LocalPosition());
+    PlayBeside(hit);
     SetCounted();
     PlayShared("CollectFinished");
     PlayOwn("Hit");

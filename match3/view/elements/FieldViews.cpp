@@ -8,8 +8,6 @@
 #include "engine/particles/ParticleEffect.h"
 #include "engine/scene/SceneObject.h"
 #include "match3/rules/mechanisms/BasketballField.h"
-#include "match3/view/binding/BoardViewBinding.h"
-#include "match3/view/binding/GameViewBinding.h"
 #include "match3/view/binding/ViewContext.h"
 #include "match3/view/board/TilemapController.h"
 #include "match3/view/elements/PuzzlePieceView.h"
@@ -58,10 +56,9 @@ void FieldView::Burst() {
     middle->SetActive(false);
     for (int x = 0; x < size.X; ++x)
         for (int y = 0; y < size.Y; ++y)
-            if (SceneObject* effect = PlayVFX(cellBurst, Object().Parent()))
-                effect->SetLocalPosition(CellViewPosition() + Vector3(static_cast<float>(x), static_cast<float>(y)));
+            PlayBeside(cellBurst, CellViewPosition() + Vector3(static_cast<float>(x), static_cast<float>(y)));
     PlayOwn("Destroy");
-    if (auto* shake = Game().Board().GetBoardComponent<BoardShakeView>()) shake->Shake(boardShake);
+    ShakeBoard(boardShake);
 }
 
 bool FieldView::SmartDestroy() {
@@ -102,7 +99,7 @@ void BasketballFieldView::End() {
             for (auto* part : effect->GetAllBelow<Engine::ParticleEffect>()) part->colorFrom = tone;
         }
         Burst();
-        Game().Board().Destroy(Observer());
+        Finish();
     });
 }
 
@@ -166,7 +163,7 @@ void TreasureMapView::End() {
     Play({"rollUp"});
     ActionScheduler.AddAction("end", DeltaTime(rollUpMs), [this] {
         Burst();
-        if (!Collecting().CanCollect()) return Game().Board().Destroy(Observer());
+        if (!Collecting().CanCollect()) return Finish();
         Picture().Object().SetActive(true);
         Collecting().DoCollect(nullptr);
     });

@@ -148,11 +148,6 @@ void SpawnerView::OnInit() {
     Show();
 }
 
-void SpawnerView::OnBeforeDestroy() {
-    events.Clear();
-    CellObjectView::OnBeforeDestroy();
-}
-
 void SpawnerView::Show() {
     const auto& spawner = static_cast<const SpawnerCellObject&>(Observer());
     const auto& data = static_cast<const SpawnerCellObjectData&>(spawner.GetData());

@@ -72,7 +72,6 @@ public:
 
 protected:
     void OnInit() override;
-    void OnBeforeDestroy() override;
     bool CanBeShaken() const override { return false; }
     bool IgnoreBoardMask() const override { return true; }
 
@@ -88,8 +87,6 @@ private:
     // For the editor, which shows all of them: what marks an ordinary one, and the number of a generator's preset.
     Engine::Ref<Engine::SceneObject> birthModeIndicator;
     Engine::Ref<Engine::Text> presetId;
-
-    Base::Connections events;
 };
 
 } // namespace Puzzle::Match3

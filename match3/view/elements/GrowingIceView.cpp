@@ -30,7 +30,6 @@ void GrowingIceView::OnInit() {
         surface->UpdateConfiguration(GetBoard().Width(), GetBoard().Height());
         surface->SetEditorMode(Context().IsEditor());
     }
-    StretchBackground();
     for (const CellPosition cell : Rule().IcePositions()) Show(cell);
     modelEvents += Rule().OnIceAdded.Subscribe([this](CellPosition cell) {
         Later("Show", cell, showDelay, [=, this] { Show(cell); });
@@ -73,7 +72,7 @@ void GrowingIceView::Hide(CellPosition cell) {
 
 /// Over all cells that were there when the level began.
 void GrowingIceView::StretchBackground() const {
-    if (!background || !background->texture) return; // it comes later
+    if (mask->IsCompletelyDisabled() || !background || !background->texture) return; // that comes later
     const auto& bounds = GetBoard().Bounds();
     const auto corner = [this](int x, int y) {
         return Owner().Object().LocalToWorld({static_cast<float>(x) - 0.5f, static_cast<float>(y) - 0.5f});

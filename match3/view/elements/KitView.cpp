@@ -65,8 +65,7 @@ void KitView::OnInit() {
     events += kit.Died.Subscribe([this] {
         for (const Piece& at : pieces) PlayAt(at.Place, endFx);
         if (!crumbles) PlayOwn("Destroy");
-        ActionScheduler.AddAction("destroy", DeltaTime(static_cast<int>(staysMs)),
-                                  [this] { Game().Board().Destroy(Observer()); });
+        ActionScheduler.AddAction("destroy", DeltaTime(static_cast<int>(staysMs)), [this] { Finish(); });
     });
     if (const auto* selection = Game().Board().Observer().GetComponent<ISelectionBoardComponent>())
         events +=
@@ -112,7 +111,6 @@ void KitView::AddFillers() {
 }
 
 void KitView::OnBeforeDestroy() {
-    events.Clear();
     for (const Piece& at : pieces) {
         at.Art->CleanState();
         DestroyWithPool(*at.Object);
@@ -134,8 +132,7 @@ void KitView::ShowHealth(const Piece& at, int health) {
 }
 
 void KitView::PlayAt(CellOffset place, const Engine::Ref<Engine::SceneObject>& effect) {
-    if (Engine::SceneObject* played = PlayVFX(effect, Object().Parent()))
-        played->SetLocalPosition(CellViewPosition() + ToVector(place));
+    PlayBeside(effect, CellViewPosition() + ToVector(place));
 }
 
 Vector3 KitView::GoalPlace() const { return ToVector(lastBroken); }

@@ -59,7 +59,6 @@ private:
     std::vector<Piece> fillers; // at the lower left of their pieces
     CellOffset low;             // the lower left corner
     CellOffset lastBroken, touched;
-    Base::Connections events;
 };
 
 } // namespace Puzzle::Match3

@@ -62,14 +62,9 @@ void PvpNotificationView::OnInit() {
     counted = countUp = DeltaTime::Zero;
     if (Points().IsDoubleLighting) countUp = DeltaTime(CountingMs);
     ShowCount(countUp > DeltaTime::Zero ? 1 : Points().Count);
-    updates = static_cast<const IPvpEventNotificationCellObject&>(Observer()).CountUpdated.Subscribe([this] {
+    events += static_cast<const IPvpEventNotificationCellObject&>(Observer()).CountUpdated.Subscribe([this] {
         ShowCount(Points().Count);
     });
-}
-
-void PvpNotificationView::OnBeforeDestroy() {
-    updates.Disconnect();
-    NotificationView::OnBeforeDestroy();
 }
 
 bool PvpNotificationView::IsCounting() const {

@@ -49,14 +49,12 @@ class PvpNotificationView final : public NotificationView {
 protected:
     void OnInit() override;
     void OnUpdate(DeltaTime dTime) override;
-    void OnBeforeDestroy() override;
     bool IsCounting() const override;
 
 private:
     const PvpEventNotificationCellObjectData& Points() const;
 
     DeltaTime counted, countUp; // for points that come all at once
-    Base::Connection updates;
 };
 
 } // namespace Puzzle::Match3

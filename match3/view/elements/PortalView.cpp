@@ -36,9 +36,4 @@ void PortalView::OnInit() {
         [this, isEntrance](const ICellObject&) { PlayVFX(isEntrance ? entered : left, &ring->Object()); });
 }
 
-void PortalView::OnBeforeDestroy() {
-    events.Clear();
-    CellObjectView::OnBeforeDestroy();
-}
-
 } // namespace Puzzle::Match3

@@ -18,7 +18,6 @@ public:
 
 protected:
     void OnInit() override;
-    void OnBeforeDestroy() override;
     bool CanBeShaken() const override { return false; }
 
 private:
@@ -27,8 +26,6 @@ private:
     std::shared_ptr<Engine::Sprite> entrance, exit, entranceFront, exitFront;
     Engine::Ref<Engine::SceneObject> entered, left;          // effects for each piece
     Engine::Ref<Engine::SceneObject> entranceIdle, exitIdle; // all the time
-
-    Base::Connections events;
 };
 
 } // namespace Puzzle::Match3

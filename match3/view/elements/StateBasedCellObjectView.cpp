@@ -10,7 +10,6 @@
 #include "match3/rules/elements/Appear.h"
 #include "match3/rules/elements/CellParameters.h"
 #include "match3/rules/elements/Health.h"
-#include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/binding/GameViewBinding.h"
 #include "match3/view/binding/ViewContext.h"
 #include "match3/view/pieces/Collecting.h"
@@ -48,7 +47,6 @@ void StateBasedCellObjectView::OnInit() {
     CellObjectView::OnInit();
     state = State::Resting;
     healthsAhead.clear();
-    diesNow = false;
     lastDamage.reset();
     healthComponent = Observer().GetComponent<IHealthCellObjectComponent>();
     health = Health();
@@ -87,15 +85,17 @@ void StateBasedCellObjectView::StopGlinting() {
 void StateBasedCellObjectView::WaitToAppear() {
     const auto* appear = Observer().GetComponent<IAppearCellObjectComponent>();
     if (!appear || !appear->IsNeedAppear()) return;
-    state = State::Appearing;
+    state = State::Hidden;
     Play({"hidden"});
-    events += appear->StartAppear.Subscribe([this](auto&&...) { Play({"appear"}); });
+    events += appear->StartAppear.Subscribe([this](auto&&...) {
+        state = State::Appearing;
+        Play({"appear"});
+    });
 }
 
 void StateBasedCellObjectView::OnBeforeDestroy() {
     StopGlinting();
     Release(shownFlightFx);
-    events.Clear();
     art->CleanState();
     CellObjectView::OnBeforeDestroy();
 }
@@ -105,11 +105,13 @@ const GradeData& StateBasedCellObjectView::GradeOf(int ofHealth) const {
     return grades[static_cast<std::size_t>(std::clamp(ofHealth - 1, 0, last))];
 }
 
-const GradeData& StateBasedCellObjectView::CurrentGrade() const { return GradeOf(diesNow ? 1 : health); }
+bool StateBasedCellObjectView::ShowsLastHit() const { return state == State::Damaged && healthsAhead.front() < 1; }
+
+const GradeData& StateBasedCellObjectView::CurrentGrade() const { return GradeOf(ShowsLastHit() ? 1 : health); }
 
 /// Some bear several hits with their worst look: they burst only at the last one.
 const GradeData& StateBasedCellObjectView::GradeOfHit() const {
-    return diesNow || !grades.front().damageFx ? CurrentGrade() : GradeOf(std::max(health, 2));
+    return ShowsLastHit() || !grades.front().damageFx ? CurrentGrade() : GradeOf(std::max(health, 2));
 }
 
 const MeshAnimation& StateBasedCellObjectView::RestingAnimation() const {
@@ -137,7 +139,7 @@ void StateBasedCellObjectView::ShowHealth() {
 
 void StateBasedCellObjectView::Tap() {
     if (tapFx) return TapInPlace();
-    if (state == State::Damaged || (state == State::Tapped && !CurrentGrade().tap.isRestartAvailable)) return;
+    if (!IsAtRest() && !(state == State::Tapped && CurrentGrade().tap.isRestartAvailable)) return;
     state = State::Tapped;
     Sorter.SetTapAnimationOn();
     Play(CurrentGrade().tap);
@@ -166,14 +168,15 @@ void StateBasedCellObjectView::TapInPlace() {
 int StateBasedCellObjectView::Health() const { return healthComponent ? healthComponent->Health() : 0; }
 
 void StateBasedCellObjectView::CatchUp() {
-    if (state == State::Damaged) return;
+    if (state == State::Damaged || state == State::Leaving) return;
     health = Health();
     ShowGrade();
-    Play(RestingAnimation());
+    if (state == State::Tapped) return OnAnimationFinished(); // the new look ends that
+    if (IsAtRest()) Play(RestingAnimation());
 }
 
 void StateBasedCellObjectView::ShowHit(const Damage& damage) {
-    if (diesNow && healthsAhead.empty()) return; // it is on its way out
+    if (state == State::Leaving) return;
     lastDamage = damage;
     ShowHealth();
     if (!showsEachHit) healthsAhead.clear();
@@ -184,7 +187,6 @@ void StateBasedCellObjectView::ShowHit(const Damage& damage) {
 void StateBasedCellObjectView::Continue() {
     if (healthsAhead.empty()) return Play(RestingAnimation());
     state = State::Damaged;
-    diesNow = healthsAhead.front() < 1;
     Play(DamageAnimation());
     PlayOwn("Damage " + std::to_string(healthsAhead.front()));
     if (Engine::SceneObject* effect = PlayVFX(GradeOfHit().damageFx, Object().Parent()))
@@ -193,12 +195,12 @@ void StateBasedCellObjectView::Continue() {
 
 void StateBasedCellObjectView::OnAnimationFinished() {
     Sorter.SetTapAnimationOff();
-    if (diesNow && healthsAhead.empty()) return; // what it does on its way out
+    if (state == State::Leaving) return;
     if (std::exchange(state, State::Resting) == State::Damaged) {
         health = showsEachHit ? healthsAhead.front() : Health();
         healthsAhead.erase(healthsAhead.begin());
         if (health < 1) {
-            state = State::Damaged; // to the end
+            state = State::Leaving;
             healthsAhead.clear();
             FatalDamageReceived();
             PlayOwn("Destroy");
@@ -222,7 +224,7 @@ void StateBasedCellObjectView::OnCollected() {
 }
 
 void StateBasedCellObjectView::FatalDamageReceived() {
-    if (!fliesToGoal || !collecting->CanCollect()) return Game().Board().Destroy(Observer());
+    if (!fliesToGoal || !collecting->CanCollect()) return Finish();
     art->CleanState();
     if (below) below->sprite = nullptr;
     if (const auto& look = collected ? collected : grades.back().sprite; look && sprite) sprite->sprite = look;
@@ -232,15 +234,18 @@ void StateBasedCellObjectView::FatalDamageReceived() {
 }
 
 bool StateBasedCellObjectView::IsEnding() const {
-    if (diesNow || std::ranges::any_of(healthsAhead, [](int ahead) { return ahead < 1; })) return true;
+    if (state == State::Leaving || std::ranges::any_of(healthsAhead, [](int ahead) { return ahead < 1; })) return true;
     return !showsEachHit && !healthsAhead.empty() && Health() < 1; // it looks at what the rules say then
 }
 
 bool StateBasedCellObjectView::SmartDestroy() {
     StopGlinting();
-    if (IsEnding()) return false;
-    Destroy();
-    return true;
+    if (!IsEnding()) {
+        Destroy();
+        return true;
+    }
+    if (state == State::Hidden) Continue(); // the rules will not let it appear any more
+    return false;
 }
 
 } // namespace Puzzle::Match3

@@ -80,10 +80,8 @@ protected:
     const std::optional<Damage>& LastDamage() const { return lastDamage; }
     CollectViewComponent& Collecting() const { return *collecting; }
 
-    Base::Connections events; // while it shows this element
-
 private:
-    enum class State { Appearing, Resting, Tapped, Damaged };
+    enum class State { Hidden, Appearing, Resting, Tapped, Damaged, Leaving };
 
     bool CanSelect() const override;
     void Activate() override;
@@ -93,6 +91,7 @@ private:
     void ShowHealth();
     const GradeData& GradeOf(int ofHealth) const;
     const GradeData& GradeOfHit() const;
+    bool ShowsLastHit() const;
     void Continue();
     void OnAnimationFinished();
     void OnCollected();
@@ -130,7 +129,6 @@ private:
     State state = State::Resting;
     int health = 0;                // as it is shown
     std::vector<int> healthsAhead; // after each hit that is still to be shown
-    bool diesNow = false;          // it shows its last hit
     std::optional<Damage> lastDamage;
     Time nextTap;
     std::size_t variant = 0;

@@ -28,8 +28,7 @@ void TeslaCoilView::OnInit() {
 
 void TeslaCoilView::Charge(Match3::Color color) {
     Sorter.SetActiveOn();
-    const auto index = static_cast<std::size_t>(color.IsColorless() ? -1 : color.ColorId());
-    if (index < auraColors.size()) shine = auraColors[index];
+    if (const Base::Color* tone = FindOfColor(auraColors, color)) shine = *tone;
     aura->color = shine.value_or(Base::Color::White);
     aura->Object().SetActive(true);
 }

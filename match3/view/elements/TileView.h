@@ -15,7 +15,6 @@ protected:
 
 private:
     void Glow(bool isOn);
-    void ShowMovesLeft(int moves);
 
     MeshAnimation glow{"glow"};
     Engine::Ref<Engine::SceneObject> sparkles;

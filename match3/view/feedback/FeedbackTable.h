@@ -25,7 +25,7 @@ ENUM_NAMES(MusicCue, GoesOn, Begins, Ends);
 struct SoundStep {
     std::vector<std::shared_ptr<Engine::SoundClip>> sounds; // one of them, by chance
     float volume = 1;
-    int countBeforeSwitch = 1; // so often before the next part
+    int countBeforeSwitch = 1; // so often before the next part; the first one once more
 
     void Describe(Base::Fields& f) { f("sounds", sounds)("volume", volume)("countBeforeSwitch", countBeforeSwitch); }
 };

@@ -11,6 +11,8 @@
 #include "match3/rules/movement/Gravity.h"
 #include "match3/rules/movement/GravityFlow.h"
 #include "match3/rules/movement/Move.h"
+#include "match3/rules/objectives/LevelObjectives.h"
+#include "match3/rules/objectives/Objective.h"
 #include "match3/view/animation/DefaultAnimations.h"
 #include "match3/view/animation/TransformAnimations.h"
 #include "match3/view/animation/Vectors.h"
@@ -18,6 +20,7 @@
 #include "match3/view/binding/GameViewBinding.h"
 #include "match3/view/binding/ViewContext.h"
 #include "match3/view/board/BoardEffectViews.h"
+#include "match3/view/board/GravityView.h"
 #include "match3/view/feedback/Feedback.h"
 #include "match3/view/pool/ObjectPool.h"
 
@@ -71,18 +74,18 @@ void CellObjectView::OnInit() {
 
     movement = Observer().GetComponent<IMoveCellObjectComponent>();
     if (movement) {
-        modelEvents += movement->MoveStateChanged.Subscribe(
+        events += movement->MoveStateChanged.Subscribe(
             [this](bool isMoving, MoveCause cause) { OnMoveStateChanged(isMoving, cause); });
-        modelEvents += Observer().Teleported.Subscribe([this] { OnTeleported(); });
+        events += Observer().Teleported.Subscribe([this] { OnTeleported(); });
     }
     if (const auto* shakable = Observer().GetComponent<IShakableCellObjectComponent>(); shakable && CanBeShaken())
-        modelEvents += shakable->Shaked.Subscribe([this](const ShakeInfo& shake) { OnShaked(shake); });
-    modelEvents += Observer().OwnerChanged.Subscribe([this](const Cell*, const Cell* cell) { FollowCell(cell); });
+        events += shakable->Shaked.Subscribe([this](const ShakeInfo& shake) { OnShaked(shake); });
+    events += Observer().OwnerChanged.Subscribe([this](const Cell*, const Cell* cell) { FollowCell(cell); });
     FollowCell(Observer().Owner());
 }
 
 void CellObjectView::OnBeforeDestroy() {
-    modelEvents.Clear();
+    events.Clear();
     FollowCell(nullptr);
     ClearHideSpot();
     Release(flyTrail);
@@ -108,6 +111,18 @@ void CellObjectView::OnUpdate(DeltaTime dTime) {
     ActionScheduler.Update(dTime);
     if (CanHideView()) UpdateVisibility();
     if (isFading && std::ranges::none_of(renderers, IsRunningOut)) Finish();
+}
+
+void CellObjectView::ShowWhenFewMovesAreLeft(SceneObject& light) {
+    light.SetActive(false);
+    const auto* objectives = Game().Observer().Board().GetComponent<ILevelObjectivesBoardComponent>();
+    const ILevelObjective* moves = objectives && !Context().IsEditor() ? objectives->UserActionObjective() : nullptr;
+    if (!moves) return;
+    const auto show = [this, &light](const ILevelObjective& left, auto&&...) {
+        light.SetActive(left.Progress() <= Context().HighlightUserActionCount);
+    };
+    show(*moves);
+    events += moves->Updated.Subscribe(show);
 }
 
 void CellObjectView::FadeOut() {
@@ -187,7 +202,7 @@ void CellObjectView::CancelSwapAnimation() {
 
 DeltaTime CellObjectView::PlayHint(const MatchHint& hint) {
     const Animation animation = Defaults().moveHint.Construct(CellPosition(), hint);
-    Animator.AddAnimation("hint", RootLayer, animation, {.endless = true});
+    Animator.AddAnimation("hint", RootLayer, std::make_shared<RepeatedAnimation>(animation));
     return animation->Duration();
 }
 
@@ -216,6 +231,7 @@ void CellObjectView::OnMoveStateChanged(bool isMoving, const MoveCause& cause) {
     if (!isMoving) {
         PlayOwn("GravityFallFinish");
         GravityFallFinish();
+        if (auto* wave = Game().Board().GetBoardComponent<GravityBoardComponentView>()) wave->AddLanded(*cell);
     }
     SetMasks(isMoving ? SpriteMasks::ShowOutside : SpriteMasks::Ignored);
 }

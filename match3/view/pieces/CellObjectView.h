@@ -122,8 +122,11 @@ protected:
     void Compose();
     /// It has flown in.
     virtual void Landed() {}
+    void ShowWhenFewMovesAreLeft(Engine::SceneObject& light);
     /// Hides all but its particles. When these have run out, it goes.
     void FadeOut();
+
+    Base::Connections events; // while it shows this piece
 
 private:
     void OnMoveStateChanged(bool isMoving, const MoveCause& cause);
@@ -148,7 +151,6 @@ private:
     Base::Vector3 depth{1, 1, 0};
 
     const IMoveCellObjectComponent* movement = nullptr;
-    Base::Connections modelEvents;
     bool isResting = false; // the pose of a piece at rest is shown
 
     std::shared_ptr<ConstTransformAnimation> spawnPose; // while it grows

@@ -9,8 +9,6 @@
 #include "match3/rules/events/Vantorre.h"
 #include "match3/rules/matching/MatchDamage.h"
 #include "match3/rules/matching/MatchHint.h"
-#include "match3/rules/objectives/LevelObjectives.h"
-#include "match3/rules/objectives/Objective.h"
 #include "match3/rules/pieces/ColorLightning.h"
 #include "match3/view/animation/DefaultAnimations.h"
 #include "match3/view/animation/Vectors.h"
@@ -63,7 +61,7 @@ void ChipView::OnInit() {
     events += static_cast<const IColoredPiece&>(Observer()).ColorComponent().ColorChanged.Subscribe([this](auto&&...) {
         SetColor();
     });
-    FollowMoves();
+    if (lastMovesGlow) ShowWhenFewMovesAreLeft(*lastMovesGlow);
     FollowTicket();
     events += Observer().Died.Subscribe([this] { OnDied(); });
     events += collecting->OnCollectBefore.Subscribe([this](Engine::SceneObject&) { OnCollectBefore(); });
@@ -73,22 +71,9 @@ void ChipView::OnInit() {
 Color ChipView::Color() const { return static_cast<const IColoredPiece&>(Observer()).Color(); }
 
 void ChipView::SetColor() {
-    const auto index = static_cast<std::size_t>(Color().IsColorless() ? -1 : Color().ColorId());
-    skin = index < skins.size() ? &skins[index] : &uncoloredSkin;
+    skin = FindOfColor(skins, Color());
+    if (!skin) skin = &uncoloredSkin;
     sprite->sprite = skin->sprite;
-}
-
-void ChipView::FollowMoves() {
-    if (!lastMovesGlow) return;
-    const auto* objectives = Game().Observer().Board().GetComponent<ILevelObjectivesBoardComponent>();
-    const ILevelObjective* moves = objectives && !Context().IsEditor() ? objectives->UserActionObjective() : nullptr;
-    const auto show = [this](const ILevelObjective& left) {
-        lastMovesGlow->SetActive(left.Progress() <= Context().HighlightUserActionCount);
-    };
-    lastMovesGlow->SetActive(false);
-    if (!moves) return;
-    show(*moves);
-    events += moves->Updated.Subscribe([show](const ILevelObjective& left, auto*) { show(left); });
 }
 
 void ChipView::FollowTicket() {
@@ -268,7 +253,6 @@ bool ChipView::SmartDestroy() {
 }
 
 void ChipView::OnBeforeDestroy() {
-    events.Clear();
     lastClip.Disconnect();
     art->CleanState(); // the next one begins as this one did
     for (Effect* effect : {&swapTrail, &hintEffect, &collectTrail, &lightning}) Release(*effect);

@@ -59,8 +59,6 @@ protected:
     bool CanHideView() const override { return true; }
     virtual void OnDied();
 
-    Base::Connections events;
-
 private:
     using Effect = Engine::Ref<Engine::SceneObject>;
 
@@ -73,7 +71,6 @@ private:
     };
 
     void SetColor();
-    void FollowMoves();
     void FollowTicket();
     void Burst() { PlayBeside(skin->removed); }
     void DieInPlace();

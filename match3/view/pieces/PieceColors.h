@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/scene/Ref.h"
+#include "match3/rules/elements/Color.h"
 #include "match3/view/board/TilemapColorAnimation.h"
 
 #include <memory>
@@ -14,6 +15,13 @@ class SpriteRenderer;
 } // namespace Engine
 
 namespace Puzzle::Match3 {
+
+/// What a list has for a colour; null for one that it does not have, and for none.
+template <class T>
+const T* FindOfColor(const std::vector<T>& byColor, Color color) {
+    const auto index = static_cast<std::size_t>(color.IsColorless() ? -1 : color.ColorId());
+    return index < byColor.size() ? &byColor[index] : nullptr;
+}
 
 /// Changes the colours of a piece for a while.
 struct ColorAnimation {

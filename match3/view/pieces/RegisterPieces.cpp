@@ -33,6 +33,7 @@
 #include "match3/view/elements/RosePath.h"
 #include "match3/view/elements/ScrollBottleView.h"
 #include "match3/view/elements/ShootingRangeBoardView.h"
+#include "match3/view/elements/ShrinkingLineView.h"
 #include "match3/view/elements/SlotMachineView.h"
 #include "match3/view/elements/StateBasedCellObjectView.h"
 #include "match3/view/elements/TeslaCoilView.h"

@@ -1,4 +1,6 @@
 #include "engine/text/Text.h"
+#include "match3/rules/blockers/Tiles.h"
+#include "match3/rules/elements/Health.h"
 #include "match3/rules/generators/Coins.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/Objective.h"
@@ -104,6 +106,22 @@ TEST_F(GoalsTest, PiecesCountWhenTheyArrive) {
     EXPECT_EQ(Shown("counter"), "7") << "the next level has its own goals only";
     EXPECT_EQ(Shown("Counter"), "5");
     view.Destroy();
+}
+
+TEST_F(GoalsTest, ATileCountsThoughItBreaksBeforeItIsSeen) {
+    Open("p = flowerpot 1\nmoves 9\ngoal 5 purpletile\nboard\n....\n.p..\n....\n");
+    const auto& goals = *view.Board().GetBoardComponent<GoalsView>();
+    Cell& beside = *game->Board().GetCell({2, 1});
+    const auto isThere = [&] { return beside.GetFirstObject<ITileCellObject>() != nullptr; };
+    const auto hit = [&](Cell& cell) { Hit(&cell, Damage(*game, DamageType::Explosion, 1)); };
+    hit(*game->Board().GetCell({1, 1}));
+    while (!isThere()) Play(0.02);
+    while (isThere()) hit(beside);
+    Play(0.1);
+    EXPECT_TRUE(goals.InProgress());
+    Play(3);
+    EXPECT_FALSE(goals.InProgress()) << "or the level would never end";
+    EXPECT_EQ(Shown("counter"), "4");
 }
 
 TEST_F(GoalsTest, EveryGoalHasAPicture) {

@@ -56,13 +56,22 @@ using namespace Puzzle::Match3;
 
 namespace {
 
+struct HostWithBank : MetaGame {
+    using MetaGame::MetaGame;
+    int wanted = 0; // coins
+    bool ShowBank(int newWanted, std::function<void()> closed) override {
+        wanted = newWanted;
+        return MetaGame::ShowBank(newWanted, closed);
+    }
+};
+
 struct SessionTest : testing::Test, IFeatureRepository {
     TestApplication app{"build/content"};
     Modules::General::ServiceRoot services;
     OrderedSerializer::DataClasses classes = MakeClasses();
     LevelRepository levels{std::make_shared<FileBasedRepositoryBackend>("build/content/levels", false),
                            DataSerializer(classes)};
-    MetaGame host{app.content.Load<MetaGameSettings>("match3/MetaGameSettings")};
+    HostWithBank host{app.content.Load<MetaGameSettings>("match3/MetaGameSettings")};
     ContentRepository assets;
     LanguageSource texts;
     Modules::Sound::SoundManager sounds{app.content.Load<Modules::Sound::AudioSourceWrapper>("SoundSource").get(), 24,
@@ -139,15 +148,24 @@ struct SessionTest : testing::Test, IFeatureRepository {
     void End(bool isWon) {
         sessions.CurrentGame()->Action(std::make_shared<ChangeGameStateCommand>(isWon));
         Wait(isWon ? 0.5 : 2.5);
-        Press(isWon ? "backButton" : "closeButton");
-        if (!isWon) return;
-        Press("ScreenWideButton(Clone)");
+        if (!isWon) return Press("closeButton");
+        Press("backButton", 1);
+        Press("ScreenWideButton(Clone)"); // in the middle of the celebration
     }
     void Press(const std::string& button, double waitAfterwards = 4) {
-        Engine::SceneObject* found = service.camera.CanvasUI()->Object().FindDescendant(button);
-        ASSERT_TRUE(found && found->IsLive()) << button;
-        found->Get<Engine::Button>()->Press();
+        ASSERT_TRUE(IsShown(button)) << button;
+        service.camera.CanvasUI()->Object().FindDescendant(button)->Get<Engine::Button>()->Press();
         Wait(waitAfterwards);
+    }
+    bool IsShown(const std::string& name) {
+        const auto* found = service.camera.CanvasUI()->Object().FindDescendant(name);
+        return found && found->IsLive();
+    }
+    void GoBack() {
+        app.input.PressKey(Engine::Key::Escape);
+        Wait(0.1);
+        app.input.ReleaseKey(Engine::Key::Escape);
+        Wait(0.5);
     }
 };
 
@@ -183,9 +201,7 @@ TEST_F(SessionTest, LeavingBeforeTheEndIsShownChangesNothingAboutIt) {
         host.SetCurrentLevelIndex(3); // nobody leaves the first one, or a guide
         Launch();
         sessions.CurrentGame()->Action(std::make_shared<ChangeGameStateCommand>(isWon));
-        app.input.PressKey(Engine::Key::Escape);
-        Wait(0.1);
-        app.input.ReleaseKey(Engine::Key::Escape);
+        GoBack();
         Press("quitButton");
         EXPECT_EQ(host.LevelAttempts(), isWon ? 0 : 1);
         EXPECT_EQ(host.CurrentLevelIndex(), isWon ? 4 : 3);
@@ -229,26 +245,35 @@ TEST_F(SessionTest, WhatALevelHasBroughtStaysWhileTheHostCoversIt) {
 TEST_F(SessionTest, TheBackButtonIsForTheTopmostWindow) {
     host.SetCurrentLevelIndex(3);
     Launch();
-    const auto isOpen = [&](const char* name) {
-        const auto* found = service.camera.CanvasUI()->Object().FindDescendant(name);
-        return found && found->IsLive();
-    };
-    const auto goBack = [&] {
-        app.input.PressKey(Engine::Key::Escape);
-        Wait(0.1);
-        app.input.ReleaseKey(Engine::Key::Escape);
-        Wait(0.5);
-    };
     Press("Settings", 0.5);
-    EXPECT_TRUE(isOpen("Quit"));
-    goBack();
-    EXPECT_FALSE(isOpen("Quit")) << "the settings have gone";
-    goBack();
-    EXPECT_TRUE(isOpen("quitButton")) << "the game asks whether he leaves";
-    goBack();
-    EXPECT_FALSE(isOpen("quitButton")) << "he stays";
+    EXPECT_TRUE(IsShown("Quit"));
+    GoBack();
+    EXPECT_FALSE(IsShown("Quit")) << "the settings have gone";
+    GoBack();
+    EXPECT_TRUE(IsShown("quitButton")) << "the game asks whether he leaves";
+    GoBack();
+    EXPECT_FALSE(IsShown("quitButton")) << "he stays";
     EXPECT_TRUE(sessions.CurrentGame());
     EXPECT_EQ(host.LevelAttempts(), 0);
+
+    sessions.LaunchStartLevelSession(std::make_shared<Match3GameSessionData>(host.CurrentLevelData().LevelUid, true));
+    Wait(0.5);
+    GoBack();
+    EXPECT_FALSE(sessions.HasRunningSession()) << "he does not want the level that he is asked about";
+}
+
+TEST_F(SessionTest, TheEndOfALevelWaitsForAnAnswer) {
+    host.SetCurrentLevelIndex(3);
+    for (const bool isAboutToLeave : {false, true}) {
+        Launch();
+        Press("Settings", 0.5);
+        if (isAboutToLeave) Press("Quit", 0.5);
+        sessions.CurrentGame()->Action(std::make_shared<ChangeGameStateCommand>(true)); // a late cascade
+        Wait(2);
+        EXPECT_FALSE(IsShown("ScreenWideButton(Clone)"));
+        GoBack();
+        EXPECT_TRUE(IsShown("ScreenWideButton(Clone)"));
+    }
 }
 
 TEST_F(SessionTest, WhoGivesUpIsAskedWhetherHeTriesAgain) {
@@ -268,18 +293,14 @@ TEST_F(SessionTest, AGuideShowsTheFirstMoveAndHoldsBackAllOthers) {
     const Board& board = sessions.CurrentGame()->GetGame()->Board();
     const auto& guide = *board.GetComponent<IGuideBoardComponent>();
     const auto& moves = *board.GetComponent<ILevelObjectivesBoardComponent>()->ObjectivesToLose()[0];
-    const auto isShown = [&](const char* name) {
-        const auto* found = service.camera.CanvasUI()->Object().FindDescendant(name);
-        return found && found->IsLive();
-    };
     int touches = 0;
     service.userInput.Broker.Touch.Register(1, [&](auto&&...) {
         ++touches;
         return false;
     });
     ASSERT_TRUE(guide.HasActiveTutorialStep());
-    EXPECT_TRUE(isShown("NarratorPresenter(Clone)"));
-    EXPECT_TRUE(isShown("TutorialFingerPresenter(Clone)"));
+    EXPECT_TRUE(IsShown("NarratorPresenter(Clone)"));
+    EXPECT_TRUE(IsShown("TutorialFingerPresenter(Clone)"));
     const auto* curtain = service.camera.CanvasUI()->Object().FindDescendant("Curtain");
     EXPECT_GT(curtain->LocalScale().y, 0.9f) << "she can't be in two places";
 
@@ -295,8 +316,8 @@ TEST_F(SessionTest, AGuideShowsTheFirstMoveAndHoldsBackAllOthers) {
     Swipe(cell(0), cell(1));
     Wait(0.5);
     EXPECT_EQ(moves.Progress(), moves.InitialValue() - 1);
-    EXPECT_FALSE(isShown("NarratorPresenter(Clone)"));
-    EXPECT_FALSE(isShown("GuideFade(Clone)"));
+    EXPECT_FALSE(IsShown("NarratorPresenter(Clone)"));
+    EXPECT_FALSE(IsShown("GuideFade(Clone)"));
 
     for (int i = 0; i < 20 && guide.HasActiveTutorialStep(); ++i) { // what else there is to say
         Wait(1);
@@ -304,7 +325,7 @@ TEST_F(SessionTest, AGuideShowsTheFirstMoveAndHoldsBackAllOthers) {
     }
     Wait(0.5);
     EXPECT_FALSE(guide.HasActiveTutorialStep());
-    EXPECT_FALSE(isShown("GuideFade(Clone)"));
+    EXPECT_FALSE(IsShown("GuideFade(Clone)"));
     EXPECT_LT(curtain->LocalScale().y, 0.1f);
 }
 
@@ -317,7 +338,6 @@ TEST_F(SessionTest, AnUnknownLevelLeavesNoHalfSession) {
 
 TEST_F(SessionTest, ThePlayerBuysABoosterBeforeHePlays) {
     host.SetCurrentLevelIndex(8);
-    host.Notify(CheatMoneyEvent(100));
     const auto level = std::make_shared<Match3GameSessionData>(host.CurrentLevelData().LevelUid, true);
     sessions.LaunchStartLevelSession(level);
     Wait(0.5);
@@ -331,6 +351,9 @@ TEST_F(SessionTest, ThePlayerBuysABoosterBeforeHePlays) {
     };
     booster()->Get<Engine::Button>()->Press(); // he has none
     Wait(0.5);
+    Press("buyButton", 0.5);
+    EXPECT_GT(host.wanted, 0) << "the bank knows when he has enough";
+    Press("buyButton100", 0.5);
     Press("buyButton", 0.5);
     booster()->Get<Engine::Button>()->Press();
     Press("playButton", 0.1);

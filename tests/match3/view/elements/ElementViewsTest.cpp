@@ -1,4 +1,5 @@
 #include "match3/rules/blockers/GrowingIce.h"
+#include "match3/rules/matching/MatchHint.h"
 #include "match3/rules/movement/Mass.h"
 #include "match3/view/board/TilemapController.h"
 #include "match3/view/elements/StateBasedCellObjectView.h"
@@ -76,6 +77,39 @@ TEST_F(ElementViewsTest, WhatAGoalCountsIsSeenOnItsWay) {
     ASSERT_TRUE(oyster);
     EXPECT_EQ(picture.sprite, app.content.Load<Engine::Sprite>("match3/Oyster3")) << "whole, as in the goal";
     EXPECT_EQ(picture.color.a, 1);
+}
+
+TEST_F(ElementViewsTest, AHintGoesOnUntilItIsStopped) {
+    Open("r = chip red\nb = chip blue\nboard\nrrbr\n");
+    Play(0.2);
+    auto& piece = *ViewAt<CellObjectView>(3, 0);
+    constexpr CellOffset row[] = {{0, 0}, {1, 0}, {2, 0}};
+    const DeltaTime once = piece.PlayHint({{3, 0}, {2, 0}, {0, 0}, row});
+    const auto isAside = [&] { return piece.Object().LocalPosition().x < piece.CellViewPosition().x - 0.1f; };
+    for (int round = 0; round < 2; ++round) {
+        Play(once.FloatSeconds() / 4);
+        EXPECT_TRUE(isAside()) << round;
+        Play(once.FloatSeconds() * 3 / 4);
+        EXPECT_FALSE(isAside()) << round;
+    }
+}
+
+TEST_F(ElementViewsTest, PiecesSwayWhereOthersHaveFallen) {
+    Open("r = chip red\nb = chip blue\ng = chip green\nboard\nrbgr\ngrbg\nrbgr\nbgrb\n");
+    game->Board().StartGameplay();
+    Play(2);
+    const auto doSway = [&] {
+        for (int step = 0; step < 100; ++step) {
+            Play(0.02);
+            for (const auto* art : view.Object().GetAllBelow<MeshClipAnimator>())
+                if (art->IsPlaying(0, "shake")) return true;
+        }
+        return false;
+    };
+    Swipe({0, 0}, {0, 1});
+    EXPECT_FALSE(doSway()) << "they have only changed places and back";
+    for (int x = 0; x < 4; ++x) Hit(x, 0);
+    EXPECT_TRUE(doSway());
 }
 
 } // namespace

@@ -3,7 +3,7 @@
 #include "match3/rules/generators/CandyMachine.h"
 #include "match3/rules/spawning/GlobalEmitConfigure.h"
 #include "match3/rules/spawning/Spawner.h"
-#include "match3/view/elements/CoinViews.h"
+#include "match3/view/elements/ShrinkingLineView.h"
 #include "match3/view/pieces/ObjectIconFactory.h"
 #include "puzzle/data/LevelData.h"
 #include "tests/match3/view/ElementsOnScreen.h"

@@ -106,9 +106,9 @@ private:
 
     void ShowBuyStartBooster(StartBoosterType type);
     void ShowOutOfMoves(Objectives objectives, Callback close, Callback purchase, bool isKnown = false);
-    /// Whether the player pays or not, he comes back to where he was.
     /// As the level wants it.
     void Dress(const IUIWindowControl& window) const;
+    /// Whether the player pays or not, he comes back to where he was.
     void ShowBank(Callback goBack, int missing = 0);
     bool IsBankLevel() const;
 

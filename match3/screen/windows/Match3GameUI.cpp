@@ -1,4 +1,4 @@
-#include "match3/screen/touch/Match3GameUI.h"
+#include "match3/screen/windows/Match3GameUI.h"
 
 #include "engine/app/Application.h"
 #include "engine/drawing/Camera.h"
@@ -13,8 +13,8 @@
 #include "match3/rules/playing/GameState.h"
 #include "match3/screen/boosters/BoostersPanelControl.h"
 #include "match3/screen/goals/GoalsPanelControl.h"
-#include "match3/screen/touch/TooltipsController.h"
 #include "match3/screen/windows/DifficultySkin.h"
+#include "match3/screen/windows/TooltipsController.h"
 #include "match3/screen/windows/UIWindowSorter.h"
 #include "match3/screen/windows/WindowControls.h"
 #include "match3/screen/windows/WindowFactories.h"
@@ -30,33 +30,34 @@
 
 namespace Puzzle::Match3 {
 
-using namespace Match3UIWindowKeys;
+namespace Keys = Match3UIWindowKeys;
 
 namespace {
 
 /// What the back button is for while it is open, the topmost first.
-constexpr std::string_view Windows[] = {ScreenWideButton,
-                                        BankWindow,
-                                        BuyInGameBoosterWindow,
-                                        BuyStartBoosterWindow,
-                                        StartBoosterPresentWindow,
-                                        InGameBoosterPresentWindow,
-                                        QuitWindow,
-                                        OutOfMovesBanner,
-                                        OutOfMovesWindow,
-                                        RestartLevelWindow,
-                                        LoseReshuffleWindow,
-                                        PiggyBankWindow,
-                                        VictoryWindow,
-                                        CompleteWindow,
-                                        GoalsPreviewWindow,
-                                        BoardHideWindow};
-constexpr std::string_view WindowsThatDampMusic[] = {BuyInGameBoosterWindow, BankWindow, OutOfMovesWindow,
-                                                     RestartLevelWindow, BoosterCaption};
-constexpr std::string_view BuyWindows[] = {OutOfMovesBanner, OutOfMovesWindow, BuyStartBoosterWindow,
-                                           BuyInGameBoosterWindow, CompleteWindow};
-constexpr std::string_view Panels[] = {SettingsPanel, GoalsPanelWindow, BankRobberyGoalsPanelWindow, BoostersPanel,
-                                       ScreenWideButton};
+constexpr std::string_view Windows[] = {Keys::ScreenWideButton,
+                                        Keys::BankWindow,
+                                        Keys::BuyInGameBoosterWindow,
+                                        Keys::BuyStartBoosterWindow,
+                                        Keys::StartBoosterPresentWindow,
+                                        Keys::InGameBoosterPresentWindow,
+                                        Keys::QuitWindow,
+                                        Keys::OutOfMovesBanner,
+                                        Keys::OutOfMovesWindow,
+                                        Keys::RestartLevelWindow,
+                                        Keys::LoseReshuffleWindow,
+                                        Keys::PiggyBankWindow,
+                                        Keys::VictoryWindow,
+                                        Keys::CompleteWindow,
+                                        Keys::GoalsPreviewWindow,
+                                        Keys::BoardHideWindow};
+constexpr std::string_view WindowsThatDampMusic[] = {Keys::BuyInGameBoosterWindow, Keys::BankWindow,
+                                                     Keys::OutOfMovesWindow, Keys::RestartLevelWindow,
+                                                     Keys::BoosterCaption};
+constexpr std::string_view BuyWindows[] = {Keys::OutOfMovesBanner, Keys::OutOfMovesWindow, Keys::BuyStartBoosterWindow,
+                                           Keys::BuyInGameBoosterWindow, Keys::CompleteWindow};
+constexpr std::string_view Panels[] = {Keys::SettingsPanel, Keys::GoalsPanelWindow, Keys::BankRobberyGoalsPanelWindow,
+                                       Keys::BoostersPanel, Keys::ScreenWideButton};
 
 constexpr float TooltipDistance = 50; // above what it explains, in units of the canvas
 
@@ -68,7 +69,9 @@ Match3GameUI::Match3GameUI(const Board& board, GetController getController, IUIW
       metaGame(metaGame), tooltips(tooltips) {}
 
 void Match3GameUI::Update() {
-    if (!waiting.empty() && !IsLocked()) {
+    // The player answers first what he is asked.
+    constexpr std::string_view questions[] = {Keys::QuitWindow, Keys::BuyInGameBoosterWindow, Keys::BankWindow};
+    if (!waiting.empty() && !IsLocked() && !AreSettingsOpen() && !IsAnyVisible(questions)) {
         const Callback open = std::move(waiting.front());
         waiting.pop_front();
         open();
@@ -138,7 +141,7 @@ void Match3GameUI::AddWindowLock(std::shared_ptr<const ILock> queueLock) {
 // --- the start
 
 void Match3GameUI::ShowGoalsPreview(ViewContext& context, const ILevelObjectivesBoardComponent& objectives) {
-    auto& preview = Construct<IGoalsPreviewWindowControl>(GoalsPreviewWindow);
+    auto& preview = Construct<IGoalsPreviewWindowControl>(Keys::GoalsPreviewWindow);
     preview.Setup(context, iconFactory, objectives);
     previewState = preview.ChangeState.Subscribe([this](UIWindowState state) {
         if (state == UIWindowState::Destroyed) StartGamePlay();
@@ -155,19 +158,19 @@ void Match3GameUI::StartGamePlay() {
 // --- settings
 
 bool Match3GameUI::AreSettingsOpen() const {
-    const auto* settings = Find<IVerticalSettingsWindowControl>(SettingsPanel);
+    const auto* settings = Find<IVerticalSettingsWindowControl>(Keys::SettingsPanel);
     return settings && settings->IsOpened();
 }
 
 void Match3GameUI::CreateSettingsPanel(Callback onQuit) {
-    if (windows.contains(SettingsPanel)) return;
+    if (windows.contains(Keys::SettingsPanel)) return;
     const auto tell = [this]<class Event>(Base::Signal<bool>& toggled, std::type_identity<Event>) {
         return [this, &toggled](bool isOn) {
             toggled.Raise(isOn);
             metaGame.Notify(Event(!isOn));
         };
     };
-    Construct<IVerticalSettingsWindowControl>(SettingsPanel)
+    Construct<IVerticalSettingsWindowControl>(Keys::SettingsPanel)
         .Setup(!metaGame.IsSFXMuted(), !metaGame.IsMusicMuted(), metaGame.IsHapticAvailable(),
                metaGame.IsHapticEnable(), std::move(onQuit), tell(MusicToggled, std::type_identity<MuteMusicEvent>()),
                tell(SFXToggled, std::type_identity<MuteSFXEvent>()),
@@ -176,11 +179,11 @@ void Match3GameUI::CreateSettingsPanel(Callback onQuit) {
 
 void Match3GameUI::ToggleSettingsPanel() {
     DestroyBuyWindows();
-    auto* settings = Find<IVerticalSettingsWindowControl>(SettingsPanel);
+    auto* settings = Find<IVerticalSettingsWindowControl>(Keys::SettingsPanel);
     if (!settings) return;
     if (settings->IsOpened()) return settings->Hide();
     settings->Show();
-    getController().Action(std::make_shared<UIClickCommand>(std::string(SettingsPanel)));
+    getController().Action(std::make_shared<UIClickCommand>(std::string(Keys::SettingsPanel)));
 }
 
 // --- the end
@@ -188,13 +191,13 @@ void Match3GameUI::ToggleSettingsPanel() {
 void Match3GameUI::ShowVictory(int rewardMoney, int rewardEnergy, Callback complete, Callback /*playNext*/) {
     waiting.push_back([=, this] {
         DestroyBuyWindows();
-        Close({&ScreenWideButton, 1});
+        Close({&Keys::ScreenWideButton, 1});
         const auto showReward = [=, this] {
-            Open<IVictoryWindowControl>(VictoryWindow, rewardMoney, rewardEnergy, complete,
+            Open<IVictoryWindowControl>(Keys::VictoryWindow, rewardMoney, rewardEnergy, complete,
                                         [this] { PlayNextLevel.Raise(); });
         };
         if (const auto fill = metaGame.FillPiggyBank(rewardMoney))
-            Open<IPiggyBankWindowControl>(PiggyBankWindow, *fill, showReward);
+            Open<IPiggyBankWindowControl>(Keys::PiggyBankWindow, *fill, showReward);
         else
             showReward();
     });
@@ -203,28 +206,30 @@ void Match3GameUI::ShowVictory(int rewardMoney, int rewardEnergy, Callback compl
 void Match3GameUI::ShowComplete(Callback complete, Callback startReward,
                                 std::function<void(int count, int total)> rewardProgressChanged) {
     waiting.push_back([=, this, levelType = IsBankLevel() ? LevelType::Bank : LevelType::Common] {
-        auto& window = Construct<ICompleteWindowControl>(CompleteWindow);
+        auto& window = Construct<ICompleteWindowControl>(Keys::CompleteWindow);
         window.Setup(complete, startReward, rewardProgressChanged);
         window.SetLevelType(levelType);
         window.Show();
-        if (auto* boosters = Find<IBoostersPanelControl>(BoostersPanel)) boosters->MoveOffScreen();
+        if (auto* boosters = Find<IBoostersPanelControl>(Keys::BoostersPanel)) boosters->MoveOffScreen();
         if (auto* goals = GetGoalsPanel()) // where the reward will be counted
-            goals->Root()->GetOrAdd<UIWindowSorter>().SetOrder(UIWindowOrderCollection::GetOrder(CompleteWindow) + 1);
+            goals->Root()->GetOrAdd<UIWindowSorter>().SetOrder(UIWindowOrderCollection::GetOrder(Keys::CompleteWindow) +
+                                                               1);
     });
 }
 
 void Match3GameUI::ShowSkipButton(Callback skip) {
-    waiting.push_back([=, this] { Open<IScreenWideButtonWindowControl>(ScreenWideButton, skip); });
+    waiting.push_back([=, this] { Open<IScreenWideButtonWindowControl>(Keys::ScreenWideButton, skip); });
 }
 
-void Match3GameUI::ShowLose(Callback close) { Open<ILoseReshuffleWindowControl>(LoseReshuffleWindow, close); }
+void Match3GameUI::ShowLose(Callback close) { Open<ILoseReshuffleWindowControl>(Keys::LoseReshuffleWindow, close); }
 
 void Match3GameUI::ShowOutOfMovesWindow(Objectives objectives, Callback close, Callback purchase) {
     if (getController().IsReplay()) return;
     waiting.push_back([=, this] {
         offerMoves = [=, this] { ShowOutOfMoves(objectives, close, purchase); };
-        std::exchange(hasToldOutOfMoves, true) ? offerMoves()
-                                               : void(Open<IOutOfMovesBannerControl>(OutOfMovesBanner, offerMoves));
+        std::exchange(hasToldOutOfMoves, true)
+            ? offerMoves()
+            : void(Open<IOutOfMovesBannerControl>(Keys::OutOfMovesBanner, offerMoves));
     });
 }
 
@@ -232,33 +237,35 @@ void Match3GameUI::ShowOutOfMoves(Objectives objectives, Callback close, Callbac
     const auto showBank = [=, this](int missing) {
         ShowBank([=, this] { ShowOutOfMoves(objectives, close, purchase, true); }, missing);
     };
-    Open<IOutOfMovesWindowControl>(OutOfMovesWindow, objectives, iconFactory, close, purchase, showBank, isKnown);
+    Open<IOutOfMovesWindowControl>(Keys::OutOfMovesWindow, objectives, iconFactory, close, purchase, showBank, isKnown);
     OutOfMoveShowed.Raise();
 }
 
 void Match3GameUI::ShowRestartPanel(Callback restart, Callback quit) {
     DestroyBuyWindows();
     ShowBoardHide();
-    Close({&SettingsPanel, 1});
+    Close({&Keys::SettingsPanel, 1});
     showRestart = [=, this] {
-        Open<IRestartLevelWindowControl>(RestartLevelWindow, *board.GetComponent<ILevelObjectivesBoardComponent>(),
-                                         iconFactory, restart, quit,
-                                         [this](StartBoosterType type) { ShowBuyStartBooster(type); });
+        Open<IRestartLevelWindowControl>(Keys::RestartLevelWindow,
+                                         *board.GetComponent<ILevelObjectivesBoardComponent>(), iconFactory, restart,
+                                         quit, [this](StartBoosterType type) { ShowBuyStartBooster(type); });
     };
     showRestart();
 }
 
 void Match3GameUI::ShowQuitWindow(Objectives objectives, Callback quit, Callback play) {
-    if (IsAnyVisible({&BoosterCaption, 1})) // he goes back to the board first, and puts the booster away
-        return getController().Action(std::make_shared<UIClickCommand>(std::string(QuitWindow)));
+    if (IsAnyVisible({&Keys::BoosterCaption, 1})) // he goes back to the board first, and puts the booster away
+        return getController().Action(std::make_shared<UIClickCommand>(std::string(Keys::QuitWindow)));
     // Who stays after all is offered moves again.
-    constexpr std::string_view offers[] = {OutOfMovesBanner, OutOfMovesWindow};
+    constexpr std::string_view offers[] = {Keys::OutOfMovesBanner, Keys::OutOfMovesWindow};
     if (IsAnyVisible(offers)) play = offerMoves;
-    if (!waiting.empty()) // the level is over, and about to say so: he is told then
-        play = [this, told = waiting] { waiting = told; };
-    DestroyBuyWindows();
-    if (metaGame.HasEndlessLives() && metaGame.GetLosses().empty()) return quit();
-    Open<IQuitWindowControl>(QuitWindow, objectives, iconFactory, std::move(quit), std::move(play));
+    Close(BuyWindows);
+    const auto leave = [this, quit = std::move(quit)] {
+        waiting.clear(); // the level may be over, and about to say so
+        quit();
+    };
+    if (metaGame.HasEndlessLives() && metaGame.GetLosses().empty()) return leave();
+    Open<IQuitWindowControl>(Keys::QuitWindow, objectives, iconFactory, leave, std::move(play));
 }
 
 bool Match3GameUI::AnswerBackButton() {
@@ -268,34 +275,39 @@ bool Match3GameUI::AnswerBackButton() {
         window->AnswerBackButton();
         return true;
     };
-    return (AreSettingsOpen() && answer(SettingsPanel)) || std::ranges::any_of(Windows, answer);
+    return (AreSettingsOpen() && answer(Keys::SettingsPanel)) || std::ranges::any_of(Windows, answer);
 }
 
 void Match3GameUI::ShowBoardHide() {
-    if (!Find<IBoardHideWindowControl>(BoardHideWindow)) Construct<IBoardHideWindowControl>(BoardHideWindow).Show();
+    if (!Find<IBoardHideWindowControl>(Keys::BoardHideWindow))
+        Construct<IBoardHideWindowControl>(Keys::BoardHideWindow).Show();
 }
 
-void Match3GameUI::HideBoardHide() { Close({&BoardHideWindow, 1}); }
+void Match3GameUI::HideBoardHide() { Close({&Keys::BoardHideWindow, 1}); }
 
 // --- boosters and money
 
 void Match3GameUI::ShowBuyStartBooster(StartBoosterType type) {
-    Close({&RestartLevelWindow, 1});
-    Open<IBuyStartBoosterWindowControl>(BuyStartBoosterWindow, type, showRestart,
-                                        [=, this](int) { ShowBank([=, this] { ShowBuyStartBooster(type); }); });
-}
-
-void Match3GameUI::ShowBuyInGameBooster(InGameBoosterType type, std::function<void(InGameBoosterType)> purchased) {
-    Open<IBuyInGameBoosterWindowControl>(BuyInGameBoosterWindow, type, purchased, nullptr, [=, this](int) {
-        ShowBank([=, this] { // unless the level has been won meanwhile
-            if (board.GetComponent<IGameStateBoardComponent>()->IsPlaying()) ShowBuyInGameBooster(type, purchased);
-        });
+    Close({&Keys::RestartLevelWindow, 1});
+    Open<IBuyStartBoosterWindowControl>(Keys::BuyStartBoosterWindow, type, showRestart, [=, this](int missing) {
+        ShowBank([=, this] { ShowBuyStartBooster(type); }, missing);
     });
 }
 
+void Match3GameUI::ShowBuyInGameBooster(InGameBoosterType type, std::function<void(InGameBoosterType)> purchased) {
+    Open<IBuyInGameBoosterWindowControl>(Keys::BuyInGameBoosterWindow, type, purchased, nullptr,
+                                         [=, this](int missing) {
+                                             const auto goBack = [=, this] { // unless the level has been won meanwhile
+                                                 if (board.GetComponent<IGameStateBoardComponent>()->IsPlaying())
+                                                     ShowBuyInGameBooster(type, purchased);
+                                             };
+                                             ShowBank(goBack, missing);
+                                         });
+}
+
 void Match3GameUI::ShowBank(Callback goBack, int missing) {
-    auto* bank = Find<IBankWindowControl>(BankWindow);
-    if (!bank) bank = &Construct<IBankWindowControl>(BankWindow);
+    auto* bank = Find<IBankWindowControl>(Keys::BankWindow);
+    if (!bank) bank = &Construct<IBankWindowControl>(Keys::BankWindow);
     bankState = bank->ChangeState.Subscribe([this](UIWindowState state) {
         for (auto& element : hideableElements) {
             if (!element) continue;
@@ -308,13 +320,13 @@ void Match3GameUI::ShowBank(Callback goBack, int missing) {
 }
 
 void Match3GameUI::ShowBoosterCaption(InGameBoosterType type, std::function<void(bool)> answer) {
-    Open<IBoosterCaptionControl>(BoosterCaption, type, std::move(answer));
+    Open<IBoosterCaptionControl>(Keys::BoosterCaption, type, std::move(answer));
 }
 
-void Match3GameUI::HideBoosterCaption() { Close({&BoosterCaption, 1}); }
+void Match3GameUI::HideBoosterCaption() { Close({&Keys::BoosterCaption, 1}); }
 
 void Match3GameUI::ShowBoosterHint(IInGameBoosterItemView& booster, const std::string& text) {
-    auto& tooltip = Construct<ITooltipWindowControl>(Tooltip);
+    auto& tooltip = Construct<ITooltipWindowControl>(Keys::Tooltip);
     tooltips.RegisterTooltip(tooltip);
     const Engine::SceneObject& root = booster.Root();
     const Engine::RectTransform& rectangle = *root.Rectangle();
@@ -325,14 +337,16 @@ void Match3GameUI::ShowBoosterHint(IInGameBoosterItemView& booster, const std::s
     tooltip.Show();
 }
 
-void Match3GameUI::ShowPvpEventWindow(Callback complete) { Open<IPvpEventControl>(PvpEvent, std::move(complete)); }
+void Match3GameUI::ShowPvpEventWindow(Callback complete) {
+    Open<IPvpEventControl>(Keys::PvpEvent, std::move(complete));
+}
 
 void Match3GameUI::ShowStartBoosterPresent(StartBoosterType type, Callback close) {
-    Open<IStartBoosterPresentWindowControl>(StartBoosterPresentWindow, type, std::move(close));
+    Open<IStartBoosterPresentWindowControl>(Keys::StartBoosterPresentWindow, type, std::move(close));
 }
 
 void Match3GameUI::ShowInGameBoosterPresent(InGameBoosterType type, Callback close) {
-    Open<IInGameBoosterPresentWindowControl>(InGameBoosterPresentWindow, type, std::move(close));
+    Open<IInGameBoosterPresentWindowControl>(Keys::InGameBoosterPresentWindow, type, std::move(close));
 }
 
 // --- panels
@@ -351,9 +365,9 @@ T* Match3GameUI::GetPanel(std::string_view name) {
 }
 
 IGoalsPanel* Match3GameUI::GetGoalsPanel() {
-    return GetPanel<IGoalsPanel>(IsBankLevel() ? BankRobberyGoalsPanelWindow : GoalsPanelWindow);
+    return GetPanel<IGoalsPanel>(IsBankLevel() ? Keys::BankRobberyGoalsPanelWindow : Keys::GoalsPanelWindow);
 }
 
-IBoostersPanelControl* Match3GameUI::GetBoostersPanel() { return GetPanel<IBoostersPanelControl>(BoostersPanel); }
+IBoostersPanelControl* Match3GameUI::GetBoostersPanel() { return GetPanel<IBoostersPanelControl>(Keys::BoostersPanel); }
 
 } // namespace Puzzle::Match3

@@ -15,15 +15,15 @@ class IObjectIconFactory;
 enum class StartBoosterType : std::int32_t;
 
 /// Asks the player before a level: shows its goals, and sells the boosters to begin with. One window is open at a time.
-class StartLevelWindows final {
+class BriefingFlow final {
 public:
     using Callback = std::function<void()>;
 
     /// The game is that of the level; it is never played here.
-    StartLevelWindows(IUIWindowFactory& windows, IObjectIconFactory& icons, const Game& game)
+    BriefingFlow(IUIWindowFactory& windows, IObjectIconFactory& icons, const Game& game)
         : windows(windows), icons(icons), game(game) {}
-    StartLevelWindows(const StartLevelWindows&) = delete;
-    ~StartLevelWindows() { Close(); }
+    BriefingFlow(const BriefingFlow&) = delete;
+    ~BriefingFlow() { Close(); }
 
     /// The window has gone when it calls `play`, and stays when it calls `quit`.
     void Show(Callback play, Callback quit);

@@ -1,4 +1,4 @@
-#include "match3/screen/windows/StartLevelWindows.h"
+#include "match3/screen/windows/BriefingFlow.h"
 
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/LevelSettings.h"
@@ -15,12 +15,12 @@ namespace Puzzle::Match3 {
 
 namespace Keys = Match3UIWindowKeys;
 
-void StartLevelWindows::Close() {
+void BriefingFlow::Close() {
     if (const auto closed = std::exchange(window, nullptr)) closed->Destroy();
 }
 
 template <class Window, class... Args>
-void StartLevelWindows::Open(std::string_view name, Args&&... args) {
+void BriefingFlow::Open(std::string_view name, Args&&... args) {
     Close();
     auto* opened = windows.Construct<Window>(name);
     if (!opened) throw std::logic_error("There is no window " + std::string(name));
@@ -31,13 +31,13 @@ void StartLevelWindows::Open(std::string_view name, Args&&... args) {
     opened->Show();
 }
 
-void StartLevelWindows::Show(Callback play, Callback quit) {
+void BriefingFlow::Show(Callback play, Callback quit) {
     onPlay = std::move(play);
     onQuit = std::move(quit);
     Show();
 }
 
-void StartLevelWindows::Show() {
+void BriefingFlow::Show() {
     Open<IStartLevelWindowControl>(
         Keys::StartLevelWindow, *game.Board().GetComponent<ILevelObjectivesBoardComponent>(), icons,
         [this] {
@@ -48,12 +48,12 @@ void StartLevelWindows::Show() {
         onQuit, [this](StartBoosterType type) { ShowBuyBoosterWindow(type); });
 }
 
-void StartLevelWindows::ShowBuyBoosterWindow(StartBoosterType type) {
+void BriefingFlow::ShowBuyBoosterWindow(StartBoosterType type) {
     Open<IBuyStartBoosterWindowControl>(
         Keys::BuyStartBoosterWindow, type, [this] { Show(); },
-        [this, type](int) {
+        [this, type](int missing) {
             const auto goBack = [this, type] { ShowBuyBoosterWindow(type); };
-            Open<IBankWindowControl>(Keys::BankWindow, goBack, goBack);
+            Open<IBankWindowControl>(Keys::BankWindow, goBack, goBack, missing);
         });
 }
 

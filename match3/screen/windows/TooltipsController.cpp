@@ -1,4 +1,4 @@
-#include "match3/screen/touch/TooltipsController.h"
+#include "match3/screen/windows/TooltipsController.h"
 
 #include "engine/app/Application.h"
 #include "engine/input/Input.h"
