@@ -124,6 +124,7 @@ void GoldenTicketFeatureController::SetInUse(bool isNowInUse) {
 
 void GoldenTicketFeatureController::Update() {
     SetInUse(IsSaleActive() && save.IsTicketScratched && save.IsTicketActivatied);
+    if (button && !IsSaleActive()) RefreshWidget();
 }
 
 // --- what it is spent on
