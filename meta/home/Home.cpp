@@ -126,7 +126,7 @@ Engine::Routine Home::AddTabs(LoadingTask& loading) {
 
 void Home::ListenToRoom() {
     events += rooms->CurrentRoom()->RoomObjectClicked.Subscribe([this](RoomObject& object) {
-        object.Animations().PlayTapAnimation();
+        object.Animations().PlayTapAnimation(1); // on top of what it does by itself
         if (!IsPreview()) coins.Touched(object);
     });
     if (IsPreview())

@@ -12,6 +12,7 @@
 #include "meta/screens/WinStreak.h"
 #include "rooms/config/RoomsData.h"
 #include "rooms/locations/LocationsScreen.h"
+#include "rooms/objects/AnimationModule.h"
 #include "rooms/room/RoomManager.h"
 #include "rooms/save/RoomsState.h"
 #include "tests/meta/home/WholeGame.h"
@@ -366,6 +367,17 @@ TEST_F(WholeGame, ThePlayerLearnsWhereBoostersAreChosen) {
 }
 
 TEST_F(WholeGame, TheWindowOfALevelShowsTheWinStreak) {
+TEST_F(WholeGame, WhatSwaysGoesOnAfterATouch) {
+    constexpr int plant = 10;
+    auto& rooms = *app.scenes.Find<RoomManager>();
+    rooms.BuyRoomSlot(plant, 1);
+    Play(2);
+    RoomObject& object = *rooms.CurrentRoom()->GetRoomSlot(plant).GetActiveObject();
+    rooms.CurrentRoom()->RoomObjectClicked.Raise(object);
+    Play(2);
+    EXPECT_TRUE(object.Animations().IsPlayingAnimation(AnimationModule::IdleAnimation));
+}
+
     const auto count = [this](const char* part) {
         Screen().OnLevelPressed.Raise();
         Play(1);
