@@ -290,10 +290,11 @@ void Home::ShowScreen() {
 
 // --- the screen
 
+/// Without what is still to fly there.
 void Home::RefreshCounters() {
     if (!screen) return;
-    screen->SetCoinsData(game.currencies.GetHardCurrency());
-    screen->SetGemsData(game.currencies.GetSoftCurrency());
+    if (!quests.IsChestToCome()) screen->SetCoinsData(game.currencies.GetHardCurrency() - game.match3.CoinsToShow());
+    screen->SetGemsData(game.currencies.GetSoftCurrency() - game.match3.StarsToShow());
     screen->LevelButton().EnableMoves(game.match3.GetAdditionalMovesOnStart());
     RefreshTasks();
 }
