@@ -1,6 +1,7 @@
 #include "app/economy/BoostersManager.h"
 
 #include "app/storage/StorageManager.h"
+#include "base/Find.h"
 
 #include <algorithm>
 
@@ -52,12 +53,6 @@ void Write(List& list, Booster type, int amount) {
     (found == list.end() ? list.emplace_back(typename List::value_type{type, 0}) : *found).Amount = std::max(amount, 0);
 }
 
-template <class List, class Booster>
-auto FindIn(const List& list, Booster type) {
-    const auto found = std::ranges::find(list, type, &List::value_type::BoosterType);
-    return found == list.end() ? nullptr : &*found;
-}
-
 template <class Booster>
 int PackSize(const BoostersSettings& settings, Booster type) {
     const auto* own = settings.Find(type);
@@ -67,10 +62,10 @@ int PackSize(const BoostersSettings& settings, Booster type) {
 } // namespace
 
 auto BoostersSettings::Find(StartBoosterType type) const -> const BoosterSettings<StartBoosterType>* {
-    return FindIn(StartBoostersSettings, type);
+    return Base::FindBy(StartBoostersSettings, type, &BoosterSettings<StartBoosterType>::BoosterType);
 }
 auto BoostersSettings::Find(InGameBoosterType type) const -> const BoosterSettings<InGameBoosterType>* {
-    return FindIn(InGameBoostersSettings, type);
+    return Base::FindBy(InGameBoostersSettings, type, &BoosterSettings<InGameBoosterType>::BoosterType);
 }
 
 void BoostersStorage::Describe(Base::Fields& f) {

@@ -3,6 +3,7 @@
 #include "app/analytics/Analytics.h"
 #include "app/economy/Currencies.h"
 #include "app/shop/Segments.h"
+#include "base/Find.h"
 
 #include <algorithm>
 #include <cmath>
@@ -17,8 +18,7 @@ void BankPack::Describe(Base::Fields& f) {
 }
 
 const BankPack* BankSegmentations::FindPack(std::string_view id) const {
-    const auto pack = std::ranges::find(Packs, id, &BankPack::ID);
-    return pack == Packs.end() ? nullptr : &*pack;
+    return Base::FindBy(Packs, id, &BankPack::ID);
 }
 
 std::string ABBankSegmentations::GetCondition(std::string_view id) const {

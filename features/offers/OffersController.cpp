@@ -1,6 +1,7 @@
 #include "features/offers/OffersController.h"
 
 #include "app/shop/Segments.h"
+#include "base/Find.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/text/Languages.h"
@@ -207,8 +208,7 @@ void OffersEventController::Delivered(const std::string& shopItemId, const std::
 // --- CascadeOffersController
 
 static const OfferSegment* FindSegment(const PackOffer& offer, const std::string& id) {
-    const auto found = std::ranges::find(offer.OfferSegments, id, &OfferSegment::Id);
-    return found == offer.OfferSegments.end() ? nullptr : &*found;
+    return Base::FindBy(offer.OfferSegments, id, &OfferSegment::Id);
 }
 
 CascadeOffersController::CascadeOffersController(MainManager& game, const OffersRemoteConfig& config)
