@@ -6,6 +6,7 @@
 #include "app/downloads/AssetManager.h"
 #include "app/economy/BoostersManager.h"
 #include "app/economy/Currencies.h"
+#include "app/economy/LivesManager.h"
 #include "app/economy/MultiplierManager.h"
 #include "app/economy/RewardEnroller.h"
 #include "app/features/FeaturesManager.h"

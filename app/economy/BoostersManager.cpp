@@ -101,7 +101,6 @@ void BoostersManager::AddStartBoostersCount(StartBoosterType type, int count, Ex
     Write(Data().StartBoostersCount, type, GetStartBoostersCount(type) + count);
     Save();
     consumables.Add(ConsumableOf(type), count, expenseType, reason);
-    StartBoosterChanged.Raise(type);
 }
 
 void BoostersManager::AddAdsStartBoostersCount(StartBoosterType type, int count, ExpenseType expenseType,
@@ -140,7 +139,6 @@ void BoostersManager::ApplyStash(StartBoosterType type) {
     const auto own = std::ranges::find(all, type, &InfiniteBoosterSaveData::Type);
     (own == all.end() ? all.emplace_back(InfiniteBoosterSaveData{type, {}}) : *own).Duration = end;
     Save();
-    StartBoosterChanged.Raise(type);
 }
 
 void BoostersManager::SelectStartBooster(StartBoosterType type, bool isSelected) {
@@ -175,7 +173,6 @@ std::vector<StartBoosterType> BoostersManager::TakeBoostersToSpawn() {
         if (!isInfinite) consumables.Spend(ConsumableOf(type), 1, "match3");
         taken.push_back(type);
         if (!isInfinite) SelectStartBooster(type, false); // he chooses anew before each level
-        StartBoosterChanged.Raise(type);
     }
     Save();
     return taken;

@@ -128,8 +128,9 @@ void PushNotificationsManager::RemindOfAds() {
     const auto remind = [this](PushNotificationType type, const char* id, const char* placement) {
         if (const auto left = AdsCooldownTimeLeft(placement)) Register(type, id, App().clock.LocalNow() + *left);
     };
-    remind(PushNotificationType::BankRoulette, "notification.bankRoulette.available.key", "RouletteBank");
-    remind(PushNotificationType::DailyAds, "notification.dailyAds.available.key", "RewardTaskButton");
+    remind(PushNotificationType::BankRoulette, "notification.bankRoulette.available.key",
+           RewardedPlacements::RouletteBank);
+    remind(PushNotificationType::DailyAds, "notification.dailyAds.available.key", RewardedPlacements::RewardTaskButton);
 }
 
 void PushNotificationsManager::Register(PushNotificationType type, const std::string& id, DateTime fireDate,

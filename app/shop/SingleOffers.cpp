@@ -56,9 +56,8 @@ SingleOfferSegmentationManager::SingleOfferSegmentationManager(const SingleOffer
         const auto chosen = std::ranges::find(segments, save.CurrentSegmentId, &SingleOfferSegment::Id);
         if (chosen != segments.end()) currentSegment = &*chosen;
     } else {
-        currentSegment = ChooseSegment(segments, [&](const SingleOfferSegment& segment) {
-            return segment.Active && checker.Check(segment.Condition).IsTrue;
-        });
+        currentSegment = ChooseSegment(
+            segments, [&](const SingleOfferSegment& segment) { return checker.Check(segment.Condition).IsTrue; });
         if (!currentSegment) return;
         save.CurrentSegmentId = currentSegment->Id;
         markForSaving();

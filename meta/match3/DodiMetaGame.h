@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/economy/LivesManager.h"
 #include "app/economy/MultiplierManager.h"
 #include "app/features/Hooks.h"
 #include "app/settings/SettingsManager.h"
