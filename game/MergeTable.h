@@ -3,7 +3,7 @@
 #include "match3/tools/ToolWindow.h"
 #include "match3/view/feedback/LevelFeedback.h"
 #include "merge/window/MainWindow.h"
-#include "meta/home/GameSounds.h"
+#include "meta/GameSounds.h"
 
 #include <optional>
 

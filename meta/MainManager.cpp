@@ -12,9 +12,10 @@
 #include "engine/scene/Scenes.h"
 #include "engine/sound/Haptics.h"
 #include "engine/time/Clock.h"
-#include "match3/rules/objectives/LevelSettings.h"
+#include "match3/rules/objectives/LevelType.h"
 #include "match3/session/levels/Match3LevelManager.h"
 #include "meta/RegisterMeta.h"
+#include "meta/home/LevelStart.h"
 #include "meta/home/StateSwitchers.h"
 #include "meta/match3/Match3SchemeTransitionsConfig.h"
 #include "meta/screens/MetaScreen.h"
@@ -95,8 +96,7 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
       match3({currencies, lives, boosters, multiplier, progress, winStreak, features, settings, analytics,
               levels.Levels(), now},
              Shipped<Match3MetaConfig>("meta/Match3MetaConfig")),
-      meta({currencies, progress, analytics}, RoomsData::Instance(),
-           Shipped<QuestTaskDataConfig>("meta/QuestTaskDataConfig")),
+      meta({currencies, analytics}, RoomsData::Instance(), Shipped<QuestTaskDataConfig>("meta/QuestTaskDataConfig")),
       ui(UiManager::Create(nullptr, sounds)), shop({storage, analytics, consumables, currencies, lives, rewards, now,
                                                     [this] { return progress.GetMainBranchLevelNumber(); }}),
       musicSteps(App().content.Load<MetaLowpassSettings>("meta/MetaLowpassSettings"), ui, sounds),
@@ -117,9 +117,7 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
     shop.ads.PlayerNumbers[PlacementStartReason::RoomNumber] = [this] { return meta.CurrentRoomIndex(); };
     match3.FindLevelType = [this] {
         const std::string uid = match3.GetLevelUid(progress.GetActiveBranchLevelNumber());
-        const auto next = uid.empty() ? nullptr : levels.Preview(uid);
-        const auto* level = next ? Puzzle::Match3::FindLevelSettings(next->Board()) : nullptr;
-        return level ? level->Type() : Puzzle::Match3::LevelType::Common;
+        return uid.empty() ? Puzzle::Match3::LevelType::Common : KindOfLevel(*this, uid).type;
     };
     match3.SellLives = [this] { livesSale.ShowWindow([this] { ui.Windows->Hide(); }); };
     notifications.AdsCooldownTimeLeft = [this](const std::string& placement) {
@@ -184,8 +182,7 @@ std::optional<LevelDifficulty> MainManager::DifficultyOf(int levelNumber) {
     const std::string uid = match3.GetLevelUid(levelNumber);
     if (uid.empty()) return {};
     const auto [difficulty, isNew] = difficulties.try_emplace(uid);
-    if (isNew)
-        difficulty->second = static_cast<LevelDifficulty>(Puzzle::Match3::DifficultyOf(levels.Preview(uid)->Board()));
+    if (isNew) difficulty->second = static_cast<LevelDifficulty>(KindOfLevel(*this, uid).difficulty);
     return difficulty->second;
 }
 

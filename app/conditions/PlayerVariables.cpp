@@ -1,6 +1,7 @@
 #include "app/conditions/PlayerVariables.h"
 
 #include "app/economy/Currencies.h"
+#include "app/economy/LivesManager.h"
 #include "app/storage/CommonStorage.h"
 #include "app/storage/PurchasesStorage.h"
 #include "app/storage/StorageManager.h"

@@ -1,11 +1,12 @@
 #pragma once
 
 #include "app/conditions/ConditionsChecker.h"
-#include "app/economy/LivesManager.h"
+#include "app/time/CheckedTime.h"
 
 namespace Dodi {
 
 class Currencies;
+class LivesManager;
 
 /// All that conditions may ask about a player. Whoever knows more of him adds it here.
 ConditionVariables PlayerVariables(const CheckedTime& now, const Currencies& currencies, const LivesManager& lives);

@@ -1,6 +1,7 @@
 #include "app/economy/BoostersManager.h"
 
 #include "app/storage/StorageManager.h"
+#include "base/Find.h"
 
 #include <algorithm>
 
@@ -52,12 +53,6 @@ void Write(List& list, Booster type, int amount) {
     (found == list.end() ? list.emplace_back(typename List::value_type{type, 0}) : *found).Amount = std::max(amount, 0);
 }
 
-template <class List, class Booster>
-auto FindIn(const List& list, Booster type) {
-    const auto found = std::ranges::find(list, type, &List::value_type::BoosterType);
-    return found == list.end() ? nullptr : &*found;
-}
-
 template <class Booster>
 int PackSize(const BoostersSettings& settings, Booster type) {
     const auto* own = settings.Find(type);
@@ -67,10 +62,10 @@ int PackSize(const BoostersSettings& settings, Booster type) {
 } // namespace
 
 auto BoostersSettings::Find(StartBoosterType type) const -> const BoosterSettings<StartBoosterType>* {
-    return FindIn(StartBoostersSettings, type);
+    return Base::FindBy(StartBoostersSettings, type, &BoosterSettings<StartBoosterType>::BoosterType);
 }
 auto BoostersSettings::Find(InGameBoosterType type) const -> const BoosterSettings<InGameBoosterType>* {
-    return FindIn(InGameBoostersSettings, type);
+    return Base::FindBy(InGameBoostersSettings, type, &BoosterSettings<InGameBoosterType>::BoosterType);
 }
 
 void BoostersStorage::Describe(Base::Fields& f) {
@@ -106,7 +101,6 @@ void BoostersManager::AddStartBoostersCount(StartBoosterType type, int count, Ex
     Write(Data().StartBoostersCount, type, GetStartBoostersCount(type) + count);
     Save();
     consumables.Add(ConsumableOf(type), count, expenseType, reason);
-    StartBoosterChanged.Raise(type);
 }
 
 void BoostersManager::AddAdsStartBoostersCount(StartBoosterType type, int count, ExpenseType expenseType,
@@ -145,7 +139,6 @@ void BoostersManager::ApplyStash(StartBoosterType type) {
     const auto own = std::ranges::find(all, type, &InfiniteBoosterSaveData::Type);
     (own == all.end() ? all.emplace_back(InfiniteBoosterSaveData{type, {}}) : *own).Duration = end;
     Save();
-    StartBoosterChanged.Raise(type);
 }
 
 void BoostersManager::SelectStartBooster(StartBoosterType type, bool isSelected) {
@@ -180,7 +173,6 @@ std::vector<StartBoosterType> BoostersManager::TakeBoostersToSpawn() {
         if (!isInfinite) consumables.Spend(ConsumableOf(type), 1, "match3");
         taken.push_back(type);
         if (!isInfinite) SelectStartBooster(type, false); // he chooses anew before each level
-        StartBoosterChanged.Raise(type);
     }
     Save();
     return taken;

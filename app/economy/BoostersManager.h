@@ -1,6 +1,7 @@
 #pragma once
 
-#include "app/economy/LivesManager.h"
+#include "app/economy/Consumables.h"
+#include "app/time/CheckedTime.h"
 #include "engine/content/Config.h"
 #include "match3/rules/boosters/BoosterTypes.h"
 
@@ -76,7 +77,6 @@ public:
     BoostersManager(const BoostersSettings& settings, MainLevel level, CheckedTime now, Consumables& consumables);
 
     const BoostersSettings& Settings;
-    Base::Signal<StartBoosterType> StartBoosterChanged;
     Base::Signal<InGameBoosterType, int> InGameBoosterCountChanged;
 
     // --- for the start

@@ -12,17 +12,33 @@ namespace Dodi {
 namespace {
 
 /// The names that statistics have for them.
-constexpr const char* Ids[] = {
-    nullptr,     "hard_currency", "b4",   "b5",   "b6",   "b7",
-    "b8",        "b10",           "b1",   "b2",   "b3",   "infinity_lives",
-    "moves",     "lives",         "b1i",  "b2i",  "b3i",  "additional_steps5",
-    "max_lives", "b11",           "b11i", "mnrg", "mpts", "mabc",
-};
-
 const char* IdOf(ConsumableType type) {
-    const auto index = static_cast<std::size_t>(type);
-    const char* id = index < std::size(Ids) ? Ids[index] : nullptr;
-    return id ? id : throw std::invalid_argument("Wrong booster type");
+    using enum ConsumableType;
+    static constexpr std::pair<ConsumableType, const char*> Ids[] = {{HardCurrency, "hard_currency"},
+                                                                     {InGameBoosterSingle, "b4"},
+                                                                     {InGameBoosterAoe, "b5"},
+                                                                     {InGameBoosterShuffle, "b6"},
+                                                                     {InGameBoosterMove, "b7"},
+                                                                     {InGameBoosterVertical, "b8"},
+                                                                     {InGameBoosterHorizontal, "b10"},
+                                                                     {StartBombBooster, "b1"},
+                                                                     {StartColorBallBooster, "b2"},
+                                                                     {StartRocketBooster, "b3"},
+                                                                     {InfinityLives, "infinity_lives"},
+                                                                     {Moves, "moves"},
+                                                                     {Lives, "lives"},
+                                                                     {InfinityStartBombBooster, "b1i"},
+                                                                     {InfinityStartColorBallBooster, "b2i"},
+                                                                     {InfinityStartRocketBooster, "b3i"},
+                                                                     {AdditionalSteps5, "additional_steps5"},
+                                                                     {MaxLives, "max_lives"},
+                                                                     {StartSeekerBooster, "b11"},
+                                                                     {InfinityStartSeekerBooster, "b11i"},
+                                                                     {MergeEnergy, "mnrg"},
+                                                                     {MergeQuestPoints, "mpts"},
+                                                                     {MergeAlbumCard, "mabc"}};
+    const auto* found = std::ranges::find(Ids, type, &std::pair<ConsumableType, const char*>::first);
+    return found == std::end(Ids) ? throw std::invalid_argument("Wrong booster type") : found->second;
 }
 
 ConsumableContainerSaveData& HeldOf(ConsumableType type) {

@@ -75,13 +75,11 @@ void LivesManager::StartOrExtendInfinityLivesMode(TimeSpan duration, ExpenseType
     Data().InfinityLivesModeEndsTime = std::max(Data().InfinityLivesModeEndsTime, now()) + duration;
     Storage::MarkForSaving<UserStorage>();
     consumables.Add(ConsumableType::InfinityLives, static_cast<int>(duration.TotalSeconds()), expenseType, reason);
-    InfinityLivesModeChanged.Raise();
 }
 
 void LivesManager::ForcedStopInfinityLivesMode() {
     Data().InfinityLivesModeEndsTime = {};
     Storage::MarkForSaving<UserStorage>();
-    InfinityLivesModeChanged.Raise();
 }
 
 void LivesManager::SetNewMaxLives(int count, const std::string& reason) {

@@ -1,18 +1,14 @@
 #pragma once
 
 #include "app/economy/Consumables.h"
-#include "base/DateTime.h"
+#include "app/time/CheckedTime.h"
 
-#include <functional>
 #include <optional>
 
 namespace Dodi {
 
 class BaseDataConfig;
 struct LivesManagerSavingData;
-
-/// The time as a server has confirmed it, in UTC.
-using CheckedTime = std::function<Base::DateTime()>;
 
 /// A level costs a life, and a victory gives it back. Lost ones come back with time.
 class LivesManager {
@@ -23,7 +19,6 @@ public:
     LivesManager(CheckedTime now, Consumables& consumables, const BaseDataConfig& data);
 
     Base::Signal<int> CurrentLivesCountChanged, CurrentMaxLivesCountChanged;
-    Base::Signal<> InfinityLivesModeChanged;
 
     int CurrentLivesCount() const;
     int MaxLivesCount() const;
@@ -31,6 +26,8 @@ public:
     Base::TimeSpan NextLifeRecoveryTimeLeft() const;
     bool IsInfinityLives() const { return InfinityLivesModeTimeLeft() > Base::TimeSpan(); }
     Base::TimeSpan InfinityLivesModeTimeLeft() const;
+    /// He has a life, or needs none.
+    bool CanPlay() const { return CurrentLivesCount() > 0 || IsInfinityLives(); }
 
     /// Each frame, or as often as somebody looks.
     void Update();

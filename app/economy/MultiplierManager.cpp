@@ -9,10 +9,7 @@ namespace Dodi {
 
 MultiplierStorage& MultiplierManager::Data() { return Storage::GetOrCreate<MultiplierStorage>(); }
 
-void MultiplierManager::Save() {
-    Storage::MarkForSaving<MultiplierStorage>();
-    Changed.Raise();
-}
+void MultiplierManager::Save() { Storage::MarkForSaving<MultiplierStorage>(); }
 
 Base::TimeSpan MultiplierManager::TimeLeft() const { return Data().MultiplierModeEndsTime - now(); }
 int MultiplierManager::PlaysLeft() const { return Data().MultiplierPlaysCountAvailable; }

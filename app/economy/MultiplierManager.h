@@ -1,6 +1,11 @@
 #pragma once
 
-#include "app/economy/LivesManager.h"
+#include "app/storage/StorageItem.h"
+#include "app/time/CheckedTime.h"
+
+#include <memory>
+#include <string>
+#include <vector>
 
 namespace Engine {
 class Sprite;
@@ -43,8 +48,6 @@ class MultiplierManager final : public IMultiplierTooltipContextProvider {
 public:
     explicit MultiplierManager(CheckedTime now) : now(std::move(now)) {}
 
-    Base::Signal<> Changed;
-
     bool IsMultiplierActive() const { return TimeLeft() > Base::TimeSpan() || PlaysLeft() > 0; }
     Base::TimeSpan TimeLeft() const;
     int PlaysLeft() const;
@@ -63,7 +66,7 @@ public:
 
 private:
     static MultiplierStorage& Data();
-    void Save();
+    static void Save();
 
     const CheckedTime now;
     bool wasActiveInSession = false;

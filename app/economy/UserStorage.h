@@ -10,7 +10,7 @@ namespace Dodi {
 
 struct LivesManagerSavingData {
     std::int32_t CurrentLivesCount = 0; // -1: all of them
-    /// Else one is owed for a level that has begun.
+    /// False in old saves: one is owed for a level that had begun.
     bool WereLivesDecrementedCorrectly = true;
     std::int32_t CurrentLifeRecoverSeconds = 1800;
     std::map<std::string, std::int32_t> MaxLivesInfo; // by the reason that gave them

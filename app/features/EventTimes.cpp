@@ -85,6 +85,7 @@ DateTime GetNextStartTime(std::span<const FeatureStartEventTimeInfo> times, Date
     for (const FeatureStartEventTimeInfo& time : times) {
         DateTime start = time.GetStartTime(false, currentTime);
         if (start <= currentTime) start += TimeSpan::FromDays(7);
+        for (int week = 0; week < 53 && !time.AllowForWeek(start); ++week) start += TimeSpan::FromDays(7);
         if (time.HasStartTime && time.AllowForWeek(start)) next = std::min(next, start);
     }
     return next;

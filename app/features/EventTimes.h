@@ -60,7 +60,7 @@ struct EventWindow {
 /// The last event that has begun, of those that stand in the order of the week. Far in the future where there is none.
 EventWindow GetStartEventTimeInfo(std::span<const FeatureStartEventTimeInfo> times, Base::DateTime currentTime);
 
-/// When the next one begins, be it in the next week. Latest where there is none.
+/// When the next one begins, be it in a later week. Latest where there is none.
 Base::DateTime GetNextStartTime(std::span<const FeatureStartEventTimeInfo> times, Base::DateTime currentTime);
 
 /// The next day with this number in its month, at midnight. Not every month has a 31st.

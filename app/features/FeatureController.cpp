@@ -10,23 +10,6 @@ namespace Dodi {
 
 using Engine::App;
 
-void ControllerConfig::Describe(Base::Fields& f) {
-    EnableFeatureRemoteConfig::Describe(f);
-    f.Remote("RequiredBundleLabels", RequiredBundleLabels);
-    f.Remote("DependenceOnFeaturesNames", DependenceOnFeaturesNames);
-    f.Remote("SupportedDevices", SupportedDevices);
-    f.Remote("IsNeedToBeActivatedOnStartup", IsNeedToBeActivatedOnStartup);
-    f.Remote("DownloadTriggerData", DownloadTriggerData);
-    f.Remote("StartEventTriggerData", StartEventTriggerData);
-    f("PreloadedTemplates", PreloadedTemplates)("soundConfigsHolder", soundConfigsHolder);
-}
-
-bool ControllerConfig::TryResolveSoundConfigs(SoundList& holder, bool logIfNull) const {
-    holder = soundConfigsHolder;
-    if (!holder && logIfNull) Engine::Log::Warning(GetConfigName() + " has null soundConfigsHolder!");
-    return holder != nullptr;
-}
-
 FeatureController::FeatureController(std::string_view className, const ControllerConfig& config)
     : name(className), config(config) {}
 

@@ -99,7 +99,8 @@ private:
                 Guarded(*feature, [&] { callback(*hook); });
     }
 
-    std::set<const FeatureController*> toBeActivated; // in the pass that is under way; features take leave of it
+    /// In the pass that is under way. Stands before the features: as they are destroyed they take themselves out of it.
+    std::set<const FeatureController*> toBeActivated;
     std::vector<std::unique_ptr<FeatureController>> features;
 };
 

@@ -1,23 +1,15 @@
 #include "app/network/InternetManager.h"
 
+#include "app/configs/Shipped.h"
 #include "engine/app/Application.h"
-#include "engine/content/Content.h"
 #include "engine/scene/Scenes.h"
 
 namespace Dodi {
 
 using Engine::App;
 
-namespace {
-
-std::shared_ptr<const InternetConfig> LoadConfig() {
-    const auto config = App().content.Load<InternetConfig>("online/InternetConfig");
-    return config ? config : std::make_shared<InternetConfig>();
-}
-
-} // namespace
-
-InternetManager::InternetManager() : config(LoadConfig()), isAvailable(App().web.IsOnline()) {
+InternetManager::InternetManager()
+    : config(Shipped<InternetConfig>("online/InternetConfig")), isAvailable(App().web.IsOnline()) {
     reachability = App().web.ReachabilityChanged.Subscribe([this](auto) {
         probe.Abort(); // it went another way
         isProbing = false;

@@ -3,6 +3,8 @@
 #include "app/configs/GameConfigs.h"
 #include "app/features/FeaturesManager.h"
 #include "app/features/Hooks.h"
+#include "app/shop/Advertisement.h"
+#include "base/Find.h"
 #include "base/Random.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
@@ -34,8 +36,7 @@ void PushNotificationInfo::Describe(Base::Fields& f) {
 }
 
 const PushNotificationInfo* PushNotificationsData::GetNotificationInfo(PushNotificationType type) const {
-    const auto found = std::ranges::find(notifications, type, &PushNotificationInfo::type);
-    return found == notifications.end() ? nullptr : &*found;
+    return Base::FindBy(notifications, type, &PushNotificationInfo::type);
 }
 
 void PushNotificationConstraints::Describe(Base::Fields& f) {
@@ -127,8 +128,9 @@ void PushNotificationsManager::RemindOfAds() {
     const auto remind = [this](PushNotificationType type, const char* id, const char* placement) {
         if (const auto left = AdsCooldownTimeLeft(placement)) Register(type, id, App().clock.LocalNow() + *left);
     };
-    remind(PushNotificationType::BankRoulette, "notification.bankRoulette.available.key", "RouletteBank");
-    remind(PushNotificationType::DailyAds, "notification.dailyAds.available.key", "RewardTaskButton");
+    remind(PushNotificationType::BankRoulette, "notification.bankRoulette.available.key",
+           RewardedPlacements::RouletteBank);
+    remind(PushNotificationType::DailyAds, "notification.dailyAds.available.key", RewardedPlacements::RewardTaskButton);
 }
 
 void PushNotificationsManager::Register(PushNotificationType type, const std::string& id, DateTime fireDate,

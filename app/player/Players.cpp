@@ -5,6 +5,7 @@
 #include "app/storage/CommonStorage.h"
 #include "app/storage/StorageManager.h"
 #include "base/Text.h"
+#include "sdk/utilities/HashUtilities.h"
 
 namespace Dodi {
 namespace {
@@ -21,13 +22,7 @@ const std::string& Choose(const std::vector<std::string>& list, std::size_t numb
 
 std::int32_t BotsService::GetDeterministicHashCode(std::string_view text) {
     constexpr std::uint32_t start = 5381 * 65536 + 5381;
-    std::uint32_t halves[] = {start, start};
-    std::size_t place = 0;
-    for (const char16_t character : Base::ToUtf16(text)) {
-        std::uint32_t& half = halves[place++ % 2];
-        half = (half * 33) ^ character;
-    }
-    return static_cast<std::int32_t>(halves[0] + halves[1] * 1566083941);
+    return static_cast<std::int32_t>(Modules::General::HashUtilities::Interleaved(Base::ToUtf16(text), start));
 }
 
 std::size_t BotsService::BotNameCount() const { return names.Names.size(); }

@@ -2,6 +2,7 @@
 
 #include "app/analytics/Analytics.h"
 #include "app/storage/StorageManager.h"
+#include "base/Find.h"
 #include "base/Random.h"
 #include "engine/app/Application.h"
 #include "sdk/ads/AdvertisingManager.h"
@@ -28,8 +29,7 @@ void ServiceAds::TryShowAdByModule(AdModule module, const std::string& placement
 // --- config and record
 
 const PlacementFrequencyInfo* PlacementInfo::Rule(PlacementFrequencyType wanted) const {
-    const auto rule = std::ranges::find(placementFrequencyInfos, wanted, &PlacementFrequencyInfo::frequencyType);
-    return rule == placementFrequencyInfos.end() ? nullptr : &*rule;
+    return Base::FindBy(placementFrequencyInfos, wanted, &PlacementFrequencyInfo::frequencyType);
 }
 
 void PlacementInfo::Describe(Base::Fields& f) {
@@ -65,14 +65,12 @@ AdvertisementStorage& AdvertisementManager::Data() const {
 void AdvertisementManager::Save() const { game.storage.MarkForSaving<AdvertisementStorage>(); }
 
 const RewardsContainerInfo* AdvertisementManager::FindContainer(const std::string& id) const {
-    const auto found = std::ranges::find(config.RewardsContainerInfos, id, &RewardsContainerInfo::placementId);
-    return found == config.RewardsContainerInfos.end() ? nullptr : &*found;
+    return Base::FindBy(config.RewardsContainerInfos, id, &RewardsContainerInfo::placementId);
 }
 
 const PlacementInfo* AdvertisementManager::Find(const std::string& id) const {
     if (const auto* container = FindContainer(id)) return container;
-    const auto found = std::ranges::find(config.PlacementInfos, id, &PlacementInfo::placementId);
-    return found == config.PlacementInfos.end() ? nullptr : &*found;
+    return Base::FindBy(config.PlacementInfos, id, &PlacementInfo::placementId);
 }
 
 // --- where there are ads

@@ -3,9 +3,11 @@
 #include "app/analytics/Analytics.h"
 #include "app/economy/Currencies.h"
 #include "app/shop/Segments.h"
+#include "base/Find.h"
 
 #include <algorithm>
 #include <cmath>
+#include <ranges>
 
 namespace Dodi {
 
@@ -17,8 +19,7 @@ void BankPack::Describe(Base::Fields& f) {
 }
 
 const BankPack* BankSegmentations::FindPack(std::string_view id) const {
-    const auto pack = std::ranges::find(Packs, id, &BankPack::ID);
-    return pack == Packs.end() ? nullptr : &*pack;
+    return Base::FindBy(Packs, id, &BankPack::ID);
 }
 
 std::string ABBankSegmentations::GetCondition(std::string_view id) const {
@@ -42,7 +43,7 @@ BankSegmentationManager::BankSegmentationManager(const BankSegmentations& config
 
 void BankSegmentationManager::UpdateCurrentSegment() {
     const BankSegment* found = ChooseSegment(config.Segments, [this](const BankSegment& segment) {
-        return segment.Active && checker.Check(conditions.GetCondition(segment.ID)).IsTrue;
+        return checker.Check(conditions.GetCondition(segment.ID)).IsTrue;
     });
     if (!found || found == currentSegment) return;
     currentSegment = found;
@@ -101,10 +102,8 @@ void BankSegmentationManager::SendBankOpenEvent(bool isOpenByUser, const std::st
     Json values = game.analytics.Begin({.level = game.mainLevel()});
     std::string packs;
     if (currentSegment)
-        for (const BankPackData& data : currentSegment->Packs) {
-            if (&data - currentSegment->Packs.data() == 2) break;
+        for (const BankPackData& data : currentSegment->Packs | std::views::take(2)) // more is not wanted
             packs += (packs.empty() ? "" : ",") + data.Pack;
-        }
     values.Set("from_screen", fromScreen);
     values.Set("segment_name", currentSegment ? currentSegment->ID : "");
     values.Set("packs", "{" + packs + "}");

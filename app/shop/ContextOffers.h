@@ -1,8 +1,7 @@
 #pragma once
 
 #include "app/shop/SingleOffers.h"
-
-#include <algorithm>
+#include "base/Find.h"
 
 /// Offers that come with the player's situation and rest for a while after their end.
 namespace Dodi {
@@ -75,8 +74,7 @@ const Offer* ChooseContextOffer(const std::vector<Offer>& offers, const OfferCoo
 /// Null for an id that no offer has.
 template <class Offer>
 const Offer* FindOffer(const std::vector<Offer>& offers, std::string_view id) {
-    const auto found = std::ranges::find(offers, id, [](const Offer& offer) -> std::string_view { return offer.Id(); });
-    return found == offers.end() ? nullptr : &*found;
+    return Base::FindBy(offers, id, [](const Offer& offer) -> std::string_view { return offer.Id(); });
 }
 
 // --- configs

@@ -1,5 +1,7 @@
 #include "app/shop/Offers.h"
 
+#include "base/Find.h"
+
 #include <algorithm>
 
 namespace Dodi {
@@ -42,8 +44,7 @@ std::vector<RewardInfo> OfferPackData::AllRewards() const {
 }
 
 const OfferPackData* OfferSegment::TryGetPackById(std::string_view id) const {
-    const auto found = std::ranges::find(packs, id, [](auto& data) -> std::string_view { return data.pack.id; });
-    return found == packs.end() ? nullptr : &*found;
+    return Base::FindBy(packs, id, [](auto& data) -> std::string_view { return data.pack.id; });
 }
 
 void OfferSegment::Describe(Base::Fields& f) {

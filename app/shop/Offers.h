@@ -94,6 +94,14 @@ struct PackOffer {
     const std::string& Id() const { return id; }
 };
 
+/// To what all offers of their kind have.
+template <class Kind, class Offer>
+std::vector<const Kind*> PointersTo(const std::vector<Offer>& offers) {
+    std::vector<const Kind*> all;
+    for (const Offer& one : offers) all.push_back(&one);
+    return all;
+}
+
 /// A template that belongs to an offer.
 struct OfferAsset {
     std::string id;

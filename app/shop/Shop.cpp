@@ -1,6 +1,8 @@
 #include "app/shop/Shop.h"
 
 #include "app/conditions/PlayerVariables.h"
+#include "app/configs/Shipped.h"
+#include "app/economy/LivesManager.h"
 #include "app/shop/AdsConfig.h"
 #include "app/shop/ContextOffers.h"
 #include "engine/app/Application.h"
@@ -16,13 +18,6 @@ using Modules::General::Services;
 namespace {
 
 constexpr std::string_view SegmentOfNonPayers = "bank_0";
-
-/// What was not shipped has the values of its class.
-template <class T>
-std::shared_ptr<const T> Shipped(const char* address) {
-    const auto config = App().content.Load<T>(address);
-    return config ? config : std::make_shared<T>();
-}
 
 template <class T>
 const T& Remote() {

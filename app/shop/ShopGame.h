@@ -1,11 +1,13 @@
 #pragma once
 
-#include "app/economy/LivesManager.h"
+#include "app/time/CheckedTime.h"
 
 namespace Dodi {
 
 class Analytics;
+class Consumables;
 class Currencies;
+class LivesManager;
 class RewardEnroller;
 class StorageManager;
 

@@ -1,6 +1,7 @@
 #include "app/shop/SingleOffers.h"
 
 #include "app/shop/Segments.h"
+#include "base/Find.h"
 #include "engine/app/Application.h"
 #include "engine/text/Languages.h"
 
@@ -55,9 +56,8 @@ SingleOfferSegmentationManager::SingleOfferSegmentationManager(const SingleOffer
         const auto chosen = std::ranges::find(segments, save.CurrentSegmentId, &SingleOfferSegment::Id);
         if (chosen != segments.end()) currentSegment = &*chosen;
     } else {
-        currentSegment = ChooseSegment(segments, [&](const SingleOfferSegment& segment) {
-            return segment.Active && checker.Check(segment.Condition).IsTrue;
-        });
+        currentSegment = ChooseSegment(
+            segments, [&](const SingleOfferSegment& segment) { return checker.Check(segment.Condition).IsTrue; });
         if (!currentSegment) return;
         save.CurrentSegmentId = currentSegment->Id;
         markForSaving();
@@ -66,8 +66,7 @@ SingleOfferSegmentationManager::SingleOfferSegmentationManager(const SingleOffer
 
 const SingleOfferSegment* SingleOfferSegmentationManager::TryGetSegmentWithShopItemId(std::string_view id) const {
     const auto& segments = Config.RewardsSegmentation;
-    const auto found = std::ranges::find(segments, id, &SingleOfferSegment::ShopItemId);
-    return found == segments.end() ? nullptr : &*found;
+    return Base::FindBy(segments, id, &SingleOfferSegment::ShopItemId);
 }
 
 ShopItem SingleOfferSegmentationManager::CreateShopItem(const SingleOfferSegment& segment) const {

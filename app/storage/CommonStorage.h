@@ -74,4 +74,19 @@ private:
     static std::string Read(std::string CommonStorage::* field);
 };
 
+/// Where the player has heard of the game.
+class ReferrerStorage final : public StorageItem {
+public:
+    static constexpr std::string_view StorageTypeName = "Referrer";
+    static constexpr int StorageVersion = 1;
+
+    bool IsReferrerValid = false, IsReferrerChecked = false;
+    std::string ReferrerInfo, ReferrerScheme, Referrer;
+
+    void Describe(Base::Fields& f) override {
+        f("IsReferrerValid", IsReferrerValid)("IsReferrerChecked", IsReferrerChecked);
+        f("ReferrerInfo", ReferrerInfo)("ReferrerScheme", ReferrerScheme)("Referrer", Referrer);
+    }
+};
+
 } // namespace Dodi

@@ -12,6 +12,12 @@ void PurchasesSavedData::AddPurchase(PurchaseInfoItem purchase) {
     Storage::MarkForSaving<PurchasesStorage>();
 }
 
+float PurchasesSavedData::MoneySpent() {
+    float sum = 0;
+    for (const PurchaseInfoItem& purchase : AllPurchases()) sum += purchase.moneySpend;
+    return sum;
+}
+
 void PurchasesSavedData::MarkEntityAsBought(const std::string& entityId, bool value) {
     Record().BoughtEntities[entityId] = value;
     Storage::MarkForSaving<PurchasesStorage>();

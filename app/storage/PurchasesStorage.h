@@ -45,6 +45,7 @@ class PurchasesSavedData {
 public:
     static const std::vector<PurchaseInfoItem>& AllPurchases() { return Record().AllPurchases; }
     static void AddPurchase(PurchaseInfoItem purchase);
+    static float MoneySpent();
 
     static bool IsPayer() { return Record().IsPayer; }
     /// 1 for one who has paid, as statistics want it.
@@ -55,21 +56,6 @@ public:
 
 private:
     static PurchasesStorage& Record();
-};
-
-/// Where the player has heard of the game.
-class ReferrerStorage final : public StorageItem {
-public:
-    static constexpr std::string_view StorageTypeName = "Referrer";
-    static constexpr int StorageVersion = 1;
-
-    bool IsReferrerValid = false, IsReferrerChecked = false;
-    std::string ReferrerInfo, ReferrerScheme, Referrer;
-
-    void Describe(Base::Fields& f) override {
-        f("IsReferrerValid", IsReferrerValid)("IsReferrerChecked", IsReferrerChecked);
-        f("ReferrerInfo", ReferrerInfo)("ReferrerScheme", ReferrerScheme)("Referrer", Referrer);
-    }
 };
 
 } // namespace Dodi

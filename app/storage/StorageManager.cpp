@@ -74,11 +74,6 @@ StorageItem& StorageManager::Put(const Type& type, std::unique_ptr<StorageItem> 
     return *place.item;
 }
 
-void StorageManager::Remove(Base::TypeKey key) {
-    if (const auto place = items.find(ActualType(key).name); place != items.end()) place->second.isThere = false;
-    StorageChanged.Raise();
-}
-
 void StorageManager::Replaced(Base::TypeKey key) {
     items.find(ActualType(key).name)->second.json.clear();
     StorageChanged.Raise();

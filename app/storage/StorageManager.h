@@ -57,10 +57,6 @@ public:
         GetOrCreateItem<T>() = std::move(item);
         Replaced(Base::TypeKey::Of<T>());
     }
-    template <class T>
-    void RemoveItem() {
-        Remove(Base::TypeKey::Of<T>());
-    }
     /// What was changed and not marked may be missing in the file.
     template <class T>
     void MarkForSaving() {
@@ -109,7 +105,6 @@ private:
 
     StorageItem* Find(Base::TypeKey key);
     StorageItem& FindOrCreate(Base::TypeKey key);
-    void Remove(Base::TypeKey key);
     void Replaced(Base::TypeKey key);
     void MarkForSaving(Base::TypeKey key);
     StorageItem& Put(const Type& type, std::unique_ptr<StorageItem> item);

@@ -15,7 +15,6 @@ namespace Dodi {
 namespace {
 
 constexpr double RequestTimeout = 3; // seconds
-constexpr int FramesBetweenStoring = 120;
 
 /// Never before a server has been reached, and not where there is none to set it right again: it would stand still
 /// whenever the game is closed.
@@ -31,11 +30,15 @@ Base::DateTime ITimeChecker::CheckedDate() const {
     return CheckedDateUtc().ToLocal(Base::TimeSpan(Engine::App().clock.LocalOffsetTicks()));
 }
 
+/// The time is written with whatever else is: by itself it is no progress, which would have to be sent to the server.
 TimeChecker::TimeChecker()
-    : ticking(Engine::App().scenes.routines.Start([this]() -> Engine::Routine {
+    : saving(Storage::Instance()->Formatting.Subscribe([this] {
+          if (StoredTime() != Base::DateTime::Never) Store(CheckedDateUtc());
+      })),
+      ticking(Engine::App().scenes.routines.Start([this]() -> Engine::Routine {
           for (;;) {
               co_await Engine::EndOfFrame();
-              Tick();
+              secondsSinceStored += Engine::App().clock.Delta();
           }
       })) {}
 
@@ -67,14 +70,6 @@ void TimeChecker::TakeAnswer(std::optional<Base::DateTime> serverTime) {
     isUpdated = true;
     for (const Callback& onComplete : std::exchange(waiting, {}))
         if (onComplete) onComplete();
-}
-
-void TimeChecker::Tick() {
-    const Base::DateTime stored = StoredTime();
-    if (stored == Base::DateTime::Never) return;
-    const auto& clock = Engine::App().clock;
-    secondsSinceStored += clock.Delta();
-    if (clock.FrameNumber() % FramesBetweenStoring == 0) Store(CheckedDateUtc());
 }
 
 void TimeChecker::Store(Base::DateTime time) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Signal.h"
 #include "sdk/time/ServerTime.h"
 
 namespace Dodi {
@@ -40,7 +41,6 @@ public:
     void Check(Callback onComplete) override;
 
 private:
-    void Tick();
     void Store(Base::DateTime time);
     void TakeAnswer(std::optional<Base::DateTime> serverTime);
 
@@ -49,6 +49,7 @@ private:
     bool isTimeChecked = false, isUpdated = false;
     Engine::WebHandle request;
     std::vector<Callback> waiting; // for its answer
+    Base::Connection saving;
     Engine::RoutineHandle ticking;
 };
 

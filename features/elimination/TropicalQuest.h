@@ -1,7 +1,6 @@
 #pragma once
 
 #include "app/configs/FeatureRecords.h"
-#include "app/economy/LivesManager.h"
 #include "app/features/ControllerConfig.h"
 #include "app/storage/StorageItem.h"
 #include "base/DateTime.h"

@@ -75,8 +75,8 @@ private:
     Base::Connections windowEvents;
     WindowEnd startEnd;
     Base::Connection infoClick, noticeClick;
-    Base::Lifetime lifetime;
     Pace updates{0.5};
+    Base::Lifetime lifetime;
 };
 
 } // namespace Dodi

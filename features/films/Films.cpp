@@ -38,6 +38,12 @@ bool IsDrawnByChance(const AdvertisementManager& ads, const std::string& placeme
     return std::ranges::any_of(ads.GetAdsRewards(placement), [](auto& reward) { return reward.probability != 100; });
 }
 
+void ShowFilm(AdvertisementManager& ads, const std::string& placement, std::function<void()> seen) {
+    ads.TryShowAds(placement, [seen = std::move(seen)](AdActionResultType result) {
+        if (result == AdActionResultType::Success) seen();
+    });
+}
+
 } // namespace
 
 void FilmOffer::Describe(Base::Fields& f) {
@@ -82,8 +88,7 @@ FilmOffer* FilmsController::AddOffer(Engine::SceneObject& place, const std::stri
     const Engine::Ref offer(IsOffered(placement) ? AddView(place, placement) : nullptr);
     if (!offer) return nullptr;
     const auto watch = [this, offer, placement, watched = std::move(watched), stays] {
-        game.shop.ads.TryShowAds(placement, [offer, watched, stays](AdActionResultType result) {
-            if (result != AdActionResultType::Success) return;
+        ShowFilm(game.shop.ads, placement, [offer, watched, stays] {
             if (offer && !stays) offer->Object().Destroy();
             watched();
         });
@@ -101,12 +106,6 @@ void FilmsController::Pay(const std::string& placement, std::function<void()> do
 }
 
 // --- where something has run out
-
-static void ShowFilm(AdvertisementManager& ads, const std::string& placement, std::function<void()> seen) {
-    ads.TryShowAds(placement, [seen = std::move(seen)](AdActionResultType result) {
-        if (result == AdActionResultType::Success) seen();
-    });
-}
 
 bool FilmsController::HasFilmForLife() const {
     const auto rewards = Rewards(game.shop.ads, AddLivesMatch3);
@@ -207,9 +206,7 @@ void FilmsController::Update() {
 }
 
 void FilmsController::ShowFilmForDouble() {
-    game.shop.ads.TryShowAds(MultiX2PlayButton, [this](AdActionResultType result) {
-        if (result == AdActionResultType::Success) Pay(MultiX2PlayButton);
-    });
+    ShowFilm(game.shop.ads, MultiX2PlayButton, [this] { Pay(MultiX2PlayButton); });
 }
 
 void FilmsController::End() {

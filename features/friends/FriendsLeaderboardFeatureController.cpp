@@ -20,7 +20,9 @@ FriendsLeaderboardFeatureController::FriendsLeaderboardFeatureController(MainMan
         RequestAvatars();
         Changed.Raise();
     });
-    events += CommonSavedData::Events().OnProfileNameColorChanged.Subscribe([this](auto&) { Changed.Raise(); });
+    for (auto* changed :
+         {&CommonSavedData::Events().OnNicknameChanged, &CommonSavedData::Events().OnProfileNameColorChanged})
+        events += changed->Subscribe([this](auto&) { Changed.Raise(); });
 }
 
 std::vector<LeaderboardPlayerResultInfo> FriendsLeaderboardFeatureController::GetPlayersData() const {
@@ -31,6 +33,7 @@ std::vector<LeaderboardPlayerResultInfo> FriendsLeaderboardFeatureController::Ge
         row.level = player.IsLocal ? game.progress.CurrentMatch3LevelIndex() : player.Level;
         if (player.IsLocal) {
             if (player.AvatarId.empty()) row.avatarId = CommonSavedData::ProfileAvatar();
+            if (const std::string name = CommonSavedData::ProfileName(); !name.empty()) row.userName = name;
             row.userFrameColor = CommonSavedData::ProfileFrame();
             row.userNameColor = CommonSavedData::ProfileNameColor();
         }

@@ -2,6 +2,7 @@
 
 #include "app/shop/Segments.h"
 #include "app/storage/CommonStorage.h"
+#include "base/Find.h"
 #include "engine/text/Languages.h"
 #include "meta/home/Home.h"
 #include "ui/widgets/LiveText.h"
@@ -54,8 +55,7 @@ GoldenTicketFeatureController::GoldenTicketFeatureController(MainManager& game,
 // --- the ticket
 
 const GoldenTicketSegment* GoldenTicketFeatureController::OwnSegment() const {
-    const auto found = std::ranges::find(config.segmentationInfos, save.SegmentId, &Segment::Id);
-    return found == config.segmentationInfos.end() ? nullptr : &*found;
+    return Base::FindBy(config.segmentationInfos, save.SegmentId, &Segment::Id);
 }
 
 /// One that the player has seen in an earlier session is his, scratched or not.
@@ -124,6 +124,7 @@ void GoldenTicketFeatureController::SetInUse(bool isNowInUse) {
 
 void GoldenTicketFeatureController::Update() {
     SetInUse(IsSaleActive() && save.IsTicketScratched && save.IsTicketActivatied);
+    if (button && !IsSaleActive()) RefreshWidget();
 }
 
 // --- what it is spent on

@@ -118,10 +118,10 @@ private:
 
     EventButton button{game, config, config.Button, [this] { WidgetClicked(); }};
     bool isInUse = false;
-    Base::Lifetime lifetime;
     Engine::Completion<Shown> turn; // in the chain of what the player sees when he comes home
     Base::Connections events, windowEvents;
     WindowEnd windowEnd;
+    Base::Lifetime lifetime;
 };
 
 } // namespace Dodi

@@ -31,7 +31,8 @@ void ImpassableLevelRewardStorage::Describe(Base::Fields& f) {
 }
 
 void ImpassableLevelRewardFeature::Begin() {
-    lastNoGameDays = (game.now() - game.storage.GetOrCreateItem<CommonStorage>().LastSessionEndDate).Days();
+    const Base::DateTime last = game.storage.GetOrCreateItem<CommonStorage>().LastSessionEndDate;
+    lastNoGameDays = last == Base::DateTime::Never ? 0 : (game.now() - last).Days();
 }
 
 bool ImpassableLevelRewardFeature::HasAttemptsToPassLevel() const {

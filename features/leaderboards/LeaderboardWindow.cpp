@@ -68,8 +68,10 @@ void LeaderboardWindow::Fill(const LeaderboardPage& page, bool glides) {
     timer->Object().SetActive(!isOver);
     result->SetActive(isOver);
     picture->SetActive(!isOver || !hasWon);
-    isOver&& hasWon ? resultPrize->Show(page.prizes[static_cast<std::size_t>(place - 1)], tooltip.Get())
-                    : resultPrize->Hide();
+    if (isOver && hasWon)
+        resultPrize->Show(page.prizes[static_cast<std::size_t>(place - 1)], tooltip.Get());
+    else
+        resultPrize->Hide();
     closeButton->Object().SetActive(!isOver && !closesItself);
     infoButton->Object().SetActive(!isOver && !closesItself);
     claimButton->Object().SetActive(isOver || page.canPlay || closesItself);

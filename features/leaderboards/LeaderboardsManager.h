@@ -44,9 +44,9 @@ public:
     /// The one that is running under this id, or a new one. Null when nobody has designed it.
     LocalLeaderboard* InitializeLeaderboard(const std::string& id, LocalLeaderboard::Period period,
                                             bool isRunning = true, LeaderboardOrder order = LeaderboardOrder::Score);
-    /// Null when it is not running.
     /// There are rules for it.
     bool Knows(const std::string& id) const { return config.GetLeaderboardInfo(id) != nullptr; }
+    /// Null when it is not running.
     LocalLeaderboard* GetLeaderboardInstance(const std::string& id) const;
     /// It is over and forgotten.
     void DisposeLeaderboard(const std::string& id);

@@ -1,6 +1,7 @@
 #pragma once
 
-#include "app/economy/LivesManager.h"
+#include "app/storage/StorageItem.h"
+#include "app/time/CheckedTime.h"
 #include "features/leaderboards/LeaderboardsConfig.h"
 
 #include <span>

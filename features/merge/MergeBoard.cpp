@@ -149,6 +149,7 @@ Engine::Routine MergeStateSwitcher::OnEnter(GameState previous, Payload, Loading
             const MergeGame::Purchase won = std::exchange(received, {});
             isReceiving = merge->Board().IsMainTutorialCompleted && (won.Energy > 0 || won.Coins > 0);
             if (isReceiving) shown->ShowReceived(won);
+            feature.EnergyWasSeen();
         });
     });
     game.ui.EnableUi();

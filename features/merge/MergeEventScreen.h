@@ -42,9 +42,9 @@ protected:
     void Created() override;
 
 private:
-    Engine::Ref<PrizeView> prize;
     void Explain();
 
+    Engine::Ref<PrizeView> prize;
     Engine::Ref<Engine::Button> claimButton, row;
     Engine::Ref<Engine::Image> way;
     Engine::Ref<Engine::SceneObject> card, glow, check, flight;

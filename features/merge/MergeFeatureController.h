@@ -31,6 +31,8 @@ public:
     void RestoreEnergy();
     /// The player sees it come, now or when he is back at the board.
     void AddEnergy(int count, const std::string& reason, ExpenseType expense);
+    /// At the board: at home it need not come once more.
+    void EnergyWasSeen() { gained = 0; }
     /// Seldom called, so it saves, too.
     void AddQuestPoints(int count, const std::string& reason);
 

@@ -1,12 +1,13 @@
 #include "features/merge/MergeProducts.h"
 
+#include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/content/JsonFields.h"
 #include "features/merge/MergeFeatureController.h"
 #include "merge/rules/MainConfig.h"
 
-#include <algorithm>
+#include <cstdlib>
 
 namespace Dodi {
 
@@ -49,6 +50,99 @@ std::optional<ShopItem> FindMergeProduct(const MergeFeatureConfig::ConfigData& c
     for (const EventConfig& one : config.EventsConfigs)
         if (auto item = FindProduct(one, id)) return item;
     return {};
+}
+
+// --- what becomes of them
+
+/// Rewards for the board, and purchases: those are rewards, too, so that the store delivers them whatever happens in
+/// between.
+void MergeFeatureController::RegisterRewards() {
+    const auto push = [this](MergeGame::StackItemInfo item, int amount) {
+        for (int i = 0; i < amount; ++i) {
+            if (!board.Board()) {
+                event->Save.Game.Stack.Save.StackSaveInfos.push_back(item);
+                MarkForSaving();
+                continue;
+            }
+            item.Reserved = true;
+            board.Board()->Stack().Push(item);
+            board.Receive({.Items = {item}});
+        }
+    };
+    game.rewards.AddType("MergeCurrency", [=, this](const RewardInfo& reward, const std::string& reason, auto expense) {
+        if (!event) return KeepForNextEvent(reward);
+        if (reward.Subtype == "MergeQuestPoints") return AddQuestPoints(reward.Amount, reason);
+        if (reward.Subtype == "MergeObject") {
+            MergeGame::StackItemInfo item;
+            if (Engine::FromJsonText(reward.AdditionalInfo, item)) return push(item, reward.Amount);
+            return Engine::Log::Error("Couldn't parse additional info from rewardInfo=" + reward.AdditionalInfo);
+        }
+        if (reward.Subtype != "MergeEnergy" && reward.Subtype != "Energy")
+            return Engine::Log::Warning("Not implemented Subtype=" + reward.Subtype);
+        AddEnergy(reward.Amount, reason, expense);
+    });
+    game.rewards.AddType("MergeObject", [=, this](const RewardInfo& reward, auto&&...) {
+        const auto type = Base::ValueOf<MergeGame::ObjectType>(reward.Subtype);
+        if (!event) return KeepForNextEvent(reward);
+        if (type) push({.Type = *type, .ObjectStage = std::atoi(reward.AdditionalInfo.c_str())}, reward.Amount);
+    });
+    // What was paid between two events waits with the store for the next one.
+    const auto canHave = [this](const RewardInfo&) {
+        CheckStartedEvent();
+        return event.has_value();
+    };
+    game.rewards.AddType(
+        PremiumReward, [this](auto&&...) { pass.PremiumBought(); },
+        [this, canHave](const RewardInfo& reward) {
+            return canHave(reward) && event->Pass && !event->Save.BattlePass.IsPremiumActive;
+        });
+    game.rewards.AddType(
+        MergePurchaseReward,
+        [this](const RewardInfo& reward, auto&&...) {
+            const bool isAwaited = waiting.id == reward.Subtype; // it may have been bought long ago
+            const auto result = isAwaited ? std::exchange(waiting, {}).result : nullptr;
+            if (result && result(true)) return;
+            MergeGame::PurchasePendingData data;
+            if (!event || !Engine::FromJsonText(reward.AdditionalInfo, data))
+                return Engine::Log::Error("Nobody can read what was bought: " + reward.AdditionalInfo);
+            if (data.IsMergeOffer && data.Offer) return offer.Pay(*data.Offer);
+            event->Save.PendingData.push_back(data);
+            if (board.Board()) DeliverPending(*board.Board());
+            MarkForSaving();
+        },
+        // Nobody plays any more where only the last rewards are still to be taken.
+        [this, canHave](const RewardInfo& reward) {
+            return canHave(reward) && !event->Save.IsCompleted && game.now() < event->Save.EndDate;
+        });
+}
+
+void MergeFeatureController::KeepForNextEvent(const RewardInfo& reward) {
+    if (save.Events.empty()) return Engine::Log::Warning("There has never been a merge event for " + reward.Subtype);
+    save.Events.back().NonClaimedApologyRewards.push_back(reward);
+    MarkForSaving();
+}
+
+void MergeFeatureController::TryBuy(const std::string& id, const MergeGame::PurchasePendingData& data,
+                                    MergeGame::IPurchaser::Result result) {
+    if (game.bank.Activity.IsPurchaseInProgress()) return;
+    waiting = {id, std::move(result)};
+    game.bank.Activity.Buy(MergeProduct(id, data), [this, id](PurchaseResult answer) {
+        Engine::Log::Message(
+            Base::Format("[Merge]: {0} {1} {2}", event ? event->Config.Id : "", Base::NameOf(answer), id));
+        const auto failed = std::exchange(waiting, {}).result;
+        if (answer != PurchaseResult::Success && failed) failed(false);
+    });
+}
+
+void MergeFeatureController::DeliverPending(MergeGame::MergeController& merge) {
+    for (const auto& data : std::exchange(event->Save.PendingData, {})) {
+        Engine::Log::Message("[MRG] ApplyRewards, " + data.Id);
+        if (data.IsBigBundle && !merge.Bank().HandlePendedPurchase(data)) event->Save.PendingData.push_back(data);
+        if (data.IsSpecialOffer && data.Offer) merge.SpecialOffer().HandlePendedPurchase(*data.Offer);
+        if (data.EnergyOffer) merge.EnergyOffer().HandlePendedPurchase(*data.EnergyOffer);
+    }
+    if (const auto kept = std::exchange(event->Save.NonClaimedApologyRewards, {}); !kept.empty())
+        game.rewards.ApplyRewards(kept, "merge_apology", true);
 }
 
 } // namespace Dodi

@@ -60,8 +60,10 @@ void MinigamesInCoreController::RefreshWidget() {
 }
 
 void MinigamesInCoreController::ShowBriefing() {
-    if (const MinigameInCoreConfig* offer = Offer()) game.crafts.Preload(offer->Data);
-    game.ui.Windows->Show("MiniGameBriefingWindow", [this](BaseFrame* frame) {
+    const MinigameInCoreConfig* offer = Offer();
+    if (!offer) return;
+    game.crafts.Preload(offer->Data);
+    const auto fill = [this](BaseFrame* frame) {
         auto* window = dynamic_cast<MinigamesInCoreBriefingWindow*>(frame);
         if (!window) return;
         window->SetReward(config.Reward);
@@ -69,20 +71,22 @@ void MinigamesInCoreController::ShowBriefing() {
         windowEvents += window->OnPlayPressed.Subscribe([this] { Play(); });
         windowEvents += window->OnSkipPressed.Subscribe([this] {
             game.ui.Windows->Hide();
-            if (const MinigameInCoreConfig* offer = Offer()) game.crafts.UnloadPreloaded(offer->Data);
             Finish(game.progress.GetMainBranchLevelNumber(), false);
         });
+    };
+    game.ui.Windows->Show("MiniGameBriefingWindow", ShowingQueueType::ReplaceServed, fill, [this, &data = offer->Data] {
+        if (!game.states.IsStateSwitching()) game.crafts.UnloadPreloaded(data); // he doesn't want to, or not now
     });
 }
 
 void MinigamesInCoreController::Play() {
     const MinigameInCoreConfig* offer = Offer();
     if (!offer) return;
-    game.ui.Windows->Hide();
     game.states.SwitchToState(GameState::Quon, std::make_shared<QuonStateSwitchPayload>(
                                                    offer->Data, [this, level = offer->Level](bool isCompleted) {
                                                        Finish(level, isCompleted);
                                                    }));
+    game.ui.Windows->Hide();
 }
 
 /// One that was begun and left does not come again.

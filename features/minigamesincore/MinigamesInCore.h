@@ -63,7 +63,7 @@ private:
     Base::Connections clicks;
 };
 
-/// Crafts between levels: some levels have one, which is offered until it was played or skipped.
+/// Crafts between levels: some levels have one, which is offered until it was played or skipped, or the level is won.
 class MinigamesInCoreController final : public GameFeature<MinigamesInCoreConfig, MinigamesInCoreStorage>,
                                         public IEnterMetaHandler {
 public:

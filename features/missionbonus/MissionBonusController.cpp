@@ -9,7 +9,6 @@
 #include "engine/text/Languages.h"
 #include "features/common/InstructionWindow.h"
 #include "features/missionbonus/MissionBonusWindow.h"
-#include "match3/rules/objectives/LevelSettings.h"
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
 #include "meta/home/LevelStart.h"
@@ -67,9 +66,7 @@ bool MissionBonusFeatureController::IsMeant(const MissionBonusConfig::MovesRewar
     if (!segment.IgnoreCondition && !IsTrue(segment.Condition)) return false;
     if (segment.IgnoreLevelDifficulty) return true;
     const std::string level = game.match3.GetLevelUid(game.progress.GetActiveBranchLevelNumber());
-    if (level.empty()) return false;
-    const auto preview = game.levels.Preview(level);
-    return static_cast<int>(Puzzle::Match3::DifficultyOf(preview->Board())) == segment.LevelDifficulty;
+    return !level.empty() && static_cast<int>(KindOfLevel(game, level).difficulty) == segment.LevelDifficulty;
 }
 
 bool MissionBonusFeatureController::IsAnnounced() const {

@@ -1,6 +1,7 @@
 #include "features/offers/OffersController.h"
 
 #include "app/shop/Segments.h"
+#include "base/Find.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/text/Languages.h"
@@ -207,8 +208,7 @@ void OffersEventController::Delivered(const std::string& shopItemId, const std::
 // --- CascadeOffersController
 
 static const OfferSegment* FindSegment(const PackOffer& offer, const std::string& id) {
-    const auto found = std::ranges::find(offer.OfferSegments, id, &OfferSegment::Id);
-    return found == offer.OfferSegments.end() ? nullptr : &*found;
+    return Base::FindBy(offer.OfferSegments, id, &OfferSegment::Id);
 }
 
 CascadeOffersController::CascadeOffersController(MainManager& game, const OffersRemoteConfig& config)
@@ -278,21 +278,21 @@ ContextOffersEventController::ContextOffersEventController(MainManager& game, co
     : OffersEventController("ContextOffersEventController", game, config,
                             game.storage.GetOrCreateItem<ContextOfferStateStorage>(),
                             [&game] { game.storage.MarkForSaving<ContextOfferStateStorage>(); }),
-      config(config), save(game.storage.GetOrCreateItem<ContextOfferStateStorage>()) {}
+      config(config), state(game.storage.GetOrCreateItem<ContextOfferStateStorage>()) {}
 
 void ContextOffersEventController::UpdateCurrentSegment() {
     if (isOpen && offer && IsOneShot()) return; // he looks at it
     const DateTime now = game.now();
-    save.UpdateOffersInCooldown(config, now);
-    const ContextOffer* saved = save.OfferId.empty() ? nullptr : FindOffer(config.Offers(), save.OfferId);
+    state.UpdateOffersInCooldown(config, now);
+    const ContextOffer* saved = state.OfferId.empty() ? nullptr : FindOffer(config.Offers(), state.OfferId);
     const OfferSegment* own = saved ? ChooseSegment(*saved) : nullptr;
     if (saved && saved->Enabled && own) Resume(*saved, *own);
-    if (!save.OfferId.empty() && (now >= save.EndTime || (offer && PacksLeft().empty())))
+    if (!state.OfferId.empty() && (now >= state.EndTime || (offer && PacksLeft().empty())))
         return CompleteCurrentOffer(); // the next one comes when the player comes home again
     if (saved) return;
     offer = nullptr;
     segment = nullptr;
-    const ContextOffer* next = ChooseContextOffer(config.Offers(), save, game.shop.conditions, now);
+    const ContextOffer* next = ChooseContextOffer(config.Offers(), state, game.shop.conditions, now);
     const OfferSegment* chosen = next ? ChooseSegment(*next) : nullptr;
     if (!chosen) return;
     const EventWindow window = GetStartEventTimeInfo({&next->OfferDateConfig, 1}, now);
@@ -323,13 +323,13 @@ bool ContextOffersEventController::IsOneShot() const {
 std::vector<const OfferPackData*> ContextOffersEventController::PacksLeft() const {
     std::vector<const OfferPackData*> left;
     for (const OfferPackData& pack : segment->packs)
-        if (!std::ranges::count(save.PurchasedPackIds, pack.pack.id)) left.push_back(&pack);
+        if (!std::ranges::count(state.PurchasedPackIds, pack.pack.id)) left.push_back(&pack);
     return left;
 }
 
 void ContextOffersEventController::Taken(const OfferPackData& pack) {
-    save.PurchasedPackIds.push_back(pack.pack.id);
-    ++save.CurrentStep;
+    state.PurchasedPackIds.push_back(pack.pack.id);
+    ++state.CurrentStep;
     markForSaving();
 }
 
@@ -337,13 +337,13 @@ void ContextOffersEventController::Rest(const std::string& id) {
     const ContextOffer* resting = FindOffer(config.Offers(), id);
     if (!resting) return;
     const DateTime now = game.now();
-    save.AddOfferToCooldown(id, {now, now + TimeSpan::FromMinutes(resting->CooldownMinutes)});
+    state.AddOfferToCooldown(id, {now, now + TimeSpan::FromMinutes(resting->CooldownMinutes)});
     markForSaving();
 }
 
 /// A one-shot offer rests since the player has seen it.
 void ContextOffersEventController::ClearState() {
-    if (!IsOneShot()) Rest(save.OfferId);
+    if (!IsOneShot()) Rest(state.OfferId);
     ClearContextOfferState();
 }
 

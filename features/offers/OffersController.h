@@ -50,12 +50,6 @@ protected:
     virtual bool ShowsRewardsAtTheEnd() const { return false; }
     virtual void Tell(const std::string& /*event*/, std::vector<Engine::Json::Member> /*values*/ = {}) const {}
 
-    template <class Offer>
-    static std::vector<const PackOffer*> PointersTo(const std::vector<Offer>& offers) {
-        std::vector<const PackOffer*> all;
-        for (const Offer& one : offers) all.push_back(&one);
-        return all;
-    }
     /// The first for this player, or null.
     const OfferSegment* ChooseSegment(const PackOffer& newOffer) const;
     void StartOffer(const PackOffer& newOffer, const OfferSegment& newSegment, Base::DateTime end);
@@ -83,7 +77,7 @@ private:
 
     EventButtonConfig buttonConfig; // that of the offer
     EventButton button;
-    std::vector<RewardInfo> lastTaken; // since the screen was opened
+    std::vector<RewardInfo> lastTaken; // the last pack, while the screen is open
     double nextSecond = 0;
     bool isShown = false;           // in the chain
     Engine::Completion<Shown> turn; // in the chain of what the player sees when he comes home
@@ -100,7 +94,7 @@ public:
 protected:
     void UpdateCurrentSegment() override;
     FeatureMetaWidgetConfig Widget() const override;
-    std::vector<const PackOffer*> AllOffers() const override { return PointersTo(config.Offers); }
+    std::vector<const PackOffer*> AllOffers() const override { return PointersTo<PackOffer>(config.Offers); }
     std::vector<const OfferPackData*> PacksLeft() const override;
     void Taken(const OfferPackData& pack) override;
     void ClearState() override { ClearOfferState(); }
@@ -129,7 +123,7 @@ protected:
     std::string FrameType() const override;
     FeatureMetaWidgetConfig Widget() const override;
     bool IsOneShot() const override;
-    std::vector<const PackOffer*> AllOffers() const override { return PointersTo(config.Offers()); }
+    std::vector<const PackOffer*> AllOffers() const override { return PointersTo<PackOffer>(config.Offers()); }
     std::vector<const OfferPackData*> PacksLeft() const override;
     void Taken(const OfferPackData& pack) override;
     void ClearState() override;
@@ -141,7 +135,7 @@ private:
     void Rest(const std::string& id);
 
     const ContextOffersRemoteConfig& config;
-    ContextOfferStateStorage& save;
+    ContextOfferStateStorage& state;
     bool hasPlayed = false;
 };
 

@@ -1,6 +1,7 @@
 #include "features/offers/OffersScreen.h"
 
 #include "app/storage/CommonStorage.h"
+#include "base/Find.h"
 #include "engine/app/Log.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
@@ -63,8 +64,7 @@ void OffersScreen::SetItems(std::vector<const OfferPackData*> newPacks, OffersSc
 }
 
 bool OffersScreen::Wear(OffersScreenSkinType skinType) {
-    const auto skin = std::ranges::find(skins, skinType, &OffersScreenSkin::skinType);
-    currentSkin = skin == skins.end() ? nullptr : &*skin;
+    currentSkin = Base::FindBy(skins, skinType, &OffersScreenSkin::skinType);
     if (!currentSkin) return false;
     for (const auto& one : skins) one.itemsQueue->Object().SetActive(one.itemsQueue == currentSkin->itemsQueue);
     titleText->SetText(Translate(currentSkin->titleKey));

@@ -246,15 +246,8 @@ void SingleOfferFeatureController::UpdateStates() {
     Tell(*offer, "offer_solo_start", {{"offer_solo_segment", Segment()->Id}});
 }
 
-template <class Offer>
-static std::vector<const SingleOffer*> PointersTo(const std::vector<Offer>& offers) {
-    std::vector<const SingleOffer*> all;
-    for (const Offer& one : offers) all.push_back(&one);
-    return all;
-}
-
 std::vector<const SingleOffer*> SingleOfferFeatureController::AllOffers() const {
-    return PointersTo(config.Data.SingleOfferConfigs);
+    return PointersTo<SingleOffer>(config.Data.SingleOfferConfigs);
 }
 
 /// It may have run out while the game was closed. Its segment would be none of the next one.
@@ -307,40 +300,40 @@ ContextSingleOfferEventController::ContextSingleOfferEventController(std::string
                                                                      const ContextSingleOffersSettings& config,
                                                                      ContextSingleOfferStorageBase& save,
                                                                      std::function<void()> markForSaving, Place place)
-    : SingleOfferController(className, game, config, save, std::move(markForSaving)), config(config), save(save),
+    : SingleOfferController(className, game, config, save, std::move(markForSaving)), config(config), state(save),
       place(place) {}
 
 void ContextSingleOfferEventController::UpdateStates() {
     const DateTime now = game.now();
-    save.UpdateOffersInCooldown(config, now);
+    state.UpdateOffersInCooldown(config, now);
     const ContextSingleOffer* offer = Offer();
     const ConditionsChecker& conditions = game.shop.conditions;
     if (offer && offer->HoldStartCondition && !conditions.Check(offer->StartCondition, offer->ForConditions()).IsTrue) {
         CompleteOffer();
         return Run(nullptr);
     }
-    if (!offer && !save.OfferId.empty()) CompleteOffer(); // the config has it no more, nor its segment
+    if (!offer && !state.OfferId.empty()) CompleteOffer(); // the config has it no more, nor its segment
     const bool isSaved = offer;
-    if (!offer) offer = ChooseContextOffer(config.Offers(), save, conditions, now);
+    if (!offer) offer = ChooseContextOffer(config.Offers(), state, conditions, now);
     Run(offer && offer->Enabled ? offer : nullptr);
-    const bool isLost = isSaved && !running && (offer->Enabled || save.EndTime <= now);
+    const bool isLost = isSaved && !running && (offer->Enabled || state.EndTime <= now);
     if (isLost) return CompleteOffer(); // nothing of it is left to sell, and others wait
-    if (running && !save.IsSingleOfferStarted && IsNeedToBeActive())
+    if (running && !state.IsSingleOfferStarted && IsNeedToBeActive())
         Begin(offer->Id(), GetStartEventTimeInfo({&offer->OfferDateConfig, 1}, now).End());
 }
 
 std::vector<const SingleOffer*> ContextSingleOfferEventController::AllOffers() const {
-    return PointersTo(config.Offers());
+    return PointersTo<SingleOffer>(config.Offers());
 }
 
 void ContextSingleOfferEventController::CompleteOffer() {
     const ContextSingleOffer* offer = Offer();
     const DateTime now = game.now();
     if (offer && place == Place::Everywhere)
-        save.AddOfferToCooldown(offer->Id(), {now, now + TimeSpan::FromMinutes(offer->CooldownMinutes)});
+        state.AddOfferToCooldown(offer->Id(), {now, now + TimeSpan::FromMinutes(offer->CooldownMinutes)});
     else if (offer && offer->CooldownMinutes >= 0)
-        save.AddOfferToCooldown(offer->Id(), {now, save.EndTime});
-    save.OfferId.clear();
+        state.AddOfferToCooldown(offer->Id(), {now, state.EndTime});
+    state.OfferId.clear();
     EndRun();
     running.reset();
 }
@@ -349,11 +342,11 @@ std::string ContextSingleOfferEventController::Template(OfferPlacementTypes type
     const auto& own = type == LivesWindow  ? config.LivesWindowItemPrefabs
                       : type == OutOfMoves ? config.OutOfMovesItemPrefabs
                                            : config.BankItemPrefabs;
-    return TemplateOf(own, save.OfferId, SingleOfferController::Template(type).c_str());
+    return TemplateOf(own, state.OfferId, SingleOfferController::Template(type).c_str());
 }
 
 FeatureMetaWidgetConfig ContextSingleOfferEventController::WidgetConfig() const {
-    return WidgetOf(config.WidgetConfigs, save.OfferId, SharedWidget);
+    return WidgetOf(config.WidgetConfigs, state.OfferId, SharedWidget);
 }
 
 /// Among the packs of the bank nothing comes between him and the next one.
@@ -367,7 +360,7 @@ void ContextSingleOfferEventController::ShowRewards(const std::vector<RewardInfo
 
 void ContextSingleOfferEventController::TellDisplayed() const {
     if (place == Place::Everywhere)
-        TellOfferIsDisplayed(game, save.OfferId, Segment()->ShopItemId, Segment()->RewardInfos, FrameType());
+        TellOfferIsDisplayed(game, state.OfferId, Segment()->ShopItemId, Segment()->RewardInfos, FrameType());
 }
 
 std::string ContextSingleOfferEventController::FrameType() const {
@@ -379,7 +372,7 @@ void ContextSingleOfferEventController::AddToBank(BankScreen& bank) {
     if (place == Place::Everywhere) return SingleOfferController::AddToBank(bank);
     const auto original = App().content.Load<BankItemControl>("shop/" + running->Config.PinataId);
     if (!original) return;
-    const auto where = std::ranges::find(config.BankItems, save.OfferId, &ContextOfferBankItem::Id);
+    const auto where = std::ranges::find(config.BankItems, state.OfferId, &ContextOfferBankItem::Id);
     int order = BankItemOrder();
     if (where != config.BankItems.end()) {
         const bool isExpanded = game.bank.IsExpanded();

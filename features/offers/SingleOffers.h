@@ -137,10 +137,10 @@ protected:
     void AddToBank(BankScreen& bank) override;
 
 private:
-    const ContextSingleOffer* Offer() const { return FindOffer(config.Offers(), save.OfferId); }
+    const ContextSingleOffer* Offer() const { return FindOffer(config.Offers(), state.OfferId); }
 
     const ContextSingleOffersSettings& config;
-    ContextSingleOfferStorageBase& save;
+    ContextSingleOfferStorageBase& state;
     const Place place;
 };
 

@@ -99,7 +99,7 @@ void SecondWindFeatureController::Update() {
 void SecondWindFeatureController::SetActivatePremiumItem(Engine::SceneObject& place) { Place(sides[0], place); }
 
 void SecondWindFeatureController::OnLivesWindowShown(Engine::SceneObject& place) {
-    if (!game.lives.IsInfinityLives() && game.lives.CurrentLivesCount() == 0) Place(sides[1], place);
+    if (!game.lives.CanPlay()) Place(sides[1], place);
 }
 
 void SecondWindFeatureController::Place(Side& side, Engine::SceneObject& place) {

@@ -20,13 +20,11 @@ Json HelpshiftManager::CustomMetaData() const {
     const std::string& id = online.Authorization().UserID();
     const auto* common = storage.GetItem<CommonStorage>();
     if (!common || !online.StorageInited()) return Json::Object({{"Quon.ZephOnlineUserId", id}});
-    float spent = 0;
-    for (const auto& purchase : PurchasesSavedData::AllPurchases()) spent += purchase.moneySpend;
     const int level = progress.GetActiveBranchLevelNumber();
     return Json::Object({{"Quon.DeviceId", CommonSavedData::DeviceId()},
                          {"Quon.ZephOnlineUserId", id},
                          {"Quon.UserName", online.Authorization().UserName()},
-                         {"Quon.SpendMoney", Base::ToText(spent)},
+                         {"Quon.SpendMoney", Base::ToText(PurchasesSavedData::MoneySpent())},
                          {"Quon.RegDate", Base::ToText(common->RegistrationTime)},
                          {"Quon.QuestId", common->AnalyticsQuestId},
                          {"Quon.LevelNumber", std::to_string(level)},

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "app/storage/StorageItem.h"
 #include "online/services/Storage.h"
 
 #include <functional>
@@ -9,17 +8,6 @@
 namespace Dodi {
 
 class Currencies;
-
-/// How far the player has got: the number counts the changes of his save. A copy with a greater one has got further.
-class MetaSystemStorage final : public StorageItem {
-public:
-    static constexpr std::string_view StorageTypeName = "MetaSystem";
-    static constexpr int StorageVersion = 1;
-
-    std::int32_t SaveVersion = 0;
-
-    void Describe(Base::Fields& f) override { f("SaveVersion", SaveVersion); }
-};
 
 /// Makes the changes that support wants in a save, when it has come from the server.
 class ZephOnlineSavePatcher {

@@ -1,12 +1,12 @@
 #include "meta/account/ZephOnlineManager.h"
 
 #include "app/configs/Environment.h"
+#include "app/configs/Shipped.h"
 #include "app/storage/CommonStorage.h"
 #include "app/storage/PurchasesStorage.h"
 #include "app/storage/StorageManager.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
-#include "engine/content/Content.h"
 #include "engine/net/Web.h"
 #include "engine/scene/Scenes.h"
 #include "engine/time/Ask.h"
@@ -47,8 +47,7 @@ struct RCUserData final : ZephOnline::RCUserDataBase {
 
 template <class Config>
 std::shared_ptr<const Config> LoadSettings() {
-    const auto config = App().content.Load<Config>("online/" + std::string(Base::TypeName<Config>()));
-    return config ? config : std::make_shared<Config>();
+    return Shipped<Config>("online/" + std::string(Base::TypeName<Config>()));
 }
 
 } // namespace

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/storage/StorageItem.h"
 #include "base/DateTime.h"
 #include "engine/time/Routine.h"
 #include "meta/account/Account.h"
@@ -18,6 +19,17 @@ class StorageManager;
 class TechnicalUiManager;
 
 enum class ZephOnlineStage { GetSaveMeta, GetSave, GetRemoteConfigs };
+
+/// How far the player has got: the number counts the changes of his save. A copy with a greater one has got further.
+class MetaSystemStorage final : public StorageItem {
+public:
+    static constexpr std::string_view StorageTypeName = "MetaSystem";
+    static constexpr int StorageVersion = 1;
+
+    std::int32_t SaveVersion = 0;
+
+    void Describe(Base::Fields& f) override { f("SaveVersion", SaveVersion); }
+};
 
 /// The player's account, and the copy of his save on the server: which of the two he goes on with, and when the copy is
 /// made anew. Where the game has no server, none of it happens and everything stays on the device.

@@ -19,13 +19,13 @@ using Engine::Json;
 using Modules::General::Services;
 
 PlayerAnalytics::PlayerAnalytics(MainManager& game) : game(game) {
-    events += game.consumables.Changed.Subscribe([&, this](const GameValuesChange& change) {
+    events += game.consumables.Changed.Subscribe([this](const GameValuesChange& change) {
         SendEvent("game_values_change", Json::Object({{"free_values_receive", change.FreeReceived},
                                                       {"free_values_spend", change.FreeSpent},
                                                       {"paid_values_receive", change.PaidReceived},
                                                       {"paid_values_spend", change.PaidSpent},
                                                       {"game_values_event", change.Reason},
-                                                      {"hard_balance", game.currencies.GetHardCurrency()}}));
+                                                      {"hard_balance", this->game.currencies.GetHardCurrency()}}));
     });
     events += game.shop.purchases.OnPurchaseComplete.Subscribe([this](PurchaseResult result, auto&) {
         if (result == PurchaseResult::Success) SendDefaultPlayerProperties();
@@ -96,8 +96,7 @@ void PlayerAnalytics::SendRoomEvent(const std::string& name, const Json& more) c
 
 void PlayerAnalytics::WriteMetadata() const {
     constexpr float bigSpender = 50; // dollars
-    float spent = 0;
-    for (auto& purchase : PurchasesSavedData::AllPurchases()) spent += purchase.moneySpend;
+    const float spent = PurchasesSavedData::MoneySpent();
     const auto& common = game.storage.GetOrCreateItem<CommonStorage>();
     Engine::Log::Message(Base::Format(
         "Player: progress {0}, selected_room {1}, save_format_version {2}, sign_up_date {3}, paying_user {4}, vip {5}",

@@ -3,9 +3,10 @@
 #include "engine/app/Application.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Button.h"
-#include "match3/rules/objectives/LevelSettings.h"
+#include "match3/rules/objectives/LevelType.h"
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
+#include "meta/home/LevelStart.h"
 #include "rooms/config/RoomsData.h"
 #include "rooms/locations/LocationsScreen.h"
 #include "sdk/log/CustomDebug.h"
@@ -96,10 +97,8 @@ bool DeepLinkHandler::TryOpen() const {
         game.CurrentHome->ShowQuestsWindow();
     } else if (target == "bankrobbery") {
         const std::string level = game.match3.GetLevelUid(game.progress.GetActiveBranchLevelNumber());
-        if (!isInRoom || level.empty()) return false;
-        const auto next = game.levels.Preview(level);
-        const auto* settings = Puzzle::Match3::FindLevelSettings(next->Board());
-        if (!settings || settings->Type() != Puzzle::Match3::LevelType::Bank) return false;
+        const bool isBank = !level.empty() && KindOfLevel(game, level).type == Puzzle::Match3::LevelType::Bank;
+        if (!isInRoom || !isBank) return false;
         game.CurrentHome->StartLevel();
     }
     return true;

@@ -126,7 +126,7 @@ Engine::Routine Home::AddTabs(LoadingTask& loading) {
 
 void Home::ListenToRoom() {
     events += rooms->CurrentRoom()->RoomObjectClicked.Subscribe([this](RoomObject& object) {
-        object.Animations().PlayTapAnimation();
+        object.Animations().PlayTapAnimation(1); // on top of what it does by itself
         if (!IsPreview()) coins.Touched(object);
     });
     if (IsPreview())
@@ -290,10 +290,11 @@ void Home::ShowScreen() {
 
 // --- the screen
 
+/// Without what is still to fly there.
 void Home::RefreshCounters() {
     if (!screen) return;
-    screen->SetCoinsData(game.currencies.GetHardCurrency());
-    screen->SetGemsData(game.currencies.GetSoftCurrency());
+    if (!quests.IsChestToCome()) screen->SetCoinsData(game.currencies.GetHardCurrency() - game.match3.CoinsToShow());
+    screen->SetGemsData(game.currencies.GetSoftCurrency() - game.match3.StarsToShow());
     screen->LevelButton().EnableMoves(game.match3.GetAdditionalMovesOnStart());
     RefreshTasks();
 }

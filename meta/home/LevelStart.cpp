@@ -52,8 +52,8 @@ static void FillBriefing(MainManager& game, LevelBriefingWindow& window, LevelKi
     window.SetLevelLabel(FindLevelLabel(game, Match3LevelLabelsAvailabilityType::LevelBriefing),
                          game.match3.GetAdditionalMovesOnStart());
     const auto play = [&game] {
-        const bool mayPlay = game.lives.CurrentLivesCount() > 0 || game.lives.IsInfinityLives();
-        if (!mayPlay) return game.livesSale.ShowWindow([&game] { game.ui.Windows->Hide(); }); // and be here again
+        if (!game.lives.CanPlay())
+            return game.livesSale.ShowWindow([&game] { game.ui.Windows->Hide(); }); // and be here again
         game.ui.Windows->Hide();
         PlayNextLevel(game);
     };

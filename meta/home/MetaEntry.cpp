@@ -71,20 +71,23 @@ Engine::Routine MetaEntry::Run(GameState from) {
     co_await UnlockFeatures(game.features);
     AnnounceFeatures(game.features);
     Lock(InputManager::LockLevel::LockSwipes);
+    bool isFree = true;
     if (isBack || from == GameState::Initializing) {
         co_await Engine::Until([this] { return !home.IsBusy(); }); // a craft may have been the last step of the room
-        co_await ShowFeatures(from);
-        if (isHere()) co_await ShowNewBooster();
+        if (isHere()) co_await ShowNewBooster();                   // before a feature can lead to the next level
+        co_await ShowFeatures(from, isFree);
     }
     game.ui.UiInput->RemoveLocker(EntryLocker);
     isSettling = false;
     if (!isHere()) co_return; // a feature has led him away
+    game.multiplier.ResetLocalData();
+    if (!isFree) co_return; // he is asked about the next level, or something else that he has chosen
     co_await home.ShowTutorials(from);
+    if (!isHere()) co_return; // he has begun a craft
     if (from != GameState::Design) co_await ShowExtraSteps();
     home.OpenChestWithoutTasks();
     game.features.ForeachActiveFeatures<IEnterMetaInFreeroamStateHandler>(
         [from](auto& feature) { feature.EnterMetaInFreeroamState(from); });
-    game.multiplier.ResetLocalData();
 }
 
 Engine::Routine MetaEntry::PayReward() {
@@ -118,15 +121,15 @@ Engine::Routine MetaEntry::PlayEndLevelAnimations(bool isMoreToCome) {
     auto features = game.features.GetActiveFeatures<IEndLevelAnimationPlayer>();
     std::ranges::stable_sort(features, std::greater(), &IEndLevelAnimationPlayer::EndLevelAnimationOrder);
     std::ranges::stable_partition(features, &IEndLevelAnimationPlayer::IsInQueue);
-    const auto running = std::make_shared<int>(0);
-    const auto isOver = [running] { return *running == 0; };
+    const auto playing = std::make_shared<int>(0);
+    const auto isOver = [playing] { return *playing == 0; };
     for (auto* feature : features) {
         const bool isAlone = feature->IsInQueue();
         if (!isAlone && !isMoreToCome) Lock(InputManager::LockLevel::LockSwipes); // he may already go on
-        const int others = (*running)++;
+        const int others = (*playing)++;
         Engine::Guarded("what a level has brought to a feature",
-                        [&] { feature->PlayEndLevelAnimation(Engine::Completion<>([running] { --*running; })); });
-        if (*running == others) continue; // nothing
+                        [&] { feature->PlayEndLevelAnimation(Engine::Completion<>([playing] { --*playing; })); });
+        if (*playing == others) continue; // nothing
         if (!isAlone) {
             co_await Engine::Seconds(0.3f);
             continue;
@@ -171,8 +174,7 @@ Engine::Routine MetaEntry::RunChain(const char* kind, Show show, bool& goesOn) {
     }
 }
 
-Engine::Routine MetaEntry::ShowFeatures(GameState from) {
-    bool goesOn = true;
+Engine::Routine MetaEntry::ShowFeatures(GameState from, bool& goesOn) {
     co_await RunChain<IEnterMetaShowChainHandler>(
         "", [from](auto& feature, auto done) { feature.Show(from, std::move(done)); }, goesOn);
     if (goesOn)

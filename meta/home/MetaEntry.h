@@ -33,7 +33,8 @@ private:
     Engine::Routine PlayEndLevelAnimations(bool isMoreToCome);
     /// Something will be shown or taught after what the level has brought: until then he touches nothing.
     bool IsAnythingInteresting() const;
-    Engine::Routine ShowFeatures(GameState from);
+    /// `goesOn` is false when one of them has led the player on, to a level or a shop.
+    Engine::Routine ShowFeatures(GameState from, bool& goesOn);
     /// One after the other, the highest priority first, until enough have shown something. `show` calls a feature.
     template <class Handler, class Show>
     Engine::Routine RunChain(const char* kind, Show show, bool& goesOn);

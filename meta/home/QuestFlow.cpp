@@ -159,7 +159,8 @@ void QuestFlow::Complete(const Quest& quest) {
     seenQuests.clear();
     for (const Quest* current : quests.Current()) seenQuests.push_back(current->Id());
     game.meta.CompleteQuest(quest);
-    if (!wasComplete && quests.IsRoomComplete()) game.rewards.ApplyRewards(RoomReward(), "room_complete", false);
+    isChestToCome = !wasComplete && quests.IsRoomComplete();
+    if (isChestToCome) game.rewards.ApplyRewards(RoomReward(), "room_complete", false);
     game.storage.Flush();
     const RoomObjectSlot* there = nullptr; // it has come out of a box
     for (auto& result : quest.data->QuestCompleteResults)
@@ -193,7 +194,7 @@ void QuestFlow::PlayFinalEffect(const RoomObjectSlot& slot) {
 void QuestFlow::StarsHaveLanded() {
     if (!std::exchange(areStarsFlying, false) || !home.Screen()) return;
     home.Screen()->TasksButton().InEffect();
-    home.RefreshTasks();
+    finishing.IsRunning() ? home.RefreshTasks() : home.RefreshState(); // he may be led on
 }
 
 void QuestFlow::QuestIsOver(float seconds) {
@@ -216,13 +217,14 @@ Engine::Routine QuestFlow::FinishRoom(float seconds) {
     game.ui.UiInput->Lock(FinishFlow, InputManager::LockLevel::LockAllInput);
     if (home.Screen()) home.Screen()->SetState(MetaScreenState::InProgress); // the last stars fly to a button of it
     co_await Engine::Seconds(rooms.RoomFinishFlowQuestWindowShowDelay + seconds);
-    home.RefreshTasks(); // the coins of the chest are still to come
+    home.RefreshTasks();
     game.ui.UiInput->RemoveLocker(FinishFlow);
     co_await Engine::Ask<>([this](auto answer) { ShowWindow(answer); });
     co_await Engine::Ask<>([this](auto answer) {
         PaidRewards reward{"room.reward", RoomReward(), "features/dailyreward/ChestGold"};
         if (const auto* tasks = dynamic_cast<TasksWindow*>(game.ui.Windows->Served()))
             reward.from = tasks->ChestPlace();
+        isChestToCome = false;
         RewardsWindow::Open(game, std::move(reward), answer);
         game.ui.Windows->Hide();
     });

@@ -39,6 +39,8 @@ public:
     bool IsBusy() const;
     /// Stars of a new thing are on their way to the button of the tasks, which counts them when they have landed.
     bool AreStarsFlying() const { return areStarsFlying; }
+    /// The player has its coins, and sees them when he opens it.
+    bool IsChestToCome() const { return isChestToCome; }
 
 private:
     void Start(const Quest& quest);
@@ -61,7 +63,7 @@ private:
     RoomManager& rooms;
     std::vector<std::string> seenQuests; // when the player last looked at his tasks
     int slotsToCome = 0;
-    bool areStarsFlying = false;
+    bool areStarsFlying = false, isChestToCome = false;
     std::unique_ptr<UnpackingAction> unpacking;
     RoomObjectsFinalEffectManager finalEffect;
     Engine::RoutineHandle finishing;

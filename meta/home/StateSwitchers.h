@@ -1,6 +1,7 @@
 #pragma once
 
 #include "meta/quests/QuestTaskData.h"
+#include "rooms/config/RoomType.h"
 #include "ui/states/GameState.h"
 
 namespace Dodi {

@@ -25,11 +25,12 @@ int MetaScreenTutorialsDriver::Done() const { return static_cast<int>(game.meta.
 
 bool MetaScreenTutorialsDriver::IsLevelLocked() const {
     return IsUseNewFlow() && Level() == 1 && IsFirstRoom() &&
-           Done() < StartFlowFeature::Instance()->NoMatch3ChainLength;
+           Done() < StartFlowFeature::Instance()->NoMatch3ChainLength &&
+           game.meta.GetQuestsCountReadyToComplete() > 0; // else only levels lead on
 }
 
 bool MetaScreenTutorialsDriver::LockPlayButton() const {
-    return IsUseNewFlow() && Level() == 1 && Done() < StartFlowFeature::Instance()->MaxTaskTutorialQuestNumber;
+    return IsLevelLocked() && Done() < StartFlowFeature::Instance()->MaxTaskTutorialQuestNumber;
 }
 
 /// A craft that comes first has begun by itself.

@@ -73,6 +73,7 @@ std::string DodiMetaGame::GetLevelUid(int number) const {
     return "";
 }
 
+/// Nobody asks for another one than the current level.
 LevelMetaData DodiMetaGame::GetLevelData(const std::string& levelUid) const {
     const int number = game.progress.GetActiveBranchLevelNumber();
     const bool isRound = game.progress.ActiveBranch() != Match3Progress::MainBranch;
@@ -163,7 +164,7 @@ LevelMetaData DodiMetaGame::GetInGameBoosterAccessibilityLevel(InGameBoosterType
     const auto* own = game.boosters.Settings.Find(type);
     if (!own) return {};
     const int first = own->LevelAllowedFrom + 1;
-    return {Base::Format("Level {0}", first), GetLevelUid(first), first};
+    return {"", GetLevelUid(first), first};
 }
 
 DodiMetaGame::Icon DodiMetaGame::GetInGameBoosterIcon(InGameBoosterType type, bool) const {
@@ -427,7 +428,7 @@ void DodiMetaGame::VictoryShown(Engine::SceneObject& above, Engine::SceneObject&
 bool DodiMetaGame::IsHapticAvailable() const { return Engine::App().haptics.IsAvailable(); }
 
 bool DodiMetaGame::MayTryAgain() {
-    if (game.lives.CurrentLivesCount() > 0 || game.lives.IsInfinityLives()) return true;
+    if (game.lives.CanPlay()) return true;
     SellLives();
     return false;
 }

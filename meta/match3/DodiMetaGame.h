@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/economy/LivesManager.h"
 #include "app/economy/MultiplierManager.h"
 #include "app/features/Hooks.h"
 #include "app/settings/SettingsManager.h"
@@ -80,9 +81,10 @@ public:
     bool HasRewardToPay() const { return lastRewardToPay.has_value(); }
     /// The player has them, and has not seen them come.
     int CoinsToShow() const { return lastRewardToPay ? std::min(lastRewardToPay->coins, Money()) : 0; }
+    int StarsToShow() const { return lastRewardToPay ? std::min(lastRewardToPay->stars, Energy()) : 0; }
     /// Of the last victories, to be shown at home. It is handed over once.
     std::optional<RewardToPay> TakeRewardToPay() {
-        if (lastRewardToPay) lastRewardToPay->coins = CoinsToShow(); // some may be spent already
+        if (lastRewardToPay) *lastRewardToPay = {CoinsToShow(), StarsToShow()}; // some may be spent already
         return std::exchange(lastRewardToPay, {});
     }
     /// Where only they are counted.

@@ -58,7 +58,11 @@ void WinStreakManager::LevelStarted() {
     Storage::MarkForSaving<WinStreakStorage>();
 }
 
-bool WinStreakManager::TakeGiftToShow() const { return std::exchange(Data().IsReceivedFromBackToGameBonus, false); }
+bool WinStreakManager::TakeGiftToShow() const {
+    const bool isNew = std::exchange(Data().IsReceivedFromBackToGameBonus, false);
+    if (isNew) Storage::MarkForSaving<WinStreakStorage>();
+    return isNew;
+}
 
 void WinStreakManager::GiveStreak(int count) {
     WinStreakStorage& streak = Data();

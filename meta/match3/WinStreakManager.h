@@ -6,6 +6,8 @@
 
 namespace Dodi {
 
+class BaseDataConfig;
+
 enum class WinStreakType : std::int32_t { None = 0, Winstreak3 = 10, Winstreak5 = 20 };
 ENUM_NAMES(WinStreakType, None, Winstreak3, Winstreak5);
 

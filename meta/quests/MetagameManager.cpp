@@ -8,7 +8,6 @@
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
-#include "meta/match3/Match3Progress.h"
 #include "meta/quests/QuestGraph.h"
 #include "online/configs/RemoteFeaturesContainer.h"
 #include "rooms/config/RoomsData.h"

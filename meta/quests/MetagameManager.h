@@ -9,7 +9,6 @@ namespace Dodi {
 
 class Analytics;
 class Currencies;
-class Match3Progress;
 class RoomsData;
 
 /// The player's work on the house: in which room he is, and what he has done there.
@@ -17,7 +16,6 @@ class MetagameManager final {
 public:
     struct Game {
         Currencies& currencies;
-        const Match3Progress& progress;
         const Analytics& analytics;
     };
     /// A new player begins in the first room.

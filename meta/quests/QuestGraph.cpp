@@ -1,5 +1,6 @@
 #include "meta/quests/QuestGraph.h"
 
+#include "base/Find.h"
 #include "engine/app/Log.h"
 #include "engine/content/Json.h"
 #include "engine/content/JsonFields.h"
@@ -10,10 +11,7 @@
 
 namespace Dodi {
 
-const QuestGraph::Node* QuestGraph::Find(std::int32_t id) const {
-    const auto found = std::ranges::find(nodes, id, &Node::id);
-    return found == nodes.end() ? nullptr : &*found;
-}
+const QuestGraph::Node* QuestGraph::Find(std::int32_t id) const { return Base::FindBy(nodes, id, &Node::id); }
 
 void QuestGraph::Visit(std::int32_t from, std::vector<const Node*>& visited) const {
     for (auto& connection : connections) {

@@ -2,6 +2,7 @@
 
 #include "app/configs/AbTestConfigs.h"
 #include "app/storage/StorageManager.h"
+#include "base/Find.h"
 #include "base/Text.h"
 #include "engine/app/Log.h"
 #include "meta/quests/QuestGraph.h"
@@ -33,10 +34,7 @@ RoomQuests::RoomQuests(RoomsState& state, RoomType room, const QuestGraph& graph
     }
 }
 
-const Quest* RoomQuests::Find(std::string_view id) const {
-    const auto found = std::ranges::find(quests, id, &Quest::Id);
-    return found == quests.end() ? nullptr : &*found;
-}
+const Quest* RoomQuests::Find(std::string_view id) const { return Base::FindBy(quests, id, &Quest::Id); }
 
 QuestStatus RoomQuests::StatusOf(const Quest& quest) const {
     RoomState* roomState = state.FindRoomState(room);

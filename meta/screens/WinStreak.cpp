@@ -63,7 +63,7 @@ void WinStreakPanel::Describe(Base::Fields& f) {
 
 void WinStreakPanel::Created() {
     connections += infoButton->Clicked.Subscribe([this] {
-        UiManager::Instance()->Popups->Show("WinStreakInfoWindow", [this](BaseFrame* frame) {
+        UiManager::Instance()->Popups->Show("WinStreakInfoWindow", [game = game](BaseFrame* frame) {
             if (auto* window = dynamic_cast<WinStreakInfoWindow*>(frame)) window->SetWindowData(*game);
         });
     });

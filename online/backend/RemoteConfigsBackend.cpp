@@ -1,5 +1,6 @@
 #include "online/backend/RemoteConfigsBackend.h"
 
+#include "base/Find.h"
 #include "base/Text.h"
 #include "online/backend/RandomBowls.h"
 #include "online/configs/UserData.h"
@@ -47,12 +48,6 @@ struct Version : Named {
 
     bool CanApply(const ConditionInput& input) const { return isActive && Evaluate(conditions, input); }
 };
-
-template <class List>
-auto* FindBy(std::string Named::* field, List& list, const std::string& text) {
-    const auto found = std::ranges::find(list, text, field);
-    return found == list.end() ? nullptr : &*found;
-}
 
 /// The first whose conditions are true.
 const Version* FindVersionFor(const ConditionInput& input, const std::vector<Version>& versions) {
@@ -191,9 +186,9 @@ struct RemoteConfigsBackend::Config : Named {
 
     /// Whether the test of a player of an older config goes on here.
     bool GoesOn(const UsingConfig& current, std::int64_t time) {
-        const Test* test = FindBy(&Named::name, tests, current.TestName);
+        const Test* test = Base::FindBy(tests, current.TestName, &Named::name);
         return test && test->IsRunning(time) &&
-               (current.GroupId.empty() || FindBy(&Named::name, test->groups, current.GroupName));
+               (current.GroupId.empty() || Base::FindBy(test->groups, current.GroupName, &Named::name));
     }
 };
 
@@ -205,7 +200,7 @@ RemoteConfigsBackend::Create(const std::vector<ApplicationConfig>& records) {
     std::unique_ptr<RemoteConfigsBackend> backend(new RemoteConfigsBackend());
     Building building;
     for (auto& record : records) {
-        if (FindBy(&Named::id, backend->configs, record.id))
+        if (Base::FindBy(backend->configs, record.id, &Named::id))
             return Base::Error{"There are two configs with the id '" + record.id + "'", ""};
         backend->configs.emplace_back(record, building);
     }
@@ -268,10 +263,10 @@ std::optional<RemoteConfigsBackend::Choice> RemoteConfigsBackend::ChooseForced(c
 
 std::optional<RemoteConfigsBackend::Choice>
 RemoteConfigsBackend::ChooseRunningTest(const RemoteConfigUserAdditionalInfo& user, const UsingConfig& current) {
-    const Config* const own = FindBy(&Named::id, configs, current.ConfigId);
+    const Config* const own = Base::FindBy(configs, current.ConfigId, &Named::id);
     Config* const applicable = FindApplicableConfig(user.userAppVersion);
     if (current.TestId.empty() || !own || !own->isActive || !applicable) return {};
-    const Test* test = FindBy(&Named::id, own->tests, current.TestId);
+    const Test* test = Base::FindBy(own->tests, current.TestId, &Named::id);
     if (!test || !test->IsRunning(user.serverTime)) return {};
 
     // A newer application has a newer config. Those in between must all go on with the test.
@@ -279,10 +274,10 @@ RemoteConfigsBackend::ChooseRunningTest(const RemoteConfigUserAdditionalInfo& us
     for (Config* config = applicable; config < own; ++config)
         if (!config->GoesOn(current, user.serverTime)) return {};
     const auto field = isSame ? &Named::id : &Named::name;
-    if (!isSame) test = FindBy(field, applicable->tests, current.TestName);
+    if (!isSame) test = Base::FindBy(applicable->tests, current.TestName, field);
     if (!test || !test->IsRunning(user.serverTime)) return {};
-    const Group* group = FindBy(field, test->groups, isSame ? current.GroupId : current.GroupName);
-    const Version* version = FindBy(field, test->versions, isSame ? current.VersionId : current.VersionName);
+    const Group* group = Base::FindBy(test->groups, isSame ? current.GroupId : current.GroupName, field);
+    const Version* version = Base::FindBy(test->versions, isSame ? current.VersionId : current.VersionName, field);
     if (!group && !current.GroupId.empty()) return {};
 
     Choice choice;

@@ -7,6 +7,7 @@
 #include "engine/files/Files.h"
 #include "engine/files/Preferences.h"
 #include "sdk/device/TargetSettings.h"
+#include "sdk/utilities/HashUtilities.h"
 
 namespace ZephOnline {
 
@@ -21,14 +22,7 @@ std::string PathOf(const char* file) { return Engine::App().settings.dataFolder 
 const std::string& AppVersion() { return Modules::General::TargetSettings::Instance().versionName; }
 
 std::uint32_t StringHash(std::string_view text) {
-    std::uint32_t hashes[] = {5381, 5381}; // of every other character
-    int which = 0;
-    for (const char16_t c : Base::ToUtf16(text)) {
-        if (c == 0) break;
-        hashes[which] = (hashes[which] * 33) ^ c;
-        which = 1 - which;
-    }
-    return hashes[0] + hashes[1] * 1566083941u;
+    return Modules::General::HashUtilities::Interleaved(Base::ToUtf16(text.substr(0, text.find('\0'))), 5381);
 }
 
 std::int32_t CheckNumber(std::string_view config, std::string_view user) {

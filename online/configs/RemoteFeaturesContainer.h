@@ -26,11 +26,6 @@ public:
     const T* Get() const {
         return static_cast<const T*>(Find(Base::TypeName<T>()));
     }
-    template <class T>
-    const T* GetIfEnable() const {
-        const T* config = Get<T>();
-        return config && config->Enabled() ? config : nullptr;
-    }
 
     /// Gives each config its value from the server's answer or, as its behaviours want it, the one that was kept last
     /// or the one that it was shipped with. Answers what is to be kept for the next start. An empty answer, as of a

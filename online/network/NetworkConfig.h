@@ -25,7 +25,7 @@ struct LogOutputConfig {
 /// How one kind of request travels.
 struct ZephNetworkProcessConfig {
     std::string urlPostfix;
-    Engine::WebMethod sendMethod = Engine::WebMethod::Get; // only Post and Patch carry the fields of the request
+    Engine::WebMethod sendMethod = Engine::WebMethod::Get; // Get and Delete carry none of the request's fields
     float timeout = 10;
     bool needAuthentification = false;
     bool workSilently = false; // the player is not told when it has failed

@@ -70,7 +70,11 @@ void UnpackingAction::Start(std::function<void()> onFinish) {
         if (!tutorialWindow) return OnSkipButtonClicked(); // nobody could tell the player what to do
         if (running.IsRunning()) return;
         tutorialWindow->Skip().Hide(true);
-        running = room->StartRoutine([this] { return Run(); });
+        running = room->StartRoutine([this]() -> Engine::Routine {
+            if (co_await Run()) co_return;
+            co_await Engine::NextFrame(); // what follows may end this action, which must know what runs
+            OnSkipButtonClicked();        // the room has no such box
+        });
     });
 }
 
@@ -174,7 +178,8 @@ void UnpackingAction::OnSkipButtonClicked() {
         if (step.Type == PackNextObjectWithDrag) SetFire(step, false);
         if (step.WithDrag()) OpenObject(step.TargetRoomObjectSlotId);
     }
-    if (boxSlot) Box().Animations().TryPlayDisappearAnimation([slot = boxSlot] { slot->Object().SetActive(false); });
+    if (const RoomObject* box = boxSlot ? boxSlot->FindObjectById(BoughtObject) : nullptr)
+        box->Animations().TryPlayDisappearAnimation([slot = boxSlot] { slot->Object().SetActive(false); });
     Complete();
 }
 

@@ -1,5 +1,6 @@
 #include "rooms/config/RoomsData.h"
 
+#include "base/Find.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
@@ -23,8 +24,7 @@ void BranchData::Describe(Base::Fields& f) {
 }
 
 const RoomPrefab* BranchData::Find(RoomType roomType) const {
-    const auto found = std::ranges::find(rooms, roomType, &RoomPrefab::roomType);
-    return found == rooms.end() ? nullptr : &*found;
+    return Base::FindBy(rooms, roomType, &RoomPrefab::roomType);
 }
 
 RoomType BranchData::GetNextRoomType(RoomType roomType) const {

@@ -48,7 +48,7 @@ public:
                        std::function<void(const std::string&)> onEvent = {});
     void PlayIdleAnimation(Callback onComplete = {});
     void PlaySelectAnimation(Callback onComplete = {});
-    void PlayTapAnimation(int track = 0) { PlayAnimation(TapAnimation, track, false); }
+    void PlayTapAnimation(int track) { PlayAnimation(TapAnimation, track, false); }
 
     /// `onAppeared` comes when the object says so in its animation, and at its end at the latest.
     void PlayAppearAnimation(Callback onAppeared, Callback onSwitched, Callback onComplete);

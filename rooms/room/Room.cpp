@@ -1,6 +1,7 @@
 #include "rooms/room/Room.h"
 
 #include "base/Text.h"
+#include "engine/app/Log.h"
 #include "engine/drawing/Camera.h"
 #include "rooms/objects/QuonVisualComponent.h"
 #include "rooms/room/RoomObjectDependence.h"
@@ -64,7 +65,10 @@ RoomObject* Room::GetActiveObject(const OpenedSlots& openedSlots, const RoomObje
     }
     const auto opened = openedSlots.find(slot.AnalyticsId);
     isOpened = opened != openedSlots.end();
-    return isOpened ? &slot.GetObjectById(opened->second) : slot.GetDefaultObject();
+    RoomObject* bought = isOpened ? slot.FindObjectById(opened->second) : nullptr;
+    if (isOpened && !bought)
+        Engine::Log::Error(Base::Format("{0} has no object {1}, which was bought", slot.ToText(), opened->second));
+    return bought ? bought : slot.GetDefaultObject(); // the player can go on
 }
 
 void Room::FillBorderPositions(const Engine::Camera& roomCamera) {

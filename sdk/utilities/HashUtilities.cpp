@@ -43,4 +43,10 @@ std::string HashUtilities::HmacBytes(std::string_view text, std::string_view key
     return {reinterpret_cast<const char*>(digest), size};
 }
 
+std::uint32_t HashUtilities::Interleaved(std::u16string_view text, std::uint32_t start) {
+    std::uint32_t halves[] = {start, start};
+    for (std::size_t i = 0; i < text.size(); ++i) halves[i % 2] = (halves[i % 2] * 33) ^ text[i];
+    return halves[0] + halves[1] * 1566083941;
+}
+
 } // namespace Modules::General

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
 #include <string_view>
 
@@ -16,6 +17,8 @@ public:
     static std::string SHA256HMAC(std::string_view text, std::string_view key);
     /// The same as it is.
     static std::string HmacBytes(std::string_view text, std::string_view key);
+    /// A quick one, of every other character in turn.
+    static std::uint32_t Interleaved(std::u16string_view text, std::uint32_t start);
 };
 
 } // namespace Modules::General

@@ -31,6 +31,25 @@ TEST_F(HomeWithEvents, HasRoomForAllButtons) {
     }
 }
 
+struct HomeWithBonus : GameWithFeatures {
+    HomeWithBonus() : GameWithFeatures({"MissionBonusConfig"}) {}
+};
+
+TEST_F(HomeWithBonus, WhoWantsToPlayIsLedToTheLevelAndNowhereElse) {
+    Save<BoostersStorage>().InGameBoostersUnlockStates.clear();
+    game->progress.SetLevelNumber(6); // it has a new booster and the event
+    game->currencies.AddSoftCurrency(100);
+    ComeHome();
+    ASSERT_TRUE(Window<BaseFrame>("UnlockBoosterWindow"));
+    Touch("acceptButton");
+    Play(4);
+    ASSERT_TRUE(Window<BaseFrame>("MissionBonusMainWindow"));
+    Touch("playButton");
+    Play(2);
+    EXPECT_TRUE(Window<BaseFrame>("LevelBriefingWindow"));
+    EXPECT_FALSE(game->CurrentHome->IsRewardsChainShowing());
+}
+
 TEST_F(HomeWithEvents, Pictures) {
     TakePictures(
         {{"double", [this] { game->multiplier.StartOrExtendMultiplierMode(Base::TimeSpan::FromHours(1.9)); }}});

@@ -55,6 +55,12 @@ TEST_F(RoomTest, ShowsWhatWasBoughtAndOtherwiseTheOldThings) {
     EXPECT_THROW(rooms->Initialize(RoomType::None, {}), std::invalid_argument);
 }
 
+TEST_F(RoomTest, OpensAlsoWithoutAThingThatWasBought) {
+    Open({{Sofa, 99}, {Walls, 1}});
+    EXPECT_THAT(Seen(Sofa), ElementsAre(0));
+    EXPECT_THAT(Seen(Walls), ElementsAre(1));
+}
+
 TEST_F(RoomTest, AQuestBringsSomethingNewAndThePlayerTriesOthers) {
     Room& room = Open();
     EXPECT_THROW(rooms->ChangeRoomObject(Sofa, 2), std::runtime_error) << "nobody has bought one yet";
@@ -162,12 +168,15 @@ struct BoxTest : RoomTest {
     std::vector<std::string> reports;
     bool isDone = false;
 
-    void Unpack(BoxSettings settings = InABox()) {
+    void Begin(BoxSettings settings) {
         Open();
         owned = std::make_unique<UnpackingAction>(*rooms->CurrentRoom(), std::move(settings),
                                                   rooms->RoomObjectDragSlotPrefab.Get());
         owned->Start([this] { isDone = true; });
         Play(1);
+    }
+    void Unpack(BoxSettings settings = InABox()) {
+        Begin(std::move(settings));
         EXPECT_THAT(Seen(20), ElementsAre(1)) << "the box has come";
     }
     void ReportUnpacking(const std::string& action, const std::string& result) override {
@@ -218,6 +227,14 @@ TEST_F(BoxTest, WhoSkipsTheBoxHasEverythingAtOnce) {
     EXPECT_EQ(Shown(10), 1);
     EXPECT_EQ(Shown(Lamp), 1);
     EXPECT_THAT(Seen(20), ElementsAre());
+}
+
+TEST_F(BoxTest, WhoseBoxIsMissingHasEverythingAtOnce) {
+    BoxSettings settings = InABox();
+    settings.BoxSlotId = 77;
+    Begin(settings);
+    EXPECT_TRUE(isDone);
+    EXPECT_EQ(Shown(10), 1);
 }
 
 TEST_F(RoomTest, ASlotFollowsItsMaster) {

@@ -1,5 +1,6 @@
 #include "ui/shop/SingleOfferViews.h"
 
+#include "base/Find.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
@@ -20,8 +21,7 @@ using Engine::App;
 const SingleOfferUiSkinsConfig::OfferType* SingleOfferUiSkinsConfig::Find(const std::string& pinataId) {
     const auto skins = App().content.Load<SingleOfferUiSkinsConfig>("Records/SingleOfferUiSkinsConfig");
     if (!skins) return nullptr;
-    const auto skin = std::ranges::find(skins->OfferViews, pinataId, &OfferType::PinataId);
-    return skin == skins->OfferViews.end() ? nullptr : &*skin; // the content keeps it
+    return Base::FindBy(skins->OfferViews, pinataId, &OfferType::PinataId); // the content keeps it
 }
 
 void SingleOfferItem::Describe(Base::Fields& f) {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/economy/LivesManager.h"
+#include "app/time/CheckedTime.h"
 #include "base/Signal.h"
 
 namespace Dodi {

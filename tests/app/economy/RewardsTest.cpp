@@ -1,6 +1,7 @@
 #include "app/configs/GameConfigs.h"
 #include "app/economy/BoostersManager.h"
 #include "app/economy/Currencies.h"
+#include "app/economy/LivesManager.h"
 #include "app/economy/MultiplierManager.h"
 #include "app/economy/RewardEnroller.h"
 #include "app/economy/UserStorage.h"

@@ -31,6 +31,10 @@ TEST(EventTimesTest, FindsTheEventThatHasBegunLast) {
     EXPECT_EQ(GetNextStartTime(tuesdays, At(2, 9)), At(2, 10));
     EXPECT_EQ(GetNextStartTime(tuesdays, At(2, 10)), At(9, 10));
     EXPECT_FALSE(monday.CanBeStarted(At(1, 9)));
+    std::vector<FeatureStartEventTimeInfo> everySecond = tuesdays;
+    everySecond[0].WeekStartInfo = {.WeekNumbersInYear = {}, .Strategy = FeatureWeekStartInfo::WeekStrategy::OnlyOdd};
+    EXPECT_EQ(GetNextStartTime(everySecond, At(1, 9)), At(9, 10));
+    EXPECT_EQ(GetNextStartTime(everySecond, At(9, 10)), At(23, 10));
 
     const std::vector<FeatureStartEventTimeInfo> sundays{
         {.EventStartDayOfWeek = Sunday, .EventStartHour = 20, .WeekStartInfo = {}}};

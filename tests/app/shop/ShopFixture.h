@@ -4,6 +4,7 @@
 #include "app/configs/GameConfigs.h"
 #include "app/economy/BoostersManager.h"
 #include "app/economy/Currencies.h"
+#include "app/economy/LivesManager.h"
 #include "app/economy/MultiplierManager.h"
 #include "app/shop/PurchaseManager.h"
 #include "app/storage/StorageManager.h"

@@ -53,8 +53,8 @@ TEST_F(TimeCheck, GoesOnFromWhatTheServerSaid) {
     for (int i = 0; i < 300; ++i) app.RunFrame(0.5);
     SetDevice(atServer + TimeSpan::FromDays(3)); // the player wants his lives back
     EXPECT_EQ(time.CheckedDateUtc(), atServer + TimeSpan::FromSeconds(150));
-    EXPECT_GE(Storage::Get<CommonStorage>()->LastRealUtcTime, atServer + TimeSpan::FromSeconds(90))
-        << "it is kept now and then";
+    EXPECT_TRUE(storage.Save());
+    EXPECT_EQ(Storage::Get<CommonStorage>()->LastRealUtcTime, atServer + TimeSpan::FromSeconds(150));
     app.clock.SetLocalOffset(TimeSpan::FromHours(2).Ticks());
     EXPECT_EQ(time.CheckedDate(), atServer + TimeSpan::FromSeconds(150 + 7200));
 

@@ -105,6 +105,9 @@ TEST_F(Friends, AreRankedByTheirLevels) {
     Feature().CompleteMatch3(true, 1);
     EXPECT_EQ(changes, 1);
     EXPECT_THAT(Names(), ElementsAre("Gardener", "Ann", "Bob"));
+    CommonSavedData::SetProfileName("Rose");
+    EXPECT_EQ(changes, 2);
+    EXPECT_EQ(Names()[0], "Rose");
 }
 
 } // namespace

@@ -70,6 +70,20 @@ TEST_F(WholeGame, ANewPlayerBeginsWithWhatTheDesignerWants) {
     EXPECT_EQ(begin(Minigame), GameState::Quon);
 }
 
+TEST_F(WholeGame, WhoBeginsWithTasksAndHasNoStarsMayPlayALevel) {
+    game->storage.Delete();
+    game.reset();
+    app.content.Load<StartFlowFeature>("meta/StartFlowFeature")->FlowType =
+        StartFlowFeature::StartFlowType::SeveralMinigames;
+    Open();
+    EXPECT_TRUE(game->CurrentHome->Tutorials().IsLevelLocked());
+    DoNextTask();
+    ASSERT_EQ(game->meta.GetQuestsCountReadyToComplete(), 0);
+    Screen().OnLevelPressed.Raise();
+    Play(1);
+    EXPECT_TRUE(game->ui.FindActiveFrame("Match3PromoBriefingWindow"));
+}
+
 TEST_F(WholeGame, TheFirstSavesAreNotLost) {
     game->storage.Delete();
     game.reset();

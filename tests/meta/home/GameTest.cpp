@@ -12,6 +12,7 @@
 #include "meta/screens/WinStreak.h"
 #include "rooms/config/RoomsData.h"
 #include "rooms/locations/LocationsScreen.h"
+#include "rooms/objects/AnimationModule.h"
 #include "rooms/room/RoomManager.h"
 #include "rooms/save/RoomsState.h"
 #include "tests/meta/home/WholeGame.h"
@@ -89,6 +90,23 @@ TEST_F(WholeGame, OneRoomLeadsToTheNext) {
     Play(5);
     EXPECT_EQ(shown(), sequence.back());
     EXPECT_EQ(game->meta.CurrentRoomType(), sequence.back()) << "he has only looked";
+}
+
+TEST_F(WholeGame, TheCoinsOfAFinishedRoomComeOutOfItsChest) {
+    const RoomQuests& quests = game->meta.Quests();
+    while (quests.Completed().size() + 1 < quests.All().size()) game->meta.CompleteQuest(*quests.Current().at(0));
+    game->storage.GetOrCreateItem<QuonStorage>().FinishedQuest = quests.Current().at(0)->Id(); // the player made it
+    const int coins = game->currencies.GetHardCurrency();
+    for (const GameState state : {GameState::Match3, GameState::Design}) {
+        game->states.SwitchToState(state);
+        Play(3);
+    }
+    EXPECT_TRUE(quests.IsRoomComplete());
+    EXPECT_GT(game->currencies.GetHardCurrency(), coins);
+    game->CurrentHome->RefreshCounters(); // as features do
+    EXPECT_EQ(ShownCoins(), coins);
+    FinishRoom();
+    EXPECT_EQ(ShownCoins(), game->currencies.GetHardCurrency());
 }
 
 TEST_F(WholeGame, QuestsBringWhatTheirRoomsHave) {
@@ -349,6 +367,17 @@ TEST_F(WholeGame, ThingsInTheRoomGiveTheirCoinsOneByOne) {
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 5) << "nothing is left in it";
 }
 
+TEST_F(WholeGame, WhatSwaysGoesOnAfterATouch) {
+    constexpr int plant = 10;
+    auto& rooms = *app.scenes.Find<RoomManager>();
+    rooms.BuyRoomSlot(plant, 1);
+    Play(2);
+    RoomObject& object = *rooms.CurrentRoom()->GetRoomSlot(plant).GetActiveObject();
+    rooms.CurrentRoom()->RoomObjectClicked.Raise(object);
+    Play(2);
+    EXPECT_TRUE(object.Animations().IsPlayingAnimation(AnimationModule::IdleAnimation));
+}
+
 TEST_F(WholeGame, ThePlayerLearnsWhereBoostersAreChosen) {
     game->progress.SetLevelNumber(BaseDataConfig::Instance()->LevelThatActivatesBoostersSelection);
     for (const bool isFirstTime : {true, false}) {
@@ -397,8 +426,10 @@ TEST_F(WholeGame, AnAdMayFollowAVictory) {
         Play(4);
         return app.scenes.FindObject("LocalAd");
     };
+    const int coins = game->currencies.GetHardCurrency();
     Engine::SceneObject* ad = win();
     ASSERT_TRUE(ad);
+    EXPECT_EQ(ShownCoins(), coins);
     EXPECT_TRUE(game->match3.HasRewardToPay()) << "it flies when the player looks";
     Play(10);
     ad->FindDescendant("Close")->Get<Engine::Button>()->Press();

@@ -12,6 +12,7 @@
 #include "sdk/services/ServiceRoot.h"
 #include "tests/sdk/TestApplication.h"
 #include "ui/tutorials/TutorialWindow.h"
+#include "widgets/Counter.h"
 
 #include <gmock/gmock.h>
 
@@ -44,6 +45,10 @@ struct WholeGame : testing::Test {
         for (double time = 0; time < seconds; time += 0.05) app.RunFrame(0.05);
     }
     MetaScreen& Screen() const { return *game->ui.Tabs->Find<MetaScreen>("MetaScreen"); }
+    int ShownCoins() const {
+        auto* counter = Screen().Object().FindDescendant("Coins")->Get<MetaScreenStatisticsContainer>();
+        return std::stoi(counter->MainText());
+    }
     TasksWindow* Tasks() {
         game->CurrentHome->ShowQuestsWindow();
         Play(0.5);

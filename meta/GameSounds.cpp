@@ -1,4 +1,4 @@
-#include "meta/home/GameSounds.h"
+#include "meta/GameSounds.h"
 
 #include "base/Random.h"
 #include "engine/app/Application.h"
