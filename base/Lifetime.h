@@ -15,8 +15,8 @@ public:
     /// Calls `f` as long as the owner lives, and answers with an empty value afterwards.
     template <class F>
     auto Guard(F f) const {
-        return [owner = std::weak_ptr(mark), f = std::move(f)]<class... Args>(Args&&... args) mutable {
-            using Result = std::invoke_result_t<F&, Args...>;
+        return [owner = std::weak_ptr(mark), f = std::move(f)]<class... Args>(Args&&... args) {
+            using Result = std::invoke_result_t<const F&, Args...>;
             return owner.expired() ? Result() : f(std::forward<Args>(args)...);
         };
     }

@@ -42,7 +42,7 @@ namespace {
 
 /// Stays until the end. What was not shipped has the values of its class.
 template <class T>
-const T& Shipped(const char* address) {
+const T& Lasting(const char* address) {
     static const T standard;
     const auto config = App().content.Load<T>(address);
     return config ? *config : standard;
@@ -84,19 +84,19 @@ MainManager::SavedGame::SavedGame(const FeatureSet& featureSet)
 }
 
 MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const FeatureSet& featureSet)
-    : configs(LoadRemoteConfigs(bool(featureSet.addFeatures))), data(Shipped<BaseDataConfig>("meta/BaseDataConfig")),
+    : configs(LoadRemoteConfigs(bool(featureSet.addFeatures))), data(Lasting<BaseDataConfig>("meta/BaseDataConfig")),
       storage(featureSet), time(internet, Environment::Settings().isCheatPanelEnabled), soundManager(soundManager),
-      analyticsRouting(analytics, Shipped<AnalyticEventsConfig>("meta/AnalyticEventsConfig")),
-      tutorialSteps(analytics, settings, Shipped<TutorialEventsConfig>("meta/TutorialEventsConfig")),
+      analyticsRouting(analytics, Lasting<AnalyticEventsConfig>("meta/AnalyticEventsConfig")),
+      tutorialSteps(analytics, settings, Lasting<TutorialEventsConfig>("meta/TutorialEventsConfig")),
       currencies(consumables, data), lives(now, consumables, data),
       boosters(
-          Shipped<BoostersSettings>("meta/BoostersSettings"), [this] { return progress.GetMainBranchLevelNumber(); },
+          Lasting<BoostersSettings>("meta/BoostersSettings"), [this] { return progress.GetMainBranchLevelNumber(); },
           now, consumables),
-      winStreak(Shipped<WinStreakConfig>("meta/WinStreakConfig"), data, progress, analytics),
+      winStreak(Lasting<WinStreakConfig>("meta/WinStreakConfig"), data, progress, analytics),
       match3({currencies, lives, boosters, multiplier, progress, winStreak, features, settings, analytics,
               levels.Levels(), now},
-             Shipped<Match3MetaConfig>("meta/Match3MetaConfig")),
-      meta({currencies, analytics}, RoomsData::Instance(), Shipped<QuestTaskDataConfig>("meta/QuestTaskDataConfig")),
+             Lasting<Match3MetaConfig>("meta/Match3MetaConfig")),
+      meta({currencies, analytics}, RoomsData::Instance(), Lasting<QuestTaskDataConfig>("meta/QuestTaskDataConfig")),
       ui(UiManager::Create(nullptr, sounds)), shop({storage, analytics, consumables, currencies, lives, rewards, now,
                                                     [this] { return progress.GetMainBranchLevelNumber(); }}),
       musicSteps(App().content.Load<MetaLowpassSettings>("meta/MetaLowpassSettings"), ui, sounds),

@@ -1,6 +1,7 @@
 #include "widgets/RegisterWidgets.h"
 
 #include "engine/content/Content.h"
+#include "engine/ui/Button.h"
 #include "widgets/Backdrop.h"
 #include "widgets/Counter.h"
 #include "widgets/Flights.h"

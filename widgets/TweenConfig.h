@@ -3,6 +3,7 @@
 #include "base/Curve.h"
 #include "base/Fields.h"
 #include "engine/motion/Moves.h"
+#include "engine/scene/SceneObject.h"
 #include "engine/ui/UiMoves.h"
 
 namespace Dodi {

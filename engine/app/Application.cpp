@@ -125,14 +125,14 @@ void Application::Tell(const Base::Signal<>& signal) {
 }
 
 void Application::Pause() {
-    sounds.isSilent = true;
+    sounds.SetSilent(true);
     Tell(Paused);
     preferences.Save();
 }
 
 void Application::Resume() {
     clock.Resume();
-    sounds.isSilent = false;
+    sounds.SetSilent(false);
     Tell(Resumed);
 }
 

@@ -112,7 +112,7 @@ struct Sounds::Device {
         voice.nextFrame = static_cast<std::size_t>(source.Time() * static_cast<float>(voice.clip->Rate()));
         Feed(voice, voice.clip->IsStreamed() ? 4 : 1);
         if (!voice.clip->IsStreamed()) alSourcei(voice.id, AL_LOOPING, source.loop);
-        alSourcePlay(voice.id);
+        voice.paused = true; // until it has its place and volume, at the end of the frame
         voices.push_back(std::move(voice));
     }
 
@@ -165,10 +165,6 @@ struct Sounds::Device {
                 alGetSourcei(voice.id, AL_SOURCE_STATE, &state);
                 if (state == AL_STOPPED && !voice.buffers.empty()) alSourcePlay(voice.id); // it had run dry
             }
-            const bool paused = !source.IsPlaying();
-            if (paused != voice.paused) paused ? alSourcePause(voice.id) : alSourcePlay(voice.id);
-            voice.paused = paused;
-
             alSourcef(voice.id, AL_GAIN, sounds.GainOf(source));
             alSourcef(voice.id, AL_PITCH, std::max(0.01f, source.pitch));
             alSourcei(voice.id, AL_SOURCE_RELATIVE, AL_TRUE);
@@ -186,10 +182,14 @@ struct Sounds::Device {
             alSourcei(voice.id, AL_DISTANCE_MODEL,
                       source.rolloff == SoundRolloff::Linear ? AL_LINEAR_DISTANCE_CLAMPED
                                                              : AL_INVERSE_DISTANCE_CLAMPED);
-            if (!voice.filter) continue;
-            const float open = std::clamp(sounds.LowpassOf(source) / HighestFrequency, 0.0f, 1.0f);
-            filterF(voice.filter, AL_LOWPASS_GAINHF, open);
-            alSourcei(voice.id, AL_DIRECT_FILTER, static_cast<ALint>(voice.filter));
+            if (voice.filter) {
+                const float open = std::clamp(sounds.LowpassOf(source) / HighestFrequency, 0.0f, 1.0f);
+                filterF(voice.filter, AL_LOWPASS_GAINHF, open);
+                alSourcei(voice.id, AL_DIRECT_FILTER, static_cast<ALint>(voice.filter));
+            }
+            const bool paused = !source.IsPlaying();
+            if (paused != voice.paused) paused ? alSourcePause(voice.id) : alSourcePlay(voice.id);
+            voice.paused = paused;
         }
     }
 };
@@ -242,7 +242,7 @@ void Sounds::MoveTo(std::string_view name, float seconds) {
 }
 
 float Sounds::GainOf(const SoundSource& source) const {
-    float gain = source.muted || isSilent ? 0 : source.volume * volume;
+    float gain = source.muted ? 0 : source.volume * volume;
     ForEachGroupAbove(source.group, [&](const SoundGroup& group) { gain *= Value(group.Name()); });
     return std::clamp(gain, 0.0f, 1.0f);
 }
@@ -255,8 +255,12 @@ float Sounds::LowpassOf(const SoundSource& source) const {
     return lowest;
 }
 
+void Sounds::SetSilent(bool value) {
+    if (device) alListenerf(AL_GAIN, value ? 0.0f : 1.0f);
+}
+
 void Sounds::Add(SoundSource& source) {
-    source.movedAt = clock.RealSinceStart();
+    source.movedAt = -1; // it is heard from the end of the frame on
     playing.push_back(&source);
     if (device) device->Begin(source);
 }
@@ -274,12 +278,12 @@ void Sounds::Run() {
         return share >= 1;
     });
 
-    // A source's time follows the game's clock, so that it is the same with and without a device. What started late in
-    // a long frame has been heard for a part of it.
+    // A source's time follows the game's clock, so that it is the same with and without a device.
     const double now = clock.RealSinceStart();
     for (std::size_t i = playing.size(); i-- > 0;) {
         SoundSource& source = *playing[i];
-        const float passed = std::max(static_cast<float>(now - std::exchange(source.movedAt, now)), 1e-4f);
+        const double before = std::exchange(source.movedAt, now);
+        const float passed = std::max(before < 0 ? 0 : static_cast<float>(now - before), 1e-4f);
         if (!source.isPlaying) continue;
         const float length = source.clip->Length();
         const bool isFirst = source.time <= 0;

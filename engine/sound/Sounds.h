@@ -59,8 +59,8 @@ public:
     void SetVolume(float value) { volume = value; }
     float Volume() const { return volume; }
 
-    /// Nothing is heard, but goes on. So it is while the player is away.
-    bool isSilent = false;
+    /// Nothing is heard, but goes on. So it is while the player is away; there may be no frame before he comes back.
+    void SetSilent(bool value);
 
     /// From where sounds with a place are heard.
     void SetListener(Base::Vector3 position) { listener = position; }

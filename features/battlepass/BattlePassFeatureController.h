@@ -127,8 +127,8 @@ private:
     bool isStageReached = false;       // and he has not looked yet what it brings
     Engine::Completion<Shown> turn;    // in the chain of what the player sees when he comes home
     Base::Connections events, windowEvents, passEvents;
-    bool isGoingOn =
-        false; // in a level, with moves of the golden pass that he has bought in the bank: when none are left
+    /// He has bought the golden pass in the bank of a level: its moves come when he has none left.
+    bool isGoingOn = false;
     Base::Lifetime lifetime;
 };
 

@@ -90,7 +90,9 @@ public:
     /// Of the merge board: room for more, and what comes at once.
     void SetPremiumMergeEnergy(int maxEnergy, int additionalEnergy);
 
-    std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
+    std::function<void()> OnCloseRequestedByBackButton() override {
+        return [] {};
+    }
     void Describe(Base::Fields& f) override;
 
 protected:

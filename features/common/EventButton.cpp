@@ -77,13 +77,13 @@ void EventButton::Announce() {
 void EventButton::PlayUnlockAnimation(Engine::Completion<> done) {
     if (unlocking != UnlockState::Locked || look == Look::Locked) return done();
     unlocking = UnlockState::Unlocked;
-    auto open = lifetime.Guard([this] {
+    const auto open = lifetime.Guard([this] {
         unlocking = UnlockState::None;
         Refresh();
     });
     if (!Refresh()) return open(), done();
     Engine::Pulse(widget->Object());
-    Engine::CallAfter(1, *widget, [open, answer = std::move(done).Shared()]() mutable {
+    Engine::CallAfter(1, *widget, [open, answer = std::move(done).Shared()] {
         open();
         answer();
     });

@@ -1,8 +1,7 @@
 #pragma once
 
 #include "app/notifications/PushNotifications.h"
-
-#include <algorithm>
+#include "base/Find.h"
 
 namespace Dodi {
 
@@ -13,8 +12,7 @@ struct OwnPushNotifications {
 
     /// Null when there is none.
     const Texts* Find(std::string_view key) const {
-        const auto own = std::ranges::find(PushNotifications, key, &Texts::NotificationKey);
-        return own == PushNotifications.end() ? nullptr : &*own;
+        return Base::FindBy(PushNotifications, key, &Texts::NotificationKey);
     }
     void Describe(Base::Fields& f) { f("PushNotifications", PushNotifications); }
 };

@@ -32,14 +32,12 @@ public:
 
     /// Asked after a level, and again at home.
     int GetPriority() const override;
-    bool IsNeedLockInputBeforeShowChain() const override {
-        if (IsOffered()) return !save.StartWindowShown;
-        return State() == CupState::Completed || (State() == CupState::InProgress && !save.StartRewardsPresented);
-    }
     /// The player sees at once how his level has moved him up.
     void CheckExtraStep(Engine::Completion<> next) override;
 
 private:
+    bool IsInvitationDue() const override { return !save.StartWindowShown; }
+    bool IsStartRewardDue() const override { return State() == CupState::InProgress && !save.StartRewardsPresented; }
     void LevelPlayed(bool isWin, int points) override;
     bool TakeAnnouncement() override;
     bool TakeStartReward() override;

@@ -239,7 +239,8 @@ int CupController::GetPriority() const {
 }
 
 bool CupController::IsNeedLockInputBeforeShowChain() const {
-    return IsOffered() || State() == CupState::Completed || State() == CupState::PreStarted;
+    if (IsOffered()) return IsInvitationDue();
+    return App().web.IsOnline() && (State() == CupState::Completed || IsStartRewardDue());
 }
 
 void CupController::Show(GameState, Engine::Completion<Shown> done) {
@@ -259,11 +260,11 @@ void CupController::ShowStartWindow(bool isOver) {
         window->Show(TimeText(), level, config.RewardsByPlace);
         startWindowEvents.Clear();
         startWindowEvents += window->PlayPressed.Subscribe([this] {
-            turn(Shown::EndsTheChain);
+            const bool isOnline = App().web.IsOnline();
+            turn(isOnline ? Shown::EndsTheChain : Shown::Something);
             game.ui.Windows->ClearQueue();
             game.ui.Windows->Hide();
-            if (!App().web.IsOnline()) return MessageWindow::Open(MessageType::NoInternetConnection);
-            PlayPressed();
+            isOnline ? PlayPressed() : MessageWindow::Open(MessageType::NoInternetConnection);
         });
         startEnd = [this] { turn(Shown::Something); };
     };

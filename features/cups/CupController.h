@@ -98,6 +98,9 @@ protected:
     virtual EventWindow CurrentWindow() const;
     /// The player is invited to it when he comes home.
     virtual bool IsOffered() const { return State() == CupState::Rest && CanBeStarted(); }
+    /// Whether he still has to see the invitation, or what he gets for taking part.
+    virtual bool IsInvitationDue() const { return true; }
+    virtual bool IsStartRewardDue() const { return State() == CupState::PreStarted; }
     /// The invitation is accepted: he goes on to the next level.
     virtual void PlayPressed();
     virtual void ShowInfo() { ShowStartWindow(true); }

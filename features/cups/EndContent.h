@@ -54,9 +54,6 @@ public:
     int EndContentLevelNumber() const;
     bool TakesLevelStart() override;
     bool IsOutOfTime() const override { return State() != CupState::Rest && TimeLeft() <= Base::TimeSpan(); }
-    bool IsNeedLockInputBeforeShowChain() const override {
-        return IsOffered() ? !isInviteShown : State() == CupState::Completed;
-    }
 
     void EnterMeta(GameState from) override;
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
@@ -67,6 +64,7 @@ public:
 private:
     void LevelPlayed(bool isWin, int points) override;
     bool TakeAnnouncement() override;
+    bool IsInvitationDue() const override { return !isInviteShown; }
     bool TakeStartReward() override { return false; }
     bool CanBeStarted() const override;
     bool IsAnnounced() const override { return false; }

@@ -163,7 +163,7 @@ void FilmsController::PayVictoryChest() {
     constexpr auto Waiting = "ads victory chest";
     const auto paid = game.shop.ads.TryApplyRewardsByPlacement(ChestMatch3Complete, false);
     game.ui.UiInput->Lock(Waiting, InputManager::LockLevel::LockAllInput);
-    auto show = lifetime.Guard([this, paid] {
+    const auto show = lifetime.Guard([this, paid] {
         std::optional<Base::Vector3> from;
         if (afterVictory) from = afterVictory->RewardPlace(), afterVictory->Object().Destroy();
         RewardsWindow::Open(game, {.rewards = AsSeen(paid.value_or(std::vector<RewardInfo>())),
@@ -172,7 +172,7 @@ void FilmsController::PayVictoryChest() {
                                    .from = from,
                                    .window = "AdsRewardWindow"});
     });
-    Engine::CallAfter(1.8f, game.ui, [show = std::move(show)]() mutable {
+    Engine::CallAfter(1.8f, game.ui, [show] {
         UiManager::Instance()->UiInput->RemoveLocker(Waiting);
         show();
     });
@@ -181,7 +181,7 @@ void FilmsController::PayVictoryChest() {
 /// They fly at once.
 void FilmsController::PayVictoryCoins() {
     const auto paid = game.shop.ads.TryApplyRewardsByPlacement(HCurrencyMatch3Complete, false);
-    auto show = lifetime.Guard([this, paid] {
+    const auto show = lifetime.Guard([this, paid] {
         RewardsWindow::Open(game, {.rewards = paid.value_or(std::vector<RewardInfo>()),
                                    .laterCoins = game.match3.CoinsToShow(),
                                    .isTakenAtOnce = true,

@@ -46,9 +46,6 @@ public:
     bool HasTickets() const override { return State() == CupState::InProgress; }
     void Update() override;
     void EnterMeta(GameState from) override;
-    bool IsNeedLockInputBeforeShowChain() const override {
-        return IsOffered() ? !isStartWindowShown : State() == CupState::Completed;
-    }
     int BottomContentPriority(LevelWindow window) const override;
     void SetupBottomContent(LevelWindow window, Engine::SceneObject& place) override;
     void RegisterPushNotifications() override;
@@ -59,6 +56,7 @@ private:
     bool TakeAnnouncement() override;
     bool TakeStartReward() override { return false; } // he has seen it when he began
     bool IsOffered() const override { return State() == CupState::PreStarted; }
+    bool IsInvitationDue() const override { return !isStartWindowShown; }
     bool CanBeStarted() const override;
     EventWindow CurrentWindow() const override;
     void PlayPressed() override;

@@ -271,9 +271,7 @@ void TournamentEventFeatureController::TryPlayTournament(const TournamentModel& 
     if (!Tournaments.CanPayEntryFee(model)) return ShowBank();
     ChooseAvatarController::CheckPlayerAvatar(game.ui, [this, &model] {
         if (!screen || !screen->IsActive()) return Join(model);
-        screen->PlayEntryFee(model.Id, model.EntryFee, [this, &model] {
-            if (screen && screen->IsActive()) Join(model); // else he has thought better of it
-        });
+        screen->PlayEntryFee(model.Id, model.EntryFee, [this, &model] { Join(model); });
     });
 }
 

@@ -106,15 +106,15 @@ void TournamentScreen::PlayEntryFee(int cardId, int fee, std::function<void()> p
     const auto card = std::ranges::find_if(cards, [&](auto& one) { return one->Data().Id == cardId; });
     if (card == cards.end() || fee <= 0) return paid();
     skipButton->Object().SetActive(true);
-    coins
-        ->Pay(Object(), "flights/EntryFee", (*card)->ActionButton(), fee,
-              [target = Engine::Ref(&(*card)->ActionButton())](int) {
-                  if (target) ShowArrival(*target, "");
-              })
-        .OnEnd([self = Engine::Ref(this)] {
-            if (self) self->skipButton->Object().SetActive(false);
-        })
-        .Also(Engine::TweenEvent::Complete, std::move(paid));
+    payment = coins
+                  ->Pay(Object(), "flights/EntryFee", (*card)->ActionButton(), fee,
+                        [target = Engine::Ref(&(*card)->ActionButton())](int) {
+                            if (target) ShowArrival(*target, "");
+                        })
+                  .OnEnd([self = Engine::Ref(this)] {
+                      if (self) self->skipButton->Object().SetActive(false);
+                  })
+                  .Also(Engine::TweenEvent::Complete, std::move(paid));
 }
 
 void TournamentScreen::PlayPrize(int cardId, int amount, std::function<void()> done) {

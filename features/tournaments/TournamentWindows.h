@@ -70,8 +70,11 @@ public:
 
 protected:
     void OnInitialize() override;
+    /// Who leaves while his coins fly has thought better of it.
+    void OnHide() override { payment.Kill(); }
 
 private:
+    Engine::Tween payment;
     Engine::Ref<Engine::Toggle> historyTab;
     Engine::Ref<Engine::SceneObject> notifyIcon, list, emptyHint;
     Engine::Ref<MetaScreenStatisticsContainer> coins;

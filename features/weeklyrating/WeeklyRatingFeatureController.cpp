@@ -384,7 +384,7 @@ void WeeklyRatingFeatureController::Show(GameState, Engine::Completion<Shown> do
     const auto answer = std::move(done).Shared();
     NoticeWindow::Open(game.ui, "WeeklyRatingTutorial", {.answer = [this, answer](bool isAccepted) {
                            if (isAccepted) game.ui.Tabs->ShowTab(ScreenName);
-                           answer(Shown::EndsTheChain);
+                           answer(isAccepted ? Shown::EndsTheChain : Shown::Something);
                        }});
 }
 

@@ -1,5 +1,6 @@
 #include "match3/editor/DeveloperEditor.h"
 
+#include "engine/drawing/Sprite.h"
 #include "match3/editor/EditorSession.h"
 #include "puzzle/game/Game.h"
 

@@ -84,7 +84,12 @@ void BoardView::Show(BoardLogic& newBoard, MergeControlLogic& newControl, Tutori
         PlayOver(one);
     });
     news += board->Refused.Subscribe([this](Refusal, const ObjectLogic* one) {
-        if (ObjectView* view = one ? ViewOf(*one) : nullptr) view->Play(Moment::Refuse);
+        ObjectView* const view = one ? ViewOf(*one) : nullptr;
+        if (!view) return;
+        if (view->IsRaised())
+            refused = one->RuntimeId;
+        else
+            view->Play(Moment::Refuse);
     });
     news += board->Happened.Subscribe([this](EventType event, const ObjectLogic* one) {
         if (event == EventType::AcceleratorUsed) waveCenter = one->Cell->Center();
@@ -230,7 +235,8 @@ void BoardView::Settle(ObjectLogic& one) {
                          ObjectView* const its = settled ? ViewOf(*settled) : nullptr;
                          if (!its) return;
                          its->SetRaised(false);
-                         its->Play(Moment::Land);
+                         its->Play(id == refused ? Moment::Refuse : Moment::Land);
+                         if (id == refused) refused = -1;
                          its->Object().SetLocalPosition(CellOffset::ObjectPlace(*settled->Cell));
                      }));
 }

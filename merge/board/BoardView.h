@@ -105,6 +105,7 @@ private:
     float reach = 0; // how far the held item may lag behind the finger
     DoubleClickHandler doubleClicks;
     Base::Vector2 waveCenter; // of the last accelerator
+    int refused = -1;         // the item that shakes its head once it has landed
 
     struct TilesSkin {
         MergeSkinType skinType = MergeSkinType::Default;

@@ -105,6 +105,7 @@ public:
     void SetPicture(const std::string& sprite, const std::string& itsShadow = "");
     /// In front of all others, and high above its shadow, for as long as it is held or flies.
     void SetRaised(bool raised);
+    bool IsRaised() const { return isRaised; }
 
     /// In place of the movement that was under way. Without `seconds` it takes its usual time.
     void Play(Moment moment, float delay = 0, float seconds = 0);
@@ -125,7 +126,6 @@ protected:
     void Pose(const AnimationSetConfig::Movement& its, float share);
     /// Once a frame: the shadow comes along.
     void FollowWithShadow();
-    bool IsRaised() const { return isRaised; }
 
     std::shared_ptr<AnimationSetConfig> animations;
     Engine::Ref<Engine::SceneObject> body;

@@ -81,7 +81,8 @@ Engine::Routine MetaEntry::Run(GameState from) {
     isSettling = false;
     if (!isHere()) co_return; // a feature has led him away
     game.multiplier.ResetLocalData();
-    if (!isFree) co_return; // he is asked about the next level, or something else that he has chosen
+    if (!isFree)
+        co_return home.RefreshState(); // he is asked about the next level, or something else that he has chosen
     co_await home.ShowTutorials(from);
     if (!isHere()) co_return; // he has begun a craft
     if (from != GameState::Design) co_await ShowExtraSteps();

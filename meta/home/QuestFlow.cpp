@@ -194,7 +194,7 @@ void QuestFlow::PlayFinalEffect(const RoomObjectSlot& slot) {
 void QuestFlow::StarsHaveLanded() {
     if (!std::exchange(areStarsFlying, false) || !home.Screen()) return;
     home.Screen()->TasksButton().InEffect();
-    finishing.IsRunning() ? home.RefreshTasks() : home.RefreshState(); // he may be led on
+    IsBusy() ? home.RefreshTasks() : home.RefreshState(); // he may be led on
 }
 
 void QuestFlow::QuestIsOver(float seconds) {

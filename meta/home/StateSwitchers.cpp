@@ -76,7 +76,7 @@ Engine::Routine Match3StateSwitcher::OnEnter(GameState previous, Payload payload
         });
     co_await game.levels.Prepare(game.match3); // while the screen is covered
     game.levels.Play(game.match3, false, [this, values] {
-        if (returning.IsRunning()) return;
+        if (returning.IsRunning() || game.states.State() != GameState::Match3) return;
         game.analytics.SendEvent("m3_finish", values);
         returning = Engine::App().scenes.routines.Start([this] { return Return(); });
     });

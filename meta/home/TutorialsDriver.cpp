@@ -53,7 +53,8 @@ MetaScreenTutorialsDriver::Goal MetaScreenTutorialsDriver::FindGoal() const {
     if (IsUseNewFlow()) {
         if (Level() > 1) return Goal::None;
         if (LockPlayButton()) return Goal::Tasks;
-        return Done() == StartFlowFeature::Instance()->NoMatch3ChainLength ? Goal::Level : Goal::None;
+        const bool isInTime = Done() <= StartFlowFeature::Instance()->NoMatch3ChainLength;
+        return isInTime && !IsLevelLocked() ? Goal::Level : Goal::None;
     }
     if (Done() != TasksBefore()) return Goal::None;
     if (Level() == 1) return Goal::Level;

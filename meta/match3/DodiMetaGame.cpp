@@ -164,7 +164,7 @@ LevelMetaData DodiMetaGame::GetInGameBoosterAccessibilityLevel(InGameBoosterType
     const auto* own = game.boosters.Settings.Find(type);
     if (!own) return {};
     const int first = own->LevelAllowedFrom + 1;
-    return {"", GetLevelUid(first), first};
+    return {Base::Format("Level {0}", first), GetLevelUid(first), first};
 }
 
 DodiMetaGame::Icon DodiMetaGame::GetInGameBoosterIcon(InGameBoosterType type, bool) const {

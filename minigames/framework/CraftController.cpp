@@ -12,7 +12,7 @@ namespace QuonMinigames {
 
 void CraftController::Begin(std::string_view newMusic) {
     flow = std::make_unique<GameFlow>(GetMinigame());
-    music = GetMinigame().Services().Play(newMusic, true);
+    music = GetMinigame().Services().PlayMusic(newMusic);
 }
 
 void CraftController::LoadState(std::function<GameplayStateBase&()> make, GameplayStateSettings settings) {

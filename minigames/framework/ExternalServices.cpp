@@ -10,11 +10,27 @@
 
 namespace QuonMinigames {
 
-Modules::Sound::SoundHandle ExternalServices::Play(std::string_view sound, bool loops, float pitch) const {
-    using namespace Modules::Sound;
-    const auto clip = SoundManager && !sound.empty() ? Engine::App().content.Load<Engine::SoundClip>(sound) : nullptr;
-    if (!clip) return {};
-    const auto config = std::make_shared<SoundConfig>(clip);
+using Modules::Sound::SoundConfig;
+using Modules::Sound::SoundHandle;
+using Modules::Sound::SoundProperties;
+
+static std::shared_ptr<SoundConfig> ConfigFor(std::string_view sound) {
+    const auto clip = sound.empty() ? nullptr : Engine::App().content.Load<Engine::SoundClip>(sound);
+    return clip ? std::make_shared<SoundConfig>(clip) : nullptr;
+}
+
+SoundHandle ExternalServices::PlayMusic(std::string_view sound) const {
+    const auto config = SoundManager ? ConfigFor(sound) : nullptr;
+    if (!config) return {};
+    config->Override(&SoundProperties::soundType, Modules::Sound::SoundType::Music);
+    config->Override(&SoundProperties::canBeStoppedAutomatically, false);
+    config->Override(&SoundProperties::loop, true);
+    return SoundManager->Play(config);
+}
+
+SoundHandle ExternalServices::Play(std::string_view sound, bool loops, float pitch) const {
+    const auto config = SoundManager ? ConfigFor(sound) : nullptr;
+    if (!config) return {};
     config->Override(&SoundProperties::loop, loops);
     config->Override(&SoundProperties::pitch, pitch);
     return SoundManager->Play(config);

@@ -23,6 +23,8 @@ struct ExternalServices {
     std::string LocaionId = "UNKNOWN LOCATION";
     int ShowCount = 0, EventLocation = 0;
 
+    /// In a loop, for who has not switched it off.
+    Modules::Sound::SoundHandle PlayMusic(std::string_view sound) const;
     /// "minigames/Undo" of the content. What is not there is silent.
     Modules::Sound::SoundHandle Play(std::string_view sound, bool loops = false, float pitch = 1) const;
     /// One that is heard again and again sounds a little different each time.

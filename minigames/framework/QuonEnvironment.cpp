@@ -44,11 +44,11 @@ void QuonEnvironment::EnterMinigame(Visit newVisit) {
         loads += found->second.Load().WhenDone(
             [this, visit, fail, config](std::shared_ptr<MinigameEnvironment> environment) {
                 if (!environment) return fail("the environment " + visit->environmentId + " is missing");
-                auto enter = lifetime.Guard([this, visit, config, environment](Engine::Scene* scene) {
+                const auto enter = lifetime.Guard([this, visit, config, environment](Engine::Scene* scene) {
                     Enter(visit, config, environment, scene);
                     return true;
                 });
-                Engine::LoadScene(config->minigameScene, [enter, fail, config](Engine::Scene* scene) mutable {
+                Engine::LoadScene(config->minigameScene, [enter, fail, config](Engine::Scene* scene) {
                     if (!scene) return fail("the scene " + config->minigameScene + " is missing");
                     if (!enter(scene)) Engine::App().scenes.Unload(*scene);
                 });
@@ -69,11 +69,11 @@ void QuonEnvironment::Enter(const std::shared_ptr<Visit>& visit, std::shared_ptr
         if (Engine::Scene* back = all.Find(home)) all.SetActive(*back);
         before.Apply();
     };
-    auto forget = lifetime.Guard([this, id = visit->minigameId] {
+    const auto forget = lifetime.Guard([this, id = visit->minigameId] {
         loads.Clear(); // what waited for the config holds it
         UnloadMinigameConfig(id);
     });
-    const std::function<void()> leave = [forget, name = scene->name]() mutable {
+    const std::function<void()> leave = [forget, name = scene->name] {
         auto& all = Engine::App().scenes;
         if (Engine::Scene* own = all.Find(name)) all.Unload(*own);
         // With its environments and, when its scene is gone, all that it has shown: however many crafts are played,

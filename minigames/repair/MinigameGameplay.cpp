@@ -52,7 +52,7 @@ void MinigameGameplay::OnEntered() {
     RepairObject->Object().SetActive(false);
     progressPointsPart->Hide();
     OpenLocation();
-    music = GetMinigame().Services().Play("minigames/Music", true);
+    music = GetMinigame().Services().PlayMusic("minigames/Music");
 }
 
 void MinigameGameplay::OpenLocation() {

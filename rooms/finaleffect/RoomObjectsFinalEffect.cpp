@@ -107,7 +107,7 @@ float RoomObjectsFinalEffectManager::PlayEffect(const RoomObjectSlot& slot, cons
                                                        hidden = std::move(hidden)](BaseFrame* frame) {
         auto* effect = dynamic_cast<RoomObjectsFinalScreenEffect*>(frame);
         if (!effect) return;
-        effect->Play(starts, path, arrived, [ui, hidden]() mutable {
+        effect->Play(starts, path, arrived, [ui, hidden] {
             ui->ScreenEffects->Hide();
             hidden();
         });

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/scene/SceneObject.h"
 #include "engine/text/Text.h"
 #include "engine/time/Routine.h"
 #include "engine/ui/Button.h"

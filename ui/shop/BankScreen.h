@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/shop/Bank.h"
+#include "engine/motion/Tween.h"
 #include "engine/ui/ScrollView.h"
 #include "ui/frames/BaseFrame.h"
 #include "ui/shop/PriceButton.h"

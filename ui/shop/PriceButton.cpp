@@ -1,6 +1,7 @@
 #include "ui/shop/PriceButton.h"
 
 #include "engine/app/Application.h"
+#include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
 
 #include <cmath>

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Curve.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"

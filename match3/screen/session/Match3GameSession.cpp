@@ -192,7 +192,7 @@ void Match3GameSession::MakeEasier() {
 void Match3GameSession::FollowFinish() {
     const auto& finish = *game->Board().GetComponent<ILevelFinishSequenceBoardComponent>();
     events += finish.ShowCompletePanel.Subscribe([this] {
-        service->host.feedback.Play("WinJingle");
+        ui->InTurn([this] { service->host.feedback.Play("WinJingle"); });
         const auto goOn = [this] {
             if (!isFinished) Send(LevelFinishSequenceContinueSequenceCommand()); // else he has skipped it
         };
@@ -208,13 +208,15 @@ void Match3GameSession::FollowFinish() {
     });
     events += finish.SequenceFinished.Subscribe([this] { isFinished = true; });
     events += finish.ShowOutOfMovesPanel.Subscribe([this] {
-        service->host.feedback.Play("LoseJingle");
-        reports->ShowOutOfMoves();
+        ui->InTurn([this] {
+            service->host.feedback.Play("LoseJingle");
+            reports->ShowOutOfMoves();
+        });
         ui->ShowOutOfMovesWindow(
             Objectives().ObjectivesToWin(), [this] { RestartLevelPanel(); }, [this] { PurchaseMoves(); });
     });
     events += finish.ShowLoseWithoutContinuePanel.Subscribe([this] {
-        service->host.feedback.Play("LoseJingle");
+        ui->InTurn([this] { service->host.feedback.Play("LoseJingle"); });
         ui->ShowLose([this] { RestartLevelPanel(); });
     });
 }

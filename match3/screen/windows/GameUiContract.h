@@ -19,7 +19,7 @@ class ViewContext;
 enum class InGameBoosterType : std::int32_t;
 
 /// The windows and panels around the board, as views and sessions reach them. Those of a level's end wait until no
-/// window lock holds. Callbacks may be missing.
+/// window lock holds and the player has answered what he is asked. Callbacks may be missing.
 class IMatch3GameUI {
 public:
     using Callback = std::function<void()>;

@@ -203,6 +203,8 @@ void Match3GameUI::ShowVictory(int rewardMoney, int rewardEnergy, Callback compl
     });
 }
 
+void Match3GameUI::InTurn(Callback call) { waiting.push_back(std::move(call)); }
+
 void Match3GameUI::ShowComplete(Callback complete, Callback startReward,
                                 std::function<void(int count, int total)> rewardProgressChanged) {
     waiting.push_back([=, this, levelType = IsBankLevel() ? LevelType::Bank : LevelType::Common] {
@@ -221,7 +223,9 @@ void Match3GameUI::ShowSkipButton(Callback skip) {
     waiting.push_back([=, this] { Open<IScreenWideButtonWindowControl>(Keys::ScreenWideButton, skip); });
 }
 
-void Match3GameUI::ShowLose(Callback close) { Open<ILoseReshuffleWindowControl>(Keys::LoseReshuffleWindow, close); }
+void Match3GameUI::ShowLose(Callback close) {
+    waiting.push_back([=, this] { Open<ILoseReshuffleWindowControl>(Keys::LoseReshuffleWindow, close); });
+}
 
 void Match3GameUI::ShowOutOfMovesWindow(Objectives objectives, Callback close, Callback purchase) {
     if (getController().IsReplay()) return;

@@ -1,5 +1,6 @@
 #include "match3/view/elements/ClockWithBirdView.h"
 
+#include "engine/scene/SceneObject.h"
 #include "match3/rules/mechanisms/ClockWithBird.h"
 
 namespace Puzzle::Match3 {

@@ -9,6 +9,7 @@
 #include "match3/view/animation/Vectors.h"
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/binding/GameViewBinding.h"
+#include "match3/view/binding/ViewContext.h"
 
 #include <algorithm>
 

@@ -3,6 +3,7 @@
 #include "base/Curve.h"
 #include "base/Math.h"
 #include "engine/scene/Component.h"
+#include "engine/scene/SceneObject.h"
 
 namespace Puzzle::Match3 {
 

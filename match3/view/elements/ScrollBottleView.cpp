@@ -1,5 +1,7 @@
 #include "match3/view/elements/ScrollBottleView.h"
 
+#include "engine/drawing/Sprite.h"
+#include "engine/drawing/SpriteRenderer.h"
 #include "engine/scene/SceneObject.h"
 #include "match3/view/elements/PuzzlePieceView.h"
 #include "match3/view/pieces/Collecting.h"

@@ -1,6 +1,9 @@
 #include "match3/view/pieces/RegisterPieces.h"
 
 #include "engine/content/Content.h"
+#include "engine/drawing/Sprite.h"
+#include "engine/drawing/SpriteRenderer.h"
+#include "engine/particles/ParticleEffect.h"
 #include "match3/view/animation/DefaultAnimations.h"
 #include "match3/view/bonuses/BoosterViews.h"
 #include "match3/view/bonuses/BulletViews.h"

@@ -3,6 +3,7 @@
 #include "base/Curve.h"
 #include "base/Gradient.h"
 #include "engine/content/Config.h"
+#include "engine/scene/Component.h"
 #include "engine/scene/ComponentClass.h"
 
 #include <optional>
