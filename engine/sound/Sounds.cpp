@@ -95,7 +95,7 @@ struct Sounds::Device {
         if (card) alcCloseDevice(card);
     }
 
-    void Begin(const SoundSource& source) {
+    void Begin(const SoundSource& source, float gain) {
         if (voices.size() >= MostVoices) {
             const auto least = std::max_element(voices.begin(), voices.end(), [](const Voice& a, const Voice& b) {
                 return a.source->priority < b.source->priority;
@@ -112,7 +112,8 @@ struct Sounds::Device {
         voice.nextFrame = static_cast<std::size_t>(source.Time() * static_cast<float>(voice.clip->Rate()));
         Feed(voice, voice.clip->IsStreamed() ? 4 : 1);
         if (!voice.clip->IsStreamed()) alSourcei(voice.id, AL_LOOPING, source.loop);
-        voice.paused = true; // until it has its place and volume, at the end of the frame
+        alSourcef(voice.id, AL_GAIN, gain);
+        alSourcePlay(voice.id);
         voices.push_back(std::move(voice));
     }
 
@@ -260,9 +261,9 @@ void Sounds::SetSilent(bool value) {
 }
 
 void Sounds::Add(SoundSource& source) {
-    source.movedAt = -1; // it is heard from the end of the frame on
+    source.movedAt = clock.RealSinceStart();
     playing.push_back(&source);
-    if (device) device->Begin(source);
+    if (device) device->Begin(source, GainOf(source));
 }
 
 void Sounds::Remove(SoundSource& source) {
@@ -278,12 +279,12 @@ void Sounds::Run() {
         return share >= 1;
     });
 
-    // A source's time follows the game's clock, so that it is the same with and without a device.
+    // A source's time follows the game's clock, so that it is the same with and without a device. What started late in
+    // a long frame has been heard for a part of it.
     const double now = clock.RealSinceStart();
     for (std::size_t i = playing.size(); i-- > 0;) {
         SoundSource& source = *playing[i];
-        const double before = std::exchange(source.movedAt, now);
-        const float passed = std::max(before < 0 ? 0 : static_cast<float>(now - before), 1e-4f);
+        const float passed = std::max(static_cast<float>(now - std::exchange(source.movedAt, now)), 1e-4f);
         if (!source.isPlaying) continue;
         const float length = source.clip->Length();
         const bool isFirst = source.time <= 0;

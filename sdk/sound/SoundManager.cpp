@@ -142,8 +142,10 @@ SoundHandle SoundManager::Start(const SoundToPlay& sound, Base::Vector3 position
     AudioSourceWrapper& source = sources.TakeObject(*prefab);
     source.Object().SetActive(true);
     activeSounds.push_back({&source, key ? *key : std::string(), std::move(finishPlayCallback), config});
-    source.Initialize(*config, position, [&source, play = std::move(play)] { play(source); });
-    source.SetMuted(!IsHeard(source.TypeOfSound()));
+    source.Initialize(*config, position, [this, &source, play = std::move(play)] {
+        source.SetMuted(!IsHeard(source.TypeOfSound()));
+        play(source);
+    });
     return &source;
 }
 
