@@ -13,6 +13,7 @@
 #include "app/storage/StorageTypes.h"
 #include "engine/content/Content.h"
 #include "meta/GameSounds.h"
+#include "meta/account/HelpshiftManager.h"
 #include "meta/account/TechnicalUiManager.h"
 #include "meta/account/ZephOnlineManager.h"
 #include "meta/crafts/CraftedThings.h"

@@ -2,6 +2,7 @@
 
 #include "app/economy/BoostersManager.h"
 #include "app/economy/Currencies.h"
+#include "app/economy/LivesManager.h"
 #include "app/economy/MultiplierManager.h"
 #include "engine/app/Log.h"
 #include "engine/content/Json.h"

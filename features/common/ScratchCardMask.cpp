@@ -3,6 +3,7 @@
 #include "base/Interpolation.h"
 #include "engine/app/Application.h"
 #include "engine/drawing/Camera.h"
+#include "engine/drawing/Sprite.h"
 #include "engine/drawing/Texture.h"
 #include "engine/particles/ParticleEffect.h"
 #include "engine/scene/SceneObject.h"

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/scene/Component.h"
 #include "engine/time/Routine.h"
 
 namespace Engine {

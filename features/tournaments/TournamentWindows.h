@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/economy/RewardEnroller.h"
+#include "engine/motion/Tween.h"
 #include "ui/frames/BaseFrame.h"
 
 #include <vector>

@@ -5,6 +5,7 @@
 #include "app/storage/StorageManager.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/app/Device.h"
 #include "engine/content/Content.h"
 #include "engine/text/Languages.h"
 #include "meta/account/ZephOnlineManager.h"

@@ -9,6 +9,7 @@
 #include "meta/screens/LabelX2Control.h"
 #include "meta/screens/LevelLabels.h"
 #include "ui/frames/UiManager.h"
+#include "ui/rewards/RewardView.h"
 #include "ui/widgets/Tooltips.h"
 #include "widgets/Effects.h"
 #include "widgets/Flights.h"

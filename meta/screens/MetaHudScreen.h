@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/scene/SceneObject.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/LayoutPart.h"
 #include "ui/frames/BaseFrame.h"

@@ -10,6 +10,7 @@
 #include "match3/rules/elements/Appear.h"
 #include "match3/rules/elements/CellParameters.h"
 #include "match3/rules/elements/Health.h"
+#include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/binding/GameViewBinding.h"
 #include "match3/view/binding/ViewContext.h"
 #include "match3/view/pieces/Collecting.h"
