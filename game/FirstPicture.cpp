@@ -58,7 +58,7 @@ void ShowFirstPicture(Levels& levels) {
         const float size = place == 0 ? 270 : 190;
         AddPicture(panel, "ui/Star", {210.0f * float(place), place == 0 ? 40.0f : 0}, {size, size});
     }
-    AddGreenButton(garden, App().languages.GetLocalizedText("Play"), {0, -900}, [&] {
+    AddGreenButton(garden, Engine::Translate("Play"), {0, -900}, [&] {
         view.Destroy();
         levels.Play([&] { ShowFirstPicture(levels); });
     });

@@ -93,7 +93,7 @@ void MergeTable::Open(void (MergeTable::*fill)()) {
 void MergeTable::FillItems() {
     const MainConfig& config = merge->Board().Config;
     for (auto& chain : config.ObjectStagesConfigs) {
-        page->AddLine(App().languages.GetLocalizedText(chain->GetChainNameKey(config.SkinType)));
+        page->AddLine(Engine::Translate(chain->GetChainNameKey(config.SkinType)));
         std::vector<ToolWindow::Button> row;
         for (int stage = 0; stage <= chain->MaxStage(); ++stage)
             row.push_back({"", [this, item = KnownObjectInfo{chain->Type, stage}] { Put(item); },

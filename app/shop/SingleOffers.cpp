@@ -12,7 +12,7 @@ void SingleOfferSegment::Describe(Base::Fields& f) {
     f("RewardInfos", RewardInfos)("Discount", Discount)("ViewId", ViewId);
 }
 
-std::string SingleOffer::EventName() const { return Engine::App().languages.GetLocalizedText(NameKey); }
+std::string SingleOffer::EventName() const { return Engine::Translate(NameKey); }
 
 void SingleOffer::Describe(Base::Fields& f) {
     f("NameKey", NameKey)("RewardsSegmentation", RewardsSegmentation)("OfferDateConfig", OfferDateConfig);

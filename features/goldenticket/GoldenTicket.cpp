@@ -183,8 +183,7 @@ void GoldenTicketFeatureController::OnSetupBankScreenItems(BankScreen& bank) {
     if (!isInUse || !segment || !original) return;
     const auto texts = bank.AddSpecialItem(*original, -100).GetAllBelow<LiveText>();
     if (texts.size() != 2) return;
-    texts[0]->Show(
-        Base::Format(App().languages.GetLocalizedText("golden_ticket.bank_tooltip"), PercentText(segment->Multiplier)));
+    texts[0]->Show(Base::Format(Engine::Translate("golden_ticket.bank_tooltip"), PercentText(segment->Multiplier)));
     texts[1]->Show([timer = Timer()] { return GetTimeString(timer()); });
 }
 

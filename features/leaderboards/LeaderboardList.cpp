@@ -76,7 +76,7 @@ void LeaderboardPlayerInfoControl::Fill(const LeaderboardPlayerResultInfo& info,
     ShowName();
     ShowScore(info.score);
     points->SetActive(isKnown);
-    if (level) level->SetText(Base::Format(App().languages.GetLocalizedText("Level"), info.level));
+    if (level) level->SetText(Base::Format(Engine::Translate("Level"), info.level));
     ownPlank->SetActive(isPlayer);
     normalPlank->SetActive(!isPlayer);
     ShowPrize(prize, whereToList);

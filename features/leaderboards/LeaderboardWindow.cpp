@@ -76,7 +76,7 @@ void LeaderboardWindow::Fill(const LeaderboardPage& page, bool glides) {
     infoButton->Object().SetActive(!isOver && !closesItself);
     claimButton->Object().SetActive(isOver || page.canPlay || closesItself);
     skipArea->Object().SetActive(closesItself);
-    resultPlace->SetText(Base::Format(App().languages.GetLocalizedText("leaderboard.place"), place));
+    resultPlace->SetText(Base::Format(Engine::Translate("leaderboard.place"), place));
     claimText->SetText(Engine::Translate(isOver && hasWon         ? "buyboosterswindow.claim"
                                          : isOver || closesItself ? "common.exit"
                                                                   : "Play"));

@@ -43,7 +43,7 @@ void MissionBonusMainWindow::ShowFirstEntry(const std::string& name, int needed,
 }
 
 void MissionBonusMainWindow::ShowLocked(int level, int moves) {
-    infoText->SetText(Base::Format(Engine::App().languages.GetLocalizedText("eventsannouncer.info"), level));
+    infoText->SetText(Base::Format(Engine::Translate("eventsannouncer.info"), level));
     movesText->SetText(Base::Format("+{0}", moves));
     progressBar->Object().SetActive(false);
     rays->SetActive(false);

@@ -54,7 +54,7 @@ std::string LockerOf(TechnicalWindow window) { return "TechnicalUiManager" + std
 
 void SetButton(Engine::Button& button, Engine::Text& text, const char* term) {
     button.Object().SetActive(term != nullptr);
-    if (term) text.SetText(App().languages.GetLocalizedText(term));
+    if (term) text.SetText(Engine::Translate(term));
 }
 
 } // namespace
@@ -88,8 +88,8 @@ void TechnicalUiManager::Open(TechnicalWindow window, std::function<void()> onYe
 
     const Row& row = RowOf(window);
     const std::string term = "technical." + std::string(Base::NameOf(window));
-    view.titleText->SetText(App().languages.GetLocalizedText(term));
-    view.messageText->SetText(App().languages.GetLocalizedText(term + ".text"));
+    view.titleText->SetText(Engine::Translate(term));
+    view.messageText->SetText(Engine::Translate(term + ".text"));
     SetButton(*view.yesButton, *view.yesText, row.yes);
     SetButton(*view.noButton, *view.noText, row.no);
     view.closeButton->Object().SetActive(row.hasClose);

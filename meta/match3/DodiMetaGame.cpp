@@ -77,7 +77,7 @@ std::string DodiMetaGame::GetLevelUid(int number) const {
 LevelMetaData DodiMetaGame::GetLevelData(const std::string& levelUid) const {
     const int number = game.progress.GetActiveBranchLevelNumber();
     const bool isRound = game.progress.ActiveBranch() != Match3Progress::MainBranch;
-    const std::string name = Engine::App().languages.GetLocalizedText(isRound ? "endcontent.round" : "Level");
+    const std::string name = Engine::Translate(isRound ? "endcontent.round" : "Level");
     return {Base::Format(name, number), levelUid, number};
 }
 

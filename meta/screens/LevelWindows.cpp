@@ -98,8 +98,7 @@ void LivesWindow::OnInitialize() {
 void LivesWindow::SetWindowData(bool isRefilled, int price) {
     refilledContainer->SetActive(isRefilled);
     emptyContainer->SetActive(!isRefilled);
-    headerText->SetText(
-        Engine::App().languages.GetLocalizedText(isRefilled ? "liveswindow.title_l" : "liveswindow.title_ml"));
+    headerText->SetText(Engine::Translate(isRefilled ? "liveswindow.title_l" : "liveswindow.title_ml"));
     priceText->SetText(std::to_string(price));
 }
 

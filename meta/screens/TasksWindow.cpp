@@ -192,8 +192,7 @@ void TasksWindow::ShowProgress(float completed) const {
 // --- its chest
 
 void TasksWindow::ShowChest() {
-    tasksLeft->SetText(
-        Base::Format(App().languages.GetLocalizedText("taskswindow.chest"), contents.count - contents.completed));
+    tasksLeft->SetText(Base::Format(Engine::Translate("taskswindow.chest"), contents.count - contents.completed));
     ListRewards(*tooltip, *rewardSample, contents.chest, chestButton->Object().Position());
 }
 
@@ -253,8 +252,7 @@ void EarnStarsWindow::OnInitialize() {
 }
 
 void EarnStarsWindow::SetData(bool isShowEarnStarsTitle) const {
-    title->SetText(App().languages.GetLocalizedText(isShowEarnStarsTitle ? "match3.earnstars.title"
-                                                                         : "match3.earnstars.title_nes"));
+    title->SetText(Engine::Translate(isShowEarnStarsTitle ? "match3.earnstars.title" : "match3.earnstars.title_nes"));
 }
 
 } // namespace Dodi

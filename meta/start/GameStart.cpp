@@ -73,7 +73,7 @@ public:
     }
 
 private:
-    static std::string Text(const char* term) { return App().languages.GetLocalizedText(term); }
+    static std::string Text(const char* term) { return Engine::Translate(term); }
 };
 
 /// No library can be reached from a computer: it has films of its own.

@@ -54,7 +54,7 @@ void BankItemControl::Show(const BankItem& item, float multiplier) {
     if (rewards) rewards->CreateRewards(others);
     if (!sticker) return;
     sticker->SetActive(!item.StickerLocalizeTerm.empty() && !isBetter);
-    if (sticker->IsActive()) stickerText->SetText(App().languages.GetLocalizedText(item.StickerLocalizeTerm));
+    if (sticker->IsActive()) stickerText->SetText(Engine::Translate(item.StickerLocalizeTerm));
 }
 
 bool BankItemControl::IsOnSale() const { return multiplierBadge && multiplierBadge->IsActive(); }

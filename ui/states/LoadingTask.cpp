@@ -43,9 +43,7 @@ std::int64_t LoadingTask::Sum(std::int64_t LoadingTask::* bytes) const {
     return sum > 0 ? sum : Unknown;
 }
 
-void LoadingTask::SetNameKey(const std::string& key) {
-    name = key.empty() ? "" : Engine::App().languages.GetLocalizedText(key);
-}
+void LoadingTask::SetNameKey(const std::string& key) { name = key.empty() ? "" : Engine::Translate(key); }
 
 void LoadingTask::SetProgress(float value, std::int64_t downloaded, std::int64_t total) {
     if (progress >= 1) return;

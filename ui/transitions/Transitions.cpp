@@ -82,7 +82,7 @@ bool Transitions::IsShown() const { return bool(cover); }
 void Transitions::ShowProgress(const LoadingTask& task) const {
     if (!cover) return;
     std::string caption = task.Name();
-    if (caption.empty()) caption = App().languages.GetLocalizedText("main.loading");
+    if (caption.empty()) caption = Engine::Translate("main.loading");
     cover->SetProgress(task.Progress(), caption + MegabytesText(task.DownloadedBytes(), task.TotalBytes()));
 }
 

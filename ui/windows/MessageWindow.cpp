@@ -44,8 +44,8 @@ void MessageWindow::OnInitialize() {
 void MessageWindow::SetWindowData(MessageType messageType) {
     const MessageData data = Find(messageType);
     if (!data.showSoundName.empty()) Ui().SoundManager().Play(data.showSoundName);
-    const std::string description = App().languages.GetLocalizedText(data.descriptionLocalizeTerm);
-    headerText->SetText(App().languages.GetLocalizedText(data.titleLocalizeTerm));
+    const std::string description = Engine::Translate(data.descriptionLocalizeTerm);
+    headerText->SetText(Engine::Translate(data.titleLocalizeTerm));
     icon->SetSprite(data.icon);
 
     const bool hasResult = messageType != MessageType::NoInternetConnection;

@@ -41,7 +41,7 @@ void BoosterItemView::Redraw() {
     const StartBoosterNote note = metaGame->GetStartBoosterNote(type);
     const bool isEndless = canBuy && !note.EndlessTime.empty();
     lockPoint->SetActive(note.UnlockLevel > 0);
-    lockText->SetText(Base::Format(Engine::App().languages.GetLocalizedText("Level"), note.UnlockLevel));
+    lockText->SetText(Base::Format(Engine::Translate("Level"), note.UnlockLevel));
     endlessPoint->SetActive(isEndless);
     endlessText->SetText(note.EndlessTime);
     icon->Object().SetActive(note.UnlockLevel == 0);

@@ -87,7 +87,7 @@ void LikesTournamentMainScreen::ShowCurrentStage(StateType stage) const {
 }
 
 void LikesTournamentMainScreen::ShowUnlockInfo(int count) {
-    unlockText->SetText(Base::Format(Engine::App().languages.GetLocalizedText("pottery_stage_locked"), count));
+    unlockText->SetText(Base::Format(Engine::Translate("pottery_stage_locked"), count));
     unlockInfo->Show();
     Engine::CallAfter(unlockTime, *this, [this, number = ++unlockInfosShown] {
         if (number == unlockInfosShown) unlockInfo->Hide();
