@@ -273,4 +273,14 @@ FoundField FindField(Record& record, std::string_view path) {
 
 } // namespace Base
 
+/// Describes fields under their own names: FIELDS(f, width, height) is f("width", width)("height", height).
+#define FIELDS(f, ...) f FIELDS_4(FIELDS_NEXT(__VA_ARGS__))
+#define FIELDS_NEXT(field, ...) (#field, field) __VA_OPT__(FIELDS_AGAIN FIELDS_PARENTHESES(__VA_ARGS__))
+#define FIELDS_AGAIN() FIELDS_NEXT
+#define FIELDS_PARENTHESES ()
+#define FIELDS_4(...) FIELDS_3(FIELDS_3(FIELDS_3(FIELDS_3(__VA_ARGS__))))
+#define FIELDS_3(...) FIELDS_2(FIELDS_2(FIELDS_2(FIELDS_2(__VA_ARGS__))))
+#define FIELDS_2(...) FIELDS_1(FIELDS_1(FIELDS_1(FIELDS_1(__VA_ARGS__))))
+#define FIELDS_1(...) __VA_ARGS__
+
 #include "base/FieldTypes.inl"

@@ -11,9 +11,7 @@ class VoiceOverConfig final : public Engine::Config {
 public:
     std::vector<std::string> setup, roomStart, roomFinish, cascade;
 
-    void Describe(Base::Fields& f) override {
-        f("setup", setup)("roomStart", roomStart)("roomFinish", roomFinish)("cascade", cascade);
-    }
+    void Describe(Base::Fields& f) override { FIELDS(f, setup, roomStart, roomFinish, cascade); }
 };
 
 /// What is heard around the levels: of the UI and of the rooms.
@@ -24,7 +22,7 @@ public:
     void Play(const std::string& name) override { Play(name, {}); }
     void Play(const std::string& sound, std::function<void()> onFinish) override;
     /// `PlayVoiceOver(&VoiceOverConfig::roomStart)`
-    void PlayVoiceOver(std::vector<std::string> VoiceOverConfig::* occasion);
+    void PlayVoiceOver(std::vector<std::string> VoiceOverConfig::*occasion);
     void PlayMusic(const std::string& sound, float transitionTime) override;
     void AddSoundList(std::shared_ptr<Modules::Sound::InterchangeableSoundConfigsHolder> list) override {
         sounds.AddDictionary(std::move(list));
@@ -56,9 +54,7 @@ public:
     std::vector<std::string> LowpassTabs, LowpassWindows; // these are also popups
     float TransitionDuration = 0.4f;
 
-    void Describe(Base::Fields& f) override {
-        f("LowpassTabs", LowpassTabs)("LowpassWindows", LowpassWindows)("TransitionDuration", TransitionDuration);
-    }
+    void Describe(Base::Fields& f) override { FIELDS(f, LowpassTabs, LowpassWindows, TransitionDuration); }
 };
 
 /// Muffles the music while the player is in certain tabs and windows.

@@ -17,9 +17,10 @@ using Base::Vector3;
 using Engine::Ease;
 
 void MetaScreenStatisticsContainer::Describe(Base::Fields& f) {
-    f("mainStatValue", mainStatValue, {.child = "Text"})("secondaryStatValue", secondaryStatValue);
-    f("iconContainer", iconContainer, {.child = "Icon"})("button", button)("countFx", countFx);
-    f("hidePosition", hidePosition)("bouncePower", bouncePower)("appearDuration", appearDuration);
+    f("mainStatValue", mainStatValue, {.child = "Text"});
+    FIELDS(f, secondaryStatValue);
+    f("iconContainer", iconContainer, {.child = "Icon"});
+    FIELDS(f, button, countFx, hidePosition, bouncePower, appearDuration);
 }
 
 const std::string& MetaScreenStatisticsContainer::MainText() const { return mainStatValue->GetText(); }

@@ -23,23 +23,15 @@ using Engine::Ease;
 using Engine::SceneObject;
 
 void TrajectoryConfig::Describe(Base::Fields& f) {
-    f("Template", Template)("MaxProjectilesCount", MaxProjectilesCount)("ProjectilesDelay", ProjectilesDelay);
-    f("HoldTime", HoldTime)("HoldScaleCurve", HoldScaleCurve);
-    f("SpawnSquareOffsetMin", SpawnSquareOffsetMin)("SpawnSquareOffsetMax", SpawnSquareOffsetMax);
-    f("Duration", Duration)("PositionXCurve", PositionXCurve)("PositionYCurve", PositionYCurve);
-    f("MoveOffsetConfigs", MoveOffsetConfigs)("ScaleCurveX", ScaleCurveX)("ScaleCurveY", ScaleCurveY);
-    f("AlphaCurve", AlphaCurve)("TrailAlphaCurve", TrailAlphaCurve);
-    f("ShadowMoveXOffset", ShadowMoveXOffset)("ShadowMoveYOffset", ShadowMoveYOffset);
-    f("RotationAngle", RotationAngle)("RotationEase", RotationEase);
-    f("CompletionCallbackOffset", CompletionCallbackOffset)("CountTemplate", CountTemplate);
-    f("StartSound", StartSound)("ProjectileSound", ProjectileSound)("LandingSound", LandingSound);
+    FIELDS(f, Template, MaxProjectilesCount, ProjectilesDelay, HoldTime, HoldScaleCurve, SpawnSquareOffsetMin,
+           SpawnSquareOffsetMax, Duration, PositionXCurve, PositionYCurve, MoveOffsetConfigs, ScaleCurveX, ScaleCurveY,
+           AlphaCurve, TrailAlphaCurve, ShadowMoveXOffset, ShadowMoveYOffset, RotationAngle, RotationEase,
+           CompletionCallbackOffset, CountTemplate, StartSound, ProjectileSound, LandingSound);
 }
 
 // --- what flies
 
-void UiFlyingTarget::Describe(Base::Fields& f) {
-    f("iconImage", iconImage)("canvasGroup", canvasGroup)("trailCanvasGroup", trailCanvasGroup)("shadow", shadow);
-}
+void UiFlyingTarget::Describe(Base::Fields& f) { FIELDS(f, iconImage, canvasGroup, trailCanvasGroup, shadow); }
 
 void UiFlyingTarget::Init(std::shared_ptr<Engine::Sprite> sprite) const {
     iconImage->SetSprite(sprite);
@@ -54,8 +46,7 @@ void UiFlyingTarget::Follow(const TrajectoryConfig& look, float share) const {
 }
 
 void FloatingCount::Describe(Base::Fields& f) {
-    f("text", text)("scale", scale)("growTime", growTime)("rise", rise)("riseDelay", riseDelay)("riseTime", riseTime);
-    f("fadeDelay", fadeDelay)("fadeTime", fadeTime);
+    FIELDS(f, text, scale, growTime, rise, riseDelay, riseTime, fadeDelay, fadeTime);
 }
 
 void FloatingCount::Play(const std::string& newText) {

@@ -21,7 +21,7 @@ public:
     /// To the right of the way and along it, at each share of it.
     struct MoveOffsetConfig {
         Base::Curve MoveXOffset, MoveYOffset;
-        void Describe(Base::Fields& f) { f("MoveXOffset", MoveXOffset)("MoveYOffset", MoveYOffset); }
+        void Describe(Base::Fields& f) { FIELDS(f, MoveXOffset, MoveYOffset); }
     };
 
     std::string Template = "ui/FlyingTarget"; // has a UiFlyingTarget

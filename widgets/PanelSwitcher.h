@@ -17,7 +17,7 @@ class PopInPanel final : public Panel {
 public:
     void PlayShowAnimation(std::function<void()> callback) override;
     void PlayHideAnimation(std::function<void()> callback) override { callback(); }
-    void Describe(Base::Fields& f) override { f("seconds", seconds); }
+    void Describe(Base::Fields& f) override { FIELDS(f, seconds); }
 
 private:
     float seconds = 0.2f;

@@ -15,7 +15,7 @@ public:
 
     void Refresh();
 
-    void Describe(Base::Fields& f) override { f("conformYBottom", conformYBottom)("ownMargin", ownMargin); }
+    void Describe(Base::Fields& f) override { FIELDS(f, conformYBottom, ownMargin); }
 
 protected:
     void Enabled() override;

@@ -81,9 +81,8 @@ void ScreenTitleLocalize::AddLetters(Text& text, float middleShift) {
 }
 
 void ScreenTitleLocalize::Describe(Base::Fields& f) {
-    f("isUsingTermInsteadText", isUsingTermInsteadText)("titleTerm", titleTerm)("titleText", titleText);
-    f("termSuffix", termSuffix)("localizeText", localizeText)("titleTexts", titleTexts)("warpPower", warpPower);
-    f("rotatePower", rotatePower)("soundAppear", soundAppear);
+    FIELDS(f, isUsingTermInsteadText, titleTerm, titleText, termSuffix, localizeText, titleTexts, warpPower,
+           rotatePower, soundAppear);
 }
 
 } // namespace Dodi

@@ -31,8 +31,7 @@ struct TutorialLook {
     std::string sound;
 
     void Describe(Base::Fields& f) {
-        f("Hand", Hand)("Arrow", Arrow)("fadePower", fadePower)("IsRound", IsRound);
-        f("maskMargin", maskMargin)("maskOffset", maskOffset)("TextPlace", TextPlace)("sound", sound);
+        FIELDS(f, Hand, Arrow, fadePower, IsRound, maskMargin, maskOffset, TextPlace, sound);
     }
 };
 

@@ -36,7 +36,7 @@ struct TweenConfig {
     /// Any other one of this duration.
     Engine::Tween Run(Engine::Tween tween) const { return tween.SetEase(ease).SetDelay(delay); }
 
-    void Describe(Base::Fields& f) { f("delay", delay)("duration", duration)("ease", ease); }
+    void Describe(Base::Fields& f) { FIELDS(f, delay, duration, ease); }
 };
 
 /// A swing out and back to where it began: of the size, the place or the angle.
@@ -56,9 +56,7 @@ struct PunchConfig {
         return Engine::PunchRotation(object, value, duration, vibrato, elasticity);
     }
 
-    void Describe(Base::Fields& f) {
-        f("value", value)("duration", duration)("vibrato", vibrato)("elasticity", elasticity);
-    }
+    void Describe(Base::Fields& f) { FIELDS(f, value, duration, vibrato, elasticity); }
 };
 
 } // namespace Dodi

@@ -14,16 +14,12 @@ public:
     struct Element {
         Engine::Haptic hapticType = Engine::Haptic::Selection;
         int repeatCount = 1, delayBetweenMs = 100; // after each pulse
-        void Describe(Base::Fields& f) {
-            f("hapticType", hapticType)("repeatCount", repeatCount)("delayBetweenMs", delayBetweenMs);
-        }
+        void Describe(Base::Fields& f) { FIELDS(f, hapticType, repeatCount, delayBetweenMs); }
     };
     int delayBeforeStart = 0; // milliseconds
     std::vector<Element> vibrationSequence;
 
-    void Describe(Base::Fields& f) override {
-        f("delayBeforeStart", delayBeforeStart)("vibrationSequence", vibrationSequence);
-    }
+    void Describe(Base::Fields& f) override { FIELDS(f, delayBeforeStart, vibrationSequence); }
 };
 
 /// Goes on by itself, in real time, unless it is killed. None is felt as nothing.

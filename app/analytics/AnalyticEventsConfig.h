@@ -10,13 +10,13 @@ struct AnalyticsEventSettings {
     bool fireBase = true;                   // how people play
     bool appsflyer = false, adjust = false; // which ad has brought them
 
-    void Describe(Base::Fields& f) { f("fireBase", fireBase)("appsflyer", appsflyer)("adjust", adjust); }
+    void Describe(Base::Fields& f) { FIELDS(f, fireBase, appsflyer, adjust); }
 };
 
 struct AnalyticsEventData : AnalyticsEventSettings {
     std::string eventId;
     void Describe(Base::Fields& f) {
-        f("eventId", eventId);
+        FIELDS(f, eventId);
         AnalyticsEventSettings::Describe(f);
     }
 };
@@ -26,7 +26,7 @@ class AnalyticEventsConfig final : public ZephOnline::RemoteConfigWithInstance<A
 public:
     struct GameEventData {
         std::string eventId;
-        void Describe(Base::Fields& f) { f("eventId", eventId); }
+        void Describe(Base::Fields& f) { FIELDS(f, eventId); }
     };
     std::vector<GameEventData> Events;              // go where GameEventFlags say
     std::vector<AnalyticsEventData> ExtendedEvents; // have flags of their own

@@ -17,14 +17,12 @@ bool TutorialContextData::Matches(const TutorialContextData& now) const {
 }
 
 void TutorialContextData::Describe(Base::Fields& f) {
-    f("RoomId", RoomId)("RoomCanBeNull", RoomCanBeNull)("AnyRoom", AnyRoom)("Match3LevelNumber", Match3LevelNumber);
-    f("AnyMatch3Level", AnyMatch3Level)("MinigameId", MinigameId)("MinigameModificationId", MinigameModificationId);
-    f("AnyMinigame", AnyMinigame);
+    FIELDS(f, RoomId, RoomCanBeNull, AnyRoom, Match3LevelNumber, AnyMatch3Level, MinigameId, MinigameModificationId,
+           AnyMinigame);
 }
 
 void TutorialEventData::Describe(Base::Fields& f) {
-    f("EventSource", EventSource)("EventId", EventId)("AnalyticEvent", AnalyticEvent);
-    f("MaxEventsPerSession", MaxEventsPerSession);
+    FIELDS(f, EventSource, EventId, AnalyticEvent, MaxEventsPerSession);
 }
 
 void TutorialEventsConfig::Describe(Base::Fields& f) {

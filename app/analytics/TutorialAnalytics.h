@@ -39,7 +39,7 @@ struct TutorialEventsGroup {
     TutorialContextData Context;
     std::vector<TutorialEventData> Events;
 
-    void Describe(Base::Fields& f) { f("Description", Description)("Context", Context)("Events", Events); }
+    void Describe(Base::Fields& f) { FIELDS(f, Description, Context, Events); }
 };
 
 /// The steps by which a new player learns the game.

@@ -38,17 +38,14 @@ struct AbQuestConfig {
     std::int32_t Price = 0; // in stars
     std::int32_t SoftCurrencyReward = 0, HardCurrencyReward = 0;
 
-    void Describe(Base::Fields& f) {
-        f("QuestId", QuestId)("Price", Price);
-        f("SoftCurrencyReward", SoftCurrencyReward)("HardCurrencyReward", HardCurrencyReward);
-    }
+    void Describe(Base::Fields& f) { FIELDS(f, QuestId, Price, SoftCurrencyReward, HardCurrencyReward); }
 };
 
 /// The quests of a room, as JSON.
 struct AbQuestGraphConfig {
     std::int32_t RoomType = 0;
     std::string Json;
-    void Describe(Base::Fields& f) { f("RoomType", RoomType)("Json", Json); }
+    void Describe(Base::Fields& f) { FIELDS(f, RoomType, Json); }
 };
 
 class AbQuestsRemoteConfig final : public ZephOnline::RemoteConfigWithInstance<AbQuestsRemoteConfig> {

@@ -5,8 +5,7 @@
 namespace Dodi {
 
 void EnvironmentSettings::Describe(Base::Fields& f) {
-    f("environmentType", environmentType)("isDebuggerConsoleEnabled", isDebuggerConsoleEnabled);
-    f("isCheatPanelEnabled", isCheatPanelEnabled);
+    FIELDS(f, environmentType, isDebuggerConsoleEnabled, isCheatPanelEnabled);
 }
 
 const EnvironmentSettings& Environment::Settings() {

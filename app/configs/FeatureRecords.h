@@ -13,8 +13,7 @@ struct BottomContentConfig {
     std::int32_t PriorityBase = 0, PriorityRewards = 0, PriorityRatingBriefing = 0, PriorityRatingVictory = 0;
 
     void Describe(Base::Fields& f) {
-        f("ContentPrefab", ContentPrefab)("PriorityBase", PriorityBase)("PriorityRewards", PriorityRewards);
-        f("PriorityRatingBriefing", PriorityRatingBriefing)("PriorityRatingVictory", PriorityRatingVictory);
+        FIELDS(f, ContentPrefab, PriorityBase, PriorityRewards, PriorityRatingBriefing, PriorityRatingVictory);
     }
 };
 
@@ -23,7 +22,7 @@ struct FeatureRewardPackConfig {
     std::string PackRewardViewId; // what presents them
     std::vector<RewardInfo> RewardInfos;
 
-    void Describe(Base::Fields& f) { f("PackRewardViewId", PackRewardViewId)("RewardInfos", RewardInfos); }
+    void Describe(Base::Fields& f) { FIELDS(f, PackRewardViewId, RewardInfos); }
 };
 
 } // namespace Dodi

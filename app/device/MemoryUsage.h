@@ -14,9 +14,7 @@ public:
     struct PlatformSpecificationSetting {
         bool isWeakDeviceDetectionActive = false;
         std::int32_t weakRAMDeviceMB = 0; // the strongest of them
-        void Describe(Base::Fields& f) {
-            f("isWeakDeviceDetectionActive", isWeakDeviceDetectionActive)("weakRAMDeviceMB", weakRAMDeviceMB);
-        }
+        void Describe(Base::Fields& f) { FIELDS(f, isWeakDeviceDetectionActive, weakRAMDeviceMB); }
     } AndroidSetting;
 
     void Describe(Base::Fields& f) override;
@@ -28,9 +26,7 @@ bool IsHighQualityDevice();
 /// How much the game may take of devices with more than the first and at most the second amount of memory.
 struct MemoryUsageLimit {
     std::int32_t minRAMDeviceMB = 0, maxRAMDeviceMB = 0, memoryLimitMB = 0;
-    void Describe(Base::Fields& f) {
-        f("minRAMDeviceMB", minRAMDeviceMB)("maxRAMDeviceMB", maxRAMDeviceMB)("memoryLimitMB", memoryLimitMB);
-    }
+    void Describe(Base::Fields& f) { FIELDS(f, minRAMDeviceMB, maxRAMDeviceMB, memoryLimitMB); }
 };
 
 class MemoryUsageConfig final : public ZephOnline::RemoteConfigWithInstance<MemoryUsageConfig> {
@@ -38,7 +34,7 @@ public:
     struct MemoryUsagePlatformSetting {
         bool isEnabled = false;
         std::vector<MemoryUsageLimit> memoryUsageLimits;
-        void Describe(Base::Fields& f) { f("isEnabled", isEnabled)("memoryUsageLimits", memoryUsageLimits); }
+        void Describe(Base::Fields& f) { FIELDS(f, isEnabled, memoryUsageLimits); }
     } androidSetting, editorSetting; // the second for computers
 
     bool IsDeviceMemoryLimitReached(std::int64_t deviceMemoryMB, std::int64_t allocatedMemoryMB) const;

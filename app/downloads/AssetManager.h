@@ -17,12 +17,15 @@ public:
     struct Package {
         std::int64_t bytes = 0;
         std::string sha256; // a package with another digest is none of ours
-        void Describe(Base::Fields& f) { f("bytes", bytes, {.atLeast = 1})("sha256", sha256); }
+        void Describe(Base::Fields& f) {
+            f("bytes", bytes, {.atLeast = 1});
+            FIELDS(f, sha256);
+        }
     };
     std::string address; // of the folder with them: "<address>/<label>.zip"
     std::map<std::string, Package> packages;
 
-    void Describe(Base::Fields& f) override { f("address", address)("packages", packages); }
+    void Describe(Base::Fields& f) override { FIELDS(f, address, packages); }
 };
 
 /// Brings content over the network, for rooms and features that wait for it. What has arrived stays.

@@ -20,8 +20,7 @@ struct BoosterSettings {
     std::string NameTerm, DescriptionTerm, Icon, Shadow;
 
     void Describe(Base::Fields& f) {
-        f("BoosterType", BoosterType)("LevelAllowedFrom", LevelAllowedFrom)("Price", Price)("PackSize", PackSize);
-        f("NameTerm", NameTerm)("DescriptionTerm", DescriptionTerm)("Icon", Icon)("Shadow", Shadow);
+        FIELDS(f, BoosterType, LevelAllowedFrom, Price, PackSize, NameTerm, DescriptionTerm, Icon, Shadow);
     }
 };
 
@@ -34,16 +33,14 @@ public:
     const BoosterSettings<StartBoosterType>* Find(StartBoosterType type) const;
     const BoosterSettings<InGameBoosterType>* Find(InGameBoosterType type) const;
 
-    void Describe(Base::Fields& f) override {
-        f("StartBoostersSettings", StartBoostersSettings)("InGameBoostersSettings", InGameBoostersSettings);
-    }
+    void Describe(Base::Fields& f) override { FIELDS(f, StartBoostersSettings, InGameBoostersSettings); }
 };
 
 template <class Booster>
 struct BoosterSaveData {
     Booster Type{};
     std::int32_t Amount = 0;
-    void Describe(Base::Fields& f) { f("Type", Type)("Amount", Amount); }
+    void Describe(Base::Fields& f) { FIELDS(f, Type, Amount); }
 };
 
 struct InfiniteBoosterSaveData {

@@ -17,10 +17,8 @@ struct LivesManagerSavingData {
     Base::DateTime LifeRecoveryStartTime, InfinityLivesModeEndsTime, LastMatch3GameStartTime;
 
     void Describe(Base::Fields& f) {
-        f("CurrentLivesCount", CurrentLivesCount)("WereLivesDecrementedCorrectly", WereLivesDecrementedCorrectly);
-        f("CurrentLifeRecoverSeconds", CurrentLifeRecoverSeconds)("MaxLivesInfo", MaxLivesInfo);
-        f("LifeRecoveryStartTime", LifeRecoveryStartTime)("InfinityLivesModeEndsTime", InfinityLivesModeEndsTime);
-        f("LastMatch3GameStartTime", LastMatch3GameStartTime);
+        FIELDS(f, CurrentLivesCount, WereLivesDecrementedCorrectly, CurrentLifeRecoverSeconds, MaxLivesInfo,
+               LifeRecoveryStartTime, InfinityLivesModeEndsTime, LastMatch3GameStartTime);
     }
 };
 

@@ -12,7 +12,7 @@ void ControllerConfig::Describe(Base::Fields& f) {
     f.Remote("IsNeedToBeActivatedOnStartup", IsNeedToBeActivatedOnStartup);
     f.Remote("DownloadTriggerData", DownloadTriggerData);
     f.Remote("StartEventTriggerData", StartEventTriggerData);
-    f("PreloadedTemplates", PreloadedTemplates)("soundConfigsHolder", soundConfigsHolder);
+    FIELDS(f, PreloadedTemplates, soundConfigsHolder);
 }
 
 bool ControllerConfig::TryResolveSoundConfigs(SoundList& holder, bool logIfNull) const {

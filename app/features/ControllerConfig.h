@@ -8,7 +8,7 @@ namespace Dodi {
 /// Holds from a level on.
 struct TriggerData {
     std::int32_t Match3LevelIndex = 0;
-    void Describe(Base::Fields& f) { f("Match3LevelIndex", Match3LevelIndex); }
+    void Describe(Base::Fields& f) { FIELDS(f, Match3LevelIndex); }
 };
 
 /// On which devices a feature runs.

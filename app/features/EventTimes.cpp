@@ -25,8 +25,7 @@ EventWindow WindowOf(const FeatureStartEventTimeInfo& time, DateTime start) {
 } // namespace
 
 void FeatureWeekStartInfo::Describe(Base::Fields& f) {
-    f("WeekNumbersInYear", WeekNumbersInYear)("Strategy", Strategy);
-    f("startWeekNumber", startWeekNumber)("period", period);
+    FIELDS(f, WeekNumbersInYear, Strategy, startWeekNumber, period);
 }
 
 bool FeatureWeekStartInfo::Allows(int week) const {
@@ -46,8 +45,7 @@ bool FeatureWeekStartInfo::Allows(int week) const {
 void FeatureStartEventTimeInfo::Describe(Base::Fields& f) {
     f("HasStartTime", HasStartTime)("HasDuration", HasDuration)("EventStartDayOfWeek", EventStartDayOfWeek, AWeekday);
     f("EventStartHour", EventStartHour, AnHour)("SnapDurationToStartDay", SnapDurationToStartDay);
-    f("EventDurationMinutes", EventDurationMinutes)("StartEventMinimumMinutesLeft", StartEventMinimumMinutesLeft);
-    f("WeekStartInfo", WeekStartInfo);
+    FIELDS(f, EventDurationMinutes, StartEventMinimumMinutesLeft, WeekStartInfo);
 }
 
 DateTime FeatureStartEventTimeInfo::GetStartTime(bool isPreviousWeek, DateTime currentTime) const {
@@ -102,10 +100,10 @@ DateTime NextMonthByDayNumber(DateTime now, int desiredDay) {
 // --- weekly events
 
 void WeeklyEventConfig::Describe(Base::Fields& f) {
-    f("startDayOfWeek", startDayOfWeek, {.required = true, .atLeast = 0, .atMost = 6});
-    f("startHour", startHour, {.required = true, .atLeast = 0, .atMost = 23});
-    f("durationMinutes", durationMinutes, {.required = true});
-    f("startEventMinimumTimeLeftMinutes", startEventMinimumTimeLeftMinutes, {.required = true});
+    f("startDayOfWeek", startDayOfWeek, {.required = true, .atLeast = 0, .atMost = 6})(
+        "startHour", startHour, {.required = true, .atLeast = 0, .atMost = 23})(
+        "durationMinutes", durationMinutes, {.required = true})("startEventMinimumTimeLeftMinutes",
+                                                                startEventMinimumTimeLeftMinutes, {.required = true});
 }
 
 auto WeeklyEventConfig::GetDateTimeRange(DateTime now) const -> Range {

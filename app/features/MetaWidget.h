@@ -17,7 +17,7 @@ struct FeatureMetaWidgetConfig {
     std::int32_t Priority = 0; // the highest stands above
     MetaWidgetAlignment Alignment = MetaWidgetAlignment::Left;
 
-    void Describe(Base::Fields& f) { f("Prefab", Prefab)("Id", Id)("Priority", Priority)("Alignment", Alignment); }
+    void Describe(Base::Fields& f) { FIELDS(f, Prefab, Id, Priority, Alignment); }
 };
 
 } // namespace Dodi

@@ -10,7 +10,7 @@ class StorageManager;
 class GeoConfig final : public Engine::Config {
 public:
     std::string address, user, password;
-    void Describe(Base::Fields& f) override { f("address", address)("user", user)("password", password); }
+    void Describe(Base::Fields& f) override { FIELDS(f, address, user, password); }
 };
 
 /// Knows the player's country, by the last answer that there was.

@@ -15,8 +15,8 @@ public:
     float interval = 30, intervalWhenNoInternet = 5;
 
     void Describe(Base::Fields& f) override {
-        f("address", address)("requestTimeout", requestTimeout)("interval", interval, {.atLeast = 1});
-        f("intervalWhenNoInternet", intervalWhenNoInternet, {.atLeast = 1});
+        FIELDS(f, address, requestTimeout);
+        f("interval", interval, {.atLeast = 1})("intervalWhenNoInternet", intervalWhenNoInternet, {.atLeast = 1});
     }
 };
 

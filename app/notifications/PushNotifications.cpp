@@ -31,9 +31,7 @@ bool IsNear(DateTime one, DateTime other, TimeSpan gap) { return one - other < g
 
 } // namespace
 
-void PushNotificationInfo::Describe(Base::Fields& f) {
-    f("type", type)("titleLocalizationId", titleLocalizationId)("textLocalizationIds", textLocalizationIds);
-}
+void PushNotificationInfo::Describe(Base::Fields& f) { FIELDS(f, type, titleLocalizationId, textLocalizationIds); }
 
 const PushNotificationInfo* PushNotificationsData::GetNotificationInfo(PushNotificationType type) const {
     return Base::FindBy(notifications, type, &PushNotificationInfo::type);
@@ -41,8 +39,8 @@ const PushNotificationInfo* PushNotificationsData::GetNotificationInfo(PushNotif
 
 void PushNotificationConstraints::Describe(Base::Fields& f) {
     f("MaxNotificationHour", MaxNotificationHour,
-      {.atLeast = 0, .atMost = 24})("MinNotificationHour", MinNotificationHour, {.atLeast = 0, .atMost = 24});
-    f("MinHoursBetweenNotifications", MinHoursBetweenNotifications, {.atLeast = 0, .atMost = 24});
+      {.atLeast = 0, .atMost = 24})("MinNotificationHour", MinNotificationHour, {.atLeast = 0, .atMost = 24})(
+        "MinHoursBetweenNotifications", MinHoursBetweenNotifications, {.atLeast = 0, .atMost = 24});
 }
 
 void PushNotificationsConfig::Describe(Base::Fields& f) {
@@ -51,7 +49,7 @@ void PushNotificationsConfig::Describe(Base::Fields& f) {
 }
 
 void FeaturePushNotificationsConfig::PushNotificationData::Describe(Base::Fields& f) {
-    f("NotificationKey", NotificationKey)("TitleKey", TitleKey)("TextKey", TextKey);
+    FIELDS(f, NotificationKey, TitleKey, TextKey);
 }
 
 void FeaturePushNotificationsConfig::Describe(Base::Fields& f) {

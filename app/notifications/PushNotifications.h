@@ -42,7 +42,7 @@ public:
 
     /// Null when there is none.
     const PushNotificationInfo* GetNotificationInfo(PushNotificationType type) const;
-    void Describe(Base::Fields& f) override { f("notifications", notifications); }
+    void Describe(Base::Fields& f) override { FIELDS(f, notifications); }
 };
 
 /// When players may be disturbed.

@@ -10,14 +10,14 @@ namespace Dodi {
 class NamesConfig final : public Modules::General::AssetSingleton<NamesConfig> {
 public:
     std::vector<std::string> Names;
-    void Describe(Base::Fields& f) override { f("Names", Names); }
+    void Describe(Base::Fields& f) override { FIELDS(f, Names); }
 };
 
 /// Who has not chosen an avatar has the first one.
 class AvatarsConfig final : public Modules::General::AssetSingleton<AvatarsConfig> {
 public:
     std::vector<std::string> AvatarsRuntimeKeys;
-    void Describe(Base::Fields& f) override { f("AvatarsRuntimeKeys", AvatarsRuntimeKeys); }
+    void Describe(Base::Fields& f) override { FIELDS(f, AvatarsRuntimeKeys); }
 };
 
 } // namespace Dodi

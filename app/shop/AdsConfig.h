@@ -15,9 +15,7 @@ public:
     Modules::General::InterstitialForGameStateAbTestData ForGameState;
     std::string NoAdsItem; // of the store: who has it sees films for rewards only
 
-    void Describe(Base::Fields& f) override {
-        f("Service", Service)("Films", Films)("InGame", InGame)("ForGameState", ForGameState)("NoAdsItem", NoAdsItem);
-    }
+    void Describe(Base::Fields& f) override { FIELDS(f, Service, Films, InGame, ForGameState, NoAdsItem); }
 };
 
 } // namespace Dodi

@@ -33,14 +33,13 @@ const PlacementFrequencyInfo* PlacementInfo::Rule(PlacementFrequencyType wanted)
 }
 
 void PlacementInfo::Describe(Base::Fields& f) {
-    f("placementId", placementId)("type", type)("isFillingAdsChest", isFillingAdsChest);
-    f("placementStartingInfos", placementStartingInfos)("placementFrequencyInfos", placementFrequencyInfos);
-    f("placementRewardInfos", placementRewardInfos);
+    FIELDS(f, placementId, type, isFillingAdsChest, placementStartingInfos, placementFrequencyInfos,
+           placementRewardInfos);
 }
 
 void RewardsContainerInfo::Describe(Base::Fields& f) {
     PlacementInfo::Describe(f);
-    f("adsViewingThresholdCounter", adsViewingThresholdCounter)("additionalPlacements", additionalPlacements);
+    FIELDS(f, adsViewingThresholdCounter, additionalPlacements);
 }
 
 void AdvertisementConfig::Describe(Base::Fields& f) {

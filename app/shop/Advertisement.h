@@ -77,27 +77,25 @@ ENUM_NAMES(PlacementFrequencyType, None, PerTime, LimitAdsWatched, PerMatch3Leve
 struct PlacementStartingInfo {
     PlacementStartReason startReason = PlacementStartReason::None;
     std::int32_t count = 0;
-    void Describe(Base::Fields& f) { f("startReason", startReason)("count", count); }
+    void Describe(Base::Fields& f) { FIELDS(f, startReason, count); }
 };
 
 struct PlacementFrequencyInfo {
     PlacementFrequencyType frequencyType = PlacementFrequencyType::None;
     std::int32_t count = 0;
-    void Describe(Base::Fields& f) { f("frequencyType", frequencyType)("count", count); }
+    void Describe(Base::Fields& f) { FIELDS(f, frequencyType, count); }
 };
 
 struct PlacementRewardInfo {
     float probability = 100; // in percent
     std::string specialViewId;
     RewardInfo rewardInfo;
-    void Describe(Base::Fields& f) {
-        f("probability", probability)("specialViewId", specialViewId)("rewardInfo", rewardInfo);
-    }
+    void Describe(Base::Fields& f) { FIELDS(f, probability, specialViewId, rewardInfo); }
 };
 
 struct AdditionalPlacementInfo {
     std::string additionalPlacementId;
-    void Describe(Base::Fields& f) { f("additionalPlacementId", additionalPlacementId); }
+    void Describe(Base::Fields& f) { FIELDS(f, additionalPlacementId); }
 };
 
 struct PlacementInfo {

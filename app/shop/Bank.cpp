@@ -13,10 +13,7 @@ namespace Dodi {
 
 using Engine::Json;
 
-void BankPack::Describe(Base::Fields& f) {
-    f("ID", ID)("ShopItemId", ShopItemId)("StickerLocalizeTerm", StickerLocalizeTerm)("ViewId", ViewId);
-    f("RewardInfos", RewardInfos);
-}
+void BankPack::Describe(Base::Fields& f) { FIELDS(f, ID, ShopItemId, StickerLocalizeTerm, ViewId, RewardInfos); }
 
 const BankPack* BankSegmentations::FindPack(std::string_view id) const {
     return Base::FindBy(Packs, id, &BankPack::ID);

@@ -20,9 +20,7 @@ struct BankPackData {
     bool IsFullBank = false;         // not in the short list
     std::int32_t ShortBankIndex = 0; // places in the lists
     std::int32_t FullBankIndex = 0;  // -1: not in the full list
-    void Describe(Base::Fields& f) {
-        f("Pack", Pack)("IsFullBank", IsFullBank)("ShortBankIndex", ShortBankIndex)("FullBankIndex", FullBankIndex);
-    }
+    void Describe(Base::Fields& f) { FIELDS(f, Pack, IsFullBank, ShortBankIndex, FullBankIndex); }
 };
 
 /// What the bank sells to some of the players.
@@ -32,7 +30,7 @@ struct BankSegment {
     std::int32_t Priority = 0; // the lowest is asked first
     std::vector<BankPackData> Packs;
 
-    void Describe(Base::Fields& f) { f("ID", ID)("Active", Active)("Priority", Priority)("Packs", Packs); }
+    void Describe(Base::Fields& f) { FIELDS(f, ID, Active, Priority, Packs); }
 };
 
 class BankSegmentations final : public Engine::Config {
@@ -41,7 +39,7 @@ public:
     std::vector<BankSegment> Segments;
 
     const BankPack* FindPack(std::string_view id) const;
-    void Describe(Base::Fields& f) override { f("Packs", Packs)("Segments", Segments); }
+    void Describe(Base::Fields& f) override { FIELDS(f, Packs, Segments); }
 };
 
 /// To whom the segments belong. One that is not listed is for nobody.
@@ -49,7 +47,7 @@ class ABBankSegmentations final : public ZephOnline::RemoteConfigWithInstance<AB
 public:
     struct Segment {
         std::string Id, Condition;
-        void Describe(Base::Fields& f) { f("Id", Id)("Condition", Condition); }
+        void Describe(Base::Fields& f) { FIELDS(f, Id, Condition); }
     };
     std::vector<Segment> Segments;
 

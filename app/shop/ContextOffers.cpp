@@ -12,16 +12,18 @@ bool OfferCooldowns::CheckOfferCooldown(const std::string& id, Base::DateTime no
 }
 
 void ContextOffer::Describe(Base::Fields& f) {
-    f("id", id)("enabled", Enabled)("offerSkinType", offerSkinType)("priority", Priority);
-    f("startCondition", StartCondition)("cooldownMinutes", CooldownMinutes)("isOneShotOffer", IsOneShotOffer);
-    f("offerDateConfig", OfferDateConfig)("offerSegments", OfferSegments)("frameType", FrameType);
+    FIELDS(f, id);
+    f("enabled", Enabled);
+    FIELDS(f, offerSkinType);
+    f("priority", Priority)("startCondition", StartCondition)("cooldownMinutes", CooldownMinutes)(
+        "isOneShotOffer", IsOneShotOffer)("offerDateConfig", OfferDateConfig)("offerSegments",
+                                                                              OfferSegments)("frameType", FrameType);
 }
 
 void ContextSingleOffer::Describe(Base::Fields& f) {
     SingleOffer::Describe(f);
-    f("Enabled", Enabled)("Priority", Priority)("StartCondition", StartCondition);
-    f("HoldStartCondition", HoldStartCondition)("CooldownMinutes", CooldownMinutes)("IsOneShotOffer", IsOneShotOffer);
-    f("FrameType", FrameType)("OfferPlacementTypes", PlacementTypes);
+    FIELDS(f, Enabled, Priority, StartCondition, HoldStartCondition, CooldownMinutes, IsOneShotOffer, FrameType);
+    f("OfferPlacementTypes", PlacementTypes);
 }
 
 bool HasSpentPriceOf(const ContextSingleOffer& offer, const IStoreManager& store, Base::DateTime now) {

@@ -9,7 +9,7 @@ namespace Dodi {
 /// How an offer rests after its end.
 struct CooldownData {
     Base::DateTime startTime, endTime;
-    void Describe(Base::Fields& f) { f("startTime", startTime)("endTime", endTime); }
+    void Describe(Base::Fields& f) { FIELDS(f, startTime, endTime); }
 };
 
 /// By the ids of the offers.
@@ -94,9 +94,7 @@ struct ContextOfferBankItem {
     std::string Id;
     bool IsFullBank = false;
     std::int32_t ShortBankIndex = 0, FullBankIndex = 0;
-    void Describe(Base::Fields& f) {
-        f("Id", Id)("IsFullBank", IsFullBank)("ShortBankIndex", ShortBankIndex)("FullBankIndex", FullBankIndex);
-    }
+    void Describe(Base::Fields& f) { FIELDS(f, Id, IsFullBank, ShortBankIndex, FullBankIndex); }
 };
 
 /// What all families of single offers have.

@@ -24,14 +24,9 @@ FeatureMetaWidgetConfig WidgetOf(std::span<const FeatureMetaWidgetConfig> own, c
     return WidgetOf(found == own.end() ? shared : *found, offerId, shared);
 }
 
-void OfferPack::Describe(Base::Fields& f) {
-    f("id", id)("chest", chest)("rewards", rewards)("groupedViewRewards", groupedViewRewards)("discount", discount);
-}
+void OfferPack::Describe(Base::Fields& f) { FIELDS(f, id, chest, rewards, groupedViewRewards, discount); }
 
-void OfferPackData::Describe(Base::Fields& f) {
-    f("type", type)("shopItemId", shopItemId)("priceTier", priceTier)("pack", pack);
-    f("skinType", skinType)("skinId", skinId);
-}
+void OfferPackData::Describe(Base::Fields& f) { FIELDS(f, type, shopItemId, priceTier, pack, skinType, skinId); }
 
 std::vector<RewardInfo> OfferPackData::AllRewards() const {
     std::vector<RewardInfo> all;
@@ -48,8 +43,8 @@ const OfferPackData* OfferSegment::TryGetPackById(std::string_view id) const {
 }
 
 void OfferSegment::Describe(Base::Fields& f) {
-    f("id", Id)("active", Active)("priority", Priority)("condition", Condition)("packs", packs);
-    f("enableToBuyOnlyOnePack", enableToBuyOnlyOnePack);
+    f("id", Id)("active", Active)("priority", Priority)("condition", Condition);
+    FIELDS(f, packs, enableToBuyOnlyOnePack);
 }
 
 void OfferStateStorageBase::Describe(Base::Fields& f) {
@@ -66,8 +61,7 @@ void ClearOfferState() {
 }
 
 void CascadeOffer::Describe(Base::Fields& f) {
-    f("id", id)("offerSkinType", offerSkinType)("startConditions", startConditions);
-    f("metaWidgetConfig", metaWidgetConfig)("OfferDateConfig", OfferDateConfig)("OfferSegments", OfferSegments);
+    FIELDS(f, id, offerSkinType, startConditions, metaWidgetConfig, OfferDateConfig, OfferSegments);
 }
 
 const CascadeOffer* OffersRemoteConfig::GetOfferForDate(Base::DateTime currentTime) const {

@@ -38,7 +38,7 @@ constexpr bool Has(OfferPlacementTypes all, OfferPlacementTypes one) {
 struct OfferPackChest {
     OfferPackChestType chestType = OfferPackChestType::None;
     std::vector<RewardInfo> rewards;
-    void Describe(Base::Fields& f) { f("chestType", chestType)("rewards", rewards); }
+    void Describe(Base::Fields& f) { FIELDS(f, chestType, rewards); }
 };
 
 struct OfferPack {
@@ -106,7 +106,7 @@ std::vector<const Kind*> PointersTo(const std::vector<Offer>& offers) {
 struct OfferAsset {
     std::string id;
     Engine::AssetLink<Engine::SceneObject> assetReference;
-    void Describe(Base::Fields& f) { f("id", id)("assetReference", assetReference); }
+    void Describe(Base::Fields& f) { FIELDS(f, id, assetReference); }
 };
 
 /// The address of the template that an offer has of its own, or of the one that all share.
@@ -149,7 +149,7 @@ ENUM_NAMES(OfferStartReason, None, Match3Level);
 struct OfferStartCondition {
     OfferStartReason startReason = OfferStartReason::None;
     std::int32_t count = 0; // the level from which it is offered
-    void Describe(Base::Fields& f) { f("startReason", startReason)("count", count); }
+    void Describe(Base::Fields& f) { FIELDS(f, startReason, count); }
 };
 
 struct CascadeOffer : PackOffer {

@@ -33,10 +33,7 @@ struct ShopItem {
     /// place, and so does who never comes back to it.
     std::vector<RewardInfo> LateRewardInfos = {};
     std::string ReceiveReason = "bank"; // for statistics
-    void Describe(Base::Fields& f) {
-        f("Id", Id)("RewardInfos", RewardInfos)("ViewId", ViewId)("LateRewardInfos", LateRewardInfos);
-        f("ReceiveReason", ReceiveReason);
-    }
+    void Describe(Base::Fields& f) { FIELDS(f, Id, RewardInfos, ViewId, LateRewardInfos, ReceiveReason); }
 };
 
 /// What the player has asked the store for, and not got yet.
@@ -46,7 +43,7 @@ struct ShopOrder : ShopItem {
     bool IsOwed = false;       // delivered, but for what its seller is still to bring to a level
     void Describe(Base::Fields& f) {
         ShopItem::Describe(f);
-        f("ProductId", ProductId)("TransactionId", TransactionId)("IsOwed", IsOwed);
+        FIELDS(f, ProductId, TransactionId, IsOwed);
     }
 };
 

@@ -8,20 +8,18 @@
 namespace Dodi {
 
 void SingleOfferSegment::Describe(Base::Fields& f) {
-    f("Id", Id)("Active", Active)("Priority", Priority)("Condition", Condition)("ShopItemId", ShopItemId);
-    f("RewardInfos", RewardInfos)("Discount", Discount)("ViewId", ViewId);
+    FIELDS(f, Id, Active, Priority, Condition, ShopItemId, RewardInfos, Discount, ViewId);
 }
 
 std::string SingleOffer::EventName() const { return Engine::Translate(NameKey); }
 
 void SingleOffer::Describe(Base::Fields& f) {
-    f("NameKey", NameKey)("RewardsSegmentation", RewardsSegmentation)("OfferDateConfig", OfferDateConfig);
-    f("WeekNumber", WeekNumber)("PinataId", PinataId);
+    FIELDS(f, NameKey, RewardsSegmentation, OfferDateConfig, WeekNumber, PinataId);
 }
 
 void SingleOfferConfig::Describe(Base::Fields& f) {
     SingleOffer::Describe(f);
-    f("ShowPriority", ShowPriority)("MetaWidgetConfig", MetaWidgetConfig);
+    FIELDS(f, ShowPriority, MetaWidgetConfig);
 }
 
 const SingleOfferConfig* SingleOfferFeatureConfig::GetConfigForDate(Base::DateTime currentTime) const {

@@ -47,9 +47,7 @@ public:
         std::int32_t BankItemOrder = 0;
         Engine::AssetLink<Engine::SceneObject> LivesWindowItemPrefab, BankItemPrefab, OutOfMovesItemPrefab;
         void Describe(Base::Fields& f) {
-            f("SingleOfferConfigs", SingleOfferConfigs)("BankItemOrder", BankItemOrder);
-            f("LivesWindowItemPrefab", LivesWindowItemPrefab)("BankItemPrefab", BankItemPrefab);
-            f("OutOfMovesItemPrefab", OutOfMovesItemPrefab);
+            FIELDS(f, SingleOfferConfigs, BankItemOrder, LivesWindowItemPrefab, BankItemPrefab, OutOfMovesItemPrefab);
         }
     };
     SingleOfferConfigData Data;

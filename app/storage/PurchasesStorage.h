@@ -23,7 +23,7 @@ struct PurchaseInfoItem {
     Base::DateTime PurchaseDateUtc() const {
         return Base::DateTime::FromUnixSeconds(static_cast<double>(purchaseDateUtc));
     }
-    void Describe(Base::Fields& f) { f("purchaseDateUtc", purchaseDateUtc)("moneySpend", moneySpend)("id", id); }
+    void Describe(Base::Fields& f) { FIELDS(f, purchaseDateUtc, moneySpend, id); }
 };
 
 class PurchasesStorage final : public StorageItem {

@@ -38,9 +38,7 @@ View Camera::GetView() const {
 }
 
 void Camera::Describe(Base::Fields& f) {
-    f("orthographic", orthographic)("orthographicSize", orthographicSize)("fieldOfView", fieldOfView);
-    f("near", near)("far", far)("depth", depth)("layers", layers);
-    f("clear", clear)("background", background)("part", part);
+    FIELDS(f, orthographic, orthographicSize, fieldOfView, near, far, depth, layers, clear, background, part);
 }
 
 View ViewOf(const Camera* camera) { return camera ? camera->GetView() : View::Overlay(App().screen.Size()); }

@@ -50,7 +50,7 @@ void Band::DrawThrough(Painter& painter, const std::vector<Vector3>& given, bool
 
 void Band::Describe(Base::Fields& f) {
     Renderer::Describe(f);
-    f("width", width)("widthScale", widthScale)("colors", colors)("texture", texture);
+    FIELDS(f, width, widthScale, colors, texture);
 }
 
 void Line::Draw(Painter& painter) {
@@ -62,7 +62,7 @@ void Line::Draw(Painter& painter) {
 
 void Line::Describe(Base::Fields& f) {
     Band::Describe(f);
-    f("points", points)("inWorld", inWorld)("closed", closed);
+    FIELDS(f, points, inWorld, closed);
 }
 
 void Trail::LateUpdate() {
@@ -82,7 +82,7 @@ void Trail::Draw(Painter& painter) {
 
 void Trail::Describe(Base::Fields& f) {
     Band::Describe(f);
-    f("seconds", seconds)("smallestStep", smallestStep)("emitting", emitting);
+    FIELDS(f, seconds, smallestStep, emitting);
 }
 
 } // namespace Engine

@@ -14,7 +14,10 @@ SortingLayer SortingLayerOf(std::string_view name) {
 
 void Sorted::SetOrder(int value) { order = static_cast<std::int16_t>(std::clamp(value, INT16_MIN, INT16_MAX)); }
 
-void Sorted::Describe(Base::Fields& f) { f("sortingLayer", layer)("order", order); }
+void Sorted::Describe(Base::Fields& f) {
+    f("sortingLayer", layer);
+    FIELDS(f, order);
+}
 
 Renderer::Renderer() = default;
 Renderer::~Renderer() = default;
@@ -30,7 +33,7 @@ ShaderValues& Renderer::OwnValues() {
 
 void Renderer::Describe(Base::Fields& f) {
     Sorted::Describe(f);
-    f("material", material);
+    FIELDS(f, material);
 }
 
 void Renderer::CopiedFrom(const Component& original) {

@@ -38,7 +38,7 @@ void SpriteRenderer::Draw(Painter& painter) {
 
 void SpriteRenderer::Describe(Base::Fields& f) {
     Renderer::Describe(f);
-    f("sprite", sprite)("color", color)("flipX", flipX)("flipY", flipY)("sliced", sliced)("size", size)("masks", masks);
+    FIELDS(f, sprite, color, flipX, flipY, sliced, size, masks);
 }
 
 void SpriteMask::Draw(Painter& painter) const {
@@ -55,7 +55,7 @@ void SpriteMask::Draw(Painter& painter) const {
 
 void SpriteMask::Describe(Base::Fields& f) {
     Sorted::Describe(f);
-    f("sprite", sprite)("alphaCutoff", alphaCutoff);
+    FIELDS(f, sprite, alphaCutoff);
 }
 
 } // namespace Engine

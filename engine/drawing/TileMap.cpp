@@ -87,7 +87,7 @@ void TileMap::Draw(Painter& painter) {
 
 void TileMap::Describe(Base::Fields& f) {
     Renderer::Describe(f);
-    f("tileSize", tileSize);
+    FIELDS(f, tileSize);
 }
 
 void TileMap::CopiedFrom(const Component& original) {

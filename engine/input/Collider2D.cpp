@@ -60,7 +60,7 @@ void Collider2D::FindHits(Vector2 screenPoint, std::vector<Hit>& hits) {
 
 void BoxCollider2D::Describe(Base::Fields& f) {
     Collider2D::Describe(f);
-    f("size", size);
+    FIELDS(f, size);
 }
 
 bool PolygonCollider2D::Contains(Vector2 point) const {
@@ -80,7 +80,7 @@ Rect PolygonCollider2D::LocalBounds() const {
 
 void PolygonCollider2D::Describe(Base::Fields& f) {
     Collider2D::Describe(f);
-    f("corners", corners);
+    FIELDS(f, corners);
 }
 
 } // namespace Engine

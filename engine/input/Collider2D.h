@@ -23,7 +23,7 @@ public:
     /// What the cameras see at a point of the screen, smaller z first.
     static void FindHits(Base::Vector2 screenPoint, std::vector<Hit>& hits);
 
-    void Describe(Base::Fields& f) override { f("offset", offset); }
+    void Describe(Base::Fields& f) override { FIELDS(f, offset); }
 };
 
 class BoxCollider2D final : public Collider2D {

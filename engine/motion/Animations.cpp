@@ -23,7 +23,7 @@ void Animations::Run(float seconds) {
     std::erase(all, nullptr);
 }
 
-void ClipPlayer::Describe(Base::Fields& f) { f("clips", clips)("unscaled", unscaled); }
+void ClipPlayer::Describe(Base::Fields& f) { FIELDS(f, clips, unscaled); }
 
 void ClipPlayer::Add(std::string name, std::shared_ptr<const Clip> clip) {
     if (name == current) bound.reset();

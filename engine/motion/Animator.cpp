@@ -22,9 +22,7 @@ int IndexOf(const List& list, std::string_view name) {
 
 } // namespace
 
-void Animator::Describe(Base::Fields& f) {
-    f("plan", plan)("speed", speed)("unscaled", unscaled)("keepsState", keepsState);
-}
+void Animator::Describe(Base::Fields& f) { FIELDS(f, plan, speed, unscaled, keepsState); }
 
 void Animator::CopiedFrom(const Component& original) {
     const auto& other = static_cast<const Animator&>(original);

@@ -15,7 +15,7 @@ struct AnimatorPlan {
         std::string name;
         Kind kind = Kind::Truth;
         float start = 0;
-        void Describe(Base::Fields& f) { f("name", name)("kind", kind)("start", start); }
+        void Describe(Base::Fields& f) { FIELDS(f, name, kind, start); }
     };
 
     enum class Test { IsTrue, IsFalse, Greater, Less, Equal, NotEqual };
@@ -24,7 +24,7 @@ struct AnimatorPlan {
         std::string parameter;
         Test test = Test::IsTrue;
         float value = 0;
-        void Describe(Base::Fields& f) { f("parameter", parameter)("test", test)("value", value); }
+        void Describe(Base::Fields& f) { FIELDS(f, parameter, test, value); }
     };
 
     struct Transition {
@@ -32,7 +32,7 @@ struct AnimatorPlan {
         std::vector<Condition> conditions; // all must hold
         float after = -1;                  // the share of the clip that must have played; below 0: any
         float duration = 0;                // seconds in which the next state takes over
-        void Describe(Base::Fields& f) { f("to", to)("conditions", conditions)("after", after)("duration", duration); }
+        void Describe(Base::Fields& f) { FIELDS(f, to, conditions, after, duration); }
     };
 
     struct State {
@@ -48,14 +48,12 @@ struct AnimatorPlan {
         std::vector<State> states; // the first one is where it begins
         std::vector<Transition> fromAnywhere;
         float weight = 1;
-        void Describe(Base::Fields& f) {
-            f("name", name)("states", states)("fromAnywhere", fromAnywhere)("weight", weight);
-        }
+        void Describe(Base::Fields& f) { FIELDS(f, name, states, fromAnywhere, weight); }
     };
 
     std::vector<Parameter> parameters;
     std::vector<Layer> layers;
-    void Describe(Base::Fields& f) { f("parameters", parameters)("layers", layers); }
+    void Describe(Base::Fields& f) { FIELDS(f, parameters, layers); }
 };
 
 /// Moves an object by a state machine of clips. Without a plan it is a stand-in: it knows every state it is asked for,

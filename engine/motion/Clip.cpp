@@ -28,9 +28,7 @@ int PartsIn(FieldKind kind) {
 
 } // namespace
 
-void Clip::Describe(Base::Fields& f) {
-    f("name", name)("length", length)("loop", loop)("tracks", tracks)("events", events);
-}
+void Clip::Describe(Base::Fields& f) { FIELDS(f, name, length, loop, tracks, events); }
 
 BoundClip::BoundClip(std::shared_ptr<const Clip> bound, SceneObject& object) : clip(std::move(bound)), root(&object) {
     for (const ClipTrack& track : clip->tracks) {

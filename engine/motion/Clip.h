@@ -25,11 +25,11 @@ struct ClipTrack {
     struct Step {
         float time = 0;
         std::string text;
-        void Describe(Base::Fields& f) { f("time", time)("text", text); }
+        void Describe(Base::Fields& f) { FIELDS(f, time, text); }
     };
     std::vector<Step> steps;
 
-    void Describe(Base::Fields& f) { f("object", object)("field", field)("curve", curve)("steps", steps); }
+    void Describe(Base::Fields& f) { FIELDS(f, object, field, curve, steps); }
 };
 
 /// Calls an action of a component on the animated object.
@@ -38,7 +38,7 @@ struct ClipEvent {
     std::string action, text;
     double number = 0;
 
-    void Describe(Base::Fields& f) { f("time", time)("action", action)("text", text)("number", number); }
+    void Describe(Base::Fields& f) { FIELDS(f, time, action, text, number); }
 };
 
 /// A movement that a designer made: fields that change over time, and what is called on the way.

@@ -22,11 +22,9 @@ constexpr float LongestStep = 1.0f / 30;
 
 void ParticleEffect::Describe(Base::Fields& f) {
     Renderer::Describe(f);
-    f("sprite", sprite)("duration", duration)("delay", delay)("loop", loop)("playWhenLive", playWhenLive);
-    f("unscaled", unscaled)("warmedUp", warmedUp)("rate", rate)("bursts", bursts)("most", most)("life", life);
-    f("speed", speed)("size", size)("rotation", rotation)("turning", turning)("gravity", gravity)("form", form);
-    f("extent", extent)("colorFrom", colorFrom)("colorTo", colorTo)("colorOverLife", colorOverLife);
-    f("sizeOverLife", sizeOverLife)("inWorld", inWorld)("playSpeed", playSpeed)("seed", seed);
+    FIELDS(f, sprite, duration, delay, loop, playWhenLive, unscaled, warmedUp, rate, bursts, most, life, speed, size,
+           rotation, turning, gravity, form, extent, colorFrom, colorTo, colorOverLife, sizeOverLife, inWorld,
+           playSpeed, seed);
 }
 
 template <class Act>

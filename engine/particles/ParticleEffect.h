@@ -21,7 +21,7 @@ struct Range {
     Range() = default;
     Range(float both) : from(both), to(both) {}
     Range(float from, float to) : from(from), to(to) {}
-    void Describe(Base::Fields& f) { f("from", from)("to", to); }
+    void Describe(Base::Fields& f) { FIELDS(f, from, to); }
 };
 
 struct Particle {
@@ -40,7 +40,7 @@ public:
     struct Burst {
         float time = 0;
         int count = 10;
-        void Describe(Base::Fields& f) { f("time", time)("count", count); }
+        void Describe(Base::Fields& f) { FIELDS(f, time, count); }
     };
 
     std::shared_ptr<Sprite> sprite;

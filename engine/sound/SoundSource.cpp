@@ -13,10 +13,8 @@ SoundSource::~SoundSource() {
 }
 
 void SoundSource::Describe(Base::Fields& f) {
-    f("clip", clip)("group", group)("loop", loop)("muted", muted)("playWhenLive", playWhenLive)("volume",
-                                                                                                volume)("pitch", pitch);
-    f("pan", pan)("spatial", spatial)("nearest", nearest)("farthest", farthest)("priority", priority);
-    f("rolloff", rolloff)("spread", spread)("doppler", doppler);
+    FIELDS(f, clip, group, loop, muted, playWhenLive, volume, pitch, pan, spatial, nearest, farthest, priority, rolloff,
+           spread, doppler);
 }
 
 void SoundSource::Enabled() {

@@ -21,20 +21,20 @@ struct SoundGroup {
     std::string lowpass;
 
     std::string_view Name() const;
-    void Describe(Base::Fields& f) { f("path", path)("volume", volume)("lowpass", lowpass); }
+    void Describe(Base::Fields& f) { FIELDS(f, path, volume, lowpass); }
 };
 
 /// Named values that the mixer can be moved to: volumes by the name of their group, frequencies by their own.
 struct SoundSnapshot {
     std::string name;
     std::map<std::string, float> values;
-    void Describe(Base::Fields& f) { f("name", name)("values", values); }
+    void Describe(Base::Fields& f) { FIELDS(f, name, values); }
 };
 
 struct SoundMixerSettings {
     std::vector<SoundGroup> groups;
     std::vector<SoundSnapshot> snapshots;
-    void Describe(Base::Fields& f) { f("groups", groups)("snapshots", snapshots); }
+    void Describe(Base::Fields& f) { FIELDS(f, groups, snapshots); }
 
     /// Effects, and two pieces of music that fade into each other and can be muffled.
     static SoundMixerSettings Usual();

@@ -8,7 +8,7 @@
 
 namespace Engine {
 
-void TermText::Describe(Base::Fields& f) { f("term", term)("parameters", parameters)("text", text); }
+void TermText::Describe(Base::Fields& f) { FIELDS(f, term, parameters, text); }
 
 void TermText::Enabled() {
     languageChange = App().languages.Changed.Subscribe([this] { Localize(); });

@@ -36,7 +36,7 @@ private:
     struct Value {
         std::string value;
         bool isTerm = false;
-        void Describe(Base::Fields& f) { f("value", value)("isTerm", isTerm); }
+        void Describe(Base::Fields& f) { FIELDS(f, value, isTerm); }
     };
 
     std::string term;

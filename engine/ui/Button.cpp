@@ -33,7 +33,8 @@ void Button::OnClick(PointerEvent& event) {
 
 void Button::Describe(Base::Fields& f) {
     Control::Describe(f);
-    f("rest", rest)("actions", actions, {.count = 0});
+    FIELDS(f, rest);
+    f("actions", actions, {.count = 0});
     f.Action<&Button::Press>("Press", this);
 }
 
@@ -72,7 +73,7 @@ void Toggle::FieldsChanged() {
 
 void Toggle::Describe(Base::Fields& f) {
     Control::Describe(f);
-    f("isOn", isOn)("mark", mark);
+    FIELDS(f, isOn, mark);
 }
 
 Toggle* ToggleGroup::Chosen() const {

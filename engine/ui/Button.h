@@ -17,7 +17,7 @@ struct WiredAction {
     double number = 0;
 
     void Call() const;
-    void Describe(Base::Fields& f) { f("object", object)("action", action)("text", text)("number", number); }
+    void Describe(Base::Fields& f) { FIELDS(f, object, action, text, number); }
 };
 
 class Button : public Control, public ClickHandler {
@@ -77,7 +77,7 @@ public:
     /// The one that is on, or none.
     Toggle* Chosen() const;
 
-    void Describe(Base::Fields& f) override { f("allowsNone", allowsNone); }
+    void Describe(Base::Fields& f) override { FIELDS(f, allowsNone); }
 
 private:
     friend class Toggle;

@@ -69,8 +69,7 @@ void Canvas::FieldsChanged() {
 
 void Canvas::Describe(Base::Fields& f) {
     Renderer::Describe(f);
-    f("camera", camera)("distance", distance)("referenceSize", referenceSize)("match", match);
-    f("standsInWorld", standsInWorld)("hasOwnOrder", hasOwnOrder);
+    FIELDS(f, camera, distance, referenceSize, match, standsInWorld, hasOwnOrder);
 }
 
 Canvas* Canvas::Outer() const {

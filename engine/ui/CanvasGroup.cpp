@@ -29,9 +29,7 @@ bool CanvasGroup::IsInteractable(const SceneObject& object) {
     return true;
 }
 
-void CanvasGroup::Describe(Base::Fields& f) {
-    f("alpha", alpha)("isInteractable", isInteractable)("takesTouches", takesTouches);
-}
+void CanvasGroup::Describe(Base::Fields& f) { FIELDS(f, alpha, isInteractable, takesTouches); }
 
 void Mask::DrawShape(Painter& painter) const {
     auto* graphic = Object().Get<Graphic>();
@@ -46,6 +44,6 @@ bool Mask::LetsThrough(Base::Vector2 screenPoint) const {
     return Object().Rectangle()->IsAt(screenPoint) != isInverted;
 }
 
-void Mask::Describe(Base::Fields& f) { f("isInverted", isInverted)("showsGraphic", showsGraphic); }
+void Mask::Describe(Base::Fields& f) { FIELDS(f, isInverted, showsGraphic); }
 
 } // namespace Engine

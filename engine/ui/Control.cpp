@@ -7,7 +7,7 @@
 
 namespace Engine {
 
-void Control::Look::Describe(Base::Fields& f) { f("color", color)("sprite", sprite); }
+void Control::Look::Describe(Base::Fields& f) { FIELDS(f, color, sprite); }
 
 void Control::SetInteractable(bool value) {
     isInteractable = value;
@@ -64,7 +64,8 @@ void Control::OnPointerUp(PointerEvent&) {
 void Control::Disabled() { isPressed = isHovered = false; }
 
 void Control::Describe(Base::Fields& f) {
-    f("isInteractable", isInteractable)("target", target, {.child = "."});
+    FIELDS(f, isInteractable);
+    f("target", target, {.child = "."});
     f("normal", looks[0])("hovered", looks[1])("pressed", looks[2])("disabled", looks[3]);
 }
 

@@ -18,7 +18,7 @@ void Graphic::SetColor(Color value) {
 
 void Graphic::CopiedFrom(const Component& original) { CopyMaterialOf(static_cast<const Graphic&>(original)); }
 
-void Graphic::Describe(Base::Fields& f) { f("color", color)("material", material)("takesTouches", takesTouches); }
+void Graphic::Describe(Base::Fields& f) { FIELDS(f, color, material, takesTouches); }
 
 void Graphic::FieldsChanged() {
     Redraw();

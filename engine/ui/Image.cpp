@@ -75,8 +75,7 @@ SizeWish Image::Wish(Axis axis) const {
 
 void Image::Describe(Base::Fields& f) {
     Graphic::Describe(f);
-    f("sprite", sprite)("kind", kind)("fillFrom", fillFrom)("clockwise", clockwise)("fillAmount", fillAmount);
-    f("keepsAspect", keepsAspect);
+    FIELDS(f, sprite, kind, fillFrom, clockwise, fillAmount, keepsAspect);
 }
 
 void Image::Build(std::vector<Part>& parts) const {
@@ -153,7 +152,7 @@ void TextureImage::SetTexture(std::shared_ptr<Texture> value) {
 
 void TextureImage::Describe(Base::Fields& f) {
     Graphic::Describe(f);
-    f("area", area);
+    FIELDS(f, area);
 }
 
 void TextureImage::CopiedFrom(const Component& original) {

@@ -60,7 +60,7 @@ void LayoutGroup::Disabled() {
     LayoutPart::Disabled();
 }
 
-void LayoutGroup::Describe(Base::Fields& f) { f("padding", padding)("align", align); }
+void LayoutGroup::Describe(Base::Fields& f) { FIELDS(f, padding, align); }
 
 // --- LineLayout
 
@@ -159,7 +159,7 @@ void GridLayout::SetCells(Vector2 size, Vector2 newSpacing) {
 
 void GridLayout::Describe(Base::Fields& f) {
     LayoutGroup::Describe(f);
-    f("cellSize", cellSize)("spacing", spacing)("columns", columns);
+    FIELDS(f, cellSize, spacing, columns);
 }
 
 int GridLayout::ColumnsIn(float width) const {

@@ -9,7 +9,7 @@ namespace Engine {
 
 struct Padding {
     float left = 0, right = 0, top = 0, bottom = 0;
-    void Describe(Base::Fields& f) { f("left", left)("right", right)("top", top)("bottom", bottom); }
+    void Describe(Base::Fields& f) { FIELDS(f, left, right, top, bottom); }
 };
 
 enum class Align : std::uint8_t {

@@ -53,7 +53,7 @@ void LayoutElement::SetPreferredSize(Vector2 value) {
 void LayoutElement::Describe(Base::Fields& f) {
     f("minWidth", width.minimum)("preferredWidth", width.preferred)("flexibleWidth", width.flexible);
     f("minHeight", height.minimum)("preferredHeight", height.preferred)("flexibleHeight", height.flexible);
-    f("priority", priority)("isIgnored", isIgnored);
+    FIELDS(f, priority, isIgnored);
 }
 
 // --- SizeFitter
@@ -71,7 +71,7 @@ void SizeFitter::Place(Axis axis, Fit fit) {
     Rectangle().SetSize(axis, fit == Fit::Minimum ? wish.minimum : wish.preferred);
 }
 
-void SizeFitter::Describe(Base::Fields& f) { f("width", width)("height", height); }
+void SizeFitter::Describe(Base::Fields& f) { FIELDS(f, width, height); }
 
 // --- AspectFitter
 
@@ -94,6 +94,6 @@ void AspectFitter::Place() {
     rectangle.Place({0.5f, 0.5f}, {}, byWidth ? Vector2(room.x, room.x / aspect) : Vector2(room.y * aspect, room.y));
 }
 
-void AspectFitter::Describe(Base::Fields& f) { f("mode", mode)("aspect", aspect); }
+void AspectFitter::Describe(Base::Fields& f) { FIELDS(f, mode, aspect); }
 
 } // namespace Engine

@@ -21,7 +21,8 @@ void RectTransform::Attached() {
 }
 
 void RectTransform::Describe(Base::Fields& f) {
-    f("anchorMin", anchorMin)("anchorMax", anchorMax)("pivot", pivot)("position", position)("size", extraSize);
+    FIELDS(f, anchorMin, anchorMax, pivot, position);
+    f("size", extraSize);
 }
 
 RectTransform* RectTransform::ParentRectangle() const {

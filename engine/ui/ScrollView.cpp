@@ -191,8 +191,8 @@ void ScrollView::Glide(Axis axis, float seconds, Vector2& way) {
 }
 
 void ScrollView::Describe(Base::Fields& f) {
-    f("content", content, {.child = "Viewport/Content"})("horizontal", horizontal)("vertical", vertical);
-    f("hasInertia", hasInertia)("speedKept", speedKept)("ends", ends);
+    f("content", content, {.child = "Viewport/Content"});
+    FIELDS(f, horizontal, vertical, hasInertia, speedKept, ends);
 }
 
 } // namespace Engine

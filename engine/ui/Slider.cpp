@@ -79,8 +79,7 @@ void Slider::FieldsChanged() {
 
 void Slider::Describe(Base::Fields& f) {
     Control::Describe(f);
-    f("value", value)("minimum", minimum)("maximum", maximum)("isWhole", isWhole)("from", from);
-    f("fill", fill)("handle", handle);
+    FIELDS(f, value, minimum, maximum, isWhole, from, fill, handle);
 }
 
 } // namespace Engine

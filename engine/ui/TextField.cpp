@@ -140,7 +140,7 @@ void TextField::FieldsChanged() {
 
 void TextField::Describe(Base::Fields& f) {
     Control::Describe(f);
-    f("text", text)("longest", longest)("label", label)("hint", hint);
+    FIELDS(f, text, longest, label, hint);
 }
 
 } // namespace Engine

@@ -27,9 +27,8 @@ void MinigameView::Initialize(const MinigameViewData& data) const {
 
 void AnnouncementWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("backdrop", backdrop)("windowTitle", windowTitle)("cardsRoot", cardsRoot)("cardSample", cardSample);
-    f("continueButton", continueButton)("pressToOpen", pressToOpen);
-    f("places", places)("fadeInFadeOutDuration", fadeInFadeOutDuration)("cardsDelay", cardsDelay);
+    FIELDS(f, backdrop, windowTitle, cardsRoot, cardSample, continueButton, pressToOpen, places, fadeInFadeOutDuration,
+           cardsDelay);
 }
 
 void AnnouncementWindow::OnInitialize() {

@@ -27,7 +27,7 @@ struct MinigameViewData {
 class MinigameView final : public Engine::Component {
 public:
     void Initialize(const MinigameViewData& data) const;
-    void Describe(Base::Fields& f) override { f("icon", icon)("title", title); }
+    void Describe(Base::Fields& f) override { FIELDS(f, icon, title); }
 
 private:
     Engine::Ref<Engine::Image> icon;

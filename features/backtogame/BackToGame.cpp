@@ -19,9 +19,8 @@ bool BackToGameFeatureConfig::RewardsData::Fits(int daysOff) const {
 }
 
 void BackToGameFeatureConfig::RewardsData::Describe(Base::Fields& f) {
-    f("minDaysOffBoundDisabled", minDaysOffBoundDisabled)("minDaysOff", minDaysOff);
-    f("maxDaysOffBoundDisabled", maxDaysOffBoundDisabled)("maxDaysOff", maxDaysOff)("rewards", rewards);
-    f("segments", segments)("winStreakType", winStreakType)("streakCount", streakCount);
+    FIELDS(f, minDaysOffBoundDisabled, minDaysOff, maxDaysOffBoundDisabled, maxDaysOff, rewards, segments,
+           winStreakType, streakCount);
 }
 
 void BackToGameFeatureConfig::Describe(Base::Fields& f) {

@@ -10,7 +10,7 @@ public:
     struct SegmentInfo {
         std::int32_t id = 0;
         std::string condition;
-        void Describe(Base::Fields& f) { f("id", id)("condition", condition); }
+        void Describe(Base::Fields& f) { FIELDS(f, id, condition); }
     };
     /// For who has been away for so many days, both included.
     struct RewardsData {

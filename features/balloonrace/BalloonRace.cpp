@@ -30,7 +30,7 @@ std::string BalloonRaceStageConfig::LocalizedLocationName() const {
 }
 
 void BalloonRaceStageConfig::Describe(Base::Fields& f) {
-    f("StageNumber", StageNumber)("LeaderboardId", LeaderboardId)("WinnerRewards", WinnerRewards);
+    FIELDS(f, StageNumber, LeaderboardId, WinnerRewards);
     f("ScoreGoal", ScoreGoal, {.atLeast = 1})("MaxPlayers", MaxPlayers, {.atLeast = 2, .atMost = 100});
 }
 
@@ -232,9 +232,7 @@ void BalloonRaceFeatureController::ShowInfoWindow(std::function<void()> done) {
 
 void BalloonRaceInstructionWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("clickArea", clickArea)("progressBar", progressBar)("marks", marks)("chests", chests);
-    f("shipIconVariant", shipIconVariant)("tooltip", tooltip)("appearance", appearance);
-    f("appearanceTime", appearanceTime);
+    FIELDS(f, clickArea, progressBar, marks, chests, shipIconVariant, tooltip, appearance, appearanceTime);
 }
 
 void BalloonRaceInstructionWindow::OnInitialize() {

@@ -15,28 +15,24 @@ using Base::TimeSpan;
 
 // --- what is stored
 
-void BattlePassLevelConfig::Describe(Base::Fields& f) {
-    f("Level", Level)("FreeRewards", FreeRewards)("PremiumRewards", PremiumRewards)("Goal", Goal);
-}
+void BattlePassLevelConfig::Describe(Base::Fields& f) { FIELDS(f, Level, FreeRewards, PremiumRewards, Goal); }
 
 void BattlePassEventConfig::StartEventTimeInfo::Describe(Base::Fields& f) {
     f("DayNumberOfStart", DayNumberOfStart, {.atLeast = 1, .atMost = 31})("HourOfStart", HourOfStart, AnHour);
-    f("EndMonthMinutesOffset", EndMonthMinutesOffset);
+    FIELDS(f, EndMonthMinutesOffset);
 }
 
 void BattlePassEventConfig::Describe(Base::Fields& f) {
-    f("Levels", Levels)("NameKey", NameKey)("InAppId", InAppId)("SkinId", SkinId);
-    f("EventDateConfig", EventDateConfig);
-    f("MonthNumber", MonthNumber,
-      {.atLeast = 0, .atMost = 12})("LivesLimitBonus", LivesLimitBonus)("BankGoldLimit", BankGoldLimit, {.atLeast = 0});
-    f("PointsForBankGold", PointsForBankGold, {.atLeast = 1})("BonusGoldAmount", BonusGoldAmount,
-                                                              {.atLeast = 1})("BuyPremiumBonus", BuyPremiumBonus);
-    f("HasBuyPremiumBonus", HasBuyPremiumBonus)("HasBuyPremiumPackBonus", HasBuyPremiumPackBonus);
-    f("PushNotifications", PushNotifications);
+    FIELDS(f, Levels, NameKey, InAppId, SkinId, EventDateConfig);
+    f("MonthNumber", MonthNumber, {.atLeast = 0, .atMost = 12});
+    FIELDS(f, LivesLimitBonus);
+    f("BankGoldLimit", BankGoldLimit, {.atLeast = 0})("PointsForBankGold", PointsForBankGold, {.atLeast = 1})(
+        "BonusGoldAmount", BonusGoldAmount, {.atLeast = 1});
+    FIELDS(f, BuyPremiumBonus, HasBuyPremiumBonus, HasBuyPremiumPackBonus, PushNotifications);
 }
 
 void BattlePassEventConfig::BattlePassPushNotificationConfig::Describe(Base::Fields& f) {
-    f("EventStartedPush", EventStartedPush)("EventEndedPush", EventEndedPush)("ClaimRewardsPush", ClaimRewardsPush);
+    FIELDS(f, EventStartedPush, EventEndedPush, ClaimRewardsPush);
 }
 
 std::string BattlePassEventConfig::Term(const std::string& what) const {
@@ -47,7 +43,7 @@ std::string BattlePassEventConfig::Term(const std::string& what) const {
 }
 
 void BattlePassFeatureConfig::BattlePassConfigData::Describe(Base::Fields& f) {
-    f("BattlePassConfigs", BattlePassConfigs)("BankItemOrder", BankItemOrder);
+    FIELDS(f, BattlePassConfigs, BankItemOrder);
     for (auto& pass : BattlePassConfigs)
         if (pass.Levels.empty()) pass.Levels = BattlePassConfigs.back().Levels;
 }

@@ -34,17 +34,11 @@ using Track = BattlePassController::Track;
 
 void BattlePassScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("title", title)("levelText", levelText)("barText", barText)("price", price);
-    f("timer", timer)("bar", bar)("list", list)("blocksRoot", blocksRoot)("premiumActive", premiumActive);
-    f("blockSample", blockSample)("tooltip", tooltip)("buyButton", buyButton);
-    f("levelGoal", levelGoal)("goldGoal", goldGoal)("goldText", goldText)("bank", bank);
-    f("hint", hint)("tutorial", tutorial);
-    f("countsFromOne", countsFromOne)("inputLocker", inputLocker, {.child = "Locker"});
-    f("tutorialScrollVibrationSequence", tutorialScrollVibrationSequence);
-    f("tutorPopupVibrationSequence", tutorPopupVibrationSequence);
-    f("claimRewardVibrationSequence", claimRewardVibrationSequence);
-    f("linesAnimationDuration", linesAnimationDuration)("totalScrollAndFillDuration", totalScrollAndFillDuration);
-    f("minScrollAndFillDuration", minScrollAndFillDuration)("firstScrollDuration", firstScrollDuration);
+    FIELDS(f, title, levelText, barText, price, timer, bar, list, blocksRoot, premiumActive, blockSample, tooltip,
+           buyButton, levelGoal, goldGoal, goldText, bank, hint, tutorial, countsFromOne);
+    f("inputLocker", inputLocker, {.child = "Locker"});
+    FIELDS(f, tutorialScrollVibrationSequence, tutorPopupVibrationSequence, claimRewardVibrationSequence,
+           linesAnimationDuration, totalScrollAndFillDuration, minScrollAndFillDuration, firstScrollDuration);
 }
 
 void BattlePassScreen::OnInitialize() {

@@ -39,7 +39,7 @@ private:
 /// An image that changes with the season. It is not there while there is no picture for it.
 class BattlePassSpriteSkinChanger final : public Engine::Component {
 public:
-    void Describe(Base::Fields& f) override { f("picture", picture); }
+    void Describe(Base::Fields& f) override { FIELDS(f, picture); }
 
 protected:
     void Enabled() override;
@@ -56,7 +56,7 @@ private:
 /// it.
 class BattlePassSkinChanger final : public Engine::Component {
 public:
-    void Describe(Base::Fields& f) override { f("colors", colors)("materials", materials)("terms", terms); }
+    void Describe(Base::Fields& f) override { FIELDS(f, colors, materials, terms); }
 
 protected:
     void Enabled() override;
@@ -75,7 +75,7 @@ private:
 /// Things and effects that are there in one season only.
 class BattlePassSkinObjectChanger final : public Engine::Component {
 public:
-    void Describe(Base::Fields& f) override { f("variants", variants); }
+    void Describe(Base::Fields& f) override { FIELDS(f, variants); }
 
 protected:
     void Enabled() override;
@@ -85,7 +85,7 @@ private:
     struct Variant {
         std::string key;
         Engine::Ref<Engine::SceneObject> object;
-        void Describe(Base::Fields& f) { f("key", key)("object", object); }
+        void Describe(Base::Fields& f) { FIELDS(f, key, object); }
     };
     void Apply() const;
 

@@ -28,9 +28,9 @@ using Track = BattlePassController::Track;
 // --- BattlePassRewardView
 
 void BattlePassRewardView::Describe(Base::Fields& f) {
-    f("prize", prize)("claimButton", claimButton)("touchButton", touchButton)("glow", glow)("check", check);
-    f("lock", lock)("flight", flight)("extra", extra)("prizeGroup", prizeGroup, {.child = "Prize"});
-    f("claimedRewardAlpha", claimedRewardAlpha)("scaleTime", scaleTime);
+    FIELDS(f, prize, claimButton, touchButton, glow, check, lock, flight, extra);
+    f("prizeGroup", prizeGroup, {.child = "Prize"});
+    FIELDS(f, claimedRewardAlpha, scaleTime);
 }
 
 void BattlePassRewardView::Created() {
@@ -100,11 +100,9 @@ void BattlePassRewardView::LetRise(std::span<const RewardInfo> rewards) const {
 // --- BattlePassLevelBlock
 
 void BattlePassLevelBlock::Describe(Base::Fields& f) {
-    f("freeReward", freeReward)("premiumReward", premiumReward)("levelButton", levelButton)("number", number);
-    f("completed", completed)("beginning", beginning)("progressBar", progressBar);
-    f("marker", marker)("currentLevelSelectorTop", currentLevelSelectorTop)("levelGlow", levelGlow);
-    f("currentLevelSelectorBottom", currentLevelSelectorBottom)("selectorAppearingKey", selectorAppearingKey);
-    f("selectorHidingKey", selectorHidingKey)("barFillingKey", barFillingKey);
+    FIELDS(f, freeReward, premiumReward, levelButton, number, completed, beginning, progressBar, marker,
+           currentLevelSelectorTop, levelGlow, currentLevelSelectorBottom, selectorAppearingKey, selectorHidingKey,
+           barFillingKey);
 }
 
 static BattlePassRewardView::State StateOf(const BattlePassController& pass, int level, Track track, bool isReached) {
@@ -190,11 +188,8 @@ Engine::Tween BattlePassLevelBlock::AnimateFillBlockProgress(float seconds) {
 // --- BattlePassScreenBank
 
 void BattlePassScreenBank::Describe(Base::Fields& f) {
-    f("bankNotAvailableState", bankNotAvailableState)("bankAvailableState", bankAvailableState);
-    f("bankLocker", bankLocker)("coinsTarget", coinsTarget)("description", description);
-    f("progressValue", progressValue)("progressBar", progressBar)("clickHandler", clickHandler);
-    f("unlockBankVfx", unlockBankVfx)("coinCollectedVfx", coinCollectedVfx);
-    f("progressBarFillDuration", progressBarFillDuration);
+    FIELDS(f, bankNotAvailableState, bankAvailableState, bankLocker, coinsTarget, description, progressValue,
+           progressBar, clickHandler, unlockBankVfx, coinCollectedVfx, progressBarFillDuration);
 }
 
 void BattlePassScreenBank::Created() {

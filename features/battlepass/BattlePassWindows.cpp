@@ -30,8 +30,7 @@ void GoldenPlayer::Show() {
 // --- the offer
 
 void BattlePassActivatePremiumItem::Describe(Base::Fields& f) {
-    f("eventName", eventName)("description", description)("movesText", movesText)("priceText", priceText);
-    f("bonusMovesView", bonusMovesView)("activateButton", activateButton);
+    FIELDS(f, eventName, description, movesText, priceText, bonusMovesView, activateButton);
 }
 
 void BattlePassActivatePremiumItem::Created() {
@@ -49,9 +48,8 @@ void BattlePassActivatePremiumItem::SetData(const std::string& name, const std::
 
 void BattlePassBuyWindow::Describe(Base::Fields& f) {
     QuestionWindow::Describe(f);
-    f("eventNameText", eventNameText)("description", description)("timer", timer)("price", price);
-    f("player", player)("movesLabel", movesLabel)("movesText", movesText)("contentTransform", contentTransform);
-    f("packSample", packSample)("tooltip", tooltip);
+    FIELDS(f, eventNameText, description, timer, price, player, movesLabel, movesText, contentTransform, packSample,
+           tooltip);
 }
 
 void BattlePassBuyWindow::Fill(const Offer& offer) {
@@ -82,14 +80,10 @@ Engine::Routine BattlePassBuyWindow::ShowPrice(std::function<std::string()> know
 
 void BattlePassPremiumActivateWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("wellDone", wellDone)("goldenTicket", goldenTicket)("description", description)("player", player);
-    f("startRewardPosition", startRewardPosition)("tapToSkip", tapToSkip)("tapToClaim", tapToClaim);
-    f("livesAmount", livesAmount)("premiumMergeMaxEnergyText", premiumMergeMaxEnergyText);
-    f("premiumMergeEnergyText", premiumMergeEnergyText)("acceptButton", acceptButton)("gifts", gifts);
-    f("appearAudioKey", appearAudioKey)("rewardAppearAudioKey", rewardAppearAudioKey);
-    f("rewardScaleTime", rewardScaleTime)("rewardStepDelayTime", rewardStepDelayTime);
-    f("rewardMoveTime", rewardMoveTime)("textScaleTime", textScaleTime)("textFadeInTime", textFadeInTime);
-    f("readingTime", readingTime)("endPunchPower", endPunchPower)("endPunchDuration", endPunchDuration);
+    FIELDS(f, wellDone, goldenTicket, description, player, startRewardPosition, tapToSkip, tapToClaim, livesAmount,
+           premiumMergeMaxEnergyText, premiumMergeEnergyText, acceptButton, gifts, appearAudioKey, rewardAppearAudioKey,
+           rewardScaleTime, rewardStepDelayTime, rewardMoveTime, textScaleTime, textFadeInTime, readingTime,
+           endPunchPower, endPunchDuration);
 }
 
 void BattlePassPremiumActivateWindow::OnInitialize() {

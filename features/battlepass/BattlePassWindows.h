@@ -21,7 +21,7 @@ class ScreenTitleLocalize;
 class GoldenPlayer final : public Engine::Component {
 public:
     void Show();
-    void Describe(Base::Fields& f) override { f("face", face)("playerName", playerName); }
+    void Describe(Base::Fields& f) override { FIELDS(f, face, playerName); }
 
 private:
     Engine::Ref<PlayerFace> face;
@@ -104,7 +104,7 @@ private:
     struct Gift {
         Engine::Ref<Engine::SceneObject> object, endPosition;
         Engine::Ref<Engine::Text> description;
-        void Describe(Base::Fields& f) { f("object", object)("endPosition", endPosition)("description", description); }
+        void Describe(Base::Fields& f) { FIELDS(f, object, endPosition, description); }
     };
     void Play();
     void AppendGift(const Gift& gift);

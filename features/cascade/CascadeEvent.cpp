@@ -12,12 +12,9 @@ WeeklyEventConfig::Range CascadeEventConfig::When(Base::DateTime now) const {
 void CascadeEventConfig::Describe(Base::Fields& f) {
     f("EventId", EventId)("EventName", EventName)("EventStartDayOfWeek", EventStartDayOfWeek, AWeekday);
     f("EventStartHour", EventStartHour, AnHour)("EventDurationTime", EventDurationTime);
-    f("StartEventMinimunTimeLeft", StartEventMinimunTimeLeft)("StatisticEventObject", StatisticEventObject);
-    f("collectionItemIcon", collectionItemIcon);
-    f("StartEventWindowItemCollectedLocalizationKey", StartEventWindowItemCollectedLocalizationKey)("steps", steps);
-    f("OutOfMoveLoseItemCollectedLocalizationKey", OutOfMoveLoseItemCollectedLocalizationKey);
-    f("OutOfMoveLoseStepItemCollectedLocalizationKey", OutOfMoveLoseStepItemCollectedLocalizationKey);
-    f("StartEventFrame", StartEventFrame)("EventFrame", EventFrame);
+    FIELDS(f, StartEventMinimunTimeLeft, StatisticEventObject, collectionItemIcon,
+           StartEventWindowItemCollectedLocalizationKey, steps, OutOfMoveLoseItemCollectedLocalizationKey,
+           OutOfMoveLoseStepItemCollectedLocalizationKey, StartEventFrame, EventFrame);
 }
 
 void CascadeEventControllerConfig::Describe(Base::Fields& f) {

@@ -15,7 +15,7 @@ namespace Dodi {
 struct CascadeEventStep {
     std::int32_t TargetCount = 0;
     FeatureRewardPackConfig PackRewardInfo;
-    void Describe(Base::Fields& f) { f("TargetCount", TargetCount)("PackRewardInfo", PackRewardInfo); }
+    void Describe(Base::Fields& f) { FIELDS(f, TargetCount, PackRewardInfo); }
 };
 
 struct CascadeEventConfig {

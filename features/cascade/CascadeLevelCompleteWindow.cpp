@@ -17,16 +17,13 @@ using Base::Vector3;
 using Engine::Ease;
 
 void CascadeLevelCompleteWindow::TrajectoryConfig::Describe(Base::Fields& f) {
-    f("appearBounceDuration", appearBounceDuration)("holdTimeBeforeFly", holdTimeBeforeFly);
-    f("fadeInDuration", fadeInDuration)("fadeOutDuration", fadeOutDuration)("x2Rotate", x2Rotate);
-    f("x2StartBounceDuration", x2StartBounceDuration)("x2FlyDuration", x2FlyDuration);
-    f("gainFlight", gainFlight)("rewardFlight", rewardFlight);
+    FIELDS(f, appearBounceDuration, holdTimeBeforeFly, fadeInDuration, fadeOutDuration, x2Rotate, x2StartBounceDuration,
+           x2FlyDuration, gainFlight, rewardFlight);
 }
 
 void CascadeLevelCompleteWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("fade", fade)("shine", shine)("gain", gain)("multiplierTransform", multiplierTransform);
-    f("iconImage", iconImage)("countText", countText)("reward", reward)("config", config);
+    FIELDS(f, fade, shine, gain, multiplierTransform, iconImage, countText, reward, config);
 }
 
 Engine::Sequence CascadeLevelCompleteWindow::Begin(Engine::SceneObject& shown) {

@@ -27,8 +27,7 @@ using Engine::App;
 
 void CascadeEventStartWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("title", title)("description", description)("icon", icon)("bar", bar)("barText", barText)("prize", prize);
-    f("timer", timer)("tooltip", tooltip)("lock", lock)("playButton", playButton);
+    FIELDS(f, title, description, icon, bar, barText, prize, timer, tooltip, lock, playButton);
 }
 
 void CascadeEventStartWindow::OnInitialize() {
@@ -69,8 +68,7 @@ void CascadeEventStartWindow::ShowLocked(const CascadeEventConfig& event, int le
 // --- CascadeEventView
 
 void CascadeEventView::Describe(Base::Fields& f) {
-    f("prize", prize)("number", number)("bar", bar)("barText", barText);
-    f("check", check)("lock", lock)("active", active)("button", button);
+    FIELDS(f, prize, number, bar, barText, check, lock, active, button);
 }
 
 void CascadeEventView::Created() {
@@ -106,9 +104,7 @@ void CascadeEventView::PlayCompleted(float delay) const { Engine::PopIn(*check).
 
 void CascadeEventWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("title", title)("timer", timer)("list", list)("rows", rows)("rowSample", rowSample)("tooltip", tooltip);
-    f("lockedTooltip", lockedTooltip)("infoButton", infoButton);
-    f("icon", icon)("bar", bar)("barText", barText)("prize", prize);
+    FIELDS(f, title, timer, list, rows, rowSample, tooltip, lockedTooltip, infoButton, icon, bar, barText, prize);
 }
 
 void CascadeEventWindow::OnInitialize() {

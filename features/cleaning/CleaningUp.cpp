@@ -12,9 +12,7 @@ namespace Dodi {
 
 using Engine::App;
 
-void RoomDust::Describe(Base::Fields& f) {
-    f("RoomId", RoomId)("DirtSpriteRef", DirtSpriteRef)("HardCurrencyReward", HardCurrencyReward);
-}
+void RoomDust::Describe(Base::Fields& f) { FIELDS(f, RoomId, DirtSpriteRef, HardCurrencyReward); }
 
 void CleaningUpMinigameConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);

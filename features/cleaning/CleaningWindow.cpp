@@ -18,7 +18,7 @@ using Engine::App;
 
 void CleaningWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("mask", mask)("sponge", sponge)("hint", hint)("finger", finger)("shine", shine)("skipButton", skipButton);
+    FIELDS(f, mask, sponge, hint, finger, shine, skipButton);
 }
 
 void CleaningWindow::OnInitialize() {

@@ -25,17 +25,13 @@ using Base::Vector3;
 using Engine::App;
 
 void EventWidget::Describe(Base::Fields& f) {
-    f("button", button)("icon", icon)("bar", bar)("barText", barText)("state", state)("prize", prize);
-    f("tooltip", tooltip)("lock", lock)("badge", badge)("badgeText", badgeText)("calling", calling);
-    f("flyer", flyer)("flyerIcon", flyerIcon)("flyerText", flyerText)("flyerDouble", flyerDouble);
-    f("animationConfig", animationConfig);
-    f("appearSound", appearSound)("partSound", partSound)("landSound", landSound);
+    FIELDS(f, button, icon, bar, barText, state, prize, tooltip, lock, badge, badgeText, calling, flyer, flyerIcon,
+           flyerText, flyerDouble, animationConfig, appearSound, partSound, landSound);
 }
 
 void EventWidget::AnimationConfig::Describe(Base::Fields& f) {
-    f("slider", slider)("prizeComplete", prizeComplete)("prizeFx", prizeFx)("itemHide", itemHide)("itemShow", itemShow);
-    f("calling", calling)("callingScale", callingScale)("startDistance", startDistance)("holdTime", holdTime);
-    f("flyerAppear", flyerAppear)("flyerHide", flyerHide)("doubleFlight", doubleFlight)("flight", flight);
+    FIELDS(f, slider, prizeComplete, prizeFx, itemHide, itemShow, calling, callingScale, startDistance, holdTime,
+           flyerAppear, flyerHide, doubleFlight, flight);
 }
 
 void EventWidget::Created() {

@@ -14,7 +14,7 @@ namespace Dodi {
 class FadesFramesBelow final : public Engine::Component, public IActiveChangeHandler {
 public:
     void ActiveChangeHandle(bool isShown) override;
-    void Describe(Base::Fields& f) override { f("duration", duration); }
+    void Describe(Base::Fields& f) override { FIELDS(f, duration); }
 
 protected:
     void Destroyed() override { ActiveChangeHandle(false); }

@@ -13,7 +13,7 @@ namespace Dodi {
 
 void InstructionWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("appearance", appearance)("clickArea", clickArea)("actionButton", actionButton)("appearanceTime", appearanceTime);
+    FIELDS(f, appearance, clickArea, actionButton, appearanceTime);
 }
 
 void InstructionWindow::OnInitialize() {

@@ -43,7 +43,7 @@ class InstructionButton final : public Engine::Component {
 public:
     std::map<std::string, std::string> Values; // in its texts
 
-    void Describe(Base::Fields& f) override { f("window", window); }
+    void Describe(Base::Fields& f) override { FIELDS(f, window); }
 
 protected:
     void Created() override;

@@ -14,7 +14,7 @@ struct OwnPushNotifications {
     const Texts* Find(std::string_view key) const {
         return Base::FindBy(PushNotifications, key, &Texts::NotificationKey);
     }
-    void Describe(Base::Fields& f) { f("PushNotifications", PushNotifications); }
+    void Describe(Base::Fields& f) { FIELDS(f, PushNotifications); }
 };
 
 } // namespace Dodi

@@ -19,9 +19,7 @@ namespace Dodi {
 using Base::Vector3;
 using Engine::App;
 
-void PrizeView::Describe(Base::Fields& f) {
-    f("reward", reward)("chest", chest)("button", button)("listedReward", listedReward);
-}
+void PrizeView::Describe(Base::Fields& f) { FIELDS(f, reward, chest, button, listedReward); }
 
 void PrizeView::Created() {
     click = button->Clicked.Subscribe([this] { Explain(); });

@@ -23,16 +23,13 @@ namespace Dodi {
 using Base::Vector2;
 
 void ScratchCardMask::Describe(Base::Fields& f) {
-    f("image", image)("columns", columns)("rows", rows)("revealedAt", revealedAt)("brushRadius", brushRadius);
-    f("softness", softness)("duration", duration)("color", color)("pattern", pattern);
-    f("interpolationMaxCount", interpolationMaxCount)("crumbs", crumbs)("brush", brush)("touch", touch);
+    FIELDS(f, image, columns, rows, revealedAt, brushRadius, softness, duration, color, pattern, interpolationMaxCount,
+           crumbs, brush, touch);
 }
 
 void ScratchCardMask::TouchConfig::Describe(Base::Fields& f) {
-    f("sound", sound)("soundInterval", soundInterval)("hapticInterval", hapticInterval)("minVolume", minVolume);
-    f("maxVolume", maxVolume)("maxPointerMoveDeltaDistanceForVolume", maxPointerMoveDeltaDistanceForVolume);
-    f("maxVolumeChangeByFrame", maxVolumeChangeByFrame)("crumbs", crumbs);
-    f("minPointerMoveDeltaDistanceForHaptic", minPointerMoveDeltaDistanceForHaptic);
+    FIELDS(f, sound, soundInterval, hapticInterval, minVolume, maxVolume, maxPointerMoveDeltaDistanceForVolume,
+           maxVolumeChangeByFrame, crumbs, minPointerMoveDeltaDistanceForHaptic);
 }
 
 /// With stripes, and corners that are round.

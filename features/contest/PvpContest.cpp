@@ -4,12 +4,11 @@ namespace Dodi {
 
 void PvpContestConfig::StartEventTimeInfo::Describe(Base::Fields& f) {
     f("EventStartDayOfWeek", EventStartDayOfWeek, AWeekday)("EventStartHour", EventStartHour, AnHour);
-    f("EventDurationTime", EventDurationTime);
+    FIELDS(f, EventDurationTime);
 }
 
 void PvpContestConfig::EventSettings::Describe(Base::Fields& f) {
-    f("StartEventTimeInfos", StartEventTimeInfos)("NewDuelPrice", NewDuelPrice);
-    f("InitialGoldBalance", InitialGoldBalance)("GoldenBalanceValue", GoldenBalanceValue);
+    FIELDS(f, StartEventTimeInfos, NewDuelPrice, InitialGoldBalance, GoldenBalanceValue);
 }
 
 void PvpContestConfig::Describe(Base::Fields& f) {

@@ -14,7 +14,7 @@ public:
     struct DuelSettings {
         std::int32_t DurationInMinutes = 0;
         std::string LeaderboardId; // says how good the opponents are
-        void Describe(Base::Fields& f) { f("DurationInMinutes", DurationInMinutes)("LeaderboardId", LeaderboardId); }
+        void Describe(Base::Fields& f) { FIELDS(f, DurationInMinutes, LeaderboardId); }
     };
     /// Once a week.
     struct StartEventTimeInfo {
@@ -53,12 +53,12 @@ struct PvpEventState {
 struct DuelResultPlace {
     std::string UserId;
     std::int32_t Score = 0;
-    void Describe(Base::Fields& f) { f("UserId", UserId)("Score", Score); }
+    void Describe(Base::Fields& f) { FIELDS(f, UserId, Score); }
 };
 
 struct DuelResults {
     DuelResultPlace Winner, Loser;
-    void Describe(Base::Fields& f) { f("Winner", Winner)("Loser", Loser); }
+    void Describe(Base::Fields& f) { FIELDS(f, Winner, Loser); }
 };
 
 class PvpFeatureState final : public StorageItem {

@@ -21,10 +21,8 @@ using Engine::Ease;
 
 void PvpEventWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("localPlayerWidget", localPlayerWidget)("opponentPlayerWidget", opponentPlayerWidget);
-    f("duelScoreWidget", duelScoreWidget)("timer", timer)("hint", hint)("rewardText", rewardText);
-    f("buttonText", buttonText)("playButton", playButton)("infoButton", infoButton);
-    f("versus", versus)("coin", coin)("prize", prize)("bets", bets);
+    FIELDS(f, localPlayerWidget, opponentPlayerWidget, duelScoreWidget, timer, hint, rewardText, buttonText, playButton,
+           infoButton, versus, coin, prize, bets);
 }
 
 void PvpEventWindow::OnInitialize() {
@@ -81,9 +79,7 @@ Engine::Routine PvpEventWindow::PlayBets(int reward) {
 
 void PvpDuelResultsWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("localPlayerWidget", localPlayerWidget)("opponentPlayerWidget", opponentPlayerWidget);
-    f("duelScoreWidget", duelScoreWidget)("win", win)("lose", lose)("rewardText", rewardText);
-    f("continueButton", continueButton);
+    FIELDS(f, localPlayerWidget, opponentPlayerWidget, duelScoreWidget, win, lose, rewardText, continueButton);
 }
 
 void PvpDuelResultsWindow::OnInitialize() {

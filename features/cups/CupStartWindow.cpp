@@ -15,8 +15,7 @@ namespace Dodi {
 
 void CupStartWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("timer", timer)("playButton", playButton)("lockedText", lockedText)("lockedTerm", lockedTerm);
-    f("hint", hint)("prizeViews", prizeViews)("tooltip", tooltip);
+    FIELDS(f, timer, playButton, lockedText, lockedTerm, hint, prizeViews, tooltip);
 }
 
 void CupStartWindow::OnInitialize() {
@@ -37,7 +36,7 @@ void CupStartWindow::Show(std::function<std::string()> timeLeft, int unlockLevel
         i < prizes.size() ? prizeViews[i]->Show(prizes[i], tooltip.Get()) : prizeViews[i]->Hide();
 }
 
-void CupPlace::Describe(Base::Fields& f) { f("plate", plate)("text", text)("medals", medals); }
+void CupPlace::Describe(Base::Fields& f) { FIELDS(f, plate, text, medals); }
 
 void CupPlace::Show(int place) {
     const bool hasMedal = place > 0 && place <= std::ssize(medals);

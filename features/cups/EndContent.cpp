@@ -33,7 +33,7 @@ constexpr int ClusterSize = 10; // levels that follow each other in any case
 
 void EndContentEventConfig::StartTime::Describe(Base::Fields& f) {
     f("startDayOfWeek", startDayOfWeek, AWeekday)("startHour", startHour, AnHour)("durationTime", durationTime);
-    f("startMinTimeLeft", startMinTimeLeft);
+    FIELDS(f, startMinTimeLeft);
 }
 
 void EndContentEventConfig::Describe(Base::Fields& f) {

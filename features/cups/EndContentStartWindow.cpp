@@ -12,11 +12,9 @@ using Engine::Ease;
 
 void EndContentStartWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("playButton", playButton)("gate", gate)("leftWing", leftWing)("rightWing", rightWing)("content", content);
-    f("pig", pig)("glow", glow)("animationTime", animationTime)("delayToScale", delayToScale);
-    f("glowStartTimeEffect", glowStartTimeEffect)("gateScale", gateScale)("gateEndScale", gateEndScale);
-    f("pigScale", pigScale)("zoomTime", zoomTime)("endTime", endTime);
-    f("contentTime", contentTime)("contentFall", contentFall)("homeScale", homeScale)("homeTime", homeTime);
+    FIELDS(f, playButton, gate, leftWing, rightWing, content, pig, glow, animationTime, delayToScale,
+           glowStartTimeEffect, gateScale, gateEndScale, pigScale, zoomTime, endTime, contentTime, contentFall,
+           homeScale, homeTime);
 }
 
 void EndContentStartWindow::OnInitialize() {

@@ -9,21 +9,21 @@ namespace Dodi {
 
 struct DayRewardData {
     std::vector<RewardInfo> rewards;
-    void Describe(Base::Fields& f) { f("rewards", rewards); }
+    void Describe(Base::Fields& f) { FIELDS(f, rewards); }
 };
 
 /// A calendar: what the player gets on each day in a row.
 struct DayRewardsCollection {
     std::string id;
     std::vector<DayRewardData> dayRewards;
-    void Describe(Base::Fields& f) { f("id", id)("dayRewards", dayRewards); }
+    void Describe(Base::Fields& f) { FIELDS(f, id, dayRewards); }
 };
 
 /// A chest on the long way, which goes on when the calendar begins anew.
 struct ProgressRewardData {
     std::int32_t day = 0; // 0 is the first; players read 1
     FeatureRewardPackConfig rewards;
-    void Describe(Base::Fields& f) { f("day", day)("rewards", rewards); }
+    void Describe(Base::Fields& f) { FIELDS(f, day, rewards); }
 };
 
 /// The last chest is the end of the way.
@@ -34,7 +34,7 @@ struct ProgressRewardsCollection {
     /// How much of the way lies behind the player, from 0 to 1. The chests stand on it at even distances.
     float Share(int days) const;
     const ProgressRewardData* On(int day) const;
-    void Describe(Base::Fields& f) { f("id", id)("progressRewards", progressRewards); }
+    void Describe(Base::Fields& f) { FIELDS(f, id, progressRewards); }
 };
 
 /// Players who get calendars or ways of their own.
@@ -45,12 +45,18 @@ struct DailyRewardSegment {
 };
 struct DayRewardsSegmentationInfo : DailyRewardSegment {
     void Describe(Base::Fields& f) {
-        f("id", id)("priority", Priority)("condition", condition)("dayRewardsCollectionIds", collectionIds);
+        FIELDS(f, id);
+        f("priority", Priority);
+        FIELDS(f, condition);
+        f("dayRewardsCollectionIds", collectionIds);
     }
 };
 struct ProgressRewardsSegmentationInfo : DailyRewardSegment {
     void Describe(Base::Fields& f) {
-        f("id", id)("priority", Priority)("condition", condition)("progressRewardsCollectionIds", collectionIds);
+        FIELDS(f, id);
+        f("priority", Priority);
+        FIELDS(f, condition);
+        f("progressRewardsCollectionIds", collectionIds);
     }
 };
 

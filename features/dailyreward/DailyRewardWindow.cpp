@@ -27,18 +27,13 @@ using Engine::App;
 // A day
 
 void DailyRewardDaySlot::Describe(Base::Fields& f) {
-    f("dayText", dayText)("nextState", nextState)("readyToAchieveState", readyToAchieveState);
-    f("achievedState", achievedState)("stamp", stamp)("rewardsRoot", rewardsRoot)("rewardSample", rewardSample);
-    f("flyingSample", flyingSample)("achievedRewardsAlpha", achievedRewardsAlpha)("animationConfig", animationConfig);
-    f("stampScale", stampScale)("stampFall", stampFall)("stampHit", stampHit);
-    f("claimRewardSoundKey", claimRewardSoundKey);
+    FIELDS(f, dayText, nextState, readyToAchieveState, achievedState, stamp, rewardsRoot, rewardSample, flyingSample,
+           achievedRewardsAlpha, animationConfig, stampScale, stampFall, stampHit, claimRewardSoundKey);
 }
 
 void DailyRewardDaySlot::AnimationConfig::Describe(Base::Fields& f) {
-    f("rewardsShowUpDelay", rewardsShowUpDelay)("rewardsShowUpDuration", rewardsShowUpDuration);
-    f("rewardsFlyUpDuration", rewardsFlyUpDuration)("rewardShowUpScaleEase", rewardShowUpScaleEase);
-    f("rewardFlyUpMoveEase", rewardFlyUpMoveEase)("rewardFlyUpFadeEase", rewardFlyUpFadeEase);
-    f("rewardScale", rewardScale)("flightStartOffset", flightStartOffset)("flightTargetOffset", flightTargetOffset);
+    FIELDS(f, rewardsShowUpDelay, rewardsShowUpDuration, rewardsFlyUpDuration, rewardShowUpScaleEase,
+           rewardFlyUpMoveEase, rewardFlyUpFadeEase, rewardScale, flightStartOffset, flightTargetOffset);
 }
 
 void DailyRewardDaySlot::Show(int number, std::span<const RewardInfo> newRewards, State state) {
@@ -87,9 +82,7 @@ Engine::Sequence DailyRewardDaySlot::MarkClaimed() {
 
 // A chest
 
-void DailyRewardProgressBarSlot::Describe(Base::Fields& f) {
-    f("picture", picture)("dayNumberLabel", dayNumberLabel)("check", check)("button", button);
-}
+void DailyRewardProgressBarSlot::Describe(Base::Fields& f) { FIELDS(f, picture, dayNumberLabel, check, button); }
 
 void DailyRewardProgressBarSlot::Show(const ProgressRewardData& chest, bool isCompleted) {
     view = chest.rewards.PackRewardViewId;
@@ -111,19 +104,14 @@ void DailyRewardProgressBarSlot::Leave() const { picture->Object().SetActive(fal
 
 void DailyRewardWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("daySlots", daySlots)("targets", targets)("claimButtons", claimButtons)("progressBar", progressBar);
-    f("progressFlyEffect", progressFlyEffect)("fillRightCorner", fillRightCorner)("claimButton", claimButton);
-    f("rewardListTooltip", rewardListTooltip)("rewardSample", rewardSample)("fade", fade);
-    f("showVibrationSequence", showVibrationSequence)("claimVibrationSequence", claimVibrationSequence);
-    f("timings", timings)("progressFlight", progressFlight)("progressEffect", progressEffect);
-    f("startSound", startSound)("finishSound", finishSound);
+    FIELDS(f, daySlots, targets, claimButtons, progressBar, progressFlyEffect, fillRightCorner, claimButton,
+           rewardListTooltip, rewardSample, fade, showVibrationSequence, claimVibrationSequence, timings,
+           progressFlight, progressEffect, startSound, finishSound);
 }
 
 void DailyRewardWindow::Timings::Describe(Base::Fields& f) {
-    f("delayBeforeProgressBar", delayBeforeProgressBar)("delayBeforeDays", delayBeforeDays);
-    f("delayBeforeClaimButton", delayBeforeClaimButton)("delayBeforeHideDays", delayBeforeHideDays);
-    f("hideCompleteDelay", hideCompleteDelay)("appear", appear)("hide", hide)("hideWindow", hideWindow);
-    f("fill", fill)("bounce", bounce);
+    FIELDS(f, delayBeforeProgressBar, delayBeforeDays, delayBeforeClaimButton, delayBeforeHideDays, hideCompleteDelay,
+           appear, hide, hideWindow, fill, bounce);
 }
 
 void DailyRewardWindow::OnInitialize() {

@@ -28,9 +28,7 @@ using Engine::App;
 
 // --- PvpProgressRewardItem
 
-void PvpProgressRewardItem::Describe(Base::Fields& f) {
-    f("chest", chest)("claimedRoot", claimedRoot)("targetWinsCountText", targetWinsCountText)("button", button);
-}
+void PvpProgressRewardItem::Describe(Base::Fields& f) { FIELDS(f, chest, claimedRoot, targetWinsCountText, button); }
 
 void PvpProgressRewardItem::Created() {
     click = button->Clicked.Subscribe([this] { Clicked.Raise(); });
@@ -60,11 +58,8 @@ void PvpProgressRewardItem::PlayClaimed() {
 // --- PvpProgressRewardsController
 
 void PvpProgressRewardsController::Describe(Base::Fields& f) {
-    f("rewardsRoot", rewardsRoot)("rewardItemPrefab", rewardItemPrefab)("progressBar", progressBar);
-    f("medalIconRoot", medalIconRoot)("winsCountText", winsCountText);
-    f("rewardListTooltip", rewardListTooltip)("rewardSample", rewardSample);
-    f("progressItemWidth", progressItemWidth)("progressItemLeftOffset", progressItemLeftOffset);
-    f("progressBarFill", progressBarFill)("medalPunch", medalPunch);
+    FIELDS(f, rewardsRoot, rewardItemPrefab, progressBar, medalIconRoot, winsCountText, rewardListTooltip, rewardSample,
+           progressItemWidth, progressItemLeftOffset, progressBarFill, medalPunch);
 }
 
 void PvpProgressRewardsController::Show(std::vector<Milestone> all, int claimedCount, int winsCount) {
@@ -130,9 +125,7 @@ void PvpProgressRewardsController::InEffect() const {
 
 // --- PvpDuelWindowLives
 
-void PvpDuelWindowLives::Describe(Base::Fields& f) {
-    f("livesButton", livesButton)("tooltip", tooltip)("livesRoot", livesRoot)("liveItemPrefab", liveItemPrefab);
-}
+void PvpDuelWindowLives::Describe(Base::Fields& f) { FIELDS(f, livesButton, tooltip, livesRoot, liveItemPrefab); }
 
 void PvpDuelWindowLives::Created() {
     click = livesButton->Clicked.Subscribe([this] {
@@ -169,25 +162,16 @@ void PvpDuelWindowLives::AnimateDecreaseLive() {
 // --- PvpDuelWindow
 
 void PvpDuelWindow::Numbers::Describe(Base::Fields& f) {
-    f("appearPlayButton", appearPlayButton)("appearWinner", appearWinner)("appearMessage", appearMessage);
-    f("hideMessage", hideMessage)("stepBack", stepBack)("winnerScale", winnerScale)("messageDuration", messageDuration);
-    f("damageDelay", damageDelay)("loserFade", loserFade);
-    f("duelNumberDelay", duelNumberDelay)("duelNumberToScale", duelNumberToScale);
-    f("duelNumberUpTweenConfig", duelNumberUpTweenConfig)("duelNumberDownTweenConfig", duelNumberDownTweenConfig);
-    f("rewardAppearTweenConfig", rewardAppearTweenConfig)("hideTimer", hideTimer);
-    f("showDuelTryAgainTweenConfig", showDuelTryAgainTweenConfig);
+    FIELDS(f, appearPlayButton, appearWinner, appearMessage, hideMessage, stepBack, winnerScale, messageDuration,
+           damageDelay, loserFade, duelNumberDelay, duelNumberToScale, duelNumberUpTweenConfig,
+           duelNumberDownTweenConfig, rewardAppearTweenConfig, hideTimer, showDuelTryAgainTweenConfig);
 }
 
 void PvpDuelWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("player", player)("opponent", opponent)("lives", lives)("progressRewards", progressRewards);
-    f("duelNumberText", duelNumberText)("labelButtonText", labelButtonText)("duelTimer", duelTimer);
-    f("onlinePlayersAmountText", onlinePlayersAmountText)("duelReward", duelReward)("tooltip", tooltip);
-    f("playButton", playButton)("infoButton", infoButton);
-    f("blockInputArea", blockInputArea)("idleLightnings", idleLightnings)("duelTryAgainMessageRoot",
-                                                                          duelTryAgainMessageRoot);
-    f("winMessageRoot", winMessageRoot)("loseMessageRoot", loseMessageRoot);
-    f("winFaders", winFaders)("loseFaders", loseFaders)("rewardPlace", rewardPlace)("numbers", numbers);
+    FIELDS(f, player, opponent, lives, progressRewards, duelNumberText, labelButtonText, duelTimer,
+           onlinePlayersAmountText, duelReward, tooltip, playButton, infoButton, blockInputArea, idleLightnings,
+           duelTryAgainMessageRoot, winMessageRoot, loseMessageRoot, winFaders, loseFaders, rewardPlace, numbers);
 }
 
 void PvpDuelWindow::OnInitialize() {

@@ -7,24 +7,24 @@ namespace Dodi {
 // --- the config
 
 void PvpDuelInfo::Describe(Base::Fields& f) {
-    f("LeaderboardId", LeaderboardId)("DurationTime", DurationTime)("WinScoreAmount", WinScoreAmount, {.atLeast = 1});
+    FIELDS(f, LeaderboardId, DurationTime);
+    f("WinScoreAmount", WinScoreAmount, {.atLeast = 1});
     PvpPrize::Describe(f);
 }
 
 void PvpEventInfo::StartEventTimeInfo::Describe(Base::Fields& f) {
     f("eventStartDayOfWeek", eventStartDayOfWeek, AWeekday)("eventStartHour", eventStartHour, AnHour);
-    f("eventDurationTime", eventDurationTime);
+    FIELDS(f, eventDurationTime);
 }
 
 void PvpEventInfo::Describe(Base::Fields& f) {
-    f("IsAutoSearchMode", IsAutoSearchMode)("StartEventTimeInfos", StartEventTimeInfos);
-    f("DuelSettings", DuelSettings, {.atLeast = 1})("ProgressRewardsSettings", ProgressRewardsSettings)("MaxLives",
-                                                                                                        MaxLives);
+    FIELDS(f, IsAutoSearchMode, StartEventTimeInfos);
+    f("DuelSettings", DuelSettings, {.atLeast = 1});
+    FIELDS(f, ProgressRewardsSettings, MaxLives);
 }
 
 void PvpConfig::FakeOnlineSettings::Describe(Base::Fields& f) {
-    f("minOnlinePlayersCount", minOnlinePlayersCount)("maxOnlinePlayersCount", maxOnlinePlayersCount);
-    f("changePlayersCountValue", changePlayersCountValue)("changeOnlineSecondsDelay", changeOnlineSecondsDelay);
+    FIELDS(f, minOnlinePlayersCount, maxOnlinePlayersCount, changePlayersCountValue, changeOnlineSecondsDelay);
 }
 
 void PvpConfig::Describe(Base::Fields& f) {
@@ -63,16 +63,12 @@ std::vector<std::string> OpponentFaces() {
 // --- the save
 
 void DuelSaveModel::Describe(Base::Fields& f) {
-    f("EndTime", EndTime)("Player", Player)("Opponent", Opponent)("OpponentAvatarId", OpponentAvatarId);
-    f("OpponentTotalDamage", OpponentTotalDamage)("PlayerWinnerId", PlayerWinnerId)("FinishedTime", FinishedTime);
+    FIELDS(f, EndTime, Player, Opponent, OpponentAvatarId, OpponentTotalDamage, PlayerWinnerId, FinishedTime);
 }
 
 void PvpSaveModel::Describe(Base::Fields& f) {
-    f("IsAnnounced", IsAnnounced)("Id", Id)("EndTime", EndTime)("Duel", Duel)("LivesCount", LivesCount);
-    f("DuelIndex", DuelIndex)("DuelWinsCount", DuelWinsCount);
-    f("ClaimedProgressRewardsCount", ClaimedProgressRewardsCount)("IsLastLose", IsLastLose);
-    f("UsedOpponentAvatarIds", UsedOpponentAvatarIds)("MetaGameWinsTimesCount", MetaGameWinsTimesCount);
-    f("LeaderboardDifficultyRangeMin", LeaderboardDifficultyRangeMin);
+    FIELDS(f, IsAnnounced, Id, EndTime, Duel, LivesCount, DuelIndex, DuelWinsCount, ClaimedProgressRewardsCount,
+           IsLastLose, UsedOpponentAvatarIds, MetaGameWinsTimesCount, LeaderboardDifficultyRangeMin);
 }
 
 PvpState PvpStorage::State() const {

@@ -20,14 +20,12 @@ struct PvpPrize {
     struct Segment {
         std::string Condition;
         PvpPackRewardInfo PackRewardInfo;
-        void Describe(Base::Fields& f) { f("Condition", Condition)("PackRewardInfo", PackRewardInfo); }
+        void Describe(Base::Fields& f) { FIELDS(f, Condition, PackRewardInfo); }
     };
     PvpPackRewardInfo PackRewardInfo;
     std::vector<Segment> PackRewardSegmentations;
 
-    void Describe(Base::Fields& f) {
-        f("PackRewardInfo", PackRewardInfo)("PackRewardSegmentations", PackRewardSegmentations);
-    }
+    void Describe(Base::Fields& f) { FIELDS(f, PackRewardInfo, PackRewardSegmentations); }
 };
 
 struct PvpDuelInfo : PvpPrize {
@@ -63,7 +61,7 @@ public:
     struct EnableFeatureSegment {
         std::string Condition;
         bool IsEnable = false;
-        void Describe(Base::Fields& f) { f("Condition", Condition)("IsEnable", IsEnable); }
+        void Describe(Base::Fields& f) { FIELDS(f, Condition, IsEnable); }
     };
     /// So many others seem to be playing.
     struct FakeOnlineSettings {
@@ -97,7 +95,7 @@ std::vector<std::string> OpponentFaces();
 struct PlayerDuelSaveModel {
     std::string UserId;
     std::int32_t LastSeenScore = 0; // in the window of the duel
-    void Describe(Base::Fields& f) { f("UserId", UserId)("LastSeenScore", LastSeenScore); }
+    void Describe(Base::Fields& f) { FIELDS(f, UserId, LastSeenScore); }
 };
 
 struct DuelSaveModel {

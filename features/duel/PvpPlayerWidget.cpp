@@ -44,16 +44,15 @@ Engine::Tween PvpGraphicFader::FadeTo(float amount) {
 // --- PvpPlayerWidget
 
 void PvpPlayerWidget::Describe(Base::Fields& f) {
-    f("face", face)("playerName", playerName)("hpAmountText", hpAmountText)("hpFillImage", hpFillImage);
-    f("flash", flash)("lightning", lightning)("faceButton", faceButton, {.child = "Face"});
-    f("nameRoot", nameRoot, {.child = "Name"})("hpRoot", hpRoot, {.child = "Health"});
-    f("search", search)("gainHp", gainHp)("loseHp", loseHp)("strike", strike)("strikeFade", strikeFade);
+    FIELDS(f, face, playerName, hpAmountText, hpFillImage, flash, lightning);
+    f("faceButton", faceButton, {.child = "Face"})("nameRoot", nameRoot, {.child = "Name"})("hpRoot", hpRoot,
+                                                                                            {.child = "Health"});
+    FIELDS(f, search, gainHp, loseHp, strike, strikeFade);
 }
 
 void PvpPlayerWidget::SearchConfig::Describe(Base::Fields& f) {
-    f("AvatarFrameShakesCount", AvatarFrameShakesCount)("AvatarFrameShakesRate", AvatarFrameShakesRate);
-    f("AvatarFrameShakesAmplitude", AvatarFrameShakesAmplitude)("slowing", slowing)("finalFlash", finalFlash);
-    f("finalShake", finalShake)("appearCounter", appearCounter)("FinalShakeAmplitude", FinalShakeAmplitude);
+    FIELDS(f, AvatarFrameShakesCount, AvatarFrameShakesRate, AvatarFrameShakesAmplitude, slowing, finalFlash,
+           finalShake, appearCounter, FinalShakeAmplitude);
 }
 
 void PvpPlayerWidget::Created() {
@@ -152,9 +151,7 @@ Engine::Routine PvpPlayerWidget::Strike(int newHp, int maxHp, const char* sound)
 
 // --- DuelScoreWidget
 
-void DuelScoreWidget::Describe(Base::Fields& f) {
-    f("playerText", playerText)("opponentText", opponentText)("playerSlider", playerSlider);
-}
+void DuelScoreWidget::Describe(Base::Fields& f) { FIELDS(f, playerText, opponentText, playerSlider); }
 
 float DuelScoreWidget::ShareOf(int player, int opponent) {
     if (player == opponent) return 0.5f;

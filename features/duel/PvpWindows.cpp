@@ -31,9 +31,7 @@ using Engine::Ease;
 
 void PvpAnnounceWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("infoButton", infoButton)("playButton", playButton);
-    f("progressRewards", progressRewards)("onlinePlayersAmountText", onlinePlayersAmountText);
-    f("messageText", messageText)("lock", lock);
+    FIELDS(f, infoButton, playButton, progressRewards, onlinePlayersAmountText, messageText, lock);
 }
 
 void PvpAnnounceWindow::OnInitialize() {
@@ -63,8 +61,7 @@ void PvpAnnounceWindow::SetOnlineCount(std::optional<int> count) {
 
 void PvpFinishWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("playerWidget", playerWidget)("messageText", messageText)("panel", panel)("medal", medal);
-    f("continueButton", continueButton)("iconTrail", iconTrail);
+    FIELDS(f, playerWidget, messageText, panel, medal, continueButton, iconTrail);
 }
 
 void PvpFinishWindow::OnInitialize() {
@@ -110,8 +107,7 @@ Engine::Routine PvpFinishWindow::FlyToButton() {
 
 void PvpInfoWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("fade", fade)("showingElements", showingElements)("showingElementStartTime", showingElementStartTime);
-    f("showingElementDuration", showingElementDuration)("stepFourText", stepFourText);
+    FIELDS(f, fade, showingElements, showingElementStartTime, showingElementDuration, stepFourText);
 }
 
 void PvpInfoWindow::OnInitialize() {
@@ -146,8 +142,7 @@ void PvpInfoWindow::Close() {
 
 void PvpVersusWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("localPlayerWidget", localPlayerWidget)("opponentWidget", opponentWidget)("versus", versus);
-    f("startOffset", startOffset)("move", move)("versusAppear", versusAppear)("showDuration", showDuration);
+    FIELDS(f, localPlayerWidget, opponentWidget, versus, startOffset, move, versusAppear, showDuration);
 }
 
 void PvpVersusWindow::Showup(std::function<void()> onShown) { StartRoutine(Play(std::move(onShown))); }
@@ -173,10 +168,8 @@ Engine::Routine PvpVersusWindow::Play(std::function<void()> onShown) {
 
 void PvpProgressWidget::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("playerWidget", playerWidget)("opponentWidget", opponentWidget)("reward", reward)("moveRoot", moveRoot);
-    f("startOffset", startOffset)("showDuration", showDuration)("fade", fade)("targetAlpha", targetAlpha);
-    f("showMoveTweenConfig", showMoveTweenConfig)("hideMoveTweenConfig", hideMoveTweenConfig);
-    f("fadeInTweenConfig", fadeInTweenConfig)("fadeOutTweenConfig", fadeOutTweenConfig);
+    FIELDS(f, playerWidget, opponentWidget, reward, moveRoot, startOffset, showDuration, fade, targetAlpha,
+           showMoveTweenConfig, hideMoveTweenConfig, fadeInTweenConfig, fadeOutTweenConfig);
 }
 
 void PvpProgressWidget::Play(const FeatureRewardPackConfig& prize, int newPlayerHp, int maxHp) {
@@ -202,8 +195,7 @@ Engine::Routine PvpProgressWidget::Run(int newPlayerHp, int maxHp) {
 // --- PvpDuelTopWidget
 
 void PvpDuelTopWidget::Describe(Base::Fields& f) {
-    f("localPlayerWidget", localPlayerWidget)("opponentWidget", opponentWidget)("score", score);
-    f("leading", leading)("losing", losing);
+    FIELDS(f, localPlayerWidget, opponentWidget, score, leading, losing);
 }
 
 void PvpDuelTopWidget::Display(int playerValue, int opponentValue, float share) {
@@ -218,20 +210,12 @@ void PvpDuelTopWidget::Display(int playerValue, int opponentValue, float share) 
 
 void PvpDuelRewardWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("continueButton", continueButton)("fade", fade)("reward", reward)("mainReward", mainReward);
-    f("mainDuelRewardRoot", mainDuelRewardRoot);
-    f("medalRewardRoot", medalRewardRoot)("winRewardsLabelRoot", winRewardsLabelRoot)("rays", rays);
-    f("mainRewardTakeLabel", mainRewardTakeLabel)("screenTitleLocalize", screenTitleLocalize);
-    f("playerWidget", playerWidget)("originalFade", originalFade)("fadeIn", fadeIn);
-    f("fadeOutMainRewardTweenConfig", fadeOutMainRewardTweenConfig)("showTitleDelay", showTitleDelay);
-    f("showPlayerWidgetTweenConfig", showPlayerWidgetTweenConfig);
-    f("hidePlayerWidgetTweenConfig", hidePlayerWidgetTweenConfig);
-    f("showWinRewardsLabelTweenConfig", showWinRewardsLabelTweenConfig);
-    f("hideWinRewardsLabelTweenConfig", hideWinRewardsLabelTweenConfig)("hideTitleTweenConfig", hideTitleTweenConfig);
-    f("showTakeLabel", showTakeLabel)("hideTakeLabel", hideTakeLabel)("medalAppear", medalAppear);
-    f("showRays", showRays)("hideRays", hideRays)("flightRewardsAndFadeDelay", flightRewardsAndFadeDelay);
-    f("toCenterFlight", toCenterFlight)("toButtonFlight", toButtonFlight)("medalFlight", medalFlight);
-    f("iconParticleFxAppear", iconParticleFxAppear)("appearSound", appearSound)("takeSound", takeSound);
+    FIELDS(f, continueButton, fade, reward, mainReward, mainDuelRewardRoot, medalRewardRoot, winRewardsLabelRoot, rays,
+           mainRewardTakeLabel, screenTitleLocalize, playerWidget, originalFade, fadeIn, fadeOutMainRewardTweenConfig,
+           showTitleDelay, showPlayerWidgetTweenConfig, hidePlayerWidgetTweenConfig, showWinRewardsLabelTweenConfig,
+           hideWinRewardsLabelTweenConfig, hideTitleTweenConfig, showTakeLabel, hideTakeLabel, medalAppear, showRays,
+           hideRays, flightRewardsAndFadeDelay, toCenterFlight, toButtonFlight, medalFlight, iconParticleFxAppear,
+           appearSound, takeSound);
 }
 
 void PvpDuelRewardWindow::OnInitialize() {

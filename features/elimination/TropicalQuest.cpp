@@ -17,12 +17,12 @@ using Base::TimeSpan;
 using Engine::App;
 
 void TropicalQuestData::Describe(Base::Fields& f) {
-    f("InitialOpponentsCount", InitialOpponentsCount, {.atLeast = 0});
-    f("OpponentsStages", OpponentsStages, {.atLeast = 1});
-    f("MaxVisibleOpponents", MaxVisibleOpponents, {.atLeast = 0, .atMost = 100})("FakeAvatarsRatio", FakeAvatarsRatio);
-    f("FinalCashReward", FinalCashReward)("StartDate", StartDate)("ActiveHours", ActiveHours);
+    f("InitialOpponentsCount", InitialOpponentsCount,
+      {.atLeast = 0})("OpponentsStages", OpponentsStages, {.atLeast = 1})("MaxVisibleOpponents", MaxVisibleOpponents,
+                                                                          {.atLeast = 0, .atMost = 100});
+    FIELDS(f, FakeAvatarsRatio, FinalCashReward, StartDate, ActiveHours);
     f("EventsDelayMinutes", EventsDelayMinutes)("StartHour", StartHour, AnHour);
-    f("Match3BackgroundSprites", Match3BackgroundSprites);
+    FIELDS(f, Match3BackgroundSprites);
 }
 
 void TropicalQuestFeatureConfig::Describe(Base::Fields& f) {

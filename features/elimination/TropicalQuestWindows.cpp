@@ -41,8 +41,7 @@ void IslandAvatar::ShowPlayer() const { face->ShowPlayer(); }
 
 void TropicalQuestPlayersWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("avatars", avatars)("playerAvatar", playerAvatar)("description", description)("number", number);
-    f("appearSound", appearSound)("avatarScale", avatarScale)("playerName", playerName);
+    FIELDS(f, avatars, playerAvatar, description, number, appearSound, avatarScale, playerName);
 }
 
 void TropicalQuestPlayersWindow::OnInitialize() {
@@ -97,11 +96,9 @@ void TropicalQuestPlayersWindow::Close() {
 
 void TropicalQuestEventScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("islands", islands)("avatarsRoot", avatarsRoot)("opponentAvatar", opponentAvatar)("playerAvatar", playerAvatar);
-    f("statusDescriptionText", statusDescriptionText)("currentLevelText", currentLevelText);
-    f("currentPlayersText", currentPlayersText)("timer", timer)("backButton", backButton)("infoButton", infoButton);
-    f("tapToContinueButton", tapToContinueButton)("tooltip", tooltip)("tips", tips)("parts", parts);
-    f("passedColor", passedColor)("treasureTime", treasureTime);
+    FIELDS(f, islands, avatarsRoot, opponentAvatar, playerAvatar, statusDescriptionText, currentLevelText,
+           currentPlayersText, timer, backButton, infoButton, tapToContinueButton, tooltip, tips, parts, passedColor,
+           treasureTime);
 }
 
 void TropicalQuestEventScreen::OnInitialize() {

@@ -23,7 +23,7 @@ class IslandAvatar final : public Engine::Component {
 public:
     void Show(const OpponentInfo& opponent) const;
     void ShowPlayer() const;
-    void Describe(Base::Fields& f) override { f("face", face); }
+    void Describe(Base::Fields& f) override { FIELDS(f, face); }
 
 private:
     Engine::Ref<PlayerFace> face;

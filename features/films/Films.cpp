@@ -46,9 +46,7 @@ void ShowFilm(AdvertisementManager& ads, const std::string& placement, std::func
 
 } // namespace
 
-void FilmOffer::Describe(Base::Fields& f) {
-    f("rewardsRoot", rewardsRoot)("chest", chest)("checkedObj", checkedObj)("watchButton", watchButton)("title", title);
-}
+void FilmOffer::Describe(Base::Fields& f) { FIELDS(f, rewardsRoot, chest, checkedObj, watchButton, title); }
 void FilmOffer::Created() {
     connections += watchButton->Clicked.Subscribe([this] { Pressed.Raise(); });
 }

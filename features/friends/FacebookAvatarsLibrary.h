@@ -22,7 +22,7 @@ namespace Dodi {
 class SocialPicturesConfig final : public Engine::Config {
 public:
     std::string address; // the id follows; none: there are no pictures
-    void Describe(Base::Fields& f) override { f("address", address); }
+    void Describe(Base::Fields& f) override { FIELDS(f, address); }
 };
 
 /// The pictures that players have in their social network. Each is downloaded once and stays on the device.

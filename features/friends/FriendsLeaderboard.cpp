@@ -6,9 +6,7 @@
 
 namespace Dodi {
 
-void FriendsLeaderboard::Describe(Base::Fields& f) {
-    f("logInFrame", logInFrame)("playersList", playersList)("logInButton", logInButton);
-}
+void FriendsLeaderboard::Describe(Base::Fields& f) { FIELDS(f, logInFrame, playersList, logInButton); }
 
 void FriendsLeaderboard::Created() {
     connections += logInButton->Clicked.Subscribe([this] {

@@ -16,9 +16,7 @@ using Base::DateTime;
 using Base::TimeSpan;
 using Engine::App;
 
-void GoldenTicketSegment::Describe(Base::Fields& f) {
-    f("Id", Id)("Priority", Priority)("Condition", Condition)("Multiplier", Multiplier)("PayerState", PayerState);
-}
+void GoldenTicketSegment::Describe(Base::Fields& f) { FIELDS(f, Id, Priority, Condition, Multiplier, PayerState); }
 
 void GoldenTicketEnableRemoteConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);

@@ -35,7 +35,7 @@ public:
         using Texts = FeaturePushNotificationsConfig::PushNotificationData;
         Texts DayEvent{"golden_ticket.push.day", "golden_ticket.push.day.title", "golden_ticket.push.day.text"};
         Texts FastEvent{"golden_ticket.push.fast", "golden_ticket.push.fast.title", "golden_ticket.push.fast.text"};
-        void Describe(Base::Fields& f) { f("DayEvent", DayEvent)("FastEvent", FastEvent); }
+        void Describe(Base::Fields& f) { FIELDS(f, DayEvent, FastEvent); }
     } pushNotifications;
     bool isTutorialEnabled = true;
     std::vector<std::string> excludedShopItems; // by the names of the store

@@ -21,8 +21,7 @@ std::string PercentText(float multiplier) {
 
 void GoldenTicketWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("useButton", useButton)("percent", percent)("timer", timer)("mask", mask);
-    f("scratchHere", scratchHere)("finger", finger)("confetti", confetti);
+    FIELDS(f, useButton, percent, timer, mask, scratchHere, finger, confetti);
 }
 
 void GoldenTicketWindow::OnInitialize() {

@@ -10,7 +10,7 @@
 namespace Dodi {
 
 void ImpassableLevelRewardInfo::Describe(Base::Fields& f) {
-    f("minLevel", minLevel)("minNoGameDays", minNoGameDays)("moves", moves)("rewardMoveSegments", rewardMoveSegments);
+    FIELDS(f, minLevel, minNoGameDays, moves, rewardMoveSegments);
 }
 
 void ImpassableLevelRewardConfig::Describe(Base::Fields& f) {

@@ -10,7 +10,7 @@ struct ImpassableLevelRewardInfo {
     struct Segment {
         std::string Condition;
         std::int32_t Moves = 0;
-        void Describe(Base::Fields& f) { f("Condition", Condition)("Moves", Moves); }
+        void Describe(Base::Fields& f) { FIELDS(f, Condition, Moves); }
     };
     std::int32_t minLevel = 0, minNoGameDays = 0, moves = 0;
     std::vector<Segment> rewardMoveSegments;
@@ -22,14 +22,12 @@ public:
     struct EnableFeatureSegment {
         std::string Condition;
         bool IsEnable = false;
-        void Describe(Base::Fields& f) { f("Condition", Condition)("IsEnable", IsEnable); }
+        void Describe(Base::Fields& f) { FIELDS(f, Condition, IsEnable); }
     };
     struct MinFailAttemptsForActivateSegment {
         std::string Condition;
         std::int32_t MinFailAttemptsForActivate = 0;
-        void Describe(Base::Fields& f) {
-            f("Condition", Condition)("MinFailAttemptsForActivate", MinFailAttemptsForActivate);
-        }
+        void Describe(Base::Fields& f) { FIELDS(f, Condition, MinFailAttemptsForActivate); }
     };
     std::vector<EnableFeatureSegment> EnableFeatureSegments;
     std::vector<ImpassableLevelRewardInfo> RewardInfos; // in the order of their levels

@@ -39,8 +39,7 @@ void TabSwitcher::SetAvailable(int number, bool isAvailable) {
 // --- a table
 
 void PlayersLeaderboard::Describe(Base::Fields& f) {
-    f("infinityScroll", infinityScroll)("scrollRect", scrollRect)("rowSample", rowSample)("topButton", topButton);
-    f("bottomButton", bottomButton);
+    FIELDS(f, infinityScroll, scrollRect, rowSample, topButton, bottomButton);
 }
 
 void PlayersLeaderboard::Created() {
@@ -84,8 +83,7 @@ LeaderBoardsWidget* LeaderBoardsWidget::Find(const UiManager& ui) {
 }
 
 void LeaderBoardsWidget::Describe(Base::Fields& f) {
-    f("tabs", tabs)("worldPlayers", worldPlayers)("regionPlayers", regionPlayers);
-    f("friendsLeaderboard", friendsLeaderboard)("normalState", normalState)("noInternetState", noInternetState);
+    FIELDS(f, tabs, worldPlayers, regionPlayers, friendsLeaderboard, normalState, noInternetState);
 }
 
 void LeaderBoardsWidget::Setup(LeaderboardList::Players world, LeaderboardList::Players region) const {

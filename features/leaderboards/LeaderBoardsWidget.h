@@ -21,7 +21,7 @@ public:
     /// One that goes while it is chosen makes way for the first.
     void SetAvailable(int number, bool isAvailable);
     bool IsAvailable(int number) const;
-    void Describe(Base::Fields& f) override { f("tabs", tabs); }
+    void Describe(Base::Fields& f) override { FIELDS(f, tabs); }
 
 protected:
     void Created() override;
@@ -30,7 +30,7 @@ private:
     struct Tab {
         Engine::Ref<Engine::Toggle> toggle;
         Engine::Ref<Engine::SceneObject> content;
-        void Describe(Base::Fields& f) { f("toggle", toggle)("content", content); }
+        void Describe(Base::Fields& f) { FIELDS(f, toggle, content); }
     };
     std::vector<Tab> tabs;
 };

@@ -19,20 +19,15 @@ using Engine::App;
 using Engine::Ease;
 
 void LeaderboardList::ScrollConfig::Describe(Base::Fields& f) {
-    f("autoScrollTime", autoScrollTime)("autoScrollEase", autoScrollEase)("shuffleOffset", shuffleOffset);
-    f("firstPlaceShuffleOffset", firstPlaceShuffleOffset)("rewardingOffset", rewardingOffset);
-    f("firstPlaceRewardingOffset", firstPlaceRewardingOffset);
+    FIELDS(f, autoScrollTime, autoScrollEase, shuffleOffset, firstPlaceShuffleOffset, rewardingOffset,
+           firstPlaceRewardingOffset);
 }
 
 void LeaderboardList::ClimbConfig::Describe(Base::Fields& f) {
-    f("appearDelay", appearDelay)("widgetShowDelay", widgetShowDelay)("widgetShowDuration", widgetShowDuration);
-    f("widgetsShowCurve", widgetsShowCurve)("startDelay", startDelay)("riseTime", riseTime)("riseScale", riseScale);
-    f("punchLineOnScoreValue", punchLineOnScoreValue)("punchLineOnScoreTime", punchLineOnScoreTime);
-    f("punchVfxOffset", punchVfxOffset)("updateScorePunchOffset", updateScorePunchOffset);
-    f("normal", normal)("fast", fast)("maxDeltaForFastScroll", maxDeltaForFastScroll);
-    f("downTime", downTime)("putDownLineOffsetTop2", putDownLineOffsetTop2);
-    f("shuffleTime", shuffleTime)("shuffleWay", shuffleWay)("shuffleDelay", shuffleDelay)("shuffleTurn", shuffleTurn);
-    f("rewardPunchValue", rewardPunchValue)("rewardPunchTime", rewardPunchTime);
+    FIELDS(f, appearDelay, widgetShowDelay, widgetShowDuration, widgetsShowCurve, startDelay, riseTime, riseScale,
+           punchLineOnScoreValue, punchLineOnScoreTime, punchVfxOffset, updateScorePunchOffset, normal, fast,
+           maxDeltaForFastScroll, downTime, putDownLineOffsetTop2, shuffleTime, shuffleWay, shuffleDelay, shuffleTurn,
+           rewardPunchValue, rewardPunchTime);
 }
 
 /// Those that are seen, from the top down.

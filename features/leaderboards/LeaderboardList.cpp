@@ -44,11 +44,11 @@ void PlayerNameText::Show(Engine::Text& text, const std::string& name, const std
 // --- a line
 
 void LeaderboardPlayerInfoControl::Describe(Base::Fields& f) {
-    f("face", face)("playerName", playerName)("place", place)("score", score)("prizeView", prizeView);
-    f("ownPlank", ownPlank)("normalPlank", normalPlank)("points", points)("medals", medals);
-    f("scoreTerm", scoreTerm)("level", level)("button", button)("pointsIcon", pointsIcon, {.child = "Points/Icon"});
-    f("firstPlank", firstPlank, {.child = "First"})("shadow", shadow, {.child = "Shadow"});
-    f("firstName", firstName)("firstScore", firstScore)("firstPlaceSize", firstPlaceSize)("rewards", rewards);
+    FIELDS(f, face, playerName, place, score, prizeView, ownPlank, normalPlank, points, medals, scoreTerm, level,
+           button);
+    f("pointsIcon", pointsIcon, {.child = "Points/Icon"})("firstPlank", firstPlank,
+                                                          {.child = "First"})("shadow", shadow, {.child = "Shadow"});
+    FIELDS(f, firstName, firstScore, firstPlaceSize, rewards);
 }
 
 void LeaderboardPlayerInfoControl::Created() {
@@ -131,8 +131,7 @@ void LeaderboardPlayerInfoControl::ShowScore(int value, int goal) const {
 // --- all of them
 
 void LeaderboardList::Describe(Base::Fields& f) {
-    f("scroll", scroll)("rowSample", rowSample)("ownRow", ownRow)("wonPoints", wonPoints)("rowHeight", rowHeight);
-    f("firstRowExtra", firstRowExtra)("climb", climb)("glideTime", glideTime);
+    FIELDS(f, scroll, rowSample, ownRow, wonPoints, rowHeight, firstRowExtra, climb, glideTime);
 }
 
 void LeaderboardList::Created() {

@@ -33,7 +33,7 @@ class PlayerNameStyle final : public Engine::Config {
 public:
     Base::Color top, bottom;
     std::string material;
-    void Describe(Base::Fields& f) override { f("top", top)("bottom", bottom)("material", material); }
+    void Describe(Base::Fields& f) override { FIELDS(f, top, bottom, material); }
 };
 
 /// A text with the name of somebody, plain or in a style of his.

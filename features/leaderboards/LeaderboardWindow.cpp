@@ -21,11 +21,8 @@ using Engine::App;
 
 void LeaderboardWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("timer", timer)("list", list)("result", result)("resultPlace", resultPlace);
-    f("picture", picture)("resultPrize", resultPrize)("claimText", claimText);
-    f("infoButton", infoButton)("claimButton", claimButton)("tooltip", tooltip)("skipArea", skipArea);
-    f("header", header)("headerPunch", headerPunch)("footerMove", footerMove)("footerOutOffset", footerOutOffset);
-    f("appearDelay", appearDelay)("endDelay", endDelay)("coins", coins);
+    FIELDS(f, timer, list, result, resultPlace, picture, resultPrize, claimText, infoButton, claimButton, tooltip,
+           skipArea, header, headerPunch, footerMove, footerOutOffset, appearDelay, endDelay, coins);
 }
 
 void LeaderboardWindow::OnInitialize() {

@@ -42,37 +42,28 @@ int ScoringLogic::Calculate(int playerScore, int scoreToWin) const {
 }
 
 void OpponentUpdateScoreLogic::Describe(Base::Fields& f) {
-    f("opponentsCount", opponentsCount)("scoringLogicByResults", scoringLogicByResults);
-    f("logicRepeatCount", logicRepeatCount)("minutesCooldown", minutesCooldown);
+    FIELDS(f, opponentsCount, scoringLogicByResults, logicRepeatCount, minutesCooldown);
 }
 
 void BotLogic::Describe(Base::Fields& f) {
-    f("position", position)("actionsCountAfterActivate", actionsCountAfterActivate);
-    f("actionsCountToMultiplyScore", actionsCountToMultiplyScore)("scoringLogicByResults", scoringLogicByResults);
-    f("breakthroughsCount", breakthroughsCount)("looseToBreakthroughsCount", looseToBreakthroughsCount);
-    f("scoringLogicToBreakthroughs", scoringLogicToBreakthroughs)("minutesToOneBreakthrough", minutesToOneBreakthrough);
-    f("isEnableWinsToBreakthroughsCount", isEnableWinsToBreakthroughsCount);
-    f("winsToBreakthroughsCount", winsToBreakthroughsCount);
-    f("scoringLogicToWinBreakthroughs", scoringLogicToWinBreakthroughs)("cooldownMinutes", cooldownMinutes);
+    FIELDS(f, position, actionsCountAfterActivate, actionsCountToMultiplyScore, scoringLogicByResults,
+           breakthroughsCount, looseToBreakthroughsCount, scoringLogicToBreakthroughs, minutesToOneBreakthrough,
+           isEnableWinsToBreakthroughsCount, winsToBreakthroughsCount, scoringLogicToWinBreakthroughs, cooldownMinutes);
 }
 
 void LogicInfoByDifficulty::Describe(Base::Fields& f) {
-    f("levelRangeDifficulty", levelRangeDifficulty)("winPositionDifficulty", winPositionDifficulty);
-    f("leaderboardLogics", leaderboardLogics)("botLogics", botLogics);
+    FIELDS(f, levelRangeDifficulty, winPositionDifficulty, leaderboardLogics, botLogics);
 }
 
 void LocalLeaderboardInfo::Describe(Base::Fields& f) {
-    f("isAutoPopulateOnInitialize", isAutoPopulateOnInitialize)("logicInfosByDifficulty", logicInfosByDifficulty);
-    f("refreshesByElapsedTimeSincePlayerScoreLastUpdated", refreshesByElapsedTimeSincePlayerScoreLastUpdated);
-    f("refreshesByElapsedTimeSinceEventStarted", refreshesByElapsedTimeSinceEventStarted);
-    f("refreshesByElapsedTimeRandomSincePlayerScoreLastUpdated",
-      refreshesByElapsedTimeRandomSincePlayerScoreLastUpdated);
+    FIELDS(f, isAutoPopulateOnInitialize, logicInfosByDifficulty, refreshesByElapsedTimeSincePlayerScoreLastUpdated,
+           refreshesByElapsedTimeSinceEventStarted, refreshesByElapsedTimeRandomSincePlayerScoreLastUpdated);
 }
 
 void LeaderboardInfo::Describe(Base::Fields& f) {
-    f("id", id)("leaderboardType", leaderboardType)("maxCapacity", maxCapacity,
-                                                    {.atLeast = 0, .atMost = 10000})("isLocal", isLocal);
-    f("localLeaderboardInfo", localLeaderboardInfo)("startBotIndex", startBotIndex);
+    FIELDS(f, id, leaderboardType);
+    f("maxCapacity", maxCapacity, {.atLeast = 0, .atMost = 10000});
+    FIELDS(f, isLocal, localLeaderboardInfo, startBotIndex);
 }
 
 const LeaderboardInfo* LeaderboardsConfig::GetLeaderboardInfo(std::string_view id) const {

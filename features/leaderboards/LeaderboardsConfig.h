@@ -16,7 +16,7 @@ struct PositionRange {
 
     bool Contains(int number) const { return number >= startRange && number <= endRange; }
     bool operator==(const PositionRange&) const = default;
-    void Describe(Base::Fields& f) { f("startRange", startRange)("endRange", endRange); }
+    void Describe(Base::Fields& f) { FIELDS(f, startRange, endRange); }
 };
 
 /// How many points an opponent gets. "Player" is the player's last score, or the first number before there is one.
@@ -41,13 +41,13 @@ struct ScoringLogic {
     std::vector<std::int32_t> scores;
 
     int Calculate(int playerScore, int scoreToWin) const;
-    void Describe(Base::Fields& f) { f("scoreChooserType", scoreChooserType)("scores", scores); }
+    void Describe(Base::Fields& f) { FIELDS(f, scoreChooserType, scores); }
 };
 
 struct ScoringLogicByResult {
     bool isWin = false; // of the player's level
     ScoringLogic scoringLogic;
-    void Describe(Base::Fields& f) { f("isWin", isWin)("scoringLogic", scoringLogic); }
+    void Describe(Base::Fields& f) { FIELDS(f, isWin, scoringLogic); }
 };
 
 struct OpponentUpdateScoreLogic {
@@ -62,9 +62,7 @@ struct OpponentUpdateScoreLogic {
 struct LeaderboardLogic {
     PositionRange positionRange;
     OpponentUpdateScoreLogic opponentUpdateScoreLogic;
-    void Describe(Base::Fields& f) {
-        f("positionRange", positionRange)("opponentUpdateScoreLogic", opponentUpdateScoreLogic);
-    }
+    void Describe(Base::Fields& f) { FIELDS(f, positionRange, opponentUpdateScoreLogic); }
 };
 
 /// A rival: he wakes up when the player overtakes him, and does his best until he is in front again.
@@ -86,7 +84,7 @@ struct BotLogic {
 struct RefreshByElapsedTimeInfo {
     double elapsedMinutes = 0;
     bool isWinRefresh = false;
-    void Describe(Base::Fields& f) { f("elapsedMinutes", elapsedMinutes)("isWinRefresh", isWinRefresh); }
+    void Describe(Base::Fields& f) { FIELDS(f, elapsedMinutes, isWinRefresh); }
 };
 
 struct LogicInfoByDifficulty {

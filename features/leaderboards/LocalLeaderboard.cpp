@@ -17,32 +17,24 @@ using Base::TimeSpan;
 
 // --- records
 
-void LeaderboardPlayerInfo::Describe(Base::Fields& f) {
-    f("userId", userId)("score", score)("isScoreFrozen", isScoreFrozen)("scoreChangedDate", scoreChangedDate);
-}
+void LeaderboardPlayerInfo::Describe(Base::Fields& f) { FIELDS(f, userId, score, isScoreFrozen, scoreChangedDate); }
 
 void LeaderboardPlayerResultInfo::Describe(Base::Fields& f) {
-    f("userId", userId)("userName", userName)("countryCode", countryCode)("avatarId", avatarId);
-    f("userFrameColor", userFrameColor)("userNameColor", userNameColor)("position", position)("score", score);
-    f("scoreChangedDate", scoreChangedDate)("isScoreFrozen", isScoreFrozen);
+    FIELDS(f, userId, userName, countryCode, avatarId, userFrameColor, userNameColor, position, score, scoreChangedDate,
+           isScoreFrozen);
 }
 
 void DedicatedBot::Describe(Base::Fields& f) {
-    f("initialPosition", initialPosition)("userId", userId)("actionsRemaingCount", actionsRemaingCount);
-    f("breakthroughsRemaingCount", breakthroughsRemaingCount)("loosesToBreakthroughsCount", loosesToBreakthroughsCount);
-    f("winsToBreakthroughsCount", winsToBreakthroughsCount)("isActive", isActive);
-    f("isBreakthroughMode", isBreakthroughMode)("isOnCooldown", isOnCooldown)("endCooldownTicks", endCooldownTicks);
-    f("botMultiplyScoreTrigger", botMultiplyScoreTrigger);
+    FIELDS(f, initialPosition, userId, actionsRemaingCount, breakthroughsRemaingCount, loosesToBreakthroughsCount,
+           winsToBreakthroughsCount, isActive, isBreakthroughMode, isOnCooldown, endCooldownTicks,
+           botMultiplyScoreTrigger);
 }
 
 void LocalLeaderboardData::Describe(Base::Fields& f) {
-    f("players", players)("snapshot", snapshot)("dedicatedBots", dedicatedBots)("cooldownTimes", cooldownTimes);
-    f("logicRepeatCounts", logicRepeatCounts)("leaderboardLevelDifficulty", leaderboardLevelDifficulty);
-    f("leaderboardWinDifficulty", leaderboardWinDifficulty)("lastLocalPlayerScore", lastLocalPlayerScore);
-    f("lastScoreToWin", lastScoreToWin)("lastTimeRefreshedSinceEventStarted", lastTimeRefreshedSinceEventStarted);
-    f("lastTimeRefreshedSincePlayerScore", lastTimeRefreshedSincePlayerScore);
-    f("lastTimeUserScoreRefreshed", lastTimeUserScoreRefreshed);
-    f("randomMinutesOnEventStartedIndexes", randomMinutesOnEventStartedIndexes)("lastBotIndex", lastBotIndex);
+    FIELDS(f, players, snapshot, dedicatedBots, cooldownTimes, logicRepeatCounts, leaderboardLevelDifficulty,
+           leaderboardWinDifficulty, lastLocalPlayerScore, lastScoreToWin, lastTimeRefreshedSinceEventStarted,
+           lastTimeRefreshedSincePlayerScore, lastTimeUserScoreRefreshed, randomMinutesOnEventStartedIndexes,
+           lastBotIndex);
 }
 
 bool LocalLeaderboardsStorage::MigrateFormPrevVersion(StorageManager& manager, const StorageItem& previous) {

@@ -33,7 +33,7 @@ struct LeaderboardPlayerResultInfo {
 struct DedicatedBot {
     struct BotMultiplyScoreTrigger {
         std::int32_t actionsToActivate = 0, multiplyAmount = 0;
-        void Describe(Base::Fields& f) { f("actionsToActivate", actionsToActivate)("multiplyAmount", multiplyAmount); }
+        void Describe(Base::Fields& f) { FIELDS(f, actionsToActivate, multiplyAmount); }
     };
     std::int32_t initialPosition = 0; // says which of the rules is his
     std::string userId;
@@ -50,11 +50,11 @@ struct DedicatedBot {
 struct LocalLeaderboardData {
     struct CooldownTime : PositionRange {
         Base::DateTime time;
-        void Describe(Base::Fields& f) { PositionRange::Describe(f), f("time", time); }
+        void Describe(Base::Fields& f) { PositionRange::Describe(f), FIELDS(f, time); }
     };
     struct LogicRepeatCount : PositionRange {
         std::int32_t count = 0;
-        void Describe(Base::Fields& f) { PositionRange::Describe(f), f("count", count); }
+        void Describe(Base::Fields& f) { PositionRange::Describe(f), FIELDS(f, count); }
     };
 
     std::vector<LeaderboardPlayerInfo> players;

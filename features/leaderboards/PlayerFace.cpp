@@ -25,9 +25,7 @@ static bool IsOfGame(const std::string& avatarId) {
            (avatarId.starts_with("FakeAvatar") && App().content.Load<Engine::Sprite>(avatarId));
 }
 
-void PlayerFace::Describe(Base::Fields& f) {
-    f("avatar", avatar)("frame", frame)("letterBack", letterBack)("letter", letter)("gold", gold);
-}
+void PlayerFace::Describe(Base::Fields& f) { FIELDS(f, avatar, frame, letterBack, letter, gold); }
 
 void PlayerFace::Show(const std::string& avatarId, const std::string& frameId, bool hasGold) {
     pictures = {};

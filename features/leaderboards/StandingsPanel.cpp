@@ -18,10 +18,9 @@ namespace Dodi {
 using Engine::App;
 
 void StandingsPanel::Describe(Base::Fields& f) {
-    f("picture", picture)("table", table)("invitation", invitation)("time", time);
-    f("invitationText", invitationText)("buttonText", buttonText)("panelButton", panelButton);
-    f("invitationButton", invitationButton)("slots", slots)("finishLine", finishLine, {.child = "Table/Finish"});
-    f("title", title)("appearDuration", appearDuration)("punchVector", punchVector)("punchTime", punchTime);
+    FIELDS(f, picture, table, invitation, time, invitationText, buttonText, panelButton, invitationButton, slots);
+    f("finishLine", finishLine, {.child = "Table/Finish"});
+    FIELDS(f, title, appearDuration, punchVector, punchTime);
 }
 
 void StandingsPanel::Created() {

@@ -15,11 +15,9 @@ using Base::Vector3;
 using Engine::Ease;
 
 void WonPoints::Describe(Base::Fields& f) {
-    f("backdrop", backdrop)("picture", picture)("number", number)("shadow", shadow)("shadowMaxValue", shadowMaxValue);
-    f("normalBigCupPos", normalBigCupPos)("topBigCupPos", topBigCupPos);
-    f("appearCupAndText", appearCupAndText)("appearCupScale", appearCupScale)("fadeOutAmount", fadeOutAmount);
-    f("downscaleCupToNormalTime", downscaleCupToNormalTime)("amountDuration", amountDuration);
-    f("normalCupsAmount", normalCupsAmount)("normalLook", normalLook)("manyLook", manyLook);
+    FIELDS(f, backdrop, picture, number, shadow, shadowMaxValue, normalBigCupPos, topBigCupPos, appearCupAndText,
+           appearCupScale, fadeOutAmount, downscaleCupToNormalTime, amountDuration, normalCupsAmount, normalLook,
+           manyLook);
 }
 
 void WonPoints::PlaceFor(int place) const { Object().SetLocalPosition(place > 2 ? normalBigCupPos : topBigCupPos); }

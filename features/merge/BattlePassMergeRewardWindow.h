@@ -16,9 +16,7 @@ class BattlePassLevelBlock;
 class BattlePassMergeRewardWindow final : public Engine::Component {
 public:
     void InitializeLevelBlock(const BattlePassController& pass) const;
-    void Describe(Base::Fields& f) override {
-        f("battlePassLevelText", battlePassLevelText)("currentLevelBlock", currentLevelBlock);
-    }
+    void Describe(Base::Fields& f) override { FIELDS(f, battlePassLevelText, currentLevelBlock); }
 
 private:
     Engine::Ref<Engine::Text> battlePassLevelText;

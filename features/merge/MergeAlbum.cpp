@@ -28,8 +28,7 @@ using Engine::Ease;
 // --- a card
 
 void MergeCollectionCard::Describe(Base::Fields& f) {
-    f("cardImage", cardImage)("face", face)("rareBorder", rareBorder)("question", question);
-    f("nameText", nameText)("button", button)("groupActiveOverlay", groupActiveOverlay);
+    FIELDS(f, cardImage, face, rareBorder, question, nameText, button, groupActiveOverlay);
 }
 
 void MergeCollectionCard::Created() {
@@ -60,8 +59,7 @@ Engine::Sequence MergeCollectionCard::Flip(const CardConfig& card) {
 // --- a collection
 
 void MergeCollectionCardsGroup::Describe(Base::Fields& f) {
-    f("cardSample", cardSample)("nameText", nameText)("progressText", progressText)("upperRow", upperRow);
-    f("lowerRow", lowerRow)("changeCardsRowAnimationDuration", changeCardsRowAnimationDuration);
+    FIELDS(f, cardSample, nameText, progressText, upperRow, lowerRow, changeCardsRowAnimationDuration);
 }
 
 void MergeCollectionCardsGroup::Initialize(const EventInstance& newEvent, const CardsGroupConfig& newGroup) {
@@ -124,9 +122,8 @@ Engine::Routine MergeCollectionCardsGroup::PlayChangeCardsRowAnimation() {
 
 void MergeCardsWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("title", title)("cardsRoot", cardsRoot)("cardSample", cardSample)("touchButton", touchButton);
-    f("backdrop", backdrop)("cardMoveDuration", cardMoveDuration)("cardShowDuration", cardShowDuration);
-    f("rowFallDelayPerCard", rowFallDelayPerCard);
+    FIELDS(f, title, cardsRoot, cardSample, touchButton, backdrop, cardMoveDuration, cardShowDuration,
+           rowFallDelayPerCard);
 }
 
 void MergeCardsWindow::Open(UiManager& ui, Content content) {

@@ -14,15 +14,12 @@ using Base::TimeSpan;
 // --- records
 
 void EventRewardsStage::Describe(Base::Fields& f) {
-    f("Rewards", Rewards)("IsGivingCard", IsGivingCard)("PointsRequired", PointsRequired);
-    f("PackRewardViewId", PackRewardViewId);
+    FIELDS(f, Rewards, IsGivingCard, PointsRequired, PackRewardViewId);
 }
 
-void CardConfig::Describe(Base::Fields& f) { f("Id", Id)("Rarity", Rarity)("NameKey", NameKey)("Image", Image); }
+void CardConfig::Describe(Base::Fields& f) { FIELDS(f, Id, Rarity, NameKey, Image); }
 
-void CardsGroupConfig::Describe(Base::Fields& f) {
-    f("Id", Id)("NameKey", NameKey)("Cards", Cards)("CardClaimOrder", CardClaimOrder);
-}
+void CardsGroupConfig::Describe(Base::Fields& f) { FIELDS(f, Id, NameKey, Cards, CardClaimOrder); }
 
 const std::vector<RewardInfo>& MergeLevelUpConfig::FindReward(int index) const {
     const bool hasOwn = index >= 0 && index < std::ssize(LevelsData) && !LevelsData[std::size_t(index)].Rewards.empty();
@@ -30,8 +27,7 @@ const std::vector<RewardInfo>& MergeLevelUpConfig::FindReward(int index) const {
 }
 
 void MergeBackToGameEventConfig::RewardsData::Describe(Base::Fields& f) {
-    f("minDaysNonPlayedMerge", minDaysNonPlayedMerge)("maxDaysNonPlayedMerge", maxDaysNonPlayedMerge);
-    f("rewards", rewards);
+    FIELDS(f, minDaysNonPlayedMerge, maxDaysNonPlayedMerge, rewards);
 }
 
 std::vector<RewardInfo> MergeBackToGameEventConfig::For(int daysAway) const {
@@ -42,8 +38,7 @@ std::vector<RewardInfo> MergeBackToGameEventConfig::For(int daysAway) const {
 }
 
 void MergeOfferConfig::Segment::Describe(Base::Fields& f) {
-    f("Condition", Condition)("EnergyCount", EnergyCount)("CoinsCount", CoinsCount);
-    f("DiscountPercentsDisplaying", DiscountPercentsDisplaying)("StoreId", StoreId);
+    FIELDS(f, Condition, EnergyCount, CoinsCount, DiscountPercentsDisplaying, StoreId);
 }
 
 std::optional<MergeGame::OfferInfo> MergeOfferConfig::Find(const std::string& storeId) const {
@@ -51,36 +46,27 @@ std::optional<MergeGame::OfferInfo> MergeOfferConfig::Find(const std::string& st
     return found == segmentation.end() ? std::nullopt : std::optional(found->Info());
 }
 
-void MergeOfferConfig::Describe(Base::Fields& f) {
-    f("Enabled", Enabled)("OfferDatesConfig", OfferDatesConfig)("segmentation", segmentation);
-}
+void MergeOfferConfig::Describe(Base::Fields& f) { FIELDS(f, Enabled, OfferDatesConfig, segmentation); }
 
 void EventConfig::Describe(Base::Fields& f) {
-    f("Id", Id)("NameKey", NameKey)("StartDate", StartDate)("EndDate", EndDate)("DurationDays", DurationDays);
+    FIELDS(f, Id, NameKey, StartDate, EndDate, DurationDays);
     f("BoardConfigAssetReference", Board)("MergeMainConfig", MergeMainConfig)("Background", UsualLook.Background);
     f("MergeSkinType", UsualLook.MergeSkinType)("Seasons", Seasons);
-    f("StartEnergy", StartEnergy)("MaxEnergy", MaxEnergy)("EnergyRestoreDurationSec", EnergyRestoreDurationSec);
-    f("DefaultEnergyForMatch3", DefaultEnergyForMatch3)("EnergyForMatch3List", EnergyForMatch3List);
-    f("EventRewardsStages", EventRewardsStages)("EndlessRewardsStages", EndlessRewardsStages);
-    f("CardsGroups", CardsGroups)("CardsCollectionsCompleteReward", CardsCollectionsCompleteReward);
-    f("FinishRewards", FinishRewards)("BattlePassEventConfig", BattlePass)("LevelUp", LevelUp)("OfferConfig", Offer);
-    f("BackToGameEventConfig", BackToGame)("OutOfEnergyOfferConfig", OutOfEnergyOffer);
-    f("PushNotificationsConfig", PushNotificationsConfig);
-    f("BattlePassAdditionalMaxEnergy", BattlePassAdditionalMaxEnergy);
-    f("BattlePassAdditionalEnergy", BattlePassAdditionalEnergy);
-    f("MinDayOffForShowingStartEventWindow", MinDayOffForShowingStartEventWindow);
-    f("ShowingStartEventWindowCooldownMinutes", ShowingStartEventWindowCooldownMinutes);
+    FIELDS(f, StartEnergy, MaxEnergy, EnergyRestoreDurationSec, DefaultEnergyForMatch3, EnergyForMatch3List,
+           EventRewardsStages, EndlessRewardsStages, CardsGroups, CardsCollectionsCompleteReward, FinishRewards);
+    f("BattlePassEventConfig", BattlePass);
+    FIELDS(f, LevelUp);
+    f("OfferConfig", Offer)("BackToGameEventConfig", BackToGame)("OutOfEnergyOfferConfig", OutOfEnergyOffer);
+    FIELDS(f, PushNotificationsConfig, BattlePassAdditionalMaxEnergy, BattlePassAdditionalEnergy,
+           MinDayOffForShowingStartEventWindow, ShowingStartEventWindowCooldownMinutes);
 }
 
 void MergeFeatureConfig::ConfigData::Describe(Base::Fields& f) {
-    f("EventsConfigs", EventsConfigs)("KeepOldSavesDays", KeepOldSavesDays);
-    f("MergeScreenSaveDelay", MergeScreenSaveDelay);
+    FIELDS(f, EventsConfigs, KeepOldSavesDays, MergeScreenSaveDelay);
     Bank.Describe(f);
 }
 
-void EventConfig::Season::Describe(Base::Fields& f) {
-    f("From", From)("Until", Until)("Background", Background)("MergeSkinType", MergeSkinType);
-}
+void EventConfig::Season::Describe(Base::Fields& f) { FIELDS(f, From, Until, Background, MergeSkinType); }
 
 const EventConfig::Look& EventConfig::LookAt(DateTime date) const {
     const std::string day = Base::Format("{0:D2}-{1:D2}", date.Month(), date.Day());

@@ -41,13 +41,13 @@ struct CardsGroupConfig {
 struct MergeLevelUpConfig {
     struct LevelData {
         std::vector<RewardInfo> Rewards;
-        void Describe(Base::Fields& f) { f("Rewards", Rewards); }
+        void Describe(Base::Fields& f) { FIELDS(f, Rewards); }
     };
     std::vector<LevelData> LevelsData;
     std::vector<RewardInfo> FallbackRewards; // for those without their own
 
     const std::vector<RewardInfo>& FindReward(int index) const;
-    void Describe(Base::Fields& f) { f("LevelsData", LevelsData)("FallbackRewards", FallbackRewards); }
+    void Describe(Base::Fields& f) { FIELDS(f, LevelsData, FallbackRewards); }
 };
 
 /// Presents for who comes back after some days away from the board.
@@ -60,7 +60,7 @@ struct MergeBackToGameEventConfig {
     std::vector<RewardsData> Rewards; // the first that fits
 
     std::vector<RewardInfo> For(int daysAway) const;
-    void Describe(Base::Fields& f) { f("Rewards", Rewards); }
+    void Describe(Base::Fields& f) { FIELDS(f, Rewards); }
 };
 
 /// Energy and coins for real money: for a while, and for the first segment that the player is in.
@@ -92,7 +92,7 @@ struct MergeOfferConfig {
 struct EventConfig {
     struct DifficultySetting {
         std::int32_t Difficulty = 0, Value = 0; // 0 is simple, 1 hard, 2 super hard
-        void Describe(Base::Fields& f) { f("Difficulty", Difficulty)("Value", Value); }
+        void Describe(Base::Fields& f) { FIELDS(f, Difficulty, Value); }
     };
     std::string Id, NameKey;
     Base::DateTime StartDate, EndDate;

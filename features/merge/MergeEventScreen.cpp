@@ -36,10 +36,8 @@ using Engine::Ease;
 // --- a stage
 
 void MergeEventScreenRewardItem::Describe(Base::Fields& f) {
-    f("prize", prize)("claimButton", claimButton)("way", way)("card", card)("glow", glow)("check", check);
-    f("lock", lock)("pointsNumber", pointsNumber)("row", row)("content", content)("flight", flight);
-    f("cardBackground", cardBackground)("collectedItemAlpha", collectedItemAlpha);
-    f("treasureAnnouncerVibrationSequence", treasureAnnouncerVibrationSequence);
+    FIELDS(f, prize, claimButton, way, card, glow, check, lock, pointsNumber, row, content, flight, cardBackground,
+           collectedItemAlpha, treasureAnnouncerVibrationSequence);
 }
 
 void MergeEventScreenRewardItem::Created() {
@@ -95,16 +93,11 @@ void MergeEventScreenRewardItem::LetRise(std::span<const RewardInfo> rewards) co
 
 void MergeEventScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("title", title)("pointsText", pointsText)("pointsIcon", pointsIcon)("list", list)("stagesRoot", stagesRoot);
-    f("stageSample", stageSample)("tooltip", tooltip)("explanation", explanation)("scrollBlocker", scrollBlocker);
-    f("cardsContainer", cardsContainer)("collectionScroll", collectionScroll);
-    f("cardGroupsContainer", cardGroupsContainer)("cardGroupPrefab", cardGroupPrefab);
-    f("cardsCollectionsButton", cardsCollectionsButton)("collectionsArrow", collectionsArrow);
-    f("collectionCompletedMark", collectionCompletedMark)("collectionsCollapsedSize", collectionsCollapsedSize);
-    f("collectionsExpandedSize", collectionsExpandedSize)("collectionExpandDuration", collectionExpandDuration);
-    f("tutorial", tutorial)("animationDelay", animationDelay)("progressDurationForPoints", progressDurationForPoints);
-    f("progressDurationForMaxPoints", progressDurationForMaxPoints);
-    f("maxPointsThresholdForDuration", maxPointsThresholdForDuration);
+    FIELDS(f, title, pointsText, pointsIcon, list, stagesRoot, stageSample, tooltip, explanation, scrollBlocker,
+           cardsContainer, collectionScroll, cardGroupsContainer, cardGroupPrefab, cardsCollectionsButton,
+           collectionsArrow, collectionCompletedMark, collectionsCollapsedSize, collectionsExpandedSize,
+           collectionExpandDuration, tutorial, animationDelay, progressDurationForPoints, progressDurationForMaxPoints,
+           maxPointsThresholdForDuration);
 }
 
 void MergeEventScreen::OnInitialize() {

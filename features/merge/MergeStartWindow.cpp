@@ -9,8 +9,7 @@ namespace Dodi {
 
 void MergeStartWindow::Describe(Base::Fields& f) {
     QuestionWindow::Describe(f);
-    f("eventNameText", eventNameText)("eventDescriptionText", eventDescriptionText);
-    f("playButtonText", playButtonText)("timer", timer);
+    FIELDS(f, eventNameText, eventDescriptionText, playButtonText, timer);
 }
 
 void MergeStartWindow::Fill(const Content& content) {
@@ -25,7 +24,7 @@ void MergeStartWindow::Fill(const Content& content) {
 
 void MergeButtonTutorial::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("tips", tips);
+    FIELDS(f, tips);
 }
 
 void MergeButtonTutorial::Show(const Engine::SceneObject& button) {

@@ -24,7 +24,7 @@ void MinigamesInCoreConfig::Describe(Base::Fields& f) {
 
 void MinigamesInCoreBriefingWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("playButton", playButton)("skipButton", skipButton)("reward", reward);
+    FIELDS(f, playButton, skipButton, reward);
 }
 
 void MinigamesInCoreBriefingWindow::OnInitialize() {

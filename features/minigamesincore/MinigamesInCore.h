@@ -16,7 +16,7 @@ namespace Dodi {
 struct MinigameInCoreConfig {
     QuestActionData Data;
     std::int32_t Level = 0; // of the main branch
-    void Describe(Base::Fields& f) { f("Data", Data)("Level", Level); }
+    void Describe(Base::Fields& f) { FIELDS(f, Data, Level); }
 };
 
 class MinigamesInCoreConfig final : public RemoteConfigForControllerWithInstance<MinigamesInCoreConfig> {

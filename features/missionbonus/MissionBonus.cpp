@@ -3,9 +3,8 @@
 namespace Dodi {
 
 void MissionBonusConfig::MovesRewardSegment::Describe(Base::Fields& f) {
-    f("IgnoreSegmentId", IgnoreSegmentId)("SegmentId", SegmentId)("IgnoreLevelDifficulty", IgnoreLevelDifficulty);
-    f("LevelDifficulty", LevelDifficulty)("IgnoreCondition", IgnoreCondition)("Condition", Condition);
-    f("RealMoves", RealMoves)("FakeMoves", FakeMoves);
+    FIELDS(f, IgnoreSegmentId, SegmentId, IgnoreLevelDifficulty, LevelDifficulty, IgnoreCondition, Condition, RealMoves,
+           FakeMoves);
 }
 
 void MissionBonusConfig::Describe(Base::Fields& f) {
@@ -23,7 +22,7 @@ void MissionBonusConfig::Describe(Base::Fields& f) {
 
 void MissionBonusAssetsConfig::Describe(Base::Fields& f) {
     RemoteConfigWithInstance::Describe(f);
-    f("LoseReward", LoseReward);
+    FIELDS(f, LoseReward);
     f.Remote("MainWindowFeatureNameTextColor", MainWindowFeatureNameTextColor);
 }
 

@@ -14,12 +14,12 @@ public:
     struct EnableFeatureSegment {
         std::string Condition;
         bool IsEnable = false;
-        void Describe(Base::Fields& f) { f("Condition", Condition)("IsEnable", IsEnable); }
+        void Describe(Base::Fields& f) { FIELDS(f, Condition, IsEnable); }
     };
     struct M3WinsToBonus {
         std::string Condition;
         std::int32_t Wins = 0;
-        void Describe(Base::Fields& f) { f("Condition", Condition)("Wins", Wins); }
+        void Describe(Base::Fields& f) { FIELDS(f, Condition, Wins); }
     };
     struct MovesRewardSegment {
         bool IgnoreSegmentId = false;

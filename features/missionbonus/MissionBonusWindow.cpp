@@ -13,8 +13,7 @@ namespace Dodi {
 
 void MissionBonusMainWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("infoText", infoText)("movesText", movesText)("progressText", progressText)("progressBar", progressBar);
-    f("lock", lock)("rays", rays)("playButton", playButton);
+    FIELDS(f, infoText, movesText, progressText, progressBar, lock, rays, playButton);
 }
 
 void MissionBonusMainWindow::OnInitialize() {

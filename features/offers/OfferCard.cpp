@@ -20,9 +20,7 @@ using Base::Vector3;
 
 // --- OfferUIItemBuyButton
 
-void OfferUIItemBuyButton::Describe(Base::Fields& f) {
-    f("price", price)("checkMark", checkMark)("lock", lock)("lockVfx", lockVfx)("checkMarkVfx", checkMarkVfx);
-}
+void OfferUIItemBuyButton::Describe(Base::Fields& f) { FIELDS(f, price, checkMark, lock, lockVfx, checkMarkVfx); }
 
 void OfferUIItemBuyButton::Created() {
     connections += price->Button().Clicked.Subscribe([this] {
@@ -73,12 +71,9 @@ void OfferUIItemBuyButton::SwitchToButtonState() const {
 // --- OfferCard
 
 void OfferCard::Describe(Base::Fields& f) {
-    f("background", background)("newBackground", newBackground)("chest", chest)("container", container);
-    f("sticker", sticker)("stickerText", stickerText)("chestButton", chestButton)("buyButton", buyButton);
-    f("providerData", providerData)("skins", skins)("flyingSample", flyingSample)("chests", chests);
-    f("hideAnchor", hideAnchor)("flyUpWay", flyUpWay)("flyUpSpacing", flyUpSpacing);
-    f("openChestSoundKey", openChestSoundKey)("rewardSoundKey", rewardSoundKey);
-    f("flyRewardItemSoundKey", flyRewardItemSoundKey);
+    FIELDS(f, background, newBackground, chest, container, sticker, stickerText, chestButton, buyButton, providerData,
+           skins, flyingSample, chests, hideAnchor, flyUpWay, flyUpSpacing, openChestSoundKey, rewardSoundKey,
+           flyRewardItemSoundKey);
 }
 
 void OfferCard::Created() {

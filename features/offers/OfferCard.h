@@ -63,7 +63,7 @@ private:
         std::string id;
         std::shared_ptr<Engine::Sprite> bgSprite;
         Engine::Ref<Engine::SceneObject> backgroundObject; // only there with this look
-        void Describe(Base::Fields& f) { f("id", id)("bgSprite", bgSprite)("backgroundObject", backgroundObject); }
+        void Describe(Base::Fields& f) { FIELDS(f, id, bgSprite, backgroundObject); }
     };
     void InitializeSkin();
     void ShowChest();

@@ -13,19 +13,12 @@ const OffersFlowConfig& OffersFlowConfig::Instance() {
 }
 
 void OffersFlowConfig::Describe(Base::Fields& f) {
-    f("screenSlideShowEase", screenSlideShowEase)("screenSlideHideEase", screenSlideHideEase);
-    f("itemsShowDelayApplied", itemsShowDelayApplied)("itemsShowDelayStep", itemsShowDelayStep);
-    f("itemShowDuration", itemShowDuration)("itemHideDuration", itemHideDuration)("showDelay", showDelay);
-    f("rewardShowUpScaleEase", rewardShowUpScaleEase)("rewardFlyUpMoveEase", rewardFlyUpMoveEase);
-    f("rewardFlyUpFadeEase", rewardFlyUpFadeEase)("buyButtonSwitchEase", buyButtonSwitchEase);
-    f("buyButtonCheckmarkSwitchEase", buyButtonCheckmarkSwitchEase);
-    f("buyButtonToCheckMarkDuration", buyButtonToCheckMarkDuration)("buyButtonLockHideDelay", buyButtonLockHideDelay);
-    f("rewardsShowUpDuration", rewardsShowUpDuration)("rewardsShowUpDelay", rewardsShowUpDelay);
-    f("rewardsFlyUpDuration", rewardsFlyUpDuration)("rewardsFlyUpItemDelay", rewardsFlyUpItemDelay);
-    f("itemScaleUpDownDuration", itemScaleUpDownDuration)("itemColorChangeDuration", itemColorChangeDuration);
-    f("itemShiftDuration", itemShiftDuration)("itemShiftDurationSnake", itemShiftDurationSnake);
-    f("itemShiftDelay", itemShiftDelay)("itemShiftDelaySnake", itemShiftDelaySnake);
-    f("itemScaleDownDelay", itemScaleDownDelay)("itemShiftPrependPowerSnake", itemShiftPrependPowerSnake);
+    FIELDS(f, screenSlideShowEase, screenSlideHideEase, itemsShowDelayApplied, itemsShowDelayStep, itemShowDuration,
+           itemHideDuration, showDelay, rewardShowUpScaleEase, rewardFlyUpMoveEase, rewardFlyUpFadeEase,
+           buyButtonSwitchEase, buyButtonCheckmarkSwitchEase, buyButtonToCheckMarkDuration, buyButtonLockHideDelay,
+           rewardsShowUpDuration, rewardsShowUpDelay, rewardsFlyUpDuration, rewardsFlyUpItemDelay,
+           itemScaleUpDownDuration, itemColorChangeDuration, itemShiftDuration, itemShiftDurationSnake, itemShiftDelay,
+           itemShiftDelaySnake, itemScaleDownDelay, itemShiftPrependPowerSnake);
 }
 
 } // namespace Dodi

@@ -11,9 +11,7 @@ namespace Dodi {
 using Base::Vector3;
 using Engine::Ease;
 
-void OffersScreenItemsQueue::Describe(Base::Fields& f) {
-    f("kind", kind)("unlockAllItems", unlockAllItems)("places", places)("colors", colors);
-}
+void OffersScreenItemsQueue::Describe(Base::Fields& f) { FIELDS(f, kind, unlockAllItems, places, colors); }
 
 std::shared_ptr<Engine::Sprite> OffersScreenItemsQueue::ColorOf(std::size_t place) const {
     return colors.empty() ? nullptr : colors[std::min(place, colors.size() - 1)];

@@ -22,17 +22,14 @@ using Base::Vector3;
 using Engine::Translate;
 
 void OffersScreen::OffersScreenSkin::Describe(Base::Fields& f) {
-    f("skinType", skinType)("itemsQueue", itemsQueue)("itemTemplate", itemTemplate)("titleKey", titleKey);
-    f("subTitleKey", subTitleKey)("popupAudioKey", popupAudioKey)("picture", picture)("panel", panel);
-    f("ribbon", ribbon)("light", light)("hideTimer", hideTimer)("additionalTemplates", additionalTemplates);
+    FIELDS(f, skinType, itemsQueue, itemTemplate, titleKey, subTitleKey, popupAudioKey, picture, panel, ribbon, light,
+           hideTimer, additionalTemplates);
 }
 
 void OffersScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("titleText", titleText)("subTitleText", subTitleText)("timerText", timerText)("lockedText", lockedText);
-    f("timerRoot", timerRoot)("decoration", decoration)("picture", picture)("light", light)("panel", panel);
-    f("ribbon", ribbon)("rewardListTooltip", rewardListTooltip)("skins", skins);
-    f("ownerFace", ownerFace)("ownerName", ownerName);
+    FIELDS(f, titleText, subTitleText, timerText, lockedText, timerRoot, decoration, picture, light, panel, ribbon,
+           rewardListTooltip, skins, ownerFace, ownerName);
 }
 
 void OffersScreen::OnHide() {

@@ -10,9 +10,7 @@ int BonusOutOfMovesInfo::MovesAfter(int attempts, int level) const {
 }
 
 void BonusOutOfMovesInfo::Describe(Base::Fields& f) {
-    f("SegmentId", SegmentId)("IsAvailable", IsAvailable)("LevelAvailability", LevelAvailability);
-    f("AttemptsAvailability", AttemptsAvailability)("MovesCountPerStep", MovesCountPerStep);
-    f("MaxMovesCount", MaxMovesCount);
+    FIELDS(f, SegmentId, IsAvailable, LevelAvailability, AttemptsAvailability, MovesCountPerStep, MaxMovesCount);
 }
 
 void ABBonusOutOfMovesConfig::Describe(Base::Fields& f) {

@@ -14,13 +14,9 @@ using Engine::Translate;
 
 void MoneyBoxMainWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("playButton", playButton)("buyButton", buyButton)("infoButton", infoButton)("price", price);
-    f("buyButtonDisabled", buyButtonDisabled)("infoText", infoText)("currentText", currentText)("bar", bar);
-    f("medium", medium)("max", max)("piggy", piggy)("moneyInfo", moneyInfo)("fxActivatePiggy", fxActivatePiggy);
-    f("progressBarDuration", progressBarDuration)("progressBarDelay", progressBarDelay)("hintDelay", hintDelay);
-    f("soundCoinsFall", soundCoinsFall)("soundGreenMark", soundGreenMark)("soundProgress", soundProgress);
-    f("markShare", markShare)("checkPunch", checkPunch)("piggyPunch", piggyPunch)("buyButtonAppear", buyButtonAppear);
-    f("fullEffect", fullEffect);
+    FIELDS(f, playButton, buyButton, infoButton, price, buyButtonDisabled, infoText, currentText, bar, medium, max,
+           piggy, moneyInfo, fxActivatePiggy, progressBarDuration, progressBarDelay, hintDelay, soundCoinsFall,
+           soundGreenMark, soundProgress, markShare, checkPunch, piggyPunch, buyButtonAppear, fullEffect);
 }
 
 void MoneyBoxMainWindow::OnInitialize() {

@@ -32,7 +32,7 @@ private:
     struct Mark {
         Engine::Ref<Engine::Text> text;
         Engine::Ref<Engine::SceneObject> check;
-        void Describe(Base::Fields& f) { f("text", text)("check", check); }
+        void Describe(Base::Fields& f) { FIELDS(f, text, check); }
         void Show(int value, bool isReached) const;
     };
 

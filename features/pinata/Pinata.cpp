@@ -4,7 +4,7 @@ namespace Dodi {
 
 void PinataConfig::StartEventTimeInfo::Describe(Base::Fields& f) {
     f("EventStartDayOfWeek", EventStartDayOfWeek, AWeekday)("EventStartHour", EventStartHour, AnHour);
-    f("EventStartDuration", EventStartDuration)("StartEventMinimunTimeLeft", StartEventMinimunTimeLeft);
+    FIELDS(f, EventStartDuration, StartEventMinimunTimeLeft);
 }
 
 void PinataConfig::Describe(Base::Fields& f) {

@@ -33,8 +33,7 @@ using Engine::Ease;
 // --- PinataWidgetController
 
 void PinataWidgetController::Describe(Base::Fields& f) {
-    f("picture", picture)("idleDelay", idleDelay)("openDelay", openDelay)("scoreHitVfx", scoreHitVfx);
-    f("bouncePower", bouncePower)("bounceDuration", bounceDuration);
+    FIELDS(f, picture, idleDelay, openDelay, scoreHitVfx, bouncePower, bounceDuration);
 }
 
 void PinataWidgetController::SetStyle(bool isNowReady) {
@@ -62,7 +61,7 @@ void PinataWidgetController::PlayScoreHit() {
 
 // --- PinataSmallObject
 
-void PinataSmallObject::Describe(Base::Fields& f) { f("icon", icon)("check", check)("glow", glow)("button", button); }
+void PinataSmallObject::Describe(Base::Fields& f) { FIELDS(f, icon, check, glow, button); }
 
 void PinataSmallObject::Created() {
     click = button->Clicked.Subscribe([this] { Clicked.Raise(); });
@@ -79,10 +78,8 @@ void PinataSmallObject::Show(const std::string& sprite, bool isBroken, bool isFu
 
 void PinataMainWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("pinata", pinata)("infoText", infoText)("playButtonText", playButtonText)("timer", timer);
-    f("progressBar", progressBar)("smallPinatasParent", smallPinatasParent)("lock", lock)("smallPinata", smallPinata);
-    f("rewardListTooltip", rewardListTooltip)("rewardSample", rewardSample);
-    f("playButton", playButton)("usualFill", usualFill)("failedFill", failedFill);
+    FIELDS(f, pinata, infoText, playButtonText, timer, progressBar, smallPinatasParent, lock, smallPinata,
+           rewardListTooltip, rewardSample, playButton, usualFill, failedFill);
 }
 
 std::function<void()> PinataMainWindow::OnCloseRequestedByBackButton() {
@@ -165,8 +162,7 @@ void PinataMainWindow::ShowChain(const PinataConfig& config, const PinataStorage
 
 void PinataRewardWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("touchButton", touchButton)("pinata", pinata)("hand", hand)("candy", candy)("candies", candies);
-    f("clickToOpen", clickToOpen)("breakButton", breakButton)("tutorialDelay", tutorialDelay);
+    FIELDS(f, touchButton, pinata, hand, candy, candies, clickToOpen, breakButton, tutorialDelay);
 }
 
 void PinataRewardWindow::OnInitialize() {

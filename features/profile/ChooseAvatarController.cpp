@@ -19,9 +19,7 @@ namespace Dodi {
 
 // --- faces
 
-void AvatarWidget::Describe(Base::Fields& f) {
-    f("avatar", avatar)("avatarButton", avatarButton)("checkMark", checkMark);
-}
+void AvatarWidget::Describe(Base::Fields& f) { FIELDS(f, avatar, avatarButton, checkMark); }
 
 void AvatarWidget::Created() {
     connections += avatarButton->Clicked.Subscribe([this] { OnAvatarClicked.Raise(avatarId); });
@@ -34,8 +32,7 @@ void AvatarWidget::SetData(const std::string& newId) {
 
 void ChooseAvatarWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("continueButton", continueButton)("avatarsContainer", avatarsContainer);
-    f("avatarWidget", avatarWidget)("defaultAvatar", defaultAvatar);
+    FIELDS(f, continueButton, avatarsContainer, avatarWidget, defaultAvatar);
 }
 
 void ChooseAvatarWindow::OnInitialize() {
@@ -62,8 +59,7 @@ void ChooseAvatarWindow::SetChosenAvatar(const std::string& avatarId) {
 
 void EnterNameWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("tooltip", tooltip)("continueButton", continueButton);
-    f("nameInputField", nameInputField);
+    FIELDS(f, tooltip, continueButton, nameInputField);
 }
 
 void EnterNameWindow::OnInitialize() {

@@ -19,12 +19,9 @@ using Engine::App;
 
 void UserProfileWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("face", face)("usernameLabel", usernameLabel)("levelNumberLabel", levelNumberLabel);
-    f("keysCountLabel", keysCountLabel)("registrationDateLabel", registrationDateLabel);
-    f("avatarButton", avatarButton)("usernameButton", usernameButton)("vipBlock", vipBlock)("items", items);
-    f("registrationDateButton", registrationDateButton)("editAvatarImage", editAvatarImage);
-    f("editUsernameImage", editUsernameImage)("keysCountContainer", keysCountContainer)("tabSwitcher", tabSwitcher);
-    f("registrationDateTooltip", registrationDateTooltip)("friendsLeaderboard", friendsLeaderboard);
+    FIELDS(f, face, usernameLabel, levelNumberLabel, keysCountLabel, registrationDateLabel, avatarButton,
+           usernameButton, vipBlock, items, registrationDateButton, editAvatarImage, editUsernameImage,
+           keysCountContainer, tabSwitcher, registrationDateTooltip, friendsLeaderboard);
     f("panel", panel, {.child = "Panel"})("figures", figures, {.child = "Panel/Figures"});
 }
 
@@ -76,7 +73,7 @@ void UserProfileWindow::FitFigures(bool hasTabs) const {
 // --- at home
 
 void UserProfileAvatarController::Describe(Base::Fields& f) {
-    f("button", button)("avatar", avatar)("disabledAvatarContainer", disabledAvatarContainer)("tooltip", tooltip);
+    FIELDS(f, button, avatar, disabledAvatarContainer, tooltip);
 }
 
 void UserProfileAvatarController::Created() {

@@ -47,7 +47,7 @@ private:
     struct StatsItem {
         std::string Key;
         Engine::Ref<Engine::Text> valueText;
-        void Describe(Base::Fields& f) { f("Key", Key)("valueText", valueText); }
+        void Describe(Base::Fields& f) { FIELDS(f, Key, valueText); }
     };
     Engine::Ref<PlayerFace> face;
     Engine::Ref<Engine::Text> usernameLabel, levelNumberLabel, keysCountLabel, registrationDateLabel;

@@ -27,17 +27,11 @@ using Engine::App;
 using Engine::Ease;
 
 void RaceLine::Describe(Base::Fields& f) {
-    f("mover", mover)("zeroPoint", zeroPoint)("penultimatePoint", penultimatePoint);
-    f("outOfScreenPoint", outOfScreenPoint)("scoreTooltip", scoreTooltip)("playerInfo", playerInfo);
-    f("body", body)("moveTrail", moveTrail)("restWaves", restWaves)("finishLine", finishLine)("medal", medal);
-    f("claimOutOfScreenPosition", claimOutOfScreenPosition)("medalButton", medalButton)("idle", idle);
-    f("scoreText", scoreText)("prize", prize)("claimButton", claimButton)("claimChest", claimChest);
-    f("moverButton", moverButton)("tapSound", tapSound)("finishSound", finishSound)("winSound", winSound);
-    f("movedSound", movedSound)("finishEffect", finishEffect)("rise", rise)("finish", finish)("fall", fall);
-    f("lean", lean)("preMoveTime", preMoveTime)("preMoveOffset", preMoveOffset)("stopTime", stopTime);
-    f("stopOffset", stopOffset)("crossFinishOffset", crossFinishOffset)("scoreTime", scoreTime);
-    f("hideMedalTime", hideMedalTime)("claimAppear", claimAppear)("claimPunch", claimPunch)("tapPunch", tapPunch);
-    f("takePunch", takePunch);
+    FIELDS(f, mover, zeroPoint, penultimatePoint, outOfScreenPoint, scoreTooltip, playerInfo, body, moveTrail,
+           restWaves, finishLine, medal, claimOutOfScreenPosition, medalButton, idle, scoreText, prize, claimButton,
+           claimChest, moverButton, tapSound, finishSound, winSound, movedSound, finishEffect, rise, finish, fall, lean,
+           preMoveTime, preMoveOffset, stopTime, stopOffset, crossFinishOffset, scoreTime, hideMedalTime, claimAppear,
+           claimPunch, tapPunch, takePunch);
 }
 
 void RaceLine::Created() {

@@ -58,7 +58,7 @@ private:
         float step = 0.2f, atLeast = 0, atMost = 60;
         Base::Curve ease = EaseCurve("InOutQuad");
         float For(float steps) const { return std::clamp(step * steps, atLeast, std::max(atLeast, atMost)); }
-        void Describe(Base::Fields& f) { f("step", step)("atLeast", atLeast)("atMost", atMost)("ease", ease); }
+        void Describe(Base::Fields& f) { FIELDS(f, step, atLeast, atMost, ease); }
     };
 
     void ShowScore(float score);

@@ -23,16 +23,10 @@ using Engine::Ease;
 
 void RaceScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("timer", timer)("title", title)("description", description)("lines", lines)("prizeViews", prizeViews);
-    f("tooltip", tooltip)("infoButton", infoButton)("inputLocker", inputLocker);
-    f("previewDelay", previewDelay)("moveSound", moveSound)("fallSound", fallSound);
-    f("track", track)("podium", podium)("openPosition", openPosition)("tapToOpenText", tapToOpenText);
-    f("podiumButton", podiumButton)("punchTime", punchTime)("punchValue", punchValue);
-    f("hideTrack", hideTrack)("hideTrackWay", hideTrackWay)("showPodium", showPodium)("textScaleTime", textScaleTime);
-    f("jumpInterval", jumpInterval)("chestJump", chestJump)("chestSquash", chestSquash);
-    f("prizeJump", prizeJump)("prizeJumpDelay", prizeJumpDelay);
-    f("hideRaceTrackSound", hideRaceTrackSound)("hideRaceTrackCompletedSound", hideRaceTrackCompletedSound);
-    f("jumpSound", jumpSound);
+    FIELDS(f, timer, title, description, lines, prizeViews, tooltip, infoButton, inputLocker, previewDelay, moveSound,
+           fallSound, track, podium, openPosition, tapToOpenText, podiumButton, punchTime, punchValue, hideTrack,
+           hideTrackWay, showPodium, textScaleTime, jumpInterval, chestJump, chestSquash, prizeJump, prizeJumpDelay,
+           hideRaceTrackSound, hideRaceTrackCompletedSound, jumpSound);
 }
 
 void RaceScreen::OnInitialize() {

@@ -9,12 +9,12 @@ public:
     struct RateUsTriggerData {
         Dodi::TriggerData TriggerData; // at exactly this level
         bool WithReward = false;
-        void Describe(Base::Fields& f) { f("TriggerData", TriggerData)("WithReward", WithReward); }
+        void Describe(Base::Fields& f) { FIELDS(f, TriggerData, WithReward); }
     };
     struct RateUsRewardInfo {
         std::string Id;
         std::vector<RewardInfo> RewardInfos;
-        void Describe(Base::Fields& f) { f("Id", Id)("RewardInfos", RewardInfos); }
+        void Describe(Base::Fields& f) { FIELDS(f, Id, RewardInfos); }
     };
     std::int32_t ShowPriority = 0;
     std::vector<RateUsTriggerData> StartEventTriggerDatas;

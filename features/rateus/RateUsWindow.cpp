@@ -11,8 +11,7 @@ namespace Dodi {
 
 void RateUsWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("rateButton", rateButton)("description", description)("coinValueText", coinValueText)("badge", badge);
-    f("noInternetTextControl", noInternetTextControl);
+    FIELDS(f, rateButton, description, coinValueText, badge, noInternetTextControl);
 }
 
 void RateUsWindow::OnInitialize() {

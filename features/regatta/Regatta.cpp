@@ -11,10 +11,13 @@ namespace Dodi {
 // --- what the designer says
 
 void RegattaConfig::Describe(Base::Fields& f) {
-    f("StartEventConfigs", StartEventConfigs)("MaxPlayers", MaxPlayers, {.atLeast = 2, .atMost = 100});
-    f("MinLeftMinutesForRace", MinLeftMinutesForRace)("Match3LevelsGoal", Match3LevelsGoal, {.atLeast = 1});
-    f("LeaderboardConfigId", LeaderboardConfigId)("PrizePlaces", PrizePlaces, {.atLeast = 1})("BriefingConfig",
-                                                                                              BriefingConfig);
+    FIELDS(f, StartEventConfigs);
+    f("MaxPlayers", MaxPlayers, {.atLeast = 2, .atMost = 100});
+    FIELDS(f, MinLeftMinutesForRace);
+    f("Match3LevelsGoal", Match3LevelsGoal, {.atLeast = 1});
+    FIELDS(f, LeaderboardConfigId);
+    f("PrizePlaces", PrizePlaces, {.atLeast = 1});
+    FIELDS(f, BriefingConfig);
 }
 
 void RegattaFeatureConfig::Describe(Base::Fields& f) {

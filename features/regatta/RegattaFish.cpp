@@ -17,10 +17,8 @@ using Base::Vector3;
 using Engine::App;
 
 void RegattaFishAnimator::Describe(Base::Fields& f) {
-    f("pisces", pisces)("skins", skins)("minAmount", minAmount)("minGlobalDelay", minGlobalDelay);
-    f("maxGlobalDelay", maxGlobalDelay)("minStartDelay", minStartDelay)("maxStartDelay", maxStartDelay);
-    f("minScale", minScale)("maxScale", maxScale)("minZRotation", minZRotation)("maxZRotation", maxZRotation);
-    f("swimTime", swimTime)("way", way)("reach", reach);
+    FIELDS(f, pisces, skins, minAmount, minGlobalDelay, maxGlobalDelay, minStartDelay, maxStartDelay, minScale,
+           maxScale, minZRotation, maxZRotation, swimTime, way, reach);
 }
 
 void RegattaFishAnimator::Enabled() {

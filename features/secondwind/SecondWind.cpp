@@ -18,10 +18,7 @@ using Puzzle::Match3::InGameBonusType;
 
 // --- data
 
-void AvailableTimeInfo::Describe(Base::Fields& f) {
-    f("IsAlwaysAvailable", IsAlwaysAvailable)("StartDayOfWeek", StartDayOfWeek)("StartHour", StartHour);
-    f("Duration", Duration);
-}
+void AvailableTimeInfo::Describe(Base::Fields& f) { FIELDS(f, IsAlwaysAvailable, StartDayOfWeek, StartHour, Duration); }
 
 DateTime AvailableTimeInfo::Start(DateTime now) const {
     const FeatureStartEventTimeInfo time{
@@ -34,8 +31,7 @@ bool AvailableTimeInfo::IsOpen(DateTime now) const {
 }
 
 void SecondWindRewardsInfo::Describe(Base::Fields& f) {
-    f("ShopItemId", ShopItemId)("PurchasableRewardInfos", PurchasableRewardInfos);
-    f("ReceivableRewardInfos", ReceivableRewardInfos);
+    FIELDS(f, ShopItemId, PurchasableRewardInfos, ReceivableRewardInfos);
 }
 
 void SecondWindFeatureConfig::Describe(Base::Fields& f) {

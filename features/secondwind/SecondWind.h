@@ -31,7 +31,7 @@ struct SecondWindSegmentationInfo {
     std::string ShopItemId;
     std::int32_t Priority = 0; // the lowest is asked first
     std::string Condition;
-    void Describe(Base::Fields& f) { f("ShopItemId", ShopItemId)("Priority", Priority)("Condition", Condition); }
+    void Describe(Base::Fields& f) { FIELDS(f, ShopItemId, Priority, Condition); }
 };
 
 /// What is offered in one of the two windows.

@@ -14,10 +14,8 @@
 namespace Dodi {
 
 void SecondWindFeatureUIItem::Describe(Base::Fields& f) {
-    f("buyButton", buyButton)("timerText", timerText)("salesPercentText", salesPercentText)("movesText", movesText);
-    f("bonusMovesDescription", bonusMovesDescription)("timer", timer)("sticker", sticker)("bonusMovesView",
-                                                                                          bonusMovesView);
-    f("rewardsRoot", rewardsRoot)("rewardSample", rewardSample)("salesInfos", salesInfos);
+    FIELDS(f, buyButton, timerText, salesPercentText, movesText, bonusMovesDescription, timer, sticker, bonusMovesView,
+           rewardsRoot, rewardSample, salesInfos);
 }
 
 void SecondWindFeatureUIItem::Created() {

@@ -33,7 +33,7 @@ private:
     struct SalesInfo {
         std::string ShopItemId;
         std::int32_t salesPercent = 0;
-        void Describe(Base::Fields& f) { f("ShopItemId", ShopItemId)("salesPercent", salesPercent); }
+        void Describe(Base::Fields& f) { FIELDS(f, ShopItemId, salesPercent); }
     };
 
     Engine::Ref<PriceButton> buyButton;

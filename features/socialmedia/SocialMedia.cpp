@@ -19,8 +19,7 @@ using enum SocialMediaEventState;
 using Engine::App;
 
 void SocialMediaFeatureRemoteConfig::SocialMediaData::Describe(Base::Fields& f) {
-    f("Type", Type)("Url", Url)("ActionLocale", ActionLocale)("DescriptionLocale", DescriptionLocale);
-    f("RewardInfo", RewardInfo)("Icon", Icon);
+    FIELDS(f, Type, Url, ActionLocale, DescriptionLocale, RewardInfo, Icon);
 }
 
 void SocialMediaFeatureRemoteConfig::Describe(Base::Fields& f) {

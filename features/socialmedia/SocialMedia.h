@@ -47,7 +47,7 @@ class SocialMediaButton final : public Engine::Component {
 public:
     Base::Signal<> Clicked;
     void RefreshView(std::shared_ptr<Engine::Sprite> sprite, const std::vector<RewardInfo>& rewards);
-    void Describe(Base::Fields& f) override { f("icon", icon)("button", button)("rewardViewSlot", rewardViewSlot); }
+    void Describe(Base::Fields& f) override { FIELDS(f, icon, button, rewardViewSlot); }
 
 private:
     Engine::Ref<Engine::Image> icon;

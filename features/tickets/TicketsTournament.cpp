@@ -21,7 +21,7 @@ using Engine::App;
 
 void TicketsTournamentEventConfig::StartEventTimeInfo::Describe(Base::Fields& f) {
     f("EventStartDayOfWeek", EventStartDayOfWeek, AWeekday)("EventStartHour", EventStartHour, AnHour);
-    f("EventStartWholeDuration", EventStartWholeDuration)("StartEventMinimunTimeLeft", StartEventMinimunTimeLeft);
+    FIELDS(f, EventStartWholeDuration, StartEventMinimunTimeLeft);
 }
 
 void TicketsTournamentEventConfig::Describe(Base::Fields& f) {
@@ -117,9 +117,7 @@ void TicketsTournamentEventController::Update() {
 
 // --- playing
 
-bool TicketsTournamentEventController::TakeAnnouncement() {
-    return !std::exchange(isStartWindowShown, true);
-}
+bool TicketsTournamentEventController::TakeAnnouncement() { return !std::exchange(isStartWindowShown, true); }
 
 void TicketsTournamentEventController::PlayPressed() {
     if (State() != CupState::PreStarted) return CupController::PlayPressed(); // it is only announced

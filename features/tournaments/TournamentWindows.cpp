@@ -26,9 +26,8 @@ using Engine::Ease;
 // --- a card
 
 void TournamentCard::Describe(Base::Fields& f) {
-    f("nameText", nameText)("details", details)("placeText", placeText)("buttonText", buttonText);
-    f("lockText", lockText)("prize", prize)("cardButton", cardButton)("actionButton", actionButton);
-    f("emblem", emblem)("coin", coin)("placeBadge", placeBadge)("lock", lock)("tutorial", tutorial);
+    FIELDS(f, nameText, details, placeText, buttonText, lockText, prize, cardButton, actionButton, emblem, coin,
+           placeBadge, lock, tutorial);
 }
 
 void TournamentCard::Created() {
@@ -63,9 +62,7 @@ void TournamentCard::Fill(const TournamentCardData& newData) {
 
 void TournamentScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("historyTab", historyTab)("notifyIcon", notifyIcon)("list", list);
-    f("emptyHint", emptyHint)("coins", coins);
-    f("infoButton", infoButton)("skipButton", skipButton)("cardSample", cardSample)("headingSample", headingSample);
+    FIELDS(f, historyTab, notifyIcon, list, emptyHint, coins, infoButton, skipButton, cardSample, headingSample);
 }
 
 void TournamentScreen::OnInitialize() {
@@ -132,8 +129,7 @@ void TournamentScreen::PlayPrize(int cardId, int amount, std::function<void()> d
 
 void PlayTournamentPopup::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("title", title)("detailsText", detailsText)("feeText", feeText)("playButton", playButton);
-    f("coin", coin)("prizeViews", prizeViews);
+    FIELDS(f, title, detailsText, feeText, playButton, coin, prizeViews);
 }
 
 void PlayTournamentPopup::OnInitialize() {

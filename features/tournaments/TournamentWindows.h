@@ -115,7 +115,7 @@ public:
     std::function<void()> OnCloseRequestedByBackButton() override {
         return [] {};
     }
-    void Describe(Base::Fields& f) override { BaseFrame::Describe(f), f("number", number); }
+    void Describe(Base::Fields& f) override { BaseFrame::Describe(f), FIELDS(f, number); }
 
 private:
     Engine::Routine Count(std::function<void()> done);

@@ -19,18 +19,16 @@ int TournamentFakesConfig::IntRange::Random() const { return App().random.Whole(
 float TournamentFakesConfig::FloatRange::Random() const { return App().random.Real(Min, Max + 1); }
 
 void TournamentFakesConfig::Describe(Base::Fields& f) {
-    f("FakePlayersOnStart", FakePlayersOnStart)("FakePlayersFastAdding", FakePlayersFastAdding);
-    f("FakePlayersFastAddingPeriod", FakePlayersFastAddingPeriod);
+    FIELDS(f, FakePlayersOnStart, FakePlayersFastAdding, FakePlayersFastAddingPeriod);
     f("NewFakesAddingPeriodSeconds", NewFakesAddingPeriodSeconds, {.atLeast = 1});
-    f("NewFakeAddingChanceIncrement", NewFakeAddingChanceIncrement);
+    FIELDS(f, NewFakeAddingChanceIncrement);
 }
 
 void TournamentModel::Describe(Base::Fields& f) {
-    f("Id", Id)("LeaderboardConfig", LeaderboardConfig)("GoldBalance", GoldBalance)("EntryFee", EntryFee);
-    f("PlayerCapacity", PlayerCapacity, {.atLeast = 1, .atMost = 1000})("TotalDurationSeconds", TotalDurationSeconds);
-    f("CalibrationDurationSeconds", CalibrationDurationSeconds)("Match3LastChanceSeconds", Match3LastChanceSeconds);
-    f("IsTutorial", IsTutorial)("MinLevelForStart", MinLevelForStart)("NameKey", NameKey)("FakesConfig", FakesConfig);
-    f("PrizePlaceRewards", PrizePlaceRewards);
+    FIELDS(f, Id, LeaderboardConfig, GoldBalance, EntryFee);
+    f("PlayerCapacity", PlayerCapacity, {.atLeast = 1, .atMost = 1000});
+    FIELDS(f, TotalDurationSeconds, CalibrationDurationSeconds, Match3LastChanceSeconds, IsTutorial, MinLevelForStart,
+           NameKey, FakesConfig, PrizePlaceRewards);
 }
 
 std::string TournamentModel::Name() const { return Engine::Translate(NameKey); }
@@ -59,9 +57,8 @@ int TournamentModel::FindGoldPlace(float currentBalance) const {
 }
 
 void TournamentFeatureConfig::TournamentFeatureConfigData::Describe(Base::Fields& f) {
-    f("Tournaments", Tournaments)("TournamentsHistorySize", TournamentsHistorySize);
-    f("NotifyWaitingSeconds", NotifyWaitingSeconds)("Match3Scores", Match3Scores);
-    f("WeeklyEventConfigs", WeeklyEventConfigs)("StartGoldBalance", StartGoldBalance);
+    FIELDS(f, Tournaments, TournamentsHistorySize, NotifyWaitingSeconds, Match3Scores, WeeklyEventConfigs,
+           StartGoldBalance);
 }
 
 void TournamentFeatureConfig::Describe(Base::Fields& f) {
@@ -86,18 +83,12 @@ int TournamentFeatureConfig::GetMatch3Score(int levelDifficulty) const {
 
 // --- as they are saved
 
-void CalibrationInfo::Describe(Base::Fields& f) {
-    f("PlayerId", PlayerId)("StartDateTimeTicks", StartDateTimeTicks)("EndDateTimeTicks", EndDateTimeTicks);
-}
+void CalibrationInfo::Describe(Base::Fields& f) { FIELDS(f, PlayerId, StartDateTimeTicks, EndDateTimeTicks); }
 
 void TournamentInfo::Describe(Base::Fields& f) {
-    f("TournamentInstanceId", TournamentInstanceId)("TournamentModelId", TournamentModelId);
-    f("LeaderboardId", LeaderboardId)("ActivePlayers", ActivePlayers)("Reward", Reward);
-    f("StartDateTimeTicks", StartDateTimeTicks)("EndDateTimeTicks", EndDateTimeTicks);
-    f("WaitingFastAddingFakes", WaitingFastAddingFakes)("FastFakeAdditionTimer", FastFakeAdditionTimer);
-    f("LastTryingToAddFakeTime", LastTryingToAddFakeTime)("LastTryingToAddFakeChance", LastTryingToAddFakeChance);
-    f("match3SessionsCount", match3SessionsCount)("match3WinsCount", match3WinsCount);
-    f("lastUserSeenLeaderboardPosition", lastUserSeenLeaderboardPosition)("EventId", EventId);
+    FIELDS(f, TournamentInstanceId, TournamentModelId, LeaderboardId, ActivePlayers, Reward, StartDateTimeTicks,
+           EndDateTimeTicks, WaitingFastAddingFakes, FastFakeAdditionTimer, LastTryingToAddFakeTime,
+           LastTryingToAddFakeChance, match3SessionsCount, match3WinsCount, lastUserSeenLeaderboardPosition, EventId);
 }
 
 const CalibrationInfo* TournamentInfo::FindPlayer(const std::string& playerId) const {

@@ -13,12 +13,12 @@ struct TournamentFakesConfig {
     struct IntRange {
         std::int32_t Min = 0, Max = 0;
         int Random() const; // both ends included
-        void Describe(Base::Fields& f) { f("Min", Min)("Max", Max); }
+        void Describe(Base::Fields& f) { FIELDS(f, Min, Max); }
     };
     struct FloatRange {
         float Min = 0, Max = 0;
         float Random() const; // up to a second later
-        void Describe(Base::Fields& f) { f("Min", Min)("Max", Max); }
+        void Describe(Base::Fields& f) { FIELDS(f, Min, Max); }
     };
     IntRange FakePlayersOnStart{0, 2};
     /// Soon after; then one comes now and then, more and more likely.

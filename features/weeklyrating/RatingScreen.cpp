@@ -19,15 +19,13 @@ namespace Dodi {
 
 void RatingScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("podium", podium)("list", list)("board", board)("waiting", waiting)("time", time)("claimText", claimText);
-    f("claimButton", claimButton)("logInButton", logInButton)("infoButton", infoButton)("tooltip", tooltip);
-    f("feedbackButton", feedbackButton)("flyingSample", flyingSample)("animConfig", animConfig);
+    FIELDS(f, podium, list, board, waiting, time, claimText, claimButton, logInButton, infoButton, tooltip,
+           feedbackButton, flyingSample, animConfig);
 }
 
 void RatingScreen::AnimationConfig::Describe(Base::Fields& f) {
-    f("moveDelay", moveDelay)("spawnDelay", spawnDelay)("fadeInDuration", fadeInDuration);
-    f("fadeOutDuration", fadeOutDuration)("animDuration", animDuration)("moveUpDistance", moveUpDistance);
-    f("rewardViewScale", rewardViewScale)("scaleUpDuration", scaleUpDuration);
+    FIELDS(f, moveDelay, spawnDelay, fadeInDuration, fadeOutDuration, animDuration, moveUpDistance, rewardViewScale,
+           scaleUpDuration);
 }
 
 void RatingScreen::OnInitialize() {

@@ -10,8 +10,7 @@ using Base::DateTime;
 using Base::TimeSpan;
 
 void WeeklyRatingNotificationConfig::Describe(Base::Fields& f) {
-    f("almostEndedNotificationKey", almostEndedNotificationKey)("endedNotificationKey", endedNotificationKey);
-    f("almostEndedNotificationThresholdMinutes", almostEndedNotificationThresholdMinutes);
+    FIELDS(f, almostEndedNotificationKey, endedNotificationKey, almostEndedNotificationThresholdMinutes);
 }
 
 void WeeklyRatingEventConfig::Describe(Base::Fields& f) {
@@ -47,14 +46,11 @@ void WeeklyRatingEventLobby::Sort(const std::string& localPlayerId, int rewarded
 }
 
 void WeeklyRatingEventLobby::Describe(Base::Fields& f) {
-    f("Players", Players)("RemoteStartTime", RemoteStartTime)("RemoteEndTime", RemoteEndTime);
-    f("RemoteTimeLeft", RemoteTimeLeft);
+    FIELDS(f, Players, RemoteStartTime, RemoteEndTime, RemoteTimeLeft);
 }
 
 void WeeklyRatingEvent::Describe(Base::Fields& f) {
-    f("Id", Id)("StartTimeUtc", StartTimeUtc)("EndTimeUtc", EndTimeUtc)("Lobby", Lobby);
-    f("ClaimAsked", ClaimAsked)("EventClaimed", EventClaimed)("RewardsReceived", RewardsReceived);
-    f("FinishedEventSent", FinishedEventSent);
+    FIELDS(f, Id, StartTimeUtc, EndTimeUtc, Lobby, ClaimAsked, EventClaimed, RewardsReceived, FinishedEventSent);
 }
 
 void WeeklyRatingStateStorage::Describe(Base::Fields& f) {

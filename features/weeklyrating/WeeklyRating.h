@@ -12,7 +12,7 @@ namespace Dodi {
 struct WeeklyRatingReward {
     std::string PackViewId;
     std::vector<RewardInfo> Rewards;
-    void Describe(Base::Fields& f) { f("PackViewId", PackViewId)("Rewards", Rewards); }
+    void Describe(Base::Fields& f) { FIELDS(f, PackViewId, Rewards); }
 };
 
 struct WeeklyRatingNotificationConfig {
@@ -39,7 +39,7 @@ struct WeeklyRatingPlayer {
     std::string UserId, UserName;
     std::int32_t Score = 0;
     std::string AvatarId;
-    void Describe(Base::Fields& f) { f("UserId", UserId)("UserName", UserName)("Score", Score)("AvatarId", AvatarId); }
+    void Describe(Base::Fields& f) { FIELDS(f, UserId, UserName, Score, AvatarId); }
 };
 
 /// Those whom the server lets compete with each other.

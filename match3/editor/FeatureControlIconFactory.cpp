@@ -5,7 +5,7 @@
 
 namespace Puzzle::Match3 {
 
-void FeatureControlIconFactory::Describe(Base::Fields& f) { f("looks", looks)("groupHints", groupHints); }
+void FeatureControlIconFactory::Describe(Base::Fields& f) { FIELDS(f, looks, groupHints); }
 
 auto FeatureControlIconFactory::Find(const FeatureControlId& id) const -> const Data& {
     static const Data plain;

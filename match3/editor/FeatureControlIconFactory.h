@@ -37,9 +37,7 @@ private:
         Base::Color color;
         bool useHintOnIcon = false;
         std::string hint;
-        void Describe(Base::Fields& f) {
-            f("sprite", sprite)("color", color)("useHintOnIcon", useHintOnIcon)("hint", hint);
-        }
+        void Describe(Base::Fields& f) { FIELDS(f, sprite, color, useHintOnIcon, hint); }
     };
     const Data& Find(const FeatureControlId& id) const;
 

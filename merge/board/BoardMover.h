@@ -15,8 +15,7 @@ public:
     bool IsMoving() const { return isMoving; }
 
     void Describe(Base::Fields& f) override {
-        f("duration", duration)("moveCurve", moveCurve)("useLocalSpace", useLocalSpace);
-        f("startPosition", startPosition)("endPosition", endPosition);
+        FIELDS(f, duration, moveCurve, useLocalSpace, startPosition, endPosition);
     }
 
 protected:

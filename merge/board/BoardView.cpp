@@ -32,9 +32,8 @@ Vector3 Raised(Vector2 place) { return {place, CellOffset::SelectedObjectZ}; }
 } // namespace
 
 void BoardView::Describe(Base::Fields& f) {
-    f("camera", camera)("tiles", tiles)("touchArea", touchArea)("pool", pool)("selection", selection);
-    f("item", item)("blocker", blocker)("mark", mark)("effects", effects);
-    f("animations", animations)("skinsData", tilesSkins);
+    FIELDS(f, camera, tiles, touchArea, pool, selection, item, blocker, mark, effects, animations);
+    f("skinsData", tilesSkins);
 }
 
 // --- showing a board

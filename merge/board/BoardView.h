@@ -110,7 +110,7 @@ private:
     struct TilesSkin {
         MergeSkinType skinType = MergeSkinType::Default;
         std::vector<std::string> sheets;
-        void Describe(Base::Fields& f) { f("skinType", skinType)("sheets", sheets); }
+        void Describe(Base::Fields& f) { FIELDS(f, skinType, sheets); }
     };
     std::vector<TilesSkin> tilesSkins;
     std::vector<std::string> usualSheets;

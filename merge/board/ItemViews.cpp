@@ -37,9 +37,7 @@ void ShowBadge(const Engine::Ref<Engine::SceneObject>& badge, bool isShown) {
 
 // --- movements
 
-void AnimationSetConfig::Movement::Describe(Base::Fields& f) {
-    f("seconds", seconds)("width", width)("height", height)("turn", turn)("lift", lift);
-}
+void AnimationSetConfig::Movement::Describe(Base::Fields& f) { FIELDS(f, seconds, width, height, turn, lift); }
 
 const AnimationSetConfig::Movement& AnimationSetConfig::At(Moment moment) const {
     static const Movement none;
@@ -48,20 +46,15 @@ const AnimationSetConfig::Movement& AnimationSetConfig::At(Moment moment) const 
 }
 
 void AnimationSetConfig::Describe(Base::Fields& f) {
-    f("Movements", Movements)("FingerFollowSpeed", FingerFollowSpeed)("ChangeCellSeconds", ChangeCellSeconds);
-    f("SpawnAnimationConfig", Spawn)("AlternativeSpawnAnimationConfig", AlternativeSpawn);
-    f("HintAnimationConfig", Hint)("AcceleratorActivateAnimationConfig", Accelerated);
-    f("PushedAnimationConfig", Pushed);
-    f("AcceleratorSecondsPerCell", AcceleratorSecondsPerCell)("HighlightDelay", HighlightDelay);
-    f("HighlightSeconds", HighlightSeconds)("HighlightHideSeconds", HighlightHideSeconds);
-    f("BubbleDestroySeconds", BubbleDestroySeconds);
+    FIELDS(f, Movements, FingerFollowSpeed, ChangeCellSeconds);
+    f("SpawnAnimationConfig", Spawn)("AlternativeSpawnAnimationConfig", AlternativeSpawn)("HintAnimationConfig", Hint)(
+        "AcceleratorActivateAnimationConfig", Accelerated)("PushedAnimationConfig", Pushed);
+    FIELDS(f, AcceleratorSecondsPerCell, HighlightDelay, HighlightSeconds, HighlightHideSeconds, BubbleDestroySeconds);
 }
 
 // --- both
 
-void PieceView::Describe(Base::Fields& f) {
-    f("animations", animations)("body", body)("picture", picture)("shadow", shadow)("group", group);
-}
+void PieceView::Describe(Base::Fields& f) { FIELDS(f, animations, body, picture, shadow, group); }
 
 void PieceView::Created() {
     Pose({}, 0);
@@ -146,9 +139,7 @@ void PieceView::Leave(Moment moment) {
 
 void ObjectView::Describe(Base::Fields& f) {
     PieceView::Describe(f);
-    f("sleep", sleep);
-    f("energy", energy)("clock", clock)("hand", hand)("crown", crown)("bubble", bubble)("glow", glow)("ready", ready);
-    f("meal", meal)("mealBar", mealBar)("speech", speech)("firstWish", firstWish)("secondWish", secondWish);
+    FIELDS(f, sleep, energy, clock, hand, crown, bubble, glow, ready, meal, mealBar, speech, firstWish, secondWish);
 }
 
 void ObjectView::Created() {
@@ -290,7 +281,7 @@ void ObjectView::SetTalking(const ObjectLogic& item, bool talking) {
 
 void BlockerView::Describe(Base::Fields& f) {
     PieceView::Describe(f);
-    f("lock", lock)("level", level)("light", light);
+    FIELDS(f, lock, level, light);
 }
 
 void BlockerView::Show(const BlockerLogic& blocker) {

@@ -62,9 +62,7 @@ struct SpawnAnimationConfig {
     float seconds = 0.3f, secondsPerCell = 0.04f;
     float rise = 0.5f, risePerCell = 0.25f; // of the way's highest point
 
-    void Describe(Base::Fields& f) {
-        f("seconds", seconds)("secondsPerCell", secondsPerCell)("rise", rise)("risePerCell", risePerCell);
-    }
+    void Describe(Base::Fields& f) { FIELDS(f, seconds, secondsPerCell, rise, risePerCell); }
 };
 
 /// Somewhere and back, with less and less strength.
@@ -72,7 +70,7 @@ struct LeanAnimationConfig {
     float cells = 0.2f, seconds = 0.5f;
     int swings = 3;
 
-    void Describe(Base::Fields& f) { f("cells", cells)("seconds", seconds)("swings", swings); }
+    void Describe(Base::Fields& f) { FIELDS(f, cells, seconds, swings); }
 };
 
 /// How the pieces of the board move.

@@ -17,9 +17,8 @@
 namespace MergeGame {
 
 void MergeController::Describe(Base::Fields& f) {
-    f("mainConfig", mainConfig)("view", view)("mover", mover)("camera", camera)("background", background);
-    f("SafeAreaScreenRatioInfo", SafeAreaScreenRatioInfo)("NoSafeAreaScreenRatioInfo", NoSafeAreaScreenRatioInfo);
-    f("BordersOffsetInUnits", BordersOffsetInUnits);
+    FIELDS(f, mainConfig, view, mover, camera, background, SafeAreaScreenRatioInfo, NoSafeAreaScreenRatioInfo,
+           BordersOffsetInUnits);
 }
 
 MergeController::Game::Game(const MainConfig& config, const MergeServices& services, const StartGameData& data)

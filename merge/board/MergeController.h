@@ -44,13 +44,13 @@ struct RatioInfo {
     float OffsetInRatio = 0;
     bool ConsiderSafeArea = true;
 
-    void Describe(Base::Fields& f) { f("OffsetInRatio", OffsetInRatio)("ConsiderSafeArea", ConsiderSafeArea); }
+    void Describe(Base::Fields& f) { FIELDS(f, OffsetInRatio, ConsiderSafeArea); }
 };
 
 struct ScreenRatioInfo {
     RatioInfo UpperOffsetInfo{0.2f}, LowerOffsetInfo{0.15f};
 
-    void Describe(Base::Fields& f) { f("UpperOffsetInfo", UpperOffsetInfo)("LowerOffsetInfo", LowerOffsetInfo); }
+    void Describe(Base::Fields& f) { FIELDS(f, UpperOffsetInfo, LowerOffsetInfo); }
 };
 
 /// Runs a merge game on the screen: the host starts it, shows and hides it, asks for its state and ends it.

@@ -36,7 +36,7 @@ const Base::NamedClasses<AddonConfig>& AddonConfig::Classes() {
 
 void DefaultMergeAddonConfig::Describe(Base::Fields& f) {
     AddonConfig::Describe(f);
-    f("chanceToSpawnBubbledItem", chanceToSpawnBubbledItem);
+    FIELDS(f, chanceToSpawnBubbledItem);
 }
 std::unique_ptr<Addon> DefaultMergeAddonConfig::Make(ObjectLogic& item, const ObjectData& saved) const {
     return Begin<DefaultMergeAddon>(*this, item, saved);
@@ -44,7 +44,7 @@ std::unique_ptr<Addon> DefaultMergeAddonConfig::Make(ObjectLogic& item, const Ob
 
 void BubbleAddonConfig::Describe(Base::Fields& f) {
     AddonConfig::Describe(f);
-    f("lifetimeSeconds", lifetimeSeconds)("unlockPrice", unlockPrice);
+    FIELDS(f, lifetimeSeconds, unlockPrice);
 }
 std::unique_ptr<Addon> BubbleAddonConfig::Make(ObjectLogic& item, const ObjectData& saved) const {
     return Begin<BubbleAddon>(*this, item, saved);
@@ -52,7 +52,7 @@ std::unique_ptr<Addon> BubbleAddonConfig::Make(ObjectLogic& item, const ObjectDa
 
 void MultiMergeAddonConfig::Describe(Base::Fields& f) {
     AddonConfig::Describe(f);
-    f("TargetInfos", TargetInfos);
+    FIELDS(f, TargetInfos);
 }
 std::unique_ptr<Addon> MultiMergeAddonConfig::Make(ObjectLogic& item, const ObjectData& saved) const {
     return Begin<MultiMergeAddon>(*this, item, saved);
@@ -60,7 +60,7 @@ std::unique_ptr<Addon> MultiMergeAddonConfig::Make(ObjectLogic& item, const Obje
 
 void MultiMergeTargetAddonConfig::Describe(Base::Fields& f) {
     AddonConfig::Describe(f);
-    f("suitableForMergeObjects", suitableForMergeObjects);
+    FIELDS(f, suitableForMergeObjects);
 }
 std::unique_ptr<Addon> MultiMergeTargetAddonConfig::Make(ObjectLogic& item, const ObjectData& saved) const {
     return Begin<MultiMergeTargetAddon>(*this, item, saved);
@@ -70,18 +70,17 @@ std::unique_ptr<Addon> MultiMergeTargetAddonConfig::Make(ObjectLogic& item, cons
 
 void GeneratorConfig::Describe(Base::Fields& f) {
     AddonConfig::Describe(f);
-    f("objectWeightsList", objectWeightsList)("scriptedOrder", scriptedOrder)("scriptedIndexerId", scriptedIndexerId);
-    f("spawnCountPerUse", spawnCountPerUse)("spawnEnergyCost", spawnEnergyCost);
+    FIELDS(f, objectWeightsList, scriptedOrder, scriptedIndexerId, spawnCountPerUse, spawnEnergyCost);
 }
 
 void TimedGeneratorConfig::Describe(Base::Fields& f) {
     GeneratorConfig::Describe(f);
-    f("fullChargeCost", fullChargeCost)("cooldownDescriptionKey", cooldownDescriptionKey);
+    FIELDS(f, fullChargeCost, cooldownDescriptionKey);
 }
 
 void SpawnerAddonConfig::Describe(Base::Fields& f) {
     GeneratorConfig::Describe(f);
-    f("maxSpawnCount", maxSpawnCount);
+    FIELDS(f, maxSpawnCount);
 }
 std::unique_ptr<Addon> SpawnerAddonConfig::Make(ObjectLogic& item, const ObjectData& saved) const {
     return Begin<SpawnerAddon>(*this, item, saved);
@@ -89,7 +88,7 @@ std::unique_ptr<Addon> SpawnerAddonConfig::Make(ObjectLogic& item, const ObjectD
 
 void DelayedSpawnerAddonConfig::Describe(Base::Fields& f) {
     TimedGeneratorConfig::Describe(f);
-    f("maxSpawnCount", maxSpawnCount)("delayInSecondsBeforeSpawn", delayInSecondsBeforeSpawn);
+    FIELDS(f, maxSpawnCount, delayInSecondsBeforeSpawn);
 }
 std::unique_ptr<Addon> DelayedSpawnerAddonConfig::Make(ObjectLogic& item, const ObjectData& saved) const {
     return Begin<DelayedSpawnerAddon>(*this, item, saved);
@@ -97,7 +96,7 @@ std::unique_ptr<Addon> DelayedSpawnerAddonConfig::Make(ObjectLogic& item, const 
 
 void SpawnerMultiMergeableAddonConfig::Describe(Base::Fields& f) {
     TimedGeneratorConfig::Describe(f);
-    f("maxSpawnCount", maxSpawnCount)("delayInSecondsBeforeSpawn", delayInSecondsBeforeSpawn);
+    FIELDS(f, maxSpawnCount, delayInSecondsBeforeSpawn);
 }
 std::unique_ptr<Addon> SpawnerMultiMergeableAddonConfig::Make(ObjectLogic& item, const ObjectData& saved) const {
     return Begin<SpawnerMultiMergeableAddon>(*this, item, saved);
@@ -105,9 +104,8 @@ std::unique_ptr<Addon> SpawnerMultiMergeableAddonConfig::Make(ObjectLogic& item,
 
 void SpawnerRechargeableAddonConfig::Describe(Base::Fields& f) {
     TimedGeneratorConfig::Describe(f);
-    f("iterationsData", iterationsData)("increaseFirstSpawnCount", increaseFirstSpawnCount);
-    f("increasedFirstSpawnCount", increasedFirstSpawnCount)("spawnToDestroy", spawnToDestroy);
-    f("shouldResetIterations", shouldResetIterations)("resetIterationsSeconds", resetIterationsSeconds);
+    FIELDS(f, iterationsData, increaseFirstSpawnCount, increasedFirstSpawnCount, spawnToDestroy, shouldResetIterations,
+           resetIterationsSeconds);
 }
 std::unique_ptr<Addon> SpawnerRechargeableAddonConfig::Make(ObjectLogic& item, const ObjectData& saved) const {
     return Begin<RechargeableSpawnerAddon>(*this, item, saved);
@@ -115,8 +113,7 @@ std::unique_ptr<Addon> SpawnerRechargeableAddonConfig::Make(ObjectLogic& item, c
 
 void SpawnerRechargeableLimitedAddonConfig::Describe(Base::Fields& f) {
     TimedGeneratorConfig::Describe(f);
-    f("maxSpawnCount", maxSpawnCount)("coolDownTimeInSeconds", coolDownTimeInSeconds);
-    f("totalSpawnLimit", totalSpawnLimit);
+    FIELDS(f, maxSpawnCount, coolDownTimeInSeconds, totalSpawnLimit);
 }
 std::unique_ptr<Addon> SpawnerRechargeableLimitedAddonConfig::Make(ObjectLogic& item, const ObjectData& saved) const {
     return Begin<RechargeableSpawnerLimitedAddon>(*this, item, saved);
@@ -124,7 +121,7 @@ std::unique_ptr<Addon> SpawnerRechargeableLimitedAddonConfig::Make(ObjectLogic& 
 
 void SpawnerRechargeableLimitedAccumulativeAddonConfig::Describe(Base::Fields& f) {
     TimedGeneratorConfig::Describe(f);
-    f("stagesInfo", stagesInfo)("coolDownTimeInSeconds", coolDownTimeInSeconds)("totalSpawnLimit", totalSpawnLimit);
+    FIELDS(f, stagesInfo, coolDownTimeInSeconds, totalSpawnLimit);
 }
 std::unique_ptr<Addon> SpawnerRechargeableLimitedAccumulativeAddonConfig::Make(ObjectLogic& item,
                                                                                const ObjectData& saved) const {
@@ -133,7 +130,7 @@ std::unique_ptr<Addon> SpawnerRechargeableLimitedAccumulativeAddonConfig::Make(O
 
 void SpawnerRechargeableAccumulativeAddonConfig::Describe(Base::Fields& f) {
     TimedGeneratorConfig::Describe(f);
-    f("stagesInfo", stagesInfo)("coolDownTimeInSeconds", coolDownTimeInSeconds)("spawnToDestroy", spawnToDestroy);
+    FIELDS(f, stagesInfo, coolDownTimeInSeconds, spawnToDestroy);
 }
 std::unique_ptr<Addon> SpawnerRechargeableAccumulativeAddonConfig::Make(ObjectLogic& item,
                                                                         const ObjectData& saved) const {
@@ -142,7 +139,7 @@ std::unique_ptr<Addon> SpawnerRechargeableAccumulativeAddonConfig::Make(ObjectLo
 
 void RechargeAcceleratorAddonConfig::Describe(Base::Fields& f) {
     AddonConfig::Describe(f);
-    f("seconds", seconds);
+    FIELDS(f, seconds);
 }
 std::unique_ptr<Addon> RechargeAcceleratorAddonConfig::Make(ObjectLogic& item, const ObjectData& saved) const {
     return Begin<RechargeAcceleratorAddon>(*this, item, saved);

@@ -17,7 +17,7 @@ struct ObjectWeights {
     ObjectType objectType = ObjectType::None;
     int objectStage = 0;
 
-    void Describe(Base::Fields& f) { f("weight", weight)("objectType", objectType)("objectStage", objectStage); }
+    void Describe(Base::Fields& f) { FIELDS(f, weight, objectType, objectStage); }
 };
 
 /// What the items of a stage can do, with the figures that designers set. Each class here has an addon of the same name
@@ -27,7 +27,7 @@ struct AddonConfig {
     int webRemovePrice = 0;
 
     virtual ~AddonConfig() = default;
-    virtual void Describe(Base::Fields& f) { f("webRemovePrice", webRemovePrice); }
+    virtual void Describe(Base::Fields& f) { FIELDS(f, webRemovePrice); }
     /// With the state that was saved for it, if there is any.
     virtual std::unique_ptr<Addon> Make(ObjectLogic& item, const ObjectData& saved) const = 0;
 
@@ -67,7 +67,7 @@ struct MultiMergeAddonConfig final : AddonConfig {
         ObjectType objectType = ObjectType::None;
         int stage = 0, targetCount = 1;
 
-        void Describe(Base::Fields& f) { f("objectType", objectType)("stage", stage)("targetCount", targetCount); }
+        void Describe(Base::Fields& f) { FIELDS(f, objectType, stage, targetCount); }
     };
     std::vector<MergeTargetInfo> TargetInfos;
 
@@ -135,9 +135,7 @@ struct SpawnerRechargeableAddonConfig final : TimedGeneratorConfig {
     struct IterationData {
         int maxSpawnCount = 10, cooldown = 10, rechargeCost = 500;
 
-        void Describe(Base::Fields& f) {
-            f("maxSpawnCount", maxSpawnCount)("cooldown", cooldown)("rechargeCost", rechargeCost);
-        }
+        void Describe(Base::Fields& f) { FIELDS(f, maxSpawnCount, cooldown, rechargeCost); }
     };
     std::vector<IterationData> iterationsData;
     bool increaseFirstSpawnCount = false;
@@ -166,10 +164,7 @@ struct SpawnerRechargeableLimitedAccumulativeAddonConfig final : TimedGeneratorC
     struct StageInfo {
         int BaseSpawnCount = 2, AccumulatedSpawnCount = 4, SecondsToAccumulate = 60;
 
-        void Describe(Base::Fields& f) {
-            f("BaseSpawnCount", BaseSpawnCount)("AccumulatedSpawnCount", AccumulatedSpawnCount);
-            f("SecondsToAccumulate", SecondsToAccumulate);
-        }
+        void Describe(Base::Fields& f) { FIELDS(f, BaseSpawnCount, AccumulatedSpawnCount, SecondsToAccumulate); }
     };
     std::vector<StageInfo> stagesInfo;
     int coolDownTimeInSeconds = 10, totalSpawnLimit = 40;
@@ -183,7 +178,7 @@ struct SpawnerRechargeableAccumulativeAddonConfig final : TimedGeneratorConfig {
     struct StageInfo {
         int SpawnCount = 2, SecondsToAccumulate = 60;
 
-        void Describe(Base::Fields& f) { f("SpawnCount", SpawnCount)("SecondsToAccumulate", SecondsToAccumulate); }
+        void Describe(Base::Fields& f) { FIELDS(f, SpawnCount, SecondsToAccumulate); }
     };
     std::vector<StageInfo> stagesInfo;
     int coolDownTimeInSeconds = 10;

@@ -11,7 +11,10 @@ struct SmallBankBundle {
     struct Item {
         ObjectType Type = ObjectType::None;
         int stage = 0;
-        void Describe(Base::Fields& f) { f("ObjectType", Type)("stage", stage); }
+        void Describe(Base::Fields& f) {
+            f("ObjectType", Type);
+            FIELDS(f, stage);
+        }
     };
     std::string id;
     Item objectBundleItems;
@@ -19,8 +22,7 @@ struct SmallBankBundle {
     std::string remainingTextKey = "merge_game_bank_small_remaining", outOfStockTextKey = "merge_game_bank_outofstock";
 
     void Describe(Base::Fields& f) {
-        f("id", id)("objectBundleItems", objectBundleItems)("pricesProgression", pricesProgression);
-        f("remainingTextKey", remainingTextKey)("outOfStockTextKey", outOfStockTextKey);
+        FIELDS(f, id, objectBundleItems, pricesProgression, remainingTextKey, outOfStockTextKey);
     }
 };
 
@@ -29,17 +31,14 @@ struct OutOfEnergyOfferSubConfig {
     std::string condition, storeId;
     int energyCount = 0, coinsCount = 0, discount = 0;
 
-    void Describe(Base::Fields& f) {
-        f("condition", condition)("storeId", storeId)("energyCount", energyCount)("coinsCount", coinsCount);
-        f("discount", discount);
-    }
+    void Describe(Base::Fields& f) { FIELDS(f, condition, storeId, energyCount, coinsCount, discount); }
 };
 
 struct OutOfEnergyOfferConfig {
     bool enabled = false;
     std::vector<OutOfEnergyOfferSubConfig> segments;
 
-    void Describe(Base::Fields& f) { f("enabled", enabled)("segments", segments); }
+    void Describe(Base::Fields& f) { FIELDS(f, enabled, segments); }
 };
 
 /// Energy for coins. Each time costs more; the first price comes back when the player has bought none for some hours.
@@ -47,9 +46,7 @@ struct EnergyConfig {
     std::vector<int> EnergyPurchasePrices{10}; // the last one goes on for ever
     int EnergyPriceRestoreTimerH = 24;
 
-    void Describe(Base::Fields& f) {
-        f("EnergyPurchasePrices", EnergyPurchasePrices)("EnergyPriceRestoreTimerH", EnergyPriceRestoreTimerH);
-    }
+    void Describe(Base::Fields& f) { FIELDS(f, EnergyPurchasePrices, EnergyPriceRestoreTimerH); }
 };
 
 class BankConfig final : public Engine::Config {
@@ -65,9 +62,8 @@ public:
 
     void Describe(Base::Fields& f) override {
         f("EnergyConfig", Energy)("OutOfEnergyOfferConfig", OutOfEnergyOffer);
-        f("SmallBundlesOnScreenCount", SmallBundlesOnScreenCount);
-        f("SmallBundles", SmallBundles)("SmallBundlesUpdatePeriodSeconds", SmallBundlesUpdatePeriodSeconds);
-        f("SmallBankResetPrice", SmallBankResetPrice)("SegmentationConfig", Segmentation);
+        FIELDS(f, SmallBundlesOnScreenCount, SmallBundles, SmallBundlesUpdatePeriodSeconds, SmallBankResetPrice);
+        f("SegmentationConfig", Segmentation);
     }
 };
 
@@ -76,7 +72,10 @@ struct BigBankBundle {
     struct Item {
         ObjectType Type = ObjectType::None;
         int stage = 0, count = 1;
-        void Describe(Base::Fields& f) { f("ObjectType", Type)("stage", stage)("count", count); }
+        void Describe(Base::Fields& f) {
+            f("ObjectType", Type);
+            FIELDS(f, stage, count);
+        }
     };
     std::string id; // also of the product in the store
     std::vector<Item> objectBundleItems;
@@ -86,11 +85,11 @@ struct BigBankBundle {
     std::vector<int> segments;
 
     void Describe(Base::Fields& f) {
-        f("id", id, {.required = true})("objectBundleItems", objectBundleItems, {.required = true});
-        f("energyCount", energyCount, {.required = true})("hardCurrencyCount", hardCurrencyCount, {.required = true});
-        f("bundleLocalizationKey", bundleLocalizationKey, {.was = "bundleNameKey", .required = true});
-        f("Tier", Tier, {.required = true})("seasonPassLevel", seasonPassLevel, {.required = true});
-        f("segments", segments, {.required = true});
+        f("id", id, {.required = true})("objectBundleItems", objectBundleItems, {.required = true})(
+            "energyCount", energyCount, {.required = true})("hardCurrencyCount", hardCurrencyCount, {.required = true})(
+            "bundleLocalizationKey", bundleLocalizationKey, {.was = "bundleNameKey", .required = true})(
+            "Tier", Tier, {.required = true})("seasonPassLevel", seasonPassLevel,
+                                              {.required = true})("segments", segments, {.required = true});
     }
 };
 
@@ -114,10 +113,7 @@ struct FeatureBankConfig {
     /// The first one that fits counts.
     std::vector<SegmentationGroup> SegmentationGroups;
 
-    void Describe(Base::Fields& f) {
-        f("BigBundleOffers", BigBundleOffers)("BigBundlesUpdatePeriodSeconds", BigBundlesUpdatePeriodSeconds);
-        f("SegmentationGroups", SegmentationGroups);
-    }
+    void Describe(Base::Fields& f) { FIELDS(f, BigBundleOffers, BigBundlesUpdatePeriodSeconds, SegmentationGroups); }
 };
 
 // --- what is saved
@@ -158,8 +154,7 @@ struct OfferInfo {
     bool isPurchased = false;
 
     void Describe(Base::Fields& f) {
-        f("storeId", storeId)("energyCount", energyCount)("coinsCount", coinsCount)("discount", discount);
-        f("endTime", endTime)("startTime", startTime)("isPurchased", isPurchased);
+        FIELDS(f, storeId, energyCount, coinsCount, discount, endTime, startTime, isPurchased);
     }
 };
 
@@ -173,20 +168,19 @@ struct PurchasePendingData {
     std::optional<OutOfEnergyOfferSubConfig> EnergyOffer;
 
     void Describe(Base::Fields& f) {
-        f("IsMergeOffer", IsMergeOffer)("IsSpecialOffer", IsSpecialOffer)("IsBigBundle", IsBigBundle);
-        f("Id", Id)("GroupId", GroupId)("Bundle", Bundle)("Offer", Offer)("EnergyOffer", EnergyOffer);
+        FIELDS(f, IsMergeOffer, IsSpecialOffer, IsBigBundle, Id, GroupId, Bundle, Offer, EnergyOffer);
     }
 };
 
 struct EnergyData {
     int PurchasedCount = 0;
     Base::DateTime LastPurchaseDate;
-    void Describe(Base::Fields& f) { f("PurchasedCount", PurchasedCount)("LastPurchaseDate", LastPurchaseDate); }
+    void Describe(Base::Fields& f) { FIELDS(f, PurchasedCount, LastPurchaseDate); }
 };
 
 struct EnergyOutOfferData {
     double LastPurchaseMinutes = 0; // since the year 1
-    void Describe(Base::Fields& f) { f("LastPurchaseMinutes", LastPurchaseMinutes); }
+    void Describe(Base::Fields& f) { FIELDS(f, LastPurchaseMinutes); }
 };
 
 } // namespace MergeGame

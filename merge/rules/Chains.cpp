@@ -21,9 +21,8 @@ const SkinsData& SkinOf(const Stage* stage, MergeSkinType skin) {
 } // namespace
 
 void SkinsData::Describe(Base::Fields& f) {
-    f("skinType", skinType)("icon", icon)("iconShadow", iconShadow);
-    f("destroyFx", destroyFx)("highlightStarFx", highlightStarFx)("getOffStarFx", getOffStarFx);
-    f("itemNameKey", itemNameKey)("itemDefaultDescriptionKey", itemDefaultDescriptionKey);
+    FIELDS(f, skinType, icon, iconShadow, destroyFx, highlightStarFx, getOffStarFx, itemNameKey,
+           itemDefaultDescriptionKey);
 }
 
 const Base::NamedClasses<AbilityConfig>& AbilityConfig::Classes() {
@@ -33,17 +32,16 @@ const Base::NamedClasses<AbilityConfig>& AbilityConfig::Classes() {
 
 void SpawnAbilityConfig::Describe(Base::Fields& f) {
     AbilityConfig::Describe(f);
-    f("objectWeightsList", objectWeightsList)("spawnCountPerUse", spawnCountPerUse);
+    FIELDS(f, objectWeightsList, spawnCountPerUse);
 }
 
 void DamageApplyConfig::Describe(Base::Fields& f) {
     AbilityConfig::Describe(f);
-    f("pattern", pattern);
+    FIELDS(f, pattern);
 }
 
 void ObjectStage::Describe(Base::Fields& f) {
-    f("skinsData", skinsData)("view", view)("canBeDeleted", canBeDeleted)("showInChainsPopup", showInChainsPopup);
-    f("abilitiesConfigs", abilitiesConfigs)("addonConfigs", addonConfigs);
+    FIELDS(f, skinsData, view, canBeDeleted, showInChainsPopup, abilitiesConfigs, addonConfigs);
 }
 
 const ObjectStage* ObjectStagesConfig::FindStage(int stage) const {
@@ -62,12 +60,12 @@ const std::string& ObjectStagesConfig::GetChainNameKey(MergeSkinType skin) const
 }
 
 void ObjectStagesConfig::Describe(Base::Fields& f) {
-    f("ObjectType", Type)("chainNameKey", chainNameKey)("chainSkinsData", chainSkinsData)("Stages", Stages);
+    f("ObjectType", Type);
+    FIELDS(f, chainNameKey, chainSkinsData, Stages);
 }
 
 void ObjectBlockerStagesConfig::Stage::Describe(Base::Fields& f) {
-    f("skinsData", skinsData)("objectHideActionType", objectHideActionType)("constrains", constrains);
-    f("soundsAndHapticConfig", soundsAndHapticConfig);
+    FIELDS(f, skinsData, objectHideActionType, constrains, soundsAndHapticConfig);
 }
 
 const SkinsData& ObjectBlockerStagesConfig::GetSkinsData(int stage, MergeSkinType skin) const {
@@ -75,6 +73,9 @@ const SkinsData& ObjectBlockerStagesConfig::GetSkinsData(int stage, MergeSkinTyp
     return SkinOf(last < 0 ? nullptr : &Stages[std::size_t(std::clamp(stage, 0, last))], skin);
 }
 
-void ObjectBlockerStagesConfig::Describe(Base::Fields& f) { f("BlockerType", Type)("Stages", Stages); }
+void ObjectBlockerStagesConfig::Describe(Base::Fields& f) {
+    f("BlockerType", Type);
+    FIELDS(f, Stages);
+}
 
 } // namespace MergeGame

@@ -26,7 +26,7 @@ struct AbilityConfig {
     AbilityApplyMethod ApplyMethod = AbilityApplyMethod::None;
 
     virtual ~AbilityConfig() = default;
-    virtual void Describe(Base::Fields& f) { f("ApplyMethod", ApplyMethod); }
+    virtual void Describe(Base::Fields& f) { FIELDS(f, ApplyMethod); }
     static const Base::NamedClasses<AbilityConfig>& Classes();
 };
 
@@ -66,7 +66,7 @@ struct ObjectStage {
 struct ChainSkinsData {
     MergeSkinType skinType = MergeSkinType::Default;
     std::string chainNameKey;
-    void Describe(Base::Fields& f) { f("skinType", skinType)("chainNameKey", chainNameKey); }
+    void Describe(Base::Fields& f) { FIELDS(f, skinType, chainNameKey); }
 };
 
 /// A chain of items: two of one stage become one of the next.
@@ -101,7 +101,7 @@ ENUM_NAMES(BlockerConstrain, None, BlockCellForIn, BlockCellForOut, BlockCellFor
 /// What is heard and felt when a layer goes: one of these, by chance.
 struct BlockersSoundsAndHapticConfig {
     std::vector<std::string> OnDestroyConfigs;
-    void Describe(Base::Fields& f) { f("OnDestroyConfigs", OnDestroyConfigs); }
+    void Describe(Base::Fields& f) { FIELDS(f, OnDestroyConfigs); }
 };
 
 /// How the item below a blocker is shown.

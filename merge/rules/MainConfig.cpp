@@ -7,14 +7,9 @@
 namespace MergeGame {
 
 void MainConfig::Describe(Base::Fields& f) {
-    f("Seed", Seed)("HintWaitingTime", HintWaitingTime)("AfkTimerDuration", AfkTimerDuration);
-    f("NearestTargetRememberTime", NearestTargetRememberTime);
-    f("SwipeMaxMagnitude", SwipeMaxMagnitude);
-    f("MergeZoneHalfSizeMin", MergeZoneHalfSizeMin)("MergeZoneHalfSizeMax", MergeZoneHalfSizeMax);
-    f("BattlePassBlockersAutoDestroyDelay", BattlePassBlockersAutoDestroyDelay);
-    f("BlockersShakeAnimationsDelay", BlockersShakeAnimationsDelay);
-    f("DestroyWebAbilityConfig", DestroyWebAbilityConfig);
-    f("ObjectStagesConfigs", ObjectStagesConfigs)("ObjectBlockerStagesConfigs", ObjectBlockerStagesConfigs);
+    FIELDS(f, Seed, HintWaitingTime, AfkTimerDuration, NearestTargetRememberTime, SwipeMaxMagnitude,
+           MergeZoneHalfSizeMin, MergeZoneHalfSizeMax, BattlePassBlockersAutoDestroyDelay, BlockersShakeAnimationsDelay,
+           DestroyWebAbilityConfig, ObjectStagesConfigs, ObjectBlockerStagesConfigs);
     f("QuestsConfig", Quests)("BankConfig", Bank)("TutorialsConfig", Tutorials);
 }
 

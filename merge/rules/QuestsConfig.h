@@ -15,17 +15,17 @@ struct QuestTarget {
     ObjectType Type = ObjectType::None;
     int Stage = 0, Count = 1;
 
-    void Describe(Base::Fields& f) { f("ObjectType", Type)("Stage", Stage)("Count", Count); }
+    void Describe(Base::Fields& f) {
+        f("ObjectType", Type);
+        FIELDS(f, Stage, Count);
+    }
 };
 
 struct QuestRewards {
     int EnergyRewardAmount = 0, CamerasRewardAmount = 0;
     std::vector<QuestTarget> StackItemReward; // one of each
 
-    void Describe(Base::Fields& f) {
-        f("EnergyRewardAmount", EnergyRewardAmount)("CamerasRewardAmount", CamerasRewardAmount);
-        f("StackItemReward", StackItemReward);
-    }
+    void Describe(Base::Fields& f) { FIELDS(f, EnergyRewardAmount, CamerasRewardAmount, StackItemReward); }
 };
 
 /// One quest: what is wanted, and what it brings.
@@ -34,7 +34,7 @@ struct TargetStageList {
     QuestRewards Rewards;
     int RandomWeight = 1; // among those that an automatic chain chooses from
 
-    void Describe(Base::Fields& f) { f("StageList", StageList)("Rewards", Rewards)("RandomWeight", RandomWeight); }
+    void Describe(Base::Fields& f) { FIELDS(f, StageList, Rewards, RandomWeight); }
 };
 
 /// Quests that come one after the other. Those of an automatic chain come as they fit the board.
@@ -44,7 +44,11 @@ public:
     QuestItemType Kind = QuestItemType::Common;
     std::vector<TargetStageList> Targets;
 
-    void Describe(Base::Fields& f) override { f("ChainID", ChainID)("QuestItemType", Kind)("Targets", Targets); }
+    void Describe(Base::Fields& f) override {
+        FIELDS(f, ChainID);
+        f("QuestItemType", Kind);
+        FIELDS(f, Targets);
+    }
 };
 
 /// When a chain begins.
@@ -56,9 +60,8 @@ struct QuestQueue {
     bool ResetCompletionOnStart = false, ResetAllCompletionOnStart = false;
 
     void Describe(Base::Fields& f) {
-        f("QuestChainConfig", QuestChainConfig)("CompletedChainsToStartCurrent", CompletedChainsToStartCurrent);
-        f("ChainsToTryStart", ChainsToTryStart)("ResetCompletionOnStart", ResetCompletionOnStart);
-        f("ResetAllCompletionOnStart", ResetAllCompletionOnStart);
+        FIELDS(f, QuestChainConfig, CompletedChainsToStartCurrent, ChainsToTryStart, ResetCompletionOnStart,
+               ResetAllCompletionOnStart);
     }
 };
 
@@ -72,9 +75,8 @@ struct AutoQuestsData {
     float cooldown = 0;
 
     void Describe(Base::Fields& f) {
-        f("questsPool", questsPool)("minQuestsForStart", minQuestsForStart);
-        f("minBattlePassLevelForStart", minBattlePassLevelForStart)("isCooldownAvailable", isCooldownAvailable);
-        f("minQuestsForCooldown", minQuestsForCooldown)("cooldown", cooldown);
+        FIELDS(f, questsPool, minQuestsForStart, minBattlePassLevelForStart, isCooldownAvailable, minQuestsForCooldown,
+               cooldown);
     }
 };
 
@@ -86,7 +88,7 @@ public:
     std::vector<AutoQuestsData> AllData;  // one for each automatic kind
 
     void Describe(Base::Fields& f) override {
-        f("BattlePassLevelForBubble", BattlePassLevelForBubble)("QuestConfigs", QuestConfigs);
+        FIELDS(f, BattlePassLevelForBubble, QuestConfigs);
         f("AutoQuestsConfig", AllData);
     }
     /// What names no chain has been reported already.
@@ -105,9 +107,7 @@ struct QuestsSave {
         int CurrentStage = 0;
         bool IsCompleted = false;
 
-        void Describe(Base::Fields& f) {
-            f("ChainID", ChainID)("IsActive", IsActive)("CurrentStage", CurrentStage)("IsCompleted", IsCompleted);
-        }
+        void Describe(Base::Fields& f) { FIELDS(f, ChainID, IsActive, CurrentStage, IsCompleted); }
     };
     struct AutoQuestSaveData {
         int passedInIterationCount = 0;
@@ -132,7 +132,7 @@ struct QuestsSave {
 
 struct QuestsData {
     QuestsSave Save;
-    void Describe(Base::Fields& f) { f("Save", Save); }
+    void Describe(Base::Fields& f) { FIELDS(f, Save); }
 };
 
 } // namespace MergeGame

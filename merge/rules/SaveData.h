@@ -65,7 +65,7 @@ ENUM_NAMES(BlockerType, None, OnlyBoxes, BoxesWithWeb, BoxesWithWeb1, BoxesWithW
 struct BubbleAddonData {
     bool IsBubbled = false;
     Base::DateTime BubbleFinishTime;
-    void Describe(Base::Fields& f) { f("IsBubbled", IsBubbled)("BubbleFinishTime", BubbleFinishTime); }
+    void Describe(Base::Fields& f) { FIELDS(f, IsBubbled, BubbleFinishTime); }
 };
 
 struct DefaultMergeAddonData {
@@ -75,17 +75,17 @@ struct DefaultMergeAddonData {
 struct DelayedSpawnerAddonData {
     int SpawnedCount = 0;
     Base::DateTime CooldownFinishTime;
-    void Describe(Base::Fields& f) { f("SpawnedCount", SpawnedCount)("CooldownFinishTime", CooldownFinishTime); }
+    void Describe(Base::Fields& f) { FIELDS(f, SpawnedCount, CooldownFinishTime); }
 };
 
 struct MultiMergeAddonData {
     struct MergeTargetInfo {
         ObjectType objectType = ObjectType::None;
         int stage = 0, mergedCount = 0;
-        void Describe(Base::Fields& f) { f("objectType", objectType)("stage", stage)("mergedCount", mergedCount); }
+        void Describe(Base::Fields& f) { FIELDS(f, objectType, stage, mergedCount); }
     };
     std::vector<MergeTargetInfo> MergeTargetInfos; // only of what has come so far
-    void Describe(Base::Fields& f) { f("MergeTargetInfos", MergeTargetInfos); }
+    void Describe(Base::Fields& f) { FIELDS(f, MergeTargetInfos); }
 };
 
 struct MultiMergeTargetAddonData {
@@ -100,9 +100,7 @@ struct RechargeableSpawnerAccumulativeAddonData {
     int SpawnedCount = 0;
     Base::DateTime CooldownFinishTime; // without a rest: when the present stage of the charge began
     int CurrentStage = 0;
-    void Describe(Base::Fields& f) {
-        f("SpawnedCount", SpawnedCount)("CooldownFinishTime", CooldownFinishTime)("CurrentStage", CurrentStage);
-    }
+    void Describe(Base::Fields& f) { FIELDS(f, SpawnedCount, CooldownFinishTime, CurrentStage); }
 };
 
 struct RechargeableSpawnerAddonData {
@@ -111,10 +109,9 @@ struct RechargeableSpawnerAddonData {
     int SpawnIteration = 0, CurrentStageDataIndex = 0;
     Base::DateTime ResetStagesDataIndexDate;
     void Describe(Base::Fields& f) {
-        f("SpawnedCount", SpawnedCount)("SpawnedInCurrentIterationCount", SpawnedInCurrentIterationCount);
+        FIELDS(f, SpawnedCount, SpawnedInCurrentIterationCount);
         f("CooldowsFinishTime", CooldownFinishTime); // saves have it so
-        f("SpawnIteration", SpawnIteration)("CurrentStageDataIndex", CurrentStageDataIndex);
-        f("ResetStagesDataIndexDate", ResetStagesDataIndexDate);
+        FIELDS(f, SpawnIteration, CurrentStageDataIndex, ResetStagesDataIndexDate);
     }
 };
 
@@ -123,24 +120,20 @@ struct RechargeableSpawnerLimitedAccumulativeAddonData {
     Base::DateTime CooldownFinishTime, AccumulationFinishTime;
     bool IsAccumulated = false;
     void Describe(Base::Fields& f) {
-        f("SpawnedCountCurIteration", SpawnedCountCurIteration)("SpawnedCountTotal", SpawnedCountTotal);
-        f("CurrentStage", CurrentStage)("CooldownFinishTime", CooldownFinishTime);
-        f("AccumulationFinishTime", AccumulationFinishTime)("IsAccumulated", IsAccumulated);
+        FIELDS(f, SpawnedCountCurIteration, SpawnedCountTotal, CurrentStage, CooldownFinishTime, AccumulationFinishTime,
+               IsAccumulated);
     }
 };
 
 struct RechargeableSpawnerLimitedAddonData {
     int SpawnedCountCurIteration = 0, SpawnedCountTotal = 0;
     Base::DateTime CooldownFinishTime;
-    void Describe(Base::Fields& f) {
-        f("SpawnedCountCurIteration", SpawnedCountCurIteration)("SpawnedCountTotal", SpawnedCountTotal);
-        f("CooldownFinishTime", CooldownFinishTime);
-    }
+    void Describe(Base::Fields& f) { FIELDS(f, SpawnedCountCurIteration, SpawnedCountTotal, CooldownFinishTime); }
 };
 
 struct SpawnerAddonData {
     int SpawnedCount = 0;
-    void Describe(Base::Fields& f) { f("SpawnedCount", SpawnedCount); }
+    void Describe(Base::Fields& f) { FIELDS(f, SpawnedCount); }
 };
 
 struct SpawnerMultiMergeableAddonData : DelayedSpawnerAddonData {};
@@ -180,7 +173,11 @@ struct ObjectBlockerData {
     /// The level of the season pass that opens it; below 1: none does.
     int UnlockLevelIndex = 0;
 
-    void Describe(Base::Fields& f) { f("Stage", Stage)("BlockerType", Type)("UnlockLevelIndex", UnlockLevelIndex); }
+    void Describe(Base::Fields& f) {
+        FIELDS(f, Stage);
+        f("BlockerType", Type);
+        FIELDS(f, UnlockLevelIndex);
+    }
 };
 
 struct CellData {
@@ -193,11 +190,11 @@ struct CellData {
 struct BoardData {
     struct RowInfo {
         std::vector<std::optional<CellData>> Row; // none: the board has a hole here
-        void Describe(Base::Fields& f) { f("Row", Row); }
+        void Describe(Base::Fields& f) { FIELDS(f, Row); }
     };
     struct GridInfo {
         std::vector<RowInfo> Rows; // from the bottom up
-        void Describe(Base::Fields& f) { f("Rows", Rows); }
+        void Describe(Base::Fields& f) { FIELDS(f, Rows); }
     };
     GridInfo Cells;
 
@@ -206,7 +203,7 @@ struct BoardData {
     /// None for holes and outside the board.
     const CellData* GetCell(int x, int y) const;
 
-    void Describe(Base::Fields& f) { f("Cells", Cells); }
+    void Describe(Base::Fields& f) { FIELDS(f, Cells); }
 };
 
 /// How far the tutorials have come.
@@ -214,7 +211,7 @@ struct TutorialsData {
     struct TutorFlowInfo {
         std::string FlowID;
         bool IsCompleted = false;
-        void Describe(Base::Fields& f) { f("FlowID", FlowID)("IsCompleted", IsCompleted); }
+        void Describe(Base::Fields& f) { FIELDS(f, FlowID, IsCompleted); }
     };
     struct TutorialsSave {
         std::string ActiveFlowID;
@@ -237,21 +234,21 @@ struct KnownObjectInfo {
     ObjectType type = ObjectType::None;
     int stage = 0;
 
-    void Describe(Base::Fields& f) { f("type", type)("stage", stage); }
+    void Describe(Base::Fields& f) { FIELDS(f, type, stage); }
     friend auto operator<=>(const KnownObjectInfo&, const KnownObjectInfo&) = default;
 };
 
 /// The items that the player has seen.
 struct KnownChainObjectsData {
     std::vector<KnownObjectInfo> KnownObjectInfos;
-    void Describe(Base::Fields& f) { f("KnownObjectInfos", KnownObjectInfos); }
+    void Describe(Base::Fields& f) { FIELDS(f, KnownObjectInfos); }
 };
 
 /// How far a fixed order of items has come.
 struct ScriptedIndexerData {
     std::string Id;
     int Index = 0;
-    void Describe(Base::Fields& f) { f("Id", Id)("Index", Index); }
+    void Describe(Base::Fields& f) { FIELDS(f, Id, Index); }
 };
 
 /// A whole merge board, as it is saved.

@@ -16,12 +16,12 @@ const Base::NamedClasses<SegmentationConditionConfig>& SegmentationConditionConf
 
 void SegmentationConditionEnergySpendConfig::Describe(Base::Fields& f) {
     SegmentationConditionConfig::Describe(f);
-    f("EnergyTreshold", EnergyTreshold);
+    FIELDS(f, EnergyTreshold);
 }
 
 void SegmentationConditionObjectInQuestConfig::Describe(Base::Fields& f) {
     SegmentationConditionConfig::Describe(f);
-    f("SegmentationTargetMinimalObject", SegmentationTargetMinimalObject);
+    FIELDS(f, SegmentationTargetMinimalObject);
 }
 
 int SegmentationConditionObjectInQuestConfig::Count(const SegmentationInfo& info) const {
@@ -32,7 +32,7 @@ int SegmentationConditionObjectInQuestConfig::Count(const SegmentationInfo& info
 
 void SegmentationConditionObjectOnFieldConfig::Describe(Base::Fields& f) {
     SegmentationConditionConfig::Describe(f);
-    f("TargetObjects", TargetObjects);
+    FIELDS(f, TargetObjects);
 }
 
 int SegmentationConditionObjectOnFieldConfig::Count(const SegmentationInfo& info) const {
@@ -44,7 +44,7 @@ int SegmentationConditionObjectOnFieldConfig::Count(const SegmentationInfo& info
 
 void SegmentationConditionAnySpawnerWithTimeConfig::Describe(Base::Fields& f) {
     SegmentationConditionConfig::Describe(f);
-    f("MinTimeLeftInSeconds", MinTimeLeftInSeconds);
+    FIELDS(f, MinTimeLeftInSeconds);
 }
 
 int SegmentationConditionAnySpawnerWithTimeConfig::Count(const SegmentationInfo& info) const {

@@ -22,7 +22,7 @@ struct SegmentationConditionConfig {
     int Weight = 1;
 
     virtual ~SegmentationConditionConfig() = default;
-    virtual void Describe(Base::Fields& f) { f("Weight", Weight); }
+    virtual void Describe(Base::Fields& f) { FIELDS(f, Weight); }
     /// How often it is true.
     virtual int Count(const SegmentationInfo& info) const = 0;
 
@@ -68,13 +68,13 @@ struct SegmentationConfig {
     struct Item {
         std::string id; // of the bundle
         std::vector<std::unique_ptr<SegmentationConditionConfig>> conditions;
-        void Describe(Base::Fields& f) { f("id", id)("conditions", conditions); }
+        void Describe(Base::Fields& f) { FIELDS(f, id, conditions); }
     };
     std::vector<Item> Items;
 
     /// 0 for a bundle without conditions.
     int WeightOf(const std::string& id, const SegmentationInfo& info) const;
-    void Describe(Base::Fields& f) { f("Items", Items); }
+    void Describe(Base::Fields& f) { FIELDS(f, Items); }
 };
 
 } // namespace MergeGame

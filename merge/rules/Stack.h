@@ -11,7 +11,10 @@ struct StackItemInfo {
     /// Still flies to the pile, so it cannot be taken. Is not saved: what was won is never lost.
     bool Reserved = false;
 
-    void Describe(Base::Fields& f) { f("ObjectType", Type)("ObjectStage", ObjectStage); }
+    void Describe(Base::Fields& f) {
+        f("ObjectType", Type);
+        FIELDS(f, ObjectStage);
+    }
 };
 
 struct StackData {

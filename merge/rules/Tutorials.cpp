@@ -6,25 +6,22 @@
 namespace MergeGame {
 
 void TutorialTrigger::Describe(Base::Fields& f) {
-    f("Events", Events)("EventsIfNoSpace", EventsIfNoSpace)("EventsAnyway", EventsAnyway);
-    f("Energy", Energy)("Cameras", Cameras)("Coins", Coins)("QuestsPassed", QuestsPassed);
-    f("BattlePassLevel", BattlePassLevel)("TopOfStack", TopOfStack);
-    f("ShopHasQuestTarget", ShopHasQuestTarget)("PiggyIsReady", PiggyIsReady);
+    FIELDS(f, Events, EventsIfNoSpace, EventsAnyway, Energy, Cameras, Coins, QuestsPassed, BattlePassLevel, TopOfStack,
+           ShopHasQuestTarget, PiggyIsReady);
 }
 
 void TutorialStep::Describe(Base::Fields& f) {
-    f("Triggers", Triggers)("delayBeforeStepComplete", DelayBeforeStepComplete)("CompletesAfter", CompletesAfter);
-    f("Text", Text)("SkinTexts", SkinTexts)("hideOnExit", HideOnExit);
+    FIELDS(f, Triggers);
+    f("delayBeforeStepComplete", DelayBeforeStepComplete);
+    FIELDS(f, CompletesAfter, Text, SkinTexts);
+    f("hideOnExit", HideOnExit);
     Look.Describe(f);
-    f("HandPlace", HandPlace)("HandCell", HandCell)("HandObject", HandObject)("outCells", OutCells)("inCells", InCells);
-    f("Item", Item)("Places", Places)("Cells", Cells);
-    f("OnlyObjects", OnlyObjects)("OnlyOutCells", OnlyOutCells)("OnlyInCells", OnlyInCells)("SpawnCells", SpawnCells);
-    f("PanelButtons", PanelButtons)("Hud", Hud)("BlocksStack", BlocksStack)("LocksInputFor", LocksInputFor);
-    f("Weights", Weights)("DisabledSpawner", DisabledSpawner)("Destroys", Destroys)("Selects", Selects);
-    f("FreeItem", FreeItem)("UnlocksBoxes", UnlocksBoxes)("UnlocksBoxesOnExit", UnlocksBoxesOnExit);
-    f("AutoUnlockBoxes", AutoUnlockBoxes)("FreeBundle", FreeBundle)("ShopScrollsTo", ShopScrollsTo);
-    f("ChecksBankItem", ChecksBankItem)("ScrollsQuestsToStart", ScrollsQuestsToStart)("StartsAlbum", StartsAlbum);
-    f("CompletesFlow", CompletesFlow);
+    FIELDS(f, HandPlace, HandCell, HandObject);
+    f("outCells", OutCells)("inCells", InCells);
+    FIELDS(f, Item, Places, Cells, OnlyObjects, OnlyOutCells, OnlyInCells, SpawnCells, PanelButtons, Hud, BlocksStack,
+           LocksInputFor, Weights, DisabledSpawner, Destroys, Selects, FreeItem, UnlocksBoxes, UnlocksBoxesOnExit,
+           AutoUnlockBoxes, FreeBundle, ShopScrollsTo, ChecksBankItem, ScrollsQuestsToStart, StartsAlbum,
+           CompletesFlow);
 }
 
 // --- progress

@@ -27,25 +27,20 @@ ENUM_NAMES(TutorialItem, None, Pig, Accelerator, Bubble, Selected, LastCreated);
 
 struct TutorialCell {
     int X = 0, Y = 0;
-    void Describe(Base::Fields& f) { f("X", X)("Y", Y); }
+    void Describe(Base::Fields& f) { FIELDS(f, X, Y); }
 };
 
 /// Which buttons of the panel of the selected item can be pressed.
 struct BottomPanelButtonsEnableInfo {
     bool Delete = true, Restore = true, Info = true, Buy = true, TargetInfo = true;
-    void Describe(Base::Fields& f) {
-        f("Delete", Delete)("Restore", Restore)("Info", Info)("Buy", Buy)("TargetInfo", TargetInfo);
-    }
+    void Describe(Base::Fields& f) { FIELDS(f, Delete, Restore, Info, Buy, TargetInfo); }
 };
 
 /// What is seen of the counters above the board, and whether they can be pressed.
 struct HudVisibilitySetting {
     const void* source = nullptr; // who wants it so
     bool coinsVisible = true, energyVisible = true, coinsInteractable = true, energyInteractable = true;
-    void Describe(Base::Fields& f) {
-        f("coinsVisible", coinsVisible)("energyVisible", energyVisible);
-        f("coinsInteractable", coinsInteractable)("energyInteractable", energyInteractable);
-    }
+    void Describe(Base::Fields& f) { FIELDS(f, coinsVisible, energyVisible, coinsInteractable, energyInteractable); }
 };
 
 /// What a step says, shows and allows for as long as it lasts.
@@ -81,7 +76,8 @@ struct TutorialStep {
         int Stage = 0;
         bool blockMovement = false, blockTap = false;
         void Describe(Base::Fields& f) {
-            f("ObjectType", Type)("Stage", Stage)("blockMovement", blockMovement)("blockTap", blockTap);
+            f("ObjectType", Type);
+            FIELDS(f, Stage, blockMovement, blockTap);
         }
     };
     std::vector<AllowedObject> OnlyObjects;              // none: all
@@ -101,10 +97,7 @@ struct TutorialStep {
         int stage = 0;
         std::vector<ObjectWeights> targetWeights;
         bool needAutoReset = true; // else it remains so
-        void Describe(Base::Fields& f) {
-            f("spawnerType", spawnerType)("stage", stage)("targetWeights", targetWeights)("needAutoReset",
-                                                                                          needAutoReset);
-        }
+        void Describe(Base::Fields& f) { FIELDS(f, spawnerType, stage, targetWeights, needAutoReset); }
     };
     std::vector<SpawnerWeights> Weights;
     std::optional<KnownObjectInfo> DisabledSpawner; // gives nothing meanwhile
@@ -131,7 +124,9 @@ struct TutorialFlow {
     bool CanContinueAfterSave = true; // else it begins anew
 
     void Describe(Base::Fields& f) {
-        f("FlowID", FlowID)("TutorialSteps", Steps)("CanContinueAfterSave", CanContinueAfterSave);
+        FIELDS(f, FlowID);
+        f("TutorialSteps", Steps);
+        FIELDS(f, CanContinueAfterSave);
     }
 };
 

@@ -10,10 +10,8 @@ namespace MergeGame {
 
 void EnergyPopup::Describe(Base::Fields& f) {
     MergePopup::Describe(f);
-    f("coinsBar", coinsBar)("amountText", amountText)("priceText", priceText)("playButton", playButton);
-    f("buyButton", buyButton)("specialOffer", specialOffer)("passOffer", passOffer);
-    f("panel", panel)("plates", plates)("height", height)("heightWithoutOffers", heightWithoutOffers);
-    f("closeCrossButtonShowingUpdatesDelay", closeCrossButtonShowingUpdatesDelay);
+    FIELDS(f, coinsBar, amountText, priceText, playButton, buyButton, specialOffer, passOffer, panel, plates, height,
+           heightWithoutOffers, closeCrossButtonShowingUpdatesDelay);
 }
 
 void EnergyPopup::OnInitialize() {
@@ -78,7 +76,7 @@ void EnergyPopup::Refresh() {
 
 void EnergyOfferPopup::Describe(Base::Fields& f) {
     MergePopup::Describe(f);
-    f("offer", offer);
+    FIELDS(f, offer);
 }
 
 void EnergyOfferPopup::OnInitialize() {

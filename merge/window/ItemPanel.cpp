@@ -50,10 +50,8 @@ bool ItemOffer::Buy(BoardLogic& board) const {
 // --- the panel
 
 void BottomPanel::Describe(Base::Fields& f) {
-    f("itemName", itemName)("description", description)("timer", timer)("icon", icon);
-    f("buyButton", buyButton)("buyText", buyText)("price", price)("infoButton", infoButton);
-    f("deleteButton", deleteButton)("restoreButton", restoreButton);
-    f("targetsRoot", targetsRoot)("targetTemplate", targetTemplate);
+    FIELDS(f, itemName, description, timer, icon, buyButton, buyText, price, infoButton, deleteButton, restoreButton,
+           targetsRoot, targetTemplate);
 }
 
 void BottomPanel::Created() {
@@ -174,10 +172,7 @@ void BottomPanel::ShowTimer() {
 
 // --- the bubble
 
-void ItemBubble::Describe(Base::Fields& f) {
-    f("body", body)("pointer", pointer)("header", header)("skipText", skipText)("price", price)("timer", timer);
-    f("buyButton", buyButton);
-}
+void ItemBubble::Describe(Base::Fields& f) { FIELDS(f, body, pointer, header, skipText, price, timer, buyButton); }
 
 void ItemBubble::Created() {
     body->SetActive(false);

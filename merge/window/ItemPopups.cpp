@@ -26,10 +26,7 @@ std::vector<KnownObjectInfo> ObjectsToSpawn(const ObjectStage& stage) {
 
 // --- an item
 
-void ChainItem::Describe(Base::Fields& f) {
-    f("icon", icon)("active", active)("tail", tail)("unknown", unknown);
-    f("numberText", numberText)("price", price)("buyButton", buyButton);
-}
+void ChainItem::Describe(Base::Fields& f) { FIELDS(f, icon, active, tail, unknown, numberText, price, buyButton); }
 
 void ChainItem::Created() {
     connections += buyButton->Clicked.Subscribe([this] { BuyPressed.Raise(); });
@@ -51,7 +48,7 @@ void ChainItem::Activate() { Engine::PunchScale(icon->Object(), {0.25f, 0.25f, 0
 
 // --- a source
 
-void ItemSource::Describe(Base::Fields& f) { f("icon", icon)("info", info)("button", button); }
+void ItemSource::Describe(Base::Fields& f) { FIELDS(f, icon, info, button); }
 
 void ItemSource::Created() {
     connections += button->Clicked.Subscribe([this] { Pressed.Raise(); });
@@ -67,8 +64,7 @@ void ItemSource::Show(std::shared_ptr<Engine::Sprite> picture, bool canBeClicked
 
 void ItemPopup::Describe(Base::Fields& f) {
     MergePopup::Describe(f);
-    f("headerText", headerText)("itemsRoot", itemsRoot)("sourcesRoot", sourcesRoot);
-    f("chainItem", chainItem)("itemSource", itemSource);
+    FIELDS(f, headerText, itemsRoot, sourcesRoot, chainItem, itemSource);
 }
 
 void ItemPopup::Show(MergeController& newGame, const KnownObjectInfo& newItem) {
@@ -118,7 +114,7 @@ ItemSource& ItemPopup::AddSource(std::shared_ptr<Engine::Sprite> picture, bool c
 
 void ChainsPopup::Describe(Base::Fields& f) {
     ItemPopup::Describe(f);
-    f("dropsFrom", dropsFrom)("shopPicture", shopPicture);
+    FIELDS(f, dropsFrom, shopPicture);
 }
 
 /// Whatever gives this stage or a lower one of the chain: what leads there from the beginning comes first.

@@ -32,11 +32,8 @@ constexpr float DesignedWidth = 1125, DesignedHeight = 2436;
 
 void MainWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("coinsBar", coinsBar)("energyBar", energyBar)("albumButton", albumButton);
-    f("questPanel", questPanel)("bottomPanel", bottomPanel)("stackPanel", stackPanel);
-    f("playButton", playButton)("shopButton", shopButton)("cardsButton", cardsButton);
-    f("shopNotification", shopNotification)("multiplier", multiplier)("itemBubble", itemBubble);
-    f("notice", notice)("waitingCards", waitingCards)("flights", flights)("hand", hand);
+    FIELDS(f, coinsBar, energyBar, albumButton, questPanel, bottomPanel, stackPanel, playButton, shopButton,
+           cardsButton, shopNotification, multiplier, itemBubble, notice, waitingCards, flights, hand);
 }
 
 void MainWindow::OnInitialize() {

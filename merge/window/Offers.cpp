@@ -25,9 +25,7 @@ void ShowPrice(Engine::Text& text, Engine::Button& button, const std::string& pr
 // --- the special offer
 
 void SpecialOffer::Describe(Base::Fields& f) {
-    f("nameText", nameText)("energyText", energyText)("coinsText", coinsText)("discountText", discountText);
-    f("priceText", priceText);
-    f("timerText", timerText)("buyButton", buyButton);
+    FIELDS(f, nameText, energyText, coinsText, discountText, priceText, timerText, buyButton);
 }
 
 void SpecialOffer::Created() {
@@ -61,8 +59,7 @@ void SpecialOffer::SetTimeLeft(Base::TimeSpan left) {
 }
 
 void PassOffer::Describe(Base::Fields& f) {
-    f("extraCapEnergyText", extraCapEnergyText)("bonusEnergyText", bonusEnergyText);
-    f("descriptionText", descriptionText)("buyButton", buyButton);
+    FIELDS(f, extraCapEnergyText, bonusEnergyText, descriptionText, buyButton);
 }
 
 void PassOffer::Created() {
@@ -84,8 +81,7 @@ void PassOffer::Show(const IMergeHost& host) {
 // --- offers in a row
 
 void OfferPlates::Describe(Base::Fields& f) {
-    f("list", list)("dots", dots)("dot", dot)("chosenColor", chosenColor)("otherColor", otherColor);
-    f("delayBeforeSlideAds", delayBeforeSlideAds)("slideDuration", slideDuration);
+    FIELDS(f, list, dots, dot, chosenColor, otherColor, delayBeforeSlideAds, slideDuration);
 }
 
 void OfferPlates::Created() {

@@ -29,8 +29,7 @@ void ShowAmount(Engine::Text& text, int amount) {
 // --- a quest
 
 void QuestItem::Describe(Base::Fields& f) {
-    f("targetsRoot", targetsRoot)("targetTemplate", targetTemplate)("readyMark", readyMark)("back", back);
-    f("energy", energy)("cameras", cameras)("present", present)("completeButton", completeButton)("colors", colors);
+    FIELDS(f, targetsRoot, targetTemplate, readyMark, back, energy, cameras, present, completeButton, colors);
 }
 
 void QuestItem::Created() {
@@ -135,7 +134,7 @@ void QuestItem::Hide() {
 
 // --- all of them
 
-void QuestPanel::Describe(Base::Fields& f) { f("content", content)("questTemplate", questTemplate); }
+void QuestPanel::Describe(Base::Fields& f) { FIELDS(f, content, questTemplate); }
 
 void QuestPanel::Show(MergeController& newGame) {
     game = &newGame;

@@ -15,20 +15,16 @@ namespace MergeGame {
 using Base::Vector3;
 
 void RewardFlightsConfig::FlyFromQuestsUiAnimationGeneralConfig::Describe(Base::Fields& f) {
-    f("ItemsDelay", ItemsDelay)("GeneralStartDelay", GeneralStartDelay)("RewardsDelay", RewardsDelay);
-    f("QuestPanelItemHideDelay", QuestPanelItemHideDelay);
+    FIELDS(f, ItemsDelay, GeneralStartDelay, RewardsDelay, QuestPanelItemHideDelay);
 }
 
 void RewardFlightsConfig::PurchasedObjectsAnimationConfig::Describe(Base::Fields& f) {
-    f("AppearDelay", AppearDelay)("AppearTime", AppearTime)("ShownFor", ShownFor)("FlyDelay", FlyDelay);
-    f("Distance", Distance);
+    FIELDS(f, AppearDelay, AppearTime, ShownFor, FlyDelay, Distance);
 }
 
-void RewardFlightsConfig::Describe(Base::Fields& f) {
-    f("FlyFromQuestsAnimationConfig", FlyFromQuestsAnimationConfig)("PurchasedObjects", PurchasedObjects);
-}
+void RewardFlightsConfig::Describe(Base::Fields& f) { FIELDS(f, FlyFromQuestsAnimationConfig, PurchasedObjects); }
 
-void PurchasedView::Describe(Base::Fields& f) { f("icon", icon)("shadow", shadow)("count", count); }
+void PurchasedView::Describe(Base::Fields& f) { FIELDS(f, icon, shadow, count); }
 
 void PurchasedView::Show(std::shared_ptr<Engine::Sprite> picture, int newCount) {
     icon->SetSprite(picture);
@@ -37,8 +33,7 @@ void PurchasedView::Show(std::shared_ptr<Engine::Sprite> picture, int newCount) 
 }
 
 void RewardFlights::Describe(Base::Fields& f) {
-    f("config", config)("coinsBar", coinsBar)("energyBar", energyBar)("albumButton", albumButton);
-    f("questPanel", questPanel)("stackPanel", stackPanel)("blocker", blocker)("purchasedView", purchasedView);
+    FIELDS(f, config, coinsBar, energyBar, albumButton, questPanel, stackPanel, blocker, purchasedView);
 }
 
 void RewardFlights::Show(MergeController& newGame) {

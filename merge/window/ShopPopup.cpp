@@ -31,9 +31,7 @@ std::string TimeText(double seconds) {
 // --- big bundles
 
 void BigBundle::Describe(Base::Fields& f) {
-    f("nameText", nameText)("priceText", priceText)("timerText", timerText)("buyButton", buyButton);
-    f("itemsRoot", itemsRoot)("itemTemplate", itemTemplate);
-    f("energyPicture", energyPicture)("coinsPicture", coinsPicture);
+    FIELDS(f, nameText, priceText, timerText, buyButton, itemsRoot, itemTemplate, energyPicture, coinsPicture);
 }
 
 void BigBundle::Created() {
@@ -80,8 +78,7 @@ void BigBundle::Leave() {
 // --- small ones
 
 void SmallBundle::Describe(Base::Fields& f) {
-    f("icon", icon)("inTarget", inTarget)("outOfStock", outOfStock)("remainingText", remainingText);
-    f("outOfStockText", outOfStockText)("priceText", priceText)("buyButton", buyButton)("infoButton", infoButton);
+    FIELDS(f, icon, inTarget, outOfStock, remainingText, outOfStockText, priceText, buyButton, infoButton);
 }
 
 void SmallBundle::Created() {
@@ -113,11 +110,8 @@ void SmallBundle::PlayActivation() { Engine::PunchScale(icon->Object(), {0.25f, 
 
 void ShopPopup::Describe(Base::Fields& f) {
     MergePopup::Describe(f);
-    f("coinsBar", coinsBar)("specialOffer", specialOffer)("passOffer", passOffer)("bigBundlesRoot", bigBundlesRoot);
-    f("smallBundlesRoot", smallBundlesRoot)("cannotReset", cannotReset);
-    f("bigBundle", bigBundle)("smallBundle", smallBundle)("smallTimer", smallTimer);
-    f("resetPrice", resetPrice)("resetButton", resetButton)("list", list)("animationDelay", animationDelay);
-    f("topPadding", topPadding)("topPaddingWithOffer", topPaddingWithOffer);
+    FIELDS(f, coinsBar, specialOffer, passOffer, bigBundlesRoot, smallBundlesRoot, cannotReset, bigBundle, smallBundle,
+           smallTimer, resetPrice, resetButton, list, animationDelay, topPadding, topPaddingWithOffer);
 }
 
 void ShopPopup::OnInitialize() {

@@ -16,14 +16,12 @@ public:
         std::map<MergeSkinType, std::string> image, text; // a sprite; a term
         std::map<MergeSkinType, bool> objectActive;
         std::map<MergeSkinType, Base::Color> color;
-        void Describe(Base::Fields& f) {
-            f("image", image)("text", text)("objectActive", objectActive)("color", color);
-        }
+        void Describe(Base::Fields& f) { FIELDS(f, image, text, objectActive, color); }
     };
     using ViewData = std::map<std::string, ViewElementData>;
     std::map<std::string, ViewData> viewsData;
 
-    void Describe(Base::Fields& f) override { f("viewsData", viewsData); }
+    void Describe(Base::Fields& f) override { FIELDS(f, viewsData); }
 };
 
 /// An element of a view that looks different in some skins.
@@ -31,7 +29,7 @@ class SkinConfigChanger final : public Engine::Component {
 public:
     /// False, with a complaint, when the view says nothing of it.
     bool ApplySkin(const MergeSkinsConfig::ViewData& view, MergeSkinType skin) const;
-    void Describe(Base::Fields& f) override { f("elementName", elementName); }
+    void Describe(Base::Fields& f) override { FIELDS(f, elementName); }
 
 private:
     std::string elementName;
@@ -44,7 +42,7 @@ public:
     static void SetCurrentSkin(MergeSkinType skin);
     void ApplySkin() const;
 
-    void Describe(Base::Fields& f) override { f("skinsConfig", skinsConfig)("viewName", viewName); }
+    void Describe(Base::Fields& f) override { FIELDS(f, skinsConfig, viewName); }
 
 protected:
     void Enabled() override { ApplySkin(); }

@@ -10,7 +10,7 @@ using Dodi::TutorialHandAnimationType;
 
 void TutorialPanel::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("tips", tips);
+    FIELDS(f, tips);
 }
 
 void TutorialPanel::OnInitialize() {

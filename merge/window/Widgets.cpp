@@ -58,9 +58,7 @@ void SetThere(Engine::SceneObject& object, bool isThere) {
 
 // --- currencies
 
-void CurrencyBar::Describe(Base::Fields& f) {
-    f("amount", amount)("timer", timer)("fill", fill)("icon", icon)("button", button);
-}
+void CurrencyBar::Describe(Base::Fields& f) { FIELDS(f, amount, timer, fill, icon, button); }
 
 void CurrencyBar::Created() {
     if (button) connections += button->Clicked.Subscribe([this] { Pressed.Raise(); });
@@ -99,9 +97,8 @@ Engine::SceneObject& CurrencyBar::FlyTarget() const { return icon->Object(); }
 std::shared_ptr<Engine::Sprite> CurrencyBar::Picture() const { return icon->GetSprite(); }
 
 void AlbumButton::Describe(Base::Fields& f) {
-    f("bar", bar)("level", level)("levelRoot", levelRoot)("timeLeft", timeLeft)("badge", badge)("badgeText", badgeText);
-    f("circleGreenBack", circleGreenBack)("circleRedBack", circleRedBack)("readyToOpenRoot", readyToOpenRoot);
-    f("tooltipRepeatDelaySec", tooltipRepeatDelaySec)("tooltipSeconds", tooltipSeconds);
+    FIELDS(f, bar, level, levelRoot, timeLeft, badge, badgeText, circleGreenBack, circleRedBack, readyToOpenRoot,
+           tooltipRepeatDelaySec, tooltipSeconds);
 }
 
 void AlbumButton::Refresh(const BoardLogic& board) {
@@ -147,7 +144,7 @@ void AlbumButton::Remind(const BoardLogic& board) {
 
 // --- the stack
 
-void StackPanel::Describe(Base::Fields& f) { f("button", button)("icon", icon)("counter", counter)("count", count); }
+void StackPanel::Describe(Base::Fields& f) { FIELDS(f, button, icon, counter, count); }
 
 void StackPanel::Created() {
     connections += button->Clicked.Subscribe([this] {
@@ -177,9 +174,7 @@ void StackPanel::Refresh() {
 
 // --- targets
 
-void TargetItem::Describe(Base::Fields& f) {
-    f("icon", icon)("activeBack", activeBack)("check", check)("count", count)("shop", shop)("button", button);
-}
+void TargetItem::Describe(Base::Fields& f) { FIELDS(f, icon, activeBack, check, count, shop, button); }
 
 void TargetItem::Created() {
     connections += button->Clicked.Subscribe([this] { Pressed.Raise(KnownObjectInfo(shown)); });

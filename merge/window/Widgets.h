@@ -125,7 +125,7 @@ class TutorialPlace final : public Engine::Component {
 public:
     std::string id;
 
-    void Describe(Base::Fields& f) override { f("id", id); }
+    void Describe(Base::Fields& f) override { FIELDS(f, id); }
 };
 
 /// A window over the merge board.

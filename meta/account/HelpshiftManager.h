@@ -15,7 +15,7 @@ class ZephOnlineManager;
 struct HelpshiftConfig final : Engine::Config {
     std::string platformId, domain;
 
-    void Describe(Base::Fields& f) override { f("platformId", platformId)("domain", domain); }
+    void Describe(Base::Fields& f) override { FIELDS(f, platformId, domain); }
 };
 
 /// Lets the player write to the makers of the game. They see who he is and how far he has come.

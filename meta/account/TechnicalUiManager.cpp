@@ -60,8 +60,7 @@ void SetButton(Engine::Button& button, Engine::Text& text, const char* term) {
 } // namespace
 
 void TechnicalWindowView::Describe(Base::Fields& f) {
-    f("titleText", titleText)("messageText", messageText)("yesText", yesText)("noText", noText);
-    f("yesButton", yesButton)("noButton", noButton)("closeButton", closeButton);
+    FIELDS(f, titleText, messageText, yesText, noText, yesButton, noButton, closeButton);
 }
 
 TechnicalUiManager::~TechnicalUiManager() {

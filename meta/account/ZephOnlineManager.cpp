@@ -40,8 +40,7 @@ struct RCUserData final : ZephOnline::RCUserDataBase {
 
     void Describe(Base::Fields& f) override {
         RCUserDataBase::Describe(f);
-        f("hasProgress", hasProgress)("debugVariable", debugVariable);
-        f("match3MainBranchLevel", match3MainBranchLevel)("hasPurchases", hasPurchases);
+        FIELDS(f, hasProgress, debugVariable, match3MainBranchLevel, hasPurchases);
     }
 };
 

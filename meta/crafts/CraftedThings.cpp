@@ -59,13 +59,10 @@ RenderedSprite Load(const std::string& name) {
 } // namespace
 
 void QuonStorage::SpriteParams::Describe(Base::Fields& f) {
-    f("PositionX", PositionX)("PositionY", PositionY)("ParentSizeX", ParentSizeX)("ParentSizeY", ParentSizeY);
-    f("SizeX", SizeX)("SizeY", SizeY);
+    FIELDS(f, PositionX, PositionY, ParentSizeX, ParentSizeY, SizeX, SizeY);
 }
 
-void QuonStorage::MinigameProperties::Describe(Base::Fields& f) {
-    f("MinigameType", MinigameType)("IsTutorialShown", IsTutorialShown)("ShowCount", ShowCount);
-}
+void QuonStorage::MinigameProperties::Describe(Base::Fields& f) { FIELDS(f, MinigameType, IsTutorialShown, ShowCount); }
 
 void QuonStorage::Describe(Base::Fields& f) {
     f("MinigameDataResults", MinigameDataResults)("MinigamesProperties", MinigamesProperties);

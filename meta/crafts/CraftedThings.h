@@ -20,7 +20,7 @@ public:
 
     struct MinigameData {
         std::string Key, Result; // JSON: a number for each part
-        void Describe(Base::Fields& f) { f("Key", Key)("Result", Result); }
+        void Describe(Base::Fields& f) { FIELDS(f, Key, Result); }
     };
     struct SpriteParams {
         float PositionX = 0, PositionY = 0, ParentSizeX = 0, ParentSizeY = 0, SizeX = 0, SizeY = 0;
@@ -37,7 +37,7 @@ public:
     std::vector<MinigameProperties> MinigamesProperties; // one for each kind that was played
     std::string SaveId;                                  // given when it is first saved, for good
     std::string FinishedQuest; // for which something was made, until its thing stands in the room
-    std::map<std::string, SpriteParams> SpritesParams;   // by picture
+    std::map<std::string, SpriteParams> SpritesParams; // by picture
 
     void Describe(Base::Fields& f) override;
 };

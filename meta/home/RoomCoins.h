@@ -18,10 +18,10 @@ class RoomCoinsConfig final : public Engine::Config {
 public:
     struct RoomSlotCoinsData {
         std::int32_t slotId = 0, coinsCount = 0;
-        void Describe(Base::Fields& f) { f("slotId", slotId)("coinsCount", coinsCount); }
+        void Describe(Base::Fields& f) { FIELDS(f, slotId, coinsCount); }
     };
     std::vector<RoomSlotCoinsData> Datas;
-    void Describe(Base::Fields& f) override { f("Datas", Datas); }
+    void Describe(Base::Fields& f) override { FIELDS(f, Datas); }
 };
 
 /// Some things in the room give a coin when they are touched, until nothing is left in them.

@@ -46,9 +46,7 @@ void OutOfMovesEconomicsConfig::Describe(Base::Fields& f) {
     f.Remote("movesDatas", movesDatas);
 }
 
-void Match3MetaConfig::Describe(Base::Fields& f) {
-    f("coinRewards", coinRewards)("difficultyFactor", difficultyFactor)("firstLevelWithCoins", firstLevelWithCoins);
-}
+void Match3MetaConfig::Describe(Base::Fields& f) { FIELDS(f, coinRewards, difficultyFactor, firstLevelWithCoins); }
 
 DodiMetaGame::DodiMetaGame(const Game& game, const Match3MetaConfig& config) : game(game), config(config) {}
 

@@ -24,14 +24,14 @@ class IDuelLevelHandler;
 struct MovesBonus {
     Puzzle::Match3::InGameBonusType type{};
     std::int32_t amount = 0;
-    void Describe(Base::Fields& f) { f("type", type)("amount", amount); }
+    void Describe(Base::Fields& f) { FIELDS(f, type, amount); }
 };
 
 /// More moves for coins.
 struct MovesData {
     std::int32_t price = 0, movesAmount = 0;
     std::vector<MovesBonus> bonuses;
-    void Describe(Base::Fields& f) { f("price", price)("movesAmount", movesAmount)("bonuses", bonuses); }
+    void Describe(Base::Fields& f) { FIELDS(f, price, movesAmount, bonuses); }
 };
 
 /// What is offered each time in one level. The last one is offered again and again.

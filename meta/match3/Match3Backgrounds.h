@@ -9,7 +9,7 @@ namespace Dodi {
 struct Match3BackgroundConfig {
     std::string Background; // a sprite
     Dodi::RoomType RoomType = Dodi::RoomType::None;
-    void Describe(Base::Fields& f) { f("Background", Background)("RoomType", RoomType); }
+    void Describe(Base::Fields& f) { FIELDS(f, Background, RoomType); }
 };
 
 class Match3BackgroundsConfigDataCollection final

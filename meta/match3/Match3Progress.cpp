@@ -5,10 +5,8 @@
 namespace Dodi {
 
 void LevelOutcome::Describe(Base::Fields& f) {
-    f("CurrentLevelDifficulty", CurrentLevelDifficulty)("IsFirstLossOfTheDayLevel", IsFirstLossOfTheDayLevel);
-    f("IsFirstLossOf6HoursLevel", IsFirstLossOf6HoursLevel)("CurrentAttemptWinStatus", CurrentAttemptWinStatus);
-    f("FirstLossOfTheDayAttemptTime", FirstLossOfTheDayAttemptTime);
-    f("FirstLossOf6HoursAttemptTime", FirstLossOf6HoursAttemptTime);
+    FIELDS(f, CurrentLevelDifficulty, IsFirstLossOfTheDayLevel, IsFirstLossOf6HoursLevel, CurrentAttemptWinStatus,
+           FirstLossOfTheDayAttemptTime, FirstLossOf6HoursAttemptTime);
 }
 
 void Match3Storage::Describe(Base::Fields& f) {

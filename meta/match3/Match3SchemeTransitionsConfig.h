@@ -10,7 +10,7 @@ public:
     struct ForcedLoaderByLevel {
         std::int32_t levelNumber = 0;
         std::string loaderId;
-        void Describe(Base::Fields& f) { f("levelNumber", levelNumber)("loaderId", loaderId); }
+        void Describe(Base::Fields& f) { FIELDS(f, levelNumber, loaderId); }
     };
     std::vector<ForcedLoaderByLevel> ForcedLoaders;
     std::vector<std::string> RandomLoaders;

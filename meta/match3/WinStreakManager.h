@@ -28,7 +28,7 @@ public:
 struct WinStreakStep {
     std::string Icon;
     std::vector<StartBoosterType> startBoostersPrizes;
-    void Describe(Base::Fields& f) { f("Icon", Icon)("startBoostersPrizes", startBoostersPrizes); }
+    void Describe(Base::Fields& f) { FIELDS(f, Icon, startBoostersPrizes); }
 };
 
 class WinStreakConfig final : public Engine::Config {
@@ -37,8 +37,7 @@ public:
     std::string labelTerm, descriptionTerm, preDescriptionTerm;
     std::vector<WinStreakStep> steps;
     void Describe(Base::Fields& f) override {
-        f("defaultIcon", defaultIcon)("labelTerm", labelTerm)("descriptionTerm", descriptionTerm);
-        f("preDescriptionTerm", preDescriptionTerm)("steps", steps);
+        FIELDS(f, defaultIcon, labelTerm, descriptionTerm, preDescriptionTerm, steps);
     }
 };
 

@@ -59,7 +59,7 @@ bool QuestGraph::HasCircle() const {
 bool QuestGraph::LoadFromJson(const std::string& text) {
     struct Info {
         std::vector<ConnectionInfo> ConnectionInfos;
-        void Describe(Base::Fields& f) { f("ConnectionInfos", ConnectionInfos); }
+        void Describe(Base::Fields& f) { FIELDS(f, ConnectionInfos); }
     } info;
     const auto json = Engine::Json::Parse(text);
     if (!json || !Engine::FromJson(*json, info)) {

@@ -16,11 +16,11 @@ public:
     struct Node {
         std::int32_t id = 0; // above Begin
         std::string questId;
-        void Describe(Base::Fields& f) { f("id", id)("questId", questId); }
+        void Describe(Base::Fields& f) { FIELDS(f, id, questId); }
     };
     struct ConnectionInfo {
         std::int32_t SourceNodeId = Begin, TargetNodeId = Begin;
-        void Describe(Base::Fields& f) { f("SourceNodeId", SourceNodeId)("TargetNodeId", TargetNodeId); }
+        void Describe(Base::Fields& f) { FIELDS(f, SourceNodeId, TargetNodeId); }
     };
     std::vector<Node> nodes;
     std::vector<ConnectionInfo> connections;
@@ -36,7 +36,7 @@ public:
     /// a whole when one leads to a quest that is not here, or in a circle.
     bool LoadFromJson(const std::string& json);
 
-    void Describe(Base::Fields& f) override { f("nodes", nodes)("connections", connections); }
+    void Describe(Base::Fields& f) override { FIELDS(f, nodes, connections); }
 
 private:
     const Node* Find(std::int32_t id) const;

@@ -3,15 +3,13 @@
 namespace Dodi {
 
 void QuestActionData::Describe(Base::Fields& f) {
-    f("ActionType", ActionType)("MinigameType", MinigameType)("TextureName", TextureName);
-    f("DataResultKey", DataResultKey)("EnvironmentId", EnvironmentId)("TutorialEnabled", TutorialEnabled);
-    f("BoxSettings", BoxSettings);
+    FIELDS(f, ActionType, MinigameType, TextureName, DataResultKey, EnvironmentId, TutorialEnabled, BoxSettings);
 }
 
 void QuestTaskData::Describe(Base::Fields& f) {
     f("TaskId", ID)("TextId", TextId)("AnnouncementLocalizationKey", AnnouncementLocalizationKey)("Price", Price)(
         "IconRef", IconRef)("QuestActionData", Action);
-    f("QuestCompleteResults", QuestCompleteResults)("SoftCurrencyReward", SoftCurrencyReward);
+    FIELDS(f, QuestCompleteResults, SoftCurrencyReward);
 }
 
 } // namespace Dodi

@@ -42,13 +42,13 @@ struct QuestActionData {
 /// A thing that comes into the room.
 struct QuestCompleteResult {
     std::int32_t SlotId = 0, ObjectId = 0;
-    void Describe(Base::Fields& f) { f("SlotId", SlotId)("ObjectId", ObjectId); }
+    void Describe(Base::Fields& f) { FIELDS(f, SlotId, ObjectId); }
 };
 
 /// The name of a craft.
 struct MinigameLocalization {
     std::string TextId;
-    void Describe(Base::Fields& f) { f("TextId", TextId); }
+    void Describe(Base::Fields& f) { FIELDS(f, TextId); }
 };
 
 /// One quest, as designers and servers write it.

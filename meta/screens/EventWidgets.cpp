@@ -13,7 +13,7 @@ namespace Dodi {
 
 using Engine::App;
 
-void MetaEventWidgetContainer::Describe(Base::Fields& f) { f("left", left)("right", right)("top", top); }
+void MetaEventWidgetContainer::Describe(Base::Fields& f) { FIELDS(f, left, right, top); }
 
 Engine::SceneObject* MetaEventWidgetContainer::FindWidget(std::string_view id) const {
     const auto found = std::ranges::find_if(placed, [id](auto& one) { return one.widget && one.id == id; });

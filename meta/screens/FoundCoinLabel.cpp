@@ -12,10 +12,8 @@
 namespace Dodi {
 
 void FoundCoinLabel::Describe(Base::Fields& f) {
-    f("countText", countText)("coin", coin)("sound", sound)("appearDuration", appearDuration)("textMoveDelay",
-                                                                                              textMoveDelay);
-    f("textMoveDuration", textMoveDuration)("fadeOutDelay", fadeOutDelay)("fadeOutDuration", fadeOutDuration);
-    f("endScale", endScale)("textMoveOffset", textMoveOffset);
+    FIELDS(f, countText, coin, sound, appearDuration, textMoveDelay, textMoveDuration, fadeOutDelay, fadeOutDuration,
+           endScale, textMoveOffset);
 }
 
 void FoundCoinLabel::Show(Engine::SceneObject& screen, Base::Vector3 where, int count, bool withCoin) {

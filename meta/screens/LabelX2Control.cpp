@@ -14,8 +14,7 @@
 namespace Dodi {
 
 void LabelX2Control::Describe(Base::Fields& f) {
-    f("coinReward", coinReward)("coinRewardText", coinRewardText)("multiplier", multiplier)("factorText", factorText);
-    f("multiplierText", multiplierText)("tooltip", tooltip)("tooltipItem", tooltipItem);
+    FIELDS(f, coinReward, coinRewardText, multiplier, factorText, multiplierText, tooltip, tooltipItem);
 }
 
 void LabelX2Control::Created() {

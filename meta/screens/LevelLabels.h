@@ -44,9 +44,7 @@ public:
         Match3LevelLabelsType Type = Match3LevelLabelsType::None;
         std::int32_t Priority = 0;
         std::vector<Match3LevelLabelsAvailabilityType> AvailabilityTypes;
-        void Describe(Base::Fields& f) {
-            f("Type", Type)("Priority", Priority)("AvailabilityTypes", AvailabilityTypes);
-        }
+        void Describe(Base::Fields& f) { FIELDS(f, Type, Priority, AvailabilityTypes); }
     };
     std::vector<Match3LevelLabelInfo> match3LevelLabelInfos;
 

@@ -20,9 +20,7 @@ namespace Dodi {
 
 void LevelBriefingWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("bottomContent", bottomContent)("topContent", topContent)("offer", offer)("reward", reward);
-    f("extraMovesText", extraMovesText)("extraMoves", extraMoves)("labelIcons",
-                                                                  labelIcons)("special", special)("tutorial", tutorial);
+    FIELDS(f, bottomContent, topContent, offer, reward, extraMovesText, extraMoves, labelIcons, special, tutorial);
 }
 
 void LevelBriefingWindow::OnHide() {
@@ -79,11 +77,8 @@ std::function<void()> LevelBriefingWindow::OnCloseRequestedByBackButton() {
 
 void LivesWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("refilledContainer", refilledContainer)("emptyContainer", emptyContainer)("infinityIcon", infinityIcon);
-    f("offers", offers)("backdrop", backdrop)("panel", panel)("heart", heart);
-    f("headerText", headerText)("livesAmount", livesAmount)("timerText", timerText)("priceText", priceText);
-    f("refillButton", refillButton)("playButton", playButton)("playAnywayButton", playAnywayButton);
-    f("filmButton", filmButton);
+    FIELDS(f, refilledContainer, emptyContainer, infinityIcon, offers, backdrop, panel, heart, headerText, livesAmount,
+           timerText, priceText, refillButton, playButton, playAnywayButton, filmButton);
 }
 
 void LivesWindow::OnInitialize() {

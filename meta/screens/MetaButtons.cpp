@@ -25,8 +25,7 @@ using Engine::Ease;
 // The chain
 
 void MetaLockChainControl::Describe(Base::Fields& f) {
-    f("idleDelay", idleDelay)("chainDestroyTime", chainDestroyTime);
-    f("onLockChainTapSoundKey", onLockChainTapSoundKey)("unlockChainSound", unlockChainSound);
+    FIELDS(f, idleDelay, chainDestroyTime, onLockChainTapSoundKey, unlockChainSound);
 }
 
 void MetaLockChainControl::PlayIdle() {
@@ -65,9 +64,10 @@ void MetaLockChainControl::PlayUnlock(std::function<void()> onUnlocked) {
 // The next level
 
 void MetaScreenLevelButton::Describe(Base::Fields& f) {
-    f("button", button, {.child = "."})("adsButton", adsButton)("levelName", levelName, {.child = "Text"});
-    f("x2Label", x2Label)("x2TimerText", x2TimerText)("movesLabel", movesLabel)("movesText", movesText);
-    f("labelIcons", labelIcons)("lockChain", lockChain);
+    f("button", button, {.child = "."});
+    FIELDS(f, adsButton);
+    f("levelName", levelName, {.child = "Text"});
+    FIELDS(f, x2Label, x2TimerText, movesLabel, movesText, labelIcons, lockChain);
 }
 
 void MetaScreenLevelButton::SetData(int level, Puzzle::Match3::DifficultyType difficulty, bool isRound) {
@@ -101,9 +101,8 @@ void MetaScreenLevelButton::SetAdsButton(bool enabled) const { adsButton->Object
 // The tasks
 
 void MetaScreenTasksButton::Describe(Base::Fields& f) {
-    f("button", button, {.child = "."})("zoneName", zoneName);
-    f("fillProgress", fillProgress)("progressText", progressText);
-    f("possibleBuyCountPanel", possibleBuyCountPanel)("possibleBuyCountText", possibleBuyCountText);
+    f("button", button, {.child = "."});
+    FIELDS(f, zoneName, fillProgress, progressText, possibleBuyCountPanel, possibleBuyCountText);
 }
 
 void MetaScreenTasksButton::SetData(const Tasks& tasks, float duration, std::function<void()> onFilled) {
@@ -131,8 +130,8 @@ void MetaScreenTasksButton::InEffect() { ShowArrival(Object()); }
 // The next room
 
 void MetaScreenNewButton::Describe(Base::Fields& f) {
-    f("button", button, {.child = "."})("shine", shine);
-    f("shineTime", shineTime)("shineTimeDelay", shineTimeDelay)("shineWay", shineWay);
+    f("button", button, {.child = "."});
+    FIELDS(f, shine, shineTime, shineTimeDelay, shineWay);
 }
 
 void MetaScreenNewButton::Update() {

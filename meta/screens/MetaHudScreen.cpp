@@ -16,9 +16,8 @@ using Engine::App;
 
 void MetaHudScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("buttons", buttons)("activePreferredWidth", activePreferredWidth);
-    f("inActivePreferredWidth", inActivePreferredWidth)("plate", plate)("fakeButtons", fakeButtons);
-    f("tutorial", tutorial)("bar", bar)("height", height)("wideHeight", wideHeight);
+    FIELDS(f, buttons, activePreferredWidth, inActivePreferredWidth, plate, fakeButtons, tutorial, bar, height,
+           wideHeight);
 }
 
 void MetaHudScreen::OnInitialize() {

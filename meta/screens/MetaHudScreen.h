@@ -39,9 +39,7 @@ private:
         Engine::Ref<Engine::Button> button;
         Engine::Ref<Engine::SceneObject> activeIcon;
         Engine::Ref<Engine::LayoutElement> place;
-        void Describe(Base::Fields& f) {
-            f("frame", frame)("button", button)("activeIcon", activeIcon)("place", place);
-        }
+        void Describe(Base::Fields& f) { FIELDS(f, frame, button, activeIcon, place); }
     };
     void Select();
     static void PlayAppear(Engine::SceneObject& icon);

@@ -19,13 +19,9 @@ using Engine::App;
 
 void MetaScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("lives", lives)("coins", coins)("gems", gems);
-    f("levelButton", levelButton)("tasksButton", tasksButton)("newButton", newButton);
-    f("comingSoonButton", comingSoonButton)("endContentButton", endContentButton)("endContentGlow", endContentGlow);
-    f("livesPlus", livesPlus);
-    f("moreLevelsText", moreLevelsText)("noInternetText", noInternetText)("robbery", robbery);
-    f("counters", counters)("leftWidgets", leftWidgets)("rightWidgets", rightWidgets)("topControl", topControl);
-    f("buttonsContainer", buttonsContainer)("progressPanelShiftY", progressPanelShiftY);
+    FIELDS(f, lives, coins, gems, levelButton, tasksButton, newButton, comingSoonButton, endContentButton,
+           endContentGlow, livesPlus, moreLevelsText, noInternetText, robbery, counters, leftWidgets, rightWidgets,
+           topControl, buttonsContainer, progressPanelShiftY);
 }
 
 void MetaScreen::OnInitialize() {

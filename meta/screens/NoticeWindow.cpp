@@ -7,7 +7,7 @@ namespace Dodi {
 
 void NoticeWindow::Describe(Base::Fields& f) {
     QuestionWindow::Describe(f);
-    f("description", description)("acceptText", acceptText)("rewardsRoot", rewardsRoot)("rewardSample", rewardSample);
+    FIELDS(f, description, acceptText, rewardsRoot, rewardSample);
     f("picture", picture, {.child = "Panel/Picture"});
 }
 

@@ -11,7 +11,7 @@ namespace Dodi {
 
 void RoomCompleteScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("words", words)("wellDoneText", wellDoneText)("particlesDuration", particlesDuration);
+    FIELDS(f, words, wellDoneText, particlesDuration);
 }
 
 void RoomCompleteScreen::Show(UiManager& ui, const std::string& frameType, const std::string& term) {

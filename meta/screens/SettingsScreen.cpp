@@ -17,9 +17,8 @@ void TechInfoItemView::Show(const std::string& text, std::function<std::string()
 }
 
 void GeneralAuthorizationButtons::Describe(Base::Fields& f) {
-    f("signInGooglePlayButton", signInGooglePlayButton)("signOutGooglePlayButton", signOutGooglePlayButton);
-    f("signInFacebookButton", signInFacebookButton)("signOutFacebookButton", signOutFacebookButton);
-    f("deleteAccountButton", deleteAccountButton);
+    FIELDS(f, signInGooglePlayButton, signOutGooglePlayButton, signInFacebookButton, signOutFacebookButton,
+           deleteAccountButton);
 }
 
 void GeneralAuthorizationButtons::Created() {
@@ -43,10 +42,8 @@ void GeneralAuthorizationButtons::SetData(const UiAuthStatus& status) const {
 
 void SettingsScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("musicToggle", musicToggle)("soundToggle", soundToggle)("hintToggle", hintToggle);
-    f("vibrationToggle", vibrationToggle)("vibrationRow", vibrationRow)("notificationToggle", notificationToggle);
-    f("generalAuthorizationButtons", generalAuthorizationButtons)("supportButton", supportButton);
-    f("termsButton", termsButton)("infoSample", infoSample);
+    FIELDS(f, musicToggle, soundToggle, hintToggle, vibrationToggle, vibrationRow, notificationToggle,
+           generalAuthorizationButtons, supportButton, termsButton, infoSample);
 }
 
 void SettingsScreen::Bind(SettingsManager& settings, PushNotificationsManager& notifications) {

@@ -14,7 +14,7 @@ class SettingsManager;
 class TechInfoItemView final : public Engine::Component {
 public:
     void Show(const std::string& text, std::function<std::string()> textToCopy);
-    void Describe(Base::Fields& f) override { f("textLabel", textLabel)("button", button); }
+    void Describe(Base::Fields& f) override { FIELDS(f, textLabel, button); }
 
 private:
     Engine::Ref<Engine::Text> textLabel;

@@ -29,8 +29,7 @@ using Engine::Ease;
 // A task
 
 void QuestTaskView::Describe(Base::Fields& f) {
-    f("taskText", taskText)("buttonText", buttonText)("taskIcon", taskIcon)("buttonPriceIcon", buttonPriceIcon);
-    f("button", button)("filmIcon", filmIcon)("completeSign", completeSign)("finger", finger);
+    FIELDS(f, taskText, buttonText, taskIcon, buttonPriceIcon, button, filmIcon, completeSign, finger);
 }
 
 void QuestTaskView::Show(const QuestTaskData& task, int price) {
@@ -79,11 +78,8 @@ Engine::Routine QuestTaskView::PlayShow() {
 
 void TasksWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("title", title)("progressText", progressText)("progress", progress);
-    f("taskContainer", taskContainer)("questTaskSample", questTaskSample)("canvasGroup", canvasGroup);
-    f("chestButton", chestButton)("tooltip", tooltip)("tasksLeft", tasksLeft)("rewardSample", rewardSample);
-    f("stars", stars)("panel", panel)("heightAroundRows", heightAroundRows);
-    f("leastHeight", leastHeight)("mostHeight", mostHeight);
+    FIELDS(f, title, progressText, progress, taskContainer, questTaskSample, canvasGroup, chestButton, tooltip,
+           tasksLeft, rewardSample, stars, panel, heightAroundRows, leastHeight, mostHeight);
 }
 
 void TasksWindow::LateUpdate() {
@@ -242,7 +238,7 @@ void TasksWindow::ShowFilmPaid(std::function<void(std::optional<Vector3> from)> 
 
 void EarnStarsWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("playButton", playButton)("title", title);
+    FIELDS(f, playButton, title);
 }
 
 void EarnStarsWindow::OnInitialize() {

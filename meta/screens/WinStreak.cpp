@@ -27,9 +27,7 @@ using enum WinStreakStage::State;
 
 // --- a stage
 
-void WinStreakStage::Describe(Base::Fields& f) {
-    f("reached", reached)("current", current)("lock", lock)("prizes", prizes)("prizeSample", prizeSample);
-}
+void WinStreakStage::Describe(Base::Fields& f) { FIELDS(f, reached, current, lock, prizes, prizeSample); }
 
 void WinStreakStage::Show(const DodiMetaGame& game, const std::vector<StartBoosterType>& boosters, State state) {
     reached->SetActive(state == Reached || state == Current);
@@ -57,8 +55,7 @@ void WinStreakStage::PlayLost(float delay) {
 // --- the panel
 
 void WinStreakPanel::Describe(Base::Fields& f) {
-    f("stagesRoot", stagesRoot)("cover", cover)("announceText", announceText)("infoButton", infoButton);
-    f("stageSample", stageSample)("loseDelay", loseDelay)("icon", icon);
+    FIELDS(f, stagesRoot, cover, announceText, infoButton, stageSample, loseDelay, icon);
 }
 
 void WinStreakPanel::Created() {
@@ -122,8 +119,7 @@ void WinStreakPanel::Unlock() const {
 
 void WinStreakInfoWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("stagesRoot", stagesRoot)("stageSample", stageSample)("playButton", playButton)("icon", icon);
-    f("descriptionText", descriptionText);
+    FIELDS(f, stagesRoot, stageSample, playButton, icon, descriptionText);
 }
 
 void WinStreakInfoWindow::OnInitialize() { clicks += playButton->Clicked.Subscribe(OnCloseRequestedByBackButton()); }

@@ -11,7 +11,7 @@ public:
     float SendPeriodInSeconds = 60;
 
     void Describe(Base::Fields& f) override {
-        f("Endpoint", Endpoint)("Url", Url)("Username", Username)("Password", Password);
+        FIELDS(f, Endpoint, Url, Username, Password);
         f("SendPeriodInSeconds", SendPeriodInSeconds, {.atLeast = 1});
     }
 };

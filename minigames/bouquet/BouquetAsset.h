@@ -69,9 +69,7 @@ public:
     /// Nothing falls while others of late still do. Without a speed it just drops.
     void ShowPetal(FlowerAsset& flower, float speed = 0);
 
-    void Describe(Base::Fields& f) override {
-        f("petals", petals)("petalShadows", petalShadows)("sparks", sparks)("ribbon", ribbon);
-    }
+    void Describe(Base::Fields& f) override { FIELDS(f, petals, petalShadows, sparks, ribbon); }
 
 protected:
     void Update() override;

@@ -7,44 +7,30 @@
 
 namespace QuonMinigames::Florist {
 
-void VaseAsset::Describe(Base::Fields& f) {
-    f("id", id)("icon", icon)("contour", contour)("surface", surface)("bouquet", bouquet)("depth", depth);
-}
+void VaseAsset::Describe(Base::Fields& f) { FIELDS(f, id, icon, contour, surface, bouquet, depth); }
 
 void MinigameGameplaySettings::Describe(Base::Fields& f) {
-    f("minFlowersAmountForNextStage", minFlowersAmountForNextStage)("unremovableFlowersCount", unremovableFlowersCount);
-    f("startFlowers", startFlowers)("willGoToNextStateIfBouquetIsFull", willGoToNextStateIfBouquetIsFull);
-    f("addFlowersTimingCurve", addFlowersTimingCurve)("removeFlowersTimingCurve", removeFlowersTimingCurve);
-    f("addFlowerOnPressDown", addFlowerOnPressDown)("removeFlowerOnPressDown", removeFlowerOnPressDown);
-    f("bezierPointBound", bezierPointBound)("amplitudeBezier", amplitudeBezier);
-    f("gameplayFlyFlowerDuration", gameplayFlyFlowerDuration)("timelapseFlyFlowerDuration", timelapseFlyFlowerDuration);
-    f("flyFlowerMovingCurve", flyFlowerMovingCurve);
-    f("flyFlowerRotationCurve", flyFlowerRotationCurve)("maxDelayBeforeChangePosition", maxDelayBeforeChangePosition);
-    f("speedOfMovingBouquetItems", speedOfMovingBouquetItems)("isOptimization", isOptimization);
-    f("delayBeforeSettingBouquetItem", delayBeforeSettingBouquetItem)("lods", lods);
-    f("showPetalsParticleStartSpeed", showPetalsParticleStartSpeed);
-    f("rangeOptimization", rangeOptimization)("pushFlowersForce", pushFlowersForce);
-    f("pushFlowersForceChanging", pushFlowersForceChanging);
-    f("pushFlowersRadius", pushFlowersRadius)("openingFlowersProcessTime", openingFlowersProcessTime);
-    f("amountPermissionControllers", amountPermissionControllers)("minBlockPermissionTime", minBlockPermissionTime);
-    f("maxBlockPermissionTime", maxBlockPermissionTime)("lowThreshold", lowThreshold)("highThreshold", highThreshold);
-    f("actionRotorConfig", actionRotorConfig)("timeOfActionConfig", timeOfActionConfig)("stems", stems);
-    f("timelapseAddFlowersTimingCurve", timelapseAddFlowersTimingCurve)("fillBySpiral", fillBySpiral);
-    f("timelapseFlyFlowerMovingCurve", timelapseFlyFlowerMovingCurve);
+    FIELDS(f, minFlowersAmountForNextStage, unremovableFlowersCount, startFlowers, willGoToNextStateIfBouquetIsFull,
+           addFlowersTimingCurve, removeFlowersTimingCurve, addFlowerOnPressDown, removeFlowerOnPressDown,
+           bezierPointBound, amplitudeBezier, gameplayFlyFlowerDuration, timelapseFlyFlowerDuration,
+           flyFlowerMovingCurve, flyFlowerRotationCurve, maxDelayBeforeChangePosition, speedOfMovingBouquetItems,
+           isOptimization, delayBeforeSettingBouquetItem, lods, showPetalsParticleStartSpeed, rangeOptimization,
+           pushFlowersForce, pushFlowersForceChanging, pushFlowersRadius, openingFlowersProcessTime,
+           amountPermissionControllers, minBlockPermissionTime, maxBlockPermissionTime, lowThreshold, highThreshold,
+           actionRotorConfig, timeOfActionConfig, stems, timelapseAddFlowersTimingCurve, fillBySpiral,
+           timelapseFlyFlowerMovingCurve);
 }
 
 void MinigameEnvironment::Describe(Base::Fields& f) {
     QuonMinigames::MinigameEnvironment::Describe(f);
-    f("flowerGroups", flowerGroups)("decorVariants", decorVariants)("vases", vases)("orbits", orbits);
-    f("transitions", transitions);
-    f("isDecorationStateSkippable", isDecorationStateSkippable)("isTimelapseStateSkippable", isTimelapseStateSkippable);
-    f("isChoosingVaseStateSkippable", isChoosingVaseStateSkippable)("customGameplaySettings", customGameplaySettings);
+    FIELDS(f, flowerGroups, decorVariants, vases, orbits, transitions, isDecorationStateSkippable,
+           isTimelapseStateSkippable, isChoosingVaseStateSkippable, customGameplaySettings);
 }
 
 void MinigameConfig::Describe(Base::Fields& f) {
     QuonMinigames::MinigameConfig::Describe(f);
     table.Describe(f);
-    f("defaultMinigameGameplaySettings", defaultMinigameGameplaySettings);
+    FIELDS(f, defaultMinigameGameplaySettings);
 }
 
 Engine::SceneObject* MinigameConfig::RestoreResultObject(const QuonMinigames::MinigameEnvironment& environment,

@@ -17,14 +17,14 @@ struct FlowerGroup {
     std::vector<std::shared_ptr<FlowerDesign>> flowerAssets;
     /// One of them when a flower comes.
     std::vector<std::string> sounds{"minigames/Flower1"};
-    void Describe(Base::Fields& f) { f("id", id)("icon", icon)("flowerAssets", flowerAssets)("sounds", sounds); }
+    void Describe(Base::Fields& f) { FIELDS(f, id, icon, flowerAssets, sounds); }
 };
 
 /// How a bouquet spreads in a vase: by how much its places move up and out, and how far they lean; 0 is as it was
 /// bound.
 struct BouquetStateParametres {
     float Height = 0, Width = 0, Rotation = 0;
-    void Describe(Base::Fields& f) { f("Height", Height)("Width", Width)("Rotation", Rotation); }
+    void Describe(Base::Fields& f) { FIELDS(f, Height, Width, Rotation); }
 };
 
 struct VaseAsset {
@@ -42,7 +42,7 @@ struct VaseAsset {
 struct Transition {
     std::string StartVase, EndVase; // empty: none
     Base::Curve course = Base::Curve({{0, 0, 0, 0}, {0.32f, 1.12f, 0, 0}, {0.6f, 1, 0, 0}});
-    void Describe(Base::Fields& f) { f("StartVase", StartVase)("EndVase", EndVase)("course", course); }
+    void Describe(Base::Fields& f) { FIELDS(f, StartVase, EndVase, course); }
 };
 
 /// Twigs that are put between the flowers, in turn.
@@ -50,7 +50,7 @@ struct DecorVariant {
     std::string id;
     std::shared_ptr<Engine::Sprite> icon;
     std::vector<std::shared_ptr<FlowerDesign>> decorObjects;
-    void Describe(Base::Fields& f) { f("id", id)("icon", icon)("decorObjects", decorObjects); }
+    void Describe(Base::Fields& f) { FIELDS(f, id, icon, decorObjects); }
 };
 
 /// A ring of places around the axis of the bouquet, from the middle outwards.
@@ -58,15 +58,13 @@ struct Orbit {
     int count = 6;
     float radius = 0.03f, height = 0, lean = 20, turn = 0;
     bool isDecor = false;
-    void Describe(Base::Fields& f) {
-        f("count", count)("radius", radius)("height", height)("lean", lean)("turn", turn)("isDecor", isDecor);
-    }
+    void Describe(Base::Fields& f) { FIELDS(f, count, radius, height, lean, turn, isDecor); }
 };
 
 /// From which drag on petals may fall, and how likely that is.
 struct DragThresholdForPetalParticle {
     float Threshold = 0, ChanceOfEmit = 0;
-    void Describe(Base::Fields& f) { f("Threshold", Threshold)("ChanceOfEmit", ChanceOfEmit); }
+    void Describe(Base::Fields& f) { FIELDS(f, Threshold, ChanceOfEmit); }
 };
 
 /// How a bouquet is bound. Times are in seconds.

@@ -43,8 +43,7 @@ SwayConfig::PhysicsConfig SwayConfig::GetValues(float step) const {
 }
 
 void SwayConfig::Describe(Base::Fields& f) {
-    f("shortFlowerValues", shortFlowerValues)("longFlowerValues", longFlowerValues);
-    f("lengthA", lengthA)("lengthB", lengthB)("inFlight", inFlight);
+    FIELDS(f, shortFlowerValues, longFlowerValues, lengthA, lengthB, inFlight);
 }
 
 void FlowerAsset::Init(std::shared_ptr<const FlowerDesign> newDesign, const SwayConfig& sway, int newDetail) {

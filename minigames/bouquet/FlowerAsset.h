@@ -12,7 +12,7 @@ namespace QuonMinigames::Florist {
 struct SwayConfig {
     struct PhysicsConfig {
         StemPhysics bottom, top;
-        void Describe(Base::Fields& f) { f("bottom", bottom)("top", top); }
+        void Describe(Base::Fields& f) { FIELDS(f, bottom, top); }
     };
     PhysicsConfig shortFlowerValues{{.followingForce = 0.05f, .physicsInertia = 0.7f, .amplitudeLimit = 0.1f},
                                     {.followingForce = 0.06f, .physicsInertia = 0.8f, .amplitudeLimit = 0.3f}};

@@ -76,22 +76,17 @@ void AddStalk(MeshBuilder& builder, Vector3 from, Vector3 to, float thick, float
 } // namespace
 
 void PetalRing::Describe(Base::Fields& f) {
-    f("count", count)("length", length)("width", width)("radius", radius)("height", height)("closed", closed);
-    f("open", open)("curl", curl)("cup", cup)("point", point)("ruffle", ruffle)("turn", turn)("base", base)("tip", tip);
+    FIELDS(f, count, length, width, radius, height, closed, open, curl, cup, point, ruffle, turn, base, tip);
 }
 
 void BeadSpiral::Describe(Base::Fields& f) {
-    f("count", count)("size", size)("radiusFrom", radiusFrom)("radiusTo", radiusTo)("heightFrom", heightFrom);
-    f("heightTo", heightTo)("hasStalks", hasStalks)("color", color);
+    FIELDS(f, count, size, radiusFrom, radiusTo, heightFrom, heightTo, hasStalks, color);
 }
 
-void StemLeaf::Describe(Base::Fields& f) {
-    f("at", at)("turn", turn)("length", length)("width", width)("angle", angle)("curl", curl)("base", base)("tip", tip);
-}
+void StemLeaf::Describe(Base::Fields& f) { FIELDS(f, at, turn, length, width, angle, curl, base, tip); }
 
 void FlowerDesign::Describe(Base::Fields& f) {
-    f("petals", petals)("beads", beads)("leaves", leaves)("stemThickness", stemThickness)("stemLength", stemLength);
-    f("stemColor", stemColor)("pushForceMultiplier", pushForceMultiplier);
+    FIELDS(f, petals, beads, leaves, stemThickness, stemLength, stemColor, pushForceMultiplier);
 }
 
 void FlowerDesign::BuildHead(Engine::Mesh& mesh, float openness, int detail) const {

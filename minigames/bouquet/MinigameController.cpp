@@ -19,7 +19,8 @@ using Type = MainPanelEvent::TypeOfEvent;
 
 void MinigameController::Describe(Base::Fields& f) {
     TableController::Describe(f);
-    f("bouquet", Bouquet)("startFlowerPosition", startFlowerPosition);
+    f("bouquet", Bouquet);
+    FIELDS(f, startFlowerPosition);
 }
 
 const MinigameEnvironment& MinigameController::Environment() const {

@@ -8,12 +8,8 @@
 namespace QuonMinigames {
 
 void GameplayStateSettings::Describe(Base::Fields& f) {
-    f("needStartingFade", needStartingFade)("needFinishingFade", needFinishingFade);
-    f("startingFadeCurve", startingFadeCurve)("finishingFadeCurve", finishingFadeCurve)("startingDelay", startingDelay);
-    f("OnEnterStateUiPreset", OnEnterStateUiPreset)("hint", hint)("ambient", ambient)("customRotorConfig",
-                                                                                      customRotorConfig);
-    f("rotation", rotation);
-    f("timeMultiplier", timeMultiplier);
+    FIELDS(f, needStartingFade, needFinishingFade, startingFadeCurve, finishingFadeCurve, startingDelay,
+           OnEnterStateUiPreset, hint, ambient, customRotorConfig, rotation, timeMultiplier);
 }
 
 void GameplayStateBase::Enter(MainPanel& newPanel, GameplayStateSettings newSettings) {

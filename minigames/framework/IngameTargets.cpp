@@ -7,10 +7,8 @@ namespace QuonMinigames {
 using ResultType = IngameTargetResult::ResultType;
 
 void IngameTarget::Describe(Base::Fields& f) {
-    f("id", id)("targetID", targetID)("source", source)("function", function)("comparing", comparing);
-    f("comparingValueB", comparingValueB);
-    f("isNumeric", isNumeric)("localizationKeySingle", localizationKeySingle);
-    f("localizationKeyDouble", localizationKeyDouble)("localizationKeyMultiple", localizationKeyMultiple);
+    FIELDS(f, id, targetID, source, function, comparing, comparingValueB, isNumeric, localizationKeySingle,
+           localizationKeyDouble, localizationKeyMultiple);
 }
 
 bool IngameTarget::IsReached(float value, float wanted) const {

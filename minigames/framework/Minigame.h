@@ -86,7 +86,7 @@ public:
     IngameTargetController& Targets() { return *targets; }
     MinigameResult& Result() { return result; }
 
-    void Describe(Base::Fields& f) override { f("controller", controller)("mainPanel", mainPanel); }
+    void Describe(Base::Fields& f) override { FIELDS(f, controller, mainPanel); }
 
 protected:
     void Update() override;

@@ -19,9 +19,7 @@ void MinigameSystemSettings::Apply() const {
 }
 
 void MinigameConfig::Describe(Base::Fields& f) {
-    f("displayName", displayName)("minigameScene", minigameScene)("environments", environments);
-    f("targetsEnabled", targetsEnabled)("systemSettings", systemSettings);
-    f("voiceFinalRandomSoundsList", voiceFinalRandomSoundsList);
+    FIELDS(f, displayName, minigameScene, environments, targetsEnabled, systemSettings, voiceFinalRandomSoundsList);
 }
 
 } // namespace QuonMinigames

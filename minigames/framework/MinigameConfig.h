@@ -21,9 +21,7 @@ struct MinigameSystemSettings {
 
     static MinigameSystemSettings Current();
     void Apply() const;
-    void Describe(Base::Fields& f) {
-        f("FixedDeltaTime", FixedDeltaTime)("TimeScale", TimeScale)("MultiTouch", MultiTouch);
-    }
+    void Describe(Base::Fields& f) { FIELDS(f, FixedDeltaTime, TimeScale, MultiTouch); }
 };
 
 /// One variant of a minigame: what is made there, and with what.
@@ -35,9 +33,7 @@ public:
     /// How its finished thing is taken for the rooms; otherwise as usual in its craft.
     std::optional<QuonMinigames::FinalRenderer> finalRenderer;
 
-    void Describe(Base::Fields& f) override {
-        f("targets", targets)("customVFX", customVFX)("finalRenderer", finalRenderer);
-    }
+    void Describe(Base::Fields& f) override { FIELDS(f, targets, customVFX, finalRenderer); }
 };
 
 /// A craft minigame: where it takes place, and its variants.
@@ -67,16 +63,16 @@ struct AbMinigameConfig {
     struct StateConfig {
         std::string StateId;
         MainPanel::Preset OnEnterUiPreset = MainPanel::Preset::None;
-        void Describe(Base::Fields& f) { f("StateId", StateId)("OnEnterUiPreset", OnEnterUiPreset); }
+        void Describe(Base::Fields& f) { FIELDS(f, StateId, OnEnterUiPreset); }
     };
     struct MinigameUiEnvironment {
         std::vector<StateConfig> StateConfigs;
-        void Describe(Base::Fields& f) { f("StateConfigs", StateConfigs); }
+        void Describe(Base::Fields& f) { FIELDS(f, StateConfigs); }
     };
     std::string MinigameId;
     MinigameUiEnvironment UiEnvironment;
 
-    void Describe(Base::Fields& f) { f("MinigameId", MinigameId)("UiEnvironment", UiEnvironment); }
+    void Describe(Base::Fields& f) { FIELDS(f, MinigameId, UiEnvironment); }
 };
 
 } // namespace QuonMinigames

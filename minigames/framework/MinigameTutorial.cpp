@@ -8,9 +8,7 @@
 namespace QuonMinigames {
 
 void TutorialStage::Describe(Base::Fields& f) {
-    f("id", id)("widget", widget)("text", text)("needFade", needFade)("delayAfterPreviousStage",
-                                                                      delayAfterPreviousStage);
-    f("duration", duration)("minLifetime", minLifetime);
+    FIELDS(f, id, widget, text, needFade, delayAfterPreviousStage, duration, minLifetime);
 }
 
 MinigameTutorial::MinigameTutorial(MainPanel& panel, std::vector<TutorialStage> stages)

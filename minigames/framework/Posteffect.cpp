@@ -11,9 +11,7 @@ namespace QuonMinigames {
 
 using Engine::Texture;
 
-void Posteffect::Describe(Base::Fields& f) {
-    f("materialOriginal", materialOriginal)("instantiateMaterial", instantiateMaterial);
-}
+void Posteffect::Describe(Base::Fields& f) { FIELDS(f, materialOriginal, instantiateMaterial); }
 
 Posteffect& Posteffect::Create(Engine::Camera& camera, const Guard& qualityFPSHelperSettings) const {
     auto& clone = static_cast<Posteffect&>(camera.Object().Add(Class()));
@@ -41,7 +39,7 @@ void Posteffect::Update() {
 
 void PosteffectFastMobileBloom::Describe(Base::Fields& f) {
     Posteffect::Describe(f);
-    f("threshold", threshold)("intensity", intensity)("blurSize", blurSize)("blurIterations", blurIterations);
+    FIELDS(f, threshold, intensity, blurSize, blurIterations);
 }
 
 void PosteffectFastMobileBloom::CloneData(const Posteffect& posteffectOriginal) {
@@ -79,7 +77,7 @@ void PosteffectFastMobileBloom::MakePosteffect(const std::shared_ptr<Texture>& s
 
 void PosteffectHeatWavesDistortion::Describe(Base::Fields& f) {
     Posteffect::Describe(f);
-    f("intensity", intensity);
+    FIELDS(f, intensity);
 }
 
 void PosteffectHeatWavesDistortion::CloneData(const Posteffect& posteffectOriginal) {

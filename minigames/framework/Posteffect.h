@@ -79,9 +79,7 @@ struct PosteffectConfig {
 
     /// None where there is no such template.
     Posteffect* Create(Engine::Camera& camera, bool isGuarded = true) const;
-    void Describe(Base::Fields& f) {
-        f("posteffectRef", posteffectRef)("qualityFPSHelperSettings", qualityFPSHelperSettings);
-    }
+    void Describe(Base::Fields& f) { FIELDS(f, posteffectRef, qualityFPSHelperSettings); }
 };
 
 /// Gives the camera on its object an effect from the start.
@@ -89,7 +87,7 @@ class PosteffectStarter final : public Engine::Component {
 public:
     void Describe(Base::Fields& f) override {
         posteffect.Describe(f);
-        f("useQualityFPSHelperSettings", useQualityFPSHelperSettings);
+        FIELDS(f, useQualityFPSHelperSettings);
     }
 
 protected:

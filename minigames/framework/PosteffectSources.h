@@ -9,9 +9,7 @@ namespace QuonMinigames {
 /// waves are told where.
 class HotAir final : public Engine::Component {
 public:
-    void Describe(Base::Fields& f) override {
-        f("camera", camera)("offset", offset)("extent", extent)("strength", strength)("seconds", seconds);
-    }
+    void Describe(Base::Fields& f) override { FIELDS(f, camera, offset, extent, strength, seconds); }
 
 protected:
     void LateUpdate() override;
@@ -35,7 +33,7 @@ class Dusk final : public Engine::Component {
 public:
     void Describe(Base::Fields& f) override {
         bloom.Describe(f);
-        f("camera", camera);
+        FIELDS(f, camera);
     }
 
 protected:

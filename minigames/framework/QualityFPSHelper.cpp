@@ -23,9 +23,7 @@ void QualityFPSHelper::UpdateSelf(float deltaTime) {
     otherQualityFrames = 0;
 }
 
-void QualityFPSHelperObject::Describe(Base::Fields& f) {
-    f("minFPSLevelSettings", minFPSLevelSettings)("onLevelPassedActions", onLevelPassedActions);
-}
+void QualityFPSHelperObject::Describe(Base::Fields& f) { FIELDS(f, minFPSLevelSettings, onLevelPassedActions); }
 
 void QualityFPSHelperObject::Act(OnLevelPassedActionType action) {
     if (action == OnLevelPassedActionType::DeactivateObjects) Object().SetActive(false);

@@ -14,10 +14,7 @@ public:
         /// So many in a row may be too slow.
         int FramesThreshold = 3;
         float SmaCoeff = 0.5f, MinFPS = 30;
-        void Describe(Base::Fields& f) {
-            f("FirstMeasuredFrame", FirstMeasuredFrame)("FramesThreshold", FramesThreshold)("SmaCoeff", SmaCoeff);
-            f("MinFPS", MinFPS);
-        }
+        void Describe(Base::Fields& f) { FIELDS(f, FirstMeasuredFrame, FramesThreshold, SmaCoeff, MinFPS); }
     };
     explicit QualityFPSHelper(const Settings& settings) : settings(settings) {}
 
@@ -45,7 +42,7 @@ private:
     struct OnLevelPassedAction {
         OnLevelPassedActionType action = OnLevelPassedActionType::DeactivateObjects;
         float pauseBeforeAction = 0; // seconds
-        void Describe(Base::Fields& f) { f("action", action)("pauseBeforeAction", pauseBeforeAction); }
+        void Describe(Base::Fields& f) { FIELDS(f, action, pauseBeforeAction); }
     };
     void Act(OnLevelPassedActionType action);
 

@@ -15,16 +15,13 @@ constexpr float PullAtEdge = 0.05f;
 } // namespace
 
 void Rotor::Config::Describe(Base::Fields& f) {
-    f("UserControllingCatchingSpeed", UserControllingCatchingSpeed);
-    f("UserControllingLoosingSpeed", UserControllingLoosingSpeed)("DefaultSpeed", DefaultSpeed);
-    f("Sensitivity", Sensitivity)("Acceleration", Acceleration)("RotationSpeedLimit", RotationSpeedLimit);
-    f("ControllingInertia", ControllingInertia);
+    FIELDS(f, UserControllingCatchingSpeed, UserControllingLoosingSpeed, DefaultSpeed, Sensitivity, Acceleration,
+           RotationSpeedLimit, ControllingInertia);
 }
 
 void RotationSettings::Describe(Base::Fields& f) {
-    f("FixAngle", FixAngle)("FixedAngle", FixedAngle)("RestrictAngle", RestrictAngle);
-    f("AngleRestrictionsDelta", AngleRestrictionsDelta)("NeedCustomRotationSpeed", NeedCustomRotationSpeed);
-    f("CustomRotationSpeed", CustomRotationSpeed);
+    FIELDS(f, FixAngle, FixedAngle, RestrictAngle, AngleRestrictionsDelta, NeedCustomRotationSpeed,
+           CustomRotationSpeed);
 }
 
 Rotor::Rotor(const Config& config) : config(config), prevConfig(config) {

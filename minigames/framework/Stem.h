@@ -12,9 +12,7 @@ struct StemPhysics {
     /// It never bends further than that share of its length.
     float amplitudeLimit = 0.3f;
 
-    void Describe(Base::Fields& f) {
-        f("followingForce", followingForce)("physicsInertia", physicsInertia)("amplitudeLimit", amplitudeLimit);
-    }
+    void Describe(Base::Fields& f) { FIELDS(f, followingForce, physicsInertia, amplitudeLimit); }
 };
 
 /// The upper end of a stem: it hangs back when the foot moves, and swings until it is still.

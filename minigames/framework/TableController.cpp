@@ -17,10 +17,8 @@ namespace QuonMinigames {
 using Type = MainPanelEvent::TypeOfEvent;
 
 void TableSettings::Describe(Base::Fields& f) {
-    f("states", states)("rotorConfig", rotorConfig)("tutorialStages", tutorialStages)("ambient", ambient);
-    f("ambientTableRotateSound", ambientTableRotateSound);
-    f("finalSeconds", finalSeconds)("finalAnimationClip", finalAnimationClip);
-    f("targetObjectRotationAngleCurve", targetObjectRotationAngleCurve);
+    FIELDS(f, states, rotorConfig, tutorialStages, ambient, ambientTableRotateSound, finalSeconds, finalAnimationClip,
+           targetObjectRotationAngleCurve);
 }
 
 void TableController::Begin(const TableSettings& newSettings) {

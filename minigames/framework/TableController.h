@@ -26,9 +26,7 @@ struct CraftStep {
     GameplayStateSettings settings;
 
     void Describe(Base::Fields& f) {
-        f("state", state)("camera", camera)("cameraPitch", cameraPitch)("cameraYaw", cameraYaw);
-        f("cameraCurve", cameraCurve)("cameraRotationCurve", cameraRotationCurve)("startPosition", startPosition);
-        f("sunlightVFX", sunlightVFX);
+        FIELDS(f, state, camera, cameraPitch, cameraYaw, cameraCurve, cameraRotationCurve, startPosition, sunlightVFX);
         settings.Describe(f);
     }
 };
@@ -93,9 +91,7 @@ public:
     virtual void Complete() { GetMinigame().Complete(Made()); }
 
     void OnMainPanelEvent(const MainPanelEvent& event) override;
-    void Describe(Base::Fields& f) override {
-        f("camera", camera)("turntable", turntable)("sparkles", sparkles)("spotlight", spotlight);
-    }
+    void Describe(Base::Fields& f) override { FIELDS(f, camera, turntable, sparkles, spotlight); }
 
 protected:
     /// From now on there can be steps.

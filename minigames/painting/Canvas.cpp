@@ -65,8 +65,7 @@ void BuildFrame(Engine::Mesh& mesh, Vector2 inner, float width, float height) {
 } // namespace
 
 void Canvas::Describe(Base::Fields& f) {
-    f("isFloor", isFloor)("isRound", isRound)("BoundsSize", BoundsSize)("textureDimensions", textureDimensions);
-    f("squareSideWidth", squareSideWidth)("squareSideHeight", squareSideHeight);
+    FIELDS(f, isFloor, isRound, BoundsSize, textureDimensions, squareSideWidth, squareSideHeight);
 }
 
 void Canvas::Init(std::shared_ptr<Texture> existingImage) {
@@ -198,8 +197,7 @@ void AutographAnimation::Rewind() {
 }
 
 void CanvasMaterialAsset::Describe(Base::Fields& f) {
-    f("ingameCanvasMaterial", ingameCanvasMaterial)("finalSceneCanvasMaterial", finalSceneCanvasMaterial);
-    f("finalRenderingCanvasMaterial", finalRenderingCanvasMaterial);
+    FIELDS(f, ingameCanvasMaterial, finalSceneCanvasMaterial, finalRenderingCanvasMaterial);
 }
 
 const std::vector<Engine::Ref<Canvas>>& CanvasAsset::Canvases() {

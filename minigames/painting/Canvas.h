@@ -81,7 +81,10 @@ public:
     void Rewind();
 
     void Describe(Base::Fields& f) override {
-        f("length", Length)("width", width)("strokes", points)("backWidth", backWidth);
+        f("length", Length);
+        FIELDS(f, width);
+        f("strokes", points);
+        FIELDS(f, backWidth);
     }
 
 protected:
@@ -102,7 +105,7 @@ private:
 struct CanvasFrame {
     std::shared_ptr<Engine::Material> material;
     float width = 3, height = 2.4f;
-    void Describe(Base::Fields& f) { f("material", material)("width", width)("height", height); }
+    void Describe(Base::Fields& f) { FIELDS(f, material, width, height); }
 };
 
 /// The look of the cloth while it is painted, when it is shown, and in the pictures for the rooms.
@@ -115,7 +118,7 @@ struct CanvasMaterialAsset {
 struct CanvasSkipSettings {
     Engine::Ref<Canvas> canvas, joinCanvas;
     float delay = 0;
-    void Describe(Base::Fields& f) { f("canvas", canvas)("joinCanvas", joinCanvas)("delay", delay); }
+    void Describe(Base::Fields& f) { FIELDS(f, canvas, joinCanvas, delay); }
 };
 
 /// What is painted: one canvas or several, with their frames, their shadow and the painter's name.
@@ -135,7 +138,7 @@ public:
     std::vector<AutographAnimation*> AutographAnimations() const;
     float MaxAutographAnimationLength() const;
 
-    void Describe(Base::Fields& f) override { f("shadow", shadow)("skipSettings", skipSettings); }
+    void Describe(Base::Fields& f) override { FIELDS(f, shadow, skipSettings); }
 
 private:
     std::vector<Engine::Ref<Canvas>> childrenCanvases;

@@ -14,12 +14,9 @@ using Base::Vector3;
 
 void FinalStateConfig::Describe(Base::Fields& f) {
     GameStateConfig::Describe(f);
-    f("autographTextColor", autographTextColor)("autographFinalColor", autographFinalColor);
-    f("autographBackColor", autographBackColor)("autographBackFinalColor", autographBackFinalColor);
-    f("shouldPlayAutographAnimation", shouldPlayAutographAnimation)("startLight", startLight)("finalLight", finalLight);
-    f("DisappearCurve", DisappearCurve)("DisappearTime", DisappearTime);
-    f("finalRenderingNormalsOffset", finalRenderingNormalsOffset)("rotationCurve", rotationCurve)("idleAnimationSpeed",
-                                                                                                  idleAnimationSpeed);
+    FIELDS(f, autographTextColor, autographFinalColor, autographBackColor, autographBackFinalColor,
+           shouldPlayAutographAnimation, startLight, finalLight, DisappearCurve, DisappearTime,
+           finalRenderingNormalsOffset, rotationCurve, idleAnimationSpeed);
 }
 
 PaintingState& FinalStateConfig::AddTo(Engine::SceneObject& place) const { return place.Add<FinalState>(); }

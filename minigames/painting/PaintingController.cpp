@@ -32,9 +32,8 @@ void CameraController::LookAtSynchronize(bool immediately) {
 }
 
 void CameraController::Describe(Base::Fields& f) {
-    f("lookAtObject", lookAtObject)("faceForwardOfLookAtObject", faceForwardOfLookAtObject);
-    f("faceLookAtObjectOffsetDistance", faceLookAtObjectOffsetDistance)("cameraPositionOffset", cameraPositionOffset);
-    f("cameraRotationOffset", cameraRotationOffset)("speedSynchronization", speedSynchronization);
+    FIELDS(f, lookAtObject, faceForwardOfLookAtObject, faceLookAtObjectOffsetDistance, cameraPositionOffset,
+           cameraRotationOffset, speedSynchronization);
 }
 
 void IngameData::SaveImages() {
@@ -52,8 +51,7 @@ MinigameController::MinigameController() = default;
 MinigameController::~MinigameController() = default;
 
 void MinigameController::Describe(Base::Fields& f) {
-    f("camera", camera)("level", level)("floor", floor)("canvasTargetRoot", canvasTargetRoot);
-    f("finalScene", finalScene)("sparkles", sparkles);
+    FIELDS(f, camera, level, floor, canvasTargetRoot, finalScene, sparkles);
 }
 
 void MinigameController::OnEntered() {

@@ -14,8 +14,7 @@ namespace QuonMinigames::PaintingMinigames {
 using Base::Vector3;
 
 void ControllingSettings::Describe(Base::Fields& f) {
-    f("ControlType", ControlType)("CaptureBucketByTouch", CaptureBucketByTouch)("BucketGravity", BucketGravity);
-    f("BucketInertia", BucketInertia)("SpeedLimiter", SpeedLimiter)("ParticlesGravity", ParticlesGravity);
+    FIELDS(f, ControlType, CaptureBucketByTouch, BucketGravity, BucketInertia, SpeedLimiter, ParticlesGravity);
 }
 
 ControllingSettings MinigameGameplaySettings::GetControllingSettings() const {
@@ -24,11 +23,8 @@ ControllingSettings MinigameGameplaySettings::GetControllingSettings() const {
 }
 
 void MinigameGameplaySettings::Describe(Base::Fields& f) {
-    f("sencitivity", sencitivity)("sensByBucketSpeed", sensByBucketSpeed)("controllingVariant", controllingVariant);
-    f("controllingVariants", controllingVariants)("UseCustomCamSettings", UseCustomCamSettings);
-    f("CamDistance", CamDistance)("CamOffset", CamOffset);
-    f("finalAnimationTime", finalAnimationTime)("autoCompleteTime", autoCompleteTime);
-    f("finalAnimationClip", finalAnimationClip);
+    FIELDS(f, sencitivity, sensByBucketSpeed, controllingVariant, controllingVariants, UseCustomCamSettings,
+           CamDistance, CamOffset, finalAnimationTime, autoCompleteTime, finalAnimationClip);
 }
 
 CanvasAsset& PaintingEnvironment::MakeCanvasAsset(Engine::SceneObject* parent) const {
@@ -39,10 +35,8 @@ CanvasAsset& PaintingEnvironment::MakeCanvasAsset(Engine::SceneObject* parent) c
 
 void PaintingEnvironment::Describe(Base::Fields& f) {
     MinigameEnvironment::Describe(f);
-    f("states", states)("canvasAsset", canvasAsset)("levelAsset", levelAsset)("canvasMaterialAsset",
-                                                                              canvasMaterialAsset);
-    f("canvasFrames", canvasFrames)("paintFlowAmount", paintFlowAmount);
-    f("customGameplaySettings", customGameplaySettings);
+    FIELDS(f, states, canvasAsset, levelAsset, canvasMaterialAsset, canvasFrames, paintFlowAmount,
+           customGameplaySettings);
 }
 
 const MinigameGameplaySettings& PaintingConfig::SettingsFor(const PaintingEnvironment& environment) const {
@@ -89,8 +83,7 @@ FinalRenderer PaintingConfig::ResultRenderer() const {
 
 void PaintingConfig::Describe(Base::Fields& f) {
     MinigameConfig::Describe(f);
-    f("defaultMinigameGameplaySettings", defaultMinigameGameplaySettings)("tutorial", tutorial);
-    f("music", music)("ambient", ambient)("canvasWidthScaler", canvasWidthScaler);
+    FIELDS(f, defaultMinigameGameplaySettings, tutorial, music, ambient, canvasWidthScaler);
 }
 
 } // namespace QuonMinigames::PaintingMinigames

@@ -21,7 +21,7 @@ public:
 
     /// Lets the step begin in this place.
     virtual PaintingState& AddTo(Engine::SceneObject& place) const = 0;
-    virtual void Describe(Base::Fields& f) { f("settings", settings); }
+    virtual void Describe(Base::Fields& f) { FIELDS(f, settings); }
 };
 
 /// How the player moves the pendulum, from easy to free.

@@ -13,8 +13,7 @@ public:
     void ShowCorner(const Engine::Camera& camera);
 
     void Describe(Base::Fields& f) override {
-        f("turnTime", turnTime)("turnCurve", turnCurve)("targetRot", targetRot)("targetPos", targetPos);
-        f("cornerPos", cornerPos)("cornerAngle", cornerAngle);
+        FIELDS(f, turnTime, turnCurve, targetRot, targetPos, cornerPos, cornerAngle);
     }
 
 private:

@@ -9,9 +9,8 @@
 namespace QuonMinigames::Potter {
 
 void FurnaceSettings::Describe(Base::Fields& f) {
-    f("heatingColorCurve", heatingColorCurve)("startingColdHeatingColor", startingColdHeatingColor);
-    f("defaultHeatingColor", defaultHeatingColor)("forcedHeatingColor", forcedHeatingColor);
-    f("rotationCurve", rotationCurve)("particlesEmissionCurve", particlesEmissionCurve);
+    FIELDS(f, heatingColorCurve, startingColdHeatingColor, defaultHeatingColor, forcedHeatingColor, rotationCurve,
+           particlesEmissionCurve);
 }
 
 static void ShowKiln(MinigameController& workshop, bool value) {

@@ -13,9 +13,8 @@ namespace QuonMinigames::Potter {
 using Base::Vector3;
 
 void HandTool::Describe(Base::Fields& f) {
-    f("restPlace", restPlace)("restAngle", restAngle)("free", free)("loaded", loaded)("returning", returning);
-    f("VibrationStrength", VibrationStrength)("edge", edge)("workEffect", workEffect);
-    f("bristles", bristles)("spread", spread)("transitionTime", transitionTime);
+    FIELDS(f, restPlace, restAngle, free, loaded, returning, VibrationStrength, edge, workEffect, bristles, spread,
+           transitionTime);
 }
 
 void HandTool::LayReady() {

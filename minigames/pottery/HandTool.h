@@ -48,7 +48,7 @@ private:
     /// The share of the way that is done in a second, and units a second that it never exceeds.
     struct Pace {
         float speed, limit;
-        void Describe(Base::Fields& f) { f("speed", speed)("limit", limit); }
+        void Describe(Base::Fields& f) { FIELDS(f, speed, limit); }
     };
 
     Base::Vector3 restPlace;

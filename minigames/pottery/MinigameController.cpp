@@ -29,12 +29,10 @@ using Type = MainPanelEvent::TypeOfEvent;
 
 void MinigameController::Describe(Base::Fields& f) {
     TableController::Describe(f);
-    f("pot", pot)("wheel", wheel)("shadow", shadow);
-    f("leftHand", leftHand)("rightHand", rightHand)("brush", brush)("iron", iron)("chisel", chisel)("torch", torch);
+    FIELDS(f, pot, wheel, shadow, leftHand, rightHand, brush, iron, chisel, torch);
     f("fire", fire)("burner", burner)("coolingVfx", coolingVfx)("shavings", shavings)("sawdust", sawdust)(
         "glint", glint)("blowpipe", blowpipe)("firelight", firelight)("kiln", kiln)("background", background);
-    f("wheelRadius", wheelRadius)("wheelHeight", wheelHeight)("chiselHidePos", chiselHidePos);
-    f("transitionTime", transitionTime)("transitionFromTurning", transitionFromTurning);
+    FIELDS(f, wheelRadius, wheelHeight, chiselHidePos, transitionTime, transitionFromTurning);
 }
 
 const MinigameConfig& MinigameController::Config() const {

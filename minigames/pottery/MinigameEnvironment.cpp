@@ -12,16 +12,10 @@ namespace QuonMinigames::Potter {
 
 void MinigameEnvironment::Describe(Base::Fields& f) {
     QuonMinigames::MinigameEnvironment::Describe(f);
-    f("minigameType", minigameType)("meshType", meshType)("stateOrder", stateOrder)("ownStates", ownStates);
-    f("isSegmentationAdjustable", isSegmentationAdjustable)("sculptMaterial", sculptMaterial);
-    f("bruntMaterial", bruntMaterial)("customGameplaySettings", customGameplaySettings);
-    f("RawSelection", RawSelection)("isTournament", isTournament);
-    f("GlassBlowing", GlassBlowing)("WoodBurning", WoodBurning);
-    f("Sculpting", Sculpting)("Painting", Painting)("Brushes", Brushes)("Colouring", Colouring)("Stencils", Stencils);
-    f("Ornaments", Ornaments)("needDecors", needDecors)("needPlafondState", needPlafondState);
-    f("presetPlafond", presetPlafond)("PropsSegmentCount", PropsSegmentCount);
-    f("plafondNumberFromMaterial", plafondNumberFromMaterial)("finalHatchType", finalHatchType);
-    f("IsDecorRenderable", IsDecorRenderable)("CustomFOV", CustomFOV)("previewSpeed", previewSpeed);
+    FIELDS(f, minigameType, meshType, stateOrder, ownStates, isSegmentationAdjustable, sculptMaterial, bruntMaterial,
+           customGameplaySettings, RawSelection, isTournament, GlassBlowing, WoodBurning, Sculpting, Painting, Brushes,
+           Colouring, Stencils, Ornaments, needDecors, needPlafondState, presetPlafond, PropsSegmentCount,
+           plafondNumberFromMaterial, finalHatchType, IsDecorRenderable, CustomFOV, previewSpeed);
 }
 
 bool MinigameEnvironment::HasSettingsFor(StateType type) const {
@@ -72,11 +66,9 @@ const FinalPotMaterialAsset& MinigameEnvironment::Glaze(int index, int clay) con
 
 void MinigameConfig::Describe(Base::Fields& f) {
     QuonMinigames::MinigameConfig::Describe(f);
-    f("defaultMinigameGameplaySettings", defaultMinigameGameplaySettings)("rotorConfig", rotorConfig)("states", states);
-    f("potteryStates", potteryStates)("turningStates", turningStates)("glassBlowingStates", glassBlowingStates);
-    f("tutorials", tutorials)("ambient", ambient)("finalSeconds", finalSeconds);
-    f("finalAnimationClip", finalAnimationClip)("targetObjectRotationAngleCurve", targetObjectRotationAngleCurve);
-    f("furnace", furnace)("isRotationAppliable", isRotationAppliable);
+    FIELDS(f, defaultMinigameGameplaySettings, rotorConfig, states, potteryStates, turningStates, glassBlowingStates,
+           tutorials, ambient, finalSeconds, finalAnimationClip, targetObjectRotationAngleCurve, furnace,
+           isRotationAppliable);
 }
 
 TableSettings MinigameConfig::Table(const MinigameEnvironment& environment) const {

@@ -51,15 +51,13 @@ struct RawSelectionAsset {
     std::string id;
     std::shared_ptr<Engine::Sprite> icon;
     FinalPotMaterialAsset material, finalPotMaterialAsset;
-    void Describe(Base::Fields& f) {
-        f("id", id)("icon", icon)("material", material)("finalPotMaterialAsset", finalPotMaterialAsset);
-    }
+    void Describe(Base::Fields& f) { FIELDS(f, id, icon, material, finalPotMaterialAsset); }
 };
 
 /// The glazes to choose from.
 struct PaintingGameplaySettings final : Engine::Config {
     std::vector<FinalPotMaterialAsset> PaintingMaterials;
-    void Describe(Base::Fields& f) override { f("PaintingMaterials", PaintingMaterials); }
+    void Describe(Base::Fields& f) override { FIELDS(f, PaintingMaterials); }
 };
 
 struct BrushesGameplaySettings final : Engine::Config {
@@ -70,8 +68,7 @@ struct BrushesGameplaySettings final : Engine::Config {
     float paintingTime = 2;
     bool ShowPotteryWheel = true;
     void Describe(Base::Fields& f) override {
-        f("BrushAssets", BrushAssets)("MaximumBrushPositionDelta", MaximumBrushPositionDelta);
-        f("paintingTime", paintingTime)("ShowPotteryWheel", ShowPotteryWheel);
+        FIELDS(f, BrushAssets, MaximumBrushPositionDelta, paintingTime, ShowPotteryWheel);
     }
 };
 
@@ -84,9 +81,8 @@ struct GlassBlowingGameplaySettings {
     /// by second, and at most.
     float pressedProgressUpMultiplier = 0.5f, pressedProgressDownMultiplier = 1, pressedProgressMax = 0.8f;
     void Describe(Base::Fields& f) {
-        f("HeatingTime", HeatingTime)("CoolingTime", CoolingTime)("RoundRadius", RoundRadius);
-        f("pressedProgressUpMultiplier", pressedProgressUpMultiplier);
-        f("pressedProgressDownMultiplier", pressedProgressDownMultiplier)("pressedProgressMax", pressedProgressMax);
+        FIELDS(f, HeatingTime, CoolingTime, RoundRadius, pressedProgressUpMultiplier, pressedProgressDownMultiplier,
+               pressedProgressMax);
     }
 };
 
@@ -100,10 +96,7 @@ struct WoodBurningGameplaySettings {
     bool VaseRotation = true;
     /// How dark the room gets meanwhile, so that fresh marks glow: 0 to 1.
     float Twilight = 0.7f;
-    void Describe(Base::Fields& f) {
-        f("Burner", Burner)("DrawToComplete", DrawToComplete)("FinishingTime", FinishingTime);
-        f("VaseRotation", VaseRotation)("Twilight", Twilight);
-    }
+    void Describe(Base::Fields& f) { FIELDS(f, Burner, DrawToComplete, FinishingTime, VaseRotation, Twilight); }
 };
 
 struct ColouringGameplaySettings {
@@ -113,10 +106,7 @@ struct ColouringGameplaySettings {
     float SelectionTime = 0.5f;
     /// In the uppermost band paint goes on over the rim.
     bool drawOnTop = false;
-    void Describe(Base::Fields& f) {
-        f("ColouringAssets", ColouringAssets)("SegmentCount", SegmentCount)("SelectionTime", SelectionTime);
-        f("drawOnTop", drawOnTop);
-    }
+    void Describe(Base::Fields& f) { FIELDS(f, ColouringAssets, SegmentCount, SelectionTime, drawOnTop); }
 };
 
 struct StencilsGameplaySettings {
@@ -133,8 +123,7 @@ struct StencilsGameplaySettings {
     /// Seconds in which a new one comes around the pot.
     float TransitionDuration = 0.5f;
     void Describe(Base::Fields& f) {
-        f("StencilAssets", StencilAssets)("SegmentCount", SegmentCount)("TransitionDuration", TransitionDuration);
-        f("ShiftMode", ShiftMode)("Shift", Shift)("VaseRotation", VaseRotation);
+        FIELDS(f, StencilAssets, SegmentCount, TransitionDuration, ShiftMode, Shift, VaseRotation);
     }
 };
 

@@ -22,13 +22,10 @@ using Engine::Mesh;
 using Engine::MeshBuilder;
 
 void PropsDecorationAsset::Describe(Base::Fields& f) {
-    f("id", id)("icon", icon)("count", count)("size", size)("stretch", stretch)("color", color);
-    f("glossiness", glossiness)("parts", parts);
+    FIELDS(f, id, icon, count, size, stretch, color, glossiness, parts);
 }
 
-void HandleDecorationAsset::Describe(Base::Fields& f) {
-    f("id", id)("icon", icon)("height", height)("reach", reach)("thickness", thickness);
-}
+void HandleDecorationAsset::Describe(Base::Fields& f) { FIELDS(f, id, icon, height, reach, thickness); }
 
 void PotterDecorAsset::Item::Describe(Base::Fields& f) {
     f("sprite", sprite)("decorVariantSmall", decorVariantSmall)("height", height)("lean", lean)("offset", offset)(
@@ -36,8 +33,7 @@ void PotterDecorAsset::Item::Describe(Base::Fields& f) {
 }
 
 void OrnamentSettings::Describe(Base::Fields& f) {
-    f("Props", Props)("Handles", Handles)("FinalDecors", FinalDecors)("FinalLamps", FinalLamps);
-    f("maxHandleLenght", maxHandleLenght)("bigDecorPotHeightLimit", bigDecorPotHeightLimit);
+    FIELDS(f, Props, Handles, FinalDecors, FinalLamps, maxHandleLenght, bigDecorPotHeightLimit);
 }
 
 namespace {

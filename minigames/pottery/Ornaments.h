@@ -12,9 +12,7 @@ struct PropsDecorationAsset {
         Base::Vector2 offset;
         float size = 1, stretch = 1, turn = 0;
         Base::Color color;
-        void Describe(Base::Fields& f) {
-            f("offset", offset)("size", size)("stretch", stretch)("turn", turn)("color", color);
-        }
+        void Describe(Base::Fields& f) { FIELDS(f, offset, size, stretch, turn, color); }
     };
     std::string id;
     std::shared_ptr<Engine::Sprite> icon;
@@ -58,10 +56,7 @@ struct PotterDecorAsset {
     Base::Curve jumpingCurve = Base::Curve({{0, 0.2f, 0, 4}, {0.34f, 1.12f, 0, 0}, {0.55f, 1, 0, 0}});
     Base::Curve physicsEnabledCurve = Base::Curve({{0.2f, 0, 0, 0}, {0.26f, 1, 0, 0}, {0.32f, 0, 0, 0}});
     float pause = 0.08f;
-    void Describe(Base::Fields& f) {
-        f("id", id)("icon", icon)("items", items)("jumpingCurve", jumpingCurve);
-        f("physicsEnabledCurve", physicsEnabledCurve)("pause", pause);
-    }
+    void Describe(Base::Fields& f) { FIELDS(f, id, icon, items, jumpingCurve, physicsEnabledCurve, pause); }
 };
 
 /// What crowns the piece: a lampshade of this shape, which glows, or a lid, which does not.
@@ -81,9 +76,8 @@ struct PotterLampAsset {
     /// How much of its light the piece gets.
     float finalStateLightRange = 0.16f;
     void Describe(Base::Fields& f) {
-        f("id", id)("icon", icon)("shade", shade)("color", color)("glow", glow);
-        f("finalStateLightRange", finalStateLightRange)("isResizable", isResizable)("referenceRadius", referenceRadius);
-        f("lampPosOffset", lampPosOffset)("capMaterials", capMaterials)("capIcons", capIcons);
+        FIELDS(f, id, icon, shade, color, glow, finalStateLightRange, isResizable, referenceRadius, lampPosOffset,
+               capMaterials, capIcons);
     }
     bool IsLamp() const { return glow != Base::Color::Clear; }
     const std::shared_ptr<Engine::Sprite>& GetIcon(int glaze) const {

@@ -36,7 +36,7 @@ public:
     void SetGlow(Base::Color color);
     Base::Color Glow() const;
 
-    void Describe(Base::Fields& f) override { f("showingCurve", showingCurve)("turningCurve", turningCurve); }
+    void Describe(Base::Fields& f) override { FIELDS(f, showingCurve, turningCurve); }
 
     /// Of the outer wall.
     float RadiusAt(float height) const;

@@ -8,10 +8,8 @@
 namespace QuonMinigames::Potter {
 
 void FinalPotMaterialAsset::Describe(Base::Fields& f) {
-    f("id", id)("icon", icon)("color", color)("pattern", pattern)("patternRepeats", patternRepeats);
-    f("glossiness", glossiness)("transparency", transparency)("rings", rings)("uvs", uvs);
-    f("roughColor", roughColor)("handleColor", handleColor)("showCurve", showCurve);
-    f("fastSwitchingMask", fastSwitchingMask);
+    FIELDS(f, id, icon, color, pattern, patternRepeats, glossiness, transparency, rings, uvs, roughColor, handleColor,
+           showCurve, fastSwitchingMask);
 }
 
 float FinalPotMaterialAsset::CalculateMinUV(float potHeight, float minHeight, float maxHeight) const {
@@ -32,20 +30,18 @@ PaintLook DrawingPatternAsset::LookOf(const std::shared_ptr<Engine::Sprite>& tex
 
 void PotterBrushAsset::Describe(Base::Fields& f) {
     DrawingPatternAsset::Describe(f);
-    f("mainTexture", mainTexture)("opacityMask", opacityMask)("height", height)("width", width);
-    f("brushPhysicalHeight", brushPhysicalHeight);
+    FIELDS(f, mainTexture, opacityMask, height, width, brushPhysicalHeight);
 }
 
 void PotterColouringAsset::Describe(Base::Fields& f) {
     DrawingPatternAsset::Describe(f);
-    f("mainTexture", mainTexture)("repeats", repeats);
+    FIELDS(f, mainTexture, repeats);
 }
 
 void PotterStencilAsset::Describe(Base::Fields& f) {
     DrawingPatternAsset::Describe(f);
-    f("stencil", stencil)("mask", mask)("repeatType", repeatType)("roundRepeats", roundRepeats);
-    f("repeatRadius", repeatRadius)("segmentsHeight", segmentsHeight)("drawOnTop", drawOnTop);
-    f("bottomOffset", bottomOffset)("heightAdditive", heightAdditive);
+    FIELDS(f, stencil, mask, repeatType, roundRepeats, repeatRadius, segmentsHeight, drawOnTop, bottomOffset,
+           heightAdditive);
 }
 
 int PotterStencilAsset::RepeatsAt(float averageRadius) const {

@@ -42,7 +42,7 @@ struct FinalPotMaterialAsset {
 struct AdditionalTexture {
     std::string textureName;
     std::shared_ptr<Engine::Sprite> texture;
-    void Describe(Base::Fields& f) { f("textureName", textureName)("texture", texture); }
+    void Describe(Base::Fields& f) { FIELDS(f, textureName, texture); }
 };
 
 /// Something to paint with.
@@ -52,9 +52,7 @@ struct DrawingPatternAsset {
     Base::Color color;
     std::vector<AdditionalTexture> additionalTextures;
 
-    void Describe(Base::Fields& f) {
-        f("id", id)("icon", icon)("color", color)("additionalTextures", additionalTextures);
-    }
+    void Describe(Base::Fields& f) { FIELDS(f, id, icon, color, additionalTextures); }
 
 protected:
     PaintLook LookOf(const std::shared_ptr<Engine::Sprite>& texture, const std::shared_ptr<Engine::Sprite>& mask) const;

@@ -8,32 +8,22 @@
 namespace QuonMinigames::Potter {
 
 void ContourTemplateConfig::Describe(Base::Fields& f) {
-    f("showingColor", showingColor)("workingColor", workingColor)("hidingColor", hidingColor);
-    f("showAnimationCurve", showAnimationCurve)("hideAnimationCurve", hideAnimationCurve);
-    f("width", width)("spawnWaveSpeed", spawnWaveSpeed);
-    f("outlineMaterialSteps", outlineMaterialSteps);
+    FIELDS(f, showingColor, workingColor, hidingColor, showAnimationCurve, hideAnimationCurve, width, spawnWaveSpeed,
+           outlineMaterialSteps);
 }
 
 void MinigameGameplaySettings::Describe(Base::Fields& f) {
-    f("targetContourRadiusThreshold", targetContourRadiusThreshold);
-    f("targetContourHeightThreshold", targetContourHeightThreshold)("percentsForComplete", percentsForComplete);
-    f("magneticStrength", magneticStrength)("magneticRange", magneticRange)("handLength", handLength);
-    f("heatingDuration", heatingDuration)("potHeightPrecission", potHeightPrecission);
-    f("potRadialPrecission", potRadialPrecission)("potChamferPrecission", potChamferPrecission);
-    f("potWallWidth", potWallWidth)("potStartingUnevenness", potStartingUnevenness);
-    f("potDefaultRadius", potDefaultRadius)("handsDeformationPower", handsDeformationPower);
-    f("handsEvenessPower", handsEvenessPower)("handsHeightScaleDampfer", handsHeightScaleDampfer);
-    f("handsHeightScaleSencitivity", handsHeightScaleSencitivity)("ControllingVariant", ControllingVariant);
-    f("drawingOnInnerSurfacePottery", drawingOnInnerSurfacePottery);
-    f("outline", outline);
+    FIELDS(f, targetContourRadiusThreshold, targetContourHeightThreshold, percentsForComplete, magneticStrength,
+           magneticRange, handLength, heatingDuration, potHeightPrecission, potRadialPrecission, potChamferPrecission,
+           potWallWidth, potStartingUnevenness, potDefaultRadius, handsDeformationPower, handsEvenessPower,
+           handsHeightScaleDampfer, handsHeightScaleSencitivity, ControllingVariant, drawingOnInnerSurfacePottery,
+           outline);
 }
 
 void SculptingGameplaySettings::Describe(Base::Fields& f) {
-    f("PotDefaultHeight", PotDefaultHeight)("PotMinHeight", PotMinHeight)("PotMaxHeight", PotMaxHeight);
-    f("PotMinRadiusCurve", PotMinRadiusCurve)("PotMaxRadiusCurve", PotMaxRadiusCurve)("Contour", Contour);
-    f("forceTargetRadius", forceTargetRadius)("targetRadiusThreshold", targetRadiusThreshold);
-    f("DefaultContours", DefaultContours)("handMask", handMask)("resetCurve", resetCurve);
-    f("MustRecalculateRadiuses", MustRecalculateRadiuses)("PotteryWheelMaterial", PotteryWheelMaterial);
+    FIELDS(f, PotDefaultHeight, PotMinHeight, PotMaxHeight, PotMinRadiusCurve, PotMaxRadiusCurve, Contour,
+           forceTargetRadius, targetRadiusThreshold, DefaultContours, handMask, resetCurve, MustRecalculateRadiuses,
+           PotteryWheelMaterial);
 }
 
 float Contour::GetRadius(float y) const {

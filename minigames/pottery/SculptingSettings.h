@@ -62,7 +62,7 @@ struct Contour {
     float GetRadius(float y) const;
     /// Radii for a profile of so many rows.
     std::vector<float> Rows(int precission) const;
-    void Describe(Base::Fields& f) { f("radiuses", radiuses)("height", height); }
+    void Describe(Base::Fields& f) { FIELDS(f, radiuses, height); }
 };
 
 /// The step in which the clay gets its shape.

@@ -10,11 +10,10 @@
 namespace Minigames::Screws {
 
 void CameraShaker::ShakeConfig::Describe(Base::Fields& f) {
-    f("shakeType", shakeType)("speed", speed)("amplitude", amplitude);
-    f("moveXCurve", moveXCurve)("moveYCurve", moveYCurve);
+    FIELDS(f, shakeType, speed, amplitude, moveXCurve, moveYCurve);
 }
 
-void CameraShaker::Describe(Base::Fields& f) { f("allShakes", allShakes)("fovChangingLerp", fovChangingLerp); }
+void CameraShaker::Describe(Base::Fields& f) { FIELDS(f, allShakes, fovChangingLerp); }
 
 void CameraShaker::Shake(ShakeType type) {
     activeShakes.push_back({type, 0});

@@ -10,8 +10,7 @@ namespace Minigames::Screws {
 using Base::Vector3;
 
 void Cord::Describe(Base::Fields& f) {
-    f("from", from)("to", to)("plug", plug)("intermediateChainItemsCount", intermediateChainItemsCount)("slack", slack);
-    f("inertia", inertia)("radius", radius)("gravity", gravity)("color", color);
+    FIELDS(f, from, to, plug, intermediateChainItemsCount, slack, inertia, radius, gravity, color);
 }
 
 void Cord::Enabled() {

@@ -25,10 +25,8 @@ constexpr int RingCount = 220, Around = 12;
 // --- the bead
 
 void GlueCream::Describe(Base::Fields& f) {
-    f("points", points)("thickness", thickness)("glueDownSpeed", glueDownSpeed);
-    f("wavesAmplitude", wavesAmplitude)("randomSeed", randomSeed)("color", color);
-    f("glueMovementCurve", glueMovementCurve)("pathType", pathType)("width", width)("depth", depth);
-    f("gravity", gravity)("gravityAmplitude", gravityAmplitude)("wavesLength", wavesLength);
+    FIELDS(f, points, thickness, glueDownSpeed, wavesAmplitude, randomSeed, color, glueMovementCurve, pathType, width,
+           depth, gravity, gravityAmplitude, wavesLength);
 }
 
 Vector3 GlueCream::GetInterpolated(float share) const {
@@ -124,8 +122,7 @@ void GlueCream::Rebuild() {
 // --- the thread
 
 void GlueTail::Describe(Base::Fields& f) {
-    f("seconds", seconds)("thickness", thickness)("widthOverLife", widthOverLife)("widthCurve", widthCurve);
-    f("fallCurve", fallCurve)("fallingSpeed", fallingSpeed)("color", color);
+    FIELDS(f, seconds, thickness, widthOverLife, widthCurve, fallCurve, fallingSpeed, color);
 }
 
 GlueTail* GlueTail::Start(const std::string& original, const GlueCream& cream, const Engine::SceneObject& tool) {

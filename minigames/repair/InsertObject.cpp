@@ -8,9 +8,9 @@ namespace Minigames::Screws {
 using Base::Vector3;
 
 void InsertObject::Describe(Base::Fields& f) {
-    f("length", length)("headLength", headLength)("visualTransform", visualTransform, {.child = "Visual"});
-    f("shaft", shaft)("reach", reach)("dustFx", dustFx)("successFx", successFx)("failureFx", failureFx);
-    f("finalFx", finalFx)("splintersFx", splintersFx)("selfInsertTurns", selfInsertTurns);
+    FIELDS(f, length, headLength);
+    f("visualTransform", visualTransform, {.child = "Visual"});
+    FIELDS(f, shaft, reach, dustFx, successFx, failureFx, finalFx, splintersFx, selfInsertTurns);
 }
 
 void InsertObject::Created() {

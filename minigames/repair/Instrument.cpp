@@ -5,10 +5,9 @@
 namespace Minigames::Screws {
 
 void Instrument::Describe(Base::Fields& f) {
-    f("instrumentVisualTransform", instrumentVisualTransform, {.child = "Visual"})("turningPart", turningPart);
-    f("trigger", trigger)("supply", supply)("workFx", workFx)("additionalRotation", additionalRotation);
-    f("trailFx", trailFx)("minProgress", minProgress)("maxProgress", maxProgress)("triggerWay", triggerWay);
-    f("glueTailTemplates", glueTailTemplates)("glueFastTailTemplates", glueFastTailTemplates);
+    f("instrumentVisualTransform", instrumentVisualTransform, {.child = "Visual"});
+    FIELDS(f, turningPart, trigger, supply, workFx, additionalRotation, trailFx, minProgress, maxProgress, triggerWay,
+           glueTailTemplates, glueFastTailTemplates);
 }
 
 void Instrument::Created() {

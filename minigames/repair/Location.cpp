@@ -5,7 +5,7 @@
 
 namespace Minigames::Screws {
 
-void Location::Describe(Base::Fields& f) { f("lamp", lamp)("useVfx", useVfx)("vfx", vfx)("light", light); }
+void Location::Describe(Base::Fields& f) { FIELDS(f, lamp, useVfx, vfx, light); }
 
 void Location::Light::Apply(float intensity) const {
     Engine::ShaderValues& all = Engine::App().drawing.forAllShaders;

@@ -35,8 +35,7 @@ void Must(bool isDone) {
 } // namespace
 
 void MinigameGameplay::Describe(Base::Fields& f) {
-    f("shaker", shaker)("repairObjectTransform", repairObjectTransform)("vfx", vfx);
-    f("progressPoints", progressPoints)("progressPointsPart", progressPointsPart);
+    FIELDS(f, shaker, repairObjectTransform, vfx, progressPoints, progressPointsPart);
 }
 
 // --- from the beginning to the end

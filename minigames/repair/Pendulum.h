@@ -10,7 +10,7 @@ public:
     /// In degrees a step of physics.
     void AddImpulse(float addSpeed) { speed += addSpeed; }
 
-    void Describe(Base::Fields& f) override { f("spring", spring)("inertia", inertia); }
+    void Describe(Base::Fields& f) override { FIELDS(f, spring, inertia); }
 
 protected:
     void FixedUpdate() override {

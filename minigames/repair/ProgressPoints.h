@@ -11,9 +11,7 @@ public:
     Engine::Ref<Engine::Image> usualImage, finishedImage;
     Engine::Ref<QuonMinigames::HidingPart> finished;
 
-    void Describe(Base::Fields& f) override {
-        f("usualImage", usualImage)("finishedImage", finishedImage)("finished", finished);
-    }
+    void Describe(Base::Fields& f) override { FIELDS(f, usualImage, finishedImage, finished); }
 };
 
 /// All things to do as a row of pictures, which are ticked off from the left.
@@ -22,7 +20,7 @@ public:
     void CreateInsertObjects(int count, const std::shared_ptr<Engine::Sprite>& icon);
     void SetFinished(int count);
 
-    void Describe(Base::Fields& f) override { f("row", row)("pointTemplate", pointTemplate); }
+    void Describe(Base::Fields& f) override { FIELDS(f, row, pointTemplate); }
 
 private:
     Engine::Ref<Engine::SceneObject> row;

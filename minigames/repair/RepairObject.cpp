@@ -33,8 +33,9 @@ void RepairObjectPlane::Operate(float amount, const PlaneSettings& settings) {
 // --- the thing
 
 void RepairObject::Describe(Base::Fields& f) {
-    f("steps", steps)("final", final)("instrumentAnchor", instrumentAnchor, {.child = "InstrumentAnchor"});
-    f("trembling", trembling)("lerpWorkSpeed", lerpWorkSpeed)("AlternateMode", AlternateMode);
+    FIELDS(f, steps, final);
+    f("instrumentAnchor", instrumentAnchor, {.child = "InstrumentAnchor"});
+    FIELDS(f, trembling, lerpWorkSpeed, AlternateMode);
     f.Action<&RepairObject::FlyStarted>("FlyStarted", this);
     f.Action<&RepairObject::PhaseEnded>("PhaseEnded", this);
     f.Action<&RepairObject::FlyPreEnded>("FlyPreEnded", this);

@@ -73,7 +73,7 @@ protected:
 private:
     struct Step {
         std::shared_ptr<const Engine::Clip> appear, work;
-        void Describe(Base::Fields& f) { f("appear", appear)("work", work); }
+        void Describe(Base::Fields& f) { FIELDS(f, appear, work); }
     };
     void Play(const std::shared_ptr<const Engine::Clip>& clip, float newSpeed);
 

@@ -14,10 +14,7 @@ public:
     /// At the point, along its way down. The last stitch pulls everything together.
     void Dent(const Engine::SceneObject& point, bool isLast);
 
-    void Describe(Base::Fields& f) override {
-        f("range", range)("depth", depth)("seconds", seconds)("curve", curve);
-        f("finalDepth", finalDepth)("finalRange", finalRange);
-    }
+    void Describe(Base::Fields& f) override { FIELDS(f, range, depth, seconds, curve, finalDepth, finalRange); }
 
 protected:
     void Update() override;

@@ -54,8 +54,7 @@ std::shared_ptr<Engine::Texture> Tile(const std::shared_ptr<Engine::Sprite>& spr
 void Solid::Describe(Base::Fields& f) {
     f("box", box)("ball", ball)("plate", plate)("turned", turned)("arc", arc)("cushion", cushion)("thread", thread)(
         "round", round);
-    f("color", color)("colorBelow", colorBelow);
-    f("pattern", pattern)("patternSize", patternSize)("patternFromAbove", patternFromAbove);
+    FIELDS(f, color, colorBelow, pattern, patternSize, patternFromAbove);
 }
 
 void Solid::Loaded() {

@@ -5,68 +5,43 @@
 namespace Minigames::Screws {
 
 void OperationSettings::Describe(Base::Fields& f) {
-    f("zoomingAdditionalFov", zoomingAdditionalFov)("instrumentOriginal", instrumentOriginal);
-    f("insertObjectOriginal", insertObjectOriginal)("instrumentSound", instrumentSound);
-    f("operationFinalizationDelay", operationFinalizationDelay);
-    f("crackSettings", crackSettings)("holeSettings", holeSettings);
-    f("finalizePosition", finalizePosition)("ignoreFinalizedPosition", ignoreFinalizedPosition);
+    FIELDS(f, zoomingAdditionalFov, instrumentOriginal, insertObjectOriginal, instrumentSound,
+           operationFinalizationDelay, crackSettings, holeSettings, finalizePosition, ignoreFinalizedPosition);
 }
 
 void BumpSettings::Describe(Base::Fields& f) {
     OperationSettings::Describe(f);
-    f("bumpNailTime", bumpNailTime)("bumpReturnTime", bumpReturnTime);
-    f("bumpInstrumentForwardTime", bumpInstrumentForwardTime);
-    f("bumpInstrumentBackwardsTime", bumpInstrumentBackwardsTime);
-    f("bumpInstrumentStayingTime", bumpInstrumentStayingTime);
-    f("bumpCount", bumpCount)("freeBumpCracksCount", freeBumpCracksCount)("bumpCracksCount", bumpCracksCount);
-    f("bumpInstrumentMovementShift", bumpInstrumentMovementShift);
-    f("bumpInstrumentRotationShift", bumpInstrumentRotationShift);
-    f("bumpForwardOperationCurve", bumpForwardOperationCurve);
-    f("bumpBackwardsOperationCurve", bumpBackwardsOperationCurve);
-    f("insertOperationCurve", insertOperationCurve);
-    f("bumpCommon", bumpCommon)("bumpSuccess", bumpSuccess)("bumpFailure", bumpFailure);
+    FIELDS(f, bumpNailTime, bumpReturnTime, bumpInstrumentForwardTime, bumpInstrumentBackwardsTime,
+           bumpInstrumentStayingTime, bumpCount, freeBumpCracksCount, bumpCracksCount, bumpInstrumentMovementShift,
+           bumpInstrumentRotationShift, bumpForwardOperationCurve, bumpBackwardsOperationCurve, insertOperationCurve,
+           bumpCommon, bumpSuccess, bumpFailure);
 }
 
 void DrillSettings::Describe(Base::Fields& f) {
     OperationSettings::Describe(f);
-    f("drillForwardTime", drillForwardTime)("drillInsertTime", drillInsertTime);
-    f("drillVibrationTime", drillVibrationTime)("drillCurve", drillCurve)("rotationCurve", rotationCurve);
-    f("bulkInsertCurve", bulkInsertCurve);
+    FIELDS(f, drillForwardTime, drillInsertTime, drillVibrationTime, drillCurve, rotationCurve, bulkInsertCurve);
 }
 
 void GlueSettings::Describe(Base::Fields& f) {
     OperationSettings::Describe(f);
-    f("glueProgressToFinish", glueProgressToFinish);
-    f("glueMovementCoefficientCurve", glueMovementCoefficientCurve);
-    f("glueMovementCoefficientTime", glueMovementCoefficientTime)("glueVibrationTime", glueVibrationTime);
-    f("glueInstrumentForwardTime", glueInstrumentForwardTime);
-    f("glueInstrumentBackwardsTime", glueInstrumentBackwardsTime);
-    f("glueInstrumentMovementShift", glueInstrumentMovementShift);
-    f("glueInstrumentOutRotationShift", glueInstrumentOutRotationShift);
-    f("glueInstrumentInRotationShift", glueInstrumentInRotationShift)("spawnPointOffset", spawnPointOffset);
-    f("glueForwardOperationCurve", glueForwardOperationCurve);
-    f("glueBackwardsOperationCurve", glueBackwardsOperationCurve);
-    f("isRandomGlueTailAvailable", isRandomGlueTailAvailable);
-    f("glueTailSpawnMinLength", glueTailSpawnMinLength)("glueTailSpawnMaxLength", glueTailSpawnMaxLength);
-    f("glueTailMinLength", glueTailMinLength)("glueTailMaxLength", glueTailMaxLength);
+    FIELDS(f, glueProgressToFinish, glueMovementCoefficientCurve, glueMovementCoefficientTime, glueVibrationTime,
+           glueInstrumentForwardTime, glueInstrumentBackwardsTime, glueInstrumentMovementShift,
+           glueInstrumentOutRotationShift, glueInstrumentInRotationShift, spawnPointOffset, glueForwardOperationCurve,
+           glueBackwardsOperationCurve, isRandomGlueTailAvailable, glueTailSpawnMinLength, glueTailSpawnMaxLength,
+           glueTailMinLength, glueTailMaxLength);
 }
 
 void StitchSettings::Describe(Base::Fields& f) {
     OperationSettings::Describe(f);
-    f("stitchesSteps", stitchesSteps)("stitchesFinalDelay", stitchesFinalDelay);
+    FIELDS(f, stitchesSteps, stitchesFinalDelay);
 }
 
 void Task::Describe(Base::Fields& f) {
     MinigameEnvironment::Describe(f);
-    f("repairObjectOriginal", repairObjectOriginal)("taskOperations", taskOperations);
-    f("bumpSettings", bumpSettings)("drillSettings", drillSettings)("glueSettings", glueSettings);
-    f("stitchSettings", stitchSettings)("flyTime", flyTime)("nailFlyTime", nailFlyTime)("finalizeTime", finalizeTime);
-    f("flyCurve", flyCurve)("flyAdditionalCurve", flyAdditionalCurve)("nailFinalizeOperationCurve",
-                                                                      nailFinalizeOperationCurve);
-    f("finilizedDatas", finilizedDatas)("overrideUiType", overrideUiType)("uiInsertObject", uiInsertObject);
-    f("tutorialWaitTime", tutorialWaitTime)("customTutorialPosition", customTutorialPosition);
-    f("lightIntensity", lightIntensity)("insertObjectSuccessFx", insertObjectSuccessFx);
-    f("locationId", locationId)("fliedBulkDatas", fliedBulkDatas)("fliedBulkFx", fliedBulkFx);
+    FIELDS(f, repairObjectOriginal, taskOperations, bumpSettings, drillSettings, glueSettings, stitchSettings, flyTime,
+           nailFlyTime, finalizeTime, flyCurve, flyAdditionalCurve, nailFinalizeOperationCurve, finilizedDatas,
+           overrideUiType, uiInsertObject, tutorialWaitTime, customTutorialPosition, lightIntensity,
+           insertObjectSuccessFx, locationId, fliedBulkDatas, fliedBulkFx);
 }
 
 std::vector<OperationID> Task::Work() const {

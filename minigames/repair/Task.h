@@ -35,14 +35,14 @@ ENUM_NAMES(OperationID, None, Bump, Glue, AnimationWithInsertObject, Finalize, D
 struct TaskOperation {
     std::string pointID;
     std::vector<OperationID> operationIds;
-    void Describe(Base::Fields& f) { f("pointID", pointID)("operationIds", operationIds); }
+    void Describe(Base::Fields& f) { FIELDS(f, pointID, operationIds); }
 };
 
 /// How a crack or a hole opens and closes.
 struct PlaneSettings {
     Base::Curve curve = Base::Curve::Linear(); // from its amount to what is seen
     float time = 0.2f;
-    void Describe(Base::Fields& f) { f("curve", curve)("time", time); }
+    void Describe(Base::Fields& f) { FIELDS(f, curve, time); }
 };
 
 /// What all kinds of work have in common. Originals are templates.
@@ -113,14 +113,14 @@ struct StitchSettings : OperationSettings {
 struct FliedBulkData {
     std::vector<std::string> pointIDs;
     std::string fliedBulkEventId;
-    void Describe(Base::Fields& f) { f("pointIDs", pointIDs)("fliedBulkEventId", fliedBulkEventId); }
+    void Describe(Base::Fields& f) { FIELDS(f, pointIDs, fliedBulkEventId); }
 };
 
 /// Nails that go in by themselves when the thing says so.
 struct FinalizeData {
     std::vector<std::string> pointIDs;
     std::string finishedEventId;
-    void Describe(Base::Fields& f) { f("pointIDs", pointIDs)("finishedEventId", finishedEventId); }
+    void Describe(Base::Fields& f) { FIELDS(f, pointIDs, finishedEventId); }
 };
 
 enum class UiType : std::uint8_t { ProgressBar, ProgressPoints };

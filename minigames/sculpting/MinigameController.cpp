@@ -16,7 +16,7 @@ using Type = MainPanelEvent::TypeOfEvent;
 
 void MinigameController::Describe(Base::Fields& f) {
     TableController::Describe(f);
-    f("gameplayObject", gameplayObject)("stone", stone)("sculpture", sculpture)("machine", machine);
+    FIELDS(f, gameplayObject, stone, sculpture, machine);
 }
 
 const MinigameEnvironment& MinigameController::Environment() const {

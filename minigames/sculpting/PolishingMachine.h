@@ -26,7 +26,7 @@ public:
     /// At work.
     bool IsOverSculpture() const { return isOverSculpture; }
 
-    void Describe(Base::Fields& f) override { f("dust", dust)("water", water); }
+    void Describe(Base::Fields& f) override { FIELDS(f, dust, water); }
 
 protected:
     void Update() override;

@@ -10,14 +10,10 @@
 namespace QuonMinigames::DigIt {
 
 void DecorAsset::Describe(Base::Fields& f) {
-    f("id", id)("icon", icon)("figure", figure)("glossiness", glossiness);
-    f("showDecorAnimationClip", showDecorAnimationClip)("hideDecorAnimationClip", hideDecorAnimationClip);
-    f("sculptureObjectExemplar", sculptureObjectExemplar);
+    FIELDS(f, id, icon, figure, glossiness, showDecorAnimationClip, hideDecorAnimationClip, sculptureObjectExemplar);
 }
 
-void SculptureMaterialAsset::Describe(Base::Fields& f) {
-    f("id", id)("icon", icon)("color", color)("veinColor", veinColor)("veins", veins)("glossiness", glossiness);
-}
+void SculptureMaterialAsset::Describe(Base::Fields& f) { FIELDS(f, id, icon, color, veinColor, veins, glossiness); }
 
 void SculptureMaterialAsset::Show(Engine::Material& material, bool isNext) const {
     material.SetColor(isNext ? "_NextColor" : "_Color", color);
@@ -55,39 +51,26 @@ std::shared_ptr<Engine::Material> SculptureMaterialAsset::NewMaterial() {
 }
 
 void MinigameGameplaySettings::Describe(Base::Fields& f) {
-    f("tapRadius", tapRadius)("forceBrokePieces", forceBrokePieces)("explosionUpwards", explosionUpwards);
-    f("tableRadius", tableRadius)("piecedRigidbodyDrag", piecedRigidbodyDrag);
-    f("brokePiecesScaleOverLifetime", brokePiecesScaleOverLifetime)("PieceKickInOneFrame", PieceKickInOneFrame);
-    f("KickPerFrame", KickPerFrame)("polishingBrushRadius", polishingBrushRadius);
-    f("paintingIntencity", paintingIntencity)("timeToFinishPolishingState", timeToFinishPolishingState);
-    f("cursorSpeed", cursorSpeed)("angleDeltaToPlayRotSound", angleDeltaToPlayRotSound);
-    f("skipTapRadius", skipTapRadius)("skipTapInterval", skipTapInterval)("skipTapMaxCount", skipTapMaxCount);
-    f("ColliderEnableChance", ColliderEnableChance)("minSkipTapDistance", minSkipTapDistance);
+    FIELDS(f, tapRadius, forceBrokePieces, explosionUpwards, tableRadius, piecedRigidbodyDrag,
+           brokePiecesScaleOverLifetime, PieceKickInOneFrame, KickPerFrame, polishingBrushRadius, paintingIntencity,
+           timeToFinishPolishingState, cursorSpeed, angleDeltaToPlayRotSound, skipTapRadius, skipTapInterval,
+           skipTapMaxCount, ColliderEnableChance, minSkipTapDistance);
 }
 
 void MinigameEnvironment::Describe(Base::Fields& f) {
     QuonMinigames::MinigameEnvironment::Describe(f);
-    f("figure", figure)("stone", stone)("sculptingStages", sculptingStages)("polishingStages", polishingStages);
-    f("sculptureMaterials", sculptureMaterials)("paintingMaterials", paintingMaterials);
-    f("startMaterial", startMaterial)("AppearCurve", AppearCurve)("transitionSpeed", transitionSpeed);
-    f("stateRotationSettings", stateRotationSettings);
-    f("positionGameplayObjectOnScene", positionGameplayObjectOnScene);
-    f("scaleGameplayObjectOnScene", scaleGameplayObjectOnScene);
-    f("decorationAssets", decorationAssets)("machine", machine)("resultAngle", resultAngle);
-    f("decorCameraPosition", decorCameraPosition);
-    f("customGameplaySettings", customGameplaySettings);
-    f("defaultMaterialIndex", defaultMaterialIndex);
-    f("isMaterialChooseGameplayStateSkippable", isMaterialChooseGameplayStateSkippable);
-    f("isSculptingGameplayStateSkippable", isSculptingGameplayStateSkippable);
-    f("isPolishingGameplayStateSkippable", isPolishingGameplayStateSkippable);
-    f("isPaintGameplayStateSkippable", isPaintGameplayStateSkippable);
-    f("isDecorGameplayStateSkippable", isDecorGameplayStateSkippable);
+    FIELDS(f, figure, stone, sculptingStages, polishingStages, sculptureMaterials, paintingMaterials, startMaterial,
+           AppearCurve, transitionSpeed, stateRotationSettings, positionGameplayObjectOnScene,
+           scaleGameplayObjectOnScene, decorationAssets, machine, resultAngle, decorCameraPosition,
+           customGameplaySettings, defaultMaterialIndex, isMaterialChooseGameplayStateSkippable,
+           isSculptingGameplayStateSkippable, isPolishingGameplayStateSkippable, isPaintGameplayStateSkippable,
+           isDecorGameplayStateSkippable);
 }
 
 void MinigameConfig::Describe(Base::Fields& f) {
     QuonMinigames::MinigameConfig::Describe(f);
     table.Describe(f);
-    f("defaultMinigameGameplaySettings", defaultMinigameGameplaySettings);
+    FIELDS(f, defaultMinigameGameplaySettings);
 }
 
 Engine::SceneObject* MinigameConfig::RestoreResultObject(const QuonMinigames::MinigameEnvironment& environment,

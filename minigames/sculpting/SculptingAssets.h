@@ -57,9 +57,7 @@ struct SculptureProcessingStage {
     std::shared_ptr<const Engine::Clip> OnCompleteAnimation;
 
     void Describe(Base::Fields& f) {
-        f("FromHeight", FromHeight)("Region", Region)("PercentToComplete", PercentToComplete)("RotationSettings",
-                                                                                              RotationSettings);
-        f("OnCompleteSound", OnCompleteSound)("OnCompleteAnimation", OnCompleteAnimation);
+        FIELDS(f, FromHeight, Region, PercentToComplete, RotationSettings, OnCompleteSound, OnCompleteAnimation);
     }
 };
 
@@ -70,10 +68,7 @@ struct MachineAsset {
     float glossiness = 0.5f;
     /// While it waits, and while it works.
     std::string defaultLoopSound = "minigames/PolishIdle", polishLoopSound = "minigames/Polish";
-    void Describe(Base::Fields& f) {
-        f("figure", figure)("isWater", isWater)("glossiness", glossiness);
-        f("defaultLoopSound", defaultLoopSound)("polishLoopSound", polishLoopSound);
-    }
+    void Describe(Base::Fields& f) { FIELDS(f, figure, isWater, glossiness, defaultLoopSound, polishLoopSound); }
 };
 
 /// How stone breaks, and how it is polished. Lengths are in units, times in seconds.

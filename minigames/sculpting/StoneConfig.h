@@ -31,7 +31,7 @@ struct StoneShape {
     float margin = 0.13f;
     std::uint32_t seed = 1;
 
-    void Describe(Base::Fields& f) { f("pieceCount", pieceCount)("margin", margin)("seed", seed); }
+    void Describe(Base::Fields& f) { FIELDS(f, pieceCount, margin, seed); }
 };
 
 /// A boulder around a figure, which comes off in pieces.

@@ -33,7 +33,7 @@ public:
     /// As if it had never been there.
     void RemoveAll();
 
-    void Describe(Base::Fields& f) override { f("stoneBrokeFX", stoneBrokeFX); }
+    void Describe(Base::Fields& f) override { FIELDS(f, stoneBrokeFX); }
 
 protected:
     void Update() override;

@@ -7,35 +7,26 @@ namespace ZephOnline {
 using Engine::Json;
 
 void ApplicationConfigVersion::Describe(Base::Fields& f) {
-    f("id", id)("name", name)("isActive", isActive)("conditions", conditions);
-    f("replacementJsonFragment", replacementJsonFragment);
+    FIELDS(f, id, name, isActive, conditions, replacementJsonFragment);
 }
 
 void ApplicationConfigTestGroup::Describe(Base::Fields& f) {
-    f("id", id)("name", name)("participationDegree", participationDegree);
-    f("replacementJsonFragment", replacementJsonFragment)("forcedUserIDs", forcedUserIDs);
-    f("frozenAppConfigByVersion", frozenAppConfigByVersion);
+    FIELDS(f, id, name, participationDegree, replacementJsonFragment, forcedUserIDs, frozenAppConfigByVersion);
 }
 
 void ApplicationConfigTest::Describe(Base::Fields& f) {
-    f("id", id)("name", name)("isActive", isActive)("runningStartTime", runningStartTime);
-    f("runningEndTime", runningEndTime)("recruitmentStartTime", recruitmentStartTime);
-    f("recruitmentEndTime", recruitmentEndTime)("conditions", conditions)("participation", participation);
-    f("groups", groups)("frozenActiveVersions", frozenActiveVersions)("frozenJsonByVersion", frozenJsonByVersion);
+    FIELDS(f, id, name, isActive, runningStartTime, runningEndTime, recruitmentStartTime, recruitmentEndTime,
+           conditions, participation, groups, frozenActiveVersions, frozenJsonByVersion);
 }
 
-void ApplicationConfigVariable::Describe(Base::Fields& f) {
-    f("name", name)("fieldType", fieldType)("description", description)("availableValues", availableValues);
-}
+void ApplicationConfigVariable::Describe(Base::Fields& f) { FIELDS(f, name, fieldType, description, availableValues); }
 
 void ApplicationConfig::Describe(Base::Fields& f) {
-    f("id", id)("isActive", isActive)("stopsSmallerVersionTests", stopsSmallerVersionTests);
-    f("minAppVersion", minAppVersion)("json", json)("variables", variables)("versions", versions)("tests", tests);
+    FIELDS(f, id, isActive, stopsSmallerVersionTests, minAppVersion, json, variables, versions, tests);
 }
 
 void RemoteConfigUserAdditionalInfo::Describe(Base::Fields& f) {
-    f("isNewUser", isNewUser)("serverTime", serverTime)("userCreatedAt", userCreatedAt);
-    f("userRandomInt", userRandomInt)("locale", locale);
+    FIELDS(f, isNewUser, serverTime, userCreatedAt, userRandomInt, locale);
 }
 
 namespace {

@@ -53,7 +53,7 @@ struct ApplicationConfigVariable {
 };
 struct ApplicationConfigVariables {
     std::vector<ApplicationConfigVariable> variables;
-    void Describe(Base::Fields& f) { f("variables", variables); }
+    void Describe(Base::Fields& f) { FIELDS(f, variables); }
 };
 
 /// All settings of the game from one version of the application on.

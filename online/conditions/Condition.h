@@ -15,9 +15,7 @@ struct ConditionDescription {
     ConditionOperation operation = ConditionOperation::Below;
     std::string Value;
 
-    void Describe(Base::Fields& f) {
-        f("conditionType", conditionType)("parameter", parameter)("operation", operation)("Value", Value);
-    }
+    void Describe(Base::Fields& f) { FIELDS(f, conditionType, parameter, operation, Value); }
 };
 
 /// One that is ready to be asked.

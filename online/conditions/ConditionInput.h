@@ -20,7 +20,7 @@ struct DataItem {
     bool AsBool() const;
     Base::DateTime AsDateTime() const { return Base::DateTime(AsInt(), Base::DateKind::Utc); }
 
-    void Describe(Base::Fields& f) { f("Name", Name)("Type", Type)("Value", Value); }
+    void Describe(Base::Fields& f) { FIELDS(f, Name, Type, Value); }
 };
 
 /// All that conditions may ask about a player. Letter case does not matter in names; a new value replaces the old one.
@@ -46,7 +46,7 @@ public:
 private:
     struct Data {
         std::map<std::string, DataItem> items;
-        void Describe(Base::Fields& f) { f("items", items); }
+        void Describe(Base::Fields& f) { FIELDS(f, items); }
     };
 
     void Add(std::string_view name, const Base::FieldType& type, const void* value);

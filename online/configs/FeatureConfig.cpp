@@ -8,11 +8,13 @@
 namespace ZephOnline {
 
 void FeatureDeserializeBehaviours::Describe(Base::Fields& f) {
-    f("updateStorageCacheBehaviour", updateStorageCacheBehaviour)("notExistNetworkStash", notExistNetworkStash);
-    f("failedNetworkDeserialize", failedNetworkDeserialize);
+    FIELDS(f, updateStorageCacheBehaviour, notExistNetworkStash, failedNetworkDeserialize);
 }
 
-void BaseFeatureRemoteConfig::Describe(Base::Fields& f) { f("id", id)("deserializeBehaviours", DeserializeBehaviours); }
+void BaseFeatureRemoteConfig::Describe(Base::Fields& f) {
+    FIELDS(f, id);
+    f("deserializeBehaviours", DeserializeBehaviours);
+}
 
 std::string BaseFeatureRemoteConfig::GetConfigName() const {
     if (std::ranges::any_of(id, [](char c) { return c != ' ' && c != '\t'; })) return id;

@@ -97,7 +97,7 @@ public:
     Engine::Json SerializeToJToken() const override;
     void Describe(Base::Fields& f) override {
         BaseFeatureRemoteConfig::Describe(f);
-        f("items", items);
+        FIELDS(f, items);
     }
 
 protected:

@@ -21,9 +21,7 @@ struct GetConfigRequest {
     ConditionInput conditionInput;
     UsingConfig usingConfig;
     std::string userKey;
-    void Describe(Base::Fields& f) {
-        f("conditionInput", conditionInput)("usingConfig", usingConfig)("userKey", userKey);
-    }
+    void Describe(Base::Fields& f) { FIELDS(f, conditionInput, usingConfig, userKey); }
 };
 
 /// An empty object when it is no JSON.
@@ -42,7 +40,7 @@ bool HoldsAllOf(const Json& kept, const Json& whole) {
 
 void RemoteConfigsConfig::Describe(Base::Fields& f) {
     ZephOnlineFeatureConfig::Describe(f);
-    f("BuildConfigSource", BuildConfigSource)("DiscardObsoleteCache", DiscardObsoleteCache);
+    FIELDS(f, BuildConfigSource, DiscardObsoleteCache);
 }
 
 RemoteConfigs::RemoteConfigs(Network& network, const RemoteConfigsConfig& config, RemoteFeaturesContainer& features)

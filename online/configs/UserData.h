@@ -9,7 +9,7 @@ struct RCUserDataBase {
     std::string operationSystem;
 
     RCUserDataBase();
-    virtual void Describe(Base::Fields& f) { f("operationSystem", operationSystem); }
+    virtual void Describe(Base::Fields& f) { FIELDS(f, operationSystem); }
 
 protected:
     ~RCUserDataBase() = default;

@@ -25,8 +25,7 @@ std::string UsingConfig::AsString() const {
 }
 
 void UsingConfig::Describe(Base::Fields& f) {
-    f("ConfigId", ConfigId)("VersionName", VersionName)("VersionId", VersionId)("TestName", TestName)("TestId", TestId);
-    f("GroupName", GroupName)("GroupId", GroupId)("ResultConfigHash", ResultConfigHash);
+    FIELDS(f, ConfigId, VersionName, VersionId, TestName, TestId, GroupName, GroupId, ResultConfigHash);
 }
 
 } // namespace ZephOnline

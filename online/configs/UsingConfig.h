@@ -29,9 +29,7 @@ struct RemoteConfigResponse {
     UsingConfig::StateChange testStateChanging = UsingConfig::StateChange::Unknown;
     std::string json; // empty when he has it already, or when there is none for him
 
-    void Describe(Base::Fields& f) {
-        f("usingConfig", usingConfig)("testStateChanging", testStateChanging)("json", json);
-    }
+    void Describe(Base::Fields& f) { FIELDS(f, usingConfig, testStateChanging, json); }
 };
 
 } // namespace ZephOnline

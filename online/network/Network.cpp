@@ -23,7 +23,7 @@ ENUM_NAMES(NetworkProcess, Register, Login, Logoff, RefreshToken);
 
 struct TokensInfo {
     std::string accessToken, refreshToken;
-    void Describe(Base::Fields& f) { f("accessToken", accessToken)("refreshToken", refreshToken); }
+    void Describe(Base::Fields& f) { FIELDS(f, accessToken, refreshToken); }
 };
 
 struct LoginRequest {
@@ -32,10 +32,7 @@ struct LoginRequest {
     std::string device = App().device.model, os = App().device.system;
     std::string version = Modules::General::TargetSettings::Instance().versionName;
 
-    void Describe(Base::Fields& f) {
-        f("email", email)("password", password)("clientId", clientId)("clientSecret", clientSecret);
-        f("device", device)("os", os)("version", version);
-    }
+    void Describe(Base::Fields& f) { FIELDS(f, email, password, clientId, clientSecret, device, os, version); }
 };
 
 struct RegisterRequest : LoginRequest {
@@ -43,7 +40,7 @@ struct RegisterRequest : LoginRequest {
     std::string userName;
 
     void Describe(Base::Fields& f) {
-        f("userName", userName);
+        FIELDS(f, userName);
         LoginRequest::Describe(f);
     }
 };
@@ -55,7 +52,7 @@ struct RefreshTokensRequest : TokensInfo {
 struct LogOffRequest {
     static constexpr auto ProcessType = NetworkProcess::Logoff;
     std::string refreshToken;
-    void Describe(Base::Fields& f) { f("refreshToken", refreshToken); }
+    void Describe(Base::Fields& f) { FIELDS(f, refreshToken); }
 };
 
 std::string Unpacked(const std::string& setting) {

@@ -13,9 +13,7 @@ void LogOutputConfig::Out(const std::string& message, LogOutDetalization level) 
 }
 
 void ZephNetworkProcessConfig::Describe(Base::Fields& f) {
-    f("urlPostfix", urlPostfix)("sendMethod", sendMethod)("timeout", timeout);
-    f("needAuthentification", needAuthentification)("workSilently", workSilently);
-    f("logOutput", logOutput);
+    FIELDS(f, urlPostfix, sendMethod, timeout, needAuthentification, workSilently, logOutput);
 }
 
 const std::string& ZephOnlineFeatureConfig::GetUrlPrefix(HostingType hosting) const {
@@ -36,14 +34,12 @@ const ZephNetworkProcessConfig& ZephOnlineFeatureConfig::FindProcess(const std::
 }
 
 void ZephOnlineFeatureConfig::Describe(Base::Fields& f) {
-    f("localUrlPrefix", localUrlPrefix)("remoteDevUrlPrefix", remoteDevUrlPrefix);
-    f("remoteProdUrlPrefix", remoteProdUrlPrefix)("processes", processes);
+    FIELDS(f, localUrlPrefix, remoteDevUrlPrefix, remoteProdUrlPrefix, processes);
 }
 
 void NetworkConfig::Describe(Base::Fields& f) {
     ZephOnlineFeatureConfig::Describe(f);
-    f("hosting", hosting)("gameId", gameId)("clientSecret", clientSecret)("onLoginFailedAction", onLoginFailedAction);
-    f("autoRetryRegistration", autoRetryRegistration)("logOutput", logOutput);
+    FIELDS(f, hosting, gameId, clientSecret, onLoginFailedAction, autoRetryRegistration, logOutput);
 }
 
 } // namespace ZephOnline

@@ -19,7 +19,7 @@ struct LogOutputConfig {
     LogMessageType messageType = LogMessageType::Normal; // Unknown: nothing
 
     void Out(const std::string& message, LogOutDetalization level) const;
-    void Describe(Base::Fields& f) { f("detalization", detalization)("messageType", messageType); }
+    void Describe(Base::Fields& f) { FIELDS(f, detalization, messageType); }
 };
 
 /// How one kind of request travels.

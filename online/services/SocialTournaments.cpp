@@ -32,7 +32,7 @@ struct SendScoresRequest : Request<SocialTournamentsProcess::SendScores> {
     std::vector<std::int64_t> items;
     void Describe(Base::Fields& f) {
         SocialTournamentsPlayer::Describe(f);
-        f("level", level)("items", items);
+        FIELDS(f, level, items);
     }
 };
 
@@ -40,7 +40,7 @@ struct SendFriendsRequest : Request<SocialTournamentsProcess::SendFriends> {
     std::vector<std::string> friends;
     void Describe(Base::Fields& f) {
         SocialTournamentsPlayer::Describe(f);
-        f("friends", friends);
+        FIELDS(f, friends);
     }
 };
 
@@ -48,19 +48,19 @@ struct UseAccountRequest : Request<SocialTournamentsProcess::UseAccountProgress>
     std::string sourceSocialId;
     void Describe(Base::Fields& f) {
         SocialTournamentsPlayer::Describe(f);
-        f("sourceSocialId", sourceSocialId);
+        FIELDS(f, sourceSocialId);
     }
 };
 
 /// The moments of scores that the server does not know yet, in ticks.
 struct ScoreAccumulator {
     std::vector<std::int64_t> items;
-    void Describe(Base::Fields& f) { f("items", items); }
+    void Describe(Base::Fields& f) { FIELDS(f, items); }
 };
 
 struct SocialTournamentsSaves {
     ScoreAccumulator accumulator;
-    void Describe(Base::Fields& f) { f("accumulator", accumulator); }
+    void Describe(Base::Fields& f) { FIELDS(f, accumulator); }
 
     static constexpr const char* Key = "PREFSKEY_ZephOnlineSocialTournamentsSaves";
     static SocialTournamentsSaves Load() { return Modules::General::CustomPrefs::Get<SocialTournamentsSaves>(Key); }
@@ -74,18 +74,14 @@ auto Whether(std::function<void(bool)> onFinished) {
 
 } // namespace
 
-void SocialTournamentsPlayer::Describe(Base::Fields& f) {
-    f("socialId", socialId)("playerName", playerName)("avatarType", avatarType)("avatar", avatar);
-}
+void SocialTournamentsPlayer::Describe(Base::Fields& f) { FIELDS(f, socialId, playerName, avatarType, avatar); }
 
 void SocialTournamentsScoredUser::Describe(Base::Fields& f) {
     SocialTournamentsPlayer::Describe(f);
-    f("scores", scores)("level", level);
+    FIELDS(f, scores, level);
 }
 
-void SocialTournamentsLeaderboard::Describe(Base::Fields& f) {
-    f("startTime", startTime)("endTime", endTime)("timeLeft", timeLeft)("scoredUsers", scoredUsers);
-}
+void SocialTournamentsLeaderboard::Describe(Base::Fields& f) { FIELDS(f, startTime, endTime, timeLeft, scoredUsers); }
 
 void SocialTournaments::OnScore(int level, Base::DateTime moment, std::function<void(bool)> onFinished) {
     auto saves = SocialTournamentsSaves::Load();

@@ -32,12 +32,12 @@ struct SocialTournamentsLeaderboard {
 
 struct SocialTournamentsFriends {
     std::vector<SocialTournamentsScoredUser> friends;
-    void Describe(Base::Fields& f) { f("friends", friends); }
+    void Describe(Base::Fields& f) { FIELDS(f, friends); }
 };
 
 struct SocialTournamentsLeaderboardsHistory {
     std::vector<SocialTournamentsLeaderboard> leaderboards;
-    void Describe(Base::Fields& f) { f("leaderboards", leaderboards); }
+    void Describe(Base::Fields& f) { FIELDS(f, leaderboards); }
 };
 
 /// The tournament between the player and the friends he has in his social network.

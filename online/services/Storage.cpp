@@ -24,15 +24,13 @@ struct GetSaveRequest {
     static constexpr auto ProcessType = StorageProcess::GetSave;
     using Data = StoredData;
     int saveVersion;
-    void Describe(Base::Fields& f) { f("saveVersion", saveVersion); }
+    void Describe(Base::Fields& f) { FIELDS(f, saveVersion); }
 };
 
 struct AbsentBinaryData {
     std::vector<std::string> absentBinarySaveIds;
     bool hasMoreProgressiveVersion = false;
-    void Describe(Base::Fields& f) {
-        f("absentBinarySaveIds", absentBinarySaveIds)("hasMoreProgressiveVersion", hasMoreProgressiveVersion);
-    }
+    void Describe(Base::Fields& f) { FIELDS(f, absentBinarySaveIds, hasMoreProgressiveVersion); }
 };
 
 struct SendSaveRequest {
@@ -42,16 +40,14 @@ struct SendSaveRequest {
     std::int64_t clientTime;
     Bytes data;
     std::vector<BinaryInfo> binarySaves;
-    void Describe(Base::Fields& f) {
-        f("saveVersion", saveVersion)("clientTime", clientTime)("data", data)("binarySaves", binarySaves);
-    }
+    void Describe(Base::Fields& f) { FIELDS(f, saveVersion, clientTime, data, binarySaves); }
 };
 
 struct GetBinaryRequest {
     static constexpr auto ProcessType = StorageProcess::GetBinary;
     using Data = StoredBinaryData;
     std::string id;
-    void Describe(Base::Fields& f) { f("id", id); }
+    void Describe(Base::Fields& f) { FIELDS(f, id); }
 };
 
 struct SendBinaryRequest : StoredBinaryData {
@@ -73,8 +69,7 @@ std::size_t Chains(std::size_t count, int threads) {
 
 void StorageConfig::Describe(Base::Fields& f) {
     ZephOnlineFeatureConfig::Describe(f);
-    f("DeferredSendingDelay", DeferredSendingDelay)("DownloadThreads", DownloadThreads);
-    f("UploadThreads", UploadThreads);
+    FIELDS(f, DeferredSendingDelay, DownloadThreads, UploadThreads);
 }
 
 std::string Bytes::ToText() const { return Engine::ToBase64(content); }
@@ -84,13 +79,9 @@ std::optional<Bytes> Bytes::FromText(std::string_view text) {
     return content ? std::optional(Bytes{*std::move(content)}) : std::nullopt;
 }
 
-void StoredMetaData::Describe(Base::Fields& f) {
-    f("hasSave", hasSave)("saveVersion", saveVersion)("createdAt", createdAt)("patches", patches);
-}
+void StoredMetaData::Describe(Base::Fields& f) { FIELDS(f, hasSave, saveVersion, createdAt, patches); }
 
-void StoredData::Describe(Base::Fields& f) {
-    f("data", data)("binarySaves", binarySaves)("saveVersion", saveVersion)("patches", patches);
-}
+void StoredData::Describe(Base::Fields& f) { FIELDS(f, data, binarySaves, saveVersion, patches); }
 
 void Storage::GetStoredMetaInfo(std::function<void(std::optional<StoredMetaData>)> onFinished) {
     Send(GetSaveMetaRequest(), std::move(onFinished));

@@ -27,14 +27,14 @@ struct Bytes {
 /// A picture that belongs to a save.
 struct BinaryInfo {
     std::string id, hash;
-    void Describe(Base::Fields& f) { f("id", id)("hash", hash); }
+    void Describe(Base::Fields& f) { FIELDS(f, id, hash); }
 };
 
 /// What support wants changed in a save.
 struct SavePatch {
     std::string Id, Operation;
     std::vector<std::string> Args;
-    void Describe(Base::Fields& f) { f("Id", Id)("Operation", Operation)("Args", Args); }
+    void Describe(Base::Fields& f) { FIELDS(f, Id, Operation, Args); }
 };
 
 struct StoredMetaData {
@@ -56,7 +56,7 @@ struct StoredData {
 struct StoredBinaryData {
     std::string id;
     Bytes binaryData;
-    void Describe(Base::Fields& f) { f("id", id)("binaryData", binaryData); }
+    void Describe(Base::Fields& f) { FIELDS(f, id, binaryData); }
 };
 
 /// The copy of the player's save on the server. What to send and what to do with a copy is the game's matter.

@@ -17,7 +17,7 @@ struct VersionData {
     explicit VersionData(std::string_view text);
 
     std::string AsString() const { return major + "." + minor + "." + patch; }
-    void Describe(Base::Fields& f) { f("major", major)("minor", minor)("patch", patch); }
+    void Describe(Base::Fields& f) { FIELDS(f, major, minor, patch); }
 
     friend std::strong_ordering operator<=>(const VersionData& a, const VersionData& b);
     friend bool operator==(const VersionData&, const VersionData&) = default;
@@ -30,7 +30,7 @@ struct VersionsData {
     VersionData soft, hard;
 
     VersionStatus CheckVersionStatus(const VersionData& appVersion) const;
-    void Describe(Base::Fields& f) { f("soft", soft)("hard", hard); }
+    void Describe(Base::Fields& f) { FIELDS(f, soft, hard); }
     friend bool operator==(const VersionsData&, const VersionsData&) = default;
 };
 

@@ -29,7 +29,7 @@ VersionData VersionerConfig::AppVersion() const {
 
 void VersionerConfig::Describe(Base::Fields& f) {
     ZephOnlineFeatureConfig::Describe(f);
-    f("appVersion", appVersion)("recheckPeriod", recheckPeriod);
+    FIELDS(f, appVersion, recheckPeriod);
 }
 
 void Versioner::GetVersion(std::function<void(ZephOnline::VersionStatus)> onFinished) {

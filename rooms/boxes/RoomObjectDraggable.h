@@ -63,7 +63,7 @@ public:
     Base::Vector2 Setup(const RoomObject& baseRoomObject);
     void SetInSnapPoint(bool value);
 
-    void Describe(Base::Fields& f) override { f("snapPointFx", snapPointFx); }
+    void Describe(Base::Fields& f) override { FIELDS(f, snapPointFx); }
 
 protected:
     void Destroyed() override;

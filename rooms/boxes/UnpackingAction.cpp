@@ -48,11 +48,9 @@ std::string ResultOf(const BoxSettingsStep& step) {
 } // namespace
 
 void BoxSettingsStep::Describe(Base::Fields& f) {
-    f("Type", Type)("PlayAnimationWaitGessture", PlayAnimationWaitGessture)("AnimationSequence", AnimationSequence);
-    f("RoomObjectSlotId", RoomObjectSlotId)("TargetRoomObjectSlotId", TargetRoomObjectSlotId);
-    f("DragRoomObjectSlotId", DragRoomObjectSlotId)("FlyAnimationName", FlyAnimationName);
-    f("IdleAnimationName", IdleAnimationName)("tapTutorialCode", tapTutorialCode)("dragTutorialCode", dragTutorialCode);
-    f("isTapTutorialAdditional", isTapTutorialAdditional)("isDragTutorialAdditional", isDragTutorialAdditional);
+    FIELDS(f, Type, PlayAnimationWaitGessture, AnimationSequence, RoomObjectSlotId, TargetRoomObjectSlotId,
+           DragRoomObjectSlotId, FlyAnimationName, IdleAnimationName, tapTutorialCode, dragTutorialCode,
+           isTapTutorialAdditional, isDragTutorialAdditional);
 }
 
 UnpackingAction::UnpackingAction(Room& room, BoxSettings boxSettings, const Engine::SceneObject* dragSlotPrefab)

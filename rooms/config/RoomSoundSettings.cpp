@@ -6,9 +6,7 @@ void RoomObjectSoundsSettings::Describe(Base::Fields& f) {
     f("appear", appearSoundName)("disappear", disappearSoundName)("tap", tapSoundName)("open", openSoundName);
 }
 
-void RoomSoundSettings::Describe(Base::Fields& f) {
-    f("mainRoomSound", mainRoomSound)("roomCompleteSound", roomCompleteSound)("slotsSounds", slotsSounds);
-}
+void RoomSoundSettings::Describe(Base::Fields& f) { FIELDS(f, mainRoomSound, roomCompleteSound, slotsSounds); }
 
 const std::string& RoomSoundSettings::GetSound(int slotId, int roomObjectId, RoomSoundType type) const {
     static const std::string silence;

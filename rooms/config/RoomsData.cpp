@@ -12,16 +12,11 @@
 namespace Dodi {
 
 void RoomPrefab::Describe(Base::Fields& f) {
-    f("roomType", roomType)("assetReferenceRoom", assetReferenceRoom)("showAnnouncement", showAnnouncement);
-    f("rewards", rewards)("questGraph", questGraph)("roomCoinsConfig", roomCoinsConfig);
-    f("uncompletedRoomTex", uncompletedRoomTex)("completedRoomTex", completedRoomTex);
-    f("AddressableAssetLabels", AddressableAssetLabels);
+    FIELDS(f, roomType, assetReferenceRoom, showAnnouncement, rewards, questGraph, roomCoinsConfig, uncompletedRoomTex,
+           completedRoomTex, AddressableAssetLabels);
 }
 
-void BranchData::Describe(Base::Fields& f) {
-    f("branchType", branchType)("defaultRoomCurtainRef", defaultRoomCurtainRef);
-    f("roomsSequence", roomsSequence)("rooms", rooms);
-}
+void BranchData::Describe(Base::Fields& f) { FIELDS(f, branchType, defaultRoomCurtainRef, roomsSequence, rooms); }
 
 const RoomPrefab* BranchData::Find(RoomType roomType) const {
     return Base::FindBy(rooms, roomType, &RoomPrefab::roomType);

@@ -14,7 +14,7 @@ namespace Dodi {
 class RoomRewards final : public Engine::Config {
 public:
     std::vector<RewardInfo> Rewards;
-    void Describe(Base::Fields& f) override { f("Rewards", Rewards); }
+    void Describe(Base::Fields& f) override { FIELDS(f, Rewards); }
 };
 
 /// One room: what shows it, and what there is to do and to win in it.
@@ -67,7 +67,7 @@ public:
     static std::string TitleLocalizationKey(RoomType roomType);
     static std::string LocalizedTitle(RoomType roomType);
 
-    void Describe(Base::Fields& f) override { f("branches", branches); }
+    void Describe(Base::Fields& f) override { FIELDS(f, branches); }
 };
 
 /// What the server may change about all rooms.

@@ -22,7 +22,7 @@ const RoomObjectsFinalEffectConfig& Config() {
 }
 
 /// Where something is after a share of its way along points. Between two of them it moves as the curve does there.
-float Along(const std::vector<Vector2>& points, float Vector2::* axis, const Base::Curve& curve, float share) {
+float Along(const std::vector<Vector2>& points, float Vector2::*axis, const Base::Curve& curve, float share) {
     const auto count = static_cast<float>(points.size() - 1);
     const auto part = std::min(static_cast<std::size_t>(share * count), points.size() - 2);
     const float begin = float(part) / count, end = float(part + 1) / count;
@@ -34,13 +34,12 @@ float Along(const std::vector<Vector2>& points, float Vector2::* axis, const Bas
 } // namespace
 
 void RoomObjectsFinalEffectConfig::Describe(Base::Fields& f) {
-    f("duration", duration)("effectScreenHideDelay", effectScreenHideDelay);
-    f("xParticleFlyEase", xParticleFlyEase)("yParticleFlyEase", yParticleFlyEase);
+    FIELDS(f, duration, effectScreenHideDelay, xParticleFlyEase, yParticleFlyEase);
 }
 
 void RoomObjectsFinalScreenEffect::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("particles", particles);
+    FIELDS(f, particles);
 }
 
 void RoomObjectsFinalScreenEffect::Play(const std::vector<Vector2>& startPositions,

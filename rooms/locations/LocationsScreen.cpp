@@ -15,10 +15,8 @@ namespace Dodi {
 // --- a card
 
 void LocationItem::Describe(Base::Fields& f) {
-    f("numberLabel", numberLabel)("nameLabel", nameLabel)("progressLabel", progressLabel)("preview", preview);
-    f("defaultPreview", defaultPreview)("lockedContent", lockedContent)("currentContent", currentContent);
-    f("passedContent", passedContent)("loadingIndicator", loadingIndicator)("progressBar", progressBar);
-    f("viewButton", viewButton)("fadeDuration", fadeDuration);
+    FIELDS(f, numberLabel, nameLabel, progressLabel, preview, defaultPreview, lockedContent, currentContent,
+           passedContent, loadingIndicator, progressBar, viewButton, fadeDuration);
 }
 
 void LocationItem::Created() {
@@ -65,7 +63,7 @@ void LocationItem::SetPreview(const Engine::AssetLink<Engine::Sprite>& newPictur
 
 void LocationsScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("list", list)("cards", cards);
+    FIELDS(f, list, cards);
 }
 
 void LocationsScreen::CreateControls(const BranchData& newBranch) {

@@ -21,8 +21,7 @@ RoomObject& RoomObjectModule::Owner() const {
 }
 
 void AnimationModule::Describe(Base::Fields& f) {
-    f("appearDuration", appearDuration)("appearDurationIgnoreAnimation", appearDurationIgnoreAnimation);
-    f("enableActiveIdle", enableActiveIdle)("activeIdleDelay", activeIdleDelay);
+    FIELDS(f, appearDuration, appearDurationIgnoreAnimation, enableActiveIdle, activeIdleDelay);
 }
 
 Skeleton* AnimationModule::GetSkeleton() const {
@@ -202,7 +201,7 @@ float AnimationModule::CompleteDuration() const {
 // --- parts that play by themselves
 
 void SkeletonAnimationCustomLoop::Describe(Base::Fields& f) {
-    f("startWithAnimation", startWithAnimation)("animations", animations)("minDelay", minDelay)("maxDelay", maxDelay);
+    FIELDS(f, startWithAnimation, animations, minDelay, maxDelay);
 }
 
 void SkeletonAnimationCustomLoop::Created() {

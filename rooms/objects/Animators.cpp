@@ -15,8 +15,7 @@ namespace Dodi {
 using Engine::App;
 
 void BounceAnimator::BounceSettings::Describe(Base::Fields& f) {
-    f("shift", shift)("upAnimationCurve", upAnimationCurve)("upDuration", upDuration);
-    f("downAnimationCurve", downAnimationCurve)("downDuration", downDuration);
+    FIELDS(f, shift, upAnimationCurve, upDuration, downAnimationCurve, downDuration);
 }
 
 void BounceAnimator::Started() {
@@ -28,7 +27,7 @@ void BounceAnimator::Animate(int bounceTypes) {
     for (auto& [type, settings] : bounceSettings) {
         if (!(bounceTypes & type)) continue;
         const bool isScale = type >= ScaleX;
-        float Base::Vector3::* axis = type == PositionX || type == ScaleX ? &Base::Vector3::x : &Base::Vector3::y;
+        float Base::Vector3::*axis = type == PositionX || type == ScaleX ? &Base::Vector3::x : &Base::Vector3::y;
         const float rest = (isScale ? startScale : sourcePosition).*axis;
         const auto move = [&](float from, float to, float seconds, const Base::Curve& curve) {
             const auto write = [this, isScale, axis](float value) {
@@ -48,8 +47,7 @@ void BounceAnimator::Animate(int bounceTypes) {
 }
 
 void LinearAnimator::Describe(Base::Fields& f) {
-    f("sprites", sprites)("routes", routes)("minVelocity", minVelocity)("maxVelocity", maxVelocity);
-    f("minScale", minScale)("maxScale", maxScale)("minDelay", minDelay)("maxDelay", maxDelay);
+    FIELDS(f, sprites, routes, minVelocity, maxVelocity, minScale, maxScale, minDelay, maxDelay);
     f("spriteRenderer", spriteRenderer, {.child = "."});
 }
 

@@ -20,7 +20,7 @@ public:
     void Animate(int bounceTypes);
     void UpdateSourcePosition(Base::Vector3 value) { sourcePosition = value; }
 
-    void Describe(Base::Fields& f) override { f("bounceSettings", bounceSettings); }
+    void Describe(Base::Fields& f) override { FIELDS(f, bounceSettings); }
 
 protected:
     void Started() override;
@@ -49,7 +49,7 @@ protected:
 private:
     struct Route {
         Engine::Ref<Engine::SceneObject> start, finish;
-        void Describe(Base::Fields& f) { f("start", start)("finish", finish); }
+        void Describe(Base::Fields& f) { FIELDS(f, start, finish); }
     };
     void Wait();
     void Setup();
@@ -69,7 +69,7 @@ public:
     /// Eight parts of the ring; the first one shows at once.
     void SetFill(float value);
 
-    void Describe(Base::Fields& f) override { f("backImage", backImage)("fillImage", fillImage); }
+    void Describe(Base::Fields& f) override { FIELDS(f, backImage, fillImage); }
 
 protected:
     void Created() override { Cancel(); }

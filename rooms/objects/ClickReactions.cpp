@@ -9,8 +9,7 @@ namespace Dodi {
 void ClickReactionHaptic::ClickReaction() { Engine::App().haptics.Play(hapticType); }
 
 void ShakeProfile::Describe(Base::Fields& f) {
-    f("ShakeTime", ShakeTime)("ShakeMultiplierX", ShakeMultiplierX)("ShakeMultiplierY", ShakeMultiplierY);
-    f("ShakeCurveX", ShakeCurveX)("ShakeCurveY", ShakeCurveY)("ZoomCurveX", ZoomCurveX)("ZoomCurveY", ZoomCurveY);
+    FIELDS(f, ShakeTime, ShakeMultiplierX, ShakeMultiplierY, ShakeCurveX, ShakeCurveY, ZoomCurveX, ZoomCurveY);
 }
 
 void ClickReactionWithProfile::ClickReaction() {
@@ -43,7 +42,7 @@ void ClickReactionMove::End() {
 
 void ClickReactionScale::Describe(Base::Fields& f) {
     ClickReactionWithProfile::Describe(f);
-    f("pivot", pivot)("additionalTransforms", additionalTransforms);
+    FIELDS(f, pivot, additionalTransforms);
 }
 
 void ClickReactionScale::Begin() {

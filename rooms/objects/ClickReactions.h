@@ -21,13 +21,13 @@ public:
 struct ClickReactionConfig {
     std::string Key;
     std::vector<Engine::Ref<ClickReactionBase>> Reactions;
-    void Describe(Base::Fields& f) { f("Key", Key)("Reactions", Reactions); }
+    void Describe(Base::Fields& f) { FIELDS(f, Key, Reactions); }
 };
 
 class ClickReactionHaptic final : public ClickReactionBase {
 public:
     void ClickReaction() override;
-    void Describe(Base::Fields& f) override { f("hapticType", hapticType); }
+    void Describe(Base::Fields& f) override { FIELDS(f, hapticType); }
 
 private:
     Engine::Haptic hapticType = Engine::Haptic::Medium;
@@ -45,7 +45,7 @@ public:
 class ClickReactionWithProfile : public ClickReactionBase {
 public:
     void ClickReaction() override;
-    void Describe(Base::Fields& f) override { f("profile", profile); }
+    void Describe(Base::Fields& f) override { FIELDS(f, profile); }
 
 protected:
     virtual void Begin() = 0;

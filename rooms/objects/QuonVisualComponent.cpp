@@ -26,7 +26,7 @@ void Show(const RenderedSprite& made, Engine::SpriteRenderer* renderer) {
 void QuonVisualComponent::Describe(Base::Fields& f) {
     AnimatedVisualComponent::Describe(f);
     f("textureName", TextureName)("minigameDataResultKey", MinigameDataResultKey);
-    f("madePictures", madePictures)("preparedPictures", preparedPictures);
+    FIELDS(f, madePictures, preparedPictures);
 }
 
 int QuonVisualComponent::GetQuonCountResultRequired() const {

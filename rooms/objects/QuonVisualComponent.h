@@ -40,13 +40,13 @@ public:
 private:
     struct MadePicture {
         Engine::Ref<Engine::SpriteRenderer> subject, shadow;
-        void Describe(Base::Fields& f) { f("subject", subject)("shadow", shadow); }
+        void Describe(Base::Fields& f) { FIELDS(f, subject, shadow); }
     };
     struct PreparedPicture {
         QuonPart part = QuonPart::None;
         Engine::Ref<Engine::SpriteRenderer> picture;
         std::vector<std::shared_ptr<Engine::Sprite>> sprites; // by the number that was chosen
-        void Describe(Base::Fields& f) { f("part", part)("picture", picture)("sprites", sprites); }
+        void Describe(Base::Fields& f) { FIELDS(f, part, picture, sprites); }
     };
 
     std::vector<MadePicture> madePictures; // by pair

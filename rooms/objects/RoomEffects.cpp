@@ -12,8 +12,7 @@
 namespace Dodi {
 
 void RoomObjectVibroEffect::Describe(Base::Fields& f) {
-    f("hapticsCount", hapticsCount)("pauseBetweenHaptic", pauseBetweenHaptic)("startDelay", startDelay);
-    f("hapticType", hapticType);
+    FIELDS(f, hapticsCount, pauseBetweenHaptic, startDelay, hapticType);
 }
 
 void RoomObjectVibroEffect::Play() {
@@ -30,9 +29,8 @@ void RoomObjectVibroEffect::Play() {
 // --- particles
 
 void RoomEffect::Describe(Base::Fields& f) {
-    f("effect", effect)("vibroEffect", vibroEffect)("isLockOverrideSortingOrder", isLockOverrideSortingOrder);
-    f("effectsForFadout", effectsForFadout)("isFadingIn", isFadingIn)("isFadingOut", isFadingOut);
-    f("fadeInTime", fadeInTime)("fadeOutTime", fadeOutTime);
+    FIELDS(f, effect, vibroEffect, isLockOverrideSortingOrder, effectsForFadout, isFadingIn, isFadingOut, fadeInTime,
+           fadeOutTime);
 }
 
 void RoomEffect::CopiedFrom(const Component& original) {
@@ -87,8 +85,7 @@ void RoomEffect::Fade(float from, float to, float seconds) {
 
 void RoomObjectEffect::Describe(Base::Fields& f) {
     RoomEffect::Describe(f);
-    f("animations", animations)("animationEventName", animationEventName)("stopWhenDisappear", stopWhenDisappear);
-    f("stopImmediatelyBeforePlay", stopImmediatelyBeforePlay);
+    FIELDS(f, animations, animationEventName, stopWhenDisappear, stopImmediatelyBeforePlay);
 }
 
 void RoomObjectEffect::Enabled() {

@@ -82,7 +82,7 @@ class RoomObjectEffectFireplace final : public RoomObjectEffect {};
 /// Moves something of a slot as soon as what stands there has come to rest: curtains that open, a cat that lies down.
 class RoomObjectSlotEffect final : public Engine::Component {
 public:
-    void Describe(Base::Fields& f) override { f("slotAnimation", slotAnimation)("clip", clip); }
+    void Describe(Base::Fields& f) override { FIELDS(f, slotAnimation, clip); }
 
 protected:
     void Started() override;

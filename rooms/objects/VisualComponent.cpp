@@ -4,9 +4,7 @@
 
 namespace Dodi {
 
-void VisualComponent::Describe(Base::Fields& f) {
-    f("isViceVersaSortingOrder", isViceVersaSortingOrder)("overrideSortingOrder", overrideSortingOrder);
-}
+void VisualComponent::Describe(Base::Fields& f) { FIELDS(f, isViceVersaSortingOrder, overrideSortingOrder); }
 
 void VisualComponent::SetSortingOrder(int order) { SetAbsoluteOrder(order * SortingOrderOffsetMultiplier); }
 
@@ -24,8 +22,7 @@ void VisualComponent::SetAbsoluteOrder(int order) {
 
 void CompositeVisualComponent::Describe(Base::Fields& f) {
     VisualComponent::Describe(f);
-    f("primary", primary)("shadows", shadows)("reflections", reflections)("lights", lights);
-    f("maskedReflection", maskedReflection)("subRenderers", subRenderers)("isLightsBehind", isLightsBehind);
+    FIELDS(f, primary, shadows, reflections, lights, maskedReflection, subRenderers, isLightsBehind);
 }
 
 void CompositeVisualComponent::UpdateSortingOrder() {
@@ -42,7 +39,7 @@ void CompositeVisualComponent::UpdateSortingOrder() {
 
 void AnimatedVisualComponent::Describe(Base::Fields& f) {
     VisualComponent::Describe(f);
-    f("subRenderers", subRenderers);
+    FIELDS(f, subRenderers);
 }
 
 void AnimatedVisualComponent::UpdateSortingOrder() {

@@ -23,9 +23,10 @@ float RoomFrame::GetScale(const Engine::Camera& camera) const {
 }
 
 void Room::Describe(Base::Fields& f) {
-    f("roomType", Type)("roomSlots", RoomSlots, {.collected = true})("preSetRoomObjects", preSetRoomObjects);
+    f("roomType", Type)("roomSlots", RoomSlots, {.collected = true});
+    FIELDS(f, preSetRoomObjects);
     Frame.Describe(f);
-    f("soundSettings", soundSettings)("roomSoundsList", roomSoundsList);
+    FIELDS(f, soundSettings, roomSoundsList);
 }
 
 void Room::Initialize(RoomHost& newHost, const OpenedSlots& openedSlots) {

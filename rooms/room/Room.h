@@ -72,7 +72,7 @@ protected:
 private:
     struct RoomObjectVariant {
         std::int32_t slotId = 0, variant = 0; // the place of the object in its slot
-        void Describe(Base::Fields& f) { f("slotId", slotId)("variant", variant); }
+        void Describe(Base::Fields& f) { FIELDS(f, slotId, variant); }
     };
 
     RoomObject* GetActiveObject(const OpenedSlots& openedSlots, const RoomObjectSlot& slot, bool& isOpened) const;

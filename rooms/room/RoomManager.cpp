@@ -20,7 +20,8 @@ constexpr const char* AppearSequence = "appearSequence";
 
 void RoomManager::Describe(Base::Fields& f) {
     f("roomCamera", RoomCamera)("roomObjectDragSlotPrefab", RoomObjectDragSlotPrefab);
-    f("roomSoundsList", roomSoundsList)("roomFinishFlowQuestWindowShowDelay", RoomFinishFlowQuestWindowShowDelay);
+    FIELDS(f, roomSoundsList);
+    f("roomFinishFlowQuestWindowShowDelay", RoomFinishFlowQuestWindowShowDelay);
 }
 
 void RoomManager::SetRoomsData(const RoomsData& data, RoomHost& newHost) {

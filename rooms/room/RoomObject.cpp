@@ -14,7 +14,8 @@
 namespace Dodi {
 
 void RoomObject::Describe(Base::Fields& f) {
-    f("id", Id)("visualComponent", visualComponent, {.child = "Visual"})("clickReactionConfigs", clickReactionConfigs);
+    f("id", Id)("visualComponent", visualComponent, {.child = "Visual"});
+    FIELDS(f, clickReactionConfigs);
     f("finalParticlesSpawnPoints", FinalParticlesSpawnPoints)("finalParticlesPathPoints", FinalParticlesPathPoints);
 }
 
@@ -81,7 +82,8 @@ void RoomObject::Show(bool isNeedAnimation, RoomObject* previous, bool fromTimel
     else if (slot.IsNeedIdleInsteadAppeared)
         Animations().PlayIdleAnimation(end);
     else
-        Animations().PlayAppearAnimation({}, [&slot] { slot.Switched.Raise(); }, end);
+        Animations().PlayAppearAnimation(
+            {}, [&slot] { slot.Switched.Raise(); }, end);
 }
 
 void RoomObject::Hide(bool isNeedAnimation, const RoomObject* toActive) {

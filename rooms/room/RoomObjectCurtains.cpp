@@ -16,9 +16,7 @@ struct SharedGate {
 
 } // namespace
 
-void CurtainsCharactersAnimator::Describe(Base::Fields& f) {
-    f("character", character)("characterFx", characterFx)("characterAnimation", characterAnimation);
-}
+void CurtainsCharactersAnimator::Describe(Base::Fields& f) { FIELDS(f, character, characterFx, characterAnimation); }
 
 void CurtainsCharactersAnimator::Created() {
     if (characterAnimation)
@@ -46,7 +44,8 @@ void CurtainsCharactersAnimator::PlayCharacterSurprise(std::function<void()> onC
 }
 
 void RoomObjectCurtains::Describe(Base::Fields& f) {
-    f("charactersAnimator", CharactersAnimator)("endContainer", endContainer);
+    f("charactersAnimator", CharactersAnimator);
+    FIELDS(f, endContainer);
     frame.Describe(f);
 }
 

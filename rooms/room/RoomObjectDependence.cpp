@@ -7,7 +7,8 @@
 namespace Dodi {
 
 void RoomObjectDependence::Describe(Base::Fields& f) {
-    f("masterSlot", MasterSlot)("dependencies", Dependencies)("isNeedPlayAnimation", isNeedPlayAnimation);
+    f("masterSlot", MasterSlot)("dependencies", Dependencies);
+    FIELDS(f, isNeedPlayAnimation);
 }
 
 RoomObject* RoomObjectDependence::GetActiveRoomObject(const RoomObject* masterRoomObject) const {

@@ -9,7 +9,7 @@ class RoomObjectDependence final : public Engine::Component {
 public:
     struct Dependence {
         Engine::Ref<RoomObject> master, slave;
-        void Describe(Base::Fields& f) { f("master", master)("slave", slave); }
+        void Describe(Base::Fields& f) { FIELDS(f, master, slave); }
     };
 
     Engine::Ref<RoomObjectSlot> MasterSlot;

@@ -14,11 +14,11 @@
 namespace Dodi {
 
 void RoomObjectSlot::Describe(Base::Fields& f) {
-    f("analyticsId", AnalyticsId)("roomObjectType", Type)("sortingOrder", SortingOrder);
-    f("roomObjects", RoomObjects, {.collected = true});
-    f("replaceMode", ReplaceMode)("isReplaceModeUseDisappear", IsReplaceModeUseDisappear);
-    f("isNeedIdleInsteadAppeared", IsNeedIdleInsteadAppeared)("isNeedAppearInTimelapse", IsNeedAppearInTimelapse);
-    f("BoxEffect", BoxEffect);
+    f("analyticsId", AnalyticsId)("roomObjectType", Type)("sortingOrder", SortingOrder)(
+        "roomObjects", RoomObjects, {.collected = true})("replaceMode", ReplaceMode)("isReplaceModeUseDisappear",
+                                                                                     IsReplaceModeUseDisappear)(
+        "isNeedIdleInsteadAppeared", IsNeedIdleInsteadAppeared)("isNeedAppearInTimelapse", IsNeedAppearInTimelapse);
+    FIELDS(f, BoxEffect);
 }
 
 Room& RoomObjectSlot::GetRoom() const {

@@ -8,13 +8,10 @@
 namespace Dodi {
 
 void TimelapseController::TimelapsObjectData::Describe(Base::Fields& f) {
-    f("roomObjectSlot", roomObjectSlot)("delay", delay);
-    f("isOverrideTimeScale", isOverrideTimeScale)("overrideTimeScale", overrideTimeScale);
+    FIELDS(f, roomObjectSlot, delay, isOverrideTimeScale, overrideTimeScale);
 }
 
-void TimelapseController::Describe(Base::Fields& f) {
-    f("timeScale", timeScale)("roomObjectSlotsSequence", roomObjectSlotsSequence);
-}
+void TimelapseController::Describe(Base::Fields& f) { FIELDS(f, timeScale, roomObjectSlotsSequence); }
 
 void TimelapseController::SetTimeScale(const RoomObjectSlot& slot, float scale) const {
     for (auto& object : slot.RoomObjects) object->Animations().SetTimeScale(scale);

@@ -3,8 +3,7 @@
 namespace Dodi {
 
 void EmitSettings::Describe(Base::Fields& f) {
-    f("angularVelocity", angularVelocity)("position", position)("rotation", rotation)("startColor", startColor);
-    f("startLifetime", startLifetime)("startSize", startSize)("velocity", velocity);
+    FIELDS(f, angularVelocity, position, rotation, startColor, startLifetime, startSize, velocity);
 }
 
 void RoomEffectStorage::Describe(Base::Fields& f) {

@@ -14,8 +14,7 @@ namespace Dodi {
 using Engine::App;
 
 void WeatherSetting::Describe(Base::Fields& f) {
-    f("weatherType", weatherType)("minSpawnTime", minSpawnTime)("maxSpawnTime", maxSpawnTime);
-    f("minCount", minCount)("maxCount", maxCount)("minLifeTime", minLifeTime)("maxLifeTime", maxLifeTime);
+    FIELDS(f, weatherType, minSpawnTime, maxSpawnTime, minCount, maxCount, minLifeTime, maxLifeTime);
 }
 
 // --- clouds
@@ -101,9 +100,7 @@ void CloudController::ChangeEmissionTimeScale(float scale) {
 
 // --- light
 
-void LightController::Describe(Base::Fields& f) {
-    f("emissionDependentSystems", emissionDependentSystems)("alphaDependentSystems", alphaDependentSystems);
-}
+void LightController::Describe(Base::Fields& f) { FIELDS(f, emissionDependentSystems, alphaDependentSystems); }
 
 void LightController::SetIntensity(float value) {
     const auto asMade = [&](const Engine::ParticleEffect& light) {
@@ -127,8 +124,7 @@ void LightController::ChangeEmissionTimeScale(float scale) {
 // --- weather
 
 void WeatherController::Describe(Base::Fields& f) {
-    f("weatherSettings", weatherSettings)("lightCloudDependency", lightCloudDependency);
-    f("lowAlphaCloudsCount", lowAlphaCloudsCount)("maxAlphaCloudsCount", maxAlphaCloudsCount);
+    FIELDS(f, weatherSettings, lightCloudDependency, lowAlphaCloudsCount, maxAlphaCloudsCount);
 }
 
 void WeatherController::Enabled() {

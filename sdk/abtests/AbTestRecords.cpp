@@ -3,8 +3,7 @@
 namespace Modules::General {
 
 void RemoteAvailabilityAbTestData::Describe(Base::Fields& f) {
-    f("IsApplicationEnabled", IsApplicationEnabled);
-    f("IsAppsflyerInitializationEnabled", IsAppsflyerInitializationEnabled);
+    FIELDS(f, IsApplicationEnabled, IsAppsflyerInitializationEnabled);
 }
 
 SamplingAbTestData::SamplingAbTestData()
@@ -80,9 +79,7 @@ SamplingAbTestData::SamplingAbTestData()
                          "huawei_interstitial_close",
                          "huawei_video_close"} {}
 
-void SamplingAbTestData::Describe(Base::Fields& f) {
-    f("SamplingDropPercent", SamplingDropPercent)("SamplingDropEvents", SamplingDropEvents);
-}
+void SamplingAbTestData::Describe(Base::Fields& f) { FIELDS(f, SamplingDropPercent, SamplingDropEvents); }
 
 ModulesSamplingAbTestData::ModulesSamplingAbTestData() {
     SamplingTestDataPerModule["Modules.Adjust.AdjustAnalyticsServiceImplementor"];
@@ -93,8 +90,7 @@ ModulesSamplingAbTestData::ModulesSamplingAbTestData() {
 }
 
 void ModulesSamplingAbTestData::Describe(Base::Fields& f) {
-    f("IsSamplingMigrationAllowed", IsSamplingMigrationAllowed);
-    f("SamplingTestDataPerModule", SamplingTestDataPerModule);
+    FIELDS(f, IsSamplingMigrationAllowed, SamplingTestDataPerModule);
 }
 
 } // namespace Modules::General

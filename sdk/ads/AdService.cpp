@@ -29,13 +29,9 @@ int MillisecondsSince(double time) { return static_cast<int>(std::lrint((Now() -
 } // namespace
 
 void AdServiceSettings::Describe(Base::Fields& f) {
-    f("Name", Name)("SdkKey", SdkKey)("BannerId", BannerId)("InterstitialId", InterstitialId);
-    f("RewardedId", RewardedId)("IsCrossPromotion", IsCrossPromotion);
-    f("IsBannerEnabled", IsBannerEnabled)("IsInterstitialEnabled", IsInterstitialEnabled);
-    f("IsRewardedEnabled", IsRewardedEnabled)("IsBannerAtTop", IsBannerAtTop);
-    f("PhoneBannerWidth", PhoneBannerWidth)("TabletBannerWidth", TabletBannerWidth);
-    f("EnableAdaptiveBanners", EnableAdaptiveBanners)("ForceBanners", ForceBanners);
-    f("ShouldStopAutoRefreshOnAdExpand", ShouldStopAutoRefreshOnAdExpand);
+    FIELDS(f, Name, SdkKey, BannerId, InterstitialId, RewardedId, IsCrossPromotion, IsBannerEnabled,
+           IsInterstitialEnabled, IsRewardedEnabled, IsBannerAtTop, PhoneBannerWidth, TabletBannerWidth,
+           EnableAdaptiveBanners, ForceBanners, ShouldStopAutoRefreshOnAdExpand);
 }
 
 void AdUnit::Load() {

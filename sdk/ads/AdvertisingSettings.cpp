@@ -10,34 +10,23 @@
 namespace Modules::General {
 
 void InGameAdvertisingAbTestData::Describe(Base::Fields& f) {
-    f("minLevelForBannerShowing", minLevelForBannerShowing);
-    f("minLevelForInterstitialShowing", minLevelForInterstitialShowing);
-    f("delayBetweenInterstitials", delayBetweenInterstitials);
-    f("delayBetweenInactivityInterstitials", delayBetweenInactivityInterstitials);
-    f("isNeedShowInactivityInterstitial", isNeedShowInactivityInterstitial);
-    f("maxWaterfallKeywords", maxWaterfallKeywords);
+    FIELDS(f, minLevelForBannerShowing, minLevelForInterstitialShowing, delayBetweenInterstitials,
+           delayBetweenInactivityInterstitials, isNeedShowInactivityInterstitial, maxWaterfallKeywords);
 }
 
 void InterstitialForGameStateAbTestData::Describe(Base::Fields& f) {
-    f("isNeedShowInterstitialBeforeResult", isNeedShowInterstitialBeforeResult);
-    f("isNeedShowInterstitialAfterResult", isNeedShowInterstitialAfterResult);
-    f("isNeedShowInterstitialAfterBackground", isNeedShowInterstitialAfterBackground);
-    f("isNeedShowInterstitialAfterSegment", isNeedShowInterstitialAfterSegment);
-    f("isNeedShowInGameRestartInterstitial", isNeedShowInGameRestartInterstitial);
+    FIELDS(f, isNeedShowInterstitialBeforeResult, isNeedShowInterstitialAfterResult,
+           isNeedShowInterstitialAfterBackground, isNeedShowInterstitialAfterSegment,
+           isNeedShowInGameRestartInterstitial);
 }
 
 void InterstitialForPlacementsAbTestData::Describe(Base::Fields& f) {
-    f("isNeedShowSettingsOpenInterstitials", isNeedShowSettingsOpenInterstitials);
-    f("isNeedShowSettingsCloseInterstitials", isNeedShowSettingsCloseInterstitials);
-    f("isNeedShowGalleryOpenInterstitials", isNeedShowGalleryOpenInterstitials);
-    f("isNeedShowGalleryCloseInterstitials", isNeedShowGalleryCloseInterstitials);
-    f("isNeedShow9ChestInterstitial", isNeedShow9ChestInterstitial);
+    FIELDS(f, isNeedShowSettingsOpenInterstitials, isNeedShowSettingsCloseInterstitials,
+           isNeedShowGalleryOpenInterstitials, isNeedShowGalleryCloseInterstitials, isNeedShow9ChestInterstitial);
 }
 
 void CrossPromoAdvertisingAbTestData::Describe(Base::Fields& f) {
-    f("xPromoFirstInterstitialShowNumber", xPromoFirstInterstitialShowNumber);
-    f("xPromoIntersititalPresentationOffset", xPromoIntersititalPresentationOffset);
-    f("xPromoInterstitialMaxPerDay", xPromoInterstitialMaxPerDay);
+    FIELDS(f, xPromoFirstInterstitialShowNumber, xPromoIntersititalPresentationOffset, xPromoInterstitialMaxPerDay);
 }
 
 AdvertisingNecessaryInfo::AdvertisingNecessaryInfo(std::string noAdsIdentifier)

@@ -38,8 +38,7 @@ SceneObject& AddPlate(SceneObject& parent, const char* name, Vector2 anchor, Vec
 } // namespace
 
 void LocalAdNetwork::Settings::Describe(Base::Fields& f) {
-    f("LoadSeconds", LoadSeconds)("FilmSeconds", FilmSeconds)("CloseSeconds", CloseSeconds)("Picture", Picture);
-    f("Revenue", Revenue)("Country", Country);
+    FIELDS(f, LoadSeconds, FilmSeconds, CloseSeconds, Picture, Revenue, Country);
 }
 
 LocalAdNetwork::~LocalAdNetwork() {
@@ -49,8 +48,11 @@ LocalAdNetwork::~LocalAdNetwork() {
 }
 
 void LocalAdNetwork::Load(AdModule, const std::string&, std::function<void(const Loaded&)> done) {
-    loading += Scheduler::Instance().CallMethodWithDelay([this, done = std::move(done)] { done({LoadError, "local"}); },
-                                                         Options.LoadSeconds, SchedulerTime::Real);
+    loading += Scheduler::Instance().CallMethodWithDelay(
+        [this, done = std::move(done)] {
+            done({LoadError, "local"});
+        },
+        Options.LoadSeconds, SchedulerTime::Real);
 }
 
 void LocalAdNetwork::Show(AdModule module, const std::string&, const std::string& placement, Viewer newViewer) {

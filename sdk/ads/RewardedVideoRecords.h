@@ -27,16 +27,14 @@ struct AbTestRvSettings {
 
     /// Throws below level 1.
     RewardedVideoPlacementSettings ForLevel(int level) const;
-    void Describe(Base::Fields& f) {
-        f("RewardedMain", RewardedMain)("RewardedLoop", RewardedLoop)("RewardValue", RewardValue);
-    }
+    void Describe(Base::Fields& f) { FIELDS(f, RewardedMain, RewardedLoop, RewardValue); }
 };
 
 struct RvPlacementAbTestData {
     std::string PlacementName;
     AbTestRvSettings RvSettings;
 
-    void Describe(Base::Fields& f) { f("PlacementName", PlacementName)("RvSettings", RvSettings); }
+    void Describe(Base::Fields& f) { FIELDS(f, PlacementName, RvSettings); }
 };
 
 } // namespace Modules::General

@@ -13,11 +13,11 @@ struct AdRevenueAbTestData {
     struct CountryGroup {
         std::vector<std::string> CountryCode;
         std::vector<float> RevenueValue; // in dollars
-        void Describe(Base::Fields& f) { f("CountryCode", CountryCode)("RevenueValue", RevenueValue); }
+        void Describe(Base::Fields& f) { FIELDS(f, CountryCode, RevenueValue); }
     };
     Base::OrderedMap<std::string, CountryGroup> CountriesGroups;
 
-    void Describe(Base::Fields& f) { f("CountriesGroups", CountriesGroups); }
+    void Describe(Base::Fields& f) { FIELDS(f, CountriesGroups); }
 };
 
 /// Adds up what the ads of this player have brought, and reports each sum of his country once.

@@ -29,7 +29,7 @@ struct AnalyticsEvent {
     /// The name of the only service that it is for; empty: for all.
     std::string service;
 
-    void Describe(Base::Fields& f) { f("name", name)("parameters", parameters)("kind", kind)("service", service); }
+    void Describe(Base::Fields& f) { FIELDS(f, name, parameters, kind, service); }
 };
 
 /// One installation of the game, from its first start on.

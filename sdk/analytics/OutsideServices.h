@@ -12,13 +12,13 @@ class FeskAdjustSettings final : public AssetSingleton<FeskAdjustSettings> {
 public:
     struct EventTokenStruct {
         std::string eventName, eventToken;
-        void Describe(Base::Fields& f) { f("eventName", eventName)("eventToken", eventToken); }
+        void Describe(Base::Fields& f) { FIELDS(f, eventName, eventToken); }
     };
     std::vector<EventTokenStruct> eventTokenList;
 
     /// Empty where there is none.
     const std::string& TokenOf(std::string_view eventName) const;
-    void Describe(Base::Fields& f) override { f("eventTokenList", eventTokenList); }
+    void Describe(Base::Fields& f) override { FIELDS(f, eventTokenList); }
 };
 
 /// In the order in which they learn of things: AppsFlyer, Firebase, Adjust, Facebook.

@@ -19,11 +19,8 @@ public:
     std::string saveKey;
 
     void Describe(Base::Fields& f) override {
-        f("applicationIdentifier", applicationIdentifier)("applicationName", applicationName);
-        f("applicationCompany", applicationCompany)("versionName", versionName);
-        f("applicationStoreIdentifier", applicationStoreIdentifier);
-        f("storeHost", storeHost)("timeHost", timeHost)("deviceIdHashSalt", deviceIdHashSalt);
-        f("saveKey", saveKey);
+        FIELDS(f, applicationIdentifier, applicationName, applicationCompany, versionName, applicationStoreIdentifier,
+               storeHost, timeHost, deviceIdHashSalt, saveKey);
     }
 };
 

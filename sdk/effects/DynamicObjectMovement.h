@@ -13,8 +13,7 @@ public:
     bool invertY = false, needUpdate = false;
 
     void Describe(Base::Fields& f) override {
-        f("moveBeginPoint", moveBeginPoint)("moveEndPoint", moveEndPoint)("normalizedPosition", normalizedPosition);
-        f("invertY", invertY)("needUpdate", needUpdate);
+        FIELDS(f, moveBeginPoint, moveEndPoint, normalizedPosition, invertY, needUpdate);
     }
 
 protected:

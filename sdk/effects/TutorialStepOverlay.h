@@ -14,7 +14,7 @@ public:
         Engine::Ref<Engine::SceneObject> target;
         std::int32_t order = 1; // among those that lie above
 
-        void Describe(Base::Fields& f) { f("target", target)("order", order); }
+        void Describe(Base::Fields& f) { FIELDS(f, target, order); }
     };
     std::vector<ForegroundObject> foregroundObjects;
 
@@ -22,7 +22,7 @@ public:
     void Show(std::function<void()> newOnCompleted);
     void Hide();
 
-    void Describe(Base::Fields& f) override { f("foregroundObjects", foregroundObjects); }
+    void Describe(Base::Fields& f) override { FIELDS(f, foregroundObjects); }
 
 protected:
     void Update() override;

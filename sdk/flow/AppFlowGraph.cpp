@@ -147,9 +147,7 @@ std::string AppFlowGraph::ItemView::TicketLogName() const {
     return Base::Format("{0} #{1}", GraphItem ? std::string(AppFlowGraphItem::Classes().NameOf(*GraphItem)) : Step, ID);
 }
 
-void AppFlowGraph::ItemView::Describe(Base::Fields& f) {
-    f("ID", ID)("Step", Step)("GraphItem", GraphItem)("Outputs", Outputs)("Working", Working);
-}
+void AppFlowGraph::ItemView::Describe(Base::Fields& f) { FIELDS(f, ID, Step, GraphItem, Outputs, Working); }
 
 void AppFlowGraph::Start(const Steps& steps, OnFinished onFinished) const {
     std::make_shared<TicketsController>(*this, steps, std::move(onFinished))->Begin();

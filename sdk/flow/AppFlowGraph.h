@@ -66,7 +66,7 @@ public:
     };
     std::vector<ItemView> ItemViews;
 
-    void Describe(Base::Fields& f) override { f("ItemViews", ItemViews); }
+    void Describe(Base::Fields& f) override { FIELDS(f, ItemViews); }
 
     using OnFinished = std::function<void(AppFlowGraphDiagnostics&)>;
     /// Starts whatever has nothing to wait for. The steps have to stay until the last of them has called back. Throws

@@ -19,20 +19,20 @@ struct GraphFinish final : AppFlowGraphItem {
 struct Delay final : AppFlowGraphItem {
     float duration = 0; // seconds
     void Start(const Run& run, Done done) override;
-    void Describe(Base::Fields& f) override { f("duration", duration); }
+    void Describe(Base::Fields& f) override { FIELDS(f, duration); }
 };
 
 struct WaitForUpdate final : AppFlowGraphItem {
     std::int32_t updates = 1;
     void Start(const Run& run, Done done) override;
-    void Describe(Base::Fields& f) override { f("updates", updates); }
+    void Describe(Base::Fields& f) override { FIELDS(f, updates); }
 };
 
 /// Goes on by "#0", then by "#1" and so on, each so many seconds after the one before.
 struct Timeline final : AppFlowGraphItem {
     std::vector<float> delays;
     void Start(const Run& run, Done done) override;
-    void Describe(Base::Fields& f) override { f("delays", delays); }
+    void Describe(Base::Fields& f) override { FIELDS(f, delays); }
 };
 
 /// Where ways meet.
@@ -40,7 +40,7 @@ struct Summator final : AppFlowGraphItem {
     OperationOfInput inputOperation = OperationOfInput::Or;
     void Start(const Run&, Done done) override { done(Out); }
     OperationOfInput InputOperation() const override { return inputOperation; }
-    void Describe(Base::Fields& f) override { f("inputOperation", inputOperation); }
+    void Describe(Base::Fields& f) override { FIELDS(f, inputOperation); }
 };
 
 /// Whatever reaches one label goes on behind all of the same name.
@@ -48,14 +48,14 @@ struct AppFlowGraphLabel final : AppFlowGraphItem {
     std::string LabelName;
     void Start(const Run&, Done done) override { done(Out); }
     std::string Label() const override { return LabelName; }
-    void Describe(Base::Fields& f) override { f("LabelName", LabelName); }
+    void Describe(Base::Fields& f) override { FIELDS(f, LabelName); }
 };
 
 /// Goes on when the other has reached its end.
 struct NestedGraph final : AppFlowGraphItem {
     std::shared_ptr<AppFlowGraph> nestedGraph;
     void Start(const Run& run, Done done) override;
-    void Describe(Base::Fields& f) override { f("nestedGraph", nestedGraph); }
+    void Describe(Base::Fields& f) override { FIELDS(f, nestedGraph); }
 };
 
 struct DebugLog final : AppFlowGraphItem {
@@ -63,7 +63,7 @@ struct DebugLog final : AppFlowGraphItem {
     Level LogType = Level::Log;
     std::string Message;
     void Start(const Run& run, Done done) override;
-    void Describe(Base::Fields& f) override { f("LogType", LogType)("Message", Message); }
+    void Describe(Base::Fields& f) override { FIELDS(f, LogType, Message); }
 };
 ENUM_NAMES(DebugLog::Level, Error, Assert, Warning, Log, Exception);
 
@@ -83,7 +83,7 @@ struct CompareValues final : AppFlowGraphItem {
     bool Compare() const;
     void Start(const Run&, Done done) override { done(Compare() ? "Yes" : "No"); }
     std::string UsualWay() const override { return "Yes"; }
-    void Describe(Base::Fields& f) override { f("valueA", valueA)("Operation", Operation)("valueB", valueB); }
+    void Describe(Base::Fields& f) override { FIELDS(f, valueA, Operation, valueB); }
 };
 ENUM_NAMES(CompareValues::CompareOperations, Equals, NotEquals, Above, AboveOrEquals, Below, BelowOrEquals);
 

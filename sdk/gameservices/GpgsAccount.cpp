@@ -23,11 +23,10 @@ double AchievementGpgs::PercentCompleted() const {
 }
 
 void AchievementGpgs::Describe(Base::Fields& f) {
-    f("id", id)("title", title)("description", description)("state", state)("type", type);
-    f("currentSteps", currentSteps)("totalSteps", totalSteps)("points", points)("lastReportedDate", lastReportedDate);
+    FIELDS(f, id, title, description, state, type, currentSteps, totalSteps, points, lastReportedDate);
 }
 
-void ScoreGpgs::Describe(Base::Fields& f) { f("userID", userID)("value", value)("date", date); }
+void ScoreGpgs::Describe(Base::Fields& f) { FIELDS(f, userID, value, date); }
 
 GpgsAccount::GpgsAccount() : id(Engine::App().device.id) {
     const auto text = Engine::Files::Read(Path());
@@ -51,8 +50,7 @@ bool GpgsAccount::Save() const {
 }
 
 void GpgsAccount::Describe(Base::Fields& f) {
-    f("id", id)("displayName", displayName)("isSignedIn", isSignedIn)("permissions", permissions);
-    f("gameProgress", gameProgress)("achievements", achievements)("leaderboards", leaderboards);
+    FIELDS(f, id, displayName, isSignedIn, permissions, gameProgress, achievements, leaderboards);
 }
 
 } // namespace Modules::General::GooglePlayGameServices

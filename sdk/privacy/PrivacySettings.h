@@ -9,7 +9,7 @@ class FeskPrivacySettings final : public AssetSingleton<FeskPrivacySettings> {
 public:
     struct Server {
         std::string uri, secretKey;
-        void Describe(Base::Fields& f) { f("uri", uri)("secretKey", secretKey); }
+        void Describe(Base::Fields& f) { FIELDS(f, uri, secretKey); }
     };
 
     std::string appID;                          // by which the server knows the game
@@ -22,10 +22,8 @@ public:
 
     const Server& GetServer() const { return BuildInfo::IsDebugBuild ? developmentServer : productionServer; }
     void Describe(Base::Fields& f) override {
-        f("appID", appID)("developmentServer", developmentServer)("productionServer", productionServer);
-        f("termsOfUseUri", termsOfUseUri)("secondsForSendDataOnServer", secondsForSendDataOnServer);
-        f("additionalDelayBeforeFirstGDPRPopup", additionalDelayBeforeFirstGDPRPopup);
-        f("shouldSkipGdprConsentPopup", shouldSkipGdprConsentPopup);
+        FIELDS(f, appID, developmentServer, productionServer, termsOfUseUri, secondsForSendDataOnServer,
+               additionalDelayBeforeFirstGDPRPopup, shouldSkipGdprConsentPopup);
     }
 };
 

@@ -35,7 +35,10 @@ public:
     bool IsValid(std::string_view keyString) const;
     const std::string& Data() const { return data; }
 
-    void Describe(Base::Fields& f) { f("s1", signature)("s2", salt)("data", data); }
+    void Describe(Base::Fields& f) {
+        f("s1", signature)("s2", salt);
+        FIELDS(f, data);
+    }
 
 private:
     std::string signature, salt, data;

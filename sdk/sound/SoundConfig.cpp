@@ -5,15 +5,14 @@
 namespace Modules::Sound {
 
 void SoundProperties::Describe(Base::Fields& f) {
-    f("soundType", soundType)("outputGroup", outputGroup)("loop", loop)("priority", priority)("volume", volume);
-    f("pitch", pitch)("stereoPan", stereoPan)("spatialBlend", spatialBlend)("dopplerLevel", dopplerLevel);
-    f("spread", spread)("rolloffMode", rolloffMode)("minDistance", minDistance);
-    f("maxDistance", maxDistance)("canBeStoppedAutomatically", canBeStoppedAutomatically)("soundLimit", soundLimit);
+    FIELDS(f, soundType, outputGroup, loop, priority, volume, pitch, stereoPan, spatialBlend, dopplerLevel, spread,
+           rolloffMode, minDistance, maxDistance, canBeStoppedAutomatically, soundLimit);
 }
 
 void SoundConfig::Describe(Base::Fields& f) {
-    f("clip", clip)("assetReference", assetReference)("onlyManualUnload", onlyManualUnload);
-    f("shouldBePreloaded", shouldBePreloaded)("template", baseTemplate)("overrides", overrides);
+    FIELDS(f, clip, assetReference, onlyManualUnload, shouldBePreloaded);
+    f("template", baseTemplate);
+    FIELDS(f, overrides);
     own.Describe(f);
 }
 

@@ -63,7 +63,7 @@ public:
     SoundProperties Properties();
     /// `config.Override(&SoundProperties::volume, 0.5f)`
     template <class T>
-    void Override(T SoundProperties::* property, std::type_identity_t<T> value) {
+    void Override(T SoundProperties::*property, std::type_identity_t<T> value) {
         own.*property = std::move(value);
         MarkAsOverride(&(own.*property));
     }
@@ -91,7 +91,7 @@ namespace Modules::Sound {
 /// Sounds by their keys, which come and go together.
 class InterchangeableSoundConfigsHolder : public Engine::Config {
 public:
-    void Describe(Base::Fields& f) override { f("presetSoundConfigs", presetSoundConfigs); }
+    void Describe(Base::Fields& f) override { FIELDS(f, presetSoundConfigs); }
 
     const auto& PresetSoundConfigs() const { return presetSoundConfigs; }
     std::size_t Size() const { return presetSoundConfigs.size(); }

@@ -6,8 +6,7 @@
 namespace Modules::Sound {
 
 void SoundDecorator::Describe(Base::Fields& f) {
-    f("sourceWrapperPrefab", sourceWrapperPrefab)("maxSoundsCount", maxSoundsCount);
-    f("silenceNoSoundExceptions", silenceNoSoundExceptions);
+    FIELDS(f, sourceWrapperPrefab, maxSoundsCount, silenceNoSoundExceptions);
 }
 
 void SoundDecorator::InitializeService(General::ServiceContainer& services, General::ServiceStart start) {

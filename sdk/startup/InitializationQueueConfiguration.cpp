@@ -17,10 +17,9 @@ bool InitializationQueueConfiguration::ServiceBinding::IsForThisStore() const {
 }
 
 void InitializationQueueConfiguration::ServiceBinding::Describe(Base::Fields& f) {
-    f("serviceClass", serviceClass)("servicePrefab", servicePrefab)("serviceAsset", serviceAsset);
-    f("supportedPlarforms", supportedPlarforms);
+    FIELDS(f, serviceClass, servicePrefab, serviceAsset, supportedPlarforms);
 }
 
-void InitializationQueueConfiguration::Describe(Base::Fields& f) { f("serviceBindings", serviceBindings); }
+void InitializationQueueConfiguration::Describe(Base::Fields& f) { FIELDS(f, serviceBindings); }
 
 } // namespace Modules::General

@@ -16,8 +16,7 @@ public:
     std::string subscriptionsServer; // without an address nobody is told
     std::string appsFlyerAppId, adjustAppToken, googlePlayAppPublicKey;
     void Describe(Base::Fields& f) override {
-        f("subscriptionsServer", subscriptionsServer)("appsFlyerAppId", appsFlyerAppId);
-        f("adjustAppToken", adjustAppToken)("googlePlayAppPublicKey", googlePlayAppPublicKey);
+        FIELDS(f, subscriptionsServer, appsFlyerAppId, adjustAppToken, googlePlayAppPublicKey);
     }
 };
 
@@ -47,6 +46,8 @@ public:
     void PurchaseCompleted(const StoreItem& item, const StorePurchase& purchase, const std::string& placement);
     /// At each start.
     void ReportActiveSubscriptions(const IStoreManager& store);
+    /// Whether the server is being told; later no more, whatever it has said.
+    bool IsReporting() const { return sending.IsRunning(); }
 
 private:
     void LogPurchase(const StoreItem& item, const StorePurchase& purchase) const;

@@ -45,14 +45,11 @@ float StoreItem::TierPrice() const {
 std::string StoreItem::LocalizedPrice() const { return CurrencyCode + " " + Base::ToText(RealPrice, "F2"); }
 
 void StoreItem::Describe(Base::Fields& f) {
-    f("Identifier", Identifier)("ProductId", ProductId)("Tier", Tier)("RealPrice", RealPrice);
-    f("CurrencyCode", CurrencyCode)("ItemType", ItemType)("Period", Period);
+    FIELDS(f, Identifier, ProductId, Tier, RealPrice, CurrencyCode, ItemType, Period);
 }
 
 void SubscriptionInfo::Describe(Base::Fields& f) {
-    f("ProductId", ProductId)("PurchaseDate", PurchaseDate)("ExpirationDate", ExpirationDate);
-    f("IsFreeTrial", IsFreeTrial)("IsAutoRenewing", IsAutoRenewing)("TransactionId", TransactionId);
-    f("Receipt", Receipt);
+    FIELDS(f, ProductId, PurchaseDate, ExpirationDate, IsFreeTrial, IsAutoRenewing, TransactionId, Receipt);
 }
 
 // --- any store

@@ -46,7 +46,7 @@ struct PurchasesListUpdated {};
 struct StorePurchase {
     std::string TransactionId, ProductId;
     std::string Receipt; // see PurchaseReceipt
-    void Describe(Base::Fields& f) { f("TransactionId", TransactionId)("ProductId", ProductId)("Receipt", Receipt); }
+    void Describe(Base::Fields& f) { FIELDS(f, TransactionId, ProductId, Receipt); }
 };
 
 struct StoreAnswer {
@@ -113,7 +113,7 @@ protected:
 class StoreConfig final : public Engine::Config {
 public:
     std::vector<StoreItem> Items;
-    void Describe(Base::Fields& f) override { f("Items", Items); }
+    void Describe(Base::Fields& f) override { FIELDS(f, Items); }
 };
 
 /// The store of a computer: nothing costs anything, and all else is as in a real one. It opens as soon as there is a
@@ -144,10 +144,7 @@ private:
         std::vector<StorePurchase> Paid, Deferred;
         std::vector<StorePurchase> Owned; // all that can be bought only once, and each subscription that there was
         std::vector<SubscriptionInfo> Subscriptions;
-        void Describe(Base::Fields& f) {
-            f("LastNumber", LastNumber)("Paid", Paid)("Deferred", Deferred)("Owned", Owned);
-            f("Subscriptions", Subscriptions);
-        }
+        void Describe(Base::Fields& f) { FIELDS(f, LastNumber, Paid, Deferred, Owned, Subscriptions); }
     };
     void Open();
     void Paid(const StorePurchase& purchase);

@@ -10,9 +10,7 @@ struct InAppUpdateAbTestData {
     bool IsSoftUpdateEnabled = false;
     std::string ForcedUpdateVersion; // older ones cannot be played any more
 
-    void Describe(Base::Fields& f) {
-        f("IsSoftUpdateEnabled", IsSoftUpdateEnabled)("ForcedUpdateVersion", ForcedUpdateVersion);
-    }
+    void Describe(Base::Fields& f) { FIELDS(f, IsSoftUpdateEnabled, ForcedUpdateVersion); }
 };
 
 /// Asks the player to update the game when its store has a newer one. He can put that off for a week, unless his

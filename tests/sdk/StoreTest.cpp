@@ -191,20 +191,22 @@ TEST_F(StoreTest, TheServerLearnsOfSubscriptionsWhenItCan) {
         reply = LocalServer::Reply(status, "");
         count = 0;
         reports.PurchaseCompleted(*store.GetStoreItem("club"), {"t1", "game.club", ""}, "settings");
-        app.RunUntil([&] { return count == requests && waiting() == left; });
+        app.RunUntil([&] { return !reports.IsReporting(); });
+        EXPECT_EQ(count, requests);
+        EXPECT_EQ(waiting(), left);
     };
     report(503, 1, 1);
     EXPECT_TRUE(received.starts_with("POST /android/subscription/client "));
     for (const char* part : {R"("placement":"settings")", R"("level":"12")", R"("priceValue":"4.99")",
                              R"("productId":"game.club")", R"("onStart":"false")"})
         EXPECT_NE(received.find(part), received.npos) << part;
-    app.RunFrame(0);
     report(200, 2, 0);
     report(404, 1, 0);
     Buy("club");
     reply = LocalServer::Reply(200, "");
     reports.ReportActiveSubscriptions(store);
-    app.RunUntil([&] { return count == 2 && waiting() == 0; });
+    app.RunUntil([&] { return !reports.IsReporting(); });
+    EXPECT_EQ(waiting(), 0);
     EXPECT_NE(received.find(R"("onStart":"true")"), received.npos);
 }
 

@@ -13,16 +13,11 @@
 namespace ContentBuild {
 
 void Voice::Describe(Base::Fields& f) {
-    f("notes", notes)("start", start)("step", step)("scatter", scatter);
-    f("partials", partials)("metal", metal)("noise", noise)("width", width)("string", string)("says", says);
-    f("attack", attack)("decay", decay)("release", release);
-    f("glide", glide)("vibrato", vibrato)("tremolo", tremolo)("drift", drift)("unison", unison);
-    f("volume", volume)("pan", pan);
+    FIELDS(f, notes, start, step, scatter, partials, metal, noise, width, string, says, attack, decay, release, glide,
+           vibrato, tremolo, drift, unison, volume, pan);
 }
 
-void Recipe::Describe(Base::Fields& f) {
-    f("loudness", loudness)("room", room)("drive", drive)("echo", echo)("loop", loop)("voices", voices);
-}
+void Recipe::Describe(Base::Fields& f) { FIELDS(f, loudness, room, drive, echo, loop, voices); }
 
 namespace {
 

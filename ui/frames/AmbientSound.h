@@ -9,7 +9,7 @@ namespace Dodi {
 class AmbientSound final : public Engine::Component, public IActiveChangeHandler {
 public:
     void ActiveChangeHandle(bool isShown) override;
-    void Describe(Base::Fields& f) override { f("sound", sound); }
+    void Describe(Base::Fields& f) override { FIELDS(f, sound); }
 
 protected:
     void Destroyed() override { ActiveChangeHandle(false); }

@@ -6,7 +6,7 @@
 namespace Dodi {
 
 void BaseFrame::Describe(Base::Fields& f) {
-    f("soundType", soundType)("customSoundName", customSoundName);
+    FIELDS(f, soundType, customSoundName);
     f("closeButton", closeButton, {.child = "Panel/closeButton"});
 }
 

@@ -21,7 +21,7 @@ public:
 struct UiData {
     std::string key, address;
     DisableTypes disableType = DisableTypes::GameObject;
-    void Describe(Base::Fields& f) { f("key", key)("address", address)("disableType", disableType); }
+    void Describe(Base::Fields& f) { FIELDS(f, key, address, disableType); }
 };
 
 enum class ButtonSoundTypes : std::int32_t {
@@ -45,7 +45,8 @@ public:
     /// Empty when such buttons are silent.
     std::string GetButtonSound(ButtonSoundTypes type) const;
     void Describe(Base::Fields& f) override {
-        f("frames", framesContainer)("popupSound", popupSoundName)("buttonSounds", buttonSounds);
+        f("frames", framesContainer)("popupSound", popupSoundName);
+        FIELDS(f, buttonSounds);
     }
 };
 

@@ -36,8 +36,8 @@ void MultiplyBonusTooltip::Setup(const MultiplyBonusTooltipContext& context) {
 
 void MultiplyBonusTooltip::Describe(Base::Fields& f) {
     Tooltip::Describe(f);
-    f("levelsRoot", levelsRoot, {.child = "Content/levelsRoot"})("lineTemplate", lineTemplate);
-    f("itemTemplate", itemTemplate)("lineItemsCapacity", lineItemsCapacity);
+    f("levelsRoot", levelsRoot, {.child = "Content/levelsRoot"});
+    FIELDS(f, lineTemplate, itemTemplate, lineItemsCapacity);
 }
 
 } // namespace Dodi

@@ -8,8 +8,7 @@
 namespace Dodi {
 
 void RewardItemPlacementProvider::RewardItemPlacementData::Describe(Base::Fields& f) {
-    f("rewardType", rewardType)("rewardSubType", rewardSubType)("parentPlacement", parentPlacement);
-    f("container", container)("view", view)("amount", amount);
+    FIELDS(f, rewardType, rewardSubType, parentPlacement, container, view, amount);
 }
 
 void RewardItemPlacementProvider::CreateRewards(std::span<const RewardInfo> rewards) {

@@ -13,7 +13,7 @@ public:
     /// The look of a card to which these places belong.
     const std::string& Id() const { return id; }
 
-    void Describe(Base::Fields& f) override { f("id", id)("placementData", placementData); }
+    void Describe(Base::Fields& f) override { FIELDS(f, id, placementData); }
 
 private:
     struct RewardItemPlacementData {

@@ -15,16 +15,14 @@ namespace Dodi {
 class RewardViewVariantsSelector final : public Engine::Component {
 public:
     void SelectForAmount(int amount) const;
-    void Describe(Base::Fields& f) override { f("variants", variants); }
+    void Describe(Base::Fields& f) override { FIELDS(f, variants); }
 
 private:
     struct RewardVariantLimitConfig {
         std::int32_t MaxAmount = 0; // for all that is more
         Engine::Ref<Engine::SceneObject> RewardView;
         Engine::Ref<Engine::Text> AmountText; // may be missing
-        void Describe(Base::Fields& f) {
-            f("MaxAmount", MaxAmount)("RewardView", RewardView)("AmountText", AmountText);
-        }
+        void Describe(Base::Fields& f) { FIELDS(f, MaxAmount, RewardView, AmountText); }
     };
     std::vector<RewardVariantLimitConfig> variants;
 };

@@ -57,9 +57,7 @@ std::string AmountText(const RewardInfo& reward, AmountStyle style) {
 }
 
 void RewardView::Describe(Base::Fields& f) {
-    f("icon", icon)("text", text)("timerBadge", timerBadge)("variants", variants);
-    f("style", style)("drawOneCount", drawOneCount);
-    f("showDelay", showDelay)("showDuration", showDuration)("scaleCurve", scaleCurve)("fx", fx);
+    FIELDS(f, icon, text, timerBadge, variants, style, drawOneCount, showDelay, showDuration, scaleCurve, fx);
 }
 
 void RewardView::Created() {

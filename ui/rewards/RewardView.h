@@ -25,7 +25,7 @@ public:
     std::map<std::string, std::shared_ptr<Engine::Sprite>> icons;
 
     std::shared_ptr<Engine::Sprite> Find(const RewardInfo& reward) const;
-    void Describe(Base::Fields& f) override { f("icons", icons); }
+    void Describe(Base::Fields& f) override { FIELDS(f, icons); }
 };
 
 /// Short: "12500" and "26h". Exact: "12 500" and "26h 5m".
@@ -82,9 +82,7 @@ public:
     /// What is still to arrive is not counted yet.
     void ShowAtMost(int count) const;
 
-    void Describe(Base::Fields& f) override {
-        f("rewardTypes", rewardTypes)("isCounted", isCounted)("arrivalSound", arrivalSound);
-    }
+    void Describe(Base::Fields& f) override { FIELDS(f, rewardTypes, isCounted, arrivalSound); }
 
 private:
     std::vector<std::string> rewardTypes; // "Type Subtype", or the type alone

@@ -12,11 +12,11 @@ class RewardViewConfig final : public Engine::Config {
 public:
     struct RewardViewData {
         std::string Type, Subtype, Template; // no subtype: all of them
-        void Describe(Base::Fields& f) { f("Type", Type)("Subtype", Subtype)("Template", Template); }
+        void Describe(Base::Fields& f) { FIELDS(f, Type, Subtype, Template); }
     };
     struct SpecialViewData {
         std::string SpecialView, Template; // the first is the picture of a chest
-        void Describe(Base::Fields& f) { f("SpecialView", SpecialView)("Template", Template); }
+        void Describe(Base::Fields& f) { FIELDS(f, SpecialView, Template); }
     };
     std::vector<RewardViewData> rewardViewDatas;
     std::vector<SpecialViewData> specialViewDatas;
@@ -25,9 +25,7 @@ public:
     std::string TryGetRewardItemTemplate(const RewardInfo& reward) const;
     std::string TryGetRewardItemTemplate(std::string_view specialView) const;
 
-    void Describe(Base::Fields& f) override {
-        f("rewardViewDatas", rewardViewDatas)("specialViewDatas", specialViewDatas);
-    }
+    void Describe(Base::Fields& f) override { FIELDS(f, rewardViewDatas, specialViewDatas); }
 };
 
 } // namespace Dodi

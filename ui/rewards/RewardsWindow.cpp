@@ -33,37 +33,23 @@ using Engine::Ease;
 static constexpr const char* WayHome = "way home";
 
 void PressToLabelConfig::Describe(Base::Fields& f) {
-    f("fade", fade)("scale", scale)("duration", duration)("durationDisappear", durationDisappear);
-    f("curveFade", curveFade)("curveDisappearFade", curveDisappearFade);
-    f("curveScale", curveScale)("curveDisappearScale", curveDisappearScale);
+    FIELDS(f, fade, scale, duration, durationDisappear, curveFade, curveDisappearFade, curveScale, curveDisappearScale);
 }
 
 void RewardsWindow::AnimationsConfig::Describe(Base::Fields& f) {
-    f("showTitleDelay", showTitleDelay)("showPressToOpenDelay", showPressToOpenDelay)("info", info);
-    f("appearBounceDuration", appearBounceDuration)("appearBounceXCurve", appearBounceXCurve);
-    f("appearBounceYCurve", appearBounceYCurve)("startShowExplode", startShowExplode)("openChestSinks", openChestSinks);
-    f("sinking", sinking)("delayAfterOpenChest", delayAfterOpenChest)("chestRewardsInterval", chestRewardsInterval);
-    f("chestRewardsWay", chestRewardsWay)("chestRewardsGrowth", chestRewardsGrowth)("hideChest", hideChest);
-    f("chestRewardsFlyToTargetInterval", chestRewardsFlyToTargetInterval);
-    f("rewardFlight", rewardFlight)("currencyFlight", currencyFlight);
+    FIELDS(f, showTitleDelay, showPressToOpenDelay, info, appearBounceDuration, appearBounceXCurve, appearBounceYCurve,
+           startShowExplode, openChestSinks, sinking, delayAfterOpenChest, chestRewardsInterval, chestRewardsWay,
+           chestRewardsGrowth, hideChest, chestRewardsFlyToTargetInterval, rewardFlight, currencyFlight);
 }
 
 void RewardsWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("backdrop", backdrop)("title", title)("description", description)("rays", rays)("rewardsRoot", rewardsRoot);
-    f("pressToOpen", pressToOpen)("pressToOpenConfig", pressToOpenConfig);
-    f("pressToTakeReward", pressToTakeReward)("pressToTakeRewardConfig", pressToTakeRewardConfig);
-    f("chestRoot", chestRoot)("openGlow", openGlow)("breakButton", breakButton)("tutorialHand", tutorialHand);
-    f("arrivalEffect", arrivalEffect)("tapEffect", tapEffect)("openEffect", openEffect)("tapSound", tapSound);
-    f("idleInterval", idleInterval)("idleSound", idleSound);
-    f("tutorialDelay", tutorialDelay)("countsMoney", countsMoney)("closesByTouch", closesByTouch)("backFx", backFx);
-    f("flyPoint", flyPoint)("chest", chest)("continueButton", continueButton)("rewardSample", rewardSample);
-    f("hardCurrency", hardCurrency)("lives", lives)("layouts", layouts)("infoTextBox", infoTextBox);
-    f("curvePositionPlace", curvePositionPlace)("iconTrailFx", iconTrailFx);
-    f("fadeInFadeOutDuration", fadeInFadeOutDuration)("flyDuration", flyDuration);
-    f("chestFlightScaleCurve", chestFlightScaleCurve)("chestFlightMoveCurve", chestFlightMoveCurve);
-    f("chestSound", chestSound)("openSound", openSound)("appearSound", appearSound)("takeSound", takeSound);
-    f("animationsConfig", animationsConfig);
+    FIELDS(f, backdrop, title, description, rays, rewardsRoot, pressToOpen, pressToOpenConfig, pressToTakeReward,
+           pressToTakeRewardConfig, chestRoot, openGlow, breakButton, tutorialHand, arrivalEffect, tapEffect,
+           openEffect, tapSound, idleInterval, idleSound, tutorialDelay, countsMoney, closesByTouch, backFx, flyPoint,
+           chest, continueButton, rewardSample, hardCurrency, lives, layouts, infoTextBox, curvePositionPlace,
+           iconTrailFx, fadeInFadeOutDuration, flyDuration, chestFlightScaleCurve, chestFlightMoveCurve, chestSound,
+           openSound, appearSound, takeSound, animationsConfig);
 }
 
 // --- whose turn it is

@@ -100,7 +100,7 @@ private:
     struct Layout {
         std::vector<Base::Vector3> places;
         float scale = 1;
-        void Describe(Base::Fields& f) { f("places", places)("scale", scale); }
+        void Describe(Base::Fields& f) { FIELDS(f, places, scale); }
     };
 
     Engine::Routine Play(PaidRewards paid, int coinsBefore);

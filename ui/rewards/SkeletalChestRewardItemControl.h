@@ -14,8 +14,7 @@ public:
     void PlayDisappearAnimation() { animator->Play(disappearAnimationName); }
 
     void Describe(Base::Fields& f) override {
-        f("animator", animator)("idleAnimationName", idleAnimationName)("openAnimationName", openAnimationName);
-        f("disappearAnimationName", disappearAnimationName)("tapAnimationName", tapAnimationName);
+        FIELDS(f, animator, idleAnimationName, openAnimationName, disappearAnimationName, tapAnimationName);
     }
 
 private:

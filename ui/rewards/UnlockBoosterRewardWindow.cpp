@@ -20,10 +20,8 @@ using Base::Vector3;
 
 void UnlockBoosterRewardWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("backdrop", backdrop)("ring", ring)("rewardSample", rewardSample);
-    f("boostersCollectRadius", boostersCollectRadius)("boosterScale", boosterScale);
-    f("boostersSpawnDelay", boostersSpawnDelay)("effectDelay", effectDelay)("flyDelay", flyDelay);
-    f("fadeIn", fadeIn)("fadeOut", fadeOut)("flight", flight)("lastFlight", lastFlight);
+    FIELDS(f, backdrop, ring, rewardSample, boostersCollectRadius, boosterScale, boostersSpawnDelay, effectDelay,
+           flyDelay, fadeIn, fadeOut, flight, lastFlight);
 }
 
 void UnlockBoosterRewardWindow::Open(UiManager& ui, RewardInfo booster, std::function<void()> done) {

@@ -20,8 +20,7 @@ static float ShareOf(int count, int full) {
 // --- AdsChestView
 
 void AdsChestView::Describe(Base::Fields& f) {
-    f("bar", bar)("counter", counter)("chest", chest)("fill", fill)("claimButton", claimButton);
-    f("infoButton", infoButton)("progressBarParticles", progressBarParticles)("appearParticles", appearParticles);
+    FIELDS(f, bar, counter, chest, fill, claimButton, infoButton, progressBarParticles, appearParticles);
 }
 
 void AdsChestView::Created() {
@@ -70,7 +69,7 @@ Engine::Tween AdsChestView::SetData(int before, int now, int full) {
 
 void AdsChestPopup::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("adsChestView", adsChestView)("way", way)("bounce", bounce)("step", step);
+    FIELDS(f, adsChestView, way, bounce, step);
 }
 
 void AdsChestPopup::ShowAdsChest(int before, int now, int full) {
@@ -90,7 +89,7 @@ void AdsChestPopup::ShowAdsChest(int before, int now, int full) {
 
 void AdsChestInfoWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("bar", bar)("counter", counter)("acceptButton", acceptButton);
+    FIELDS(f, bar, counter, acceptButton);
 }
 
 void AdsChestInfoWindow::OnInitialize() { clicks += acceptButton->Clicked.Subscribe(OnCloseRequestedByBackButton()); }

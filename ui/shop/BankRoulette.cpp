@@ -21,8 +21,7 @@ static float Delta() { return App().clock.Delta(); }
 // --- RoulettePinControl
 
 void RoulettePinControl::Describe(Base::Fields& f) {
-    f("minRate", minRate)("punchTime", punchTime)("restoreTime", restoreTime)("angleFactor", angleFactor);
-    f("maxAngle", maxAngle);
+    FIELDS(f, minRate, punchTime, restoreTime, angleFactor, maxAngle);
 }
 
 void RoulettePinControl::Update() { rotateTimer -= Delta(); }
@@ -47,12 +46,9 @@ void RoulettePinControl::ResetControl() {
 // --- BankRoulette
 
 void BankRoulette::Describe(Base::Fields& f) {
-    f("strip", strip)("pinControl", pinControl)("blurEffect", blurEffect)("timerRoot", timerRoot)("timer", timer);
-    f("watchButton", watchButton)("allButton", allButton);
-    f("rewardSample", rewardSample)("rewardGoldSample", rewardGoldSample)("rewardFx", rewardFx);
-    f("restingScrollSpeed", restingScrollSpeed)("activeScrollSpeed", activeScrollSpeed)("blurPower", blurPower);
-    f("accelerationScrollSpeed", accelerationScrollSpeed)("slowdownScrollSpeed", slowdownScrollSpeed);
-    f("slowestScrollSpeed", slowestScrollSpeed)("roulettePlayTime", roulettePlayTime);
+    FIELDS(f, strip, pinControl, blurEffect, timerRoot, timer, watchButton, allButton, rewardSample, rewardGoldSample,
+           rewardFx, restingScrollSpeed, activeScrollSpeed, blurPower, accelerationScrollSpeed, slowdownScrollSpeed,
+           slowestScrollSpeed, roulettePlayTime);
 }
 
 void BankRoulette::Created() {

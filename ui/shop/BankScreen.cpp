@@ -25,8 +25,7 @@ using Engine::SceneObject;
 // A pack
 
 void BankItemControl::Describe(Base::Fields& f) {
-    f("coins", coins)("oldCoins", oldCoins)("buyButton", buyButton)("rewards", rewards)("title", title);
-    f("multiplierBadge", multiplierBadge)("sticker", sticker)("stickerText", stickerText);
+    FIELDS(f, coins, oldCoins, buyButton, rewards, title, multiplierBadge, sticker, stickerText);
 }
 
 void BankItemControl::Created() {
@@ -87,10 +86,8 @@ void BankItemControl::SetPrice(const std::string& value) { buyButton->SetPrice(v
 
 void BankScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("items", items)("specialItems", specialItems)("coins", coins);
-    f("moreButton", moreButton)("scroll", scroll)("way", way)("itemShowDelay", itemShowDelay);
-    f("itemShowDuration", itemShowDuration)("itemHideDuration", itemHideDuration);
-    f("itemsShowDelayApplied", itemsShowDelayApplied);
+    FIELDS(f, items, specialItems, coins, moreButton, scroll, way, itemShowDelay, itemShowDuration, itemHideDuration,
+           itemsShowDelayApplied);
 }
 
 void BankScreen::OnInitialize() {

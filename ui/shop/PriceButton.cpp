@@ -8,9 +8,7 @@
 
 namespace Dodi {
 
-void ButtonWaiter::Describe(Base::Fields& f) {
-    f("dots", dots)("delay", delay)("animationTime", animationTime)("width", width)("curve", curve);
-}
+void ButtonWaiter::Describe(Base::Fields& f) { FIELDS(f, dots, delay, animationTime, width, curve); }
 
 void ButtonWaiter::Update() {
     time += Engine::App().clock.Delta();

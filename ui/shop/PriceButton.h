@@ -30,7 +30,7 @@ public:
     void SetPrice(const std::string& price) const;
     Engine::Button& Button() const { return *button; }
 
-    void Describe(Base::Fields& f) override { f("button", button)("text", text)("waiter", waiter); }
+    void Describe(Base::Fields& f) override { FIELDS(f, button, text, waiter); }
 
 private:
     Engine::Ref<Engine::Button> button;

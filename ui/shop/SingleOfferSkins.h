@@ -13,27 +13,25 @@ public:
     struct ViewConfig {
         std::string ViewPart; // the way to an image, "." for that of the view itself
         std::shared_ptr<Engine::Sprite> Sprite;
-        void Describe(Base::Fields& f) { f("ViewPart", ViewPart)("Sprite", Sprite); }
+        void Describe(Base::Fields& f) { FIELDS(f, ViewPart, Sprite); }
     };
     struct SingleOfferView {
         std::string ViewName;
         std::vector<ViewConfig> ViewConfigs;
-        void Describe(Base::Fields& f) { f("ViewName", ViewName)("ViewConfigs", ViewConfigs); }
+        void Describe(Base::Fields& f) { FIELDS(f, ViewName, ViewConfigs); }
     };
     struct OfferType {
         std::string PinataId;
         std::shared_ptr<Engine::Material> MainWindowTextMaterial;
         std::vector<SingleOfferView> Views;
-        void Describe(Base::Fields& f) {
-            f("PinataId", PinataId)("MainWindowTextMaterial", MainWindowTextMaterial)("Views", Views);
-        }
+        void Describe(Base::Fields& f) { FIELDS(f, PinataId, MainWindowTextMaterial, Views); }
     };
     std::vector<OfferType> OfferViews;
 
     /// Null for those that look as the templates do.
     static const OfferType* Find(const std::string& pinataId);
 
-    void Describe(Base::Fields& f) override { f("OfferViews", OfferViews); }
+    void Describe(Base::Fields& f) override { FIELDS(f, OfferViews); }
 };
 
 } // namespace Dodi

@@ -25,9 +25,8 @@ const SingleOfferUiSkinsConfig::OfferType* SingleOfferUiSkinsConfig::Find(const 
 }
 
 void SingleOfferItem::Describe(Base::Fields& f) {
-    f("viewName", viewName)("offerName", offerName)("timerText", timerText)("stickerText", stickerText);
-    f("timerRoot", timerRoot)("noTimeText", noTimeText)("sticker", sticker)("rewards", rewards)("pinata", pinata);
-    f("buyButton", buyButton)("price", price);
+    FIELDS(f, viewName, offerName, timerText, stickerText, timerRoot, noTimeText, sticker, rewards, pinata, buyButton,
+           price);
 }
 
 void SingleOfferItem::Created() {
@@ -88,7 +87,7 @@ void SingleOfferItem::SetTimer(Base::TimeSpan timeLeft) {
 
 void SingleOfferWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("offer", offer);
+    FIELDS(f, offer);
 }
 
 void SingleOfferWindow::OnInitialize() {

@@ -26,9 +26,9 @@ float Damp(float value, float target, float& speed, float time, float delta) {
 } // namespace
 
 void TransitionCover::Describe(Base::Fields& f) {
-    f("showTime", showTime)("hideTime", hideTime)("stayTime", stayTime)("showSound", showSoundName);
-    f("animator", animator)("bar", bar)("percent", percent)("text", text)("quote", quote);
-    f("fillTime", fillTime)("smoothTime", smoothTime)("headStart", headStart);
+    FIELDS(f, showTime, hideTime, stayTime);
+    f("showSound", showSoundName);
+    FIELDS(f, animator, bar, percent, text, quote, fillTime, smoothTime, headStart);
 }
 
 void TransitionCover::SetQuote(const std::string& term) const {

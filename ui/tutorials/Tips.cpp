@@ -69,10 +69,7 @@ Spot SpotOf(const Engine::Camera& camera, Vector3 middle, float size) {
 
 // --- tips
 
-void Tips::Describe(Base::Fields& f) {
-    f("fade", fade)("arrow", arrow)("hand", hand)("bubble", bubble);
-    f("cornerRadius", cornerRadius)("readingSeconds", readingSeconds);
-}
+void Tips::Describe(Base::Fields& f) { FIELDS(f, fade, arrow, hand, bubble, cornerRadius, readingSeconds); }
 
 void Tips::Created() {
     connections += fade->FadeOutFinished.Subscribe([this] {

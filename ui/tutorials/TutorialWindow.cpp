@@ -42,7 +42,7 @@ void SkipButton::Place() {
 
 void TutorialWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("tips", tips)("skipButton", skipButton)("touchSize", touchSize);
+    FIELDS(f, tips, skipButton, touchSize);
 }
 
 void TutorialWindow::Show(TutorialHandAnimationType hand, std::vector<Base::Vector3> places,

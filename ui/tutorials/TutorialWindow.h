@@ -17,9 +17,7 @@ public:
     /// Nobody is told of clicks any more.
     void Hide(bool instantly = false);
 
-    void Describe(Base::Fields& f) override {
-        f("skipButton", skipButton)("hidePos", hidePos)("showPos", showPos)("appearCurve", appearCurve);
-    }
+    void Describe(Base::Fields& f) override { FIELDS(f, skipButton, hidePos, showPos, appearCurve); }
 
 protected:
     void Created() override;

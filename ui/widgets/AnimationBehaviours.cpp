@@ -76,7 +76,8 @@ public:
     TweenerAnimationBehaviour(Value to, float duration) : to(to), duration(duration) {}
 
     void Describe(Base::Fields& f) override {
-        f("target", target, {.child = "."})("to", to)("duration", duration)("ease", ease)("curve", curve);
+        f("target", target, {.child = "."});
+        FIELDS(f, to, duration, ease, curve);
     }
 
 protected:

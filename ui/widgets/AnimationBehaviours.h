@@ -34,7 +34,7 @@ private:
 /// Plays several, each after its own delay. It is complete when all of them are.
 class AnimationBehaviourGroup final : public AnimationBehaviourBase {
 public:
-    void Describe(Base::Fields& f) override { f("elements", elements); }
+    void Describe(Base::Fields& f) override { FIELDS(f, elements); }
 
 protected:
     void PlayInternal() override;
@@ -45,7 +45,7 @@ private:
     struct Element {
         float delay = 0; // seconds
         Engine::Ref<AnimationBehaviourBase> animationBehaviour;
-        void Describe(Base::Fields& f) { f("delay", delay)("animationBehaviour", animationBehaviour); }
+        void Describe(Base::Fields& f) { FIELDS(f, delay, animationBehaviour); }
     };
     void StopWaiting();
 

@@ -42,9 +42,7 @@ void SimpleWindowAnimation::AddElement(Engine::Sequence& all, SceneObject& eleme
 }
 
 void SimpleWindowAnimation::Describe(Base::Fields& f) {
-    f("animatedElements", animatedElements)("appearTime", appearTime)("offset", offset)("delay", delay);
-    f("title", title)("fade", fade)("duration", duration)("fadeValue", fadeValue)("startScale", startScale);
-    f("appearCurve", appearCurve);
+    FIELDS(f, animatedElements, appearTime, offset, delay, title, fade, duration, fadeValue, startScale, appearCurve);
 }
 
 void SimpleAppearAnimation::AddElement(Engine::Sequence& all, SceneObject& element, float number) {
@@ -55,7 +53,7 @@ void SimpleAppearAnimation::AddElement(Engine::Sequence& all, SceneObject& eleme
 
 void SimpleAppearAnimation::Describe(Base::Fields& f) {
     SimpleWindowAnimation::Describe(f);
-    f("overScale", overScale)("normalScaleTime", normalScaleTime);
+    FIELDS(f, overScale, normalScaleTime);
 }
 
 // --- ObjectCurveTransformAnimation
@@ -70,7 +68,8 @@ void ObjectCurveTransformAnimation::Update() {
 }
 
 void ObjectCurveTransformAnimation::Describe(Base::Fields& f) {
-    f("root", root, {.child = "."})("scale", scale)("scaleDiff", scaleDiff)("rotation", rotation)("duration", duration);
+    f("root", root, {.child = "."});
+    FIELDS(f, scale, scaleDiff, rotation, duration);
 }
 
 } // namespace Dodi

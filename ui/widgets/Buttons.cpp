@@ -85,9 +85,7 @@ void PressButtonAnimation::Disabled() {
     Object().SetLocalScale(initScale);
 }
 
-void PressButtonAnimation::Describe(Base::Fields& f) {
-    f("animationSpeed", animationSpeed)("downScale", downScale)("interactableDelay", interactableDelay);
-}
+void PressButtonAnimation::Describe(Base::Fields& f) { FIELDS(f, animationSpeed, downScale, interactableDelay); }
 
 // --- UnlockIcon
 
@@ -110,7 +108,7 @@ void UnlockIcon::OnAnimationFinished() {
 
 void UnlockIcon::Describe(Base::Fields& f) {
     f("animator", animator, {.child = ".", .clips = "Unlock 0.5 OnAnimationFinished"});
-    f("breakSound", breakSound);
+    FIELDS(f, breakSound);
     f.Action<&UnlockIcon::OnAnimationFinished>("OnAnimationFinished", this);
 }
 

@@ -104,8 +104,8 @@ void InfinityScroll::ForeachItems(const std::function<void(SceneObject&)>& callb
 }
 
 void InfinityScroll::Describe(Base::Fields& f) {
-    f("scrollRect", scrollRect, {.child = "."})("itemPrefab", itemPrefab)("scrollPaddings", scrollPaddings);
-    f("itemsSpacing", itemsSpacing)("itemsAdditionalCount", itemsAdditionalCount)("isSpreadable", isSpreadable);
+    f("scrollRect", scrollRect, {.child = "."});
+    FIELDS(f, itemPrefab, scrollPaddings, itemsSpacing, itemsAdditionalCount, isSpreadable);
 }
 
 // --- InfiniteScroll

@@ -66,7 +66,7 @@ public:
     /// They go.
     void Dispose();
 
-    void Describe(Base::Fields& f) override { f("itemWidth", itemWidth); }
+    void Describe(Base::Fields& f) override { FIELDS(f, itemWidth); }
 
 private:
     float itemWidth = 210;

@@ -94,8 +94,7 @@ void FlowLayoutGroupUI::PlaceWidths(const Row& row) {
 
 void FlowLayoutGroupUI::Describe(Base::Fields& f) {
     LayoutGroup::Describe(f);
-    f("spacing", spacing)("childForceExpandWidth", childForceExpandWidth);
-    f("childForceExpandHeight", childForceExpandHeight);
+    FIELDS(f, spacing, childForceExpandWidth, childForceExpandHeight);
 }
 
 // --- CurvePositionPlace
@@ -126,8 +125,6 @@ std::vector<Vector3> CurvePositionPlace::CurvePoints(int pointCount) const {
     return points;
 }
 
-void CurvePositionPlace::Describe(Base::Fields& f) {
-    f("startPoint", startPoint)("endPoint", endPoint)("rewardPlacementCurve", rewardPlacementCurve);
-}
+void CurvePositionPlace::Describe(Base::Fields& f) { FIELDS(f, startPoint, endPoint, rewardPlacementCurve); }
 
 } // namespace Dodi

@@ -9,7 +9,8 @@
 namespace Dodi {
 
 void MetaScreenTextControl::Describe(Base::Fields& f) {
-    f("text", text, {.child = "."})("appearTime", appearTime)("duration", duration);
+    f("text", text, {.child = "."});
+    FIELDS(f, appearTime, duration);
 }
 
 void MetaScreenTextControl::SetVisible(bool isVisible, bool instantly) {

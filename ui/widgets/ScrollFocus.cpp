@@ -99,6 +99,6 @@ void DragInputEventsRouter::OnEndDrag(Engine::PointerEvent& event) {
     Pass(&Engine::DragHandler::OnEndDrag, event);
 }
 
-void DragInputEventsRouter::Describe(Base::Fields& f) { f("target", target); }
+void DragInputEventsRouter::Describe(Base::Fields& f) { FIELDS(f, target); }
 
 } // namespace Dodi

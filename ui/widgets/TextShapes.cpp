@@ -127,8 +127,7 @@ void TextSizer::Refresh() {
 }
 
 void TextSizer::Describe(Base::Fields& f) {
-    f("text", text)("resizeTextObject", resizeTextObject)("controlsWidth", controlsWidth);
-    f("controlsHeight", controlsHeight)("padding", padding)("minSize", minSize)("maxSize", maxSize);
+    FIELDS(f, text, resizeTextObject, controlsWidth, controlsHeight, padding, minSize, maxSize);
 }
 
 } // namespace Dodi

@@ -31,7 +31,7 @@ private:
 class CircleCurvedText final : public TextShape {
 public:
     int UpdateOrder() const override { return 400; }
-    void Describe(Base::Fields& f) override { f("radius", radius); }
+    void Describe(Base::Fields& f) override { FIELDS(f, radius); }
 
 protected:
     void Shape(Engine::Text& text) override;
@@ -43,7 +43,7 @@ private:
 /// Lets a text swing along a curve.
 class WarpText final : public TextShape {
 public:
-    void Describe(Base::Fields& f) override { f("vertexCurve", vertexCurve)("curveScale", curveScale); }
+    void Describe(Base::Fields& f) override { FIELDS(f, vertexCurve, curveScale); }
 
 protected:
     void Shape(Engine::Text& text) override;
@@ -59,7 +59,7 @@ public:
     float ClampFontSize(float value) const;
 
     int UpdateOrder() const override { return 390; }
-    void Describe(Base::Fields& f) override { f("fontStep", fontStep)("minSize", minSize)("maxSize", maxSize); }
+    void Describe(Base::Fields& f) override { FIELDS(f, fontStep, minSize, maxSize); }
 
 protected:
     void Shape(Engine::Text& text) override;

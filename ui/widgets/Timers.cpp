@@ -63,7 +63,8 @@ void Timer::HideTimer() const {
 }
 
 void Timer::Describe(Base::Fields& f) {
-    f("timerText", timerText, {.child = "Text"})("showTween", showTween)("hideTween", hideTween);
+    f("timerText", timerText, {.child = "Text"});
+    FIELDS(f, showTween, hideTween);
 }
 
 // --- SimpleTimer

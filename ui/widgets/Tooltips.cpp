@@ -74,7 +74,7 @@ void StaticTooltip::Update() {
 
 void StaticTooltip::Describe(Base::Fields& f) {
     f("container", container, {.child = "Content"})("canvasGroup", canvasGroup, {.child = "Content"});
-    f("showDuration", showDuration);
+    FIELDS(f, showDuration);
 }
 
 // --- Tooltip
@@ -159,10 +159,10 @@ TooltipAlign Tooltip::DetectVerticalAlign(Vector3 targetPosition, const RectTran
 
 void Tooltip::Describe(Base::Fields& f) {
     StaticTooltip::Describe(f);
-    f("limitRect", limitRect)("arrow", arrow, {.child = "Content/Arrow"});
-    f("arrowUp", arrowUp, {.child = "Content/Arrow/arrowUp"})("arrowDown", arrowDown,
-                                                              {.child = "Content/Arrow/arrowDown"});
-    f("showSound", showSound)("hideOnWindowOpen", hideOnWindowOpen);
+    FIELDS(f, limitRect);
+    f("arrow", arrow, {.child = "Content/Arrow"})("arrowUp", arrowUp, {.child = "Content/Arrow/arrowUp"})(
+        "arrowDown", arrowDown, {.child = "Content/Arrow/arrowDown"});
+    FIELDS(f, showSound, hideOnWindowOpen);
 }
 
 // --- TextTooltip
@@ -213,11 +213,11 @@ SceneObject& RewardListTooltip::CreateRewardItem(const SceneObject& view) {
 
 void RewardListTooltip::Describe(Base::Fields& f) {
     Tooltip::Describe(f);
-    f("topParent", topParent, {.child = "Content/topParent"});
-    f("bottomParent", bottomParent, {.child = "Content/bottomParent"})("plusTemplate", plusTemplate);
+    f("topParent", topParent, {.child = "Content/topParent"})("bottomParent", bottomParent,
+                                                              {.child = "Content/bottomParent"});
+    FIELDS(f, plusTemplate);
     f("description", description, {.child = "Content/Description"});
-    f("oneRowItemsCount", oneRowItemsCount)("twoRowsItemsCount", twoRowsItemsCount);
-    f("twoRowsRequiredItemsCount", twoRowsRequiredItemsCount);
+    FIELDS(f, oneRowItemsCount, twoRowsItemsCount, twoRowsRequiredItemsCount);
 }
 
 } // namespace Dodi

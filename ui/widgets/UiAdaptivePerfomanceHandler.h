@@ -9,7 +9,7 @@ namespace Dodi {
 /// Shows decorations only where the device is fast enough.
 class UiAdaptivePerfomanceHandler final : public Engine::Component {
 public:
-    void Describe(Base::Fields& f) override { f("items", items)("refreshTime", refreshTime); }
+    void Describe(Base::Fields& f) override { FIELDS(f, items, refreshTime); }
 
 protected:
     void Update() override;

@@ -9,7 +9,7 @@ namespace Dodi {
 class VibrationSequence final : public Engine::Component, public IActiveChangeHandler {
 public:
     void ActiveChangeHandle(bool isShown) override;
-    void Describe(Base::Fields& f) override { f("config", config); }
+    void Describe(Base::Fields& f) override { FIELDS(f, config); }
 
 protected:
     void Destroyed() override { playing.Kill(); }

@@ -44,7 +44,8 @@ void SwitchToggle::DoSwitch(bool isOn, float duration) const {
 }
 
 void SwitchToggle::Describe(Base::Fields& f) {
-    f("toggle", toggle, {.child = "."})("handle", handle)("offBg", offBg)("switchTime", switchTime);
+    f("toggle", toggle, {.child = "."});
+    FIELDS(f, handle, offBg, switchTime);
 }
 
 // --- VariantsSelector
@@ -73,7 +74,7 @@ void VariantsSelector::RefreshButton() const {
     if (clickHandler) clickHandler->SetInteractable(variant && variant->IsActive());
 }
 
-void VariantsSelector::Describe(Base::Fields& f) { f("variants", variants)("clickHandler", clickHandler); }
+void VariantsSelector::Describe(Base::Fields& f) { FIELDS(f, variants, clickHandler); }
 
 // --- PaddingProgressBar
 
@@ -86,8 +87,6 @@ void PaddingProgressBar::SetValue(float newValue) {
     slider->SetValue(isAtEnd ? value : Clamp01(leftPaddingValue) + value * room);
 }
 
-void PaddingProgressBar::Describe(Base::Fields& f) {
-    f("value", value)("leftPaddingValue", leftPaddingValue)("rightPaddingValue", rightPaddingValue);
-}
+void PaddingProgressBar::Describe(Base::Fields& f) { FIELDS(f, value, leftPaddingValue, rightPaddingValue); }
 
 } // namespace Dodi

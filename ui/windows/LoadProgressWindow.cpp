@@ -12,7 +12,7 @@ namespace Dodi {
 
 void LoadProgressWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("progressLabel", progressLabel)("bar", bar);
+    FIELDS(f, progressLabel, bar);
 }
 
 void LoadProgressWindow::SetProgress(float value, std::int64_t downloadedBytes, std::int64_t totalBytes) const {

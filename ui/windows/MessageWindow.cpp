@@ -15,8 +15,7 @@ namespace Dodi {
 using Engine::App;
 
 void MessageData::Describe(Base::Fields& f) {
-    f("icon", icon)("resultIcon", resultIcon)("titleLocalizeTerm", titleLocalizeTerm);
-    f("descriptionLocalizeTerm", descriptionLocalizeTerm)("showSoundName", showSoundName);
+    FIELDS(f, icon, resultIcon, titleLocalizeTerm, descriptionLocalizeTerm, showSoundName);
 }
 
 namespace {
@@ -74,9 +73,8 @@ std::function<void()> MessageWindow::OnCloseRequestedByBackButton() {
 
 void MessageWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("rays", rays)("icon", icon)("resultIcon", resultIcon);
-    f("continueButton", continueButton)("headerText", headerText)("descriptionContainer", descriptionContainer);
-    f("descriptionText", descriptionText)("descriptionInfoText", descriptionInfoText);
+    FIELDS(f, rays, icon, resultIcon, continueButton, headerText, descriptionContainer, descriptionText,
+           descriptionInfoText);
 }
 
 } // namespace Dodi

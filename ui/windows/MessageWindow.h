@@ -37,7 +37,7 @@ class MessageConfig final : public Engine::Config {
 public:
     std::map<MessageType, MessageData> messageCollection;
 
-    void Describe(Base::Fields& f) override { f("messageCollection", messageCollection); }
+    void Describe(Base::Fields& f) override { FIELDS(f, messageCollection); }
 };
 
 /// Tells the player how something came out. It stays until whoever opened it puts it away.

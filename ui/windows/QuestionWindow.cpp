@@ -8,7 +8,7 @@ namespace Dodi {
 
 void QuestionWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("acceptButton", acceptButton);
+    FIELDS(f, acceptButton);
 }
 
 void QuestionWindow::OnInitialize() {

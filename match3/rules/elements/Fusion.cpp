@@ -36,8 +36,7 @@ DeltaTime FusionTimings::CellLockDelay(const EntityTypeId& a, const EntityTypeId
 }
 
 void DefaultFusionTimings::Describe(Base::Fields& f) {
-    f("Type1", Type1)("Type2", Type2)("DestroyDelay1Ms", DestroyDelay1Ms)("DestroyDelay2Ms", DestroyDelay2Ms);
-    f("CellLockDelayMs", CellLockDelayMs);
+    FIELDS(f, Type1, Type2, DestroyDelay1Ms, DestroyDelay2Ms, CellLockDelayMs);
 }
 
 } // namespace Puzzle::Match3

@@ -14,10 +14,9 @@
 namespace Puzzle::Match3 {
 
 void BoosterItemView::Describe(Base::Fields& f) {
-    f("button", button, {.child = "."})("icon", icon)("counterText", counterText);
-    f("backEnabled", backEnabled)("backDisabled", backDisabled)("backSelected", backSelected);
-    f("selectedPoint", selectedPoint)("addPoint", addPoint)("counterPoint", counterPoint);
-    f("lockPoint", lockPoint)("lockText", lockText)("endlessPoint", endlessPoint)("endlessText", endlessText);
+    f("button", button, {.child = "."});
+    FIELDS(f, icon, counterText, backEnabled, backDisabled, backSelected, selectedPoint, addPoint, counterPoint,
+           lockPoint, lockText, endlessPoint, endlessText);
 }
 
 void BoosterItemView::Init(IBrixMetaGame& newMetaGame, StartBoosterType newType, TryBuy newTryBuy) {

@@ -22,9 +22,7 @@ namespace Puzzle::Match3 {
 
 using enum InGameBoosterType;
 
-void BoostersPanel::Describe(Base::Fields& f) {
-    f("itemsRoot", itemsRoot)("itemTemplate", itemTemplate)("settings", settings)("slide", slide);
-}
+void BoostersPanel::Describe(Base::Fields& f) { FIELDS(f, itemsRoot, itemTemplate, settings, slide); }
 
 void BoostersPanel::Setup(const Board& newBoard, ViewContext& context, std::function<void(Choice)> newSelect,
                           std::function<void(InGameBoosterType)> newTryBuy) {

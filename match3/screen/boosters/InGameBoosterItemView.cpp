@@ -18,11 +18,12 @@
 namespace Puzzle::Match3 {
 
 void InGameBoosterItemView::Describe(Base::Fields& f) {
-    f("button", button, {.child = "."})("icon", icon)("animator", animator, {.child = "."});
-    f("backEnabled", backEnabled)("backSelected", backSelected)("backDisabled", backDisabled);
-    f("counterPoint", counterPoint)("addPoint", addPoint)("infinityPoint", infinityPoint)("lock", lock)("glow", glow);
+    f("button", button, {.child = "."});
+    FIELDS(f, icon);
+    f("animator", animator, {.child = "."});
+    FIELDS(f, backEnabled, backSelected, backDisabled, counterPoint, addPoint, infinityPoint, lock, glow);
     f("counterText", counterText)("infinityText", infinityText)("msCountIncrement", count.stepMs);
-    f("buyTickVfx", buyTickVfx)("buyFinalVfx", buyFinalVfx);
+    FIELDS(f, buyTickVfx, buyFinalVfx);
 }
 
 void InGameBoosterItemView::Created() {

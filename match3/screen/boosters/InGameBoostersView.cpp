@@ -19,9 +19,7 @@
 
 namespace Puzzle::Match3 {
 
-void InGameBoostersView::Describe(Base::Fields& f) {
-    f("shadeTemplate", shadeTemplate)("cellCornerRadius", cellCornerRadius);
-}
+void InGameBoostersView::Describe(Base::Fields& f) { FIELDS(f, shadeTemplate, cellCornerRadius); }
 
 void InGameBoostersView::OnInit() {
     ui = Context().GetCustomObject<IMatch3GameUI>();

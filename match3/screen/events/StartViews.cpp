@@ -97,7 +97,7 @@ void PvpEventView::OnInit() {
     });
 }
 
-void PersonalRewardView::Describe(Base::Fields& f) { f("moves", moves); }
+void PersonalRewardView::Describe(Base::Fields& f) { FIELDS(f, moves); }
 
 void PersonalRewardView::OnInit() {
     modelEvents += Rule().Show.Subscribe([this](int count) { ShowMoves(count); });

@@ -23,7 +23,7 @@ struct PreGameAnimationData {
     Base::Curve moveCurve;   // the share of the offset that is left
     Base::Vector3 maxOffset; // where it begins, in the units of what it stands in
 
-    void Describe(Base::Fields& f) { f("opacityCurve", opacityCurve)("moveCurve", moveCurve)("maxOffset", maxOffset); }
+    void Describe(Base::Fields& f) { FIELDS(f, opacityCurve, moveCurve, maxOffset); }
 };
 
 /// The board and the panels around it come onto the screen. A bank stands there from the beginning.
@@ -31,10 +31,10 @@ class PreGameAnimationView final : public BoardComponentView<IPreGameAnimationBo
 public:
     struct Data {
         PreGameAnimationData board, goals, boosters;
-        void Describe(Base::Fields& f) { f("board", board)("goals", goals)("boosters", boosters); }
+        void Describe(Base::Fields& f) { FIELDS(f, board, goals, boosters); }
     };
 
-    void Describe(Base::Fields& f) override { f("common", common)("bank", bank); }
+    void Describe(Base::Fields& f) override { FIELDS(f, common, bank); }
 
 protected:
     void OnInit() override;

@@ -24,10 +24,8 @@ namespace Puzzle::Match3 {
 using Base::Vector3;
 
 void WinStreakView::Describe(Base::Fields& f) {
-    f("box", box)("front", front)("looks", looks)("levelText", levelText)("piece", piece)("landed", landed)("arrival",
-                                                                                                            arrival);
-    f("place", place)("staysSeconds", staysSeconds);
-    f("pieceOffset", pieceOffset)("pieceSpacing", pieceSpacing)("flights", flights);
+    FIELDS(f, box, front, looks, levelText, piece, landed, arrival, place, staysSeconds, pieceOffset, pieceSpacing,
+           flights);
 }
 
 void WinStreakView::OnInit() {

@@ -13,8 +13,8 @@ namespace Puzzle::Match3 {
 using Base::Vector3;
 
 void CellFlights::Describe(Base::Fields& f) {
-    f("trail", trail, {.required = false})("height", height);
-    f("jump", jump)("jumpShare", jumpShare)("drop", drop)("dropShare", dropShare);
+    f("trail", trail, {.required = false});
+    FIELDS(f, height, jump, jumpShare, drop, dropShare);
 }
 
 void CellFlights::Add(const ViewContext& context, Engine::SceneObject& flying, Vector3 to, DeltaTime duration) {

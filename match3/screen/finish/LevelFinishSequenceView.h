@@ -11,7 +11,7 @@ class CellObjectView;
 /// Lets the moves that are left fly from their counter to the board, where they become special pieces.
 class LevelFinishSequenceView final : public BoardComponentView<ILevelFinishSequenceBoardComponent> {
 public:
-    void Describe(Base::Fields& f) override { f("move", move)("landed", landed)("flights", flights); }
+    void Describe(Base::Fields& f) override { FIELDS(f, move, landed, flights); }
 
 protected:
     void OnInit() override;

@@ -23,8 +23,7 @@
 namespace Puzzle::Match3 {
 
 void CharacterPresenter::Describe(Base::Fields& f) {
-    f("face", face)("frame", frame)("faces", faces)("numbersMovesFromSad", numbersMovesFromSad);
-    f("coolSeconds", coolSeconds)("curtain", curtain)("curtainSeconds", curtainSeconds);
+    FIELDS(f, face, frame, faces, numbersMovesFromSad, coolSeconds, curtain, curtainSeconds);
 }
 
 void CharacterPresenter::Follow(const Board& board, std::shared_ptr<Engine::Sprite> frameSprite) {

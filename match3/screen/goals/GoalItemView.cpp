@@ -16,14 +16,13 @@ namespace Puzzle::Match3 {
 using Base::Vector3;
 
 void GoalItemViewData::Describe(Base::Fields& f) {
-    f("size", size)("iconPosition", iconPosition)("iconSize", iconSize);
-    f("counterPosition", counterPosition)("counterSize", counterSize)("counterFontSize", counterFontSize);
-    f("checkPosition", checkPosition);
+    FIELDS(f, size, iconPosition, iconSize, counterPosition, counterSize, counterFontSize, checkPosition);
 }
 
 void GoalItemView::Describe(Base::Fields& f) {
-    f("icon", icon)("shadow", shadow, {.required = false})("point", point)("counter", counter);
-    f("missed", missed)("firstUpdateVfx", firstUpdateVfx)("lastUpdateVfx", lastUpdateVfx)("completeVfx", completeVfx);
+    FIELDS(f, icon);
+    f("shadow", shadow, {.required = false});
+    FIELDS(f, point, counter, missed, firstUpdateVfx, lastUpdateVfx, completeVfx);
 }
 
 void GoalItemView::Setup(IObjectIconFactory& iconFactory, const ILevelObjective& newObjective) {

@@ -22,11 +22,10 @@
 namespace Puzzle::Match3 {
 
 void GoalsPanel::Describe(Base::Fields& f) {
-    f("targetLayout", targetLayout)("goalsRoot", goalsRoot)("goalTemplate", goalTemplate);
-    f("oneItem", oneItem)("bigItem", bigItem)("smallItem", smallItem);
-    f("title", title)("movesTitle", movesTitle)("movesCounter", movesCounter)("character", character);
+    FIELDS(f, targetLayout, goalsRoot, goalTemplate, oneItem, bigItem, smallItem, title, movesTitle, movesCounter,
+           character);
     f("heartsVfx", heartsVfx)("slide", slide)("deltaMovesCounterUpMs", moves.stepMs);
-    f("maxDelayBetweenCollectMs", maxDelayBetweenCollectMs)("smallestInset", smallestInset);
+    FIELDS(f, maxDelayBetweenCollectMs, smallestInset);
 }
 
 void GoalsPanel::Enabled() {

@@ -15,7 +15,7 @@ struct LevelObjectiveUpdateData;
 /// it counted when it has flown to its goal.
 class GoalsView final : public BoardComponentView<ILevelObjectivesBoardComponent>, public ICollectTarget {
 public:
-    void Describe(Base::Fields& f) override { f("coinRevealDelayMs", coinRevealDelayMs); }
+    void Describe(Base::Fields& f) override { FIELDS(f, coinRevealDelayMs); }
 
     Engine::SceneObject* FindTargetTransform(const IEntityData& data) override;
     void SetAnimationDuration(const IEntityData& data, DeltaTime duration) override;

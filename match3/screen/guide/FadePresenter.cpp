@@ -20,7 +20,7 @@ using Base::Vector2;
 
 void FadePresenter::Describe(Base::Fields& f) {
     Graphic::Describe(f);
-    f("fadeCurve", fadeCurve)("fadeDuration", fadeDuration)("maskSpeed", maskSpeed);
+    FIELDS(f, fadeCurve, fadeDuration, maskSpeed);
 }
 
 static bool IsInHole(const std::vector<FadePresenter::Hole>& holes, Vector2 point) {

@@ -58,8 +58,7 @@ std::optional<std::pair<FixedVector2, FixedVector2>> FindMove(const GuideStepCel
 } // namespace
 
 void GuideBoardComponentView::Describe(Base::Fields& f) {
-    f("fadeTemplate", fadeTemplate)("cellCornerRadius", cellCornerRadius)("panelCornerRadius", panelCornerRadius);
-    f("panelMargin", panelMargin)("arrowTemplate", arrowTemplate);
+    FIELDS(f, fadeTemplate, cellCornerRadius, panelCornerRadius, panelMargin, arrowTemplate);
 }
 
 void GuideBoardComponentView::OnInit() {

@@ -30,7 +30,7 @@ Way WayOf(TutorialArrowDirection direction) {
 
 } // namespace
 
-void TutorialArrow::Describe(Base::Fields& f) { f("gap", gap)("swing", swing)("pace", pace); }
+void TutorialArrow::Describe(Base::Fields& f) { FIELDS(f, gap, swing, pace); }
 
 void TutorialArrow::Show(TutorialArrowDirection newDirection, Base::Rect target) {
     direction = newDirection;

@@ -51,8 +51,7 @@ Vector2 FindFreePlace(Vector2 size, Vector2 wanted, const std::vector<Rect>& toS
 }
 
 void TutorialBubble::Describe(Base::Fields& f) {
-    f("text", text)("showDuration", showDuration)("moveDuration", moveDuration)("textFlipDuration", textFlipDuration);
-    f("gap", gap)("margin", margin);
+    FIELDS(f, text, showDuration, moveDuration, textFlipDuration, gap, margin);
 }
 
 void TutorialBubble::Created() {

@@ -18,11 +18,8 @@ using Base::Vector3;
 using enum TutorialHandAnimationType;
 
 void TutorialHand::Describe(Base::Fields& f) {
-    f("type", type)("way", way)("finger", finger)("ring", ring)("trail", trail)("cargo", cargo)("moveSpeedCurve",
-                                                                                                moveSpeedCurve);
-    f("fadeDuration", fadeDuration)("pressDuration", pressDuration)("moveDuration", moveDuration);
-    f("ringDuration", ringDuration)("moveIntervalSec", moveIntervalSec)("tapIntervalSec", tapIntervalSec);
-    f("makeVisibleDelay", makeVisibleDelay)("hesitation", hesitation)("pressedScale", pressedScale)("lift", lift);
+    FIELDS(f, type, way, finger, ring, trail, cargo, moveSpeedCurve, fadeDuration, pressDuration, moveDuration,
+           ringDuration, moveIntervalSec, tapIntervalSec, makeVisibleDelay, hesitation, pressedScale, lift);
 }
 
 void TutorialHand::Created() {

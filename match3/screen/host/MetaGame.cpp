@@ -48,9 +48,8 @@ IBrixMetaGame::Icon FindIcon(const std::string& name) {
 } // namespace
 
 void MetaGameSettings::Describe(Base::Fields& f) {
-    f("firstLevelWithFinishSequence", firstLevelWithFinishSequence)("firstLevelWithPiggyBank", firstLevelWithPiggyBank);
-    f("levelCompletionReward", levelCompletionReward)("backgroundSprites", backgroundSprites);
-    f("bankRobberyBackground", bankRobberyBackground);
+    FIELDS(f, firstLevelWithFinishSequence, firstLevelWithPiggyBank, levelCompletionReward, backgroundSprites,
+           bankRobberyBackground);
 }
 
 MetaGame::MetaGame(std::shared_ptr<const MetaGameSettings> settings) : settings(std::move(settings)) {

@@ -30,9 +30,7 @@ CellPosition ToCell(Vector2 point) {
 
 } // namespace
 
-void GameplaySessionUserInput::Describe(Base::Fields& f) {
-    f("touchCatcherOffset", touchCatcherOffset)("longTapThreshold", longTapThreshold)("detectors", detectors);
-}
+void GameplaySessionUserInput::Describe(Base::Fields& f) { FIELDS(f, touchCatcherOffset, longTapThreshold, detectors); }
 
 void GameplaySessionUserInput::Init(const Engine::Camera& newCamera, const Board& newBoard) {
     camera = &newCamera;

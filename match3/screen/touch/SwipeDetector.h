@@ -29,10 +29,7 @@ struct SwipeDetector {
 
     std::optional<CellOffset> Detect(Base::Vector2 start, Base::Vector2 way, double seconds) const;
 
-    void Describe(Base::Fields& f) {
-        f("rule", rule)("enabled", enabled)("minDrag", minDrag)("maxAngle", maxAngle)("velocity", velocity);
-        f("offset", offset);
-    }
+    void Describe(Base::Fields& f) { FIELDS(f, rule, enabled, minDrag, maxAngle, velocity, offset); }
 };
 
 } // namespace Puzzle::Match3

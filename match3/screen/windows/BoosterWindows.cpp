@@ -45,9 +45,7 @@ std::pair<const char*, const char*> TextsOf(InGameBoosterType type) {
 class BuyBoosterPanel : public UIWindowControlBase {
 public:
     void Describe(Base::Fields& f) override {
-        f("closeButton", closeButton)("buyButton", buyButton)("icon", icon);
-        f("countText", countText)("titleText", titleText)("hintText", hintText)("priceText", priceText);
-        f("coins", coins);
+        FIELDS(f, closeButton, buyButton, icon, countText, titleText, hintText, priceText, coins);
     }
 
     void Show() override {
@@ -159,8 +157,8 @@ public:
     }
 
     void Describe(Base::Fields& f) override {
-        f("closeButton", takeButton)("buttonText", buttonText)("countText", countText)("titleText", titleText);
-        f("hintText", hintText)("icon", icon);
+        f("closeButton", takeButton);
+        FIELDS(f, buttonText, countText, titleText, hintText, icon);
     }
 
 protected:
@@ -199,10 +197,7 @@ public:
         buttons->SetActive(answer != nullptr);
     }
 
-    void Describe(Base::Fields& f) override {
-        f("titleText", titleText)("hintText", hintText)("buttons", buttons);
-        f("useButton", useButton)("cancelButton", cancelButton);
-    }
+    void Describe(Base::Fields& f) override { FIELDS(f, titleText, hintText, buttons, useButton, cancelButton); }
 
 protected:
     void Created() override {
@@ -240,10 +235,7 @@ public:
         if (isElsewhere) Object().SetActive(false);
     }
 
-    void Describe(Base::Fields& f) override {
-        f("buyButton100", buyButton100)("buyButton1000", buyButton1000)("buyButton10000", buyButton10000);
-        f("closeButton", closeButton);
-    }
+    void Describe(Base::Fields& f) override { FIELDS(f, buyButton100, buyButton1000, buyButton10000, closeButton); }
 
 protected:
     void Created() override {

@@ -12,8 +12,7 @@
 namespace Puzzle::Match3 {
 
 void DifficultySkin::Describe(Base::Fields& f) {
-    f("sprites", sprites)("materials", materials)("colors", colors)("terms", terms)("shownFor", shownFor);
-    f("ofBank", ofBank)("onlyInBanks", onlyInBanks);
+    FIELDS(f, sprites, materials, colors, terms, shownFor, ofBank, onlyInBanks);
 }
 
 void DifficultySkin::Apply(const Engine::SceneObject& window, DifficultyType difficulty, bool isBank) {

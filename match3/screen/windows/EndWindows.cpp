@@ -47,7 +47,7 @@ public:
         number->SetText(std::to_string(count));
     }
 
-    void Describe(Base::Fields& f) override { f("icon", icon)("numberPin", numberPin)("number", number); }
+    void Describe(Base::Fields& f) override { FIELDS(f, icon, numberPin, number); }
 
 private:
     Ref<Engine::Image> icon;
@@ -89,14 +89,10 @@ public:
     }
 
     void Describe(Base::Fields& f) override {
-        f("closeButton", closeButton)("purchaseButton", purchaseButton);
-        f("objectivesRoot", objectivesRoot)("goalTemplate", goalTemplate);
-        f("bonusTemplate", bonusTemplate)("bonusRoot", bonusRoot)("bonusPlus", bonusPlus)("spacings", spacings);
-        f("priceText", priceText)("movesCountText", movesCountText)("description",
-                                                                    description)("losses", losses)("offers", offers);
-        f("coins", coins)("panel", panel, {.child = "Panel"})("filmButton", filmButton)("filmText", filmText);
-        f("extraMovesText", extraMovesText)("usualMoves", usualMoves)("extraMovesDelay", extraMovesDelay);
-        f("extraMovesSound", extraMovesSound)("mostBonuses", mostBonuses);
+        FIELDS(f, closeButton, purchaseButton, objectivesRoot, goalTemplate, bonusTemplate, bonusRoot, bonusPlus,
+               spacings, priceText, movesCountText, description, losses, offers, coins);
+        f("panel", panel, {.child = "Panel"});
+        FIELDS(f, filmButton, filmText, extraMovesText, usualMoves, extraMovesDelay, extraMovesSound, mostBonuses);
     }
 
 protected:
@@ -195,7 +191,7 @@ public:
         way.TieTo(Object());
     }
 
-    void Describe(Base::Fields& f) override { f("panel", panel); }
+    void Describe(Base::Fields& f) override { FIELDS(f, panel); }
 
 private:
     Ref<SceneObject> panel;
@@ -212,10 +208,7 @@ public:
         Tell(onClose);
     }
 
-    void Describe(Base::Fields& f) override {
-        f("headerText", headerText)("infoText", infoText)("acceptText", acceptText);
-        f("acceptButton", acceptButton)("closeButton", closeButton);
-    }
+    void Describe(Base::Fields& f) override { FIELDS(f, headerText, infoText, acceptText, acceptButton, closeButton); }
 
 protected:
     void Created() override {
@@ -259,11 +252,8 @@ public:
     }
 
     void Describe(Base::Fields& f) override {
-        f("above", above)("below", below)("offer", offer)("moneyAmount", moneyAmount)("energyAmount", energyAmount);
-        f("moneyReward", moneyReward)("energyReward", energyReward)("hintText", hintText);
-        f("backgroundButton", backgroundButton)("playNextLevelButton", playNextLevelButton);
-        f("openVibrationSequence", openVibrationSequence);
-        f("title", title)("bloom", bloom)("key", key)("starsReward", starsReward);
+        FIELDS(f, above, below, offer, moneyAmount, energyAmount, moneyReward, energyReward, hintText, backgroundButton,
+               playNextLevelButton, openVibrationSequence, title, bloom, key, starsReward);
     }
 
 protected:
@@ -316,12 +306,11 @@ public:
     }
 
     void Describe(Base::Fields& f) override {
-        f("backButton", backButton)("animator", animator, {.child = "."});
-        f("openDuration", openDuration)("idleDuration", idleDuration)("closeDuration", closeDuration);
-        f("rewardDuration", rewardDuration);
-        f("confetti", confetti, {.count = 3})("confettiPositions", confettiPositions);
-        f("bankConfettiPositions", bankConfettiPositions);
-        f("coinsCountTotal", coinsCountTotal)("completeAnimationName", completeAnimationName);
+        FIELDS(f, backButton);
+        f("animator", animator, {.child = "."});
+        FIELDS(f, openDuration, idleDuration, closeDuration, rewardDuration);
+        f("confetti", confetti, {.count = 3});
+        FIELDS(f, confettiPositions, bankConfettiPositions, coinsCountTotal, completeAnimationName);
     }
 
 protected:
@@ -386,7 +375,10 @@ public:
         onClick = std::move(newOnClick);
         hint->SetText(GetText("tap_to_skip"));
     }
-    void Describe(Base::Fields& f) override { f("button", closeButton)("hint", hint); }
+    void Describe(Base::Fields& f) override {
+        f("button", closeButton);
+        FIELDS(f, hint);
+    }
 
 protected:
     void Created() override {
@@ -423,10 +415,8 @@ public:
     }
 
     void Describe(Base::Fields& f) override {
-        f("backgroundButton", backgroundButton)("moneyReward", moneyReward)("moneyBox", moneyBox)("piggy", piggy);
-        f("coin", coin)("fullFxIdle", fullFxIdle)("fade", fade)("closeTimer", closeTimer)("releaseTimer", releaseTimer);
-        f("fullFxBlockDelay", fullFxBlockDelay)("closeDuration", closeDuration)("soundFill", soundFill);
-        f("soundShake", soundShake)("soundBounce", soundBounce)("appearVibrationSequence", appearVibrationSequence);
+        FIELDS(f, backgroundButton, moneyReward, moneyBox, piggy, coin, fullFxIdle, fade, closeTimer, releaseTimer,
+               fullFxBlockDelay, closeDuration, soundFill, soundShake, soundBounce, appearVibrationSequence);
     }
 
 protected:

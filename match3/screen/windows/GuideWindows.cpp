@@ -42,7 +42,7 @@ public:
         Close();
     }
 
-    void Describe(Base::Fields& f) override { f("bubble", bubble)("character", character)("thief", thief); }
+    void Describe(Base::Fields& f) override { FIELDS(f, bubble, character, thief); }
 
 private:
     Ref<TutorialBubble> bubble;
@@ -62,7 +62,7 @@ public:
         Close();
     }
 
-    void Describe(Base::Fields& f) override { f("hand", hand); }
+    void Describe(Base::Fields& f) override { FIELDS(f, hand); }
 
 private:
     void Start(TutorialHandAnimationType type, Vector2 from, Vector2 to) {

@@ -39,9 +39,8 @@ public:
     }
 
     void Describe(Base::Fields& f) override {
-        f("title", title)("hint", hint)("playText", playText)("quitText", quitText);
-        f("closeButton", closeButton)("playButton", playButton)("quitButton", quitButton);
-        f("objectivesRoot", objectivesRoot)("goalTemplate", goalTemplate)("losses", losses);
+        FIELDS(f, title, hint, playText, quitText, closeButton, playButton, quitButton, objectivesRoot, goalTemplate,
+               losses);
     }
 
 protected:
@@ -82,7 +81,7 @@ public:
         if (CurrentState() == UIWindowState::Visible) Finish(onComplete);
     }
 
-    void Describe(Base::Fields& f) override { f("idleDuration", idleDuration); }
+    void Describe(Base::Fields& f) override { FIELDS(f, idleDuration); }
 
 protected:
     void Update() override {

@@ -11,12 +11,11 @@
 
 namespace Puzzle::Match3 {
 
-void LossItem::Describe(Base::Fields& f) { f("icon", icon)("amount", amount); }
+void LossItem::Describe(Base::Fields& f) { FIELDS(f, icon, amount); }
 
 void LossesPlate::Describe(Base::Fields& f) {
-    f("lossesBubble", lossesBubble)("sentence", sentence)("root", root)("lossTemplate", lossTemplate)("most", most);
-    f("prizeBubble", prizeBubble)("prize", prize)("prizeProgress", prizeProgress)("prizePiece", prizePiece);
-    f("prizeText", prizeText)("prizeCount", prizeCount)("prizeAmount", prizeAmount);
+    FIELDS(f, lossesBubble, sentence, root, lossTemplate, most, prizeBubble, prize, prizeProgress, prizePiece,
+           prizeText, prizeCount, prizeAmount);
 }
 
 void LossesPlate::Hide() {

@@ -7,7 +7,7 @@
 
 namespace Puzzle::Match3 {
 
-void PanelSlide::Describe(Base::Fields& f) { f("hiddenOffset", hiddenOffset)("slideTime", slideTime); }
+void PanelSlide::Describe(Base::Fields& f) { FIELDS(f, hiddenOffset, slideTime); }
 
 void PanelSlide::SlideTo(Engine::SceneObject& panel, Base::Vector2 offset) {
     Engine::RectTransform& rectangle = *panel.Rectangle();

@@ -8,9 +8,7 @@
 
 namespace Puzzle::Match3 {
 
-void PartiallyCompletedGoalItem::Describe(Base::Fields& f) {
-    f("progressText", progressText)("icon", icon)("point", point);
-}
+void PartiallyCompletedGoalItem::Describe(Base::Fields& f) { FIELDS(f, progressText, icon, point); }
 
 void PartiallyCompletedGoalItem::Init(const ILevelObjective& objective, IObjectIconFactory& iconFactory) {
     const bool isCompleted = objective.State() == ObjectiveState::Completed;

@@ -18,7 +18,9 @@ bool SettingsItemView::IsInteractable() const { return button->IsInteractable();
 void SettingsItemView::SetInteractable(bool value) { button->SetInteractable(value); }
 
 void SettingsItemView::Describe(Base::Fields& f) {
-    f("background", background, {.child = "."})("icon", icon)("button", button, {.child = "."});
+    f("background", background, {.child = "."});
+    FIELDS(f, icon);
+    f("button", button, {.child = "."});
 }
 
 void SettingsItemView::Created() {

@@ -69,8 +69,9 @@ public:
 
     void Describe(Base::Fields& f) override {
         f("touchCatcher", closeButton);
-        f("quitButton", quitButton)("music", music)("sound", sound)("vibration", vibration)("panel", panel);
-        f("dim", dim, {.child = "touchCatcher"})("buttonDelay", buttonDelay);
+        FIELDS(f, quitButton, music, sound, vibration, panel);
+        f("dim", dim, {.child = "touchCatcher"});
+        FIELDS(f, buttonDelay);
     }
 
 protected:
@@ -112,7 +113,7 @@ private:
             on->SetActive(isOn);
             off->SetActive(!isOn);
         }
-        void Describe(Base::Fields& f) { f("button", button)("on", on)("off", off); }
+        void Describe(Base::Fields& f) { FIELDS(f, button, on, off); }
     };
 
     Ref<SceneObject> panel;
@@ -138,7 +139,7 @@ public:
         UIWindowControlBase::Show();
     }
 
-    void Describe(Base::Fields& f) override { f("image", image)("duration", duration); }
+    void Describe(Base::Fields& f) override { FIELDS(f, image, duration); }
 
 protected:
     void Update() override {
@@ -173,8 +174,7 @@ public:
     }
 
     void Describe(Base::Fields& f) override {
-        f("message", message)("leftArrow", leftArrow)("rightArrow", rightArrow)("upArrow", upArrow);
-        f("bottomArrow", bottomArrow)("direction", direction);
+        FIELDS(f, message, leftArrow, rightArrow, upArrow, bottomArrow, direction);
     }
 
 protected:

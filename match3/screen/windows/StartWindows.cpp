@@ -36,9 +36,9 @@ void SetGoals(SceneObject& root, const GoalItemView& original, const ILevelObjec
 class LevelPanelBase : public UIWindowControlBase {
 public:
     void Describe(Base::Fields& f) override {
-        f("title", title)("hint", hint)("playText", playText)("playButton", playButton)("quitButton", closeButton);
-        f("goalTemplate", goalTemplate)("goalsRoot", goalsRoot)("goalsSpacing", goalsSpacing);
-        f("boosterTemplate", boosterTemplate)("boostersRoot", boostersRoot);
+        FIELDS(f, title, hint, playText, playButton);
+        f("quitButton", closeButton);
+        FIELDS(f, goalTemplate, goalsRoot, goalsSpacing, boosterTemplate, boostersRoot);
     }
 
 protected:
@@ -102,7 +102,7 @@ public:
 
     void Describe(Base::Fields& f) override {
         LevelPanelBase::Describe(f);
-        f("above", above);
+        FIELDS(f, above);
     }
 
 protected:
@@ -135,8 +135,9 @@ public:
     }
 
     void Describe(Base::Fields& f) override {
-        f("goalTemplate", goalTemplate)("goalsRoot", goalsRoot)("animator", animator, {.child = "."})("hideDelay",
-                                                                                                      hideDelay);
+        FIELDS(f, goalTemplate, goalsRoot);
+        f("animator", animator, {.child = "."});
+        FIELDS(f, hideDelay);
     }
 
 protected:

@@ -25,13 +25,11 @@ float TextGlyphAnimation::CharCurve::Duration() const {
 }
 
 void TextGlyphAnimation::Arc::Describe(Base::Fields& f) {
-    f("radius", radius)("arcDegrees", arcDegrees)("angularOffset", angularOffset);
-    f("maxDegreesPerLetter", maxDegreesPerLetter);
+    FIELDS(f, radius, arcDegrees, angularOffset, maxDegreesPerLetter);
 }
 
 void TextGlyphAnimation::Describe(Base::Fields& f) {
-    f("center", center)("show", show)("idle", idle)("hide", hide)("showInterval", showInterval);
-    f("hideInterval", hideInterval)("arc", arc);
+    FIELDS(f, center, show, idle, hide, showInterval, hideInterval, arc);
 }
 
 void TextGlyphAnimation::Enabled() {

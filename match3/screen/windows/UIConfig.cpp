@@ -6,9 +6,9 @@
 namespace Puzzle::Match3 {
 
 void UISkin::Describe(Base::Fields& f) {
-    f("topPanelBackground", TopPanelBackground)("characterFrame", CharacterFrame);
-    f("circleButtonBackground", CircleButtonBackground)("settingsIcon", SettingsIcon);
-    f("titleTextMaterial", TitleTextMaterial);
+    f("topPanelBackground", TopPanelBackground)("characterFrame", CharacterFrame)(
+        "circleButtonBackground", CircleButtonBackground)("settingsIcon", SettingsIcon)("titleTextMaterial",
+                                                                                        TitleTextMaterial);
 }
 
 const UISkin& UIConfig::GetSkin(int difficulty) const {
@@ -21,8 +21,7 @@ const UISkin& UIConfig::GetSkin(int difficulty) const {
 }
 
 void UIConfig::Describe(Base::Fields& f) {
-    f("commonSkin", CommonSkin)("hardSkin", HardSkin)("superHardSkin", SuperHardSkin);
-    f("endContentSkin", EndContentSkin);
+    f("commonSkin", CommonSkin)("hardSkin", HardSkin)("superHardSkin", SuperHardSkin)("endContentSkin", EndContentSkin);
 }
 
 } // namespace Puzzle::Match3

@@ -25,8 +25,8 @@ Vector3 DirectedScale::At(float share, bool isVertical, float size) const {
 }
 
 void DirectedScale::Describe(Base::Fields& f) {
-    f("scaleXVertical", xVertical)("scaleXHorizontal", xHorizontal);
-    f("scaleYVertical", yVertical)("scaleYHorizontal", yHorizontal);
+    f("scaleXVertical", xVertical)("scaleXHorizontal", xHorizontal)("scaleYVertical", yVertical)("scaleYHorizontal",
+                                                                                                 yHorizontal);
 }
 
 SwapAnimationFactory::SwapAnimationFactory()
@@ -34,8 +34,7 @@ SwapAnimationFactory::SwapAnimationFactory()
       scale(DirectedScale::Along(Hill(1.06f, 1), Hill(0.95f, 1))) {}
 
 void SwapAnimationFactory::Describe(Base::Fields& f) {
-    f("durationMs", durationMs)("postDelayMs", postDelayMs)("offset", offset)("scaleUp", scaleUp);
-    f("scaleDown", scaleDown);
+    FIELDS(f, durationMs, postDelayMs, offset, scaleUp, scaleDown);
     scale.Describe(f);
 }
 
@@ -56,9 +55,7 @@ SimpleMergeAnimationFactory::SimpleMergeAnimationFactory()
     : activeBlock{Curve::EaseInOut(), Hill(1.2f, 1), DirectedScale::Along(Hill(1.1f, 1), Hill(0.92f, 1))},
       passiveBlock{Curve::Constant(0), Hill(0.85f, 1), DirectedScale::Along(Curve::Constant(1), Curve::Constant(1))} {}
 
-void SimpleMergeAnimationFactory::Describe(Base::Fields& f) {
-    f("durationMs", durationMs)("activeBlock", activeBlock)("passiveBlock", passiveBlock);
-}
+void SimpleMergeAnimationFactory::Describe(Base::Fields& f) { FIELDS(f, durationMs, activeBlock, passiveBlock); }
 
 Animation SimpleMergeAnimationFactory::Construct(Vector3 direction, bool isActive, bool isSwapped) const {
     const Block block = isActive ? activeBlock : passiveBlock;
@@ -72,9 +69,7 @@ Animation SimpleMergeAnimationFactory::Construct(Vector3 direction, bool isActiv
 
 // --- punch
 
-void PunchTransformAnimationFactory::Describe(Base::Fields& f) {
-    f("duration", duration)("strength", strength)("frequency", frequency)("elasticity", elasticity);
-}
+void PunchTransformAnimationFactory::Describe(Base::Fields& f) { FIELDS(f, duration, strength, frequency, elasticity); }
 
 Animation PunchTransformAnimationFactory::Construct(Vector3 force) const {
     const Vector3 punch = force * strength;
@@ -113,17 +108,15 @@ ShakeTransformAnimationFactory::ShakeTransformAnimationFactory() {
 }
 
 void ShakeTransformAnimationFactory::TranslateSquash::Describe(Base::Fields& f) {
-    f("type", type)("durationMs", durationMs)("offset", offset)("scale", scale);
-    f("distScaleFactor", distScaleFactor)("distTranslateFactor", distTranslateFactor);
+    FIELDS(f, type, durationMs, offset, scale, distScaleFactor, distTranslateFactor);
 }
 
 void ShakeTransformAnimationFactory::Rotation::Describe(Base::Fields& f) {
-    f("durationMs", durationMs)("timeFactor", timeFactor)("dirFactor", dirFactor)("distanceFactor", distanceFactor);
+    FIELDS(f, durationMs, timeFactor, dirFactor, distanceFactor);
 }
 
 void ShakeTransformAnimationFactory::Describe(Base::Fields& f) {
-    f("translateSquash", translateSquash)("specialTranslateSquash", specialTranslateSquash);
-    f("useRotation", useRotation)("rotation", rotation);
+    FIELDS(f, translateSquash, specialTranslateSquash, useRotation, rotation);
 }
 
 namespace {
@@ -195,12 +188,9 @@ CollectTransformAnimationFactory::CollectTransformAnimationFactory()
       yShadowScale(xShadowScale) {}
 
 void CollectTransformAnimationFactory::Describe(Base::Fields& f) {
-    f("durationRate", durationRate)("zConstant", zConstant)("xOffsetRate", xOffsetRate)("yOffsetRate", yOffsetRate);
-    f("xShadowOffsetRate", xShadowOffsetRate)("yShadowOffsetRate", yShadowOffsetRate)("speed", speed);
-    f("xOffset", xOffset)("yOffset", yOffset)("xScale", xScale)("yScale", yScale);
-    f("xRotation", xRotation)("yRotation", yRotation)("rotation", rotation);
-    f("xShadowOffset", xShadowOffset)("yShadowOffset", yShadowOffset);
-    f("xShadowScale", xShadowScale)("yShadowScale", yShadowScale);
+    FIELDS(f, durationRate, zConstant, xOffsetRate, yOffsetRate, xShadowOffsetRate, yShadowOffsetRate, speed, xOffset,
+           yOffset, xScale, yScale, xRotation, yRotation, rotation, xShadowOffset, yShadowOffset, xShadowScale,
+           yShadowScale);
 }
 
 DeltaTime CollectTransformAnimationFactory::DurationOf(Vector3 way) const {
@@ -239,7 +229,7 @@ FromToPointTransformAnimationFactory::FromToPointTransformAnimationFactory() {
 }
 
 void FromToPointTransformAnimationFactory::Describe(Base::Fields& f) {
-    f("durationMilliseconds", durationMilliseconds);
+    FIELDS(f, durationMilliseconds);
     curves.Describe(f);
 }
 

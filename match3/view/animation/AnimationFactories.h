@@ -40,7 +40,7 @@ struct SimpleMergeAnimationFactory {
         Base::Curve offset, size;
         DirectedScale scale;
         void Describe(Base::Fields& f) {
-            f("offset", offset)("size", size);
+            FIELDS(f, offset, size);
             scale.Describe(f);
         }
     };

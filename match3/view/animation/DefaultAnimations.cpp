@@ -90,9 +90,7 @@ MoveHintAnimationFactory::MoveHintAnimationFactory()
     for (const auto& each : {from, to, match, mergeFrom, mergeTo, activate}) each->exitDurationMilliseconds = 100;
 }
 
-void MoveHintAnimationFactory::Describe(Base::Fields& f) {
-    f("from", from)("to", to)("match", match)("mergeFrom", mergeFrom)("mergeTo", mergeTo)("activate", activate);
-}
+void MoveHintAnimationFactory::Describe(Base::Fields& f) { FIELDS(f, from, to, match, mergeFrom, mergeTo, activate); }
 
 Animation MoveHintAnimationFactory::Construct(CellPosition cell, const MatchHint& hint) const {
     constexpr std::size_t SmallestMatch = 3;
@@ -156,13 +154,9 @@ DefaultAnimations::DefaultAnimations()
 }
 
 void DefaultAnimations::Describe(Base::Fields& f) {
-    f("swap", swap)("reverseSwap", reverseSwap)("simpleMerge", simpleMerge)("failSwap", failSwap);
-    f("gravityStart", gravityStart)("gravityStop", gravityStop)("growing", growing)("spawnBounce", spawnBounce);
-    f("boosterSpawn", boosterSpawn)("objectDespawned", objectDespawned)("merge", merge)("collect", collect);
-    f("punch", punch)("reshuffle", reshuffle)("moveHint", moveHint);
-    f("portal", portal)("boosterFlight", boosterFlight)("cannonFlight", cannonFlight)("shopFlight", shopFlight);
-    f("shakes", shakes)("collectMaxDelaySeconds", collectMaxDelaySeconds);
-    f("collectAscentDelaySeconds", collectAscentDelaySeconds);
+    FIELDS(f, swap, reverseSwap, simpleMerge, failSwap, gravityStart, gravityStop, growing, spawnBounce, boosterSpawn,
+           objectDespawned, merge, collect, punch, reshuffle, moveHint, portal, boosterFlight, cannonFlight, shopFlight,
+           shakes, collectMaxDelaySeconds, collectAscentDelaySeconds);
 }
 
 Animation DefaultAnimations::BuildSwap(Direction direction, bool isUpper, bool isReverse) const {

@@ -41,7 +41,7 @@ struct ArchedFlight {
     DeltaTime Duration() const { return DeltaTime(durationMs); }
     /// Whichever way it goes, it rises first.
     Animation Construct(Base::Vector2 from, Base::Vector2 to, DeltaTime duration) const;
-    void Describe(Base::Fields& f) { f("durationMs", durationMs)("scale", scale)("landing", landing); }
+    void Describe(Base::Fields& f) { FIELDS(f, durationMs, scale, landing); }
 };
 
 /// What the pieces of a possible move do; for a movement to the right.

@@ -38,7 +38,7 @@ void TransformCurves::Describe(Base::Fields& f) {
 TransformPose CurveBasedTransformAnimation::GetTransform(Time time) { return curves.At(ShareOf(time, Duration())); }
 
 void CurveBasedTransformAnimation::Describe(Base::Fields& f) {
-    f("durationMilliseconds", durationMilliseconds)("exitDurationMilliseconds", exitDurationMilliseconds);
+    FIELDS(f, durationMilliseconds, exitDurationMilliseconds);
     curves.Describe(f);
 }
 

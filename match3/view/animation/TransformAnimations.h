@@ -102,7 +102,7 @@ public:
     struct Settings {
         int length = 200; // milliseconds
         Base::Curve scaleAlong = Base::Curve::Constant(1), scaleAcross = Base::Curve::Constant(1);
-        void Describe(Base::Fields& f) { f("length", length)("scaleAlong", scaleAlong)("scaleAcross", scaleAcross); }
+        void Describe(Base::Fields& f) { FIELDS(f, length, scaleAlong, scaleAcross); }
     };
 
     MergeTransformAnimation(const Settings& settings, Base::Vector2 from, Base::Vector2 to)

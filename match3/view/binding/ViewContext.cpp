@@ -10,12 +10,12 @@ namespace Puzzle::Match3 {
 ViewContext::ViewContext() : Animations(std::make_shared<DefaultAnimations>()) {}
 
 void ViewContext::Describe(Base::Fields& f) {
-    f("showCellLock", ShowCellLock)("cellObjectScale", CellObjectScale)("shakeWeightFactor", ShakeWeightFactor);
-    f("emitterOffset", EmitterOffset)("backgroundOffset", BackgroundOffset)("cellOffset", CellOffset);
-    f("minCoreDeltaTimeMs", MinCoreDeltaTimeMs)("maxCoreDeltaTimeMs", MaxCoreDeltaTimeMs);
-    f("maxLogicFramesPerEngineFrame", MaxLogicFramesPerEngineFrame);
-    f("highlightUserActionCount", HighlightUserActionCount)("moveSpawnVfx", MoveSpawnVfx);
-    f("isEnabledCustomChipAnimation", IsEnabledCustomChipAnimation)("animations", Animations);
+    f("showCellLock", ShowCellLock)("cellObjectScale", CellObjectScale)("shakeWeightFactor", ShakeWeightFactor)(
+        "emitterOffset", EmitterOffset)("backgroundOffset", BackgroundOffset)("cellOffset", CellOffset)(
+        "minCoreDeltaTimeMs", MinCoreDeltaTimeMs)("maxCoreDeltaTimeMs", MaxCoreDeltaTimeMs)(
+        "maxLogicFramesPerEngineFrame", MaxLogicFramesPerEngineFrame)(
+        "highlightUserActionCount", HighlightUserActionCount)("moveSpawnVfx", MoveSpawnVfx)(
+        "isEnabledCustomChipAnimation", IsEnabledCustomChipAnimation)("animations", Animations);
 }
 
 void ViewContext::Init(bool editor, IGameController& controller, IViewFactory& views, Match3::ObjectPool& pool,

@@ -12,9 +12,7 @@
 
 namespace Puzzle::Match3 {
 
-void BoardShakeData::Describe(Base::Fields& f) {
-    f("shakeCurve", shakeCurve)("intensity", intensity)("startDelayMs", startDelayMs)("isDoNotChange", isDoNotChange);
-}
+void BoardShakeData::Describe(Base::Fields& f) { FIELDS(f, shakeCurve, intensity, startDelayMs, isDoNotChange); }
 
 void BoardShakeView::OnInit() {
     BoardComponentView::OnInit();

@@ -44,7 +44,7 @@ class GlowCellView final : public BoardComponentView<IGlowCellBoardComponent> {
 public:
     /// Null where there is enough light already.
     Engine::SceneObject* GlowCell(CellPosition cell);
-    void Describe(Base::Fields& f) override { f("glow", glow); }
+    void Describe(Base::Fields& f) override { FIELDS(f, glow); }
 
 protected:
     void OnInit() override;
@@ -61,21 +61,21 @@ bool HasAllEffects(const ViewContext& context);
 struct ScreenLightningData {
     int startDelayMs = 0;
 
-    void Describe(Base::Fields& f) { f("startDelayMs", startDelayMs); }
+    void Describe(Base::Fields& f) { FIELDS(f, startDelayMs); }
 };
 
 struct GlassBreakData {
     int startDelayMs = 0;
     bool fixPosition = false; // it stays at the edges of the screen when the camera moves
 
-    void Describe(Base::Fields& f) { f("startDelayMs", startDelayMs)("fixPosition", fixPosition); }
+    void Describe(Base::Fields& f) { FIELDS(f, startDelayMs, fixPosition); }
 };
 
 /// An effect over the whole screen, one at a time. Weak devices are spared it, unless the rules want it there, too.
 template <class T>
 class ScreenEffectView : public BoardComponentView<T> {
 public:
-    void Describe(Base::Fields& f) override { f("animationTime", animationTime); }
+    void Describe(Base::Fields& f) override { FIELDS(f, animationTime); }
 
 protected:
     void Begin(int startDelayMs, std::function<void()> show) {
@@ -96,7 +96,7 @@ public:
     void Show(const ScreenLightningData& data);
     void Describe(Base::Fields& f) override {
         ScreenEffectView::Describe(f);
-        f("flash", flash)("goalsFlash", goalsFlash);
+        FIELDS(f, flash, goalsFlash);
     }
 
 private:
@@ -109,7 +109,7 @@ public:
     void Break(const GlassBreakData& data);
     void Describe(Base::Fields& f) override {
         ScreenEffectView::Describe(f);
-        f("glass", glass);
+        FIELDS(f, glass);
     }
 
 protected:

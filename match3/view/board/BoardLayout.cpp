@@ -61,9 +61,7 @@ void LayoutBoardComponentView2::Arrange(const Room& room) {
 
 // --- by the width
 
-void LayoutBoardComponentView3::Describe(Base::Fields& f) {
-    f("defaultBoardCells", defaultBoardCells)("boardPadding", boardPadding)("panelsPadding", panelsPadding);
-}
+void LayoutBoardComponentView3::Describe(Base::Fields& f) { FIELDS(f, defaultBoardCells, boardPadding, panelsPadding); }
 
 void LayoutBoardComponentView3::OnInit() {
     isBank = std::ranges::any_of(GetBoard().AllCells(), IsBank);

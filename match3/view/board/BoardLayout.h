@@ -32,7 +32,7 @@ private:
 /// Fits to the smaller side of the screen, whatever the panels.
 class LayoutBoardComponentView2 final : public BoardLayoutView {
 public:
-    void Describe(Base::Fields& f) override { f("boardCells", boardCells)("boardPadding", boardPadding); }
+    void Describe(Base::Fields& f) override { FIELDS(f, boardCells, boardPadding); }
 
 protected:
     void Arrange(const Room& room) override;

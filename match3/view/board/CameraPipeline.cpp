@@ -17,18 +17,17 @@
 
 namespace Puzzle::Match3 {
 
-void PipelineTexture::Describe(Base::Fields& f) { f("name", name)("scale", scale); }
+void PipelineTexture::Describe(Base::Fields& f) { FIELDS(f, name, scale); }
 
 void PipelineCamera::Describe(Base::Fields& f) {
-    f("textureName", textureName)("culling", culling)("clippingFrom", clippingFrom)("clippingTo", clippingTo);
-    f("colorClear", colorClear)("color", color)("canvases", canvases);
+    FIELDS(f, textureName, culling, clippingFrom, clippingTo, colorClear, color, canvases);
 }
 
-void PipelineImage::Describe(Base::Fields& f) { f("textureName", textureName)("material", material); }
+void PipelineImage::Describe(Base::Fields& f) { FIELDS(f, textureName, material); }
 
-void CameraGroup::Describe(Base::Fields& f) { f("quality", quality)("cameras", cameras)("images", images); }
+void CameraGroup::Describe(Base::Fields& f) { FIELDS(f, quality, cameras, images); }
 
-void CameraPipeline::Describe(Base::Fields& f) { f("textures", textures)("cameraGroups", cameraGroups); }
+void CameraPipeline::Describe(Base::Fields& f) { FIELDS(f, textures, cameraGroups); }
 
 void CameraPipeline::Setup(int performanceDevice, std::map<std::string, bool> customCameraSettings) {
     quality = performanceDevice ? RenderQuality::Low : RenderQuality::High;

@@ -8,13 +8,9 @@
 
 namespace Puzzle::Match3 {
 
-void BorderObjectView::Skin::Describe(Base::Fields& f) {
-    f("sprite", sprite)("shadow", shadow)("shadowRotate", shadowRotate);
-}
+void BorderObjectView::Skin::Describe(Base::Fields& f) { FIELDS(f, sprite, shadow, shadowRotate); }
 
-void BorderObjectView::Describe(Base::Fields& f) {
-    f("picture", picture)("shadow", shadow)("horizontal", horizontal)("vertical", vertical);
-}
+void BorderObjectView::Describe(Base::Fields& f) { FIELDS(f, picture, shadow, horizontal, vertical); }
 
 void BorderObjectView::OnInit() {
     ViewOf::OnInit();

@@ -25,7 +25,7 @@ bool IsBank(const Cell& cell) {
 
 // --- the game
 
-void GameView::Describe(Base::Fields& f) { f("board", board); }
+void GameView::Describe(Base::Fields& f) { FIELDS(f, board); }
 
 BoardViewBinding& GameView::ConstructBoardView() {
     if (!board) board = &Object().AddChild("Board").Add<BoardView>();
@@ -45,9 +45,7 @@ void GameView::OnBeforeDestroy() {
 
 // --- the board
 
-void BoardView::Describe(Base::Fields& f) {
-    f("background", background)("bankBackground", bankBackground)("spawnMask", spawnMask);
-}
+void BoardView::Describe(Base::Fields& f) { FIELDS(f, background, bankBackground, spawnMask); }
 
 Base::Vector3 BoardView::CellPositionToViewPosition(CellPosition position) const {
     const auto x = static_cast<float>(position.X), y = static_cast<float>(position.Y);

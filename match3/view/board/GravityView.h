@@ -11,7 +11,7 @@ public:
     /// A piece has come to rest there.
     void AddLanded(const Cell& cell);
 
-    void Describe(Base::Fields& f) override { f("speed", speed)("reach", reach)("leastPieces", leastPieces); }
+    void Describe(Base::Fields& f) override { FIELDS(f, speed, reach, leastPieces); }
 
 protected:
     void OnInit() override;

@@ -13,8 +13,7 @@ namespace Puzzle::Match3 {
 MainCamera* MainCamera::Instance() { return Engine::App().scenes.Find<MainCamera>(); }
 
 void MainCamera::Describe(Base::Fields& f) {
-    f("camera", camera)("background", background)("ui", ui)("picture", picture)("pipeline", pipeline);
-    f("adaptUiOnceOnStartup", adaptUiOnceOnStartup);
+    FIELDS(f, camera, background, ui, picture, pipeline, adaptUiOnceOnStartup);
 }
 
 void MainCamera::ShowBackground(std::shared_ptr<Engine::Sprite> sprite) {

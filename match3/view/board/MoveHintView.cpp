@@ -32,8 +32,7 @@ const ICellObject* FindSolidPiece(const Cell* cell) {
 } // namespace
 
 void MoveHintBoardComponentView::Describe(Base::Fields& f) {
-    f("hintTimeout", hintTimeout)("countHint", countHint)("frame", frame)("frameGlow", frameGlow);
-    f("glare", glare)("glareSpeed", glareSpeed);
+    FIELDS(f, hintTimeout, countHint, frame, frameGlow, glare, glareSpeed);
 }
 
 void MoveHintBoardComponentView::SetFilter(bool newAllowEmpty, bool newAllowBonuses,

@@ -11,7 +11,7 @@
 
 namespace Puzzle::Match3 {
 
-void ReshuffleBoardComponentView::Describe(Base::Fields& f) { f("effect", effect)("crossing", crossing); }
+void ReshuffleBoardComponentView::Describe(Base::Fields& f) { FIELDS(f, effect, crossing); }
 
 void ReshuffleBoardComponentView::OnInit() {
     sliding.clear();

@@ -8,7 +8,7 @@ namespace Puzzle::Match3 {
 /// Marks the cell that the player has selected.
 class SelectionBoardComponentView final : public BoardComponentView<ISelectionBoardComponent> {
 public:
-    void Describe(Base::Fields& f) override { f("mark", mark); }
+    void Describe(Base::Fields& f) override { FIELDS(f, mark); }
 
     /// `Invalid`: none.
     void ShowSelection(CellPosition cell);

@@ -50,7 +50,7 @@ ZSorterLayerData GetLayerData(ZSorterLayer layer);
 /// Lets something of the board be drawn among the UI for as long as this is live.
 class LayerAutoSetter final : public Engine::Component {
 public:
-    void Describe(Base::Fields& f) override { f("layer", layer)("order", order); }
+    void Describe(Base::Fields& f) override { FIELDS(f, layer, order); }
 
 protected:
     void Enabled() override;

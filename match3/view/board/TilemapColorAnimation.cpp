@@ -17,13 +17,13 @@ float ColorChannel::At(float share, float initial) const {
     return curve.At(share) * (multiply ? initial : 1);
 }
 
-void ColorChannel::Describe(Base::Fields& f) { f("curve", curve)("multiply", multiply); }
+void ColorChannel::Describe(Base::Fields& f) { FIELDS(f, curve, multiply); }
 
 Base::Color ColorAnimationSettings::At(float share, Base::Color initial) const {
     return {r.At(share, initial.r), g.At(share, initial.g), b.At(share, initial.b), a.At(share, initial.a)};
 }
 
-void ColorAnimationSettings::Describe(Base::Fields& f) { f("duration", duration)("r", r)("g", g)("b", b)("a", a); }
+void ColorAnimationSettings::Describe(Base::Fields& f) { FIELDS(f, duration, r, g, b, a); }
 
 TilemapRendererColorAnimation::TilemapRendererColorAnimation(const ColorAnimationSettings& settings,
                                                              const std::vector<Engine::Renderer*>& all,

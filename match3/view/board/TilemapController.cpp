@@ -33,16 +33,12 @@ constexpr Quarter quarters[] = {
 } // namespace
 
 void TilemapDescription::Describe(Base::Fields& f) {
-    f("sheets", sheets)("hasOuter", hasOuter)("hasInner", hasInner)("hasCorners", hasCorners);
-    f("useDiagonalBridge", useDiagonalBridge)("hideStrongQuads", hideStrongQuads);
-    f("needSplitBorder", needSplitBorder)("drawBorder", drawBorder)("drawBase", drawBase);
-    f("material", material)("meshBaseColor", meshBaseColor);
-    f("sortingLayer", sortingLayer)("sortingOrder", sortingOrder);
-    f("levelEditorOpacity", levelEditorOpacity);
-    f("singleSprite", singleSprite)("singleSpriteSelector", singleSpriteSelector);
+    FIELDS(f, sheets, hasOuter, hasInner, hasCorners, useDiagonalBridge, hideStrongQuads, needSplitBorder, drawBorder,
+           drawBase, material, meshBaseColor, sortingLayer, sortingOrder, levelEditorOpacity, singleSprite,
+           singleSpriteSelector);
 }
 
-void TilemapController::Describe(Base::Fields& f) { f("fillBoard", fillBoard); }
+void TilemapController::Describe(Base::Fields& f) { FIELDS(f, fillBoard); }
 
 void TilemapController::UpdateConfiguration(int newWidth, int newHeight) {
     width = newWidth;

@@ -16,9 +16,8 @@ using Base::Vector3;
 
 void BonusPieceView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
-    f("art", art)("explosion", explosion)("mergeEffect", mergeEffect)("fusionEffect", fusionEffect);
-    f("preGameEffect", preGameEffect)("preGameVfxDelayMs", preGameVfxDelayMs);
-    f("boardShake", boardShake)("staysAfterDeathMs", staysAfterDeathMs);
+    FIELDS(f, art, explosion, mergeEffect, fusionEffect, preGameEffect, preGameVfxDelayMs, boardShake,
+           staysAfterDeathMs);
 }
 
 void BonusPieceView::OnInit() {

@@ -69,7 +69,7 @@ class BombView final : public BonusPieceView {
 public:
     void Describe(Base::Fields& f) override {
         BonusPieceView::Describe(f);
-        f("lightningShake", lightningShake);
+        FIELDS(f, lightningShake);
     }
 
 protected:
@@ -85,7 +85,7 @@ class RocketView final : public BonusPieceView {
 public:
     void Describe(Base::Fields& f) override {
         BonusPieceView::Describe(f);
-        f("body", body);
+        FIELDS(f, body);
     }
 
 protected:

@@ -13,8 +13,7 @@
 namespace Puzzle::Match3 {
 
 void HammerBoardView::Describe(Base::Fields& f) {
-    f("hammer", hammer)("group", group)("impact", impact)("animationTimeMs", animationTimeMs);
-    f("changeLayerDelayMs", changeLayerDelayMs);
+    FIELDS(f, hammer, group, impact, animationTimeMs, changeLayerDelayMs);
 }
 
 void HammerBoardView::OnInit() {
@@ -41,9 +40,7 @@ void HammerBoardView::Strike(CellPosition cell) {
 
 // --- the glove
 
-void GloveBoardView::Describe(Base::Fields& f) {
-    f("glove", glove)("animationInDelayMs", animationInDelayMs)("moveTimeMs", moveTimeMs)("leavingMs", leavingMs);
-}
+void GloveBoardView::Describe(Base::Fields& f) { FIELDS(f, glove, animationInDelayMs, moveTimeMs, leavingMs); }
 
 void GloveBoardView::OnInit() {
     LetGo();

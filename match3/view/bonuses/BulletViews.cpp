@@ -37,7 +37,7 @@ bool BulletView::SmartDestroy() {
 
 void BoosterBulletView::Describe(Base::Fields& f) {
     BulletView::Describe(f);
-    f("across", across)("down", down)("cellHit", cellHit)("end", end)("boardShake", boardShake)("shakesAt", shakesAt);
+    FIELDS(f, across, down, cellHit, end, boardShake, shakesAt);
 }
 
 void BoosterBulletView::OnInit() {

@@ -12,7 +12,7 @@ public:
     bool SmartDestroy() override;
     void Describe(Base::Fields& f) override {
         CellObjectView::Describe(f);
-        f("body", body);
+        FIELDS(f, body);
     }
 
 protected:

@@ -14,9 +14,8 @@ namespace Puzzle::Match3 {
 
 void ColorLightningView::Describe(Base::Fields& f) {
     BonusPieceView::Describe(f);
-    f("line", line)("aura", aura)("burst", burst)("auraColors", auraColors)("chipActivateDelayMs", chipActivateDelayMs);
-    f("doubleBlast", doubleBlast)("doubleBlastDelayMs", doubleBlastDelayMs)("doubleShake", doubleShake);
-    f("screenFlash", screenFlash);
+    FIELDS(f, line, aura, burst, auraColors, chipActivateDelayMs, doubleBlast, doubleBlastDelayMs, doubleShake,
+           screenFlash);
 }
 
 void ColorLightningView::OnInit() {

@@ -20,7 +20,7 @@ bool IsUpright(const Data& pair) {
 
 void CombinationView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
-    f("charge", charge)("blast", blast)("secondBlast", secondBlast);
+    FIELDS(f, charge, blast, secondBlast);
 }
 
 void CombinationView::OnInit() {
@@ -57,7 +57,7 @@ void CombinationView::Show(const Blast& what) {
 
 void SeekerCargoView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
-    f("effect", effect)("boardShake", boardShake);
+    FIELDS(f, effect, boardShake);
 }
 
 void SeekerCargoView::OnChangedCell() {

@@ -20,9 +20,7 @@ private:
         BoardShakeData boardShake;
         bool flashes = false, breaksGlass = false;
 
-        void Describe(Base::Fields& f) {
-            f("effect", effect)("boardShake", boardShake)("flashes", flashes)("breaksGlass", breaksGlass);
-        }
+        void Describe(Base::Fields& f) { FIELDS(f, effect, boardShake, flashes, breaksGlass); }
     };
     void Show(const Blast& what);
 

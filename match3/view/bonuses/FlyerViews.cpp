@@ -19,9 +19,9 @@ using Base::Vector3;
 
 void FlyerView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
-    f("body", body)("hit", hit)("aim", aim)("flightShadow", shadow)("artAngle", artAngle)("mostDegrees", mostDegrees);
-    f("turnSpeed", turnSpeed)("speed", speed)("size", size)("shadowHeight", shadowHeight);
-    f("eyes", eyes)("eyesClampX", eyesClampX)("eyesClampY", eyesClampY)("eyesLerpSpeed", eyesLerpSpeed);
+    FIELDS(f, body, hit, aim);
+    f("flightShadow", shadow);
+    FIELDS(f, artAngle, mostDegrees, turnSpeed, speed, size, shadowHeight, eyes, eyesClampX, eyesClampY, eyesLerpSpeed);
 }
 
 void FlyerView::OnInit() {
@@ -119,7 +119,7 @@ void FlyerView::OnBeforeDestroy() {
 
 void FireworkView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
-    f("projectileSpawnPoints", projectileSpawnPoints);
+    FIELDS(f, projectileSpawnPoints);
 }
 
 const Engine::SceneObject& FireworkView::GetSpawnTransform(int index) const {
@@ -131,7 +131,7 @@ void FireworkView::FatalDamageReceived() { Finish(); }
 
 void FireworkProjectileView::Describe(Base::Fields& f) {
     FlyerView::Describe(f);
-    f("picture", picture)("looks", looks);
+    FIELDS(f, picture, looks);
 }
 
 void FireworkProjectileView::OnInit() {
@@ -160,8 +160,7 @@ void FireworkProjectileView::OnUpdate(DeltaTime dTime) {
 
 void FireballView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
-    f("picture", picture)("art", art)("skins", skins)("colorless", colorless)("bounce", bounce)("strike", strike);
-    f("guardHit", guardHit)("delayAfterDieMs", delayAfterDieMs);
+    FIELDS(f, picture, art, skins, colorless, bounce, strike, guardHit, delayAfterDieMs);
 }
 
 void FireballView::OnInit() {

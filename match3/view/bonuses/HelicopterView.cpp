@@ -29,9 +29,7 @@ float MoveTowards(float from, float to, float step) {
 // --- alone
 
 void HelicopterFlyTransformAnimation::Describe(Base::Fields& f) {
-    f("liftUpMilliseconds", liftUpMilliseconds)("liftDownMilliseconds", liftDownMilliseconds);
-    f("liftCurve", liftCurve)("angleSpeed", angleSpeed)("maxAngle", maxAngle)("maxSpeed", maxSpeed);
-    f("angleCurve", angleCurve);
+    FIELDS(f, liftUpMilliseconds, liftDownMilliseconds, liftCurve, angleSpeed, maxAngle, maxSpeed, angleCurve);
 }
 
 void HelicopterFlyTransformAnimation::Begin() {
@@ -71,10 +69,8 @@ CargoRotateAnimationController::CargoRotateAnimationController()
       yScale(Curve::Constant(1)), amplitudeScale(Curve::Constant(1)), rotate(Curve::Constant(0)) {}
 
 void CargoRotateAnimationController::Describe(Base::Fields& f) {
-    f("cycleMilliseconds", cycleMilliseconds)("xAmplitude", xAmplitude)("yAmplitude", yAmplitude);
-    f("amplitudeMinimum", amplitudeMinimum)("layerSwitchThreshold", layerSwitchThreshold);
-    f("progressEasing", progressEasing)("xTranslate", xTranslate)("yTranslate", yTranslate)("xScale", xScale);
-    f("yScale", yScale)("amplitudeScale", amplitudeScale)("rotate", rotate);
+    FIELDS(f, cycleMilliseconds, xAmplitude, yAmplitude, amplitudeMinimum, layerSwitchThreshold, progressEasing,
+           xTranslate, yTranslate, xScale, yScale, amplitudeScale, rotate);
 }
 
 void CargoRotateAnimationController::Begin(bool isCargoOnTop) {
@@ -125,9 +121,8 @@ TransformPose CargoRotateAnimationController::PoseOf(bool isCargo) const {
 
 void HelicopterView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
-    f("art", art)("craft", craft)("cargo", cargo)("bomb", bomb)("rocket", rocket)("hit", hit)("cross", cross);
-    f("shade", shade)("shadowTimeMs", shadowTimeMs)("shadowOffset", shadowOffset)("shadowScale", shadowScale);
-    f("shadowAlpha", shadowAlpha)("flying", flying)("swing", swing);
+    FIELDS(f, art, craft, cargo, bomb, rocket, hit, cross, shade, shadowTimeMs, shadowOffset, shadowScale, shadowAlpha,
+           flying, swing);
 }
 
 const IHelicopter& HelicopterView::Flight() const { return dynamic_cast<const IHelicopter&>(Observer()); }

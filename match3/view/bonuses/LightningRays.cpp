@@ -19,11 +19,9 @@ namespace Puzzle::Match3 {
 using Base::Vector3;
 
 void LineBuilder::Describe(Base::Fields& f) {
-    f("core", core)("glow", glow)("head", head)("colors", colors)("uncolored", uncolored)("growSeconds", growSeconds);
-    f("interval", interval)("offset", offset)("offsetOverLifeTime", offsetOverLifeTime);
-    f("colorOverLength", colorOverLength)("colorOverLifeTime", colorOverLifeTime)("colorOverTime", colorOverTime);
-    f("colorOverLifeTimeScale", colorOverLifeTimeScale)("colorOverTimeScale", colorOverTimeScale);
-    f("widthOverTime", widthOverTime)("shapesPerSecond", shapesPerSecond);
+    FIELDS(f, core, glow, head, colors, uncolored, growSeconds, interval, offset, offsetOverLifeTime, colorOverLength,
+           colorOverLifeTime, colorOverTime, colorOverLifeTimeScale, colorOverTimeScale, widthOverTime,
+           shapesPerSecond);
 }
 
 void LineBuilder::Created() {

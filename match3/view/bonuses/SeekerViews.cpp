@@ -11,7 +11,7 @@ namespace Puzzle::Match3 {
 
 void SeekerView::Describe(Base::Fields& f) {
     BonusPieceView::Describe(f);
-    f("merge", merge)("mergeDouble", mergeDouble)("mergeCargo", mergeCargo)("mergeInRow", mergeInRow);
+    FIELDS(f, merge, mergeDouble, mergeCargo, mergeInRow);
 }
 
 void SeekerView::OnInit() {

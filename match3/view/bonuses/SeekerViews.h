@@ -19,7 +19,7 @@ private:
     struct LateEffect {
         Effect effect;
         int delayMs = 0;
-        void Describe(Base::Fields& f) { f("effect", effect)("delayMs", delayMs); }
+        void Describe(Base::Fields& f) { FIELDS(f, effect, delayMs); }
     };
     void PlayLater(const char* id, const LateEffect& late, Base::Vector3 place);
     void MeetSeeker(const ICellObject& other, bool isFirstRole, Base::Vector3 place);

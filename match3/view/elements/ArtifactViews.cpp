@@ -61,7 +61,7 @@ void JumpingFrogView::OnInit() {
 
 void ArtifactReceiverView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
-    f("image", image)("imageOffset", imageOffset);
+    FIELDS(f, image, imageOffset);
 }
 
 void ArtifactReceiverView::OnInit() {

@@ -14,7 +14,7 @@ namespace Puzzle::Match3 {
 
 using Base::Vector3;
 
-void HealthBar::Describe(Base::Fields& f) { f("bar", bar)("number", number)("width", width); }
+void HealthBar::Describe(Base::Fields& f) { FIELDS(f, bar, number, width); }
 
 void HealthBar::Begin(int newMaxHealth) {
     maxHealth = std::max(newMaxHealth, 1);
@@ -33,7 +33,7 @@ void HealthBar::Show(int health) {
 
 void BankGuardView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
-    f("healthBar", healthBar)("key", key)("looks", looks)("isStretched", isStretched)("sways", sways);
+    FIELDS(f, healthBar, key, looks, isStretched, sways);
 }
 
 const IBankElement* BankGuardView::Element() const { return dynamic_cast<const IBankElement*>(&Observer()); }
@@ -81,8 +81,7 @@ void BankGuardView::OnInit() {
 
 void BankView::Describe(Base::Fields& f) {
     BankGuardView::Describe(f);
-    f("keyhole", keyhole)("keys", keys)("keyNumber", keyNumber)("opened", opened)("burst", burst)("staysMs", staysMs);
-    f("boardShake", boardShake);
+    FIELDS(f, keyhole, keys, keyNumber, opened, burst, staysMs, boardShake);
 }
 
 int BankView::Health() const {

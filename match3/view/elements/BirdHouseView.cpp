@@ -10,7 +10,7 @@ namespace Puzzle::Match3 {
 
 void BirdHouseView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
-    f("place", place)("broken", broken);
+    FIELDS(f, place, broken);
 }
 
 void BirdHouseView::OnInit() {

@@ -14,13 +14,11 @@
 
 namespace Puzzle::Match3 {
 
-void ChargedBoxView::Look::Describe(Base::Fields& f) { f("sprite", sprite)("taken", taken); }
+void ChargedBoxView::Look::Describe(Base::Fields& f) { FIELDS(f, sprite, taken); }
 
 void ChargedBoxView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
-    f("content", content)("looks", looks)("rattle", rattle)("charges", charges)("clock", clock);
-    f("blast", blast)("rest", rest)("boardShake", boardShake)("delayBeforePunchMs", delayBeforePunchMs);
-    f("punch", punch);
+    FIELDS(f, content, looks, rattle, charges, clock, blast, rest, boardShake, delayBeforePunchMs, punch);
 }
 
 void ChargedBoxView::OnInit() {

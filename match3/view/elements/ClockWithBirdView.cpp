@@ -7,7 +7,7 @@ namespace Puzzle::Match3 {
 
 void ClockWithBirdView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
-    f("dozingFx", dozingFx);
+    FIELDS(f, dozingFx);
 }
 
 void ClockWithBirdView::OnInit() {

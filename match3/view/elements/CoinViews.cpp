@@ -32,9 +32,7 @@ Vector3 PointAt(float degrees, float distance) {
 
 void CoinView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
-    f("coin", coin)("created", created)("trail", trail)("spawnRadius", spawnRadius)("bankDegrees", bankDegrees);
-    f("bankDistance", bankDistance)("bankTimeMs", bankTimeMs)("bankTrail", bankTrail)("bankFlight", bankFlight);
-    f("fall", fall);
+    FIELDS(f, coin, created, trail, spawnRadius, bankDegrees, bankDistance, bankTimeMs, bankTrail, bankFlight, fall);
 }
 
 void CoinView::BuildViewComponents(ViewComponents& components) {
@@ -89,8 +87,7 @@ void CoinView::Collect() {
 
 void BonusLevelCoinView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
-    f("glare", glare)("created", created)("maxItemsForGlare", maxItemsForGlare);
-    f("maxRandomSpawnRadius", maxRandomSpawnRadius)("durationStartMoveMs", durationStartMoveMs);
+    FIELDS(f, glare, created, maxItemsForGlare, maxRandomSpawnRadius, durationStartMoveMs);
 }
 
 void BonusLevelCoinView::OnInit() {

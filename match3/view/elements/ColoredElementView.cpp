@@ -34,8 +34,7 @@ void ColorBoxView::ShowSkin() {
 
 void ColoredElementView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
-    f("emblem", emblem)("next", next)("emblems", emblems)("colorless", colorless)("dots", dots);
-    f("twirl", twirl)("changeColorMs", changeColorMs)("destroyed", destroyed);
+    FIELDS(f, emblem, next, emblems, colorless, dots, twirl, changeColorMs, destroyed);
 }
 
 void ColoredElementView::Lights::Show(std::size_t color, float share) const {

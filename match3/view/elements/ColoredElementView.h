@@ -14,7 +14,7 @@ class ColorBoxView final : public StateBasedCellObjectView {
 public:
     void Describe(Base::Fields& f) override {
         StateBasedCellObjectView::Describe(f);
-        f("skins", skins);
+        FIELDS(f, skins);
     }
 
 protected:
@@ -45,7 +45,7 @@ private:
         Base::Color from;               // before it had another colour
 
         void Show(std::size_t color, float share) const;
-        void Describe(Base::Fields& f) { f("effect", effect)("tones", tones); }
+        void Describe(Base::Fields& f) { FIELDS(f, effect, tones); }
     };
 
     std::size_t Index() const; // of its colour; one past the last for none

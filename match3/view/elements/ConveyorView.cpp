@@ -14,7 +14,7 @@ namespace Puzzle::Match3 {
 
 using Base::Vector3;
 
-void ConveyorParcelView::Describe(Base::Fields& f) { f("skins", skins)("sprite", sprite)("art", art); }
+void ConveyorParcelView::Describe(Base::Fields& f) { FIELDS(f, skins, sprite, art); }
 
 void ConveyorParcelView::SetGrade(int newGrade) {
     grade = newGrade;
@@ -24,8 +24,7 @@ void ConveyorParcelView::SetGrade(int newGrade) {
 
 void ConveyorView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
-    f("belt", belt)("link", link)("knob", knob)("gate", gate)("parcel", parcel)("parcelHit", parcelHit);
-    f("parcelOpened", parcelOpened)("destroyed", destroyed)("destroyDelayMs", destroyDelayMs);
+    FIELDS(f, belt, link, knob, gate, parcel, parcelHit, parcelOpened, destroyed, destroyDelayMs);
 }
 
 const IConveyorCellObject& ConveyorView::Conveyor() const {

@@ -10,7 +10,7 @@ namespace Puzzle::Match3 {
 
 void CurtainView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
-    f("sway", sway)("highDeviceLayout", highDeviceLayout)("lowDeviceLayout", lowDeviceLayout);
+    FIELDS(f, sway, highDeviceLayout, lowDeviceLayout);
 }
 
 void CurtainView::OnInit() {
@@ -40,7 +40,7 @@ void CurtainView::GrowInFront() {
 
 void IronChainView::Describe(Base::Fields& f) {
     CurtainView::Describe(f);
-    f("bar", bar)("barToRight", barToRight)("right", right)("downRight", downRight)("down", down);
+    FIELDS(f, bar, barToRight, right, downRight, down);
 }
 
 void IronChainView::OnInit() {

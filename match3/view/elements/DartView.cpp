@@ -14,7 +14,7 @@ using Base::Vector3;
 
 void DartView::Describe(Base::Fields& f) {
     ChipView::Describe(f);
-    f("hit", hit)("artAngle", artAngle)("speed", speed);
+    FIELDS(f, hit, artAngle, speed);
 }
 
 void DartView::OnInit() {
@@ -53,7 +53,7 @@ void DartView::OnUpdate(DeltaTime dTime) {
 
 void ShootingRangeView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
-    f("priority", priority);
+    FIELDS(f, priority);
 }
 
 void ShootingRangeView::OnInit() {

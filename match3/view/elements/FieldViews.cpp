@@ -23,7 +23,7 @@ using Engine::SceneObject;
 
 void FieldView::Describe(Base::Fields& f) {
     OrderView::Describe(f);
-    f("surface", surface)("middle", middle)("cellBurst", cellBurst)("boardShake", boardShake);
+    FIELDS(f, surface, middle, cellBurst, boardShake);
 }
 
 void FieldView::OnInit() {
@@ -71,8 +71,7 @@ bool FieldView::SmartDestroy() {
 
 void BasketballFieldView::Describe(Base::Fields& f) {
     FieldView::Describe(f);
-    f("flame", flame)("bigFlame", bigFlame)("explosion", explosion)("explosionColors", explosionColors);
-    f("countGoalsForBigFlame", countGoalsForBigFlame)("endMs", endMs);
+    FIELDS(f, flame, bigFlame, explosion, explosionColors, countGoalsForBigFlame, endMs);
 }
 
 void BasketballFieldView::OnInit() {
@@ -107,7 +106,7 @@ void BasketballFieldView::End() {
 
 void TreasureMapView::Describe(Base::Fields& f) {
     FieldView::Describe(f);
-    f("puzzle", puzzle)("piece", piece)("cracks", cracks)("completed", completed)("stars", stars)("rollUpMs", rollUpMs);
+    FIELDS(f, puzzle, piece, cracks, completed, stars, rollUpMs);
 }
 
 void TreasureMapView::OnInit() {

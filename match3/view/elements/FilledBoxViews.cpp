@@ -11,7 +11,7 @@ namespace Puzzle::Match3 {
 
 void FilledBoxView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
-    f("cover", cover)("content", content)("coverFx", coverFx)("pieceFx", pieceFx);
+    FIELDS(f, cover, content, coverFx, pieceFx);
 }
 
 void FilledBoxView::OnInit() {
@@ -54,7 +54,7 @@ const Engine::SceneObject* FilledBoxView::LastPiece() const {
 
 void ColorBarView::Describe(Base::Fields& f) {
     FilledBoxView::Describe(f);
-    f("glasses", glasses)("splashes", splashes)("shiftDelayMs", shiftDelayMs);
+    FIELDS(f, glasses, splashes, shiftDelayMs);
 }
 
 void ColorBarView::OnInit() {

@@ -35,7 +35,7 @@ CellObjectView* FindView(const GameViewBinding& game, const ICellObject& object)
 
 void CannonChipsView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
-    f("muzzle", muzzle)("shot", shot);
+    FIELDS(f, muzzle, shot);
 }
 
 int CannonChipsView::Health() const {
@@ -81,9 +81,10 @@ void CandyMachineView::OnInit() {
 
 void CandyInstanceView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
-    f("body", body)("candy", candy)("flightShadow", shadow)("sprites", sprites)("sizeLifetime", sizeLifetime);
-    f("speedLifetime", speedLifetime)("angleLifetime", angleLifetime)("shadowTimeMs", shadowTimeMs);
-    f("shadowHeight", shadowHeight)("shadowScale", shadowScale)("shadowAlpha", shadowAlpha);
+    FIELDS(f, body, candy);
+    f("flightShadow", shadow);
+    FIELDS(f, sprites, sizeLifetime, speedLifetime, angleLifetime, shadowTimeMs, shadowHeight, shadowScale,
+           shadowAlpha);
 }
 
 void CandyInstanceView::OnInit() {
@@ -131,8 +132,7 @@ void ChineseShopView::OnInit() {
 
 void SpawnerView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
-    f("content", content)("emission", emission)("likelyObjects", likelyObjects)("offsetPosition", offsetPosition);
-    f("birthModeIndicator", birthModeIndicator)("presetId", presetId);
+    FIELDS(f, content, emission, likelyObjects, offsetPosition, birthModeIndicator, presetId);
 }
 
 Base::Vector2 SpawnerView::ViewPosition() const { return {content->Position().x, content->Position().y}; }

@@ -12,7 +12,7 @@ namespace Puzzle::Match3 {
 
 void GoalPieceView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
-    f("body", body)("created", created)("trail", trail)("flights", flights);
+    FIELDS(f, body, created, trail, flights);
 }
 
 void GoalPieceView::BuildViewComponents(ViewComponents& components) {

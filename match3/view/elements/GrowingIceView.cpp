@@ -18,10 +18,8 @@
 namespace Puzzle::Match3 {
 
 void GrowingIceView::Describe(Base::Fields& f) {
-    f("border", border)("mask", mask)("background", background);
-    f("addedFx", addedFx)("removedFx", removedFx)("tapFx", tapFx)("bubble", bubble);
-    f("bubbleSpawnSettings", bubbleSpawnSettings)("showDelay", showDelay)("addedFxDelay", addedFxDelay);
-    f("hideDelay", hideDelay)("removedFxDelay", removedFxDelay);
+    FIELDS(f, border, mask, background, addedFx, removedFx, tapFx, bubble, bubbleSpawnSettings, showDelay, addedFxDelay,
+           hideDelay, removedFxDelay);
 }
 
 void GrowingIceView::OnInit() {

@@ -23,10 +23,8 @@ using Base::Vector3;
 
 void KitView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
-    f("surface", surface)("art", art)("piece", piece)("filler", filler)("looks", looks)("cracked", cracked);
-    f("crackedShare", crackedShare)("damageFx", damageFx)("breakFx", breakFx);
-    f("tapFx", tapFx)("endFx", endFx)("crumbles", crumbles)("staysMs", staysMs)("groundStaysMs", groundStaysMs);
-    f("tapShake", tapShake);
+    FIELDS(f, surface, art, piece, filler, looks, cracked, crackedShare, damageFx, breakFx, tapFx, endFx, crumbles,
+           staysMs, groundStaysMs, tapShake);
 }
 
 void KitView::OnInit() {

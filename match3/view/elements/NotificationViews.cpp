@@ -14,7 +14,7 @@ namespace Puzzle::Match3 {
 
 void NotificationView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
-    f("body", body)("icon", icon)("count", count)("height", height)("size", size)("countingTime", countingTime);
+    FIELDS(f, body, icon, count, height, size, countingTime);
     f("dissolve", dissolve->settings);
 }
 

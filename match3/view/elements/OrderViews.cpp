@@ -17,8 +17,7 @@ namespace Puzzle::Match3 {
 
 void OrderView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
-    f("skins", skins)("counter", counter)("landing", landing)("landed", landed)("flight", flight);
-    f("deltaDurationRate", deltaDurationRate);
+    FIELDS(f, skins, counter, landing, landed, flight, deltaDurationRate);
 }
 
 const IOrderingElement& OrderView::Ordering() const { return static_cast<const IOrderingElement&>(Observer()); }
@@ -74,7 +73,7 @@ void OrderView::Tap() {
 
 void DrillView::Describe(Base::Fields& f) {
     OrderView::Describe(f);
-    f("body", body)("startsEarlierMs", startsEarlierMs);
+    FIELDS(f, body, startsEarlierMs);
 }
 
 void DrillView::OnInit() {

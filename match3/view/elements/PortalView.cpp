@@ -12,8 +12,7 @@ namespace Puzzle::Match3 {
 
 void PortalView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
-    f("ring", ring)("front", front)("entrance", entrance)("exit", exit)("entranceFront", entranceFront);
-    f("exitFront", exitFront)("entered", entered)("left", left)("entranceIdle", entranceIdle)("exitIdle", exitIdle);
+    FIELDS(f, ring, front, entrance, exit, entranceFront, exitFront, entered, left, entranceIdle, exitIdle);
 }
 
 void PortalView::OnInit() {

@@ -17,8 +17,9 @@ void ShowBehind(Engine::ShaderValues& values, const Engine::Sprite& picture, Pic
 }
 
 void TreasureMapItemConfig::Describe(Base::Fields& f) {
-    f("width", Width)("height", Height)("picture", picture)("widthTexture", WidthTexture);
-    f("heightTexture", HeightTexture)("xOffset", XOffset)("yOffset", YOffset);
+    f("width", Width)("height", Height);
+    FIELDS(f, picture);
+    f("widthTexture", WidthTexture)("heightTexture", HeightTexture)("xOffset", XOffset)("yOffset", YOffset);
 }
 
 const TreasureMapItemConfig* TreasureMapConfig::GetConfig(int width, int height) const {

@@ -36,7 +36,7 @@ public:
     /// The first one where there is none of that size. Null when there are none at all.
     const TreasureMapItemConfig* GetConfig(int width, int height) const;
 
-    void Describe(Base::Fields& f) override { f("puzzles", puzzles); }
+    void Describe(Base::Fields& f) override { FIELDS(f, puzzles); }
 
 private:
     std::vector<TreasureMapItemConfig> puzzles;
@@ -50,7 +50,7 @@ public:
     /// Shows the same.
     void CopySetup(const PuzzlePieceView& source);
 
-    void Describe(Base::Fields& f) override { f("renderer", renderer)("shapes", shapes); }
+    void Describe(Base::Fields& f) override { FIELDS(f, renderer, shapes); }
 
 protected:
     void LateUpdate() override;

@@ -10,8 +10,7 @@
 namespace Puzzle::Match3 {
 
 void RosePath::Describe(Base::Fields& f) {
-    f("innerRadius", innerRadius)("outerRadius", outerRadius)("speed", speed)("petals", petals);
-    f("swingDegrees", swingDegrees)("swingsPerSecond", swingsPerSecond)("swing", swing);
+    FIELDS(f, innerRadius, outerRadius, speed, petals, swingDegrees, swingsPerSecond, swing);
 }
 
 void RosePath::DrawRose() {

@@ -10,7 +10,7 @@ namespace Puzzle::Match3 {
 
 void ScrollBottleView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
-    f("puzzlePiece", puzzlePiece)("deathAudioDelay", deathAudioDelay);
+    FIELDS(f, puzzlePiece, deathAudioDelay);
 }
 
 void ScrollBottleView::OnInit() {

@@ -11,7 +11,7 @@ namespace Puzzle::Match3 {
 /// Targets that belong together stand on one floor, which shrinks as they are knocked down.
 class ShootingRangeBoardView final : public BoardComponentView<IShootingRangeBoardComponent> {
 public:
-    void Describe(Base::Fields& f) override { f("tilemapTemplate", tilemapTemplate); }
+    void Describe(Base::Fields& f) override { FIELDS(f, tilemapTemplate); }
 
 protected:
     void OnInit() override;

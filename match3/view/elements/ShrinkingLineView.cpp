@@ -14,8 +14,7 @@ using Base::Vector3;
 
 void ShrinkingLineView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
-    f("body", body)("bar", bar)("shade", shade)("end", end)("ending", ending)("sparks", sparks)("cellsPerSecond",
-                                                                                                cellsPerSecond);
+    FIELDS(f, body, bar, shade, end, ending, sparks, cellsPerSecond);
 }
 
 const IShrinkingLine& ShrinkingLineView::Line() const { return static_cast<const IShrinkingLine&>(Observer()); }

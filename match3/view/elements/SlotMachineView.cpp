@@ -12,12 +12,11 @@
 
 namespace Puzzle::Match3 {
 
-void SlotMachineView::Symbol::Describe(Base::Fields& f) { f("prize", prize)("sprite", sprite); }
+void SlotMachineView::Symbol::Describe(Base::Fields& f) { FIELDS(f, prize, sprite); }
 
 void SlotMachineView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
-    f("reels", reels)("symbols", symbols)("idleSymbol", idleSymbol)("preSpinDelayMs", preSpinDelayMs);
-    f("spinTurns", spinTurns)("turnsPerSecond", turnsPerSecond)("radius", radius);
+    FIELDS(f, reels, symbols, idleSymbol, preSpinDelayMs, spinTurns, turnsPerSecond, radius);
 }
 
 const ISlotMachineCellObject& SlotMachineView::Machine() const {

@@ -19,17 +19,12 @@
 
 namespace Puzzle::Match3 {
 
-void GradeData::Describe(Base::Fields& f) {
-    f("sprite", sprite)("variants", variants)("damageFx", damageFx)("idle", idle)("tap", tap)("damage", damage);
-}
+void GradeData::Describe(Base::Fields& f) { FIELDS(f, sprite, variants, damageFx, idle, tap, damage); }
 
 void StateBasedCellObjectView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
-    f("grades", grades)("art", art)("sprite", sprite)("showsEachHit", showsEachHit)("canHide", canHide);
-    f("ignoresBoardMask",
-      ignoresBoardMask)("standsFirm", standsFirm)("tapFx", tapFx)("fliesToGoal", fliesToGoal)("collected", collected);
-    f("below", below)("healthText", healthText)("glint", glint)("pastimes", pastimes)("flightFx", flightFx);
-    f("arrival", arrival)("arrived", arrived)("countsAtOnce", countsAtOnce);
+    FIELDS(f, grades, art, sprite, showsEachHit, canHide, ignoresBoardMask, standsFirm, tapFx, fliesToGoal, collected,
+           below, healthText, glint, pastimes, flightFx, arrival, arrived, countsAtOnce);
 }
 
 void StateBasedCellObjectView::BuildViewComponents(ViewComponents& components) {

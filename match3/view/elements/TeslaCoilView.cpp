@@ -11,8 +11,7 @@ namespace Puzzle::Match3 {
 
 void TeslaCoilView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
-    f("line", line)("discharge", discharge)("cellLight", cellLight)("top", top)("deathDelayMs", deathDelayMs);
-    f("aura", aura)("auraColors", auraColors);
+    FIELDS(f, line, discharge, cellLight, top, deathDelayMs, aura, auraColors);
 }
 
 void TeslaCoilView::OnInit() {

@@ -9,7 +9,7 @@ namespace Puzzle::Match3 {
 
 void TileView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
-    f("glow", glow)("sparkles", sparkles);
+    FIELDS(f, glow, sparkles);
 }
 
 void TileView::OnInit() {

@@ -15,7 +15,7 @@ struct VibrationStep {
     Engine::Haptic kind = Engine::Haptic::Light;
     int delayAfterMs = 0; // until the next one
 
-    void Describe(Base::Fields& f) { f("kind", kind)("delayAfterMs", delayAfterMs); }
+    void Describe(Base::Fields& f) { FIELDS(f, kind, delayAfterMs); }
 };
 
 enum class MusicCue { GoesOn, Begins, Ends };
@@ -27,7 +27,7 @@ struct SoundStep {
     float volume = 1;
     int countBeforeSwitch = 1; // so often before the next part; the first one once more
 
-    void Describe(Base::Fields& f) { f("sounds", sounds)("volume", volume)("countBeforeSwitch", countBeforeSwitch); }
+    void Describe(Base::Fields& f) { FIELDS(f, sounds, volume, countBeforeSwitch); }
 };
 
 /// What the player hears and feels at one moment.

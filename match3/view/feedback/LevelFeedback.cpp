@@ -36,15 +36,13 @@ Engine::Routine Vibrate(std::vector<VibrationStep> steps) {
 } // namespace
 
 void FeedbackMoment::Describe(Base::Fields& f) {
-    f("sounds", sounds)("volume", volume)("channel", channel)("pitches", pitches)("rises", rises)("queue", queue);
-    f("minTimeBeforeSwitch", minTimeBeforeSwitch)("resetTime", resetTime);
-    f("ducksMusic", ducksMusic)("music", music)("vibration", vibration);
+    FIELDS(f, sounds, volume, channel, pitches, rises, queue, minTimeBeforeSwitch, resetTime, ducksMusic, music,
+           vibration);
 }
 
 void FeedbackTable::Describe(Base::Fields& f) {
-    f("moments", moments)("pieces", pieces)("hasAllMoments", hasAllMoments)("maxEqualClipCount", maxEqualClipCount);
-    f("minTimeBetweenEqualClips", minTimeBetweenEqualClips)("musicThemes", musicThemes)("musicVolume", musicVolume);
-    f("duckReleaseTime", duckReleaseTime)("duckRelease", duckRelease);
+    FIELDS(f, moments, pieces, hasAllMoments, maxEqualClipCount, minTimeBetweenEqualClips, musicThemes, musicVolume,
+           duckReleaseTime, duckRelease);
 }
 
 LevelFeedback::LevelFeedback(Modules::Sound::SoundManager& sounds, std::shared_ptr<const FeedbackTable> newTable)

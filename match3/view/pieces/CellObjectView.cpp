@@ -42,9 +42,7 @@ bool IsRunningOut(const Engine::Renderer* renderer) {
 
 } // namespace
 
-void CellObjectView::Describe(Base::Fields& f) {
-    f("transformNodes", transformNodes)("shadow", shadow)("depth", depth);
-}
+void CellObjectView::Describe(Base::Fields& f) { FIELDS(f, transformNodes, shadow, depth); }
 
 const DefaultAnimations& CellObjectView::Defaults() const { return *Context().Animations; }
 

@@ -23,16 +23,13 @@ namespace Puzzle::Match3 {
 using Base::Vector3;
 
 void ChipView::Skin::Describe(Base::Fields& f) {
-    f("sprite", sprite)("removed", removed)("swap", swap)("hint", hint)("collectTrail", collectTrail);
-    f("mergeTrail", mergeTrail)("held", held)("struck", struck);
+    FIELDS(f, sprite, removed, swap, hint, collectTrail, mergeTrail, held, struck);
 }
 
 void ChipView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
-    f("skins", skins)("uncoloredSkin", uncoloredSkin)("art", art)("sprite", sprite);
-    f("lastMovesGlow", lastMovesGlow)("ticket", ticket)("spawnClip", spawnClip);
-    f("removedVfxDelayMs", removedVfxDelayMs)("mergingTimeMs", mergingTimeMs);
-    f("delayBonusMergeForCollectMs", delayBonusMergeForCollectMs)("mergesOnItsWay", mergesOnItsWay);
+    FIELDS(f, skins, uncoloredSkin, art, sprite, lastMovesGlow, ticket, spawnClip, removedVfxDelayMs, mergingTimeMs,
+           delayBonusMergeForCollectMs, mergesOnItsWay);
 }
 
 void ChipView::BuildViewComponents(ViewComponents& components) {

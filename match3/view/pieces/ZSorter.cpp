@@ -12,7 +12,7 @@ namespace Puzzle::Match3 {
 
 // --- ZLayer
 
-void ZLayer::Describe(Base::Fields& f) { f("layer", layer)("sortingLayer", sortingLayer); }
+void ZLayer::Describe(Base::Fields& f) { FIELDS(f, layer, sortingLayer); }
 
 int ZLayer::FindIndex() const {
     const auto settings = Engine::App().content.Load<ZLayerSettings>("match3/ZLayerSettings");

@@ -15,7 +15,7 @@ class ZLayerSettings final : public Engine::Config {
 public:
     std::vector<std::string> layers{"Default"};
 
-    void Describe(Base::Fields& f) override { f("layers", layers); }
+    void Describe(Base::Fields& f) override { FIELDS(f, layers); }
 };
 
 /// Sorts a part of a piece: by how far the piece is lifted, then by which part it is.

@@ -34,7 +34,8 @@ bool VFXAwaiter::IsAlive() {
 }
 
 void FxHandler::Describe(Base::Fields& f) {
-    f("mode", mode)("destroyTime", destroyTime)("particleSystems", particleSystems, {.collected = true});
+    FIELDS(f, mode, destroyTime);
+    f("particleSystems", particleSystems, {.collected = true});
 }
 
 void FxHandler::Enabled() {

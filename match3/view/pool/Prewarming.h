@@ -24,11 +24,11 @@ public:
     struct ObjectData {
         std::string obj; // the address of its template
         int priority = 0, prewarmCount = 1;
-        void Describe(Base::Fields& f) { f("obj", obj)("priority", priority)("prewarmCount", prewarmCount); }
+        void Describe(Base::Fields& f) { FIELDS(f, obj, priority, prewarmCount); }
     };
     std::map<std::string, std::vector<ObjectData>> prewarmDatas; // by the name of the template that they come with
 
-    void Describe(Base::Fields& f) override { f("prewarmDatas", prewarmDatas); }
+    void Describe(Base::Fields& f) override { FIELDS(f, prewarmDatas); }
     void Loaded() override;
 };
 

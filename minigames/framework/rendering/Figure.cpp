@@ -124,8 +124,7 @@ void AddFaces(const Lattice& lattice, const std::vector<std::uint32_t>& cornerOf
 } // namespace
 
 void Mass::Describe(Base::Fields& f) {
-    f("form", form)("position", position)("end", end)("size", size)("rotation", rotation)("blend", blend);
-    f("isMirrored", isMirrored)("isCut", isCut)("color", color);
+    FIELDS(f, form, position, end, size, rotation, blend, isMirrored, isCut, color);
 }
 
 void Figure::Loaded() {

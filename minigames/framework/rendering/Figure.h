@@ -49,7 +49,7 @@ public:
     /// The surface as a thing of its own, to be shown as it is.
     std::shared_ptr<Engine::Mesh> Painted() const;
 
-    void Describe(Base::Fields& f) override { f("masses", masses)("fineness", fineness); }
+    void Describe(Base::Fields& f) override { FIELDS(f, masses, fineness); }
     void Loaded() override;
 
 private:

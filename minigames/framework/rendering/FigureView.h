@@ -18,7 +18,7 @@ public:
         body.SetMaterial(std::make_shared<Engine::Material>("Solid"));
         body.SharedMaterial()->SetFloat("_Glossiness", glossiness);
     }
-    void Describe(Base::Fields& f) override { f("figure", figure)("glossiness", glossiness); }
+    void Describe(Base::Fields& f) override { FIELDS(f, figure, glossiness); }
 
 protected:
     void Created() override {

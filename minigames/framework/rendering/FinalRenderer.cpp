@@ -91,10 +91,8 @@ void CorrectContour(Texture& picture) {
 } // namespace
 
 void FinalRenderer::Describe(Base::Fields& f) {
-    f("resultImageSize", resultImageSize)("shadowSteps", shadowSteps)("blur", blur)("shadowStrength", shadowStrength);
-    f("views", views)("onWall", onWall)("contourCorrection", contourCorrection)("gammaCorrectionSettings",
-                                                                                gammaCorrectionSettings);
-    f("shadowGammaCorrectionSettings", shadowGammaCorrectionSettings);
+    FIELDS(f, resultImageSize, shadowSteps, blur, shadowStrength, views, onWall, contourCorrection,
+           gammaCorrectionSettings, shadowGammaCorrectionSettings);
 }
 
 std::vector<std::vector<FinalRenderedResult>> FinalRenderer::RenderResult(Engine::SceneObject& object) const {

@@ -23,7 +23,7 @@ public:
     /// From where it is seen, in degrees: from how far above, and from which side. A room gets the first ones.
     struct View {
         float pitch = 12, yaw = 0;
-        void Describe(Base::Fields& f) { f("pitch", pitch)("yaw", yaw); }
+        void Describe(Base::Fields& f) { FIELDS(f, pitch, yaw); }
     };
     std::vector<View> views{{}};
     /// Hangs on a wall and throws its shadow there; otherwise it stands on something.
@@ -33,7 +33,7 @@ public:
     /// What becomes of each shade, from 0 to 1, so that the pictures suit those of the rooms; none: it stays.
     struct GammaCorrection {
         Base::Curve red, green, blue, alpha;
-        void Describe(Base::Fields& f) { f("red", red)("green", green)("blue", blue)("alpha", alpha); }
+        void Describe(Base::Fields& f) { FIELDS(f, red, green, blue, alpha); }
     };
     GammaCorrection gammaCorrectionSettings, shadowGammaCorrectionSettings;
 

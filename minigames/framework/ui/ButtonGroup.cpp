@@ -8,7 +8,8 @@
 namespace QuonMinigames {
 
 void ContentButton::Describe(Base::Fields& f) {
-    f("button", button, {.child = "."})("icon", icon)("mark", mark)("count", count)("price", price)("lock", lock);
+    f("button", button, {.child = "."});
+    FIELDS(f, icon, mark, count, price, lock);
 }
 
 void ContentButton::SetCaption(const Caption& value) {

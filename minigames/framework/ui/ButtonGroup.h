@@ -60,7 +60,7 @@ public:
     std::size_t Count() const { return buttons.size(); }
     Engine::Button& Button(std::size_t index) const { return *buttons.at(index)->button; }
 
-    void Describe(Base::Fields& f) override { f("row", row)("buttonTemplate", buttonTemplate); }
+    void Describe(Base::Fields& f) override { FIELDS(f, row, buttonTemplate); }
 
 private:
     void Clear();

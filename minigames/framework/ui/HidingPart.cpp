@@ -10,13 +10,12 @@
 namespace QuonMinigames {
 
 void HidingPart::Pulse::Describe(Base::Fields& f) {
-    f("scaleCurve", scaleCurve)("sizeWave", sizeWave)("alphaWave", alphaWave)("pulsePeriod", pulsePeriod);
-    f("speedWave", speedWave);
+    FIELDS(f, scaleCurve, sizeWave, alphaWave, pulsePeriod, speedWave);
 }
 
 void HidingPart::Describe(Base::Fields& f) {
     UIAnimator::Describe(f);
-    f("isShown", isShown)("wave", wave)("pulse", pulse);
+    FIELDS(f, isShown, wave, pulse);
 }
 
 void HidingPart::Enabled() {

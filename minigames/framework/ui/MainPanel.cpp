@@ -285,14 +285,9 @@ void MainPanel::HideAnnouncer() {
 }
 
 void MainPanel::Describe(Base::Fields& f) {
-    f("buttonClose", buttonClose)("buttonApply", buttonApply)("buttonBack", buttonBack)("buttonSkip", buttonSkip);
-    f("progressBar", progressBar)("buttonGroup1", buttonGroup1)("buttonGroup2", buttonGroup2);
-    f("progressFill", progressFill)("progressLabel", progressLabel)("fadeImage", fadeImage);
-    f("tutorialFade", tutorialFade)("touchCircle", touchCircle)("backgroundListener", backgroundListener);
-    f("tutorialFadeListener", tutorialFadeListener);
-    f("TouchResponseActivity", TouchResponseActivity)("circles", circles)("circleSize", circleSize);
-    f("circleAlpha", circleAlpha);
-    f("announcer", announcer)("announcerTitle", announcerTitle)("tapToContinue", tapToContinue);
+    FIELDS(f, buttonClose, buttonApply, buttonBack, buttonSkip, progressBar, buttonGroup1, buttonGroup2, progressFill,
+           progressLabel, fadeImage, tutorialFade, touchCircle, backgroundListener, tutorialFadeListener,
+           TouchResponseActivity, circles, circleSize, circleAlpha, announcer, announcerTitle, tapToContinue);
     f("target", target)("targetMark", targetMark)("targetText", targetText)("hint", hint)("hintText", hintText)(
         "announcerSeconds", announcerSeconds);
 }

@@ -96,7 +96,7 @@ private:
     /// One circle of an answer to a touch: when it comes, and how strong it is.
     struct TouchCircle {
         float delay = 0, alphaScale = 1;
-        void Describe(Base::Fields& f) { f("delay", delay)("alphaScale", alphaScale); }
+        void Describe(Base::Fields& f) { FIELDS(f, delay, alphaScale); }
     };
     void ShowProgress(float value);
     void SetTutorialFade(Engine::SceneObject* brightPart);

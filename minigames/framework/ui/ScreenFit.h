@@ -10,7 +10,7 @@ namespace QuonMinigames {
 /// keeps clear of notches and system bars.
 class ScreenFit final : public Engine::Component {
 public:
-    void Describe(Base::Fields& f) override { f("panel", panel)("back", back); }
+    void Describe(Base::Fields& f) override { FIELDS(f, panel, back); }
 
 protected:
     void Created() override;

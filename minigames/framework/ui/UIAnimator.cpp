@@ -27,9 +27,8 @@ UIPose UIPose::Towards(const UIPose& next, float share) const {
 }
 
 void UIAnimationPreset::Describe(Base::Fields& f) {
-    f("FullDuration", FullDuration)("PositionCurve", PositionCurve)("ScaleXCurve", ScaleXCurve);
-    f("ScaleYCurve", ScaleYCurve)("ScaleAmplitude", ScaleAmplitude)("WidgetSizeXCurve", WidgetSizeXCurve);
-    f("WidgetSizeYCurve", WidgetSizeYCurve)("RotationZCurve", RotationZCurve)("ColorGradient", ColorGradient);
+    FIELDS(f, FullDuration, PositionCurve, ScaleXCurve, ScaleYCurve, ScaleAmplitude, WidgetSizeXCurve, WidgetSizeYCurve,
+           RotationZCurve, ColorGradient);
 }
 
 UIPose UIAnimationPreset::Evaluate(float time) const {

@@ -36,7 +36,7 @@ struct UIAnimationPreset {
 struct UIAnimationSet final : Engine::Config {
     UIAnimationSet();
     std::optional<UIAnimationPreset> Show, Hide, Select, Unselect;
-    void Describe(Base::Fields& f) override { f("Show", Show)("Hide", Hide)("Select", Select)("Unselect", Unselect); }
+    void Describe(Base::Fields& f) override { FIELDS(f, Show, Hide, Select, Unselect); }
 };
 
 /// Moves its object by presets. A new one takes over smoothly from those that still run; the first one is there at
@@ -49,7 +49,7 @@ public:
     void SetImmediately(Preset preset);
     bool IsInAnimationProgress() const { return isMoving; }
 
-    void Describe(Base::Fields& f) override { f("animationSet", animationSet)("hidingOffset", hidingOffset); }
+    void Describe(Base::Fields& f) override { FIELDS(f, animationSet, hidingOffset); }
 
 protected:
     void Update() override;

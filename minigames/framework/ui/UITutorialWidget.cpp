@@ -13,8 +13,7 @@ namespace QuonMinigames {
 using enum Dodi::TutorialHandAnimationType;
 
 void UITutorialWidget::Describe(Base::Fields& f) {
-    f("hand", hand)("bubble", bubble)("from", from)("to", to)("workPlace", workPlace)("workSize", workSize);
-    f("textPlace", textPlace)("showingCurve", showingCurve)("hidingCurve", hidingCurve);
+    FIELDS(f, hand, bubble, from, to, workPlace, workSize, textPlace, showingCurve, hidingCurve);
 }
 
 void UITutorialWidget::Created() { Object().Get<Engine::CanvasGroup>()->SetAlpha(0); }

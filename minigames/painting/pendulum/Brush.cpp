@@ -25,11 +25,9 @@ Vector3 Across(Vector3 way) { return {-way.z, 0, way.x}; }
 } // namespace
 
 void Brush::Describe(Base::Fields& f) {
-    f("brushType", brushType)("colorTexture", colorTexture)("blotBorders", blotBorders)("colors", colors);
-    f("gradientTime", gradientTime)("paintingLineWidth", paintingLineWidth)("paintingFlowSize", paintingFlowSize);
-    f("alphaFunction", alphaFunction)("mixing", mixing)("textureLengthScale", textureLengthScale);
-    f("stretchingCoeff", stretchingCoeff)("blotsFrequency", blotsFrequency);
-    f("particleTemplates", particleTemplates)("dropVfxTemplate", dropVfxTemplate);
+    FIELDS(f, brushType, colorTexture, blotBorders, colors, gradientTime, paintingLineWidth, paintingFlowSize,
+           alphaFunction, mixing, textureLengthScale, stretchingCoeff, blotsFrequency, particleTemplates,
+           dropVfxTemplate);
 }
 
 DrawingBrush::DrawingBrush(const Brush& brush)
@@ -79,13 +77,9 @@ void DrawingBrush::DrawBlot(Canvas& canvas, Vector3 point, Vector3 direction, fl
 }
 
 void BlotBrush::Describe(Base::Fields& f) {
-    f("id", id)("icon", icon)("centerBlot", centerBlot)("orbitBlots", orbitBlots)("frames", frames);
-    f("radiusByFrameCurve", radiusByFrameCurve)("blotsByFrameCurve", blotsByFrameCurve);
-    f("sizeBlotsMultiplierByFrameCurve", sizeBlotsMultiplierByFrameCurve)("colors", colors);
-    f("blotBallColor", blotBallColor)("alphaFunction", alphaFunction)("mixing", mixing);
-    f("colorShiftMin", colorShiftMin)("colorShiftMax", colorShiftMax)("size", size);
-    f("ball", ball)("splashFXTemplate", splashFXTemplate)("splashFXSize", splashFXSize)("particlesColor",
-                                                                                        particlesColor);
+    FIELDS(f, id, icon, centerBlot, orbitBlots, frames, radiusByFrameCurve, blotsByFrameCurve,
+           sizeBlotsMultiplierByFrameCurve, colors, blotBallColor, alphaFunction, mixing, colorShiftMin, colorShiftMax,
+           size, ball, splashFXTemplate, splashFXSize, particlesColor);
 }
 
 const std::shared_ptr<Engine::Texture>& BlotPictures::Of(const std::shared_ptr<Engine::Sprite>& sprite) {

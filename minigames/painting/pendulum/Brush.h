@@ -14,7 +14,7 @@ using PaintingMinigames::Canvas;
 /// The colours that take the place of red, green and blue in the pictures of a brush, over the time of painting.
 struct ChannelColors {
     Base::Gradient r, g, b;
-    void Describe(Base::Fields& f) { f("r", r)("g", g)("b", b); }
+    void Describe(Base::Fields& f) { FIELDS(f, r, g, b); }
 };
 
 /// The paint that flows out of a bucket: a line, or one drop after the other.
@@ -82,7 +82,7 @@ struct BlotBrush {
     struct Blot {
         std::shared_ptr<Engine::Sprite> BlotTexture;
         float SizeMultiplier = 1;
-        void Describe(Base::Fields& f) { f("BlotTexture", BlotTexture)("SizeMultiplier", SizeMultiplier); }
+        void Describe(Base::Fields& f) { FIELDS(f, BlotTexture, SizeMultiplier); }
     };
 
     std::string id;

@@ -32,9 +32,8 @@ void Shine(MeshRenderer& body, Base::Color color, float gloss) {
 } // namespace
 
 void BucketPreset::Describe(Base::Fields& f) {
-    f("id", id)("icon", icon)("material", material)("color", color)("rotation", rotation);
-    f("paintFlowConsumptionPerSecond", paintFlowConsumptionPerSecond)("outlets", outlets);
-    f("outline", outline)("emptySurface", emptySurface)("filledSurface", filledSurface);
+    FIELDS(f, id, icon, material, color, rotation, paintFlowConsumptionPerSecond, outlets, outline, emptySurface,
+           filledSurface);
 }
 
 BucketDyeSurface::BucketDyeSurface(Engine::SceneObject& bucket, const BucketPreset& preset) : preset(preset) {

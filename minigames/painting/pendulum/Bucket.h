@@ -12,7 +12,7 @@ struct BucketPreset {
     struct Outlet {
         Base::Vector2 place; // on its bottom
         Brush brush;
-        void Describe(Base::Fields& f) { f("place", place)("brush", brush); }
+        void Describe(Base::Fields& f) { FIELDS(f, place, brush); }
     };
 
     std::string id;

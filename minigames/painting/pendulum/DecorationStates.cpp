@@ -52,8 +52,7 @@ void LayStencil(Canvas& canvas, const StencilAsset& asset) {
 
 void StencilAttachStateConfig::Describe(Base::Fields& f) {
     GameStateConfig::Describe(f);
-    f("AnalyticsId", AnalyticsId)("masks", masks)("uniqueStencilsForCanvas", uniqueStencilsForCanvas);
-    f("PresetIndex", PresetIndex);
+    FIELDS(f, AnalyticsId, masks, uniqueStencilsForCanvas, PresetIndex);
 }
 
 PaintingState& StencilAttachStateConfig::AddTo(Engine::SceneObject& place) const {
@@ -120,7 +119,7 @@ void StencilDetachState::OnEntered() {
 
 void SilhouetteGameStateConfig::Describe(Base::Fields& f) {
     GameStateConfig::Describe(f);
-    f("AnalyticsId", AnalyticsId)("silhouettesAssets", silhouettesAssets);
+    FIELDS(f, AnalyticsId, silhouettesAssets);
 }
 
 PaintingState& SilhouetteGameStateConfig::AddTo(Engine::SceneObject& place) const {

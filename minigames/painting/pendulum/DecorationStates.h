@@ -15,9 +15,7 @@ struct StencilAsset {
     Base::Color color;
     /// With which effect a print appears; empty: the usual one.
     std::string appearanceVfx;
-    void Describe(Base::Fields& f) {
-        f("id", id)("icon", icon)("texture", texture)("color", color)("appearanceVfx", appearanceVfx);
-    }
+    void Describe(Base::Fields& f) { FIELDS(f, id, icon, texture, color, appearanceVfx); }
 };
 
 class StencilAttachStateConfig final : public PaintingMinigames::GameStateConfig {
@@ -57,7 +55,7 @@ class StencilDetachStateConfig final : public PaintingMinigames::GameStateConfig
 public:
     std::string AnalyticsId = "stencil_detach";
     PaintingState& AddTo(Engine::SceneObject& place) const override;
-    void Describe(Base::Fields& f) override { GameStateConfig::Describe(f), f("AnalyticsId", AnalyticsId); }
+    void Describe(Base::Fields& f) override { GameStateConfig::Describe(f), FIELDS(f, AnalyticsId); }
 };
 
 /// The stencils come off, and show what was painted through them.

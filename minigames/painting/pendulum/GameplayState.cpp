@@ -17,8 +17,7 @@ using Type = MainPanelEvent::TypeOfEvent;
 
 void GameplayGameStateConfig::Describe(Base::Fields& f) {
     GameStateConfig::Describe(f);
-    f("buckets", buckets)("pendulumAsset", pendulumAsset)("shouldStopWhenSwitchPreset", shouldStopWhenSwitchPreset);
-    f("solidSound", solidSound)("blotsSound", blotsSound)("solidAndBlotsSound", solidAndBlotsSound);
+    FIELDS(f, buckets, pendulumAsset, shouldStopWhenSwitchPreset, solidSound, blotsSound, solidAndBlotsSound);
 }
 
 PaintingState& GameplayGameStateConfig::AddTo(Engine::SceneObject& place) const { return place.Add<GameplayState>(); }

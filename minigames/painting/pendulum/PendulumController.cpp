@@ -14,8 +14,7 @@ using Base::Vector2;
 using Base::Vector3;
 
 void PendulumAsset::Describe(Base::Fields& f) {
-    f("motion", motion)("heightAboveFloor", heightAboveFloor)("inputSensetivity", inputSensetivity);
-    f("autoPrecessionForce", autoPrecessionForce)("timeMultiplier", timeMultiplier);
+    FIELDS(f, motion, heightAboveFloor, inputSensetivity, autoPrecessionForce, timeMultiplier);
 }
 
 void PendulumController::Init(const PendulumAsset& newAsset, const std::vector<BucketPreset>& presets,

@@ -19,9 +19,8 @@ float Drop(float length, Vector2 aside) { return std::sqrt(std::max(length * len
 } // namespace
 
 void PendulumMotion::Describe(Base::Fields& f) {
-    f("height", height)("midpointLevel", midpointLevel)("additionalSpeedLimiter", additionalSpeedLimiter);
-    f("additionalSpeedInertia", additionalSpeedInertia)("additionalSpeedScale", additionalSpeedScale);
-    f("deltaVelocityToAddSmoothing", deltaVelocityToAddSmoothing);
+    FIELDS(f, height, midpointLevel, additionalSpeedLimiter, additionalSpeedInertia, additionalSpeedScale,
+           deltaVelocityToAddSmoothing);
 }
 
 Vector3 PendulumMotion::EndPoint() const {

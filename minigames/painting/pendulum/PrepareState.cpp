@@ -22,12 +22,9 @@ constexpr const char* PoolName = "PaintBalls";
 
 void PrepareGameStateConfig::Describe(Base::Fields& f) {
     GameStateConfig::Describe(f);
-    f("brushes", brushes)("skipBurstThrowBallCount", skipBurstThrowBallCount)("skipBurstInterval", skipBurstInterval);
-    f("repeateThrowBallsCurve", repeateThrowBallsCurve)("paintBallFlyingDuration", paintBallFlyingDuration);
-    f("paintBallFlyingCurve", paintBallFlyingCurve)("startBallPosition", startBallPosition);
-    f("amplitudeBezier", amplitudeBezier)("offsetBezierPoint", offsetBezierPoint);
-    f("delayPaintBallComprassingTime", delayPaintBallComprassingTime)("delaySplashFXTime", delaySplashFXTime);
-    f("delayDrawingTime", delayDrawingTime);
+    FIELDS(f, brushes, skipBurstThrowBallCount, skipBurstInterval, repeateThrowBallsCurve, paintBallFlyingDuration,
+           paintBallFlyingCurve, startBallPosition, amplitudeBezier, offsetBezierPoint, delayPaintBallComprassingTime,
+           delaySplashFXTime, delayDrawingTime);
 }
 
 PaintingState& PrepareGameStateConfig::AddTo(Engine::SceneObject& place) const { return place.Add<PrepareState>(); }

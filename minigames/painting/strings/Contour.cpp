@@ -19,14 +19,11 @@ Vector3 Lay(Vector2 v) { return {v.x, 0, v.y}; }
 
 } // namespace
 
-void ContourAsset::SplineCorner::Describe(Base::Fields& f) {
-    f("position", position)("leftTangent", leftTangent)("rightTangent", rightTangent)("segments", segments);
-}
+void ContourAsset::SplineCorner::Describe(Base::Fields& f) { FIELDS(f, position, leftTangent, rightTangent, segments); }
 
 void ContourAsset::Describe(Base::Fields& f) {
-    f("fieldSize", fieldSize)("contourLength", contourLength)("segmentCount", segmentCount)("corners", corners);
-    f("startSegment", startSegment)("startSegmentAmount", startSegmentAmount);
-    f("randomShiftDistance", randomShiftDistance)("pencilSpeed", pencilSpeed);
+    FIELDS(f, fieldSize, contourLength, segmentCount, corners, startSegment, startSegmentAmount, randomShiftDistance,
+           pencilSpeed);
 }
 
 std::vector<Vector3> ContourAsset::MakePoints(Base::Random& random) const {

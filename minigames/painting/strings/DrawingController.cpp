@@ -11,10 +11,7 @@ using Base::Color;
 using Base::Vector2;
 using Base::Vector3;
 
-void DrawingConfig::Describe(Base::Fields& f) {
-    f("startAlpha", startAlpha)("alphaMode", alphaMode)("halfAlphaDistance", halfAlphaDistance);
-    f("spreadingSpeed", spreadingSpeed);
-}
+void DrawingConfig::Describe(Base::Fields& f) { FIELDS(f, startAlpha, alphaMode, halfAlphaDistance, spreadingSpeed); }
 
 float DrawingConfig::AlphaAfter(float path) const {
     switch (alphaMode) {

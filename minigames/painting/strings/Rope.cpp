@@ -19,10 +19,7 @@ Vector3 Up(float height) { return {0, height, 0}; }
 
 } // namespace
 
-void RopeConfig::Describe(Base::Fields& f) {
-    f("radius", radius)("segmentCount", segmentCount)("segmentLength", segmentLength);
-    f("gradientVariants", gradientVariants);
-}
+void RopeConfig::Describe(Base::Fields& f) { FIELDS(f, radius, segmentCount, segmentLength, gradientVariants); }
 
 Rope::Rope(const RopeConfig& config, CanvasBounds bounds, const std::vector<Vector3>& contour)
     : config(config), bounds(std::move(bounds)), targetPositions(PointsAlong(contour, config.segmentCount)),

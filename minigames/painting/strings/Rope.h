@@ -11,7 +11,7 @@ struct GradientVariant {
     std::string id;
     std::shared_ptr<Engine::Sprite> icon;
     Base::Gradient gradient;
-    void Describe(Base::Fields& f) { f("id", id)("icon", icon)("gradient", gradient); }
+    void Describe(Base::Fields& f) { FIELDS(f, id, icon, gradient); }
 };
 
 struct RopeConfig {

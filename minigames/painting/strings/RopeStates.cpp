@@ -31,7 +31,7 @@ Vector3 MoveOnPlane(const Engine::Camera& camera, const MainPanelEvent& event, f
 
 void PrepareStateConfig::Describe(Base::Fields& f) {
     GameStateConfig::Describe(f);
-    f("contourAsset", contourAsset)("contourDrawingDelay", contourDrawingDelay);
+    FIELDS(f, contourAsset, contourDrawingDelay);
 }
 
 PaintingState& PrepareStateConfig::AddTo(Engine::SceneObject& place) const { return place.Add<PrepareState>(); }
@@ -71,8 +71,7 @@ void PrepareState::OnUIEvent(const MainPanelEvent& event) {
 
 void PlaceRopeStateConfig::Describe(Base::Fields& f) {
     GameStateConfig::Describe(f);
-    f("ropeConfig", ropeConfig)("drawingConfig", drawingConfig)("skipSpeed", skipSpeed);
-    f("dragAwayDistance", dragAwayDistance);
+    FIELDS(f, ropeConfig, drawingConfig, skipSpeed, dragAwayDistance);
 }
 
 PaintingState& PlaceRopeStateConfig::AddTo(Engine::SceneObject& place) const { return place.Add<PlaceRopeState>(); }
@@ -154,7 +153,7 @@ void PlaceRopeState::Skip() {
 
 void DragRopeStateConfig::Describe(Base::Fields& f) {
     GameStateConfig::Describe(f);
-    f("skipSpeed", skipSpeed)("dragTimeToApply", dragTimeToApply);
+    FIELDS(f, skipSpeed, dragTimeToApply);
 }
 
 PaintingState& DragRopeStateConfig::AddTo(Engine::SceneObject& place) const { return place.Add<DragRopeState>(); }

@@ -11,8 +11,7 @@ namespace QuonMinigames::PotterPvP {
 // --- the clock
 
 void SculptingScreen::Describe(Base::Fields& f) {
-    f("timerGroup", timerGroup)("timerText", timerText)("buyGroup", buyGroup)("buyText", buyText);
-    f("buyButton", buyButton)("shade", shade);
+    FIELDS(f, timerGroup, timerText, buyGroup, buyText, buyButton, shade);
 }
 
 void SculptingScreen::Created() {
@@ -53,8 +52,7 @@ void SculptingScreen::Hide() {
 // --- the stages
 
 void LikesTournamentMainScreen::Describe(Base::Fields& f) {
-    f("stageRow", stageRow)("unlockInfo", unlockInfo)("unlockText", unlockText)("SculptingScreen", SculptingScreen);
-    f("iconInfos", iconInfos)("unlockTime", unlockTime);
+    FIELDS(f, stageRow, unlockInfo, unlockText, SculptingScreen, iconInfos, unlockTime);
 }
 
 void LikesTournamentMainScreen::SetStages(const std::vector<PotterStageInfo>& stages) {
