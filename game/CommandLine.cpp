@@ -11,13 +11,14 @@ const char* const CommandLine::Help = R"(Options:
                               frame 30 down 560 1800
                               frame 35 up
                           in pixels from the upper left corner
-  --levels                play the levels without the house around them
+  --levels [LEVEL]        play the levels without the house around them, from main/0012 on if that is said
   --cheats                the same with what developers need: cheats, other levels, replays
   --merge                 the merge board without the house, with what developers need
   --editor                make levels, and try them
   --editor-folder FOLDER  the same, with the levels of this folder from now on; an address (https://…) in place of it
                           brings the newest ones from there
-  --bot LEVEL N           let a bot play main/0012.bytes, or all of main, N times each, and report how it went
+  --bot LEVEL N           let a bot play main/0012, or all of main, N times each, and report how it went and how
+                          often a casual player and a beginner win
   --craft NAME            make something: a Vase, a Cat, a bouquet for Spring…; then the others follow
                           Tournament: with more to choose
   --offline               as if the device had no network
@@ -53,12 +54,17 @@ CommandLine CommandLine::Parse(int count, char** arguments) {
             if (++i >= count) throw std::invalid_argument(std::string(option) + " needs more");
             return arguments[i];
         };
+        const auto mayHaveNext = [&]() -> std::string {
+            return i + 1 < count && arguments[i + 1][0] != '-' ? arguments[++i] : "";
+        };
         if (option == "--help") {
             line.help = true;
         } else if (option == "--levels") {
             line.onlyLevels = true;
+            line.firstLevel = mayHaveNext();
         } else if (option == "--cheats") {
             line.onlyLevels = line.cheats = true;
+            line.firstLevel = mayHaveNext();
         } else if (option == "--merge") {
             line.onlyMerge = true;
         } else if (option == "--editor") {

@@ -25,6 +25,7 @@ struct CommandLine {
     std::string inputFile, craft;
     std::string link;         // by which the player has come
     std::string levelsFolder; // of the editor
+    std::string firstLevel;   // empty: the first one there is
     BotRun bot;
     int width = 1125, height = 2436;
 

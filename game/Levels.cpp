@@ -4,15 +4,24 @@
 #include "engine/content/Content.h"
 #include "match3/session/levels/Match3LevelManager.h"
 
+#include <stdexcept>
+
 using namespace Puzzle::Match3;
 
-Levels::Levels(Modules::Sound::SoundManager& sounds, bool hasCheats)
+Levels::Levels(Modules::Sound::SoundManager& sounds, bool hasCheats, const std::string& first)
     : host(Engine::App().content.Load<MetaGameSettings>("match3/MetaGameSettings")),
       player(sounds, LevelPlayer::Covers::Own) {
-    host.SetupLevelRepository(player.Levels(), "main");
+    host.SetupLevelRepository(player.Levels(), first.empty() ? "main" : first.substr(0, first.find('/')));
+    if (!first.empty()) BeginAt(first);
     if (!hasCheats) return;
     player.Tools = &tools.emplace(Engine::App().settings.dataFolder + "/replays");
     editor.emplace(player.Rules(), *tools);
+}
+
+void Levels::BeginAt(const std::string& level) {
+    for (const std::string& uid : {level, level + ".bytes"})
+        if (player.Levels().TryFindLevel(uid)) return host.SetCurrentLevel(uid);
+    throw std::invalid_argument("There is no level " + level);
 }
 
 void Levels::Edit(const std::string& folderOrAddress) {

@@ -9,7 +9,8 @@
 /// Lets a person play the levels of the game, one after the other, without the rest of it.
 class Levels final {
 public:
-    Levels(Modules::Sound::SoundManager& sounds, bool hasCheats);
+    /// Throws when there is no such level to begin with.
+    Levels(Modules::Sound::SoundManager& sounds, bool hasCheats, const std::string& first = {});
 
     /// Makes levels instead: those of the folder or, for an address, the newest ones that a server has there. Who
     /// closes the editor leaves the game.
@@ -19,6 +20,7 @@ public:
     void Play(std::function<void()> closed);
 
 private:
+    void BeginAt(const std::string& level);
     void OpenEditor(const std::string& folder);
 
     Puzzle::Match3::MetaGame host; // hears of the end of the last level

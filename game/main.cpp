@@ -67,7 +67,7 @@ void SavePicture(const GraphicsDevice& device, const std::string& path) {
 /// Needs no screen.
 void RunBot(const CommandLine::BotRun& run) {
     Application app({.contentFolder = FindContent()});
-    app.The<Puzzle::Match3::SimulationLog>();
+    app.The<Puzzle::Match3::SimulationLog>().LeaveOutMessages();
     app.content.configs.Add<Puzzle::Match3::RulesFactory>();
     std::puts(Puzzle::Match3::PlayLevels(run.level, run.attempts, app.settings.dataFolder).c_str());
 }
@@ -131,7 +131,7 @@ void Run(const CommandLine& line) {
     else if (line.editor)
         levels.emplace(sounds, true).Edit(line.levelsFolder);
     else if (line.onlyLevels)
-        ShowFirstPicture(levels.emplace(sounds, line.cheats));
+        ShowFirstPicture(levels.emplace(sounds, line.cheats, line.firstLevel));
     else
         game.emplace(sounds, Dodi::AllFeatures()).Start();
     if (game && DeveloperPanel::IsWanted()) developers.emplace(*game);

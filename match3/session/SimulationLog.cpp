@@ -8,16 +8,17 @@
 
 namespace Puzzle::Match3 {
 
-static std::string Line(std::string_view text) {
-    return Base::Format("FId={0} {1}", Engine::App().clock.FrameNumber(), text);
+SimulationLog::SimulationLog() {
+    messages = Debug::OnLog.Subscribe([this](std::string_view text) { Write(Engine::Log::Message, text); });
+    problems += Debug::OnWarning.Subscribe([this](std::string_view text) { Write(Engine::Log::Warning, text); });
+    problems += Debug::OnError.Subscribe([this](std::string_view text) { Write(Engine::Log::Error, text); });
+    problems +=
+        Debug::OnException.Subscribe([this](const std::exception& error) { Write(Engine::Log::Error, error.what()); });
 }
 
-SimulationLog::SimulationLog() {
-    channels += Debug::OnLog.Subscribe([](std::string_view text) { Engine::Log::Message(Line(text)); });
-    channels += Debug::OnWarning.Subscribe([](std::string_view text) { Engine::Log::Warning(Line(text)); });
-    channels += Debug::OnError.Subscribe([](std::string_view text) { Engine::Log::Error(Line(text)); });
-    channels +=
-        Debug::OnException.Subscribe([](const std::exception& error) { Engine::Log::Error(Line(error.what())); });
+void SimulationLog::Write(void (*write)(std::string_view), std::string_view text) {
+    const std::lock_guard lock(mutex);
+    write(Base::Format("FId={0} {1}", Engine::App().clock.FrameNumber(), text));
 }
 
 } // namespace Puzzle::Match3

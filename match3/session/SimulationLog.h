@@ -2,6 +2,9 @@
 
 #include "base/Signal.h"
 
+#include <mutex>
+#include <string_view>
+
 namespace Puzzle::Match3 {
 
 /// The log of the game has what happens in the simulation, which knows no log of its own. Whoever begins to simulate
@@ -10,8 +13,15 @@ class SimulationLog {
 public:
     SimulationLog();
 
+    /// Where many games are played, only what goes wrong is worth a line.
+    void LeaveOutMessages() { messages.Disconnect(); }
+
 private:
-    Base::Connections channels;
+    void Write(void (*write)(std::string_view), std::string_view text);
+
+    std::recursive_mutex mutex; // games run in several threads, the log in one at a time
+    Base::Connection messages;
+    Base::Connections problems;
 };
 
 } // namespace Puzzle::Match3

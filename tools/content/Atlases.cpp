@@ -1,3 +1,4 @@
+#include "base/Parallel.h"
 #include "engine/drawing/PictureFile.h"
 #include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
@@ -209,7 +210,7 @@ void AddPictures(std::span<const Drawing> drawings, const Path& description, nlo
 
 void MakeAtlas(const std::vector<Source>& sources, const Path& description) {
     std::vector<std::vector<Drawing>> ofSources(sources.size());
-    InParallel(sources.size(), [&](std::size_t i) {
+    Base::InParallel(sources.size(), [&](std::size_t i) {
         try {
             ofSources[i] = Render(sources[i]);
         } catch (const std::exception& error) {

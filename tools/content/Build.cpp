@@ -1,16 +1,14 @@
 #include "tools/content/Build.h"
 
+#include "base/Parallel.h"
 #include "engine/files/Files.h"
 #include "tools/content/Step.h"
 
 #include <algorithm>
-#include <atomic>
 #include <cstdio>
-#include <exception>
 #include <map>
-#include <mutex>
 #include <sstream>
-#include <thread>
+#include <stdexcept>
 
 namespace ContentBuild {
 
@@ -61,7 +59,7 @@ void Build(const Path& content, const Path& target) {
             jobs.emplace_back(std::move(job), result);
         }
     }
-    InParallel(jobs.size(), [&](std::size_t i) { jobs[i].first.make(); });
+    Base::InParallel(jobs.size(), [&](std::size_t i) { jobs[i].first.make(); });
     for (auto& [result, fingerprint] : before)
         if (!now.contains(result)) std::filesystem::remove(target / result);
 
@@ -79,29 +77,6 @@ std::vector<Path> FilesBelow(const Path& folder, std::string_view extension) {
             files.push_back(entry.path());
     std::sort(files.begin(), files.end());
     return files;
-}
-
-void InParallel(std::size_t count, const std::function<void(std::size_t)>& work) {
-    std::atomic<std::size_t> next = 0;
-    std::mutex mutex;
-    std::exception_ptr failure;
-    const auto run = [&] {
-        for (std::size_t i; (i = next++) < count;) {
-            try {
-                work(i);
-            } catch (...) {
-                const std::lock_guard lock(mutex);
-                if (!failure) failure = std::current_exception();
-            }
-        }
-    };
-    {
-        std::vector<std::jthread> helpers;
-        for (std::size_t i = 1; i < std::min<std::size_t>(count, std::thread::hardware_concurrency()); ++i)
-            helpers.emplace_back(run);
-        run();
-    }
-    if (failure) std::rethrow_exception(failure);
 }
 
 } // namespace ContentBuild

@@ -36,7 +36,4 @@ constexpr std::string_view SoundRecipe = ".synth", Instruments = "sounds/Instrum
 /// The files below a folder in a fixed order, only those with this extension, if one is given.
 std::vector<Path> FilesBelow(const Path& folder, std::string_view extension = {});
 
-/// Calls `work(0)` to `work(count - 1)` on all cores. The first exception is thrown again at the end.
-void InParallel(std::size_t count, const std::function<void(std::size_t)>& work);
-
 } // namespace ContentBuild

@@ -41,12 +41,18 @@ void Bot::Move() {
         return act(std::make_shared<TapCommand>(cells[random() % cells.size()].Position()));
     }
     const auto moves = board.GetComponent<MatchBoardComponent>()->GetAllMoveHints();
-    const MatchHint* move = ChooseMove(board, moves, random);
+    const MatchHint* move = Choose(moves);
     if (!move) return;
     if (move->From == move->To)
         act(std::make_shared<TapCommand>(move->To));
     else if (board.GetComponent<ISelectionBoardComponent>()->CanSwap(move->From, move->To))
         act(std::make_shared<SwipeCommand>(move->From, move->To));
+}
+
+const MatchHint* Bot::Choose(const std::vector<MatchHint>& moves) {
+    wasCareless = style.Hand == BotHand::Beginner || (style.Hand == BotHand::Casual && !wasCareless);
+    if (!wasCareless) return ChooseMove(game.Board(), moves, random);
+    return moves.empty() ? nullptr : &moves[random() % moves.size()];
 }
 
 void Bot::End(bool isWon) {
@@ -71,11 +77,11 @@ void Bot::GiveUp() {
 }
 
 BotAttemptResult PlayAttempt(const std::shared_ptr<const GameRules>& rules,
-                             const std::shared_ptr<const LevelData>& level, std::uint32_t seed) {
+                             const std::shared_ptr<const LevelData>& level, std::uint32_t seed, BotStyle style) {
     constexpr int Step = 33, LongestGame = 600'000 / Step; // as on a slow device
     Game game(rules, level, {.RandomSeed = static_cast<int>(seed % 99'999)});
     Bot bot(
-        game, [&](auto command) { game.Action(std::move(command)); }, seed);
+        game, [&](auto command) { game.Action(std::move(command)); }, seed, style);
     game.Start();
     game.Board().StartGameplay();
     for (int tick = 0; tick < LongestGame && !bot.Result(); ++tick) {

@@ -7,6 +7,7 @@
 #include <memory>
 #include <optional>
 #include <random>
+#include <vector>
 
 namespace Puzzle {
 class Game;
@@ -17,7 +18,13 @@ class LevelData;
 
 namespace Puzzle::Match3 {
 
+struct MatchHint;
+
+/// How well it plays. A beginner makes any move that he sees, a casual player every second one as the bot does.
+enum class BotHand { Beginner, Casual, Bot };
+
 struct BotStyle {
+    BotHand Hand = BotHand::Bot;
     int TickInterval = 10; // from move to move, while the board rests
     int SwapChance = 100;  // in percent; else it taps anywhere
 };
@@ -41,19 +48,20 @@ public:
 private:
     void End(bool isWon);
     void Move();
+    const MatchHint* Choose(const std::vector<MatchHint>& moves);
 
     const Game& game;
     const Act act;
     std::mt19937 random;
     const BotStyle style;
     int ticksSinceMove;
-    bool isLost = false;
+    bool isLost = false, wasCareless = false;
     std::optional<BotAttemptResult> result;
     Base::Connections ends;
 };
 
 /// Without a screen, as fast as it goes.
 BotAttemptResult PlayAttempt(const std::shared_ptr<const GameRules>& rules,
-                             const std::shared_ptr<const LevelData>& level, std::uint32_t seed);
+                             const std::shared_ptr<const LevelData>& level, std::uint32_t seed, BotStyle style = {});
 
 } // namespace Puzzle::Match3

@@ -28,8 +28,12 @@ CsvBotAttemptProcess::CsvBotAttemptProcess(const std::string& resultFolder) : se
 }
 
 void CsvBotAttemptProcess::Process(const BotAttemptResult& result) {
-    Write(Base::Format("{0},{1},{2},{3}", session, result.LevelIndex, result.Attempt, result.Win ? 1 : 0));
+    Add(result);
     Engine::Log::Message("CsvBotSessionWriter serialize event...");
+}
+
+void CsvBotAttemptProcess::Add(const BotAttemptResult& result) const {
+    Write(Base::Format("{0},{1},{2},{3}", session, result.LevelIndex, result.Attempt, result.Win ? 1 : 0));
 }
 
 void CsvBotAttemptProcess::Write(const std::string& line) const {
@@ -66,12 +70,13 @@ void BotSummary::Process(const BotAttemptResult& result) {
     }
 }
 
+int BotSummary::WinsInPercent() const { return 100 * wins / std::max(attempts, 1); }
+
 std::string BotSummary::ToText() const {
     const auto each = [](int sum, int count) {
         return Base::ToText(static_cast<double>(sum) / std::max(count, 1), "0.0");
     };
-    std::string text =
-        Base::Format("{0}: won {1} of {2} ({3}%)", level, wins, attempts, 100 * wins / std::max(attempts, 1));
+    std::string text = Base::Format("{0}: won {1} of {2} ({3}%)", level, wins, attempts, WinsInPercent());
     if (wins > 0) text += ", with " + each(movesLeft, wins) + " moves left";
     if (endless > 0) text += Base::Format("; {0} found no end", endless);
     const char* before = "; lost for want of ";

@@ -35,6 +35,8 @@ public:
     /// Throws when the file cannot be written.
     explicit CsvBotAttemptProcess(const std::string& resultFolder);
     void Process(const BotAttemptResult& result) override;
+    /// The same without a word in the log.
+    void Add(const BotAttemptResult& result) const;
     const std::string& File() const { return file; }
 
 private:
@@ -54,6 +56,7 @@ class BotSummary final : public IBotAttemptProcess {
 public:
     void Process(const BotAttemptResult& result) override;
     int Wins() const { return wins; }
+    int WinsInPercent() const;
     /// "main/0015.bytes: won 12 of 20 (60%), with 2.6 moves left; lost for want of 7.1 CellObject:Chip".
     std::string ToText() const;
 

@@ -1,5 +1,7 @@
 #include "match3/editor/bot/BotRun.h"
 
+#include "base/Parallel.h"
+#include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/files/Preferences.h"
 #include "engine/scene/SceneObject.h"
@@ -107,7 +109,8 @@ void BotRun::End(const PlayedLevel& level, BotAttemptResult result) {
     level.sessions.LaunchGame(std::make_shared<Match3GameSessionData>(next, true));
 }
 
-std::string PlayLevels(const std::string& levelOrChain, int attempts, const std::string& reportFolder) {
+std::string PlayLevels(const std::string& levelOrChain, int attempts, const std::string& reportFolder,
+                       std::size_t threads) {
     const LevelRepository levels(
         std::make_shared<FileBasedRepositoryBackend>(Engine::App().settings.contentFolder + "/levels", false),
         LevelReader());
@@ -119,18 +122,30 @@ std::string PlayLevels(const std::string& levelOrChain, int attempts, const std:
     int index = 0;
     for (const Level& level : chain ? chain->Levels() : std::vector<Level>()) {
         ++index;
-        if (levelOrChain != chainName && levelOrChain != level.Uid()) continue;
+        if (levelOrChain != chainName && levelOrChain != level.Uid() && levelOrChain + ".bytes" != level.Uid())
+            continue;
         const std::shared_ptr<const LevelData> data = level.Data();
-        BotSummary summary;
-        for (int attempt = 1; attempt <= attempts; ++attempt) {
-            auto result = PlayAttempt(rules, data, static_cast<std::uint32_t>(attempt));
-            result.Level = level.Uid();
-            result.LevelIndex = index;
-            result.Attempt = attempt;
-            file.Process(result);
-            summary.Process(result);
-        }
-        report += summary.ToText() + "\n";
+        const auto play = [&](BotHand hand) {
+            std::vector<BotAttemptResult> results(static_cast<std::size_t>(attempts));
+            Base::InParallel(
+                results.size(),
+                [&](std::size_t i) {
+                    results[i] = PlayAttempt(rules, data, static_cast<std::uint32_t>(i + 1), {.Hand = hand});
+                },
+                threads);
+            BotSummary summary;
+            for (int attempt = 1; BotAttemptResult & result : results) {
+                result.Level = level.Uid();
+                result.LevelIndex = index;
+                result.Attempt = attempt++;
+                if (hand == BotHand::Bot) file.Add(result);
+                summary.Process(result);
+            }
+            return summary;
+        };
+        report += play(BotHand::Bot).ToText();
+        report += Base::Format("; a casual player wins {0}%, a beginner {1}%\n", play(BotHand::Casual).WinsInPercent(),
+                               play(BotHand::Beginner).WinsInPercent());
     }
     if (report.empty()) throw std::invalid_argument("There is no level " + levelOrChain);
     return report + "All attempts: " + file.File();

@@ -30,8 +30,10 @@ private:
     Base::Connection starting;
 };
 
-/// Without a screen: lets a bot play a level, or all of a chain, so many times each. Answers a line for each level;
-/// the attempts are written into a file below the folder. Throws when there is no such level.
-std::string PlayLevels(const std::string& levelOrChain, int attempts, const std::string& reportFolder);
+/// Without a screen, on all cores or so many threads: lets each hand of the bot play a level, or all of a chain, so
+/// many times. Answers a line for each level; the attempts of the best hand are written into a file below the folder.
+/// Throws when there is no such level.
+std::string PlayLevels(const std::string& levelOrChain, int attempts, const std::string& reportFolder,
+                       std::size_t threads = 0);
 
 } // namespace Puzzle::Match3

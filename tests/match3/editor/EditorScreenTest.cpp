@@ -275,8 +275,14 @@ TEST_F(EditorScreenTest, ABotPlaysOnTheScreen) {
 }
 
 TEST_F(EditorScreenTest, ABotNeedsNoScreen) {
-    const std::string report = PlayLevels("main/0001.bytes", 3, app.settings.dataFolder);
+    const auto play = [this](const char* level, std::size_t threads) {
+        const std::string report = PlayLevels(level, 3, app.settings.dataFolder, threads);
+        return report.substr(0, report.find('\n'));
+    };
+    const std::string report = play("main/0001.bytes", 1);
     EXPECT_TRUE(report.starts_with("main/0001.bytes: won ")) << report;
+    EXPECT_THAT(report, testing::ContainsRegex("; a casual player wins [0-9]+%, a beginner [0-9]+%$"));
+    for (const std::size_t threads : {2, 4, 8}) EXPECT_EQ(play("main/0001", threads), report) << threads;
     EXPECT_THROW(PlayLevels("main/9999.bytes", 3, app.settings.dataFolder), std::invalid_argument);
 }
 

@@ -1,5 +1,6 @@
 #include "match3/session/SimulationLog.h"
 
+#include "base/Parallel.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "puzzle/diagnostics/Debug.h"
@@ -18,4 +19,22 @@ TEST(SimulationLog, HasWhatGoesWrongInLevels) {
     }
     Puzzle::Debug::Error("nobody listens");
     EXPECT_EQ(log, "FId=0 no feature\nFId=0 a bad cell\n");
+}
+
+TEST(SimulationLog, HearsAllThreadsAndLeavesOutWhatIsNotWanted) {
+    std::string log;
+    const auto written = Engine::Log::Written().Subscribe(
+        [&](Engine::LogKind, const std::string& text, const std::string&) { log += text + "\n"; });
+    Engine::Application app;
+    app.The<Puzzle::Match3::SimulationLog>().LeaveOutMessages();
+    Base::InParallel(
+        200,
+        [](std::size_t) {
+            Puzzle::Debug::Log("a turn");
+            Puzzle::Debug::Error("a hole");
+        },
+        8);
+    std::string all;
+    for (int i = 0; i < 200; ++i) all += "FId=0 a hole\n";
+    EXPECT_EQ(log, all);
 }
