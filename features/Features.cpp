@@ -1,5 +1,7 @@
 #include "features/Features.h"
 
+#include "app/features/FeaturesManager.h"
+#include "app/storage/StorageManager.h"
 #include "engine/content/Content.h"
 #include "features/announcement/AnnouncementWindow.h"
 #include "features/announcement/RoomAnnouncement.h"

@@ -1,9 +1,12 @@
 #pragma once
 
+#include "app/analytics/Analytics.h"
 #include "app/features/ControllerConfig.h"
 #include "app/features/FeatureController.h"
 #include "app/features/Hooks.h"
+#include "app/shop/Shop.h"
 #include "app/storage/CommonStorage.h"
+#include "app/storage/StorageManager.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"

@@ -2,8 +2,10 @@
 
 #include "app/configs/Environment.h"
 #include "app/log/LogTransmitter.h"
+#include "app/time/TimeChecker.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
+#include "match3/screen/host/LevelPlayer.h"
 #include "meta/MainManager.h"
 
 using Dodi::TimeCheckerCheatShift;

@@ -1,24 +1,57 @@
 #include "meta/MainManager.h"
 
+#include "app/analytics/AnalyticEventsConfig.h"
+#include "app/analytics/TutorialAnalytics.h"
 #include "app/configs/AbTestConfigs.h"
 #include "app/configs/Environment.h"
 #include "app/configs/GameConfigs.h"
+#include "app/device/MemoryUsage.h"
+#include "app/downloads/AssetManager.h"
+#include "app/economy/BoostersManager.h"
+#include "app/economy/Currencies.h"
+#include "app/economy/LivesManager.h"
+#include "app/economy/MultiplierManager.h"
+#include "app/economy/RewardEnroller.h"
+#include "app/features/FeaturesManager.h"
 #include "app/features/Hooks.h"
+#include "app/log/LogTransmitter.h"
+#include "app/network/GeoManager.h"
+#include "app/notifications/PushNotifications.h"
+#include "app/settings/SettingsManager.h"
 #include "app/storage/CommonStorage.h"
 #include "app/storage/OldSave.h"
+#include "app/storage/StorageManager.h"
+#include "app/time/TimeCheckManager.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/files/Files.h"
 #include "engine/scene/Scenes.h"
 #include "engine/sound/Haptics.h"
 #include "engine/time/Clock.h"
+#include "engine/time/Routine.h"
 #include "match3/rules/objectives/LevelType.h"
+#include "match3/screen/host/LevelPlayer.h"
 #include "match3/session/levels/Match3LevelManager.h"
+#include "meta/GameSounds.h"
 #include "meta/RegisterMeta.h"
+#include "meta/account/AccountSwitch.h"
+#include "meta/account/DeleteAccountMediator.h"
+#include "meta/account/HelpshiftManager.h"
+#include "meta/account/TechnicalUiManager.h"
+#include "meta/account/ZephOnlineManager.h"
+#include "meta/analytics/PlayerAnalytics.h"
+#include "meta/crafts/QuonManager.h"
+#include "meta/home/DeepLinkHandler.h"
 #include "meta/home/LevelStart.h"
+#include "meta/home/LivesSale.h"
 #include "meta/home/StateSwitchers.h"
+#include "meta/match3/DodiMetaGame.h"
+#include "meta/match3/LevelVariables.h"
 #include "meta/match3/Match3SchemeTransitionsConfig.h"
+#include "meta/quests/MetagameManager.h"
 #include "meta/screens/MetaScreen.h"
+#include "meta/start/GameStart.h"
+#include "online/configs/RemoteFeaturesContainer.h"
 #include "puzzle/game/Game.h"
 #include "rooms/RegisterRooms.h"
 #include "rooms/config/RoomsData.h"
@@ -28,6 +61,10 @@
 #include "sdk/services/ServiceContainer.h"
 #include "sdk/services/Services.h"
 #include "ui/RegisterUi.h"
+#include "ui/shop/BankWindowController.h"
+#include "ui/states/GameSessionManager.h"
+#include "ui/states/GameStateManager.h"
+#include "ui/transitions/Transitions.h"
 
 #include <algorithm>
 #include <utility>
@@ -66,6 +103,17 @@ void LoadSave(StorageManager& storage) {
     if (first && (isThere || (MigrateOldSave(storage, *first) && storage.Save()))) Engine::Files::Delete(path);
 }
 
+/// As the player has left it.
+struct SavedGame final : StorageManager {
+    explicit SavedGame(const FeatureSet& featureSet)
+        : StorageManager(SaveFile(App().settings.dataFolder + "/storage.json", TargetSettings::Instance().saveKey)) {
+        RegisterAllStorageTypes(*this);
+        if (featureSet.registerStorageTypes) featureSet.registerStorageTypes(*this);
+        LoadSave(*this);
+        CommonSavedData::Prepare(TargetSettings::Instance().versionName);
+    }
+};
+
 } // namespace
 
 void MainManager::Register(Engine::Content& content) {
@@ -75,57 +123,116 @@ void MainManager::Register(Engine::Content& content) {
     RegisterMeta(content);
 }
 
-MainManager::SavedGame::SavedGame(const FeatureSet& featureSet)
-    : StorageManager(SaveFile(App().settings.dataFolder + "/storage.json", TargetSettings::Instance().saveKey)) {
-    RegisterAllStorageTypes(*this);
-    if (featureSet.registerStorageTypes) featureSet.registerStorageTypes(*this);
-    LoadSave(*this);
-    CommonSavedData::Prepare(TargetSettings::Instance().versionName);
-}
+/// Each knows only what it needs. Torn down from the last to the first.
+struct MainManager::Managers {
+    Managers(const MainManager& game, Modules::Sound::SoundManager& soundManager, const FeatureSet& featureSet)
+        : game(game), soundManager(soundManager), configs(LoadRemoteConfigs(bool(featureSet.addFeatures))),
+          storage(featureSet) {}
 
-MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const FeatureSet& featureSet)
-    : configs(LoadRemoteConfigs(bool(featureSet.addFeatures))), data(Lasting<BaseDataConfig>("meta/BaseDataConfig")),
-      storage(featureSet), time(internet, Environment::Settings().isCheatPanelEnabled), soundManager(soundManager),
-      analyticsRouting(analytics, Lasting<AnalyticEventsConfig>("meta/AnalyticEventsConfig")),
-      tutorialSteps(analytics, settings, Lasting<TutorialEventsConfig>("meta/TutorialEventsConfig")),
-      currencies(consumables, data), lives(now, consumables, data),
-      boosters(
-          Lasting<BoostersSettings>("meta/BoostersSettings"), [this] { return progress.GetMainBranchLevelNumber(); },
-          now, consumables),
-      winStreak(Lasting<WinStreakConfig>("meta/WinStreakConfig"), data, progress, analytics),
-      match3({currencies, lives, boosters, multiplier, progress, winStreak, features, settings, analytics,
-              levels.Levels(), now},
-             Lasting<Match3MetaConfig>("meta/Match3MetaConfig")),
-      meta({currencies, analytics}, RoomsData::Instance(), Lasting<QuestTaskDataConfig>("meta/QuestTaskDataConfig")),
-      ui(UiManager::Create(nullptr, sounds)), shop({storage, analytics, consumables, currencies, lives, rewards, now,
-                                                    [this] { return progress.GetMainBranchLevelNumber(); }}),
-      musicSteps(App().content.Load<MetaLowpassSettings>("meta/MetaLowpassSettings"), ui, sounds),
-      online({storage, configs, currencies, progress, analytics, technicalWindows,
-              [this] { return states.State() == GameState::Match3 || states.State() == GameState::Quon; }}),
-      addFeatures(featureSet.addFeatures) {
-    multiplier.FindCollections = [this] {
-        std::vector<std::shared_ptr<Engine::Sprite>> icons;
+    const MainManager& game; // for what is asked later
+    Modules::Sound::SoundManager& soundManager;
+
+    LogTransmitter log;
+    ZephOnline::RemoteFeaturesContainer configs;
+    const BaseDataConfig& data = Lasting<BaseDataConfig>("meta/BaseDataConfig");
+    Analytics analytics{[this] { return progress.GetActiveBranchLevelNumber(); },
+                        [this](int level) { return match3.GetLevelUid(level); }};
+    InternetManager internet;
+    AssetManager assets{internet, analytics};
+    SavedGame storage;
+    TimeCheckManager time{internet, Environment::Settings().isCheatPanelEnabled};
+    const CheckedTime now = [this] { return time.TimeChecker().CheckedDateUtc(); };
+    SettingsManager settings;
+    GameSounds sounds{soundManager};
+    AnalyticsRouting analyticsRouting{analytics, Lasting<AnalyticEventsConfig>("meta/AnalyticEventsConfig")};
+    TutorialAnalytics tutorialSteps{analytics, settings, Lasting<TutorialEventsConfig>("meta/TutorialEventsConfig")};
+
+    const std::function<int()> mainLevel = [this] { return progress.GetMainBranchLevelNumber(); };
+    Consumables consumables;
+    Currencies currencies{consumables, data};
+    LivesManager lives{now, consumables, data};
+    Match3Progress progress;
+    BoostersManager boosters{Lasting<BoostersSettings>("meta/BoostersSettings"), mainLevel, now, consumables};
+    MultiplierManager multiplier{now, [this] { return FindCollections(); }};
+    RewardEnroller rewards{currencies, lives, boosters, multiplier};
+    FeaturesManager features{progress, assets, IsHighQualityDevice()};
+    PushNotificationsManager notifications{lives, features, [this](auto& placement) { return AdsWait(placement); }};
+    WinStreakManager winStreak{Lasting<WinStreakConfig>("meta/WinStreakConfig"), data, progress, analytics};
+
+    Puzzle::Match3::LevelPlayer levels{soundManager, Puzzle::Match3::LevelPlayer::Covers::OfTheHost};
+    DodiMetaGame match3{{.currencies = currencies,
+                         .lives = lives,
+                         .boosters = boosters,
+                         .multiplier = multiplier,
+                         .progress = progress,
+                         .winStreak = winStreak,
+                         .features = features,
+                         .settings = settings,
+                         .analytics = analytics,
+                         .levels = levels.Levels(),
+                         .now = now,
+                         .findLevelType = [this] { return FindLevelType(); },
+                         .openBank = [this](int wanted, auto closed) { OpenBank(wanted, closed); },
+                         .sellLives = [this] { game.livesSale.ShowWindow([this] { ui.Windows->Hide(); }); }},
+                        Lasting<Match3MetaConfig>("meta/Match3MetaConfig")};
+    MetagameManager meta{
+        {currencies, analytics}, RoomsData::Instance(), Lasting<QuestTaskDataConfig>("meta/QuestTaskDataConfig")};
+    QuonManager crafts{soundManager, analytics};
+
+    UiManager& ui = UiManager::Create(nullptr, sounds);
+    Shop shop{{storage, analytics, consumables, currencies, lives, rewards, now, mainLevel,
+               [this] { return match3.OutOfMoveCount(); }}};
+    LevelVariables levelVariables{shop.variables, progress, [this](int level) { return DifficultyOf(level); }};
+    BankWindowController bank{ui, shop, currencies, features};
+    Transitions transitions{sounds};
+    MemoryUsageManager memory{
+        [this] { return states.State() != GameState::Design || !states.IsNothingHappensInCurrentState(true); }};
+    GameStateManager states{features, transitions, memory,
+                            [this](GameState from, GameState to) { return ChooseTransition(from, to); }};
+    GameSessionManager sessions{states, now};
+
+    MetaLowpassManager musicSteps{App().content.Load<MetaLowpassSettings>("meta/MetaLowpassSettings"), ui, sounds};
+
+    GeoManager geo{internet, storage};
+    TechnicalUiManager technicalWindows{*ui.UiInput};
+    ZephOnlineManager online{{storage, configs, currencies, progress, analytics, technicalWindows, [this] {
+                                  return states.State() == GameState::Match3 || states.State() == GameState::Quon;
+                              }}};
+    DeleteAccountMediator accountDeletion{online, storage, technicalWindows, internet, analytics};
+    HelpshiftManager support{online, storage, progress, [this](int level) { return match3.GetLevelUid(level); }};
+
+    std::map<std::string, LevelDifficulty> difficulties; // by level
+
+private:
+    /// What events collect in levels.
+    MultiplierManager::Icons FindCollections() const {
+        MultiplierManager::Icons icons;
         for (const auto* feature : features.GetActiveFeatures<IMultiplierBonusIconProvider>())
             if (auto icon = feature->CollectionItemIcon()) icons.push_back(std::move(icon));
         return icons;
-    };
-    Modules::General::Services::Container().AddSingletonService<IMultiplierTooltipContextProvider>(multiplier);
-    analytics.ActiveLevel = [this] { return progress.GetActiveBranchLevelNumber(); };
-    analytics.LevelUid = [this](int level) { return match3.GetLevelUid(level); };
-    shop.bank.UpdateCurrentSegment(); // now all conditions can be checked
-    shop.ads.OutOfMoveCount = [this] { return match3.OutOfMoveCount(); };
-    shop.ads.PlayerNumbers[PlacementStartReason::RoomNumber] = [this] { return meta.CurrentRoomIndex(); };
-    match3.FindLevelType = [this] {
-        const std::string uid = match3.GetLevelUid(progress.GetActiveBranchLevelNumber());
-        return uid.empty() ? Puzzle::Match3::LevelType::Common : KindOfLevel(*this, uid).type;
-    };
-    match3.SellLives = [this] { livesSale.ShowWindow([this] { ui.Windows->Hide(); }); };
-    notifications.AdsCooldownTimeLeft = [this](const std::string& placement) {
+    }
+
+    std::optional<Base::TimeSpan> AdsWait(const std::string& placement) const {
         const auto left = shop.ads.TryGetAdsCooldownTimeLeft(placement);
         const bool isWaiting = left && *left > Base::TimeSpan() && shop.ads.IsAdsAvailableByStartReason(placement);
         return isWaiting ? left : std::nullopt;
-    };
-    match3.OpenBank = [this](int wanted, const std::function<void()>& closed) {
+    }
+
+    Puzzle::Match3::LevelType FindLevelType() const {
+        const std::string uid = match3.GetLevelUid(progress.GetActiveBranchLevelNumber());
+        return uid.empty() ? Puzzle::Match3::LevelType::Common : KindOfLevel(game, uid).type;
+    }
+
+    /// None where the levels end.
+    std::optional<LevelDifficulty> DifficultyOf(int levelNumber) {
+        const std::string uid = match3.GetLevelUid(levelNumber);
+        if (uid.empty()) return {};
+        const auto [difficulty, isNew] = difficulties.try_emplace(uid);
+        if (isNew) difficulty->second = static_cast<LevelDifficulty>(KindOfLevel(game, uid).difficulty);
+        return difficulty->second;
+    }
+
+    void OpenBank(int wanted, const std::function<void()>& closed) {
         const auto goBack = [this, wanted](PurchaseResult result) {
             const auto* window = ui.Windows->Served();
             const bool isEnough = wanted > 0 && currencies.GetHardCurrency() >= wanted;
@@ -133,14 +240,47 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
             ui.Windows->Hide();
         };
         bank.ShowBankWindow(wanted == 0, ShowingQueueType::OutOfQueue, goBack, closed);
-    };
+    }
 
-    states.ChooseTransition = [this](GameState from, GameState to) -> std::string {
+    std::string ChooseTransition(GameState from, GameState to) const {
         const auto* covers = Match3SchemeTransitionsConfig::Instance();
         const bool isLevel = to == GameState::Match3;
         if (!covers || !(isLevel || from == GameState::Match3)) return "";
         return covers->ChooseLoader(isLevel ? progress.GetActiveBranchLevelNumber() : 0);
-    };
+    }
+};
+
+/// They know the whole game, and lead the player through it.
+struct MainManager::Guides {
+    explicit Guides(MainManager& game)
+        : account(game), livesSale(game), playerAnalytics(game), start(game), links(game) {}
+
+    AccountSwitch account;
+    LivesSale livesSale;
+    PlayerAnalytics playerAnalytics;
+    GameStart start;
+    DeepLinkHandler links;
+};
+
+MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const FeatureSet& featureSet)
+    : managers(std::make_unique<Managers>(*this, soundManager, featureSet)), log(managers->log),
+      configs(managers->configs), data(managers->data), analytics(managers->analytics), internet(managers->internet),
+      assets(managers->assets), storage(managers->storage), time(managers->time), now(managers->now),
+      settings(managers->settings), soundManager(soundManager), sounds(managers->sounds),
+      tutorialSteps(managers->tutorialSteps), consumables(managers->consumables), currencies(managers->currencies),
+      lives(managers->lives), progress(managers->progress), boosters(managers->boosters),
+      multiplier(managers->multiplier), rewards(managers->rewards), features(managers->features),
+      notifications(managers->notifications), winStreak(managers->winStreak), levels(managers->levels),
+      match3(managers->match3), meta(managers->meta), crafts(managers->crafts), ui(managers->ui), shop(managers->shop),
+      bank(managers->bank), transitions(managers->transitions), memory(managers->memory), states(managers->states),
+      sessions(managers->sessions), geo(managers->geo), technicalWindows(managers->technicalWindows),
+      online(managers->online), accountDeletion(managers->accountDeletion), support(managers->support),
+      guides(std::make_unique<Guides>(*this)), account(guides->account), livesSale(guides->livesSale),
+      playerAnalytics(guides->playerAnalytics), addFeatures(featureSet.addFeatures) {
+    Modules::General::Services::Container().AddSingletonService<IMultiplierTooltipContextProvider>(multiplier);
+    shop.bank.UpdateCurrentSegment(); // now all conditions can be checked
+    shop.ads.PlayerNumbers[PlacementStartReason::RoomNumber] = [this] { return meta.CurrentRoomIndex(); };
+
     states.AddSwitcher<GameStateSwitcher>(GameState::Initializing);
     states.AddSwitcher<DesignStateSwitcher>(GameState::Design, *this);
     states.AddSwitcher<Match3StateSwitcher>(GameState::Match3, *this);
@@ -150,7 +290,7 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
     for (auto* changed :
          {&settings.OnSoundActiveChanged, &settings.OnMusicActiveChanged, &settings.OnHapticActiveChanged})
         events += changed->Subscribe([this](bool) { ApplySettings(); });
-    events += levels.LevelsChanged.Subscribe([this] { difficulties.clear(); });
+    events += levels.LevelsChanged.Subscribe([this] { managers->difficulties.clear(); });
     events += progress.OnLevelNumberChanged.Subscribe([this](int) { TellLevelNumber(); });
     events += memory.Cleaning.Subscribe([this] {
         for (const char* window : {"EarnStarsWindow", "LevelBriefingBonus", "Match3PromoBriefingWindow"})
@@ -178,14 +318,6 @@ MainManager::~MainManager() {
     Modules::General::Services::Container().RemoveService<MultiplierManager>();
 }
 
-std::optional<LevelDifficulty> MainManager::DifficultyOf(int levelNumber) {
-    const std::string uid = match3.GetLevelUid(levelNumber);
-    if (uid.empty()) return {};
-    const auto [difficulty, isNew] = difficulties.try_emplace(uid);
-    if (isNew) difficulty->second = static_cast<LevelDifficulty>(KindOfLevel(*this, uid).difficulty);
-    return difficulty->second;
-}
-
 void MainManager::Start() {
     updating = App().scenes.routines.Start([this]() -> Engine::Routine {
         for (;; co_await Engine::NextFrame()) {
@@ -193,7 +325,7 @@ void MainManager::Start() {
             features.ForeachActiveFeatures<IUpdatable>([](auto& feature) { feature.Update(); });
         }
     });
-    start.Begin();
+    guides->start.Begin();
 }
 
 void MainManager::DataArrived(bool isSaveReplaced) {

@@ -1,48 +1,67 @@
 #pragma once
 
-#include "app/analytics/AnalyticEventsConfig.h"
-#include "app/analytics/TutorialAnalytics.h"
-#include "app/device/MemoryUsage.h"
-#include "app/downloads/AssetManager.h"
-#include "app/economy/BoostersManager.h"
-#include "app/economy/Currencies.h"
-#include "app/economy/LivesManager.h"
-#include "app/economy/MultiplierManager.h"
-#include "app/economy/RewardEnroller.h"
-#include "app/features/FeaturesManager.h"
-#include "app/log/LogTransmitter.h"
-#include "app/network/GeoManager.h"
-#include "app/notifications/PushNotifications.h"
-#include "app/settings/SettingsManager.h"
-#include "app/storage/StorageManager.h"
-#include "app/time/TimeCheckManager.h"
+#include "app/time/CheckedTime.h"
+#include "base/Function.h"
+#include "base/Signal.h"
 #include "engine/time/Routine.h"
-#include "match3/screen/host/LevelPlayer.h"
-#include "meta/GameSounds.h"
-#include "meta/account/AccountSwitch.h"
-#include "meta/account/DeleteAccountMediator.h"
-#include "meta/account/HelpshiftManager.h"
-#include "meta/account/TechnicalUiManager.h"
-#include "meta/account/ZephOnlineManager.h"
-#include "meta/analytics/PlayerAnalytics.h"
-#include "meta/crafts/QuonManager.h"
-#include "meta/home/DeepLinkHandler.h"
-#include "meta/home/LivesSale.h"
-#include "meta/match3/DodiMetaGame.h"
-#include "meta/match3/LevelVariables.h"
-#include "meta/quests/MetagameManager.h"
-#include "meta/start/GameStart.h"
-#include "online/configs/RemoteFeaturesContainer.h"
-#include "ui/shop/BankWindowController.h"
-#include "ui/states/GameSessionManager.h"
-#include "ui/states/GameStateManager.h"
-#include "ui/transitions/Transitions.h"
+
+#include <memory>
+
+namespace Engine {
+class Content;
+}
+namespace Modules::Sound {
+class SoundManager;
+}
+namespace Puzzle::Match3 {
+class LevelPlayer;
+}
+namespace ZephOnline {
+class RemoteFeaturesContainer;
+}
 
 namespace Dodi {
 
+class AccountSwitch;
+class Analytics;
+class AssetManager;
+class BankWindowController;
 class BaseDataConfig;
+class BoostersManager;
+class Consumables;
+class Currencies;
+class DeleteAccountMediator;
+class DodiMetaGame;
+class FeaturesManager;
+class GameSessionManager;
+class GameSounds;
+class GameStateManager;
+class GeoManager;
+class HelpshiftManager;
 class Home;
+class InternetManager;
+class LivesManager;
+class LivesSale;
+class LogTransmitter;
 class MainManager;
+class Match3Progress;
+class MemoryUsageManager;
+class MetagameManager;
+class MultiplierManager;
+class PlayerAnalytics;
+class PushNotificationsManager;
+class QuonManager;
+class RewardEnroller;
+class SettingsManager;
+class Shop;
+class StorageManager;
+class TechnicalUiManager;
+class TimeCheckManager;
+class Transitions;
+class TutorialAnalytics;
+class UiManager;
+class WinStreakManager;
+class ZephOnlineManager;
 
 /// The events, offers and competitions of the game. Each has records in the save and a controller.
 struct FeatureSet {
@@ -51,6 +70,7 @@ struct FeatureSet {
 };
 
 /// The whole game: it makes all managers, in an order in which each finds those that it needs, and starts at home.
+/// Whoever uses one of them includes its header.
 class MainManager final {
 public:
     /// Tells the content of everything that the game may load. Before the first manager.
@@ -66,72 +86,67 @@ public:
     void DataArrived(bool isSaveReplaced);
 
 private:
-    /// As the player has left it.
-    struct SavedGame final : StorageManager {
-        explicit SavedGame(const FeatureSet& featureSet);
-    };
+    struct Managers;
+    const std::unique_ptr<Managers> managers;
 
 public:
-    LogTransmitter log;
-    ZephOnline::RemoteFeaturesContainer configs;
+    LogTransmitter& log;
+    ZephOnline::RemoteFeaturesContainer& configs;
     const BaseDataConfig& data;
-    Analytics analytics;
-    InternetManager internet;
-    AssetManager assets{internet, analytics};
-    SavedGame storage;
-    TimeCheckManager time;
-    CheckedTime now = [this] { return time.TimeChecker().CheckedDateUtc(); };
-    SettingsManager settings;
+    Analytics& analytics;
+    InternetManager& internet;
+    AssetManager& assets;
+    StorageManager& storage;
+    TimeCheckManager& time;
+    const CheckedTime& now;
+    SettingsManager& settings;
     Modules::Sound::SoundManager& soundManager;
-    GameSounds sounds{soundManager};
-    AnalyticsRouting analyticsRouting;
-    TutorialAnalytics tutorialSteps;
+    GameSounds& sounds;
+    TutorialAnalytics& tutorialSteps;
 
-    Consumables consumables;
-    Currencies currencies;
-    LivesManager lives;
-    Match3Progress progress;
-    BoostersManager boosters;
-    MultiplierManager multiplier{now};
-    RewardEnroller rewards{currencies, lives, boosters, multiplier};
-    FeaturesManager features{progress, assets, IsHighQualityDevice()};
-    PushNotificationsManager notifications{lives, features};
-    WinStreakManager winStreak;
+    Consumables& consumables;
+    Currencies& currencies;
+    LivesManager& lives;
+    Match3Progress& progress;
+    BoostersManager& boosters;
+    MultiplierManager& multiplier;
+    RewardEnroller& rewards;
+    FeaturesManager& features;
+    PushNotificationsManager& notifications;
+    WinStreakManager& winStreak;
 
-    Puzzle::Match3::LevelPlayer levels{soundManager, Puzzle::Match3::LevelPlayer::Covers::OfTheHost};
-    DodiMetaGame match3;
-    MetagameManager meta;
-    QuonManager crafts{soundManager, analytics};
+    Puzzle::Match3::LevelPlayer& levels;
+    DodiMetaGame& match3;
+    MetagameManager& meta;
+    QuonManager& crafts;
 
     UiManager& ui;
-    Shop shop;
-    LevelVariables levelVariables{shop.variables, progress, [this](int level) { return DifficultyOf(level); }};
-    BankWindowController bank{ui, shop, currencies, features};
-    Transitions transitions{sounds};
-    MemoryUsageManager memory{
-        [this] { return states.State() != GameState::Design || !states.IsNothingHappensInCurrentState(true); }};
-    GameStateManager states{features, transitions, memory};
-    GameSessionManager sessions{states, now};
+    Shop& shop;
+    BankWindowController& bank;
+    Transitions& transitions;
+    MemoryUsageManager& memory;
+    GameStateManager& states;
+    GameSessionManager& sessions;
 
-    MetaLowpassManager musicSteps;
+    GeoManager& geo;
+    TechnicalUiManager& technicalWindows;
+    ZephOnlineManager& online;
+    DeleteAccountMediator& accountDeletion;
+    HelpshiftManager& support;
 
-    GeoManager geo{internet, storage};
-    TechnicalUiManager technicalWindows{*ui.UiInput};
-    ZephOnlineManager online;
-    DeleteAccountMediator accountDeletion{online, storage, technicalWindows, internet, analytics};
-    AccountSwitch account{*this};
-    HelpshiftManager support{online, storage, progress, [this](int level) { return match3.GetLevelUid(level); }};
+private:
+    struct Guides;
+    const std::unique_ptr<Guides> guides;
 
-    LivesSale livesSale{*this};
-    PlayerAnalytics playerAnalytics{*this};
+public:
+    AccountSwitch& account;
+    LivesSale& livesSale;
+    PlayerAnalytics& playerAnalytics;
 
     /// Null while the player is somewhere else.
     Home* CurrentHome = nullptr;
 
 private:
-    /// None where the levels end.
-    std::optional<LevelDifficulty> DifficultyOf(int levelNumber);
-
     void LoadNextRoom();
     void LookForLevels();
     void TellLevelNumber() const;
@@ -142,9 +157,6 @@ private:
     void SendLeaving(const char* event) const;
 
     const std::function<void(MainManager&)> addFeatures;
-    GameStart start{*this};
-    DeepLinkHandler links{*this};
-    std::map<std::string, LevelDifficulty> difficulties; // by level
     bool isPaused = false;
     Engine::RoutineHandle updating;
     Base::Connections events;

@@ -19,6 +19,11 @@ struct EventHead {
 /// What the makers of the game want to know of how it is played. Whoever carries the events away listens here.
 class Analytics {
 public:
+    explicit Analytics(
+        std::function<int()> activeLevel = [] { return 0; },
+        std::function<std::string(int)> levelUid = [](int) { return ""; })
+        : ActiveLevel(std::move(activeLevel)), LevelUid(std::move(levelUid)) {}
+
     Base::Signal<const std::string& /*name*/, const Engine::Json& /*values*/> Sent;
 
     /// Events that go wherever another one goes.
@@ -28,8 +33,8 @@ public:
 
     /// Most events begin with it.
     Engine::Json Begin(const EventHead& head = {}) const;
-    std::function<int()> ActiveLevel = [] { return 0; };
-    std::function<std::string(int)> LevelUid = [](int) { return ""; };
+    const std::function<int()> ActiveLevel;
+    const std::function<std::string(int)> LevelUid;
 };
 
 } // namespace Dodi

@@ -31,7 +31,7 @@ void MultiplierManager::DecreaseAvailablePlaysCount() {
 }
 
 MultiplyBonusTooltipContext MultiplierManager::GetTooltipContext() const {
-    return {FindCollections ? FindCollections() : std::vector<std::shared_ptr<Engine::Sprite>>(), MultiplierFactor()};
+    return {findCollections(), MultiplierFactor()};
 }
 
 MultiplyBonusTooltipContext MultiplierManager::GetTooltipContextByReward(const std::string& subtype) const {

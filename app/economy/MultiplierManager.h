@@ -46,7 +46,11 @@ public:
 /// Doubles what levels and events give, for a while or for some levels.
 class MultiplierManager final : public IMultiplierTooltipContextProvider {
 public:
-    explicit MultiplierManager(CheckedTime now) : now(std::move(now)) {}
+    using Icons = std::vector<std::shared_ptr<Engine::Sprite>>;
+    /// `findCollections`: what events collect in levels.
+    explicit MultiplierManager(
+        CheckedTime now, std::function<Icons()> findCollections = [] { return Icons(); })
+        : now(std::move(now)), findCollections(std::move(findCollections)) {}
 
     bool IsMultiplierActive() const { return TimeLeft() > Base::TimeSpan() || PlaysLeft() > 0; }
     Base::TimeSpan TimeLeft() const;
@@ -59,8 +63,6 @@ public:
     void DecreaseAvailablePlaysCount();
     void ResetLocalData() { wasActiveInSession = false; }
 
-    /// What events collect in levels.
-    std::function<std::vector<std::shared_ptr<Engine::Sprite>>()> FindCollections;
     MultiplyBonusTooltipContext GetTooltipContext() const override;
     MultiplyBonusTooltipContext GetTooltipContextByReward(const std::string& subtype) const override;
 
@@ -69,6 +71,7 @@ private:
     static void Save();
 
     const CheckedTime now;
+    const std::function<Icons()> findCollections;
     bool wasActiveInSession = false;
 };
 

@@ -59,8 +59,9 @@ void FeaturePushNotificationsConfig::Describe(Base::Fields& f) {
 
 // --- on and off
 
-PushNotificationsManager::PushNotificationsManager(const LivesManager& lives, FeaturesManager& features)
-    : lives(lives), features(features) {}
+PushNotificationsManager::PushNotificationsManager(const LivesManager& lives, FeaturesManager& features,
+                                                   AdsWait adsWait)
+    : lives(lives), features(features), adsWait(std::move(adsWait)) {}
 
 void PushNotificationsManager::Initialize() {
     if (std::exchange(isInitialized, true)) return;
@@ -122,9 +123,8 @@ void PushNotificationsManager::RemindOfLives() {
 }
 
 void PushNotificationsManager::RemindOfAds() {
-    if (!AdsCooldownTimeLeft) return;
     const auto remind = [this](PushNotificationType type, const char* id, const char* placement) {
-        if (const auto left = AdsCooldownTimeLeft(placement)) Register(type, id, App().clock.LocalNow() + *left);
+        if (const auto left = adsWait(placement)) Register(type, id, App().clock.LocalNow() + *left);
     };
     remind(PushNotificationType::BankRoulette, "notification.bankRoulette.available.key",
            RewardedPlacements::RouletteBank);

@@ -74,11 +74,11 @@ public:
 /// is planned anew each time they leave, and forgotten when they are back.
 class PushNotificationsManager {
 public:
-    PushNotificationsManager(const LivesManager& lives, FeaturesManager& features);
-    PushNotificationsManager(const PushNotificationsManager&) = delete;
+    /// How long the player has to wait for an ad at a place; none when he need not.
+    using AdsWait = std::function<std::optional<Base::TimeSpan>(const std::string& placement)>;
 
-    /// How long the player has to wait for an ad at this place; none when he need not. Set by whoever shows ads.
-    std::function<std::optional<Base::TimeSpan>(const std::string& placement)> AdsCooldownTimeLeft;
+    PushNotificationsManager(const LivesManager& lives, FeaturesManager& features, AdsWait adsWait);
+    PushNotificationsManager(const PushNotificationsManager&) = delete;
 
     /// From now on. Not in the first session on devices that would ask the player at once.
     void Initialize();
@@ -110,6 +110,7 @@ private:
 
     const LivesManager& lives;
     FeaturesManager& features;
+    const AdsWait adsWait;
     Modules::General::NotificationManager notifications;
     std::shared_ptr<const PushNotificationsData> data;
     PushNotificationConstraints constraints;

@@ -105,7 +105,7 @@ bool AdvertisementManager::Passes(const PlacementInfo& placement, const Placemen
                TryGetAdsCooldownTimeLeft(placement.placementId).value_or(TimeSpan()) <= TimeSpan();
     case LimitAdsWatched: return watched < rule.count || placement.Rule(PerTime);
     case PerMatch3Level: return rule.count != 0 && game.mainLevel() % rule.count == 0;
-    case PerLevelAttempt: return OutOfMoveCount() < rule.count;
+    case PerLevelAttempt: return game.movesBought() < rule.count;
     case PerAdsWatchedForChest: return WatchedAdsForChestCount() >= rule.count;
     case None: break;
     }

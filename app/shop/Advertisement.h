@@ -150,8 +150,6 @@ public:
 
     /// What start reasons go by. Others add what they know: the room, the plays of an event.
     std::map<PlacementStartReason, std::function<int()>> PlayerNumbers;
-    /// So many times the player has bought moves in this level.
-    std::function<int()> OutOfMoveCount = [] { return 0; };
 
     bool IsAdsAvailableByStartReason(const std::string& placementId) const;
     bool IsAdsAvailableByShowFrequency(const std::string& placementId) const;

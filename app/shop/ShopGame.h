@@ -20,7 +20,8 @@ struct ShopGame {
     LivesManager& lives;
     const RewardEnroller& rewards;
     CheckedTime now;
-    std::function<int()> mainLevel; // the next one of the main branch
+    std::function<int()> mainLevel;                      // the next one of the main branch
+    std::function<int()> movesBought = [] { return 0; }; // so many times, in this level
 };
 
 } // namespace Dodi

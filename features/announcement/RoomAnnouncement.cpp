@@ -3,8 +3,12 @@
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
+#include "engine/ui/Image.h"
 #include "features/announcement/AnnouncementWindow.h"
+#include "features/common/EventButton.h"
+#include "meta/quests/MetagameManager.h"
 #include "rooms/config/RoomsData.h"
+#include "ui/frames/UiManager.h"
 
 #include <algorithm>
 

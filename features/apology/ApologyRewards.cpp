@@ -1,7 +1,10 @@
 #include "features/apology/ApologyRewards.h"
 
+#include "app/economy/RewardEnroller.h"
+#include "app/storage/StorageManager.h"
 #include "engine/content/JsonFields.h"
 #include "engine/text/Languages.h"
+#include "meta/account/ZephOnlineManager.h"
 #include "ui/rewards/RewardsWindow.h"
 
 #include <stdexcept>

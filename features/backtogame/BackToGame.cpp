@@ -1,9 +1,15 @@
 #include "features/backtogame/BackToGame.h"
 
+#include "app/economy/Currencies.h"
+#include "app/economy/RewardEnroller.h"
+#include "app/features/FeaturesManager.h"
+#include "app/notifications/PushNotifications.h"
 #include "app/storage/CommonStorage.h"
+#include "app/storage/StorageManager.h"
 #include "engine/text/Languages.h"
 #include "features/impassable/ImpassableLevelReward.h"
 #include "meta/home/LevelStart.h"
+#include "meta/match3/WinStreakManager.h"
 #include "meta/screens/NoticeWindow.h"
 #include "ui/rewards/RewardsWindow.h"
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "features/GameFeature.h"
+#include "meta/match3/WinStreakManager.h"
 #include "meta/screens/LevelLabels.h"
 
 namespace Dodi {

@@ -1,5 +1,6 @@
 #include "features/balloonrace/BalloonRace.h"
 
+#include "app/storage/StorageManager.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
@@ -9,6 +10,7 @@
 #include "features/common/PrizeView.h"
 #include "match3/session/BrixMetaGame.h"
 #include "meta/MainManager.h"
+#include "ui/frames/UiManager.h"
 #include "ui/widgets/Appearing.h"
 #include "ui/widgets/Tooltips.h"
 #include "ui/widgets/Widgets.h"

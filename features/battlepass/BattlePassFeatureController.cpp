@@ -1,6 +1,13 @@
 #include "features/battlepass/BattlePassFeatureController.h"
 
+#include "app/analytics/Analytics.h"
+#include "app/economy/LivesManager.h"
+#include "app/economy/MultiplierManager.h"
+#include "app/economy/RewardEnroller.h"
+#include "app/notifications/PushNotifications.h"
+#include "app/shop/Shop.h"
 #include "app/storage/CommonStorage.h"
+#include "app/storage/StorageManager.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
@@ -17,8 +24,11 @@
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
 #include "meta/home/LevelStart.h"
+#include "meta/match3/Match3Progress.h"
 #include "meta/screens/NoticeWindow.h"
+#include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
+#include "ui/states/GameStateManager.h"
 #include "ui/widgets/TimeStringBuilder.h"
 
 #include <algorithm>

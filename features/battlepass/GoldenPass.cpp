@@ -1,3 +1,6 @@
+#include "app/economy/LivesManager.h"
+#include "app/features/FeaturesManager.h"
+#include "app/shop/Shop.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
@@ -6,7 +9,11 @@
 #include "features/battlepass/BattlePassFeatureController.h"
 #include "features/battlepass/BattlePassWindows.h"
 #include "meta/MainManager.h"
+#include "meta/match3/DodiMetaGame.h"
+#include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
+#include "ui/shop/BankWindowController.h"
+#include "ui/states/GameStateManager.h"
 #include "ui/windows/MessageWindow.h"
 
 #include <algorithm>

@@ -1,10 +1,15 @@
 #include "features/cleaning/CleaningUp.h"
 
+#include "app/economy/RewardEnroller.h"
+#include "app/storage/StorageManager.h"
 #include "features/cleaning/CleaningWindow.h"
 #include "meta/home/Home.h"
+#include "meta/quests/MetagameManager.h"
 #include "rooms/config/RoomType.h"
 #include "sdk/log/CustomDebug.h"
+#include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
+#include "ui/states/GameState.h"
 
 #include <algorithm>
 

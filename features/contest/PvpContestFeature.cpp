@@ -1,10 +1,14 @@
 #include "features/contest/PvpContestFeature.h"
 
+#include "app/economy/MultiplierManager.h"
+#include "app/notifications/PushNotifications.h"
 #include "app/player/PlayerConfigs.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
 #include "features/contest/PvpContestScreens.h"
 #include "features/leaderboards/LeaderboardsManager.h"
+#include "meta/match3/DodiMetaGame.h"
+#include "meta/match3/Match3Progress.h"
 
 namespace Dodi {
 

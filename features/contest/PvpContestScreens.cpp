@@ -1,5 +1,6 @@
 #include "features/contest/PvpContestScreens.h"
 
+#include "app/economy/MultiplierManager.h"
 #include "engine/content/Content.h"
 #include "engine/text/Languages.h"
 #include "features/contest/PvpContestWindows.h"
@@ -7,7 +8,9 @@
 #include "features/duel/PvpWindows.h"
 #include "features/profile/ChooseAvatarController.h"
 #include "meta/home/Home.h"
+#include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
+#include "ui/shop/BankWindowController.h"
 #include "ui/widgets/TimeStringBuilder.h"
 #include "ui/windows/MessageWindow.h"
 

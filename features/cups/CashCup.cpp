@@ -1,13 +1,19 @@
 #include "features/cups/CashCup.h"
 
+#include "app/analytics/Analytics.h"
+#include "app/economy/MultiplierManager.h"
 #include "app/storage/CommonStorage.h"
+#include "app/storage/StorageManager.h"
 #include "base/Random.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/net/Web.h"
 #include "engine/text/Languages.h"
 #include "features/leaderboards/LeaderboardWindow.h"
 #include "features/leaderboards/LeaderboardsManager.h"
 #include "meta/MainManager.h"
+#include "meta/match3/Match3Progress.h"
+#include "ui/states/GameStateManager.h"
 
 #include <limits>
 

@@ -1,5 +1,9 @@
 #include "features/cups/CupController.h"
 
+#include "app/economy/MultiplierManager.h"
+#include "app/economy/RewardEnroller.h"
+#include "app/notifications/PushNotifications.h"
+#include "app/storage/StorageManager.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
@@ -13,7 +17,10 @@
 #include "features/profile/ChooseAvatarController.h"
 #include "meta/MainManager.h"
 #include "meta/home/LevelStart.h"
+#include "meta/match3/Match3Progress.h"
+#include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
+#include "ui/states/GameStateManager.h"
 #include "ui/widgets/TimeStringBuilder.h"
 #include "ui/windows/MessageWindow.h"
 

@@ -1,8 +1,13 @@
 #include "features/cups/KingsCup.h"
 
+#include "app/analytics/Analytics.h"
+#include "app/economy/MultiplierManager.h"
 #include "app/storage/CommonStorage.h"
+#include "app/storage/StorageManager.h"
+#include "engine/net/Web.h"
 #include "features/leaderboards/LeaderboardsManager.h"
 #include "meta/MainManager.h"
+#include "meta/match3/Match3Progress.h"
 
 namespace Dodi {
 

@@ -1,6 +1,12 @@
 #include "features/dailyreward/DailyRewardController.h"
 
+#include "app/analytics/Analytics.h"
+#include "app/economy/RewardEnroller.h"
+#include "app/notifications/PushNotifications.h"
 #include "app/shop/Segments.h"
+#include "app/shop/Shop.h"
+#include "app/storage/StorageManager.h"
+#include "app/time/TimeCheckManager.h"
 #include "base/Random.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
@@ -8,6 +14,7 @@
 #include "engine/net/Web.h"
 #include "features/dailyreward/DailyRewardWindow.h"
 #include "meta/MainManager.h"
+#include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
 
 #include <algorithm>

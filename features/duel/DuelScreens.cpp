@@ -4,6 +4,8 @@
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
 #include "meta/home/LevelStart.h"
+#include "ui/frames/UiManager.h"
+#include "ui/states/GameStateManager.h"
 
 namespace Dodi {
 

@@ -1,5 +1,9 @@
 #include "features/duel/PvpFeature.h"
 
+#include "app/analytics/Analytics.h"
+#include "app/economy/MultiplierManager.h"
+#include "app/economy/RewardEnroller.h"
+#include "app/notifications/PushNotifications.h"
 #include "app/player/Players.h"
 #include "base/Random.h"
 #include "engine/content/Content.h"
@@ -7,6 +11,9 @@
 #include "engine/text/Languages.h"
 #include "features/duel/PvpScreens.h"
 #include "features/leaderboards/LeaderboardsManager.h"
+#include "match3/screen/host/LevelPlayer.h"
+#include "meta/match3/DodiMetaGame.h"
+#include "meta/match3/Match3Progress.h"
 
 #include <algorithm>
 

@@ -1,5 +1,6 @@
 #include "features/duel/PvpScreens.h"
 
+#include "app/economy/MultiplierManager.h"
 #include "engine/content/Content.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Scenes.h"
@@ -9,7 +10,9 @@
 #include "features/duel/PvpPlayerWidget.h"
 #include "features/profile/ChooseAvatarController.h"
 #include "meta/home/Home.h"
+#include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
+#include "ui/states/GameStateManager.h"
 #include "ui/widgets/TimeStringBuilder.h"
 #include "ui/windows/MessageWindow.h"
 #include "widgets/Effects.h"

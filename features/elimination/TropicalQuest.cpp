@@ -1,8 +1,11 @@
 #include "features/elimination/TropicalQuest.h"
 
+#include "app/analytics/Analytics.h"
+#include "app/economy/RewardEnroller.h"
 #include "app/features/EventTimes.h"
 #include "app/player/PlayerConfigs.h"
 #include "app/storage/CommonStorage.h"
+#include "app/storage/StorageManager.h"
 #include "base/Random.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"

@@ -1,5 +1,6 @@
 #include "features/elimination/TropicalQuestFeatureController.h"
 
+#include "app/notifications/PushNotifications.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/text/Languages.h"
@@ -7,8 +8,11 @@
 #include "features/profile/ChooseAvatarController.h"
 #include "match3/session/BrixMetaGame.h"
 #include "meta/home/LevelStart.h"
+#include "meta/match3/Match3Progress.h"
 #include "meta/screens/NoticeWindow.h"
+#include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
+#include "ui/states/GameStateManager.h"
 #include "ui/widgets/TimeStringBuilder.h"
 #include "ui/windows/MessageWindow.h"
 

@@ -5,6 +5,7 @@
 #include "features/GameFeature.h"
 #include "features/common/WindowEnd.h"
 #include "features/elimination/TropicalQuestWindows.h"
+#include "ui/frames/FrameManager.h"
 
 namespace Dodi {
 

@@ -1,5 +1,9 @@
 #include "features/films/Films.h"
 
+#include "app/economy/BoostersManager.h"
+#include "app/economy/LivesManager.h"
+#include "app/economy/MultiplierManager.h"
+#include "app/shop/Shop.h"
 #include "base/Text.h"
 #include "engine/content/Content.h"
 #include "engine/motion/Moves.h"
@@ -8,8 +12,10 @@
 #include "engine/ui/Button.h"
 #include "meta/home/Home.h"
 #include "meta/home/LevelStart.h"
+#include "meta/match3/DodiMetaGame.h"
 #include "meta/screens/MetaButtons.h"
 #include "meta/screens/MetaScreen.h"
+#include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
 
 #include <algorithm>

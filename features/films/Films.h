@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Lifetime.h"
+#include "engine/motion/Tween.h"
 #include "features/GameFeature.h"
 
 namespace Engine {

@@ -1,8 +1,11 @@
 #include "features/friends/FriendsLeaderboardFeatureController.h"
 
+#include "engine/ui/Button.h"
 #include "features/friends/FacebookAvatarsLibrary.h"
 #include "features/friends/FriendsLeaderboard.h"
 #include "features/leaderboards/LeaderBoardsWidget.h"
+#include "meta/account/ZephOnlineManager.h"
+#include "meta/match3/Match3Progress.h"
 
 #include <algorithm>
 

@@ -7,6 +7,9 @@
 #include "engine/app/Application.h"
 #include "engine/time/Clock.h"
 #include "meta/MainManager.h"
+#include "meta/account/AccountSwitch.h"
+#include "meta/account/ZephOnlineManager.h"
+#include "meta/match3/Match3Progress.h"
 #include "meta/screens/SettingsScreen.h"
 #include "sdk/signin/SocialNetwork.h"
 

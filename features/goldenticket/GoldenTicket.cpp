@@ -1,10 +1,15 @@
 #include "features/goldenticket/GoldenTicket.h"
 
+#include "app/notifications/PushNotifications.h"
 #include "app/shop/Segments.h"
+#include "app/shop/Shop.h"
 #include "app/storage/CommonStorage.h"
+#include "app/storage/StorageManager.h"
 #include "base/Find.h"
 #include "engine/text/Languages.h"
 #include "meta/home/Home.h"
+#include "ui/frames/UiManager.h"
+#include "ui/shop/BankWindowController.h"
 #include "ui/widgets/LiveText.h"
 #include "ui/widgets/TimeStringBuilder.h"
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/features/EventTimes.h"
+#include "app/notifications/PushNotifications.h"
 #include "base/Lifetime.h"
 #include "features/GameFeature.h"
 #include "features/common/EventButton.h"

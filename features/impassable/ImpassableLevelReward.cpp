@@ -1,7 +1,10 @@
 #include "features/impassable/ImpassableLevelReward.h"
 
+#include "app/notifications/PushNotifications.h"
 #include "app/storage/CommonStorage.h"
+#include "app/storage/StorageManager.h"
 #include "engine/text/Languages.h"
+#include "meta/match3/Match3Progress.h"
 #include "ui/rewards/RewardsWindow.h"
 
 #include <algorithm>

@@ -1,9 +1,13 @@
 #include "features/leaderboards/LeaderBoardsFeatureController.h"
 
+#include "app/features/FeaturesManager.h"
+#include "app/storage/StorageManager.h"
 #include "base/Random.h"
+#include "engine/ui/Button.h"
 #include "features/cups/EndContent.h"
 #include "features/leaderboards/LeaderBoardsWidget.h"
 #include "features/leaderboards/LeaderboardsManager.h"
+#include "meta/match3/Match3Progress.h"
 
 #include <algorithm>
 #include <set>

@@ -1,6 +1,7 @@
 #include "features/leaderboards/LeaderboardsManager.h"
 
 #include "app/player/PlayerConfigs.h"
+#include "app/storage/StorageManager.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/net/Web.h"

@@ -1,5 +1,8 @@
 #include "features/merge/MergeBattlePass.h"
 
+#include "app/economy/RewardEnroller.h"
+#include "app/shop/Shop.h"
+#include "app/storage/StorageManager.h"
 #include "base/Text.h"
 #include "engine/text/Languages.h"
 #include "features/battlepass/BattlePassFeatureController.h"
@@ -10,7 +13,10 @@
 #include "features/merge/MergeFeatureController.h"
 #include "features/merge/MergeProducts.h"
 #include "meta/MainManager.h"
+#include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
+#include "ui/shop/BankWindowController.h"
+#include "ui/states/GameStateManager.h"
 #include "ui/windows/MessageWindow.h"
 
 #include <algorithm>

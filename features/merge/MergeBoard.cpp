@@ -1,5 +1,10 @@
 #include "features/merge/MergeBoard.h"
 
+#include "app/economy/Consumables.h"
+#include "app/economy/Currencies.h"
+#include "app/economy/MultiplierManager.h"
+#include "app/shop/Shop.h"
+#include "app/storage/StorageManager.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
@@ -14,7 +19,13 @@
 #include "meta/MainManager.h"
 #include "meta/home/LevelStart.h"
 #include "meta/home/StateSwitchers.h"
+#include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Backgrounds.h"
+#include "meta/match3/Match3Progress.h"
+#include "meta/quests/MetagameManager.h"
+#include "ui/frames/UiManager.h"
+#include "ui/shop/BankWindowController.h"
+#include "ui/states/GameStateManager.h"
 
 #include <algorithm>
 #include <map>

@@ -1,10 +1,14 @@
 #include "features/merge/MergeOffer.h"
 
+#include "app/economy/Currencies.h"
+#include "app/shop/Shop.h"
+#include "app/storage/StorageManager.h"
 #include "engine/app/Application.h"
 #include "engine/net/Web.h"
 #include "features/merge/MergeFeatureController.h"
 #include "merge/window/EnergyPopup.h"
 #include "meta/MainManager.h"
+#include "ui/frames/UiManager.h"
 #include "ui/windows/MessageWindow.h"
 
 namespace Dodi {

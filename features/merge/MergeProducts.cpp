@@ -1,11 +1,13 @@
 #include "features/merge/MergeProducts.h"
 
+#include "app/economy/RewardEnroller.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/content/JsonFields.h"
 #include "features/merge/MergeFeatureController.h"
 #include "merge/rules/MainConfig.h"
+#include "ui/shop/BankWindowController.h"
 
 #include <cstdlib>
 

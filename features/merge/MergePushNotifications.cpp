@@ -1,5 +1,6 @@
 #include "features/merge/MergePushNotifications.h"
 
+#include "app/notifications/PushNotifications.h"
 #include "base/Text.h"
 #include "features/merge/MergeEvent.h"
 #include "meta/MainManager.h"

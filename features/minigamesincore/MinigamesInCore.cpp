@@ -1,11 +1,17 @@
 #include "features/minigamesincore/MinigamesInCore.h"
 
+#include "app/economy/RewardEnroller.h"
+#include "app/storage/StorageManager.h"
 #include "engine/content/Content.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
+#include "meta/crafts/QuonManager.h"
 #include "meta/home/Home.h"
 #include "meta/home/StateSwitchers.h"
+#include "meta/match3/Match3Progress.h"
+#include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
+#include "ui/states/GameStateManager.h"
 
 #include <algorithm>
 #include <utility>

@@ -1,6 +1,10 @@
 #include "features/missionbonus/MissionBonusController.h"
 
+#include "app/analytics/Analytics.h"
+#include "app/economy/Consumables.h"
+#include "app/shop/Shop.h"
 #include "app/storage/CommonStorage.h"
+#include "app/storage/StorageManager.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
@@ -12,6 +16,9 @@
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
 #include "meta/home/LevelStart.h"
+#include "meta/match3/DodiMetaGame.h"
+#include "meta/match3/Match3Progress.h"
+#include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
 
 #include <algorithm>

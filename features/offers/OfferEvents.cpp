@@ -1,5 +1,7 @@
 #include "features/offers/OfferEvents.h"
 
+#include "app/analytics/Analytics.h"
+#include "app/economy/RewardEnroller.h"
 #include "meta/MainManager.h"
 
 #include <algorithm>

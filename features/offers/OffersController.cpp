@@ -1,6 +1,10 @@
 #include "features/offers/OffersController.h"
 
+#include "app/analytics/Analytics.h"
+#include "app/economy/RewardEnroller.h"
 #include "app/shop/Segments.h"
+#include "app/shop/Shop.h"
+#include "app/storage/StorageManager.h"
 #include "base/Find.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
@@ -10,7 +14,11 @@
 #include "features/offers/OffersScreen.h"
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
+#include "meta/match3/Match3Progress.h"
+#include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
+#include "ui/shop/BankWindowController.h"
+#include "ui/states/GameStateManager.h"
 #include "ui/widgets/TimeStringBuilder.h"
 #include "ui/windows/MessageWindow.h"
 
@@ -119,9 +127,7 @@ void OffersEventController::RefreshWidget() {
     button.Show(EventButton::Look::Counting, [this] { return offer ? GetTimeString(TimeLeft()) : ""; });
 }
 
-bool OffersEventController::IsNeedLockInputBeforeShowChain() const {
-    return offer && !isShown;
-}
+bool OffersEventController::IsNeedLockInputBeforeShowChain() const { return offer && !isShown; }
 
 void OffersEventController::Show(GameState, Engine::Completion<Shown> done) {
     Engine::Log::Message(Base::Format("Start {0} {1}", FeatureName(), GetPriority()));

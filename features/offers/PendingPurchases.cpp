@@ -1,5 +1,6 @@
 #include "features/offers/PendingPurchases.h"
 
+#include "app/shop/Shop.h"
 #include "engine/content/Content.h"
 #include "ui/rewards/RewardView.h"
 #include "ui/rewards/RewardsWindow.h"

@@ -1,6 +1,9 @@
 #include "features/offers/SingleOffers.h"
 
+#include "app/analytics/Analytics.h"
+#include "app/shop/Shop.h"
 #include "app/storage/CommonStorage.h"
+#include "app/storage/StorageManager.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
@@ -9,8 +12,11 @@
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
 #include "meta/screens/EventWidgets.h"
+#include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
+#include "ui/shop/BankWindowController.h"
 #include "ui/shop/SingleOfferViews.h"
+#include "ui/states/GameStateManager.h"
 #include "ui/windows/MessageWindow.h"
 
 namespace Dodi {

@@ -1,5 +1,9 @@
 #include "features/outofmoves/BonusOutOfMoves.h"
 
+#include "app/shop/Shop.h"
+#include "meta/match3/DodiMetaGame.h"
+#include "meta/match3/Match3Progress.h"
+
 #include <algorithm>
 
 namespace Dodi {

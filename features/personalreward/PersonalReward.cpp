@@ -1,8 +1,10 @@
 #include "features/personalreward/PersonalReward.h"
 
+#include "app/economy/Consumables.h"
 #include "app/storage/CommonStorage.h"
 #include "engine/text/Languages.h"
 #include "meta/home/Home.h"
+#include "meta/match3/Match3Progress.h"
 #include "meta/screens/NoticeWindow.h"
 #include "ui/rewards/RewardsWindow.h"
 

@@ -1,5 +1,7 @@
 #include "features/piggybank/MoneyBox.h"
 
+#include "app/notifications/PushNotifications.h"
+#include "app/shop/Shop.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/scene/Scenes.h"
@@ -7,7 +9,10 @@
 #include "features/common/InstructionWindow.h"
 #include "features/piggybank/MoneyBoxMainWindow.h"
 #include "meta/home/LevelStart.h"
+#include "meta/match3/Match3Progress.h"
+#include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
+#include "ui/shop/BankWindowController.h"
 #include "ui/windows/MessageWindow.h"
 
 #include <algorithm>

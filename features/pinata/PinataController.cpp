@@ -1,6 +1,11 @@
 #include "features/pinata/PinataController.h"
 
+#include "app/analytics/Analytics.h"
+#include "app/economy/MultiplierManager.h"
+#include "app/economy/RewardEnroller.h"
+#include "app/notifications/PushNotifications.h"
 #include "app/storage/CommonStorage.h"
+#include "app/storage/StorageManager.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
@@ -10,6 +15,8 @@
 #include "features/pinata/PinataWindows.h"
 #include "meta/MainManager.h"
 #include "meta/home/LevelStart.h"
+#include "meta/match3/Match3Progress.h"
+#include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/widgets/TimeStringBuilder.h"
 

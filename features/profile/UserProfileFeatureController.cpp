@@ -1,8 +1,11 @@
 #include "features/profile/UserProfileFeatureController.h"
 
+#include "app/features/FeaturesManager.h"
+#include "app/storage/StorageManager.h"
 #include "base/Numbers.h"
 #include "base/Random.h"
 #include "engine/content/Content.h"
+#include "features/common/EventButton.h"
 #include "features/cups/EndContent.h"
 #include "features/duel/PvpEvent.h"
 #include "features/friends/FriendsLeaderboardFeatureController.h"
@@ -10,6 +13,8 @@
 #include "features/profile/ChooseAvatarController.h"
 #include "features/profile/UserProfileWindow.h"
 #include "meta/home/Home.h"
+#include "meta/match3/Match3Progress.h"
+#include "ui/frames/UiManager.h"
 
 #include <algorithm>
 

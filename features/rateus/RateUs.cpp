@@ -1,8 +1,12 @@
 #include "features/rateus/RateUs.h"
 
 #include "app/configs/GameConfigs.h"
+#include "app/economy/RewardEnroller.h"
+#include "app/storage/StorageManager.h"
 #include "engine/app/Device.h"
 #include "features/rateus/RateUsWindow.h"
+#include "meta/match3/Match3Progress.h"
+#include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
 
 #include <algorithm>

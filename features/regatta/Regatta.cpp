@@ -1,8 +1,11 @@
 #include "features/regatta/Regatta.h"
 
+#include "app/storage/StorageManager.h"
 #include "base/Text.h"
+#include "engine/text/Languages.h"
 #include "features/cups/CupStartWindow.h"
 #include "meta/MainManager.h"
+#include "ui/frames/UiManager.h"
 
 #include <algorithm>
 

@@ -1,10 +1,17 @@
 #include "features/secondwind/SecondWind.h"
 
+#include "app/economy/LivesManager.h"
 #include "app/features/EventTimes.h"
+#include "app/features/FeaturesManager.h"
 #include "app/shop/Segments.h"
+#include "app/shop/Shop.h"
+#include "app/storage/StorageManager.h"
 #include "engine/content/Content.h"
 #include "engine/scene/Copy.h"
 #include "features/secondwind/SecondWindItem.h"
+#include "meta/match3/DodiMetaGame.h"
+#include "ui/frames/UiManager.h"
+#include "ui/shop/BankWindowController.h"
 #include "ui/windows/MessageWindow.h"
 
 #include <algorithm>

@@ -1,5 +1,8 @@
 #include "features/socialmedia/SocialMedia.h"
 
+#include "app/analytics/Analytics.h"
+#include "app/economy/RewardEnroller.h"
+#include "app/storage/StorageManager.h"
 #include "engine/app/Device.h"
 #include "engine/content/Content.h"
 #include "engine/scene/Copy.h"
@@ -9,6 +12,7 @@
 #include "meta/screens/NoticeWindow.h"
 #include "meta/screens/SettingsScreen.h"
 #include "sdk/log/CustomDebug.h"
+#include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
 
 #include <algorithm>

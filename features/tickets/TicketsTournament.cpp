@@ -1,6 +1,10 @@
 #include "features/tickets/TicketsTournament.h"
 
+#include "app/analytics/Analytics.h"
+#include "app/economy/MultiplierManager.h"
+#include "app/notifications/PushNotifications.h"
 #include "app/storage/CommonStorage.h"
+#include "app/storage/StorageManager.h"
 #include "engine/app/Application.h"
 #include "engine/text/Languages.h"
 #include "engine/time/Clock.h"
@@ -9,6 +13,9 @@
 #include "features/leaderboards/StandingsPanel.h"
 #include "features/profile/ChooseAvatarController.h"
 #include "meta/MainManager.h"
+#include "meta/match3/DodiMetaGame.h"
+#include "meta/match3/Match3Progress.h"
+#include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
 
 #include <algorithm>

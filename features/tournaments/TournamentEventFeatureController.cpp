@@ -1,5 +1,7 @@
 #include "features/tournaments/TournamentEventFeatureController.h"
 
+#include "app/economy/Currencies.h"
+#include "app/economy/MultiplierManager.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/scene/Scenes.h"
@@ -11,8 +13,13 @@
 #include "features/profile/ChooseAvatarController.h"
 #include "features/tournaments/TournamentWindows.h"
 #include "meta/home/LevelStart.h"
+#include "meta/match3/DodiMetaGame.h"
+#include "meta/match3/Match3Progress.h"
 #include "meta/screens/NoticeWindow.h"
+#include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
+#include "ui/shop/BankWindowController.h"
+#include "ui/states/GameStateManager.h"
 #include "ui/widgets/TimeStringBuilder.h"
 
 #include <algorithm>

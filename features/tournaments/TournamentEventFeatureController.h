@@ -5,6 +5,7 @@
 #include "features/GameFeature.h"
 #include "features/leaderboards/StandingsPanel.h"
 #include "features/tournaments/TournamentManager.h"
+#include "ui/frames/FrameManager.h"
 
 namespace Dodi {
 

@@ -1,12 +1,18 @@
 #include "features/tournaments/TournamentManager.h"
 
+#include "app/analytics/Analytics.h"
+#include "app/economy/Currencies.h"
+#include "app/economy/MultiplierManager.h"
+#include "app/economy/RewardEnroller.h"
 #include "app/storage/CommonStorage.h"
+#include "app/storage/StorageManager.h"
 #include "base/Random.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "features/leaderboards/LeaderboardsManager.h"
 #include "meta/MainManager.h"
+#include "ui/states/GameStateManager.h"
 
 #include <algorithm>
 #include <cmath>

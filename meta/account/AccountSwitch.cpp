@@ -1,14 +1,22 @@
 #include "meta/account/AccountSwitch.h"
 
+#include "app/features/FeaturesManager.h"
 #include "app/features/Hooks.h"
+#include "app/network/InternetManager.h"
 #include "engine/app/Application.h"
 #include "engine/app/Device.h"
 #include "engine/app/Log.h"
+#include "match3/screen/host/LevelPlayer.h"
 #include "meta/MainManager.h"
+#include "meta/account/DeleteAccountMediator.h"
+#include "meta/account/HelpshiftManager.h"
+#include "meta/account/TechnicalUiManager.h"
+#include "meta/account/ZephOnlineManager.h"
 #include "meta/screens/SettingsScreen.h"
 #include "sdk/device/TargetSettings.h"
 #include "sdk/privacy/PrivacyManager.h"
 #include "sdk/services/Services.h"
+#include "ui/frames/UiManager.h"
 #include "ui/windows/MessageWindow.h"
 
 namespace Dodi {

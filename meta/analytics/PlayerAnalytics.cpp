@@ -1,17 +1,28 @@
 #include "meta/analytics/PlayerAnalytics.h"
 
+#include "app/analytics/Analytics.h"
+#include "app/economy/Consumables.h"
+#include "app/economy/Currencies.h"
+#include "app/economy/LivesManager.h"
+#include "app/shop/Shop.h"
 #include "app/storage/CommonStorage.h"
 #include "app/storage/PurchasesStorage.h"
+#include "app/storage/StorageManager.h"
+#include "app/time/TimeCheckManager.h"
 #include "base/Random.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Device.h"
 #include "engine/app/Log.h"
 #include "meta/MainManager.h"
+#include "meta/account/ZephOnlineManager.h"
+#include "meta/match3/Match3Progress.h"
+#include "meta/quests/MetagameManager.h"
 #include "sdk/analytics/AnalyticsManager.h"
 #include "sdk/device/TargetSettings.h"
 #include "sdk/native/FeskActivity.h"
 #include "sdk/services/Services.h"
+#include "ui/states/GameSessionManager.h"
 
 namespace Dodi {
 

@@ -1,5 +1,6 @@
 #include "meta/home/DeepLinkHandler.h"
 
+#include "app/analytics/Analytics.h"
 #include "engine/app/Application.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Button.h"
@@ -7,10 +8,15 @@
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
 #include "meta/home/LevelStart.h"
+#include "meta/match3/DodiMetaGame.h"
+#include "meta/match3/Match3Progress.h"
+#include "meta/quests/MetagameManager.h"
 #include "rooms/config/RoomsData.h"
 #include "rooms/locations/LocationsScreen.h"
 #include "sdk/log/CustomDebug.h"
 #include "sdk/utilities/DeepLinkParser.h"
+#include "ui/frames/UiManager.h"
+#include "ui/states/GameStateManager.h"
 
 #include <map>
 #include <string_view>

@@ -1,11 +1,17 @@
 #include "meta/home/LivesSale.h"
 
 #include "app/configs/GameConfigs.h"
+#include "app/economy/Currencies.h"
+#include "app/economy/LivesManager.h"
+#include "app/features/FeaturesManager.h"
 #include "app/features/Hooks.h"
+#include "app/storage/StorageManager.h"
 #include "engine/text/Languages.h"
 #include "meta/MainManager.h"
 #include "meta/screens/LevelWindows.h"
 #include "meta/screens/OfferStrip.h"
+#include "ui/frames/UiManager.h"
+#include "ui/shop/BankWindowController.h"
 #include "ui/widgets/TimeStringBuilder.h"
 
 namespace Dodi {

@@ -1,8 +1,14 @@
 #include "meta/home/MetaEntry.h"
 
 #include "app/configs/GameConfigs.h"
+#include "app/economy/BoostersManager.h"
+#include "app/economy/Currencies.h"
+#include "app/economy/MultiplierManager.h"
+#include "app/features/FeaturesManager.h"
 #include "app/features/Hooks.h"
+#include "app/shop/Advertisement.h"
 #include "app/storage/CommonStorage.h"
+#include "app/storage/StorageManager.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/input/Input.h"
@@ -12,9 +18,13 @@
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
 #include "meta/home/UnlockSequence.h"
+#include "meta/match3/DodiMetaGame.h"
+#include "meta/match3/Match3Progress.h"
 #include "meta/screens/NoticeWindow.h"
+#include "ui/frames/UiManager.h"
 #include "ui/rewards/UnlockBoosterRewardWindow.h"
 #include "ui/shop/Interstitials.h"
+#include "ui/states/GameStateManager.h"
 #include "widgets/Flights.h"
 
 #include <algorithm>

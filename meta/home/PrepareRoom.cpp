@@ -1,12 +1,15 @@
 #include "meta/home/PrepareRoom.h"
 
+#include "app/features/FeaturesManager.h"
 #include "engine/app/Application.h"
 #include "engine/net/Web.h"
 #include "engine/scene/Scenes.h"
 #include "engine/time/Ask.h"
 #include "engine/time/Clock.h"
 #include "meta/MainManager.h"
+#include "meta/quests/MetagameManager.h"
 #include "rooms/config/RoomsData.h"
+#include "ui/frames/UiManager.h"
 #include "ui/windows/LoadProgressWindow.h"
 #include "ui/windows/MessageWindow.h"
 

@@ -1,5 +1,8 @@
 #include "meta/home/RoomCoins.h"
 
+#include "app/economy/Currencies.h"
+#include "app/economy/RewardEnroller.h"
+#include "app/storage/StorageManager.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Camera.h"
@@ -7,10 +10,12 @@
 #include "engine/time/Clock.h"
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
+#include "meta/quests/MetagameManager.h"
 #include "rooms/config/RoomsData.h"
 #include "rooms/room/RoomObject.h"
 #include "rooms/room/RoomObjectSlot.h"
 #include "rooms/save/RoomsState.h"
+#include "ui/frames/UiManager.h"
 
 #include <algorithm>
 

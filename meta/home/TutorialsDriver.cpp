@@ -3,9 +3,12 @@
 #include "app/configs/AbTestConfigs.h"
 #include "meta/MainManager.h"
 #include "meta/crafts/QuonManager.h"
+#include "meta/match3/Match3Progress.h"
+#include "meta/quests/MetagameManager.h"
 #include "meta/screens/MetaButtons.h"
 #include "meta/screens/MetaHudScreen.h"
 #include "meta/screens/MetaScreen.h"
+#include "ui/frames/UiManager.h"
 #include "ui/tutorials/Tips.h"
 
 namespace Dodi {

@@ -197,7 +197,7 @@ int DodiMetaGame::GetReducedMovesOnStart() const {
 
 DodiMetaGame::Icon DodiMetaGame::GetCurrentLevelBackground() const {
     const auto* special = Match3SpecialBackgroundsConfig::Instance();
-    const bool isBank = FindLevelType && FindLevelType() == Puzzle::Match3::LevelType::Bank;
+    const bool isBank = FindLevelType() == Puzzle::Match3::LevelType::Bank;
     if (isBank && special && !special->BankBackground.empty()) return LoadIcon(special->BankBackground);
     for (const auto* feature : game.features.GetActiveFeatures<IMatch3BackgroundProvider>())
         if (const std::string own = feature->Match3Background(); !own.empty()) return LoadIcon(own);
@@ -427,7 +427,7 @@ bool DodiMetaGame::IsHapticAvailable() const { return Engine::App().haptics.IsAv
 
 bool DodiMetaGame::MayTryAgain() {
     if (game.lives.CanPlay()) return true;
-    SellLives();
+    game.sellLives();
     return false;
 }
 

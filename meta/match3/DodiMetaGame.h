@@ -70,6 +70,12 @@ public:
         const Analytics& analytics;
         const Puzzle::LevelRepository& levels;
         CheckedTime now;
+        /// Of the next level, or the one that is played.
+        std::function<Puzzle::Match3::LevelType()> findLevelType;
+        /// Opens the bank over the level, until the player has the coins that he wants, and says when he is back.
+        std::function<void(int wanted, std::function<void()> closed)> openBank;
+        /// The player has none, and wants to play.
+        std::function<void()> sellLives;
     };
     DodiMetaGame(const Game& game, const Match3MetaConfig& config);
 
@@ -106,11 +112,7 @@ public:
     std::int32_t CurrentRoomType = 0;
     std::string LevelsVersion;
     /// Of the next level, or the one that is played.
-    std::function<Puzzle::Match3::LevelType()> FindLevelType;
-    /// Opens the bank over the level, until the player has the coins that he wants, and says when he is back.
-    std::function<void(int wanted, std::function<void()> closed)> OpenBank;
-    /// The player has none, and wants to play.
-    std::function<void()> SellLives;
+    Puzzle::Match3::LevelType FindLevelType() const { return game.findLevelType(); }
     WinStreakManager& WinStreak() const { return game.winStreak; }
     /// So many times moves were bought in this level.
     int OutOfMoveCount() const { return offersBought; }
@@ -144,12 +146,11 @@ public:
 
     int Money() const override;
     bool ShowBank(int wanted, std::function<void()> closed) override {
-        if (OpenBank)
-            OpenBank(wanted, [this, closed = std::move(closed)] {
-                NeedRefresh.Raise(); // he may have bought boosters
-                if (closed) closed();
-            });
-        return OpenBank != nullptr;
+        game.openBank(wanted, [this, closed = std::move(closed)] {
+            NeedRefresh.Raise(); // he may have bought boosters
+            if (closed) closed();
+        });
+        return true;
     }
     int Energy() const override;
     int Lives() const override { return game.lives.CurrentLivesCount(); }
@@ -160,9 +161,7 @@ public:
     bool IsHapticAvailable() const override;
     int PerformanceDevice() const override { return game.features.IsHighQualityActive ? 0 : 1; }
 
-    bool AllowFinishSequence() const override {
-        return !FindLevelType || FindLevelType() != Puzzle::Match3::LevelType::Bonus;
-    }
+    bool AllowFinishSequence() const override { return FindLevelType() != Puzzle::Match3::LevelType::Bonus; }
     std::optional<Puzzle::Match3::PiggyBankFill> FillPiggyBank(int rewardMoney) override;
     int GetAdditionalMovesOnStart() const override;
     int GetReducedMovesOnStart() const override;

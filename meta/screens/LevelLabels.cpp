@@ -1,5 +1,7 @@
 #include "meta/screens/LevelLabels.h"
 
+#include "app/economy/MultiplierManager.h"
+#include "app/features/FeaturesManager.h"
 #include "app/features/Hooks.h"
 #include "meta/MainManager.h"
 #include "online/configs/RemoteFeaturesContainer.h"

@@ -1,3 +1,6 @@
+#include "app/economy/Currencies.h"
+#include "app/features/FeaturesManager.h"
+#include "app/storage/StorageManager.h"
 #include "features/balloonrace/BalloonRace.h"
 #include "features/cups/CashCup.h"
 #include "features/cups/KingsCup.h"
@@ -7,7 +10,10 @@
 #include "features/regatta/Regatta.h"
 #include "features/tickets/TicketsTournament.h"
 #include "meta/home/Home.h"
+#include "meta/match3/DodiMetaGame.h"
+#include "meta/match3/Match3Progress.h"
 #include "tests/features/GameWithFeatures.h"
+#include "ui/states/GameState.h"
 
 using namespace Dodi;
 using Base::DateTime;

@@ -1,6 +1,11 @@
+#include "app/analytics/Analytics.h"
+#include "app/shop/Shop.h"
+#include "match3/screen/host/LevelPlayer.h"
 #include "match3/screen/session/Match3GameSession.h"
 #include "tests/features/GameWithFeatures.h"
 #include "tests/match3/rules/composition/SeededPlayer.h"
+#include "ui/shop/BankWindowController.h"
+#include "ui/states/GameStateManager.h"
 
 #include <set>
 

@@ -1,3 +1,4 @@
+#include "base/Text.h"
 #include "engine/drawing/Drawing.h"
 #include "engine/drawing/GraphicsDevice.h"
 #include "engine/drawing/PictureFile.h"
@@ -5,7 +6,11 @@
 #include "engine/files/Files.h"
 #include "engine/time/Clock.h"
 #include "engine/window/Window.h"
+#include "meta/match3/Match3Progress.h"
+#include "meta/quests/MetagameManager.h"
 #include "tests/features/PlayerWithFingers.h"
+#include "ui/frames/UiManager.h"
+#include "ui/states/GameStateManager.h"
 
 #include <cstdlib>
 #include <set>

@@ -1,9 +1,16 @@
+#include "app/analytics/Analytics.h"
+#include "app/features/FeaturesManager.h"
 #include "app/storage/CommonStorage.h"
+#include "app/storage/StorageManager.h"
 #include "engine/drawing/Drawing.h"
 #include "features/balloonrace/BalloonRace.h"
 #include "features/regatta/Regatta.h"
 #include "meta/home/Home.h"
+#include "meta/match3/DodiMetaGame.h"
+#include "meta/match3/Match3Progress.h"
 #include "tests/features/GameWithFeatures.h"
+#include "ui/frames/UiManager.h"
+#include "ui/states/GameState.h"
 
 using namespace Dodi;
 using Base::DateTime;

@@ -1,6 +1,11 @@
 #include "tests/features/GameWithFeatures.h"
 
+#include "app/economy/BoostersManager.h"
+#include "app/economy/Consumables.h"
+#include "app/economy/Currencies.h"
+#include "app/features/FeaturesManager.h"
 #include "app/features/Hooks.h"
+#include "app/shop/Shop.h"
 #include "app/storage/CommonStorage.h"
 #include "base/Text.h"
 #include "engine/drawing/Drawing.h"
@@ -20,8 +25,13 @@
 #include "match3/screen/windows/WindowFactories.h"
 #include "match3/view/pieces/ObjectIconFactory.h"
 #include "meta/home/Home.h"
+#include "meta/match3/DodiMetaGame.h"
+#include "meta/match3/Match3Progress.h"
+#include "meta/quests/MetagameManager.h"
 #include "sdk/RegisterSdk.h"
 #include "sdk/native/FeskActivity.h"
+#include "ui/frames/UiManager.h"
+#include "ui/states/GameStateManager.h"
 
 #include <algorithm>
 #include <cstdlib>

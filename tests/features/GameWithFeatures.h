@@ -1,9 +1,12 @@
 #pragma once
 
+#include "app/storage/StorageManager.h"
 #include "engine/time/Clock.h"
 #include "features/Features.h"
 #include "sdk/services/ServiceRoot.h"
+#include "sdk/sound/SoundManager.h"
 #include "tests/sdk/TestApplication.h"
+#include "ui/frames/UiManager.h"
 
 #include <gmock/gmock.h>
 

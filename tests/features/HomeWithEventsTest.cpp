@@ -1,6 +1,10 @@
+#include "app/economy/Currencies.h"
+#include "app/economy/MultiplierManager.h"
 #include "engine/ui/RectTransform.h"
 #include "meta/home/Home.h"
+#include "meta/match3/Match3Progress.h"
 #include "tests/features/GameWithFeatures.h"
+#include "ui/frames/UiManager.h"
 
 using namespace Dodi;
 

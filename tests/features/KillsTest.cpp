@@ -1,11 +1,16 @@
+#include "app/economy/Currencies.h"
+#include "app/storage/CommonStorage.h"
 #include "app/storage/PurchasesStorage.h"
+#include "app/storage/StorageManager.h"
 #include "base/Random.h"
 #include "engine/content/Json.h"
 #include "match3/rules/playing/GameCommands.h"
+#include "match3/screen/host/LevelPlayer.h"
 #include "match3/screen/session/Match3GameSession.h"
 #include "sdk/device/TargetSettings.h"
 #include "tests/features/GameWithFeatures.h"
 #include "tests/sdk/KilledProcess.h"
+#include "ui/states/GameStateManager.h"
 
 #include <cstdlib>
 #include <sys/mman.h>

@@ -1,12 +1,19 @@
 #include "app/downloads/AssetManager.h"
+#include "app/economy/Currencies.h"
+#include "app/storage/StorageManager.h"
 #include "engine/app/Log.h"
 #include "engine/content/Content.h"
+#include "engine/drawing/Drawing.h"
 #include "engine/files/Archive.h"
 #include "engine/files/Files.h"
+#include "engine/net/Web.h"
+#include "meta/match3/Match3Progress.h"
+#include "meta/quests/MetagameManager.h"
 #include "rooms/config/RoomsData.h"
 #include "sdk/utilities/HashUtilities.h"
 #include "tests/engine/LocalServer.h"
 #include "tests/features/PlayerWithFingers.h"
+#include "ui/frames/UiManager.h"
 
 #include <atomic>
 #include <regex>

@@ -14,13 +14,17 @@
 #include "match3/rules/movement/Stability.h"
 #include "match3/rules/playing/GameState.h"
 #include "match3/screen/guide/TutorialHand.h"
+#include "match3/screen/host/LevelPlayer.h"
 #include "match3/screen/session/Match3GameSession.h"
 #include "match3/screen/touch/GameplaySessionUserInput.h"
 #include "match3/view/board/MainCamera.h"
 #include "meta/home/Home.h"
+#include "meta/quests/MetagameManager.h"
 #include "meta/screens/MetaButtons.h"
 #include "puzzle/board/Board.h"
 #include "puzzle/game/Game.h"
+#include "ui/frames/UiManager.h"
+#include "ui/states/GameStateManager.h"
 
 #include <array>
 #include <cstdlib>

@@ -1,11 +1,18 @@
+#include "app/economy/Currencies.h"
+#include "app/storage/StorageManager.h"
 #include "engine/drawing/Drawing.h"
 #include "engine/drawing/GraphicsDevice.h"
 #include "engine/drawing/PictureFile.h"
 #include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
 #include "engine/window/Window.h"
+#include "match3/screen/host/LevelPlayer.h"
 #include "match3/screen/session/Match3GameSession.h"
+#include "meta/match3/Match3Progress.h"
+#include "meta/quests/MetagameManager.h"
 #include "tests/features/PlayerWithFingers.h"
+#include "ui/frames/UiManager.h"
+#include "ui/states/GameStateManager.h"
 
 #include <array>
 #include <cstdlib>

@@ -1,11 +1,19 @@
 #include "app/configs/GameConfigs.h"
+#include "app/downloads/AssetManager.h"
+#include "app/economy/Currencies.h"
+#include "app/economy/LivesManager.h"
+#include "app/features/FeaturesManager.h"
 #include "app/storage/CommonStorage.h"
+#include "app/storage/StorageManager.h"
 #include "engine/files/Base64.h"
 #include "features/tournaments/TournamentEventFeatureController.h"
+#include "meta/account/TechnicalUiManager.h"
 #include "online/configs/RemoteConfigs.h"
 #include "rooms/config/RoomsData.h"
 #include "sdk/utilities/HashUtilities.h"
 #include "tests/features/GameWithServer.h"
+#include "ui/frames/UiManager.h"
+#include "ui/states/GameStateManager.h"
 
 #include <atomic>
 

@@ -1,13 +1,22 @@
+#include "app/economy/Currencies.h"
 #include "app/storage/CommonStorage.h"
+#include "app/storage/StorageManager.h"
 #include "engine/content/Json.h"
+#include "engine/drawing/Drawing.h"
 #include "engine/files/Files.h"
 #include "engine/files/Preferences.h"
+#include "engine/ui/Button.h"
 #include "meta/account/SavePatcher.h"
+#include "meta/account/TechnicalUiManager.h"
+#include "meta/account/ZephOnlineManager.h"
+#include "meta/quests/MetagameManager.h"
 #include "sdk/device/SystemPopupService.h"
 #include "sdk/services/ServiceContainer.h"
 #include "sdk/signin/SocialNetwork.h"
 #include "tests/features/GameWithServer.h"
 #include "tests/features/PlayerWithFingers.h"
+#include "ui/frames/UiManager.h"
+#include "widgets/Counter.h"
 
 using namespace Dodi;
 using Engine::Json;
@@ -31,8 +40,7 @@ struct Traveller : PlayerWithFingers, ServersOfTheGame {
         const auto body = Json::Parse(request.substr(request.find("\r\n\r\n") + 4));
         const Json sent = body ? *body : Json();
         if (path == "/account/login") {
-            answers[path] =
-                Json::Object({{"accessToken", sent["email"].Text()}, {"refreshToken", "R"}}).ToText();
+            answers[path] = Json::Object({{"accessToken", sent["email"].Text()}, {"refreshToken", "R"}}).ToText();
             return;
         }
         const std::size_t token = request.find("Bearer ") + 7;

@@ -167,7 +167,7 @@ Routine GameStateManager::Cover(GameState from, GameState to, std::string name) 
     features.ForeachActiveFeatures<IGameStateChangeHandler>(
         [&](IGameStateChangeHandler& feature) { feature.GameStateChanged(from, to); });
     if (IsCovered(from, to)) {
-        if (name.empty() && ChooseTransition) name = ChooseTransition(from, to);
+        if (name.empty()) name = chooseTransition(from, to);
         if (name.empty()) name = from == Merge || to == Merge ? "Merge" : "QuonLogo";
         co_await transitions.Show(name);
     } else if (from > Switching) {

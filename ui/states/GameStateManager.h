@@ -16,8 +16,13 @@ class Transitions;
 /// there.
 class GameStateManager final {
 public:
-    GameStateManager(FeaturesManager& features, Transitions& transitions, MemoryUsageManager& memory)
-        : features(features), transitions(transitions), memory(memory) {}
+    /// Names the cover for the way between two states where the payload names none.
+    using ChooseTransition = std::function<std::string(GameState from, GameState to)>;
+
+    GameStateManager(
+        FeaturesManager& features, Transitions& transitions, MemoryUsageManager& memory,
+        ChooseTransition chooseTransition = [](auto, auto) { return ""; })
+        : features(features), transitions(transitions), memory(memory), chooseTransition(std::move(chooseTransition)) {}
     GameStateManager(const GameStateManager&) = delete;
     ~GameStateManager() { switching.Stop(); }
 
@@ -27,9 +32,6 @@ public:
     Base::Signal<GameState /*from*/, GameState /*to*/> GameStateChangedFadeOutCompleted;
     /// It has begun.
     Base::Signal<GameState /*from*/, GameState /*to*/> GameStateChangedFadeOutAfterSwitchingCompleted;
-
-    /// Names the cover for the way between two states where the payload names none.
-    std::function<std::string(GameState from, GameState to)> ChooseTransition;
 
     template <class T, class... Args>
     T& AddSwitcher(GameState of, Args&&... args) {
@@ -74,6 +76,7 @@ private:
     FeaturesManager& features;
     Transitions& transitions;
     MemoryUsageManager& memory;
+    const ChooseTransition chooseTransition;
     std::map<GameState, std::unique_ptr<GameStateSwitcher>> switchers;
     GameState state = GameState::None, toState = GameState::None;
     bool isSwitching = false, wasHome = false;

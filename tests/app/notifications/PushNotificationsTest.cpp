@@ -43,6 +43,8 @@ struct PushNotificationsTest : testing::Test, IMatch3LevelProvider, IAssetDownlo
     int level = 5;
     std::optional<LivesManager> lives;
     std::optional<FeaturesManager> features;
+    const std::string waitsAt = "RouletteBank";
+    std::optional<TimeSpan> adsWait;
     std::optional<PushNotificationsManager> manager;
     Party* party = nullptr;
 
@@ -57,7 +59,8 @@ struct PushNotificationsTest : testing::Test, IMatch3LevelProvider, IAssetDownlo
         app.clock.SetUtcTicks((today + TimeSpan::FromHours(12)).Ticks());
         lives.emplace([this] { return app.clock.UtcNow(); }, consumables, data);
         features.emplace(*this, *this, true);
-        manager.emplace(*lives, *features);
+        manager.emplace(*lives, *features,
+                        [this](auto& placement) { return placement == waitsAt ? adsWait : std::nullopt; });
         manager->Initialize();
         party = &features->AddFeature<Party>(config);
     }
@@ -126,9 +129,7 @@ TEST_F(PushNotificationsTest, FindRoomAlsoForWhoLeavesAtNight) {
 }
 
 TEST_F(PushNotificationsTest, TellWhenTheNextAdIsThere) {
-    manager->AdsCooldownTimeLeft = [](const std::string& placement) {
-        return placement == "RouletteBank" ? std::optional(TimeSpan::FromHours(4)) : std::nullopt;
-    };
+    adsWait = TimeSpan::FromHours(4);
     EXPECT_EQ(Scheduled("bankRoulette"), "01.05 16:00");
     EXPECT_EQ(Scheduled("dailyAds"), "");
 }

@@ -26,7 +26,7 @@ struct GameWithShop {
     Base::DateTime time{2026, 6, 1};
     int level = 10;
     CheckedTime now = [this] { return time; };
-    Analytics analytics;
+    Analytics analytics{[this] { return level; }, [](int number) { return "level" + std::to_string(number); }};
     Consumables consumables;
     BaseDataConfig data;
     Currencies currencies{consumables, data};
@@ -40,11 +40,7 @@ struct GameWithShop {
     std::vector<std::pair<std::string, Engine::Json>> events;
     Base::Connection listening = analytics.Sent.Subscribe(
         [this](const std::string& name, const Engine::Json& values) { events.emplace_back(name, values); });
-    GameWithShop() {
-        data.HardCurrencyDefault = 100;
-        analytics.ActiveLevel = [this] { return level; };
-        analytics.LevelUid = [](int number) { return "level" + std::to_string(number); };
-    }
+    GameWithShop() { data.HardCurrencyDefault = 100; }
     /// The last one of this name.
     Engine::Json Event(std::string_view name) const {
         for (auto event = events.rbegin(); event != events.rend(); ++event)

@@ -1,5 +1,8 @@
+#include "engine/text/Text.h"
+#include "engine/ui/Image.h"
 #include "features/announcement/AnnouncementWindow.h"
 #include "tests/features/GameWithFeatures.h"
+#include "ui/frames/UiManager.h"
 
 using namespace Dodi;
 

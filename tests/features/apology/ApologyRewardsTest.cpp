@@ -1,6 +1,9 @@
 #include "features/apology/ApologyRewards.h"
 
+#include "app/economy/Currencies.h"
+#include "meta/account/ZephOnlineManager.h"
 #include "tests/features/GameWithFeatures.h"
+#include "ui/frames/UiManager.h"
 
 using namespace Dodi;
 using testing::Contains;

@@ -1,7 +1,14 @@
 #include "features/backtogame/BackToGame.h"
 
+#include "app/economy/Currencies.h"
+#include "app/features/FeaturesManager.h"
 #include "app/storage/CommonStorage.h"
+#include "meta/match3/DodiMetaGame.h"
+#include "meta/match3/Match3Progress.h"
+#include "meta/match3/WinStreakManager.h"
+#include "sdk/notifications/NotificationManager.h"
 #include "tests/features/GameWithFeatures.h"
+#include "ui/frames/UiManager.h"
 
 using namespace Dodi;
 using testing::Contains;

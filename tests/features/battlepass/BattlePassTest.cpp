@@ -1,9 +1,17 @@
+#include "app/economy/Currencies.h"
+#include "app/economy/LivesManager.h"
+#include "app/storage/StorageManager.h"
+#include "engine/text/Languages.h"
 #include "features/battlepass/BattlePassFeatureController.h"
 #include "features/battlepass/BattlePassScreen.h"
 #include "features/battlepass/BattlePassSkins.h"
 #include "features/battlepass/BattlePassWindows.h"
 #include "meta/home/Home.h"
+#include "meta/match3/DodiMetaGame.h"
+#include "meta/match3/Match3Progress.h"
 #include "tests/features/GameWithFeatures.h"
+#include "ui/frames/UiManager.h"
+#include "ui/states/GameStateManager.h"
 
 using namespace Dodi;
 using enum BattlePassController::Track;
@@ -122,7 +130,7 @@ TEST_F(BattlePassAtHome, WhoBuysItInTheBankOfALevelGoesOn) {
     game->states.SwitchToState(GameState::Match3);
     Play(3);
     int moves = 0;
-    game->match3.OpenBank(
+    game->match3.ShowBank(
         1000000, [&] { ShowOutOfMoves([&] { moves = game->match3.GetCurrentAdditionalStepsLot().StepsNumber; }); });
     Play(1);
     const auto* bank = game->ui.Windows->Served();

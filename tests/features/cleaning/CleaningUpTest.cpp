@@ -1,9 +1,14 @@
 #include "features/cleaning/CleaningUp.h"
 
+#include "app/economy/Currencies.h"
+#include "app/storage/StorageManager.h"
 #include "engine/input/Input.h"
 #include "engine/window/Screen.h"
 #include "features/cleaning/CleaningWindow.h"
+#include "meta/match3/Match3Progress.h"
+#include "meta/quests/MetagameManager.h"
 #include "tests/features/GameWithFeatures.h"
+#include "ui/frames/UiManager.h"
 
 using namespace Dodi;
 

@@ -1,4 +1,7 @@
+#include "app/economy/Currencies.h"
+#include "app/economy/MultiplierManager.h"
 #include "app/features/Hooks.h"
+#include "app/storage/StorageManager.h"
 #include "features/cascade/CascadeEventController.h"
 #include "features/cascade/CascadeWindows.h"
 #include "features/missionbonus/MissionBonusController.h"
@@ -7,10 +10,14 @@
 #include "features/pinata/PinataWindows.h"
 #include "match3/screen/windows/LossesPlate.h"
 #include "meta/home/Home.h"
+#include "meta/match3/DodiMetaGame.h"
+#include "meta/match3/Match3Progress.h"
 #include "meta/screens/LevelWindows.h"
 #include "tests/features/GameWithFeatures.h"
+#include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardView.h"
 #include "ui/rewards/RewardsWindow.h"
+#include "ui/states/GameState.h"
 
 using namespace Dodi;
 

@@ -1,8 +1,13 @@
 #include "features/common/EventButton.h"
 
+#include "app/economy/Currencies.h"
+#include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "meta/home/Home.h"
+#include "meta/match3/Match3Progress.h"
 #include "tests/features/GameWithFeatures.h"
+#include "ui/frames/UiManager.h"
+#include "ui/states/GameStateManager.h"
 #include "ui/widgets/Buttons.h"
 
 using namespace Dodi;

@@ -1,9 +1,13 @@
 #include "meta/home/Home.h"
 
 #include "app/features/FeatureController.h"
+#include "app/features/FeaturesManager.h"
 #include "app/features/Hooks.h"
 #include "features/merge/MergeFeatureController.h"
+#include "meta/match3/DodiMetaGame.h"
+#include "meta/match3/Match3Progress.h"
 #include "tests/features/GameWithFeatures.h"
+#include "ui/frames/UiManager.h"
 
 using namespace Dodi;
 

@@ -1,5 +1,6 @@
 #include "engine/input/Input.h"
 #include "tests/features/GameWithFeatures.h"
+#include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
 
 using namespace Dodi;

@@ -1,10 +1,18 @@
+#include "app/economy/Currencies.h"
+#include "app/economy/MultiplierManager.h"
+#include "app/features/FeaturesManager.h"
 #include "features/contest/PvpContestFeature.h"
 #include "features/contest/PvpContestWindows.h"
 #include "features/leaderboards/LeaderboardsManager.h"
 #include "match3/session/Match3Events.h"
 #include "meta/home/Home.h"
+#include "meta/match3/DodiMetaGame.h"
+#include "meta/match3/Match3Progress.h"
+#include "sdk/notifications/NotificationManager.h"
 #include "tests/features/GameWithFeatures.h"
+#include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
+#include "ui/states/GameStateManager.h"
 
 using namespace Dodi;
 using Base::DateTime;

@@ -1,3 +1,8 @@
+#include "app/analytics/Analytics.h"
+#include "app/economy/Currencies.h"
+#include "app/features/FeaturesManager.h"
+#include "app/storage/StorageManager.h"
+#include "engine/net/Web.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Text.h"
 #include "features/cups/CashCup.h"
@@ -5,10 +10,15 @@
 #include "features/cups/KingsCup.h"
 #include "features/leaderboards/LeaderboardWindow.h"
 #include "features/leaderboards/LocalLeaderboard.h"
+#include "match3/screen/host/LevelPlayer.h"
 #include "meta/home/Home.h"
+#include "meta/match3/DodiMetaGame.h"
+#include "meta/match3/Match3Progress.h"
 #include "puzzle/levels/LevelRepository.h"
 #include "rooms/room/RoomManager.h"
 #include "tests/features/GameWithFeatures.h"
+#include "ui/frames/UiManager.h"
+#include "ui/states/GameState.h"
 
 #include <set>
 

@@ -1,8 +1,13 @@
+#include "app/economy/BoostersManager.h"
+#include "app/economy/Currencies.h"
+#include "app/storage/StorageManager.h"
 #include "features/dailyreward/DailyRewardController.h"
 #include "features/dailyreward/DailyRewardWindow.h"
 #include "meta/home/Home.h"
+#include "meta/match3/Match3Progress.h"
 #include "sdk/notifications/NotificationManager.h"
 #include "tests/features/GameWithFeatures.h"
+#include "ui/frames/UiManager.h"
 
 using namespace Dodi;
 

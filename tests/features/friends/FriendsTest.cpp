@@ -1,13 +1,18 @@
+#include "app/features/FeaturesManager.h"
+#include "app/storage/StorageManager.h"
 #include "engine/drawing/PictureFile.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
+#include "engine/ui/Button.h"
 #include "features/friends/FacebookAvatarsLibrary.h"
 #include "features/friends/FriendsLeaderboardFeatureController.h"
 #include "features/leaderboards/LeaderBoardsWidget.h"
+#include "meta/match3/Match3Progress.h"
 #include "sdk/signin/SocialNetwork.h"
 #include "sdk/storage/KeyValueStorage.h"
 #include "tests/features/GameWithServer.h"
+#include "ui/frames/UiManager.h"
 
 using namespace Dodi;
 using testing::ElementsAre;

@@ -1,7 +1,11 @@
-#include "engine/drawing/Camera.h"
 #include "features/goldenticket/GoldenTicket.h"
 
+#include "app/economy/Currencies.h"
+#include "app/shop/Shop.h"
+#include "engine/drawing/Camera.h"
+#include "meta/match3/Match3Progress.h"
 #include "tests/features/GameWithFeatures.h"
+#include "ui/frames/UiManager.h"
 
 using namespace Dodi;
 

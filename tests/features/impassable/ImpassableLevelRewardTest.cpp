@@ -1,6 +1,10 @@
 #include "features/impassable/ImpassableLevelReward.h"
 
+#include "app/features/FeaturesManager.h"
+#include "meta/match3/DodiMetaGame.h"
+#include "meta/match3/Match3Progress.h"
 #include "tests/features/GameWithFeatures.h"
+#include "ui/frames/UiManager.h"
 
 using namespace Dodi;
 

@@ -8,6 +8,7 @@
 #include "engine/ui/Image.h"
 #include "features/leaderboards/LocalLeaderboard.h"
 #include "tests/features/GameWithFeatures.h"
+#include "ui/frames/UiManager.h"
 
 #include <set>
 

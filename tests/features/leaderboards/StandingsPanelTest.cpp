@@ -2,6 +2,7 @@
 
 #include "engine/text/Text.h"
 #include "tests/features/GameWithFeatures.h"
+#include "ui/frames/UiManager.h"
 
 using namespace Dodi;
 

@@ -1,4 +1,10 @@
+#include "app/analytics/Analytics.h"
+#include "app/economy/Currencies.h"
+#include "app/economy/LivesManager.h"
+#include "app/economy/RewardEnroller.h"
+#include "app/features/FeaturesManager.h"
 #include "app/shop/PurchaseManager.h"
+#include "app/storage/StorageManager.h"
 #include "base/Random.h"
 #include "base/Text.h"
 #include "engine/files/Files.h"
@@ -12,8 +18,11 @@
 #include "merge/window/MainWindow.h"
 #include "merge/window/ShopPopup.h"
 #include "meta/home/Home.h"
+#include "meta/match3/Match3Progress.h"
 #include "tests/features/GameWithFeatures.h"
+#include "ui/frames/UiManager.h"
 #include "ui/shop/BankScreen.h"
+#include "ui/states/GameStateManager.h"
 
 #include <set>
 

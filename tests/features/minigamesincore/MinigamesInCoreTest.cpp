@@ -1,8 +1,11 @@
 #include "features/minigamesincore/MinigamesInCore.h"
 
+#include "app/economy/Currencies.h"
 #include "engine/scene/Scenes.h"
+#include "meta/match3/Match3Progress.h"
 #include "minigames/framework/Minigame.h"
 #include "tests/features/GameWithFeatures.h"
+#include "ui/states/GameStateManager.h"
 
 using namespace Dodi;
 

@@ -1,3 +1,7 @@
+#include "app/economy/Currencies.h"
+#include "app/economy/LivesManager.h"
+#include "app/shop/Shop.h"
+#include "app/storage/StorageManager.h"
 #include "engine/content/JsonFields.h"
 #include "engine/files/Files.h"
 #include "engine/scene/Scenes.h"
@@ -6,7 +10,9 @@
 #include "features/merge/MergeFeatureController.h"
 #include "features/piggybank/MoneyBox.h"
 #include "merge/rules/BankConfig.h"
+#include "meta/match3/Match3Progress.h"
 #include "tests/features/GameWithFeatures.h"
+#include "ui/states/GameStateManager.h"
 
 using namespace Dodi;
 

@@ -1,6 +1,9 @@
 #include "features/outofmoves/BonusOutOfMoves.h"
 
+#include "meta/match3/DodiMetaGame.h"
+#include "meta/match3/Match3Progress.h"
 #include "tests/features/GameWithFeatures.h"
+#include "ui/frames/UiManager.h"
 
 using namespace Dodi;
 

@@ -1,6 +1,10 @@
 #include "features/personalreward/PersonalReward.h"
 
+#include "app/features/FeaturesManager.h"
+#include "meta/match3/Match3Progress.h"
+#include "meta/quests/MetagameManager.h"
 #include "tests/features/GameWithFeatures.h"
+#include "ui/frames/UiManager.h"
 
 using namespace Dodi;
 

@@ -1,7 +1,13 @@
 #include "features/piggybank/MoneyBox.h"
 
+#include "app/economy/Currencies.h"
+#include "app/features/FeaturesManager.h"
+#include "app/shop/Shop.h"
 #include "features/piggybank/MoneyBoxMainWindow.h"
+#include "meta/match3/DodiMetaGame.h"
+#include "meta/match3/Match3Progress.h"
 #include "tests/features/GameWithFeatures.h"
+#include "ui/frames/UiManager.h"
 
 using namespace Dodi;
 

@@ -1,3 +1,5 @@
+#include "app/economy/Currencies.h"
+#include "app/features/FeaturesManager.h"
 #include "engine/text/Text.h"
 #include "engine/ui/TextField.h"
 #include "features/cups/EndContent.h"
@@ -8,9 +10,11 @@
 #include "features/profile/UserProfileFeatureController.h"
 #include "features/profile/UserProfileWindow.h"
 #include "meta/home/Home.h"
+#include "meta/match3/Match3Progress.h"
 #include "sdk/device/SystemPopupService.h"
 #include "sdk/services/ServiceContainer.h"
 #include "tests/features/GameWithFeatures.h"
+#include "ui/frames/UiManager.h"
 
 #include <algorithm>
 #include <set>
@@ -60,7 +64,8 @@ TEST_F(Profile, BeginsWithAFaceAndAName) {
     profile->UsernamePressed.Raise();
     Play(1);
     Enter("<b>Josephine");
-    EXPECT_EQ(profile->Object().FindDescendant("Name")->GetBelow<Engine::Text>()->GetText(), "b>Josephine") << "whoever reads it sees it whole";
+    EXPECT_EQ(profile->Object().FindDescendant("Name")->GetBelow<Engine::Text>()->GetText(), "b>Josephine")
+        << "whoever reads it sees it whole";
 }
 
 TEST_F(Profile, OfAnOpponentStaysTheSame) {
@@ -141,7 +146,9 @@ TEST_F(Profile, Pictures) {
                   {"rating", [this] { game->ui.Tabs->ShowTab("RatingScreen", true); }},
                   {"rich", [this] { game->currencies.AddHardCurrency(12345, ExpenseType::Free, "test"); }},
                   {"friends", [this] { SignIn(); }},
-                  {"rival", [this] { Feature().ShowWindow({"77", "Zoe", "", "avatars/Mei"}, 20); }}});
+                  {"rival", [this] {
+                       Feature().ShowWindow({"77", "Zoe", "", "avatars/Mei"}, 20);
+                   }}});
 }
 
 } // namespace

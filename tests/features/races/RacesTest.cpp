@@ -1,11 +1,20 @@
+#include "app/analytics/Analytics.h"
+#include "app/economy/Currencies.h"
+#include "app/features/FeaturesManager.h"
+#include "app/storage/StorageManager.h"
+#include "engine/net/Web.h"
 #include "features/balloonrace/BalloonRace.h"
 #include "features/leaderboards/LeaderboardsManager.h"
 #include "features/races/RaceScreen.h"
 #include "features/regatta/Regatta.h"
 #include "match3/session/BrixMetaGame.h"
 #include "meta/home/Home.h"
+#include "meta/match3/DodiMetaGame.h"
+#include "meta/match3/Match3Progress.h"
 #include "sdk/notifications/NotificationManager.h"
 #include "tests/features/PlayerWithFingers.h"
+#include "ui/frames/UiManager.h"
+#include "ui/states/GameState.h"
 
 using namespace Dodi;
 using Base::DateTime;

@@ -1,8 +1,12 @@
 #include "features/rateus/RateUs.h"
 
 #include "app/configs/GameConfigs.h"
+#include "app/economy/Currencies.h"
+#include "app/features/FeaturesManager.h"
 #include "engine/app/Device.h"
+#include "meta/match3/Match3Progress.h"
 #include "tests/features/GameWithFeatures.h"
+#include "ui/frames/UiManager.h"
 
 using namespace Dodi;
 using testing::Contains;

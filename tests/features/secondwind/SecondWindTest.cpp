@@ -1,7 +1,13 @@
 #include "features/secondwind/SecondWind.h"
 
+#include "app/economy/Currencies.h"
+#include "app/economy/LivesManager.h"
+#include "app/shop/Shop.h"
 #include "features/secondwind/SecondWindItem.h"
+#include "meta/match3/DodiMetaGame.h"
+#include "meta/match3/Match3Progress.h"
 #include "tests/features/GameWithFeatures.h"
+#include "ui/frames/UiManager.h"
 
 using namespace Dodi;
 using Base::DateTime;

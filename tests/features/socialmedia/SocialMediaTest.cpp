@@ -1,7 +1,13 @@
 #include "features/socialmedia/SocialMedia.h"
 
+#include "app/economy/Currencies.h"
 #include "engine/app/Device.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "meta/match3/Match3Progress.h"
 #include "tests/features/GameWithFeatures.h"
+#include "ui/frames/UiManager.h"
+#include "widgets/Counter.h"
 
 using namespace Dodi;
 

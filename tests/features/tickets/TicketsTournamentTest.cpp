@@ -1,9 +1,16 @@
 #include "features/tickets/TicketsTournament.h"
 
+#include "app/economy/Currencies.h"
+#include "app/economy/LivesManager.h"
+#include "app/features/FeaturesManager.h"
 #include "features/leaderboards/LocalLeaderboard.h"
 #include "match3/session/Match3Events.h"
 #include "meta/home/Home.h"
+#include "meta/match3/DodiMetaGame.h"
+#include "meta/match3/Match3Progress.h"
 #include "tests/features/GameWithFeatures.h"
+#include "ui/frames/UiManager.h"
+#include "ui/states/GameState.h"
 
 using namespace Dodi;
 using Base::DateTime;

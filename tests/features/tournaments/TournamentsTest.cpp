@@ -1,10 +1,16 @@
+#include "app/economy/Currencies.h"
+#include "app/features/FeaturesManager.h"
+#include "app/storage/StorageManager.h"
 #include "engine/scene/Scenes.h"
+#include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "features/leaderboards/LeaderboardWindow.h"
 #include "features/tournaments/TournamentEventFeatureController.h"
 #include "features/tournaments/TournamentWindows.h"
 #include "meta/home/Home.h"
+#include "meta/match3/Match3Progress.h"
 #include "tests/features/GameWithFeatures.h"
+#include "ui/frames/UiManager.h"
 
 using namespace Dodi;
 using Base::DateTime;

@@ -1,7 +1,13 @@
+#include "app/economy/Currencies.h"
+#include "app/features/FeaturesManager.h"
+#include "app/storage/StorageManager.h"
 #include "features/weeklyrating/RatingScreen.h"
 #include "features/weeklyrating/WeeklyRatingFeatureController.h"
+#include "meta/account/ZephOnlineManager.h"
 #include "meta/home/Home.h"
+#include "meta/match3/Match3Progress.h"
 #include "tests/features/GameWithServer.h"
+#include "ui/frames/UiManager.h"
 
 using namespace Dodi;
 using Base::DateTime;

@@ -1,11 +1,20 @@
 #include "app/configs/AbTestConfigs.h"
 #include "app/configs/GameConfigs.h"
+#include "app/economy/Currencies.h"
+#include "app/shop/Shop.h"
+#include "app/storage/StorageManager.h"
 #include "base/Text.h"
 #include "engine/files/Files.h"
 #include "engine/input/Input.h"
 #include "engine/time/Clock.h"
+#include "meta/crafts/CraftedThings.h"
+#include "meta/match3/Match3Progress.h"
+#include "meta/match3/WinStreakManager.h"
+#include "meta/quests/MetagameManager.h"
 #include "sdk/analytics/AnalyticsService.h"
 #include "tests/meta/home/WholeGame.h"
+#include "ui/frames/UiManager.h"
+#include "ui/states/GameStateManager.h"
 
 namespace Dodi {
 namespace {

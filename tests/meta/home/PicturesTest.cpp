@@ -1,3 +1,5 @@
+#include "app/economy/Currencies.h"
+#include "app/economy/LivesManager.h"
 #include "base/Text.h"
 #include "engine/drawing/Drawing.h"
 #include "engine/drawing/GraphicsDevice.h"
@@ -7,8 +9,15 @@
 #include "engine/input/Input.h"
 #include "engine/window/Screen.h"
 #include "engine/window/Window.h"
+#include "match3/screen/host/LevelPlayer.h"
 #include "match3/screen/session/Match3GameSession.h"
+#include "meta/match3/DodiMetaGame.h"
+#include "meta/match3/Match3Progress.h"
+#include "meta/quests/MetagameManager.h"
 #include "tests/meta/home/WholeGame.h"
+#include "ui/frames/UiManager.h"
+#include "ui/states/GameStateManager.h"
+#include "ui/transitions/Transitions.h"
 
 #include <cstdlib>
 #include <sstream>
