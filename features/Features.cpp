@@ -3,6 +3,7 @@
 #include "app/features/FeaturesManager.h"
 #include "app/storage/StorageManager.h"
 #include "engine/content/Content.h"
+#include "engine/scene/Component.h"
 #include "features/announcement/AnnouncementWindow.h"
 #include "features/announcement/RoomAnnouncement.h"
 #include "features/apology/ApologyRewards.h"
@@ -83,117 +84,12 @@
 #include "merge/window/MainWindow.h"
 
 #include <algorithm>
+#include <concepts>
+#include <type_traits>
 
 namespace Dodi {
 
-// A feature has a line in each of these.
-
-void RegisterFeatures(Engine::Content& content) {
-    content.components.Add<PrizeView, EventWidget>();
-    content.configs.Add<CascadeEventControllerConfig>().Add<PinataConfig>().Add<MissionBonusConfig>();
-    content.configs.Add<MissionBonusAssetsConfig>();
-    content.components.Add<CascadeEventStartWindow, CascadeEventWindow, CascadeEventView, CascadeLevelCompleteWindow>();
-    content.components.Add<PinataMainWindow, PinataSmallObject, PinataRewardWindow, PinataWidgetController>();
-    content.components.Add<MissionBonusMainWindow>();
-    content.configs.Add<BattlePassFeatureConfig>();
-    content.components.Add<BattlePassScreen, BattlePassLevelBlock, BattlePassRewardView, BattlePassScreenBank,
-                           BattlePassActivatePremiumItem>();
-    content.components.Add<BattlePassSpriteSkinChanger, BattlePassSkinChanger, BattlePassSkinObjectChanger>();
-    content.components.Add<BattlePassBuyWindow, BattlePassPremiumActivateWindow, GoldenPlayer>();
-    content.configs.Add<DailyRewardEventConfig>();
-    content.configs.Add<MergeFeatureConfig>();
-    content.components
-        .Add<MergeEventScreen, MergeEventScreenRewardItem, MergeCollectionCard, MergeCollectionCardsGroup>();
-    content.components.Add<MergeCardsWindow>();
-    content.components.Add<MergeStartWindow, MergeButtonTutorial, BattlePassMergeRewardWindow>();
-    MergeGame::RegisterMerge(content);
-    MergeGame::RegisterWindow(content);
-    content.configs.Add<AnnouncementConfig>().Add<SocialMediaFeatureRemoteConfig>();
-    content.components.Add<AnnouncementWindow, MinigameView, SocialMediaButton, RateUsWindow>();
-    content.configs.Add<ApologyRewardsFeatureConfig>().Add<BackToGameFeatureConfig>();
-    content.configs.Add<ImpassableLevelRewardConfig>().Add<ABBonusOutOfMovesConfig>();
-    content.configs.Add<PersonalRewardConfig>().Add<RateUsConfig>();
-    content.components.Add<DailyRewardWindow, DailyRewardDaySlot, DailyRewardProgressBarSlot>();
-    content.configs.Add<LeaderboardsConfig>().Add<FeatureLeaderboardBalanceConfig>().Add<PlayerNameStyle>();
-    content.components.Add<LeaderboardWindow, LeaderboardList, WonPoints, StandingsPanel>();
-    content.components.Add<LeaderboardPlayerInfoControl, PlayerFace>();
-    content.configs.Add<KingsCupEventConfig>().Add<CashCupFeatureConfig>().Add<EndContentEventConfig>();
-    content.components.Add<CupStartWindow, CupPlace, EndContentStartWindow>();
-    content.configs.Add<RegattaFeatureConfig>().Add<BalloonRaceFeatureConfig>();
-    content.components.Add<RaceScreen, RaceLine, RegattaFishAnimator, BalloonRaceInstructionWindow>();
-    content.configs.Add<TropicalQuestFeatureConfig>();
-    content.components.Add<TropicalQuestEventScreen, TropicalQuestPlayersWindow, IslandAvatar>();
-    content.configs.Add<MoneyBoxConfig>().Add<GoldenTicketEnableRemoteConfig>().Add<PendingPurchasesConfig>();
-    content.configs.Add<OffersFlowConfig>();
-    content.components.Add<OffersScreen, OffersScreenItemsQueue, OfferCard, OfferUIItemBuyButton, MoneyBoxMainWindow,
-                           GoldenTicketWindow, ScratchCardMask>();
-    content.configs.Add<TournamentFeatureConfig>().Add<TicketsTournamentEventConfig>();
-    content.configs.Add<WeeklyRatingEventConfig>();
-    content.components.Add<RatingScreen>();
-    content.configs.Add<LeaderBoardsFeatureConfig>().Add<FriendsLeaderboardConfig>().Add<SocialPicturesConfig>();
-    content.components.Add<TabSwitcher, PlayersLeaderboard, LeaderBoardsWidget, FriendsLeaderboard>();
-    content.configs.Add<UserProfileFeatureConfig>();
-    content.components.Add<UserProfileWindow, UserProfileAvatarController>();
-    content.components.Add<ChooseAvatarWindow, AvatarWidget, EnterNameWindow>();
-    content.components.Add<TournamentScreen, TournamentCard, PlayTournamentPopup, TournamentCountdown>();
-    content.components.Add<InstructionWindow, InstructionButton, FadesFramesBelow>();
-    content.configs.Add<CleaningUpMinigameConfig>();
-    content.components.Add<CleaningWindow>();
-    content.configs.Add<SecondWindFeatureConfig>();
-    content.components.Add<SecondWindFeatureUIItem>();
-    content.configs.Add<MinigamesAbRemoteConfig>().Add<MinigamesInCoreConfig>();
-    content.components.Add<MinigamesInCoreBriefingWindow>();
-    content.configs.Add<FilmsConfig>();
-    content.components.Add<FilmOffer>();
-    content.configs.Add<PvpConfig>();
-    content.components.Add<PvpGraphicFader, PvpPlayerWidget, PvpProgressRewardItem, PvpProgressRewardsController,
-                           PvpDuelWindowLives, PvpDuelWindow, PvpAnnounceWindow, PvpFinishWindow, PvpInfoWindow,
-                           PvpVersusWindow, PvpProgressWidget, PvpDuelTopWidget, PvpDuelRewardWindow>();
-    content.configs.Add<PvpContestConfig>();
-    content.components.Add<DuelScoreWidget, PvpEventWindow, PvpDuelResultsWindow>();
-}
-
-static void RegisterFeatureStorages(StorageManager& storage) {
-    storage.RegisterStorageType<CascadeEventStorage>();
-    storage.RegisterStorageType<PinataStorage>();
-    storage.RegisterStorageType<MissionBonusSave>();
-    storage.RegisterStorageType<BattlePassFeatureSaveV1>();
-    storage.RegisterStorageType<BattlePassFeatureSave>();
-    storage.RegisterStorageType<DailyRewardStorage>();
-    storage.RegisterStorageType<MergeFeatureSave>();
-    storage.RegisterStorageType<ApologyRewardsSave>();
-    storage.RegisterStorageType<AnnouncementSave>();
-    storage.RegisterStorageType<SocialMediaStorage>();
-    storage.RegisterStorageType<BackToGameStorage>();
-    storage.RegisterStorageType<ImpassableLevelRewardStorage>();
-    storage.RegisterStorageType<BonusOutOfMovesStorage>();
-    storage.RegisterStorageType<PersonalRewardStorage>();
-    storage.RegisterStorageType<RateUsStorage>();
-    storage.RegisterStorageType<LocalLeaderboardsStorageV1>();
-    storage.RegisterStorageType<LocalLeaderboardsStorage>();
-    storage.RegisterStorageType<FeatureLeaderboardBalanceSave>();
-    storage.RegisterStorageType<KingsCupStorage>();
-    storage.RegisterStorageType<CashCupSave>();
-    storage.RegisterStorageType<EndContentEventStorageV1>();
-    storage.RegisterStorageType<EndContentEventStorage>();
-    storage.RegisterStorageType<RegattaFeatureSave>();
-    storage.RegisterStorageType<BalloonRaceSave>();
-    storage.RegisterStorageType<TropicalQuestFeatureSave>();
-    storage.RegisterStorageType<MoneyBoxStorage>();
-    storage.RegisterStorageType<GoldenTicketStateStorage>();
-    storage.RegisterStorageType<PvpStorage>();
-    storage.RegisterStorageType<PvpFeatureState>();
-    storage.RegisterStorageType<TicketsTournamentStorage>();
-    storage.RegisterStorageType<WeeklyRatingStateStorage>();
-    storage.RegisterStorageType<LeaderBoardsStorage>();
-    storage.RegisterStorageType<FriendsLeaderboardStateStorage>();
-    storage.RegisterStorageType<UserProfileStorage>();
-    storage.RegisterStorageType<TournamentsStorageV1>();
-    storage.RegisterStorageType<TournamentsStorage>();
-    storage.RegisterStorageType<CleaningUpMinigameStorage>();
-    storage.RegisterStorageType<SecondWindStorage>();
-    storage.RegisterStorageType<MinigamesInCoreStorage>();
-}
+namespace {
 
 /// A game, and which features it gets: those with these configs, or all.
 struct GameToFill {
@@ -205,23 +101,23 @@ struct GameToFill {
     }
 };
 
-/// One without a config is not there.
-template <class Feature, class Config>
-static void Add(const GameToFill& to) {
+/// One without a config is not there; nor is a competition without leaderboards.
+template <class Controller, class Config>
+void Add(const GameToFill& to) {
     const auto* config = Config::Instance();
-    if (config && to.Wants(*config)) to.game.features.AddFeature<Feature>(to.game, *config);
+    if (!config || !to.Wants(*config)) return;
+    auto& features = to.game.features;
+    if constexpr (std::is_constructible_v<Controller, MainManager&, LeaderboardsManager&, const Config&>) {
+        if (auto* leaderboards = features.template FindFeature<LeaderboardsManager>())
+            features.template AddFeature<Controller>(to.game, *leaderboards, *config);
+    } else {
+        features.template AddFeature<Controller>(to.game, *config);
+    }
 }
 
-/// What the player wins or loses against others. All of it is there, or none.
-template <class Feature, class Config>
-static void AddRated(const GameToFill& to) {
-    auto* leaderboards = to.game.features.FindFeature<LeaderboardsManager>();
-    const auto* config = Config::Instance();
-    if (leaderboards && config) to.game.features.AddFeature<Feature>(to.game, *leaderboards, *config);
-}
-
-template <class Save, class Config>
-static void AddContextSingleOffers(const GameToFill& to, ContextSingleOfferEventController::Place place) {
+/// Offers that come by one config are saved in a record of their own.
+template <class Config, class Save, ContextSingleOfferEventController::Place place>
+void AddContextSingleOffers(const GameToFill& to) {
     const auto* config = Config::Instance();
     if (!config || !to.Wants(*config)) return;
     MainManager& game = to.game;
@@ -230,59 +126,132 @@ static void AddContextSingleOffers(const GameToFill& to, ContextSingleOfferEvent
         [&game] { game.storage.MarkForSaving<Save>(); }, place);
 }
 
-/// Where two want the same turn or place, the first here gets it.
-static void AddFeatures(const GameToFill& game) {
-    using enum ContextSingleOfferEventController::Place;
-    Add<LeaderboardsManager, LeaderboardsConfig>(game);
-    Add<BackToGameFeatureController, BackToGameFeatureConfig>(game);
-    AddRated<PvpFeature, PvpConfig>(game);
-    Add<CascadeEventController, CascadeEventControllerConfig>(game);
-    AddRated<PvpContestFeature, PvpContestConfig>(game);
-    AddRated<KingsCupEventController, KingsCupEventConfig>(game);
-    AddRated<EndContentEventController, EndContentEventConfig>(game);
-    Add<CascadeOffersController, OffersRemoteConfig>(game);
-    Add<ContextOffersEventController, ContextOffersRemoteConfig>(game);
-    AddContextSingleOffers<ContextSingleOfferStorage, ContextSingleOffersRemoteConfig>(game, Everywhere);
-    AddContextSingleOffers<ContextDailyBankOfferStorage, ContextDailyBankOffersRemoteConfig>(game, Bank);
-    AddContextSingleOffers<ContextWeeklyBankOfferStorage, ContextWeeklyBankOffersRemoteConfig>(game, Bank);
-    AddContextSingleOffers<ContextCheckPromotionBankOfferStorage, ContextCheckPromotionBankOffersRemoteConfig>(game,
-                                                                                                               Bank);
-    AddRated<TournamentEventFeatureController, TournamentFeatureConfig>(game);
-    Add<BattlePassFeatureController, BattlePassFeatureConfig>(game);
-    Add<MergeFeatureController, MergeFeatureConfig>(game);
-    Add<SecondWindFeatureController, SecondWindFeatureConfig>(game);
-    AddRated<LeaderBoardsFeatureController, LeaderBoardsFeatureConfig>(game);
-    Add<RoomCleaningUpMinigameController, CleaningUpMinigameConfig>(game);
-    AddRated<TicketsTournamentEventController, TicketsTournamentEventConfig>(game);
-    Add<PinataController, PinataConfig>(game);
-    Add<MoneyBoxController, MoneyBoxConfig>(game);
+void AddMinigamesInCore(const GameToFill& to) {
     const auto* crafts = MinigamesAbRemoteConfig::Instance();
-    if (crafts && crafts->Enabled()) Add<MinigamesInCoreController, MinigamesInCoreConfig>(game);
-    AddRated<WeeklyRatingFeatureController, WeeklyRatingEventConfig>(game);
-    Add<FriendsLeaderboardFeatureController, FriendsLeaderboardConfig>(game);
-    AddRated<RegattaFeatureController, RegattaFeatureConfig>(game);
-    Add<SingleOfferFeatureController, SingleOfferFeatureConfig>(game);
-    AddRated<CashCupFeatureController, CashCupFeatureConfig>(game);
-    Add<TropicalQuestFeatureController, TropicalQuestFeatureConfig>(game);
-    Add<ApologyRewardsFeatureController, ApologyRewardsFeatureConfig>(game);
-    Add<DailyRewardEventController, DailyRewardEventConfig>(game);
-    AddRated<BalloonRaceFeatureController, BalloonRaceFeatureConfig>(game);
-    Add<GoldenTicketFeatureController, GoldenTicketEnableRemoteConfig>(game);
-    Add<PendingPurchasesController, PendingPurchasesConfig>(game);
-    Add<BonusOutOfMovesFeatureController, ABBonusOutOfMovesConfig>(game);
-    Add<PersonalRewardFeatureController, PersonalRewardConfig>(game);
-    Add<RateUsController, RateUsConfig>(game);
-    Add<MissionBonusFeatureController, MissionBonusConfig>(game);
-    Add<UserProfileFeatureController, UserProfileFeatureConfig>(game);
-    Add<AnnouncementFeatureController, AnnouncementConfig>(game);
-    Add<SocialMediaFeatureController, SocialMediaFeatureRemoteConfig>(game);
-    Add<ImpassableLevelRewardFeature, ImpassableLevelRewardConfig>(game);
-    Add<FilmsController, FilmsConfig>(game); // where nothing is sold
+    if (crafts && crafts->Enabled()) Add<MinigamesInCoreController, MinigamesInCoreConfig>(to);
+}
+
+struct FeatureRow {
+    void (*add)(const GameToFill&);
+    void (*registerContent)(Engine::Content&);
+    void (*registerStorages)(StorageManager&);
+};
+
+/// Types of any kind: configs, components of windows, records of the save.
+template <class... Types>
+constexpr FeatureRow Row(void (*add)(const GameToFill&)) {
+    return {add,
+            [](Engine::Content& content) {
+                const auto registerOne = [&]<class T>(std::type_identity<T>) {
+                    if constexpr (std::derived_from<T, Engine::Config>) content.configs.Add<T>();
+                    if constexpr (std::derived_from<T, Engine::Component>) content.components.Add<T>();
+                };
+                (registerOne(std::type_identity<Types>()), ...);
+            },
+            [](StorageManager& storage) {
+                const auto registerOne = [&]<class T>(std::type_identity<T>) {
+                    if constexpr (std::derived_from<T, StorageItem>) storage.RegisterStorageType<T>();
+                };
+                (registerOne(std::type_identity<Types>()), ...);
+            }};
+}
+
+/// A controller, its config, and all that the content and the save may have of it.
+template <class Controller, class Config, class... Types>
+constexpr FeatureRow Feature() {
+    return Row<Config, Types...>(Add<Controller, Config>);
+}
+
+using enum ContextSingleOfferEventController::Place;
+
+/// Where two want the same turn or place, the first here gets it.
+constexpr FeatureRow rows[] = {
+    Row<PrizeView, EventWidget, InstructionWindow, InstructionButton, FadesFramesBelow>(nullptr), // what many use
+    Feature<LeaderboardsManager, LeaderboardsConfig, FeatureLeaderboardBalanceConfig, PlayerNameStyle,
+            LocalLeaderboardsStorageV1, LocalLeaderboardsStorage, FeatureLeaderboardBalanceSave, LeaderboardWindow,
+            LeaderboardList, WonPoints, StandingsPanel, LeaderboardPlayerInfoControl, PlayerFace>(),
+    Feature<BackToGameFeatureController, BackToGameFeatureConfig, BackToGameStorage>(),
+    Feature<PvpFeature, PvpConfig, PvpStorage, PvpGraphicFader, PvpPlayerWidget, PvpProgressRewardItem,
+            PvpProgressRewardsController, PvpDuelWindowLives, PvpDuelWindow, PvpAnnounceWindow, PvpFinishWindow,
+            PvpInfoWindow, PvpVersusWindow, PvpProgressWidget, PvpDuelTopWidget, PvpDuelRewardWindow>(),
+    Feature<CascadeEventController, CascadeEventControllerConfig, CascadeEventStorage, CascadeEventStartWindow,
+            CascadeEventWindow, CascadeEventView, CascadeLevelCompleteWindow>(),
+    Feature<PvpContestFeature, PvpContestConfig, PvpFeatureState, DuelScoreWidget, PvpEventWindow,
+            PvpDuelResultsWindow>(),
+    Feature<KingsCupEventController, KingsCupEventConfig, KingsCupStorage, CupStartWindow, CupPlace>(),
+    Feature<EndContentEventController, EndContentEventConfig, EndContentEventStorageV1, EndContentEventStorage,
+            EndContentStartWindow>(),
+    Row<OffersFlowConfig, OffersScreen, OffersScreenItemsQueue, OfferCard, OfferUIItemBuyButton>(
+        Add<CascadeOffersController, OffersRemoteConfig>),
+    Row<>(Add<ContextOffersEventController, ContextOffersRemoteConfig>),
+    Row<>(AddContextSingleOffers<ContextSingleOffersRemoteConfig, ContextSingleOfferStorage, Everywhere>),
+    Row<>(AddContextSingleOffers<ContextDailyBankOffersRemoteConfig, ContextDailyBankOfferStorage, Bank>),
+    Row<>(AddContextSingleOffers<ContextWeeklyBankOffersRemoteConfig, ContextWeeklyBankOfferStorage, Bank>),
+    Row<>(AddContextSingleOffers<ContextCheckPromotionBankOffersRemoteConfig, ContextCheckPromotionBankOfferStorage,
+                                 Bank>),
+    Feature<TournamentEventFeatureController, TournamentFeatureConfig, TournamentsStorageV1, TournamentsStorage,
+            TournamentScreen, TournamentCard, PlayTournamentPopup, TournamentCountdown>(),
+    Feature<BattlePassFeatureController, BattlePassFeatureConfig, BattlePassFeatureSaveV1, BattlePassFeatureSave,
+            BattlePassScreen, BattlePassLevelBlock, BattlePassRewardView, BattlePassScreenBank,
+            BattlePassActivatePremiumItem, BattlePassSpriteSkinChanger, BattlePassSkinChanger,
+            BattlePassSkinObjectChanger, BattlePassBuyWindow, BattlePassPremiumActivateWindow, GoldenPlayer>(),
+    Feature<MergeFeatureController, MergeFeatureConfig, MergeFeatureSave, MergeEventScreen, MergeEventScreenRewardItem,
+            MergeCollectionCard, MergeCollectionCardsGroup, MergeCardsWindow, MergeStartWindow, MergeButtonTutorial,
+            BattlePassMergeRewardWindow>(),
+    Feature<SecondWindFeatureController, SecondWindFeatureConfig, SecondWindStorage, SecondWindFeatureUIItem>(),
+    Feature<LeaderBoardsFeatureController, LeaderBoardsFeatureConfig, LeaderBoardsStorage, TabSwitcher,
+            PlayersLeaderboard, LeaderBoardsWidget>(),
+    Feature<RoomCleaningUpMinigameController, CleaningUpMinigameConfig, CleaningUpMinigameStorage, CleaningWindow>(),
+    Feature<TicketsTournamentEventController, TicketsTournamentEventConfig, TicketsTournamentStorage>(),
+    Feature<PinataController, PinataConfig, PinataStorage, PinataMainWindow, PinataSmallObject, PinataRewardWindow,
+            PinataWidgetController>(),
+    Feature<MoneyBoxController, MoneyBoxConfig, MoneyBoxStorage, MoneyBoxMainWindow>(),
+    Row<MinigamesAbRemoteConfig, MinigamesInCoreConfig, MinigamesInCoreStorage, MinigamesInCoreBriefingWindow>(
+        AddMinigamesInCore),
+    Feature<WeeklyRatingFeatureController, WeeklyRatingEventConfig, WeeklyRatingStateStorage, RatingScreen>(),
+    Feature<FriendsLeaderboardFeatureController, FriendsLeaderboardConfig, SocialPicturesConfig,
+            FriendsLeaderboardStateStorage, FriendsLeaderboard>(),
+    Feature<RegattaFeatureController, RegattaFeatureConfig, RegattaFeatureSave, RaceScreen, RaceLine,
+            RegattaFishAnimator>(),
+    Row<>(Add<SingleOfferFeatureController, SingleOfferFeatureConfig>),
+    Feature<CashCupFeatureController, CashCupFeatureConfig, CashCupSave>(),
+    Feature<TropicalQuestFeatureController, TropicalQuestFeatureConfig, TropicalQuestFeatureSave,
+            TropicalQuestEventScreen, TropicalQuestPlayersWindow, IslandAvatar>(),
+    Feature<ApologyRewardsFeatureController, ApologyRewardsFeatureConfig, ApologyRewardsSave>(),
+    Feature<DailyRewardEventController, DailyRewardEventConfig, DailyRewardStorage, DailyRewardWindow,
+            DailyRewardDaySlot, DailyRewardProgressBarSlot>(),
+    Feature<BalloonRaceFeatureController, BalloonRaceFeatureConfig, BalloonRaceSave, BalloonRaceInstructionWindow>(),
+    Feature<GoldenTicketFeatureController, GoldenTicketEnableRemoteConfig, GoldenTicketStateStorage, GoldenTicketWindow,
+            ScratchCardMask>(),
+    Feature<PendingPurchasesController, PendingPurchasesConfig>(),
+    Feature<BonusOutOfMovesFeatureController, ABBonusOutOfMovesConfig, BonusOutOfMovesStorage>(),
+    Feature<PersonalRewardFeatureController, PersonalRewardConfig, PersonalRewardStorage>(),
+    Feature<RateUsController, RateUsConfig, RateUsStorage, RateUsWindow>(),
+    Feature<MissionBonusFeatureController, MissionBonusConfig, MissionBonusAssetsConfig, MissionBonusSave,
+            MissionBonusMainWindow>(),
+    Feature<UserProfileFeatureController, UserProfileFeatureConfig, UserProfileStorage, UserProfileWindow,
+            UserProfileAvatarController, ChooseAvatarWindow, AvatarWidget, EnterNameWindow>(),
+    Feature<AnnouncementFeatureController, AnnouncementConfig, AnnouncementSave, AnnouncementWindow, MinigameView>(),
+    Feature<SocialMediaFeatureController, SocialMediaFeatureRemoteConfig, SocialMediaStorage, SocialMediaButton>(),
+    Feature<ImpassableLevelRewardFeature, ImpassableLevelRewardConfig, ImpassableLevelRewardStorage>(),
+    Feature<FilmsController, FilmsConfig, FilmOffer>(), // where nothing is sold
+};
+
+} // namespace
+
+void RegisterFeatures(Engine::Content& content) {
+    for (const auto& row : rows) row.registerContent(content);
+    MergeGame::RegisterMerge(content);
+    MergeGame::RegisterWindow(content);
 }
 
 FeatureSet AllFeatures(std::vector<std::string> onlyWithConfigs) {
-    return {RegisterFeatureStorages, [wanted = std::move(onlyWithConfigs)](MainManager& game) {
-                AddFeatures({game, wanted});
+    return {[](StorageManager& storage) {
+                for (const auto& row : rows) row.registerStorages(storage);
+            },
+            [wanted = std::move(onlyWithConfigs)](MainManager& game) {
+                for (const auto& row : rows)
+                    if (row.add) row.add({game, wanted});
             }};
 }
 

@@ -16,22 +16,27 @@
 
 namespace Dodi {
 
-/// What most features have: the game, their config and their record in the save. They need no assets of their own, and
-/// are on for as long as they are needed.
-template <class Config, class Save>
-class GameFeature : public FeatureController {
+/// What most features have: the game, their config and their record in the save. They are on for as long as they are
+/// needed. One that several kinds of events derive from leaves its record to them.
+template <class Config, class Save = void>
+class GameFeature;
+
+template <class Config>
+class GameFeature<Config, void> : public FeatureController {
 public:
     GameFeature(std::string_view className, MainManager& game, const Config& config)
-        : FeatureController(className, config), game(game), config(config), save(game.storage.GetOrCreateItem<Save>()) {
-    }
+        : FeatureController(className, config), game(game), config(config) {}
 
 protected:
     virtual bool IsNeedToBeActive() const { return (IsEnabled() && IsAvailableByLevel()) || CheatActivated(); }
+    /// Looks at what the save has of it, before that is asked.
+    virtual void Resume() {}
     /// It comes on, and goes off.
     virtual void Begin() {}
     virtual void End() {}
 
     void Activate(Outcome done) final {
+        Resume();
         const bool isNeeded = IsNeedToBeActive();
         if (isNeeded) Begin();
         done(isNeeded);
@@ -41,8 +46,6 @@ protected:
         if (isOver) End();
         done(isOver);
     }
-
-    void MarkForSaving() const { game.storage.template MarkForSaving<Save>(); }
 
     /// What the designer asks about the player. A condition that cannot be read does not hold.
     bool Holds(const std::string& condition) const {
@@ -69,6 +72,17 @@ protected:
 
     MainManager& game;
     const Config& config;
+};
+
+template <class Config, class Save>
+class GameFeature : public GameFeature<Config> {
+public:
+    GameFeature(std::string_view className, MainManager& game, const Config& config)
+        : GameFeature<Config>(className, game, config), save(game.storage.GetOrCreateItem<Save>()) {}
+
+protected:
+    void MarkForSaving() const { this->game.storage.template MarkForSaving<Save>(); }
+
     Save& save;
 };
 

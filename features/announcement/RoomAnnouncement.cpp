@@ -3,6 +3,7 @@
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
+#include "engine/text/Text.h"
 #include "engine/ui/Image.h"
 #include "features/announcement/AnnouncementWindow.h"
 #include "features/common/EventButton.h"

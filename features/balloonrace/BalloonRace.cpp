@@ -174,7 +174,7 @@ void BalloonRaceFeatureController::AddIds(Engine::Json& values, const RaceRecord
 
 // --- levels
 
-void BalloonRaceFeatureController::Activate(Outcome done) {
+void BalloonRaceFeatureController::Resume() {
     if (auto* stage = OpenRecord(); stage && stage->HasNotCompletedMatch3Result) { // the game was closed in a level
         auto race = ActualRace();
         race->Open();
@@ -182,7 +182,7 @@ void BalloonRaceFeatureController::Activate(Outcome done) {
         stage->HasNotCompletedMatch3Result = false;
         MarkForSaving();
     }
-    RaceController::Activate(std::move(done));
+    RaceController::Resume();
 }
 
 void BalloonRaceFeatureController::OnPreEnterMatch3(int) {

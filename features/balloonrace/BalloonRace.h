@@ -113,7 +113,7 @@ public:
     FeatureStats GetStats() const override { return {.eventsWins = save.Wins}; }
 
 private:
-    void Activate(Outcome done) override;
+    void Resume() override;
 
     RaceEventRecord* Event() const override;
     bool HasBeenBefore() const override { return save.EventId > 0; }

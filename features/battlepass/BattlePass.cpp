@@ -49,11 +49,8 @@ void BattlePassFeatureConfig::BattlePassConfigData::Describe(Base::Fields& f) {
 }
 
 void BattlePassFeatureConfig::Describe(Base::Fields& f) {
-    ControllerConfig::Describe(f);
-    Button.Describe(f);
-    f.Remote("ShowPriority", ShowPriority);
-    f.Remote("EndLevelAnimationOrder", EndLevelAnimationOrder);
-    f.Remote("UnlockTriggerData", UnlockTriggerData).Remote("Data", Data);
+    EventControllerConfig::Describe(f);
+    f.Remote("Data", Data);
 }
 
 void BattlePassLevelSave::Describe(Base::Fields& f) {

@@ -6,7 +6,7 @@
 #include "app/storage/StorageItem.h"
 #include "base/DateTime.h"
 #include "base/Signal.h"
-#include "features/common/EventButton.h"
+#include "features/common/EventControllerConfig.h"
 
 #include <map>
 
@@ -68,7 +68,7 @@ struct BattlePassEventConfig {
     void Describe(Base::Fields& f);
 };
 
-class BattlePassFeatureConfig final : public RemoteConfigForControllerWithInstance<BattlePassFeatureConfig> {
+class BattlePassFeatureConfig final : public EventControllerConfigWithInstance<BattlePassFeatureConfig> {
 public:
     struct BattlePassConfigData {
         std::vector<BattlePassEventConfig> BattlePassConfigs; // the first one that fits counts
@@ -76,9 +76,6 @@ public:
         void Describe(Base::Fields& f);
     };
 
-    std::int32_t ShowPriority = 0, EndLevelAnimationOrder = 0;
-    EventButtonConfig Button;
-    TriggerData UnlockTriggerData; // from here on it is announced
     BattlePassConfigData Data;
 
     const BattlePassEventConfig* GetConfigForDate(Base::DateTime date) const;

@@ -44,8 +44,7 @@ static const std::string PremiumReason = "BattlePpassPremium";
 /// The golden pass is a reward like others, so that the store delivers it whatever happens in between. Paid late, it
 /// goes to the next pass that is not golden.
 BattlePassFeatureController::BattlePassFeatureController(MainManager& game, const BattlePassFeatureConfig& config)
-    : FeatureController("BattlePassFeatureController", config), game(game), config(config),
-      save(game.storage.GetOrCreateItem<BattlePassFeatureSave>()) {
+    : EventFeature("BattlePassFeatureController", game, config) {
     game.rewards.AddType(
         PremiumReward, [this](const RewardInfo&, auto&&...) { ApplyPassBonuses(); },
         [this](const RewardInfo&) {
@@ -79,17 +78,6 @@ bool BattlePassFeatureController::IsAnnounced() const {
 
 bool BattlePassFeatureController::IsNeedToBeActive() const {
     return pass || IsAvailableByLevel() || IsAnnounced() || CheatActivated();
-}
-
-void BattlePassFeatureController::Activate(Outcome done) {
-    TryStartOrContinue();
-    done(IsNeedToBeActive());
-}
-
-void BattlePassFeatureController::Deactivate(Outcome done, bool isForced) {
-    const bool isOff = isForced || !IsNeedToBeActive();
-    if (isOff) button.Close();
-    done(isOff);
 }
 
 std::function<std::string()> BattlePassFeatureController::TimeLeft() const {
@@ -281,7 +269,7 @@ void BattlePassFeatureController::RefreshWidget() {
     button->SetProgress(isToOpen ? goal : shownKeys, goal);
 }
 
-void BattlePassFeatureController::WidgetPressed() {
+void BattlePassFeatureController::ButtonPressed() {
     if (!pass)
         ShowStartWindow();
     else if (CheckEventDates(); pass->Save.Closed)

@@ -1,8 +1,7 @@
 #pragma once
 
-#include "app/features/FeatureController.h"
-#include "app/features/Hooks.h"
 #include "base/Lifetime.h"
+#include "features/EventFeature.h"
 #include "features/battlepass/BattlePass.h"
 #include "ui/shop/BankWindowController.h"
 
@@ -21,18 +20,15 @@ void TellOfPass(MainManager& game, const BattlePassController& pass, const char*
 void TellOfClaim(MainManager& game, const BattlePassController& pass, std::span<const RewardInfo> rewards);
 
 /// Opens a pass each month, and pays what is left when it is over.
-class BattlePassFeatureController final : public FeatureController,
+class BattlePassFeatureController final : public EventFeature<BattlePassFeatureConfig, BattlePassFeatureSave>,
                                           public IMatch3LevelCompleteHandler,
                                           public IMultiplierBonusIconProvider,
                                           public IEnterMetaHandler,
-                                          public IEndLevelAnimationPlayer,
                                           public IEnterMetaShowChainHandler,
-                                          public IUnlockableHandler,
                                           public IUpdatable,
                                           public IOpenLivesWindow,
                                           public IOpenOutOfMovesWindow,
-                                          public ISetupBankScreenItems,
-                                          public IPushNotificationRegister {
+                                          public ISetupBankScreenItems {
 public:
     BattlePassFeatureController(MainManager& game, const BattlePassFeatureConfig& config);
 
@@ -41,8 +37,6 @@ public:
     void CompleteMatch3(bool isWin, int levelDifficulty) override;
     std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
     void EnterMeta(GameState from) override;
-    IUnlockable& Unlockable() override { return button; }
-    int EndLevelAnimationOrder() const override { return config.EndLevelAnimationOrder; }
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     int GetPriority() const override;
     bool IsNeedLockInputBeforeShowChain() const override;
@@ -56,14 +50,14 @@ public:
     bool IsPointing() const;
 
 protected:
-    void Activate(Outcome done) override;
-    void Deactivate(Outcome done, bool isForced) override;
+    bool IsNeedToBeActive() const override;
+    void Resume() override { TryStartOrContinue(); }
+    void ButtonPressed() override;
 
 private:
     static constexpr const char* PremiumReward = "BattlePass"; // its type
 
     bool IsAnnounced() const;
-    bool IsNeedToBeActive() const;
     std::function<std::string()> TimeLeft() const;
 
     void TryStartOrContinue();
@@ -83,7 +77,6 @@ private:
     void TellPurchase(const char* fromScreen) const;
 
     void RefreshWidget();
-    void WidgetPressed();
     Engine::Routine PlayPoints();
     void ShowScreen(bool isJustBought = false);
     void Fill(BattlePassScreen& screen);
@@ -114,12 +107,8 @@ private:
     std::string Text(const char* term) const;
     void PayAndShow(std::vector<RewardInfo> rewards, const std::string& title, std::function<void()> done);
 
-    MainManager& game;
-    const BattlePassFeatureConfig& config;
-    BattlePassFeatureSave& save;
     std::optional<BattlePassController> pass; // that runs
 
-    EventButton button{game, config, config.Button, [this] { WidgetPressed(); }};
     double nextUpdate = 0;
     bool isBuying = false;             // the golden pass, right now
     int gained = 0;                    // since the widget was last shown

@@ -38,8 +38,7 @@ using Base::TimeSpan;
 using Engine::App;
 
 CascadeEventController::CascadeEventController(MainManager& game, const CascadeEventControllerConfig& config)
-    : FeatureController("CascadeEventController", config), game(game), config(config),
-      save(game.storage.GetOrCreateItem<CascadeEventStorage>()) {
+    : EventFeature("CascadeEventController", game, config) {
     game.shop.ads.PlayerNumbers[PlacementStartReason::CascadePlays] = [this] { return save.CascadePlaysCount; };
     button.lockedTerm = "cascade.annonce.timer_text";
 }
@@ -47,7 +46,7 @@ CascadeEventController::CascadeEventController(MainManager& game, const CascadeE
 // --- on and off
 
 /// An event that has ended while the player was away is settled here.
-void CascadeEventController::Activate(Outcome done) {
+void CascadeEventController::Resume() {
     const auto& all = config.cascadeEventsConfigs;
     const auto running = std::ranges::find(all, save.CascadeEventId, &CascadeEventConfig::EventId);
     event = running == all.end() || running->steps.empty() ? nullptr : &*running;
@@ -55,13 +54,6 @@ void CascadeEventController::Activate(Outcome done) {
         save.CascadeEventCurrentStep = std::min(save.CascadeEventCurrentStep, static_cast<int>(event->steps.size()));
     if (event) PayOpenSteps();
     if (event && IsOver()) StopEvent("no_time_left");
-    done(IsNeedToBeActive());
-}
-
-void CascadeEventController::Deactivate(Outcome done, bool isForced) {
-    const bool isOff = isForced || !IsNeedToBeActive();
-    if (isOff) button.Close();
-    done(isOff);
 }
 
 bool CascadeEventController::IsNeedToBeActive() const {
@@ -285,7 +277,7 @@ void CascadeEventController::Show(GameState, Engine::Completion<Shown> done) {
     IsOver() ? OpenEventWindow() : OpenStartWindow();
 }
 
-void CascadeEventController::Touched() {
+void CascadeEventController::ButtonPressed() {
     event && (IsOver() || save.CascadeEventCurrentStep > 0) ? OpenEventWindow() : OpenStartWindow();
 }
 

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "app/features/FeatureController.h"
 #include "app/notifications/PushNotifications.h"
 #include "base/Lifetime.h"
+#include "features/EventFeature.h"
 #include "features/cascade/CascadeEvent.h"
 #include "ui/frames/FrameManager.h"
 #include "ui/rewards/RewardsWindow.h"
@@ -13,17 +13,14 @@ class CascadeLevelCompleteWindow;
 class MainManager;
 
 /// Runs the event that is due, and shows what levels bring to it.
-class CascadeEventController final : public FeatureController,
+class CascadeEventController final : public EventFeature<CascadeEventControllerConfig, CascadeEventStorage>,
                                      public ITargetMatch3CellObjectProvider,
                                      public ILoseProgressProvider,
                                      public IMatch3LevelStartHandler,
                                      public IMatch3LevelCompleteHandler,
                                      public IMultiplierBonusIconProvider,
                                      public IEnterMetaHandler,
-                                     public IEndLevelAnimationPlayer,
-                                     public IEnterMetaShowChainHandler,
-                                     public IUnlockableHandler,
-                                     public IPushNotificationRegister {
+                                     public IEnterMetaShowChainHandler {
 public:
     CascadeEventController(MainManager& game, const CascadeEventControllerConfig& config);
 
@@ -34,8 +31,6 @@ public:
     void CompleteMatch3(bool isWin, int levelDifficulty) override;
     std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
     void EnterMeta(GameState from) override;
-    IUnlockable& Unlockable() override { return button; }
-    int EndLevelAnimationOrder() const override { return config.EndLevelAnimationOrder; }
     bool IsInQueue() const override { return true; }
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     int GetPriority() const override;
@@ -44,12 +39,12 @@ public:
     void RegisterPushNotifications() override;
 
 protected:
-    void Activate(Outcome done) override;
-    void Deactivate(Outcome done, bool isForced) override;
+    bool IsNeedToBeActive() const override;
+    void Resume() override;
+    void ButtonPressed() override;
 
 private:
     bool IsAnnounced() const;
-    bool IsNeedToBeActive() const;
     bool IsOver() const;
     bool IsFinished() const { return save.CascadeEventCurrentStep >= std::ssize(event->steps); }
     /// There is still something to fill.
@@ -71,7 +66,6 @@ private:
     using Appearance = std::function<Engine::Tween(CascadeLevelCompleteWindow&)>;
     Engine::Routine PlayInMiddle(Appearance appearance);
     Engine::Routine HandOver(std::optional<Base::Vector3> from);
-    void Touched();
     void OpenStartWindow(ShowingQueueType way = ShowingQueueType::ReplaceServed);
     void OpenEventWindow();
     void WindowClosed();
@@ -79,13 +73,9 @@ private:
     void Remind(PushNotificationType type, const std::string& id, const CascadeEventConfig& of,
                 Base::DateTime fire) const;
 
-    MainManager& game;
-    const CascadeEventControllerConfig& config;
-    CascadeEventStorage& save;
     const CascadeEventConfig* event = nullptr; // that runs
     bool isLevelCounted = false, isNew = false, leavesForLevel = false;
 
-    EventButton button{game, config, config.Button, [this] { Touched(); }};
     int shownStep = 0, shownProgress = 0, gained = 0; // since it was last shown
     Engine::Completion<Shown> turn;                   // in the chain of what the player sees when he comes home
     Base::Lifetime lifetime;

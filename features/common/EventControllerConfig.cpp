@@ -9,6 +9,7 @@ void EventControllerConfig::Describe(Base::Fields& f) {
     f.Remote("ShowPriority", ShowPriority);
     f.Remote("EndLevelAnimationOrder", EndLevelAnimationOrder);
     f.Remote("UnlockTriggerData", UnlockTriggerData);
+    f.Remote("PushNotificationsConfig", PushNotificationsConfig);
 }
 
 } // namespace Dodi

@@ -58,14 +58,14 @@ void CashCupFeatureController::DrawHardTime() {
         TimeSpan::FromMinutes(App().random.Whole(config.LeftMinutesToHardModeMin, config.LeftMinutesToHardModeMax));
 }
 
-void CashCupFeatureController::Resume() {
+void CashCupFeatureController::ResumeCup() {
     if (State() != CupState::InProgress) return;
     if (save.LeftTimeForHardMode <= TimeSpan()) DrawHardTime();
     save.StartRewardsPresented = true; // it is too late for a welcome
     MarkForSaving();
 }
 
-void CashCupFeatureController::Begin() {
+void CashCupFeatureController::StartCup() {
     SetEndTime();
     DrawHardTime();
     if (!std::exchange(save.StartRewardsClaimed, true)) GrantStartReward();
@@ -79,7 +79,7 @@ void CashCupFeatureController::LevelPlayed(bool isWin, int points) {
     hasWonLevel = isWin;
     if (State() != CupState::InProgress) {
         if (!isWin) return;
-        Begin();
+        StartCup();
     }
     AddLevel(isWin, points, points);
     if (isWin)

@@ -48,8 +48,8 @@ private:
     int PreviousPlace() override;
     void MarkForSaving() const override;
     void Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const override;
-    void Resume() override;
-    void Begin();
+    void ResumeCup() override;
+    void StartCup();
     void DrawHardTime();
 
     const CashCupFeatureConfig& config;

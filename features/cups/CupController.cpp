@@ -38,8 +38,7 @@ void CupConfig::Describe(Base::Fields& f) {
 
 CupController::CupController(std::string_view className, MainManager& game, LeaderboardsManager& leaderboards,
                              const CupConfig& config, CupSave& save, const Names& names)
-    : FeatureController(className, config), game(game), leaderboards(leaderboards), config(config), save(save),
-      names(names) {
+    : EventFeature(className, game, config), leaderboards(leaderboards), save(save), names(names) {
     if (save.StateType < 0 || save.StateType > 3) save.StateType = 0;
 }
 
@@ -80,17 +79,10 @@ void CupController::SetEndTime() {
     MarkForSaving();
 }
 
-void CupController::Activate(Outcome done) {
-    Resume();
+void CupController::Resume() {
+    ResumeCup();
     if (State() == CupState::InProgress || State() == CupState::Completed) InitLeaderboard();
     if (State() == CupState::InProgress && TimeLeft() <= TimeSpan()) CompleteCurrentEvent();
-    done(IsNeedToBeActive());
-}
-
-void CupController::Deactivate(Outcome done, bool isForced) {
-    const bool isOff = isForced || !IsNeedToBeActive();
-    if (isOff) button.Close();
-    done(isOff);
 }
 
 void CupController::Update() {
@@ -232,7 +224,7 @@ void CupController::RefreshWidget() {
         label->Show(place);
 }
 
-void CupController::WidgetPressed() {
+void CupController::ButtonPressed() {
     const bool isRunning = State() == CupState::InProgress || State() == CupState::Completed;
     if (!isRunning) {
         if (button) button->SetBadge(0); // he has seen it

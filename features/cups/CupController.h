@@ -1,11 +1,10 @@
 #pragma once
 
-#include "app/features/FeatureController.h"
-#include "app/features/Hooks.h"
 #include "app/time/Pace.h"
 #include "base/Lifetime.h"
 #include "engine/content/Json.h"
 #include "engine/scene/Ref.h"
+#include "features/EventFeature.h"
 #include "features/common/WindowEnd.h"
 #include "features/cups/CupConfig.h"
 
@@ -19,15 +18,12 @@ class MainManager;
 struct LeaderboardPage;
 
 /// A cup: who wins levels gets points, and the best ones get prizes when its time is over. One runs at a time.
-class CupController : public FeatureController,
+class CupController : public EventFeature<CupConfig>,
                       public IUpdatable,
                       public IMatch3LevelCompleteHandler,
                       public IMultiplierBonusIconProvider,
                       public IEnterMetaHandler,
-                      public IEnterMetaShowChainHandler,
-                      public IEndLevelAnimationPlayer,
-                      public IUnlockableHandler,
-                      public IPushNotificationRegister {
+                      public IEnterMetaShowChainHandler {
 public:
     /// A competition is on, or a prize waits.
     bool IsStateInProgress() const { return IsEnabled() && State() != CupState::Rest; }
@@ -48,11 +44,9 @@ public:
     void CompleteMatch3(bool isWin, int levelDifficulty) final;
     std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
     void EnterMeta(GameState from) override;
-    IUnlockable& Unlockable() override { return button; }
     int GetPriority() const override;
     bool IsNeedLockInputBeforeShowChain() const override;
     void Show(GameState from, Engine::Completion<Shown> done) override;
-    int EndLevelAnimationOrder() const override { return config.EndLevelAnimationOrder; }
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     void RegisterPushNotifications() override;
 
@@ -70,11 +64,12 @@ protected:
     CupController(std::string_view className, MainManager& game, LeaderboardsManager& leaderboards,
                   const CupConfig& config, CupSave& save, const Names& names);
 
-    void Activate(Outcome done) override;
-    void Deactivate(Outcome done, bool isForced) override;
+    bool IsNeedToBeActive() const override;
+    void Resume() override;
+    void ButtonPressed() override;
 
     /// As the save has it, before anything else.
-    virtual void Resume() {}
+    virtual void ResumeCup() {}
     /// A level that counts, before its points do.
     virtual void LevelPlayed(bool isWin, int points) = 0;
     /// Answers whether the player is to see that it can begin, or what he gets for taking part.
@@ -104,7 +99,6 @@ protected:
     /// The invitation is accepted: he goes on to the next level.
     virtual void PlayPressed();
     virtual void ShowInfo() { ShowStartWindow(true); }
-    void WidgetPressed();
     void SetState(CupState state);
     void SetEndTime();
     void GrantStartReward() const;
@@ -118,14 +112,12 @@ protected:
     /// It is over, and everything about it is forgotten.
     void Rest();
 
-    MainManager& game;
     LeaderboardsManager& leaderboards;
     int lastScore = 0; // of the last level, until the player has seen it arrive
     int seenPlace = 0;
 
 private:
     bool IsWindowOpen(const TriggerData& trigger) const;
-    bool IsNeedToBeActive() const;
     void CloseWindows() const;
     void ShowStartReward();
     LeaderboardPage Page() const;
@@ -133,10 +125,8 @@ private:
     void Claim(Base::Vector3 chest);
     Engine::Routine PlayPoints();
 
-    const CupConfig& config;
     CupSave& save;
     const Names names;
-    EventButton button{game, config, config.Button, [this] { WidgetPressed(); }};
     Engine::Completion<Shown> turn; // in the chain of what is shown at home
     Base::Connections windowEvents, startWindowEvents, refreshes;
     WindowEnd startEnd, tableEnd;

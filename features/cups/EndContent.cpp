@@ -169,7 +169,7 @@ void EndContentEventController::EnterMeta(GameState from) {
     screenEvents.Clear();
     MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
     if (!screen) return;
-    screenEvents += screen->OnEndContentPressed.Subscribe([this] { ButtonPressed(); });
+    screenEvents += screen->OnEndContentPressed.Subscribe([this] { EndButtonPressed(); });
     for (auto* toRoom : {&screen->OnTasksPressed, &screen->OnNewPressed, &screen->ComingSoonPressed})
         screenEvents += toRoom->Subscribe([this] {
             isInRoom = true;
@@ -203,12 +203,14 @@ void EndContentEventController::RefreshWidget() {
 }
 
 /// It stands where the next level would be.
-void EndContentEventController::ButtonPressed() { State() == CupState::InProgress ? ShowPlace(true) : WidgetPressed(); }
+void EndContentEventController::EndButtonPressed() {
+    State() == CupState::InProgress ? ShowPlace(true) : ButtonPressed();
+}
 
 bool EndContentEventController::TakesLevelStart() {
     if (isInRoom) ShowPlace(true); // where he comes back to
     const bool hasWindow = State() != CupState::InProgress && (State() != CupState::Rest || CanBeStarted());
-    if (hasWindow) WidgetPressed();
+    if (hasWindow) ButtonPressed();
     return hasWindow;
 }
 
@@ -227,7 +229,7 @@ bool EndContentEventController::TakeAnnouncement() { return !std::exchange(isInv
 void EndContentEventController::PlayPressed() {
     if (!IsOffered()) return CupController::PlayPressed();
     game.ui.Windows->Show<EndContentStartWindow>("EndContentStartWindow", [this](auto* gate) {
-        if (!gate) return Begin();
+        if (!gate) return StartCup();
         gateEvents.Clear();
         gateEvents += gate->PlayPressed.Subscribe([this](std::function<void()> open) {
             if (!App().web.IsOnline()) {
@@ -235,7 +237,7 @@ void EndContentEventController::PlayPressed() {
                 return MessageWindow::Open(MessageType::NoInternetConnection);
             }
             ChooseAvatarController::CheckPlayerAvatar(game.ui, [this, open = std::move(open)] {
-                Begin();
+                StartCup();
                 open();
             });
         });
@@ -243,7 +245,7 @@ void EndContentEventController::PlayPressed() {
     });
 }
 
-void EndContentEventController::Begin() {
+void EndContentEventController::StartCup() {
     save.GeneratedClustersSequence.clear();
     save.EndContentEventRevision = config.EventRevision;
     save.StartTime = CurrentWindow().Start;

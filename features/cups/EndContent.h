@@ -76,11 +76,11 @@ private:
     void Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const override;
 
     void UseBranch(bool isEndless) const;
-    void Begin();
+    void StartCup();
     void RefreshWidget() override;
     /// Rounds take place over the room, unless the player wants to work there.
     void ShowPlace(bool isShown);
-    void ButtonPressed();
+    void EndButtonPressed();
     std::string ChainOfEvent() const;
     void DrawOrder() const;
     int ChooseLevel(int round, int levelsCount) const;

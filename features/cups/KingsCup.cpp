@@ -34,7 +34,7 @@ KingsCupEventController::KingsCupEventController(MainManager& game, Leaderboards
       save(game.storage.GetOrCreateItem<KingsCupStorage>()) {}
 
 /// In the window that is open now: he may have qualified in one that is over.
-bool KingsCupEventController::Begin(int points) {
+bool KingsCupEventController::StartCup(int points) {
     SetEndTime();
     if (TimeLeft() <= Base::TimeSpan()) {
         Rest();
@@ -47,7 +47,7 @@ bool KingsCupEventController::Begin(int points) {
 }
 
 /// The game was closed before he came home.
-void KingsCupEventController::Resume() { hasGift = State() == CupState::PreStarted && Begin(1); }
+void KingsCupEventController::ResumeCup() { hasGift = State() == CupState::PreStarted && StartCup(1); }
 
 void KingsCupEventController::LevelPlayed(bool isWin, int points) {
     int score = isWin ? points : 0;
@@ -58,7 +58,7 @@ void KingsCupEventController::LevelPlayed(bool isWin, int points) {
         SetState(CupState::PreStarted);
     } else if (State() == CupState::PreStarted) {
         if (!Engine::App().web.IsOnline()) return;
-        if (!Begin(isWin ? points : 1)) return;
+        if (!StartCup(isWin ? points : 1)) return;
         lastScore = score;
     } else {
         AddLevel(isWin, points, points);
@@ -75,7 +75,7 @@ bool KingsCupEventController::TakeAnnouncement() {
 
 /// The point for the level that has brought the player here.
 bool KingsCupEventController::TakeStartReward() {
-    return std::exchange(hasGift, false) || (State() == CupState::PreStarted && Begin(1));
+    return std::exchange(hasGift, false) || (State() == CupState::PreStarted && StartCup(1));
 }
 
 void KingsCupEventController::HasWon(int place) { save.Wins += place == 1 ? 1 : 0; }

@@ -34,8 +34,8 @@ private:
     void HasWon(int place) override;
     void MarkForSaving() const override;
     void Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const override;
-    void Resume() override;
-    bool Begin(int points);
+    void ResumeCup() override;
+    bool StartCup(int points);
 
     KingsCupStorage& save;
     bool hasGift = false;        // for taking part, which he has not seen yet

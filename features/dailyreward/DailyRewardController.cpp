@@ -26,8 +26,7 @@ using Base::TimeSpan;
 using Engine::App;
 
 DailyRewardEventController::DailyRewardEventController(MainManager& game, const DailyRewardEventConfig& config)
-    : FeatureController("DailyRewardEventController", config), game(game), config(config),
-      save(game.storage.GetOrCreateItem<DailyRewardStorage>()) {}
+    : GameFeature("DailyRewardEventController", game, config) {}
 
 bool DailyRewardEventController::IsNeedToBeActive() const {
     const bool isOnline = App().web.IsOnline();
@@ -142,7 +141,7 @@ void DailyRewardEventController::Show(GameState, Engine::Completion<Shown> done)
                                  .window = "DailyRewardRewardsWindow"},
                                 showPresents);
         };
-        Tell("daily_bonus_screen_displayed", presents, inChest);
+        TellOfPresents("daily_bonus_screen_displayed", presents, inChest);
     };
     // Home goes on also when another window has taken its place.
     const auto answer = std::move(done).Shared();
@@ -153,7 +152,7 @@ void DailyRewardEventController::Show(GameState, Engine::Completion<Shown> done)
 void DailyRewardEventController::Take(std::span<const RewardInfo> presents, std::span<const RewardInfo> chest) const {
     game.rewards.ApplyRewards(presents, "daily_reward", false);
     game.rewards.ApplyRewards(chest, "daily_reward_chest", false);
-    Tell("daily_bonus_screen_claimed", presents, chest);
+    TellOfPresents("daily_bonus_screen_claimed", presents, chest);
     ++save.DailyRewardLastCollectedDayIndex;
     ++save.SuperRewardLastCollectedDayIndex;
     save.LastDailyRewardAchievedDate = save.LastSuperRewardDayAchievedDate = Today();
@@ -161,8 +160,8 @@ void DailyRewardEventController::Take(std::span<const RewardInfo> presents, std:
     game.storage.Flush();
 }
 
-void DailyRewardEventController::Tell(const char* event, std::span<const RewardInfo> presents,
-                                      std::span<const RewardInfo> chest) const {
+void DailyRewardEventController::TellOfPresents(const char* event, std::span<const RewardInfo> presents,
+                                                std::span<const RewardInfo> chest) const {
     Engine::Json json = game.analytics.Begin({.quest = false});
     json.Append("active_day", save.DailyRewardLastCollectedDayIndex + 1);
     json.Append("progress_bar_active_item", save.SuperRewardLastCollectedDayIndex + 1);

@@ -1,7 +1,6 @@
 #pragma once
 
-#include "app/features/FeatureController.h"
-#include "app/features/Hooks.h"
+#include "features/GameFeature.h"
 #include "features/dailyreward/DailyRewardConfig.h"
 
 namespace Dodi {
@@ -10,7 +9,7 @@ class MainManager;
 
 /// A present for each day that the player comes. The calendar of presents begins anew when he misses a day; beside it
 /// runs a longer way with chests, which forgives that.
-class DailyRewardEventController final : public FeatureController,
+class DailyRewardEventController final : public GameFeature<DailyRewardEventConfig, DailyRewardStorage>,
                                          public IEnterMetaShowChainHandler,
                                          public IPushNotificationRegister {
 public:
@@ -22,12 +21,8 @@ public:
     void Show(GameState from, Engine::Completion<Shown> done) override;
     void RegisterPushNotifications() override;
 
-protected:
-    void Activate(Outcome done) override { done(IsNeedToBeActive()); }
-    void Deactivate(Outcome done, bool) override { done(!IsNeedToBeActive()); }
-
 private:
-    bool IsNeedToBeActive() const;
+    bool IsNeedToBeActive() const override;
     bool IsStarted() const;
     /// By the player's own calendar, which no clock of a device changes.
     Base::DateTime Today() const;
@@ -48,11 +43,8 @@ private:
 
     /// Pays and goes on by a day.
     void Take(std::span<const RewardInfo> presents, std::span<const RewardInfo> chest) const;
-    void Tell(const char* event, std::span<const RewardInfo> presents, std::span<const RewardInfo> chest) const;
-
-    MainManager& game;
-    const DailyRewardEventConfig& config;
-    DailyRewardStorage& save;
+    void TellOfPresents(const char* event, std::span<const RewardInfo> presents,
+                        std::span<const RewardInfo> chest) const;
 };
 
 } // namespace Dodi

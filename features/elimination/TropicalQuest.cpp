@@ -29,11 +29,8 @@ void TropicalQuestData::Describe(Base::Fields& f) {
 }
 
 void TropicalQuestFeatureConfig::Describe(Base::Fields& f) {
-    ControllerConfig::Describe(f);
-    Button.Describe(f);
-    f.Remote("ShowPriority", ShowPriority);
+    EventControllerConfig::Describe(f);
     f.Remote("Match3ExtraStepOrder", Match3ExtraStepOrder);
-    f.Remote("UnlockTriggerData", UnlockTriggerData);
     f.Remote("Data", Data, {.required = true});
 }
 

@@ -5,7 +5,7 @@
 #include "app/storage/StorageItem.h"
 #include "base/DateTime.h"
 #include "base/EnumNames.h"
-#include "features/common/EventButton.h"
+#include "features/common/EventControllerConfig.h"
 
 /// The player and many others are on an island, and each level that he wins leads those to the next one who have not
 /// dropped out. He shares a treasure with whoever is there at the end; a lost level ends it for him.
@@ -35,11 +35,9 @@ struct TropicalQuestData {
     void Describe(Base::Fields& f);
 };
 
-class TropicalQuestFeatureConfig final : public RemoteConfigForControllerWithInstance<TropicalQuestFeatureConfig> {
+class TropicalQuestFeatureConfig final : public EventControllerConfigWithInstance<TropicalQuestFeatureConfig> {
 public:
-    std::int32_t ShowPriority = 0, Match3ExtraStepOrder = 0;
-    EventButtonConfig Button;
-    TriggerData UnlockTriggerData; // from there on it is announced
+    std::int32_t Match3ExtraStepOrder = 0;
     TropicalQuestData Data;
     void Describe(Base::Fields& f) override;
 };

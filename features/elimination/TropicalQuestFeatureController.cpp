@@ -26,7 +26,7 @@ using enum EventState;
 
 TropicalQuestFeatureController::TropicalQuestFeatureController(MainManager& game,
                                                                const TropicalQuestFeatureConfig& config)
-    : GameFeature("TropicalQuestFeatureController", game, config) {}
+    : EventFeature("TropicalQuestFeatureController", game, config) {}
 
 // --- when it is
 
@@ -47,8 +47,6 @@ bool TropicalQuestFeatureController::IsPlaying() const {
     return competition &&
            (save.CurrentState == ActiveCompetition || save.CurrentState == Won || save.CurrentState == Lost);
 }
-
-void TropicalQuestFeatureController::End() { button.Close(); }
 
 void TropicalQuestFeatureController::Update() {
     if (!competition || !updates.IsDue(game.now())) return;
@@ -158,7 +156,7 @@ void TropicalQuestFeatureController::RefreshWidget() {
         look, [text] { return text.value_or(""); }, save.HasNotify ? 1 : 0);
 }
 
-void TropicalQuestFeatureController::WidgetClicked() {
+void TropicalQuestFeatureController::ButtonPressed() {
     if (!competition || save.CurrentState == WaitingStart) return ShowStartWindow();
     if (std::exchange(save.HasNotify, false)) MarkForSaving();
     switch (save.CurrentState) {

@@ -2,7 +2,7 @@
 
 #include "app/time/Pace.h"
 #include "base/Lifetime.h"
-#include "features/GameFeature.h"
+#include "features/EventFeature.h"
 #include "features/common/WindowEnd.h"
 #include "features/elimination/TropicalQuestWindows.h"
 #include "ui/frames/FrameManager.h"
@@ -11,7 +11,7 @@ namespace Dodi {
 
 class CupStartWindow;
 
-class TropicalQuestFeatureController final : public GameFeature<TropicalQuestFeatureConfig, TropicalQuestFeatureSave>,
+class TropicalQuestFeatureController final : public EventFeature<TropicalQuestFeatureConfig, TropicalQuestFeatureSave>,
                                              public IUpdatable,
                                              public IMatch3LevelStartHandler,
                                              public IMatch3LevelCompleteHandler,
@@ -20,9 +20,7 @@ class TropicalQuestFeatureController final : public GameFeature<TropicalQuestFea
                                              public IMatch3BackgroundProvider,
                                              public ILoseProgressProvider,
                                              public IEnterMetaHandler,
-                                             public IEnterMetaShowChainHandler,
-                                             public IUnlockableHandler,
-                                             public IPushNotificationRegister {
+                                             public IEnterMetaShowChainHandler {
 public:
     TropicalQuestFeatureController(MainManager& game, const TropicalQuestFeatureConfig& config);
 
@@ -39,7 +37,6 @@ public:
     std::string Match3Background() const override;
     std::unique_ptr<Puzzle::Match3::LevelLoss> LoseItemInfo() const override;
     void EnterMeta(GameState from) override;
-    IUnlockable& Unlockable() override { return button; }
     bool IsNeedLockInputBeforeShowChain() const override;
     void Show(GameState from, Engine::Completion<Shown> done) override;
     void RegisterPushNotifications() override;
@@ -51,14 +48,13 @@ private:
     bool CanStartEvent() const;
     bool IsAnnounced() const;
     bool IsNeedToBeActive() const override;
-    void End() override;
     /// It is under way, or has just ended.
     bool IsPlaying() const;
 
     /// What the button says; none while it is hidden.
     std::optional<std::string> StateText() const;
     void RefreshWidget();
-    void WidgetClicked();
+    void ButtonPressed() override;
 
     std::function<std::string()> TimeLeft() const;
     void Fill(CupStartWindow& window, const std::string& text = {}) const;
@@ -71,7 +67,6 @@ private:
 
     std::optional<CompetitionController> competition;
     std::optional<bool> lastResult; // of a level, until the player has seen what comes of it
-    EventButton button{game, config, config.Button, [this] { WidgetClicked(); }};
     Engine::Completion<Shown> turn; // in the chain of what is shown at home
     Base::Connections windowEvents;
     WindowEnd startEnd;

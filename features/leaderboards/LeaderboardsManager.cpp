@@ -51,8 +51,7 @@ void LeaderboardsManager::CompleteMatch3(bool isWin, int) {
 // --- competitions
 
 LeaderboardsManager::LeaderboardsManager(MainManager& game, const LeaderboardsConfig& config)
-    : FeatureController("LeaderboardsManager", config), game(game), config(config),
-      bots(NamesConfig::Instance(), AvatarsConfig::Instance()) {}
+    : GameFeature("LeaderboardsManager", game, config), bots(NamesConfig::Instance(), AvatarsConfig::Instance()) {}
 
 LocalLeaderboard* LeaderboardsManager::InitializeLeaderboard(const std::string& id, LocalLeaderboard::Period period,
                                                              bool isRunning, LeaderboardOrder order) {

@@ -1,9 +1,8 @@
 #pragma once
 
-#include "app/features/FeatureController.h"
-#include "app/features/Hooks.h"
 #include "app/player/Players.h"
 #include "app/time/Pace.h"
+#include "features/GameFeature.h"
 #include "features/leaderboards/LocalLeaderboard.h"
 
 namespace Dodi {
@@ -37,7 +36,9 @@ public:
 };
 
 /// Has the competitions that are running, and lets their opponents be as good as the player.
-class LeaderboardsManager final : public FeatureController, public IUpdatable, public IMatch3LevelCompleteHandler {
+class LeaderboardsManager final : public GameFeature<LeaderboardsConfig>,
+                                  public IUpdatable,
+                                  public IMatch3LevelCompleteHandler {
 public:
     LeaderboardsManager(MainManager& game, const LeaderboardsConfig& config);
 
@@ -58,12 +59,9 @@ public:
     void CompleteMatch3(bool isWin, int levelDifficulty) override;
 
 protected:
-    void Activate(Outcome done) override { done(true); }
-    void Deactivate(Outcome done, bool isForced) override { done(isForced); }
+    bool IsNeedToBeActive() const override { return true; }
 
 private:
-    MainManager& game;
-    const LeaderboardsConfig& config;
     const BotsService bots;
     std::map<std::string, std::unique_ptr<LocalLeaderboard>> leaderboards;
     Pace updates{1};

@@ -85,12 +85,9 @@ const EventConfig* MergeFeatureConfig::ConfigData::GetConfigForDate(DateTime dat
 }
 
 void MergeFeatureConfig::Describe(Base::Fields& f) {
-    ControllerConfig::Describe(f);
-    Button.Describe(f);
+    EventControllerConfig::Describe(f);
     f.Remote("OfferWidgetConfig", OfferButton.MetaWidgetConfig);
-    f.Remote("ShowPriority", ShowPriority);
-    f.Remote("EndLevelAnimationOrder", EndLevelAnimationOrder);
-    f.Remote("UnlockTriggerData", UnlockTriggerData).Remote("Data", Data);
+    f.Remote("Data", Data);
 }
 
 void MergeEventSave::Describe(Base::Fields& f) {
@@ -142,9 +139,9 @@ int EventInstance::SecondsToNextEnergy(DateTime now) const {
                            static_cast<int>((now - Save.LastEnergyCheckTime).TotalSeconds()));
 }
 
-int EventInstance::EnergyForMatch3(int difficultyFactor) const {
+int EventInstance::EnergyForMatch3(int difficulty) const {
     const auto& list = Config.EnergyForMatch3List;
-    const auto own = std::ranges::find(list, difficultyFactor - 1, &EventConfig::DifficultySetting::Difficulty);
+    const auto own = std::ranges::find(list, difficulty, &EventConfig::DifficultySetting::Difficulty);
     return own == list.end() ? Config.DefaultEnergyForMatch3 : own->Value;
 }
 

@@ -137,7 +137,7 @@ struct EventConfig {
     void Describe(Base::Fields& f);
 };
 
-class MergeFeatureConfig final : public RemoteConfigForControllerWithInstance<MergeFeatureConfig> {
+class MergeFeatureConfig final : public EventControllerConfigWithInstance<MergeFeatureConfig> {
 public:
     struct ConfigData {
         std::vector<EventConfig> EventsConfigs; // of several at a time the first one counts
@@ -150,9 +150,7 @@ public:
         const EventConfig* GetConfigForDate(Base::DateTime date) const;
         void Describe(Base::Fields& f);
     };
-    std::int32_t ShowPriority = 0, EndLevelAnimationOrder = 0;
-    EventButtonConfig Button, OfferButton;
-    TriggerData UnlockTriggerData; // from then on the player sees that it is to come
+    EventButtonConfig OfferButton;
     ConfigData Data;
 
     void Describe(Base::Fields& f) override;
@@ -209,7 +207,7 @@ public:
     /// -1 when it is full.
     int SecondsToNextEnergy(Base::DateTime now) const;
     /// Of a level that brings so many times the usual points.
-    int EnergyForMatch3(int difficultyFactor) const;
+    int EnergyForMatch3(int difficulty) const;
 
     void AddQuestPoints(int count);
     /// Of the pass. What a level brings for the board is still to be paid while it is new.

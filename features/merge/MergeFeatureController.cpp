@@ -22,6 +22,7 @@
 #include "meta/home/Home.h"
 #include "meta/home/LevelStart.h"
 #include "meta/home/StateSwitchers.h"
+#include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
@@ -39,7 +40,7 @@ using Base::TimeSpan;
 using Engine::App;
 
 MergeFeatureController::MergeFeatureController(MainManager& game, const MergeFeatureConfig& config)
-    : GameFeature("MergeFeatureController", game, config),
+    : EventFeature("MergeFeatureController", game, config),
       board(game.states.AddSwitcher<MergeStateSwitcher>(GameState::Merge, game, *this)),
       refreshTimer(
           0.5f,
@@ -85,7 +86,7 @@ bool MergeFeatureController::IsNeedToBeActive() const {
 }
 
 void MergeFeatureController::End() {
-    button.Close();
+    EventFeature::End();
     offer.Close();
 }
 
@@ -270,7 +271,7 @@ Engine::Routine MergeFeatureController::TellThatEnergyIsFull() {
     TextTooltip::ShowFor(4, button->Object(), Engine::Translate("merge.widget.fullenergy"), TooltipAlign::Right);
 }
 
-void MergeFeatureController::OnWidgetClicked() {
+void MergeFeatureController::ButtonPressed() {
     if (const auto taught = std::exchange(teaching, {})) return taught();
     if (event && event->Save.IsCompleted) return PayFinishRewards([] {});
     if (event) {
@@ -338,13 +339,14 @@ void MergeFeatureController::Show(GameState, Engine::Completion<Shown> done) {
 
 // --- levels bring energy
 
-void MergeFeatureController::CompleteMatch3(bool isWin, int levelDifficulty) {
+void MergeFeatureController::CompleteMatch3(bool isWin, int) {
     if (!isWin || !event || event->Save.IsCompleted) return;
-    const int won = event->EnergyForMatch3(levelDifficulty) * game.multiplier.MultiplierFactor();
+    const int difficulty = game.match3.WonDifficulty();
+    const int won = event->EnergyForMatch3(difficulty) * game.multiplier.MultiplierFactor();
     if (won <= 0) return;
     RestoreEnergy();
     AddEnergy(won, "merge_Match3", ExpenseType::Free);
-    Engine::Log::Message(Base::Format("[Merge]: Add {0} energy for level difficulty {1}", won, levelDifficulty));
+    Engine::Log::Message(Base::Format("[Merge]: Add {0} energy for level difficulty {1}", won, difficulty));
     gained += won;
 }
 

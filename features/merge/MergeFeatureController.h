@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/Lifetime.h"
-#include "features/GameFeature.h"
+#include "features/EventFeature.h"
 #include "features/merge/MergeBattlePass.h"
 #include "features/merge/MergeBoard.h"
 #include "features/merge/MergeEvent.h"
@@ -11,15 +11,12 @@
 namespace Dodi {
 
 /// Runs the merge events: each has a board, energy for it, a season pass, an album and an offer.
-class MergeFeatureController final : public GameFeature<MergeFeatureConfig, MergeFeatureSave>,
+class MergeFeatureController final : public EventFeature<MergeFeatureConfig, MergeFeatureSave>,
                                      public IUpdatable,
                                      public IEnterMetaHandler,
                                      public IMatch3LevelCompleteHandler,
                                      public IMultiplierBonusIconProvider,
-                                     public IEndLevelAnimationPlayer,
-                                     public IEnterMetaShowChainHandler,
-                                     public IUnlockableHandler,
-                                     public IPushNotificationRegister {
+                                     public IEnterMetaShowChainHandler {
 public:
     MergeFeatureController(MainManager& game, const MergeFeatureConfig& config);
 
@@ -39,10 +36,8 @@ public:
     // --- moments of the game
     void Update() override;
     void EnterMeta(GameState from) override;
-    IUnlockable& Unlockable() override { return button; }
     void CompleteMatch3(bool isWin, int levelDifficulty) override;
     std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
-    int EndLevelAnimationOrder() const override { return config.EndLevelAnimationOrder; }
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     int GetPriority() const override { return config.ShowPriority; }
     bool IsNeedLockInputBeforeShowChain() const override {
@@ -95,7 +90,7 @@ private:
 
     // The button at home.
     void RefreshWidget();
-    void OnWidgetClicked();
+    void ButtonPressed() override;
     void ShowStartWindow(std::function<void(bool isAccepted)> answer);
     bool ShowStartingTutorial(std::function<void()> done);
     Engine::Routine TellThatEnergyIsFull();
@@ -111,9 +106,8 @@ private:
     struct {
         std::string id;
         MergeGame::IPurchaser::Result result;
-    } waiting;                             // for the store
-    int gained = 0;                        // energy, since the widget was last shown
-    EventButton button{game, config, config.Button, [this] { OnWidgetClicked(); }};
+    } waiting;                      // for the store
+    int gained = 0;                 // energy, since the widget was last shown
     std::function<void()> teaching; // until the button is pressed for the first time
     Base::Connections saveEvents;
     Base::Connection screenClosed;

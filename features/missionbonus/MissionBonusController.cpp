@@ -30,14 +30,9 @@ using Engine::App;
 static const std::string MissionBonusEventName = "5_move_bonuses";
 
 MissionBonusFeatureController::MissionBonusFeatureController(MainManager& game, const MissionBonusConfig& config)
-    : FeatureController("MissionBonusFeatureController", config), game(game), config(config),
-      save(game.storage.GetOrCreateItem<MissionBonusSave>()) {}
+    : EventFeature("MissionBonusFeatureController", game, config) {}
 
 // --- for this player
-
-bool MissionBonusFeatureController::IsTrue(const std::string& condition) const {
-    return game.shop.conditions.Check(condition).IsTrue;
-}
 
 template <class Segment, class Value>
 static Value FirstOf(const std::vector<Segment>& segments, const auto& isMeant, Value Segment::*value,
@@ -49,14 +44,14 @@ static Value FirstOf(const std::vector<Segment>& segments, const auto& isMeant, 
 bool MissionBonusFeatureController::IsEnableBySegment() const {
     using Segment = MissionBonusConfig::EnableFeatureSegment;
     return FirstOf(
-        config.EnableFeatureSegments, [this](auto& one) { return IsTrue(one.Condition); }, &Segment::IsEnable,
+        config.EnableFeatureSegments, [this](auto& one) { return Holds(one.Condition); }, &Segment::IsEnable,
         config.Enabled());
 }
 
 int MissionBonusFeatureController::WinsToBonus() const {
     using Segment = MissionBonusConfig::M3WinsToBonus;
     return FirstOf(
-        config.WinsToBonusSegments, [this](auto& one) { return IsTrue(one.Condition); }, &Segment::Wins,
+        config.WinsToBonusSegments, [this](auto& one) { return Holds(one.Condition); }, &Segment::Wins,
         config.WinsToReward);
 }
 
@@ -70,7 +65,7 @@ auto MissionBonusFeatureController::Reward() const -> Moves {
 bool MissionBonusFeatureController::IsMeant(const MissionBonusConfig::MovesRewardSegment& segment) const {
     const BankSegment* own = game.shop.bank.CurrentSegment();
     if (!segment.IgnoreSegmentId && (!own || own->ID != segment.SegmentId)) return false;
-    if (!segment.IgnoreCondition && !IsTrue(segment.Condition)) return false;
+    if (!segment.IgnoreCondition && !Holds(segment.Condition)) return false;
     if (segment.IgnoreLevelDifficulty) return true;
     const std::string level = game.match3.GetLevelUid(game.progress.GetActiveBranchLevelNumber());
     return !level.empty() && static_cast<int>(KindOfLevel(game, level).difficulty) == segment.LevelDifficulty;
@@ -87,23 +82,19 @@ bool MissionBonusFeatureController::IsNeedToBeActive() const {
 
 // --- on and off
 
-void MissionBonusFeatureController::Activate(Outcome done) {
-    if (save.IsMatch3Started) { // the game was closed in the middle of a level
-        save.IsMatch3Started = false;
-        game.storage.MarkForSaving<MissionBonusSave>();
-        if (!IsNeedToBeActive())
-            ResetSave();
-        else if (HasBonus())
-            DisableBonus();
-    }
-    done(IsNeedToBeActive());
+void MissionBonusFeatureController::Resume() {
+    if (!save.IsMatch3Started) return;
+    save.IsMatch3Started = false;
+    game.storage.MarkForSaving<MissionBonusSave>();
+    if (!IsNeedToBeActive())
+        ResetSave();
+    else if (HasBonus())
+        DisableBonus();
 }
 
-void MissionBonusFeatureController::Deactivate(Outcome done, bool isForced) {
-    if (!isForced && IsNeedToBeActive()) return done(false);
-    button.Close();
-    if (!isForced) ResetSave();
-    done(true);
+void MissionBonusFeatureController::End() {
+    EventFeature::End();
+    if (!IsNeedToBeActive()) ResetSave();
 }
 
 // --- levels

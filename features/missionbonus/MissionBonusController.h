@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/features/FeatureController.h"
+#include "features/EventFeature.h"
 #include "features/common/WindowEnd.h"
 #include "features/missionbonus/MissionBonus.h"
 #include "meta/screens/LevelLabels.h"
@@ -9,16 +9,14 @@ namespace Dodi {
 
 class MainManager;
 
-class MissionBonusFeatureController final : public FeatureController,
+class MissionBonusFeatureController final : public EventFeature<MissionBonusConfig, MissionBonusSave>,
                                             public IAdditionalMovesBeforeHandler,
                                             public ILevelLabelProvider,
                                             public ILoseProgressProvider,
                                             public IMatch3LevelStartHandler,
                                             public IMatch3LevelCompleteHandler,
                                             public IEnterMetaHandler,
-                                            public IEndLevelAnimationPlayer,
-                                            public IEnterMetaShowChainHandler,
-                                            public IUnlockableHandler {
+                                            public IEnterMetaShowChainHandler {
 public:
     MissionBonusFeatureController(MainManager& game, const MissionBonusConfig& config);
 
@@ -30,8 +28,6 @@ public:
     void StartMatch3() override;
     void CompleteMatch3(bool isWin, int levelDifficulty) override;
     void EnterMeta(GameState from) override;
-    IUnlockable& Unlockable() override { return button; }
-    int EndLevelAnimationOrder() const override { return config.EndLevelAnimationOrder; }
     bool IsInQueue() const override { return save.NeedShowRewardWindow; }
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     int GetPriority() const override;
@@ -41,15 +37,17 @@ public:
     void Show(GameState from, Engine::Completion<Shown> done) override;
 
 protected:
-    void Activate(Outcome done) override;
-    void Deactivate(Outcome done, bool isForced) override;
+    bool IsNeedToBeActive() const override;
+    void Resume() override;
+    void End() override;
+    void ButtonPressed() override {
+        save.NeedShowRewardWindow ? ShowReward([] {}) : ShowMainWindow();
+    }
 
 private:
     // --- for this player
-    bool IsTrue(const std::string& condition) const;
     bool IsEnableBySegment() const;
     bool IsAnnounced() const;
-    bool IsNeedToBeActive() const;
     int WinsToBonus() const;
     struct Moves {
         int real, fake;
@@ -71,12 +69,6 @@ private:
     /// As its window writes it.
     std::string ColoredName() const;
 
-    MainManager& game;
-    const MissionBonusConfig& config;
-    MissionBonusSave& save;
-
-    EventButton button{game, config, config.Button,
-                       [this] { save.NeedShowRewardWindow ? ShowReward([] {}) : ShowMainWindow(); }};
     bool hasGained = false;
     Engine::Completion<Shown> turn; // in the chain of what the player sees when he comes home
     WindowEnd windowEnd;

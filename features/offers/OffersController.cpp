@@ -33,7 +33,7 @@ using Engine::App;
 OffersEventController::OffersEventController(std::string_view className, MainManager& game,
                                              const ControllerConfig& config, OfferStateStorageBase& save,
                                              std::function<void()> markForSaving)
-    : FeatureController(className, config), game(game), save(save), markForSaving(std::move(markForSaving)),
+    : GameFeature(className, game, config), save(save), markForSaving(std::move(markForSaving)),
       button(game, config, buttonConfig, [this] {
           if (this->game.states.State() != GameState::Switching) ShowOffersScreen();
       }) {
@@ -45,16 +45,9 @@ OffersEventController::OffersEventController(std::string_view className, MainMan
     });
 }
 
-void OffersEventController::Activate(Outcome done) {
-    const bool isNeeded = IsNeedToBeActive();
-    if (isNeeded) UpdateCurrentSegment();
-    done(isNeeded);
-}
-
-void OffersEventController::Deactivate(Outcome done, bool isForced) {
-    const bool isOver = isForced || !IsNeedToBeActive();
-    if (isOver) offer = nullptr, segment = nullptr, RefreshWidget();
-    done(isOver);
+void OffersEventController::End() {
+    offer = nullptr, segment = nullptr;
+    RefreshWidget();
 }
 
 // --- what runs
@@ -68,7 +61,7 @@ const OfferSegment* OffersEventController::ChooseSegment(const PackOffer& newOff
 }
 
 void OffersEventController::StartOffer(const PackOffer& newOffer, const OfferSegment& newSegment, DateTime end) {
-    Resume(newOffer, newSegment);
+    GoOn(newOffer, newSegment);
     isShown = false;
     if (IsOneShot()) return;
     save.OfferId = newOffer.id;
@@ -213,7 +206,7 @@ void OffersEventController::Delivered(const std::string& shopItemId, const std::
 
 // --- CascadeOffersController
 
-static const OfferSegment* FindSegment(const PackOffer& offer, const std::string& id) {
+static const OfferSegment* SegmentOf(const PackOffer& offer, const std::string& id) {
     return Base::FindBy(offer.OfferSegments, id, &OfferSegment::Id);
 }
 
@@ -242,9 +235,9 @@ void CascadeOffersController::UpdateCurrentSegment() {
 bool CascadeOffersController::TryGetSavedOffer() {
     if (save.OfferId.empty()) return false;
     const CascadeOffer* saved = FindOffer(config.Offers, save.OfferId);
-    const OfferSegment* chosen = saved ? FindSegment(*saved, save.OfferSegmentId) : nullptr;
+    const OfferSegment* chosen = saved ? SegmentOf(*saved, save.OfferSegmentId) : nullptr;
     if (!chosen) return ClearState(), false; // the next one begins with its first pack
-    Resume(*saved, *chosen);
+    GoOn(*saved, *chosen);
     if (game.now() < save.EndTime && !PacksLeft().empty()) return true;
     CompleteCurrentOffer();
     return false;
@@ -292,7 +285,7 @@ void ContextOffersEventController::UpdateCurrentSegment() {
     state.UpdateOffersInCooldown(config, now);
     const ContextOffer* saved = state.OfferId.empty() ? nullptr : FindOffer(config.Offers(), state.OfferId);
     const OfferSegment* own = saved ? ChooseSegment(*saved) : nullptr;
-    if (saved && saved->Enabled && own) Resume(*saved, *own);
+    if (saved && saved->Enabled && own) GoOn(*saved, *own);
     if (!state.OfferId.empty() && (now >= state.EndTime || (offer && PacksLeft().empty())))
         return CompleteCurrentOffer(); // the next one comes when the player comes home again
     if (saved) return;

@@ -1,9 +1,8 @@
 #pragma once
 
-#include "app/features/FeatureController.h"
-#include "app/features/Hooks.h"
 #include "app/shop/ContextOffers.h"
 #include "engine/content/Json.h"
+#include "features/GameFeature.h"
 #include "features/common/EventButton.h"
 
 namespace Dodi {
@@ -13,7 +12,7 @@ class OffersScreen;
 
 /// Sells packs on the offers screen, some of them for nothing, until the time is over or none is left. Which offer
 /// comes, and when, is decided below.
-class OffersEventController : public FeatureController,
+class OffersEventController : public GameFeature<ControllerConfig>,
                               public IEnterMetaHandler,
                               public IEnterMetaShowChainHandler,
                               public IUpdatable {
@@ -28,9 +27,8 @@ protected:
     OffersEventController(std::string_view className, MainManager& game, const ControllerConfig& config,
                           OfferStateStorageBase& save, std::function<void()> markForSaving);
 
-    void Activate(Outcome done) override;
-    void Deactivate(Outcome done, bool isForced) override;
-    bool IsNeedToBeActive() const { return (IsEnabled() && IsAvailableByLevel()) || CheatActivated(); }
+    void Begin() override { UpdateCurrentSegment(); }
+    void End() override;
 
     /// Looks whether the offer still runs, or another one begins.
     virtual void UpdateCurrentSegment() = 0;
@@ -54,12 +52,11 @@ protected:
     const OfferSegment* ChooseSegment(const PackOffer& newOffer) const;
     void StartOffer(const PackOffer& newOffer, const OfferSegment& newSegment, Base::DateTime end);
     /// Of an earlier day.
-    void Resume(const PackOffer& newOffer, const OfferSegment& newSegment) { offer = &newOffer, segment = &newSegment; }
+    void GoOn(const PackOffer& newOffer, const OfferSegment& newSegment) { offer = &newOffer, segment = &newSegment; }
     void CompleteCurrentOffer();
     std::string RunName() const;
     void LogTimes(const char* kind, const std::string& id, const EventWindow& window) const;
 
-    MainManager& game;
     OfferStateStorageBase& save;
     const std::function<void()> markForSaving;
     const PackOffer* offer = nullptr; // null while none runs

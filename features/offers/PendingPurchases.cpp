@@ -15,7 +15,7 @@ void PendingPurchasesConfig::Describe(Base::Fields& f) {
 }
 
 PendingPurchasesController::PendingPurchasesController(MainManager& game, const PendingPurchasesConfig& config)
-    : FeatureController("PendingPurchasesController", config), game(game), config(config) {
+    : GameFeature("PendingPurchasesController", game, config) {
     delivering = game.shop.purchases.OnDelivering.Subscribe([this](const ShopItem& item, bool isLate) {
         const auto icons = Engine::App().content.Load<RewardIconsConfig>("Records/RewardIcons");
         const auto hasPicture = [&](const RewardInfo& reward) { return !icons || icons->Find(reward); };

@@ -11,7 +11,7 @@ public:
 };
 
 /// Shows what has arrived outside the game: it was paid late, or the game has broken off meanwhile.
-class PendingPurchasesController final : public FeatureController, public IEnterMetaShowChainHandler {
+class PendingPurchasesController final : public GameFeature<PendingPurchasesConfig>, public IEnterMetaShowChainHandler {
 public:
     PendingPurchasesController(MainManager& game, const PendingPurchasesConfig& config);
 
@@ -19,13 +19,7 @@ public:
     bool IsNeedLockInputBeforeShowChain() const override { return !arrived.empty(); }
     void Show(GameState from, Engine::Completion<Shown> done) override;
 
-protected:
-    void Activate(Outcome done) override { done((IsEnabled() && IsAvailableByLevel()) || CheatActivated()); }
-    void Deactivate(Outcome done, bool isForced) override { done(isForced); }
-
 private:
-    MainManager& game;
-    const PendingPurchasesConfig& config;
     std::vector<RewardInfo> arrived;
     Base::Connection delivering;
 };

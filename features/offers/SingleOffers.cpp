@@ -29,15 +29,9 @@ using enum OfferPlacementTypes;
 SingleOfferController::SingleOfferController(std::string_view className, MainManager& game,
                                              const ControllerConfig& config, SingleOfferState& save,
                                              std::function<void()> markForSaving)
-    : FeatureController(className, config), game(game), save(save), markForSaving(std::move(markForSaving)) {
+    : GameFeature(className, game, config), save(save), markForSaving(std::move(markForSaving)) {
     events += game.shop.purchases.OnDelivering.Subscribe([this](const ShopItem& item, bool) { Delivered(item); });
     events += game.shop.purchases.AddSeller([this](const std::string& id) { return FindItem(id); });
-}
-
-void SingleOfferController::Deactivate(Outcome done, bool isForced) {
-    const bool isOver = isForced || !IsNeedToBeActive();
-    if (isOver) RemoveItems();
-    done(isOver);
 }
 
 // --- what runs
@@ -50,7 +44,7 @@ void SingleOfferController::Run(const SingleOffer* offer) {
     RemoveItems();
 }
 
-void SingleOfferController::Begin(const std::string& id, DateTime end) {
+void SingleOfferController::StartRun(const std::string& id, DateTime end) {
     save.OfferId = id;
     save.EndTime = end;
     save.IsSingleOfferStarted = true;
@@ -248,7 +242,7 @@ void SingleOfferFeatureController::UpdateStates() {
     if (offer) save.EndTime = GetStartEventTimeInfo({&offer->OfferDateConfig, 1}, now).End();
     Run(offer);
     if (!running || id == save.OfferId || !IsNeedToBeActive()) return;
-    Begin(id, save.EndTime);
+    StartRun(id, save.EndTime);
     Tell(*offer, "offer_solo_start", {{"offer_solo_segment", Segment()->Id}});
 }
 
@@ -325,7 +319,7 @@ void ContextSingleOfferEventController::UpdateStates() {
     const bool isLost = isSaved && !running && (offer->Enabled || state.EndTime <= now);
     if (isLost) return CompleteOffer(); // nothing of it is left to sell, and others wait
     if (running && !state.IsSingleOfferStarted && IsNeedToBeActive())
-        Begin(offer->Id(), GetStartEventTimeInfo({&offer->OfferDateConfig, 1}, now).End());
+        StartRun(offer->Id(), GetStartEventTimeInfo({&offer->OfferDateConfig, 1}, now).End());
 }
 
 std::vector<const SingleOffer*> ContextSingleOfferEventController::AllOffers() const {

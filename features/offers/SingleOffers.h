@@ -1,8 +1,7 @@
 #pragma once
 
-#include "app/features/FeatureController.h"
-#include "app/features/Hooks.h"
 #include "app/shop/ContextOffers.h"
+#include "features/GameFeature.h"
 #include "ui/shop/BankWindowController.h"
 
 namespace Dodi {
@@ -12,7 +11,7 @@ class SingleOfferItem;
 
 /// Sells one bundle for a while: in a window that comes once, beside the room, in the bank, and where lives or moves
 /// have run out. What runs, and when it ends, is decided below.
-class SingleOfferController : public FeatureController,
+class SingleOfferController : public GameFeature<ControllerConfig>,
                               public IEnterMetaHandler,
                               public IEnterMetaShowChainHandler,
                               public IUpdatable,
@@ -33,9 +32,7 @@ protected:
     SingleOfferController(std::string_view className, MainManager& game, const ControllerConfig& config,
                           SingleOfferState& save, std::function<void()> markForSaving);
 
-    void Activate(Outcome done) override { done(IsNeedToBeActive()); }
-    void Deactivate(Outcome done, bool isForced) override;
-    bool IsNeedToBeActive() const { return (IsEnabled() && IsAvailableByLevel()) || CheatActivated(); }
+    void End() override { RemoveItems(); }
 
     /// Looks what is on offer now.
     virtual void UpdateStates() = 0;
@@ -56,14 +53,13 @@ protected:
 
     /// From now on this one, with what it has for this player; none when that is nothing.
     void Run(const SingleOffer* offer);
-    void Begin(const std::string& id, Base::DateTime end);
+    void StartRun(const std::string& id, Base::DateTime end);
     void EndRun();
 
     /// What this player gets for his money. Null while nothing runs.
     const SingleOfferSegment* Segment() const { return running ? running->CurrentSegment() : nullptr; }
     void Buy();
 
-    MainManager& game;
     SingleOfferState& save;
     const std::function<void()> markForSaving;
     std::optional<SingleOfferSegmentationManager> running;

@@ -31,17 +31,12 @@ float MoneyBoxConfig::ShareOf(int coins) const {
 }
 
 void MoneyBoxConfig::Describe(Base::Fields& f) {
-    ControllerConfig::Describe(f);
-    Button.Describe(f);
-    f.Remote("ShowPriority", ShowPriority);
-    f.Remote("EndLevelAnimationOrder", EndLevelAnimationOrder);
-    f.Remote("UnlockTriggerData", UnlockTriggerData);
+    EventControllerConfig::Describe(f);
     f.Remote("ActivateMoneyBoxInCoreTriggerData", ActivateMoneyBoxInCoreTriggerData);
     f.Remote("MediumValue", MediumValue);
     f.Remote("MaxValue", MaxValue);
     f.Remote("RewardMultiplier", RewardMultiplier);
     f.Remote("ShopItemId", ShopItemId);
-    f.Remote("PushNotificationsConfig", PushNotificationsConfig);
     f.Remote("CountFull", CountFull);
     f.Remote("CountFlyToFull", CountFlyToFull);
 }
@@ -52,7 +47,7 @@ void MoneyBoxStorage::Describe(Base::Fields& f) {
 }
 
 MoneyBoxController::MoneyBoxController(MainManager& game, const MoneyBoxConfig& config)
-    : GameFeature("MoneyBoxController", game, config) {
+    : EventFeature("MoneyBoxController", game, config) {
     events += game.shop.purchases.OnDelivering.Subscribe([this](const ShopItem& item, bool) { Delivered(item); });
     events += game.shop.purchases.AddSeller([this](const std::string& id) -> std::optional<ShopItem> {
         // An empty one is worth nothing: the payment waits until there is something in it.
@@ -219,7 +214,7 @@ void MoneyBoxController::RegisterPushNotifications() {
 void MoneyBoxController::Tell(const std::string& event,
                               std::vector<std::pair<const char*, Engine::Json>> values) const {
     values.emplace_back("piggybank_id", save.MoneyBoxId);
-    GameFeature::Tell(event, values, EventHead());
+    EventFeature::Tell(event, values, EventHead());
 }
 
 } // namespace Dodi

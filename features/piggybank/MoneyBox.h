@@ -1,24 +1,18 @@
 #pragma once
 
-#include "features/GameFeature.h"
-#include "features/common/EventButton.h"
-#include "features/common/OwnPushNotifications.h"
+#include "features/EventFeature.h"
 #include "match3/session/BrixMetaGame.h"
 
 namespace Dodi {
 
 class MoneyBoxMainWindow;
 
-class MoneyBoxConfig final : public RemoteConfigForControllerWithInstance<MoneyBoxConfig> {
+class MoneyBoxConfig final : public EventControllerConfigWithInstance<MoneyBoxConfig> {
 public:
-    std::int32_t ShowPriority = 0, EndLevelAnimationOrder = 0;
-    EventButtonConfig Button;
-    TriggerData UnlockTriggerData;                 // from where the player sees that it will come
     TriggerData ActivateMoneyBoxInCoreTriggerData; // from where on levels fill it
     std::int32_t MediumValue = 0, MaxValue = 0;    // it can be bought from the first on, and holds the second
     std::int32_t RewardMultiplier = 1;             // of the coins of a victory
     std::string ShopItemId;
-    OwnPushNotifications PushNotificationsConfig;
     std::int32_t CountFull = 0, CountFlyToFull = 0; // so often victories show a full one, and coins on their way to it
 
     /// From 0 to 1; it can be bought in the middle.
@@ -45,21 +39,16 @@ public:
 };
 
 /// Won levels fill a piggy bank with coins. The player pays to break it, and a new one stands there.
-class MoneyBoxController final : public GameFeature<MoneyBoxConfig, MoneyBoxStorage>,
+class MoneyBoxController final : public EventFeature<MoneyBoxConfig, MoneyBoxStorage>,
                                  public IPiggyBank,
                                  public IEnterMetaHandler,
-                                 public IEndLevelAnimationPlayer,
-                                 public IEnterMetaShowChainHandler,
-                                 public IUnlockableHandler,
-                                 public IPushNotificationRegister {
+                                 public IEnterMetaShowChainHandler {
 public:
     MoneyBoxController(MainManager& game, const MoneyBoxConfig& config);
 
     // --- moments of the game
     std::optional<Puzzle::Match3::PiggyBankFill> FillPiggyBank(int rewardMoney) override;
     void EnterMeta(GameState from) override;
-    IUnlockable& Unlockable() override { return button; }
-    int EndLevelAnimationOrder() const override { return config.EndLevelAnimationOrder; }
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     int GetPriority() const override { return config.ShowPriority; }
     bool IsNeedLockInputBeforeShowChain() const override { return IsRunning() && (isNew || HasGrownUp()); }
@@ -68,6 +57,7 @@ public:
 
 protected:
     bool IsNeedToBeActive() const override;
+    void ButtonPressed() override { ShowMainWindow(); }
 
 private:
     bool IsFull() const { return save.MoneyProgress >= config.MaxValue; }
@@ -86,7 +76,6 @@ private:
     void Delivered(const ShopItem& item);
     void Tell(const std::string& event, std::vector<std::pair<const char*, Engine::Json>> values = {}) const;
 
-    EventButton button{game, config, config.Button, [this] { ShowMainWindow(); }};
     int gained = 0;                 // that the widget has not shown yet
     bool isNew = false;             // the player has not seen that it has come
     Engine::Completion<Shown> turn; // in the chain of what the player sees when he comes home

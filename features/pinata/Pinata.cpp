@@ -11,7 +11,6 @@ void PinataConfig::Describe(Base::Fields& f) {
     EventControllerConfig::Describe(f);
     f.Remote("StartEventTimeInfos", StartEventTimeInfos);
     f.Remote("PinataInfos", PinataInfos, {.atLeast = 1});
-    f.Remote("PushNotificationsConfig", PushNotificationsConfig);
 }
 
 EventWindow PinataConfig::CurrentWindow(Base::DateTime now) const {

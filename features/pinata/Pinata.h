@@ -5,7 +5,6 @@
 #include "app/features/EventTimes.h"
 #include "app/storage/StorageItem.h"
 #include "features/common/EventControllerConfig.h"
-#include "features/common/OwnPushNotifications.h"
 
 /// An event of some days, in which every won level brings candies. They fill one pinata after the other, and the player
 /// breaks those that are full.
@@ -29,7 +28,6 @@ public:
 
     std::vector<StartEventTimeInfo> StartEventTimeInfos;
     std::vector<PinataInfo> PinataInfos;
-    OwnPushNotifications PushNotificationsConfig;
 
     /// The last one that has begun.
     EventWindow CurrentWindow(Base::DateTime now) const;

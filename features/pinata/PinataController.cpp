@@ -27,20 +27,13 @@ namespace Dodi {
 using Engine::App;
 
 PinataController::PinataController(MainManager& game, const PinataConfig& config)
-    : FeatureController("PinataController", config), game(game), config(config),
-      save(game.storage.GetOrCreateItem<PinataStorage>()) {}
+    : EventFeature("PinataController", game, config) {}
 
 // --- on and off
 
 bool PinataController::IsNeedToBeActive() const {
     const bool isThere = save.StateType != PinataState::Rest || IsAvailableByLevel() || IsAnnounced();
     return !config.PinataInfos.empty() && (isThere || CheatActivated());
-}
-
-void PinataController::Deactivate(Outcome done, bool isForced) {
-    const bool isOff = isForced || !IsNeedToBeActive();
-    if (isOff) button.Close();
-    done(isOff);
 }
 
 /// Only before the first one.
@@ -79,7 +72,7 @@ void PinataController::StartDueEvent() {
     isNew = true;
     isEndShown = false;
     game.storage.MarkForSaving<PinataStorage>();
-    Tell("event_pinata_start", {});
+    TellOfEvent("event_pinata_start", {});
 }
 
 void PinataController::CompleteIfOver() {
@@ -90,7 +83,8 @@ void PinataController::CompleteIfOver() {
 }
 
 void PinataController::FinishEvent() {
-    Tell("event_pinata_finish", {{"pinata_finalscore", save.CandiesProgress}, {"pinata_amount", save.PinataProgress}});
+    TellOfEvent("event_pinata_finish",
+                {{"pinata_finalscore", save.CandiesProgress}, {"pinata_amount", save.PinataProgress}});
     save.StateType = PinataState::Rest;
     save.CandiesProgress = save.PinataProgress = save.LastScore = save.LastMainWindowScoreScore = 0;
     ++save.PinataId;
@@ -99,7 +93,7 @@ void PinataController::FinishEvent() {
     RefreshWidget();
 }
 
-void PinataController::Tell(const char* name, std::initializer_list<Engine::Json::Member> values) const {
+void PinataController::TellOfEvent(const char* name, std::initializer_list<Engine::Json::Member> values) const {
     Engine::Json json = game.analytics.Begin({.quest = std::string_view(name) != "event_pinata_score"});
     json.Append("pinata_id", save.PinataId);
     for (auto& [key, value] : values) json.Append(key, value);
@@ -114,8 +108,8 @@ void PinataController::CompleteMatch3(bool isWin, int levelDifficulty) {
     save.LastMainWindowScoreScore += save.LastScore;
     gained += save.LastScore;
     game.storage.MarkForSaving<PinataStorage>();
-    Tell("event_pinata_score",
-         {{"pinata_score", save.LastScore}, {"factor_active", game.multiplier.MultiplierFactor()}});
+    TellOfEvent("event_pinata_score",
+                {{"pinata_score", save.LastScore}, {"factor_active", game.multiplier.MultiplierFactor()}});
 }
 
 std::shared_ptr<Engine::Sprite> PinataController::CollectionItemIcon() const {
@@ -130,7 +124,7 @@ void PinataController::EnterMeta(GameState) {
     RefreshWidget();
 }
 
-void PinataController::Touched() {
+void PinataController::ButtonPressed() {
     save.IsPinataWidgetShown = true;
     ShowMainWindow();
     RefreshWidget();
@@ -229,7 +223,7 @@ void PinataController::TakeRewards() {
     ++save.PinataProgress;
     game.rewards.ApplyRewards(pinata.RewardInfos, Base::Format("pinata_{0}_{1}", save.PinataId, save.PinataProgress),
                               false);
-    Tell("event_pinata_reward_open", {{"pinata_name", save.PinataProgress}});
+    TellOfEvent("event_pinata_reward_open", {{"pinata_name", save.PinataProgress}});
     CompleteIfOver();
     game.storage.MarkForSaving<PinataStorage>();
     game.storage.Flush();
@@ -244,14 +238,10 @@ void PinataController::TakeRewards() {
 void PinataController::RegisterPushNotifications() {
     if (!IsAvailableByLevel()) return;
     const Base::DateTime now = game.now();
-    const auto remind = [&](const char* key, Base::DateTime fire) {
-        const auto* own = config.PushNotificationsConfig.Find(key);
-        if (own && fire > now) game.notifications.RegisterTerms(key, own->TitleKey, own->TextKey, fire);
-    };
     if (save.StateType == PinataState::InProgress)
-        remind("pinata.pushnotification.event_end", save.EndTime - Base::TimeSpan::FromMinutes(15));
+        Remind("pinata.pushnotification.event_end", save.EndTime - Base::TimeSpan::FromMinutes(15));
     const Base::DateTime next = config.CurrentWindow(now + Base::TimeSpan::FromDays(7)).Start;
-    remind("pinata.pushnotification.event_started", next);
+    Remind("pinata.pushnotification.event_started", next);
 }
 
 } // namespace Dodi

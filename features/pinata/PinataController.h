@@ -1,8 +1,7 @@
 #pragma once
 
-#include "app/features/FeatureController.h"
-#include "app/features/Hooks.h"
 #include "base/Lifetime.h"
+#include "features/EventFeature.h"
 #include "features/common/WindowEnd.h"
 #include "features/pinata/Pinata.h"
 
@@ -11,15 +10,12 @@ namespace Dodi {
 class MainManager;
 class PinataMainWindow;
 
-class PinataController final : public FeatureController,
+class PinataController final : public EventFeature<PinataConfig, PinataStorage>,
                                public IMatch3LevelStartHandler,
                                public IMatch3LevelCompleteHandler,
                                public IMultiplierBonusIconProvider,
                                public IEnterMetaHandler,
-                               public IEndLevelAnimationPlayer,
-                               public IEnterMetaShowChainHandler,
-                               public IUnlockableHandler,
-                               public IPushNotificationRegister {
+                               public IEnterMetaShowChainHandler {
 public:
     PinataController(MainManager& game, const PinataConfig& config);
 
@@ -28,9 +24,7 @@ public:
     void CompleteMatch3(bool isWin, int levelDifficulty) override;
     std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
     void EnterMeta(GameState from) override;
-    int EndLevelAnimationOrder() const override { return config.EndLevelAnimationOrder; }
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
-    IUnlockable& Unlockable() override { return button; }
     int GetPriority() const override;
     bool IsNeedLockInputBeforeShowChain() const override {
         return isNew || (save.StateType == PinataState::Completed && !isEndShown);
@@ -39,14 +33,13 @@ public:
     void RegisterPushNotifications() override;
 
 protected:
-    void Activate(Outcome done) override { done(IsNeedToBeActive()); }
-    void Deactivate(Outcome done, bool isForced) override;
+    bool IsNeedToBeActive() const override;
+    void ButtonPressed() override;
 
 private:
     /// It has ended before all was full.
     bool IsFailed() const { return save.StateType == PinataState::Completed && save.CandiesProgress < Chain().Total(); }
     PinataChain Chain() const { return {config.PinataInfos, save}; }
-    bool IsNeedToBeActive() const;
     bool IsAnnounced() const;
     bool IsFilling() const;
     /// Empty when nobody can answer any more: what is on the screen may outlive us.
@@ -56,9 +49,8 @@ private:
     /// Its time is over, or there is nothing left to break.
     void CompleteIfOver();
     void FinishEvent();
-    void Tell(const char* name, std::initializer_list<Engine::Json::Member> values) const;
+    void TellOfEvent(const char* name, std::initializer_list<Engine::Json::Member> values) const;
 
-    void Touched();
     void RefreshWidget();
     Engine::Routine PlayCandies();
     void ShowMainWindow();
@@ -67,12 +59,8 @@ private:
     void BreakPinata();
     void TakeRewards();
 
-    MainManager& game;
-    const PinataConfig& config;
-    PinataStorage& save;
     bool isLevelCounted = false, isNew = false, isEndShown = false;
 
-    EventButton button{game, config, config.Button, [this] { Touched(); }};
     int gained = 0;                 // since the widget was last shown
     Engine::Completion<Shown> turn; // in the chain of what the player sees when he comes home
     WindowEnd windowEnd;

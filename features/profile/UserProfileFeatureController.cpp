@@ -5,6 +5,7 @@
 #include "base/Numbers.h"
 #include "base/Random.h"
 #include "engine/content/Content.h"
+#include "engine/text/Text.h"
 #include "features/common/EventButton.h"
 #include "features/cups/EndContent.h"
 #include "features/duel/PvpEvent.h"

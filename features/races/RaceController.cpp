@@ -39,7 +39,7 @@ using Engine::App;
 
 RaceController::RaceController(std::string_view className, MainManager& game, LeaderboardsManager& leaderboards,
                                const EventControllerConfig& config, const RaceEventRules& rules, Names names)
-    : FeatureController(className, config), game(game), leaderboards(leaderboards), config(config), rules(rules),
+    : EventFeature(className, game, config), leaderboards(leaderboards), rules(rules),
       names(std::move(names)) {}
 
 // --- when it is
@@ -68,15 +68,8 @@ bool RaceController::HasTimeForRace() const {
     return Event() && Event()->EndTime - game.now() >= TimeSpan::FromMinutes(rules.MinLeftMinutesForRace);
 }
 
-void RaceController::Activate(Outcome done) {
+void RaceController::Resume() {
     if (auto race = ActualRace()) Watch(*race);
-    done(IsNeedToBeActive());
-}
-
-void RaceController::Deactivate(Outcome done, bool isForced) {
-    const bool isOff = isForced || !IsNeedToBeActive();
-    if (isOff) button.Close();
-    done(isOff);
 }
 
 void RaceController::Update() {

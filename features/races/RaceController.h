@@ -1,12 +1,11 @@
 #pragma once
 
 #include "app/features/EventTimes.h"
-#include "app/features/FeatureController.h"
-#include "app/features/Hooks.h"
 #include "app/time/Pace.h"
 #include "base/Lifetime.h"
 #include "engine/content/Json.h"
 #include "engine/scene/Ref.h"
+#include "features/EventFeature.h"
 #include "features/common/EventControllerConfig.h"
 #include "features/common/WindowEnd.h"
 #include "features/leaderboards/StandingsPanel.h"
@@ -36,15 +35,12 @@ struct RaceEventRecord {
 
 /// An event in which the player races against others, again and again while there is time. Two of them never run at the
 /// same time.
-class RaceController : public FeatureController,
+class RaceController : public EventFeature<EventControllerConfig>,
                        public IUpdatable,
                        public IMatch3LevelCompleteHandler,
                        public IEnterMetaHandler,
                        public IEnterMetaShowChainHandler,
-                       public IEndLevelAnimationPlayer,
-                       public IBottomContentHandler,
-                       public IUnlockableHandler,
-                       public IPushNotificationRegister {
+                       public IBottomContentHandler {
 public:
     /// Whatever the level of the player.
     bool IsInProgressState() const { return IsEnabled() && Event(); }
@@ -60,11 +56,9 @@ public:
     void Update() override;
     void CompleteMatch3(bool isWin, int levelDifficulty) override;
     void EnterMeta(GameState from) override;
-    IUnlockable& Unlockable() override { return button; }
     int GetPriority() const override;
     bool IsNeedLockInputBeforeShowChain() const override;
     void Show(GameState from, Engine::Completion<Shown> done) override;
-    int EndLevelAnimationOrder() const override { return config.EndLevelAnimationOrder; }
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     int BottomContentPriority(LevelWindow window) const override;
     void SetupBottomContent(LevelWindow window, Engine::SceneObject& place) override;
@@ -81,8 +75,9 @@ protected:
     RaceController(std::string_view className, MainManager& game, LeaderboardsManager& leaderboards,
                    const EventControllerConfig& config, const RaceEventRules& rules, Names names);
 
-    void Activate(Outcome done) override;
-    void Deactivate(Outcome done, bool isForced) override;
+    bool IsNeedToBeActive() const override;
+    void Resume() override;
+    void ButtonPressed() override { ActualRace() ? ShowRaceScreen() : ShowStartWindow(); }
 
     // --- the save
 
@@ -124,13 +119,10 @@ protected:
     void ShowRacers(BaseFrame& frame) const;
     std::string RaceAnalyticsId(const RaceRecord& race) const;
 
-    MainManager& game;
-
 private:
     EventWindow CurrentWindow() const;
     bool IsWindowOpen(const TriggerData& trigger) const;
     bool IsAnnounced() const;
-    bool IsNeedToBeActive() const;
     bool HasTimeForRace() const;
     void RefreshEvent();
     void DisposeEvent();
@@ -152,10 +144,8 @@ private:
     void Tell(const std::string& event, const Race* race = nullptr) const;
 
     LeaderboardsManager& leaderboards;
-    const EventControllerConfig& config;
     const RaceEventRules& rules;
     const Names names;
-    EventButton button{game, config, config.Button, [this] { ActualRace() ? ShowRaceScreen() : ShowStartWindow(); }};
     Engine::Completion<Shown> turn; // in the chain of what is shown at home
     Base::Connections startEvents, raceEvents, panelEvents;
     WindowEnd startEnd, raceEnd;

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "app/notifications/PushNotifications.h"
+#include "features/GameFeature.h"
+#include "features/common/EventControllerConfig.h"
+
+namespace Dodi {
+
+/// A feature with a button at home, which waits for its turn to be unlocked, and shows there what levels have brought.
+template <class Config, class Save = void>
+class EventFeature : public GameFeature<Config, Save>,
+                     public IEndLevelAnimationPlayer,
+                     public IUnlockableHandler,
+                     public IPushNotificationRegister {
+public:
+    using GameFeature<Config, Save>::GameFeature;
+
+    IUnlockable& Unlockable() final { return button; }
+    int EndLevelAnimationOrder() const final { return this->config.EndLevelAnimationOrder; }
+    void PlayEndLevelAnimation(Engine::Completion<> done) override { done(); }
+    void RegisterPushNotifications() override {}
+
+protected:
+    /// The button is there when the feature has said how things stand.
+    virtual void ButtonPressed() = 0;
+    void End() override { button.Close(); }
+
+    /// Reminds the player who is away, unless it is too late for that. The event's own config may have the texts.
+    void Remind(const std::string& key, Base::DateTime fire) const {
+        if (fire <= this->game.now() || fire == Base::DateTime::Latest) return;
+        const auto* own = this->config.PushNotificationsConfig.Find(key);
+        if (own)
+            this->game.notifications.RegisterTerms(key, own->TitleKey, own->TextKey, fire);
+        else
+            this->game.notifications.RegisterKey(key, fire);
+    }
+
+    EventButton button{this->game, this->config, this->config.Button, [this] { ButtonPressed(); }};
+};
+
+} // namespace Dodi
