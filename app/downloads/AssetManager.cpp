@@ -18,6 +18,7 @@ namespace Dodi {
 
 using Engine::App;
 using Engine::Routine;
+using Engine::RoutineOf;
 namespace Files = Engine::Files;
 
 namespace {
@@ -59,11 +60,7 @@ std::int64_t AssetManager::GetDownloadSize(const std::vector<std::string>& label
 void AssetManager::Download(const std::vector<std::string>& labels, Engine::Completion<bool> done) {
     Start([this, labels, done = std::make_shared<Engine::Completion<bool>>(std::move(done))]() -> Routine {
         bool areThere = true;
-        for (const std::string& label : labels) {
-            bool isThere = false;
-            co_await DownloadLabel(label, isThere, {});
-            areThere &= isThere;
-        }
+        for (const std::string& label : labels) areThere &= (co_await DownloadLabel(label, {})).value_or(false);
         (*done)(areThere);
     });
 }
@@ -95,9 +92,7 @@ Routine AssetManager::DownloadAssetsWithLabels(Request request) {
         };
         for (;;) {
             co_await Engine::Until([this] { return internet.IsInternetAvailable(); });
-            bool isThere = false;
-            co_await DownloadLabel(request.labels[i], isThere, tell);
-            if (isThere) break;
+            if ((co_await DownloadLabel(request.labels[i], tell)).value_or(false)) break;
             if (request.onAttemptFailed) request.onAttemptFailed();
             co_await Engine::Seconds(PauseAfterFailure);
         }
@@ -123,13 +118,12 @@ bool AssetManager::HasActiveDownloads() const {
 
 // --- one package
 
-Routine AssetManager::DownloadLabel(std::string label, bool& isThere, Progress progress) {
+RoutineOf<bool> AssetManager::DownloadLabel(std::string label, Progress progress) {
     co_await Engine::While([&] { return underWay.contains(label); }); // somebody else wants it, too
     const std::int64_t size = GetDownloadSize({label});
     if (size < 1) {
-        isThere = true;
         if (progress) progress(1, -1, -1);
-        co_return;
+        co_return true;
     }
     Engine::Log::Message(Base::Format("Start downloading bundles for label: {0}. Size: {1}", label, size));
     const std::string file = App().settings.dataFolder + "/" + label + ".zip";
@@ -145,45 +139,39 @@ Routine AssetManager::DownloadLabel(std::string label, bool& isThere, Progress p
         }
         if (!download.Answer()) error = download.Answer().error + " " + std::to_string(download.Answer().status);
     }
-    if (error.empty()) co_await Unpack(label, file, error);
+    if (error.empty()) error = (co_await Unpack(label, file)).value_or("It cannot be unpacked");
     Files::Delete(file);
     const std::int64_t arrived = received;
     underWay.erase(label);
-    isThere = error.empty();
-    if (isThere) {
+    if (error.empty()) {
         if (progress) progress(1, size, size);
-        co_return;
+        co_return true;
     }
     Engine::Json values = analytics.Begin();
     for (auto& [name, value] : std::initializer_list<std::pair<const char*, Engine::Json>>{
              {"content_id", label}, {"status", error}, {"size_bytes", arrived}, {"source", "Unknown"}})
         values.Append(name, value);
     analytics.SendEvent("content_download_failed", values);
+    co_return false;
 }
 
 /// A file a frame: the player may be playing.
-Routine AssetManager::Unpack(std::string label, std::string file, std::string& error) const {
+RoutineOf<std::string> AssetManager::Unpack(std::string label, std::string file) const {
     const std::string bytes = Files::Read(file).value_or("");
     const std::string& digest = config->packages.at(label).sha256;
-    if (Modules::General::HashUtilities::Sha256Hash(bytes) != digest) {
-        error = "It is not the package that was expected";
-        co_return;
-    }
+    if (Modules::General::HashUtilities::Sha256Hash(bytes) != digest)
+        co_return "It is not the package that was expected";
     const auto package = Engine::Archive::Open(bytes);
-    if (!package) {
-        error = "This is no package";
-        co_return;
-    }
+    if (!package) co_return "This is no package";
     for (const std::string& name : package->Names()) {
         const auto path = Files::Inside(Engine::DownloadedContent(), name);
         const auto content = path ? package->Read(name) : std::nullopt;
-        if (!content || Files::Write(*path, *content) != Engine::FileResult::Done) {
-            error = name + " cannot be unpacked";
-            co_return;
-        }
+        if (!content || Files::Write(*path, *content) != Engine::FileResult::Done)
+            co_return name + " cannot be unpacked";
         co_await Engine::NextFrame();
     }
-    if (Files::Write(MarkOf(label), digest) != Engine::FileResult::Done) error = "There is no room for it";
+    if (Files::Write(MarkOf(label), digest) != Engine::FileResult::Done) co_return "There is no room for it";
+    co_return "";
 }
 
 } // namespace Dodi

@@ -2,7 +2,7 @@
 
 #include "app/features/FeaturesManager.h"
 #include "engine/content/Config.h"
-#include "engine/time/Routine.h"
+#include "engine/time/RoutineOf.h"
 
 #include <map>
 
@@ -65,9 +65,9 @@ private:
     };
 
     Engine::Routine DownloadAssetsWithLabels(Request request);
-    Engine::Routine DownloadLabel(std::string label, bool& isThere, Progress progress);
+    Engine::RoutineOf<bool> DownloadLabel(std::string label, Progress progress);
     /// Answers with what is wrong, or with nothing.
-    Engine::Routine Unpack(std::string label, std::string file, std::string& error) const;
+    Engine::RoutineOf<std::string> Unpack(std::string label, std::string file) const;
     void Start(std::function<Engine::Routine()> routine);
 
     const InternetManager& internet;

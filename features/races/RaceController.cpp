@@ -12,6 +12,7 @@
 #include "engine/net/Web.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
+#include "features/common/AskWindow.h"
 #include "features/cups/CupStartWindow.h"
 #include "features/leaderboards/LeaderboardsManager.h"
 #include "features/profile/ChooseAvatarController.h"
@@ -39,8 +40,7 @@ using Engine::App;
 
 RaceController::RaceController(std::string_view className, MainManager& game, LeaderboardsManager& leaderboards,
                                const EventControllerConfig& config, const RaceEventRules& rules, Names names)
-    : EventFeature(className, game, config), leaderboards(leaderboards), rules(rules),
-      names(std::move(names)) {}
+    : EventFeature(className, game, config), leaderboards(leaderboards), rules(rules), names(std::move(names)) {}
 
 // --- when it is
 
@@ -226,19 +226,58 @@ bool RaceController::IsNeedLockInputBeforeShowChain() const {
 }
 
 void RaceController::Show(GameState, Engine::Completion<Shown> done) {
-    if (!Event()) return done(Shown::Nothing);
-    turn = std::move(done);
     const auto race = ActualRace();
-    if (!race && !HasTimeForRace()) return GoOn(0);
-    if (!race && !Event()->StartWindowShown) return ShowStartWindow();
-    if (race && race->IsOver() && App().web.IsOnline()) return ShowRaceScreen();
-    turn(Shown::Nothing);
+    const bool hasNews =
+        race ? race->IsOver() && App().web.IsOnline() : Event() && !(HasTimeForRace() && Event()->StartWindowShown);
+    hasNews ? Open(std::move(done)) : done(Shown::Nothing);
 }
 
-void RaceController::GoOn(int previousPlace) {
-    if (HasTimeForRace()) return ShowStartWindow(previousPlace);
-    DisposeEvent();
-    NoticeWindow::Open(game.ui, names.endWindow, {"", {}, [this](bool) { turn(Shown::Something); }});
+void RaceController::Open(Engine::Completion<Shown> done) {
+    playing.Stop();
+    playing = App().scenes.routines.Start([this, done = std::make_shared<Engine::Completion<Shown>>(std::move(done))] {
+        return PlayOn(std::move(*done));
+    });
+}
+
+/// An invitation, a race, its prize and the next invitation, for as long as the player likes and there is time.
+Engine::Routine RaceController::PlayOn(Engine::Completion<Shown> done) {
+    for (int place = 0;;) {
+        if (!ActualRace()) {
+            if (Event() && !HasTimeForRace()) {
+                DisposeEvent();
+                const auto tell = [this](auto answer) {
+                    NoticeWindow::Open(game.ui, names.endWindow, {"", {}, answer});
+                };
+                co_await Engine::Ask<bool>(tell);
+                break;
+            }
+            if (!co_await Invite(place)) break;
+            if (!Event() && App().web.IsOnline()) {
+                game.ui.Windows->Hide();
+                done(Shown::EndsTheChain);
+                co_return StartLevel(game); // towards the level from which it runs
+            }
+        }
+        if (!App().web.IsOnline()) {
+            game.ui.Windows->Hide();
+            MessageWindow::Open(MessageType::NoInternetConnection);
+            break;
+        }
+        StartNewRace();
+        if (!ActualRace()) continue; // he has thought too long
+        if (TakeFirstInfo()) co_await Engine::Ask<>([this](auto answer) { ShowInfoWindow(answer); });
+        const auto chest = co_await ShowRace();
+        if (!chest) break;
+        game.ui.Windows->Hide();
+        const auto race = ActualRace();
+        if (!race || !race->IsOver() || (race->CanClaim() && !*chest)) break;
+        place = *chest ? race->PlayerRatingInfo().position : 0;
+        if (*chest)
+            co_await Engine::Ask<>([&](auto answer) { RewardsWindow::Open(game, PayPrize(**chest), answer); });
+        else
+            CloseRace();
+    }
+    done(Shown::Something);
 }
 
 // --- the window that invites
@@ -266,61 +305,35 @@ void RaceController::ShowLook(const Engine::SceneObject& object) const {
     for (auto* look : object.GetAllBelow<VariantsSelector>(Engine::Inactive::Too)) look->SelectVariant(Look());
 }
 
-void RaceController::ShowStartWindow(int previousPlace) {
-    const auto fill = [this, previousPlace](CupStartWindow* window) {
-        if (!window) return turn(Shown::Nothing);
+Engine::Ask<bool> RaceController::Invite(int previousPlace) {
+    return AskWindow<CupStartWindow, bool>(names.startWindow, [=, this](CupStartWindow& window, auto answer) {
         const bool isLocked = !Event();
-        window->Show(TimeText(), isLocked ? FirstLevel() : 0, RulesOf(nullptr).prizes, StartText(previousPlace));
-        ShowLook(window->Object());
-        ShowRacers(*window);
+        window.Show(TimeText(), isLocked ? FirstLevel() : 0, RulesOf(nullptr).prizes, StartText(previousPlace));
+        ShowLook(window.Object());
+        ShowRacers(window);
         if (!isLocked) Event()->StartWindowShown = true;
         MarkForSaving();
         RefreshWidget();
-        startEvents.Clear();
-        startEnd = [this] { turn(Shown::Something); };
-        startEvents += window->PlayPressed.Subscribe([this] {
-            if (!Event()) return PlayPressed();
-            ChooseAvatarController::CheckPlayerAvatar(game.ui, [this] { PlayPressed(); });
-        });
-    };
-    game.ui.Windows->Show<CupStartWindow>(names.startWindow, ShowingQueueType::ReplaceServed, fill, startEnd.Closed());
-}
-
-void RaceController::PlayPressed() {
-    startEvents.Clear();
-    startEnd = nullptr;
-    if (!App().web.IsOnline() || !Event()) {
-        game.ui.Windows->Hide();
-        turn(App().web.IsOnline() ? Shown::EndsTheChain : Shown::Something);
-        if (!App().web.IsOnline()) return MessageWindow::Open(MessageType::NoInternetConnection);
-        StartLevel(game); // towards the level from which it runs
-    } else if (StartNewRace()) {
-        ShowRaceScreen();
-    } else {
-        game.ui.Windows->Hide();
-        GoOn(0);
-    }
+        const auto play = [answer] { answer(true); };
+        Base::Connections events;
+        events += window.PlayPressed.Subscribe(
+            [=, this] { Event() ? ChooseAvatarController::CheckPlayerAvatar(game.ui, play) : play(); });
+        return events;
+    });
 }
 
 // --- the race
 
-void RaceController::ShowRaceScreen() {
-    if (!ActualRace()) return ShowStartWindow();
-    if (!App().web.IsOnline()) {
-        turn(Shown::Nothing);
-        return MessageWindow::Open(MessageType::NoInternetConnection);
-    }
-    if (TakeFirstInfo()) return ShowInfoWindow([this] { ShowRaceScreen(); });
-    const auto fill = [this](RaceScreen* screen) {
-        if (!screen || !ActualRace()) return turn(Shown::Nothing);
-        FillRaceScreen(*screen);
-        raceEvents.Clear();
-        raceEnd = [this] { turn(Shown::Something); };
-        raceEvents += screen->ClosePressed.Subscribe([this] { RaceScreenClosed(); });
-        raceEvents += screen->InfoPressed.Subscribe([this] { ShowInfoWindow({}); });
-        raceEvents += screen->ClaimPressed.Subscribe([this](Base::Vector3 chest) { ClaimRewards(chest); });
-    };
-    game.ui.Windows->Show<RaceScreen>(names.raceScreen, ShowingQueueType::ReplaceServed, fill, raceEnd.Closed());
+Engine::Ask<std::optional<Base::Vector3>> RaceController::ShowRace() {
+    using Chest = std::optional<Base::Vector3>;
+    return AskWindow<RaceScreen, Chest>(names.raceScreen, [this](RaceScreen& screen, auto answer) {
+        FillRaceScreen(screen);
+        Base::Connections events;
+        events += screen.ClosePressed.Subscribe([answer] { answer(Chest()); });
+        events += screen.InfoPressed.Subscribe([this] { ShowInfoWindow({}); });
+        events += screen.ClaimPressed.Subscribe([answer](Base::Vector3 chest) { answer(chest); });
+        return events;
+    });
 }
 
 void RaceController::FillRaceScreen(RaceScreen& screen) {
@@ -347,26 +360,8 @@ void RaceController::FillRaceScreen(RaceScreen& screen) {
     RefreshWidget();
 }
 
-void RaceController::RaceScreenClosed() {
-    raceEvents.Clear();
-    raceEnd = nullptr;
-    game.ui.Windows->Hide();
-    const auto race = ActualRace();
-    if (!race || !race->IsOver() || race->CanClaim()) return turn(Shown::Something);
-    CloseRace();
-    GoOn(0);
-}
-
-void RaceController::ClaimRewards(Base::Vector3 chest) {
+PaidRewards RaceController::PayPrize(Base::Vector3 chest) {
     auto race = ActualRace();
-    if (!race || !race->CanClaim()) return;
-    raceEvents.Clear();
-    raceEnd = nullptr;
-    game.ui.Windows->Hide();
-    if (!App().web.IsOnline()) {
-        turn(Shown::Something);
-        return MessageWindow::Open(MessageType::NoInternetConnection);
-    }
     const int place = race->PlayerRatingInfo().position;
     const FeatureRewardPackConfig prize = race->Prize();
     Tell("reward", &*race);
@@ -375,14 +370,12 @@ void RaceController::ClaimRewards(Base::Vector3 chest) {
     HasWon(place);
     CloseRace();
     game.storage.Flush();
-    RewardsWindow::Open(game,
-                        {.titleTerm = names.texts + ".reward",
-                         .rewards = prize.RewardInfos,
-                         .chest = prize.PackRewardViewId,
-                         .text = PlaceText(place),
-                         .from = chest,
-                         .window = names.rewardsWindow},
-                        [this, place] { GoOn(place); });
+    return {.titleTerm = names.texts + ".reward",
+            .rewards = prize.RewardInfos,
+            .chest = prize.PackRewardViewId,
+            .text = PlaceText(place),
+            .from = chest,
+            .window = names.rewardsWindow};
 }
 
 std::string RaceController::RaceAnalyticsId(const RaceRecord& race) const {
@@ -410,7 +403,7 @@ void RaceController::SetupBottomContent(LevelWindow window, Engine::SceneObject&
     if (window != LevelWindow::Briefing) return;
     panelEvents += panel.Clicked.Subscribe([this] {
         game.ui.Windows->Hide();
-        ActualRace() ? ShowRaceScreen() : ShowStartWindow();
+        Open();
     });
 }
 

@@ -5,11 +5,12 @@
 #include "base/Lifetime.h"
 #include "engine/content/Json.h"
 #include "engine/scene/Ref.h"
+#include "engine/time/Ask.h"
 #include "features/EventFeature.h"
 #include "features/common/EventControllerConfig.h"
-#include "features/common/WindowEnd.h"
 #include "features/leaderboards/StandingsPanel.h"
 #include "features/races/Race.h"
+#include "ui/rewards/RewardsWindow.h"
 
 #include <optional>
 
@@ -49,8 +50,10 @@ public:
     std::optional<Race> ActualRace() const;
     bool StartNewRace();
 
-    void ShowStartWindow(int previousPlace = 0);
-    void ShowRaceScreen();
+    /// The race that runs, or an invitation to the next, and all that follows from it.
+    void Open(Engine::Completion<Shown> done = {});
+    void ShowStartWindow() { Open(); }
+    void ShowRaceScreen() { Open(); }
 
     // --- moments of the game
     void Update() override;
@@ -74,10 +77,11 @@ protected:
     };
     RaceController(std::string_view className, MainManager& game, LeaderboardsManager& leaderboards,
                    const EventControllerConfig& config, const RaceEventRules& rules, Names names);
+    ~RaceController() override { playing.Stop(); }
 
     bool IsNeedToBeActive() const override;
     void Resume() override;
-    void ButtonPressed() override { ActualRace() ? ShowRaceScreen() : ShowStartWindow(); }
+    void ButtonPressed() override { Open(); }
 
     // --- the save
 
@@ -132,23 +136,22 @@ private:
     int FirstLevel() const { return config.StartEventTriggerData.Match3LevelIndex; }
     void ShowLook(const Engine::SceneObject& object) const;
     void RefreshWidget();
-    void PlayPressed();
+    Engine::Routine PlayOn(Engine::Completion<Shown> done);
+    Engine::Ask<bool> Invite(int previousPlace);
+    /// Where he left it: at its prize, or by the way out.
+    Engine::Ask<std::optional<Base::Vector3>> ShowRace();
     void ShowLevelsLeft() const;
     void FillRaceScreen(RaceScreen& screen);
-    void RaceScreenClosed();
-    void ClaimRewards(Base::Vector3 chest);
+    PaidRewards PayPrize(Base::Vector3 chest);
     void FillPanel(LevelWindow window, StandingsPanel::Content& content) const;
-    /// The next race, or the end of the event.
-    void GoOn(int previousPlace);
     Engine::Routine PlaySteps();
     void Tell(const std::string& event, const Race* race = nullptr) const;
 
     LeaderboardsManager& leaderboards;
     const RaceEventRules& rules;
     const Names names;
-    Engine::Completion<Shown> turn; // in the chain of what is shown at home
-    Base::Connections startEvents, raceEvents, panelEvents;
-    WindowEnd startEnd, raceEnd;
+    Engine::RoutineHandle playing;
+    Base::Connections panelEvents;
     Base::Connection refreshes;
     Pace updates{1};
     int scoreChanges = 0;             // of the last level, until the player has seen them arrive

@@ -260,9 +260,7 @@ void Home::OpenNextRoom() {
             game.analytics.SendEvent("Tutorial_RoomOneFinsh_step_2", Engine::Json::Object());
         const RoomType next = game.meta.GetNextRoomType();
         if (next == RoomType::None) co_return Engine::Log::Error("Next Level not found");
-        bool isReady = false;
-        co_await PrepareRoom(game, next, isReady);
-        if (!isReady) co_return;
+        if (!(co_await PrepareRoom(game, next)).value_or(false)) co_return;
         game.meta.ChangeCurrentRoom(next);
         game.states.SwitchToState(GameState::Design);
     });
@@ -276,9 +274,7 @@ void Home::PreviewRoom(RoomType room) {
                 locations->NotifyLoadingActive(room, isLoading);
         };
         mark(true);
-        bool isReady = false;
-        co_await PrepareRoom(game, room, isReady);
-        if (!isReady) co_return mark(false);
+        if (!(co_await PrepareRoom(game, room)).value_or(false)) co_return mark(false);
         game.states.SwitchToState(GameState::Design, std::make_shared<DesignStatePayload>(room),
                                   [mark] { mark(false); });
     });

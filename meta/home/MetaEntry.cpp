@@ -85,7 +85,7 @@ Engine::Routine MetaEntry::Run(GameState from) {
     if (isBack || from == GameState::Initializing) {
         co_await Engine::Until([this] { return !home.IsBusy(); }); // a craft may have been the last step of the room
         if (isHere()) co_await ShowNewBooster();                   // before a feature can lead to the next level
-        co_await ShowFeatures(from, isFree);
+        isFree = (co_await ShowFeatures(from)).value_or(true);
     }
     game.ui.UiInput->RemoveLocker(EntryLocker);
     isSettling = false;
@@ -161,7 +161,7 @@ Engine::Routine MetaEntry::PlayEndLevelAnimations(bool isMoreToCome) {
 }
 
 template <class Handler, class Show>
-Engine::Routine MetaEntry::RunChain(const char* kind, Show show, bool& goesOn) {
+Engine::RoutineOf<bool> MetaEntry::RunChain(const char* kind, Show show) {
     const int most = MostFeatures();
     auto features = game.features.GetActiveFeatures<Handler>();
     std::ranges::stable_sort(features, std::greater(), [](auto* feature) { return feature->GetPriority(); });
@@ -179,18 +179,17 @@ Engine::Routine MetaEntry::RunChain(const char* kind, Show show, bool& goesOn) {
         });
         Engine::Log::Message(
             Base::Format("<color=cyan>Finish</color> showing {0}feature <color=yellow>{1}</color>", kind, name));
-        goesOn = shown != Shown::EndsTheChain;
-        if (!goesOn) break;
+        if (shown == Shown::EndsTheChain) co_return false;
         if (shown == Shown::Something) ++handled, ++shownFeatures;
     }
+    co_return true;
 }
 
-Engine::Routine MetaEntry::ShowFeatures(GameState from, bool& goesOn) {
-    co_await RunChain<IEnterMetaShowChainHandler>(
-        "", [from](auto& feature, auto done) { feature.Show(from, std::move(done)); }, goesOn);
-    if (goesOn)
-        co_await RunChain<IEnterMetaPostShowChainHandler>(
-            "post ", [from](auto& feature, auto done) { feature.PostStart(from, std::move(done)); }, goesOn);
+Engine::RoutineOf<bool> MetaEntry::ShowFeatures(GameState from) {
+    const auto show = [from](auto& feature, auto done) { feature.Show(from, std::move(done)); };
+    if (!(co_await RunChain<IEnterMetaShowChainHandler>("", show)).value_or(true)) co_return false;
+    const auto postStart = [from](auto& feature, auto done) { feature.PostStart(from, std::move(done)); };
+    co_return (co_await RunChain<IEnterMetaPostShowChainHandler>("post ", postStart)).value_or(true);
 }
 
 /// After the level that has introduced it.

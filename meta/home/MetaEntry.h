@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/economy/BoostersManager.h"
-#include "engine/time/Routine.h"
+#include "engine/time/RoutineOf.h"
 #include "ui/frames/InputManager.h"
 
 namespace Dodi {
@@ -33,11 +33,11 @@ private:
     Engine::Routine PlayEndLevelAnimations(bool isMoreToCome);
     /// Something will be shown or taught after what the level has brought: until then he touches nothing.
     bool IsAnythingInteresting() const;
-    /// `goesOn` is false when one of them has led the player on, to a level or a shop.
-    Engine::Routine ShowFeatures(GameState from, bool& goesOn);
+    /// False when one of them has led the player on, to a level or a shop.
+    Engine::RoutineOf<bool> ShowFeatures(GameState from);
     /// One after the other, the highest priority first, until enough have shown something. `show` calls a feature.
     template <class Handler, class Show>
-    Engine::Routine RunChain(const char* kind, Show show, bool& goesOn);
+    Engine::RoutineOf<bool> RunChain(const char* kind, Show show);
     /// The one that the last level has introduced; null when there is none.
     const BoosterSettings<InGameBoosterType>* NewBooster() const;
     Engine::Routine ShowNewBooster();

@@ -17,25 +17,25 @@
 
 namespace Dodi {
 
-Engine::Routine PrepareRoom(MainManager& game, RoomType room, bool& isReady) {
+Engine::RoutineOf<bool> PrepareRoom(MainManager& game, RoomType room) {
     constexpr float pause = 5; // seconds, after a failure
     const auto& labels = game.meta.Rooms()[room].AddressableAssetLabels;
     IAssetDownloads& downloads = game.features.Downloads;
     const std::int64_t total = downloads.GetDownloadSize(labels);
-    isReady = total == 0;
-    if (isReady) co_return;
+    if (total == 0) co_return true;
     if (!Engine::App().web.IsOnline()) {
         co_await Engine::Ask<>([](auto answer) { MessageWindow::Open(MessageType::NoInternetConnection, answer); });
-        isReady = downloads.GetDownloadSize(labels) == 0;
-        co_return;
+        co_return downloads.GetDownloadSize(labels) == 0;
     }
 
     const auto isClosed = std::make_shared<bool>(false);
     game.ui.Windows->Show("LoadProgressWindow", ShowingQueueType::ReplaceServed, {}, [isClosed] { *isClosed = true; });
     double nextTry = 0;
     for (std::int64_t left = total; !*isClosed; left = downloads.GetDownloadSize(labels)) {
-        isReady = left == 0;
-        if (isReady) co_return game.ui.Windows->Hide();
+        if (left == 0) {
+            game.ui.Windows->Hide();
+            co_return true;
+        }
         if (const double now = Engine::App().clock.UnscaledNow(); now >= nextTry) {
             nextTry = now + pause;
             downloads.Download(labels, {}); // one that is under way goes on
@@ -45,6 +45,7 @@ Engine::Routine PrepareRoom(MainManager& game, RoomType room, bool& isReady) {
             window->SetProgress(static_cast<float>(done) / static_cast<float>(total), done, total);
         co_await Engine::RealSeconds(0.3);
     }
+    co_return false;
 }
 
 } // namespace Dodi

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/time/Routine.h"
+#include "engine/time/RoutineOf.h"
 
 namespace Dodi {
 
@@ -8,7 +8,7 @@ class MainManager;
 enum class RoomType : std::int32_t;
 
 /// Waits until a room can be shown, whose content may have to come over the network first. The player sees how far that
-/// is; `isReady` is false when he gives up, which the download does not.
-Engine::Routine PrepareRoom(MainManager& game, RoomType room, bool& isReady);
+/// is. False when he gives up, which the download does not.
+Engine::RoutineOf<bool> PrepareRoom(MainManager& game, RoomType room);
 
 } // namespace Dodi

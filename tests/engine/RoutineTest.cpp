@@ -4,6 +4,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/time/Ask.h"
 #include "engine/time/Clock.h"
+#include "engine/time/RoutineOf.h"
 
 #include <gtest/gtest.h>
 
@@ -91,6 +92,26 @@ TEST_F(RoutineTest, AsksAndWaitsForTheAnswer) {
     dropped = nullptr;
     Frames(1);
     EXPECT_EQ(steps, "at once 7 impatient dropped both3");
+}
+
+TEST_F(RoutineTest, HandsOverItsResult) {
+    const auto find = [](int number) -> RoutineOf<std::string> {
+        if (number < 0) throw std::runtime_error("no such number");
+        if (number > 0) co_await NextFrame();
+        co_return std::to_string(number);
+    };
+    const auto running = owner.StartRoutine([&]() -> Routine {
+        steps += (co_await find(0)).value_or("none") + " ";
+        steps += (co_await find(1)).value_or("none") + " ";
+        steps += (co_await find(-1)).value_or("none") + " ";
+        co_await find(2); // whose result nobody will see
+    });
+    EXPECT_EQ(steps, "0 ");
+    Frames(1);
+    EXPECT_EQ(steps, "0 1 none ");
+    owner.Object().Destroy();
+    Frames(1);
+    EXPECT_FALSE(running.IsRunning());
 }
 
 TEST_F(RoutineTest, EndsWhenItsObjectIsNoLongerLive) {

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "engine/app/Log.h"
+#include "engine/time/Routine.h"
+
+#include <optional>
+
+namespace Engine {
+
+/// A routine with a result, for others that await it: `co_return 5;` there, `std::optional<int> number = co_await …;`
+/// here. There is none after an error.
+template <class T>
+class [[nodiscard]] RoutineOf {
+public:
+    struct promise_type;
+    using Handle = std::coroutine_handle<promise_type>;
+
+    RoutineOf(const RoutineOf&) = delete;
+    ~RoutineOf() { handle.destroy(); }
+
+    bool await_ready() const { return false; }
+    template <class Promise>
+    std::coroutine_handle<> await_suspend(std::coroutine_handle<Promise> outer) {
+        handle.promise().running = outer.promise().running;
+        handle.promise().outer = outer;
+        return handle;
+    }
+    std::optional<T> await_resume() { return std::move(handle.promise().result); }
+
+private:
+    explicit RoutineOf(Handle handle) : handle(handle) {}
+    const Handle handle;
+};
+
+template <class T>
+struct RoutineOf<T>::promise_type {
+    RunningRoutine* running = nullptr;
+    std::coroutine_handle<> outer;
+    std::optional<T> result;
+
+    struct End {
+        bool await_ready() const noexcept { return false; }
+        std::coroutine_handle<> await_suspend(Handle handle) const noexcept { return handle.promise().outer; }
+        void await_resume() const noexcept {}
+    };
+
+    RoutineOf get_return_object() { return RoutineOf(Handle::from_promise(*this)); }
+    std::suspend_always initial_suspend() const noexcept { return {}; }
+    End final_suspend() const noexcept { return {}; }
+    void return_value(T value) { result = std::move(value); }
+    void unhandled_exception() { Log::Exception("a routine"); }
+};
+
+} // namespace Engine
