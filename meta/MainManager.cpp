@@ -278,6 +278,7 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
       guides(std::make_unique<Guides>(*this)), account(guides->account), livesSale(guides->livesSale),
       playerAnalytics(guides->playerAnalytics), addFeatures(featureSet.addFeatures) {
     Modules::General::Services::Container().AddSingletonService<IMultiplierTooltipContextProvider>(multiplier);
+    settings.Initialize(notifications);
     shop.bank.UpdateCurrentSegment(); // now all conditions can be checked
     shop.ads.PlayerNumbers[PlacementStartReason::RoomNumber] = [this] { return meta.CurrentRoomIndex(); };
 

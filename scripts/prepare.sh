@@ -45,5 +45,11 @@ build() {
         fail "The build could not be configured. The reason stands above; 'rm -rf build' starts afresh."
     }
     rm -f "$log"
-    cmake --build --preset "$preset" ${1:+--target "$@"} || fail "The build failed. The first error above is the one to mend."
+    local begun result=0
+    begun=$(mktemp)
+    cmake --build --preset "$preset" ${1:+--target "$@"} || result=1
+    # What was saved meanwhile has an object that looks newer.
+    find . -path ./build -prune -o -newer "$begun" -regex '.*\.\(cpp\|h\|inl\)' -exec touch {} +
+    rm -f "$begun"
+    [ $result -eq 0 ] || fail "The build failed. The first error above is the one to mend."
 }

@@ -2,6 +2,7 @@
 
 #include "app/analytics/Analytics.h"
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Button.h"
 #include "match3/rules/objectives/LevelType.h"
@@ -106,6 +107,8 @@ bool DeepLinkHandler::TryOpen() const {
         const bool isBank = !level.empty() && KindOfLevel(game, level).type == Puzzle::Match3::LevelType::Bank;
         if (!isInRoom || !isBank) return false;
         game.CurrentHome->StartLevel();
+    } else {
+        Engine::Log::Warning("A link leads to " + target + ", which nobody knows");
     }
     return true;
 }

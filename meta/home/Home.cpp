@@ -135,7 +135,7 @@ Engine::Routine Home::AddTabs(LoadingTask& loading) {
     }
     if (auto* bank = game.ui.Tabs->Find<BankScreen>("BankScreen")) game.bank.Initialize(*bank);
     if (auto* settings = game.ui.Tabs->Find<SettingsScreen>("SettingsScreen")) {
-        settings->Bind(game.settings, game.notifications);
+        settings->Bind(game.settings);
         game.account.Bind(*settings);
     }
     if (auto* locations = game.ui.Tabs->Find<LocationsScreen>("LocationsScreen"))

@@ -1,11 +1,16 @@
 #include "meta/screens/SettingsScreen.h"
 
-#include "app/notifications/PushNotifications.h"
 #include "app/settings/SettingsManager.h"
+#include "base/Find.h"
 #include "engine/app/Application.h"
 #include "engine/app/Device.h"
+#include "engine/app/Log.h"
+#include "engine/drawing/Sprite.h"
 #include "engine/scene/Copy.h"
 #include "engine/sound/Haptics.h"
+#include "engine/text/TermText.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/RectTransform.h"
 #include "sdk/log/CustomDebug.h"
 
 namespace Dodi {
@@ -40,44 +45,40 @@ void GeneralAuthorizationButtons::SetData(const UiAuthStatus& status) const {
     signOutFacebookButton->Object().SetActive(hasFacebook && status.SignedInFacebook);
 }
 
+void SettingsScreen::Row::Describe(Base::Fields& f) { FIELDS(f, Switch, Term, Icon); }
+
 void SettingsScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, musicToggle, soundToggle, hintToggle, vibrationToggle, vibrationRow, notificationToggle,
-           generalAuthorizationButtons, supportButton, termsButton, infoSample);
+    FIELDS(f, rows, rowHeight, panel, rowSample, generalAuthorizationButtons, supportButton, termsButton, infoSample);
 }
 
-void SettingsScreen::Bind(SettingsManager& settings, PushNotificationsManager& notifications) {
+void SettingsScreen::Bind(SettingsManager& settings) {
     connections += termsButton->Clicked.Subscribe([this] { OnTermsClicked.Raise(); });
     connections += supportButton->Clicked.Subscribe([this] { OnSupportPressed.Raise(); });
-    vibrationRow->SetActive(Engine::App().haptics.IsAvailable());
-    const struct {
-        const char* name;
-        SwitchToggle& toggle;
-        bool isOn;
-        void (SettingsManager::*set)(bool);
-        Base::Signal<bool>& changed; // also in a level
-    } rows[] = {
-        {"Music", *musicToggle, settings.IsMusicActive(), &SettingsManager::SetMusicActive,
-         settings.OnMusicActiveChanged},
-        {"Sound", *soundToggle, settings.IsSoundActive(), &SettingsManager::SetSoundActive,
-         settings.OnSoundActiveChanged},
-        {"Hint", *hintToggle, settings.IsHintActive(), &SettingsManager::SetHintActive, settings.OnHintActiveChanged},
-        {"Vibration", *vibrationToggle, settings.IsHapticActive(), &SettingsManager::SetHapticActive,
-         settings.OnHapticActiveChanged},
-    };
-    for (auto& row : rows) {
-        row.toggle.SetState(row.isOn);
-        connections += row.toggle.OnSwitch.Subscribe([&settings, set = row.set, name = row.name](bool isOn) {
-            CustomDebug::LogFormat("SettingsWindow {0} switched to {1} ", name, isOn);
-            (settings.*set)(isOn);
-        });
-        connections += row.changed.Subscribe([&toggle = row.toggle](bool isOn) { toggle.SetState(isOn); });
+    const auto all = settings.Switches();
+    for (const Row& row : rows) {
+        if (row.Switch == "Haptic" && !Engine::App().haptics.IsAvailable()) continue;
+        if (const auto* one = Base::FindBy(all, row.Switch, &SettingsManager::Switch::name))
+            AddRow(*one, row);
+        else
+            Engine::Log::Error("There is no switch " + row.Switch + " in the settings");
     }
-    notificationToggle->SetState(notifications.IsNotificationsEnabled());
-    connections += notificationToggle->OnSwitch.Subscribe([&notifications](bool isOn) {
-        CustomDebug::LogFormat("SettingsWindow Notification switched to {0} ", isOn);
-        notifications.SetNotificationsEnabled(isOn);
+}
+
+void SettingsScreen::AddRow(const SettingsManager::Switch& one, const Row& row) {
+    auto& line = Engine::Copy(*rowSample, rowSample->Object().Parent()).Object();
+    line.SetName(row.Switch);
+    line.SetActive(true);
+    line.FindDescendant("Icon")->Get<Engine::Image>()->SetSprite(row.Icon);
+    line.FindDescendant("Name")->Get<Engine::TermText>()->SetTerm(row.Term);
+    panel->SetHeight(panel->Size().y + rowHeight);
+    auto& toggle = *line.GetBelow<SwitchToggle>();
+    toggle.SetState(one.isOn());
+    connections += toggle.OnSwitch.Subscribe([set = one.set, name = one.name](bool isOn) {
+        CustomDebug::LogFormat("SettingsWindow {0} switched to {1} ", name, isOn);
+        set(isOn);
     });
+    connections += one.changed.Subscribe([&toggle](bool isOn) { toggle.SetState(isOn); }); // also in a level
 }
 
 void SettingsScreen::AddTechInfo(const std::string& text, std::function<std::string()> textToCopy) const {

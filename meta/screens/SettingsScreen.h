@@ -1,14 +1,12 @@
 #pragma once
 
+#include "app/settings/SettingsManager.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "ui/frames/BaseFrame.h"
 #include "ui/widgets/Widgets.h"
 
 namespace Dodi {
-
-class PushNotificationsManager;
-class SettingsManager;
 
 /// A line for those who ask for help. A touch copies what support wants to know.
 class TechInfoItemView final : public Engine::Component {
@@ -48,11 +46,11 @@ private:
         signOutFacebookButton, deleteAccountButton;
 };
 
-/// The player's switches.
+/// The player's switches, in rows from top to bottom. Their panel is as high as it takes.
 class SettingsScreen final : public BaseFrame {
 public:
     /// Once.
-    void Bind(SettingsManager& settings, PushNotificationsManager& notifications);
+    void Bind(SettingsManager& settings);
     void AddTechInfo(const std::string& text, std::function<std::string()> textToCopy) const;
 
     Base::Signal<> OnSupportPressed, OnTermsClicked;
@@ -62,10 +60,18 @@ public:
     void Describe(Base::Fields& f) override;
 
 private:
-    Engine::Ref<SwitchToggle> musicToggle, soundToggle, hintToggle, vibrationToggle, notificationToggle;
+    struct Row {
+        std::string Switch, Term; // its name in the settings, and what the player reads
+        std::shared_ptr<Engine::Sprite> Icon;
+        void Describe(Base::Fields& f);
+    };
+    void AddRow(const SettingsManager::Switch& one, const Row& row);
+
+    std::vector<Row> rows;
+    float rowHeight = 0; // with its distance from the next
+    Engine::Ref<Engine::RectTransform> panel, rowSample;
     Engine::Ref<GeneralAuthorizationButtons> generalAuthorizationButtons;
     Engine::Ref<Engine::Button> supportButton, termsButton;
-    Engine::Ref<Engine::SceneObject> vibrationRow;
     Engine::Ref<TechInfoItemView> infoSample; // stands where the first one goes
 };
 

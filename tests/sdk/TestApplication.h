@@ -8,6 +8,7 @@
 
 #include <chrono>
 #include <filesystem>
+#include <stdexcept>
 #include <unistd.h>
 
 /// An engine that reads and writes below the system's temporary folder only.
@@ -25,16 +26,13 @@ struct TestApplication : Engine::Application {
         std::filesystem::remove_all(Folder());
     }
 
-    /// Frames of this length, until `done`; a server takes its own time.
+    /// Frames of this length, until `done`; a server takes its own time. The test ends where that never comes.
     template <class Done>
     int RunUntil(Done done, double frame = 0) {
         int frames = 0;
-        for (const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20); !done(); ++frames) {
+        for (const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60); !done(); ++frames) {
             RunFrame(frame);
-            if (std::chrono::steady_clock::now() > end) {
-                ADD_FAILURE() << "no answer";
-                break;
-            }
+            if (std::chrono::steady_clock::now() > end) throw std::runtime_error("no answer");
         }
         return frames;
     }
