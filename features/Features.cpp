@@ -101,16 +101,16 @@ struct GameToFill {
     }
 };
 
-/// One without a config is not there; nor is a competition without leaderboards.
+/// One without a config is not there. What the player wins or loses against others is there as a whole, or not at all.
 template <class Controller, class Config>
 void Add(const GameToFill& to) {
     const auto* config = Config::Instance();
-    if (!config || !to.Wants(*config)) return;
+    if (!config) return;
     auto& features = to.game.features;
     if constexpr (std::is_constructible_v<Controller, MainManager&, LeaderboardsManager&, const Config&>) {
         if (auto* leaderboards = features.template FindFeature<LeaderboardsManager>())
             features.template AddFeature<Controller>(to.game, *leaderboards, *config);
-    } else {
+    } else if (to.Wants(*config)) {
         features.template AddFeature<Controller>(to.game, *config);
     }
 }
