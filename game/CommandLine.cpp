@@ -7,10 +7,12 @@
 const char* const CommandLine::Help = R"(Options:
   --frames N              leave after N frames
   --save-frame N FILE.png save frame N as a picture; may be given several times
-  --input FILE            let a finger do what the file says, for example:
-                              frame 30 down 560 1800
-                              frame 35 up
-                          in pixels from the upper left corner
+  --input FILE            let a hand do what the file says, line by line, for example:
+                              wait 3
+                              press LevelButton
+                              play
+                              strip victory.png 4 40
+                          engine/input/Hand.h and developer/GameWords.h list all words
   --levels [LEVEL]        play the levels without the house around them, from main/0012 on if that is said
   --cheats                the same with what developers need: cheats, other levels, replays
   --merge                 the merge board without the house, with what developers need
@@ -29,7 +31,7 @@ const char* const CommandLine::Help = R"(Options:
   game://?open=pinata     come by a link, to what it opens
   --help                  show this
 
-Without a display the game leaves after the last frame that was asked for, every frame takes 1/60 s of the game's time,
+Without a display the game leaves after the last frame that was asked for, or when the hand has done all; every frame takes 1/60 s of the game's time,
 and only saved frames are drawn.
 )";
 

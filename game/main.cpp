@@ -1,4 +1,5 @@
 #include "app/configs/Environment.h"
+#include "developer/GameWords.h"
 #include "engine/app/Application.h"
 #include "engine/drawing/Drawing.h"
 #include "engine/drawing/GraphicsDevice.h"
@@ -6,7 +7,7 @@
 #include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
 #include "engine/input/EventDispatcher.h"
-#include "engine/input/InputFile.h"
+#include "engine/input/Hand.h"
 #include "engine/net/NetworkWatch.h"
 #include "engine/scene/Scenes.h"
 #include "engine/window/Screen.h"
@@ -49,15 +50,6 @@ std::string FindContent() {
     throw std::runtime_error("The game's content is missing beside " + program.string() + "; ./run builds it");
 }
 
-InputFile ReadInputFile(const std::string& path) {
-    if (path.empty()) return {};
-    const auto text = Files::Read(path);
-    if (!text) throw std::runtime_error(path + " cannot be read");
-    auto file = InputFile::Read(*text, path);
-    if (!file) throw std::runtime_error(file.GetError().ToText());
-    return *file;
-}
-
 void SavePicture(const GraphicsDevice& device, const std::string& path) {
     if (Files::Write(path, ToPng(*device.Read())) != FileResult::Done)
         throw std::runtime_error(path + " cannot be written");
@@ -85,18 +77,19 @@ void SetEnvironment(const CommandLine& line) {
     settings.environmentType = *type;
 }
 
-/// 0: it goes on until the player leaves.
+/// 0: it goes on until the player leaves, or the hand has done all that was asked for.
 std::int64_t LastFrame(const CommandLine& line, bool isHidden) {
     std::int64_t last = line.frames;
     for (auto& saved : line.savedFrames)
         if (isHidden || line.frames) last = std::max(last, saved.frame);
-    if (isHidden && !last)
+    if (isHidden && !last && line.inputFile.empty())
         throw std::runtime_error("There is no display. --save-frame 60 picture.png shows the game all the same");
     return last;
 }
 
 void Run(const CommandLine& line) {
-    InputFile finger = ReadInputFile(line.inputFile);
+    const auto words = line.inputFile.empty() ? "" : Files::Read(line.inputFile);
+    if (!words) throw std::runtime_error(line.inputFile + " cannot be read");
     Application app({.contentFolder = FindContent(), .audible = Window::HasDisplay()});
     app.The<Puzzle::Match3::SimulationLog>();
     Modules::General::ServiceRoot services;
@@ -136,10 +129,12 @@ void Run(const CommandLine& line) {
         game.emplace(sounds, Dodi::AllFeatures()).Start();
     if (game && DeveloperPanel::IsWanted()) developers.emplace(*game);
     if (!line.link.empty()) app.OpenedByLink.Raise(line.link);
+    Hand hand;
+    if (game) AddGameWords(hand, *game);
+    hand.Follow(*words, line.inputFile);
     for (std::int64_t frame = 1; !app.IsQuitting() && (!last || frame <= last); ++frame) {
         const auto isThis = [&](const CommandLine::SavedFrame& saved) { return saved.frame == frame; };
         window.ReadEvents();
-        finger.Play(frame, app.input, app.screen.Size());
         if (window.IsHidden()) {
             app.drawing.isOn = std::ranges::any_of(line.savedFrames, isThis);
             app.RunFrame(1 / 60.0);
@@ -149,6 +144,8 @@ void Run(const CommandLine& line) {
         for (auto& saved : line.savedFrames)
             if (isThis(saved)) SavePicture(window.Device(), saved.path);
         window.Show();
+        if (!hand.Error().empty()) throw std::runtime_error(hand.Error());
+        if (window.IsHidden() && !last && !hand.IsBusy()) break;
     }
     app.Quit();
 }

@@ -15,7 +15,6 @@
 #include "engine/drawing/Texture.h"
 #include "engine/drawing/TileMap.h"
 #include "engine/files/Files.h"
-#include "engine/input/InputFile.h"
 #include "engine/scene/Copy.h"
 #include "engine/scene/Scenes.h"
 #include "engine/window/Screen.h"
@@ -305,22 +304,4 @@ TEST(Screens, TellOfChanges) {
     EXPECT_EQ(app.screen.SafeArea(), Base::Rect(0, 0, 800, 600));
     app.screen.SetSafeArea({0, 50, 800, 500});
     EXPECT_EQ(changes, 2);
-}
-
-TEST(InputFiles, AreCheckedLineByLine) {
-    const auto good = InputFile::Read("# a tap\nframe 3 down 10 20\n\nframe 4 up # there\n", "taps");
-    ASSERT_TRUE(good);
-    EXPECT_EQ(good->LastFrame(), 4);
-    const struct {
-        const char *text, *place;
-    } broken[] = {{"frame 3 down 10", "taps, line 1"},
-                  {"frame 3 up", "taps, line 1"},
-                  {"frame 3 down 1 1\nframe 2 up", "taps, line 2"},
-                  {"frame 3 down 1 1\n\nframe 4 jump", "taps, line 3"},
-                  {"click 3 4", "taps, line 1"}};
-    for (auto& test : broken) {
-        const auto result = InputFile::Read(test.text, "taps");
-        ASSERT_FALSE(result) << test.text;
-        EXPECT_EQ(result.GetError().place, test.place);
-    }
 }

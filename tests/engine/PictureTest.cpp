@@ -8,6 +8,7 @@
 #include "engine/drawing/Mesh.h"
 #include "engine/drawing/Painter.h"
 #include "engine/drawing/Shader.h"
+#include "engine/drawing/Shape.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/SpriteMask.h"
 #include "engine/drawing/SpriteRenderer.h"

@@ -1,5 +1,6 @@
 #include "app/economy/Currencies.h"
 #include "app/storage/StorageManager.h"
+#include "developer/Fingers.h"
 #include "engine/drawing/Drawing.h"
 #include "engine/drawing/GraphicsDevice.h"
 #include "engine/drawing/PictureFile.h"
@@ -68,7 +69,7 @@ struct RandomPlayer : PlayerWithFingers {
         if (Roll(150) == 0) return BeKilled();
         auto* const session = dynamic_cast<Puzzle::Match3::Match3GameSession*>(game->levels.CurrentGame());
         if (session && session->GetGame() && !game->ui.Windows->Served() && Roll(4) != 0)
-            PlayLevel(*session);
+            Do([this] { return PlayLevel(*game, random, 8); });
         else if (Roll(game->states.State() == GameState::Quon ? 2 : 8) == 0)
             Drag();
         else

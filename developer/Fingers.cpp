@@ -1,0 +1,95 @@
+#include "developer/Fingers.h"
+
+#include "base/Random.h"
+#include "engine/app/Application.h"
+#include "engine/drawing/Camera.h"
+#include "engine/input/Hand.h"
+#include "engine/scene/Scenes.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/window/Screen.h"
+#include "match3/editor/bot/MoveChoice.h"
+#include "match3/rules/guide/Guide.h"
+#include "match3/rules/matching/Match.h"
+#include "match3/rules/movement/Stability.h"
+#include "match3/rules/playing/GameState.h"
+#include "match3/screen/guide/TutorialHand.h"
+#include "match3/screen/host/LevelPlayer.h"
+#include "match3/screen/session/Match3GameSession.h"
+#include "match3/screen/touch/GameplaySessionUserInput.h"
+#include "match3/view/board/MainCamera.h"
+#include "meta/MainManager.h"
+#include "puzzle/board/Board.h"
+#include "puzzle/game/Game.h"
+
+#include <random>
+
+namespace Dodi {
+
+using Base::Vector2;
+using Engine::App;
+using Engine::Hand;
+
+/// The tip of a hand that is shown now.
+static std::optional<Vector2> FindHand() {
+    for (const auto* hand : App().scenes.FindAll<Puzzle::Match3::TutorialHand>())
+        if (hand->Object().Get<Engine::CanvasGroup>()->Alpha() > 0.9f) return Hand::PlaceOf(hand->Object(), {});
+    return {};
+}
+
+bool IsHandShown() { return FindHand().has_value(); }
+
+Engine::RoutineOf<bool> FollowTutorialHand() {
+    constexpr double step = 0.05, longest = 2.6; // from where it drags to where it drags again
+    std::vector<Vector2> way;
+    for (double time = 0; time < longest; time += step) {
+        if (const auto tip = FindHand()) way.push_back(*tip);
+        if (way.empty() && time > 1.2) co_return false;
+        co_await Engine::Seconds(step);
+    }
+    if (way.empty()) co_return false;
+    Vector2 from = way.back(), to = from;
+    for (std::size_t i = 1; i < way.size(); ++i) // where it ends it jumps back
+        if ((way[i] - way[i - 1]).Length() > std::max((to - from).Length(), 40.0f)) from = way[i], to = way[i - 1];
+    if (from == to)
+        co_await Hand::Tap(from);
+    else
+        co_await Hand::Swipe(from, to);
+    co_await Engine::Seconds(0.5);
+    co_return true;
+}
+
+/// Where the player sees the middle of a cell.
+static Vector2 PlaceOf(Puzzle::CellPosition cell) {
+    const auto& cells = App().scenes.Find<Puzzle::Match3::GameplaySessionUserInput>()->Object();
+    const Base::Vector3 place = cells.LocalToWorld({static_cast<float>(cell.X), static_cast<float>(cell.Y), 0});
+    return Puzzle::Match3::MainCamera::Instance()->Camera().WorldToScreen(place).XY();
+}
+
+Engine::Routine PlayLevel(MainManager& game, Base::Random& random, int patience) {
+    using namespace Puzzle::Match3;
+    const Match3GameSession* const session = game.levels.CurrentGame();
+    if (!session || !session->GetGame()) co_return;
+    const Puzzle::Board& board = session->GetGame()->Board();
+    const auto& state = *board.GetComponent<IGameStateBoardComponent>();
+    const auto& stability = *board.GetComponent<IStabilityBoardComponent>();
+    const auto& match = *board.GetComponent<MatchBoardComponent>();
+    const auto& guide = *board.GetComponent<IGuideBoardComponent>();
+    std::mt19937 thoughts(static_cast<unsigned>(random.Whole(0, 1000)));
+    const auto goesOn = [&] { return game.levels.CurrentGame() == session && state.IsPlaying(); };
+    while (goesOn()) {
+        co_await Engine::Seconds(0.1);
+        if (!goesOn() || !stability.IsStable()) continue;
+        if (guide.HasActiveTutorialStep()) {
+            if (!(co_await FollowTutorialHand()).value_or(false)) co_await Hand::Tap(App().screen.Size() / 2.0f);
+            if (patience > 0) co_return;
+            continue;
+        }
+        const auto moves = match.GetAllMoveHints();
+        const MatchHint* const move = ChooseMove(board, moves, thoughts);
+        if (!move) continue;
+        co_await Hand::Swipe(PlaceOf(move->From), PlaceOf(move->To));
+        if (patience > 0 && random.Whole(0, patience) == 0) co_return; // somebody may want to tell him something
+    }
+}
+
+} // namespace Dodi

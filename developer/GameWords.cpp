@@ -1,0 +1,69 @@
+#include "developer/GameWords.h"
+
+#include "app/economy/Currencies.h"
+#include "base/Random.h"
+#include "base/Text.h"
+#include "developer/Fingers.h"
+#include "engine/app/Application.h"
+#include "engine/input/Hand.h"
+#include "engine/text/Languages.h"
+#include "engine/time/Clock.h"
+#include "match3/screen/host/LevelPlayer.h"
+#include "match3/screen/session/Match3GameSession.h"
+#include "meta/MainManager.h"
+#include "meta/match3/Match3Progress.h"
+#include "meta/quests/MetagameManager.h"
+#include "ui/frames/UiManager.h"
+#include "ui/states/GameStateManager.h"
+
+#include <cstdlib>
+
+namespace Dodi {
+
+using Engine::App;
+using Engine::Hand;
+
+/// A word that does its work at once, with what follows it.
+template <class Work>
+static void Add(Hand& hand, const char* word, Work work) {
+    hand.Add(word, 1, [work](Hand::More more) -> Engine::RoutineOf<std::string> {
+        work(more[0]);
+        co_await Engine::NextFrame();
+        co_return "";
+    });
+}
+template <class Work>
+static void AddWithNumber(Hand& hand, const char* word, Work work) {
+    Add(hand, word, [work](const std::string& number) { work(std::atoi(number.c_str())); });
+}
+
+void AddGameWords(Hand& hand, MainManager& game) {
+    AddWithNumber(hand, "level", [&game](int number) { game.progress.SetLevelNumber(number); });
+    AddWithNumber(hand, "coins", [&game](int count) { game.currencies.AddHardCurrency(count, {}, "developer"); });
+    AddWithNumber(hand, "stars", [&game](int count) { game.currencies.AddSoftCurrency(count); });
+    AddWithNumber(hand, "days", [](int count) {
+        App().clock.SetUtcTicks((App().clock.UtcNow() + Base::TimeSpan::FromDays(count)).Ticks());
+    });
+    AddWithNumber(hand, "furnish", [&game](int tasks) {
+        for (; tasks > 0 && !game.meta.Quests().Current().empty(); --tasks)
+            game.meta.CompleteQuest(*game.meta.Quests().Current().front());
+    });
+    Add(hand, "tab", [&game](const std::string& name) { game.ui.Tabs->ShowTab(name); });
+    Add(hand, "window", [&game](const std::string& name) { game.ui.Windows->Show(name); });
+    Add(hand, "language", [](const std::string& name) { App().languages.Switch(name); });
+    hand.Add("home", 0, [&game](Hand::More) -> Engine::RoutineOf<std::string> {
+        if (auto* level = game.levels.CurrentGame())
+            level->Quit();
+        else
+            game.states.SwitchToState(GameState::Design);
+        co_await Engine::Until([&game] { return game.states.State() == GameState::Design; });
+        co_return "";
+    });
+    hand.Add("play", 0, [&game](Hand::More) -> Engine::RoutineOf<std::string> {
+        if (!game.levels.CurrentGame()) co_return "There is no level to play";
+        co_await PlayLevel(game, App().random);
+        co_return "";
+    });
+}
+
+} // namespace Dodi

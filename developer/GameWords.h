@@ -1,0 +1,16 @@
+#pragma once
+
+namespace Engine {
+class Hand;
+}
+
+namespace Dodi {
+
+class MainManager;
+
+/// What the hand can do in the whole game besides: "level 20" lets the player be there, "coins 900" and "stars 3" give
+/// him these, "play" wins or loses the level on the screen, "tab SettingsScreen" and "window LivesWindow" show them,
+/// "furnish 5" does so many tasks, "days 2" passes them, "home" leads there, "language Russian".
+void AddGameWords(Engine::Hand& hand, MainManager& game);
+
+} // namespace Dodi

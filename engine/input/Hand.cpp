@@ -1,0 +1,248 @@
+#include "engine/input/Hand.h"
+
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/drawing/Camera.h"
+#include "engine/drawing/Drawing.h"
+#include "engine/drawing/GraphicsDevice.h"
+#include "engine/drawing/PictureFile.h"
+#include "engine/drawing/Texture.h"
+#include "engine/files/Files.h"
+#include "engine/input/EventDispatcher.h"
+#include "engine/input/Input.h"
+#include "engine/scene/Scenes.h"
+#include "engine/time/Clock.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/RectTransform.h"
+#include "engine/window/Screen.h"
+
+#include <algorithm>
+#include <charconv>
+#include <sstream>
+
+namespace Engine {
+
+namespace {
+
+constexpr int Finger = 0;
+
+/// None when some word is something else.
+std::vector<float> ToNumbers(const Hand::More& words) {
+    std::vector<float> numbers;
+    for (const std::string& word : words) {
+        float number = 0;
+        const auto [end, failure] = std::from_chars(word.data(), word.data() + word.size(), number);
+        if (failure != std::errc() || *end) return {};
+        numbers.push_back(number);
+    }
+    return numbers;
+}
+
+/// From the upper left corner to the lower one, from which the engine counts.
+Base::Vector2 ToScreen(float x, float y) { return {x, App().screen.Size().y - y}; }
+
+/// An act with numbers.
+template <class Work>
+Hand::Act WithNumbers(Work work) {
+    return [work](Hand::More more) -> RoutineOf<std::string> {
+        const auto numbers = ToNumbers(more);
+        if (numbers.empty()) co_return "These are no numbers: " + Base::Join(more, " ");
+        co_await work(numbers);
+        co_return "";
+    };
+}
+
+std::string PathOf(const SceneObject& object) {
+    return object.Parent() ? PathOf(*object.Parent()) + "/" + object.Name() : "/" + object.Name();
+}
+
+/// Buttons that are there, by the end of their path. Copies go by the name of what they were made from.
+std::vector<Button*> FindButtons(const std::string& name) {
+    std::vector<Button*> found;
+    for (auto* button : App().scenes.FindAll<Button>()) {
+        std::string path = PathOf(button->Object());
+        for (std::size_t at; (at = path.find("(Clone)")) != path.npos;) path.erase(at, 7);
+        if (path.ends_with("/" + name)) found.push_back(button);
+    }
+    return found;
+}
+
+/// With the last part of their paths.
+std::vector<std::string> NamesInReach() {
+    std::vector<std::string> names;
+    for (const auto* button : App().scenes.FindAll<Button>())
+        if (const auto place = Hand::PlaceOf(button->Object()); place && Hand::Reaches(button->Object(), *place))
+            names.push_back(button->Object().Name());
+    return names;
+}
+
+RoutineOf<std::string> Press(Hand::More more) {
+    const std::string& name = more[0];
+    const auto buttons = FindButtons(name);
+    for (const auto* button : buttons) {
+        const auto place = Hand::PlaceOf(button->Object());
+        if (!place || !Hand::Reaches(button->Object(), *place)) continue;
+        co_await Hand::Tap(*place);
+        co_return "";
+    }
+    co_return (buttons.empty() ? "There is no button " + name : "No finger reaches the button " + name) +
+        "; it reaches " + Base::Join(NamesInReach(), ", ");
+}
+
+/// What is drawn in this frame.
+RoutineOf<std::shared_ptr<Texture>> Look() {
+    const bool wasOn = std::exchange(App().drawing.isOn, true);
+    co_await EndOfFrame();
+    App().drawing.isOn = wasOn;
+    const auto* device = App().drawing.Device();
+    co_return device ? device->Read() : nullptr;
+}
+
+std::string Save(const Texture& picture, const std::string& path) {
+    return Files::Write(path, ToPng(picture)) == FileResult::Done ? "" : path + " cannot be written";
+}
+
+RoutineOf<std::string> TakePicture(Hand::More more) {
+    const auto seen = co_await Look();
+    co_return seen&&* seen ? Save(**seen, more[0]) : "Nothing is drawn here";
+}
+
+/// A smaller copy of a picture, on a sheet.
+void Put(const Texture& picture, int shrink, Texture& sheet, int left, int bottom) {
+    for (int y = 0; y < picture.height / shrink; ++y)
+        for (int x = 0; x < picture.width / shrink; ++x) {
+            Base::Color mean(0, 0, 0, 0);
+            for (int i = 0; i < shrink * shrink; ++i)
+                mean = mean + picture.Pixel(x * shrink + i % shrink, y * shrink + i / shrink);
+            sheet.SetPixel(left + x, bottom + y, mean * (1.0f / (shrink * shrink)));
+        }
+}
+
+RoutineOf<std::string> TakeStrip(Hand::More more) {
+    const auto numbers = ToNumbers({more[1], more[2]});
+    if (numbers.empty() || numbers[0] < 1 || numbers[1] < 1) co_return "strip reads: strip a.png 4 40";
+    constexpr int shrink = 5, gap = 4, columns = 10, most = 200;
+    const int step = static_cast<int>(numbers[0]), count = std::min(static_cast<int>(numbers[1]), most);
+    std::shared_ptr<Texture> sheet;
+    for (int i = 0; i < count; ++i) {
+        const auto seen = co_await Look();
+        if (!seen || !*seen) co_return "Nothing is drawn here";
+        const Texture& picture = **seen;
+        const int width = picture.width / shrink + gap, height = picture.height / shrink + gap;
+        const int rows = (count + columns - 1) / columns;
+        if (!sheet) sheet = std::make_shared<Texture>(width * std::min(count, columns), height * rows);
+        Put(picture, shrink, *sheet, i % columns * width, (rows - 1 - i / columns) * height);
+        for (int frame = 0; frame < step; ++frame) co_await NextFrame();
+    }
+    co_return Save(*sheet, more[0]);
+}
+
+} // namespace
+
+Hand::Hand() {
+    auto& input = App().input;
+    const auto finger = std::make_shared<Base::Vector2>(); // where it is
+    const auto atOnce = [finger](auto work) {
+        return WithNumbers([finger, work](auto& at) -> Routine {
+            work(*finger = ToScreen(at[0], at[1]));
+            co_return;
+        });
+    };
+    Add("press", 1, Press);
+    Add("picture", 1, TakePicture);
+    Add("strip", 3, TakeStrip);
+    Add("tap", 2, WithNumbers([](auto& at) { return Tap(ToScreen(at[0], at[1])); }));
+    Add("swipe", 4, WithNumbers([](auto& at) { return Swipe(ToScreen(at[0], at[1]), ToScreen(at[2], at[3])); }));
+    Add("wait", 1, WithNumbers([](auto& time) { return Seconds(time[0]); }));
+    Add("frame", 1, WithNumbers([](auto& number) {
+            return Until([first = number[0]] { return static_cast<float>(App().clock.FrameNumber()) >= first; });
+        }));
+    Add("down", 2, atOnce([&input](Base::Vector2 point) { input.BeginTouch(Finger, point); }));
+    Add("move", 2, atOnce([&input](Base::Vector2 point) { input.MoveTouch(Finger, point); }));
+    Add("up", 0, [&input, finger](More) -> RoutineOf<std::string> {
+        input.EndTouch(Finger, *finger);
+        co_await NextFrame();
+        co_return "";
+    });
+}
+
+void Hand::Follow(const std::string& text, const std::string& place) {
+    std::vector<Step> steps;
+    std::istringstream all(text);
+    int number = 0;
+    for (std::string line; std::getline(all, line);) {
+        std::istringstream words(line.substr(0, line.find('#')));
+        const std::string here = Base::Format("{0}, line {1}: ", place, ++number);
+        for (std::string word; words >> word;)
+            if (steps.empty() || steps.back().more.size() == CountOf(steps.back().word))
+                steps.push_back({here, word, {}});
+            else
+                steps.back().more.push_back(word);
+    }
+    following = App().scenes.routines.Start([this, steps = std::move(steps)] { return Do(steps); });
+}
+
+std::size_t Hand::CountOf(const std::string& word) const {
+    const auto found = known.find(word);
+    return found == known.end() ? 0 : found->second.count;
+}
+
+Routine Hand::Do(std::vector<Step> steps) {
+    for (const Step& step : steps) {
+        const auto found = known.find(step.word);
+        std::string fault = "Nobody knows how to '" + step.word + "'";
+        if (found != known.end()) {
+            fault = "'" + step.word + "' needs more words";
+            if (step.more.size() == found->second.count)
+                fault = (co_await found->second.act(step.more)).value_or("It failed, and the log says why");
+        }
+        if (fault.empty()) continue;
+        error = step.place + fault;
+        co_return;
+    }
+}
+
+Routine Hand::Tap(Base::Vector2 point) {
+    App().input.BeginTouch(Finger, point);
+    co_await Seconds(0.05);
+    App().input.EndTouch(Finger, point);
+    co_await NextFrame();
+}
+
+Routine Hand::Swipe(Base::Vector2 from, Base::Vector2 to) {
+    constexpr int steps = 4;
+    App().input.BeginTouch(Finger, from);
+    for (int i = 1; i <= steps; ++i) {
+        co_await Seconds(0.05);
+        App().input.MoveTouch(Finger, Base::Mix(from, to, static_cast<float>(i) / steps));
+    }
+    co_await Seconds(0.05);
+    App().input.EndTouch(Finger, to);
+    co_await NextFrame();
+}
+
+std::optional<Base::Vector2> Hand::PlaceOf(const SceneObject& object, Base::Vector2 point) {
+    const auto* canvas = object.GetAbove<Canvas>();
+    if (!canvas) return {};
+    const Base::Vector2 size = App().screen.Size();
+    Base::Vector3 place = object.LocalToWorld(Base::Vector3(point));
+    if (const Camera* camera = canvas->GetCamera())
+        place = ViewOf(camera).WorldToViewport(place) * Base::Vector3(size, 1);
+    return Base::Rect(0, 0, size.x, size.y).Contains(place.XY()) ? std::optional(place.XY()) : std::nullopt;
+}
+
+std::optional<Base::Vector2> Hand::PlaceOf(const SceneObject& button) {
+    if (!button.Rectangle()) return {};
+    return PlaceOf(button, button.Rectangle()->OwnRect().Center());
+}
+
+bool Hand::Reaches(const SceneObject& button, Base::Vector2 point) {
+    const auto* dispatcher = App().scenes.Find<EventDispatcher>();
+    const SceneObject* touched = dispatcher ? dispatcher->HitAt(point).object.Get() : nullptr;
+    for (; touched && touched != &button; touched = touched->Parent())
+        if (touched->Get<Button>()) return false; // another one in front of it
+    return touched != nullptr;
+}
+
+} // namespace Engine

@@ -1,0 +1,55 @@
+#include "engine/input/Hand.h"
+
+#include "tests/engine/UiFixture.h"
+
+using namespace Engine;
+
+namespace {
+
+struct HandTest : UiTest {
+    Hand hand;
+    int presses = 0;
+    Base::Connections connections;
+
+    Button& AddButton(SceneObject& parent, const char* name, Base::Vector2 place) {
+        auto& image = AddChild<Image>(parent, name, {40, 40});
+        image.Rectangle().SetAnchoredPosition(place);
+        auto& button = image.Object().Add<Button>();
+        connections += button.Clicked.Subscribe([this] { ++presses; });
+        return button;
+    }
+    std::string Follow(const std::string& text) {
+        hand.Follow(text, "words");
+        for (int i = 0; i < 100 && hand.IsBusy(); ++i) app.RunFrame(0.05);
+        return hand.Error();
+    }
+};
+
+} // namespace
+
+TEST_F(HandTest, DoesWhatIsWritten) {
+    AddButton(AddChild<Image>(root, "Row", {100, 100}).Object(), "Play", {});
+    EXPECT_EQ(Follow("press Row/Play # in the middle\n\ntap 200 400 wait 0.2\nframe 1 down 200 400 wait 0.1 up"), "");
+    EXPECT_EQ(presses, 3);
+    hand.Add("twice", 1, [this](Hand::More more) -> RoutineOf<std::string> {
+        presses += 2 * std::stoi(more[0]);
+        co_return "";
+    });
+    EXPECT_EQ(Follow("twice 4 twice 1"), "");
+    EXPECT_EQ(presses, 13);
+}
+
+TEST_F(HandTest, SaysWhereItStopped) {
+    AddButton(root, "Below", {});
+    AddButton(root, "Above", {}).Object().Rectangle()->SetSize({60, 60});
+    const struct {
+        const char *words, *fault;
+    } tests[] = {{"press Above\npress Below", "words, line 2: No finger reaches the button Below; it reaches Above"},
+                 {"press Nothing", "words, line 1: There is no button Nothing; it reaches Above"},
+                 {"dance 3 4", "words, line 1: Nobody knows how to 'dance'"},
+                 {"\n\ntap 3", "words, line 3: 'tap' needs more words"},
+                 {"tap 3 x", "words, line 1: These are no numbers: 3 x"},
+                 {"picture a.png", "words, line 1: Nothing is drawn here"}};
+    for (auto& test : tests) EXPECT_EQ(Follow(test.words), test.fault);
+    EXPECT_EQ(presses, 1);
+}
