@@ -9,6 +9,7 @@
 #include "engine/drawing/Drawing.h"
 #include "engine/drawing/Texture.h"
 #include "engine/sound/Haptics.h"
+#include "engine/text/Languages.h"
 #include "engine/window/Window.h"
 #include "match3/rules/playing/GameCommands.h"
 #include "match3/screen/host/ContentSources.h"
@@ -21,13 +22,19 @@
 #include "meta/match3/Match3Progress.h"
 #include "meta/match3/WinStreakManager.h"
 #include "meta/quests/MetagameManager.h"
+#include "meta/quests/QuestGraph.h"
+#include "meta/quests/QuestTaskData.h"
 #include "meta/screens/LevelWindows.h"
 #include "meta/screens/WinStreak.h"
+#include "rooms/config/RoomSoundSettings.h"
 #include "rooms/config/RoomsData.h"
 #include "rooms/locations/LocationsScreen.h"
 #include "rooms/objects/AnimationModule.h"
 #include "rooms/objects/VisualComponent.h"
+#include "rooms/room/Room.h"
 #include "rooms/room/RoomManager.h"
+#include "rooms/room/RoomObject.h"
+#include "rooms/room/RoomObjectSlot.h"
 #include "rooms/save/RoomsState.h"
 #include "tests/meta/home/WholeGame.h"
 #include "ui/frames/UiManager.h"
@@ -220,6 +227,27 @@ TEST_F(WholeGame, LevelsArePlayedWhereThePlayerWorks) {
     while (level < 100 && game->match3.FindLevelType() != Puzzle::Match3::LevelType::Bank)
         game->progress.SetLevelNumber(++level);
     EXPECT_EQ(game->match3.GetCurrentLevelBackground(), sprite("levels/Bank")) << level;
+}
+
+TEST_F(WholeGame, EachTaskBringsSomethingThatIsThereAndHeard) {
+    const auto* tasks = QuestTaskDataConfig::Instance();
+    for (const RoomPrefab& room : game->meta.Rooms()[BranchType::Main].rooms) {
+        const auto place = app.content.Load<Room>(room.assetReferenceRoom.Address());
+        const auto slots = place->Object().GetAllBelow<RoomObjectSlot>(Engine::Inactive::Too);
+        for (const auto& node : app.content.Load<QuestGraph>(room.questGraph)->nodes) {
+            const QuestTaskData* task = tasks->GetItem(node.questId);
+            ASSERT_TRUE(task) << node.questId;
+            EXPECT_NE(Engine::Translate(task->TextId), task->TextId);
+            for (const auto& [slotId, objectId] : task->QuestCompleteResults) {
+                const auto slot = std::ranges::find(slots, slotId, &RoomObjectSlot::AnalyticsId);
+                ASSERT_NE(slot, slots.end()) << node.questId << " names the slot " << slotId;
+                const auto things = (*slot)->Object().GetAllBelow<RoomObject>(Engine::Inactive::Too);
+                EXPECT_TRUE(std::ranges::find(things, objectId, &RoomObject::Id) != things.end()) << node.questId;
+                EXPECT_NE(place->SoundSettings()->GetSound(slotId, objectId, RoomSoundType::Appear), "")
+                    << node.questId;
+            }
+        }
+    }
 }
 
 TEST_F(WholeGame, ALevelThatCannotBeginLeadsHome) {
