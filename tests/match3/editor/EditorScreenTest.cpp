@@ -22,6 +22,7 @@
 #include "match3/screen/session/Match3GameSession.h"
 #include "match3/session/levels/FileBasedRepositoryBackend.h"
 #include "match3/view/board/MainCamera.h"
+#include "match3/view/feedback/FeedbackTable.h"
 #include "sdk/RegisterSdk.h"
 #include "sdk/services/ServiceRoot.h"
 #include "sdk/sound/AudioSourceWrapper.h"
@@ -29,6 +30,7 @@
 
 #include <gmock/gmock.h>
 
+#include <set>
 #include <sstream>
 
 using namespace Puzzle;
@@ -115,6 +117,29 @@ struct EditorScreenTest : testing::Test {
     }
     void Tap(float x, float y, int button = 0) { Draw({x, y}, {x, y}, button); }
 };
+
+/// A piece without a template is invisible, and one without its row in the table silent.
+TEST_F(EditorScreenTest, AllPiecesAreSeenAndHeard) {
+    const std::set<std::string> helpers{"UserActionToken", "SeekerTarget", "Slave",
+                                        "MigratoryVoid",   "GrowingIce",   "BankObjective"}; // others show what they do
+    const std::set<std::string> silent{"ColorlessRocketBullet",
+                                       "ColorlessColorlessSeekerInstance",
+                                       "Portal",
+                                       "Donut",
+                                       "ArtifactReceiver",
+                                       "BoxTargetDart",
+                                       "DishWasherTargetDart",
+                                       "BoosterBullet",
+                                       "PvpEventNotification",
+                                       "ColorBigBoxTarget"};
+    const auto feedback = app.content.Load<FeedbackTable>("match3/FeedbackTable");
+    for (const auto* piece : player.Rules()->CellObjectFeatures) {
+        const std::string id = piece->EntityType().Id;
+        if (helpers.contains(id)) continue;
+        EXPECT_TRUE(app.content.Load<Engine::SceneObject>("match3/CellObject" + id)) << id;
+        EXPECT_TRUE(silent.contains(id) || feedback->pieces.contains(id)) << id;
+    }
+}
 
 TEST_F(EditorScreenTest, ADesignerChangesALevelTriesItAndComesBack) {
     OpenEditor();

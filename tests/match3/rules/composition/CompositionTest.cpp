@@ -23,8 +23,6 @@ std::vector<std::string> Names(const auto& features) {
 
 TEST(CompositionTest, EveryFeatureHasItsPlace) {
     const auto rules = ConstructRules(std::make_shared<RulesSettings>());
-    EXPECT_EQ(rules->AllFeatures().size(), 23u + 6 + 105 + 18 + 68 + 1);
-
     EXPECT_THAT(Names(rules->CellComponentFeatures),
                 ElementsAre("Health", "Shaker", "GravityFlow", "Tap", "CellModifier", "CellType"));
     EXPECT_THAT(Names(rules->BorderObjectFeatures), ElementsAre("Wall"));
