@@ -4,6 +4,7 @@
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/scene/Scenes.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Canvas.h"
 #include "match3/rules/objectives/LevelSettings.h"
@@ -14,10 +15,14 @@
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/binding/GameViewBinding.h"
 #include "match3/view/binding/ViewContext.h"
+#include "match3/view/board/IgnorePreGameAnimation.h"
+#include "match3/view/board/MainCamera.h"
+#include "match3/view/board/TilemapController.h"
 #include "match3/view/feedback/Feedback.h"
 #include "match3/view/pieces/CellObjectView.h"
 
 #include <limits>
+#include <utility>
 
 namespace Puzzle::Match3 {
 
@@ -42,6 +47,9 @@ void PreGameAnimationView::OnInit() {
     const Data& data = settings && settings->Type() == LevelType::Bank ? bank : common;
     Engine::SceneObject& board = Owner().Game().Object();
     entries.push_back({&board, nullptr, &data.board, board.LocalPosition()});
+    for (auto* view : board.GetAllBelow<CellObjectView>())
+        if (dynamic_cast<IIgnorePreGameAnimation*>(view)) LiftOut(view->Object());
+    LiftOut(Context().BankTilemapController().Object());
     const auto add = [this](auto* panel, const PreGameAnimationData& how) {
         if (panel) entries.push_back({panel->Root(), panel, &how, panel->Root()->LocalPosition()});
     };
@@ -60,12 +68,35 @@ void PreGameAnimationView::OnInit() {
     modelEvents += Rule().AnimationEnded.Subscribe([this] { Finish(); });
 }
 
+void PreGameAnimationView::LiftOut(Engine::SceneObject& object) {
+    Engine::SceneObject& board = Owner().Game().Object();
+    if (!still) {
+        still = board.Parent() ? &board.Parent()->AddChild("Still") : &Engine::App().scenes.Add("Still");
+        still->SetLocalRotation(board.LocalRotation());
+        still->SetLocalScale(board.LocalScale());
+    }
+    lifted.emplace_back(&object, object.Parent());
+    object.SetParent(still.Get(), Engine::Keep::Local);
+}
+
+void PreGameAnimationView::PutBack() {
+    for (auto& [object, parent] : std::exchange(lifted, {}))
+        if (object && parent) object->SetParent(parent.Get(), Engine::Keep::Local);
+    if (still) still->Destroy();
+    still = nullptr;
+}
+
 void PreGameAnimationView::Place() {
     const float time = seconds.value_or(0);
+    if (still) still->SetLocalPosition(entries.front().home);
     for (const Entry& entry : entries) {
         if (!entry.object) continue;
         entry.object->SetLocalPosition(entry.home + entry.data->maxOffset * entry.data->moveCurve.At(time));
-        if (entry.panel) entry.panel->SetAlpha(entry.data->opacityCurve.At(time));
+        const float alpha = entry.data->opacityCurve.At(time);
+        if (entry.panel)
+            entry.panel->SetAlpha(alpha);
+        else if (auto* main = MainCamera::Instance())
+            main->SetBoardAlpha(alpha);
     }
 }
 
@@ -79,6 +110,7 @@ void PreGameAnimationView::OnUpdate(DeltaTime dTime) {
 void PreGameAnimationView::Finish() {
     seconds = std::numeric_limits<float>::max();
     Place();
+    PutBack();
     entries.clear();
 }
 

@@ -26,7 +26,7 @@ struct PreGameAnimationData {
     void Describe(Base::Fields& f) { FIELDS(f, opacityCurve, moveCurve, maxOffset); }
 };
 
-/// The board and the panels around it come onto the screen. A bank stands there from the beginning.
+/// The board and the panels around it come onto the screen. A bank and its guards stand there from the beginning.
 class PreGameAnimationView final : public BoardComponentView<IPreGameAnimationBoardComponent> {
 public:
     struct Data {
@@ -50,10 +50,15 @@ private:
     };
     void Place();
     void Finish();
+    void LiftOut(Engine::SceneObject& object);
+    void PutBack();
 
     Data common, bank;
 
-    std::vector<Entry> entries;   // until they are there
+    std::vector<Entry> entries; // until they are there
+    /// Holds what does not move with the board, at the place to which that comes; with where each belongs.
+    Engine::Ref<Engine::SceneObject> still;
+    std::vector<std::pair<Engine::Ref<Engine::SceneObject>, Engine::Ref<Engine::SceneObject>>> lifted;
     std::optional<float> seconds; // since they have set off
 };
 

@@ -24,8 +24,8 @@ namespace Puzzle::Match3 {
 using Base::Vector3;
 
 void WinStreakView::Describe(Base::Fields& f) {
-    FIELDS(f, box, front, looks, levelText, piece, landed, arrival, place, staysSeconds, pieceOffset, pieceSpacing,
-           flights);
+    FIELDS(f, box, front, looks, levelText, piece, landed, arrival, place, staysSeconds, aboveCell, dropMs, pieceOffset,
+           pieceSpacing, flights);
 }
 
 void WinStreakView::OnInit() {
@@ -63,10 +63,9 @@ void WinStreakView::Prepare(const IWinStreakBoardComponent::Pieces& all, int lev
 void WinStreakView::ComeIn() {
     constexpr float Seconds = 0.5f, Between = 0.1f;
     const Vector3 edge = ScreenBottom();
-    Engine::App().tweens.KillAll(*box);
+    ActionScheduler.RemoveAction("out");
     box->SetActive(true);
-    box->SetLocalPosition(edge - place);
-    Engine::MoveLocalTo(*box, edge + place, Seconds).SetEase(Engine::Ease::OutBack).SetTag(*box);
+    MoveBox(Context().Animations->streakShow.Construct(edge - place, edge + place));
     float delay = Seconds / 2;
     for (auto& shown : pieces) {
         if (!shown) continue;
@@ -80,13 +79,30 @@ void WinStreakView::ComeIn() {
     Play("WinStreakIn");
 }
 
+void WinStreakView::MoveBox(Animation by) {
+    boxMove = std::move(by);
+    boxTime = Time();
+    box->SetLocalPosition(boxMove->GetTransform(boxTime).translate);
+}
+
 void WinStreakView::Send(const Cell& cell, int index, DeltaTime duration) {
     const auto i = static_cast<std::size_t>(index);
     if (i >= pieces.size() || !pieces[i]) return;
     Engine::SceneObject& flying = *std::exchange(pieces[i], nullptr);
     flying.SetParent(&Owner().Object(), Engine::Keep::World);
-    flights.Add(Context(), flying, Owner().CellPositionToViewPosition(cell.Position()), duration);
+    flights.Add(Context(), flying, {}, WayOf(flying.LocalPosition(), cell), duration);
     Play("WinStreakSpawn");
+}
+
+/// It jumps, flies in an arch to a point above its cell, and drops.
+CellFlights::Steps WinStreakView::WayOf(Vector3 from, const Cell& cell) const {
+    const DefaultAnimations& animations = *Context().Animations;
+    const Vector3 to = Owner().CellPositionToViewPosition(cell.Position()), above = to + aboveCell,
+                  up = from + Vector3(0, 1);
+    const DeltaTime arch = animations.boosterFlight.Duration(), drop(dropMs);
+    return {animations.streakJump.Construct(from, up),
+            animations.boosterFlight.Construct({up.x, up.y}, {above.x, above.y}, arch),
+            MakeAnimation(drop, [=](float t) { return TransformPose{above + (to - above) * (t * t)}; })};
 }
 
 void WinStreakView::Land(const ICellObject& object) const {
@@ -98,18 +114,22 @@ void WinStreakView::Land(const ICellObject& object) const {
 }
 
 void WinStreakView::GoOut() {
-    constexpr float Seconds = 0.4f;
-    Engine::MoveLocalTo(*box, ScreenBottom() - place, Seconds)
-        .SetDelay(staysSeconds)
-        .SetEase(Engine::Ease::InBack)
-        .SetTag(*box)
-        .OnStart([this] { Play("WinStreakOut"); })
-        .OnComplete([this] { box->SetActive(false); });
+    ActionScheduler.AddAction("out", DeltaTime::FromSeconds(staysSeconds), [this] {
+        Play("WinStreakOut");
+        MoveBox(Context().Animations->streakHide.Construct(box->LocalPosition(), ScreenBottom() - place));
+        ActionScheduler.AddAction("out", boxMove->Duration(), [this] { box->SetActive(false); });
+    });
 }
 
 void WinStreakView::OnUpdate(DeltaTime dTime) {
     BoardComponentView::OnUpdate(dTime);
     flights.Update(Context(), dTime);
+    if (!boxMove) return;
+    boxTime += dTime;
+    const DeltaTime whole = boxMove->Duration();
+    const bool isOver = boxTime.Milliseconds >= whole.Milliseconds();
+    box->SetLocalPosition(boxMove->GetTransform(isOver ? Time() + whole : boxTime).translate);
+    if (isOver) boxMove = nullptr;
 }
 
 void WinStreakView::Clear() {
@@ -120,7 +140,7 @@ void WinStreakView::Clear() {
 }
 
 void WinStreakView::OnBeforeDestroy() {
-    Engine::App().tweens.KillAll(*box);
+    boxMove = nullptr;
     Clear();
     BoardComponentView::OnBeforeDestroy();
 }

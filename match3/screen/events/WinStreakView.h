@@ -2,6 +2,7 @@
 
 #include "match3/rules/events/WinStreak.h"
 #include "match3/screen/finish/CellFlights.h"
+#include "match3/view/animation/AnimationFactories.h"
 #include "match3/view/board/BoardComponentView.h"
 
 namespace Engine {
@@ -25,7 +26,9 @@ protected:
 private:
     void Prepare(const IWinStreakBoardComponent::Pieces& pieces, int level);
     void ComeIn();
+    void MoveBox(Animation by);
     void Send(const Cell& cell, int index, DeltaTime duration);
+    CellFlights::Steps WayOf(Base::Vector3 from, const Cell& cell) const;
     void Land(const ICellObject& piece) const;
     void GoOut();
     void Clear();
@@ -41,12 +44,16 @@ private:
     Engine::Ref<Engine::SpriteRenderer> piece;
     Engine::Ref<Engine::SceneObject> landed, arrival; // effects
     float staysSeconds = 1.1f;                        // after the last piece has set off
-    Base::Vector3 place{0, 1.7f, 0};                  // of the box, from the edge of the screen
-    Base::Vector3 pieceOffset{0, 0.9f, 0};            // of the middle piece, from the box
+    Base::Vector3 aboveCell{0, 2, 0};                 // to where a piece flies before it drops
+    int dropMs = 140;
+    Base::Vector3 place{0, 1.7f, 0};       // of the box, from the edge of the screen
+    Base::Vector3 pieceOffset{0, 0.9f, 0}; // of the middle piece, from the box
     float pieceSpacing = 1.05f;
 
     std::vector<Engine::Ref<Engine::SceneObject>> pieces; // on the box, by index
     CellFlights flights;
+    Animation boxMove; // null: it stands
+    Time boxTime;
 };
 
 } // namespace Puzzle::Match3

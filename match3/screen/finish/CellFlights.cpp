@@ -1,7 +1,6 @@
 #include "match3/screen/finish/CellFlights.h"
 
 #include "base/Fields.h"
-#include "base/Interpolation.h"
 #include "engine/scene/SceneObject.h"
 #include "match3/view/pool/EffectAwaiter.h"
 #include "match3/view/pool/ObjectPool.h"
@@ -12,37 +11,47 @@ namespace Puzzle::Match3 {
 
 using Base::Vector3;
 
-void CellFlights::Describe(Base::Fields& f) {
-    f("trail", trail, {.required = false});
-    FIELDS(f, height, jump, jumpShare, drop, dropShare);
-}
+void CellFlights::Describe(Base::Fields& f) { f("trail", trail, {.required = false}); }
 
-void CellFlights::Add(const ViewContext& context, Engine::SceneObject& flying, Vector3 to, DeltaTime duration) {
-    Flight& flight = flights.emplace_back(Flight{&flying, {}, flying.LocalPosition(), to, 0, duration.FloatSeconds()});
+void CellFlights::Add(const ViewContext& context, Engine::SceneObject& flying, Vector3 origin, Steps steps,
+                      DeltaTime duration) {
+    float length = 0;
+    for (const auto& step : steps) length += step->Duration().FloatSeconds();
+    const float whole = std::max(duration.FloatSeconds(), 0.001f);
+    Flight& flight = flights.emplace_back(Flight{&flying,
+                                                 {},
+                                                 origin,
+                                                 flying.LocalScale(),
+                                                 std::move(steps),
+                                                 std::min(length - whole, 0.0f),
+                                                 std::max(length / whole, 1.0f),
+                                                 length});
     if (trail) flight.Trail = &context.ObjectPool().GetObject(*trail, flying);
+    Place(flight);
 }
 
-Vector3 CellFlights::PlaceAt(const Flight& flight, float share) const {
-    const Vector3 start = flight.From + Vector3(0, jump), above = flight.To + Vector3(0, drop);
-    if (share < jumpShare) {
-        const float left = 1 - share / jumpShare;
-        return flight.From + (start - flight.From) * (1 - left * left);
+void CellFlights::Place(const Flight& flight) const {
+    float time = std::max(flight.Time, 0.0f);
+    for (const auto& step : flight.Way) {
+        const float length = step->Duration().FloatSeconds();
+        if (time > length && &step != &flight.Way.back()) {
+            time -= length;
+            continue;
+        }
+        const TransformPose pose = step->GetTransform(Time() + DeltaTime::FromSeconds(std::min(time, length)));
+        flight.Object->SetLocalPosition(flight.Origin + pose.translate);
+        flight.Object->SetLocalEuler(pose.rotate);
+        flight.Object->SetLocalScale(flight.Scale * pose.scale);
+        return;
     }
-    if (share > 1 - dropShare) {
-        const float fallen = (share - (1 - dropShare)) / dropShare;
-        return above + (flight.To - above) * (fallen * fallen);
-    }
-    const float t = (share - jumpShare) / (1 - jumpShare - dropShare);
-    const float side = flight.From.x > flight.To.x ? 1.0f : -1.0f;
-    return start + (above - start) * Base::SmoothStep(t) + Vector3(4 * height * t * (1 - t) * side, 0);
 }
 
 void CellFlights::Update(const ViewContext& context, DeltaTime dTime) {
     std::erase_if(flights, [&](Flight& flight) {
         if (!flight.Object) return true;
-        flight.Time += dTime.FloatSeconds();
-        flight.Object->SetLocalPosition(PlaceAt(flight, std::min(flight.Time / flight.Duration, 1.0f)));
-        if (flight.Time < flight.Duration) return false;
+        flight.Time += dTime.FloatSeconds() * flight.Speed;
+        Place(flight);
+        if (flight.Time < flight.Length) return false;
         if (flight.Trail) {
             flight.Trail->SetParent(flight.Object->Parent(), Engine::Keep::World);
             context.FXDestroyAwaiter().LetRunOut(*flight.Trail);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/scene/Ref.h"
+#include "match3/view/animation/TransformAnimator.h"
 #include "match3/view/binding/ViewContext.h"
 
 #include <vector>
@@ -11,12 +12,15 @@ class SceneObject;
 
 namespace Puzzle::Match3 {
 
-/// Lets objects from the pool fly over the board with a trail, until they arrive. They may jump off first, and drop
-/// onto their goal from above it.
+/// Lets objects from the pool fly over the board with a trail, by animations one after the other, until they arrive.
 class CellFlights {
 public:
-    /// From where it is, in its parent.
-    void Add(const ViewContext& context, Engine::SceneObject& flying, Base::Vector3 to, DeltaTime duration);
+    using Steps = std::vector<std::shared_ptr<ITransformAnimation>>;
+
+    /// The steps lead it to places from the origin, in its parent. It arrives after the duration: what takes less time
+    /// sets off later, and what would take more hurries.
+    void Add(const ViewContext& context, Engine::SceneObject& flying, Base::Vector3 origin, Steps steps,
+             DeltaTime duration);
     void Update(const ViewContext& context, DeltaTime dTime);
     void Clear();
 
@@ -25,15 +29,13 @@ public:
 private:
     struct Flight {
         Engine::Ref<Engine::SceneObject> Object, Trail;
-        Base::Vector3 From, To;
-        float Time, Duration; // seconds
+        Base::Vector3 Origin, Scale;
+        Steps Way;
+        float Time, Speed, Length; // in the time of the steps, in seconds; below 0 it waits
     };
-    Base::Vector3 PlaceAt(const Flight& flight, float share) const;
+    void Place(const Flight& flight) const;
 
-    // --- what the designer sets, in cells and in shares of the time
     Engine::Ref<Engine::SceneObject> trail;
-    float height = 1.5f; // of the arc
-    float jump = 0, jumpShare = 0, drop = 0, dropShare = 0;
 
     std::vector<Flight> flights;
 };

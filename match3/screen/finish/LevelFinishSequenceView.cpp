@@ -29,8 +29,9 @@ void LevelFinishSequenceView::Send(const Cell& cell, int movesLeft, DeltaTime du
     if (!counter || !move) return;
     Engine::SceneObject& flying = Context().ObjectPool().GetObject(*move, Owner().Object());
     const Base::Vector3 from = Owner().Object().WorldToLocal(counter->Position());
-    flying.SetLocalPosition({from.x, from.y, 0});
-    flights.Add(Context(), flying, Owner().CellPositionToViewPosition(cell.Position()), duration);
+    const Base::Vector3 to = Owner().CellPositionToViewPosition(cell.Position());
+    const Base::Vector3 way(from.x - to.x, from.y - to.y);
+    flights.Add(Context(), flying, to, {Context().Animations->finishMove.ConstructMove(way)}, duration);
     if (auto* feedback = Context().GetCustomObject<IFeedback>()) feedback->Play("FinishSequenceTrailSpawned");
 }
 

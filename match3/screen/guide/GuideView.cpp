@@ -21,6 +21,8 @@
 #include "match3/view/board/MoveHintView.h"
 #include "match3/view/board/SortingLayers.h"
 #include "match3/view/board/TilemapController.h"
+#include "match3/view/elements/GeneratorViews.h"
+#include "match3/view/elements/PortalView.h"
 #include "match3/view/pieces/CellObjectView.h"
 
 #include <algorithm>
@@ -174,7 +176,7 @@ void GuideBoardComponentView::Place() const {
         toSee.push_back({low.x, low.y, high.x - low.x, high.y - low.y});
     };
     for (const CellPosition cell : FindCells()) {
-        const Vector2 middle(static_cast<float>(cell.X), static_cast<float>(cell.Y));
+        const Vector2 middle = MiddleOf(cell);
         add(WorldPoint(middle - Vector2(0.5f, 0.5f)), WorldPoint(middle + Vector2(0.5f, 0.5f)), 0, cellCornerRadius);
     }
     if (!raised.empty()) holes.clear(); // the pieces lie above the dark
@@ -231,6 +233,21 @@ void GuideBoardComponentView::LowerPieces() {
 
 Vector2 GuideBoardComponentView::WorldPoint(Vector2 cell) const {
     return Owner().Object().LocalToWorld(Base::Vector3(cell)).XY();
+}
+
+/// Generators and portals stand beside their cells, or on an edge.
+Vector2 GuideBoardComponentView::MiddleOf(CellPosition position) const {
+    const Cell* cell = GetBoard().GetCell(position);
+    const auto place = [this](Vector2 world) { return Owner().Object().WorldToLocal(Base::Vector3(world)).XY(); };
+    if (shown->GuideId() == Ids::Generator)
+        if (const auto* spawner = cell ? cell->GetFirstObject<ISpawnerCellObject>() : nullptr)
+            if (const auto* view = dynamic_cast<SpawnerView*>(Owner().FindCellObject(*spawner)))
+                return place(view->ViewPosition());
+    if (shown->GuideId() == Ids::Portal)
+        if (const auto* portal = cell ? cell->GetFirstObject<IPortalCellObject>() : nullptr)
+            if (const auto* view = dynamic_cast<PortalView*>(Owner().FindCellObject(*portal)))
+                return place(view->ViewPosition());
+    return {static_cast<float>(position.X), static_cast<float>(position.Y)};
 }
 
 std::vector<CellPosition> GuideBoardComponentView::FindCells() const {

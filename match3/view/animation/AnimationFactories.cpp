@@ -224,6 +224,24 @@ Animation CollectTransformAnimationFactory::ConstructRotate(Vector3 way, float d
     });
 }
 
+SpeedBasedMoveAnimationFactory::SpeedBasedMoveAnimationFactory()
+    : speed(Curve::EaseInOut()), xOffset(Curve({{0, 0}, {0.5f, 1}, {1, 0}})),
+      yOffset(Curve({{0, 0}, {0.5f, 1}, {1, 0}})), xScale(Curve({{0, 0.7f}, {0.4f, 1.3f}, {1, 1}})),
+      yScale(Curve({{0, 0.7f}, {0.4f, 1.3f}, {1, 1}})) {}
+
+void SpeedBasedMoveAnimationFactory::Describe(Base::Fields& f) {
+    FIELDS(f, durationRate, xOffsetRate, yOffsetRate, speed, xOffset, yOffset, xScale, yScale);
+}
+
+Animation SpeedBasedMoveAnimationFactory::ConstructMove(Vector3 way) const {
+    const float length = Vector3(way.x, way.y).Length();
+    return MakeAnimation(DeltaTime::FromSeconds(length * durationRate), [=, *this](float t) {
+        const float left = 1 - speed.At(t);
+        const Vector3 aside(length * xOffsetRate * xOffset.At(left), length * yOffsetRate * yOffset.At(left));
+        return TransformPose{way * left + aside, {}, {xScale.At(t), yScale.At(t), 1}};
+    });
+}
+
 FromToPointTransformAnimationFactory::FromToPointTransformAnimationFactory() {
     for (Curve& offset : curves.offset) offset = Curve::EaseInOut();
 }

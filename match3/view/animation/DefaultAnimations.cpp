@@ -147,6 +147,13 @@ DefaultAnimations::DefaultAnimations()
     reshuffle.durationMilliseconds = 1000;
     reshuffle.curves.unifyScaleByX = true;
     reshuffle.curves.scale[0] = Curve({{0, 1}, {0.5f, 1.15f}, {1, 1}});
+    const auto upwards = [](FromToPointTransformAnimationFactory& move, int milliseconds, Curve way) {
+        move.durationMilliseconds = milliseconds;
+        for (Curve& offset : move.curves.offset) offset = way;
+    };
+    upwards(streakShow, 500, Curve({{0, 0}, {0.55f, 1.09f}, {0.8f, 0.98f}, {1, 1}}));
+    upwards(streakHide, 400, Curve({{0, 0}, {0.3f, -0.07f}, {1, 1}}));
+    upwards(streakJump, 180, Curve({{0, 0}, {0.6f, 0.9f}, {1, 1}}));
     for (const char* cause : {"ColorlessBomb", "DoubleColorlessBomb", "ColorlessSeeker", "ColorLightning",
                               "ColorlessRocketBulletIn", "ColorlessRocketBulletOut", "VerticalBoosterBulletIn",
                               "VerticalBoosterBulletOut", "HorizontalBoosterBulletIn", "HorizontalBoosterBulletOut"})
@@ -156,7 +163,7 @@ DefaultAnimations::DefaultAnimations()
 void DefaultAnimations::Describe(Base::Fields& f) {
     FIELDS(f, swap, reverseSwap, simpleMerge, failSwap, gravityStart, gravityStop, growing, spawnBounce, boosterSpawn,
            objectDespawned, merge, collect, punch, reshuffle, moveHint, portal, boosterFlight, cannonFlight, shopFlight,
-           shakes, collectMaxDelaySeconds, collectAscentDelaySeconds);
+           finishMove, streakShow, streakHide, streakJump, shakes, collectMaxDelaySeconds, collectAscentDelaySeconds);
 }
 
 Animation DefaultAnimations::BuildSwap(Direction direction, bool isUpper, bool isReverse) const {

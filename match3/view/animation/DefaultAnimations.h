@@ -71,6 +71,9 @@ public:
     /// How large a piece is on its way through a portal.
     Base::Curve portal;
     ArchedFlight boosterFlight, cannonFlight, shopFlight;
+    SpeedBasedMoveAnimationFactory finishMove; // of a move that is left when the level is won
+    /// The box of the win streak comes and goes, and its pieces jump out.
+    FromToPointTransformAnimationFactory streakShow, streakHide, streakJump;
     std::map<std::string, ShakeTransformAnimationFactory> shakes; // by cause
     float collectMaxDelaySeconds = 1, collectAscentDelaySeconds = 0.299f;
 

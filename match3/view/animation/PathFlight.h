@@ -24,6 +24,8 @@ public:
     void Advance(DeltaTime dTime) { flown = std::min(flown + dTime, duration); }
     bool HasArrived() const { return flown >= duration; }
     float Seconds() const { return flown.FloatSeconds(); }
+    DeltaTime Flown() const { return flown; }
+    DeltaTime Duration() const { return duration; }
     /// Of its time that has passed.
     float Share() const { return duration > DeltaTime::Zero ? flown.FloatSeconds() / duration.FloatSeconds() : 1; }
 

@@ -13,11 +13,19 @@ namespace Puzzle::Match3 {
 MainCamera* MainCamera::Instance() { return Engine::App().scenes.Find<MainCamera>(); }
 
 void MainCamera::Describe(Base::Fields& f) {
-    FIELDS(f, camera, background, ui, picture, pipeline, adaptUiOnceOnStartup);
+    FIELDS(f, camera, background, ui, picture, cover, pipeline, adaptUiOnceOnStartup);
 }
 
 void MainCamera::ShowBackground(std::shared_ptr<Engine::Sprite> sprite) {
     if (picture && sprite) picture->SetSprite(std::move(sprite));
+}
+
+void MainCamera::SetBoardAlpha(float alpha) {
+    if (!cover) return;
+    cover->Object().SetActive(alpha < 1);
+    if (alpha >= 1) return;
+    cover->SetSprite(picture->GetSprite());
+    cover->SetColor(Base::Color::White.WithAlpha(1 - alpha));
 }
 
 void MainCamera::AdaptUiScale() {

@@ -29,6 +29,9 @@ public:
     /// Null: the camera's own picture stays.
     void ShowBackground(std::shared_ptr<Engine::Sprite> sprite);
 
+    /// The background covers the board as far as this is below 1.
+    void SetBoardAlpha(float alpha);
+
     /// Lets the height of the screen count for the size of the UI where it is wide, and else the width.
     void AdaptUiScale();
 
@@ -42,6 +45,7 @@ private:
     Engine::Ref<Engine::Camera> camera;
     Engine::Ref<Engine::Canvas> background, ui;
     Engine::Ref<Engine::Image> picture; // behind the board
+    Engine::Ref<Engine::Image> cover;   // the same over it
     Engine::Ref<Match3::CameraPipeline> pipeline;
     bool adaptUiOnceOnStartup = false;
 };

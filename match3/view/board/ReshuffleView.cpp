@@ -5,16 +5,22 @@
 #include "match3/rules/boosters/JesterCap.h"
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/board/BoardEffectViews.h"
+#include "match3/view/pieces/MeshClipAnimator.h"
 #include "puzzle/game/Game.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace Puzzle::Match3 {
 
-void ReshuffleBoardComponentView::Describe(Base::Fields& f) { FIELDS(f, effect, crossing); }
+void ReshuffleBoardComponentView::Describe(Base::Fields& f) { FIELDS(f, effect, runner, dice, crossing); }
 
 void ReshuffleBoardComponentView::OnInit() {
     sliding.clear();
+    for (const auto& art : {runner, dice})
+        if (art) art->Object().SetActive(false);
+    if (dice)
+        modelEvents += dice->OnAnimationFinished.Subscribe([this](auto&&...) { dice->Object().SetActive(false); });
     if (const auto* automatic = dynamic_cast<const PatternBasedReshuffle*>(&Rule()))
         modelEvents += automatic->Shuffled.Subscribe([this](const PieceShuffle::Plan& plan) {
             PlayEffect();
@@ -31,19 +37,32 @@ void ReshuffleBoardComponentView::OnInit() {
 }
 
 void ReshuffleBoardComponentView::PlayEffect() {
-    if (!effect) return;
-    effectStart = GetBoard().Game().CurrentTime();
-    PlaceEffect();
-    effect->Play();
+    const auto& bounds = GetBoard().Bounds();
+    const Base::Vector2 middle(static_cast<float>(bounds.MinX + bounds.MaxX) / 2,
+                               static_cast<float>(bounds.MinY + bounds.MaxY) / 2);
+    if (effect) {
+        effect->Object().SetLocalPosition(middle);
+        effect->Play();
+    }
+    for (const auto& [art, clip] : {std::pair(runner.Get(), "run"), std::pair(dice.Get(), "dice_animation")}) {
+        if (!art) continue;
+        art->Object().SetLocalPosition(middle);
+        art->Object().SetActive(true);
+        art->CleanState();
+        art->LaunchAnimation(AnimationMode::SetTrack, {clip, 0, true});
+    }
+    runsSince = GetBoard().Game().CurrentTime();
+    if (runner) PlaceRunner();
 }
 
-void ReshuffleBoardComponentView::PlaceEffect() {
+void ReshuffleBoardComponentView::PlaceRunner() {
+    constexpr float Beyond = 2; // cells, from where he comes and to where he goes
     const auto& bounds = GetBoard().Bounds();
-    const auto minX = static_cast<float>(bounds.MinX), maxX = static_cast<float>(bounds.MaxX);
-    const float passed = (GetBoard().Game().CurrentTime() - effectStart).FloatSeconds();
-    const float share = crossing > 0 ? passed / crossing : 0.5f;
-    effect->Object().SetLocalPosition(
-        {Base::Mix(minX, maxX, share), static_cast<float>(bounds.MinY + bounds.MaxY) / 2});
+    const float share = (GetBoard().Game().CurrentTime() - runsSince).FloatSeconds() / std::max(crossing, 0.01f);
+    runner->Object().SetActive(share < 1);
+    runner->Object().SetLocalPosition({Base::Mix(static_cast<float>(bounds.MinX) - Beyond,
+                                                 static_cast<float>(bounds.MaxX) + Beyond, std::min(share, 1.0f)),
+                                       runner->Object().LocalPosition().y});
 }
 
 void ReshuffleBoardComponentView::Show(const PieceShuffle::Plan& plan) {
@@ -63,7 +82,7 @@ void ReshuffleBoardComponentView::Slide(const ICellObject* piece, CellPosition f
 
 void ReshuffleBoardComponentView::OnUpdate(DeltaTime dTime) {
     BoardComponentView::OnUpdate(dTime);
-    if (crossing > 0 && effect && effect->IsAlive()) PlaceEffect();
+    if (runner && runner->Object().IsActive()) PlaceRunner();
     // The rules have just put the pieces where they have slid to.
     if (sliding.empty() || GetBoard().Game().CurrentTime() < end) return;
     for (const auto& view : std::exchange(sliding, {}))

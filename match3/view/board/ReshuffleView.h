@@ -9,6 +9,8 @@ class ParticleEffect;
 
 namespace Puzzle::Match3 {
 
+class MeshClipAnimator;
+
 /// Lets the pieces slide to their new places when no move was left, or the player wants other ones.
 class ReshuffleBoardComponentView final : public BoardComponentView<IBoardComponent> {
 public:
@@ -20,13 +22,14 @@ protected:
 
 private:
     void PlayEffect();
-    void PlaceEffect();
+    void PlaceRunner();
     void Show(const PieceShuffle::Plan& plan);
     void Slide(const ICellObject* piece, CellPosition from, CellPosition to);
 
-    Engine::Ref<Engine::ParticleEffect> effect; // all over the board
-    float crossing = 0;                         // seconds that it takes from side to side, if it does
-    Time effectStart;
+    Engine::Ref<Engine::ParticleEffect> effect; // all over the board; may be empty
+    Engine::Ref<MeshClipAnimator> runner, dice; // a character that runs across it, and what he throws; may be empty
+    float crossing = 0;                         // seconds that he takes from side to side
+    Time runsSince;
     std::vector<Engine::Ref<CellObjectViewBinding>> sliding;
     Time end;
 };

@@ -104,6 +104,18 @@ void TilemapController::OnTryChange(CellPosition cell, bool isOn) {
         for (int x = cell.X - 1; x <= cell.X + 1; ++x) At(x, y).isOld = true;
 }
 
+void TilemapController::TakeAway(CellPosition cell) {
+    OnTryChange(cell, false);
+    std::vector<CellPosition> beside;
+    for (const CellPosition next : {CellPosition(cell.X + 1, cell.Y), CellPosition(cell.X - 1, cell.Y),
+                                    CellPosition(cell.X, cell.Y + 1), CellPosition(cell.X, cell.Y - 1)})
+        if (IsOn(next)) beside.push_back(next);
+    for (const bool isOn : {false, true}) {
+        for (const CellPosition next : beside) OnTryChange(next, isOn);
+        Rebuild();
+    }
+}
+
 void TilemapController::Update() {
     if (needsRebuild) Rebuild();
 }

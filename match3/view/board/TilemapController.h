@@ -48,6 +48,9 @@ public:
 
     bool IsOn(CellPosition cell) const;
     void OnTryChange(CellPosition cell, bool isOn);
+    /// Switches a cell off and leaves nothing of it behind. A quarter between two cells that touch only at their
+    /// corners may have no picture, and would keep the one that it had.
+    void TakeAway(CellPosition cell);
     bool IsCompletelyDisabled() const;
 
     /// Draws what has changed; happens by itself in the next frame.

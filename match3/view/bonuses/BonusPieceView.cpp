@@ -17,7 +17,7 @@ using Base::Vector3;
 void BonusPieceView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
     FIELDS(f, art, explosion, mergeEffect, fusionEffect, preGameEffect, preGameVfxDelayMs, boardShake,
-           staysAfterDeathMs);
+           staysAfterDeathMs, tapsTwice);
 }
 
 void BonusPieceView::OnInit() {
@@ -39,16 +39,16 @@ void BonusPieceView::OnBeforeDestroy() {
     CellObjectView::OnBeforeDestroy();
 }
 
-void BonusPieceView::Play(const char* clip) {
+void BonusPieceView::Play(const char* clip, const char* next) {
     art->LaunchAnimation(AnimationMode::SetTrack, {clip, 0, true});
-    art->LaunchAnimation(AnimationMode::SetNextTrack, {"idle"});
+    art->LaunchAnimation(AnimationMode::SetNextTrack, {next});
 }
 
 void BonusPieceView::SetShown(bool isShown) { Colors.SetAlpha(isShown ? 1 : 0); }
 
 void BonusPieceView::Tap() {
     if (Observer().IsDead() || isFusing) return;
-    Play("tap");
+    Play("tap", tapsTwice ? "tap" : "idle");
     PlayOwn("Tap");
 }
 

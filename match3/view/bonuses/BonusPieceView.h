@@ -38,7 +38,7 @@ protected:
     /// For so long it is still to be seen then.
     virtual DeltaTime StaysAfterDeath() const { return DeltaTime(staysAfterDeathMs); }
 
-    void Play(const char* clip);
+    void Play(const char* clip, const char* next = "idle");
     void SetShown(bool isShown);
     /// It goes when the time is up. Until then it stays, whatever the rules do.
     void LeaveAfter(DeltaTime time);
@@ -58,6 +58,7 @@ private:
     Effect mergeEffect, preGameEffect;
     int preGameVfxDelayMs = 150;
     int staysAfterDeathMs = 100;
+    bool tapsTwice = false;    // it shows each tap two times
     BoardShakeData boardShake; // when it goes off
 
     bool isFusing = false;

@@ -37,7 +37,7 @@ bool BulletView::SmartDestroy() {
 
 void BoosterBulletView::Describe(Base::Fields& f) {
     BulletView::Describe(f);
-    FIELDS(f, across, down, cellHit, end, boardShake, shakesAt);
+    FIELDS(f, across, down, cellHit, end, boardShake, shakesAt, destroyTimeOutMs);
 }
 
 void BoosterBulletView::OnInit() {
@@ -72,9 +72,10 @@ void BoosterBulletView::OnUpdate(DeltaTime dTime) {
     if (IsAtPanel()) SmartDestroy();
 }
 
-bool BoosterBulletView::SmartDestroy() {
-    if (!HasEnded()) PlayBeside(end);
-    return BulletView::SmartDestroy();
+void BoosterBulletView::FadedOut() {
+    PlayBeside(end);
+    if (destroyTimeOutMs < 1) return Finish();
+    ActionScheduler.AddAction("destroy", DeltaTime(destroyTimeOutMs), [this] { Finish(); });
 }
 
 } // namespace Puzzle::Match3

@@ -30,12 +30,12 @@ private:
 /// its end at the panel below.
 class BoosterBulletView final : public BulletView {
 public:
-    bool SmartDestroy() override;
     void Describe(Base::Fields& f) override;
 
 protected:
     void OnInit() override;
     void OnUpdate(DeltaTime dTime) override;
+    void FadedOut() override;
 
 private:
     void Reach(Puzzle::CellPosition cell);
@@ -45,7 +45,8 @@ private:
     Engine::Ref<Engine::SceneObject> across, down; // how it looks
     Engine::Ref<Engine::SceneObject> cellHit, end; // effects
     BoardShakeData boardShake;
-    float shakesAt = 1; // so many cells above the panel
+    float shakesAt = 1;       // so many cells above the panel
+    int destroyTimeOutMs = 0; // for which it is still there after its end
 
     bool hasShaken = false;
 };

@@ -64,7 +64,7 @@ void ColorLightningView::Shine(Match3::Color color) {
 void ColorLightningView::Fuse(const ICellObject& other, bool isFirstRole) {
     EndFusion();
     LockInput();
-    if (isFirstRole) PlayShared("Merge");
+    PlayShared("Merge");
     if (dynamic_cast<const IColorLightningCellObject*>(&other)) return FuseWithLightning(other, isFirstRole);
     const auto* color = other.GetComponent<IColorCellObjectComponent>();
     if (!color) {

@@ -20,7 +20,7 @@ bool IsUpright(const Data& pair) {
 
 void CombinationView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
-    FIELDS(f, charge, blast, secondBlast);
+    FIELDS(f, charge, chargeFeedback, blast, secondBlast, glowsCells);
 }
 
 void CombinationView::OnInit() {
@@ -33,7 +33,9 @@ void CombinationView::OnInit() {
     } else if (const auto* bombs = dynamic_cast<const IDoubleColorlessBombCellObject*>(&combination)) {
         isUpright = IsUpright(bombs->Data());
         events += bombs->Explosed.Subscribe([this] { Show(blast); });
-        events += bombs->Damaged.Subscribe([this](Puzzle::CellPosition cell) { GlowCell(cell); });
+        events += bombs->Damaged.Subscribe([this](Puzzle::CellPosition cell) {
+            if (glowsCells) GlowCell(cell);
+        });
     } else if (const auto* both = dynamic_cast<const IBombRocketCellObject*>(&combination)) {
         isUpright = IsUpright(both->Data());
         events += both->HorizontalStarted.Subscribe([this] { Show(blast); });
@@ -41,15 +43,14 @@ void CombinationView::OnInit() {
     }
     if (Engine::SceneObject* effect = PlayBeside(charge, CellViewPosition()))
         effect->SetLocalEuler({0, 0, isUpright ? 90.0f : 0.0f});
-    PlayOwn("Appear");
+    if (!chargeFeedback.empty()) PlayOwn(chargeFeedback);
 }
 
 void CombinationView::Show(const Blast& what) {
     PlayBeside(what.effect, CellViewPosition());
-    PlayOwn("Destroy");
+    if (!what.feedback.empty()) PlayOwn(what.feedback);
     ShakeBoard(what.boardShake);
     const BoardViewBinding& board = Game().Board();
-    if (auto* flash = board.GetBoardComponent<ScreenLightningView>(); flash && what.flashes) flash->Show({});
     if (auto* glass = board.GetBoardComponent<GlassBreakView>(); glass && what.breaksGlass) glass->Break({});
 }
 

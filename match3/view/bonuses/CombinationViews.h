@@ -18,15 +18,18 @@ private:
     struct Blast {
         Engine::Ref<Engine::SceneObject> effect;
         BoardShakeData boardShake;
-        bool flashes = false, breaksGlass = false;
+        bool breaksGlass = false;
+        std::string feedback; // the moment of its kind that is heard and felt; may be empty
 
-        void Describe(Base::Fields& f) { FIELDS(f, effect, boardShake, flashes, breaksGlass); }
+        void Describe(Base::Fields& f) { FIELDS(f, effect, boardShake, breaksGlass, feedback); }
     };
     void Show(const Blast& what);
 
     // --- what the designer sets
     Engine::Ref<Engine::SceneObject> charge; // as two pieces melt that stood side by side; it is turned for others
+    std::string chargeFeedback;              // the moment that is heard and felt then; may be empty
     Blast blast, secondBlast;                // the second one is for columns
+    bool glowsCells = true;                  // that it hits
 };
 
 /// The bomb or rocket that a seeker has dropped.

@@ -2,6 +2,7 @@
 
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/SpriteRenderer.h"
+#include "engine/particles/ParticleEffect.h"
 #include "engine/scene/SceneObject.h"
 #include "match3/rules/generators/Fireball.h"
 #include "match3/rules/mechanisms/BirdArtifact.h"
@@ -19,22 +20,23 @@ using Base::Vector3;
 
 void FlyerView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
-    FIELDS(f, body, hit, aim);
-    f("flightShadow", shadow);
-    FIELDS(f, artAngle, mostDegrees, turnSpeed, speed, size, shadowHeight, eyes, eyesClampX, eyesClampY, eyesLerpSpeed);
+    FIELDS(f, body, hit, aim, flightShadow, artAngle, mostDegrees, turnSpeed, speed, size, eyes, eyesClampX, eyesClampY,
+           eyesLerpSpeed);
 }
 
 void FlyerView::OnInit() {
     CellObjectView::OnInit();
     flight.Stop();
-    hasStruck = false;
+    hasStruck = isMirrored = false;
     angle = 0;
     body->SetActive(false);
-    if (shadow) shadow->SetActive(false);
+    if (flightShadow.shade) flightShadow.shade->Object().SetActive(false);
     Sorter.SetActiveOn2(5);
     if (const auto* seeker = dynamic_cast<const IColorlessSeekerInstanceCellObject*>(&Observer())) {
         Fly(seeker->Path(), {}, seeker->FlightTime());
+        events += seeker->Died.Subscribe([this] { Strike(Observer().Owner()); });
     } else if (const auto* bird = dynamic_cast<const IBirdArtifactProjectileCellObject*>(&Observer())) {
+        isMirrored = bird->Target() && bird->Target()->Position().X < CellPosition().X;
         Fly(bird->Path(), CellViewPosition(), bird->FlightTime());
         events += bird->Died.Subscribe([this, bird] { Strike(bird->Target()); });
     }
@@ -52,7 +54,7 @@ void FlyerView::Fly(std::shared_ptr<const IPath> path, Vector3 newOrigin, DeltaT
     origin = newOrigin;
     if (!body->IsActive()) start = origin + Vector3(flight.Place());
     body->SetActive(true);
-    if (shadow) shadow->SetActive(true);
+    if (flightShadow.shade) flightShadow.shade->Object().SetActive(true);
     PlayBeside(aim, CellViewPosition());
     PlayOwn("Activate");
 }
@@ -66,34 +68,26 @@ void FlyerView::OnUpdate(DeltaTime dTime) {
     const Vector3 place = origin + Vector3(flight.Place(speed));
     Object().SetLocalPosition(place + (start - place) * (left * left));
     Lean(dTime);
-    MoveShadow();
+    flightShadow.Move(flight.Flown(), flight.Duration());
 }
 
 /// Into the direction of its flight, as far as it can.
 void FlyerView::Lean(DeltaTime dTime) {
     const Base::Vector2 way = flight.Way(speed);
-    const bool isUpright = mostDegrees < 180, isMirrored = isUpright && way.x < 0;
     const float towards = std::remainder(AngleOf(way) - artAngle - (isMirrored ? 180.0f : 0.0f), 360.0f);
     const float wanted = std::clamp(towards, -mostDegrees, mostDegrees), step = turnSpeed * dTime.FloatSeconds();
     angle = turnSpeed > 0 ? angle + std::clamp(wanted - angle, -step, step) : wanted;
     const float scale = size.At(flight.Share());
     body->SetLocalEuler({0, 0, angle});
     body->SetLocalScale({isMirrored ? -scale : scale, scale, 1});
-    if (eyes) LookAhead(way, isMirrored, dTime);
+    if (eyes) LookAhead(way, dTime);
 }
 
-void FlyerView::LookAhead(Base::Vector2 way, bool isMirrored, DeltaTime dTime) {
+void FlyerView::LookAhead(Base::Vector2 way, DeltaTime dTime) {
     const float ahead = (way.x > 0) != isMirrored ? 1.0f : -1.0f, up = way.y > 0 ? 1.0f : -1.0f;
     const Vector3 wanted(eyesClampX.GetClampValue(ahead), eyesClampY.GetClampValue(up));
     eyes->SetLocalPosition(
         Base::Mix(eyes->LocalPosition(), wanted, std::min(dTime.FloatSeconds() * eyesLerpSpeed, 1.0f)));
-}
-
-void FlyerView::MoveShadow() {
-    if (!shadow) return;
-    const float height = std::sin(flight.Share() * Base::Pi);
-    shadow->SetLocalPosition({0, -shadowHeight * height, 0});
-    shadow->SetLocalScale(Vector3::One * (1 - 0.4f * height));
 }
 
 void FlyerView::Strike(const Cell* target) {
@@ -142,7 +136,16 @@ void FireworkProjectileView::OnInit() {
     events += rocket.OnAction.Subscribe([this, &rocket] {
         Fly(rocket.Path(), Game().Board().CellPositionToViewPosition(rocket.SourcePosition()), rocket.Duration());
     });
-    events += rocket.OnDeath.Subscribe([this] { Strike(Observer().Owner()); });
+    events += rocket.OnDeath.Subscribe([this] {
+        if (const Cell* target = Observer().Owner()) GlowCell(target->Position());
+        for (auto* tail : body->GetAllBelow<Engine::ParticleEffect>()) tail->Stop(false);
+    });
+}
+
+/// It has hit a little before the rules let go of it, and bursts then.
+bool FireworkProjectileView::SmartDestroy() {
+    if (Observer().IsDead()) Strike(Observer().Owner());
+    return FlyerView::SmartDestroy();
 }
 
 /// It learns where it comes from just after it has been made.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "match3/rules/elements/Color.h"
+#include "match3/view/animation/FlightShadow.h"
 #include "match3/view/animation/PathFlight.h"
 #include "match3/view/elements/StateBasedCellObjectView.h"
 
@@ -37,18 +38,16 @@ protected:
 
 private:
     void Lean(DeltaTime dTime);
-    void LookAhead(Base::Vector2 way, bool isMirrored, DeltaTime dTime);
-    void MoveShadow();
+    void LookAhead(Base::Vector2 way, DeltaTime dTime);
 
     // --- what the designer sets
     Engine::Ref<Engine::SceneObject> hit, aim; // effects: where it strikes, and of that cell when it sets off
-    Engine::Ref<Engine::SceneObject> shadow;   // may be empty; far away in the middle of the flight
-    float artAngle = 0;                        // into which the picture looks, in degrees
-    float mostDegrees = 180;                   // that it leans from where it looks, upright and mirrored if less
-    float turnSpeed = 0;                       // degrees a second; 0: at once
-    Base::Curve speed;                         // how much of its way lies behind it, over the time
+    FlightShadow flightShadow;
+    float artAngle = 0;      // into which the picture looks, in degrees
+    float mostDegrees = 180; // that it leans from where it looks
+    float turnSpeed = 0;     // degrees a second; 0: at once
+    Base::Curve speed;       // how much of its way lies behind it, over the time
     Base::Curve size = Base::Curve::Constant(1);
-    float shadowHeight = 0.7f;
     Engine::Ref<Engine::SceneObject> eyes; // look where it flies; may be empty
     ClampFloat eyesClampX, eyesClampY;     // where they can stand
     float eyesLerpSpeed = 2;               // which part of the way that is left they go in a second
@@ -56,6 +55,7 @@ private:
     PathFlight flight; // off: it waits
     Base::Vector3 origin, start;
     float angle = 0;
+    bool isMirrored = false; // its target is on the left, and it is never upside down
     bool hasStruck = false;
 };
 
@@ -76,6 +76,7 @@ private:
 /// Leaves the box, when its turn comes, for its target.
 class FireworkProjectileView final : public FlyerView {
 public:
+    bool SmartDestroy() override;
     void Describe(Base::Fields& f) override;
 
 protected:

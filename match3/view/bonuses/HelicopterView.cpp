@@ -1,7 +1,6 @@
 #include "match3/view/bonuses/HelicopterView.h"
 
 #include "engine/drawing/Renderer.h"
-#include "engine/drawing/SpriteRenderer.h"
 #include "engine/scene/SceneObject.h"
 #include "match3/rules/pieces/Cargo.h"
 #include "match3/rules/pieces/Helicopter.h"
@@ -121,8 +120,7 @@ TransformPose CargoRotateAnimationController::PoseOf(bool isCargo) const {
 
 void HelicopterView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
-    FIELDS(f, art, craft, cargo, bomb, rocket, hit, cross, shade, shadowTimeMs, shadowOffset, shadowScale, shadowAlpha,
-           flying, swing);
+    FIELDS(f, art, craft, cargo, bomb, rocket, hit, cross, flightShadow, flying, swing);
 }
 
 const IHelicopter& HelicopterView::Flight() const { return dynamic_cast<const IHelicopter&>(Observer()); }
@@ -133,13 +131,14 @@ void HelicopterView::OnInit() {
     place = CellViewPosition();
     flying.Begin();
     swing.Begin(Flight().CargoOnTop());
-    MoveShadow(0);
+    flightShadow.Move(DeltaTime::Zero, DeltaTime::Zero);
     events += Flight().UpdateTarget.Subscribe([this] { SetOff(); });
     events += Flight().BeforeDamage.Subscribe([this] { GlowCell(Flight().Target()); });
     if (Flight().Path()) SetOff();
     Load();
     Sorter.SetActiveOn2(5);
-    PlayOwn("Appear");
+    const bool carriesBomb = dynamic_cast<const ColorlessSeekerCargoBombCellObjectData*>(Flight().Cargo().get());
+    PlayOwn(!Flight().Cargo() ? "Appear" : carriesBomb ? "Appear WithBomb" : "Appear WithRocket");
 }
 
 /// It begins in the middle of the movement that the seeker was in.
@@ -167,8 +166,10 @@ void HelicopterView::Load() {
 }
 
 void HelicopterView::SetOff() {
-    art->LaunchAnimation(AnimationMode::SetTrack, {"start", 0, true});
-    art->LaunchAnimation(AnimationMode::SetNextTrack, {"fly"});
+    if (!path.IsOn() || !Flight().Cargo()) { // with a load it only changes its course
+        art->LaunchAnimation(AnimationMode::SetTrack, {"start", 0, true});
+        art->LaunchAnimation(AnimationMode::SetNextTrack, {"fly"});
+    }
     duration = left = std::max(Flight().FlightTime() - art->Length("explosion"), DeltaTime(1));
     path.Start(Flight().Path(), duration);
 }
@@ -190,8 +191,7 @@ void HelicopterView::Fly(DeltaTime dTime) {
     place = path.Place();
     flying.Update(dTime, left, path.Place());
     if (Flight().Cargo()) Swing(dTime);
-    const DeltaTime flown = duration - left, away(std::min(shadowTimeMs, duration.Milliseconds() / 2));
-    MoveShadow(std::min(flown, left).FloatSeconds() / std::max(away.FloatSeconds(), 0.001f));
+    flightShadow.Move(duration - left, duration);
     if (left == DeltaTime::Zero) Arrive();
 }
 
@@ -207,17 +207,8 @@ void HelicopterView::Swing(DeltaTime dTime) {
     }
 }
 
-void HelicopterView::MoveShadow(float share) {
-    const float away = std::clamp(share, 0.0f, 1.0f);
-    Engine::SceneObject& below = shade->Object();
-    below.SetLocalPosition({0, -away * shadowOffset, 0});
-    below.SetLocalScale(Vector3::One * (1 + away * (shadowScale - 1)));
-    shade->color.a = 1 + away * (shadowAlpha - 1);
-}
-
 void HelicopterView::Arrive() {
     art->LaunchAnimation(AnimationMode::SetTrack, {"explosion", 0, true});
-    if (Flight().Cargo()) return; // that has an effect of its own
     PlayBeside(hit, Vector3(ToVector(Flight().TargetCenter())));
     PlayOwn("Activate");
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Curve.h"
+#include "match3/view/animation/FlightShadow.h"
 #include "match3/view/animation/PathFlight.h"
 #include "match3/view/animation/TransformAnimator.h"
 #include "match3/view/pieces/CellObjectView.h"
@@ -10,7 +11,6 @@
 
 namespace Engine {
 class SortingGroup;
-class SpriteRenderer;
 } // namespace Engine
 
 namespace Puzzle::Match3 {
@@ -91,7 +91,6 @@ private:
     void Load();
     void SetOff();
     void Fly(DeltaTime dTime);
-    void MoveShadow(float share);
     void Swing(DeltaTime dTime);
     void Arrive();
 
@@ -100,9 +99,7 @@ private:
     Engine::Ref<Engine::SceneObject> craft, cargo; // they swing around each other
     Engine::Ref<Engine::SceneObject> bomb, rocket; // what the load can be
     Engine::Ref<Engine::SceneObject> hit, cross;   // effects: where it strikes, and of the load when it sets off
-    Engine::Ref<Engine::SpriteRenderer> shade;     // on the board
-    int shadowTimeMs = 500;                        // until it is farthest away, and from when on it comes back
-    float shadowOffset = 1.5f, shadowScale = 0.5f, shadowAlpha = 0.8f;
+    FlightShadow flightShadow;
     HelicopterFlyTransformAnimation flying;
     CargoRotateAnimationController swing;
 

@@ -1,11 +1,11 @@
 #include "match3/view/bonuses/LightningRays.h"
 
-#include "base/Random.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "engine/drawing/Line.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
+#include "match3/view/animation/Vectors.h"
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/binding/GameViewBinding.h"
 #include "match3/view/pieces/ChipView.h"
@@ -19,9 +19,9 @@ namespace Puzzle::Match3 {
 using Base::Vector3;
 
 void LineBuilder::Describe(Base::Fields& f) {
-    FIELDS(f, core, glow, head, colors, uncolored, growSeconds, interval, offset, offsetOverLifeTime, colorOverLength,
-           colorOverLifeTime, colorOverTime, colorOverLifeTimeScale, colorOverTimeScale, widthOverTime,
-           shapesPerSecond);
+    FIELDS(f, core, glow, head, colors, uncolored, growSeconds, interval, offset, offsetOverLifeTime, noiseScale,
+           noiseOffset, colorOverLength, colorOverLifeTime, colorOverTime, colorOverLifeTimeScale, colorOverTimeScale,
+           widthOverTime);
 }
 
 void LineBuilder::Created() {
@@ -33,7 +33,6 @@ void LineBuilder::Connect(Engine::SceneObject& newFrom, Engine::SceneObject& new
     from = &newFrom;
     to = &newTo;
     time = 0;
-    seed = Engine::App().random.Real(0, 1000);
     const Base::Color* tone = FindOfColor(colors, color);
     shine = tone ? *tone : uncolored;
 }
@@ -47,22 +46,25 @@ void LineBuilder::LateUpdate() {
         const Vector3 start = from->Position(), way = to->Position() - start, along = way.Normalized();
         const Vector3 across(-along.y, along.x);
         const float length = way.Length(), velocity = length / growSeconds, drawn = std::min(time * velocity, length);
-        const float shape = seed + std::floor(time * shapesPerSecond) * 7.3f;
-        const auto noise = [&](int corner, float layer) {
-            return Base::Noise(static_cast<float>(corner) * 1.7f + layer, shape) * 2 - 1;
+        const auto noise = [](Vector3 at, float scale, float moved) {
+            return Base::Noise(at.x * scale + moved, at.y * scale + moved) * 2 - 1;
         };
         std::vector<float> distances{0};
         points.push_back(start);
         for (int i = 1; static_cast<float>(i) * interval < drawn; ++i) {
             const float at = static_cast<float>(i) * interval;
             const float strength = offsetOverLifeTime.At(time - at / velocity);
-            points.push_back(start + along * (at + strength * offset.x * noise(i, 0)) +
-                             across * (strength * offset.y * noise(i, 50)));
+            Vector3 point = start + along * at;
+            point = point + along * (strength * offset.x * noise(point, noiseScale.x, noiseOffset.x));
+            points.push_back(point + across * (strength * offset.y * noise(point, noiseScale.y, noiseOffset.y)));
             distances.push_back(at);
         }
         points.push_back(start + along * drawn);
         distances.push_back(drawn);
-        if (head) head->SetPosition(points.back());
+        if (head) {
+            head->SetPosition(points.back());
+            head->SetEuler({0, 0, AngleOf(Base::Vector2(along.x, along.y))});
+        }
         PaintGlow(distances, length, velocity);
         core->widthScale = coreWidth * widthOverTime.At(time);
         glow->widthScale = glowWidth * widthOverTime.At(time);

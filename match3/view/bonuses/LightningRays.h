@@ -47,16 +47,17 @@ private:
     float interval = 0.45f;                                    // between its corners
     Base::Vector2 offset{0.06f, 0.16f};                        // how far those stand out, along the line and across
     Base::Curve offsetOverLifeTime = Base::Curve::Constant(1); // how much of that, by a corner's age in seconds
+    /// Of the two layers of noise that bend it, along and across: how fine they are, and by how much they are moved.
+    Base::Vector2 noiseScale{1, 1}, noiseOffset{1, 1};
     /// What the glow is multiplied with: by the way to the target, by a corner's age, and by the time since it began.
     Base::Gradient colorOverLength, colorOverLifeTime, colorOverTime;
     float colorOverLifeTimeScale = 1, colorOverTimeScale = 1; // how many seconds these last
     Base::Curve widthOverTime = Base::Curve::Constant(1);     // of both, over the seconds
-    float shapesPerSecond = 16;
 
     Engine::Ref<Engine::SceneObject> from, to;
     Base::Color shine;
     float coreWidth = 1, glowWidth = 1; // as the designer has them
-    float time = 0, seed = 0;
+    float time = 0;
 };
 
 /// The rays by which one piece holds others, which tremble meanwhile.

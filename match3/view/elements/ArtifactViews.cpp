@@ -24,7 +24,7 @@ int Artifact2x2View::Health() const {
 void Artifact2x2View::OnInit() {
     StateBasedCellObjectView::OnInit();
     events += static_cast<const IArtifact2x2CellObject&>(Observer()).GradeChanged.Subscribe([this](int, int) {
-        if (Health() < 1) ShowHit(LastDamage().value_or(ByReceiver));
+        if (Health() < 1) Leave();
     });
 }
 
@@ -36,6 +36,10 @@ void Artifact2x2View::FatalDamageReceived() {
 void ReceivedPieceView::OnInit() {
     StateBasedCellObjectView::OnInit();
     events += static_cast<const IReceivedPiece&>(Observer()).Damaged.Subscribe([this] { ShowHit(ByReceiver); });
+}
+
+void ReceivedPieceView::LastHitShown() {
+    if (Observer().IsDead()) Leave();
 }
 
 bool ReceivedPieceView::IsCovered() const {

@@ -17,6 +17,8 @@ class ReceivedPieceView : public StateBasedCellObjectView {
 protected:
     void OnInit() override;
     void GravityFallFinish() override;
+    /// The rules let go of it a little later.
+    void LastHitShown() override;
     /// Something lies over it.
     bool IsCovered() const;
 };

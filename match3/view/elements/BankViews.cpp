@@ -4,11 +4,11 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Text.h"
 #include "match3/rules/generators/Bank.h"
-#include "match3/view/animation/DefaultAnimations.h"
-#include "match3/view/animation/TransformAnimations.h"
-#include "match3/view/binding/ViewContext.h"
+#include "match3/rules/generators/Fireball.h"
+#include "match3/view/binding/GameViewBinding.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Puzzle::Match3 {
 
@@ -33,7 +33,7 @@ void HealthBar::Show(int health) {
 
 void BankGuardView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
-    FIELDS(f, healthBar, key, looks, isStretched, sways);
+    FIELDS(f, healthBar, key, looks, isStretched, sways, damageDelayMs);
 }
 
 const IBankElement* BankGuardView::Element() const { return dynamic_cast<const IBankElement*>(&Observer()); }
@@ -52,8 +52,16 @@ MeshAnimation BankGuardView::DamageAnimation() const {
     return {hit->TargetCell->Position().X > CellPosition().X ? "swayLeft" : "swayRight", 0, true};
 }
 
+/// A fireball sounds by itself.
+void BankGuardView::PlayHitSound(int healthLeft) const {
+    const auto* hit = LastDamage() ? dynamic_cast<const DefaultCustomData*>(LastDamage()->CustomData) : nullptr;
+    if (!hit || !dynamic_cast<const IColorlessFireballCellObject*>(hit->Source))
+        StateBasedCellObjectView::PlayHitSound(healthLeft);
+}
+
 void BankGuardView::OnInit() {
     StateBasedCellObjectView::OnInit();
+    nextDamage = Time();
     CellOffset corner;
     for (const CellOffset part : Observer().SlavesOffsets())
         corner = {std::max(corner.X, part.X), std::max(corner.Y, part.Y)};
@@ -69,6 +77,9 @@ void BankGuardView::OnInit() {
     healthBar->Begin(element->Health());
     events += element->DamageApplied.Subscribe([this, element](const Damage& damage) {
         healthBar->Show(element->Health());
+        const Time now = Game().Observer().CurrentTime();
+        if (now < nextDamage && element->Health() > 0) return CatchUp();
+        nextDamage = now + DeltaTime(damageDelayMs);
         ShowHit(damage); // before it dies of it
     });
     events += element->Died.Subscribe([this] { // the guards of a vault go with it
@@ -81,25 +92,20 @@ void BankGuardView::OnInit() {
 
 void BankView::Describe(Base::Fields& f) {
     BankGuardView::Describe(f);
-    FIELDS(f, keyhole, keys, keyNumber, opened, burst, staysMs, boardShake);
+    FIELDS(f, keyhole, keys, keyNumber, opened, burst, boardShake);
 }
 
 int BankView::Health() const {
     const auto& bank = static_cast<const IBankCellObject&>(Observer());
-    return bank.Health() < 1 ? 0 : bank.IsLock() ? 3 : 2;
+    return bank.Health() < 1 ? 0 : isLocked ? 3 : 2;
 }
 
 void BankView::OnInit() {
+    const auto& bank = static_cast<const IBankCellObject&>(Observer());
+    isLocked = bank.IsLock();
     BankGuardView::OnInit();
     keysInFlight = 0;
-    const auto& bank = static_cast<const IBankCellObject&>(Observer());
-    events += bank.Opened.Subscribe([this] {
-        keysInFlight = 0;
-        ShowKeys();
-        CatchUp();
-        PlayOwn("Open");
-        PlayVFX(opened, keyhole.Get());
-    });
+    events += bank.Opened.Subscribe([this] { Open(); }); // if the last key is late
     events += bank.Damaged.Subscribe([this] { Play({"damage"}); });
     events += bank.FlyCoinStarted.Subscribe([this](DeltaTime delay) {
         ActionScheduler.AddAction("coins", delay, [this] {
@@ -110,9 +116,18 @@ void BankView::OnInit() {
     ShowKeys();
 }
 
+void BankView::Open() {
+    if (!std::exchange(isLocked, false)) return;
+    keysInFlight = 0;
+    ShowKeys();
+    CatchUp();
+    PlayOwn("Open");
+    PlayVFX(opened, keyhole.Get());
+}
+
 void BankView::ShowKeys() {
     const auto& bank = static_cast<const IBankCellObject&>(Observer());
-    keys->SetActive(bank.IsLock());
+    keys->SetActive(isLocked);
     const int keys = std::min(bank.KeyCount() - keysInFlight, bank.KeyMax()); // all guards have one
     keyNumber->SetText(std::to_string(keys) + "/" + std::to_string(bank.KeyMax()));
 }
@@ -125,6 +140,8 @@ void BankView::SetAnimationDuration(const IEntityData&, DeltaTime duration) {
                                   ShowKeys();
                                   Play({"tap", 0, true});
                                   PlayOwn("Collect");
+                                  const auto& bank = static_cast<const IBankCellObject&>(Observer());
+                                  if (keysInFlight == 0 && bank.KeyCount() >= bank.KeyMax()) Open();
                               });
 }
 
@@ -133,11 +150,6 @@ void BankView::FatalDamageReceived() {
     Sorter.SetActiveOn(); // pieces fall into its cells behind it
     PlayVFX(burst, keyhole.Get());
     ShakeBoard(boardShake);
-    const DeltaTime stays(static_cast<int>(staysMs)), vanishing = Defaults().objectDespawned->Duration();
-    ActionScheduler.AddAction("vanish", stays, [this] {
-        Animator.AddAnimation("vanish", RootLayer, Defaults().objectDespawned, {.endless = true});
-    });
-    ActionScheduler.AddAction("destroy", stays + vanishing, [this] { Finish(); });
 }
 
 } // namespace Puzzle::Match3

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "match3/view/board/BoardEffectViews.h"
+#include "match3/view/board/IgnorePreGameAnimation.h"
 #include "match3/view/elements/StateBasedCellObjectView.h"
 #include "match3/view/pieces/Collecting.h"
 
@@ -29,7 +30,7 @@ private:
 };
 
 /// The guards of the bank: one picture over all their cells, and a key on those that have one for the bank.
-class BankGuardView : public StateBasedCellObjectView {
+class BankGuardView : public StateBasedCellObjectView, public IIgnorePreGameAnimation {
 public:
     void Describe(Base::Fields& f) override;
 
@@ -38,6 +39,7 @@ protected:
     /// Of those that have a bar, how many of their looks are left.
     int Health() const override;
     MeshAnimation DamageAnimation() const override;
+    void PlayHitSound(int healthLeft) const override;
 
 private:
     const IBankElement* Element() const;
@@ -48,9 +50,12 @@ private:
     int looks = 1;
     bool isStretched = false; // over its width
     bool sways = false;       // away from the side on which it was hit
+    int damageDelayMs = 0;    // from the beginning of one such movement to the next, at least
+
+    Time nextDamage;
 };
 
-/// The vault. Its keys fly to it; when it is broken, it stays until its coins are out.
+/// The vault. Its keys fly to it, and with the last one it opens. Broken, it stays as it is.
 class BankView final : public BankGuardView, public ICollectTarget {
 public:
     Engine::SceneObject* FindTargetTransform(const IEntityData&) override { return keyhole.Get(); }
@@ -66,15 +71,16 @@ protected:
 
 private:
     void ShowKeys();
+    void Open();
 
     // --- what the designer sets
     Engine::Ref<Engine::SceneObject> keyhole, keys;
     Engine::Ref<Engine::Text> keyNumber;
     Engine::Ref<Engine::SceneObject> opened, burst; // effects
-    float staysMs = 3500;                           // when it is broken
     BoardShakeData boardShake;                      // when it breaks
 
     int keysInFlight = 0;
+    bool isLocked = false; // as it is shown
 };
 
 } // namespace Puzzle::Match3

@@ -3,6 +3,7 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/SpriteRenderer.h"
 #include "engine/scene/SceneObject.h"
+#include "match3/rules/elements/Health.h"
 #include "match3/rules/mechanisms/BirdHouse.h"
 #include "match3/rules/playing/PreGame.h"
 
@@ -20,7 +21,11 @@ void BirdHouseView::OnInit() {
     if (const auto* preGame =
             house.Owner()->Owner().GetComponent<IPreGameAnimationBoardComponent>()) // not in the editor
         events += preGame->AnimationEnded.Subscribe([this] { Open(true); });
-    events += house.Score.Subscribe([this] { Play({"shoot", 0, true}); });
+    events += house.Score.Subscribe([this] {
+        const auto* health = Observer().GetComponent<IHealthCellObjectComponent>();
+        Play({"shoot", 0, true});
+        PlayOwn(health && health->Health() < 1 ? "Destroy" : "Damage");
+    });
     events += house.ScoreEnded.Subscribe([this] { Open(false); });
     events += house.Died.Subscribe([this] { ShowHit(Damage(0, DamageType::Custom, 1)); });
 }

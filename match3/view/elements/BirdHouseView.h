@@ -18,6 +18,7 @@ protected:
     int Health() const override;
     bool CanHideView() const override { return true; }
 
+    void OnDamaged(const Damage&) override {} // only what comes out of it is seen and heard
     void FatalDamageReceived() override;
 
 private:

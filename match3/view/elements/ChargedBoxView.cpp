@@ -18,7 +18,8 @@ void ChargedBoxView::Look::Describe(Base::Fields& f) { FIELDS(f, sprite, taken);
 
 void ChargedBoxView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
-    FIELDS(f, content, looks, rattle, charges, clock, blast, rest, boardShake, delayBeforePunchMs, punch);
+    FIELDS(f, content, looks, rattle, charges, leftForBigCharge, clock, blast, rest, blastOffsetMs, missed, boardShake,
+           delayBeforePunchMs, punch);
 }
 
 void ChargedBoxView::OnInit() {
@@ -31,7 +32,7 @@ void ChargedBoxView::OnInit() {
     if (const auto* selection = Game().Board().Observer().GetComponent<ISelectionBoardComponent>())
         events += selection->Tapped.Subscribe([this](Puzzle::CellPosition position) { lastTap = position; });
     if (clock) clock->SetActive(true);
-    Burn(0);
+    Burn(None);
     if (things.empty())
         for (auto* picture : content->GetAllBelow<Engine::SpriteRenderer>(Engine::Inactive::Too))
             things.push_back({picture, picture->Object().LocalEuler().z, {}, false, rattle.Duration(), 0});
@@ -52,7 +53,10 @@ void ChargedBoxView::Fill() {
 void ChargedBoxView::TakeOut(Color color, int left) {
     const auto thing =
         std::ranges::find_if(things, [&](const Thing& each) { return each.IsThere && each.ItsColor == color; });
-    if (thing == things.end()) return;
+    if (thing == things.end()) {
+        if (Engine::SceneObject* effect = PlayVFX(missed, Object().Parent())) effect->SetPosition(content->Position());
+        return;
+    }
     thing->IsThere = false;
     thing->Picture->Object().SetActive(false);
     const Base::Vector3 place = thing->Picture->Object().Position();
@@ -61,13 +65,13 @@ void ChargedBoxView::TakeOut(Color color, int left) {
     if (Engine::SceneObject* effect =
             PlayVFX(looks[static_cast<std::size_t>(color.ColorId())].taken, Object().Parent()))
         effect->SetPosition(place);
-    Burn(left);
+    Burn(left > leftForBigCharge ? Small : Big);
     Rattle();
     ActionScheduler.AddAction("punch", DeltaTime(delayBeforePunchMs), [this, place] { JumpAwayFrom(place); });
 }
 
-void ChargedBoxView::Burn(int left) {
-    for (std::size_t i = 0; i < charges.size(); ++i) charges[i]->SetActive(static_cast<int>(i) + 1 == left);
+void ChargedBoxView::Burn(Charge charge) {
+    for (std::size_t i = 0; i < charges.size(); ++i) charges[i]->SetActive(i == static_cast<std::size_t>(charge));
 }
 
 void ChargedBoxView::JumpAwayFrom(Base::Vector3 place) {
@@ -76,8 +80,11 @@ void ChargedBoxView::JumpAwayFrom(Base::Vector3 place) {
 }
 
 void ChargedBoxView::Tap() {
-    StateBasedCellObjectView::Tap();
-    Rattle();
+    if (punch <= 0) {
+        StateBasedCellObjectView::Tap();
+        return Rattle();
+    }
+    PlayOwn("Tap " + std::to_string(Health()));
     JumpAwayFrom(Object().Parent()->WorldMatrix().Point(Game().Board().CellPositionToViewPosition(lastTap)));
 }
 
@@ -100,18 +107,22 @@ void ChargedBoxView::OnUpdate(DeltaTime dTime) {
     }
 }
 
+void ChargedBoxView::FatalDamageReceived() {
+    if (!blast) StateBasedCellObjectView::FatalDamageReceived(); // or it goes with the blast
+}
+
 void ChargedBoxView::Explode(DeltaTime delay) {
-    ActionScheduler.AddAction("explode", delay, [this] {
+    Burn(Last);
+    ActionScheduler.AddAction("explode", delay + DeltaTime(blastOffsetMs), [this] {
         if (Engine::SceneObject* effect = PlayVFX(blast, Object().Parent())) effect->SetPosition(content->Position());
         ShakeBoard(boardShake);
         if (auto* flash = Game().Board().GetBoardComponent<ScreenLightningView>()) flash->Show({});
         PlayOwn("Explode");
     });
-    constexpr DeltaTime Until(50);
-    ActionScheduler.AddAction("rest", delay + Until, [this] {
-        if (clock) clock->SetActive(false);
-        Burn(0);
+    ActionScheduler.AddAction("rest", delay + DeltaTime(-blastOffsetMs / 2), [this] {
+        Burn(None);
         if (Engine::SceneObject* effect = PlayBeside(rest)) effect->SetPosition(content->Position());
+        Finish();
     });
 }
 

@@ -19,6 +19,7 @@ public:
 protected:
     void OnInit() override;
     void OnUpdate(DeltaTime dTime) override;
+    void FatalDamageReceived() override;
 
 private:
     struct Look {
@@ -37,7 +38,8 @@ private:
     void Fill();
     void TakeOut(Color color, int left);
     void Rattle();
-    void Burn(int left);
+    enum Charge { Small, Big, Last, None };
+    void Burn(Charge charge);
     void JumpAwayFrom(Base::Vector3 place);
     void Explode(DeltaTime delay);
 
@@ -45,12 +47,16 @@ private:
     Engine::Ref<Engine::SceneObject> content; // a picture for each thing
     std::vector<Look> looks;                  // by colour
     Base::Curve rattle{{{0, 0}, {0.06f, 9}, {0.15f, -7}, {0.25f, 4}, {0.35f, -2}, {0.45f, 0}}}; // degrees over seconds
-    std::vector<Engine::Ref<Engine::SceneObject>> charges; // burn when only one is left, when two are, and so on
-    Engine::Ref<Engine::SceneObject> clock;                // is gone after the blast; may be empty
-    Engine::Ref<Engine::SceneObject> blast, rest;          // effects, the second one just after the first
+    /// A small one burns from the first hit on, a big one when few things are left, and the last one until it blows up.
+    std::vector<Engine::Ref<Engine::SceneObject>> charges;
+    int leftForBigCharge = 3;
+    Engine::Ref<Engine::SceneObject> clock;       // is gone after the blast; may be empty
+    Engine::Ref<Engine::SceneObject> blast, rest; // effects, the second one just after the first
+    int blastOffsetMs = -100;                     // against the moment in which the rules blow it up
+    Engine::Ref<Engine::SceneObject> missed;      // an effect, when there is nothing in it for a hit
     BoardShakeData boardShake;
     int delayBeforePunchMs = 150; // until it jumps aside from what was taken
-    float punch = 1;
+    float punch = 0;              // how far; one that jumps does nothing else when it is touched
 
     std::vector<Thing> things;
     Puzzle::CellPosition lastTap;

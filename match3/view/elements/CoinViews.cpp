@@ -21,7 +21,9 @@ using Base::Vector3;
 
 namespace {
 
-float Random(Base::Vector2 range) { return Base::Mix(range.x, range.y, Engine::App().random.Share()); }
+constexpr int HighestOfCoins = 13;
+
+float Random(Base::Vector2 range) { return Engine::App().random.Real(range.x, range.y); }
 
 Vector3 PointAt(float degrees, float distance) {
     const float angle = degrees * Base::Pi / 180;
@@ -32,12 +34,13 @@ Vector3 PointAt(float degrees, float distance) {
 
 void CoinView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
-    FIELDS(f, coin, created, trail, spawnRadius, bankDegrees, bankDistance, bankTimeMs, bankTrail, bankFlight, fall);
+    FIELDS(f, coin, created, trail, spawnRadius, bankDegrees, bankDistance, bankTimeMs, bankTrail, bankFlight, fall,
+           onlyIfWanted, arrived);
 }
 
 void CoinView::BuildViewComponents(ViewComponents& components) {
     CellObjectView::BuildViewComponents(components);
-    auto collect = std::make_unique<CollectViewComponent>(*this);
+    auto collect = std::make_unique<CollectViewComponent>(*this, /*hasOwnEnd*/ false, /*isSilent*/ true);
     collecting = collect.get();
     components.push_back(std::move(collect));
 }
@@ -48,14 +51,22 @@ void CoinView::OnInit() {
     events += Observer().Died.Subscribe([this] { PopOut(); });
 }
 
+void CoinView::OnBeforeDestroy() {
+    if (coin->IsActive())
+        if (Engine::SceneObject* effect = PlayVFX(arrived, Object().Parent())) effect->SetPosition(coin->Position());
+    Release(shownTrail);
+    CellObjectView::OnBeforeDestroy();
+}
+
 void CoinView::PopOut() {
+    if (onlyIfWanted && !collecting->CanCollect()) return Finish();
     coin->SetActive(true);
     PlayVFX(created);
     PlayOwn("Appear");
-    Sorter.SetActiveOn();
     const auto* money = dynamic_cast<const ICoinCellObject*>(&Observer());
+    Sorter.SetActiveOn2(std::clamp(HighestOfCoins - (money ? money->SorterPriority() : 0), 0, HighestOfCoins));
     const bool isFromBank = money && money->IsBankCoin();
-    PlayVFX(isFromBank && bankTrail ? bankTrail : trail, coin.Get());
+    shownTrail = PlayVFX(isFromBank && bankTrail ? bankTrail : trail, coin.Get(), false);
     collecting->SetCollectAnimation(isFromBank ? &bankFlight : nullptr);
     if (!isFromBank) {
         coin->SetLocalPosition(PointAt(Random({0, 360}), Random(spawnRadius)));
@@ -102,12 +113,14 @@ void BonusLevelCoinView::FatalDamageReceived() {
     const Vector3 way = PointAt(Random({0, 360}), maxRandomSpawnRadius * std::sqrt(Engine::App().random.Share()));
     const DeltaTime time(durationStartMoveMs);
     glare->SetActive(false);
+    StandStill();
     Animator.AddAnimation("drift", RootLayer, std::make_shared<MoveVectorTransformAnimation>(Vector3(), way, time),
                           {.endless = true});
     Collecting().SetTargetDelta(-way);
     ActionScheduler.AddAction("delay_collect", time, [this] {
         PlayBeside(created);
         StateBasedCellObjectView::FatalDamageReceived();
+        Picture().sprite = nullptr; // its glow flies
     });
 }
 

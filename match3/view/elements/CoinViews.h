@@ -17,6 +17,7 @@ public:
 protected:
     void BuildViewComponents(ViewComponents& components) override;
     void OnInit() override;
+    void OnBeforeDestroy() override;
 
 private:
     void PopOut();
@@ -29,8 +30,11 @@ private:
     TransformCurves fall;                  // of one from the bank, over its way
     Base::Vector2 spawnRadius{0.2f, 0.5f}; // how far from the centre of its cell one appears
     Base::Vector2 bankDegrees{220, 320}, bankDistance{1, 1.5f};
-    int bankTimeMs = 200; // for which one from the bank falls
+    int bankTimeMs = 200;                     // for which one from the bank falls
+    bool onlyIfWanted = false;                // or it is never seen
+    Engine::Ref<Engine::SceneObject> arrived; // an effect where it goes
 
+    Engine::Ref<Engine::SceneObject> shownTrail;
     CollectViewComponent* collecting = nullptr;
 };
 

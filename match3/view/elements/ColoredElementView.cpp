@@ -84,9 +84,11 @@ void ColoredElementView::OnUpdate(DeltaTime dTime) {
     next->Object().SetActive(false);
 }
 
-void ColoredElementView::FatalDamageReceived() {
+/// It bursts at once, whatever it does just then.
+void ColoredElementView::OnDamaged(const Damage& damage) {
     if (Index() < destroyed.size()) PlayBeside(destroyed[Index()]);
-    StateBasedCellObjectView::FatalDamageReceived();
+    PlayEndSound();
+    StateBasedCellObjectView::OnDamaged(damage);
 }
 
 } // namespace Puzzle::Match3

@@ -35,7 +35,7 @@ public:
 protected:
     void OnInit() override;
     void OnUpdate(DeltaTime dTime) override;
-    void FatalDamageReceived() override;
+    void OnDamaged(const Damage& damage) override;
 
 private:
     /// Particles around it, in a tone of its colour.

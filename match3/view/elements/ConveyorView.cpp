@@ -2,10 +2,12 @@
 
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/SpriteRenderer.h"
+#include "engine/motion/Animator.h"
 #include "engine/scene/Copy.h"
 #include "match3/rules/mechanisms/Conveyor.h"
 #include "match3/rules/playing/Selection.h"
 #include "match3/view/animation/Vectors.h"
+#include "match3/view/board/BoardMask.h"
 
 #include <algorithm>
 #include <string>
@@ -14,17 +16,23 @@ namespace Puzzle::Match3 {
 
 using Base::Vector3;
 
-void ConveyorParcelView::Describe(Base::Fields& f) { FIELDS(f, skins, sprite, art); }
+void ConveyorParcelView::Skin::Describe(Base::Fields& f) { FIELDS(f, parcel, shadow, hasStand, plan); }
+
+void ConveyorParcelView::Describe(Base::Fields& f) { FIELDS(f, skins, sprite, shadow, stand, art); }
 
 void ConveyorParcelView::SetGrade(int newGrade) {
     grade = newGrade;
-    if (!skins.empty())
-        sprite->sprite = skins[std::min(static_cast<std::size_t>(std::max(grade, 0)), skins.size() - 1)];
+    if (skins.empty()) return;
+    const Skin& skin = skins[std::min(static_cast<std::size_t>(std::max(grade, 0)), skins.size() - 1)];
+    sprite->sprite = skin.parcel;
+    shadow->sprite = skin.shadow;
+    stand->SetActive(skin.hasStand);
+    if (skin.plan) art->SetPlan(skin.plan);
 }
 
 void ConveyorView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
-    FIELDS(f, belt, link, knob, gate, parcel, parcelHit, parcelOpened, destroyed, destroyDelayMs);
+    FIELDS(f, belt, link, knob, gate, parcel, beyondGates, parcelHit, parcelOpened, destroyed, destroyDelayMs);
 }
 
 const IConveyorCellObject& ConveyorView::Conveyor() const {
@@ -65,6 +73,12 @@ void ConveyorView::LayBelt() {
         };
         layGate(segments.front().Offset, Reverse(segments.front().Direction));
         layGate(segments.back().Offset, segments.back().Direction);
+        const auto beyond = [](CellOffset cell, Direction side) {
+            const CellOffset next = cell + ToOffset(side);
+            return Puzzle::CellPosition(next.X, next.Y);
+        };
+        beyondGates->Cover({beyond(segments.front().Offset, Reverse(segments.front().Direction)),
+                            beyond(segments.back().Offset, segments.back().Direction)});
     }
     parcels.resize(segments.size());
     for (auto& [id, grade] : Conveyor().Parcels()) {
@@ -78,15 +92,20 @@ void ConveyorView::LayBelt() {
 
 /// Each parcel leans into the way that it goes.
 void ConveyorView::SetOff() {
+    const auto lean = [](ConveyorParcelView& view, Direction way) {
+        view.Play(way == Direction::Up      ? "up"
+                  : way == Direction::Right ? "right"
+                  : way == Direction::Left  ? "left"
+                                            : "down");
+    };
     PlayOwn("Move");
     const auto& segments = Conveyor().Segments();
     for (std::size_t i = 0; i < segments.size(); ++i) {
-        const Direction way = segments[i].Direction;
-        parcels[static_cast<std::size_t>(Conveyor().Parcels()[i].Id)]->Play(way == Direction::Up      ? "up"
-                                                                            : way == Direction::Right ? "right"
-                                                                            : way == Direction::Left  ? "left"
-                                                                                                      : "down");
+        ConveyorParcelView& view = *parcels[static_cast<std::size_t>(Conveyor().Parcels()[i].Id)];
+        const bool comesIn = twin && i + 1 == segments.size(); // as its twin goes out
+        lean(view, (comesIn ? segments.front() : segments[i]).Direction);
     }
+    if (twin) lean(*twin, segments.back().Direction);
 }
 
 void ConveyorView::LayKnobs() {
@@ -106,10 +125,11 @@ void ConveyorView::PlaceParcels() {
     const float progress = Conveyor().MoveProgress().ToFloat();
     const bool arrives = Conveyor().MoveProgress() >= Fixed(1, 2);
     if (twin) twin->Object().SetActive(progress > 0);
+    beyondGates->Object().SetActive(twin && progress > 0);
     for (std::size_t i = 0; i < segments.size(); ++i) {
         const bool passesGate = !Conveyor().IsLooped() && i == (arrives ? 0 : segments.size() - 1);
         ConveyorParcelView& view = *parcels[static_cast<std::size_t>(Conveyor().Parcels()[i].Id)];
-        view.Object().SetLocalScale(Vector3::One);
+        SetBehindGates(view, passesGate && progress > 0);
         if (passesGate && progress > 0) {
             PassGates(view, progress);
             continue;
@@ -120,17 +140,18 @@ void ConveyorView::PlaceParcels() {
     }
 }
 
-/// It gets shorter in the one as it gets longer in the other.
 void ConveyorView::PassGates(ConveyorParcelView& passing, float progress) {
     const auto& segments = Conveyor().Segments();
     if (twin->Grade() != passing.Grade()) twin->SetGrade(passing.Grade());
-    const auto place = [](ConveyorParcelView& view, CellOffset cell, Vector3 way, float seen) {
-        const float out = (1 - seen) / 2;
-        view.Object().SetLocalPosition(ToVector(cell) + way * out);
-        view.Object().SetLocalScale({way.x != 0 ? seen : 1.0f, way.y != 0 ? seen : 1.0f, 1});
-    };
-    place(*twin, segments.back().Offset, ToVector(segments.back().Direction), 1 - progress);
-    place(passing, segments.front().Offset, ToVector(Reverse(segments.front().Direction)), progress);
+    SetBehindGates(*twin, true);
+    twin->Object().SetLocalPosition(ToVector(segments.back().Offset) + ToVector(segments.back().Direction) * progress);
+    passing.Object().SetLocalPosition(ToVector(segments.front().Offset) +
+                                      ToVector(segments.front().Direction) * (progress - 1));
+}
+
+void ConveyorView::SetBehindGates(ConveyorParcelView& view, bool isBehind) const {
+    for (auto* picture : view.Object().GetAllBelow<Engine::SpriteRenderer>(Engine::Inactive::Too))
+        picture->masks = isBehind ? Engine::SpriteMasks::ShowOutside : Engine::SpriteMasks::Ignored;
 }
 
 void ConveyorView::OnUpdate(DeltaTime dTime) {
@@ -150,11 +171,11 @@ void ConveyorView::OnDamaged(int segment) {
 
 void ConveyorView::Tap() {
     const int segment = Conveyor().IsDead() ? -1 : Conveyor().FindSegmentIndexAtPosition(lastTap);
-    if (segment < 0 || Conveyor().IsMoving()) return;
+    if (segment < 0) return PlayOwn("Tap");
     ConveyorParcelView& touched =
         *parcels[static_cast<std::size_t>(Conveyor().Parcels()[static_cast<std::size_t>(segment)].Id)];
-    touched.Play("tap");
     PlayOwn("Tap " + std::to_string(touched.Grade()));
+    if (!Conveyor().IsMoving()) touched.Play("tap");
 }
 
 void ConveyorView::OnDied() {

@@ -4,12 +4,14 @@
 #include "match3/view/pieces/MeshClipAnimator.h"
 
 namespace Engine {
+struct AnimatorPlan;
 class Sprite;
 class SpriteRenderer;
 } // namespace Engine
 
 namespace Puzzle::Match3 {
 
+class BoardSpriteMask;
 class IConveyorCellObject;
 
 /// A parcel on a belt.
@@ -22,15 +24,25 @@ public:
     void Describe(Base::Fields& f) override;
 
 private:
-    std::vector<std::shared_ptr<Engine::Sprite>> skins; // by how many hits it still takes
-    Engine::Ref<Engine::SpriteRenderer> sprite;
+    /// How it looks and moves with so many hits left.
+    struct Skin {
+        std::shared_ptr<Engine::Sprite> parcel, shadow; // the second one may be empty
+        bool hasStand = true;
+        std::shared_ptr<const Engine::AnimatorPlan> plan; // none: that of the template
+        void Describe(Base::Fields& f);
+    };
+
+    // --- what the designer sets
+    std::vector<Skin> skins; // from 0 hits on
+    Engine::Ref<Engine::SpriteRenderer> sprite, shadow;
+    Engine::Ref<Engine::SceneObject> stand;
     Engine::Ref<MeshClipAnimator> art;
 
     int grade = 0;
 };
 
-/// Lays a belt cell by cell and carries the parcels along. On one that is open they slide into its end, and at the same
-/// time out of its beginning.
+/// Lays a belt cell by cell and carries the parcels along. On one that is open they slide behind the gate at its end,
+/// and at the same time out from behind that at its beginning.
 class ConveyorView final : public CellObjectView {
 public:
     void Tap() override;
@@ -51,6 +63,7 @@ private:
     void LayKnobs();
     void PlaceParcels();
     void PassGates(ConveyorParcelView& passing, float progress);
+    void SetBehindGates(ConveyorParcelView& view, bool isBehind) const;
     void SetOff();
     void OnDamaged(int segment);
     void OnDied();
@@ -59,6 +72,7 @@ private:
     /// Of a cell, between two cells, where its rails meet in a turn, and at the ends of an open belt.
     Engine::Ref<Engine::SceneObject> belt, link, knob, gate;
     Engine::Ref<ConveyorParcelView> parcel;
+    Engine::Ref<BoardSpriteMask> beyondGates;                            // hides what is behind them
     Engine::Ref<Engine::SceneObject> parcelHit, parcelOpened, destroyed; // effects
     int destroyDelayMs = 100;
 

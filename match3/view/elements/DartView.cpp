@@ -14,13 +14,12 @@ using Base::Vector3;
 
 void DartView::Describe(Base::Fields& f) {
     ChipView::Describe(f);
-    FIELDS(f, hit, artAngle, speed);
+    FIELDS(f, hit, speed);
 }
 
 void DartView::OnInit() {
     ChipView::OnInit();
     flight.Stop();
-    Object().SetLocalEuler({});
     events += static_cast<const IDartCellObject&>(Observer())
                   .StartFlyToTarget.Subscribe([this](const std::shared_ptr<const IPath>& way, DeltaTime time) {
                       flight.Start(way, time);
@@ -39,7 +38,6 @@ void DartView::OnUpdate(DeltaTime dTime) {
     if (!flight.IsOn()) return;
     flight.Advance(dTime);
     Object().SetLocalPosition(CellViewPosition() + Vector3(flight.Place(speed)));
-    Object().SetLocalEuler({0, 0, AngleOf(flight.Way(speed)) - artAngle});
     if (!flight.HasArrived()) return;
     flight.Stop();
     PlayBeside(hit);

@@ -19,8 +19,7 @@ protected:
 private:
     // --- what the designer sets
     Engine::Ref<Engine::SceneObject> hit;
-    float artAngle = -45; // in which its picture points, in degrees
-    Base::Curve speed;    // how much of its way lies behind it, over the time
+    Base::Curve speed; // how much of its way lies behind it, over the time
 
     PathFlight flight;
 };

@@ -14,6 +14,8 @@
 #include "match3/view/pieces/Collecting.h"
 #include "match3/view/pool/ObjectPool.h"
 
+#include <algorithm>
+#include <string>
 #include <utility>
 
 namespace Puzzle::Match3 {
@@ -33,6 +35,7 @@ void FieldView::OnInit() {
     middle->SetLocalPosition(-PlaceOf({}));
     surface->Object().SetLocalPosition(PlaceOf({}));
     surface->UpdateConfiguration(size.X, size.Y);
+    surface->ClearMap();
     for (int x = 0; x < size.X; ++x)
         for (int y = 0; y < size.Y; ++y) surface->OnTryChange({x, y}, true);
     events += Observer().Died.Subscribe([this] { CheckEnd(); });
@@ -46,7 +49,7 @@ void FieldView::OnLanded(SceneObject&) { CheckEnd(); }
 
 /// Pieces without a view never land.
 void FieldView::CheckEnd() {
-    if (isEnding || (Left() > 0 && (!Observer().IsDead() || ExpectsMore()))) return;
+    if (isEnding || HasMoreToShow() || (Left() > 0 && (!Observer().IsDead() || ExpectsMore()))) return;
     isEnding = true;
     ShowLeft(0);
     End();
@@ -106,7 +109,7 @@ void BasketballFieldView::End() {
 
 void TreasureMapView::Describe(Base::Fields& f) {
     FieldView::Describe(f);
-    FIELDS(f, puzzle, piece, cracks, completed, stars, rollUpMs);
+    FIELDS(f, puzzle, piece, cracks, completed, stars, revealDelayMs, rollUpMs, destroyDelayMs, tapShake);
 }
 
 void TreasureMapView::OnInit() {
@@ -126,6 +129,12 @@ void TreasureMapView::OnInit() {
             pieces.push_back(&object);
         }
     hidden = pieces;
+    flownTo.clear();
+    counted.clear();
+    revealing = 0;
+    events += Ordering().GoalChanged.Subscribe([this] {
+        if (SceneObject* place = TakePromised(flownTo, counted)) Reveal(*place);
+    });
 }
 
 void TreasureMapView::OnBeforeDestroy() {
@@ -134,17 +143,43 @@ void TreasureMapView::OnBeforeDestroy() {
     FieldView::OnBeforeDestroy();
 }
 
-SceneObject* TreasureMapView::FindTargetTransform(const IEntityData&) {
+SceneObject* TreasureMapView::TakeHidden() {
     if (hidden.empty()) return nullptr;
     const auto chosen = hidden.begin() + Engine::App().random.Whole(0, static_cast<int>(hidden.size()));
-    next = *chosen;
+    SceneObject* place = *chosen;
     hidden.erase(chosen);
-    return next;
+    return place;
 }
 
-void TreasureMapView::OnLanded(SceneObject& place) {
-    place.SetActive(true);
-    FieldView::OnLanded(place);
+/// The one that is waiting, or another, for which the other side will ask.
+SceneObject* TreasureMapView::TakePromised(Places& from, Places& forTheOther) {
+    SceneObject* place = from.empty() ? TakeHidden() : from.front();
+    if (!from.empty())
+        from.erase(from.begin());
+    else if (place)
+        forTheOther.push_back(place);
+    return place;
+}
+
+SceneObject* TreasureMapView::FindTargetTransform(const IEntityData&) {
+    SceneObject* place = TakePromised(counted, flownTo);
+    if (place) next = place;
+    return place;
+}
+
+void TreasureMapView::Reveal(SceneObject& place) {
+    ++revealing;
+    const auto index = std::ranges::find(pieces, &place) - pieces.begin();
+    ActionScheduler.AddAction("reveal" + std::to_string(index), DeltaTime(revealDelayMs), [this, &place] {
+        place.SetActive(true);
+        --revealing;
+        CheckEnd();
+    });
+}
+
+void TreasureMapView::Tap() {
+    PlayOwn("Tap");
+    ShakeInPlace(tapShake);
 }
 
 void TreasureMapView::End() {
@@ -162,7 +197,8 @@ void TreasureMapView::End() {
     Play({"rollUp"});
     ActionScheduler.AddAction("end", DeltaTime(rollUpMs), [this] {
         Burst();
-        if (!Collecting().CanCollect()) return Finish();
+        if (!Collecting().CanCollect())
+            return ActionScheduler.AddAction("destroy", DeltaTime(destroyDelayMs), [this] { Finish(); });
         Picture().Object().SetActive(true);
         Collecting().DoCollect(nullptr);
     });

@@ -23,13 +23,15 @@ protected:
     virtual void End() = 0;
     void Burst();
 
+    /// Ends when nothing more comes and all is shown.
+    void CheckEnd();
+    virtual bool HasMoreToShow() const { return false; }
+
     CellOffset Size() const { return size; }
     /// From the middle of the field.
     Base::Vector3 PlaceOf(CellOffset cell) const;
 
 private:
-    void CheckEnd();
-
     // --- what the designer sets
     Engine::Ref<TilemapController> surface;
     Engine::Ref<Engine::SceneObject> middle;    // what stands there, and the surface
@@ -59,10 +61,12 @@ private:
     int endMs = 600; // the movement "end"
 };
 
-/// A jigsaw of which each piece that comes uncovers one. Rolled up, it is what a goal counts.
+/// A jigsaw of which each piece that comes uncovers one, a little after that was on its way. Rolled up, it is what a
+/// goal counts.
 class TreasureMapView final : public FieldView {
 public:
     Engine::SceneObject* FindTargetTransform(const IEntityData& data) override;
+    void Tap() override;
 
     void Describe(Base::Fields& f) override;
 
@@ -70,18 +74,28 @@ protected:
     void OnInit() override;
     void OnBeforeDestroy() override;
     Engine::SceneObject& Landing() const override { return *next; }
-    void OnLanded(Engine::SceneObject& place) override;
+    void OnLanded(Engine::SceneObject&) override { CheckEnd(); }
+    bool HasMoreToShow() const override { return revealing > 0; }
     void End() override;
 
 private:
-    // --- what the designer sets
-    Engine::Ref<Engine::SceneObject> puzzle, piece; // where the pieces lie, and how one is built
-    Engine::Ref<Engine::SpriteRenderer> cracks;     // in the ground, as large as that
-    Engine::Ref<Engine::SceneObject> completed;     // an effect
-    Engine::Ref<Engine::SceneObject> stars;         // another one, all over the map
-    int rollUpMs = 1000;
+    using Places = std::vector<Engine::SceneObject*>;
 
-    std::vector<Engine::SceneObject*> pieces, hidden; // hidden ones that nothing flies to yet
+    Engine::SceneObject* TakeHidden();
+    Engine::SceneObject* TakePromised(Places& from, Places& forTheOther);
+    void Reveal(Engine::SceneObject& place);
+
+    // --- what the designer sets
+    Engine::Ref<Engine::SceneObject> puzzle, piece;                  // where the pieces lie, and how one is built
+    Engine::Ref<Engine::SpriteRenderer> cracks;                      // in the ground, as large as that
+    Engine::Ref<Engine::SceneObject> completed;                      // an effect
+    Engine::Ref<Engine::SceneObject> stars;                          // another one, all over the map
+    int revealDelayMs = 1700, rollUpMs = 1000, destroyDelayMs = 500; // the last one when no goal wants it
+    BoardShakeData tapShake{Base::Curve({{0, 0.05f}, {0.3f, 0}}), 26, 0, false};
+
+    Places pieces, hidden;   // hidden ones that are promised to nobody yet
+    Places flownTo, counted; // of one piece the flight and the count come in any order: who waits for the other
+    int revealing = 0;
     Engine::SceneObject* next = nullptr;
 };
 

@@ -4,6 +4,7 @@
 #include "engine/drawing/SpriteRenderer.h"
 #include "engine/scene/SceneObject.h"
 #include "match3/rules/mechanisms/ColorBar.h"
+#include "match3/view/binding/ViewContext.h"
 
 #include <algorithm>
 
@@ -11,28 +12,63 @@ namespace Puzzle::Match3 {
 
 void FilledBoxView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
-    FIELDS(f, cover, content, coverFx, pieceFx);
+    FIELDS(f, cover, content, coverFx, pieceFx, coverStaysForHit, pieceDelayMs);
 }
 
 void FilledBoxView::OnInit() {
     StateBasedCellObjectView::OnInit();
     const auto& box = static_cast<const IFilledBox&>(Observer());
     if (cover) cover->SetActive(true);
-    for (std::size_t i = 0; i < content.size(); ++i) content[i]->SetActive(static_cast<int>(i) < box.GoalYield());
+    leaving.clear();
+    for (std::size_t i = 0; i < content.size(); ++i) {
+        content[i]->SetActive(static_cast<int>(i) < box.GoalYield());
+        if (auto* piece = content[i]->GetBelow<MeshClipAnimator>(Engine::Inactive::Too)) piece->CleanState();
+    }
     const auto* health = Observer().GetComponent<IHealthCellObjectComponent>();
     events += health->DamageApplied.Subscribe([this](const auto& hit, auto&) { ShowContent(hit.Health()); });
 }
 
+void FilledBoxView::TakeCover() {
+    if (!cover || !cover->IsActive()) return;
+    if (auto* effect = PlayVFX(coverFx, Object().Parent())) effect->SetPosition(cover->Position());
+    cover->SetActive(false);
+}
+
+void FilledBoxView::DamageApplyFinished() { TakeCover(); }
+
 void FilledBoxView::ShowContent(int health) {
-    if (cover && cover->IsActive()) {
-        if (auto* effect = PlayVFX(coverFx, Object().Parent())) effect->SetPosition(cover->Position());
-        cover->SetActive(false);
+    if (!coverStaysForHit) TakeCover();
+    for (auto i = static_cast<std::size_t>(std::max(health, 0)); i < content.size(); ++i)
+        if (content[i]->IsActive() && std::ranges::find(leaving, i) == leaving.end()) TakeOut(i);
+}
+
+void FilledBoxView::TakeOut(std::size_t index) {
+    DeltaTime delay(pieceDelayMs);
+    if (auto* piece = content[index]->GetBelow<MeshClipAnimator>()) {
+        piece->LaunchAnimation(AnimationMode::SetTrack, {"damage", 0, true});
+        delay += piece->Length("damage");
     }
-    for (auto i = static_cast<std::size_t>(std::max(health, 0)); i < content.size(); ++i) {
-        if (!content[i]->IsActive()) continue;
-        if (auto* effect = PlayVFX(PieceEffect(), Object().Parent())) effect->SetPosition(content[i]->Position());
-        content[i]->SetActive(false);
-    }
+    const auto vanish = [this, index] {
+        PlayPieceEffect(index);
+        content[index]->SetActive(false);
+    };
+    if (delay == DeltaTime::Zero) return vanish();
+    leaving.push_back(index);
+    ActionScheduler.AddAction("piece" + std::to_string(index), delay, [this, index, vanish] {
+        vanish();
+        std::erase(leaving, index);
+        if (leaving.empty() && Health() < 1 && IsAtRest()) Leave();
+    });
+}
+
+void FilledBoxView::LastHitShown() {
+    if (leaving.empty()) Leave();
+}
+
+void FilledBoxView::PlayPieceEffect(std::size_t index) { PlayAtPiece(pieceFx, index); }
+
+void FilledBoxView::PlayAtPiece(const Engine::Ref<Engine::SceneObject>& effect, std::size_t index) {
+    if (auto* played = PlayVFX(effect, Object().Parent())) played->SetPosition(content[index]->Position());
 }
 
 Base::Vector3 FilledBoxView::GoalPlace() const {
@@ -41,7 +77,7 @@ Base::Vector3 FilledBoxView::GoalPlace() const {
 }
 
 std::shared_ptr<Engine::Sprite> FilledBoxView::GoalLook() const {
-    const auto* picture = LastPiece() ? LastPiece()->Get<Engine::SpriteRenderer>() : nullptr;
+    const auto* picture = LastPiece() ? LastPiece()->GetBelow<Engine::SpriteRenderer>() : nullptr;
     return picture ? picture->sprite : nullptr;
 }
 
@@ -54,31 +90,59 @@ const Engine::SceneObject* FilledBoxView::LastPiece() const {
 
 void ColorBarView::Describe(Base::Fields& f) {
     FilledBoxView::Describe(f);
-    FIELDS(f, glasses, splashes, shiftDelayMs);
+    FIELDS(f, glasses, splashes, extras, shiftDelayMs, shiftMs);
 }
 
 void ColorBarView::OnInit() {
     FilledBoxView::OnInit();
     ShowColor();
     events += static_cast<const IColorBarCellObject&>(Observer()).ColorChange.Subscribe([this] {
-        ActionScheduler.AddAction("color", DeltaTime(shiftDelayMs), [this] {
-            ShowColor();
-            Play({"change", 0, true});
-            PlayOwn("Change");
-        });
+        if (Context().IsEditor()) return ShowColor();
+        ActionScheduler.AddAction("color", DeltaTime(shiftDelayMs), [this] { ShiftColor(); });
     });
 }
 
-Engine::Ref<Engine::SceneObject> ColorBarView::PieceEffect() const {
-    return shown < splashes.size() ? splashes[shown] : FilledBoxView::PieceEffect();
+std::size_t ColorBarView::Index() const {
+    const Color color = static_cast<const IColorBarCellObject&>(Observer()).Color();
+    return static_cast<std::size_t>(color.IsColorless() ? Color::Count : color.ColorId());
+}
+
+/// The new drink covers the old one bit by bit. What breaks meanwhile splashes in the old one.
+void ColorBarView::ShiftColor() {
+    if (Index() >= glasses.size()) return;
+    isShifting = true;
+    shifting = DeltaTime::Zero;
+    Play({"change", 0, true});
+    PlayOwn("Change");
+}
+
+void ColorBarView::OnUpdate(DeltaTime dTime) {
+    FilledBoxView::OnUpdate(dTime);
+    if (!isShifting) return;
+    shifting += dTime;
+    if (shifting >= DeltaTime(shiftMs)) return ShowColor();
+    for (const auto& glass : Content()) {
+        auto& next = *glass->Children().front()->Get<Engine::SpriteRenderer>();
+        next.sprite = glasses[Index()];
+        next.color.a = shifting.FloatSeconds() * 1000 / static_cast<float>(shiftMs);
+    }
+}
+
+void ColorBarView::PlayPieceEffect(std::size_t index) {
+    if (shown < splashes.size())
+        PlayAtPiece(splashes[shown], index);
+    else
+        FilledBoxView::PlayPieceEffect(index);
+    if (index < extras.size()) PlayAtPiece(extras[index], index);
 }
 
 void ColorBarView::ShowColor() {
-    const Color color = static_cast<const IColorBarCellObject&>(Observer()).Color();
-    const auto index = static_cast<std::size_t>(color.IsColorless() ? Color::Count : color.ColorId());
-    if (index >= glasses.size()) return;
-    shown = index;
-    for (const auto& glass : Content()) glass->Get<Engine::SpriteRenderer>()->sprite = glasses[index];
+    isShifting = false;
+    if (Index() < glasses.size()) shown = Index();
+    for (const auto& glass : Content()) {
+        if (shown < glasses.size()) glass->Get<Engine::SpriteRenderer>()->sprite = glasses[shown];
+        glass->Children().front()->Get<Engine::SpriteRenderer>()->sprite = nullptr;
+    }
 }
 
 } // namespace Puzzle::Match3

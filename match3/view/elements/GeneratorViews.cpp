@@ -35,7 +35,7 @@ CellObjectView* FindView(const GameViewBinding& game, const ICellObject& object)
 
 void CannonChipsView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
-    FIELDS(f, muzzle, shot);
+    FIELDS(f, muzzle, shot, shotVfxDelayMs, spawnDelayMs);
 }
 
 int CannonChipsView::Health() const {
@@ -49,20 +49,48 @@ void CannonChipsView::OnInit() {
     StateBasedCellObjectView::OnInit();
     const auto& cannon = static_cast<const ICannonChipsCellObject&>(Observer());
     Picture().flipX = Has(cannon.Direction(), Direction::Left);
-    events += cannon.GradeUpdated.Subscribe([this, &cannon] {
-        CatchUp();
-        PlayOwn(cannon.Grade() == ICannonChipsCellObject::Closed ? "Close"
-                                                                 : "Charge " + std::to_string(cannon.Grade()));
+    isShooting = hasNewCharge = false;
+    events += cannon.GradeUpdated.Subscribe([this] {
+        hasNewCharge = true;
+        if (!isShooting) ShowCharge();
     });
-    events += cannon.Shoot.Subscribe([this] {
-        Play({"shoot", 0, true});
+    events += cannon.Shoot.Subscribe([this] { Shoot(); });
+    events += cannon.Spawn.Subscribe([this](const ICellObject& chip, DeltaTime flight) {
+        auto* view = FindView(Game(), chip);
+        if (!view) return;
+        const DeltaTime delay = std::min(DeltaTime(spawnDelayMs), flight);
+        view->Object().SetActive(false);
+        ActionScheduler.AddAction("chip" + chip.Owner()->Position().ToString(), delay,
+                                  [this, made = Engine::Ref<CellObjectView>(view), time = flight - delay] {
+                                      if (!made) return;
+                                      made->Object().SetActive(true);
+                                      made->FlyIn(CellViewPosition() + Muzzle(), Defaults().cannonFlight, time);
+                                  });
+    });
+}
+
+void CannonChipsView::Shoot() {
+    isShooting = true;
+    Play({"shoot", 0, true});
+    ActionScheduler.AddAction("shot", DeltaTime(shotVfxDelayMs), [this] {
         PlayOwn("Shoot");
         PlayBeside(shot, CellViewPosition() + Muzzle());
     });
-    events += cannon.Spawn.Subscribe([this](const ICellObject& chip, DeltaTime flight) {
-        if (auto* view = FindView(Game(), chip))
-            view->FlyIn(CellViewPosition() + Muzzle(), Defaults().cannonFlight, flight);
+    ActionScheduler.AddAction("has shot", Art().Length("shoot"), [this] {
+        isShooting = false;
+        if (hasNewCharge) ShowCharge();
     });
+}
+
+void CannonChipsView::ShowCharge() {
+    const int grade = static_cast<const ICannonChipsCellObject&>(Observer()).Grade();
+    hasNewCharge = false;
+    CatchUp();
+    PlayOwn(grade == ICannonChipsCellObject::Closed ? "Close" : "Charge " + std::to_string(grade));
+}
+
+void CannonChipsView::Tap() {
+    if (!isShooting) StateBasedCellObjectView::Tap();
 }
 
 // The candy machine
@@ -76,15 +104,16 @@ void CandyMachineView::OnInit() {
     StateBasedCellObjectView::OnInit();
     events += Observer().Died.Subscribe([this] {
         if (LastDamage()) ShowHit(Damage(*LastDamage()));
+        ActionScheduler.AddAction("burst", DeltaTime(burstDelayMs), [this] {
+            if (Engine::SceneObject* effect = PlayVFX(burst, Object().Parent()))
+                effect->SetPosition(Art().Object().Position());
+        });
     });
 }
 
 void CandyInstanceView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
-    FIELDS(f, body, candy);
-    f("flightShadow", shadow);
-    FIELDS(f, sprites, sizeLifetime, speedLifetime, angleLifetime, shadowTimeMs, shadowHeight, shadowScale,
-           shadowAlpha);
+    FIELDS(f, body, candy, flightShadow, sprites, sizeLifetime, speedLifetime, angleLifetime);
 }
 
 void CandyInstanceView::OnInit() {
@@ -101,18 +130,13 @@ void CandyInstanceView::OnUpdate(DeltaTime dTime) {
     CellObjectView::OnUpdate(dTime);
     const auto& flight = static_cast<const ICandyInstanceCellObject&>(Observer());
     flown = std::min(flown + dTime, flight.FlightTime());
-    const auto now = static_cast<float>(flown.Milliseconds()),
-               whole = static_cast<float>(flight.FlightTime().Milliseconds());
-    const float share = now / whole, way = std::clamp(speedLifetime.At(share), 0.0f, 1.0f);
+    const float share = flown.FloatSeconds() / std::max(flight.FlightTime().FloatSeconds(), 0.001f),
+                way = std::clamp(speedLifetime.At(share), 0.0f, 1.0f);
     const Base::Vector2 from = ToVector(flight.Path().GetPos(0)), to = ToVector(flight.Path().GetPos(1));
     Object().SetLocalPosition(Vector3(ToVector(flight.Path().GetPos(Fixed(way)))));
     Object().SetLocalScale(Vector3::One * (sizeLifetime.At(share) * Context().CellObjectScale));
     body->SetLocalEuler({0, 0, angleLifetime * (1 - way) * (to.x < from.x ? -1.0f : 1.0f)});
-
-    const float height = std::clamp(std::min(now, whole - now) / std::min(shadowTimeMs, whole / 2), 0.0f, 1.0f);
-    shadow->Object().SetLocalPosition({0, -height * shadowHeight, 0});
-    shadow->Object().SetLocalScale(Vector3::One * (1 + height * (shadowScale - 1)));
-    shadow->color.a = shadowAlpha * (1 - 0.6f * height);
+    flightShadow.Move(flown, flight.FlightTime());
 }
 
 // The shop
@@ -121,10 +145,11 @@ void ChineseShopView::OnInit() {
     StateBasedCellObjectView::OnInit();
     events += static_cast<const IChineseShopCellObject&>(Observer())
                   .Spawn.Subscribe([this](const ICellObject& object, int index) {
-                      const Vector3 doors[] = {{0.5f, 0.5f}, {0.1f, 0.7f}, {0.9f, 0.7f}};
-                      if (auto* view = FindView(Game(), object))
-                          view->FlyIn(CellViewPosition() + doors[index % 3], Defaults().shopFlight,
-                                      IChineseShopCellObject::FlightTime);
+                      auto* view = FindView(Game(), object);
+                      if (!view || doors.empty()) return;
+                      const auto& door = doors[static_cast<std::size_t>(index) % doors.size()];
+                      view->FlyIn(Object().Parent()->WorldToLocal(door->Position()), Defaults().shopFlight,
+                                  IChineseShopCellObject::FlightTime);
                   });
 }
 

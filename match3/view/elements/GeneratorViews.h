@@ -1,5 +1,6 @@
 #pragma once
 
+#include "match3/view/animation/FlightShadow.h"
 #include "match3/view/elements/StateBasedCellObjectView.h"
 
 namespace Engine {
@@ -12,6 +13,7 @@ namespace Puzzle::Match3 {
 /// Grows brighter the more it is loaded, and lets the chips fly out of its barrel.
 class CannonChipsView final : public StateBasedCellObjectView {
 public:
+    void Tap() override;
     void Describe(Base::Fields& f) override;
 
 protected:
@@ -21,16 +23,31 @@ protected:
 
 private:
     Base::Vector3 Muzzle() const;
+    void Shoot();
+    void ShowCharge();
 
     // --- what the designer sets
     Base::Vector2 muzzle{0.45f, 0.35f}; // of one that points to the right, in cells
     Engine::Ref<Engine::SceneObject> shot;
+    int shotVfxDelayMs = 60, spawnDelayMs = 60; // from when it begins to shoot until that is seen, and chips set off
+
+    bool isShooting = false, hasNewCharge = false;
 };
 
 class CandyMachineView final : public StateBasedCellObjectView {
+public:
+    void Describe(Base::Fields& f) override {
+        StateBasedCellObjectView::Describe(f);
+        FIELDS(f, burst, burstDelayMs);
+    }
+
 protected:
     void OnInit() override;
     int Health() const override;
+
+private:
+    Engine::Ref<Engine::SceneObject> burst;
+    int burstDelayMs = 150; // after its death
 };
 
 /// A candy on its way, with its shadow on the board.
@@ -46,20 +63,28 @@ protected:
 private:
     // --- what the designer sets
     Engine::Ref<Engine::SceneObject> body;
-    Engine::Ref<Engine::SpriteRenderer> candy, shadow;
+    Engine::Ref<Engine::SpriteRenderer> candy;
     std::vector<std::shared_ptr<Engine::Sprite>> sprites; // by colour
     Base::Curve sizeLifetime, speedLifetime;              // over the flight: how large it is, and how far
     float angleLifetime = 25;                             // how much it leans when it sets off, in degrees
-    float shadowTimeMs = 500, shadowHeight = 0.6f;        // until it is high up, and how far the shadow is then
-    float shadowScale = 0.5f, shadowAlpha = 0.4f;
+    FlightShadow flightShadow;
 
     DeltaTime flown;
 };
 
 /// When it breaks, what was in it flies out.
 class ChineseShopView final : public StateBasedCellObjectView {
+public:
+    void Describe(Base::Fields& f) override {
+        StateBasedCellObjectView::Describe(f);
+        FIELDS(f, doors);
+    }
+
 protected:
     void OnInit() override;
+
+private:
+    std::vector<Engine::Ref<Engine::SceneObject>> doors; // each lets one out, in turn
 };
 
 /// A generator that players see, beside the cell that it fills: with what is likely to come next.

@@ -12,12 +12,12 @@ namespace Puzzle::Match3 {
 
 void GoalPieceView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
-    FIELDS(f, body, created, trail, flights);
+    FIELDS(f, body, created, trail, flights, flightIsSilent);
 }
 
 void GoalPieceView::BuildViewComponents(ViewComponents& components) {
     CellObjectView::BuildViewComponents(components);
-    auto collect = std::make_unique<CollectViewComponent>(*this);
+    auto collect = std::make_unique<CollectViewComponent>(*this, /*hasOwnEnd*/ false, flightIsSilent);
     collecting = collect.get();
     components.push_back(std::move(collect));
 }

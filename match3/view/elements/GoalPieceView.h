@@ -41,6 +41,7 @@ private:
     Engine::Ref<Engine::SceneObject> created, trail; // effects
     /// Its own ways to the goal: one, or two of which the second is for the last column of the board.
     std::vector<CollectTransformAnimationFactory> flights;
+    bool flightIsSilent = false; // as it sets off
 
     CollectViewComponent* collecting = nullptr;
 };

@@ -26,6 +26,7 @@ void GrowingIceView::OnInit() {
     BoardComponentView::OnInit();
     for (TilemapController* surface : {border.Get(), mask.Get()}) {
         surface->UpdateConfiguration(GetBoard().Width(), GetBoard().Height());
+        surface->ClearMap();
         surface->SetEditorMode(Context().IsEditor());
     }
     for (const CellPosition cell : Rule().IcePositions()) Show(cell);
@@ -64,7 +65,7 @@ void GrowingIceView::Show(CellPosition cell) {
 }
 
 void GrowingIceView::Hide(CellPosition cell) {
-    for (TilemapController* surface : {border.Get(), mask.Get()}) surface->OnTryChange(cell, false);
+    for (TilemapController* surface : {border.Get(), mask.Get()}) surface->TakeAway(cell);
     RemoveBubbles(cell);
 }
 

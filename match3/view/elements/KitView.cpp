@@ -50,6 +50,7 @@ void KitView::OnInit() {
         ShowHealth(At(part.Offset), 0);
         PlayAt(part.Offset, breakFx);
         if (!crumbles) return;
+        PlayAt(part.Offset, damageFx);
         At(part.Offset).Object->SetActive(false);
         for (const Piece& at : fillers) {
             const int x = part.Offset.X - at.Place.X, y = part.Offset.Y - at.Place.Y;
@@ -57,7 +58,7 @@ void KitView::OnInit() {
         }
         ActionScheduler.AddAction("ground " + std::to_string(part.Offset.X) + " " + std::to_string(part.Offset.Y),
                                   DeltaTime(groundStaysMs),
-                                  [this, place = OnSurface(part.Offset)] { surface->OnTryChange(place, false); });
+                                  [this, place = OnSurface(part.Offset)] { surface->TakeAway(place); });
         PlayOwn("Destroy");
     });
     events += kit.Died.Subscribe([this] {
@@ -83,6 +84,7 @@ void KitView::AddPieces() {
     art->Object().SetLocalPosition(middle);
     surface->Object().SetLocalPosition(ToVector(low) - middle);
     surface->UpdateConfiguration(high.X - low.X + 1, high.Y - low.Y + 1);
+    surface->ClearMap();
     for (const CellOffset place : places) {
         Engine::SceneObject& object = Context().ObjectPool().GetObject(*piece, art->Object());
         object.SetLocalPosition(ToVector(place) - middle);
@@ -136,14 +138,15 @@ void KitView::PlayAt(CellOffset place, const Engine::Ref<Engine::SceneObject>& e
 Vector3 KitView::GoalPlace() const { return ToVector(lastBroken); }
 
 void KitView::Tap() {
+    const auto& parts = static_cast<const IKit&>(Observer()).Parts();
+    const auto part = std::ranges::find(parts, touched, &IKit::Part::Offset);
+    const int health = part == parts.end() ? 0 : part->Health;
     ShakeInPlace(tapShake);
     for (const Piece& at : pieces) {
         PlayAt(at.Place, tapFx);
-        if (at.Place == touched) at.Art->LaunchAnimation(AnimationMode::SetTrack, {"tap"});
+        if (at.Place == touched && health > 0) at.Art->LaunchAnimation(AnimationMode::SetTrack, {"tap"});
     }
-    const auto& parts = static_cast<const IKit&>(Observer()).Parts();
-    const auto part = std::ranges::find(parts, touched, &IKit::Part::Offset);
-    PlayOwn("Tap " + std::to_string(part == parts.end() ? 0 : part->Health));
+    PlayOwn("Tap " + std::to_string(health));
 }
 
 bool KitView::SmartDestroy() {

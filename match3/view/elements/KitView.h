@@ -25,6 +25,7 @@ public:
 protected:
     void OnInit() override;
     void OnBeforeDestroy() override;
+    bool CanHideView() const override { return true; }
 
 private:
     struct Piece {

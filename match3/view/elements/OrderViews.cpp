@@ -6,6 +6,7 @@
 #include "engine/text/Text.h"
 #include "match3/rules/elements/ColorComponent.h"
 #include "match3/rules/mechanisms/Drill.h"
+#include "match3/rules/movement/Move.h"
 #include "match3/view/animation/Vectors.h"
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/binding/GameViewBinding.h"
@@ -17,14 +18,14 @@ namespace Puzzle::Match3 {
 
 void OrderView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
-    FIELDS(f, skins, counter, landing, landed, flight, deltaDurationRate);
+    FIELDS(f, skins, counter, landing, landed, delivery, counterDelayMs, deltaDurationRate);
 }
 
 const IOrderingElement& OrderView::Ordering() const { return static_cast<const IOrderingElement&>(Observer()); }
 
 void OrderView::OnInit() {
     StateBasedCellObjectView::OnInit();
-    flights.assign(5, flight);
+    flights.assign(5, delivery);
     for (std::size_t i = 0; i < flights.size(); ++i)
         flights[i].durationRate += deltaDurationRate * static_cast<float>(i);
     inFlight = announced = 0;
@@ -51,13 +52,15 @@ const CollectTransformAnimationFactory* OrderView::GetOverrideAnimationFactory()
 
 void OrderView::SetAnimationDuration(const IEntityData&, DeltaTime duration) {
     ++inFlight;
-    ActionScheduler.AddAction("land" + std::to_string(++announced), duration, [this, place = &Landing()] {
-        --inFlight;
-        PlayOwn("Collect");
-        if (Engine::SceneObject* effect = PlayVFX(landed)) effect->SetPosition(place->Position());
-        ShowLeft(left - 1);
-        OnLanded(*place);
-    });
+    ActionScheduler.AddAction("land" + std::to_string(++announced), duration + DeltaTime(counterDelayMs),
+                              [this, place = &Landing()] {
+                                  --inFlight;
+                                  PlayOwn("Collect");
+                                  if (Engine::SceneObject* effect = PlayVFX(landed))
+                                      effect->SetPosition(place->Position());
+                                  ShowLeft(left - 1);
+                                  OnLanded(*place);
+                              });
 }
 
 void OrderView::ShowLeft(int count) {
@@ -73,7 +76,7 @@ void OrderView::Tap() {
 
 void DrillView::Describe(Base::Fields& f) {
     OrderView::Describe(f);
-    FIELDS(f, body, startsEarlierMs);
+    FIELDS(f, body, shade, startsEarlierMs);
 }
 
 void DrillView::OnInit() {
@@ -82,13 +85,9 @@ void DrillView::OnInit() {
     body->SetLocalEuler({0, 0, AngleOf(drill.Direction())});
     Picture().flipY = drill.Direction() == Direction::Left;
     Landing().SetLocalPosition({});
-    runs = false;
     events += drill.Complete.Subscribe([this](DeltaTime delay) {
         Sorter.SetActiveOn();
         ActionScheduler.AddAction("start", delay - DeltaTime(startsEarlierMs), [this] { Start(); });
-        tillRun = delay;
-        running = DeltaTime::Zero;
-        runs = true;
     });
 }
 
@@ -105,16 +104,16 @@ void DrillView::Start() {
     PlayOwn("Destroy");
 }
 
-/// It goes with the blows that the rules deal.
+/// It goes with the blows that the rules deal, and stands still while these are still behind it.
 void DrillView::OnUpdate(DeltaTime dTime) {
     OrderView::OnUpdate(dTime);
-    if (!runs) return;
-    running += dTime;
-    const auto& feature = static_cast<const DrillCellObjectFeature&>(Observer().GetFeature());
-    const float flown = (running - tillRun - feature.DamageDelay.Value()).FloatSeconds();
-    const float way = feature.StartPositionOffset.Value().ToFloat() + flown * feature.DamageSpeed.Value().ToFloat();
-    const Direction direction = static_cast<const IDrillCellObject&>(Observer()).Direction();
-    Object().SetLocalPosition(CellViewPosition() + Base::Vector3(ToVector(direction)) * std::max(way, 0.0f));
+    const Base::Vector3 direction = ToVector(static_cast<const IDrillCellObject&>(Observer()).Direction());
+    const float way = Dot(Base::Vector3(ToVector(Movement()->Offset())), direction);
+    if (way != 0) Object().SetLocalPosition(CellViewPosition() + direction * std::max(way, 0.0f));
+    if (!shade) return;
+    shade->sprite = Picture().sprite;
+    shade->flipY = Picture().flipY;
+    shade->Object().SetPosition(Picture().Object().Position() + Base::Vector3(0.03f, -0.08f));
 }
 
 } // namespace Puzzle::Match3

@@ -46,7 +46,8 @@ private:
     std::vector<std::shared_ptr<Engine::Sprite>> skins; // by the colour of what it wants
     Engine::Ref<Engine::Text> counter;                  // may be missing
     Engine::Ref<Engine::SceneObject> landing, landed;   // where they come down, and the effect
-    CollectTransformAnimationFactory flight;
+    CollectTransformAnimationFactory delivery;          // how pieces fly here
+    int counterDelayMs = 0;                             // from its landing until a piece counts
     float deltaDurationRate = 0.005f; // by which each piece of a burst flies more slowly than the one before
 
     std::vector<CollectTransformAnimationFactory> flights;
@@ -67,11 +68,9 @@ private:
     void Start();
 
     // --- what the designer sets
-    Engine::Ref<Engine::SceneObject> body; // it points to the right
+    Engine::Ref<Engine::SceneObject> body;     // it points to the right
+    Engine::Ref<Engine::SpriteRenderer> shade; // always at the same side of it
     int startsEarlierMs = 300;
-
-    DeltaTime tillRun, running;
-    bool runs = false;
 };
 
 } // namespace Puzzle::Match3

@@ -15,6 +15,8 @@ void PortalView::Describe(Base::Fields& f) {
     FIELDS(f, ring, front, entrance, exit, entranceFront, exitFront, entered, left, entranceIdle, exitIdle);
 }
 
+Base::Vector2 PortalView::ViewPosition() const { return ring->Object().Position().XY(); }
+
 void PortalView::OnInit() {
     CellObjectView::OnInit();
     constexpr Base::Color colors[] = {{0.35f, 0.9f, 1}, {1, 0.5f, 0.85f}, {1, 0.85f, 0.3f},

@@ -13,6 +13,8 @@ namespace Puzzle::Match3 {
 class PortalView final : public CellObjectView {
 public:
     void Tap() override { PlayOwn("Tap"); }
+    /// Where the ring stands, in the world.
+    Base::Vector2 ViewPosition() const;
 
     void Describe(Base::Fields& f) override;
 

@@ -49,6 +49,7 @@ public:
     void SetupView(const TreasureMapItemConfig& newConfig, CellOffset size, CellOffset place);
     /// Shows the same.
     void CopySetup(const PuzzlePieceView& source);
+    std::shared_ptr<Engine::Sprite> Shape() const { return shape < shapes.size() ? shapes[shape] : nullptr; }
 
     void Describe(Base::Fields& f) override { FIELDS(f, renderer, shapes); }
 

@@ -1,5 +1,7 @@
 #include "match3/view/elements/ScrollBottleView.h"
 
+#include "base/Random.h"
+#include "engine/app/Application.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/SpriteRenderer.h"
 #include "engine/scene/SceneObject.h"
@@ -10,22 +12,49 @@ namespace Puzzle::Match3 {
 
 void ScrollBottleView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
-    FIELDS(f, puzzlePiece, deathAudioDelay);
+    FIELDS(f, puzzlePiece, pieceShade, pieceShadeAlpha, otherDamage, leaves, deathDelay, deathAudioDelay);
 }
 
 void ScrollBottleView::OnInit() {
     StateBasedCellObjectView::OnInit();
+    flown = flightTime = DeltaTime::Zero;
     puzzlePiece->Object().SetActive(false);
+    pieceShade->Object().SetActive(false);
     events += Observer().Died.Subscribe([this] {
-        ActionScheduler.AddAction("lateSound", DeltaTime(static_cast<int>(deathAudioDelay * 1000)),
-                                  [this] { PlayOwn("Collect"); });
+        ActionScheduler.AddAction("lateSound", DeltaTime::FromSeconds(deathAudioDelay), [this] { PlayOwn("Collect"); });
     });
     events += Collecting().OnCollectBefore.Subscribe([this](Engine::SceneObject& target) {
-        const auto* piece = target.GetBelow<PuzzlePieceView>(Engine::Inactive::Too);
-        if (!piece) return;
-        puzzlePiece->CopySetup(*piece);
-        events += Collecting().OnCollectAfter.Subscribe([this] { puzzlePiece->Object().SetActive(true); });
+        if (const auto* place = target.GetBelow<PuzzlePieceView>(Engine::Inactive::Too)) BringPiece(*place);
     });
+    events += Collecting().CollectStarted.Subscribe([this](DeltaTime duration) { flightTime = duration; });
+    events += Collecting().OnCollectAfter.Subscribe([this] { pieceShade->Object().SetActive(false); });
+}
+
+void ScrollBottleView::BringPiece(const PuzzlePieceView& place) {
+    ShowArrived();
+    puzzlePiece->CopySetup(place);
+    puzzlePiece->Object().SetActive(true);
+    pieceShade->sprite = place.Shape();
+    pieceShade->Object().SetActive(true);
+}
+
+void ScrollBottleView::OnUpdate(DeltaTime dTime) {
+    StateBasedCellObjectView::OnUpdate(dTime);
+    if (flown >= flightTime) return;
+    flown += dTime;
+    pieceShade->color.a = pieceShadeAlpha.At(flown.FloatSeconds() / flightTime.FloatSeconds());
+}
+
+MeshAnimation ScrollBottleView::DamageAnimation() const {
+    const bool isLast = IsEnding(), isOther = Engine::App().random.Share() < 0.5f;
+    return !isLast && isOther ? otherDamage : StateBasedCellObjectView::DamageAnimation();
+}
+
+void ScrollBottleView::FatalDamageReceived() {
+    if (Collecting().CanCollect()) return StateBasedCellObjectView::FatalDamageReceived();
+    ShowCollected();
+    Play(leaves);
+    ActionScheduler.AddAction("dead", DeltaTime::FromSeconds(deathDelay), [this] { Finish(); });
 }
 
 } // namespace Puzzle::Match3

@@ -39,7 +39,7 @@ void ShootingRangeBoardView::CreateGroup(int group, const Positions& cells) {
 void ShootingRangeBoardView::DeleteGroup(int group, const Positions& cells) {
     const auto found = floors.find(group);
     if (found == floors.end()) return;
-    for (const CellPosition cell : cells) found->second->OnTryChange(cell, false);
+    for (const CellPosition cell : cells) found->second->TakeAway(cell);
     if (!found->second->IsCompletelyDisabled()) return;
     unused.push_back(found->second);
     floors.erase(found);

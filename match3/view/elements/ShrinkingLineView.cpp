@@ -40,8 +40,15 @@ void ShrinkingLineView::OnUpdate(DeltaTime dTime) {
     if (!sparks->IsPlaying()) sparks->Play();
     length = std::max(wanted, length - cellsPerSecond * dTime.FloatSeconds());
     if (length <= wanted) sparks->Stop();
-    if (length <= 0) PlayBeside(ending);
     ShowLength();
+    if (length > 0) return;
+    PlayBeside(ending);
+    Leave();
+}
+
+/// It draws back to the end first.
+void ShrinkingLineView::LastHitShown() {
+    if (length <= 0) Leave();
 }
 
 /// In the two columns at either side.

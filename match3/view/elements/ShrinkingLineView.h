@@ -18,6 +18,7 @@ public:
 protected:
     void OnInit() override;
     void OnUpdate(DeltaTime dTime) override;
+    void LastHitShown() override;
 
 private:
     const IShrinkingLine& Line() const;

@@ -16,7 +16,7 @@ void SlotMachineView::Symbol::Describe(Base::Fields& f) { FIELDS(f, prize, sprit
 
 void SlotMachineView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
-    FIELDS(f, reels, symbols, idleSymbol, preSpinDelayMs, spinTurns, turnsPerSecond, radius);
+    FIELDS(f, reels, symbols, idleSymbol, preSpinDelayMs, spinTurns, turnsPerSecond, radius, cheer, ending);
 }
 
 const ISlotMachineCellObject& SlotMachineView::Machine() const {
@@ -38,9 +38,6 @@ void SlotMachineView::OnInit() {
         }
         PlayOwn("Refuse");
     });
-    events += Machine().Died.Subscribe([this] {
-        if (LastDamage()) ShowHit(Damage(*LastDamage()));
-    });
 }
 
 /// The reels are behind the shutters until these are seen to open.
@@ -58,10 +55,19 @@ void SlotMachineView::OnGradeUpdated() {
             PlayOwn("Activate");
         });
     if (reel + 1 == reels.size())
-        ActionScheduler.AddAction("cheer", ISlotMachineCellObject::SpinTime, [this] {
-            Play({"jump", 0, true});
-            PlayOwn("Open");
-        });
+        ActionScheduler.AddAction("cheer", ISlotMachineCellObject::SpinTime, [this] { Cheer(); });
+}
+
+/// What has come up jumps, and the hit that has brought it is seen once more.
+void SlotMachineView::Cheer() {
+    for (Reel& reel : states) reel.cheered = 0;
+    if (LastDamage()) ShowHit(Damage(*LastDamage()));
+    PlayOwn("Open");
+}
+
+void SlotMachineView::FatalDamageReceived() {
+    PlayVFX(ending, Object().Parent())->SetPosition(Art().Object().Position());
+    StateBasedCellObjectView::FatalDamageReceived();
 }
 
 std::shared_ptr<Engine::Sprite> SlotMachineView::SymbolOf(const ICellObjectData* prize) const {
@@ -81,6 +87,10 @@ void SlotMachineView::OnUpdate(DeltaTime dTime) {
     StateBasedCellObjectView::OnUpdate(dTime);
     for (std::size_t i = 0; i < states.size(); ++i) {
         Reel& reel = states[i];
+        if (reel.cheered >= 0 && reel.cheered < cheer.Duration()) {
+            reel.cheered += dTime.FloatSeconds();
+            reels[i]->SetLocalScale(Vector3::One * cheer.At(reel.cheered));
+        }
         if (reel.turned >= reel.goal) continue;
         // It slows down towards the end.
         const float speed = turnsPerSecond * std::clamp((reel.goal - reel.turned) / 3, 0.15f, 1.0f);

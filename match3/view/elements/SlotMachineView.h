@@ -17,6 +17,7 @@ protected:
     /// 2 for a closed machine, 1 for an open one.
     int Health() const override;
     void DamageApplyFinished() override;
+    void FatalDamageReceived() override;
 
 private:
     struct Symbol {
@@ -27,11 +28,13 @@ private:
     struct Reel {
         float turned = 0, goal = 0; // in symbols that have passed
         std::shared_ptr<Engine::Sprite> last;
+        float cheered = -1; // seconds; below 0: it does not
     };
 
     const ISlotMachineCellObject& Machine() const;
     std::shared_ptr<Engine::Sprite> SymbolOf(const ICellObjectData* prize) const;
     void OnGradeUpdated();
+    void Cheer();
     void Turn(std::size_t reel, std::shared_ptr<Engine::Sprite> last, float turns);
     void Show(std::size_t reel);
 
@@ -40,7 +43,10 @@ private:
     std::vector<Symbol> symbols;
     std::shared_ptr<Engine::Sprite> idleSymbol;
     int preSpinDelayMs = 200;
-    float spinTurns = 8, turnsPerSecond = 16, radius = 0.4f; // of a reel, in cells
+    /// All reels stand still when the machine cheers.
+    float spinTurns = 5, turnsPerSecond = 20, radius = 0.4f;                              // of a reel, in cells
+    Base::Curve cheer{{{0, 1}, {0.08f, 0.8f}, {0.22f, 1.3f}, {0.36f, 0.95f}, {0.5f, 1}}}; // the size of what came up
+    Engine::Ref<Engine::SceneObject> ending;
 
     std::vector<Reel> states;
 };

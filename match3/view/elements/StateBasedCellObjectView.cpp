@@ -19,18 +19,21 @@
 
 namespace Puzzle::Match3 {
 
-void GradeData::Describe(Base::Fields& f) { FIELDS(f, sprite, variants, damageFx, idle, tap, damage); }
+void GradeData::Describe(Base::Fields& f) { FIELDS(f, sprite, editorSprite, variants, damageFx, idle, tap, damage); }
 
 void StateBasedCellObjectView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
-    FIELDS(f, grades, art, sprite, showsEachHit, canHide, ignoresBoardMask, standsFirm, tapFx, fliesToGoal, collected,
-           below, healthText, glint, pastimes, flightFx, arrival, arrived, countsAtOnce);
+    FIELDS(f, grades, art, sprite, hits, changesAtOnce, canHide, ignoresBoardMask, standsFirm, ignoresSwaps,
+           swaysAfterFalls, tapFx, tapPauseMs, spawned, fliesToGoal, fliesAtOnce, goesAfterMs, collected, flight,
+           flightIsSilent, below, healthText, glint, pastimes, flightFx, arrival, arrived, countsAtOnce);
 }
 
 void StateBasedCellObjectView::BuildViewComponents(ViewComponents& components) {
     CellObjectView::BuildViewComponents(components);
-    auto collect = std::make_unique<CollectViewComponent>(*this, /*hasOwnEnd*/ !arrival.clipName.empty());
+    auto collect =
+        std::make_unique<CollectViewComponent>(*this, /*hasOwnEnd*/ !arrival.clipName.empty(), flightIsSilent);
     collecting = collect.get();
+    if (flight) collecting->SetCollectAnimation(&*flight);
     components.push_back(std::move(collect));
 }
 
@@ -48,15 +51,12 @@ void StateBasedCellObjectView::OnInit() {
     health = Health();
     if (healthComponent)
         events +=
-            healthComponent->DamageApplied.Subscribe([this](const auto&, const Damage& damage) { ShowHit(damage); });
+            healthComponent->DamageApplied.Subscribe([this](const auto&, const Damage& damage) { OnDamaged(damage); });
     events += art->OnAnimationFinished.Subscribe([this](auto&&...) { OnAnimationFinished(); });
     if (!arrival.clipName.empty()) events += collecting->OnCollectAfter.Subscribe([this] { OnCollected(); });
-    if (countsAtOnce)
-        events += Observer().Died.Subscribe([this] {
-            SetCounted();
-            PlayShared("CollectFinished");
-        });
+    events += Observer().Died.Subscribe([this] { OnDied(); });
     nextTap = Time();
+    endIsHeard = false;
     variant = static_cast<std::size_t>(Engine::App().random.Whole(0, 1 << 16));
     ShowGrade();
     Play(RestingAnimation());
@@ -115,15 +115,21 @@ const MeshAnimation& StateBasedCellObjectView::RestingAnimation() const {
     return pastimes[static_cast<std::size_t>(Engine::App().random.Whole(0, static_cast<int>(pastimes.size())))];
 }
 
+const std::shared_ptr<Engine::Sprite>& StateBasedCellObjectView::LookOf(const GradeData& grade) const {
+    const std::size_t which = variant % (grade.variants.size() + 1);
+    if (which) return grade.variants[which - 1];
+    return Context().IsEditor() && grade.editorSprite ? grade.editorSprite : grade.sprite;
+}
+
+void StateBasedCellObjectView::ShowLook(const GradeData& grade) {
+    if (const auto& look = LookOf(grade); look && sprite) sprite->sprite = look;
+}
+
 void StateBasedCellObjectView::ShowGrade() {
-    const auto lookOf = [this](const GradeData& grade) {
-        const std::size_t which = variant % (grade.variants.size() + 1);
-        return which ? grade.variants[which - 1] : grade.sprite;
-    };
-    if (const auto look = lookOf(CurrentGrade()); look && sprite) sprite->sprite = look;
+    ShowLook(CurrentGrade());
     if (below) {
         const auto next = static_cast<std::size_t>(health - 2);
-        below->sprite = health > 1 && next < grades.size() ? lookOf(grades[next]) : nullptr;
+        below->sprite = health > 1 && next < grades.size() ? LookOf(grades[next]) : nullptr;
     }
     ShowHealth();
     Replace();
@@ -133,32 +139,40 @@ void StateBasedCellObjectView::ShowHealth() {
     if (healthText) healthText->SetText(Health() > 0 ? std::to_string(Health()) : "");
 }
 
+bool StateBasedCellObjectView::AcceptsTap() {
+    const Time now = Game().Observer().CurrentTime();
+    if (tapPauseMs > 0 && now <= nextTap) return false;
+    if (!IsAtRest() && !(state == State::Tapped && !tapFx && CurrentGrade().tap.isRestartAvailable)) return false;
+    nextTap = now + DeltaTime(tapPauseMs);
+    return true;
+}
+
 void StateBasedCellObjectView::Tap() {
-    if (tapFx) return TapInPlace();
-    if (!IsAtRest() && !(state == State::Tapped && CurrentGrade().tap.isRestartAvailable)) return;
+    if (!AcceptsTap()) return;
+    PlayOwn("Tap " + std::to_string(Health()));
+    if (tapFx) {
+        PlayBeside(tapFx, CellViewPosition());
+        return;
+    }
     state = State::Tapped;
     Sorter.SetTapAnimationOn();
     Play(CurrentGrade().tap);
-    PlayOwn("Tap " + std::to_string(Health()));
+}
+
+void StateBasedCellObjectView::OnSpawn() {
+    if (spawned.clipName.empty() || !IsAtRest()) return;
+    state = State::Tapped;
+    Play(spawned);
 }
 
 void StateBasedCellObjectView::WindShake() {
-    if (!IsAtRest()) return;
+    if (!swaysAfterFalls || !IsAtRest()) return;
     state = State::Tapped;
     Play({"shake"});
 }
 
 void StateBasedCellObjectView::FailSwap(Direction direction) {
-    if (!standsFirm) CellObjectView::FailSwap(direction);
-}
-
-void StateBasedCellObjectView::TapInPlace() {
-    constexpr DeltaTime pause(1000);
-    const Time now = Game().Observer().CurrentTime();
-    if (state != State::Resting || now <= nextTap) return;
-    nextTap = now + pause;
-    PlayBeside(tapFx, CellViewPosition());
-    PlayOwn("Tap " + std::to_string(Health()));
+    if (!standsFirm && !ignoresSwaps) CellObjectView::FailSwap(direction);
 }
 
 int StateBasedCellObjectView::Health() const { return healthComponent ? healthComponent->Health() : 0; }
@@ -175,33 +189,31 @@ void StateBasedCellObjectView::ShowHit(const Damage& damage) {
     if (state == State::Leaving) return;
     lastDamage = damage;
     ShowHealth();
-    if (!showsEachHit) healthsAhead.clear();
+    if (hits == HitsShown::First && state == State::Damaged) return PlayHitSound(Health());
+    if (hits != HitsShown::Each) healthsAhead.clear();
     healthsAhead.push_back(Health());
-    if (state == State::Resting || !showsEachHit) Continue();
+    if (state == State::Resting || hits == HitsShown::Newest) Continue();
 }
 
 void StateBasedCellObjectView::Continue() {
     if (healthsAhead.empty()) return Play(RestingAnimation());
     state = State::Damaged;
     Play(DamageAnimation());
-    PlayOwn("Damage " + std::to_string(healthsAhead.front()));
+    PlayHitSound(healthsAhead.front());
     if (Engine::SceneObject* effect = PlayVFX(GradeOfHit().damageFx, Object().Parent()))
         effect->SetPosition(art->Object().Position()); // the middle of large ones
+    if (!changesAtOnce) return;
+    health = healthsAhead.front();
+    ShowGrade();
 }
 
 void StateBasedCellObjectView::OnAnimationFinished() {
     Sorter.SetTapAnimationOff();
     if (state == State::Leaving) return;
     if (std::exchange(state, State::Resting) == State::Damaged) {
-        health = showsEachHit ? healthsAhead.front() : Health();
+        health = hits == HitsShown::Each ? healthsAhead.front() : Health();
         healthsAhead.erase(healthsAhead.begin());
-        if (health < 1) {
-            state = State::Leaving;
-            healthsAhead.clear();
-            FatalDamageReceived();
-            PlayOwn("Destroy");
-            return;
-        }
+        if (health < 1) return LastHitShown();
         art->CleanState(); // the hit may have peeled it off
         ShowGrade();
         DamageApplyFinished();
@@ -209,29 +221,61 @@ void StateBasedCellObjectView::OnAnimationFinished() {
     Continue();
 }
 
+void StateBasedCellObjectView::Leave() {
+    if (std::exchange(state, State::Leaving) == State::Leaving) return;
+    healthsAhead.clear();
+    PlayEndSound();
+    FatalDamageReceived();
+}
+
+void StateBasedCellObjectView::PlayEndSound() {
+    if (!std::exchange(endIsHeard, true)) PlayOwn("Destroy");
+}
+
+void StateBasedCellObjectView::OnDied() {
+    if (countsAtOnce) {
+        SetCounted();
+        PlayShared("CollectFinished");
+    }
+    if (fliesAtOnce && fliesToGoal && collecting->CanCollect()) return Leave();
+    if (goesAfterMs < 0) return;
+    PlayEndSound();
+    ActionScheduler.AddAction("goesAfterDeath", DeltaTime(goesAfterMs), [this] { Leave(); });
+}
+
 void StateBasedCellObjectView::OnCollected() {
     constexpr DeltaTime Pause(100);
     SetCounted();
     PlayShared("CollectFinished");
     Release(shownFlightFx);
-    if (arrived && sprite) sprite->sprite = arrived;
+    ShowArrived();
     Play(arrival);
     ActionScheduler.AddAction("collected", art->Length(arrival.clipName) + Pause, [this] { Finish(); });
 }
 
-void StateBasedCellObjectView::FatalDamageReceived() {
-    if (!fliesToGoal || !collecting->CanCollect()) return Finish();
+void StateBasedCellObjectView::ShowArrived() {
+    if (arrived && sprite) sprite->sprite = arrived;
+}
+
+void StateBasedCellObjectView::ShowCollected() {
     art->CleanState();
     if (below) below->sprite = nullptr;
     if (const auto& look = collected ? collected : grades.back().sprite; look && sprite) sprite->sprite = look;
-    if (art->Length("collect") > DeltaTime::Zero) Play({"collect"});
+}
+
+void StateBasedCellObjectView::FatalDamageReceived() {
+    if (!fliesToGoal || !collecting->CanCollect()) return Finish();
+    ShowCollected();
+    if (art->Length("collectStart") > DeltaTime::Zero) Play({"collectStart"});
+    if (art->Length("collect") > DeltaTime::Zero) art->LaunchAnimation(AnimationMode::SetNextTrack, {"collect"});
     shownFlightFx = PlayVFX(flightFx, &art->Object(), false);
-    collecting->DoCollect(&lastDamage->Inflictor);
+    collecting->DoCollect(lastDamage ? &lastDamage->Inflictor : nullptr);
 }
 
 bool StateBasedCellObjectView::IsEnding() const {
     if (state == State::Leaving || std::ranges::any_of(healthsAhead, [](int ahead) { return ahead < 1; })) return true;
-    return !showsEachHit && !healthsAhead.empty() && Health() < 1; // it looks at what the rules say then
+    if (goesAfterMs >= 0 && Observer().IsDead()) return true;
+    return hits != HitsShown::Each && !healthsAhead.empty() && Health() < 1; // it looks at what the rules say then
 }
 
 bool StateBasedCellObjectView::SmartDestroy() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "match3/rules/elements/Damage.h"
+#include "match3/view/animation/AnimationFactories.h"
 #include "match3/view/board/Inaction.h"
 #include "match3/view/pieces/CellObjectView.h"
 #include "match3/view/pieces/MeshClipAnimator.h"
@@ -21,12 +22,21 @@ class IHealthCellObjectComponent;
 /// How an element looks, and moves, with so much health left.
 struct GradeData {
     std::shared_ptr<Engine::Sprite> sprite;                // of the body; none: it has no look of its own
+    std::shared_ptr<Engine::Sprite> editorSprite;          // in the level editor; none: the same
     std::vector<std::shared_ptr<Engine::Sprite>> variants; // other looks; each element has one for all its life
     Engine::Ref<Engine::SceneObject> damageFx;
     MeshAnimation idle{"idle"}, tap{"tap"}, damage{"damage"};
 
     void Describe(Base::Fields& f);
 };
+
+/// What becomes of a hit while an earlier one is shown.
+enum class HitsShown : std::uint8_t {
+    Each,   // it is shown after that
+    Newest, // it begins at once
+    First,  // it is only heard
+};
+ENUM_NAMES(HitsShown, Each, Newest, First);
 
 /// The view of an element that is worn away hit by hit. It shows each hit, though the rules may have removed the
 /// element already, and then flies to its goal or goes. Most blockers need a template with this and no class of their
@@ -47,6 +57,7 @@ protected:
     void OnFirstInit() override;
     void OnInit() override;
     void OnBeforeDestroy() override;
+    void OnSpawn() override;
     bool CanHideView() const override { return canHide; }
     bool IgnoreBoardMask() const override { return ignoresBoardMask; }
 
@@ -54,10 +65,17 @@ protected:
     /// themselves where that is late.
     virtual int Health() const;
     void ShowHit(const Damage& damage);
+    /// The rules have hit it. Some answer something else.
+    virtual void OnDamaged(const Damage& damage) { ShowHit(damage); }
     /// It shows its last hit, or will.
     bool IsEnding() const;
     /// Looks as the rules have it now, unless it still shows a hit.
     void CatchUp();
+    /// Whatever it shows, that was its last moment on the board.
+    void Leave();
+    void PlayEndSound();
+    /// Those that still have more to show call `Leave` after that.
+    virtual void LastHitShown() { Leave(); }
 
     /// What stands for its health now; the last grade is the best one.
     virtual const GradeData& CurrentGrade() const;
@@ -65,16 +83,24 @@ protected:
     virtual void FatalDamageReceived();
     /// Any other one has been shown.
     virtual void DamageApplyFinished() {}
+    virtual void PlayHitSound(int healthLeft) const { PlayOwn("Damage " + std::to_string(healthLeft)); }
     virtual MeshAnimation DamageAnimation() const { return GradeOfHit().damage; }
 
     void ShowGrade();
+    void ShowLook(const GradeData& grade);
+    /// The look with so much health left; the last hit is shown with that of 1.
+    const GradeData& GradeOf(int ofHealth) const;
     bool IsAtRest() const { return state == State::Resting; }
     /// Between all others.
     virtual const MeshAnimation& RestingAnimation() const;
     void Play(const MeshAnimation& animation) { art->LaunchAnimation(AnimationMode::SetTrack, animation); }
+    /// As it flies to a goal, and as it is seen there.
+    void ShowCollected();
+    void ShowArrived();
     /// As it is before any movement.
     void StandStill() { art->CleanState(); }
     Engine::SpriteRenderer& Picture() const { return *sprite; }
+    MeshClipAnimator& Art() const { return *art; }
     int ShownHealth() const { return health; }
     int DepthPriority() const override { return health; }
     const std::optional<Damage>& LastDamage() const { return lastDamage; }
@@ -87,13 +113,14 @@ private:
     void Activate() override;
     void StopGlinting();
     void WaitToAppear();
-    void TapInPlace();
+    bool AcceptsTap();
     void ShowHealth();
-    const GradeData& GradeOf(int ofHealth) const;
+    const std::shared_ptr<Engine::Sprite>& LookOf(const GradeData& grade) const;
     const GradeData& GradeOfHit() const;
     bool ShowsLastHit() const;
     void Continue();
     void OnAnimationFinished();
+    void OnDied();
     void OnCollected();
 
     // --- what the designer sets
@@ -104,23 +131,32 @@ private:
     Engine::Ref<Engine::SpriteRenderer> sprite;
     Engine::Ref<Engine::SpriteRenderer> below; // shows what the next hit will leave; may be empty
     Engine::Ref<Engine::Text> healthText;      // how many more hits it takes; may be empty
-    /// Hits that come while one is shown are shown one after the other. Otherwise each begins at once, and the element
-    /// looks at the end of the movement as the rules have it by then.
-    bool showsEachHit = true;
+    /// Where not each of them is shown, the element looks at the end of the movement as the rules have it by then.
+    HitsShown hits = HitsShown::Each;
+    bool changesAtOnce = false; // it looks worse as soon as a hit begins to be shown, and not after that
     bool canHide = false, ignoresBoardMask = false;
     /// Neither strikes nearby nor attempts to swap it move it.
     bool standsFirm = false;
+    bool ignoresSwaps = false; // only those attempts
+    bool swaysAfterFalls = true;
     /// Or it just goes, though a goal counts it.
     bool fliesToGoal = true;
+    /// With its death, whatever it still shows; or, if no goal wants it, so many milliseconds later. Below 0 it goes
+    /// when the last hit has been shown.
+    bool fliesAtOnce = false;
+    int goesAfterMs = -1;
     /// What flies to the goal; none: the element as it was when it was whole.
     std::shared_ptr<Engine::Sprite> collected;
-    Engine::Ref<Engine::SceneObject> flightFx; // around it on that way
-    MeshAnimation arrival{""};                 // what it does at the goal before it goes
-    std::shared_ptr<Engine::Sprite> arrived;   // how it looks meanwhile
+    std::optional<CollectTransformAnimationFactory> flight; // its own way there
+    bool flightIsSilent = false;                            // as it sets off
+    Engine::Ref<Engine::SceneObject> flightFx;              // around it on that way
+    MeshAnimation arrival{""};                              // what it does at the goal before it goes
+    std::shared_ptr<Engine::Sprite> arrived;                // how it looks meanwhile
     /// The goal counts it as soon as it is broken.
     bool countsAtOnce = false;
-    /// What a tap shows, once in a while, instead of a movement.
-    Engine::Ref<Engine::SceneObject> tapFx;
+    Engine::Ref<Engine::SceneObject> tapFx; // what a tap shows instead of a movement
+    int tapPauseMs = 0;                     // after a tap it does not answer for so long
+    MeshAnimation spawned{""};              // as it comes out of a spawner
     /// One of its kind shows it when the player has done nothing for a while.
     Engine::Ref<Engine::SceneObject> glint;
 
@@ -131,6 +167,7 @@ private:
     std::vector<int> healthsAhead; // after each hit that is still to be shown
     std::optional<Damage> lastDamage;
     Time nextTap;
+    bool endIsHeard = false;
     std::size_t variant = 0;
     Engine::Ref<Engine::SceneObject> shownFlightFx;
 };

@@ -26,6 +26,12 @@ const MeshAnimation& TileView::RestingAnimation() const {
     return isGlowing ? glow : StateBasedCellObjectView::RestingAnimation();
 }
 
+/// Its ground shows at once what is left, whatever is still to be seen of earlier hits.
+void TileView::OnDamaged(const Damage& damage) {
+    StateBasedCellObjectView::OnDamaged(damage);
+    if (Health() > 0) ShowLook(GradeOf(Health()));
+}
+
 void TileView::Glow(bool isOn) {
     if (std::exchange(isGlowing, isOn) != isOn && IsAtRest()) Play(RestingAnimation());
 }

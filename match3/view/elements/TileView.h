@@ -12,6 +12,7 @@ public:
 protected:
     void OnInit() override;
     const MeshAnimation& RestingAnimation() const override;
+    void OnDamaged(const Damage& damage) override;
 
 private:
     void Glow(bool isOn);

@@ -3,6 +3,7 @@
 #include "match3/rules/boosters/Hammers.h"
 #include "match3/rules/boosters/JesterCap.h"
 #include "match3/rules/boosters/LineBoosters.h"
+#include "match3/rules/events/WinStreak.h"
 #include "match3/rules/matching/Match.h"
 #include "match3/rules/matching/MatchDamage.h"
 #include "match3/rules/matching/Reshuffle.h"
@@ -37,6 +38,8 @@ void AudioView::OnInit() {
         playOn(column->Activated, "VerticalBoosterUsed");
     if (const auto* jesterCap = board.GetComponent<IJesterCapBoosterBoardComponent>())
         playOn(jesterCap->Activated, "JesterCapUsed");
+    if (const auto* streak = board.GetComponent<IWinStreakBoardComponent>())
+        playOn(streak->ReplaceObjectStarted, "FinishSequenceTrailSpawned");
     if (const auto* reshuffle = board.GetComponent<PatternBasedReshuffle>())
         playOn(reshuffle->Shuffled, "AutoReshuffle");
     if (const auto* objectives = board.GetComponent<ILevelObjectivesBoardComponent>())

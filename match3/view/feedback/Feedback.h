@@ -19,6 +19,7 @@ public:
     /// "Tap", "Destroy", "GravityFallFinish" of one kind of piece. A kind without an entry for it is silent.
     /// "Damage 1", with the health that is left, sounds like "Damage" unless it has an entry of its own.
     virtual void Play(const EntityTypeId& kind, std::string_view moment) = 0;
+    virtual bool Knows(const EntityTypeId& /*kind*/, std::string_view /*moment*/) const { return false; }
 };
 
 } // namespace Puzzle::Match3

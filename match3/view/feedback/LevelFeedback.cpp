@@ -76,11 +76,15 @@ void LevelFeedback::Play(std::string_view moment) {
 }
 
 void LevelFeedback::Play(const EntityTypeId& kind, std::string_view moment) {
+    if (const FeedbackMoment* found = Find(kind, moment)) PlayOfLevel(*found);
+}
+
+const FeedbackMoment* LevelFeedback::Find(const EntityTypeId& kind, std::string_view moment) const {
     const auto piece = table->pieces.find(kind.Id);
-    if (piece == table->pieces.end()) return;
+    if (piece == table->pieces.end()) return nullptr;
     auto found = piece->second.find(moment);
     if (found == piece->second.end()) found = piece->second.find(moment.substr(0, moment.find(' ')));
-    if (found != piece->second.end()) PlayOfLevel(found->second);
+    return found == piece->second.end() ? nullptr : &found->second;
 }
 
 void LevelFeedback::PlayOfLevel(const FeedbackMoment& moment) {
@@ -117,10 +121,10 @@ Modules::Sound::SoundHandle LevelFeedback::PlaySound(const FeedbackMoment& momen
     config->Override(&SoundProperties::volume, moment.volume * (step ? step->volume : 1));
     config->Override(&SoundProperties::pitch, std::exp2(pitch / 12));
     const auto played = sounds.Play(config);
-    if (!sounds.IsSoundEnabled() || moment.ducksMusic <= ducked) return played;
-    duckedAtFirst = moment.ducksMusic;
+    if (!sounds.IsSoundEnabled() || moment.ducksMusic <= 0) return played;
+    SetDucked(ducked + moment.ducksMusic); // several at a time add up
+    duckedAtFirst = ducked;
     released = 0;
-    SetDucked(moment.ducksMusic);
     return played;
 }
 
@@ -184,9 +188,8 @@ void LevelFeedback::SetMusicDamped(bool value) {
 }
 
 void LevelFeedback::SetDucked(float share) {
-    constexpr float softest = 0.4f, lowest = 22, highest = 22000; // hertz
+    constexpr float lowest = 22, highest = 22000; // hertz
     ducked = std::clamp(share, 0.0f, 1.0f);
-    App().sounds.SetValue("BGM", Base::Mix(1.0f, softest, ducked));
     App().sounds.SetValue("BgmLowpass", Base::Mix(highest, lowest, ducked));
 }
 

@@ -24,6 +24,7 @@ public:
 
     void Play(std::string_view moment) override;
     void Play(const EntityTypeId& kind, std::string_view moment) override;
+    bool Knows(const EntityTypeId& kind, std::string_view moment) const override { return Find(kind, moment); }
 
     /// All that a level has let off falls silent. The music goes on.
     void EndEffects();
@@ -43,6 +44,7 @@ private:
         std::size_t count = 0;
     };
 
+    const FeedbackMoment* Find(const EntityTypeId& kind, std::string_view moment) const;
     Modules::Sound::SoundHandle Play(const FeedbackMoment& moment);
     Modules::Sound::SoundHandle PlaySound(const FeedbackMoment& moment);
     void PlayOfLevel(const FeedbackMoment& moment);

@@ -87,6 +87,7 @@ void CellObjectView::OnBeforeDestroy() {
     FollowCell(nullptr);
     ClearHideSpot();
     Release(flyTrail);
+    hasFaded = false;
     if (std::exchange(isFading, false))
         for (Engine::Renderer* renderer : renderers) renderer->SetEnabled(true);
     ActionScheduler.Clear();
@@ -108,7 +109,10 @@ void CellObjectView::OnUpdate(DeltaTime dTime) {
     Colors.Update(dTime);
     ActionScheduler.Update(dTime);
     if (CanHideView()) UpdateVisibility();
-    if (isFading && std::ranges::none_of(renderers, IsRunningOut)) Finish();
+    if (isFading && !hasFaded && std::ranges::none_of(renderers, IsRunningOut)) {
+        hasFaded = true;
+        FadedOut();
+    }
 }
 
 void CellObjectView::ShowWhenFewMovesAreLeft(SceneObject& light) {
@@ -181,7 +185,7 @@ void CellObjectView::Swap(Direction direction, bool isUpper, bool isReverse) {
     CancelSwapAnimation();
     Animator.AddAnimation("Swap", RotateLayer, Defaults().BuildSwap(direction, isUpper, isReverse));
     Sorter.SetSwapOn(isUpper);
-    if (isUpper) PlayShared(isReverse ? "SwapFail" : "SwapSuccess");
+    if (isUpper) PlayShared(isReverse ? "SwapBack" : "SwapSuccess");
 }
 
 void CellObjectView::FailSwap(Direction direction) {
@@ -371,10 +375,13 @@ void CellObjectView::ShakeBoard(const BoardShakeData& data) const {
 void CellObjectView::ShakeInPlace(const BoardShakeData& data) {
     const auto* board = Game().Board().GetBoardComponent<BoardShakeView>();
     if (board && board->IsShaking()) return;
-    const float seconds = data.shakeCurve.Duration(), seed = Engine::App().random.Real(0, 1000);
+    if (data.isDoNotChange && Animator.IsPlayingAnimation("tapShake", TranslateSquashLayer)) return;
+    const float delay = static_cast<float>(data.startDelayMs) / 1000, seconds = delay + data.shakeCurve.Duration();
+    const float seed = Engine::App().random.Real(0, 1000);
     Animator.AddAnimation(
         "tapShake", TranslateSquashLayer, MakeAnimation(DeltaTime::FromSeconds(seconds), [=](float t) {
-            const float strength = data.shakeCurve.At(t * seconds) * 2, at = seed + t * seconds * data.intensity;
+            const float passed = t * seconds - delay, at = seed + passed * data.intensity;
+            const float strength = passed > 0 ? data.shakeCurve.At(passed) * 2 : 0;
             return TransformPose{Vector3(Base::Noise(at, 0) - 0.5f, Base::Noise(0, at) - 0.5f) * strength};
         }));
 }
@@ -385,6 +392,14 @@ void CellObjectView::PlayOwn(std::string_view moment) const {
 
 void CellObjectView::PlayShared(std::string_view moment) const {
     if (auto* feedback = Context().GetCustomObject<IFeedback>()) feedback->Play(moment);
+}
+
+void CellObjectView::PlayOwnOrShared(std::string_view own, std::string_view shared) const {
+    const auto* feedback = Context().GetCustomObject<IFeedback>();
+    if (feedback && feedback->Knows(Observer().TypeId(), own))
+        PlayOwn(own);
+    else
+        PlayShared(shared);
 }
 
 void CellObjectView::SetMasks(SpriteMasks masks) const {
@@ -444,7 +459,13 @@ void CellObjectView::ClearHideSpot() {
 void CellObjectView::UpdateVisibility() {
     const bool isVisible = !hiddenBy || Context().IsEditor() || HasDynamics();
     if (std::exchange(isShown, isVisible) == isVisible) return;
-    for (Engine::Renderer* renderer : renderers) renderer->SetEnabled(isVisible);
+    for (Engine::Renderer* renderer : renderers)
+        if (auto* particles = dynamic_cast<Engine::ParticleEffect*>(renderer); !particles)
+            renderer->SetEnabled(isVisible);
+        else if (isVisible)
+            particles->Play();
+        else
+            particles->Stop(false); // what flies already flies on
 }
 
 } // namespace Puzzle::Match3

@@ -86,6 +86,7 @@ public:
     /// Sounds and vibration: of this kind of piece, or those that all share.
     void PlayOwn(std::string_view moment) const;
     void PlayShared(std::string_view moment) const;
+    void PlayOwnOrShared(std::string_view own, std::string_view shared) const;
 
     /// A strike nearby throws it about, unless it stands firm.
     virtual bool CanBeShaken() const { return true; }
@@ -123,8 +124,9 @@ protected:
     /// It has flown in.
     virtual void Landed() {}
     void ShowWhenFewMovesAreLeft(Engine::SceneObject& light);
-    /// Hides all but its particles. When these have run out, it goes.
+    /// Hides all but its particles, until these have run out.
     void FadeOut();
+    virtual void FadedOut() { Finish(); }
 
     Base::Connections events; // while it shows this piece
 
@@ -162,7 +164,7 @@ private:
     const ICellObject* hiddenBy = nullptr;
     Base::Connection arrivals, hiderDeath;
     bool isShown = true;
-    bool isFading = false;
+    bool isFading = false, hasFaded = false;
 };
 
 } // namespace Puzzle::Match3

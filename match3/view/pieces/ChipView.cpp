@@ -29,7 +29,7 @@ void ChipView::Skin::Describe(Base::Fields& f) {
 void ChipView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
     FIELDS(f, skins, uncoloredSkin, art, sprite, lastMovesGlow, ticket, spawnClip, removedVfxDelayMs, mergingTimeMs,
-           delayBonusMergeForCollectMs, mergesOnItsWay);
+           delayBonusMergeForCollectMs, diesWhileMerging, mergesOnItsWay);
 }
 
 void ChipView::BuildViewComponents(ViewComponents& components) {
@@ -160,7 +160,11 @@ void ChipView::OnDied() {
     dieMoved = !collecting->CollectionInProgress();
     waited = DeltaTime::Zero;
     waitsForBonus = match && match->HasBonus ? match : nullptr;
-    if (waitsForBonus || collecting->CollectionInProgress()) return;
+    if (collecting->CollectionInProgress()) return;
+    if (waitsForBonus) {
+        if (diesWhileMerging) DieInPlace();
+        return;
+    }
     if (dynamic_cast<const ColorLightningDamageCustomData*>(cause)) return DieOfLightning();
     const auto* quick = dynamic_cast<const SkipChipAnimationDamageCustomData*>(cause);
     if (!quick || !Context().IsEnabledCustomChipAnimation) return DieInPlace();
@@ -190,18 +194,22 @@ void ChipView::PlayLast(const char* clip) {
 
 void ChipView::FlyToBonus(const MatchDamageCustomData& match) {
     auto* bonus = dynamic_cast<CellObjectView*>(Game().Board().FindCellObject(*match.Bonus()));
-    if (bonus) bonus->MergePrepare();
+    if (bonus && !diesWhileMerging) bonus->MergePrepare();
     if (collecting->CollectionInProgress() && !mergesOnItsWay) { // it has another way to go
         if (bonus) bonus->Merge();
         return;
     }
     const Vector3 from = Object().LocalPosition();
     const Base::Vector2 to = ToVector(match.BonusPosition());
-    diePlayed = true;
+    if (!diesWhileMerging) diePlayed = true;
     dieMoved = false;
     Animator.AddAnimation("merging", RootLayer, Defaults().ConstructMerge({from.x, from.y}, to));
     if (match.BonusPosition() != CellPosition()) PlayVFX(skin->mergeTrail);
 
+    if (diesWhileMerging) {
+        if (bonus) bonus->Merge();
+        return ActionScheduler.AddAction("merged", DeltaTime(mergingTimeMs), [this] { dieMoved = true; });
+    }
     const bool isCollected = collecting->CollectionInProgress();
     collecting->SetTargetDelta({from.x - to.x, from.y - to.y});
     const Engine::Ref<CellObjectView> made(bonus);

@@ -92,7 +92,8 @@ private:
     std::string spawnClip;                          // when it comes onto the board; may be empty
     int removedVfxDelayMs = 100;
     int mergingTimeMs = 150, delayBonusMergeForCollectMs = 50;
-    bool mergesOnItsWay = true; // to a goal that collects it; or it flies there at once
+    bool diesWhileMerging = false; // it plays its death on the way to the special piece, which is there at once
+    bool mergesOnItsWay = true;    // to a goal that collects it; or it flies there at once
 
     CollectViewComponent* collecting = nullptr;
     const Skin* skin = nullptr;

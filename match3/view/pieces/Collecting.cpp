@@ -15,8 +15,8 @@
 
 namespace Puzzle::Match3 {
 
-CollectViewComponent::CollectViewComponent(CellObjectView& view, bool hasOwnEnd)
-    : ViewComponent(view), piece(view), hasOwnEnd(hasOwnEnd) {}
+CollectViewComponent::CollectViewComponent(CellObjectView& view, bool hasOwnEnd, bool isSilent)
+    : ViewComponent(view), piece(view), hasOwnEnd(hasOwnEnd), isSilent(isSilent) {}
 
 void CollectViewComponent::OnInit() {
     target = nullptr;
@@ -111,7 +111,7 @@ void CollectViewComponent::Fly() {
     const bool isTooLate = targetPiece.has_value() && !*targetPiece; // it has gone while the piece waited
     Engine::SceneObject* goal = isTooLate ? nullptr : target->FindTargetTransform(data);
     if (!goal) return Arrive();
-    piece.PlayShared("CollectStarted");
+    if (!isSilent) piece.PlayOwnOrShared("Collect", "CollectStarted");
     OnCollectBefore.Raise(*goal);
 
     const Base::Vector3 place = piece.Object().Parent()->WorldToLocal(goal->Position() + targetDelta);

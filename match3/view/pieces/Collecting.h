@@ -42,7 +42,7 @@ public:
     Base::Signal<> OnCollectAfter;
 
     /// With an end of its own the view decides what is heard then and when it goes.
-    explicit CollectViewComponent(CellObjectView& view, bool hasOwnEnd = false);
+    explicit CollectViewComponent(CellObjectView& view, bool hasOwnEnd = false, bool isSilent = false);
 
     /// Whether somebody collects it.
     bool CanCollect();
@@ -71,7 +71,7 @@ private:
     void Arrive();
 
     CellObjectView& piece;
-    const bool hasOwnEnd;
+    const bool hasOwnEnd, isSilent; // the second one as it sets off
     const CollectTransformAnimationFactory* ownFlight = nullptr;
     Base::Vector3 targetDelta;
     Engine::SceneObject* gathered = nullptr;

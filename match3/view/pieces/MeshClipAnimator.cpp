@@ -9,6 +9,10 @@
 
 namespace Puzzle::Match3 {
 
+void MeshAnimation::Describe(Base::Fields& f) {
+    f("clip", clipName)("track", trackId)("restart", isRestartAvailable)("controller", controller);
+}
+
 void MeshClipAnimator::Describe(Base::Fields& f) {
     f("animator", animator).Action<&MeshClipAnimator::AnimationEvent>("AnimationEvent", this);
 }
@@ -17,6 +21,7 @@ void MeshClipAnimator::LaunchAnimation(AnimationMode mode, const MeshAnimation& 
     if (animation.trackId >= TrackCount)
         return Engine::Log::Error("There is no track " + std::to_string(animation.trackId) + " for " +
                                   animation.clipName);
+    if (animation.controller && animation.controller.get() != animator->Plan()) SetPlan(animation.controller);
     Track& track = tracks[animation.trackId];
     if (mode == AnimationMode::SetNextTrack && !track.current.empty()) {
         track.next = animation.clipName;
@@ -45,6 +50,16 @@ DeltaTime MeshClipAnimator::Length(std::string_view clipName) const {
                 if (state.name == clipName && state.clip)
                     return DeltaTime::FromSeconds(state.clip->length / state.speed);
     return DeltaTime::Zero;
+}
+
+bool MeshClipAnimator::HasStarted(int trackId, std::string_view clipName) const {
+    return IsPlaying(trackId, clipName) && animator->Current(trackId).played > 0;
+}
+
+void MeshClipAnimator::SetPlan(std::shared_ptr<const Engine::AnimatorPlan> plan) {
+    if (animator->Plan() == plan.get()) return;
+    tracks = {};
+    animator->SetPlan(std::move(plan));
 }
 
 void MeshClipAnimator::CleanState() {

@@ -4,12 +4,14 @@
 #include "puzzle/values/Time.h"
 
 #include <array>
+#include <memory>
 #include <string>
 #include <string_view>
 
 namespace Engine {
 class Animator;
-}
+struct AnimatorPlan;
+} // namespace Engine
 
 namespace Puzzle::Match3 {
 
@@ -19,8 +21,10 @@ struct MeshAnimation {
     std::uint8_t trackId = 0;
     /// Begins anew when it is launched while it plays.
     bool isRestartAvailable = false;
+    /// Of which it is a part, if that is another one than the art has.
+    std::shared_ptr<const Engine::AnimatorPlan> controller = nullptr;
 
-    void Describe(Base::Fields& f) { f("clip", clipName)("track", trackId)("restart", isRestartAvailable); }
+    void Describe(Base::Fields& f);
 };
 
 enum class AnimationMode : std::uint8_t {
@@ -41,10 +45,14 @@ public:
     void LaunchAnimation(AnimationMode mode, const MeshAnimation& animation);
     /// Looping clips play until another one takes their place.
     bool IsPlaying(int trackId, std::string_view clipName) const;
+    /// The same, and it has been seen already.
+    bool HasStarted(int trackId, std::string_view clipName) const;
     /// How long it takes once; none for a clip that the art does not have.
     DeltaTime Length(std::string_view clipName) const;
     /// Back to the art's first states.
     void CleanState();
+    /// Exchanges all its movements. What plays ends.
+    void SetPlan(std::shared_ptr<const Engine::AnimatorPlan> plan);
 
     void Describe(Base::Fields& f) override;
 

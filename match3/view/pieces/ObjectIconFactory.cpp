@@ -40,6 +40,8 @@ std::shared_ptr<Engine::Sprite> ObjectIconFactory::ConstructIcon(const IEntityDa
     std::string name = "match3/" + std::string(data.TypeId());
     if (data.TypeId() == "Nut2") name = "match3/Nut"; // the same with a shell less
     AddLayers<TileCellObjectData>(name, data, 2);
+    if (const auto* melon = dynamic_cast<const WatermelonCellObjectData*>(&data); melon && melon->Health == 1)
+        name = "match3/Watermelon2"; // cut open
     AddLayers<NutCellObjectData>(name, data, 3);
     AddLayers<Nut2CellObjectData>(name, data, 2);
     if (const auto* rocket = dynamic_cast<const ColorlessRocketCellObjectData*>(&data))
@@ -56,7 +58,7 @@ std::shared_ptr<Engine::Sprite> ObjectIconFactory::ConstructIcon(const IEntityDa
 
 std::shared_ptr<Engine::Sprite> ObjectIconFactory::ConstructObjectiveIcon(const CellObjectGroupData& group) {
     const auto& kinds = group.CellObjectDatas();
-    return kinds.empty() ? nullptr : ConstructIcon(*kinds.front());
+    return kinds.empty() || !kinds.front() ? nullptr : ConstructIcon(*kinds.front());
 }
 
 void ShowIcon(Engine::SpriteRenderer& renderer, std::shared_ptr<Engine::Sprite> icon) {

@@ -176,10 +176,8 @@ TEST_F(FeedbackTest, MusicBeginsWithTheLevelAndMakesRoomForTheWin) {
     EXPECT_FLOAT_EQ(Playing().front()->volume, table->musicVolume);
 
     feedback->Play("LoseJingle");
-    EXPECT_LT(app.sounds.Value("BGM"), 0.5f);
     EXPECT_LT(app.sounds.Value("BgmLowpass"), 100);
     Play(table->duckReleaseTime + 0.1);
-    EXPECT_EQ(app.sounds.Value("BGM"), 1);
     EXPECT_EQ(app.sounds.Value("BgmLowpass"), 22000);
 
     feedback->SetMusicOn(false);

@@ -79,6 +79,19 @@ TEST_F(TilemapTest, DrawsWhatIsAroundTheCellsToo) {
     EXPECT_TRUE(surface.IsCompletelyDisabled());
 }
 
+TEST_F(TilemapTest, LeavesNothingOfACellWhoseNeighboursTouchAtTheirCorners) {
+    look.sheets = {"tiles/A"};
+    surface.UpdateConfiguration(2, 2);
+    for (const CellPosition cell : {CellPosition(0, 0), CellPosition(1, 0), CellPosition(0, 1)})
+        surface.OnTryChange(cell, true);
+    surface.Rebuild();
+    EXPECT_NE(At(3, 3), "");
+    surface.TakeAway({0, 0});
+    surface.Rebuild();
+    EXPECT_EQ(At(3, 3), "");
+    EXPECT_NE(At(4, 2), "");
+}
+
 TEST_F(TilemapTest, ColoursCellsLikeAChessboard) {
     look.sheets = {"tiles/A", "tiles/B"};
     surface.UpdateConfiguration(2, 1);

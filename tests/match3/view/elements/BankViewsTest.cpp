@@ -34,8 +34,10 @@ TEST_F(BankViewsTest, KeysFlyToTheVaultAndOpenIt) {
     Hit(0, 1);
     Play(2);
     EXPECT_TRUE(vault) << "coins still come out of it";
+    const auto open = picture.sprite;
     Play(4);
-    EXPECT_FALSE(vault && vault->Object().IsActive());
+    EXPECT_TRUE(vault && vault->Object().IsActive()) << "robbed, it stays until the level ends";
+    EXPECT_NE(picture.sprite, open);
 }
 
 TEST_F(BankViewsTest, GuardsGoWithTheirVault) {

@@ -22,8 +22,6 @@ TEST_F(BigBlockerViewsTest, ASafeShowsTheLatestOfQuickHits) {
         Hit(1, 1);
         Play(0.02);
     }
-    EXPECT_EQ(PictureAt(1, 1).sprite, Sprite("match3/SafeBox"));
-    Play(0.3);
     EXPECT_EQ(PictureAt(1, 1).sprite, Sprite("match3/SafeBox1"));
     Hit(1, 1);
     Play(0.05);

@@ -112,4 +112,16 @@ TEST_F(ElementViewsTest, PiecesSwayWhereOthersHaveFallen) {
     EXPECT_TRUE(doSway());
 }
 
+TEST_F(ElementViewsTest, WhatIsHeavyStandsStillInThatWind) {
+    Open("seeds 1\nw = watermelon\nb = box 2\nboard\n...\nw.b\n...\n");
+    Play(0.2);
+    const auto doesSway = [&](int x) {
+        auto& view = *ViewAt<CellObjectView>(x, 1);
+        view.WindShake();
+        return view.Object().GetBelow<MeshClipAnimator>()->IsPlaying(0, "shake");
+    };
+    EXPECT_TRUE(doesSway(0));
+    EXPECT_FALSE(doesSway(2));
+}
+
 } // namespace
