@@ -25,7 +25,7 @@ namespace Puzzle::Match3 {
 
 std::string GetObjectiveName(const ILevelObjective& objective) {
     const auto& kinds = objective.EntityData().CellObjectDatas();
-    if (kinds.empty()) return "";
+    if (kinds.empty() || !kinds.front()) return "";
     static constexpr std::string_view prefixes[] = {"red", "orange", "yellow", "green", "blue", "violet"};
     std::string name(TypeIdOf(objective.EntityData()));
     if (const Color color = ColorOf(*kinds.front()); !color.IsColorless())

@@ -194,10 +194,11 @@ public:
         const auto [title, description] = TextsOf(type);
         titleText->SetText(GetText(title));
         hintText->SetText(GetText(description));
+        icon->SetSprite(MetaGame().GetInGameBoosterIcon(type, true));
         buttons->SetActive(answer != nullptr);
     }
 
-    void Describe(Base::Fields& f) override { FIELDS(f, titleText, hintText, buttons, useButton, cancelButton); }
+    void Describe(Base::Fields& f) override { FIELDS(f, titleText, hintText, icon, buttons, useButton, cancelButton); }
 
 protected:
     void Created() override {
@@ -212,6 +213,7 @@ private:
     }
 
     Ref<Text> titleText, hintText;
+    Ref<Engine::Image> icon;
     Ref<Engine::SceneObject> buttons;
     Ref<Button> useButton, cancelButton;
     std::function<void(bool)> answer;

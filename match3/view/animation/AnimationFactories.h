@@ -109,7 +109,7 @@ private:
 /// Something flies in: it begins where the way leads, and ends at its own place. The farther, the longer it takes.
 struct SpeedBasedMoveAnimationFactory {
     float durationRate = 0.05f; // seconds for a unit of the way
-    float xOffsetRate = 0.25f, yOffsetRate = 0.15f;
+    float xOffsetRate = -0.2f, yOffsetRate = 0.15f;
     /// How much of the way lies behind it over the time; how far aside it is over what is left of that; and how large
     /// it is over the time.
     Base::Curve speed, xOffset, yOffset, xScale, yScale;

@@ -11,6 +11,7 @@
 #include "match3/rules/playing/GameState.h"
 #include "match3/rules/playing/UserInputLock.h"
 #include "match3/view/binding/BoardViewBinding.h"
+#include "match3/view/binding/ViewContext.h"
 #include "match3/view/board/Outline.h"
 #include "match3/view/board/TilemapController.h"
 #include "puzzle/game/Game.h"
@@ -103,7 +104,10 @@ void MoveHintBoardComponentView::PlayRandomHint() {
     endOfHint = Now();
     auto hints = GetBoard().GetComponent<MatchBoardComponent>()->GetMoveHints(
         MatchHintHalt::Priority, [this](const MatchHint& hint) { return MayShow(hint); });
-    if (hints.empty()) return; // another time
+    if (hints.empty()) { // another time
+        if (Context().IsEditor()) Engine::Log::Error("There aren't any possible moves. Hint can't be played");
+        return;
+    }
     const int best = std::ranges::min(hints, {}, &MatchHint::Priority).Priority;
     std::erase_if(hints, [&](const MatchHint& hint) { return hint.Priority > best; });
     Play(hints[static_cast<std::size_t>(random.Whole(0, static_cast<int>(hints.size())))]);

@@ -49,10 +49,11 @@ void LineBuilder::LateUpdate() {
         const auto noise = [](Vector3 at, float scale, float moved) {
             return Base::Noise(at.x * scale + moved, at.y * scale + moved) * 2 - 1;
         };
+        const float apart = std::max(interval, 0.01f);
         std::vector<float> distances{0};
         points.push_back(start);
-        for (int i = 1; static_cast<float>(i) * interval < drawn; ++i) {
-            const float at = static_cast<float>(i) * interval;
+        for (int i = 1; static_cast<float>(i) * apart < drawn; ++i) {
+            const float at = static_cast<float>(i) * apart;
             const float strength = offsetOverLifeTime.At(time - at / velocity);
             Vector3 point = start + along * at;
             point = point + along * (strength * offset.x * noise(point, noiseScale.x, noiseOffset.x));

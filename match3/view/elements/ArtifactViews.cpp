@@ -55,7 +55,7 @@ void JumpingFrogView::OnInit() {
     ReceivedPieceView::OnInit();
     const auto& frog = static_cast<const IJumpingFrogCellObject&>(Observer());
     events += frog.UpFly.Subscribe([this] {
-        Play({++jumps % 2 ? "jump" : "somersault", 0, true});
+        Play({Art().HasStarted(0, "jump") ? "somersault" : "jump", 0, true});
         PlayOwn("Appear");
     });
     events += Movement()->MoveStateChanged.Subscribe([this](bool isMoving, const MoveCause& cause) {

@@ -29,7 +29,6 @@ protected:
     void OnInit() override;
 
 private:
-    int jumps = 0; // no two in a row are alike
 };
 
 /// Only the level editor shows where it stands.

@@ -146,7 +146,7 @@ void BankView::SetAnimationDuration(const IEntityData&, DeltaTime duration) {
 }
 
 void BankView::FatalDamageReceived() {
-    ShowGrade();
+    ShowLook(GradeOf(0));
     Sorter.SetActiveOn(); // pieces fall into its cells behind it
     PlayVFX(burst, keyhole.Get());
     ShakeBoard(boardShake);

@@ -40,7 +40,7 @@ void OrderView::ShowOrder() {
 
 std::optional<int> OrderView::WantedColor() const {
     const auto& goal = Ordering().Order().Goal;
-    if (!goal || goal->CellObjectDatas().empty()) return std::nullopt;
+    if (!goal || goal->CellObjectDatas().empty() || !goal->CellObjectDatas().front()) return std::nullopt;
     const auto color = goal->CellObjectDatas().front()->TryGetComponent<ColorCellObjectComponentData>();
     if (!color || color->Color.IsColorless()) return std::nullopt;
     return color->Color.ColorId();

@@ -2,8 +2,12 @@
 
 #include "engine/scene/Copy.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/text/Text.h"
+#include "match3/view/binding/ViewContext.h"
 
 namespace Puzzle::Match3 {
+
+void ShootingRangeBoardView::Describe(Base::Fields& f) { FIELDS(f, tilemapTemplate, labelTemplate); }
 
 void ShootingRangeBoardView::OnInit() {
     for (auto& [group, targets] : Rule().Groups()) CreateGroup(group, targets.CellPositions());
@@ -19,6 +23,8 @@ void ShootingRangeBoardView::OnBeforeDestroy() {
         unused.push_back(floor);
     }
     floors.clear();
+    for (auto& [group, label] : labels) label->Object().Destroy();
+    labels.clear();
     BoardComponentView::OnBeforeDestroy();
 }
 
@@ -34,12 +40,27 @@ void ShootingRangeBoardView::CreateGroup(int group, const Positions& cells) {
         floor->UpdateConfiguration(GetBoard().Width(), GetBoard().Height());
     }
     for (const CellPosition cell : cells) floor->OnTryChange(cell, true);
+    ShowNumber(group);
+}
+
+/// On its first cell.
+void ShootingRangeBoardView::ShowNumber(int group) {
+    if (!Context().IsEditor() || !labelTemplate) return;
+    const auto found = Rule().Groups().find(group);
+    const bool isThere = found != Rule().Groups().end() && !found->second.CellPositions().empty();
+    auto& label = labels[group];
+    if (!label) label = &Engine::Copy(*labelTemplate, &Object());
+    label->SetText(isThere ? std::to_string(group) : "");
+    if (!isThere) return;
+    const CellPosition cell = found->second.CellPositions().front();
+    label->Object().SetLocalPosition({static_cast<float>(cell.X) - 0.3f, static_cast<float>(cell.Y) + 0.3f, 0});
 }
 
 void ShootingRangeBoardView::DeleteGroup(int group, const Positions& cells) {
     const auto found = floors.find(group);
     if (found == floors.end()) return;
     for (const CellPosition cell : cells) found->second->TakeAway(cell);
+    ShowNumber(group);
     if (!found->second->IsCompletelyDisabled()) return;
     unused.push_back(found->second);
     floors.erase(found);

@@ -6,12 +6,16 @@
 
 #include <map>
 
+namespace Engine {
+class Text;
+}
+
 namespace Puzzle::Match3 {
 
 /// Targets that belong together stand on one floor, which shrinks as they are knocked down.
 class ShootingRangeBoardView final : public BoardComponentView<IShootingRangeBoardComponent> {
 public:
-    void Describe(Base::Fields& f) override { FIELDS(f, tilemapTemplate); }
+    void Describe(Base::Fields& f) override;
 
 protected:
     void OnInit() override;
@@ -22,8 +26,11 @@ private:
 
     void CreateGroup(int group, const Positions& cells);
     void DeleteGroup(int group, const Positions& cells);
+    void ShowNumber(int group);
 
     Engine::Ref<TilemapController> tilemapTemplate;
+    Engine::Ref<Engine::Text> labelTemplate;              // in the level editor each group shows its number
+    std::map<int, Engine::Ref<Engine::Text>> labels;      // by group
     std::map<int, Engine::Ref<TilemapController>> floors; // by group
     std::vector<Engine::Ref<TilemapController>> unused;
 };

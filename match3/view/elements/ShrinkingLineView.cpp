@@ -14,7 +14,7 @@ using Base::Vector3;
 
 void ShrinkingLineView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
-    FIELDS(f, body, bar, shade, end, ending, sparks, cellsPerSecond);
+    FIELDS(f, body, bar, shade, end, ornaments, ending, sparks, cellsPerSecond);
 }
 
 const IShrinkingLine& ShrinkingLineView::Line() const { return static_cast<const IShrinkingLine&>(Observer()); }
@@ -71,6 +71,13 @@ void ShrinkingLineView::ShowLength() {
         shade->Object().SetPosition(bar->Object().Position() + Vector3(0.03f, -0.08f));
     }
     end->SetLocalPosition({length, 0, 0});
+    for (const LineOrnament& ornament : ornaments) {
+        const float middle = length - ornament.behindEnd.x, half = ornament.size.x / 2;
+        const float left = std::max(middle - half, 0.0f), shown = std::max(middle + half - left, 0.0f);
+        ornament.picture->SetEnabled(shown > 0);
+        ornament.picture->size = {shown, ornament.size.y};
+        ornament.picture->Object().SetLocalPosition({left + shown / 2, ornament.behindEnd.y, 0});
+    }
 }
 
 } // namespace Puzzle::Match3

@@ -10,6 +10,15 @@ namespace Puzzle::Match3 {
 
 class IShrinkingLine;
 
+/// Something on a line that moves with its far end, and is cut off where it comes to the element.
+struct LineOrnament {
+    Engine::Ref<Engine::SpriteRenderer> picture;
+    Base::Vector2 behindEnd; // in cells: how far, and to which side
+    Base::Vector2 size;
+
+    void Describe(Base::Fields& f) { FIELDS(f, picture, behindEnd, size); }
+};
+
 /// Reaches out over the cells of an element that draws back with each hit. It follows smoothly.
 class ShrinkingLineView final : public StateBasedCellObjectView {
 public:
@@ -30,7 +39,8 @@ private:
     Engine::Ref<Engine::SceneObject> body;          // to the right; it is turned the way that the element goes
     Engine::Ref<Engine::SpriteRenderer> bar, shade; // stretched over all cells; its shadow may be empty
     Engine::Ref<Engine::SceneObject> end;           // rides on the far end
-    Engine::Ref<Engine::SceneObject> ending;        // an effect, when nothing is left of it
+    std::vector<LineOrnament> ornaments;
+    Engine::Ref<Engine::SceneObject> ending; // an effect, when nothing is left of it
     Engine::Ref<Engine::ParticleEffect> sparks;
     float cellsPerSecond = 4;
 

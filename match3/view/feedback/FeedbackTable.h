@@ -34,6 +34,7 @@ struct SoundStep {
 struct FeedbackMoment {
     std::vector<std::shared_ptr<Engine::SoundClip>> sounds; // one of them, by chance
     float volume = 1;
+    bool muted = false;
     std::string channel = "Match3Basic"; // the mixer's group
     /// How many semitones higher it is played: one of these by chance, or, for what `rises`, the next one each time.
     std::vector<float> pitches;

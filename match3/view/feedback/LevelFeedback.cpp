@@ -36,7 +36,7 @@ Engine::Routine Vibrate(std::vector<VibrationStep> steps) {
 } // namespace
 
 void FeedbackMoment::Describe(Base::Fields& f) {
-    FIELDS(f, sounds, volume, channel, pitches, rises, queue, minTimeBeforeSwitch, resetTime, ducksMusic, music,
+    FIELDS(f, sounds, volume, muted, channel, pitches, rises, queue, minTimeBeforeSwitch, resetTime, ducksMusic, music,
            vibration);
 }
 
@@ -109,6 +109,7 @@ Modules::Sound::SoundHandle LevelFeedback::Play(const FeedbackMoment& moment) {
 }
 
 Modules::Sound::SoundHandle LevelFeedback::PlaySound(const FeedbackMoment& moment) {
+    if (moment.muted) return {};
     const std::size_t count = moment.rises ? CountUp(moment) : 0;
     const SoundStep* step = FindStep(moment, count);
     const auto& pitches = moment.pitches;

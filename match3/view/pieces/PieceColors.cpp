@@ -11,6 +11,21 @@
 
 namespace Puzzle::Match3 {
 
+namespace {
+
+/// A name may be several words: "Leaf Petal" is coloured with all leaves, and with all petals.
+bool HasTag(std::string_view name, std::string_view tag) {
+    constexpr std::string_view Between = ",. ";
+    for (std::size_t start = 0; start <= name.size();) {
+        const std::size_t end = std::min(name.find_first_of(Between, start), name.size());
+        if (name.substr(start, end - start) == tag) return true;
+        start = end + 1;
+    }
+    return false;
+}
+
+} // namespace
+
 void PieceColors::Begin(const std::vector<Engine::Renderer*>& renderers) {
     parts.clear();
     rest.clear();
@@ -63,7 +78,7 @@ void PieceColors::Show() {
         if (!part.sprite) continue;
         Base::Color color = part.origin;
         for (const auto& [name, animation, time] : playing)
-            if (animation->part.empty() || animation->part == part.sprite->Object().Name())
+            if (animation->part.empty() || HasTag(part.sprite->Object().Name(), animation->part))
                 color = animation->settings.At(
                     static_cast<float>(time.Milliseconds) / static_cast<float>(animation->settings.duration), color);
         color.a *= alpha;

@@ -81,6 +81,7 @@ TEST_F(TilemapTest, DrawsWhatIsAroundTheCellsToo) {
 
 TEST_F(TilemapTest, LeavesNothingOfACellWhoseNeighboursTouchAtTheirCorners) {
     look.sheets = {"tiles/A"};
+    look.useDiagonalBridge = false;
     surface.UpdateConfiguration(2, 2);
     for (const CellPosition cell : {CellPosition(0, 0), CellPosition(1, 0), CellPosition(0, 1)})
         surface.OnTryChange(cell, true);

@@ -31,10 +31,10 @@ TEST_F(BankViewsTest, KeysFlyToTheVaultAndOpenIt) {
     EXPECT_FALSE(vault->Object().GetBelow<Engine::Text>());
     EXPECT_NE(picture.sprite, shut);
 
+    const auto open = picture.sprite;
     Hit(0, 1);
     Play(2);
     EXPECT_TRUE(vault) << "coins still come out of it";
-    const auto open = picture.sprite;
     Play(4);
     EXPECT_TRUE(vault && vault->Object().IsActive()) << "robbed, it stays until the level ends";
     EXPECT_NE(picture.sprite, open);

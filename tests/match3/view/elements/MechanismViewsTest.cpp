@@ -112,9 +112,9 @@ TEST_F(MechanismViews, AMapOutlivesItsElementAndFliesToTheGoalWhenItIsWhole) {
     EXPECT_EQ(countPieces(), covered + 2);
     Hit(0, 2);
     Hit(3, 2);
-    Play(1.5);
+    Play(1.9);
     EXPECT_EQ(countPieces(), covered + 4) << "the last ones fly there too";
-    Play(0.6);
+    Play(0.2);
     EXPECT_EQ(At(0, 0).GetFirstObject<IBasketballFieldCellObject>(), nullptr);
     EXPECT_TRUE(map && map->Object().IsActive());
     Play(3);
