@@ -18,7 +18,6 @@
 #include "match3/view/board/IgnorePreGameAnimation.h"
 #include "match3/view/board/MainCamera.h"
 #include "match3/view/board/TilemapController.h"
-#include "match3/view/feedback/Feedback.h"
 #include "match3/view/pieces/CellObjectView.h"
 
 #include <limits>
@@ -27,14 +26,6 @@
 namespace Puzzle::Match3 {
 
 using Base::Vector3;
-
-namespace {
-
-void Play(const ViewContext& context, const char* moment) {
-    if (auto* feedback = context.GetCustomObject<IFeedback>()) feedback->Play(moment);
-}
-
-} // namespace
 
 // --- the board
 
@@ -63,7 +54,7 @@ void PreGameAnimationView::OnInit() {
     });
     modelEvents += Rule().AnimationStarted.Subscribe([this] {
         seconds = 0;
-        Play(Context(), "PreGameFieldOpen");
+        Context().Play("PreGameFieldOpen");
     });
     modelEvents += Rule().AnimationEnded.Subscribe([this] { Finish(); });
 }
@@ -152,9 +143,9 @@ void PersonalRewardView::ShowMoves(int count) {
         .TieTo(text)
         .OnComplete([this] {
             shown->Object().Destroy();
-            Play(Context(), "AdditionalMovesCounterAdded");
+            Context().Play("AdditionalMovesCounterAdded");
         });
-    Play(Context(), "AdditionalMovesSpawned");
+    Context().Play("AdditionalMovesSpawned");
 }
 
 void PersonalRewardView::OnBeforeDestroy() {
@@ -165,9 +156,7 @@ void PersonalRewardView::OnBeforeDestroy() {
 // --- pieces that are given out
 
 void CellObjectIssuanceView::OnInit() {
-    const auto find = [this](const ICellObject& piece) {
-        return dynamic_cast<CellObjectView*>(Owner().FindCellObject(piece));
-    };
+    const auto find = [this](const ICellObject& piece) { return Owner().FindView<CellObjectView>(&piece); };
     modelEvents += Rule().CellObjectSpawnedObserver.Subscribe([find](const ICellObject& piece) {
         if (CellObjectView* view = find(piece)) view->PreGameSpawn();
     });

@@ -12,7 +12,6 @@
 #include "match3/view/binding/IconFactory.h"
 #include "match3/view/binding/ViewContext.h"
 #include "match3/view/board/MainCamera.h"
-#include "match3/view/feedback/Feedback.h"
 #include "match3/view/pieces/CellObjectView.h"
 #include "match3/view/pieces/ObjectIconFactory.h"
 #include "match3/view/pool/ObjectPool.h"
@@ -76,7 +75,7 @@ void WinStreakView::ComeIn() {
         arrival->SetActive(false); // it may have played before
         arrival->SetActive(true);
     });
-    Play("WinStreakIn");
+    Context().Play("WinStreakIn");
 }
 
 void WinStreakView::MoveBox(Animation by) {
@@ -91,7 +90,7 @@ void WinStreakView::Send(const Cell& cell, int index, DeltaTime duration) {
     Engine::SceneObject& flying = *std::exchange(pieces[i], nullptr);
     flying.SetParent(&Owner().Object(), Engine::Keep::World);
     flights.Add(Context(), flying, {}, WayOf(flying.LocalPosition(), cell), duration);
-    Play("WinStreakSpawn");
+    Context().Play("WinStreakSpawn");
 }
 
 /// It jumps, flies in an arch to a point above its cell, and drops.
@@ -106,16 +105,16 @@ CellFlights::Steps WinStreakView::WayOf(Vector3 from, const Cell& cell) const {
 }
 
 void WinStreakView::Land(const ICellObject& object) const {
-    auto* view = dynamic_cast<CellObjectView*>(Owner().FindCellObject(object));
+    auto* view = Owner().FindView<CellObjectView>(&object);
     if (!view) return;
     view->PlayBounce(Context().Animations->spawnBounce);
     view->PlayVFX(landed);
-    Play("BoosterPlaced");
+    Context().Play("BoosterPlaced");
 }
 
 void WinStreakView::GoOut() {
     ActionScheduler.AddAction("out", DeltaTime::FromSeconds(staysSeconds), [this] {
-        Play("WinStreakOut");
+        Context().Play("WinStreakOut");
         MoveBox(Context().Animations->streakHide.Construct(box->LocalPosition(), ScreenBottom() - place));
         ActionScheduler.AddAction("out", boxMove->Duration(), [this] { box->SetActive(false); });
     });
@@ -143,10 +142,6 @@ void WinStreakView::OnBeforeDestroy() {
     boxMove = nullptr;
     Clear();
     BoardComponentView::OnBeforeDestroy();
-}
-
-void WinStreakView::Play(const char* moment) const {
-    if (auto* feedback = Context().GetCustomObject<IFeedback>()) feedback->Play(moment);
 }
 
 } // namespace Puzzle::Match3

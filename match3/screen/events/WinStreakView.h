@@ -34,7 +34,6 @@ private:
     void Clear();
     /// Of the middle of the screen's lower edge.
     Base::Vector3 ScreenBottom() const;
-    void Play(const char* moment) const;
 
     // --- what the designer sets
     Engine::Ref<Engine::SceneObject> box;

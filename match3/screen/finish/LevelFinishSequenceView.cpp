@@ -5,7 +5,6 @@
 #include "match3/view/animation/DefaultAnimations.h"
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/binding/ViewContext.h"
-#include "match3/view/feedback/Feedback.h"
 #include "match3/view/pieces/CellObjectView.h"
 #include "match3/view/pool/ObjectPool.h"
 
@@ -18,7 +17,7 @@ void LevelFinishSequenceView::OnInit() {
 }
 
 CellObjectView* LevelFinishSequenceView::Find(const ICellObject* piece) const {
-    return piece ? dynamic_cast<CellObjectView*>(Owner().FindCellObject(*piece)) : nullptr;
+    return Owner().FindView<CellObjectView>(piece);
 }
 
 void LevelFinishSequenceView::Send(const Cell& cell, int movesLeft, DeltaTime duration) {
@@ -32,7 +31,7 @@ void LevelFinishSequenceView::Send(const Cell& cell, int movesLeft, DeltaTime du
     const Base::Vector3 to = Owner().CellPositionToViewPosition(cell.Position());
     const Base::Vector3 way(from.x - to.x, from.y - to.y);
     flights.Add(Context(), flying, to, {Context().Animations->finishMove.ConstructMove(way)}, duration);
-    if (auto* feedback = Context().GetCustomObject<IFeedback>()) feedback->Play("FinishSequenceTrailSpawned");
+    Context().Play("FinishSequenceTrailSpawned");
 }
 
 void LevelFinishSequenceView::MakeRoom(const Cell& cell, DeltaTime duration) {

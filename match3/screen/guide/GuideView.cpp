@@ -214,7 +214,7 @@ void GuideBoardComponentView::RaisePieces() {
     for (const CellPosition position : FindCells()) {
         const Cell* cell = GetBoard().GetCell(position);
         const ICellObject* piece = cell ? cell->FindTopObject() : nullptr;
-        auto* view = piece ? dynamic_cast<CellObjectView*>(Owner().FindCellObject(*piece)) : nullptr;
+        auto* view = Owner().FindView<CellObjectView>(piece);
         if (!view) continue;
         view->RaiseUpToLayer();
         raised.push_back(view);
@@ -241,12 +241,10 @@ Vector2 GuideBoardComponentView::MiddleOf(CellPosition position) const {
     const auto place = [this](Vector2 world) { return Owner().Object().WorldToLocal(Base::Vector3(world)).XY(); };
     if (shown->GuideId() == Ids::Generator)
         if (const auto* spawner = cell ? cell->GetFirstObject<ISpawnerCellObject>() : nullptr)
-            if (const auto* view = dynamic_cast<SpawnerView*>(Owner().FindCellObject(*spawner)))
-                return place(view->ViewPosition());
+            if (const auto* view = Owner().FindView<SpawnerView>(spawner)) return place(view->ViewPosition());
     if (shown->GuideId() == Ids::Portal)
         if (const auto* portal = cell ? cell->GetFirstObject<IPortalCellObject>() : nullptr)
-            if (const auto* view = dynamic_cast<PortalView*>(Owner().FindCellObject(*portal)))
-                return place(view->ViewPosition());
+            if (const auto* view = Owner().FindView<PortalView>(portal)) return place(view->ViewPosition());
     return {static_cast<float>(position.X), static_cast<float>(position.Y)};
 }
 

@@ -5,6 +5,8 @@
 #include "puzzle/geometry/CellPosition.h"
 #include "puzzle/values/FixedVector2.h"
 
+#include <algorithm>
+
 namespace Puzzle::Match3 {
 
 // From the exact numbers of the game to those that are drawn.
@@ -17,5 +19,8 @@ inline Base::Vector2 ToVector(Direction direction) { return ToVector(ToOffset(di
 /// In degrees, for art that points to the right.
 inline float AngleOf(Base::Vector2 way) { return std::atan2(way.y, way.x) * Base::RadiansToDegrees; }
 inline float AngleOf(Direction direction) { return AngleOf(ToVector(direction)); }
+
+/// Nearer to `to`, by a step at most.
+inline float MoveTowards(float from, float to, float step) { return from + std::clamp(to - from, -step, step); }
 
 } // namespace Puzzle::Match3

@@ -17,6 +17,11 @@ public:
 
     /// The living view of it, or null.
     CellObjectViewBinding* FindCellObject(const ICellObject& object) const;
+    /// The same as a T. There may be no object.
+    template <class T>
+    T* FindView(const ICellObject* object) const {
+        return object ? dynamic_cast<T*>(FindCellObject(*object)) : nullptr;
+    }
     /// Also a view that has something to finish, though what it showed is gone.
     CellObjectViewBinding* FindAnyCellObject(const ICellObject& object) const;
     BoardComponentViewBinding* FindBoardComponent(const IBoardComponent& component) const;

@@ -3,11 +3,16 @@
 #include "engine/scene/SceneObject.h"
 #include "match3/view/animation/DefaultAnimations.h"
 #include "match3/view/board/Inaction.h"
+#include "match3/view/feedback/Feedback.h"
 #include "match3/view/pool/EffectAwaiter.h"
 
 namespace Puzzle::Match3 {
 
 ViewContext::ViewContext() : Animations(std::make_shared<DefaultAnimations>()) {}
+
+void ViewContext::Play(std::string_view moment) const {
+    if (auto* feedback = GetCustomObject<IFeedback>()) feedback->Play(moment);
+}
 
 void ViewContext::Describe(Base::Fields& f) {
     f("showCellLock", ShowCellLock)("cellObjectScale", CellObjectScale)("shakeWeightFactor", ShakeWeightFactor)(

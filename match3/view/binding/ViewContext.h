@@ -103,6 +103,9 @@ public:
         return found == customObjects.end() ? nullptr : static_cast<T*>(found->second);
     }
 
+    /// What the player hears and feels at this moment.
+    void Play(std::string_view moment) const;
+
     void Describe(Base::Fields& f) override;
 
 private:

@@ -51,7 +51,7 @@ void GravityBoardComponentView::OnUpdate(DeltaTime dTime) {
 void GravityBoardComponentView::Pass(const Cell& cell) const {
     const auto* parameters = cell.GetComponent<IParametersComponent>();
     const ICellObject* top = parameters ? parameters->FindTopObject<TapableFeatureParameter>() : nullptr;
-    if (auto* view = top ? dynamic_cast<CellObjectView*>(Owner().FindCellObject(*top)) : nullptr) view->WindShake();
+    if (auto* view = Owner().FindView<CellObjectView>(top)) view->WindShake();
 }
 
 } // namespace Puzzle::Match3

@@ -20,18 +20,6 @@
 
 namespace Puzzle::Match3 {
 
-namespace {
-
-/// Of all that stands in a cell, the one that gravity moves.
-const ICellObject* FindSolidPiece(const Cell* cell) {
-    if (!cell) return nullptr;
-    for (const ICellObject* object : cell->Objects())
-        if (object->GetComponent<IMassCellObjectComponent>()) return object;
-    return nullptr;
-}
-
-} // namespace
-
 void MoveHintBoardComponentView::Describe(Base::Fields& f) {
     FIELDS(f, hintTimeout, countHint, frame, frameGlow, glare, glareSpeed);
 }
@@ -142,8 +130,9 @@ void MoveHintBoardComponentView::Play(const MatchHint& hint) {
 }
 
 void MoveHintBoardComponentView::PlayAt(CellPosition cell, const MatchHint& hint) {
-    const ICellObject* piece = FindSolidPiece(GetBoard().GetCell(cell));
-    CellObjectViewBinding* view = piece ? Owner().FindCellObject(*piece) : nullptr;
+    const Cell* place = GetBoard().GetCell(cell);
+    const auto* mass = place ? place->FindObjectComponent<IMassCellObjectComponent>() : nullptr;
+    CellObjectViewBinding* view = mass ? Owner().FindCellObject(*mass->Owner()) : nullptr;
     if (!view) return;
     endOfHint = Now() + view->PlayHint(hint) * countHint;
     shown.push_back(view);

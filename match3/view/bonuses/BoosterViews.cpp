@@ -49,7 +49,7 @@ void GloveBoardView::OnInit() {
 
 void GloveBoardView::Take(CellPosition cell, CellPosition to) {
     const auto* mass = GetBoard().GetCell(cell)->FindObjectComponent<IMassCellObjectComponent>();
-    taken = mass ? dynamic_cast<CellObjectView*>(Owner().FindCellObject(*mass->Owner())) : nullptr;
+    taken = mass ? Owner().FindView<CellObjectView>(mass->Owner()) : nullptr;
     if (taken) taken->Sorter.SetSwapOn(true);
     from = Owner().CellPositionToViewPosition(cell);
     way = Owner().CellPositionToViewPosition(to) - from;

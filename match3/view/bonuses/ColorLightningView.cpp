@@ -103,7 +103,7 @@ void ColorLightningView::Hold(const ICellObject& chip) {
 }
 
 void ColorLightningView::Exchange(const ICellObject& piece, const ICellObject& chip) {
-    auto* view = dynamic_cast<CellObjectView*>(Game().Board().FindCellObject(piece));
+    auto* view = Game().Board().FindView<CellObjectView>(&piece);
     if (!view) return;
     view->Appear();
     rays.Exchange(chip, view->Object());

@@ -75,8 +75,8 @@ void FlyerView::OnUpdate(DeltaTime dTime) {
 void FlyerView::Lean(DeltaTime dTime) {
     const Base::Vector2 way = flight.Way(speed);
     const float towards = std::remainder(AngleOf(way) - artAngle - (isMirrored ? 180.0f : 0.0f), 360.0f);
-    const float wanted = std::clamp(towards, -mostDegrees, mostDegrees), step = turnSpeed * dTime.FloatSeconds();
-    angle = turnSpeed > 0 ? angle + std::clamp(wanted - angle, -step, step) : wanted;
+    const float wanted = std::clamp(towards, -mostDegrees, mostDegrees);
+    angle = turnSpeed > 0 ? MoveTowards(angle, wanted, turnSpeed * dTime.FloatSeconds()) : wanted;
     const float scale = size.At(flight.Share());
     body->SetLocalEuler({0, 0, angle});
     body->SetLocalScale({isMirrored ? -scale : scale, scale, 1});

@@ -17,14 +17,6 @@ namespace Puzzle::Match3 {
 using Base::Curve;
 using Base::Vector3;
 
-namespace {
-
-float MoveTowards(float from, float to, float step) {
-    return std::abs(to - from) <= step ? to : from + std::copysign(step, to - from);
-}
-
-} // namespace
-
 // --- alone
 
 void HelicopterFlyTransformAnimation::Describe(Base::Fields& f) {

@@ -95,7 +95,7 @@ void LineBuilder::PaintGlow(const std::vector<float>& distances, float length, f
 bool LightningRays::Hold(CellObjectView& holder, Engine::SceneObject& from,
                          const Engine::Ref<Engine::SceneObject>& line, const ICellObject& piece, DeltaTime delay,
                          bool isFusionBonus) {
-    auto* view = dynamic_cast<CellObjectView*>(holder.Game().Board().FindCellObject(piece));
+    auto* view = holder.Game().Board().FindView<CellObjectView>(&piece);
     auto* held = dynamic_cast<IColorLightingSupportedObject*>(view);
     if (!held) {
         Engine::Log::Error("Provided cell object should implement IColorLightingSupportedObject");

@@ -34,8 +34,8 @@ Vector3 PointAt(float degrees, float distance) {
 
 void CoinView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
-    FIELDS(f, coin, created, trail, spawnRadius, bankDegrees, bankDistance, bankTimeMs, bankTrail, bankFlight, fall,
-           onlyIfWanted, arrived);
+    FIELDS(f, coin, created, trail, spawnRadius, bankDegrees, bankDistance, bankPlace, bankTimeMs, bankTrail,
+           bankFlight, fall, onlyIfWanted, arrived);
 }
 
 void CoinView::BuildViewComponents(ViewComponents& components) {
@@ -61,7 +61,6 @@ void CoinView::OnBeforeDestroy() {
 void CoinView::PopOut() {
     if (onlyIfWanted && !collecting->CanCollect()) return Finish();
     coin->SetActive(true);
-    PlayVFX(created);
     PlayOwn("Appear");
     const auto* money = dynamic_cast<const ICoinCellObject*>(&Observer());
     Sorter.SetActiveOn2(std::clamp(HighestOfCoins - (money ? money->SorterPriority() : 0), 0, HighestOfCoins));
@@ -69,11 +68,13 @@ void CoinView::PopOut() {
     shownTrail = PlayVFX(isFromBank && bankTrail ? bankTrail : trail, coin.Get(), false);
     collecting->SetCollectAnimation(isFromBank ? &bankFlight : nullptr);
     if (!isFromBank) {
+        PlayVFX(created);
         coin->SetLocalPosition(PointAt(Random({0, 360}), Random(spawnRadius)));
         return Collect();
     }
     const Vector3 way = PointAt(Random(bankDegrees), 1);
-    coin->SetLocalPosition(way);
+    coin->SetLocalPosition(way + Vector3(bankPlace));
+    PlayVFX(created, coin.Get());
     const DeltaTime time(bankTimeMs);
     const Vector3 fallen = way * Random(bankDistance);
     Animator.AddAnimation("fall", RootLayer,

@@ -36,6 +36,7 @@ void FieldView::OnInit() {
     surface->Object().SetLocalPosition(PlaceOf({}));
     surface->UpdateConfiguration(size.X, size.Y);
     surface->ClearMap();
+    surface->SetEditorMode(Context().IsEditor()); // what lies under it is seen through it
     for (int x = 0; x < size.X; ++x)
         for (int y = 0; y < size.Y; ++y) surface->OnTryChange({x, y}, true);
     events += Observer().Died.Subscribe([this] { CheckEnd(); });

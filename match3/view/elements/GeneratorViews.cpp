@@ -23,14 +23,6 @@ namespace Puzzle::Match3 {
 
 using Base::Vector3;
 
-namespace {
-
-CellObjectView* FindView(const GameViewBinding& game, const ICellObject& object) {
-    return dynamic_cast<CellObjectView*>(game.Board().FindCellObject(object));
-}
-
-} // namespace
-
 // The cannon
 
 void CannonChipsView::Describe(Base::Fields& f) {
@@ -56,7 +48,7 @@ void CannonChipsView::OnInit() {
     });
     events += cannon.Shoot.Subscribe([this] { Shoot(); });
     events += cannon.Spawn.Subscribe([this](const ICellObject& chip, DeltaTime flight) {
-        auto* view = FindView(Game(), chip);
+        auto* view = Game().Board().FindView<CellObjectView>(&chip);
         if (!view) return;
         const DeltaTime delay = std::min(DeltaTime(spawnDelayMs), flight);
         view->Object().SetActive(false);
@@ -145,7 +137,7 @@ void ChineseShopView::OnInit() {
     StateBasedCellObjectView::OnInit();
     events += static_cast<const IChineseShopCellObject&>(Observer())
                   .Spawn.Subscribe([this](const ICellObject& object, int index) {
-                      auto* view = FindView(Game(), object);
+                      auto* view = Game().Board().FindView<CellObjectView>(&object);
                       if (!view || doors.empty()) return;
                       const auto& door = doors[static_cast<std::size_t>(index) % doors.size()];
                       view->FlyIn(Object().Parent()->WorldToLocal(door->Position()), Defaults().shopFlight,
@@ -199,7 +191,7 @@ void SpawnerView::Show() {
 }
 
 void SpawnerView::OnObjectSpawned(const ICellObject& object) {
-    if (auto* view = FindView(Game(), object)) view->Spawn();
+    if (auto* view = Game().Board().FindView<CellObjectView>(&object)) view->Spawn();
     const auto& data = static_cast<const SpawnerCellObjectData&>(Observer().GetData());
     if (data.Mode == SpawnerMode::PointOfBirth) return;
     PlayOwn("Activate");

@@ -27,7 +27,7 @@ void GoalPieceView::OnInit() {
     Base::Vector3 place;
     if (const Cell* cell = Observer().Owner())
         for (const ICellObject* object : cell->Objects())
-            if (auto* source = dynamic_cast<IGoalSourceView*>(Game().Board().FindCellObject(*object))) {
+            if (auto* source = Game().Board().FindView<IGoalSourceView>(object)) {
                 place = source->GoalPlace();
                 if (const auto look = source->GoalLook()) body->GetBelow<Engine::SpriteRenderer>()->sprite = look;
             }

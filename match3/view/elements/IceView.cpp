@@ -19,7 +19,7 @@ void IceView::OnBeforeDestroy() {
 
 void IceView::OnUpdate(DeltaTime dTime) {
     if (const ICellObject* piece = ride->Target(); piece && piece != followed)
-        if (auto* view = dynamic_cast<CellObjectView*>(Game().Board().FindCellObject(*piece))) {
+        if (auto* view = Game().Board().FindView<CellObjectView>(piece)) {
             Animator.Attach(view->Animator);
             followed = piece;
         }

@@ -19,7 +19,7 @@
 
 namespace Puzzle::Match3 {
 
-void GradeData::Describe(Base::Fields& f) { FIELDS(f, sprite, editorSprite, variants, damageFx, idle, tap, damage); }
+void GradeData::Describe(Base::Fields& f) { FIELDS(f, sprite, editorSprite, variants, damageFx, aura, idle, tap, damage); }
 
 void StateBasedCellObjectView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
@@ -92,6 +92,7 @@ void StateBasedCellObjectView::WaitToAppear() {
 void StateBasedCellObjectView::OnBeforeDestroy() {
     StopGlinting();
     Release(shownFlightFx);
+    ShowAura(nullptr);
     art->CleanState();
     CellObjectView::OnBeforeDestroy();
 }
@@ -132,7 +133,14 @@ void StateBasedCellObjectView::ShowGrade() {
         below->sprite = health > 1 && next < grades.size() ? LookOf(grades[next]) : nullptr;
     }
     ShowHealth();
+    ShowAura(&CurrentGrade());
     Replace();
+}
+
+void StateBasedCellObjectView::ShowAura(const GradeData* grade) {
+    if (std::exchange(auraOf, grade) == grade) return;
+    Release(shownAura);
+    if (grade) shownAura = PlayVFX(grade->aura, &art->Object(), false);
 }
 
 void StateBasedCellObjectView::ShowHealth() {
@@ -258,6 +266,7 @@ void StateBasedCellObjectView::ShowArrived() {
 }
 
 void StateBasedCellObjectView::ShowCollected() {
+    ShowAura(nullptr);
     art->CleanState();
     if (below) below->sprite = nullptr;
     if (const auto& look = collected ? collected : grades.back().sprite; look && sprite) sprite->sprite = look;

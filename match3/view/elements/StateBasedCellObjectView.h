@@ -25,6 +25,7 @@ struct GradeData {
     std::shared_ptr<Engine::Sprite> editorSprite;          // in the level editor; none: the same
     std::vector<std::shared_ptr<Engine::Sprite>> variants; // other looks; each element has one for all its life
     Engine::Ref<Engine::SceneObject> damageFx;
+    Engine::Ref<Engine::SceneObject> aura; // an effect that stays around it
     MeshAnimation idle{"idle"}, tap{"tap"}, damage{"damage"};
 
     void Describe(Base::Fields& f);
@@ -115,6 +116,7 @@ private:
     void WaitToAppear();
     bool AcceptsTap();
     void ShowHealth();
+    void ShowAura(const GradeData* grade);
     const std::shared_ptr<Engine::Sprite>& LookOf(const GradeData& grade) const;
     const GradeData& GradeOfHit() const;
     bool ShowsLastHit() const;
@@ -169,7 +171,8 @@ private:
     Time nextTap;
     bool endIsHeard = false;
     std::size_t variant = 0;
-    Engine::Ref<Engine::SceneObject> shownFlightFx;
+    Engine::Ref<Engine::SceneObject> shownFlightFx, shownAura;
+    const GradeData* auraOf = nullptr;
 };
 
 } // namespace Puzzle::Match3

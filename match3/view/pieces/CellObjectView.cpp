@@ -390,9 +390,7 @@ void CellObjectView::PlayOwn(std::string_view moment) const {
     if (auto* feedback = Context().GetCustomObject<IFeedback>()) feedback->Play(Observer().TypeId(), moment);
 }
 
-void CellObjectView::PlayShared(std::string_view moment) const {
-    if (auto* feedback = Context().GetCustomObject<IFeedback>()) feedback->Play(moment);
-}
+void CellObjectView::PlayShared(std::string_view moment) const { Context().Play(moment); }
 
 void CellObjectView::PlayOwnOrShared(std::string_view own, std::string_view shared) const {
     const auto* feedback = Context().GetCustomObject<IFeedback>();

@@ -193,7 +193,7 @@ void ChipView::PlayLast(const char* clip) {
 }
 
 void ChipView::FlyToBonus(const MatchDamageCustomData& match) {
-    auto* bonus = dynamic_cast<CellObjectView*>(Game().Board().FindCellObject(*match.Bonus()));
+    auto* bonus = Game().Board().FindView<CellObjectView>(match.Bonus());
     if (bonus && !diesWhileMerging) bonus->MergePrepare();
     if (collecting->CollectionInProgress() && !mergesOnItsWay) { // it has another way to go
         if (bonus) bonus->Merge();
