@@ -3,6 +3,7 @@
 #include "app/configs/AbTestConfigs.h"
 #include "app/configs/GameConfigs.h"
 #include "app/economy/Currencies.h"
+#include "app/settings/SettingsManager.h"
 #include "app/storage/StorageManager.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
@@ -423,6 +424,9 @@ void DodiMetaGame::VictoryShown(Engine::SceneObject& above, Engine::SceneObject&
         [&](auto& feature) { feature.VictoryWindowShown(offer); });
 }
 
+bool DodiMetaGame::IsSFXMuted() const { return !game.settings.IsSoundActive(); }
+bool DodiMetaGame::IsMusicMuted() const { return !game.settings.IsMusicActive(); }
+bool DodiMetaGame::IsHapticEnable() const { return game.settings.IsHapticActive(); }
 bool DodiMetaGame::IsHapticAvailable() const { return Engine::App().haptics.IsAvailable(); }
 
 bool DodiMetaGame::MayTryAgain() {

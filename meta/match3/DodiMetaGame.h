@@ -3,7 +3,6 @@
 #include "app/economy/LivesManager.h"
 #include "app/economy/MultiplierManager.h"
 #include "app/features/Hooks.h"
-#include "app/settings/SettingsManager.h"
 #include "match3/session/BrixMetaGame.h"
 #include "match3/session/Match3Events.h"
 #include "meta/match3/WinStreakManager.h"
@@ -19,7 +18,9 @@ class LevelRepository;
 namespace Dodi {
 
 class Currencies;
+class FeaturesManager;
 class IDuelLevelHandler;
+class SettingsManager;
 
 struct MovesBonus {
     Puzzle::Match3::InGameBonusType type{};
@@ -155,9 +156,9 @@ public:
     int Energy() const override;
     int Lives() const override { return game.lives.CurrentLivesCount(); }
     int LevelAttempts() const override { return game.progress.GetCurrentLevelAttempt(); }
-    bool IsSFXMuted() const override { return !game.settings.IsSoundActive(); }
-    bool IsMusicMuted() const override { return !game.settings.IsMusicActive(); }
-    bool IsHapticEnable() const override { return game.settings.IsHapticActive(); }
+    bool IsSFXMuted() const override;
+    bool IsMusicMuted() const override;
+    bool IsHapticEnable() const override;
     bool IsHapticAvailable() const override;
     int PerformanceDevice() const override { return game.features.IsHighQualityActive ? 0 : 1; }
 

@@ -1,4 +1,5 @@
 #include "app/economy/Currencies.h"
+#include "app/settings/SettingsManager.h"
 #include "app/storage/StorageManager.h"
 #include "base/Random.h"
 #include "base/Text.h"

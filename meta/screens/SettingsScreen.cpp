@@ -55,17 +55,14 @@ void SettingsScreen::Describe(Base::Fields& f) {
 void SettingsScreen::Bind(SettingsManager& settings) {
     connections += termsButton->Clicked.Subscribe([this] { OnTermsClicked.Raise(); });
     connections += supportButton->Clicked.Subscribe([this] { OnSupportPressed.Raise(); });
-    const auto all = settings.Switches();
-    for (const Row& row : rows) {
-        if (row.Switch == "Haptic" && !Engine::App().haptics.IsAvailable()) continue;
-        if (const auto* one = Base::FindBy(all, row.Switch, &SettingsManager::Switch::name))
-            AddRow(*one, row);
-        else
-            Engine::Log::Error("There is no switch " + row.Switch + " in the settings");
-    }
+    for (const Row& row : rows)
+        if (row.Switch != "Haptic" || Engine::App().haptics.IsAvailable()) AddRow(settings, row);
 }
 
-void SettingsScreen::AddRow(const SettingsManager::Switch& one, const Row& row) {
+void SettingsScreen::AddRow(SettingsManager& settings, const Row& row) {
+    const auto all = settings.Switches();
+    const auto* one = Base::FindBy(all, row.Switch, &SettingsManager::Switch::name);
+    if (!one) return Engine::Log::Error("There is no switch " + row.Switch + " in the settings");
     auto& line = Engine::Copy(*rowSample, rowSample->Object().Parent()).Object();
     line.SetName(row.Switch);
     line.SetActive(true);
@@ -73,12 +70,12 @@ void SettingsScreen::AddRow(const SettingsManager::Switch& one, const Row& row) 
     line.FindDescendant("Name")->Get<Engine::TermText>()->SetTerm(row.Term);
     panel->SetHeight(panel->Size().y + rowHeight);
     auto& toggle = *line.GetBelow<SwitchToggle>();
-    toggle.SetState(one.isOn());
-    connections += toggle.OnSwitch.Subscribe([set = one.set, name = one.name](bool isOn) {
+    toggle.SetState(one->isOn());
+    connections += toggle.OnSwitch.Subscribe([set = one->set, name = one->name](bool isOn) {
         CustomDebug::LogFormat("SettingsWindow {0} switched to {1} ", name, isOn);
         set(isOn);
     });
-    connections += one.changed.Subscribe([&toggle](bool isOn) { toggle.SetState(isOn); }); // also in a level
+    connections += one->changed.Subscribe([&toggle](bool isOn) { toggle.SetState(isOn); }); // also in a level
 }
 
 void SettingsScreen::AddTechInfo(const std::string& text, std::function<std::string()> textToCopy) const {

@@ -1,12 +1,13 @@
 #pragma once
 
-#include "app/settings/SettingsManager.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "ui/frames/BaseFrame.h"
 #include "ui/widgets/Widgets.h"
 
 namespace Dodi {
+
+class SettingsManager;
 
 /// A line for those who ask for help. A touch copies what support wants to know.
 class TechInfoItemView final : public Engine::Component {
@@ -65,7 +66,7 @@ private:
         std::shared_ptr<Engine::Sprite> Icon;
         void Describe(Base::Fields& f);
     };
-    void AddRow(const SettingsManager::Switch& one, const Row& row);
+    void AddRow(SettingsManager& settings, const Row& row);
 
     std::vector<Row> rows;
     float rowHeight = 0; // with its distance from the next
