@@ -147,7 +147,7 @@ bool DodiMetaGame::BuyInGameBooster(InGameBoosterType type) { return Buy(type); 
 
 bool DodiMetaGame::SpendInGameBooster(InGameBoosterType type) {
     if (!game.boosters.TrySpendInGameBooster(type)) return false;
-    ++boostersUsed[std::string(Base::NameOf(type))];
+    ++run.boostersUsed[std::string(Base::NameOf(type))];
     OnMoveSpent.Raise();
     NeedRefresh.Raise();
     return true;
@@ -232,7 +232,7 @@ std::vector<Puzzle::Match3::LevelLoss> DodiMetaGame::GetLosses() const {
 }
 
 void DodiMetaGame::GoOnWith(AdditionalStepsLot lot) {
-    specialLot = std::move(lot);
+    run.specialLot = std::move(lot);
     if (goOn) goOn();
 }
 
@@ -266,11 +266,11 @@ const MovesData& DodiMetaGame::CurrentMoves() const {
     static const MovesData none;
     const auto* prices = OutOfMovesEconomicsConfig::Instance();
     if (!prices || prices->movesDatas.empty()) return none;
-    return prices->movesDatas[std::min(static_cast<std::size_t>(offersBought), prices->movesDatas.size() - 1)];
+    return prices->movesDatas[std::min(static_cast<std::size_t>(run.offersBought), prices->movesDatas.size() - 1)];
 }
 
 AdditionalStepsLot DodiMetaGame::GetCurrentAdditionalStepsLot() const {
-    return specialLot ? *specialLot : CurrentLot();
+    return run.specialLot ? *run.specialLot : CurrentLot();
 }
 
 AdditionalStepsLot DodiMetaGame::CurrentLot() const {
@@ -289,7 +289,7 @@ int DodiMetaGame::BonusMoves() const {
 }
 
 bool DodiMetaGame::BuyCurrentAdditionalStepsLot() {
-    if (std::exchange(specialLot, {})) return true;
+    if (std::exchange(run.specialLot, {})) return true;
     if (!game.currencies.TrySpendHardCurrency(CurrentMoves().price, "moves")) return false;
     CountMovesOffer();
     return true;
@@ -297,8 +297,8 @@ bool DodiMetaGame::BuyCurrentAdditionalStepsLot() {
 
 /// The next one is another one.
 void DodiMetaGame::CountMovesOffer() {
-    if (BonusMoves() > 0) ++bonusesBought;
-    ++offersBought;
+    if (BonusMoves() > 0) ++run.bonusesBought;
+    ++run.offersBought;
     game.features.ForeachActiveFeatures<IAdditionalMovesAfterHandler>(
         [](auto& feature) { feature.MarkAdditionalMovesBoughtState(); });
 }
@@ -361,20 +361,20 @@ LabelX2Control::Values DodiMetaGame::SpecialReward(int difficulty, Puzzle::Match
 
 /// Pays as soon as the victory is certain, so that nobody loses it who closes the game during the celebration.
 void DodiMetaGame::PredictCurrentLevelCompletionReward(int newDifficulty, int bonusMoney) {
-    if (paid) return;
+    if (run.paid) return;
     wonDifficulty = newDifficulty;
     if (!game.lives.IsInfinityLives()) game.lives.IncrementLives();
     game.progress.SetCurrentLevelAttempt(0);
     game.progress.SetLevelNumber(game.progress.GetActiveBranchLevelNumber() + 1);
     ++Match3Progress::Data().Match3LevelsPlayed;
     const auto reward = GetCurrentLevelCompletionReward(newDifficulty);
-    paid = RewardToPay{reward.Money + bonusMoney, reward.Energy};
-    coinsOfLevel = paid->coins;
-    game.currencies.AddHardCurrency(paid->coins, ExpenseType::Free, "match3", false);
-    game.currencies.AddSoftCurrency(paid->stars, false);
+    run.paid = RewardToPay{reward.Money + bonusMoney, reward.Energy};
+    run.coins = run.paid->coins;
+    game.currencies.AddHardCurrency(run.paid->coins, ExpenseType::Free, "match3", false);
+    game.currencies.AddSoftCurrency(run.paid->stars, false);
     piggyBankFill = {};
     game.features.ForeachActiveFeatures<IPiggyBank>(
-        [this](auto& feature) { piggyBankFill = feature.FillPiggyBank(paid->coins); });
+        [this](auto& feature) { piggyBankFill = feature.FillPiggyBank(run.paid->coins); });
     game.features.ForeachActiveFeatures<IMatch3LevelCompleteHandler>(
         [&](auto& feature) { feature.CompleteMatch3(true, DifficultyFactor(newDifficulty)); });
     game.winStreak.LevelFinished(true);
@@ -384,13 +384,13 @@ void DodiMetaGame::PredictCurrentLevelCompletionReward(int newDifficulty, int bo
 bool DodiMetaGame::AwardCurrentLevelCompletionReward(int levelDifficulty, int bonusMoney) {
     PredictCurrentLevelCompletionReward(levelDifficulty, bonusMoney); // nobody may have done it
     const int coins = GetCurrentLevelCompletionReward(levelDifficulty).Money + bonusMoney;
-    if (coins > paid->coins)
-        game.currencies.AddHardCurrency(coins - paid->coins, ExpenseType::Free, "match3", false);
+    if (coins > run.paid->coins)
+        game.currencies.AddHardCurrency(coins - run.paid->coins, ExpenseType::Free, "match3", false);
     else
-        game.currencies.TrySpendHardCurrency(paid->coins - coins, "match3", false); // it was expected to bring more
-    coinsOfLevel = paid->coins = coins;
+        game.currencies.TrySpendHardCurrency(run.paid->coins - coins, "match3", false); // it was expected to bring more
+    run.coins = run.paid->coins = coins;
     const RewardToPay before = lastRewardToPay.value_or(RewardToPay{});
-    lastRewardToPay = RewardToPay{before.coins + paid->coins, before.stars + paid->stars};
+    lastRewardToPay = RewardToPay{before.coins + run.paid->coins, before.stars + run.paid->stars};
     game.features.ForeachActiveFeatures<IMatch3FinalAwardHandler>(
         [&](auto& feature) { feature.AwardMatch3(true, DifficultyFactor(levelDifficulty)); });
     PvpDuelScore = 0;
@@ -418,7 +418,7 @@ bool DodiMetaGame::ShowPvpEvent(std::function<void()> done) {
 
 void DodiMetaGame::VictoryShown(Engine::SceneObject& above, Engine::SceneObject& below, Engine::SceneObject& offer) {
     game.features.ForeachActiveFeatures<IDuelLevelHandler>([&](auto& duel) { duel.ShowStanding(above); });
-    if (above.ChildCount() == 0) WinStreakPanel::Add(*this, above, WinStreakPanel::Moment::Won, levelDifficulty);
+    if (above.ChildCount() == 0) WinStreakPanel::Add(*this, above, WinStreakPanel::Moment::Won, run.difficulty);
     SetupBottomContent(LevelWindow::Victory, below);
     game.features.ForeachActiveFeatures<IOpenVictoryWindowHandler>(
         [&](auto& feature) { feature.VictoryWindowShown(offer); });
@@ -441,9 +441,9 @@ bool DodiMetaGame::AnswersBackButton() const {
 }
 
 void DodiMetaGame::RestartShown(Engine::SceneObject& above) {
-    WinStreakPanel::Add(*this, above, WinStreakPanel::Moment::Lost, levelDifficulty);
+    WinStreakPanel::Add(*this, above, WinStreakPanel::Moment::Lost, run.difficulty);
     if (const auto original = Engine::App().content.Load<LabelX2Control>("meta/LevelReward"))
-        Engine::Copy(*original, &above).Follow([this] { return SpecialReward(levelDifficulty, levelType); });
+        Engine::Copy(*original, &above).Follow([this] { return SpecialReward(run.difficulty, run.type); });
 }
 
 } // namespace Dodi

@@ -100,10 +100,10 @@ public:
     /// The player, who had no moves left, has got some from a feature.
     void GoOnWith(Puzzle::Match3::AdditionalStepsLot lot);
     /// The pieces of the last level that events have collected.
-    int CollectedEventObjects() const { return eventObjects; }
+    int CollectedEventObjects() const { return run.eventObjects; }
     /// So many times as much do events get from such a level.
     int DifficultyFactor(int levelDifficulty) const;
-    int CollectedTickets() const { return tickets; }
+    int CollectedTickets() const { return run.tickets; }
     /// Of the last level that was won: 0 is a simple one.
     int WonDifficulty() const { return wonDifficulty; }
     /// Lets a feature say something there.
@@ -116,7 +116,7 @@ public:
     Puzzle::Match3::LevelType FindLevelType() const { return game.findLevelType(); }
     WinStreakManager& WinStreak() const { return game.winStreak; }
     /// So many times moves were bought in this level.
-    int OutOfMoveCount() const { return offersBought; }
+    int OutOfMoveCount() const { return run.offersBought; }
     /// Of the active branch; empty where the levels end.
     std::string GetLevelUid(int levelNumber) const;
     /// A branch without an end: it takes its levels from a chain, in an order of its own.
@@ -168,7 +168,7 @@ public:
     int GetReducedMovesOnStart() const override;
     Icon GetCurrentLevelBackground() const override;
     Puzzle::Match3::LevelCompletionReward GetCurrentLevelCompletionReward(int levelDifficulty) const override {
-        return GetCompletionReward(levelDifficulty, levelType);
+        return GetCompletionReward(levelDifficulty, run.type);
     }
     void PredictCurrentLevelCompletionReward(int newDifficulty, int bonusMoney) override;
     bool AwardCurrentLevelCompletionReward(int levelDifficulty, int bonusMoney) override;
@@ -181,7 +181,7 @@ public:
     bool BuyStartBooster(StartBoosterType type) override;
     PresentInfo<StartBoosterType> GetStartBoosterPresentInfo(StartBoosterType type) const override { return {type, 0}; }
     Icon GetStartBoosterIcon(StartBoosterType type, bool isEnabled) const override;
-    StartBoosters GetStartBoosterActivity() const override { return startBoosters; }
+    StartBoosters GetStartBoosterActivity() const override { return run.startBoosters; }
     bool IsStartBoosterSelected(StartBoosterType type) const override;
     void SelectStartBooster(StartBoosterType type, bool isSelected) override;
     std::vector<StartBoosterType> GetWinStreakBoosters() const override { return game.winStreak.GetBoosters(); }
@@ -235,15 +235,20 @@ private:
     const Game game;
     const Match3MetaConfig& config;
 
-    // The level that is played.
-    int levelNumber = 0, mainLevel = 0, attempt = 0, coinsOfLevel = 0, starsAtStart = 0, offersBought = 0;
-    int bonusesOffered = 0, bonusesBought = 0; // moves for sale with more on top
-    int levelDifficulty = 0, eventObjects = 0, tickets = 0;
-    Puzzle::Match3::LevelType levelType{};
-    std::optional<RewardToPay> paid;
-    StartBoosters startBoosters;
-    std::map<std::string, int> boostersUsed;
-    std::optional<Puzzle::Match3::AdditionalStepsLot> specialLot;
+    /// One try at a level.
+    struct LevelRun {
+        int levelNumber = 0, mainLevel = 0, attempt = 0, difficulty = 0;
+        Puzzle::Match3::LevelType type{};
+        int starsAtStart = 0;
+        StartBoosters startBoosters;
+        std::map<std::string, int> boostersUsed;
+        int offersBought = 0, bonusesOffered = 0, bonusesBought = 0; // moves for sale, and those with more on top
+        int eventObjects = 0, tickets = 0;
+        int coins = 0; // that it has brought
+        std::optional<RewardToPay> paid;
+        std::optional<Puzzle::Match3::AdditionalStepsLot> specialLot;
+    };
+    LevelRun run;               // the last one, until the next begins
     std::function<void()> goOn; // from the window that tells of the last move
 
     std::optional<RewardToPay> lastRewardToPay;

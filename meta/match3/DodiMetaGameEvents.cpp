@@ -65,20 +65,20 @@ void DodiMetaGame::Notify(const Puzzle::Match3::IMatch3Event& event) {
         json.Append("goal_progress_goals", ToJsonText(values));
         game.analytics.SendEvent("goal_progress_changed", json);
     } else if (const auto* offer = As<OutOfMovesShowEvent>(event)) {
-        if (BonusMoves() > 0) ++bonusesOffered;
+        if (BonusMoves() > 0) ++run.bonusesOffered;
         OnOutOfMovesShowed.Raise(offer->Moves);
     } else if (const auto* more = As<PlayContinuesEvent>(event)) {
         AfterOutOfMovesContinued.Raise(more->Moves);
         const std::vector<std::string> thanks{"vo_voice_victor_hearts_magnifico1", "vo_voice_victor_hearts_magnifico2"};
         if (const auto* ui = UiManager::Instance()) ui->SoundManager().Play(Engine::App().random.Pick(thanks));
     } else if (const auto* lent = As<InfinityBoosterApplyEvent>(event)) {
-        ++boostersUsed[std::string(Base::NameOf(lent->BoosterType))];
+        ++run.boostersUsed[std::string(Base::NameOf(lent->BoosterType))];
     } else if (As<BoosterUsedEvent>(event) || As<MoveSpentEvent>(event)) {
         OnMoveSpent.Raise();
     } else if (As<CellObjectEventAffectedEvent>(event)) {
-        ++eventObjects;
+        ++run.eventObjects;
     } else if (As<CellObjectVantorre>(event)) {
-        ++tickets;
+        ++run.tickets;
     } else if (const auto* duel = As<CellObjectPvpEvent>(event)) {
         PvpDuelScore += duel->CountScore;
     } else if (As<ActivateGuideEvent>(event)) {
@@ -90,34 +90,29 @@ void DodiMetaGame::Notify(const Puzzle::Match3::IMatch3Event& event) {
 }
 
 void DodiMetaGame::StartLevel(const Puzzle::Match3::StartLevelValues& values) {
-    levelNumber = game.progress.GetActiveBranchLevelNumber();
-    mainLevel = game.progress.GetMainBranchLevelNumber();
-    levelType = values.Type;
-    levelDifficulty = values.Difficulty;
-    attempt = game.progress.GetCurrentLevelAttempt() + 1;
-    game.progress.SetCurrentLevelAttempt(attempt);
+    run = {.levelNumber = game.progress.GetActiveBranchLevelNumber(),
+           .mainLevel = game.progress.GetMainBranchLevelNumber(),
+           .attempt = game.progress.GetCurrentLevelAttempt() + 1,
+           .difficulty = values.Difficulty,
+           .type = values.Type,
+           .starsAtStart = Energy()};
+    game.progress.SetCurrentLevelAttempt(run.attempt);
     game.lives.DecrementLivesCount();
-    if (attempt == 1) game.multiplier.ResetLocalData(); // the last level may have led here, and not home
+    if (run.attempt == 1) game.multiplier.ResetLocalData(); // the last level may have led here, and not home
     game.multiplier.DecreaseAvailablePlaysCount();
-    startBoosters.clear();
-    for (const StartBoosterType type : game.boosters.TakeBoostersToSpawn()) startBoosters[type] = 1;
-    boostersUsed.clear();
-    paid.reset();
-    specialLot.reset();
-    coinsOfLevel = offersBought = bonusesOffered = bonusesBought = eventObjects = tickets = 0;
-    starsAtStart = Energy();
+    for (const StartBoosterType type : game.boosters.TakeBoostersToSpawn()) run.startBoosters[type] = 1;
     game.features.ForeachActiveFeatures<IPreEnterMatch3Handler>(
-        [this](auto& feature) { feature.OnPreEnterMatch3(levelNumber); });
+        [this](auto& feature) { feature.OnPreEnterMatch3(run.levelNumber); });
     game.features.ForeachActiveFeatures<IMatch3LevelStartHandler>([](auto& feature) { feature.StartMatch3(); });
     game.winStreak.LevelStarted();
 
     std::map<std::string, int> placed;
-    for (auto& [type, count] : startBoosters) placed[std::string(Base::NameOf(type))] = count;
-    const Json head = game.analytics.Begin({.level = levelNumber});
+    for (auto& [type, count] : run.startBoosters) placed[std::string(Base::NameOf(type))] = count;
+    const Json head = game.analytics.Begin({.level = run.levelNumber});
     game.analytics.SendEvent("level_start", Json::Object({{"sound_enabled", !Engine::App().device.mediaMuted},
                                                           {"seed_nm", values.RandomSeed},
                                                           {"lvl_nm", head["lvl_nm"]},
-                                                          {"attempt_id", attempt},
+                                                          {"attempt_id", run.attempt},
                                                           {"turns_at_start", values.TurnsAtStart},
                                                           {"quest_id", head["quest_id"]},
                                                           {"boosters_at_start", ToJsonText(placed)},
@@ -127,10 +122,10 @@ void DodiMetaGame::StartLevel(const Puzzle::Match3::StartLevelValues& values) {
 }
 
 void DodiMetaGame::EndLevel(bool hasWon) {
-    game.progress.AddCurrentLevelData(static_cast<LevelDifficulty>(levelDifficulty), game.now(), hasWon);
+    game.progress.AddCurrentLevelData(static_cast<LevelDifficulty>(run.difficulty), game.now(), hasWon);
     if (!hasWon) {
         game.features.ForeachActiveFeatures<IMatch3LevelCompleteHandler>(
-            [&](auto& feature) { feature.CompleteMatch3(false, DifficultyFactor(levelDifficulty)); });
+            [&](auto& feature) { feature.CompleteMatch3(false, DifficultyFactor(run.difficulty)); });
         PvpDuelScore = 0;
         game.winStreak.LevelFinished(false);
         Storage::Flush();
@@ -142,35 +137,37 @@ void DodiMetaGame::FinishLevel(const Puzzle::Match3::FinishLevelValues& values) 
     std::map<std::string, int> targets;
     for (auto& [name, progress] : values.Targets) targets[name] = progress.first;
     const int factor = game.multiplier.MultiplierFactor();
-    const Json head = game.analytics.Begin({.level = levelNumber});
-    const Json json = Json::Object({{"sound_enabled", Base::ToText(!Engine::App().device.mediaMuted)},
-                                    {"lvl_nm", head["lvl_nm"]},
-                                    {"seed_nm", values.RandomSeed},
-                                    {"turns_left", values.TurnsLeft},
-                                    {"attempt_id", attempt},
-                                    {"quest_id", head["quest_id"]},
-                                    {"reshuffle_count", values.ReshuffleCount},
-                                    {"turns_purchased", values.TurnsPurchased},
-                                    {"lvl_result", values.LevelResult},
-                                    {"reason_exit", values.ReasonExit},
-                                    {"soft_currency_get", Energy() - starsAtStart},
-                                    {"hard_currency_get", coinsOfLevel},
-                                    {"lvl_target", ToJsonText(targets)},
-                                    {"boosters_used", ToJsonText(boostersUsed)},
-                                    {"hard_spend", 0},
-                                    {"event_currency_get", eventObjects * DifficultyFactor(levelDifficulty) * factor},
-                                    {"factor_active", factor},
-                                    {"lvl_version", LevelsVersion},
-                                    {"lvl_uid", head["lvl_uid"]},
-                                    {"bonus_moves_offered", bonusesOffered},
-                                    {"bonus_moves_purchased", bonusesBought}});
+    const Json head = game.analytics.Begin({.level = run.levelNumber});
+    const Json json =
+        Json::Object({{"sound_enabled", Base::ToText(!Engine::App().device.mediaMuted)},
+                      {"lvl_nm", head["lvl_nm"]},
+                      {"seed_nm", values.RandomSeed},
+                      {"turns_left", values.TurnsLeft},
+                      {"attempt_id", run.attempt},
+                      {"quest_id", head["quest_id"]},
+                      {"reshuffle_count", values.ReshuffleCount},
+                      {"turns_purchased", values.TurnsPurchased},
+                      {"lvl_result", values.LevelResult},
+                      {"reason_exit", values.ReasonExit},
+                      {"soft_currency_get", Energy() - run.starsAtStart},
+                      {"hard_currency_get", run.coins},
+                      {"lvl_target", ToJsonText(targets)},
+                      {"boosters_used", ToJsonText(run.boostersUsed)},
+                      {"hard_spend", 0},
+                      {"event_currency_get", run.eventObjects * DifficultyFactor(run.difficulty) * factor},
+                      {"factor_active", factor},
+                      {"lvl_version", LevelsVersion},
+                      {"lvl_uid", head["lvl_uid"]},
+                      {"bonus_moves_offered", run.bonusesOffered},
+                      {"bonus_moves_purchased", run.bonusesBought}});
     game.analytics.SendEvent("level_finish", json);
-    boostersUsed.clear(); // a pause reports, too
+    run.boostersUsed.clear(); // a pause reports, too
     // Rounds after the last level are no milestones.
-    const bool isWatched = mainLevel <= 20 || (mainLevel <= 60 && mainLevel % 10 == 0);
+    const bool isWatched = run.mainLevel <= 20 || (run.mainLevel <= 60 && run.mainLevel % 10 == 0);
     if (isWatched) game.analytics.SendEvent("level_finished", json);
-    if (values.LevelResult == 1 && mainLevel % 50 == 0 && mainLevel <= 1000)
-        game.analytics.SendEvent(Base::Format("level_win_{0}", mainLevel), Json::Object({{"lvl_nm", levelNumber}}));
+    if (values.LevelResult == 1 && run.mainLevel % 50 == 0 && run.mainLevel <= 1000)
+        game.analytics.SendEvent(Base::Format("level_win_{0}", run.mainLevel),
+                                 Json::Object({{"lvl_nm", run.levelNumber}}));
     OnMatch3LevelFinish.Raise(values.ReasonExit, values.LevelResult, values.TurnsLeft);
 }
 
