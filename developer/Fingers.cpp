@@ -76,7 +76,8 @@ Engine::Routine PlayLevel(MainManager& game, Base::Random& random, int patience)
     const auto& guide = *board.GetComponent<IGuideBoardComponent>();
     std::mt19937 thoughts(static_cast<unsigned>(random.Whole(0, 1000)));
     const auto goesOn = [&] { return game.levels.CurrentGame() == session && state.IsPlaying(); };
-    while (goesOn()) {
+    const int looks = patience > 0 ? 200 : 6000; // a board may be waiting for somebody else
+    for (int i = 0; i < looks && goesOn(); ++i) {
         co_await Engine::Seconds(0.1);
         if (!goesOn() || !stability.IsStable()) continue;
         if (guide.HasActiveTutorialStep()) {

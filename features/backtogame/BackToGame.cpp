@@ -112,12 +112,11 @@ void BackToGameFeatureController::PostStart(GameState, Engine::Completion<Shown>
     const int streak = save.NonClaimedRewards.empty() ? std::exchange(streakToGive, 0) : 0;
     if (streak < 1 || !game.winStreak.IsEnabled()) return done(Shown::Nothing);
     game.winStreak.GiveStreak(streak);
-    const auto answer = std::move(done).Shared();
-    NoticeWindow::Open(game.ui, "BackToGameBonusWindow",
-                       {"", {}, [this, answer](bool wantsToPlay) {
-                            answer(wantsToPlay ? Shown::EndsTheChain : Shown::Something);
-                            if (wantsToPlay) StartLevel(game);
-                        }});
+    const auto turn = std::make_shared<Engine::Completion<Shown>>(std::move(done));
+    NoticeWindow::Open(game.ui, "BackToGameBonusWindow", {"", {}, [this, turn](bool wantsToPlay) {
+                                                              wantsToPlay ? StartLevel(game, std::move(*turn))
+                                                                          : (*turn)(Shown::Something);
+                                                          }});
 }
 
 void BackToGameFeatureController::CompleteMatch3(bool, int) {

@@ -372,7 +372,8 @@ void BattlePassFeatureController::ShowStartWindow() {
         windowEvents.Clear();
         windowEvents += window->PlayPressed.Subscribe([this, goOn] {
             if (pass) return goOn();
-            StartLevel(game);
+            windowEvents.Clear();
+            LeaveForLevel(game, turn);
         });
         windowEvents += window->OnHidden.Subscribe(goOn);
     });

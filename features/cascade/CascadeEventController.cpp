@@ -296,11 +296,9 @@ void CascadeEventController::OpenStartWindow(ShowingQueueType way) {
             window->ShowLocked(*shown, config.StartEventTriggerData.Match3LevelIndex);
         }
         window->OnPlay = [this] {
-            turn(Shown::EndsTheChain);
             leavesForLevel = true;
-            game.ui.Windows->Hide();
+            LeaveForLevel(game, turn);
             leavesForLevel = false;
-            StartLevel(game);
         };
     };
     const bool isAlone = way == ShowingQueueType::ReplaceServed; // else he is back at the steps after it

@@ -119,10 +119,7 @@ void PvpContestScreens::FillContest() {
 
 void PvpContestScreens::PlayPressed() {
     if (feature.State() != ContestState::Waiting) return LeaveForLevel();
-    if (!App().web.IsOnline()) {
-        game.ui.HideActiveFrame(*window);
-        return MessageWindow::Open(MessageType::NoInternetConnection);
-    }
+    if (!App().web.IsOnline()) return ShowNoInternetText(game);
     const bool isFree = feature.DuelPrice() == 0;
     if (feature.TryStartDuel()) {
         search = window->StartRoutine([this, isFree] { return FindOpponent(isFree); });
@@ -170,7 +167,7 @@ void PvpContestScreens::ShowResults() {
 void PvpContestScreens::ResultsSeen() {
     if (!App().web.IsOnline()) {
         turn(Shown::Something);
-        return MessageWindow::Open(MessageType::NoInternetConnection);
+        return ShowNoInternetText(game);
     }
     const int reward = feature.TakeResults();
     if (reward == 0) return OfferDuel();

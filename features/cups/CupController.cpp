@@ -103,7 +103,7 @@ void CupController::CloseWindows() const {
         isSeen |= window != nullptr;
         if (window) game.ui.HideActiveFrame(*window);
     }
-    if (isSeen) MessageWindow::Open(MessageType::NoInternetConnection);
+    if (isSeen) ShowNoInternetText(game);
 }
 
 // --- the competition
@@ -259,18 +259,21 @@ void CupController::ShowStartWindow(bool isOver) {
         window->Show(TimeText(), level, config.RewardsByPlace);
         startWindowEvents.Clear();
         startWindowEvents += window->PlayPressed.Subscribe([this] {
-            const bool isOnline = App().web.IsOnline();
-            turn(isOnline ? Shown::EndsTheChain : Shown::Something);
+            if (!App().web.IsOnline()) {
+                turn(Shown::Something);
+                return ShowNoInternetText(game);
+            }
+            startEnd = nullptr; // the turn ends with what comes now
             game.ui.Windows->ClearQueue();
             game.ui.Windows->Hide();
-            isOnline ? PlayPressed() : MessageWindow::Open(MessageType::NoInternetConnection);
+            PlayPressed();
         });
         startEnd = [this] { turn(Shown::Something); };
     };
     game.ui.Windows->Show<CupStartWindow>(names.startWindow, way, fill, startEnd.Closed());
 }
 
-void CupController::PlayPressed() { StartLevel(game); }
+void CupController::PlayPressed() { LeaveForLevel(game, turn); }
 
 void CupController::ShowStartReward() {
     const auto& rewards = config.StartReward.RewardInfos;
@@ -281,8 +284,7 @@ void CupController::ShowStartReward() {
                          .window = names.startRewardWindow},
                         [this] {
                             RefreshWidget();
-                            turn(names.playsOn ? Shown::EndsTheChain : Shown::Something);
-                            if (names.playsOn) CupController::PlayPressed();
+                            names.playsOn ? CupController::PlayPressed() : turn(Shown::Something);
                         });
 }
 
@@ -293,7 +295,7 @@ void CupController::ShowLeaderboardWindow(std::function<void()> onHidden, int ne
     };
     if (!App().web.IsOnline()) {
         end(Shown::Nothing);
-        return MessageWindow::Open(MessageType::NoInternetConnection);
+        return ShowNoInternetText(game);
     }
     ArrangePlaces(true);
     // It is filled again when it comes back from below a profile, but the player has climbed already.
@@ -309,10 +311,7 @@ void CupController::ShowLeaderboardWindow(std::function<void()> onHidden, int ne
             windowEvents.Clear();
             windowEvents += window->InfoPressed.Subscribe([this] { ShowInfo(); });
             windowEvents += window->ClaimPressed.Subscribe([this, window] { Claim(window->PrizePlace()); });
-            windowEvents += window->PlayPressed.Subscribe([this] {
-                game.ui.Windows->Hide();
-                CupController::PlayPressed();
-            });
+            windowEvents += window->PlayPressed.Subscribe([this] { CupController::PlayPressed(); });
         },
         tableEnd.Closed());
 }
@@ -338,8 +337,7 @@ void CupController::Claim(Base::Vector3 chest) {
     if (State() != CupState::Completed) return;
     windowEvents.Clear();
     if (!App().web.IsOnline()) {
-        game.ui.Windows->Hide();
-        return MessageWindow::Open(MessageType::NoInternetConnection);
+        return ShowNoInternetText(game);
     }
     tableEnd = nullptr; // the turn ends with the last reward
     ArrangePlaces(true);

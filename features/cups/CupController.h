@@ -113,7 +113,8 @@ protected:
     void Rest();
 
     LeaderboardsManager& leaderboards;
-    int lastScore = 0; // of the last level, until the player has seen it arrive
+    Engine::Completion<Shown> turn; // in the chain of what is shown at home
+    int lastScore = 0;              // of the last level, until the player has seen it arrive
     int seenPlace = 0;
 
 private:
@@ -127,7 +128,6 @@ private:
 
     CupSave& save;
     const Names names;
-    Engine::Completion<Shown> turn; // in the chain of what is shown at home
     Base::Connections windowEvents, startWindowEvents, refreshes;
     WindowEnd startEnd, tableEnd;
     Pace updates{1};

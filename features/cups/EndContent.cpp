@@ -228,21 +228,20 @@ bool EndContentEventController::TakeAnnouncement() { return !std::exchange(isInv
 
 void EndContentEventController::PlayPressed() {
     if (!IsOffered()) return CupController::PlayPressed();
-    game.ui.Windows->Show<EndContentStartWindow>("EndContentStartWindow", [this](auto* gate) {
-        if (!gate) return StartCup();
+    const auto fill = [this](EndContentStartWindow* gate) {
+        if (!gate) return StartCup(), turn(Shown::Something);
         gateEvents.Clear();
         gateEvents += gate->PlayPressed.Subscribe([this](std::function<void()> open) {
-            if (!App().web.IsOnline()) {
-                game.ui.Windows->Hide();
-                return MessageWindow::Open(MessageType::NoInternetConnection);
-            }
+            if (!App().web.IsOnline()) return ShowNoInternetText(game);
             ChooseAvatarController::CheckPlayerAvatar(game.ui, [this, open = std::move(open)] {
                 StartCup();
                 open();
             });
         });
         gateEvents += gate->GateOpened.Subscribe([this] { CupController::PlayPressed(); });
-    });
+    };
+    game.ui.Windows->Show<EndContentStartWindow>("EndContentStartWindow", ShowingQueueType::ReplaceServed, fill,
+                                                 [this] { turn(Shown::Something); });
 }
 
 void EndContentEventController::StartCup() {

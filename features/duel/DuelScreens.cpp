@@ -20,10 +20,6 @@ bool DuelScreens::IsIdleAtHome() const {
            game.CurrentHome->Screen() && ui.Tabs->Served() == game.CurrentHome->Screen();
 }
 
-void DuelScreens::LeaveForLevel() {
-    turn(Shown::EndsTheChain);
-    game.ui.Windows->Hide();
-    StartLevel(game);
-}
+void DuelScreens::LeaveForLevel() { Dodi::LeaveForLevel(game, turn); }
 
 } // namespace Dodi

@@ -174,7 +174,7 @@ void PvpScreens::HitsAreSeen() {
 void PvpScreens::Touched() {
     HitsAreSeen();
     if (feature.State() == PvpState::None) return ShowAnnouncement();
-    if (!App().web.IsOnline()) return MessageWindow::Open(MessageType::NoInternetConnection);
+    if (!App().web.IsOnline()) return ShowNoInternetText(game);
     if (!ShowWhatIsDue()) ChooseAvatarController::CheckPlayerAvatar(game.ui, [this] { ShowDuel(); });
 }
 
@@ -337,7 +337,7 @@ Engine::Routine PvpScreens::RunDuel() {
                 continue;
             }
             HideDuel();
-            MessageWindow::Open(MessageType::NoInternetConnection);
+            ShowNoInternetText(game);
         } else if (std::exchange(isSearchWanted, false)) {
             co_await Search();
         }
@@ -352,7 +352,7 @@ Engine::Routine PvpScreens::Search() {
     }
     if (!App().web.IsOnline()) {
         HideDuel();
-        MessageWindow::Open(MessageType::NoInternetConnection);
+        ShowNoInternetText(game);
         co_return;
     }
     duelWindow->BlockInput(true);

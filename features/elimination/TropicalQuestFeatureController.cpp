@@ -167,7 +167,7 @@ void TropicalQuestFeatureController::ButtonPressed() {
         return ShowEventScreen(Mode::WonCompetition, [this] { GiveRewards({}); });
     case GivingRewards:
         if (App().web.IsOnline()) return GiveRewards({});
-        return MessageWindow::Open(MessageType::NoInternetConnection);
+        return ShowNoInternetText(game);
     case Cooldown:
         if (save.LooseLastCompetitionByTime) return ShowEventScreen(Mode::AfterLoseCompetition);
         if (save.WonLastCompetition) return ShowEventScreen(Mode::AfterWonCompetition);
@@ -216,10 +216,10 @@ void TropicalQuestFeatureController::StartPressed() {
     startEnd = nullptr;
     const bool isLate = competition && competition->ActiveTimeLeft() <= TimeSpan();
     if (!App().web.IsOnline() || !competition || isLate) {
-        game.ui.Windows->Hide();
-        turn(!competition && App().web.IsOnline() ? Shown::EndsTheChain : Shown::Something);
-        if (!App().web.IsOnline()) return MessageWindow::Open(MessageType::NoInternetConnection);
-        if (!competition) StartLevel(game); // towards the level from which it runs
+        if (!competition && App().web.IsOnline())
+            return LeaveForLevel(game, turn); // towards the level from which it runs
+        turn(Shown::Something);
+        App().web.IsOnline() ? game.ui.Windows->Hide() : ShowNoInternetText(game);
         return;
     }
     competition->StartChallenge();

@@ -253,11 +253,7 @@ void MissionBonusFeatureController::ShowMainWindow() {
         }
         if (auto* rules = window->Object().GetBelow<InstructionButton>())
             rules->Values = {{"wins", std::to_string(WinsToBonus())}, {"moves", std::to_string(Reward().fake)}};
-        window->OnPlay = [this] {
-            turn(Shown::EndsTheChain);
-            game.ui.Windows->Hide();
-            StartLevel(game);
-        };
+        window->OnPlay = [this] { LeaveForLevel(game, turn); };
         windowEnd = [this] { turn(Shown::Something); };
     };
     game.ui.Windows->Show("MissionBonusMainWindow", ShowingQueueType::ReplaceServed, fill, windowEnd.Closed());

@@ -136,11 +136,7 @@ void MoneyBoxController::ShowMainWindow() {
         if (!window) return turn(Shown::Nothing);
         Fill(*window);
         windowEvents.Clear();
-        windowEvents += window->OnPlayPressed.Subscribe([this, window] {
-            turn(Shown::EndsTheChain);
-            game.ui.HideActiveFrame(*window);
-            StartLevel(game);
-        });
+        windowEvents += window->OnPlayPressed.Subscribe([this] { LeaveForLevel(game, turn); });
         windowEvents += window->OnBuyPressed.Subscribe([this] { Buy(); });
         windowEvents += window->OnInfoPressed.Subscribe([this] {
             InstructionWindow::Open(game.ui, "MoneyBoxInstructionWindow", {},

@@ -203,10 +203,8 @@ void PinataController::Fill(PinataMainWindow& window) {
 void PinataController::Act() {
     if (save.StateType != PinataState::Rest && Chain().IsReady()) return BreakPinata();
     CompleteIfOver();
-    const bool isToPlay = save.StateType != PinataState::Completed;
-    if (isToPlay) turn(Shown::EndsTheChain);
-    game.ui.Windows->Hide();
-    if (isToPlay) StartLevel(game);
+    if (save.StateType == PinataState::Completed) return game.ui.Windows->Hide();
+    LeaveForLevel(game, turn);
 }
 
 void PinataController::BreakPinata() {

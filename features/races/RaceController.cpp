@@ -253,14 +253,11 @@ Engine::Routine RaceController::PlayOn(Engine::Completion<Shown> done) {
             }
             if (!co_await Invite(place)) break;
             if (!Event() && App().web.IsOnline()) {
-                game.ui.Windows->Hide();
-                done(Shown::EndsTheChain);
-                co_return StartLevel(game); // towards the level from which it runs
+                co_return LeaveForLevel(game, done); // towards the level from which it runs
             }
         }
         if (!App().web.IsOnline()) {
-            game.ui.Windows->Hide();
-            MessageWindow::Open(MessageType::NoInternetConnection);
+            ShowNoInternetText(game);
             break;
         }
         StartNewRace();

@@ -146,7 +146,7 @@ void TicketsTournamentEventController::PlayPressed() {
 }
 
 void TicketsTournamentEventController::StartPlaying() {
-    if (State() != CupState::PreStarted) return;
+    if (State() != CupState::PreStarted) return turn(Shown::Something);
     save.StartTime = game.now();
     save.EndTime = save.StartTime + TimeSpan::FromMinutes(config.StartEventPlayDurationTime);
     StartEvent(0);

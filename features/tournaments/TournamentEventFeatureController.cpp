@@ -366,11 +366,6 @@ void TournamentEventFeatureController::Claim(int tournamentInstanceId) {
     RewardsWindow::Open(game, {.rewards = rewards, .isTakenAtOnce = true}, [this] { FillScreen(); });
 }
 
-void TournamentEventFeatureController::PlayLevel() {
-    turn(Shown::EndsTheChain);
-    game.ui.Windows->ClearQueue();
-    game.ui.Windows->Hide();
-    StartLevel(game);
-}
+void TournamentEventFeatureController::PlayLevel() { LeaveForLevel(game, turn); }
 
 } // namespace Dodi

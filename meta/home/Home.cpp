@@ -229,9 +229,10 @@ void Home::AskWhetherToQuit() const {
                        }});
 }
 
-void Home::StartLevel() {
+void Home::StartLevel(Engine::Completion<Shown> turn) {
     const bool isHere = game.states.State() == GameState::Design; // a window may answer when he is on his way already
-    if (screen && isHere) level.TryStart(*screen);
+    if (screen && isHere) return level.TryStart(*screen, std::move(turn));
+    turn(Shown::EndsTheChain);
 }
 
 void Home::OpenChestWithoutTasks() {
@@ -243,8 +244,7 @@ void Home::OpenChestWithoutTasks() {
 void Home::ShowComingSoon() {
     const auto contests = game.features.GetActiveFeatures<ILevelStartHandler>();
     if (!App().web.IsOnline() && std::ranges::any_of(contests, &ILevelStartHandler::IsOutOfTime)) {
-        game.ui.Windows->Hide();
-        return screen->ShowNoInternetText();
+        return ShowNoInternetText(game);
     }
     NoticeWindow::Open(game.ui, "ProjectComingSoonWindow", {.answer = [this](bool isAccepted) {
                            if (isAccepted) StartLevel();

@@ -47,7 +47,7 @@ public:
     void ShowQuestsWindow() { quests.ShowWindow(); }
     /// The films' chest waits among the tasks, but there may be none.
     void OpenChestWithoutTasks();
-    void StartLevel();
+    void StartLevel(Engine::Completion<Shown> turn = {});
     /// Newcomers are led to what comes next.
     Engine::Routine ShowTutorials(GameState from);
 

@@ -30,6 +30,7 @@
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameStateManager.h"
 #include "ui/widgets/TimeStringBuilder.h"
+#include "ui/windows/MessageWindow.h"
 
 #include <algorithm>
 
@@ -52,7 +53,8 @@ static void PlayNextLevel(MainManager& game) {
     game.states.SwitchToState(GameState::Match3);
 }
 
-static void FillBriefing(MainManager& game, LevelBriefingWindow& window, LevelKind kind) {
+static void FillBriefing(MainManager& game, LevelBriefingWindow& window, LevelKind kind,
+                         const std::function<void(Shown)>& turn) {
     const int difficulty = static_cast<int>(kind.difficulty);
     window.Show(game.levels, game.match3);
     game.match3.SetupBottomContent(LevelWindow::Briefing, window.BottomContent());
@@ -63,16 +65,18 @@ static void FillBriefing(MainManager& game, LevelBriefingWindow& window, LevelKi
         [&game, difficulty, type = kind.type] { return game.match3.SpecialReward(difficulty, type); });
     window.SetLevelLabel(FindLevelLabel(game, Match3LevelLabelsAvailabilityType::LevelBriefing),
                          game.match3.GetAdditionalMovesOnStart());
-    const auto play = [&game] {
+    const auto play = [&game, turn] {
         if (!game.lives.CanPlay())
             return game.livesSale.ShowWindow([&game] { game.ui.Windows->Hide(); }); // and be here again
+        turn(Shown::EndsTheChain);
         game.ui.Windows->Hide();
         PlayNextLevel(game);
     };
     window.OnPlayPressed.SubscribeAs(&game, play).Release();
 }
 
-void ShowBriefing(MainManager& game, LevelKind kind, std::function<void(LevelBriefingWindow&)> shown) {
+void ShowBriefing(MainManager& game, LevelKind kind, std::function<void(LevelBriefingWindow&)> shown,
+                  Engine::Completion<Shown> turn) {
     if (kind.type == LevelType::Bank) {
         game.storage.GetOrCreateItem<Match3Storage>().BankLevelPlayed = true;
         game.storage.MarkForSaving<Match3Storage>();
@@ -83,20 +87,38 @@ void ShowBriefing(MainManager& game, LevelKind kind, std::function<void(LevelBri
                                                                  : "LevelBriefingWindow";
     const auto* served = game.ui.Windows->Served();
     if (!served || served->Type() != name) game.boosters.ResetStartBoosterSelection(); // else he is choosing
-    game.ui.Windows->Show(name, [&game, kind, shown = std::move(shown)](BaseFrame* frame) {
-        auto* window = dynamic_cast<LevelBriefingWindow*>(frame);
-        if (!window) return;
-        FillBriefing(game, *window, kind);
+    const auto answer = std::move(turn).Shared();
+    const auto fill = [&game, kind, shown = std::move(shown), answer](LevelBriefingWindow* window) {
+        if (!window) return answer(Shown::Something);
+        FillBriefing(game, *window, kind, answer);
         if (shown) shown(*window);
-    });
+    };
+    game.ui.Windows->Show<LevelBriefingWindow>(name, ShowingQueueType::ReplaceServed, fill,
+                                               [answer] { answer(Shown::Something); });
 }
 
-void StartLevel(MainManager& game) {
-    if (game.CurrentHome) return game.CurrentHome->StartLevel();
-    if (game.states.State() != GameState::Merge) return;
+void StartLevel(MainManager& game, Engine::Completion<Shown> turn) {
+    if (game.CurrentHome) return game.CurrentHome->StartLevel(std::move(turn));
+    if (game.states.State() != GameState::Merge) return turn(Shown::EndsTheChain);
     const std::string uid = game.match3.GetLevelUid(game.progress.GetActiveBranchLevelNumber());
-    if (!uid.empty()) return ShowBriefing(game, KindOfLevel(game, uid));
+    if (!uid.empty()) return ShowBriefing(game, KindOfLevel(game, uid), {}, std::move(turn));
+    turn(Shown::EndsTheChain);
     game.states.SwitchToState(GameState::Design); // there he learns what comes after the last one
+}
+
+void LeaveForLevel(MainManager& game, Engine::Completion<Shown>& turn) {
+    Engine::Completion<Shown> rest = std::move(turn); // the window that goes would answer it
+    game.ui.Windows->ClearQueue();
+    game.ui.Windows->Hide();
+    StartLevel(game, std::move(rest));
+}
+
+void ShowNoInternetText(MainManager& game) {
+    game.ui.Windows->ClearQueue();
+    game.ui.Windows->Hide();
+    const MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
+    if (screen && game.ui.Tabs->Served() == screen) return screen->ShowNoInternetText();
+    MessageWindow::Open(MessageType::NoInternetConnection); // he is somewhere else
 }
 
 bool LevelStart::IsBankLevel() const { return kind.type == LevelType::Bank; }
@@ -128,19 +150,26 @@ bool LevelStart::IsFirstRobbery() const {
     return IsBankLevel() && !game.storage.GetOrCreateItem<Match3Storage>().BankLevelPlayed;
 }
 
-void LevelStart::TryStart(const MetaScreen& screen) {
-    if (TryShowPromoBriefing(screen)) return;
+void LevelStart::TryStart(const MetaScreen& screen, Engine::Completion<Shown> turn) {
+    if (TryShowPromoBriefing(screen, turn)) return;
     const auto others = game.features.GetActiveFeatures<ILevelStartHandler>();
-    if (std::ranges::any_of(others, &ILevelStartHandler::TakesLevelStart)) return;
-    if (game.match3.GetLevelUid(game.progress.GetActiveBranchLevelNumber()).empty()) return screen.ShowMoreLevelsText();
-    if (game.progress.GetMainBranchLevelNumber() < 2) return PlayNextLevel(game); // it begins without a question
-    ShowBriefing(game, kind, [this, screen = Engine::Ref(&screen)](LevelBriefingWindow& window) {
+    if (std::ranges::any_of(others, &ILevelStartHandler::TakesLevelStart)) return turn(Shown::Something);
+    if (game.match3.GetLevelUid(game.progress.GetActiveBranchLevelNumber()).empty()) {
+        turn(Shown::Something);
+        return screen.ShowMoreLevelsText();
+    }
+    if (game.progress.GetMainBranchLevelNumber() < 2) { // it begins without a question
+        turn(Shown::EndsTheChain);
+        return PlayNextLevel(game);
+    }
+    const auto shown = [this, screen = Engine::Ref(&screen)](LevelBriefingWindow& window) {
         if (screen && game.progress.GetMainBranchLevelNumber() == game.data.LevelThatActivatesBoostersSelection)
             ShowBoosterTutorial(window);
-    });
+    };
+    ShowBriefing(game, kind, shown, std::move(turn));
 }
 
-bool LevelStart::TryShowPromoBriefing(const MetaScreen& screen) {
+bool LevelStart::TryShowPromoBriefing(const MetaScreen& screen, Engine::Completion<Shown>& turn) {
     if (!MetaScreenTutorialsDriver::IsUseNewFlow() || game.progress.GetMainBranchLevelNumber() >= 2) return false;
     if (tutorials.IsLevelLocked()) {
         screen.LevelButton().Chain().PlayTap();
@@ -148,9 +177,12 @@ bool LevelStart::TryShowPromoBriefing(const MetaScreen& screen) {
             NoticeWindow::Open(game.ui, "StartFlowMinigamesInfoWindow", {.answer = [this](bool isAccepted) {
                                    if (isAccepted && game.CurrentHome) game.CurrentHome->ShowQuestsWindow();
                                }});
+        turn(Shown::Something);
         return true;
     }
-    NoticeWindow::Open(game.ui, "Match3PromoBriefingWindow", {.answer = [this](bool isAccepted) {
+    const auto answer = std::move(turn).Shared();
+    NoticeWindow::Open(game.ui, "Match3PromoBriefingWindow", {.answer = [this, answer](bool isAccepted) {
+                           answer(isAccepted ? Shown::EndsTheChain : Shown::Something);
                            if (isAccepted) PlayNextLevel(game);
                        }});
     return true;

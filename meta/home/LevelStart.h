@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/features/Hooks.h"
 #include "base/Signal.h"
 
 #include <cstdint>
@@ -25,11 +26,19 @@ struct LevelKind {
 };
 LevelKind KindOfLevel(const MainManager& game, const std::string& uid);
 
-/// The window before the next level, from wherever the player goes there. It may outlive whoever has opened it.
-void ShowBriefing(MainManager& game, LevelKind kind, std::function<void(LevelBriefingWindow&)> shown = {});
+/// The window before the next level, from wherever the player goes there. It may outlive whoever has opened it. `turn`
+/// learns whether he has closed it, and what was to follow may come, or a level begins.
+void ShowBriefing(MainManager& game, LevelKind kind, std::function<void(LevelBriefingWindow&)> shown = {},
+                  Engine::Completion<Shown> turn = {});
 
 /// The next one, from home or from the merge board. Does nothing for who is on his way already.
-void StartLevel(MainManager& game);
+void StartLevel(MainManager& game, Engine::Completion<Shown> turn = {});
+
+/// The player wants to play, from a window of a feature: that goes, and the way to the level is a part of its turn.
+void LeaveForLevel(MainManager& game, Engine::Completion<Shown>& turn);
+
+/// Something can't be done without a network: the windows go, and home says so.
+void ShowNoInternetText(MainManager& game);
 
 /// The way from home into the next level: what that is like, the window before it, and what keeps the player from it.
 class LevelStart final {
@@ -45,14 +54,14 @@ public:
     /// Whether events count double, and what else the next level has.
     void RefreshLabels(MetaScreen& screen) const;
 
-    void TryStart(const MetaScreen& screen);
+    void TryStart(const MetaScreen& screen, Engine::Completion<Shown> turn = {});
     /// First the player is told of it: a bank can be robbed in it.
     bool IsFirstRobbery() const;
     void ShowLivesWindow(const MetaScreen& screen);
 
 private:
     /// A chain lies over it. Newcomers first see what their house is about.
-    bool TryShowPromoBriefing(const MetaScreen& screen);
+    bool TryShowPromoBriefing(const MetaScreen& screen, Engine::Completion<Shown>& turn);
     void ShowBoosterTutorial(LevelBriefingWindow& window);
     void Tell(const char* event) const;
 

@@ -5,6 +5,7 @@
 #include "meta/match3/Match3Progress.h"
 #include "tests/features/GameWithFeatures.h"
 #include "ui/frames/UiManager.h"
+#include "ui/states/GameStateManager.h"
 
 using namespace Dodi;
 
@@ -50,8 +51,12 @@ TEST_F(HomeWithBonus, WhoWantsToPlayIsLedToTheLevelAndNowhereElse) {
     ASSERT_TRUE(Window<BaseFrame>("MissionBonusMainWindow"));
     Touch("playButton");
     Play(2);
-    EXPECT_TRUE(Window<BaseFrame>("LevelBriefingWindow"));
+    ASSERT_TRUE(Window<BaseFrame>("LevelBriefingWindow"));
+    EXPECT_TRUE(game->CurrentHome->IsRewardsChainShowing()) << "what else there is waits until he has decided";
+    game->ui.Windows->Hide();
+    Play(1);
     EXPECT_FALSE(game->CurrentHome->IsRewardsChainShowing());
+    EXPECT_EQ(game->states.State(), GameState::Design);
 }
 
 TEST_F(HomeWithEvents, Pictures) {

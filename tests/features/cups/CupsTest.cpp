@@ -14,6 +14,7 @@
 #include "meta/home/Home.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
+#include "meta/screens/MetaScreen.h"
 #include "puzzle/levels/LevelRepository.h"
 #include "rooms/room/RoomManager.h"
 #include "tests/features/GameWithFeatures.h"
@@ -110,7 +111,8 @@ TEST_F(Cups, ThePlayerSeesHisPlaceAndNobodyWithoutInternet) {
     app.web.SetReachability(Engine::Reachability::None);
     Play(2);
     EXPECT_FALSE(game->ui.FindActiveFrame("KingsCupLeaderBoardWindow"));
-    EXPECT_TRUE(game->ui.FindActiveFrame("MessageWindow"));
+    EXPECT_TRUE(game->CurrentHome->Screen()->Object().FindDescendant("noInternetText")->Get<Engine::Text>()->Alpha() >
+                0);
 }
 
 TEST_F(Cups, TheOthersPlayOnUntilTheEndAlsoWhenThePlayerComesBackInTheNextWeek) {

@@ -18,6 +18,7 @@
 #include "merge/window/MainWindow.h"
 #include "merge/window/ShopPopup.h"
 #include "meta/home/Home.h"
+#include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
 #include "tests/features/GameWithFeatures.h"
 #include "ui/frames/UiManager.h"
@@ -103,7 +104,7 @@ TEST_F(MergeEvent, EnergyComesBackWithTimeAndWithLevels) {
     PassDays(1.0 / 24);
     Play(1);
     EXPECT_EQ(Save().energy, 10 + 30) << "one every two minutes";
-    Feature().CompleteMatch3(true, 2);
+    game->match3.PredictCurrentLevelCompletionReward(1, 0); // a hard one was won
     EXPECT_EQ(Save().energy, 40 + 20);
     LearnAll();
     Visit();
@@ -114,7 +115,7 @@ TEST_F(MergeEvent, EnergyComesBackWithTimeAndWithLevels) {
     Play(1);
     EXPECT_EQ(Save().energy, 100);
     Feature().CompleteMatch3(true, 1);
-    EXPECT_EQ(Save().energy, 110) << "what was won may be more than comes back";
+    EXPECT_EQ(Save().energy, 120) << "what was won may be more than comes back";
 }
 
 TEST_F(MergeEvent, LeadsIntoTheNextLevelAsHomeDoes) {
