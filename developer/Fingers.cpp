@@ -44,7 +44,7 @@ Engine::RoutineOf<bool> FollowTutorialHand() {
     for (double time = 0; time < longest; time += step) {
         if (const auto tip = FindHand()) way.push_back(*tip);
         if (way.empty() && time > 1.2) co_return false;
-        co_await Engine::Seconds(step);
+        co_await Engine::RealSeconds(step);
     }
     if (way.empty()) co_return false;
     Vector2 from = way.back(), to = from;
@@ -54,7 +54,7 @@ Engine::RoutineOf<bool> FollowTutorialHand() {
         co_await Hand::Tap(from);
     else
         co_await Hand::Swipe(from, to);
-    co_await Engine::Seconds(0.5);
+    co_await Engine::RealSeconds(0.5);
     co_return true;
 }
 
@@ -78,7 +78,7 @@ Engine::Routine PlayLevel(MainManager& game, Base::Random& random, int patience)
     const auto goesOn = [&] { return game.levels.CurrentGame() == session && state.IsPlaying(); };
     const int looks = patience > 0 ? 200 : 6000; // a board may be waiting for somebody else
     for (int i = 0; i < looks && goesOn(); ++i) {
-        co_await Engine::Seconds(0.1);
+        co_await Engine::RealSeconds(0.1);
         if (!goesOn() || !stability.IsStable()) continue;
         if (guide.HasActiveTutorialStep()) {
             if (!(co_await FollowTutorialHand()).value_or(false)) co_await Hand::Tap(App().screen.Size() / 2.0f);

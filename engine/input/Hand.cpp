@@ -154,7 +154,7 @@ Hand::Hand() {
     Add("strip", 3, TakeStrip);
     Add("tap", 2, WithNumbers([](auto& at) { return Tap(ToScreen(at[0], at[1])); }));
     Add("swipe", 4, WithNumbers([](auto& at) { return Swipe(ToScreen(at[0], at[1]), ToScreen(at[2], at[3])); }));
-    Add("wait", 1, WithNumbers([](auto& time) { return Seconds(time[0]); }));
+    Add("wait", 1, WithNumbers([](auto& time) { return RealSeconds(time[0]); }));
     Add("frame", 1, WithNumbers([](auto& number) {
             return Until([first = number[0]] { return static_cast<float>(App().clock.FrameNumber()) >= first; });
         }));
@@ -205,7 +205,7 @@ Routine Hand::Do(std::vector<Step> steps) {
 
 Routine Hand::Tap(Base::Vector2 point) {
     App().input.BeginTouch(Finger, point);
-    co_await Seconds(0.05);
+    co_await RealSeconds(0.05);
     App().input.EndTouch(Finger, point);
     co_await NextFrame();
 }
@@ -214,10 +214,10 @@ Routine Hand::Swipe(Base::Vector2 from, Base::Vector2 to) {
     constexpr int steps = 4;
     App().input.BeginTouch(Finger, from);
     for (int i = 1; i <= steps; ++i) {
-        co_await Seconds(0.05);
+        co_await RealSeconds(0.05);
         App().input.MoveTouch(Finger, Base::Mix(from, to, static_cast<float>(i) / steps));
     }
-    co_await Seconds(0.05);
+    co_await RealSeconds(0.05);
     App().input.EndTouch(Finger, to);
     co_await NextFrame();
 }

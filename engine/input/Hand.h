@@ -41,7 +41,7 @@ public:
 
     // --- what fingers do, for others who play
 
-    static Routine Tap(Base::Vector2 point);
+    static Routine Tap(Base::Vector2 point); // also while the game is frozen
     static Routine Swipe(Base::Vector2 from, Base::Vector2 to);
     /// Where the player sees a point of the UI, if he does.
     static std::optional<Base::Vector2> PlaceOf(const SceneObject& object, Base::Vector2 point);
