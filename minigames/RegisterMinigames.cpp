@@ -5,6 +5,9 @@
 #include "minigames/framework/PosteffectSources.h"
 #include "minigames/framework/QualityFPSHelper.h"
 #include "minigames/framework/rendering/FigureView.h"
+#include "minigames/framework/rendering/FinalRenderer.h"
+#include "minigames/framework/rendering/MultistateItem.h"
+#include "minigames/framework/ui/CompleteResultScreen.h"
 #include "minigames/framework/ui/ScreenFit.h"
 #include "minigames/framework/ui/UITutorialWidget.h"
 #include "minigames/painting/PaintingController.h"
@@ -58,16 +61,20 @@ static void RegisterBouquets(Content& content) {
 
 static void RegisterRepairs(Content& content) {
     using namespace Minigames::Screws;
-    content.components.Add<Solid, Skin, Cord, Pendulum, GlueCream, GlueTail, InsertObject, Instrument, RepairObject,
-                           RepairObjectPlane, CameraShaker, Location, ProgressPoint, ProgressPoints>();
+    content.components
+        .Add<Solid, Skin, Cord, Pendulum, TrajectoryBezier, TrajectoryBezierTangent, GlueCream, GlueTail,
+             GlueAdditionalObject, InsertObject, Instrument, RepairObject, RepairObjectPlane, LoftStairsEffectContainer,
+             LoftStairsRepairObjectEffect, CameraShaker, Location, ProgressPoint, ProgressPoints>();
     content.components.Add("RepairController", ClassOf<MinigameGameplay>());
     content.configs.Add<Minigames::Screws::MinigameConfig>("RepairMinigame").Add<Task>("RepairTask");
 }
 
 void RegisterMinigames(Content& content) {
-    content.components.Add<Minigame, MainPanel, UIAnimator, HidingPart, ButtonGroup, ContentButton,
-                           UIBackgroundListener, UITutorialWidget, ScreenFit, QualityFPSHelperObject, FigureView,
-                           PosteffectFastMobileBloom, PosteffectHeatWavesDistortion, PosteffectStarter, HotAir, Dusk>();
+    content.components
+        .Add<Minigame, MainPanel, UIAnimator, HidingPart, ButtonGroup, ContentButton, UIBackgroundListener,
+             UITutorialWidget, CompleteResultScreen, ScreenFit, QualityFPSHelperObject, FigureView, FinalRenderedItem,
+             FinalRendererMaterialMarker, MultistateItemMaterial, MultistateItemTransform, PosteffectFastMobileBloom,
+             PosteffectHeatWavesDistortion, PosteffectStarter, HotAir, Dusk>();
     content.configs.Add<UIAnimationSet>("UIAnimationSet").Add<Figure>("Figure");
     RegisterPottery(content);
     RegisterPainting(content);

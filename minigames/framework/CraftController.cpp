@@ -5,6 +5,7 @@
 #include "engine/motion/Animations.h"
 #include "engine/scene/Copy.h"
 #include "engine/time/Clock.h"
+#include "minigames/framework/rendering/MultistateItem.h"
 
 #include <algorithm>
 
@@ -38,7 +39,11 @@ void CraftController::OnBeforeClose() {
 
 void CraftController::OnMainPanelEvent(const MainPanelEvent& event) {
     // Not a matter of the steps: whatever becomes of them, the player can leave.
-    if (event.EventType == MainPanelEvent::TypeOfEvent::ButtonClose_Click) return GetMinigame().Close();
+    if (GetMinigame().IsGoingToClose()) return;
+    if (event.EventType == MainPanelEvent::TypeOfEvent::ButtonClose_Click) {
+        GetMinigame().Panel().ApplyPreset(MainPanel::Preset::HideAll);
+        return GetMinigame().Close();
+    }
     GameplayStateBase* state = CurrentState();
     if (state && state->CurrentStage() == GameplayStateBase::Stage::Working) state->OnUIEvent(event);
 }
@@ -72,6 +77,8 @@ void Finale::Begin(CraftController& craft, const Show& show, std::function<void(
     craft.PlayAmbient("");
     if (!show.isHeard) minigame->PlayFinalSounds();
     minigame->Panel().ApplyPreset(MainPanel::Preset::HideAll);
+    if (show.object)
+        for (auto* item : show.object->GetAllBelow<MultistateItemBase>()) item->SwitchToSecondary(false);
     float seconds = show.seconds, untilSparkles = 0;
     if (show.clip && show.object) {
         PlayClip(*show.object, "final", show.clip);
@@ -81,7 +88,7 @@ void Finale::Begin(CraftController& craft, const Show& show, std::function<void(
     Engine::CallAfter(untilSparkles, *this, [this, craft = Engine::Ref(&craft)] {
         if (craft) Sparkle(*craft);
     });
-    minigame->Panel().ShowAnnouncer([self = Engine::Ref(this)] {
+    minigame->Panel().PlayComplete([self = Engine::Ref(this)] {
         if (self) self->isPraised = true;
     });
     constexpr float chimesDelay = 2;

@@ -14,13 +14,15 @@ using Modules::Sound::SoundConfig;
 using Modules::Sound::SoundHandle;
 using Modules::Sound::SoundProperties;
 
-static std::shared_ptr<SoundConfig> ConfigFor(std::string_view sound) {
+/// As a list of sounds has it, or just as it was recorded.
+static std::shared_ptr<SoundConfig> ConfigFor(const Modules::Sound::SoundManager& sounds, std::string_view sound) {
+    if (const auto listed = sounds.FindConfig(std::string(sound))) return std::make_shared<SoundConfig>(*listed);
     const auto clip = sound.empty() ? nullptr : Engine::App().content.Load<Engine::SoundClip>(sound);
     return clip ? std::make_shared<SoundConfig>(clip) : nullptr;
 }
 
 SoundHandle ExternalServices::PlayMusic(std::string_view sound) const {
-    const auto config = SoundManager ? ConfigFor(sound) : nullptr;
+    const auto config = SoundManager ? ConfigFor(*SoundManager, sound) : nullptr;
     if (!config) return {};
     config->Override(&SoundProperties::soundType, Modules::Sound::SoundType::Music);
     config->Override(&SoundProperties::canBeStoppedAutomatically, false);
@@ -29,10 +31,11 @@ SoundHandle ExternalServices::PlayMusic(std::string_view sound) const {
 }
 
 SoundHandle ExternalServices::Play(std::string_view sound, bool loops, float pitch) const {
-    const auto config = SoundManager ? ConfigFor(sound) : nullptr;
+    const auto config = SoundManager ? ConfigFor(*SoundManager, sound) : nullptr;
     if (!config) return {};
-    config->Override(&SoundProperties::loop, loops);
-    config->Override(&SoundProperties::pitch, pitch);
+    const SoundProperties usual = config->Properties();
+    config->Override(&SoundProperties::loop, loops || usual.loop);
+    config->Override(&SoundProperties::pitch, pitch * usual.pitch);
     return SoundManager->Play(config);
 }
 

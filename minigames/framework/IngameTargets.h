@@ -66,6 +66,10 @@ public:
 
     bool HasTargets() const { return hasTargets; }
     bool TargetExists(TargetID id) const { return result.Map.contains(id); }
+    /// Also of a group that there isn't.
+    bool IsCompleted(TargetID id) const {
+        return !TargetExists(id) || result.Of(id) == IngameTargetResult::ResultType::Complete;
+    }
     /// The first one of the present phase, or none.
     const IngameTarget* Shown() const;
     void ActivateTargets(TargetID id);

@@ -81,6 +81,7 @@ void Minigame::Abort() {
 
 void Minigame::Close() {
     if (!isActive || isFinished) return;
+    isGoingToClose = true;
     if (targets->Result().Map.size()) result.TargetResult = targets->Result();
     if (controller->IsCraft())
         analytics->OnMinigameFinished(result.IsAllTasksCompleted(),

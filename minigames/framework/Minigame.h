@@ -65,6 +65,8 @@ public:
     void Init(Launch newLaunch, std::function<void()> onEntered);
 
     bool IsMinigameActive() const { return isActive; }
+    /// Somebody wants to leave, or has finished.
+    bool IsGoingToClose() const { return isGoingToClose; }
     /// Asks whether it may end. Can be asked again until it may.
     void Close();
     /// The work is there to be admired.
@@ -101,7 +103,7 @@ private:
     MinigameResult result;
     std::unique_ptr<MinigameAnalyticsHelper> analytics;
     std::unique_ptr<IngameTargetController> targets;
-    bool isActive = false, isFinished = false;
+    bool isActive = false, isGoingToClose = false, isFinished = false;
 };
 
 } // namespace QuonMinigames

@@ -19,7 +19,8 @@ void MinigameSystemSettings::Apply() const {
 }
 
 void MinigameConfig::Describe(Base::Fields& f) {
-    FIELDS(f, displayName, minigameScene, environments, targetsEnabled, systemSettings, voiceFinalRandomSoundsList);
+    FIELDS(f, displayName, minigameScene, environments, targetsEnabled, systemSettings, uiSoundsList,
+           voiceFinalRandomSoundsList);
 }
 
 } // namespace QuonMinigames

@@ -5,6 +5,7 @@
 #include "minigames/framework/Rotor.h"
 #include "minigames/framework/rendering/FinalRenderer.h"
 #include "minigames/framework/ui/MainPanel.h"
+#include "sdk/sound/SoundConfig.h"
 
 namespace Engine {
 class Texture;
@@ -46,6 +47,8 @@ public:
     std::map<std::string, Engine::AssetLink<MinigameEnvironment>> environments;
     bool targetsEnabled = true;
     MinigameSystemSettings systemSettings;
+    /// How its sounds are played, by their names; the others are heard as they were recorded.
+    std::shared_ptr<Modules::Sound::InterchangeableSoundConfigsHolder> uiSoundsList;
     /// Somebody says one of them when the work is finished.
     std::vector<std::string> voiceFinalRandomSoundsList;
 

@@ -39,8 +39,9 @@ void MinigameTutorial::StartStage(const std::string& id, bool withText) {
     if (active) panel.HideTutorialWidget(active->stage.widget);
     active = entry;
     activeFor = 0;
+    // Whoever sees it again knows the rest of the panel, too.
     const bool isFirst = !std::exchange(entry->wasShown, true);
-    panel.ShowTutorialWidget(entry->stage.widget, withText ? entry->stage.text : "", isFirst && entry->stage.needFade);
+    panel.ShowTutorialWidget(entry->stage.widget, withText ? entry->stage.text : "", entry->stage.needFade, isFirst);
 }
 
 bool MinigameTutorial::CompleteStage(const std::string& id) {

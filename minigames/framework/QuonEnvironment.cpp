@@ -14,15 +14,25 @@ QuonEnvironment::ConfigLink& QuonEnvironment::Link(const std::string& minigameId
     return configs.try_emplace(minigameId, "minigames/" + minigameId).first->second;
 }
 
-void QuonEnvironment::PreloadMinigameResources(const std::string& minigameId, const std::string& environmentId) {
-    loads += Link(minigameId).Load().WhenDone([environmentId](const std::shared_ptr<MinigameConfig>& config) {
-        if (!config) return;
-        if (const auto found = config->environments.find(environmentId); found != config->environments.end())
-            found->second.Load();
-    });
+void QuonEnvironment::PreloadMinigameResources(const std::string& minigameId, const std::string& environmentId,
+                                               std::function<void()> onLoaded) {
+    loads += Link(minigameId)
+                 .Load()
+                 .WhenDone([this, environmentId, onLoaded](const std::shared_ptr<MinigameConfig>& config) {
+                     const auto tell = [onLoaded] {
+                         if (onLoaded) onLoaded();
+                     };
+                     if (!config) return tell();
+                     preloadedScene =
+                         Engine::App().content.Load<Engine::SceneObject>("Scenes/" + config->minigameScene);
+                     const auto found = config->environments.find(environmentId);
+                     if (found == config->environments.end()) return tell();
+                     loads += found->second.Load().WhenDone([tell](const auto&) { tell(); });
+                 });
 }
 
 void QuonEnvironment::UnloadMinigameConfig(const std::string& minigameId) {
+    preloadedScene = nullptr;
     const auto found = configs.extract(minigameId);
     if (!found) return;
     if (const auto config = found.mapped().Result())
@@ -63,6 +73,8 @@ void QuonEnvironment::Enter(const std::shared_ptr<Visit>& visit, std::shared_ptr
     scenes.SetActive(*scene);
     const auto before = MinigameSystemSettings::Current();
     config->systemSettings.Apply();
+    auto* sounds = config->uiSoundsList ? services.SoundManager : nullptr;
+    if (sounds) sounds->AddDictionary(config->uiSoundsList);
     // What is made from now on belongs to the scene from which the player came, while he still sees this one.
     const auto giveBack = [home = home.name, before] {
         auto& all = Engine::App().scenes;
@@ -73,7 +85,8 @@ void QuonEnvironment::Enter(const std::shared_ptr<Visit>& visit, std::shared_ptr
         loads.Clear(); // what waited for the config holds it
         UnloadMinigameConfig(id);
     });
-    const std::function<void()> leave = [forget, name = scene->name] {
+    const std::function<void()> leave = [forget, sounds, list = config->uiSoundsList, name = scene->name] {
+        if (sounds) sounds->RemoveDictionary(list);
         auto& all = Engine::App().scenes;
         if (Engine::Scene* own = all.Find(name)) all.Unload(*own);
         // With its environments and, when its scene is gone, all that it has shown: however many crafts are played,

@@ -29,7 +29,8 @@ public:
     Minigame* ActiveMinigame() const { return active.Get(); }
 
     /// For one that the player will come to soon.
-    void PreloadMinigameResources(const std::string& minigameId, const std::string& environmentId);
+    void PreloadMinigameResources(const std::string& minigameId, const std::string& environmentId,
+                                  std::function<void()> onLoaded = {});
     void UnloadMinigameConfig(const std::string& minigameId);
 
     /// Takes the pictures of what was made so far; its data stays.
@@ -44,6 +45,7 @@ private:
 
     const ExternalServices services;
     std::map<std::string, ConfigLink> configs;
+    std::shared_ptr<const Engine::SceneObject> preloadedScene;
     Engine::Ref<Minigame> active;
     Base::Connections loads;
     Base::Lifetime lifetime; // for answers that may come too late

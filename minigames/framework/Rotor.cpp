@@ -14,14 +14,14 @@ constexpr float LeastDamping = 0.3f;
 constexpr float PullAtEdge = 0.05f;
 } // namespace
 
-void Rotor::Config::Describe(Base::Fields& f) {
+void RotorConfig::Describe(Base::Fields& f) {
     FIELDS(f, UserControllingCatchingSpeed, UserControllingLoosingSpeed, DefaultSpeed, Sensitivity, Acceleration,
            RotationSpeedLimit, ControllingInertia);
 }
 
 void RotationSettings::Describe(Base::Fields& f) {
-    FIELDS(f, FixAngle, FixedAngle, RestrictAngle, AngleRestrictionsDelta, NeedCustomRotationSpeed,
-           CustomRotationSpeed);
+    FIELDS(f, FixAngle, FixedAngle, RestrictAngle, AngleRestrictionsDelta, NeedCustomRotationSpeed, CustomRotationSpeed,
+           UseCustomRotorConfig, customRotorConfig);
 }
 
 Rotor::Rotor(const Config& config) : config(config), prevConfig(config) {
@@ -65,6 +65,12 @@ void Rotor::ResetAngleRestrictions() {
 
 void Rotor::Apply(const RotationSettings& wanted) {
     settings = wanted;
+    if (wanted.UseCustomRotorConfig) {
+        if (!usual) usual = config;
+        SetConfig(wanted.customRotorConfig);
+    } else if (usual) {
+        SetConfig(*std::exchange(usual, {}));
+    }
     ResetAngleRestrictions();
     isTurning = wanted.FixAngle;
     turnedFor = 0;

@@ -3,7 +3,20 @@
 #include "base/Curve.h"
 #include "base/Fields.h"
 
+#include <optional>
+
 namespace QuonMinigames {
+
+/// How something turns. Speeds are degrees a step.
+struct RotorConfig {
+    float UserControllingCatchingSpeed = 0.05f, UserControllingLoosingSpeed = 0.01f;
+    float DefaultSpeed = 0.3f;
+    /// 0: the finger has no power over it.
+    float Sensitivity = 0.002f;
+    float Acceleration = 1.2f, RotationSpeedLimit = 10, ControllingInertia = 0.5f;
+
+    void Describe(Base::Fields& f);
+};
 
 /// What a step wants to see of the thing that turns.
 struct RotationSettings {
@@ -15,6 +28,9 @@ struct RotationSettings {
     /// Meanwhile it turns by itself at this speed, not at its usual one.
     bool NeedCustomRotationSpeed = false;
     float CustomRotationSpeed = 0;
+    /// Or everything about it is different.
+    bool UseCustomRotorConfig = false;
+    RotorConfig customRotorConfig;
 
     void Describe(Base::Fields& f);
 };
@@ -23,16 +39,7 @@ struct RotationSettings {
 /// the finger leaves, it goes on in that direction. It runs in small steps of real time, whatever the frame rate.
 class Rotor {
 public:
-    /// Speeds are degrees a step.
-    struct Config {
-        float UserControllingCatchingSpeed = 0.05f, UserControllingLoosingSpeed = 0.01f;
-        float DefaultSpeed = 0.3f;
-        /// 0: the finger has no power over it.
-        float Sensitivity = 0.002f;
-        float Acceleration = 1.2f, RotationSpeedLimit = 10, ControllingInertia = 0.5f;
-
-        void Describe(Base::Fields& f);
-    };
+    using Config = RotorConfig;
 
     Rotor() = default;
     explicit Rotor(const Config& config);
@@ -70,6 +77,7 @@ private:
     void UpdatePhysics();
 
     Config config, prevConfig;
+    std::optional<Config> usual; // while a step has one of its own
     float configsSwitchingTime = 0, configsSwitchingDuration = 0;
     bool userTryControlling = false, isAngleRestricted = false;
     float userControllingPercent = 0, userTouchDelta = 0, userTouchEnergy = 0;

@@ -3,6 +3,7 @@
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "engine/content/Content.h"
+#include "engine/drawing/DrawingMoves.h"
 #include "engine/input/Input.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
@@ -50,7 +51,8 @@ void TableController::PreviousState() {
 bool TableController::IsTherePreviewState() const { return PlaceBefore(current) > 0; }
 
 void TableController::GoTo(int index) {
-    if (index < 0 || std::size_t(index) >= settings->states.size() || IsSwitching()) return;
+    if (index < 0 || IsSwitching() || GetMinigame().IsGoingToClose()) return;
+    if (std::size_t(index) >= settings->states.size()) return GetMinigame().Abort(); // there is no finale
     const CraftStep& step = settings->states[std::size_t(index)];
     const auto make = [this, index, isFirst = !CurrentState(), &step]() -> GameplayStateBase& {
         Engine::SceneObject& place = Object().AddChild(step.state);
@@ -59,7 +61,7 @@ void TableController::GoTo(int index) {
         state->controller = this;
         state->name = step.state;
         current = index;
-        ReturnTable(0.3f);
+        ReturnTable(0);
         Table.Apply(RotationOf(step));
         AllowUserRotation = IsRotorActive = true;
         isHintOver = false;
@@ -117,9 +119,7 @@ void TableController::MoveCamera(Base::Vector3 position, Base::Quaternion rotati
 void TableController::ShowSpotlight(bool value) {
     if (!spotlight) return;
     constexpr float seconds = 0.6f;
-    Engine::Animate(
-        *spotlight, [](const Engine::SpriteRenderer& light) { return light.color.a; },
-        [](Engine::SpriteRenderer& light, float alpha) { light.color.a = alpha; }, value ? 1.0f : 0.0f, seconds);
+    Engine::FadeTo(*spotlight, value ? 1.0f : 0.0f, seconds);
 }
 
 void TableController::HeedHint() {
@@ -172,12 +172,16 @@ void FinalState::OnWorking() {
 
 void FinalState::OnUIEvent(const MainPanelEvent& event) {
     if (event.EventType != Type::ButtonRevert_Click || !Controller().MayChangeFinished()) return;
-    Panel().HideAnnouncer();
     Panel().ShowBack(false);
+    Controller().PreviousState();
+}
+
+void FinalState::OnClose() {
+    if (TheMinigame().IsGoingToClose()) return; // it is seen to the end
+    Panel().HideComplete();
     Controller().ShowSpotlight(false);
     Controller().sparkles->Stop();
     if (auto* place = Controller().FinalShow().object) TakeClipBack(*place);
-    Controller().PreviousState();
 }
 
 void ChoosingState::OnUIEvent(const MainPanelEvent& event) {

@@ -185,6 +185,8 @@ public:
 protected:
     void OnEntered() override {}
     void OnWorking() override;
+    /// Whoever goes on working has his table as it was.
+    void OnClose() override;
 };
 
 /// A step that knows the family it belongs to.

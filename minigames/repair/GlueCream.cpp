@@ -1,13 +1,13 @@
 #include "minigames/repair/GlueCream.h"
 
-#include "base/Interpolation.h"
 #include "base/Numbers.h"
-#include "base/Random.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Material.h"
 #include "engine/scene/Copy.h"
 #include "engine/time/Clock.h"
+#include "minigames/repair/Along.h"
+#include "minigames/repair/Randomizer.h"
 
 #include <algorithm>
 #include <array>
@@ -25,58 +25,33 @@ constexpr int RingCount = 220, Around = 12;
 // --- the bead
 
 void GlueCream::Describe(Base::Fields& f) {
-    FIELDS(f, points, thickness, glueDownSpeed, wavesAmplitude, randomSeed, color, glueMovementCurve, pathType, width,
+    f("trajectoryBezier", trajectoryBezier, {.child = "."});
+    FIELDS(f, thickness, surfaceNormal, glueDownSpeed, wavesAmplitude, randomSeed, color, glueMovementCurve, width,
            depth, gravity, gravityAmplitude, wavesLength);
 }
 
-Vector3 GlueCream::GetInterpolated(float share) const {
-    if (pathType == PathType::Uniform && lengths.size() > 1) {
-        const auto next = std::ranges::upper_bound(lengths, Base::Clamp01(share));
-        const auto after = std::clamp<std::ptrdiff_t>(next - lengths.begin(), 1, std::ssize(lengths) - 1);
-        const float from = lengths[std::size_t(after - 1)], to = lengths[std::size_t(after)];
-        const float within = to > from ? Base::Clamp01((share - from) / (to - from)) : 0;
-        share = (float(after - 1) + within) / float(lengths.size() - 1);
-    }
-    return Base::PointOnLine(points, share * float(points.size() - 1));
-}
-
-void GlueCream::Measure() {
-    constexpr int parts = 60;
-    std::vector<float> measured{0};
-    Vector3 last = Base::PointOnLine(points, 0);
-    for (int i = 1; i <= parts; ++i) {
-        const Vector3 next = Base::PointOnLine(points, float(i) / parts * float(points.size() - 1));
-        measured.push_back(measured.back() + (next - last).Length());
-        last = next;
-    }
-    const float whole = measured.back();
-    if (whole <= 0) return;
-    for (float& length : measured) length /= whole;
-    lengths = std::move(measured);
-}
-
 void GlueCream::Created() {
-    if (points.size() < 2) points = {Vector3::Zero, Vector3::Right * 0.1f};
-    Measure();
     struct Wave {
         float frequency, amplitude, phase;
     };
-    Base::Random random(static_cast<std::uint64_t>(randomSeed));
+    Randomizer random(randomSeed);
     std::array<Wave, 20> waves;
-    for (Wave& wave : waves)
-        wave = {random.Real(15, 100) / std::max(wavesLength, 0.01f), random.Real(0.1f, 1) * wavesAmplitude,
-                random.Real(0, 2 * Base::Pi)};
+    for (Wave& wave : waves) {
+        wave.frequency = random.GetFloat(15, 100) * wavesLength;
+        wave.amplitude = random.GetFloat(0.1f, 1) * wavesAmplitude;
+        wave.phase = random.GetFloat(0, 6.282f);
+    }
     rings.resize(RingCount);
     for (int i = 0; i < RingCount; ++i) {
         Ring& ring = rings[std::size_t(i)];
         const float share = float(i) / (RingCount - 1), little = 0.5f / RingCount;
         ring.middle = GetInterpolated(share);
-        ring.up = Vector3::Up;
-        ring.side =
-            Base::Cross(ring.up, GetInterpolated(share + little) - GetInterpolated(share - little)).Normalized();
+        const Vector3 along = GetInterpolated(share + little) - GetInterpolated(share - little);
+        ring.side = Base::Cross(surfaceNormal, along).Normalized();
+        ring.up = surfaceNormal.Normalized();
         ring.wave = 0.9f;
         for (const Wave& wave : waves)
-            ring.wave += 0.05f * wave.amplitude * std::sin(wave.frequency * share + wave.phase);
+            ring.wave += 0.1f * wave.amplitude * std::sin(wave.frequency * share + wave.phase);
     }
     Object().Get<Engine::MeshRenderer>()->mesh = std::make_shared<Engine::Mesh>();
     Rebuild();
@@ -96,7 +71,7 @@ void GlueCream::FixedUpdate() {
         const float away = 1 - Base::Clamp01(0.2f * float(std::min(i, front - i)));
         const float target = i > front ? 0 : 1 - away * away * away * away;
         float& swell = rings[std::size_t(i)].swell;
-        const float next = swell + (target - swell) * glueDownSpeed;
+        const float next = std::min(target, swell + (target - swell) * glueDownSpeed); // it shrinks at once
         isSettled = isSettled && std::abs(next - swell) < 0.0005f;
         swell = next;
         // Thick places run down, each in its own time.
@@ -110,9 +85,9 @@ void GlueCream::FixedUpdate() {
 void GlueCream::Rebuild() {
     tube.clear();
     Vector3 down = Object().WorldToLocalDirection(-Vector3::Up);
-    down.y = 0; // it stays on the surface
+    if (!rings.empty()) down -= rings.front().up * Base::Dot(down, rings.front().up); // it stays on the surface
     for (const Ring& ring : rings) {
-        const float radius = thickness * ring.wave * ring.swell;
+        const float radius = 0.75f * thickness * ring.wave * ring.swell;
         tube.push_back({ring.middle + down * ring.sag, ring.side * (radius * width + ring.sag / 2),
                         ring.up * (radius * depth), color});
     }
@@ -138,6 +113,7 @@ void GlueTail::Created() { Object().Get<Engine::MeshRenderer>()->mesh = std::mak
 
 void GlueTail::Update() {
     constexpr int pieces = 14;
+    if (!isFollowing) return;
     age += Engine::App().clock.Delta();
     if (age >= seconds) return Object().Destroy();
     if (followed) end = Object().WorldToLocal(followed->Position());
@@ -149,6 +125,22 @@ void GlueTail::Update() {
         line.push_back({end * share + down * (fall * fallCurve.At(share)), width * widthCurve.At(share), color});
     }
     Engine::MeshBuilder(*Object().Get<Engine::MeshRenderer>()->mesh).AddTube(line, 6);
+}
+
+// --- what brings the bead
+
+GlueCream* GlueAdditionalObject::MakeCream(int index) {
+    if (glueCreamsTemplates.empty()) return nullptr;
+    const auto& name = glueCreamsTemplates[std::size_t(index) % glueCreamsTemplates.size()];
+    const auto original = Engine::App().content.Load<GlueCream>(name);
+    return original ? &Engine::Copy(*original, &Object()) : nullptr;
+}
+
+Engine::Routine GlueAdditionalObject::Fly(const Engine::SceneObject& target, float seconds, Base::Curve curve) {
+    const Base::Quaternion from = Object().Rotation();
+    co_await Along(seconds, curve, [this, from, goal = Engine::Ref(&target)](float share) {
+        if (goal) Object().SetRotation(Base::Slerp(from, goal->Rotation(), share));
+    });
 }
 
 } // namespace Minigames::Screws

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "base/Curve.h"
-#include "base/EnumNames.h"
 #include "engine/drawing/MeshBuilder.h"
 #include "engine/scene/SceneObject.h"
+#include "minigames/repair/Trajectory.h"
 
 namespace Minigames::Screws {
 
@@ -17,7 +17,7 @@ public:
     /// How fast it is laid here, in shares of the seam a second.
     float Speed() const { return glueMovementCurve.At(filled); }
     /// The point of the seam that lies so far along it.
-    Base::Vector3 GetInterpolated(float share) const;
+    Base::Vector3 GetInterpolated(float share) const { return trajectoryBezier->GetInterpolated(share); }
 
     void Describe(Base::Fields& f) override;
 
@@ -26,21 +26,18 @@ protected:
     void FixedUpdate() override;
 
 private:
-    void Measure();
     void Rebuild();
 
-    /// The seam runs smoothly through these. Up is out of the surface.
-    std::vector<Base::Vector3> points;
-    /// The glue runs evenly along it, or as fast as the points stand apart.
-    enum class PathType : std::uint8_t { Uniform, Uneven };
-    friend ENUM_NAMES(PathType, Uniform, Uneven);
-    PathType pathType = PathType::Uniform;
-    std::vector<float> lengths; // of the way to each of its parts, in shares of the whole
+    Engine::Ref<TrajectoryBezier> trajectoryBezier;
+    /// Out of the surface that it lies on.
+    Base::Vector3 surfaceNormal = Base::Vector3::Up;
     /// How wide and how deep the bead is, compared with its thickness.
     float width = 1, depth = 0.7f;
     /// It runs down where it is thick: how fast, and how far at most.
     float gravity = 0.02f, gravityAmplitude = 0.012f;
-    float thickness = 0.03f, glueDownSpeed = 0.03f, wavesAmplitude = 1, wavesLength = 1;
+    float thickness = 0.04f, glueDownSpeed = 0.03f;
+    /// How much its edge goes in and out, and how often.
+    float wavesAmplitude = 1, wavesLength = 1;
     int randomSeed = 123456;
     Base::Color color;
     Base::Curve glueMovementCurve = Base::Curve::Constant(0.35f);
@@ -62,8 +59,10 @@ public:
 
     /// A copy of the template on the seam, at its present end.
     static GlueTail* Start(const std::string& original, const GlueCream& cream, const Engine::SceneObject& tool);
-    /// It lies where it is now.
-    void StopFollowing() { followed = nullptr; }
+    /// It lies where it is now, and goes on from there.
+    void Drop() { followed = nullptr; }
+    /// It stays for good as it is now.
+    void StopFollowing() { isFollowing = false; }
 
     void Describe(Base::Fields& f) override;
 
@@ -84,6 +83,24 @@ private:
     Engine::Ref<const Engine::SceneObject> followed;
     Base::Vector3 end;
     float age = 0;
+    bool isFollowing = true;
+};
+
+/// Brings the next bead to a seam, with the gun in it, and turns to the seam on the way.
+class GlueAdditionalObject final : public Engine::Component {
+public:
+    /// The beads of one thing take turns.
+    GlueCream* MakeCream(int index);
+    Engine::Routine Fly(const Engine::SceneObject& target, float seconds, Base::Curve curve);
+
+    void Describe(Base::Fields& f) override { FIELDS(f, initialShift, glueCreamsTemplates); }
+
+protected:
+    void Created() override { Object().SetLocalPosition(initialShift); }
+
+private:
+    Base::Vector3 initialShift;
+    std::vector<std::string> glueCreamsTemplates;
 };
 
 } // namespace Minigames::Screws

@@ -10,11 +10,11 @@ using Base::Vector3;
 void InsertObject::Describe(Base::Fields& f) {
     FIELDS(f, length, headLength);
     f("visualTransform", visualTransform, {.child = "Visual"});
-    FIELDS(f, shaft, reach, dustFx, successFx, failureFx, finalFx, splintersFx, selfInsertTurns);
+    FIELDS(f, shaft, reach, dustSuccessFx, dustFailureFx, successTopFx, failureTopFx, failureBottomFx, selfInsertTurns);
 }
 
 void InsertObject::Created() {
-    for (Engine::ParticleEffect* effect : {dustFx.Get(), successFx.Get(), failureFx.Get(), finalFx.Get()}) {
+    for (Engine::ParticleEffect* effect : {dustSuccessFx.Get(), dustFailureFx.Get(), failureBottomFx.Get()}) {
         if (!effect || !Object().Parent()) continue;
         effect->Object().SetParent(Object().Parent(), Engine::Keep::Local);
         effect->Object().SetLocalPosition({});
@@ -35,32 +35,29 @@ void InsertObject::Fly(float seconds) {
     Engine::MoveLocalTo(*visualTransform, {}, seconds).SetEase(Engine::Ease::InQuad);
 }
 
-void InsertObject::OperateSelfInsert(const Base::Curve& curve, float seconds) {
-    StartRoutine([this, curve, seconds]() -> Engine::Routine {
-        co_await Along(seconds, curve, [this](float share) {
-            SetDepth(share * 3 - 2);
-            Turn(share * selfInsertTurns);
+void InsertObject::OperateSelfInsert(const Base::Curve& curve, const Base::Curve& turning, float seconds) {
+    StartRoutine([this, curve, turning, seconds]() -> Engine::Routine {
+        co_await Along(seconds, Base::Curve::Linear(), [this, &curve, &turning](float time) {
+            SetDepth(curve.At(time) * 3 - 2);
+            Turn(time < 1 ? turning.At(time) * selfInsertTurns : selfInsertTurns);
         });
-        PlayFinal();
     });
 }
 
-void InsertObject::PlayDust(bool on) {
-    for (Engine::ParticleEffect* effect : {dustFx.Get(), splintersFx.Get()})
+void InsertObject::PlayWork(bool on) {
+    for (Engine::ParticleEffect* effect : {dustSuccessFx.Get(), successTopFx.Get()})
         if (effect && effect->IsEmitting() != on) on ? effect->Play() : effect->Stop();
 }
 
-void InsertObject::PlayFinal() {
-    if (finalFx) finalFx->Play();
-    PlaySuccess();
-}
-
 void InsertObject::PlaySuccess() {
-    if (successFx) successFx->Play();
+    for (Engine::ParticleEffect* effect : {dustSuccessFx.Get(), successTopFx.Get()})
+        if (effect) effect->Play();
 }
 
 void InsertObject::PlayFailure() {
-    if (failureFx) failureFx->Play();
+    for (Engine::ParticleEffect* effect :
+         {dustFailureFx.Get(), successTopFx.Get(), failureTopFx.Get(), failureBottomFx.Get()})
+        if (effect) effect->Play();
 }
 
 } // namespace Minigames::Screws

@@ -19,14 +19,13 @@ public:
     void SetDepth(float share);
     void Turn(float turns);
     /// Hops out and in, without anybody's work.
-    void OperateSelfInsert(const Base::Curve& curve, float seconds);
+    void OperateSelfInsert(const Base::Curve& curve, const Base::Curve& turning, float seconds);
 
     /// While somebody works on it.
-    void PlayDust(bool on);
+    void PlayWork(bool on);
+    /// A blow that drove it in, and one that did harm.
     void PlaySuccess();
     void PlayFailure();
-    /// It sits.
-    void PlayFinal();
 
     void Describe(Base::Fields& f) override;
 
@@ -40,8 +39,8 @@ private:
     float reach = 0.12f;
     /// How often it turns when it goes in by itself.
     float selfInsertTurns = 0;
-    /// They stay on the surface, but for the splinters at its head.
-    Engine::Ref<Engine::ParticleEffect> dustFx, successFx, failureFx, finalFx, splintersFx;
+    /// Dust and what happens at the bottom stay on the surface; the others move with its head.
+    Engine::Ref<Engine::ParticleEffect> dustSuccessFx, dustFailureFx, successTopFx, failureTopFx, failureBottomFx;
 };
 
 } // namespace Minigames::Screws

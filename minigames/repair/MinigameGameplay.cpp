@@ -8,7 +8,7 @@
 #include "engine/scene/Copy.h"
 #include "engine/sound/Haptics.h"
 #include "engine/time/Clock.h"
-#include "minigames/repair/GlueCream.h"
+#include "minigames/framework/ui/CompleteResultScreen.h"
 
 #include <stdexcept>
 
@@ -112,7 +112,10 @@ Engine::Routine MinigameGameplay::Do(OperationID id, Engine::SceneObject* point)
     switch (id) {
     case InitializeBumpSettings: settings = &GetTask().bumpSettings; break;
     case InitializeDrillSettings: settings = &GetTask().drillSettings; break;
-    case InitializeGlueSettings: settings = &GetTask().glueSettings; break;
+    case InitializeGlueSettings:
+        settings = &GetTask().glueSettings;
+        glueCreamIndex = 0;
+        break;
     case InitializeStitchSettings: settings = &GetTask().stitchSettings; break;
     case EnableRepairObject: RepairObject->Object().SetActive(true); break;
     case CreateInstrument: MakeInstrument(); break;
@@ -121,7 +124,7 @@ Engine::Routine MinigameGameplay::Do(OperationID id, Engine::SceneObject* point)
         GetMinigame().Services().Stop(instrumentSound);
         break;
     case AnimationWithInsertObject: Must(co_await BringInsertObject(*point)); break;
-    case AnimationWithAdditionalObject: Must(co_await BringInstrument(*point)); break;
+    case AnimationWithAdditionalObject: Must(co_await BringAdditionalObject(*point)); break;
     case StitchStartAnimationOperation:
         RepairObject->PlayAnimation();
         co_await Engine::While([this] { return RepairObject->IsBusy(); });
@@ -129,8 +132,9 @@ Engine::Routine MinigameGameplay::Do(OperationID id, Engine::SceneObject* point)
     case Drill:
         Must(co_await Screws::Drill(*this, *point));
         CurrentInsertObject = nullptr; // it stays where it is
-        GetMinigame().Analytics().SendEvent("screws_drill_finished",
-                                            {{"drill_counter", std::to_string(++drillOperationCounter)}});
+        ++drillOperationCounter;
+        if (const auto& send = GetMinigame().Services().SendEvent)
+            send("screws_drill_finished", {{"drill_counter", std::to_string(drillOperationCounter)}});
         break;
     case Bump:
         Must(co_await Screws::Bump(*this, *point));
@@ -151,6 +155,7 @@ Engine::Routine MinigameGameplay::FinishUp(bool isSkipped) {
     panel.ApplyPreset(MainPanel::Preset::HideAll);
     progressPointsPart->Hide();
     RepairObject->Object().SetActive(true);
+    RepairObject->OnFinalizeOperation();
     if (!isSkipped && RepairObject->HasMoreSteps())
         RepairObject->PlayAnimation();
     else
@@ -158,16 +163,15 @@ Engine::Routine MinigameGameplay::FinishUp(bool isSkipped) {
     if (!Settings().ignoreFinalizedPosition)
         Engine::MoveLocalTo(RepairObject->Object(), Settings().finalizePosition, 1.2f).SetEase(Engine::Ease::OutCubic);
     DoTheRest();
-    co_await Engine::While([this] { return RepairObject->IsPlaying(); });
+    co_await Engine::While([this] { return RepairObject->IsBusy(); });
 
     Celebrate();
     GetMinigame().PlayFinalSounds();
     Engine::App().haptics.Play(Engine::Haptic::Success);
-    isTouched = wasTouched = false;
-    panel.ShowAnnouncer([] {});
-    // The player may go on earlier.
+    panel.completeResult->Play([this] { hasSeenEnough = true; });
     const double end = Engine::App().clock.Now() + 2.5;
-    co_await Engine::Until([this, end] { return wasTouched || Engine::App().clock.Now() >= end; });
+    co_await Engine::Until([this, end] { return hasSeenEnough || Engine::App().clock.Now() >= end; });
+    panel.completeResult->Hide();
     GetMinigame().Complete({});
 }
 
@@ -181,6 +185,7 @@ void MinigameGameplay::Skip() {
 void MinigameGameplay::ClearBench() {
     if (CurrentInstrument) CurrentInstrument->Object().Destroy();
     if (CurrentInsertObject) CurrentInsertObject->Object().Destroy();
+    if (CurrentAdditionalObject) CurrentAdditionalObject->Object().Destroy();
 }
 
 void MinigameGameplay::DoTheRest() {
@@ -189,7 +194,6 @@ void MinigameGameplay::DoTheRest() {
         Engine::SceneObject* point = group.pointID.empty() ? nullptr : RepairObject->FindPoint(group.pointID);
         if (!point) continue;
         InsertByItself(*point);
-        if (auto* cream = point->GetBelow<GlueCream>(Engine::Inactive::Too)) cream->ChangeFilled(1);
     }
 }
 
@@ -213,7 +217,8 @@ InsertObject* MinigameGameplay::CreateInsertObject(Engine::SceneObject& point) c
 
 void MinigameGameplay::InsertByItself(Engine::SceneObject& point) {
     if (InsertObject* added = CreateInsertObject(point))
-        added->OperateSelfInsert(GetTask().nailFinalizeOperationCurve, GetTask().finalizeTime);
+        added->OperateSelfInsert(GetTask().nailFinalizeOperationCurve, GetTask().drillSettings.rotationCurve,
+                                 GetTask().finalizeTime);
 }
 
 Engine::Routine MinigameGameplay::BringPart() {
@@ -243,16 +248,30 @@ Engine::Routine MinigameGameplay::BringInsertObject(Engine::SceneObject& point) 
     co_await Engine::While([this] { return RepairObject->IsBusy(); });
 }
 
-Engine::Routine MinigameGameplay::BringInstrument(Engine::SceneObject& point) {
+Engine::Routine MinigameGameplay::BringAdditionalObject(Engine::SceneObject& point) {
     co_await BringPart();
-    const GlueCream* cream = point.GetBelow<GlueCream>();
+    CurrentAdditionalObject =
+        CopyOfTemplate<GlueAdditionalObject>(Settings().additionalObjectOriginal, RepairObject->InstrumentAnchor());
+    const GlueCream* cream = CurrentAdditionalObject ? CurrentAdditionalObject->MakeCream(glueCreamIndex++) : nullptr;
     if (!cream || !CurrentInstrument) throw std::invalid_argument("There is nothing to glue at " + point.Name());
     const GlueSettings& glue = GetTask().glueSettings;
     CurrentInstrument->SetLift(glue.glueInstrumentMovementShift, glue.glueInstrumentOutRotationShift,
                                glue.glueInstrumentInRotationShift);
+    CurrentAdditionalObject->StartRoutine(
+        CurrentAdditionalObject->Fly(point, GetTask().flyTime, GetTask().flyAdditionalCurve));
     co_await CurrentInstrument->Fly(cream->Object(), cream->GetInterpolated(cream->Filled()), GetTask().flyTime,
                                     GetTask().flyCurve, GetTask().flyAdditionalCurve);
     co_await Engine::While([this] { return RepairObject->IsBusy(); });
+}
+
+GlueCream& MinigameGameplay::LayCream(Engine::SceneObject& point) const {
+    GlueCream* cream = CurrentAdditionalObject ? CurrentAdditionalObject->Object().GetBelow<GlueCream>() : nullptr;
+    if (!cream) throw std::invalid_argument("There is no glue for " + point.Name());
+    cream->Object().SetParent(&point, Engine::Keep::Local);
+    cream->Object().SetLocalPosition({});
+    cream->Object().SetLocalRotation({});
+    CurrentAdditionalObject->Object().Destroy();
+    return *cream;
 }
 
 // --- for whoever works
@@ -267,8 +286,7 @@ void MinigameGameplay::SetWorking(bool value) {
 
 void MinigameGameplay::UpdateInsertObject(float amount, bool isRemoved) {
     HideTutorial();
-    targetProgress = (float(currentItem) + amount) / float(std::max(itemCount, 1));
-    if (CurrentInstrument) CurrentInstrument->ChangeWorkProgress(targetProgress);
+    GetMinigame().Panel().SetProgress((float(currentItem) + amount) / float(std::max(itemCount, 1)));
     if (isRemoved) ++currentItem;
     const int done = isSewing ? Base::Truncate(amount * SeamPoints + 0.01f) : currentItem;
     progressPoints->SetFinished(done);
@@ -286,11 +304,7 @@ void MinigameGameplay::HideTutorial() {
 }
 
 void MinigameGameplay::Update() {
-    shownProgress += (targetProgress - shownProgress) * Base::Clamp01(Engine::App().clock.Delta() * 8);
-    if (state != StateID::Game) return;
-    GetMinigame().Panel().SetProgress(shownProgress);
-
-    if (tutorialText.empty() || isTutorialShown || !workPlace) return;
+    if (state != StateID::Game || tutorialText.empty() || isTutorialShown || !workPlace) return;
     tutorPassedWaitTime += Engine::App().clock.Delta();
     if (tutorPassedWaitTime < GetTask().tutorialWaitTime) return;
     isTutorialShown = true;

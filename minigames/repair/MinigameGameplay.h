@@ -2,6 +2,7 @@
 
 #include "minigames/framework/Minigame.h"
 #include "minigames/repair/CameraShaker.h"
+#include "minigames/repair/GlueCream.h"
 #include "minigames/repair/InsertObject.h"
 #include "minigames/repair/Instrument.h"
 #include "minigames/repair/Location.h"
@@ -24,6 +25,10 @@ public:
     Engine::Ref<Minigames::Screws::RepairObject> RepairObject;
     Engine::Ref<Instrument> CurrentInstrument;
     Engine::Ref<InsertObject> CurrentInsertObject;
+    /// What brings the glue.
+    Engine::Ref<GlueAdditionalObject> CurrentAdditionalObject;
+    /// Takes the bead from there, with the tool in it, and lays it on the point.
+    GlueCream& LayCream(Engine::SceneObject& point) const;
     Engine::Ref<CameraShaker> shaker;
     /// A fastener that needs nobody's work.
     void InsertByItself(Engine::SceneObject& point);
@@ -64,7 +69,7 @@ private:
     void Celebrate();
     Engine::Routine BringPart();
     Engine::Routine BringInsertObject(Engine::SceneObject& point);
-    Engine::Routine BringInstrument(Engine::SceneObject& point);
+    Engine::Routine BringAdditionalObject(Engine::SceneObject& point);
     void MakeInstrument();
     InsertObject* CreateInsertObject(Engine::SceneObject& point) const;
     void HideTutorial();
@@ -86,12 +91,11 @@ private:
     std::size_t currentGroup = 0; // of the task
     const OperationSettings* settings = nullptr;
     Engine::RoutineHandle game;
-    int drillOperationCounter = 0;
-    bool isTouched = false, wasTouched = false;
+    int drillOperationCounter = 0, glueCreamIndex = 0;
+    bool isTouched = false, wasTouched = false, hasSeenEnough = false;
     Modules::Sound::SoundHandle music, instrumentSound;
 
     int itemCount = 0, currentItem = 0;
-    float targetProgress = 0, shownProgress = 0;
 
     std::string tutorialText; // empty: there is no hint
     float tutorPassedWaitTime = 0;

@@ -40,11 +40,13 @@ Engine::Routine Conclude(MinigameGameplay& game, float delay) {
     co_await Engine::Seconds(delay);
 }
 
+void ShowAt(Engine::SceneObject& point, const std::string& effect) {
+    if (!effect.empty()) Dodi::PlayEffect(effect, point);
+}
+
 /// The fastener sits, and the wood around it is whole again.
 Engine::Routine ConcludeFastener(MinigameGameplay& game, Engine::SceneObject& point) {
-    game.CurrentInsertObject->PlayFinal();
-    if (const std::string& effect = game.GetTask().insertObjectSuccessFx; !effect.empty())
-        Dodi::PlayEffect(effect, point);
+    ShowAt(point, game.GetTask().insertObjectSuccessFx);
     RepairObject::OperatePlane(point, "Crack", 0, game.Settings().crackSettings);
     RepairObject::OperatePlane(point, "Shadow", 0, game.Settings().holeSettings);
     return Conclude(game, game.Settings().operationFinalizationDelay);
@@ -79,7 +81,9 @@ private:
         game.UpdateInsertObject(float(hits) / float(settings.bumpCount), false);
         game.shaker->Shake(settings.bumpCommon);
         Feel(Haptic::Medium);
-        if (IsIn()) game.RepairObject->PlayWork(true);
+        if (!IsIn()) return;
+        game.RepairObject->PlayWork(true);
+        ShowAt(point, game.GetTask().fliedBulkFx); // dust
     }
 
     /// The first ones are free.
@@ -88,7 +92,7 @@ private:
         const int harm = cracks - settings.freeBumpCracksCount;
         const int most = std::max(settings.bumpCracksCount - settings.freeBumpCracksCount, 1);
         if (harm >= 0) RepairObject::OperatePlane(point, "Crack", float(harm) / float(most), settings.crackSettings);
-        if (harm > 0) nail.PlayFailure();
+        harm > 0 ? nail.PlayFailure() : nail.PlaySuccess();
         Play(harm > 0 ? "minigames/repair/Crack" : "minigames/repair/Hit");
         game.shaker->Shake(harm > 0 ? settings.bumpFailure : settings.bumpCommon);
         Feel(harm > 0 ? Haptic::Medium : Haptic::Light);
@@ -134,7 +138,7 @@ Engine::Routine Drill(MinigameGameplay& game, Engine::SceneObject& point) {
         const bool works = game.IsTouched();
         game.SetWorking(works);
         thing.SetWork(works);
-        screw.PlayDust(works);
+        screw.PlayWork(works);
         if (!works) continue;
         time += Delta();
         const float way = time / settings.drillForwardTime, progress = std::min(time / total, 1.0f);
@@ -154,7 +158,8 @@ Engine::Routine Drill(MinigameGameplay& game, Engine::SceneObject& point) {
     game.SetWorking(false);
     thing.SetWork(0);
     thing.SetAnimatorProgress(1);
-    screw.PlayDust(false);
+    screw.PlayWork(false);
+    ShowAt(point, game.GetTask().fliedBulkFx); // dust
     co_await ConcludeFastener(game, point);
 }
 
@@ -184,8 +189,9 @@ Engine::Routine Bump(MinigameGameplay& game, Engine::SceneObject& point) {
 
 Engine::Routine Glue(MinigameGameplay& game, Engine::SceneObject& point) {
     const GlueSettings& settings = game.GetTask().glueSettings;
-    GlueCream& cream = *point.GetBelow<GlueCream>();
     Instrument& gun = *game.CurrentInstrument;
+    GlueCream& cream = game.LayCream(point);
+    gun.ChangeWorkProgress(cream.Filled());
 
     Ticks ticks(settings.glueVibrationTime);
     Base::Random random(static_cast<std::uint64_t>(point.Id()));
@@ -207,10 +213,11 @@ Engine::Routine Glue(MinigameGameplay& game, Engine::SceneObject& point) {
                 cream.GetInterpolated(std::min(cream.Filled() + settings.spawnPointOffset, 1.0f)));
             game.SetWorking(true);
             game.UpdateInsertObject(cream.Filled(), false);
+            gun.ChangeWorkProgress(cream.Filled());
             ticks.Go();
             if (!settings.isRandomGlueTailAvailable || cream.Filled() < nextTail) continue;
             if (tail) {
-                tail->StopFollowing();
+                tail->Drop();
                 tail = nullptr;
                 nextTail = distance(settings.glueTailSpawnMinLength, settings.glueTailSpawnMaxLength);
             } else {
@@ -218,7 +225,7 @@ Engine::Routine Glue(MinigameGameplay& game, Engine::SceneObject& point) {
                 nextTail = distance(settings.glueTailMinLength, settings.glueTailMaxLength);
             }
         }
-        if (tail) tail->StopFollowing();
+        if (tail) tail->Drop();
         game.SetWorking(false);
         const bool isDone = cream.Filled() >= settings.glueProgressToFinish;
         if (cream.Filled() > filledBefore)
@@ -231,6 +238,7 @@ Engine::Routine Glue(MinigameGameplay& game, Engine::SceneObject& point) {
     cream.ChangeFilled(1);
     gun.Object().SetParent(&game.RepairObject->InstrumentAnchor(), Engine::Keep::World);
     co_await Conclude(game, settings.operationFinalizationDelay);
+    for (GlueTail* thread : cream.Object().GetAllBelow<GlueTail>()) thread->StopFollowing();
 }
 
 Engine::Routine Stitch(MinigameGameplay& game) {
@@ -244,7 +252,8 @@ Engine::Routine Stitch(MinigameGameplay& game) {
         Feel(Haptic::Light);
         game.ForgetTouch();
     }
-    co_await Conclude(game, settings.stitchesFinalDelay);
+    game.UpdateInsertObject(1, true);
+    Engine::CallAfter(settings.stitchesFinalDelay, game, [] { Feel(Haptic::Medium); });
 }
 
 } // namespace Minigames::Screws

@@ -9,6 +9,7 @@ void ProgressPoints::CreateInsertObjects(int count, const std::shared_ptr<Engine
     for (int i = 0; i < count; ++i) {
         ProgressPoint& point = Copy(*pointTemplate, row.Get());
         if (icon) point.usualImage->SetSprite(icon), point.finishedImage->SetSprite(icon);
+        if (point.uiBorder) point.uiBorder->SetActive(i > 0);
         points.emplace_back(&point);
     }
 }

@@ -10,8 +10,10 @@ class ProgressPoint final : public Engine::Component {
 public:
     Engine::Ref<Engine::Image> usualImage, finishedImage;
     Engine::Ref<QuonMinigames::HidingPart> finished;
+    /// Lies between it and the one before.
+    Engine::Ref<Engine::SceneObject> uiBorder;
 
-    void Describe(Base::Fields& f) override { FIELDS(f, usualImage, finishedImage, finished); }
+    void Describe(Base::Fields& f) override { FIELDS(f, usualImage, finishedImage, finished, uiBorder); }
 };
 
 /// All things to do as a row of pictures, which are ticked off from the left.

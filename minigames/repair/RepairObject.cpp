@@ -8,8 +8,10 @@
 #include "engine/scene/Copy.h"
 #include "engine/sound/Haptics.h"
 #include "engine/time/Clock.h"
+#include "minigames/repair/GlueCream.h"
 #include "minigames/repair/MinigameGameplay.h"
 #include "minigames/repair/Skin.h"
+#include "widgets/Effects.h"
 
 #include <algorithm>
 
@@ -35,7 +37,10 @@ void RepairObjectPlane::Operate(float amount, const PlaneSettings& settings) {
 void RepairObject::Describe(Base::Fields& f) {
     FIELDS(f, steps, final);
     f("instrumentAnchor", instrumentAnchor, {.child = "InstrumentAnchor"});
-    FIELDS(f, trembling, lerpWorkSpeed, AlternateMode);
+    FIELDS(f, finalObject, workClip, smoothWorkSet, lerpWorkSpeed, AlternateMode);
+    f.Action<&RepairObject::Ended>("Ended", this);
+    f.Action<&RepairObject::Changing>("Changing", this);
+    f.Action<&RepairObject::DiscFlied>("DiscFlied", this);
     f.Action<&RepairObject::FlyStarted>("FlyStarted", this);
     f.Action<&RepairObject::PhaseEnded>("PhaseEnded", this);
     f.Action<&RepairObject::FlyPreEnded>("FlyPreEnded", this);
@@ -49,6 +54,15 @@ void RepairObject::Describe(Base::Fields& f) {
     f.Action<&RepairObject::Finished>("Finished", this);
     f.Action<&RepairObject::PointStitched>("PointStitched", this);
     f.Action<&RepairObject::PlayEffect>("PlayEffect", this);
+}
+
+void RepairObject::Init(MinigameGameplay& game) {
+    gameplay = &game;
+    repairObjectEffect = Object().GetBelow<IRepairObjectEffect>();
+}
+
+void RepairObject::OnFinalizeOperation() {
+    if (repairObjectEffect) repairObjectEffect->OnFinished();
 }
 
 void RepairObject::Play(const std::shared_ptr<const Engine::Clip>& clip, float newSpeed) {
@@ -86,10 +100,13 @@ void RepairObject::SetAnimatorProgress(float share) {
 }
 
 void RepairObject::SetWork(float work) {
-    workValue += (work - workValue) * Base::Clamp01(lerpWorkSpeed * Engine::App().clock.Delta());
-    if (!trembling) return;
-    const float way = 0.004f * workValue, now = float(std::fmod(Engine::App().clock.Now(), 1000.0));
-    trembling->SetLocalPosition({way * std::sin(now * 83), way * 0.6f * std::sin(now * 71), 0});
+    const float seconds = Engine::App().clock.Delta();
+    workValue = smoothWorkSet ? Base::Mix(workValue, work, Base::Clamp01(lerpWorkSpeed * seconds)) : work;
+    if (repairObjectEffect) repairObjectEffect->SetWork(workValue);
+    if (!workClip) return;
+    if (!working) working.emplace(workClip, Object());
+    working->Restore();
+    working->Show(workTime += seconds, workValue);
 }
 
 void RepairObject::Update() {
@@ -116,6 +133,31 @@ void RepairObject::OperatePlane(const Engine::SceneObject& point, const char* pl
 }
 
 // --- what clips call
+
+void RepairObject::FlyStarted() {
+    hasFlyStarted = true;
+    if (repairObjectEffect) repairObjectEffect->OnFlyStarted();
+}
+
+void RepairObject::Ended() {
+    hasPhaseEnded = true;
+    const std::string& light = gameplay->GetTask().glueSettings.lampFinalFx;
+    const auto effect = light.empty() ? nullptr : Engine::App().content.Load<Engine::SceneObject>(light);
+    if (effect) Engine::Copy(*effect, &Object());
+}
+
+void RepairObject::Changing() {
+    if (finalObject) finalObject->Play("final");
+}
+
+void RepairObject::DiscFlied(std::string pointId) {
+    Engine::SceneObject* point = FindPoint(pointId);
+    GlueCream* cream = point ? Object().GetBelow<GlueCream>() : nullptr;
+    if (!cream) return;
+    if (const std::string& effect = gameplay->GetTask().glueSettings.discFlyFx; !effect.empty())
+        Dodi::PlayEffect(effect, *point);
+    cream->Object().Destroy();
+}
 
 void RepairObject::TutorialStarted(std::string text) { gameplay->CreateTutorialWidget(std::move(text)); }
 
@@ -172,7 +214,7 @@ void RepairObject::Finished(std::string eventId) {
 void RepairObject::PointStitched(std::string pointId) {
     const Engine::SceneObject* point = FindPoint(pointId);
     if (!point) return;
-    for (Skin* skin : Object().GetAllBelow<Skin>()) skin->Dent(*point, !HasMoreSteps());
+    for (Skin* skin : Object().GetAllBelow<Skin>()) skin->Dent(*point);
 }
 
 void RepairObject::PlayEffect(std::string name) {

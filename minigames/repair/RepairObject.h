@@ -2,10 +2,9 @@
 
 #include "base/Curve.h"
 #include "engine/drawing/Mesh.h"
-#include "engine/motion/Clip.h"
+#include "engine/motion/Animations.h"
 #include "engine/motion/Tween.h"
-#include "engine/particles/ParticleEffect.h"
-#include "engine/scene/SceneObject.h"
+#include "minigames/repair/RepairObjectEffect.h"
 
 #include <optional>
 
@@ -33,15 +32,17 @@ private:
 /// next part arrives, and one that follows the player's work. Clips tell what happens in them by calling its actions.
 class RepairObject final : public Engine::Component {
 public:
-    void Init(MinigameGameplay& game) { gameplay = &game; }
+    void Init(MinigameGameplay& game);
 
     /// The next part arrives.
     void PlayAnimation();
     /// The thing gets its final form, also if it has skipped steps.
     void PlayFinish();
-    bool IsPlaying() const { return speed != 0; }
+    bool IsPlaying() const { return speed != 0 || (finalObject && finalObject->IsPlaying()); }
     /// Nobody can work on it: it moves, and has not said that the rest of its movement is no matter.
     bool IsBusy() const { return IsPlaying() && !hasPhaseEnded; }
+    /// All work on it is done.
+    void OnFinalizeOperation();
     /// There are steps that it has not shown.
     bool HasMoreSteps() const { return forwardIndex < steps.size(); }
     /// It is time for what goes into the part.
@@ -53,7 +54,7 @@ public:
     void SetAnimatorProgress(float share);
     /// The same, in its own time; backwards when the work was in vain.
     void PlayWork(bool forwards);
-    /// 1 while somebody works, 0 otherwise. It trembles a little.
+    /// 1 while somebody works, 0 otherwise.
     void SetWork(float work);
 
     /// The log says which one is missing.
@@ -78,7 +79,10 @@ private:
     void Play(const std::shared_ptr<const Engine::Clip>& clip, float newSpeed);
 
     // What clips call.
-    void FlyStarted() { hasFlyStarted = true; }
+    void Ended();
+    void Changing();
+    void DiscFlied(std::string pointId);
+    void FlyStarted();
     void PhaseEnded() { hasPhaseEnded = true; }
     void FlyPreEnded();
     void BulkFlied(std::string eventId);
@@ -94,14 +98,19 @@ private:
 
     std::vector<Step> steps;
     std::shared_ptr<const Engine::Clip> final;
-    Engine::Ref<Engine::SceneObject> instrumentAnchor, trembling;
-    /// How fast it begins to tremble and stops, in shares of a second.
+    Engine::Ref<Engine::SceneObject> instrumentAnchor;
+    /// What it becomes in the end moves by itself, as its clip "final" says.
+    Engine::Ref<Engine::ClipPlayer> finalObject;
+    /// Goes on again and again while somebody works on it; it may come and go smoothly, in shares of a second.
+    std::shared_ptr<const Engine::Clip> workClip;
+    bool smoothWorkSet = true;
     float lerpWorkSpeed = 12;
 
     MinigameGameplay* gameplay = nullptr;
     std::size_t forwardIndex = 0;
-    std::optional<Engine::BoundClip> playing;
-    float time = 0, speed = 0, workValue = 0;
+    std::optional<Engine::BoundClip> playing, working;
+    float time = 0, speed = 0, workValue = 0, workTime = 0;
+    IRepairObjectEffect* repairObjectEffect = nullptr; // belongs to it; there may be none
     bool hasFlyStarted = false, hasPhaseEnded = false, isVibrating = false;
 };
 

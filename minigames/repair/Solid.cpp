@@ -36,16 +36,20 @@ std::vector<Vector2> RoundOff(const std::vector<Vector2>& points, float round) {
 
 /// One picture for all who wear it.
 std::shared_ptr<Engine::Texture> Tile(const std::shared_ptr<Engine::Sprite>& sprite) {
-    // For as long as anything wears it.
+    // All sprites of an atlas go with it, and another one may get the address of what has gone.
+    struct Cut {
+        std::weak_ptr<Engine::Sprite> from;
+        std::weak_ptr<Engine::Texture> tile;
+    };
     struct Tiles {
-        std::map<std::weak_ptr<Engine::Sprite>, std::weak_ptr<Engine::Texture>, std::owner_less<>> all;
+        std::map<const Engine::Sprite*, Cut> all;
     };
     auto& all = Engine::App().The<Tiles>().all;
-    std::erase_if(all, [](const auto& entry) { return entry.second.expired(); });
-    auto& known = all[sprite];
-    if (const auto tile = known.lock()) return tile;
+    std::erase_if(all, [](const auto& entry) { return entry.second.from.expired() || entry.second.tile.expired(); });
+    Cut& known = all[sprite.get()];
+    if (const auto tile = known.tile.lock()) return tile;
     const auto tile = QuonMinigames::CutOut(*sprite);
-    known = tile;
+    known = {sprite, tile};
     return tile;
 }
 

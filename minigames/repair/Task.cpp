@@ -5,7 +5,7 @@
 namespace Minigames::Screws {
 
 void OperationSettings::Describe(Base::Fields& f) {
-    FIELDS(f, zoomingAdditionalFov, instrumentOriginal, insertObjectOriginal, instrumentSound,
+    FIELDS(f, zoomingAdditionalFov, instrumentOriginal, insertObjectOriginal, additionalObjectOriginal, instrumentSound,
            operationFinalizationDelay, crackSettings, holeSettings, finalizePosition, ignoreFinalizedPosition);
 }
 
@@ -28,7 +28,7 @@ void GlueSettings::Describe(Base::Fields& f) {
            glueInstrumentForwardTime, glueInstrumentBackwardsTime, glueInstrumentMovementShift,
            glueInstrumentOutRotationShift, glueInstrumentInRotationShift, spawnPointOffset, glueForwardOperationCurve,
            glueBackwardsOperationCurve, isRandomGlueTailAvailable, glueTailSpawnMinLength, glueTailSpawnMaxLength,
-           glueTailMinLength, glueTailMaxLength);
+           glueTailMinLength, glueTailMaxLength, discFlyFx, lampFinalFx);
 }
 
 void StitchSettings::Describe(Base::Fields& f) {

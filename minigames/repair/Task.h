@@ -49,7 +49,9 @@ struct PlaneSettings {
 struct OperationSettings {
     /// Degrees that the camera sees more of while something is being done.
     float zoomingAdditionalFov = 2;
-    std::string instrumentOriginal, insertObjectOriginal, instrumentSound;
+    /// Of these the last one brings what the tool works with, such as glue.
+    std::string instrumentOriginal, insertObjectOriginal, additionalObjectOriginal;
+    std::string instrumentSound;
     float operationFinalizationDelay = 0.25f;
     PlaneSettings crackSettings, holeSettings;
     /// Where the finished thing glides to, unless that is ignored.
@@ -60,8 +62,8 @@ struct OperationSettings {
 
 /// Nails and the hammer. Times in seconds.
 struct BumpSettings : OperationSettings {
-    float bumpNailTime = 0.12f, bumpReturnTime = 0.3f;
-    float bumpInstrumentForwardTime = 0.1f, bumpInstrumentBackwardsTime = 0.2f, bumpInstrumentStayingTime = 0.05f;
+    float bumpNailTime = 1, bumpReturnTime = 1;
+    float bumpInstrumentForwardTime = 1, bumpInstrumentBackwardsTime = 1, bumpInstrumentStayingTime = 0.1f;
     /// Blows that a nail needs, further ones that do no harm, and those after which it jumps out.
     int bumpCount = 3, freeBumpCracksCount = 1, bumpCracksCount = 3;
     Base::Vector3 bumpInstrumentMovementShift, bumpInstrumentRotationShift;
@@ -89,7 +91,7 @@ struct GlueSettings : OperationSettings {
     float glueProgressToFinish = 0.97f;
     Base::Curve glueMovementCoefficientCurve = Base::Curve::EaseInOut();
     float glueMovementCoefficientTime = 0.25f, glueVibrationTime = 0.25f;
-    float glueInstrumentForwardTime = 0.2f, glueInstrumentBackwardsTime = 0.25f;
+    float glueInstrumentForwardTime = 1, glueInstrumentBackwardsTime = 1;
     Base::Curve glueForwardOperationCurve = Base::Curve::EaseInOut();
     Base::Curve glueBackwardsOperationCurve = Base::Curve::EaseInOut();
     /// How the gun waits beside the seam, and how it is turned towards it at work.
@@ -100,6 +102,8 @@ struct GlueSettings : OperationSettings {
     /// In shares of the seam.
     float glueTailSpawnMinLength = 0.1f, glueTailSpawnMaxLength = 0.1f, glueTailMinLength = 0.05f,
           glueTailMaxLength = 0.1f;
+    /// Where a bead is taken off again, and what the thing has in the end: templates.
+    std::string discFlyFx, lampFinalFx;
     void Describe(Base::Fields& f);
 };
 
@@ -137,7 +141,7 @@ public:
     GlueSettings glueSettings;
     StitchSettings stitchSettings;
 
-    float flyTime = 0.6f, nailFlyTime = 0.15f, finalizeTime = 0.1f;
+    float flyTime = 1, nailFlyTime = 0.15f, finalizeTime = 0.1f;
     /// How tools come to their work, and how they turn to it.
     Base::Curve flyCurve = Base::Curve::EaseInOut(), flyAdditionalCurve = Base::Curve::EaseInOut();
     Base::Curve nailFinalizeOperationCurve = Base::Curve::Linear();

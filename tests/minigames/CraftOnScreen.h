@@ -17,6 +17,7 @@
 #include "minigames/RegisterMinigames.h"
 #include "minigames/framework/GameplayState.h"
 #include "minigames/framework/QuonEnvironment.h"
+#include "sdk/RegisterSdk.h"
 #include "ui/RegisterUi.h"
 #include "widgets/RegisterWidgets.h"
 
@@ -40,6 +41,7 @@ struct CraftOnScreen : testing::Test {
 
     CraftOnScreen() {
         app.drawing.isOn = false; // until somebody looks
+        Modules::General::RegisterSdk(app.content);
         Dodi::RegisterWidgets(app.content);
         Dodi::RegisterUi(app.content);
         RegisterMinigames(app.content);

@@ -263,7 +263,7 @@ TEST_F(CraftOnScreen, EndsWhenTheNextStepCannotBeMade) {
 TEST_F(PotteryOnScreen, PraisesUntilThePlayerTaps) {
     Enter("Vase", {.DisableTapToContinue = false});
     int calls = 0;
-    minigame->Panel().ShowAnnouncer([&] { ++calls; });
+    minigame->Panel().PlayComplete([&] { ++calls; });
     const auto tap = [this] { Drag({PointAt(0, 0.3f), PointAt(0, 0.3f)}, 0); };
     tap();
     Play(4);
@@ -286,8 +286,7 @@ TEST_F(PotteryOnScreen, ChangesStepsOneAtATimeAndTellsIt) {
     // Asked for before it can be played, the next step follows as soon as it could.
     Await("Painting");
     Controller().EnterNextState();
-    Play(0.2);
-    EXPECT_EQ(State(), "Brushes");
+    Await("Brushes");
     Controller().Reset();
     Await("Sculpting");
     EXPECT_EQ(changes(), 4);

@@ -1,5 +1,9 @@
+#include "engine/drawing/Material.h"
+#include "engine/scene/Copy.h"
+#include "minigames/framework/ui/CompleteResultScreen.h"
 #include "minigames/repair/GlueCream.h"
 #include "minigames/repair/MinigameGameplay.h"
+#include "minigames/repair/Randomizer.h"
 #include "tests/minigames/PotteryOnScreen.h"
 
 using namespace QuonMinigames;
@@ -270,4 +274,88 @@ TEST_F(RepairOnScreen, TheHintComesBackToWhoDoesNothing) {
     EXPECT_FALSE(seen());
     Play(4);
     EXPECT_TRUE(seen());
+}
+
+TEST_F(RepairOnScreen, EachPartWearsItsOwnPicture) {
+    Bring("Table");
+    const auto picture = [this](const char* part) {
+        auto* body = Game().RepairObject->Object().FindDescendant(part)->Get<Engine::MeshRenderer>();
+        const auto* value = body->OwnValues().Find("_MainTex");
+        return value ? value->texture : nullptr;
+    };
+    ASSERT_TRUE(picture("Top"));
+    EXPECT_NE(picture("Top"), picture("GroundShadow")) << "they come from one atlas";
+}
+
+TEST_F(RepairOnScreen, WordsLeaveTheButtonsFree) {
+    Bring("Window");
+    AwaitTool();
+    Play(1);
+    const auto area = [](const Engine::SceneObject& object) {
+        const auto corners = object.Rectangle()->WorldCorners();
+        return std::pair(corners[0], corners[2]);
+    };
+    const auto* bubble = minigame->Panel().Object().FindDescendant("Hold")->FindChild("Bubble");
+    ASSERT_TRUE(bubble->IsLive());
+    const auto [low, high] = area(*bubble);
+    for (const HidingPart* part : {minigame->Panel().buttonSkip.Get(), minigame->Panel().buttonClose.Get()}) {
+        const auto [from, to] = area(part->Object());
+        EXPECT_TRUE(to.x <= low.x || from.x >= high.x || to.y <= low.y || from.y >= high.y) << part->Object().Name();
+    }
+}
+
+TEST_F(RepairOnScreen, WhoTapsOnReadsHisPraise) {
+    Bring("Cushion");
+    Play(1.5);
+    const auto tap = [this] { Hold(0.05), Play(0.3); };
+    while (!minigame->Panel().completeResult->Object().FindChild("ribbon")->Get<HidingPart>()->IsShown()) tap();
+    for (int i = 0; i < 2; ++i) tap();
+    EXPECT_FALSE(result) << "he has not read it yet";
+    for (int i = 0; i < 3; ++i) tap();
+    EXPECT_TRUE(result) << "he does not have to wait";
+}
+
+TEST_F(RepairOnScreen, GlueLeavesAThreadAndIsWipedOffInTheEnd) {
+    Bring("Lampshade");
+    Play(2.8);
+    Hold(3.4);
+    Play(3);
+    const auto seams = [this] { return Game().RepairObject->Object().GetAllBelow<GlueCream>().size(); };
+    EXPECT_FALSE(Game().RepairObject->FindPoint("Point_01")->GetAllBelow<GlueTail>().empty());
+    EXPECT_GE(seams(), 1u);
+    Click(*minigame->Panel().buttonSkip);
+    Play(1);
+    EXPECT_EQ(seams(), 0u);
+}
+
+TEST(Randomizer, IsTheSameEverywhere) {
+    Randomizer one(123456), other(123456);
+    for (int i = 0; i < 300; ++i) EXPECT_EQ(one.GetByte(), other.GetByte());
+    Randomizer still(0, false);
+    EXPECT_EQ(still.GetInt(), 0);
+    // 5 less 9, and a negative difference is one more than it was.
+    EXPECT_EQ(Randomizer(std::string_view("\1\5\t"), false).GetByte(), 253);
+    for (int i = 0; i < 1000; ++i) {
+        const float share = one.GetFloat01();
+        EXPECT_TRUE(share >= 0 && share <= 1);
+        const int whole = one.GetInt(-2, 3);
+        EXPECT_TRUE(whole >= -2 && whole <= 3);
+    }
+    EXPECT_EQ(one.GetInt(5, 5), 5);
+    EXPECT_FALSE(one.GetChancedBool(0));
+    EXPECT_TRUE(one.GetChancedBool(1));
+}
+
+TEST_F(RepairOnScreen, GlueRunsEvenlyFromEndToEnd) {
+    auto& place = app.scenes.Add("bench");
+    const auto& none = place.Add<TrajectoryBezier>();
+    EXPECT_EQ(none.GetInterpolated(-1), Base::Vector3::Up) << "there is a way in any case";
+    EXPECT_EQ(none.GetInterpolated(2), Base::Vector3::Right);
+    const auto& seam = Engine::Copy(*app.content.Load<GlueCream>("minigames/repair/Seam1"), &place);
+    EXPECT_EQ(seam.GetInterpolated(0), Base::Vector3(-0.004f, 0, 0.351f));
+    EXPECT_EQ(seam.GetInterpolated(1), Base::Vector3(-0.008f, 0, -0.351f));
+    const auto way = [&](float from, float to) {
+        return (seam.GetInterpolated(to) - seam.GetInterpolated(from)).Length();
+    };
+    EXPECT_NEAR(way(0.1f, 0.3f), way(0.6f, 0.8f), 0.003f);
 }

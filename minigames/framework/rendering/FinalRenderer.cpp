@@ -1,15 +1,20 @@
 #include "minigames/framework/rendering/FinalRenderer.h"
 
+#include "base/Numbers.h"
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/Drawing.h"
 #include "engine/drawing/GraphicsDevice.h"
+#include "engine/drawing/Material.h"
 #include "engine/drawing/Mesh.h"
 #include "engine/drawing/Painter.h"
 #include "engine/drawing/Texture.h"
 #include "engine/scene/Scenes.h"
+#include "minigames/framework/rendering/MultistateItem.h"
 
 #include <algorithm>
+#include <chrono>
 
 namespace QuonMinigames {
 
@@ -49,23 +54,61 @@ void Blur(Texture& picture, int radius, int step, int across, int length, int li
 
 /// Colours are multiplied by their alpha in a picture, but not in a curve.
 void Correct(Texture& picture, const FinalRenderer::GammaCorrection& correction) {
-    const Base::Curve* curves[] = {&correction.red, &correction.green, &correction.blue, &correction.alpha};
-    if (std::ranges::none_of(curves, [](const Base::Curve* curve) { return bool(*curve); })) return;
-    std::uint8_t tables[4][256];
-    for (int channel = 0; channel < 4; ++channel)
+    const Base::Curve *curves[] = {&correction.red, &correction.green, &correction.blue},
+                      &all = correction.CommonChannel;
+    if (!all && std::ranges::none_of(curves, [](const Base::Curve* curve) { return bool(*curve); })) return;
+    const auto through = [](const Base::Curve& curve, float shade) {
+        return curve ? Base::Clamp01(curve.At(shade)) : shade;
+    };
+    std::uint8_t tables[3][256];
+    for (int channel = 0; channel < 3; ++channel)
         for (int i = 0; i < 256; ++i)
-            tables[channel][i] = *curves[channel]
-                                     ? std::uint8_t(Base::Clamp01(curves[channel]->At(float(i) / 255)) * 255 + 0.5f)
-                                     : std::uint8_t(i);
+            tables[channel][i] = std::uint8_t(through(all, through(*curves[channel], float(i) / 255)) * 255 + 0.5f);
     auto pixels = picture.ChangePixels();
     for (std::size_t i = 0; i + 3 < pixels.size(); i += 4) {
         const int alpha = pixels[i + 3];
         if (alpha == 0) continue;
-        const int corrected = tables[3][alpha];
         for (std::size_t c = 0; c < 3; ++c)
-            pixels[i + c] = std::uint8_t(tables[c][std::min(pixels[i + c] * 255 / alpha, 255)] * corrected / 255);
-        pixels[i + 3] = std::uint8_t(corrected);
+            pixels[i + c] = std::uint8_t(tables[c][std::min(pixels[i + c] * 255 / alpha, 255)] * alpha / 255);
     }
+}
+
+/// Lies on the floor for as long as this lives, as a light from above throws it there.
+class Thrown {
+public:
+    explicit Thrown(const Engine::SceneObject& object) {
+        constexpr Vector3 light{0.3f, -1, 0.22f};
+        for (const auto* body : object.GetAllBelow<Engine::MeshRenderer>()) {
+            if (!body->mesh) continue;
+            before.emplace_back(body->mesh, body->mesh->Corners());
+            for (auto& corner : body->mesh->ChangeCorners()) {
+                const Vector3 place = body->Object().LocalToWorld(corner.position);
+                corner.position = body->Object().WorldToLocal(place + light * std::max(place.y, 0.0f));
+            }
+        }
+    }
+    ~Thrown() {
+        for (auto& [mesh, corners] : before) mesh->ChangeCorners() = std::move(corners);
+    }
+    Thrown(const Thrown&) = delete;
+    Thrown& operator=(const Thrown&) = delete;
+
+private:
+    std::vector<std::pair<std::shared_ptr<Engine::Mesh>, std::vector<Engine::Mesh::Corner>>> before;
+};
+
+/// The further on the floor from where the thing stands, the less is left.
+void FadeOut(Texture& shadow, const Engine::Camera& camera, float from, float to) {
+    auto pixels = shadow.ChangePixels();
+    for (int y = 0; y < shadow.height; ++y)
+        for (int x = 0; x < shadow.width; ++x) {
+            std::uint8_t& alpha = pixels[std::size_t((y * shadow.width + x) * 4 + 3)];
+            if (alpha == 0) continue;
+            const Engine::Ray ray = camera.ScreenRay({float(x) + 0.5f, float(y) + 0.5f});
+            if (ray.direction.y >= 0) continue;
+            const float away = ray.At(-ray.origin.y / ray.direction.y).Length();
+            alpha = std::uint8_t(float(alpha) * (1 - Base::Clamp01((away - from) / std::max(to - from, 0.01f))));
+        }
 }
 
 /// Smooths the steps of the outline; all else stays as sharp as it is.
@@ -91,21 +134,45 @@ void CorrectContour(Texture& picture) {
 } // namespace
 
 void FinalRenderer::Describe(Base::Fields& f) {
-    FIELDS(f, resultImageSize, shadowSteps, blur, shadowStrength, views, onWall, contourCorrection,
-           gammaCorrectionSettings, shadowGammaCorrectionSettings);
+    FIELDS(f, resultImageSize, resultRenderScale, shadowSteps, blur, shadowStrength, shadowFadeNear, shadowFadeFar,
+           views, onWall, contourCorrection, gammaCorrectionSettings, shadowGammaCorrectionSettings,
+           customIndividualRenderingMaterialSettings);
 }
 
 std::vector<std::vector<FinalRenderedResult>> FinalRenderer::RenderResult(Engine::SceneObject& object) const {
     if (!Engine::App().drawing.Device()) return {};
+    const auto begun = std::chrono::steady_clock::now();
     object.SetLayerOfTree(Stand);
+    for (auto* item : object.GetAllBelow<MultistateItemBase>(Engine::Inactive::Too)) item->SwitchToSecondary(true);
+    ApplyCustomColors(object);
+    const auto items = object.GetAllBelow<FinalRenderedItem>();
     const Base::Quaternion front = object.Rotation();
     std::vector<std::vector<FinalRenderedResult>> all;
     for (const View& view : views) {
         object.SetRotation(Base::Quaternion::About(Vector3::Up, view.yaw) * front);
-        all.push_back({Photograph(object, view)});
+        auto& variants = all.emplace_back();
+        for (const auto* shown : items) {
+            for (auto* item : items) item->Object().SetActive(item == shown);
+            variants.push_back(Photograph(object, view));
+        }
+        if (items.empty()) variants.push_back(Photograph(object, view));
     }
+    for (auto* item : items) item->Object().SetActive(true);
     object.SetRotation(front);
+    const std::chrono::duration<double, std::milli> taken = std::chrono::steady_clock::now() - begun;
+    Engine::Log::Message("Final rendered in " + std::to_string(Base::Round(float(taken.count()))) + " ms");
     return all;
+}
+
+void FinalRenderer::ApplyCustomColors(const Engine::SceneObject& object) const {
+    for (auto* body : object.GetAllBelow<Engine::MeshRenderer>()) {
+        const auto* marker = body->Object().GetAbove<FinalRendererMaterialMarker>();
+        const auto own = std::ranges::find(customIndividualRenderingMaterialSettings,
+                                           marker ? marker->target : "Common", &IndividualSettings::target);
+        if (own == customIndividualRenderingMaterialSettings.end()) continue;
+        if (own->SetAlbedo) body->OwnMaterial().SetColor("_Color", own->AlbedoColor);
+        if (own->SetEmission) body->OwnMaterial().SetColor("_EmissionColor", own->EmissionColor);
+    }
 }
 
 FinalRenderedResult FinalRenderer::Photograph(Engine::SceneObject& object, const View& view) const {
@@ -124,16 +191,17 @@ FinalRenderedResult FinalRenderer::Photograph(Engine::SceneObject& object, const
     camera.Object().SetPosition(Vector3(0, top / 2, 0) - camera.Object().Rotation() * Vector3::Forward * distance);
 
     FinalRenderedResult result;
-    const auto subject = Take(camera, resultImageSize);
+    const auto subject = Take(camera, resultImageSize * resultRenderScale);
     Correct(*subject, gammaCorrectionSettings);
     for (int i = 0; i < contourCorrection; ++i) CorrectContour(*subject);
     result.Subject = FinalRenderedResult::RenderedSprite::Cut(*subject);
-    // What it hides of the ground from a light straight above, or of the wall, a little to the side.
-    const Vector3 scale = object.LocalScale();
-    if (!onWall) object.SetLocalScale({scale.x * 1.1f, 0.001f, scale.z * 1.1f});
-    object.SetPosition({width * (onWall ? 0.05f : 0.12f), onWall ? -0.04f * top : 0, 0});
-    const auto shadow = Take(camera, resultImageSize / shadowSteps);
-    object.SetLocalScale(scale);
+    // On a wall it is what the picture hides, a little to the side.
+    if (onWall) object.SetPosition({width * 0.05f, -0.04f * top, 0});
+    std::optional<Thrown> thrown;
+    if (!onWall) thrown.emplace(object);
+    const auto shadow = Take(camera, resultImageSize * resultRenderScale / shadowSteps);
+    thrown.reset();
+    if (!onWall) FadeOut(*shadow, camera, shadowFadeNear, shadowFadeFar);
     for (int i = 0; i < 2; ++i) {
         Blur(*shadow, blur, 1, shadow->width, shadow->width, shadow->height);
         Blur(*shadow, blur, shadow->width, 1, shadow->height, shadow->width);

@@ -2,6 +2,8 @@
 
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
+#include "engine/ui/CanvasGroup.h"
+#include "minigames/framework/ui/HidingPart.h"
 
 #include <algorithm>
 
@@ -33,9 +35,28 @@ void ContentButton::SetSelected(bool value, bool immediately) {
     }
 }
 
-void ButtonGroup::Clear() {
+void ButtonGroup::LetLeave() {
+    constexpr float way = 760, seconds = 0.25f;
+    Engine::SceneObject& leaving = Object().Parent()->AddChild("Leaving row");
+    leaving.Add<Engine::RectTransform>();
+    leaving.Add<Engine::CanvasGroup>().takesTouches = false;
+    leaving.SetSiblingIndex(Object().SiblingIndex());
+    leaving.SetPosition(Object().Position());
     for (auto& button : buttons)
-        if (button) button->Object().Destroy();
+        if (button) button->Object().SetParent(&leaving, Engine::Keep::World);
+    Engine::MoveLocalTo(leaving, leaving.LocalPosition() - Base::Vector3::Up * way, seconds)
+        .SetEase(Engine::Ease::InQuad);
+    leaving.DestroyAfter(seconds);
+}
+
+void ButtonGroup::Clear() {
+    auto* part = Object().Get<HidingPart>();
+    if (part && !buttons.empty() && part->IsOnScreen()) {
+        LetLeave();
+        part->HideAtOnce(); // so that the new ones come up from below
+    }
+    for (auto& button : buttons)
+        if (button && button->Object().IsBelow(Object())) button->Object().Destroy();
     buttons.clear();
     ids.clear();
     selection = -1;

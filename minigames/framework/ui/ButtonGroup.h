@@ -63,7 +63,9 @@ public:
     void Describe(Base::Fields& f) override { FIELDS(f, row, buttonTemplate); }
 
 private:
+    /// What is still seen goes down as it was, and nobody can press it any more.
     void Clear();
+    void LetLeave();
     void Add(const std::string& id, const std::shared_ptr<Engine::Sprite>& icon);
 
     Engine::Ref<Engine::SceneObject> row;

@@ -30,6 +30,11 @@ void HidingPart::SetShown(bool value) {
     Play(value ? &UIAnimationSet::Show : &UIAnimationSet::Hide);
 }
 
+void HidingPart::HideAtOnce() {
+    Hide();
+    SetImmediately(&UIAnimationSet::Hide);
+}
+
 void HidingPart::SetPulsating(bool value) {
     if (isPulsating == value || (value && !isShown)) return;
     isPulsating = value;

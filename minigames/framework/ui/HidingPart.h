@@ -13,6 +13,9 @@ public:
     void SetShown(bool value);
     void Show() { SetShown(true); }
     void Hide() { SetShown(false); }
+    void HideAtOnce();
+    /// Or on its way out.
+    bool IsOnScreen() const { return isShown || IsInAnimationProgress(); }
     /// Draws the player's eye.
     void SetPulsating(bool value);
 

@@ -9,9 +9,10 @@
 #include "engine/sound/Haptics.h"
 #include "engine/text/Languages.h"
 #include "engine/time/Clock.h"
+#include "engine/ui/CanvasGroup.h"
 #include "minigames/framework/ExternalServices.h"
+#include "minigames/framework/ui/CompleteResultScreen.h"
 #include "minigames/framework/ui/UITutorialWidget.h"
-#include "widgets/ScreenTitle.h"
 
 #include <algorithm>
 
@@ -62,9 +63,6 @@ void MainPanel::Created() {
         if (event.EventType == Type::TouchDown && TouchResponseActivity == ActivityType::Auto)
             ShowTouchResponse(event.TouchPoint, Base::Color::White);
         OnEvent.Raise(event);
-        if (event.EventType != Type::TouchDown || !onTap) return;
-        tapToContinue->Hide();
-        std::exchange(onTap, {})();
     });
     connections += tutorialFadeListener->OnTouch.Subscribe([this](const MainPanelEvent& event) {
         if (event.EventType == Type::TouchDown)
@@ -74,8 +72,6 @@ void MainPanel::Created() {
     tutorialFade->SetAlpha(0);
     tutorialFade->Object().SetActive(false);
     ApplyPreset(HideAll);
-    announcer->Hide();
-    tapToContinue->Hide();
     hint->Hide();
     target->Hide();
     targetMark->Hide();
@@ -103,13 +99,27 @@ void MainPanel::ApplyPreset(Preset preset) {
         buttonClose->SetShown(row.close);
         buttonApply->SetShown(row.apply);
         buttonBack->SetShown(row.back);
-        buttonSkip->SetShown(row.skip);
+        ShowSkip(row.skip);
         ShowGroup(1, row.group1);
         ShowGroup(2, row.group2);
         progressBar->SetShown(row.progress);
         return;
     }
     Engine::Log::Error("Error: unexpected Main Panel Preset!");
+}
+
+void MainPanel::ShowSkip(bool value) {
+    if (value && !buttonSkip->IsShown()) PlaceSkip(1);
+    buttonSkip->SetShown(value);
+}
+
+void MainPanel::PlaceSkip(float share) {
+    auto& place = *buttonSkip->Object().Rectangle();
+    if (place.AnchorMin().x == share) return;
+    if (!fromRight) fromRight = place.AnchoredPosition().x;
+    const float height = place.AnchoredPosition().y;
+    place.SetAnchors({share, place.AnchorMin().y});
+    place.SetAnchoredPosition({share == 1 ? *fromRight : 0, height});
 }
 
 void MainPanel::Forbid(HidingPart& part) { part.Object().SetActive(false); }
@@ -135,7 +145,7 @@ void MainPanel::ShowGroup(int number, bool value) {
 
 void MainPanel::SetProgress(float value) {
     targetProgress = Base::Clamp01(value);
-    if (targetProgress < progress || !progressBar->IsShown()) ShowProgress(targetProgress); // it begins anew
+    if (!progressBar->IsShown()) ShowProgress(targetProgress); // it begins anew
 }
 
 void MainPanel::ShowProgress(float value) {
@@ -152,7 +162,7 @@ void MainPanel::Update() {
     constexpr float speed = 8, close = 0.002f;
     if (progress == targetProgress) return;
     const float next = Base::Mix(progress, targetProgress, Base::Clamp01(Engine::App().clock.Delta() * speed));
-    ShowProgress(targetProgress - next < close ? targetProgress : next);
+    ShowProgress(std::abs(targetProgress - next) < close ? targetProgress : next);
 }
 
 void MainPanel::ShowHint(const std::string& term) {
@@ -167,7 +177,7 @@ UITutorialWidget* MainPanel::FindWidget(const std::string& name) const {
     return object ? object->Get<UITutorialWidget>() : nullptr;
 }
 
-void MainPanel::ShowTutorialWidget(const std::string& name, const std::string& term, bool needFade) {
+void MainPanel::ShowTutorialWidget(const std::string& name, const std::string& term, bool needFade, bool isClosed) {
     UITutorialWidget* widget = FindWidget(name);
     if (!widget) return;
     widget->Show(term);
@@ -175,6 +185,7 @@ void MainPanel::ShowTutorialWidget(const std::string& name, const std::string& t
         Engine::SceneObject* part = &widget->Object();
         while (part->Parent() && part->Parent() != &Object()) part = part->Parent();
         SetTutorialFade(part);
+        tutorialFade->Object().GetOrAdd<Engine::CanvasGroup>().takesTouches = isClosed;
     }
     PlaySound("minigames/Hint");
 }
@@ -260,36 +271,25 @@ void MainPanel::Fade(const Base::Curve& curve, std::function<void()> onFinished)
     if (tellBefore) tellBefore();
 }
 
-void MainPanel::ShowAnnouncer(std::function<void()> onFinish) {
-    if (Praises || WaitsForTap) {
-        PlaySound("minigames/WellDone");
-        announcer->Show();
-        announcerTitle->PlayAppearAnimation();
-    }
-    announcing = StartRoutine([this, onFinish = std::move(onFinish)]() -> Engine::Routine {
-        co_await Engine::Seconds(announcerSeconds);
-        if (!WaitsForTap) {
-            onFinish();
-            co_return;
-        }
-        tapToContinue->Show();
-        onTap = onFinish;
-    });
+void MainPanel::PlayComplete(std::function<void()> continuePressed) {
+    if (Praises || WaitsForTap) PlaySound("minigames/WellDone");
+    if (WaitsForTap) return graduate->Play(std::move(continuePressed));
+    if (Praises) completeResult->Play({});
+    continuePressed();
 }
 
-void MainPanel::HideAnnouncer() {
-    announcing.Stop();
-    onTap = nullptr;
-    announcer->Hide();
-    tapToContinue->Hide();
+void MainPanel::HideComplete() {
+    completeResult->Hide();
+    graduate->Hide();
 }
 
 void MainPanel::Describe(Base::Fields& f) {
     FIELDS(f, buttonClose, buttonApply, buttonBack, buttonSkip, progressBar, buttonGroup1, buttonGroup2, progressFill,
            progressLabel, fadeImage, tutorialFade, touchCircle, backgroundListener, tutorialFadeListener,
-           TouchResponseActivity, circles, circleSize, circleAlpha, announcer, announcerTitle, tapToContinue);
-    f("target", target)("targetMark", targetMark)("targetText", targetText)("hint", hint)("hintText", hintText)(
-        "announcerSeconds", announcerSeconds);
+           TouchResponseActivity, circles, circleSize, circleAlpha);
+    f("target", target)("targetMark", targetMark)("targetText", targetText)("hint", hint)("hintText", hintText);
+    f("completeResult", completeResult, {.child = "MiniGameCompleteResultScreen"});
+    f("graduate", graduate, {.child = "TapToContinueScreen"});
 }
 
 } // namespace QuonMinigames

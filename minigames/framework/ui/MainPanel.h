@@ -6,12 +6,9 @@
 #include "minigames/framework/ui/HidingPart.h"
 #include "minigames/framework/ui/UIBackgroundListener.h"
 
-namespace Dodi {
-class ScreenTitleLocalize;
-}
-
 namespace QuonMinigames {
 
+class CompleteResultScreen;
 struct ExternalServices;
 class UITutorialWidget;
 
@@ -47,7 +44,9 @@ public:
 
     void ShowApply(bool value, bool pulsating = false);
     void ShowBack(bool value) { buttonBack->SetShown(value); }
-    void ShowSkip(bool value) { buttonSkip->SetShown(value); }
+    void ShowSkip(bool value);
+    /// Until it comes anew: then it is on the right.
+    void SetSkipButtonToCenter() { PlaceSkip(0.5f); }
     /// 1 is the lower row, 2 the upper one.
     ButtonGroup& Group(int number) const { return number == 2 ? *buttonGroup2 : *buttonGroup1; }
     void ShowGroup(int number, bool value);
@@ -57,8 +56,9 @@ public:
     void ShowHint(const std::string& term);
 
     /// By the name of its object; there may be none. With `needFade` everything but the part that it belongs to gets
-    /// darker.
-    void ShowTutorialWidget(const std::string& name, const std::string& term, bool needFade = false);
+    /// darker, and can be closed for touches.
+    void ShowTutorialWidget(const std::string& name, const std::string& term, bool needFade = false,
+                            bool isClosed = true);
     void HideTutorialWidget(const std::string& name, bool immediately = false);
     /// Lets it point at something on the screen.
     void PlaceTutorialWidget(const std::string& name, Base::Vector2 screenPoint);
@@ -74,17 +74,19 @@ public:
     /// Covers the whole screen as the curve says, then calls.
     void Fade(const Base::Curve& curve, std::function<void()> onFinished);
     void Fade(float value);
-    /// Praise, until the player has seen it.
-    void ShowAnnouncer(std::function<void()> onFinish);
+    /// Praise. It calls at once, unless the player has to say that he has seen enough.
+    void PlayComplete(std::function<void()> continuePressed);
     /// He goes back to work on it.
-    void HideAnnouncer();
-    /// Without either he only looks at his work for a moment. He may say when he has seen enough.
+    void HideComplete();
+    /// With neither he only looks at his work for a moment.
     bool Praises = true, WaitsForTap = false;
 
     /// Parts that this run does without stay away, whatever the presets say.
     static void Forbid(HidingPart& part);
 
     Engine::Ref<HidingPart> buttonClose, buttonApply, buttonBack, buttonSkip, progressBar;
+    /// What ends a craft: praise, or the question whether the player has seen enough.
+    Engine::Ref<CompleteResultScreen> completeResult, graduate;
 
     void Describe(Base::Fields& f) override;
 
@@ -99,6 +101,7 @@ private:
         void Describe(Base::Fields& f) { FIELDS(f, delay, alphaScale); }
     };
     void ShowProgress(float value);
+    void PlaceSkip(float share);
     void SetTutorialFade(Engine::SceneObject* brightPart);
     void Click(HidingPart& part, MainPanelEvent::TypeOfEvent type, const char* sound);
     void PlaySound(const char* sound) const;
@@ -111,7 +114,8 @@ private:
     std::vector<TouchCircle> circles{{0, 0.8f}, {0.12f, 0.45f}};
     Base::Curve circleSize = Base::Curve({{0, 0, 0, 4}, {0.5f, 1, 0, 0}});
     Base::Curve circleAlpha = Base::Curve::Linear({0, 1}, {0.5f, 0});
-    bool wasApplyShown = false; // in the last frame
+    bool wasApplyShown = false;     // in the last frame
+    std::optional<float> fromRight; // where the skip button usually is
     /// In front of the tutorial's fade now, and where it belongs.
     Engine::Ref<Engine::SceneObject> brightPart;
     std::size_t placeOfBrightPart = 0;
@@ -120,13 +124,9 @@ private:
     std::function<void()> onFaded;
     /// The second one hears touches of what the tutorial has darkened.
     Engine::Ref<UIBackgroundListener> backgroundListener, tutorialFadeListener;
-    Engine::Ref<HidingPart> announcer, hint, tapToContinue;
-    std::function<void()> onTap;
-    Engine::Ref<Dodi::ScreenTitleLocalize> announcerTitle;
+    Engine::Ref<HidingPart> hint;
     Engine::Ref<Engine::Text> hintText, targetText;
     Engine::Ref<HidingPart> target, targetMark;
-    float announcerSeconds = 1.6f;
-    Engine::RoutineHandle announcing;
 
     const ExternalServices* services = nullptr;
 };

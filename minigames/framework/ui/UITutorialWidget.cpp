@@ -5,6 +5,8 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Languages.h"
 #include "engine/time/Clock.h"
+#include "engine/ui/Canvas.h"
+#include "minigames/framework/ui/HidingPart.h"
 
 #include <algorithm>
 
@@ -42,8 +44,22 @@ void UITutorialWidget::Update() {
         hand->Hide();
         bubble->Hide();
     }
-    const Base::Vector2 low = workPlace - workSize / 2;
-    if (bubble->IsShown()) bubble->Place(textPlace, {{low.x, low.y, workSize.x, workSize.y}, hand->Area()});
+    if (bubble->IsShown()) bubble->Place(textPlace, ToSee());
+}
+
+std::vector<Base::Rect> UITutorialWidget::ToSee() const {
+    const auto around = [](Base::Vector2 middle, Base::Vector2 size) {
+        return Base::Rect(middle.x - size.x / 2, middle.y - size.y / 2, size.x, size.y);
+    };
+    std::vector<Base::Rect> seen{around(workPlace, workSize), hand->Area()};
+    const auto* canvas = Object().GetAbove<Engine::Canvas>();
+    if (!canvas) return seen;
+    for (const auto& part : canvas->Object().Children()) {
+        const auto* hiding = part->Get<HidingPart>();
+        if (!hiding || !hiding->IsShown() || Object().IsBelow(*part)) continue;
+        seen.push_back(around(Object().WorldToLocal(part->Position()).XY(), part->Rectangle()->Size()));
+    }
+    return seen;
 }
 
 } // namespace QuonMinigames

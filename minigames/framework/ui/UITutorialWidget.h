@@ -22,11 +22,14 @@ protected:
     void Update() override;
 
 private:
+    /// What the words may not cover: the work, the hand, and whatever else is seen on the panel.
+    std::vector<Base::Rect> ToSee() const;
+
     Engine::Ref<Puzzle::Match3::TutorialHand> hand;
     Engine::Ref<Puzzle::Match3::TutorialBubble> bubble;
     /// The way of the hand, from where the widget stands; without one it taps.
     Base::Vector2 from, to;
-    /// What the words may not cover, and where they would like to be.
+    /// Where the work is, and where the words would like to be.
     Base::Vector2 workPlace, workSize{500, 320}, textPlace{0, 420};
     /// How strong it is, by seconds. It goes backwards along its curve.
     Base::Curve showingCurve = Base::Curve::EaseInOut({0, 0}, {0.3f, 1}), hidingCurve = showingCurve;

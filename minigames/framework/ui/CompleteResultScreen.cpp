@@ -1,0 +1,46 @@
+#include "minigames/framework/ui/CompleteResultScreen.h"
+
+#include "engine/scene/SceneObject.h"
+#include "widgets/ScreenTitle.h"
+
+namespace QuonMinigames {
+
+void CompleteResultScreen::Describe(Base::Fields& f) {
+    FIELDS(f, ribbon, wellDone, continueText, continueButton, delayContinueText);
+}
+
+void CompleteResultScreen::Created() {
+    connections += continueButton->Clicked.Subscribe([this] {
+        continueButton->Object().SetActive(false);
+        continueText->Hide();
+        if (const auto tell = std::exchange(onContinue, {})) tell();
+    });
+    Hide();
+}
+
+void CompleteResultScreen::Play(std::function<void()> continuePressed) {
+    onContinue = std::move(continuePressed);
+    const Engine::Tween appearance = wellDone->PlayAppearAnimation();
+    reading = StartRoutine([this, appearance]() -> Engine::Routine {
+        constexpr float untilLetters = 0.2f; // nobody wants to see an empty ribbon
+        co_await Engine::Seconds(untilLetters);
+        ribbon->Show();
+        if (!onContinue) co_return;
+        if (delayContinueText)
+            co_await Engine::Seconds(*delayContinueText);
+        else
+            co_await Engine::While([&appearance] { return appearance.IsPlaying(); });
+        continueButton->Object().SetActive(true);
+        continueText->Show();
+    });
+}
+
+void CompleteResultScreen::Hide() {
+    reading.Stop();
+    onContinue = {};
+    continueButton->Object().SetActive(false);
+    continueText->Hide();
+    ribbon->Hide();
+}
+
+} // namespace QuonMinigames

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "engine/time/Routine.h"
+#include "engine/ui/Button.h"
+#include "minigames/framework/ui/HidingPart.h"
+
+#include <optional>
+
+namespace Dodi {
+class ScreenTitleLocalize;
+}
+
+namespace QuonMinigames {
+
+/// The end of a craft in large letters. Whoever has read them is told how to go on, and from then on he can.
+class CompleteResultScreen final : public Engine::Component {
+public:
+    /// Without anything to call it only praises.
+    void Play(std::function<void()> continuePressed);
+    void Hide();
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Created() override;
+
+private:
+    Engine::Ref<Dodi::ScreenTitleLocalize> wellDone;
+    Engine::Ref<HidingPart> ribbon, continueText;
+    Engine::Ref<Engine::Button> continueButton;
+    /// Seconds until he may go on; none: as long as the letters need to come.
+    std::optional<float> delayContinueText;
+
+    std::function<void()> onContinue;
+    Engine::RoutineHandle reading;
+};
+
+} // namespace QuonMinigames
