@@ -180,11 +180,12 @@ vec4 Shade() { return Picture() * texture(_MatCap, point) * Tint(); })"},
     {"Solid", "vec4 Shade() { return Solid(Lit(vec4(tint.rgb * _Color.rgb, 1), normalize(facing), _Glossiness)); }",
      true},
 
-    // A picture that stands in space, without what can be seen through.
+    // A picture that stands in space, without what can be seen through. From its edge it would be a line.
     {"Picture", R"(
 vec4 Shade() {
     vec4 color = Picture() * Tint();
-    if (color.a < 0.3) discard;
+    vec3 across = normalize(cross(dFdx(spot), dFdy(spot)));
+    if (color.a < 0.3 || abs(dot(across, normalize(eye - spot))) < 0.4) discard;
     return color;
 })",
      true},

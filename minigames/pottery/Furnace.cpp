@@ -1,7 +1,7 @@
 #include "minigames/pottery/Furnace.h"
 
+#include "engine/drawing/DrawingMoves.h"
 #include "engine/drawing/Material.h"
-#include "engine/motion/Tween.h"
 #include "minigames/pottery/MinigameController.h"
 
 #include <algorithm>
@@ -16,9 +16,7 @@ void FurnaceSettings::Describe(Base::Fields& f) {
 static void ShowKiln(MinigameController& workshop, bool value) {
     if (!workshop.kiln) return;
     constexpr float seconds = 0.6f;
-    Engine::Animate(
-        *workshop.kiln, [](const Engine::SpriteRenderer& kiln) { return kiln.color.a; },
-        [](Engine::SpriteRenderer& kiln, float alpha) { kiln.color.a = alpha; }, value ? 1.0f : 0.0f, seconds);
+    Engine::FadeTo(*workshop.kiln, value ? 1.0f : 0.0f, seconds);
 }
 
 Furnace::Furnace(MinigameController& workshop, const FurnaceSettings& settings)

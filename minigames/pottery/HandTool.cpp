@@ -13,8 +13,8 @@ namespace QuonMinigames::Potter {
 using Base::Vector3;
 
 void HandTool::Describe(Base::Fields& f) {
-    FIELDS(f, restPlace, restAngle, free, loaded, returning, VibrationStrength, edge, workEffect, bristles, spread,
-           transitionTime);
+    FIELDS(f, restPlace, restAngle, free, loaded, returning, VibrationStrength, edge, workEffect, inactiveParticles,
+           bristles, spread, transitionTime);
 }
 
 void HandTool::LayReady() {
@@ -22,6 +22,7 @@ void HandTool::LayReady() {
     tip = restPlace;
     angle = restAngle;
     Release();
+    if (inactiveParticles) inactiveParticles->Play();
 }
 
 void HandTool::PutAway() {
@@ -56,6 +57,7 @@ void HandTool::Release() {
 void HandTool::SetUnderPressure(bool value) {
     if (std::exchange(isUnderPressure, value) == value) return;
     if (workEffect) value ? workEffect->Play() : workEffect->Stop();
+    if (inactiveParticles) value ? inactiveParticles->Stop() : inactiveParticles->Play();
 }
 
 void HandTool::Update() {

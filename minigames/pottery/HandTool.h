@@ -60,8 +60,8 @@ private:
     Engine::Ref<Engine::SpriteRenderer> bristles;
     Base::Vector2 spread{1.3f, 0.84f};
     float transitionTime = 0.5f;
-    /// Comes from its tip while it works; there may be none.
-    Engine::Ref<Engine::ParticleEffect> workEffect;
+    /// Come from its tip while it works, and while it does not; there may be none.
+    Engine::Ref<Engine::ParticleEffect> workEffect, inactiveParticles;
 
     Base::Vector3 tip, wantedPlace, grip;
     float angle = 0, wantedAngle = 0, speed = 0, shaken = 0, pressed = 0;

@@ -27,6 +27,19 @@ namespace QuonMinigames::Potter {
 
 using Type = MainPanelEvent::TypeOfEvent;
 
+namespace {
+
+PaintKind KindOf(StateType step) {
+    switch (step) {
+    case StateType::WoodBurning: return PaintKind::Burnt;
+    case StateType::Colouring: return PaintKind::Bands;
+    case StateType::Stencils: return PaintKind::Prints;
+    default: return PaintKind::Strokes;
+    }
+}
+
+} // namespace
+
 void MinigameController::Describe(Base::Fields& f) {
     TableController::Describe(f);
     FIELDS(f, pot, wheel, shadow, leftHand, rightHand, brush, iron, chisel, torch);
@@ -190,6 +203,10 @@ void MinigameController::SetClay(int index) {
     pot->SetMaterial(Environment().Clay(index));
 }
 
+void MinigameController::ShapingCompleted() {
+    if (tutorial) tutorial->ShapingCompleted(GetStateType(CurrentIndex()));
+}
+
 void MinigameController::LoadChosenState(StateType type) {
     const auto found = std::ranges::find(table.states, Base::NameOf(type), &CraftStep::state);
     GoTo(found == table.states.end() ? 0 : static_cast<int>(found - table.states.begin()));
@@ -201,6 +218,10 @@ void MinigameController::Applied(const std::string& id) {
 
 void MinigameController::OnStepEntered(const std::string& from) {
     TableController::OnStepEntered(from);
+    const StateType step = GetStateType(CurrentIndex());
+    for (std::size_t i = 0; i < PaintKinds; ++i)
+        if (auto& layer = GameplayInfo.paint[i]; layer && PaintKind(i) != KindOf(step)) layer->Forget();
+    if (const auto& material = Environment().WheelMaterial(step)) wheel->SetMaterial(material);
     if (tournament) tournament->StageEntered(GetStateType(CurrentIndex()));
 }
 
@@ -227,19 +248,6 @@ TableState* MinigameController::MakeState(const std::string& state, Engine::Scen
     }
     return nullptr;
 }
-
-namespace {
-
-PaintKind KindOf(StateType step) {
-    switch (step) {
-    case StateType::WoodBurning: return PaintKind::Burnt;
-    case StateType::Colouring: return PaintKind::Bands;
-    case StateType::Stencils: return PaintKind::Prints;
-    default: return PaintKind::Strokes;
-    }
-}
-
-} // namespace
 
 void MinigameController::ShowPaint() {
     Paintings pictures;
@@ -275,6 +283,7 @@ void MinigameController::TakePaintBack(StateType step) {
 bool MinigameController::HasWork(StateType step) const {
     const Ornaments& worn = GameplayInfo.Worn;
     switch (step) {
+    case StateType::Painting: return false;
     case StateType::PropsDecoration: return !worn.Props.empty();
     case StateType::HandleDecoration: return !worn.Handles.empty();
     case StateType::Decoration: return worn.plafondID.has_value();
@@ -329,8 +338,12 @@ void MinigameController::Update() {
     ShowFirelight(Engine::App().clock.Delta());
     TableController::Update();
     if (tournament) tournament->Update(Engine::App().clock.Delta());
-    // Under the foot, a little larger than it.
-    if (CurrentState()) shadow->Object().SetLocalScale(Base::Vector3::One * pot->Shape().Contour()[1] * 3.1f);
+    if (!CurrentState()) return;
+    // Larger than the foot, but that is seen less below a wide one.
+    constexpr float narrow = 0.075f, wide = 0.85f, perUnit = 2.6f;
+    const float foot = pot->Shape().Contour()[1];
+    const float larger = Base::Mix(1.2f, 1.0f, Base::Clamp01((foot - narrow) / (wide - narrow)));
+    shadow->Object().SetLocalScale(Base::Vector3::One * foot * larger * perUnit);
 }
 
 Base::Vector3 GameplayState::PlaceOf(Base::Vector2 point) const {

@@ -79,6 +79,8 @@ public:
     void RaiseWheel();
     void ShowWheel(bool value);
     void SetClay(int index);
+    /// Nobody has to be taught any more how to do it.
+    void ShapingCompleted();
     /// The player has put something on the piece, or under his hands.
     void Applied(const std::string& id);
     /// What it is made of, with its glaze.

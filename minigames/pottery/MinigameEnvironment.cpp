@@ -57,6 +57,21 @@ const FinalPotMaterialAsset& MinigameEnvironment::Clay(int clay) const {
     return std::size_t(clay) < RawSelection.size() ? RawSelection[std::size_t(clay)].material : sculptMaterial;
 }
 
+std::shared_ptr<Engine::Material> MinigameEnvironment::WheelMaterial(StateType step) const {
+    switch (step) {
+    case StateType::Sculpting:
+    case StateType::RawSelection:
+    case StateType::SculptingRawSelection: return Sculpting.PotteryWheelMaterial;
+    case StateType::MovingBlank: // on its way to where it is painted
+    case StateType::Painting: return Painting ? Painting->PotteryWheelMaterial : nullptr;
+    case StateType::Brushes: return Brushes ? Brushes->PotteryWheelMaterial : nullptr;
+    case StateType::Colouring: return Colouring ? Colouring->PotteryWheelMaterial : nullptr;
+    case StateType::Stencils: return Stencils ? Stencils->PotteryWheelMaterial : nullptr;
+    case StateType::Decoration: return Ornaments.PotteryWheelMaterial;
+    default: return nullptr;
+    }
+}
+
 const FinalPotMaterialAsset& MinigameEnvironment::Glaze(int index, int clay) const {
     if (Painting && std::size_t(index) < Painting->PaintingMaterials.size())
         return Painting->PaintingMaterials[std::size_t(index)];
@@ -71,11 +86,29 @@ void MinigameConfig::Describe(Base::Fields& f) {
            isRotationAppliable);
 }
 
+/// A cover closes between the steps in which a piece is decorated, but not before its finale.
+static void CoverSteps(TableSettings& table, MinigameType type) {
+    using enum StateType;
+    constexpr StateType opening[] = {Brushes, Colouring, Stencils, WoodBurning},
+                        closing[] = {Painting,    Brushes,         Colouring,       Stencils,
+                                     WoodBurning, PropsDecoration, HandleDecoration};
+    StateType last = None;
+    for (std::size_t i = 0; i < table.states.size(); ++i) {
+        GameplayStateSettings& settings = table.states[i].settings;
+        const StateType state = *Base::ValueOf<StateType>(table.states[i].state);
+        const bool isBeforeEnd = i + 1 < table.states.size() && table.states[i + 1].state == "Final";
+        settings.needStartingFade |= std::ranges::find(opening, state) != std::end(opening) && last != MovingBlank;
+        settings.needStartingFade |= state == Painting && type == MinigameType::Potter;
+        settings.needFinishingFade |= std::ranges::find(closing, state) != std::end(closing) && !isBeforeEnd;
+        last = state;
+    }
+}
+
 TableSettings MinigameConfig::Table(const MinigameEnvironment& environment) const {
     TableSettings table{.rotorConfig = rotorConfig,
                         .ambient = ambient,
                         .finalSeconds = finalSeconds,
-                        .finalAnimationClip = finalAnimationClip,
+                        .finalAnimationClip = environment.isTournament ? nullptr : finalAnimationClip,
                         .targetObjectRotationAngleCurve = targetObjectRotationAngleCurve};
     const auto& own = environment.minigameType == MinigameType::Turning   ? turningStates
                       : environment.minigameType == MinigameType::Blowing ? glassBlowingStates
@@ -86,6 +119,7 @@ TableSettings MinigameConfig::Table(const MinigameEnvironment& environment) cons
             if (const auto found = known->find(type); found != known->end()) step = found->second;
         step.state = Base::NameOf(type);
     }
+    CoverSteps(table, environment.minigameType);
     return table;
 }
 
@@ -98,6 +132,7 @@ Engine::SceneObject* MinigameConfig::RestoreResultObject(const QuonMinigames::Mi
     MinigameRestorableData shown = *made;
     if (!own->IsDecorRenderable) shown.Worn.decorID = shown.Worn.plafondID = std::nullopt;
     Restore(pot, *own, shown);
+    if (const auto& seen = own->Glaze(made->MaterialID, made->ClayID).renderMaterial) pot.SetMaterial({*seen});
     if (isRotationAppliable) pot.Object().SetEuler({0, made->MainRotation, 0});
     return &pot.Object();
 }
@@ -110,7 +145,7 @@ PlacedOrnaments MinigameConfig::Restore(Pot& pot, const MinigameEnvironment& env
     pot.SetPaint(made.Painted, made.uvStart);
     return Dress(pot, environment.Ornaments, made.Worn,
                  environment.SegmentCount(environment.PropsSegmentCount, made.Shape.Height()), made.MaterialID,
-                 glaze.HandleColor());
+                 glaze.HandleSurface());
 }
 
 } // namespace QuonMinigames::Potter

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/drawing/Material.h"
 #include "minigames/framework/TableController.h"
 #include "minigames/pottery/Furnace.h"
 #include "minigames/pottery/Ornaments.h"
@@ -57,7 +58,8 @@ struct RawSelectionAsset {
 /// The glazes to choose from.
 struct PaintingGameplaySettings final : Engine::Config {
     std::vector<FinalPotMaterialAsset> PaintingMaterials;
-    void Describe(Base::Fields& f) override { FIELDS(f, PaintingMaterials); }
+    std::shared_ptr<Engine::Material> PotteryWheelMaterial;
+    void Describe(Base::Fields& f) override { FIELDS(f, PaintingMaterials, PotteryWheelMaterial); }
 };
 
 struct BrushesGameplaySettings final : Engine::Config {
@@ -67,8 +69,9 @@ struct BrushesGameplaySettings final : Engine::Config {
     /// Seconds of painting after which the player may go on.
     float paintingTime = 2;
     bool ShowPotteryWheel = true;
+    std::shared_ptr<Engine::Material> PotteryWheelMaterial;
     void Describe(Base::Fields& f) override {
-        FIELDS(f, BrushAssets, MaximumBrushPositionDelta, paintingTime, ShowPotteryWheel);
+        FIELDS(f, BrushAssets, MaximumBrushPositionDelta, paintingTime, ShowPotteryWheel, PotteryWheelMaterial);
     }
 };
 
@@ -80,9 +83,15 @@ struct GlassBlowingGameplaySettings {
     /// A finger that stays down is worth more and more, and that is lost again when it leaves: in seconds of heating,
     /// by second, and at most.
     float pressedProgressUpMultiplier = 0.5f, pressedProgressDownMultiplier = 1, pressedProgressMax = 0.8f;
+    /// So many times as fast it gets hot for who leaves that to the furnace.
+    float skipTimeMultiplier = 2;
+    /// Until the step ends when it is hot.
+    float closeDelay = 0.5f;
+    /// How the glass looks meanwhile; none: as when it is shaped.
+    std::optional<FinalPotMaterialAsset> HeatingMaterial;
     void Describe(Base::Fields& f) {
         FIELDS(f, HeatingTime, CoolingTime, RoundRadius, pressedProgressUpMultiplier, pressedProgressDownMultiplier,
-               pressedProgressMax);
+               pressedProgressMax, skipTimeMultiplier, closeDelay, HeatingMaterial);
     }
 };
 
@@ -106,24 +115,29 @@ struct ColouringGameplaySettings {
     float SelectionTime = 0.5f;
     /// In the uppermost band paint goes on over the rim.
     bool drawOnTop = false;
-    void Describe(Base::Fields& f) { FIELDS(f, ColouringAssets, SegmentCount, SelectionTime, drawOnTop); }
+    std::shared_ptr<Engine::Material> PotteryWheelMaterial;
+    void Describe(Base::Fields& f) {
+        FIELDS(f, ColouringAssets, SegmentCount, SelectionTime, drawOnTop, PotteryWheelMaterial);
+    }
 };
 
 struct StencilsGameplaySettings {
-    /// Where the pictures of a band begin: at the seam, anywhere, or each band further on by the same share of one.
-    enum class StencilsShiftMode : std::uint8_t { None, Random, Constant };
-    friend ENUM_NAMES(StencilsShiftMode, None, Random, Constant);
+    /// Where the pictures of a band begin: at the seam, anywhere, or each band further on by the same part of a turn.
+    enum class StencilsShiftMode : std::uint8_t { NoShift, Random, Fixed };
+    friend ENUM_NAMES(StencilsShiftMode, NoShift, Random, Fixed);
 
     std::vector<PotterStencilAsset> StencilAssets;
     int SegmentCount = 8;
-    StencilsShiftMode ShiftMode = StencilsShiftMode::None;
+    StencilsShiftMode ShiftMode = StencilsShiftMode::NoShift;
     float Shift = 0.5f;
     /// The piece turns by itself meanwhile.
     bool VaseRotation = true;
     /// Seconds in which a new one comes around the pot.
     float TransitionDuration = 0.5f;
+    std::shared_ptr<Engine::Material> PotteryWheelMaterial;
     void Describe(Base::Fields& f) {
-        FIELDS(f, StencilAssets, SegmentCount, TransitionDuration, ShiftMode, Shift, VaseRotation);
+        FIELDS(f, StencilAssets, SegmentCount, TransitionDuration, ShiftMode, Shift, VaseRotation,
+               PotteryWheelMaterial);
     }
 };
 
@@ -176,6 +190,8 @@ public:
     MeshType TypeOfMesh() const { return minigameType == MinigameType::Turning ? MeshType::Turning : meshType; }
     /// For a pot of this height, where the settings name so many.
     int SegmentCount(int wanted, float height) const;
+    /// What the wheel is made of from this step on; none: as before.
+    std::shared_ptr<Engine::Material> WheelMaterial(StateType step) const;
     /// For both, -1 means that none was chosen.
     const FinalPotMaterialAsset& Clay(int clay) const;
     /// Without a glaze it is as it comes out of the kiln.

@@ -33,7 +33,7 @@ void PotterDecorAsset::Item::Describe(Base::Fields& f) {
 }
 
 void OrnamentSettings::Describe(Base::Fields& f) {
-    FIELDS(f, Props, Handles, FinalDecors, FinalLamps, maxHandleLenght, bigDecorPotHeightLimit);
+    FIELDS(f, Props, Handles, FinalDecors, FinalLamps, maxHandleLenght, bigDecorPotHeightLimit, PotteryWheelMaterial);
 }
 
 namespace {
@@ -149,8 +149,22 @@ Engine::SceneObject& AddProps(Pot& pot, const PropsDecorationAsset& asset, const
     return body.Object();
 }
 
-Engine::SceneObject& AddHandle(Pot& pot, const HandleDecorationAsset& asset, const HandleInfo& place, Color color) {
-    auto& body = AddBody(pot, asset.id, color, 0.8f);
+Engine::SceneObject& AddHandle(Pot& pot, const HandleDecorationAsset& asset, const HandleInfo& place,
+                               const PotSurface& surface) {
+    Engine::SceneObject& handle = AddBody(pot, asset.id, surface.color, surface.glossiness).Object();
+    ChangeHandle(pot, handle, asset, place);
+    CoverHandle(handle, surface);
+    return handle;
+}
+
+void CoverHandle(Engine::SceneObject& handle, const PotSurface& surface) {
+    Engine::Material& material = handle.Get<Engine::MeshRenderer>()->OwnMaterial();
+    material.SetColor("_Color", surface.color);
+    material.SetFloat("_Glossiness", surface.glossiness);
+    material.SetTexture("_MainTex", surface.pattern ? CutOut(*surface.pattern) : nullptr);
+}
+
+void ChangeHandle(Pot& pot, Engine::SceneObject& handle, const HandleDecorationAsset& asset, const HandleInfo& place) {
     const Vector3 way = Way(place.Angle);
     std::vector<Joint> line;
     constexpr int steps = 24;
@@ -165,8 +179,7 @@ Engine::SceneObject& AddHandle(Pot& pot, const HandleDecorationAsset& asset, con
                         asset.thickness * (1.25f - 0.4f * std::sin(angle)),
                         {}});
     }
-    MeshBuilder(*body.mesh).AddTube(line, TubeSides);
-    return body.Object();
+    MeshBuilder(*handle.Get<Engine::MeshRenderer>()->mesh).AddTube(line, TubeSides);
 }
 
 bool FitsHandle(const Pot& pot, const OrnamentSettings& settings, const Ornaments& there, int segments,
@@ -200,19 +213,27 @@ Engine::SceneObject& AddDecor(Pot& pot, const PotterDecorAsset& asset, float big
         body.mesh = std::make_shared<Mesh>();
         const float height = item.height + pot.Shape().Height() - foot;
         const float half = height * sprite.pixelSize.x / sprite.pixelSize.y / 2;
+        const float offset = std::min(item.offset, mouth * 0.6f), rim = (pot.Shape().Height() - foot) / height;
+        // Below the rim there is only what has room in the neck.
+        const float neck = std::min(half, std::max(mouth * 0.85f - std::abs(offset), 0.03f));
+        struct Part {
+            float from, to, half;
+        };
         // Two pictures that cross, so that it can be seen from all sides.
         for (const float angle : {0.0f, 90.0f})
-            MeshBuilder(*body.mesh, MeshBuilder::Old::Kept).AddNet(2, 2, [&](int x, int y) -> MeshBuilder::Corner {
-                return {Way(angle) * (half * float(2 * x - 1)) + Vector3::Up * (height * float(y)),
-                        -Vector3::Forward,
-                        {float(x), float(y)},
-                        {}};
-            });
+            for (const Part part : {Part{0, rim, neck}, Part{rim, 1, half}})
+                MeshBuilder(*body.mesh, MeshBuilder::Old::Kept).AddNet(2, 2, [&](int x, int y) -> MeshBuilder::Corner {
+                    const float side = part.half * float(2 * x - 1), up = y ? part.to : part.from;
+                    return {Way(angle) * side + Vector3::Up * (height * up),
+                            -Vector3::Forward,
+                            {0.5f + side / half / 2, up},
+                            {}};
+                });
         body.SetMaterial(std::make_shared<Engine::Material>("Picture"));
         const auto picture = CutOut(sprite);
         picture->repeats = false;
         body.OwnMaterial().SetTexture("_MainTex", picture);
-        body.Object().SetLocalPosition({std::min(item.offset, mouth * 0.6f), foot, 0});
+        body.Object().SetLocalPosition({offset, foot, 0});
         body.Object().SetLocalEuler({0, 0, -item.lean});
         body.Object().Add<SwingingDecor>().Begin(height);
     }
@@ -252,11 +273,11 @@ Engine::SceneObject& AddLamp(Pot& pot, const PotterLampAsset& asset, int glaze) 
     return body.Object();
 }
 
-void LightLamp(Pot& pot, Engine::SceneObject& lamp, const PotterLampAsset& asset) {
+void LightLamp(Pot& pot, Engine::SceneObject& lamp, const PotterLampAsset& asset, float range) {
     if (!asset.IsLamp()) return;
-    const auto shine = [pot = Engine::Ref(&pot), &asset](Engine::MeshRenderer& body, float strength) {
+    const auto shine = [pot = Engine::Ref(&pot), &asset, range](Engine::MeshRenderer& body, float strength) {
         body.OwnMaterial().SetColor("_EmissionColor", (asset.glow * strength).WithAlpha(0));
-        if (pot) pot->SetGlow((asset.glow * (strength * asset.finalStateLightRange)).WithAlpha(0));
+        if (pot) pot->SetGlow((asset.glow * (strength * range)).WithAlpha(0));
     };
     // It flickers, flares up and burns steadily.
     static const Base::Curve light(
@@ -274,7 +295,7 @@ void TakeAway(Engine::Ref<Engine::SceneObject>& ornament) {
 }
 
 PlacedOrnaments Dress(Pot& pot, const OrnamentSettings& settings, const Ornaments& worn, int segments, int glaze,
-                      Color handles) {
+                      const PotSurface& handles) {
     PlacedOrnaments placed;
     for (const PropsInfo& place : worn.Props) {
         const auto* asset = Find(settings.Props, place.Id);

@@ -73,11 +73,13 @@ struct PotterLampAsset {
     /// How it looks and is offered with each of the glazes; none: always the same.
     std::vector<Base::Color> capMaterials;
     std::vector<std::shared_ptr<Engine::Sprite>> capIcons;
-    /// How much of its light the piece gets.
-    float finalStateLightRange = 0.16f;
+    /// How much of its light the piece gets, in the end and while the player chooses.
+    float finalStateLightRange = 0.16f, decorationStateLightRange = 0.16f;
+    /// Where its glint is in the finale, from its middle; none: on the rim of the piece.
+    std::optional<Base::Vector3> toothShineRoot;
     void Describe(Base::Fields& f) {
-        FIELDS(f, id, icon, shade, color, glow, finalStateLightRange, isResizable, referenceRadius, lampPosOffset,
-               capMaterials, capIcons);
+        FIELDS(f, id, icon, shade, color, glow, finalStateLightRange, decorationStateLightRange, toothShineRoot,
+               isResizable, referenceRadius, lampPosOffset, capMaterials, capIcons);
     }
     bool IsLamp() const { return glow != Base::Color::Clear; }
     const std::shared_ptr<Engine::Sprite>& GetIcon(int glaze) const {
@@ -109,6 +111,8 @@ struct OrnamentSettings {
     float maxHandleLenght = 0.3f;
     /// Lower ones get the small flowers.
     float bigDecorPotHeightLimit = 0;
+    /// What the wheel is made of while a lamp or a lid is chosen; none: as before.
+    std::shared_ptr<Engine::Material> PotteryWheelMaterial;
     void Describe(Base::Fields& f);
 };
 
@@ -120,9 +124,12 @@ struct Ornaments {
 };
 
 Engine::SceneObject& AddProps(Pot& pot, const PropsDecorationAsset& asset, const PropsInfo& place, int segments);
-/// In the colour of the glaze, or of a warning.
+/// As the glaze has it, or in the colour of a warning.
 Engine::SceneObject& AddHandle(Pot& pot, const HandleDecorationAsset& asset, const HandleInfo& place,
-                               Base::Color color);
+                               const PotSurface& surface);
+/// The same one somewhere else, or with another surface.
+void ChangeHandle(Pot& pot, Engine::SceneObject& handle, const HandleDecorationAsset& asset, const HandleInfo& place);
+void CoverHandle(Engine::SceneObject& handle, const PotSurface& surface);
 /// Whether both its ends reach the piece, and neither another handle nor a ring is in their way.
 bool FitsHandle(const Pot& pot, const OrnamentSettings& settings, const Ornaments& there, int segments,
                 const HandleDecorationAsset& asset, const HandleInfo& place);
@@ -130,8 +137,8 @@ Engine::SceneObject& AddDecor(Pot& pot, const PotterDecorAsset& asset, float big
 /// All its items leap out of the vase, one after the other, and swing until they are still.
 void LetDecorJump(Engine::SceneObject& decor, const PotterDecorAsset& asset);
 Engine::SceneObject& AddLamp(Pot& pot, const PotterLampAsset& asset, int glaze);
-/// Switches it on: it flares up, and its light falls on the piece.
-void LightLamp(Pot& pot, Engine::SceneObject& lamp, const PotterLampAsset& asset);
+/// Switches it on: it flares up, and so much of its light falls on the piece.
+void LightLamp(Pot& pot, Engine::SceneObject& lamp, const PotterLampAsset& asset, float range);
 
 /// None of it is left.
 void TakeAway(Engine::Ref<Engine::SceneObject>& ornament);
@@ -144,6 +151,6 @@ struct PlacedOrnaments {
 };
 /// All of it. What is not known any more is left out.
 PlacedOrnaments Dress(Pot& pot, const OrnamentSettings& settings, const Ornaments& worn, int segments, int glaze,
-                      Base::Color handles);
+                      const PotSurface& handles);
 
 } // namespace QuonMinigames::Potter

@@ -42,6 +42,9 @@ Color Sample(const Texture* texture, float u, float v) {
     return sum;
 }
 
+/// Dull, and level with the surface.
+constexpr Color Flat{0, 0, 0.5f, 1};
+
 } // namespace
 
 PaintLayer::PaintLayer(int width, int height) : pictures{std::make_shared<Texture>(width, height), nullptr} {
@@ -113,7 +116,7 @@ void PaintLayer::DrawStroke(Vector2 from, Vector2 to, const Brush& brush, float 
                   {std::min(paint.r * look.color.r * shade, there), std::min(paint.g * look.color.g * shade, there),
                    std::min(paint.b * look.color.b * shade, there), there});
             if (!pixels.shine) continue;
-            const Color shine = look.shine ? Sample(look.shine.get(), u, v) : Color::Clear;
+            const Color shine = look.shine ? Sample(look.shine.get(), u, v) : Flat;
             Blend(pixels.shine + at, {shine.r * there, shine.g * there, shine.b * there, there});
         }
     }
@@ -137,7 +140,7 @@ void PaintLayer::DrawBand(float fromV, float toV, const Pattern& pattern) {
             Blend(pixels.paint + at, {paint.r * look.color.r * share, paint.g * look.color.g * share,
                                       paint.b * look.color.b * share, there});
             if (!pixels.shine) continue;
-            const Color shine = look.shine ? Sample(look.shine.get(), u, v) : Color::Clear;
+            const Color shine = look.shine ? Sample(look.shine.get(), u, v) : Flat;
             Blend(pixels.shine + at, {shine.r * there, shine.g * there, shine.b * there, there});
         }
     }
@@ -164,6 +167,7 @@ void PaintLayer::Restore(float fromV, float toV) {
     const Rows rows = RowsOf(fromV, toV);
     if (rows.count == 0) return;
     const auto bring = [&rows](Texture& picture, const std::vector<std::uint8_t>& from) {
+        if (from.empty()) return;
         const auto start = std::ptrdiff_t(rows.first) * picture.width * 4;
         std::ranges::copy_n(from.begin() + start, std::ptrdiff_t(rows.count) * picture.width * 4,
                             picture.ChangeRows(rows.first, rows.count).begin());

@@ -74,6 +74,8 @@ public:
     /// Remembers everything as it is now, and brings it back in a band.
     void Keep();
     void Restore(float fromV = 0, float toV = 1);
+    /// It will not be asked for again.
+    void Forget() { kept = {}, keptShine = {}; }
 
 private:
     struct Rows {

@@ -58,7 +58,11 @@ void Pot::Rebuild() {
 
 void Pot::SetMaterial(const FinalPotMaterialAsset& asset, bool immediately) {
     Engine::Material& material = Body().OwnMaterial();
-    if (sweep) Fill(material, Present, next); // the last one had not come all the way down
+    afterNext.reset();
+    if (sweep && !immediately) {
+        afterNext = asset; // as soon as the last one has come all the way down
+        return;
+    }
     next = asset;
     Fill(material, immediately ? Present : Next, asset);
     sweep = immediately ? std::nullopt : std::optional(0.0f);
@@ -94,7 +98,8 @@ void Pot::LateUpdate() {
     if (!shape) return;
     if (shownVersion != shape->Version()) Rebuild();
     if (!sweep) return;
-    *sweep += Engine::App().clock.UnscaledDelta() * previewSpeed;
+    constexpr float hurry = 3;
+    *sweep += Engine::App().clock.UnscaledDelta() * previewSpeed * (afterNext ? hurry : 1);
     const Base::Curve& curve = SweepCurve();
     constexpr float above = 1.1f, below = -0.3f; // of its height
     Engine::Material& material = Body().OwnMaterial();
@@ -103,6 +108,7 @@ void Pot::LateUpdate() {
     sweep.reset();
     Fill(material, Present, next);
     material.SetFloat("_PortalGate", 2);
+    if (const auto more = std::exchange(afterNext, {})) SetMaterial(*more, false);
 }
 
 float Pot::RadiusAt(float height) const {

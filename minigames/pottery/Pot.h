@@ -64,6 +64,7 @@ private:
     float uvStart = 0;
     std::optional<float> sweep; // seconds since it began
     FinalPotMaterialAsset next;
+    std::optional<FinalPotMaterialAsset> afterNext;
 };
 
 } // namespace QuonMinigames::Potter

@@ -1,6 +1,8 @@
 #include "minigames/pottery/PotterAssets.h"
 
 #include "base/Numbers.h"
+#include "engine/app/Log.h"
+#include "engine/drawing/Texture.h"
 #include "minigames/framework/rendering/CutOut.h"
 
 #include <algorithm>
@@ -8,8 +10,8 @@
 namespace QuonMinigames::Potter {
 
 void FinalPotMaterialAsset::Describe(Base::Fields& f) {
-    FIELDS(f, id, icon, color, pattern, patternRepeats, glossiness, transparency, rings, uvs, roughColor, handleColor,
-           showCurve, fastSwitchingMask);
+    PotSurface::Describe(f);
+    FIELDS(f, id, icon, uvs, handleMaterial, renderMaterial, showCurve, fastSwitchingMask);
 }
 
 float FinalPotMaterialAsset::CalculateMinUV(float potHeight, float minHeight, float maxHeight) const {
@@ -21,11 +23,42 @@ float FinalPotMaterialAsset::CalculateMinUV(float potHeight, float minHeight, fl
     return sorted[Base::Truncate<std::size_t>(share * float(sorted.size() - 1))];
 }
 
+namespace {
+
+using Picture = std::shared_ptr<Engine::Texture>;
+
+/// The relief takes the place of the blue in the shine. Where there is none it is flat.
+Picture WithRelief(Picture shine, const Picture& relief) {
+    if (!shine && !relief) return nullptr;
+    if (!shine) shine = std::make_shared<Engine::Texture>(relief->width, relief->height);
+    shine->repeats = true;
+    auto pixels = shine->ChangePixels();
+    for (int y = 0; y < shine->height; ++y)
+        for (int x = 0; x < shine->width; ++x) {
+            std::uint8_t* pixel = &pixels[std::size_t(y * shine->width + x) * 4];
+            const int column = relief ? x * relief->width / shine->width : 0;
+            const int row = relief ? y * relief->height / shine->height : 0;
+            constexpr std::uint8_t flat = 128;
+            pixel[2] = relief ? relief->Pixels()[std::size_t(row * relief->width + column) * 4] : flat;
+            pixel[3] = 255;
+        }
+    return shine;
+}
+
+} // namespace
+
 PaintLook DrawingPatternAsset::LookOf(const std::shared_ptr<Engine::Sprite>& texture,
                                       const std::shared_ptr<Engine::Sprite>& mask) const {
-    const auto shine = std::ranges::find(additionalTextures, "Shine", &AdditionalTexture::textureName);
     const auto cut = [](const std::shared_ptr<Engine::Sprite>& sprite) { return sprite ? CutOut(*sprite) : nullptr; };
-    return {color, cut(texture), cut(mask), shine == additionalTextures.end() ? nullptr : cut(shine->texture)};
+    Picture shine, relief;
+    for (const AdditionalTexture& more : additionalTextures)
+        if (more.textureName == "Shine")
+            shine = cut(more.texture);
+        else if (more.textureName == "_BumpMap")
+            relief = cut(more.texture);
+        else
+            Engine::Log::Error("Can't blit into " + more.textureName);
+    return {color, cut(texture), cut(mask), WithRelief(shine, relief)};
 }
 
 void PotterBrushAsset::Describe(Base::Fields& f) {

@@ -7,10 +7,8 @@
 
 namespace QuonMinigames::Potter {
 
-/// What the surface of a pot is like: wet clay, fired clay, a glaze.
-struct FinalPotMaterialAsset {
-    std::string id;
-    std::shared_ptr<Engine::Sprite> icon;
+/// How a surface looks.
+struct PotSurface {
     Base::Color color{0.72f, 0.45f, 0.33f, 1};
     /// A pattern that can be laid side by side, and how often it goes around and up; none: plain.
     std::shared_ptr<Engine::Sprite> pattern;
@@ -23,22 +21,34 @@ struct FinalPotMaterialAsset {
     Base::Color roughColor;
     /// How much is to be seen of the fingers that have shaped it.
     float rings = 0.5f;
+    void Describe(Base::Fields& f) {
+        FIELDS(f, color, pattern, patternRepeats, glossiness, transparency, roughColor, rings);
+    }
+};
+
+/// What a pot is covered with: wet clay, fired clay, a glaze.
+struct FinalPotMaterialAsset : PotSurface {
+    std::string id;
+    std::shared_ptr<Engine::Sprite> icon;
     /// Where the painting begins, by the height of the pot: the lowest pot has the highest one, so that nothing on it
     /// looks squeezed.
     std::vector<float> uvs;
-    /// Of handles on it; none: as the glaze.
-    std::optional<Base::Color> handleColor;
+    /// Of handles on it, and in the pictures for the rooms; none: as the glaze.
+    std::optional<PotSurface> handleMaterial, renderMaterial;
     /// How it comes down over the last one, from 0 to 1 by seconds; none: as all do. And its edge on the way: the
     /// lighter, the further it has come.
     Base::Curve showCurve;
     std::shared_ptr<Engine::Sprite> fastSwitchingMask;
 
-    Base::Color HandleColor() const { return handleColor.value_or(color); }
+    PotSurface HandleSurface() const {
+        return handleMaterial ? *handleMaterial : PotSurface{.color = color, .glossiness = 0.8f};
+    }
     float CalculateMinUV(float potHeight, float minHeight, float maxHeight) const;
     void Describe(Base::Fields& f);
 };
 
 /// What a pattern does to the piece beside its colour. "Shine": red is how glossy it is, green how much of a metal.
+/// "_BumpMap": the lighter, the higher it stands out; a medium grey is flat.
 struct AdditionalTexture {
     std::string textureName;
     std::shared_ptr<Engine::Sprite> texture;

@@ -43,6 +43,14 @@ void PotteryTutorial::UpdateSelf(StateType state, bool isWorking, float seconds)
     }
 }
 
+void PotteryTutorial::ShapingCompleted(StateType state) {
+    if (state == StateType::GlassHeating) {
+        hints.CompleteStage("GlassHeating");
+        return;
+    }
+    for (const char* id : {"WidthMorph", "MakeVase"}) hints.CompleteStage(id);
+}
+
 void PotteryTutorial::TeachShaping() {
     if (hints.IsStageReadyToStart("WidthMorph")) {
         if (!isTouched) hints.StartStage("WidthMorph");

@@ -14,6 +14,8 @@ public:
 
     void UpdateSelf(StateType state, bool isWorking, float seconds);
     void CheckInput(StateType state, const MainPanelEvent& event);
+    /// The piece has its shape, or is hot: hints for that are over at once.
+    void ShapingCompleted(StateType state);
 
 private:
     void TeachShaping();

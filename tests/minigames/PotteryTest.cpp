@@ -175,6 +175,9 @@ TEST_F(PotteryOnScreen, PutsRingsAndHandlesOnAJug) {
     Await("PropsDecoration");
     Play(0.5);
     Drag({PointAt(0, 0.62f)}, 0.1);
+    EXPECT_TRUE(Controller().GameplayInfo.Worn.Props.empty()) << "nothing is chosen yet";
+    Choose(0);
+    Drag({PointAt(0, 0.62f)}, 0.1);
     Choose(1);
     Drag({PointAt(0, 0.3f)}, 0.1);
     Drag({PointAt(0, 0.5f), PointAt(1, 0.5f)}, 0.1);
@@ -210,6 +213,7 @@ TEST_F(PotteryOnScreen, ComesBackToWhatWasDoneAndTakesItBack) {
     Click(*minigame->Panel().buttonApply);
     Await("PropsDecoration");
     Play(0.5);
+    Choose(0);
     Drag({PointAt(0, 0.3f)}, 0.1);
     Play(0.5);
     Click(*minigame->Panel().buttonApply);

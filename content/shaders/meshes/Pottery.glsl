@@ -13,7 +13,7 @@ uniform sampler2D _BurntTex;
 uniform sampler2D _BandsTex;
 uniform sampler2D _StrokesTex;
 uniform sampler2D _PrintsTex;
-// How each of them shines: red is glossy, green is metal.
+// How each of them shines: red is glossy, green is metal. Blue stands out from the surface, where it is more than a half.
 uniform sampler2D _BandsShine;
 uniform sampler2D _StrokesShine;
 uniform sampler2D _PrintsShine;
@@ -26,6 +26,12 @@ vec2 Slope(sampler2D layer) {
     const float step = 0.0035;
     float here = texture(layer, point).a;
     return vec2(here - texture(layer, point + vec2(step, 0)).a, here - texture(layer, point + vec2(0, step)).a);
+}
+vec2 Relief(sampler2D layer) {
+    const float step = 0.002;
+    vec4 here = texture(layer, point), beside = texture(layer, point + vec2(step, 0)),
+         above = texture(layer, point + vec2(0, step));
+    return here.b - 0.5 * here.a - vec2(beside.b - 0.5 * beside.a, above.b - 0.5 * above.a);
 }
 vec4 Shade() {
     vec4 present = texture(_MainTex, point * _MainTexTiling.xy) * _Color;
@@ -47,6 +53,7 @@ vec4 Shade() {
     vec3 normal = normalize(facing);
     normal.y += surface.y * (0.16 * sin(way * 6.2831853) + 0.1 * sin(way * 17.3) * (0.4 + tint.r));
     vec2 slope = Slope(_StrokesTex) * 0.45 - Slope(_BurntTex) * 0.55;
+    slope += (Relief(_PrintsShine) + (1.0 - prints.a) * Relief(_BandsShine)) * 2.4;
     normal += normalize(cross(vec3(0, 1, 0), facing) + vec3(0.0001)) * slope.x + vec3(0, slope.y, 0);
     color *= 1.0 - surface.y * 0.07 * sin(way * 6.2831853 + 1.2);
     float wetEdge = smoothstep(0.05, 0.0, abs(edge - _PortalGate)) * 0.35;

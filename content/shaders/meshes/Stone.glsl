@@ -1,6 +1,7 @@
 // Stone, from the boulder to the polished figure. The colour of a corner tells how polished it is there, how much
 // light gets there, how far up it lies and whether it is the stone itself; u is the way to the next edge, v how
-// grainy it is. Above the gate there is already the next stone.
+// grainy it is. Rough stone with the mark of another stone has to wait for its turn, below a veil that shows on any
+// colour. Above the gate there is already the next stone.
 uniform mat4 place;
 uniform sampler2D _NoiseTex;
 uniform vec4 _VeinColor; // 0.6 0.6 0.65 0.8
@@ -38,6 +39,8 @@ vec4 Shade() {
     float inlaid = smoothstep(0.6, 0.4, tint.a) * tint.r;
     vec3 inlay = dot(color, vec3(0.3, 0.55, 0.15)) > 0.3 ? vec3(0.07, 0.06, 0.09) : vec3(0.95, 0.72, 0.3);
     color = mix(mix(color, dusty, rough), inlay, inlaid) * mix(0.4, 1.0, smoothstep(0.0, 0.011, point.x));
+    float waiting = smoothstep(0.9, 0.6, tint.a) * rough;
+    color = mix(color, vec3(0.42, 0.44, 0.56), 0.62 * waiting);
     float edge = 1.0 - clamp(point.x / 0.032, 0.0, 1.0);
     vec3 normal = Bumped(normalize(facing), point.y * rough * grain * 0.005 - 0.014 * edge * edge);
     return Solid(Lit(vec4(color * tint.g, 1), normal, max((1.0 - rough) * look.y, inlaid) * tint.g));

@@ -35,6 +35,14 @@ void BlankChangingGameplayState::OnEntered() {
     ShowContour();
     TheMinigame().Targets().ActivateTargets(TargetID::First);
     wheelSound = TheMinigame().Services().Play("minigames/Wheel", true);
+    ShowButtons();
+}
+
+void BlankChangingGameplayState::ShowButtons() {
+    const auto preset = Settings().OnEnterStateUiPreset;
+    Panel().ApplyPreset(preset == MainPanel::Preset::None ? MainPanel::Preset::Close : preset);
+    // Who has a shape to reach may let it be done.
+    if (Wanted() && preset != MainPanel::Preset::CloseNoSkip) Panel().ShowSkip(true);
 }
 
 void BlankChangingGameplayState::ShowContour() {
@@ -45,6 +53,7 @@ void BlankChangingGameplayState::ShowContour() {
 
 void BlankChangingGameplayState::OnClose() {
     EndShaping();
+    if (target && target->isLast) ThePot().Shape().Reset(1, target->radiuses, target->height, target->unevenness);
     if (outline) outline->Close();
     TheMinigame().Services().Stop(wheelSound);
     TheMinigame().Targets().DeactivateTargets();
@@ -64,43 +73,53 @@ BlankChangingGameplayState::Target BlankChangingGameplayState::Fresh() {
             const float share = float(row) / float(middle.size() - 1);
             middle[row] = (sculpting.PotMinRadiusCurve.At(share) + sculpting.PotMaxRadiusCurve.At(share)) / 2;
         }
-        return {std::move(middle), (sculpting.PotMinHeight + sculpting.PotMaxHeight) / 2, 1, false};
+        return {std::move(middle), (sculpting.PotMinHeight + sculpting.PotMaxHeight) / 2, 1};
     }
     const int count = static_cast<int>(defaults.size());
-    if (count == 0) return {TurningObjectParameters(Controller().Settings(), height).Contour(), height, 1, false};
+    if (count == 0) return {TurningObjectParameters(Controller().Settings(), height).Contour(), height, 1};
     int index = Engine::App().random.Whole(0, count);
     if (index == lastDefault) index = (index + 1) % count;
     lastDefault = index;
-    return {defaults[std::size_t(index)].Rows(ThePot().Shape().Rows()), height, 1, false};
+    return {defaults[std::size_t(index)].Rows(ThePot().Shape().Rows()), height, 1};
 }
 
-void BlankChangingGameplayState::Finish(const Contour* wanted) {
+void BlankChangingGameplayState::CompleteSculpting(float time) {
     if (isDone) return;
     MeasureTargets(); // the last touch counts
     isDone = true;
     EndShaping();
     OnDone();
+    Controller().ShapingCompleted();
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     Panel().ShowHint("");
-    TurningObjectParameters& shape = ThePot().Shape();
-    shape.CacheCurrentValues();
-    target = wanted ? Target{wanted->Rows(shape.Rows()), wanted->height, 0, true}
-                    : Target{shape.Contour(), shape.Height(), 0, true};
     if (outline) outline->Close();
+    DelayedStateChange(time);
+}
+
+void BlankChangingGameplayState::CompleteContour(float time) {
+    if (isDone) return;
+    if (const Contour* wanted = Wanted()) {
+        TurningObjectParameters& shape = ThePot().Shape();
+        shape.CacheCurrentValues();
+        target = Target{wanted->Rows(shape.Rows()), wanted->height, 0, true};
+        // It has its shape by then.
+        if (time > 0) target->speed = Environment().Sculpting.resetCurve.Duration() / time;
+    }
+    CompleteSculpting(time);
+}
+
+void BlankChangingGameplayState::DelayedStateChange(float time) {
+    Engine::CallAfter(time, *this, [this] { GoToNextState(); });
 }
 
 void BlankChangingGameplayState::UpdateSelf() {
     if (!target) return MeasureTargets();
     const auto& curve = Environment().Sculpting.resetCurve;
-    constexpr float slowerWhenSkipped = 0.5f;
-    target->time += Engine::App().clock.Delta() * (wasSkipped ? slowerWhenSkipped : 1);
+    target->time += Engine::App().clock.Delta() * target->speed;
     ThePot().Shape().Reset(curve.At(target->time), target->radiuses, target->height, target->unevenness);
     if (target->time < curve.Duration()) return;
-    const bool isFinished = target->isLast;
+    if (target->isLast) Engine::App().haptics.Play(Engine::Haptic::Light);
     target.reset();
-    if (!isFinished) return;
-    Engine::App().haptics.Play(Engine::Haptic::Light);
-    GoToNextState();
 }
 
 void BlankChangingGameplayState::MeasureTargets() const {
@@ -120,15 +139,19 @@ void BlankChangingGameplayState::OnUIEvent(const MainPanelEvent& event) {
     case Type::ButtonRevert_Click:
         EndShaping();
         StartResetting();
+        Panel().ShowApply(false); // until there is something to be content with
         Engine::App().haptics.Play(Engine::Haptic::Light);
         break;
-    case Type::ButtonApply_Click: Finish(nullptr); break;
-    case Type::ButtonSkip_Click:
-        wasSkipped = true;
-        CompleteContour();
+    case Type::ButtonApply_Click: CompleteSculpting(0); break;
+    case Type::ButtonSkip_Click: {
+        constexpr float onSkipPressedTransitionTime = 1;
+        CompleteContour(onSkipPressedTransitionTime);
         break;
+    }
     default:
-        if (!target) OnShaping(event);
+        if (target) break;
+        if (event.EventType == Type::TouchMove && !Panel().buttonApply->IsShown()) ShowButtons();
+        OnShaping(event);
         break;
     }
 }

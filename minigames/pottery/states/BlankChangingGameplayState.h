@@ -25,8 +25,8 @@ protected:
     struct Target {
         std::vector<float> radiuses;
         float height, unevenness;
-        bool isLast;
-        float time = 0;
+        bool isLast = false;
+        float time = 0, speed = 1;
     };
     /// What it is when the player begins anew.
     virtual Target Fresh();
@@ -41,18 +41,19 @@ protected:
     const Contour* Wanted() const;
     bool IsDone() const { return isDone; }
     bool IsResetting() const { return target.has_value(); }
-    void CompleteContour() { Finish(Wanted()); }
-    /// Nothing more is to be done: the piece takes its last shape by itself.
+    /// It takes the wanted shape by itself. The step ends so many seconds later.
+    void CompleteContour(float time = 0);
+    /// Nothing more is to be done.
     virtual void OnDone() {}
-    /// When it has that.
+    virtual void DelayedStateChange(float time);
     virtual void GoToNextState() { Controller().EnterNextState(); }
 
 private:
     void StartResetting();
     void MeasureTargets() const;
-    /// Lets it take this shape, or become smooth as it is, and goes on.
-    void Finish(const Contour* wanted);
+    void CompleteSculpting(float time);
     void ShowContour();
+    void ShowButtons();
     float WayToContour(const std::vector<float>& rows) const;
 
     std::optional<Target> target;
@@ -60,7 +61,7 @@ private:
     Modules::Sound::SoundHandle wheelSound;
     int lastDefault = -1;
     float wayAtStart = 0;
-    bool isDone = false, wasSkipped = false;
+    bool isDone = false;
 };
 
 } // namespace QuonMinigames::Potter

@@ -1,50 +1,58 @@
 #include "minigames/pottery/states/FinalGameplayState.h"
 
+#include "engine/motion/Moves.h"
 #include "engine/scene/SceneObject.h"
 
 namespace QuonMinigames::Potter {
 
-void FinalGameplayState::ShowHatch() {
+const PotterLampAsset* FinalGameplayState::Lamp() const {
+    const auto& worn = Controller().GameplayInfo.Worn.plafondID;
+    const auto& lamps = Controller().Environment().Ornaments.FinalLamps;
+    return worn && std::size_t(*worn) < lamps.size() ? &lamps[std::size_t(*worn)] : nullptr;
+}
+
+void FinalGameplayState::Glint() {
     const Pot& pot = *Controller().pot;
-    const GameplayInformation& info = Controller().GameplayInfo;
-    switch (Controller().Environment().finalHatchType) {
-    case FinalHatchType::None: return;
-    case FinalHatchType::ToothShine: {
-        // Where the rim is nearest to the light.
-        const float side = 0.7f * (pot.Shape().Contour().back() + pot.WallWidth());
-        Controller().glint->Object().SetPosition(pot.Object().Position() +
-                                                 Base::Vector3(side, pot.Shape().Height(), -side));
-        Controller().glint->Play();
-        return;
-    }
-    case FinalHatchType::LightOn:
-        if (info.ornament && info.Worn.plafondID)
-            LightLamp(*Controller().pot, *info.ornament,
-                      Controller().Environment().Ornaments.FinalLamps.at(std::size_t(*info.Worn.plafondID)));
-        return;
-    }
+    const PotterLampAsset* lamp = Lamp();
+    const auto& ornament = Controller().GameplayInfo.ornament;
+    // Where the rim is nearest to the light.
+    const float side = 0.7f * (pot.Shape().Contour().back() + pot.WallWidth());
+    const Base::Vector3 place = lamp && lamp->toothShineRoot && ornament
+                                    ? ornament->Position() + *lamp->toothShineRoot
+                                    : pot.Object().Position() + Base::Vector3(side, pot.Shape().Height(), -side);
+    Controller().glint->Object().SetPosition(place);
+    Controller().glint->Play();
 }
 
 void FinalGameplayState::OnEntered() {
-    constexpr float hatchDelay = 1; // it has landed then
-    Engine::CallAfter(hatchDelay, *this, [this] { ShowHatch(); });
+    constexpr float untilGlint = 0.4f, untilLight = 0.5f, comes = 0.5f;
+    const auto& ornament = Controller().GameplayInfo.ornament;
+    if (Lamp() && ornament) Engine::PopIn(*ornament, comes);
+    const FinalHatchType hatch = Controller().Environment().finalHatchType;
+    if (hatch == FinalHatchType::ToothShine) Engine::CallAfter(untilGlint, *this, [this] { Glint(); });
+    if (hatch == FinalHatchType::LightOn)
+        Engine::CallAfter(untilLight, *this, [this, &ornament] {
+            if (Lamp() && ornament) LightLamp(*Controller().pot, *ornament, *Lamp(), Lamp()->finalStateLightRange);
+        });
     usualFov = Controller().camera->fieldOfView;
     if (const float wanted = Controller().Environment().CustomFOV; wanted > 0)
         Controller().camera->fieldOfView = wanted;
     Controller().ShowWholePiece(0.7f);
     // What he has painted is to be seen, here and in his room.
     if (const auto front = Controller().GameplayInfo.front)
-        Controller().Table.Apply(
-            {.FixAngle = true, .FixedAngle = *front, .RestrictAngle = true, .AngleRestrictionsDelta = 20});
+        Controller().Table.Apply({.FixAngle = true, .FixedAngle = *front});
 }
 
 void FinalGameplayState::OnUIEvent(const MainPanelEvent& event) {
     if (event.EventType == MainPanelEvent::TypeOfEvent::TouchDown) TheMinigame().Services().Play("minigames/Select");
-    if (event.EventType == MainPanelEvent::TypeOfEvent::ButtonRevert_Click) {
-        Controller().camera->fieldOfView = usualFov;
-        Controller().ShowWholePiece();
-    }
     FinalState::OnUIEvent(event);
+}
+
+void FinalGameplayState::OnClose() {
+    FinalState::OnClose();
+    if (TheMinigame().IsGoingToClose()) return;
+    Controller().camera->fieldOfView = usualFov;
+    Controller().ShowWholePiece();
 }
 
 } // namespace QuonMinigames::Potter

@@ -12,9 +12,12 @@ public:
 
 protected:
     void OnEntered() override;
+    void OnClose() override;
 
 private:
-    void ShowHatch();
+    /// None: the piece has neither a lamp nor a lid.
+    const PotterLampAsset* Lamp() const;
+    void Glint();
 
     float usualFov = 0; // of the camera
 };

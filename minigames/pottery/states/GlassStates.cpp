@@ -1,6 +1,6 @@
 #include "minigames/pottery/states/GlassStates.h"
 
-#include "base/Numbers.h"
+#include "base/Interpolation.h"
 #include "engine/app/Application.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/SceneObject.h"
@@ -18,8 +18,9 @@ namespace {
 Base::Color Glow(float heat) { return {0.8f * heat, 0.32f * heat * heat, 0.05f * heat * heat, 0.58f * heat}; }
 
 /// A gob as high as a piece, and thin.
-std::vector<float> Gob(int rows) {
-    constexpr float width = 0.16f;
+std::vector<float> Gob(int rows, float height) {
+    constexpr float widthFactor = 0.2f;
+    const float width = widthFactor * height / 2;
     std::vector<float> radiuses(std::size_t(rows) + 1);
     for (int row = 1; row <= rows; ++row) {
         const float q = 2 * float(row - 1) / float(rows - 1) - 1;
@@ -34,8 +35,10 @@ std::vector<float> Bubble(const std::vector<float>& wanted, float roundness) {
     const float low = wanted[1], high = wanted.back();
     float tooNarrow = 1;
     for (std::size_t row = 1; row < wanted.size(); ++row) {
-        const float share = float(row - 1) / float(wanted.size() - 2), bulge = 3 * share * (1 - share);
-        radiuses[row] = Base::Mix(low, high, share) + roundness * bulge;
+        // The curve stands upright at both ends, so its own measure runs ahead of the height and lags behind it.
+        const float share = float(row - 1) / float(wanted.size() - 2);
+        const float along = 0.5f - std::sin(std::asin(std::clamp(1 - 2 * share, -1.0f, 1.0f)) / 3);
+        radiuses[row] = Base::Bezier(low, low + roundness, high + roundness, high, along);
         tooNarrow = std::max(tooNarrow, 1.1f * wanted[row] / std::max(radiuses[row], 0.01f));
     }
     for (float& radius : radiuses) radius *= tooNarrow;
@@ -50,9 +53,10 @@ void GlassHeatingGameplayState::OnEntered() {
     const auto& sculpting = Environment().Sculpting;
     ThePot().Init(Controller().Settings(), MeshType::Cap,
                   TurningObjectParameters(Controller().Settings(), sculpting.PotDefaultHeight));
-    ThePot().SetMaterial(Environment().sculptMaterial);
+    const auto& hot = Environment().GlassBlowing.HeatingMaterial;
+    ThePot().SetMaterial(hot ? *hot : Environment().sculptMaterial);
     const int rows = ThePot().Shape().Rows();
-    coldRadiuses = Gob(rows);
+    coldRadiuses = Gob(rows, sculpting.PotDefaultHeight);
     hotRadiuses = Bubble(sculpting.Contour.IsEmpty() ? coldRadiuses : sculpting.Contour.Rows(rows),
                          Environment().GlassBlowing.RoundRadius);
     for (int row = 1; row <= rows; ++row) ThePot().Shape().SetRadius(row, coldRadiuses[std::size_t(row)]);
@@ -60,8 +64,9 @@ void GlassHeatingGameplayState::OnEntered() {
     Controller().blowpipe->SetActive(true);
     Controller().wheel->Object().SetActive(false); // it hangs on its pipe
     Controller().shadow->Object().SetActive(false);
-    Panel().ApplyPreset(MainPanel::Preset::ProgressBarAndSkip);
     Panel().SetProgress(0);
+    Panel().ApplyPreset(MainPanel::Preset::ProgressBarAndSkip);
+    Panel().SetSkipButtonToCenter();
 }
 
 void GlassHeatingGameplayState::OnUIEvent(const MainPanelEvent& event) {
@@ -70,6 +75,8 @@ void GlassHeatingGameplayState::OnUIEvent(const MainPanelEvent& event) {
     case Type::ButtonSkip_Click:
         wasSkipped = true;
         Panel().ShowSkip(false);
+        Panel().progressBar->Hide();
+        Controller().ShapingCompleted();
         break;
     case Type::TouchDown:
     case Type::TouchActive: isHeating = true; break; // or it was down before
@@ -86,9 +93,9 @@ void GlassHeatingGameplayState::OnUIEvent(const MainPanelEvent& event) {
 
 void GlassHeatingGameplayState::UpdateSelf() {
     const GlassBlowingGameplaySettings& settings = Environment().GlassBlowing;
-    constexpr float fasterWhenSkipped = 2, hottest = 0.6f; // of the furnace's work
+    constexpr float hottest = 0.6f; // of the furnace's work
     const float seconds = Engine::App().clock.Delta();
-    if (isHeating || wasSkipped) heated += seconds * (wasSkipped ? fasterWhenSkipped : 1);
+    if (isHeating || wasSkipped) heated += seconds * (wasSkipped ? settings.skipTimeMultiplier : 1);
     if (!isHot)
         pressed = std::clamp(pressed + seconds * (isHeating ? settings.pressedProgressUpMultiplier
                                                             : -settings.pressedProgressDownMultiplier),
@@ -110,8 +117,7 @@ void GlassHeatingGameplayState::UpdateSelf() {
     if (isHot || share < 1 || CurrentStage() != Stage::Working) return;
     isHot = true;
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
-    constexpr float closeDelay = 0.5f;
-    Engine::CallAfter(closeDelay, *this, [this] { Controller().EnterNextState(); });
+    Engine::CallAfter(settings.closeDelay, *this, [this] { Controller().EnterNextState(); });
 }
 
 void GlassHeatingGameplayState::OnClose() {
@@ -133,7 +139,6 @@ void GlassBlowingGameplayState::OnEntered() {
     Controller().AllowUserRotation = false;
     Controller().torch->LayReady();
     ThePot().SetGlow(Glow(1));
-    Panel().ShowSkip(true);
 }
 
 void GlassBlowingGameplayState::OnDone() {
@@ -143,7 +148,7 @@ void GlassBlowingGameplayState::OnDone() {
     steam.Object().SetPosition(ThePot().Object().Position() + Base::Vector3::Up * (ThePot().Shape().Height() / 2));
     steam.Play();
     Engine::SceneObject& pipe = *Controller().blowpipe;
-    Engine::MoveLocalTo(pipe, pipe.LocalPosition() + Base::Vector3::Up * 2.4f, std::max(cooling, 0.6f))
+    Engine::MoveLocalTo(pipe, pipe.LocalPosition() + Base::Vector3::Up * 2.4f, cooling / 2)
         .SetEase(Engine::Ease::InQuad);
 }
 
@@ -209,7 +214,7 @@ void GlassBlowingGameplayState::UpdateSelf() {
     if (CheckContourReached()) CompleteContour();
 }
 
-void GlassBlowingGameplayState::GoToNextState() { isCooling = true; }
+void GlassBlowingGameplayState::DelayedStateChange(float /*time*/) { isCooling = true; }
 
 void GlassBlowingGameplayState::OnClose() {
     Controller().coolingVfx->Stop();

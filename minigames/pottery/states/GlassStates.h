@@ -34,7 +34,7 @@ protected:
     void OnShaping(const MainPanelEvent& event) override;
     void EndShaping() override;
     void OnDone() override;
-    void GoToNextState() override;
+    void DelayedStateChange(float time) override;
 
 private:
     void Melt(float seconds);

@@ -27,17 +27,24 @@ void TakeBack(std::vector<Engine::Ref<Engine::SceneObject>>& placed, std::vector
 // --- rings
 
 PropsInfo PropsDecorationGameplayState::PlaceIn(int band) const {
-    return {Environment().Ornaments.Props[std::size_t(Chosen())].id, band, TouchedAngle()};
+    return {Asset().id, band, Asset().count == 1 ? AngleUnderFinger() : TouchedAngle()};
 }
 
 void PropsDecorationGameplayState::OnSegment(int band) {
     TakeAway(preview);
     if (band == None || std::size_t(Chosen()) >= Environment().Ornaments.Props.size()) return;
-    preview = &AddProps(ThePot(), Environment().Ornaments.Props[std::size_t(Chosen())], PlaceIn(band), Count());
+    preview = &AddProps(ThePot(), Asset(), PlaceIn(band), Count());
+    turnedBefore = ThePot().Object().Euler().y;
+}
+
+void PropsDecorationGameplayState::UpdateSelf() {
+    // A single one stays below the finger while the piece turns on.
+    if (preview && Asset().count == 1) preview->SetEuler({0, turnedBefore, 0});
 }
 
 void PropsDecorationGameplayState::OnRelease(int band) {
     if (!preview) return;
+    if (Asset().count == 1) OnSegment(band); // here it stays
     Info().Worn.Props.push_back(PlaceIn(band));
     Info().props.push_back(preview);
     preview = nullptr;
@@ -69,9 +76,11 @@ void HandleDecorationState::Follow(Base::Vector2 point) {
     const bool fits = FitsHandle(ThePot(), Environment().Ornaments, Info().Worn,
                                  Environment().SegmentCount(Environment().PropsSegmentCount, ThePot().Shape().Height()),
                                  asset, *place);
-    TakeAway(preview);
-    constexpr Base::Color blocked{1, 0.3f, 0.3f, 1};
-    preview = &AddHandle(ThePot(), asset, *place, fits ? Controller().Surface().HandleColor() : blocked);
+    const PotSurface blocked{.color = {1, 0.3f, 0.3f, 1}, .glossiness = 0.8f};
+    const PotSurface surface = fits ? Controller().Surface().HandleSurface() : blocked;
+    if (!preview) preview = &AddHandle(ThePot(), asset, *place, surface);
+    ChangeHandle(ThePot(), *preview, asset, *place);
+    CoverHandle(*preview, surface);
     if (!fits) place.reset();
 }
 
@@ -131,25 +140,31 @@ void DecorationGameplayState::OnEntered() {
     const int preset =
         Environment().plafondNumberFromMaterial ? Info().paintingMaterialIndex : Environment().presetPlafond;
     if (preset < 0) return;
-    InitPlafond(preset);
+    MountPlafond(preset);
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     Controller().EnterNextState();
 }
 
-void DecorationGameplayState::InitPlafond(int index) {
+const PotterLampAsset* DecorationGameplayState::MountPlafond(int index) {
     const auto& lamps = Environment().Ornaments.FinalLamps;
-    if (Info().Worn.plafondID == index || std::size_t(index) >= lamps.size()) return;
+    if (Info().Worn.plafondID == index || std::size_t(index) >= lamps.size()) return nullptr;
     Info().Worn.plafondID = index;
     Controller().Applied(lamps[std::size_t(index)].id);
     TheMinigame().Result().FinalDataResult["decor"] = std::to_string(index);
     TakeAway(Info().ornament);
     Info().ornament = &AddLamp(ThePot(), lamps[std::size_t(index)], Info().paintingMaterialIndex);
+    return &lamps[std::size_t(index)];
+}
+
+void DecorationGameplayState::InitPlafond(int index) {
+    const PotterLampAsset* asset = MountPlafond(index);
+    if (!asset) return;
     Controller().ShowWholePiece();
     constexpr float comes = 0.5f;
     Engine::PopIn(*Info().ornament, comes);
     TheMinigame().Services().PlayNth("minigames/Target", index);
-    Engine::CallAfter(comes, *this, [this, lamp = Info().ornament, &asset = lamps[std::size_t(index)]] {
-        if (lamp) LightLamp(ThePot(), *lamp, asset);
+    Engine::CallAfter(comes, *this, [this, lamp = Info().ornament, asset] {
+        if (lamp) LightLamp(ThePot(), *lamp, *asset, asset->decorationStateLightRange);
         Engine::App().haptics.Play(Engine::Haptic::Medium);
     });
 }

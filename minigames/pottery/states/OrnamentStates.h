@@ -13,12 +13,16 @@ protected:
     void OnRelease(int band) override;
     bool IsGivenUpBeside() const override { return true; }
     bool Begin() override { return Controller().HasWork(Type()); }
+    int FirstChoice() const override { return None; }
     void Undo() override;
+    void UpdateSelf() override;
 
 private:
     PropsInfo PlaceIn(int band) const;
+    const PropsDecorationAsset& Asset() const { return Environment().Ornaments.Props[std::size_t(Chosen())]; }
 
     Engine::Ref<Engine::SceneObject> preview;
+    float turnedBefore = 0; // the piece, when the preview came
 };
 
 /// Handles. One follows the finger on that side of the piece, red where it cannot be.
@@ -49,7 +53,9 @@ protected:
     void OnEntered() override;
 
 private:
+    /// One that the player chooses comes before his eyes, a preset one is there. None: it was there before.
     void InitPlafond(int index);
+    const PotterLampAsset* MountPlafond(int index);
 };
 
 } // namespace QuonMinigames::Potter

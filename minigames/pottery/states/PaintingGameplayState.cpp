@@ -23,8 +23,7 @@ void PaintingGameplayState::SetCurrentMaterial(int index) {
     Info().paintingMaterialIndex = index;
     ThePot().SetMaterial(Controller().Surface(), false);
     for (auto& handle : Info().handles)
-        if (handle)
-            handle->Get<Engine::MeshRenderer>()->OwnMaterial().SetColor("_Color", Controller().Surface().HandleColor());
+        if (handle) CoverHandle(*handle, Controller().Surface().HandleSurface());
     Controller().Applied(Controller().Surface().id);
     TheMinigame().Services().PlayNth("minigames/Glaze", index);
 }

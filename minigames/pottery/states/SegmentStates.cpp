@@ -17,6 +17,7 @@ void SegmentState::OnEntered() {
     const bool hasWork = Begin();
     count = Environment().SegmentCount(WantedSegments(), ThePot().Shape().Height());
     Offer(Panel().Group(1));
+    chosen = FirstChoice();
     Panel().Group(1).SetSelection(chosen);
     Panel().ApplyPreset(hasWork ? MainPanel::Preset::CloseApplyContent1 : MainPanel::Preset::CloseContent1);
     Panel().ShowBack(true);
@@ -37,7 +38,13 @@ SegmentState::Band SegmentState::BandOf(int index, bool isOnTop) const {
                     : Base::Mix(from, to, float(index + 1) / float(count))};
 }
 
+float SegmentState::AngleUnderFinger() const {
+    const auto hit = ThePot().Hit(Controller().camera->ScreenRay(finger));
+    return hit ? hit->around * 360 : touchedAngle;
+}
+
 void SegmentState::Touch(Base::Vector2 point) {
+    finger = point;
     const auto hit = ThePot().Hit(Controller().camera->ScreenRay(point));
     if (!hit && IsGivenUpBeside() && std::exchange(last, None) != None) OnSegment(None);
     if (!hit) return;
@@ -61,24 +68,13 @@ void SegmentState::OnUIEvent(const MainPanelEvent& event) {
         Controller().EnterNextState();
         break;
     case Type::TouchDown:
-        touchedAt = event.TouchPoint;
-        isTurning = false;
-        isTouched = CanTouch(event.TouchPoint);
+        isTouched = CanTouch(event.TouchPoint); // beside the piece one turns it
         Controller().AllowUserRotation = !isTouched;
         if (isTouched) Touch(event.TouchPoint);
         break;
-    case Type::TouchMove: {
-        // Who comes onto the piece from beside it means that, unless he is turning it by now.
-        constexpr float turning = 0.05f; // of the screen
-        const float way = std::abs(event.TouchPoint.x - touchedAt.x) / Controller().camera->TargetSize().x;
-        isTurning |= !isTouched && way >= turning;
-        if (!isTouched && !isTurning && CanTouch(event.TouchPoint)) {
-            isTouched = true;
-            Controller().AllowUserRotation = false;
-        }
+    case Type::TouchMove:
         if (isTouched) Touch(event.TouchPoint);
         break;
-    }
     case Type::TouchUp:
         Controller().AllowUserRotation = true;
         if (std::exchange(isTouched, false) && last != None) {
@@ -165,7 +161,7 @@ float StencilsGameplayState::ShiftIn(int band) const {
     const StencilsGameplaySettings& settings = *Environment().Stencils;
     switch (settings.ShiftMode) {
     case StencilsGameplaySettings::StencilsShiftMode::Random: return Engine::App().random.Share();
-    case StencilsGameplaySettings::StencilsShiftMode::Constant: return settings.Shift * float(band);
+    case StencilsGameplaySettings::StencilsShiftMode::Fixed: return settings.Shift * float(band);
     default: return 0;
     }
 }
@@ -198,7 +194,7 @@ void StencilsGameplayState::OnRelease(int band) {
     SetSelection(None, 0);
     const PotterStencilAsset& asset = Asset(Chosen());
     const int bands = std::max(asset.segmentsHeight, 1), repeats = asset.RepeatsAt(AverageRadius(band, bands));
-    const float shift = ShiftIn(band);
+    const float shift = ShiftIn(band) * float(repeats);
     const bool isInstant = Environment().Stencils->TransitionDuration <= 0;
     for (int row = 0; row < bands && band + row < Count(); ++row) {
         Segment& segment = segments[std::size_t(band + row)];

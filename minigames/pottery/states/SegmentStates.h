@@ -26,6 +26,8 @@ protected:
     virtual bool IsGivenUpBeside() const { return false; }
     /// Whether this step has work from before.
     virtual bool Begin() { return Controller().BeginPainting(Type()); }
+    /// What a touch does before the player has chosen anything; None: nothing.
+    virtual int FirstChoice() const { return 0; }
     /// Takes back what was done in this step.
     virtual void Undo() { Controller().TakePaintBack(Type()); }
 
@@ -33,6 +35,8 @@ protected:
     int Count() const { return count; }
     /// Where the finger came to the band, in degrees around the piece.
     float TouchedAngle() const { return touchedAngle; }
+    /// Where it is now: the piece turns below it.
+    float AngleUnderFinger() const;
     struct Band {
         float from, to; // in the picture of the paint
     };
@@ -45,8 +49,8 @@ private:
 
     int chosen = 0, count = 1, last = None;
     float touchedAngle = 0;
-    Base::Vector2 touchedAt; // of the screen
-    bool isTouched = false, isTurning = false;
+    Base::Vector2 finger;
+    bool isTouched = false;
 };
 
 /// A band gets the paint that was chosen. Whoever holds it for a while and then goes on paints all bands on the way.

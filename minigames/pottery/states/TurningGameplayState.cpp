@@ -127,7 +127,8 @@ void TurningGameplayState::Cut(float height, float depth, float seconds) {
         float next = std::min(now, std::max(blade, end));
         if (next < now) isFresh |= i < uncut.size() && uncut[i] - next < fresh;
         // What is almost done finishes itself below the blade.
-        if (next > end && next - end < almostDone) next = Base::Mix(next, end, Base::Clamp01(seconds));
+        if (blade < now + resting && next > end && next - end < almostDone)
+            next = Base::Mix(next, end, Base::Clamp01(seconds));
         isTouching |= std::abs(next - blade) < resting || next < now;
         if (next < now) {
             shape.SetRadius(row, next);
@@ -172,7 +173,8 @@ void TurningGameplayState::UpdateSelf() {
     const Vector3 tip = Controller().chisel->Tip(), edge = piece.WorldToLocal(tip - BeforePiece);
     Cut(edge.y, std::hypot(edge.x, edge.z), Engine::App().clock.Delta());
     for (auto* effect : {Controller().shavings.Get(), Controller().sawdust.Get()}) effect->Object().SetPosition(tip);
-    if (CheckContourReached()) CompleteContour();
+    constexpr float runDownSeconds = 0.6f;
+    if (CheckContourReached()) CompleteContour(runDownSeconds);
 }
 
 void MovingBlankGameplayState::OnWorking() {
@@ -181,12 +183,14 @@ void MovingBlankGameplayState::OnWorking() {
         const float share = Controller().transitionFromTurning.At(time);
         stand.SetLocalPosition(start * (1 - share));
         stand.SetLocalEuler(OnLathe * (1 - share));
+        stand.SetLocalScale({1 - 0.05f * share, 1, 1 - 0.05f * share});
         wheel.SetLocalScale(Base::Mix(Vector3(ChuckSize, 1, ChuckSize), Vector3::One, share));
     };
     Engine::Animate([] { return 0.0f; }, show, 1.0f, Controller().transitionTime)
         .SetEase(Engine::Ease::Linear)
         .TieTo(Object())
-        .OnComplete([this] {
+        .OnComplete([this, &stand] {
+            stand.SetLocalScale(Vector3::One);
             Controller().shadow->SetEnabled(true);
             Controller().EnterNextState();
         });
