@@ -14,7 +14,9 @@ using Base::Vector3;
 namespace {
 
 /// One triangle for each edge; u tells how far that edge is.
-void AddFace(const StoneConfigPiece::Face& face, Vector3 origin, float light, float stoneHeight, Engine::Mesh& mesh) {
+/// Some of it has to wait for its turn, and looks like it.
+void AddFace(const StoneConfigPiece::Face& face, Vector3 origin, float light, float stoneHeight, Engine::Mesh& mesh,
+             bool isWaiting = false) {
     Vector3 middle;
     for (const Vector3 corner : face.corners) middle += corner / float(face.corners.size());
     auto& corners = mesh.ChangeCorners();
@@ -25,7 +27,10 @@ void AddFace(const StoneConfigPiece::Face& face, Vector3 origin, float light, fl
         for (const auto& [point, u] : {std::pair{a, 0.0f}, {b, 0.0f}, {middle, away}}) {
             const float nearGround = 0.65f + 0.35f * Base::Clamp01(point.y / 0.25f);
             triangles.push_back(static_cast<std::uint32_t>(corners.size()));
-            corners.push_back({point - origin, face.normal, {u, 1}, {0, light * nearGround, point.y / stoneHeight, 1}});
+            corners.push_back({point - origin,
+                               face.normal,
+                               {u, 1},
+                               {0, light * nearGround, point.y / stoneHeight, isWaiting ? 0.5f : 1}});
         }
     }
 }
@@ -61,10 +66,9 @@ void StoneController::RegenerateMesh() {
     mesh.ChangeTriangles().clear();
     for (std::size_t i = 0; i < stone->Pieces().size(); ++i) {
         const StoneConfigPiece& piece = stone->Pieces()[i];
-        const float light = piece.group > stage && stage >= 0 ? 0.66f : 1; // its turn will come
         for (const auto& face : piece.faces)
             if (!piece.isRemoved && stone->IsSeen(face))
-                AddFace(face, {}, LightOf(face, i) * light, stone->Height(), mesh);
+                AddFace(face, {}, LightOf(face, i), stone->Height(), mesh, piece.group > stage && stage >= 0);
     }
 }
 

@@ -63,12 +63,15 @@ void StencilAttachState::OnEntered() {
     const auto& config = Config<StencilAttachStateConfig>();
     TheMinigame().Targets().DeactivateTargets();
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
+    finished = Controller().GameplaySkipped; // nobody is going to paint through it
+    if (finished) return;
     Panel().Group(2).SetContent(config.masks);
     SelectMask(std::max(config.PresetIndex, 0));
     if (config.PresetIndex >= 0) Engine::CallAfter(LiftSeconds, *this, [this] { FinishState(); });
 }
 
 void StencilAttachState::OnWorking() {
+    if (Controller().GameplaySkipped) return Controller().EnterNextState();
     if (Config<StencilAttachStateConfig>().PresetIndex >= 0) return;
     Panel().ApplyPreset(MainPanel::Preset::CloseApplyContent2);
 }
