@@ -54,6 +54,8 @@ public:
     void AddSound(const std::string& key, std::shared_ptr<Engine::SoundClip> soundClip, int limit,
                   bool replaceIfExists);
     bool ContainsSound(const std::string& key) const { return soundConfigs.contains(key); }
+    /// In any list; none when no list has it.
+    std::shared_ptr<SoundConfig> FindConfig(const std::string& key) const;
 
     // --- playing
 
@@ -109,7 +111,6 @@ private:
         SoundFader fader = {};
     };
 
-    std::shared_ptr<SoundConfig> FindConfig(const std::string& key) const;
     void RecordLimit(const std::string& key, SoundConfig& config);
     SoundHandle Start(const SoundToPlay& sound, Base::Vector3 position, SoundCallback finishPlayCallback,
                       std::function<void(AudioSourceWrapper&)> play);
