@@ -17,6 +17,7 @@ void GameplayStateBase::Enter(MainPanel& newPanel, GameplayStateSettings newSett
     stage = Stage::Entering;
     panel = &newPanel;
     settings = std::move(newSettings);
+    settings.needStartingFade |= Panel().IsCovered(); // by the step before
     if (settings.needStartingFade) Panel().Fade(settings.startingFadeCurve.At(0));
     if (settings.OnEnterStateUiPreset != MainPanel::Preset::None) Panel().ApplyPreset(settings.OnEnterStateUiPreset);
     Panel().ShowHint(settings.hint);

@@ -319,10 +319,14 @@ void MinigameController::OnMainPanelEvent(const MainPanelEvent& event) {
 }
 
 void MinigameController::UpdateHint(float seconds) {
-    if (tutorial)
-        tutorial->UpdateSelf(GetStateType(CurrentIndex()),
-                             CurrentState() && CurrentState()->CurrentStage() == GameplayStateBase::Stage::Working,
-                             seconds);
+    if (!tutorial) return;
+    tutorial->UpdateSelf(GetStateType(CurrentIndex()),
+                         CurrentState() && CurrentState()->CurrentStage() == GameplayStateBase::Stage::Working,
+                         seconds);
+    // Hands show on the piece what to do with it.
+    const Base::Vector3 middle = pot->Object().LocalToWorld(Base::Vector3::Up * (pot->Shape().Height() / 2));
+    for (const char* widget : {"Drag", "Paint"})
+        GetMinigame().Panel().PlaceTutorialWidget(widget, camera->WorldToScreen(middle).XY());
 }
 
 void MinigameController::ShowFirelight(float seconds) {

@@ -68,7 +68,10 @@ struct CraftOnScreen : testing::Test {
     /// Waits until this step can be played.
     void Await(const std::string& state) {
         for (int i = 0; i < 1200; ++i) {
-            if (State() == state && CurrentState()->CurrentStage() == GameplayStateBase::Stage::Working) return;
+            if (State() == state && CurrentState()->CurrentStage() == GameplayStateBase::Stage::Working) {
+                EXPECT_FALSE(minigame->Panel().IsCovered()) << state;
+                return;
+            }
             app.RunFrame(1 / 60.0);
         }
         FAIL() << "still in " << State() << " instead of " << state;

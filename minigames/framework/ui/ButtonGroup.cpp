@@ -11,17 +11,19 @@ namespace QuonMinigames {
 
 void ContentButton::Describe(Base::Fields& f) {
     f("button", button, {.child = "."});
-    FIELDS(f, icon, mark, count, price, lock);
+    FIELDS(f, icon, mark, count, free, price, lock);
 }
 
 void ContentButton::SetCaption(const Caption& value) {
-    const std::pair<Terms, Engine::SceneObject*> looks[] = {
-        {Terms::Count, count.Get()}, {Terms::Price, price.Get()}, {Terms::Locked, lock.Get()}};
+    const std::pair<Terms, Engine::SceneObject*> looks[] = {{Terms::Count, count.Get()},
+                                                            {Terms::Free, free.Get()},
+                                                            {Terms::Price, price.Get()},
+                                                            {Terms::Locked, lock.Get()}};
     for (auto& [terms, look] : looks) {
         if (!look) continue;
         look->SetActive(terms == value.terms);
         if (terms != value.terms) continue;
-        if (auto* text = look->GetBelow<Engine::Text>()) text->SetText(value.text);
+        if (auto* text = look->GetBelow<Engine::Text>(); text && !value.text.empty()) text->SetText(value.text);
     }
     constexpr Base::Color asleep{0.62f, 0.6f, 0.68f, 1};
     icon->SetColor(value.terms == Terms::Locked ? asleep : Base::Color::White);

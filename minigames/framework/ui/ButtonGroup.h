@@ -14,8 +14,9 @@ public:
     Engine::Ref<Engine::Image> icon;
     /// Lies around it while it is chosen.
     Engine::Ref<UIAnimator> mark;
-    /// On which terms the player gets it, each with a look of its own: a number of his, what it costs, or a lock.
-    enum class Terms : std::uint8_t { Open, Count, Price, Locked };
+    /// On which terms the player gets it, each with a look of its own: a number of his, for nothing, what it costs, or
+    /// a lock.
+    enum class Terms : std::uint8_t { Open, Count, Free, Price, Locked };
     struct Caption {
         Terms terms = Terms::Open;
         std::string text = {};
@@ -26,7 +27,7 @@ public:
     void Describe(Base::Fields& f) override;
 
 private:
-    Engine::Ref<Engine::SceneObject> count, price, lock;
+    Engine::Ref<Engine::SceneObject> count, free, price, lock;
 };
 
 /// A row of things to choose from, such as glazes, or of things to do.

@@ -74,6 +74,7 @@ public:
     /// Covers the whole screen as the curve says, then calls.
     void Fade(const Base::Curve& curve, std::function<void()> onFinished);
     void Fade(float value);
+    bool IsCovered() const { return fadeImage->IsEnabled(); }
     /// Praise. It calls at once, unless the player has to say that he has seen enough.
     void PlayComplete(std::function<void()> continuePressed);
     /// He goes back to work on it.

@@ -5,6 +5,7 @@
 #include "engine/motion/Tween.h"
 #include "engine/text/Languages.h"
 #include "engine/time/Routine.h"
+#include "ui/widgets/TimeStringBuilder.h"
 
 namespace QuonMinigames::PotterPvP {
 
@@ -21,8 +22,8 @@ void SculptingScreen::Created() {
 }
 
 void SculptingScreen::SetTimer(float timeLeft) {
-    const int seconds = static_cast<int>(std::ceil(timeLeft));
-    timerText->SetText(Base::Format("{0:D2}:{1:D2}", seconds / 60, seconds % 60));
+    timerText->SetText(
+        Dodi::GetTimeString(Base::TimeSpan::FromSeconds(std::ceil(timeLeft)), {.forceShowMinutes = true}));
     SetFade(false);
     timerGroup->Show();
     buyGroup->Hide();

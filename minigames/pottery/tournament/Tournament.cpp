@@ -30,7 +30,8 @@ Tournament::Tournament(Potter::MinigameController& controller)
         panel.Group(group).CaptionOf = [this](const std::string& id) -> ContentButton::Caption {
             const BuyStageItemInfo info = manager->GetBuyStageItemInfo(id);
             if (!info.CanBeSelected()) return {ContentButton::Terms::Price, std::to_string(info.itemPrice)};
-            if (info.isFree || info.itemCurrentCount == 0) return {};
+            if (info.isFree) return {ContentButton::Terms::Free};
+            if (info.itemCurrentCount == 0) return {};
             return {ContentButton::Terms::Count, std::to_string(info.itemCurrentCount)};
         };
 }
