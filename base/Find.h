@@ -11,4 +11,9 @@ auto* FindBy(List& list, const Value& value, Member member) {
     return found == list.end() ? nullptr : &*found;
 }
 
+template <class List, class Item>
+bool Contains(const List& list, const Item& item) {
+    return std::ranges::find(list, item) != std::ranges::end(list);
+}
+
 } // namespace Base

@@ -24,6 +24,8 @@ public:
         row = isIn ? row | bit : row & ~bit;
     }
 
+    void Add(int y, std::uint64_t cells) { rows[static_cast<std::size_t>(y)] |= cells; }
+
     /// Takes the cells out one by one, row by row.
     template <class Visit>
     void Take(Visit&& visit) {

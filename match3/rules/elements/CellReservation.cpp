@@ -1,5 +1,6 @@
 #include "match3/rules/elements/CellReservation.h"
 
+#include "base/Find.h"
 #include "match3/rules/elements/Health.h"
 #include "match3/rules/elements/SeekerTarget.h"
 #include "match3/rules/movement/Stability.h"
@@ -118,6 +119,7 @@ bool RichCellReservationManager::IsDead(CellPosition position) const {
 
 int RichCellReservationManager::CalculateReservedLayer(const IRichSeekerTargetCellObjectComponent& target,
                                                        int lastLayer) const {
+    if (expected.empty()) return target.PredictLayer(0, lastLayer);
     const auto object = expected.find(target.Id());
     return target.PredictLayer(object == expected.end() ? 0 : object->second.Hits, lastLayer);
 }
@@ -135,7 +137,7 @@ void CellReservationManager::ReserveCell(CellPosition cell) {
     if (health && parameter && parameter->CellReservationType == CellReservationType::HealthBased &&
         (health->Health() == 0 || ++hits[cell] < health->Health()))
         return;
-    if (std::ranges::find(reserved, cell) == reserved.end()) reserved.push_back(cell);
+    if (!Base::Contains(reserved, cell)) reserved.push_back(cell);
 }
 
 void CellReservationManager::ReleaseCell(CellPosition cell) {
@@ -150,9 +152,9 @@ void CellReservationManager::ReleaseCell(CellPosition cell) {
 
 bool CellReservationManager::IsReserved(CellPosition cell) const {
     const auto isReserved = [&](const ICellObject& part) {
-        return part.Owner() && std::ranges::find(reserved, part.Owner()->Position()) != reserved.end();
+        return part.Owner() && Base::Contains(reserved, part.Owner()->Position());
     };
-    if (std::ranges::find(reserved, cell) != reserved.end()) return true;
+    if (Base::Contains(reserved, cell)) return true;
     const ICellObject* top = TopObject(game, cell);
     const auto* parameter = top ? top->TryGetParameter<SeekerTargetFeatureParameter>() : nullptr;
     const auto* health = top ? top->GetComponent<IHealthCellObjectComponent>() : nullptr;

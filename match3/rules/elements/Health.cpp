@@ -67,14 +67,22 @@ bool IHealthCellComponent::ApplyDamage(Damage damage) {
 
 auto IHealthCellComponent::DryApplyDamage(Damage damage) -> std::vector<Forecast> {
     std::vector<Forecast> forecasts;
-    if (Owner()->IsLocked()) return forecasts;
-    for (auto* health : Owner()->FindObjectComponentsFromTop<IHealthCellObjectComponent>()) {
-        const auto [result, healthAfter, damageAfter] = health->DryApplyDamage(damage);
-        forecasts.push_back({health->Owner(), result, healthAfter});
-        if (result.DamageStopped) break;
-        damage = damageAfter;
-    }
+    ForetellDamage(damage, [&](const Forecast& forecast) {
+        forecasts.push_back(forecast);
+        return false;
+    });
     return forecasts;
+}
+
+auto IHealthCellComponent::LookFromTop() -> const std::vector<IHealthCellObjectComponent*>& {
+    fromTop.clear();
+    for (ICellObject* object : Owner()->Objects()) {
+        auto* health = object->GetComponent<IHealthCellObjectComponent>();
+        if (!health) continue;
+        const auto isBelow = [&](auto* other) { return other->Owner()->Priority() < health->Owner()->Priority(); };
+        fromTop.insert(std::ranges::find_if(fromTop, isBelow), health);
+    }
+    return fromTop;
 }
 
 bool Hit(Cell* cell, const Damage& damage) {
@@ -84,8 +92,7 @@ bool Hit(Cell* cell, const Damage& damage) {
 
 bool CanHit(Cell* cell, const Damage& damage) {
     auto* health = cell ? cell->GetComponent<IHealthCellComponent>() : nullptr;
-    return health && std::ranges::any_of(health->DryApplyDamage(damage),
-                                         [](const auto& forecast) { return forecast.Result.DamageApplied; });
+    return health && health->ForetellDamage(damage, [](const auto& forecast) { return forecast.Result.DamageApplied; });
 }
 
 } // namespace Puzzle::Match3

@@ -98,6 +98,24 @@ public:
 
     /// What a hit would do, object by object.
     std::vector<Forecast> DryApplyDamage(Damage damage);
+
+    /// The same without a list, until `visit` answers true, and whether it did.
+    template <class Visit>
+    bool ForetellDamage(Damage damage, Visit&& visit) {
+        if (Owner()->IsLocked()) return false;
+        for (auto* health : LookFromTop()) {
+            const auto [result, healthAfter, damageAfter] = health->DryApplyDamage(damage);
+            if (visit(Forecast{health->Owner(), result, healthAfter})) return true;
+            if (result.DamageStopped) return false;
+            damage = damageAfter;
+        }
+        return false;
+    }
+
+private:
+    const std::vector<IHealthCellObjectComponent*>& LookFromTop();
+
+    std::vector<IHealthCellObjectComponent*> fromTop; // as they were when somebody last looked
 };
 
 class HealthCellComponentFeature : public CellComponentFeature<HealthCellComponentFeature, IHealthCellComponent> {

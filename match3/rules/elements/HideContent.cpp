@@ -2,13 +2,14 @@
 
 namespace Puzzle::Match3 {
 
-bool IsHiddenObject(const ICellObject* object) {
-    if (!object || !object->Owner()) return false;
-    for (const ICellObject* other : object->Owner()->Objects())
-        if (const auto* cover = other->GetComponent<IHideContentCellObjectComponent>();
-            cover && cover->Owner()->Priority() > object->Priority())
-            return true;
+bool IsCovered(const Cell& cell, int priority) {
+    for (const ICellObject* object : cell.Objects())
+        if (object->Priority() > priority && object->GetComponent<IHideContentCellObjectComponent>()) return true;
     return false;
+}
+
+bool IsHiddenObject(const ICellObject* object) {
+    return object && object->Owner() && IsCovered(*object->Owner(), object->Priority());
 }
 
 } // namespace Puzzle::Match3

@@ -35,6 +35,9 @@ public:
     static constexpr std::string_view Guid = "B0224B81-8768-4570-8C89-9BEF712EB07C";
 };
 
+/// Whether something covers what has this priority in the cell.
+bool IsCovered(const Cell& cell, int priority);
+
 /// Whether something covers the object. Null and what stands in no cell are not covered.
 bool IsHiddenObject(const ICellObject* object);
 

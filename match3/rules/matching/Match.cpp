@@ -1,5 +1,6 @@
 #include "match3/rules/matching/Match.h"
 
+#include "base/Find.h"
 #include "match3/rules/board/BoardState.h"
 #include "match3/rules/elements/ColorComponent.h"
 #include "match3/rules/elements/Health.h"
@@ -15,6 +16,7 @@
 #include "puzzle/game/StateDigest.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Puzzle::Match3 {
 
@@ -75,20 +77,22 @@ void MatchBoardComponent::ForceCheckMatch() { stabilityLock->SetState(ResolveMat
 /// Whether it has found any, also such as still have to wait.
 bool MatchBoardComponent::ResolveMatches() {
     const auto& allColors = state->Colors();
-    if (colorsWithoutMatch == state->ColorVersion()) return false;
-    std::vector<int> candidates;
-    for (int color = 0; color < Color::Count; ++color)
-        if (feature.Patterns().FitAnywhere(allColors[static_cast<std::size_t>(color)])) candidates.push_back(color);
-    if (candidates.empty()) {
-        colorsWithoutMatch = state->ColorVersion();
-        return false;
+    if (std::exchange(matchedVersion, state->ColorVersion()) != state->ColorVersion()) {
+        candidates.clear();
+        for (std::size_t color = 0; color < allColors.size(); ++color) {
+            matched[color] = feature.Patterns().FindMatched(allColors[color]);
+            if (!matched[color].IsEmpty()) candidates.push_back(static_cast<int>(color));
+        }
     }
+    if (candidates.empty()) return false;
 
-    auto colors = allColors; // without what has matched already
+    const auto present = candidates;
+    auto colors = matched; // without what has matched already
     bool isFound = false;
     for (const MatchInfo* info : feature.Patterns().Infos())
-        for (const int color : candidates) {
+        for (const int color : present) {
             CellSet& left = colors[static_cast<std::size_t>(color)];
+            if (left.Count() < static_cast<int>(info->Pattern.Length())) continue;
             FindPlaces(info->Bits, left, [&](CellPosition corner) {
                 const Positions cells = info->GetCellPositions(corner);
                 const CheckResult result = CheckMatch(cells);
@@ -108,9 +112,7 @@ auto MatchBoardComponent::CheckCell(const Cell& cell, const IColorCellObjectComp
     const ICellObject& piece = *color->Owner();
     const auto* move = piece.GetComponent<IMoveCellObjectComponent>();
     if (move && (move->IsMoving() || move->IsHolding())) return CheckResult::Hold;
-    for (const ICellObject* object : cell.Objects())
-        if (object->Priority() > piece.Priority() && object->GetComponent<IHideContentCellObjectComponent>())
-            return CheckResult::None;
+    if (IsCovered(cell, piece.Priority())) return CheckResult::None;
     for (const ICellObject* object : cell.Objects())
         if (object->IsDead()) return CheckResult::Hold;
     return CheckResult::Damage;
@@ -138,15 +140,12 @@ bool MatchBoardComponent::HasMatchOnBoard() const {
 
 std::vector<Color> MatchBoardComponent::GetSafeColors(CellPosition cell) const {
     std::vector<Color> safe;
-    auto colors = state->Colors();
+    const auto& colors = state->Colors();
+    CellSet cells;
     for (int color = 0; color < Color::Count; ++color) {
-        CellSet& cells = colors[static_cast<std::size_t>(color)];
+        cells = colors[static_cast<std::size_t>(color)];
         cells.Set(cell, true);
-        const auto isCompleted = [&](const MatchInfo* info) {
-            return std::ranges::any_of(info->Pattern,
-                                       [&](CellOffset offset) { return Fits(info->Bits, cells, cell + offset * -1); });
-        };
-        if (std::ranges::none_of(feature.Patterns().Infos(), isCompleted)) safe.push_back(Color(color));
+        if (!feature.Patterns().FitAround(cell, cells)) safe.push_back(Color(color));
     }
     return safe;
 }
@@ -181,8 +180,7 @@ auto MatchBoardComponent::GetAdjacentsDestroyedObjects(const Positions& cells) c
     for (const CellPosition cell : cells) {
         if (game.Board().GetCell(cell)->FindObjectComponent<IColorCellObjectComponent>()) continue;
         for (const CellOffset step : adjacents)
-            if (game.Board().GetCell(cell + step) && std::ranges::find(cells, cell + step) == cells.end())
-                found.push_back(cell + step);
+            if (game.Board().GetCell(cell + step) && !Base::Contains(cells, cell + step)) found.push_back(cell + step);
     }
     return found;
 }
@@ -218,7 +216,7 @@ Cell* MatchBoardComponent::GetBonusCell(const Group& group, const std::function<
         Time best;
         for (std::size_t i = 0; i < group.Cells.size(); ++i) {
             Cell* cell = game.Board().GetCell(group.Cells[i]);
-            if (std::ranges::find(allowed, group.Cells[i]) == allowed.end() || !test(*cell)) continue;
+            if (!Base::Contains(allowed, group.Cells[i]) || !test(*cell)) continue;
             if (group.LastMoves[i] > best) latest.clear();
             best = std::max(best, group.LastMoves[i]);
             if (group.LastMoves[i] == best) latest.push_back(cell);

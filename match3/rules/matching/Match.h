@@ -7,6 +7,7 @@
 #include "puzzle/game/Features.h"
 #include "puzzle/values/ValueRef.h"
 
+#include <array>
 #include <functional>
 #include <memory>
 #include <optional>
@@ -123,7 +124,9 @@ private:
     const IGameStateBoardComponent* gameState = nullptr;
     ITargetsManagerBoardComponent* targets = nullptr;
     ILockToken* stabilityLock = nullptr;
-    std::optional<std::uint32_t> colorsWithoutMatch; // their version when no shape fitted anywhere
+    std::array<CellSet, Color::Count> matched; // of each colour, whatever still hinders the match
+    std::vector<int> candidates;               // the colours that have any
+    std::optional<std::uint32_t> matchedVersion;
     DeltaTime timeAfterEnd;
     bool isBonusLockedOnCreate = true;
 };

@@ -1,5 +1,7 @@
 #include "match3/rules/matching/MatchPatterns.h"
 
+#include "base/Find.h"
+
 #include <algorithm>
 #include <stdexcept>
 
@@ -8,8 +10,6 @@ namespace Puzzle::Match3 {
 namespace {
 
 constexpr CellOffset steps[] = {{0, 1}, {1, 0}, {0, -1}, {-1, 0}};
-
-bool Has(const Offsets2D& pattern, CellOffset cell) { return std::ranges::find(pattern, cell) != pattern.end(); }
 
 /// What the shape looks like before the piece that stands at `from` is moved to `to`.
 MatchHintInfo MakeHint(const Offsets2D& match, CellOffset from, CellOffset to) {
@@ -43,14 +43,14 @@ MatchInfo::MatchInfo(Offsets2D pattern, Offsets2D bonusPattern, std::int32_t pri
     if (data.NoHint) return;
     for (const CellOffset missing : BonusPattern.Length() ? BonusPattern : Pattern)
         for (const CellOffset step : steps)
-            if (Has(Pattern, missing) && !Has(Pattern, missing + step))
+            if (Base::Contains(Pattern, missing) && !Base::Contains(Pattern, missing + step))
                 Hints.push_back(MakeHint(Pattern, missing + step, missing));
 }
 
 std::vector<CellPosition> MatchInfo::GetCellPositions(CellPosition corner, bool onlyBonus) const {
     std::vector<CellPosition> cells;
     for (const CellOffset cell : Pattern)
-        if (!onlyBonus || Has(BonusPattern, cell)) cells.push_back(corner + cell);
+        if (!onlyBonus || Base::Contains(BonusPattern, cell)) cells.push_back(corner + cell);
     return cells;
 }
 
@@ -62,6 +62,7 @@ void MatchPatterns::Add(const MatchPatternData& data) {
         const MatchInfo& info = infos.emplace_back(pattern, bonusPattern, data.Priority * 100 + turns, data);
         byPriority.insert(std::ranges::upper_bound(byPriority, info.Priority, {}, &MatchInfo::Priority), &info);
         AddBasic(info.Bits);
+        FindThoseAround();
 
         pattern = pattern.RotateRight();
         bonusPattern = bonusPattern.RotateRight();
@@ -82,8 +83,39 @@ bool MatchPatterns::FitAnywhere(const CellSet& cells) const {
         basics, [&](const BitPattern& shape) { return FindPlaces(shape, cells, [](CellPosition) { return true; }); });
 }
 
+CellSet MatchPatterns::FindMatched(const CellSet& cells) const {
+    CellSet matched(cells.Height());
+    for (const MatchInfo* info : around)
+        for (int y = 0; y + info->Bits.Height <= cells.Height(); ++y)
+            if (const std::uint64_t corners = FindCorners(info->Bits, cells, y))
+                for (const CellOffset cell : info->Pattern) matched.Add(y + cell.Y, corners << cell.X);
+    return matched;
+}
+
+bool MatchPatterns::FitAround(CellPosition cell, const CellSet& cells) const {
+    return std::ranges::any_of(around, [&](const MatchInfo* info) {
+        return std::ranges::any_of(info->Pattern,
+                                   [&](CellOffset offset) { return Fits(info->Bits, cells, cell + offset * -1); });
+    });
+}
+
 bool MatchPatterns::Has(const Offsets2D& pattern) const {
     return std::ranges::find(infos, pattern, &MatchInfo::Pattern) != infos.end();
+}
+
+void MatchPatterns::FindThoseAround() {
+    around.clear();
+    for (const MatchInfo& info : infos) {
+        CellSet whole(info.Bits.Height), covered(info.Bits.Height);
+        for (const CellOffset cell : info.Pattern) whole.Set({cell.X, cell.Y}, true);
+        for (const MatchInfo& smaller : infos)
+            if (smaller.Pattern.Length() < info.Pattern.Length())
+                FindPlaces(smaller.Bits, whole, [&](CellPosition corner) {
+                    for (const CellPosition cell : smaller.GetCellPositions(corner)) covered.Set(cell, true);
+                    return false;
+                });
+        if (covered != whole) around.push_back(&info);
+    }
 }
 
 void MatchPatterns::AddBasic(const BitPattern& shape) {

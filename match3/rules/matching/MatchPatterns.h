@@ -89,13 +89,21 @@ public:
     /// Whether any shape fits somewhere. Much faster than to look for all of them.
     bool FitAnywhere(const CellSet& cells) const;
 
+    /// Those of the cells that belong to any shape which fits. All shapes that fit lie within them.
+    CellSet FindMatched(const CellSet& cells) const;
+
+    /// Whether any shape fits that has this cell in it.
+    bool FitAround(CellPosition cell, const CellSet& cells) const;
+
 private:
     bool Has(const Offsets2D& pattern) const;
     void AddBasic(const BitPattern& shape);
+    void FindThoseAround();
 
     std::deque<MatchInfo> infos;
     std::vector<const MatchInfo*> byPriority;
-    std::vector<BitPattern> basics; // those that contain no other shape
+    std::vector<BitPattern> basics;       // those that contain no other shape
+    std::vector<const MatchInfo*> around; // without those whose every cell lies in a smaller one, too
 };
 
 } // namespace Puzzle::Match3

@@ -111,7 +111,9 @@ bool ILevelObjectivesBoardComponent::IsObjective(const ICellObject& cellObject, 
         });
     };
     if (!cellObject.TryGetOwnParameter<GoalGroupFeatureParameter>()) return isWanted(cellObject.GetData());
-    for (const auto* parameter : cellObject.GetFeature().GetAllParameters<GoalGroupFeatureParameter>())
+    auto [groups, isNew] = goalGroups.try_emplace(&cellObject.GetFeature());
+    if (isNew) groups->second = cellObject.GetFeature().GetAllParameters<GoalGroupFeatureParameter>();
+    for (const auto* parameter : groups->second)
         if (parameter->GoalEntities)
             for (auto& goal : parameter->GoalEntities->CellObjectDatas())
                 if (goal && isWanted(*goal)) return true;

@@ -5,12 +5,14 @@
 
 #include <memory>
 #include <span>
+#include <unordered_map>
 #include <vector>
 
 namespace Puzzle::Match3 {
 
 class ILevelObjective;
 class ILevelObjectiveData;
+class GoalGroupFeatureParameter;
 
 class LevelObjectivesBoardComponentData : public BoardComponentData<LevelObjectivesBoardComponentData> {
 public:
@@ -80,6 +82,8 @@ private:
     std::vector<ILevelObjective*> toWin, toLose;
     ILevelObjective *userActionObjective = nullptr, *bonusLevelObjective = nullptr;
     bool isUpdated = false;
+    mutable std::unordered_map<const Feature*, std::vector<const GoalGroupFeatureParameter*>>
+        goalGroups; // once asked for
 };
 
 class LevelObjectivesBoardComponentFeature

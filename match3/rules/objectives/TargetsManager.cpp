@@ -1,5 +1,6 @@
 #include "match3/rules/objectives/TargetsManager.h"
 
+#include "base/Find.h"
 #include "match3/rules/board/CellType.h"
 #include "match3/rules/elements/CellParameters.h"
 #include "match3/rules/elements/Health.h"
@@ -39,10 +40,6 @@ bool HasObjectHitFromBelow(Cell& cell) {
 bool IsHiddenFromSeekers(const ICellObject& object) {
     const auto* cover = object.Owner()->FindObjectComponent<IHideContentCellObjectComponent>();
     return cover && cover->HideFromSeeker() && object.Priority() < cover->Owner()->Priority();
-}
-
-bool Contains(std::span<const CellPosition> list, CellPosition position) {
-    return std::ranges::find(list, position) != list.end();
 }
 
 } // namespace
@@ -105,8 +102,10 @@ void ITargetsManagerBoardComponent::AddColumnBonus(std::size_t index, std::int32
 std::int32_t ITargetsManagerBoardComponent::WeightOf(Cell& cell) const {
     std::int32_t weight = 0;
     if (auto* health = cell.GetComponent<IHealthCellComponent>())
-        for (auto& hit : health->DryApplyDamage(Probe))
+        health->ForetellDamage(Probe, [&](const auto& hit) {
             if (hit.Result.DamageApplied) weight += PriorityOf(*hit.CellObject);
+            return false;
+        });
     return weight;
 }
 
@@ -175,7 +174,7 @@ auto ITargetsManagerBoardComponent::GetPrioritizedTargetsList(int count, std::sp
                                                               bool isRandom) -> Positions {
     std::vector<Weight> candidates;
     for (const Weight& weight : weights)
-        if (!Contains(ignoreList, weight.Position) && reservations->IsCanReserve(weight.Position))
+        if (!Base::Contains(ignoreList, weight.Position) && reservations->IsCanReserve(weight.Position))
             candidates.push_back(weight);
     std::ranges::stable_sort(candidates, std::greater(), &Weight::Value);
 
@@ -226,7 +225,7 @@ CellPosition ITargetsManagerBoardComponent::GetPrioritizedTarget(const CellRange
     std::int32_t best = std::numeric_limits<std::int32_t>::min();
     Positions candidates;
     for (std::size_t i = 0; i < weights.size(); ++i) {
-        if (!canBeDamaged[i] || Contains(ignoreList, weights[i].Position)) continue;
+        if (!canBeDamaged[i] || Base::Contains(ignoreList, weights[i].Position)) continue;
         std::int32_t sum = 0;
         for (const Cell* covered : cellRange(cells[i])) sum += gains[static_cast<std::size_t>(covered - cells.data())];
         const auto* type = cells[i].GetComponent<ICellTypeCellComponent>();
