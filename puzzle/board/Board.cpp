@@ -2,6 +2,7 @@
 
 #include "puzzle/board/BuildComponents.h"
 #include "puzzle/data/BoardData.h"
+#include "puzzle/diagnostics/Guard.h"
 #include "puzzle/game/Game.h"
 #include "puzzle/game/GameRules.h"
 #include "puzzle/game/StateDigest.h"
@@ -98,7 +99,7 @@ void Board::Tick(DeltaTime dt) {
     });
     game.RunInternalActions();
     game.RunInternalActions();
-    awakeComponents.Visit([&](int i) { components[static_cast<std::size_t>(i)]->Tick(dt); });
+    awakeComponents.Visit([&](int i) { Guard([&] { components[static_cast<std::size_t>(i)]->Tick(dt); }); });
 }
 
 void Board::SetAwake(int index, bool isAwake) {

@@ -1,7 +1,9 @@
 #include "puzzle/board/Cell.h"
 
+#include "base/Find.h"
 #include "puzzle/board/Board.h"
 #include "puzzle/data/BoardData.h"
+#include "puzzle/diagnostics/Guard.h"
 #include "puzzle/game/AwakeSet.h"
 
 #include <algorithm>
@@ -49,7 +51,7 @@ bool Cell::HasRoomForParts(const ICellObject& object) const {
 std::vector<ICellObject*> Cell::FindCellObjects(std::span<const EntityTypeId> ids) {
     std::vector<ICellObject*> found;
     for (ICellObject* object : Objects())
-        if (std::ranges::find(ids, object->TypeId()) != ids.end()) found.push_back(object);
+        if (Base::Contains(ids, object->TypeId())) found.push_back(object);
     return found;
 }
 
@@ -58,7 +60,7 @@ Cell* Cell::Under() { return Owner().GetCell(position + CellOffset{0, -1}); }
 void Cell::Tick(DeltaTime dt) {
     if (lockTimeout > DeltaTime::Zero) lockTimeout -= dt;
     for (ICellObject* object : tickableObjects) object->Tick(dt);
-    VisitBits(awake, [&](int i) { components[i]->Tick(dt); });
+    VisitBits(awake, [&](int i) { Guard([&] { components[i]->Tick(dt); }); });
 }
 
 bool Cell::IsBusy() const {

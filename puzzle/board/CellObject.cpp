@@ -2,6 +2,7 @@
 
 #include "puzzle/board/Board.h"
 #include "puzzle/board/BorderObject.h"
+#include "puzzle/diagnostics/Guard.h"
 #include "puzzle/game/AwakeSet.h"
 #include "puzzle/game/Game.h"
 
@@ -96,7 +97,8 @@ void ICellObject::SetAwake(int index, bool isAwake) {
 }
 
 void ICellObject::Tick(DeltaTime dt) {
-    VisitBits(awake, [&](int i) { i == Itself ? OnTick(dt) : Components()[i]->Tick(dt); });
+    // One that fails does so in each tick. All others go on, so that the level can still be played to its end.
+    VisitBits(awake, [&](int i) { Guard([&] { i == Itself ? OnTick(dt) : Components()[i]->Tick(dt); }); });
 }
 
 } // namespace Puzzle

@@ -2,7 +2,7 @@
 
 #include "puzzle/board/Board.h"
 #include "puzzle/data/LevelData.h"
-#include "puzzle/diagnostics/Debug.h"
+#include "puzzle/diagnostics/Guard.h"
 #include "puzzle/diagnostics/ProblemList.h"
 #include "puzzle/game/GameRules.h"
 #include "puzzle/game/StateDigest.h"
@@ -83,11 +83,8 @@ void Game::Tick(DeltaTime dTime) {
 
 void Game::RunCommands() {
     // One that fails is reported and does not come again. What commands queue waits for the next tick.
-    for (const auto& [processor, command] : std::exchange(externalActions, {})) try {
-            processor->Process(*this, *command);
-        } catch (const std::exception& error) {
-            Debug::Exception(error);
-        }
+    for (const auto& [processor, command] : std::exchange(externalActions, {}))
+        Guard([&] { processor->Process(*this, *command); });
 }
 
 ObjectId Game::AddObject() {

@@ -122,6 +122,36 @@ TEST(Game, ReportsCommandsThatFail) {
     EXPECT_TRUE(game.Board().GetCell(CellPosition{0, 0})->Objects().IsEmpty()) << "the next command has run";
 }
 
+class BrokenData : public CellObjectData<BrokenData> {
+public:
+    static constexpr std::string_view Name = "Broken";
+};
+class Broken : public CellObject<BrokenData> {
+public:
+    explicit Broken(const Origin& origin) : CellObject(origin) {}
+    void OnTick(DeltaTime) override { throw std::runtime_error("a broken piece"); }
+};
+class BrokenFeature : public CellObjectFeature<BrokenFeature, Broken> {};
+
+TEST(Game, GoesOnAroundAPieceThatFailsInEachTick) {
+    const auto rules = MakeRules();
+    rules->Add<BrokenFeature>();
+    const auto level = MakeLevel(3, 4, 6);
+    level->GameData->BoardData->GetCellDataAt(0, 0).Objects.push_back(std::make_shared<BrokenData>());
+    Game game(rules, level);
+    int errors = 0;
+    const auto listen = Debug::OnException.Subscribe([&](auto&) { ++errors; });
+    game.Start();
+    for (int i = 0; i < 200; ++i) game.Tick(DeltaTime(20));
+    EXPECT_EQ(errors, 200);
+    int atRest = 0;
+    for (const int x : {1, 2})
+        for (const Cell* cell = game.Board().GetCell(CellPosition{x, 0}); cell && cell->FindTopObject();
+             cell = game.Board().GetCell(cell->Position() + CellOffset{0, 1}))
+            ++atRest;
+    EXPECT_GT(atRest, 0) << "the rain falls as ever";
+}
+
 TEST(Game, TakesItsSeedFromTheCallerOrTheLevel) {
     const auto level = MakeLevel(1, 1);
     const auto seed = [&](int custom) { return Game(MakeRules(), level, {.RandomSeed = custom}).RandomSeed(); };
