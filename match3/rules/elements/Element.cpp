@@ -87,8 +87,12 @@ void IElement::UnpinCell() {
 void IElement::OnDie() {
     if (closedAfterDeath || pinsCell) {
         const DeltaTime duration = (closedAfterDeath ? *closedAfterDeath : UntilGravityNotices).Value();
-        LockGravity(Owner(), duration);
-        for (ICellObject* part : Slaves()) LockGravity(part->Owner(), duration);
+        const auto close = [&](Cell* cell) {
+            LockGravity(cell, duration);
+            if (cell && locksCellsAfterDeath) cell->LockByDelay(duration);
+        };
+        close(Owner());
+        for (ICellObject* part : Slaves()) close(part->Owner());
     }
     if (keepsBoardUnstable) {
         unrest = game.Board().GetComponent<IStabilityBoardComponent>()->CreateLock(this);

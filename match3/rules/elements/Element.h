@@ -52,6 +52,12 @@ protected:
     }
     static const ValueRef<DeltaTime> UntilGravityNotices;
 
+    /// Nor does anything else come into them.
+    void LockCellsAfterDeath(const ValueRef<DeltaTime>& duration) {
+        CloseCellsAfterDeath(duration);
+        locksCellsAfterDeath = true;
+    }
+
     /// It leaves its cell only so long after its death.
     void StayAfterDeath(const ValueRef<DeltaTime>& duration) { stayAfterDeath = &duration; }
 
@@ -84,6 +90,7 @@ protected:
 
 private:
     bool pinsCell = false, locksColor = false, refusesUpperLayers = false, refusesProtection = false;
+    bool locksCellsAfterDeath = false;
     const ValueRef<DeltaTime>*closedAfterDeath = nullptr, *stayAfterDeath = nullptr;
     IRichSeekerTargetCellObjectComponent* seekerTarget = nullptr;
     bool isSeenByHits = false;
@@ -94,6 +101,12 @@ private:
     ILockToken* unrest = nullptr;
     ActionScheduler actions;
 };
+
+/// What lies on top of a cell, or the whole that this is a part of. Null in an empty one.
+inline const ICellObject* WholeObjectIn(const Cell& cell) {
+    const ICellObject* top = cell.FindTopObject();
+    return top ? &top->Whole() : nullptr;
+}
 
 /// What an element of two by two cells covers besides its own, the lower left one.
 inline const std::vector<CellOffset> TwoByTwo{{0, 1}, {1, 1}, {1, 0}};

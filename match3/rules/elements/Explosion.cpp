@@ -19,20 +19,8 @@ void IExplosionComponent::Launch(ExplosionSettings newSettings) {
     stabilityLock->Lock();
     siblingDamageId = settings.DamageId > 0 ? settings.DamageId : Damage::GenerateDamageId(game);
     damageId = settings.DamageId > 0 ? settings.DamageId : Damage::GenerateDamageId(game);
-    ShakeNeighbours();
     PlanHits();
     Wake();
-}
-
-/// Only for the eye: the pieces around are thrown about, and the game goes on as if they were not.
-void IExplosionComponent::ShakeNeighbours() {
-    const ShakeSettings& shake = settings.Shake;
-    const CellNeighbours area(shake.Pattern);
-    for (Cell& cell : area.Enumerate(Center(), true))
-        if (auto* shaker = cell.GetComponent<IShakerCellComponent>())
-            shaker->Shake({shake.Cause, Center().Position(), settings.CenterOffset,
-                           shake.Delay + shake.TimePerCell * (cell.Position() - Center().Position()).Length().ToInt(),
-                           shake.MaxCellDistance});
 }
 
 void IExplosionComponent::PlanHits() {
@@ -87,7 +75,7 @@ void IExplosionComponent::RunWave() {
         if (context && !context->CanDamage(*hit.Cell)) continue;
         const std::int32_t id = hit.Type == DamageType::Explosion ? damageId : siblingDamageId;
         const bool isApplied = Hit(hit.Cell, Damage(id, hit.Type, 1, settings.CustomData, {.Damaged = &cells}));
-        if (auto* flow = hit.Cell->GetComponent<IGravityFlowCellComponent>()) flow->Lock(gravityLock);
+        LockGravity(hit.Cell, gravityLock);
         if (context) context->RegisterDamageTo(*hit.Cell);
         if (isApplied) Damaged.Raise(hit.Cell->Position());
     }

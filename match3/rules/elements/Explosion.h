@@ -13,9 +13,9 @@ namespace Puzzle::Match3 {
 
 class ILockToken;
 
-/// What views show of a strike: the pieces around it recoil, in a wave as well. Nothing in the game follows from it.
+/// How the pieces around could recoil. It is kept with the explosion, which itself shakes nothing.
 struct ShakeSettings {
-    Offsets2D Pattern{}; // empty: nothing shakes
+    Offsets2D Pattern{};
     DeltaTime Delay, TimePerCell;
     ShakeCause Cause;
     Fixed MaxCellDistance;
@@ -66,7 +66,6 @@ private:
     };
 
     Puzzle::Cell& Center() { return settings.Center ? *settings.Center : *Owner()->Owner(); }
-    void ShakeNeighbours();
     void PlanHits();
     void RunWave();
     void Finish();

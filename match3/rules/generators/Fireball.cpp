@@ -8,15 +8,6 @@
 
 namespace Puzzle::Match3 {
 
-namespace {
-
-const ICellObject* WholeObjectIn(const Cell& cell) {
-    const ICellObject* top = cell.FindTopObject();
-    return top ? &top->Whole() : nullptr;
-}
-
-} // namespace
-
 IColorlessFireballCellObject::IColorlessFireballCellObject(const Origin& origin,
                                                            const ColorlessFireballCellObjectFeature& feature)
     : SpecialPiece(origin), feature(feature) {

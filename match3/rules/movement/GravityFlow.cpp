@@ -100,6 +100,10 @@ void LockGravity(Cell* cell, DeltaTime duration) {
     if (auto* flow = cell ? cell->GetComponent<IGravityFlowCellComponent>() : nullptr) flow->Lock(duration);
 }
 
+void LockGravity(Cell* cell, std::shared_ptr<const ILock> lock) {
+    if (auto* flow = cell ? cell->GetComponent<IGravityFlowCellComponent>() : nullptr) flow->Lock(std::move(lock));
+}
+
 Direction GetFlowDirection(const Cell& cell) { return cell.GetComponent<IGravityFlowCellComponent>()->Direction(); }
 
 Cell* GetFlowOutput(Cell& cell) { return cell.Owner().GetCell(GetAdjacent(cell.Position(), GetFlowDirection(cell))); }

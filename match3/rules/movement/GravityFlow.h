@@ -62,6 +62,7 @@ public:
 
 /// Nothing falls into the cell for so long, or out of it. Null is no cell.
 void LockGravity(Cell* cell, DeltaTime duration);
+void LockGravity(Cell* cell, std::shared_ptr<const ILock> lock);
 
 /// The way out of a cell.
 Direction GetFlowDirection(const Cell& cell);

@@ -1,5 +1,6 @@
 #include "match3/rules/movement/MigratoryVoid.h"
 
+#include "base/Find.h"
 #include "match3/rules/movement/GravityFlow.h"
 #include "puzzle/tools/ObjectControls.h"
 
@@ -23,30 +24,35 @@ std::vector<std::shared_ptr<ICellObjectActions>> MigratoryVoidCellObjectFeature:
 
 void MigratoryVoidCellObjectFeature::CheckObjectState(const IMigratoryVoidCellObject& object,
                                                       ProblemList& reporter) const {
-    if (!object.CanBeAttachedTo(*object.Owner()))
-        reporter.Error("Migratory void cannot be attached to this cell: " + object.Owner()->Position().ToString());
+    if (object.CanBeAttachedTo(*object.Owner())) return;
+    reporter.Error("Migratory void cannot be attached to this cell: " + object.Owner()->Position().ToString());
+    const_cast<IMigratoryVoidCellObject&>(object).Release(); // the cell has become part of the board again
 }
 
 std::vector<MigratoryVoidRoute> IMigratoryVoidBoardComponent::BuildRoutes() const {
     std::vector<MigratoryVoidRoute> routes;
-    for (Cell& cell : game.Board().AllCells()) {
-        if (!HasVoid(&cell)) continue;
-        for (Cell* input : GetFlowInputs(cell)) {
-            if (HasVoid(input)) continue;
-            MigratoryVoidRoute route{{input}};
-            Cell* next = &cell;
-            for (; HasVoid(next); next = GetFlowOutput(*next)) {
-                if (std::ranges::find(route.Track, next) != route.Track.end())
-                    throw std::runtime_error("Migratory void on cell " + next->Position().ToString() +
-                                             " already present in the track");
-                route.Track.push_back(next);
-            }
-            if (!next || !next->IsActive())
-                throw std::runtime_error("Migratory void track output cell must be active! Cell: " +
-                                         (next ? next->Position() : CellPosition::Invalid).ToString());
-            route.Track.push_back(next);
-            routes.push_back(std::move(route));
+    for (Cell& head : game.Board().AllCells()) {
+        // Voids that flow in a circle have no beginning, and lead nowhere.
+        if (!HasVoid(&head) || std::ranges::any_of(GetFlowInputs(head), HasVoid)) continue;
+        std::vector<Cell*> voids;
+        Cell* next = &head;
+        for (; HasVoid(next); next = GetFlowOutput(*next)) {
+            if (Base::Contains(voids, next))
+                throw std::runtime_error("Migratory void on cell " + next->Position().ToString() +
+                                         " already present in the track");
+            voids.push_back(next);
         }
+        for (auto entry = voids.begin(); entry != voids.end(); ++entry)
+            for (Cell* input : GetFlowInputs(**entry)) {
+                if (HasVoid(input)) continue;
+                if (!next || !next->IsActive())
+                    throw std::runtime_error("Migratory void track output cell must be active! Cell: " +
+                                             (next ? next->Position() : CellPosition::Invalid).ToString());
+                MigratoryVoidRoute route{{input}};
+                route.Track.insert(route.Track.end(), entry, voids.end());
+                route.Track.push_back(next);
+                routes.push_back(std::move(route));
+            }
     }
     return routes;
 }

@@ -20,15 +20,16 @@ SingleColorDamageApplicator HurtBy(Color color) {
 // --- the colour ball
 
 void ColorBallCellObjectData::Serialize(OrderedSerializer::IOrderedSerializer& s) {
-    auto health = std::make_shared<HealthCellObjectComponentData>(1, HurtBy(Color));
+    auto health = std::make_shared<HealthCellObjectComponentData>(Health, HurtBy(Color));
     auto color = std::make_shared<ColorCellObjectComponentData>(Color);
     auto shakable = std::make_shared<ShakableCellObjectComponentData>();
     s.AddAny(health, color, shakable);
     if (color) Color = color->Color;
+    if (health) Health = health->HealthValue;
 }
 
 IColoredCellObject::IColoredCellObject(const Origin& origin) : Element(origin) {
-    Add<IHealthCellObjectComponent>(1, HurtBy(Color()));
+    Add<IHealthCellObjectComponent>(Data().Health, HurtBy(Color()));
     Add<IShakableCellObjectComponent>();
     AddSeekerTargetByHealth();
     PinCell();

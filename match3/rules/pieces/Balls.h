@@ -11,6 +11,7 @@ class ColorBallCellObjectData : public CellObjectData<ColorBallCellObjectData> {
 public:
     static constexpr std::string_view Name = "ColorBall", Guid = "1C5532D7-B78A-4770-90BC-7B7CF0B96389";
     Match3::Color Color;
+    std::int32_t Health = 1;
 
     explicit ColorBallCellObjectData(Match3::Color color = {}) : Color(color) {}
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;

@@ -16,7 +16,8 @@ void BulletWay::SerializeWay(OrderedSerializer::IOrderedSerializer& s) {
     constexpr DeltaTime Longest(60'000);
     constexpr Fixed Fastest = 1000;
     Lifetime = std::clamp(Lifetime, DeltaTime(1), Longest);
-    for (DeltaTime* delay : {&DamageDelay, &OffsetDelay, &ShakeDelay}) *delay = std::min(*delay, Longest);
+    for (DeltaTime* delay : {&DamageDelay, &OffsetDelay, &ShakeDelay})
+        *delay = std::clamp(*delay, DeltaTime::Zero, Longest);
     for (Fixed* speed : {&DamageSpeed, &OffsetSpeed, &ShakeSpeed}) *speed = FixedMath::Clamp(0, Fastest, *speed);
 }
 

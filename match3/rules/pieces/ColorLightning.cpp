@@ -1,5 +1,6 @@
 #include "match3/rules/pieces/ColorLightning.h"
 
+#include "match3/rules/board/Chip.h"
 #include "match3/rules/elements/ColorComponent.h"
 #include "match3/rules/elements/EditorCommands.h"
 #include "match3/rules/elements/Fusion.h"
@@ -19,16 +20,13 @@ namespace Puzzle::Match3 {
 
 namespace {
 
-/// Holds a piece where it is.
+/// Tells that a piece is the lightning's own, and ends at once: a piece that outlives the lightning has to come to
+/// rest.
 class StandStill final : public Trajectory {
-    bool OnUpdate(DeltaTime) override { return true; }
+    bool OnUpdate(DeltaTime) override { return false; }
 };
 
 bool IsOf(const ICellObject& object, std::string_view kind) { return object.TypeId().Id == kind; }
-
-IGravityFlowCellComponent* FlowOf(Cell* cell) {
-    return cell ? cell->GetComponent<IGravityFlowCellComponent>() : nullptr;
-}
 
 } // namespace
 
@@ -168,7 +166,7 @@ void IColorLightningCellObject::StartProcess() {
     colors->LockColor(*processColor, processLock);
     for (ICellObject* chip : chips) chip->GetComponent<IColorCellObjectComponent>()->LockStack.TryAddLock(processLock);
     BeforeStart.Raise();
-    if (auto* flow = FlowOf(Owner())) flow->Lock(processLock);
+    LockGravity(Owner(), processLock);
     if (pair && IsOf(*pair, ColorLightningCellObjectData::Name))
         BlowUpBoard();
     else if (chips.empty())
@@ -254,7 +252,7 @@ bool IColorLightningCellObject::CanReplace(const ICellObject& chip) const {
 void IColorLightningCellObject::Replace(ICellObject& chip, Cell& cell, int index) {
     ICellObject& piece = CreateInfectBooster(index);
     if (ICellObject* top = cell.FindTopObject()) top->Die();
-    if (auto* flow = FlowOf(&cell)) flow->Lock(infectLock);
+    LockGravity(&cell, infectLock);
     cell.Attach(piece);
     replaced.push_back(&piece);
     AfterInfect.Raise(piece, chip);
@@ -288,11 +286,13 @@ void IColorLightningCellObject::DamageChips() {
     const IDamageCustomData* mark = game.Make<ColorLightningDamageCustomData>();
     Cell& own = *Owner();
     Hit(&own, Damage(game, DamageType::Explosion, 1,
-                     pairColor ? mark : game.Make<ColorLightningStopPropagationCustomDamageCustomData>()));
+                     pairData && pairData->TypeId() == ChipCellObjectData::Name
+                         ? mark
+                         : game.Make<ColorLightningStopPropagationCustomDamageCustomData>()));
     if (!replaced.empty()) {
         ICellObject& last = CreateInfectBooster(static_cast<int>(replaced.size()));
         own.Attach(last);
-        if (auto* flow = FlowOf(&own)) flow->Lock(infectLock);
+        LockGravity(&own, infectLock);
         replaced.push_back(&last);
     }
 

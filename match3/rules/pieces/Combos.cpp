@@ -1,5 +1,7 @@
 #include "match3/rules/pieces/Combos.h"
 
+#include "puzzle/diagnostics/Debug.h"
+
 namespace Puzzle::Match3 {
 
 std::shared_ptr<ICellObjectData> ComboOf(const ICellObject& moved, const ISpecialPiece& target) {
@@ -44,7 +46,10 @@ void DoubleColorlessRocketCellObjectFeature::Serialize(OrderedSerializer::IOrder
 // --- bomb and rocket
 
 void IBombRocketCellObject::OnDie() {
-    if (Data().ShouldLockBoardState) HoldTurn();
+    if (Data().ShouldLockBoardState) {
+        Debug::Log("BOMB ROCKET: Lock board status");
+        HoldTurn();
+    }
     HoldBoard();
     context = game.Make<DamageOnceAoeDamageContext>();
     damage.emplace(game, DamageType::Explosion, 1, game.Make<SkipChipAnimationDamageCustomData>(this));
@@ -63,6 +68,11 @@ void IBombRocketCellObject::OnDie() {
         FireFrom(Direction::Horizontal, {{0, 0}});
         HorizontalStarted.Raise();
     });
+}
+
+void IBombRocketCellObject::OnRelease() {
+    Debug::Log("BOMB ROCKET: Unlock board status");
+    SpecialPiece::OnRelease();
 }
 
 void IBombRocketCellObject::FireFrom(Direction line, std::initializer_list<CellOffset> offsets) {

@@ -89,6 +89,7 @@ public:
 
 protected:
     void OnDie() override;
+    void OnRelease() override;
 
 private:
     void FireFrom(Direction line, std::initializer_list<CellOffset> offsets);

@@ -1,7 +1,6 @@
 #include "match3/rules/pieces/FlightPaths.h"
 
 #include "match3/rules/composition/RulesSettings.h"
-#include "puzzle/board/Board.h"
 #include "puzzle/diagnostics/Debug.h"
 #include "puzzle/game/Game.h"
 
@@ -93,11 +92,10 @@ namespace {
 
 /// To one side of the direct way: the one that leads away from an edge nearby, or any.
 FixedVector2 ChooseStart(Game& game, const HelicopterPath2Settings& settings, FixedVector2 from, FixedVector2 ahead) {
-    constexpr Fixed Near(3, 2);
-    const Fixed share(game.GetRandom(0, 1000), 1000);
-    const Fixed angle = Lerp(settings.MinStartAngle(), settings.MaxStartAngle(), share) * Deg2Rad;
+    constexpr Fixed Near(3, 2), Right = 9, Top = 11; // the edges of the screen, whatever the size of the board
+    const Fixed angle = (game.GetRandom(0, 1000) ? settings.MaxStartAngle() : settings.MinStartAngle()) * Deg2Rad;
     const FixedVector2 left = Turned(ahead, angle), right = Turned(ahead, -angle);
-    const Fixed toRight = Fixed(game.Board().Width()) - from.X, toTop = Fixed(game.Board().Height()) - from.Y;
+    const Fixed toRight = Right - from.X, toTop = Top - from.Y;
     const Fixed aside = Min(from.X, toRight), upright = Min(from.Y, toTop);
     if (Min(aside, upright) >= Near) return game.GetRandom(0, 1000) % 2 == 1 ? left : right;
     const FixedVector2 inwards =

@@ -22,11 +22,6 @@ std::vector<const Cell*> LineThrough(const Cell& cell, Direction line) {
     return cells;
 }
 
-const IElement* WholeElementIn(const Cell& cell) {
-    const ICellObject* top = cell.FindTopObject();
-    return top ? dynamic_cast<const IElement*>(&top->Whole()) : nullptr;
-}
-
 } // namespace
 
 std::shared_ptr<HelicopterPath2Settings> HelicopterSettings::DefaultPathSettings() {
@@ -82,7 +77,7 @@ CellPosition ChooseSeekerTarget(ITargetsManagerBoardComponent& targets, const Ce
     for (const Cell& cell : around.Enumerate(from, true)) ignored.push_back(cell.Position());
     const CellPosition best = ChooseCargoTarget(targets, *cargo, ignored);
     if (best == CellPosition::Invalid) return from.Position();
-    const IElement* element = WholeElementIn(*from.Owner().GetCell(best));
+    const ICellObject* element = WholeObjectIn(*from.Owner().GetCell(best));
     return element && element->TypeId().Id == BankCellObjectData::Name && element->Owner()
                ? element->Owner()->Position()
                : best;
@@ -139,7 +134,7 @@ Fixed IHelicopter::WayAt(DeltaTime left) const {
 
 FixedVector2 IHelicopter::TargetCenter() const {
     if (!target) return FixedVector2::Zero;
-    const IElement* element = WholeElementIn(*target);
+    const auto* element = dynamic_cast<const IElement*>(WholeObjectIn(*target));
     return element ? element->AimPoint(*target) : ToVector(target->Position());
 }
 

@@ -38,9 +38,8 @@ void IColorlessRocketBulletCellObject::OnChangeOwner(Cell* oldOwner, Cell* newOw
 }
 
 void IColorlessRocketBulletCellObject::StopAt(CellPosition position) {
-    Cell* cell = game.Board().GetCell(position);
-    const ICellObject* top = cell ? cell->FindTopObject() : nullptr;
-    if (top && dynamic_cast<const IStopColorlessRocket*>(&top->Whole())) Die();
+    const Cell* cell = game.Board().GetCell(position);
+    if (cell && dynamic_cast<const IStopColorlessRocket*>(WholeObjectIn(*cell))) Die();
 }
 
 void BulletFlight::SetWay(BulletWay& way) const {

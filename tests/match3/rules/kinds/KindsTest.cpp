@@ -58,3 +58,11 @@ TEST(MigratoryVoid, LetsPiecesFallAcrossAHole) {
     EXPECT_EQ(points.size(), 6u);
     EXPECT_EQ(length, Fixed(3));
 }
+
+TEST(MigratoryVoid, LeadsNowhereInACircle) {
+    Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 9 red\nr = hole, void, flow right\nl = hole, void, flow left\n"
+                                "> = chip, flow right\n. = chip\nboard\n....\n>rl.\n....\n"));
+    player.Settle();
+    EXPECT_TRUE(player.board.GetComponent<IMigratoryVoidBoardComponent>()->BuildRoutes().empty());
+    EXPECT_TRUE(player.At(0, 1).GetFirstObject<IChipCellObject>());
+}

@@ -1,7 +1,9 @@
 #include "match3/rules/blockers/Tiles.h"
+#include "match3/rules/kinds/Dart.h"
 #include "match3/rules/pieces/ColorLightning.h"
 #include "match3/rules/pieces/Combos.h"
 #include "match3/rules/pieces/Helicopter.h"
+#include "match3/rules/pieces/Rocket.h"
 #include "match3/rules/pieces/Seeker.h"
 #include "tests/match3/rules/pieces/Blasts.h"
 
@@ -97,6 +99,20 @@ TEST(Pieces, ClearTheColorThatTheyAreSwappedWith) {
     EXPECT_EQ(player.MovesLeft(), 8);
 }
 
+TEST(Pieces, LetTheBoardRestWhenTheirPartnerOutlivesThem) {
+    auto level = ReadLevelText("seeds 1\nmoves 9\ngoal 99 red\ng = chip Green\nr = chip Red\nl = lightning\n"
+                               "d = dart Blue\nboard\nrgrrgr\ngrglrd\nrgrrgr\n");
+    auto& cell = level->GameData->BoardData->GetCellDataAt(4, 1);
+    auto dart = std::make_shared<DartCellObjectData>(ColorEnum::Blue);
+    dart->Health = 2;
+    cell.Objects = {dart};
+    Player player(level);
+    player.Swipe({3, 1}, {4, 1});
+    player.Settle();
+    EXPECT_TRUE(player.stability.IsStable());
+    EXPECT_EQ(player.MovesLeft(), 8);
+}
+
 TEST(Pieces, TurnAColorIntoThePieceThatTheyAreSwappedWith) {
     Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 99 red\nr = chip Red\ng = chip Green\nb = chip Blue\n"
                                 "l = lightning\nR = rocket across\nboard\nggrggbrr\nrrggrrgg\nggrlRgrr\nrrggbrgg\n"));
@@ -112,6 +128,31 @@ TEST(Pieces, BlowUpTheWholeBoardInPairs) {
     BlastPlayer player("......\n..ll..\n......\n");
     player.Play({2, 1}, {3, 1});
     EXPECT_EQ(player.Hits(), "111111\n11  11\n111111\n");
+}
+
+TEST(Pieces, FlyFromStoredPlacesInAnyCase) {
+    ColorlessRocketBulletCellObjectData stored;
+    stored.Lifetime = DeltaTime(1000);
+    stored.DamageDelay = stored.OffsetDelay = stored.ShakeDelay = DeltaTime(-2'000'000'000);
+    const auto read = OrderedSerializer::CopyClass(stored);
+    for (const DeltaTime delay : {read->DamageDelay, read->OffsetDelay, read->ShakeDelay})
+        EXPECT_EQ(delay, DeltaTime::Zero) << "it would have passed millions of cells already";
+}
+
+TEST(Pieces, ShakeOthersOnlyWhereTheyFlyPast) {
+    for (const std::string piece : {"bomb", "rocket across"}) {
+        SCOPED_TRACE(piece);
+        Player player(
+            ReadLevelText("seeds 1\nmoves 9\ngoal 99 red\nx = " + piece + "\nn = nut 3\nboard\nnnnnn\nnnxnn\nnnnnn\n"));
+        int shaken = 0;
+        Base::Connections events;
+        for (Cell& cell : player.board.AllCells())
+            if (const auto* shakable = cell.FindObjectComponent<IShakableCellObjectComponent>())
+                events += shakable->Shaked.Subscribe([&](auto&) { ++shaken; });
+        player.Tap({2, 1});
+        player.Settle();
+        EXPECT_EQ(shaken > 0, piece != "bomb");
+    }
 }
 
 TEST(Pieces, ComeFromTheShapesOfMatches) {
