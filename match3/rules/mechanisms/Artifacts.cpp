@@ -81,9 +81,11 @@ void IArtifact2x2CellObject::OnPreInit() {
 void IArtifact2x2CellObject::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
     Element::OnChangeOwner(oldOwner, newOwner);
     if (!newOwner || game.IsEditorMode()) return;
-    if (!oldOwner)
-        seekerTarget->BeginWithFirstLayer(
+    if (!oldOwner) {
+        seekerTarget->BeginWithLastLayer(
             RichSeekerLayerValidator::ForHealth(*GetComponent<IHealthCellObjectComponent>()));
+        seekerTarget->SetLayer(grade);
+    }
     TryCollect();
 }
 

@@ -24,7 +24,7 @@ IBasketballFieldCellObject::IBasketballFieldCellObject(const Origin& origin, con
     Add<IHealthCellObjectComponent>(1, DefaultDamageApplicator(DamageType::Custom));
     Add<IShakableCellObjectComponent>();
     PinCell();
-    CloseCellsAfterDeath(ClosedAfterDeath);
+    LockCellsAfterDeath(ClosedAfterDeath);
 }
 
 CellOffset IBasketballFieldCellObject::Size() const {
@@ -33,8 +33,7 @@ CellOffset IBasketballFieldCellObject::Size() const {
 }
 
 bool IBasketballFieldCellObject::CanBeAttachedTo(const Cell& cell) const {
-    const ICellObject* top = cell.FindTopObject();
-    if (top && dynamic_cast<const IBasketballFieldCellObject*>(&top->Whole())) return false;
+    if (dynamic_cast<const IBasketballFieldCellObject*>(WholeObjectIn(cell))) return false;
     for (const ICellObject* present : cell.Objects())
         if (!CanAttachSibling(*present)) return false;
     return IOrderingElement::CanBeAttachedTo(cell);
@@ -69,7 +68,6 @@ void IBasketballFieldCellObject::OnFilled() {
 
 void IBasketballFieldCellObject::OnDie() {
     guard->Release();
-    for (Cell* cell : Cells()) cell->LockByDelay(ClosedAfterDeath.Value());
     IElement::OnDie();
 }
 

@@ -48,7 +48,7 @@ std::vector<FeatureControl> BirdArtifactCellObjectFeature::GetEditorControls(Gam
     control.GlobalActions =
         std::make_shared<SpawnCountSetting<IBirdArtifactBoardComponent, BirdArtifactBoardComponentData>>(
             std::string(BirdArtifactCellObjectData::Name), "Настройка улья", "Кол-во пчел",
-            std::make_shared<AbstractData::IntType>(0, 50, 3));
+            std::make_shared<AbstractData::IntType>(0, BirdArtifactBoardComponentData::MaxSpawnCount, 3));
     return {control};
 }
 

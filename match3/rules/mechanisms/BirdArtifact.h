@@ -3,6 +3,7 @@
 #include "match3/rules/mechanisms/ReceivedPiece.h"
 #include "match3/rules/pieces/SpecialPiece.h"
 
+#include <algorithm>
 #include <memory>
 
 namespace Puzzle {
@@ -51,9 +52,10 @@ protected:
 class BirdArtifactBoardComponentData : public BoardComponentData<BirdArtifactBoardComponentData> {
 public:
     static constexpr std::string_view Name = "BirdArtifact", Guid = "52BCFAF6-7207-466E-9706-96874F472979";
+    static constexpr std::int32_t MaxSpawnCount = 50;
     std::int32_t SpawnCount;
 
-    explicit BirdArtifactBoardComponentData(std::int32_t spawnCount = 3) : SpawnCount(spawnCount) {}
+    explicit BirdArtifactBoardComponentData(std::int32_t spawnCount = 0) : SpawnCount(spawnCount) {}
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(SpawnCount); }
 };
 
@@ -62,7 +64,7 @@ class IBirdArtifactBoardComponent : public BoardComponent<BirdArtifactBoardCompo
 public:
     using BoardComponent::BoardComponent;
 
-    int SpawnCount() const { return Data().SpawnCount; }
+    int SpawnCount() const { return std::clamp(Data().SpawnCount, 0, Data().MaxSpawnCount); }
     void ChangeData(std::shared_ptr<BirdArtifactBoardComponentData> data) { UpdateData(std::move(data)); }
 };
 

@@ -65,10 +65,10 @@ void IBirdHouseCellObject::OnInit() {
     delay = DeltaTime(game.GetRandom(0, std::max(settings->DesyncTimoutRange.Value().Milliseconds(), 1)));
     unrest = game.Board().GetComponent<IStabilityBoardComponent>()->CreateLock(this);
 
-    // No more seekers come than the goal still needs hits.
+    // While its goal needs more hits than are on their way, one seeker at a time is enough.
     auto& seen = *GetComponent<IRichSeekerTargetCellObjectComponent>();
     seen.BeginWithLastLayer(std::make_shared<RichSeekerLayerValidator>(
-        *this, [this](int hitsAhead) { return goal && goal->Progress() > hitsAhead; }));
+        *this, [this](int hitsAhead) { return goal && goal->Progress() - hitsAhead < 1; }));
     seen.SetLayer(1);
 }
 

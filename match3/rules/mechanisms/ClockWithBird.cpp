@@ -26,8 +26,9 @@ IClockWithBirdCellObject::IClockWithBirdCellObject(const Origin& origin, const C
 void IClockWithBirdCellObject::OnInit() {
     Element::OnInit();
     if (game.IsEditorMode()) return;
-    seekerTarget->BeginWithFirstLayer(
+    seekerTarget->BeginWithLastLayer(
         std::make_shared<RichSeekerLayerValidator>(*this, [this](int hits) { return grade + hits <= MaxGrade; }));
+    seekerTarget->SetLayer(grade);
     targets = game.Board().GetComponent<ITargetsManagerBoardComponent>();
     const auto* status = game.Board().GetComponent<IBoardStatusBoardComponent>();
     connections += status->StatusChanged.Subscribe([this](BoardStatus, BoardStatus now) { OnStatusChanged(now); });

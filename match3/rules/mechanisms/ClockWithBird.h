@@ -3,6 +3,8 @@
 #include "match3/rules/elements/Element.h"
 #include "match3/rules/elements/HealthData.h"
 
+#include <algorithm>
+
 namespace Puzzle::Match3 {
 
 enum class BoardStatus : std::int32_t;
@@ -12,6 +14,12 @@ class ClockWithBirdCellObjectData : public HealthData<ClockWithBirdCellObjectDat
 public:
     static constexpr std::string_view Name = "ClockWithBird", Guid = "edd83617-d503-4dd0-8ea9-8b074298756a";
     explicit ClockWithBirdCellObjectData(std::int32_t health = 2) : HealthData(health) {} // which hits do not wear down
+
+    /// With none left, the first hit would kill what is not to go yet.
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override {
+        HealthData::Serialize(s);
+        Health = std::max(Health, 1);
+    }
 };
 
 class ClockWithBirdCellObjectFeature;

@@ -35,7 +35,7 @@ IConveyorCellObject::IConveyorCellObject(const Origin& origin, const ConveyorCel
     Add<ISeekerTargetCellObjectComponent>();
     Add<IRichSeekerTargetCellObjectComponent>();
     PinCell();
-    CloseCellsAfterDeath(feature.ReleaseTime);
+    LockCellsAfterDeath(feature.ReleaseTime);
     Cover(std::move(others), std::make_shared<SlaveCellObjectData>(2));
 }
 
@@ -139,13 +139,6 @@ void IConveyorCellObject::OnDamageApplied(const IHealthCellObjectComponent& heal
     ShowLayer(part);
     OnDamaged.Raise(position, segment);
     if (std::ranges::all_of(parcels, [](const Parcel& each) { return each.Grade <= Open; })) Die();
-}
-
-void IConveyorCellObject::OnDie() {
-    const DeltaTime duration = feature.ReleaseTime.Value();
-    Owner()->LockByDelay(duration);
-    for (ICellObject* part : Slaves()) part->Owner()->LockByDelay(duration);
-    Element::OnDie();
 }
 
 bool IConveyorCellObject::SetParcelGrade(CellPosition position, int grade) {

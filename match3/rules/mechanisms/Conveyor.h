@@ -77,7 +77,6 @@ public:
 protected:
     void OnInit() override;
     void OnChangeOwner(Cell* oldOwner, Cell* newOwner) override;
-    void OnDie() override;
 
 private:
     int FindSegment(CellOffset offset) const;

@@ -110,7 +110,7 @@ std::vector<std::shared_ptr<ICellObjectActions>> DrillCellObjectFeature::GetEdit
                                     {Direction::Right, "Right"}}) {
         const auto drill = std::make_shared<DrillCellObjectData>(Order{.Goal = DefaultChipForGoal}, direction);
         using Tool = GeneralMasterCellObjectFeatureControl<DrillCellObjectData>;
-        tools.push_back(std::make_shared<WithOrderForm<Tool>>(
+        tools.push_back(std::make_shared<WithOrderForm<Tool, true>>(
             game, EntityType(), SlaveCellObjectData().EntityTypeId(), drill, std::string("Дрель ") + name,
             [drill](auto&) { return drill; }, [](auto&) { return nullptr; }));
     }

@@ -14,7 +14,7 @@ namespace Puzzle::Match3 {
 
 IJumpingFrogCellObject::IJumpingFrogCellObject(const Origin& origin, const JumpingFrogCellObjectFeature& feature)
     : EntityOf(origin), feature(feature) {
-    CloseCellsAfterDeath(feature.ReleaseTime);
+    LockCellsAfterDeath(feature.ReleaseTime);
 }
 
 void IJumpingFrogCellObject::OnInit() {
@@ -72,10 +72,9 @@ ICellObject* IJumpingFrogCellObject::FindPartner() const {
     return isAtRest(*this) && isAtRest(*piece) && Cell::CanSwap(self, *piece) ? piece : nullptr;
 }
 
-void IJumpingFrogCellObject::OnDie() {
+void IJumpingFrogCellObject::OnRelease() {
     if (leader) leader->Unregister(*this);
-    if (Owner()) Owner()->LockByDelay(feature.ReleaseTime.Value());
-    EntityOf::OnDie();
+    EntityOf::OnRelease();
 }
 
 void IJumpingFrogCellObject::AddState(StateDigest& digest) const {

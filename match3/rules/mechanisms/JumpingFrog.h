@@ -36,7 +36,7 @@ public:
 protected:
     void OnInit() override;
     void OnChangeOwner(Cell* oldOwner, Cell* newOwner) override;
-    void OnDie() override;
+    void OnRelease() override;
     DeltaTime ReceiveDelay() const override;
     DeltaTime UncoverDelay() const override { return DeltaTime::Zero; }
 

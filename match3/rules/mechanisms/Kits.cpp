@@ -1,5 +1,6 @@
 #include "match3/rules/mechanisms/Kits.h"
 
+#include "base/Find.h"
 #include "match3/rules/elements/AreaTool.h"
 #include "match3/rules/elements/Slave.h"
 #include "match3/rules/movement/GravityFlow.h"
@@ -28,8 +29,7 @@ int IKit::PartsLeft() const {
 }
 
 bool IKit::CanBeAttachedTo(const Cell& cell) const {
-    const ICellObject* top = cell.FindTopObject();
-    return !(top && dynamic_cast<const IKit*>(&top->Whole())) && IElement::CanBeAttachedTo(cell);
+    return !dynamic_cast<const IKit*>(WholeObjectIn(cell)) && IElement::CanBeAttachedTo(cell);
 }
 
 void IKit::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
@@ -74,7 +74,10 @@ void IKit::OnDie() {
 }
 
 void IKit::AddState(StateDigest& digest) const {
-    for (const Part& part : parts) digest.Add(part.Health);
+    for (const Part& part : parts) {
+        digest.Add(part.Health);
+        digest.Add(part.HitsAhead);
+    }
 }
 
 namespace {
@@ -103,13 +106,13 @@ public:
         std::vector<CellOffset> offsets;
         const auto add = [&](CellPosition position) {
             const CellOffset offset = position - area.From;
-            if (std::ranges::find(offsets, offset) == offsets.end()) offsets.push_back(offset);
+            if (!Base::Contains(offsets, offset)) offsets.push_back(offset);
         };
         std::vector<IBombStoneKitCellObject*> touched;
         for (const Cell* cell : area.Cells(board)) {
             add(cell->Position());
             auto* kit = FindStones(*cell);
-            if (kit && std::ranges::find(touched, kit) == touched.end()) touched.push_back(kit);
+            if (kit && !Base::Contains(touched, kit)) touched.push_back(kit);
         }
         std::vector<std::pair<Cell*, std::shared_ptr<BombStoneKitCellObjectData>>> former;
         for (IBombStoneKitCellObject* kit : touched) {
@@ -199,7 +202,7 @@ IBombStoneKitCellObject::IBombStoneKitCellObject(const Origin& origin, const Bom
     : EntityOf(origin), feature(feature) {
     std::vector<CellOffset> offsets;
     for (const CellOffset offset : Data().CellOffsets)
-        if (offset != CellOffset() && std::ranges::find(offsets, offset) == offsets.end()) offsets.push_back(offset);
+        if (offset != CellOffset() && !Base::Contains(offsets, offset)) offsets.push_back(offset);
     SetUp(feature.MaxHealthForBomb, std::move(offsets), true, feature.ReleaseTime);
 }
 
@@ -208,16 +211,20 @@ std::shared_ptr<ICellObjectData> IBombStoneKitCellObject::MakeGoal() const {
 }
 
 void IBombStoneKitCellObject::PrepareParts() {
-    // No more seekers come than the weakest stone can take, since its end is that of all.
-    const auto canAllTake = [this](int hits) {
-        return std::ranges::all_of(Parts(), [hits](const Part& part) { return part.Health > hits; });
-    };
-    const auto validator = std::make_shared<RichSeekerLayerValidator>(
-        *this, canAllTake, [this, canAllTake] { return IsDead() || !canAllTake(0); });
-    for (const Part& part : Parts()) SeekerTargetOf(part).BeginWithLastLayer(validator);
+    // Each stone is a target of its own. But no seeker comes once one of them will break, since its end is that of all.
+    const auto isAnyBroken = [this] { return PartsLeft() < static_cast<int>(parts.size()); };
+    for (Part& part : parts)
+        SeekerTargetOf(part).BeginWithLastLayer(std::make_shared<RichSeekerLayerValidator>(
+            *part.Object,
+            [this, &part](int hits) {
+                part.HitsAhead = hits;
+                return std::ranges::all_of(parts, [](const Part& stone) { return stone.Health > stone.HitsAhead; });
+            },
+            [this, isAnyBroken] { return IsDead() || isAnyBroken(); }));
 }
 
 void IBombStoneKitCellObject::OnPartHit(Part& part) {
+    part.HitsAhead = std::max(part.HitsAhead - 1, 0);
     SeekerTargetOf(part).ShowNextLayer();
     if (part.Health > 0) return;
     StopTakingHits();
@@ -236,7 +243,7 @@ void IBombStoneKitCellObject::BreakAll(const std::vector<Part*>& stones) {
             for (Part& part : parts) {
                 const CellOffset way = part.Offset + broken->Offset * -1;
                 const bool isBeside = std::abs(way.X) + std::abs(way.Y) == 1;
-                if (part.Health > 0 && isBeside && std::ranges::find(next, &part) == next.end()) next.push_back(&part);
+                if (part.Health > 0 && isBeside && !Base::Contains(next, &part)) next.push_back(&part);
             }
         if (!next.empty()) BreakAll(next);
         if (next.empty() || PartsLeft() == 0) Die();

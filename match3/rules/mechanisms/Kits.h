@@ -17,6 +17,7 @@ public:
         ICellObject* Object;
         CellOffset Offset;
         int Health;
+        int HitsAhead = 0; // of seekers, where a kit counts them
     };
 
     mutable Base::Signal<const Part&> PartHit, PartBroken;

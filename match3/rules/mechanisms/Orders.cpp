@@ -65,16 +65,20 @@ IOrderingElement* FindOrdering(Cell* cell, const EntityTypeId& kind) {
 
 using namespace AbstractData;
 
-std::shared_ptr<IValue> OrderForm(const IOrderingElement& element) {
+std::shared_ptr<IValue> OrderForm(const IOrderingElement& element, bool beginsWithPiece) {
     const Order& order = element.Order();
     std::vector<std::shared_ptr<ICellObjectData>> chips;
     for (const ColorEnum color :
          {ColorEnum::Red, ColorEnum::Yellow, ColorEnum::Green, ColorEnum::Blue, ColorEnum::Violet})
         chips.push_back(std::make_shared<ChipCellObjectData>(color));
     const auto type = std::make_shared<StructType>(element.TypeId().Id, "Настройки поля");
-    type->AddField("ObjectType", "Объект", std::make_shared<CellObjectEnumValueType>(std::move(chips)));
+    const auto addPiece = [&] {
+        type->AddField("ObjectType", "Объект", std::make_shared<CellObjectEnumValueType>(std::move(chips)));
+    };
+    if (beginsWithPiece) addPiece();
     type->AddField("Count", "Количество", std::make_shared<IntType>(1, 999, 10));
     type->AddField("UpdatePriority", "Приоритет", std::make_shared<IntType>(0, 10, 10));
+    if (!beginsWithPiece) addPiece();
     auto form = type->New();
     As<IntValue>(form->GetField("Count"))->SetData(order.Count);
     As<IntValue>(form->GetField("UpdatePriority"))->SetData(order.UpdatePriority);

@@ -75,14 +75,14 @@ public:
 };
 
 /// The form in which designers see an order, and what they have made of it. They choose from the chips.
-std::shared_ptr<AbstractData::IValue> OrderForm(const IOrderingElement& element);
+std::shared_ptr<AbstractData::IValue> OrderForm(const IOrderingElement& element, bool beginsWithPiece);
 bool ReadOrderForm(IOrderingElement& element, const std::shared_ptr<AbstractData::IValue>& form);
 
 /// The one that covers a cell, or null.
 IOrderingElement* FindOrdering(Cell* cell, const EntityTypeId& kind);
 
 /// Adds the form to a tool that places such elements.
-template <class Tool>
+template <class Tool, bool BeginsWithPiece = false>
 class WithOrderForm : public Tool {
 public:
     template <class... Args>
@@ -91,7 +91,7 @@ public:
 
     std::shared_ptr<AbstractData::IValue> GetConfiguration(CellPosition position) override {
         const IOrderingElement* element = FindOrdering(game.Board().GetCell(position), orderingKind);
-        return element ? OrderForm(*element) : nullptr;
+        return element ? OrderForm(*element, BeginsWithPiece) : nullptr;
     }
     bool SetConfiguration(Cell& cell, const std::shared_ptr<AbstractData::IValue>& value) override {
         IOrderingElement* element = FindOrdering(&cell, orderingKind);

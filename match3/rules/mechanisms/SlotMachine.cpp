@@ -1,5 +1,6 @@
 #include "match3/rules/mechanisms/SlotMachine.h"
 
+#include "base/Find.h"
 #include "base/Guid.h"
 #include "match3/rules/composition/BonusPieces.h"
 #include "match3/rules/elements/Slave.h"
@@ -22,9 +23,7 @@ namespace Puzzle::Match3 {
 
 namespace {
 
-bool IsBonus(const ICellObject* piece) {
-    return piece && std::ranges::find(BonusPieces(), piece->TypeId()) != BonusPieces().end();
-}
+bool IsBonus(const ICellObject* piece) { return piece && Base::Contains(BonusPieces(), piece->TypeId()); }
 
 /// Hands out the prizes a little after the machine has gone.
 class PrizeRelease final : public ITimeFlowComponent {

@@ -29,7 +29,7 @@ ITeslaCoilCellObject::ITeslaCoilCellObject(const Origin& origin, const TeslaCoil
     Add<IHealthCellObjectComponent>(
         Data().Health, WithoutSourceDuplicationDamageApplicator(DamageType::Explosion | DamageType::MatchSibling));
     Add<IMassCellObjectComponent>();
-    AddSeekerTargetByHealth();
+    AddSeekerTargetByHits();
     Cover(TwoByTwo);
     PinCell();
     RefuseUpperLayers();
@@ -65,10 +65,10 @@ void ITeslaCoilCellObject::StrikeAll(Color from, Color to) {
     if (pieces.empty()) return Finish();
     DeltaTime delay;
     for (const ICellObject* piece : pieces) {
+        if (piece != pieces.front()) delay += feature.IntervalBetweenLines.Value();
         After(delay, "strike " + piece->Id().ToString(), [this, piece] {
             if (IsThere(*piece)) RepaintStarted.Raise(*piece);
         });
-        delay += feature.IntervalBetweenLines.Value();
     }
     After(delay + feature.LineBuildTime.Value(), "repaint", [=, this] { Repaint(pieces, to); });
 }

@@ -77,3 +77,13 @@ TEST(JumpingFrog, ClimbsWithEachMoveUntilAReceiverTakesIt) {
     player.Run(1000);
     EXPECT_TRUE(frog.IsReleased()) << "the receiver is there";
 }
+
+TEST(JumpingFrog, IsForgottenWhenItIsTakenAway) {
+    Player player = Open("f = frog\n", "rgby\ngfyb\nbrgr\nrrgr\n");
+    Find<IJumpingFrogCellObject>(player, 1, 2)->Release();
+    player.Swipe({2, 0}, {2, 1});
+    player.Settle();
+    player.Swipe({2, 0}, {3, 0});
+    player.Settle();
+    EXPECT_TRUE(player.stability.IsStable());
+}

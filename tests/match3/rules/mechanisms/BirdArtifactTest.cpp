@@ -6,12 +6,19 @@
 
 using namespace Play;
 
-TEST(BirdArtifact, SendsThreeBirdsWhereTheLevelSaysNothing) {
-    Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 3 box\na = birdartifact\nB = box 1\nr = receiver\nboard\n"
-                                "BBB\na..\nr..\n"));
-    player.At(0, 0).FindTopObject()->Die();
-    player.Run(12000);
-    EXPECT_EQ(player.objectives.ObjectivesToWin().front()->Progress(), 0);
+TEST(BirdArtifact, SendsAsManyBirdsAsTheLevelSaysWithinReason) {
+    const std::pair<const char*, int> levels[] = {{"", 0}, {"birds 2\n", 2}, {"birds 1000000000\n", 50}};
+    for (const auto& [said, count] : levels) {
+        SCOPED_TRACE(said);
+        Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 3 box\n" + std::string(said) +
+                                    "a = birdartifact\nB = box 1\nr = receiver\nboard\nBBB\na..\nr..\n"));
+        int birds = 0;
+        const auto added = player.board.CellObjectAdded.Subscribe(
+            [&](const ICellObject& object) { birds += object.TypeId().Id == "BirdArtifactProjectile"; });
+        player.At(0, 0).FindTopObject()->Die();
+        player.Run(3000);
+        EXPECT_EQ(birds, count);
+    }
 }
 
 TEST(BirdArtifact, SendsItsBirdsOutWhereAReceiverTakesIt) {

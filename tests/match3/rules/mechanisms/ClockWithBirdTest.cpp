@@ -11,10 +11,10 @@ namespace {
 
 /// A clock beside a place where reds match, and another place for matches far from it.
 struct ClockLevel : Player {
-    ClockLevel()
-        : Player(
-              ReadLevelText("seeds 1\nmoves 9\ngoal 1 clock\nc = clock\nr = chip red\ng = chip green\nb = chip blue\n"
-                            "y = chip yellow\nboard\nrgybgr\ncbgyrg\nrgbrgr\nyrrgbb\nbygrrg\ngbyygy\n")) {}
+    explicit ClockLevel(const std::string& clock = "clock")
+        : Player(ReadLevelText("seeds 1\nmoves 9\ngoal 1 clock\nc = " + clock +
+                               "\nr = chip red\ng = chip green\nb = chip blue\n"
+                               "y = chip yellow\nboard\nrgybgr\ncbgyrg\nrgbrgr\nyrrgbb\nbygrrg\ngbyygy\n")) {}
 
     const IClockWithBirdCellObject& clock = *At(0, 4).GetFirstObject<IClockWithBirdCellObject>();
 
@@ -26,17 +26,19 @@ struct ClockLevel : Player {
 } // namespace
 
 TEST(ClockWithBird, GoesAfterTwoHits) {
-    ClockLevel player;
-    player.Strike();
-    EXPECT_EQ(player.clock.Grade(), 1);
-    player.Strike();
-    player.Strike();
-    EXPECT_EQ(player.clock.Grade(), 2);
-    player.Run(150);
-    EXPECT_FALSE(player.clock.IsDead());
-    player.Run(100);
-    EXPECT_TRUE(player.clock.IsDead());
-    EXPECT_EQ(player.objectives.ObjectivesToWin()[0]->Progress(), 0);
+    for (const char* clock : {"clock", "clock 0"}) { // whatever health a level gives it
+        ClockLevel player(clock);
+        player.Strike();
+        EXPECT_EQ(player.clock.Grade(), 1);
+        player.Strike();
+        player.Strike();
+        EXPECT_EQ(player.clock.Grade(), 2);
+        player.Run(150);
+        EXPECT_FALSE(player.clock.IsDead());
+        player.Run(100);
+        EXPECT_TRUE(player.clock.IsDead());
+        EXPECT_EQ(player.objectives.ObjectivesToWin()[0]->Progress(), 0);
+    }
 }
 
 TEST(ClockWithBird, FallsAsleepAfterATurnWithoutAHit) {

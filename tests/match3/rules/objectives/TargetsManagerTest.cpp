@@ -79,5 +79,34 @@ TEST_F(TargetsManagerTest, RunsAFewSearchesATickWhileTheBoardMoves) {
     EXPECT_EQ(runs, 7);
 }
 
+TEST(Seekers, SeeElementsAsTheyWillBeWhenTheHitsOnTheirWayHaveLanded) {
+    struct {
+        const char* element;
+        int hits; // before
+        CellPosition aimedAt, seen;
+        int worth;
+    } const cases[] = {
+        {"clock", 0, {1, 1}, {1, 1}, 50},          {"artifact", 4, {1, 1}, {2, 2}, 60},
+        {"tesla", 6, {1, 1}, {2, 2}, 60},          {"bombstones 3 1", 3, {1, 1}, {1, 1}, 62},
+        {"bombstones 3 1", 3, {1, 1}, {2, 1}, 53},
+    };
+    for (auto& c : cases) {
+        SCOPED_TRACE(c.element);
+        const std::string element = c.element, name = element.substr(0, element.find(' '));
+        Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 1 " + name + "\nx = " + element +
+                                    "\nboard\n.....\n.....\n.x...\n.....\n"));
+        auto& targets = *player.board.GetComponent<ITargetsManagerBoardComponent>();
+        player.stability.CreateLock(nullptr)->Lock();
+        for (int i = 0; i < c.hits; ++i)
+            for (const int x : {1, 2, 3})
+                if (x == 1 || name == "bombstones")
+                    Hit(&player.At(x, 1), Damage(player.game, DamageType::Explosion, 1));
+        player.Run(310);
+        targets.ReserveCell(c.aimedAt);
+        player.Run(310);
+        EXPECT_EQ(targets.Weights()[static_cast<std::size_t>(c.seen.X * 4 + c.seen.Y)].Value, c.worth);
+    }
+}
+
 } // namespace
 } // namespace Play
