@@ -46,9 +46,8 @@ void IInGameBoostersBoardComponent::SelectBooster(BoosterChoice booster) {
     BoosterSelected.Raise(current);
 }
 
-void IInGameBoostersBoardComponent::FinishBoosterProcess(bool isSuccessful) {
+void IInGameBoostersBoardComponent::FinishBoosterProcess() {
     isAtWork = false;
-    isRefused = !isSuccessful;
     current = {};
     stabilityLock->Unlock();
     CellSelectionChanged.Raise(CellPosition::Invalid);
@@ -100,15 +99,12 @@ T* IInGameBoostersBoardComponent::FindBooster() const {
     return nullptr;
 }
 
-/// Some have finished when the call returns.
 template <class Activate>
 void IInGameBoostersBoardComponent::Use(Activate&& activate) {
-    const BoosterChoice used = current;
     isAtWork = true;
-    isRefused = false;
     stabilityLock->Lock();
     activate();
-    BoosterActivated.Raise(isRefused ? BoosterChoice() : used);
+    BoosterActivated.Raise(current);
 }
 
 void IInGameBoostersBoardComponent::OnBeforeTap(CellPosition position) {
@@ -186,7 +182,7 @@ void IBooster::AddState(StateDigest& digest) const { digest.Add(plans.empty()); 
 void IBooster::Finish(bool isSuccessful) {
     const bool isFree = boosters->InfinityBooster().Type == BoosterType();
     game.EventBus().FireEvent(BoosterApplyEvent(BoosterType(), isSuccessful, isFree));
-    boosters->FinishBoosterProcess(isSuccessful);
+    boosters->FinishBoosterProcess();
 }
 
 void SelectBoosterCommandFeature::Execute(Game& game, const SelectBoosterCommand& command) const {

@@ -78,7 +78,7 @@ protected:
 class IInGameBoostersBoardComponent : public BoardComponent<InGameBoostersBoardComponentData> {
 public:
     mutable Base::Signal<CellPosition> CellSelectionChanged; // `Invalid`: none
-    mutable Base::Signal<BoosterChoice> BoosterActivated;    // none when there was nothing for it to do
+    mutable Base::Signal<BoosterChoice> BoosterActivated;    // none when it is over already
     mutable Base::Signal<BoosterChoice> BoosterSelected;
     mutable Base::Signal<bool> InteractableChanged;
 
@@ -89,7 +89,7 @@ public:
     BoosterChoice SelectedBooster() const { return current; }
 
     /// For the booster at work. Ordinary moves come back only when the screen, which has been told, selects none.
-    void FinishBoosterProcess(bool isSuccessful);
+    void FinishBoosterProcess();
 
     /// Makes the next use of that booster free.
     void SetInfinityBooster(BoosterChoice booster);
@@ -136,7 +136,7 @@ private:
     Base::OrderedMap<CellPosition, LockStack> lockedCells;
     BoosterChoice current, infinityBooster, boosterDisabledView;
     CellPosition firstCell = CellPosition::Invalid; // of the two that change places
-    bool isAtWork = false, isRefused = false, isDisableResetBooster = false, isInteractable = true;
+    bool isAtWork = false, isDisableResetBooster = false, isInteractable = true;
 };
 
 class InGameBoostersBoardComponentFeature

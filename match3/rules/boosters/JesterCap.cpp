@@ -1,5 +1,6 @@
 #include "match3/rules/boosters/JesterCap.h"
 
+#include "base/Find.h"
 #include "match3/rules/board/CellModifiers.h"
 #include "match3/rules/elements/ColorComponent.h"
 #include "match3/rules/guide/Guide.h"
@@ -123,7 +124,7 @@ void IJesterCapBoosterBoardComponent::InsertTutorialPatterns(ReshuffleUtils::Pie
 /// To where they hit most. What lies there takes their places.
 void IJesterCapBoosterBoardComponent::MoveBonuses(ReshuffleUtils::Pieces& pieces, PieceShuffle::Plan& plan) {
     const auto isBonus = [this](const ICellObject& piece) {
-        return std::ranges::find(feature.BonusTypes, piece.TypeId()) != feature.BonusTypes.end();
+        return Base::Contains(feature.BonusTypes, piece.TypeId());
     };
     std::vector<CellPosition> bonuses, fixed;
     for (auto& [cell, piece] : pieces)

@@ -6,6 +6,7 @@
 #include "match3/rules/playing/GameState.h"
 #include "match3/rules/playing/PreGame.h"
 #include "match3/rules/playing/UserInputLock.h"
+#include "puzzle/diagnostics/Debug.h"
 #include "puzzle/game/StateDigest.h"
 
 #include <utility>
@@ -32,13 +33,17 @@ void IWinStreakBoardComponent::Process(const ICommand& command) {
     level = streak->WinStreakLevel;
     pieces.clear();
     for (const StartBoosterType type : streak->Bonuses)
-        if (auto piece = MakeBonusPiece(game, type)) pieces.push_back(std::move(piece));
+        if (auto piece = MakeBonusPiece(game, type))
+            pieces.push_back(std::move(piece));
+        else
+            Debug::Error("There is no piece for the start booster " + std::to_string(static_cast<int>(type)));
 }
 
 void IWinStreakBoardComponent::ProcessOnGameStart(std::function<void()> onEnd) {
     onProcessEnd = std::move(onEnd);
     if (level <= 0 || pieces.empty()) return Unlock();
     PrepareBoosters.Raise(pieces, level);
+    // A board without a free chip may never have one. So play begins, and the pieces come as soon as there is one.
     if (!TryBegin()) End(WaitingForFreeObjects);
 }
 
@@ -65,6 +70,7 @@ void IWinStreakBoardComponent::SendNext() {
     places.Await(*cell);
     const DeltaTime flight(settings.DelayBeforeReplaceBooster);
     ReplaceObjectStarted.Raise(*cell, static_cast<int>(pieces.size()), flight);
+    BeforeFly.Raise();
     actions.AddAction("Land" + chip->Id().ToString(), flight,
                       [this, cell, chip, piece] { Land(*cell, *chip, *piece); });
     actions.AddAction("Next", DeltaTime(settings.SpawnInterval), [this] { SendNext(); });
@@ -77,6 +83,7 @@ void IWinStreakBoardComponent::Land(Cell& cell, IChipCellObject& chip, const ICe
     if (cell.CanAttach(*piece)) {
         cell.Attach(*piece);
         ReplaceObjectFinished.Raise(*piece);
+        AfterFly.Raise();
     } else {
         piece->Release();
     }

@@ -46,7 +46,8 @@ public:
     mutable Base::Signal<> SpawnStart, SpawnEnd;
     mutable Base::Signal<const Cell&, int /*index of the piece*/, DeltaTime /*flight*/> ReplaceObjectStarted;
     mutable Base::Signal<const ICellObject&> ReplaceObjectFinished;
-    mutable Base::Signal<> UserUnlocked; // or there was nothing to wait for
+    mutable Base::Signal<> BeforeFly, AfterFly; // right after these two
+    mutable Base::Signal<> UserUnlocked;        // or there was nothing to wait for
 
     IWinStreakBoardComponent(const Origin& origin, const WinStreakBoardComponentFeature& feature);
 

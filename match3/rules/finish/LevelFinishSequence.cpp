@@ -1,5 +1,6 @@
 #include "match3/rules/finish/LevelFinishSequence.h"
 
+#include "base/Find.h"
 #include "match3/rules/board/Chip.h"
 #include "match3/rules/boosters/MetaGameComponent.h"
 #include "match3/rules/composition/BonusPieces.h"
@@ -23,6 +24,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace Puzzle::Match3 {
 
@@ -43,10 +45,8 @@ void ILevelFinishSequenceBoardComponent::OnInit() {
     connections += stability->BoardStabilityChanged.Subscribe([this](bool isStable) {
         if (isStable) OnRest();
     });
-    pieces =
-        &board.GetComponent<IGameCacheBoardComponent>()->ConstructActiveCellObjectCache([](const ICellObject& object) {
-            return std::ranges::find(BonusPieces(), object.TypeId()) != BonusPieces().end();
-        });
+    pieces = &board.GetComponent<IGameCacheBoardComponent>()->ConstructActiveCellObjectCache(
+        [](const ICellObject& object) { return Base::Contains(BonusPieces(), object.TypeId()); });
     connections += pieces->Added.Subscribe([this](ICellObject& piece) { OnPieceMade(piece); });
     connections += pieces->Removed.Subscribe([this](const ICellObject& piece) { OnPieceGone(piece); });
 
@@ -197,7 +197,8 @@ void ILevelFinishSequenceBoardComponent::ConvertMoves() {
     chips.clear();
     for (Cell& cell : Owner()->AllCells())
         if (auto* chip = dynamic_cast<IChipCellObject*>(cell.FindTopObject())) chips.push_back(chip);
-    if (chips.empty()) movesToConvert = 0; // there will be none
+    // What goes off now makes room for more. When there are none after that either, there never will be.
+    if (std::exchange(isWithoutChips, chips.empty()) && isWithoutChips) movesToConvert = 0;
     game.RandomShuffle(chips);
     SendNextMove();
 }

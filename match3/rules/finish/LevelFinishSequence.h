@@ -111,6 +111,7 @@ private:
     FinishSequenceStep step = FinishSequenceStep::Playing;
     RewardData reward;
     int movesToConvert = 0, movesInFlight = 0, lastRow = -1;
+    bool isWithoutChips = false;     // when moves were last to be converted
     std::vector<ICellObject*> chips; // that moves may fly to
     std::vector<ICellObject*> toExplode;
     DeltaTime explosionDelay;

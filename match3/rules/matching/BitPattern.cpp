@@ -1,5 +1,6 @@
 #include "match3/rules/matching/BitPattern.h"
 
+#include "base/Find.h"
 #include "puzzle/geometry/Offsets2D.h"
 
 #include <algorithm>
@@ -42,7 +43,7 @@ IntPattern::IntPattern(const std::vector<std::vector<int>>& columns)
 std::vector<int> IntPattern::GetValues() const {
     std::vector<int> found;
     for (const int value : values)
-        if (std::ranges::find(found, value) == found.end()) found.push_back(value);
+        if (!Base::Contains(found, value)) found.push_back(value);
     return found;
 }
 

@@ -1,3 +1,4 @@
+#include "base/Find.h"
 #include "match3/rules/board/BoardState.h"
 #include "match3/rules/elements/ColorComponent.h"
 #include "match3/rules/elements/Fusion.h"
@@ -71,6 +72,7 @@ std::vector<MatchHint> MatchBoardComponent::GetAllMoveHints() const {
     std::vector<MatchHint> hints;
     const auto add = [&](const MatchHint& hint) {
         hints.push_back(hint);
+        hints.back().FromCell = nullptr; // only those who show a move want it
         return false;
     };
     FindMatches(add);
@@ -183,7 +185,7 @@ std::optional<MatchHint> MatchBoardComponent::PredictMatch(CellPosition from, Ce
                     const auto* piece = position == to ? moved : cell.FindObjectComponent<IColorCellObjectComponent>();
                     return CheckCell(cell, piece) == CheckResult::Damage;
                 };
-                if (std::ranges::find(all, to) == all.end() || !std::ranges::all_of(all, isReady)) return false;
+                if (!Base::Contains(all, to) || !std::ranges::all_of(all, isReady)) return false;
                 found = MatchMove(*match, from, to, corner);
                 return true;
             }))

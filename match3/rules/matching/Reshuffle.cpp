@@ -22,8 +22,8 @@ void ReshuffleBoardComponent::OnInit() {
     match = board.GetComponent<MatchBoardComponent>();
     gameState = board.GetComponent<IGameStateBoardComponent>();
     objectives = board.GetComponent<ILevelObjectivesBoardComponent>();
-    board.GetComponent<IUserInputLockBoardComponent>()->AddLock(
-        std::make_shared<PredicateLock>([this] { return IsBusy(); }));
+    input = board.GetComponent<IUserInputLockBoardComponent>();
+    input->AddLock(std::make_shared<PredicateLock>([this] { return state == State::Shuffle; }));
     connections += stability->BoardStabilityChanged.Subscribe([this](bool) { Wake(); });
 }
 
@@ -118,6 +118,8 @@ void PatternBasedReshuffle::Reshuffle() {
     ReshuffleUtils::CompletePattern(pattern, pieces, plan);
     ReshuffleUtils::ExchangeInPairs(game, pieces, plan);
     failures = pattern.Cells.empty() ? failures + 1 : 0;
+    constexpr DeltaTime ReshuffleAnimationDuration(400);
+    input->AddLock(std::make_shared<TimeoutLock>(game, game.CurrentTime() + ReshuffleAnimationDuration));
     Shuffled.Raise(plan);
     Shuffle.Raise();
     shuffle.Begin(std::move(plan), game.CurrentTime());

@@ -46,10 +46,8 @@ protected:
     void OnInit() override;
     virtual void Reshuffle() = 0;
 
-    /// Whether the player has to wait.
-    virtual bool IsBusy() const { return state == State::Shuffle; }
-
     IStabilityBoardComponent* stability = nullptr;
+    IUserInputLockBoardComponent* input = nullptr;
     const MatchBoardComponent* match = nullptr;
     IGameStateBoardComponent* gameState = nullptr;
     ILevelObjectivesBoardComponent* objectives = nullptr;
@@ -66,7 +64,8 @@ private:
     bool isForced = false;
 };
 
-/// Exchanges pieces in pairs, some of them so that there is a move afterwards.
+/// Exchanges pieces in pairs, some of them so that there is a move afterwards. The player can act again before all of
+/// them have arrived.
 class PatternBasedReshuffle : public ReshuffleBoardComponent {
 public:
     mutable Base::Signal<const PieceShuffle::Plan&> Shuffled; // that is going to happen
@@ -80,7 +79,6 @@ protected:
     void OnInit() override;
     void OnRelease() override;
     void Reshuffle() override;
-    bool IsBusy() const override { return shuffle.IsRunning() || ReshuffleBoardComponent::IsBusy(); }
 
 private:
     const std::vector<EntityTypeId>& bonusTypes;

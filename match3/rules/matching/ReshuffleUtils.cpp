@@ -1,5 +1,6 @@
 #include "match3/rules/matching/ReshuffleUtils.h"
 
+#include "base/Find.h"
 #include "match3/rules/board/CellModifiers.h"
 #include "match3/rules/board/Chip.h"
 #include "match3/rules/board/Handling.h"
@@ -15,11 +16,6 @@
 namespace Puzzle::Match3::ReshuffleUtils {
 
 namespace {
-
-template <class List, class Item>
-bool Contains(const List& list, const Item& item) {
-    return std::ranges::find(list, item) != std::ranges::end(list);
-}
 
 bool IsSwappable(const Board& board, CellPosition position) {
     const Cell* cell = board.GetCell(position);
@@ -66,7 +62,8 @@ Pieces GetSuitableObjects(Board& board, std::span<const EntityTypeId> bonusTypes
             Cell& cell = *board.GetCell(CellPosition{x, y});
             ICellObject* piece = cell.FindTopObject();
             const auto* modifiers = cell.GetComponent<ICellModifierCellComponent>();
-            if (piece && (piece->GetComponent<IColorCellObjectComponent>() || Contains(bonusTypes, piece->TypeId())) &&
+            if (piece &&
+                (piece->GetComponent<IColorCellObjectComponent>() || Base::Contains(bonusTypes, piece->TypeId())) &&
                 !(modifiers && modifiers->Has(CellModifier::NoReshuffle)) && !isIgnored(*piece))
                 pieces.try_emplace({x, y}, piece);
         }
@@ -77,7 +74,7 @@ ColoredCells FindColorCells(const Pieces& pieces) {
     ColoredCells found;
     for (const auto& [cell, piece] : pieces)
         if (const auto* color = piece->GetComponent<IColorCellObjectComponent>()) {
-            if (!Contains(found.Colors, color->Color())) found.Colors.push_back(color->Color());
+            if (!Base::Contains(found.Colors, color->Color())) found.Colors.push_back(color->Color());
             found.Cells.push_back(cell);
         }
     return found;
@@ -96,7 +93,7 @@ PlacedPattern InsertPattern(const Positions& cells, std::vector<Color> colors,
             color = colors[index];
             colors.erase(colors.begin() + static_cast<std::ptrdiff_t>(index));
             if (withoutSafeColorsCheck || std::ranges::all_of(placed, [&](CellPosition cell) {
-                    return Contains(match.GetSafeColors(cell), color);
+                    return Base::Contains(match.GetSafeColors(cell), color);
                 }))
                 return {placed, color};
         }
@@ -116,7 +113,8 @@ ShuffleSource GetObjectToShuffleFrom(const Positions& patternCells, const Pieces
             color && color->Color() == targetColor)
             return {cell, false};
     for (const auto& [cell, piece] : pieces)
-        if (piece->GetComponent<IColorCellObjectComponent>() && !Contains(patternCells, cell)) return {cell, true};
+        if (piece->GetComponent<IColorCellObjectComponent>() && !Base::Contains(patternCells, cell))
+            return {cell, true};
     return {CellPosition::Invalid, true};
 }
 

@@ -109,7 +109,6 @@ void WinStreakView::Land(const ICellObject& object) const {
     if (!view) return;
     view->PlayBounce(Context().Animations->spawnBounce);
     view->PlayVFX(landed);
-    Context().Play("BoosterPlaced");
 }
 
 void WinStreakView::GoOut() {

@@ -38,8 +38,10 @@ void AudioView::OnInit() {
         playOn(column->Activated, "VerticalBoosterUsed");
     if (const auto* jesterCap = board.GetComponent<IJesterCapBoosterBoardComponent>())
         playOn(jesterCap->Activated, "JesterCapUsed");
-    if (const auto* streak = board.GetComponent<IWinStreakBoardComponent>())
-        playOn(streak->ReplaceObjectStarted, "FinishSequenceTrailSpawned");
+    if (const auto* streak = board.GetComponent<IWinStreakBoardComponent>()) {
+        playOn(streak->BeforeFly, "FinishSequenceTrailSpawned");
+        playOn(streak->AfterFly, "BoosterPlaced");
+    }
     if (const auto* reshuffle = board.GetComponent<PatternBasedReshuffle>())
         playOn(reshuffle->Shuffled, "AutoReshuffle");
     if (const auto* objectives = board.GetComponent<ILevelObjectivesBoardComponent>())

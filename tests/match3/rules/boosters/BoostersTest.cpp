@@ -118,6 +118,13 @@ TEST(Boosters, TakeTheirTimeFromTheTap) {
     EXPECT_EQ(player.Hits(), "0000\n0100\n");
     EXPECT_EQ(player.Applied.size(), 1u);
     EXPECT_EQ(used, std::vector{BoosterChoice{Single}});
+    player.game.Action(std::make_shared<SelectBoosterCommand>());
+    player.Settle();
+    player.Select({Horizontal});
+    player.Run(10);
+    player.Tap({1, 0});
+    player.Run(10);
+    EXPECT_EQ(used.back(), BoosterChoice()) << "it has sent its bullet, and that is all";
 }
 
 TEST(Boosters, AreNotUsedUpByATapOnWhatTakesNoHit) {

@@ -69,6 +69,9 @@ TEST(WinStreak, TurnsChipsIntoItsPiecesBeforeTheFirstMove) {
     auto& streak = *level.board.GetComponent<IWinStreakBoardComponent>();
     std::vector<const Cell*> targets;
     bool isUnlocked = false;
+    std::string heard;
+    level.events += streak.BeforeFly.Subscribe([&] { heard += '<'; });
+    level.events += streak.AfterFly.Subscribe([&] { heard += '>'; });
     level.events += streak.ReplaceObjectStarted.Subscribe([&](const Cell& cell, auto...) { targets.push_back(&cell); });
     level.events += streak.UserUnlocked.Subscribe([&] { isUnlocked = true; });
     level.Send(WinStreakCommand(2, {Bomb, Rocket, ColorBall}));
@@ -80,6 +83,7 @@ TEST(WinStreak, TurnsChipsIntoItsPiecesBeforeTheFirstMove) {
     EXPECT_TRUE(isUnlocked);
     EXPECT_FALSE(level.IsInputLocked());
     EXPECT_EQ(level.BonusPieceCount(), 3);
+    EXPECT_EQ(heard, "<<><>>") << "the next one leaves before the last one lands";
     ASSERT_EQ(targets.size(), 3u);
     for (const Cell* a : targets) // there is room enough to keep apart
         for (const Cell* b : targets) {

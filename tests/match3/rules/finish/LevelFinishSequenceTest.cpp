@@ -1,6 +1,8 @@
 #include "match3/rules/finish/LevelFinishSequence.h"
 
+#include "match3/rules/blockers/Sculpture.h"
 #include "match3/rules/boosters/MetaGameComponent.h"
+#include "match3/rules/pieces/Bomb.h"
 #include "match3/rules/playing/GameCommands.h"
 #include "match3/rules/playing/UserInputLock.h"
 #include "tests/match3/rules/playing/Play.h"
@@ -79,6 +81,27 @@ TEST(LevelFinishSequence, GoesOnUntilAllMovesAreUsedIfThereAreMoreThanChips) {
     level.Run(120'000);
     EXPECT_EQ(sent, 59);
     EXPECT_EQ(level.told.back(), "finished");
+}
+
+TEST(LevelFinishSequence, WaitsForChipsWhereThereAreOnlyPieces) {
+    for (const bool willBeChips : {true, false}) {
+        Finale level("3 red");
+        int sent = 0;
+        level.events += level.sequence.ReplaceObjectStarted.Subscribe([&](auto&&...) { ++sent; });
+        level.Send(LevelFinishSequenceEnableCommand(true));
+        level.Match();
+        for (Cell& cell : level.board.AllCells()) {
+            if (auto* chip = cell.GetFirstObject<IChipCellObject>()) chip->Release();
+            const auto piece = willBeChips
+                                   ? std::shared_ptr<ICellObjectData>(std::make_shared<ColorlessBombCellObjectData>())
+                                   : std::make_shared<SculptureCellObjectData>(1'000);
+            cell.Attach(*level.game.Factory().Build(*piece));
+        }
+        level.Send(LevelFinishSequenceContinueSequenceCommand());
+        level.Run(30'000);
+        EXPECT_EQ(sent, willBeChips ? 4 : 0);
+        EXPECT_EQ(level.told.back(), "finished");
+    }
 }
 
 TEST(LevelFinishSequence, EndsAtOnceForThoseWhoDoNotWantToSeeIt) {

@@ -57,12 +57,14 @@ TEST(ReshuffleTest, GivesThePlayerAMoveWithoutAnyView) {
             return player.board.GetCell(move.From)->Objects().Contains(move.CellObjectFrom);
         });
     };
-    player.Run(990);
-    EXPECT_TRUE(piecesWait());
+    player.Run(390);
     EXPECT_TRUE(player.input.IsLocked());
     player.Run(10);
-    EXPECT_FALSE(piecesWait());
     EXPECT_FALSE(player.input.IsLocked());
+    player.Run(590);
+    EXPECT_TRUE(piecesWait());
+    player.Run(10);
+    EXPECT_FALSE(piecesWait());
     player.Settle();
     EXPECT_TRUE(player.HasMoves());
 }
