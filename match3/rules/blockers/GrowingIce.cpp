@@ -17,15 +17,9 @@ namespace {
 
 constexpr int icePriority = 10;
 
-bool IsHidden(const Cell& cell) {
-    for (const ICellObject* object : cell.Objects())
-        if (object->Priority() > icePriority && object->GetComponent<IHideContentCellObjectComponent>()) return true;
-    return false;
-}
-
 bool HasRoom(const Cell& cell) {
     const ICellObject* top = cell.FindTopObject();
-    return cell.IsActive() && !IsHidden(cell) &&
+    return cell.IsActive() && !IsCovered(cell, icePriority) &&
            (!top || dynamic_cast<const IChipCellObject*>(top) || dynamic_cast<const ITileCellObject*>(top));
 }
 
@@ -91,7 +85,7 @@ std::vector<Cell*> IGrowingIceBoardComponent::FindRoom() {
     constexpr CellOffset sides[] = {{0, 1}, {0, -1}, {1, 0}, {-1, 0}};
     std::vector<Cell*> room;
     for (const CellPosition position : positions) {
-        if (IsHidden(*game.Board().GetCell(position))) continue;
+        if (IsCovered(*game.Board().GetCell(position), icePriority)) continue;
         for (const CellOffset side : sides)
             if (Cell* cell = game.Board().GetCell(position + side);
                 cell && HasRoom(*cell) && !std::ranges::count(positions, cell->Position()))

@@ -1,5 +1,7 @@
 #include "match3/rules/board/CellModifiers.h"
 
+#include "base/Find.h"
+
 #include <algorithm>
 
 namespace Puzzle::Match3 {
@@ -10,9 +12,7 @@ ICellModifierCellComponent::ICellModifierCellComponent(const Origin& origin) : C
     modifiers.erase(std::ranges::unique(modifiers).begin(), modifiers.end());
 }
 
-bool ICellModifierCellComponent::Has(CellModifier modifier) const {
-    return std::ranges::find(Data().Modifiers, modifier) != Data().Modifiers.end();
-}
+bool ICellModifierCellComponent::Has(CellModifier modifier) const { return Base::Contains(Data().Modifiers, modifier); }
 
 void ICellModifierCellComponent::Add(CellModifier modifier) {
     if (Has(modifier)) return;

@@ -72,24 +72,46 @@ void CandyMachineSettings::Describe(Base::Fields& f) {
 void LightningSettings::Describe(Base::Fields& f) { FIELDS(f, Before, Interval, After, ReplaceBefore); }
 
 void FireHydrantCellObjectModel::Describe(Base::Fields& f) {
-    FIELDS(f, DoubleExplodeDelayMs, DoubleExplodeIntervalMs, DoubleShakeDelayMs, DoubleShakeIntervalMs, DoubleAfterMs,
-           ExplosionRadius);
+    f("_doubleExplodeDelayMs", DoubleExplodeDelayMs, {.was = "DoubleExplodeDelayMs"})(
+        "_doubleExplodeIntervalMs", DoubleExplodeIntervalMs,
+        {.was = "DoubleExplodeIntervalMs"})("_doubleShakeDelayMs", DoubleShakeDelayMs, {.was = "DoubleShakeDelayMs"})(
+        "_doubleShakeIntervalMs", DoubleShakeIntervalMs, {.was = "DoubleShakeIntervalMs"})(
+        "_doubleAfterMs", DoubleAfterMs, {.was = "DoubleAfterMs"})("_explosionRadius", ExplosionRadius,
+                                                                   {.was = "ExplosionRadius"});
 }
 
 void BeeProjectileCellObjectModel::Describe(Base::Fields& f) {
-    FIELDS(f, LinearSpeed, StartAngle, Delay, DelayBetweenBeeSpawn, MinYOffset, MaxYOffset);
+    f("_speed", LinearSpeed, {.was = "LinearSpeed"})("_startAngle", StartAngle, {.was = "StartAngle"})(
+        "_delay", Delay, {.was = "Delay"})("_delayBetweenBeeSpawn", DelayBetweenBeeSpawn,
+                                           {.was = "DelayBetweenBeeSpawn"})(
+        "_minYoffset", MinYOffset, {.was = "MinYOffset"})("_maxYoffset", MaxYOffset, {.was = "MaxYOffset"});
 }
 
-void BeeHiveCellObjectModel::Describe(Base::Fields& f) { FIELDS(f, DeathSeconds, SpawnBeeSeconds); }
+void BeeHiveCellObjectModel::Describe(Base::Fields& f) {
+    f("_deathDuration", DeathSeconds, {.was = "DeathSeconds"})("_spawnBeeDelay", SpawnBeeSeconds,
+                                                               {.was = "SpawnBeeSeconds"});
+}
 
 void LevelFinishSequenceSettings::Describe(Base::Fields& f) {
-    FIELDS(f, RocketReward, BombReward, SeekerReward, LightningReward, RocketGenerationWeight, BombGenerationWeight,
-           SeekerGenerationWeight, LightningGenerationWeight, RandomN, BaseScaler, Colors, DelayBeforeReplaceBooster,
-           DeltaBeetweenBoosterSpawn, BoosterActivateDelay, SpawnInterval);
+    f("_rocketReward", RocketReward, {.was = "RocketReward"})("_bombReward", BombReward, {.was = "BombReward"})(
+        "_seekerReward", SeekerReward, {.was = "SeekerReward"})("_lightningReward", LightningReward,
+                                                                {.was = "LightningReward"})(
+        "_rocketGenerationWeight", RocketGenerationWeight, {.was = "RocketGenerationWeight"})(
+        "_bombGenerationWeight", BombGenerationWeight, {.was = "BombGenerationWeight"})(
+        "_seekerGenerationWeight", SeekerGenerationWeight, {.was = "SeekerGenerationWeight"})(
+        "_lightningGenerationWeight", LightningGenerationWeight, {.was = "LightningGenerationWeight"})(
+        "_randomN", RandomN, {.was = "RandomN"})("_baseScaler", BaseScaler, {.was = "BaseScaler"})(
+        "_colors", Colors, {.was = "Colors"})("_delayBeforeReplaceBooster", DelayBeforeReplaceBooster,
+                                              {.was = "DelayBeforeReplaceBooster"})(
+        "_deltaBeetweenBoosterSpawn", DeltaBeetweenBoosterSpawn, {.was = "DeltaBeetweenBoosterSpawn"})(
+        "_boosterActivateDelay", BoosterActivateDelay, {.was = "BoosterActivateDelay"})("_spawnInterval", SpawnInterval,
+                                                                                        {.was = "SpawnInterval"});
 }
 
 void WinStreakSettings::Describe(Base::Fields& f) {
-    FIELDS(f, DelayBeforeReplaceBooster, BoosterStartSpawnDelay, SpawnInterval);
+    f("_delayBeforeReplaceBooster", DelayBeforeReplaceBooster, {.was = "DelayBeforeReplaceBooster"})(
+        "_boosterStartSpawnDelay", BoosterStartSpawnDelay,
+        {.was = "BoosterStartSpawnDelay"})("_spawnInterval", SpawnInterval, {.was = "SpawnInterval"});
 }
 
 void RulesSettings::Describe(Base::Fields& f) {

@@ -1,5 +1,6 @@
 #include "match3/rules/elements/Damage.h"
 
+#include "base/Find.h"
 #include "base/Text.h"
 #include "puzzle/game/Game.h"
 
@@ -22,8 +23,6 @@ std::string Damage::ToString() const {
                         CustomData ? CustomData->CustomTypeName() : "null");
 }
 
-bool DamageOnceAoeDamageContext::IsNew(const void* place) const {
-    return std::ranges::find(damaged, place) == damaged.end();
-}
+bool DamageOnceAoeDamageContext::IsNew(const void* place) const { return !Base::Contains(damaged, place); }
 
 } // namespace Puzzle::Match3

@@ -1,5 +1,6 @@
 #include "match3/rules/elements/EditorCommands.h"
 
+#include "base/Find.h"
 #include "base/Text.h"
 #include "match3/rules/spawning/ReplacerContract.h"
 #include "puzzle/diagnostics/Debug.h"
@@ -68,7 +69,7 @@ void EditorCheatCommandFeature::Execute(Game& game, const EditorCheatCellCommand
 }
 
 bool BonusOnOffCellObjectFeatureControl::Decrement(Cell& cell) {
-    if (std::ranges::find(bonusKinds, kind) == bonusKinds.end()) {
+    if (!Base::Contains(bonusKinds, kind)) {
         Debug::Error([&] { return "Bonus id: " + kind.ToString() + "  not been included into bonus entity id list"; });
         bonusKinds.push_back(kind);
     }

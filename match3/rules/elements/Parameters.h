@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Find.h"
 #include "puzzle/features/Feature.h"
 
 #include <algorithm>
@@ -76,7 +77,7 @@ public:
 
     bool CanAttachSibling(const IGroupParameter& target) const override {
         const GroupType present = dynamic_cast<const GroupFeatureParameter&>(target).Type;
-        return std::ranges::find(AvailableAttachSibling, present) != AvailableAttachSibling.end();
+        return Base::Contains(AvailableAttachSibling, present);
     }
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(Type, AvailableAttachSibling); }
 };

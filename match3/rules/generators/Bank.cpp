@@ -18,6 +18,7 @@
 #include "puzzle/tools/ObjectControls.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Puzzle::Match3 {
 
@@ -71,10 +72,8 @@ public:
 
     void DoUpdate(DeltaTime dt) override {
         constexpr DeltaTime Spectacle(1700); // before coins are counted in place of goals
-        const DeltaTime before = time;
         time += dt;
-        auto* finish = board.GetComponent<ILevelFinishSequenceBoardComponent>();
-        if (finish && before < Spectacle && time >= Spectacle) finish->ForceCoinCollection();
+        if (time >= Spectacle) CountCoins();
 
         wait -= dt;
         if (wait > DeltaTime::Zero) return;
@@ -85,7 +84,13 @@ public:
     }
 
 private:
+    void CountCoins() {
+        auto* finish = board.GetComponent<ILevelFinishSequenceBoardComponent>();
+        if (!std::exchange(areCoinsCounted, true) && finish) finish->ForceCoinCollection();
+    }
+
     void Finish() {
+        CountCoins(); // few coins are quickly there
         lock->Release();
         stabilityLock.Release();
         board.GetComponent<ITimeFlowBoardComponent>()->RemoveComponent(*this);
@@ -100,6 +105,7 @@ private:
     const DeltaTime between, after;
     DeltaTime wait, time;
     std::size_t next = 0;
+    bool areCoinsCounted = false;
     ILockToken& stabilityLock;
     const std::shared_ptr<ReleasableLock> lock = std::make_shared<ReleasableLock>();
 };

@@ -1,5 +1,6 @@
 #include "match3/rules/guide/GuideSteps.h"
 
+#include "base/Find.h"
 #include "match3/rules/board/Chip.h"
 #include "match3/rules/boosters/JesterCap.h"
 #include "match3/rules/matching/Match.h"
@@ -165,7 +166,7 @@ protected:
 
     bool HasBonus(const Cell& cell) const {
         for (const ICellObject* object : cell.Objects())
-            if (std::ranges::find(guide.BonusTypes(), object->TypeId()) != guide.BonusTypes().end()) return true;
+            if (Base::Contains(guide.BonusTypes(), object->TypeId())) return true;
         return false;
     }
     static FixedVector2 PointAt(CellPosition cell) { return {cell.X, cell.Y}; }

@@ -1,5 +1,6 @@
 #include "match3/rules/kinds/ChargedBoxes.h"
 
+#include "base/Find.h"
 #include "base/Text.h"
 #include "match3/rules/board/Chip.h"
 #include "match3/rules/composition/EditorColorName.h"
@@ -83,7 +84,7 @@ void CheckColors(const IChargedBox& box, const std::string& where, ProblemList& 
     if (!emission) return;
     const std::vector<Color> spawned = emission->GetPresetsColors();
     for (const Color color : box.Colors())
-        if (std::ranges::find(spawned, color) == spawned.end())
+        if (!Base::Contains(spawned, color))
             reporter.Error("Цвет фишки в " + where + " " + std::string(GetEditorColorName(color)) +
                            " должен содержаться пресете спавнера по умолчанию");
 }
@@ -126,9 +127,8 @@ void IChargedBox::SetUp(std::int32_t health, std::vector<Color> newColors,
                         std::shared_ptr<ICellObjectData> newContent) {
     colors = std::move(newColors);
     content = std::move(newContent);
-    auto* component = Add<IHealthCellObjectComponent>(health, ColorHandlerDamageApplicator([this](Color color) {
-                                                          return std::ranges::find(colors, color) != colors.end();
-                                                      }));
+    auto* component = Add<IHealthCellObjectComponent>(
+        health, ColorHandlerDamageApplicator([this](Color color) { return Base::Contains(colors, color); }));
     connections += component->DamageApplied.Subscribe([this](const auto&, const Damage& damage) { TakeOut(damage); });
     Add<IMassCellObjectComponent>();
     AddSeekerTargetByHits();

@@ -1,7 +1,6 @@
 #include "match3/rules/kinds/Dart.h"
 
 #include "match3/rules/kinds/ShootingRange.h"
-#include "match3/rules/movement/Stability.h"
 #include "match3/rules/pieces/FlightPaths.h"
 
 namespace Puzzle::Match3 {
@@ -25,7 +24,6 @@ void DartCellObjectData::Serialize(OrderedSerializer::IOrderedSerializer& s) {
 IDartCellObject::IDartCellObject(const Origin& origin, const DartCellObjectFeature& feature)
     : EntityOf(origin), feature(feature) {
     SetUp(PartsOf(Data()), feature.DeathDuration);
-    Add<StabilityLockOnDie>();
 }
 
 void IDartCellObject::OnDie() {

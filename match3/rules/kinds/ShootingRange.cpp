@@ -1,5 +1,6 @@
 #include "match3/rules/kinds/ShootingRange.h"
 
+#include "base/Find.h"
 #include "match3/rules/elements/AreaTool.h"
 #include "match3/rules/kinds/Dart.h"
 #include "match3/rules/movement/GravityFlow.h"
@@ -156,7 +157,7 @@ void IShootingRangeBoardComponent::TryMakeGroup(const Cell& from, const Cell& to
     Positions added;
     for (Cell* cell : cells) {
         if (const Group* group = Find(cell->Position())) {
-            if (std::ranges::find(touched, group->first) == touched.end()) touched.push_back(group->first);
+            if (!Base::Contains(touched, group->first)) touched.push_back(group->first);
         } else {
             if (!cell->GetFirstObject<IShootingRangeCellObject>())
                 cell->Attach(*game.Factory().Build(ShootingRangeCellObjectData()));

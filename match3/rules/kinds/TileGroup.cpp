@@ -1,22 +1,16 @@
 #include "match3/rules/kinds/TileGroup.h"
 
+#include "base/Find.h"
+
 #include <algorithm>
 
 namespace Puzzle::Match3 {
 
-namespace {
-
-bool Has(const TileGroup::Positions& positions, CellPosition position) {
-    return std::ranges::find(positions, position) != positions.end();
-}
-
-} // namespace
-
-bool TileGroup::IsBlocked(CellPosition position) const { return Has(blocked, position); }
+bool TileGroup::IsBlocked(CellPosition position) const { return Base::Contains(blocked, position); }
 
 std::optional<std::int32_t> TileGroup::GetPriority(CellPosition position) const {
     for (auto& [priority, cells] : byPriority)
-        if (Has(cells, position)) return priority;
+        if (Base::Contains(cells, position)) return priority;
     return std::nullopt;
 }
 
@@ -38,7 +32,7 @@ void TileGroup::Add(std::int32_t priority, const Positions& newPositions) {
     Positions& cells = byPriority[priority];
     for (const CellPosition position : newPositions) {
         cells.push_back(position);
-        if (!Has(positions, position)) positions.push_back(position);
+        if (!Base::Contains(positions, position)) positions.push_back(position);
     }
 }
 

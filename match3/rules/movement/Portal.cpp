@@ -1,5 +1,6 @@
 #include "match3/rules/movement/Portal.h"
 
+#include "base/Find.h"
 #include "match3/rules/movement/GravityFlow.h"
 #include "match3/rules/movement/PortalControl.h"
 #include "match3/rules/movement/Topology.h"
@@ -84,7 +85,7 @@ void IPortalBoardComponent::RemovePortal(IPortalCellObject& portal) {
 }
 
 IPortalCellObject* IPortalBoardComponent::FindPartner(const IPortalCellObject& portal) const {
-    if (std::ranges::find(portals, &portal) == portals.end()) return nullptr;
+    if (!Base::Contains(portals, &portal)) return nullptr;
     const auto found = std::ranges::find(portals, portal.OtherPortalId(), &IPortalCellObject::PortalId);
     return found == portals.end() ? nullptr : *found;
 }

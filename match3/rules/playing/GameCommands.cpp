@@ -1,5 +1,6 @@
 #include "match3/rules/playing/GameCommands.h"
 
+#include "base/Find.h"
 #include "match3/rules/elements/ColorComponent.h"
 #include "match3/rules/elements/Health.h"
 #include "match3/rules/matching/ReshuffleContract.h"
@@ -56,8 +57,7 @@ void ChangeColorCommandFeature::Execute(Game& game, const ChangeColorCommand& co
     case Inc: return Recolor(*component, colors[current >= last ? 0 : current + 1]);
     case Dec: return Recolor(*component, colors[current == 0 ? last : current - 1]);
     case Replace:
-        if (const Color wanted(command.ColorToReplaceWith); std::ranges::find(colors, wanted) != colors.end())
-            Recolor(*component, wanted);
+        if (const Color wanted(command.ColorToReplaceWith); Base::Contains(colors, wanted)) Recolor(*component, wanted);
         return;
     }
     throw std::out_of_range("Invalid action type: " + std::to_string(static_cast<int>(command.ActionType)));

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Find.h"
 #include "match3/rules/movement/Move.h"
 #include "puzzle/game/Features.h"
 #include "puzzle/values/ValueRef.h"
@@ -67,9 +68,7 @@ public:
     explicit SelectionFilter(std::vector<CellPosition> selectedCellPositions)
         : selectedCellPositions(std::move(selectedCellPositions)) {}
 
-    bool CheckCellPosition(CellPosition position) const {
-        return std::ranges::find(selectedCellPositions, position) != selectedCellPositions.end();
-    }
+    bool CheckCellPosition(CellPosition position) const { return Base::Contains(selectedCellPositions, position); }
 
 private:
     std::vector<CellPosition> selectedCellPositions;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Find.h"
 #include "match3/rules/composition/EditorColorName.h"
 #include "match3/rules/objectives/ColorCounter.h"
 #include "match3/rules/spawning/GlobalEmitConfigure.h"
@@ -47,7 +48,7 @@ void CheckSharedColor(const Board& board, const std::string& name, ProblemList& 
         const auto* element = cell.GetFirstObject<T>();
         if (!element) continue;
         const std::vector<Color> colors = emission->GetPresetsColors();
-        if (!element->Color().IsColorless() && std::ranges::find(colors, element->Color()) == colors.end())
+        if (!element->Color().IsColorless() && !Base::Contains(colors, element->Color()))
             reporter.Error(name + " has color not present in default preset. ColorId:" +
                            std::to_string(element->Color().ColorId()));
         return; // they are all alike

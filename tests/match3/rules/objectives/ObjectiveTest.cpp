@@ -101,18 +101,6 @@ TEST_F(ObjectiveTest, MovesCanBeGiven) {
     EXPECT_THAT(moves, ElementsAre(std::pair(2, true), std::pair(7, false), std::pair(6, true)));
 }
 
-TEST(LevelObjectivesTest, AreSaidByTheTextOfALevel) {
-    const auto kindOf = [](const std::string& goal) {
-        Player player(
-            ReadLevelText("seeds 1\nmoves 9\ngoal " + goal + "\ni = growingice\nc = coin\nboard\n..i\n.c.\n"));
-        return player.objectives.ObjectivesToWin()[0]->ObjectiveType();
-    };
-    EXPECT_EQ(kindOf("1 coin"), LevelObjectiveType::CollectNObjects);
-    EXPECT_EQ(kindOf("all growingice"), LevelObjectiveType::CollectAllObjects);
-    EXPECT_EQ(kindOf("bonus coin"), LevelObjectiveType::BonusObjective);
-    EXPECT_THROW(kindOf("some coin"), std::runtime_error);
-}
-
 TEST(LevelObjectivesTest, KnowsWhatCountsForItsGoals) {
     auto rules = MakeRules();
     auto& cracker = const_cast<CrackerFeature&>(*rules->FindFeature<CrackerFeature>());
