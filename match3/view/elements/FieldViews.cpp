@@ -75,10 +75,17 @@ bool FieldView::SmartDestroy() {
 
 void BasketballFieldView::Describe(Base::Fields& f) {
     FieldView::Describe(f);
-    FIELDS(f, flame, bigFlame, explosion, explosionColors, countGoalsForBigFlame, endMs);
+    FIELDS(f, flame, bigFlame, trimmings, explosion, tones, countGoalsForBigFlame, endMs);
+}
+
+Base::Color BasketballFieldView::Tone() const {
+    const auto color = static_cast<std::size_t>(WantedColor().value_or(-1));
+    return color < tones.size() ? tones[color] : Base::Color::White;
 }
 
 void BasketballFieldView::OnInit() {
+    // Colour effects go back to the colours that they find when the view begins.
+    for (const auto& trimming : trimmings) trimming->color = Tone();
     FieldView::OnInit();
     flame->SetActive(false);
     bigFlame->SetActive(false);
@@ -97,9 +104,7 @@ void BasketballFieldView::End() {
     ActionScheduler.AddAction("end", DeltaTime(endMs), [this] {
         if (SceneObject* effect = PlayVFX(explosion, Object().Parent())) {
             effect->SetPosition(Landing().Position());
-            const auto color = static_cast<std::size_t>(WantedColor().value_or(-1));
-            const Base::Color tone = color < explosionColors.size() ? explosionColors[color] : Base::Color::White;
-            for (auto* part : effect->GetAllBelow<Engine::ParticleEffect>()) part->colorFrom = tone;
+            for (auto* part : effect->GetAllBelow<Engine::ParticleEffect>()) part->colorFrom = Tone();
         }
         Burst();
         Finish();

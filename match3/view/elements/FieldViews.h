@@ -53,10 +53,13 @@ protected:
     void End() override;
 
 private:
+    Base::Color Tone() const;
+
     // --- what the designer sets
-    Engine::Ref<Engine::SceneObject> flame, bigFlame; // from the first piece on, and when few are left
-    Engine::Ref<Engine::SceneObject> explosion;
-    std::vector<Base::Color> explosionColors; // by that of the pieces
+    Engine::Ref<Engine::SceneObject> flame, bigFlame;           // from the first piece on, and when few are left
+    std::vector<Engine::Ref<Engine::SpriteRenderer>> trimmings; // of the walls, in the tone of the pieces
+    Engine::Ref<Engine::SceneObject> explosion;                 // in that tone, too
+    std::vector<Base::Color> tones;                             // by the pieces' colour
     int countGoalsForBigFlame = 5;
     int endMs = 600; // the movement "end"
 };

@@ -19,7 +19,9 @@
 
 namespace Puzzle::Match3 {
 
-void GradeData::Describe(Base::Fields& f) { FIELDS(f, sprite, editorSprite, variants, damageFx, aura, idle, tap, damage); }
+void GradeData::Describe(Base::Fields& f) {
+    FIELDS(f, sprite, editorSprite, variants, damageFx, aura, idle, tap, damage);
+}
 
 void StateBasedCellObjectView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);

@@ -96,15 +96,17 @@ void LevelFeedback::EndEffects() {
     constexpr float Seconds = 0.15f;
     for (const auto& sound : std::exchange(ofLevel, {}))
         if (sound) sounds.StopWithFade(sound, Seconds);
-    vibration.Stop();
+    for (auto& vibration : std::exchange(vibrations, {})) vibration.Stop();
 }
 
 Modules::Sound::SoundHandle LevelFeedback::Play(const FeedbackMoment& moment) {
     if (moment.music == MusicCue::Begins) StartMusic();
     // The music ends for the sake of a sound; where that isn't heard, it stays.
     if (moment.music == MusicCue::Ends && sounds.IsSoundEnabled()) EndMusic(EndDelay);
-    if (!moment.vibration.empty())
-        vibration = App().scenes.routines.Start([steps = moment.vibration] { return Vibrate(steps); });
+    if (!moment.vibration.empty()) {
+        std::erase_if(vibrations, [](const auto& vibration) { return !vibration.IsRunning(); });
+        vibrations.push_back(App().scenes.routines.Start([steps = moment.vibration] { return Vibrate(steps); }));
+    }
     return PlaySound(moment);
 }
 

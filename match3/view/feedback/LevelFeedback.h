@@ -60,7 +60,7 @@ private:
     std::map<const Engine::SoundClip*, std::vector<double>> startTimes; // of those that may still be heard
     std::map<const FeedbackMoment*, Rising> rising;
     std::vector<Modules::Sound::SoundHandle> ofLevel; // what is heard of it
-    Engine::RoutineHandle vibration;
+    std::vector<Engine::RoutineHandle> vibrations;
     Modules::Sound::SoundHandle music;
     const Engine::SoundClip* theme = nullptr; // that it plays
     float ducked = 0;                         // the share that is missing of the music
