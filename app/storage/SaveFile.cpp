@@ -13,6 +13,8 @@ namespace Dodi {
 using Engine::FileResult;
 namespace Files = Engine::Files;
 
+static const std::string Damaged = ".damaged", Replaced = ".replaced";
+
 SaveFile::SaveFile(std::string newPath, std::string keyString)
     : path(std::move(newPath)), backup(std::filesystem::path(path).replace_extension(".bak")),
       keyString(std::move(keyString)) {}
@@ -30,12 +32,21 @@ std::string SaveFile::Read(const std::string& from) const {
     return (isOpen && Engine::Json::Parse(envelope.Data())) || envelope.IsValid(keyString) ? envelope.Data() : "";
 }
 
-std::string SaveFile::Load() {
-    std::string text = Read(path);
+std::string SaveFile::Load(const std::function<bool(const std::string&)>& willDo) {
+    const auto read = [&](const std::string& from) {
+        std::string text = Read(from);
+        return !text.empty() && willDo && !willDo(text) ? "" : text;
+    };
+    std::string text = read(path);
     isValid = !text.empty();
-    if (!isValid) text = Read(backup);
-    if (text.empty() && std::filesystem::exists(path)) Engine::Log::Message("PlayerSave.Data: Save isn't valid'");
-    return text;
+    if (!isValid) text = read(backup);
+    if (!text.empty()) return text;
+    for (const std::string& file : {path, backup}) { // somebody may still find out what he had
+        if (!Files::Exists(file)) continue;
+        Engine::Log::Error("PlayerSave.Data: Save isn't valid: " + file);
+        Files::Copy(file, file + Damaged);
+    }
+    return "";
 }
 
 bool SaveFile::Save(const std::string& text) {
@@ -51,9 +62,13 @@ bool SaveFile::Save(const std::string& text) {
     return written == FileResult::Done;
 }
 
+void SaveFile::KeepReplaced() const {
+    if (isValid) Files::Copy(path, path + Replaced);
+}
+
 void SaveFile::Delete() {
-    Files::Delete(path);
-    Files::Delete(backup);
+    for (const std::string& file : {path, backup, path + Damaged, backup + Damaged, path + Replaced})
+        Files::Delete(file);
     isValid = false;
 }
 

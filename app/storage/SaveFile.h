@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 
 namespace Dodi {
@@ -10,10 +11,13 @@ public:
     /// The signature belongs to the key string: files of another one can't be read.
     SaveFile(std::string path, std::string keyString);
 
-    /// Of the backup when the file is not valid; empty when neither is.
-    std::string Load();
+    /// Of the backup when the file is not valid, or has no text that will do; empty when neither has. Both are kept
+    /// then, under other names.
+    std::string Load(const std::function<bool(const std::string&)>& willDo = {});
     bool Save(const std::string& text);
-    /// With its backup.
+    /// Before something else takes its place: the file stays under another name, too.
+    void KeepReplaced() const;
+    /// With all that is kept beside it.
     void Delete();
 
 private:

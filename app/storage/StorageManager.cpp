@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <stdexcept>
+#include <utility>
 
 namespace Dodi {
 
@@ -58,9 +59,11 @@ StorageItem* StorageManager::Find(Base::TypeKey key) {
 }
 
 StorageItem& StorageManager::FindOrCreate(Base::TypeKey key) {
-    StorageItem* found = Find(key);
     const Type& type = ActualType(key);
-    return found ? *found : Put(type, type.make());
+    const auto place = items.find(type.name);
+    if (place == items.end() || !place->second.item) return Put(type, type.make());
+    if (!std::exchange(place->second.isThere, true)) place->second.json.clear();
+    return *place->second.item; // emptied when it went; whoever has kept it may have filled it since
 }
 
 StorageItem& StorageManager::Put(const Type& type, std::unique_ptr<StorageItem> item) {
@@ -131,40 +134,76 @@ std::string StorageManager::FormatJson() {
             place.json = json.ToText();
         }
         if (text.size() > 1) text += ',';
-        text += '"' + name + "\":" + place.json;
+        text += Json(name).ToText() + ":" + place.json;
     }
     return text + '}';
 }
 
-bool StorageManager::ParseJson(const std::string& text) {
-    const auto document = Json::Parse(text);
+/// Records with their versions. One without any is no save, but what becomes of one.
+static std::optional<Json> ParseSave(const std::string& text) {
+    auto document = Json::Parse(text);
     const auto isRecord = [](const Json::Member& member) {
         return member.value[VersionName].GetKind() == Json::Kind::Integer;
     };
-    if (!document || !document->IsObject() || !std::ranges::all_of(document->Members(), isRecord)) return false;
+    if (!document || document->Members().empty() || !std::ranges::all_of(document->Members(), isRecord)) return {};
+    return *std::move(document);
+}
 
-    for (auto& [name, place] : items) place.isThere = false;
-    for (auto& [name, json] : document->Members()) {
+auto StorageManager::Read(const Json& document) const -> ReadSave {
+    ReadSave save;
+    for (auto& [name, json] : document.Members()) {
         const int version = static_cast<int>(json[VersionName].Integer());
         const Type* type = FindType(name, version);
+        auto& record =
+            save.records.emplace_back(ReadRecord{name, json.ToText(), version, type ? type->make() : nullptr});
         if (!type) {
             Log::Error(Format("Storage type not found! Storage type name '{0}' version='{1}'", name, version));
-            // A newer version of the game may have written it. It stays in the file until there is one of our own.
-            if (Place& kept = items.try_emplace(name).first->second; !kept.item) {
-                kept.json = json.ToText();
-                kept.isThere = true;
-            }
-            continue;
-        }
-        auto item = type->make();
-        if (const auto filled = Engine::FromJson(json, *item); !filled)
+        } else if (const auto filled = Engine::FromJson(json, *record.item); !filled) {
             Log::Warning(Format("Can't populate save storage item for '{0}'\n{1}", name, filled.GetError().ToText()));
-        if (auto latest = Migrate(name, version, std::move(item)))
-            Put(*FindType(name, GetStorageActualVersion(name)), std::move(latest));
+            save.isWhole = false;
+        }
+    }
+    return save;
+}
+
+void StorageManager::Take(ReadSave save, const std::string& text) {
+    for (auto& [name, place] : items) place.isThere = false;
+    for (auto& [name, json, version, item] : save.records) {
+        if (item) {
+            if (auto latest = Migrate(name, version, std::move(item)))
+                Put(*FindType(name, GetStorageActualVersion(name)), std::move(latest));
+        } else if (Place& kept = items.try_emplace(name).first->second; !kept.item) {
+            // A newer version of the game may have written it. It stays in the file until there is one of our own.
+            kept.json = std::move(json);
+            kept.isThere = true;
+        }
     }
     EmptyMissing();
     StorageLoaded.Raise(text);
-    return true;
+}
+
+bool StorageManager::ParseJson(const std::string& text) {
+    const auto document = ParseSave(text);
+    if (document) Take(Read(*document), text);
+    return document.has_value();
+}
+
+auto StorageManager::TakeOver(const std::string& text, std::span<const std::string_view> needed, bool hasNothingToLose)
+    -> Takeover {
+    const auto document = ParseSave(text);
+    if (!document) return Takeover::Useless;
+    for (auto& [name, json] : document->Members())
+        if (const int own = GetStorageActualVersion(name); own >= 0 && json[VersionName].Integer() > own)
+            return Takeover::OfLaterVersion;
+    auto save = Read(*document);
+    const auto isThere = [&](std::string_view name) {
+        const auto record = std::ranges::find(save.records, name, &ReadRecord::name);
+        return record != save.records.end() && record->item;
+    };
+    if (!std::ranges::all_of(needed, isThere) || !(save.isWhole || hasNothingToLose)) return Takeover::Useless;
+    file.KeepReplaced();
+    Take(std::move(save), text);
+    return Takeover::Done;
 }
 
 std::unique_ptr<StorageItem> StorageManager::Migrate(std::string_view name, int version,
@@ -185,7 +224,7 @@ std::unique_ptr<StorageItem> StorageManager::Migrate(std::string_view name, int 
 // --- the file
 
 bool StorageManager::Load() {
-    const std::string text = file.Load();
+    const std::string text = file.Load([](const std::string& found) { return ParseSave(found).has_value(); });
     return !text.empty() && ParseJson(text);
 }
 

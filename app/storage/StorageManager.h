@@ -2,13 +2,20 @@
 
 #include "app/storage/SaveFile.h"
 #include "app/storage/StorageItem.h"
+#include "base/EnumNames.h"
 #include "base/OrderedMap.h"
 #include "base/Signal.h"
 #include "base/TypeKey.h"
 
 #include <map>
 #include <memory>
+#include <span>
 #include <unordered_map>
+#include <vector>
+
+namespace Engine {
+class Json;
+}
 
 namespace Dodi {
 
@@ -82,6 +89,13 @@ public:
     /// nothing.
     bool ParseJson(const std::string& text);
 
+    /// What can come of a save that was written on another device.
+    enum class Takeover { Done, Useless, OfLaterVersion };
+    friend ENUM_NAMES(Takeover, Done, Useless, OfLaterVersion);
+    /// Takes it over if it has all of these records and this version of the game can use everything in it. The present
+    /// save stays under another name. Whoever has none to lose also takes one of which only a part can be read.
+    Takeover TakeOver(const std::string& text, std::span<const std::string_view> needed, bool hasNothingToLose);
+
     /// Nothing is written while somebody holds a lock.
     void Lock(const std::string& key) { ++locks[key]; }
     bool Unlock(const std::string& key);
@@ -108,6 +122,18 @@ private:
     void Replaced(Base::TypeKey key);
     void MarkForSaving(Base::TypeKey key);
     StorageItem& Put(const Type& type, std::unique_ptr<StorageItem> item);
+
+    struct ReadRecord {
+        std::string name, json;
+        int version;
+        std::unique_ptr<StorageItem> item; // none for a class that this version of the game does not know
+    };
+    struct ReadSave {
+        std::vector<ReadRecord> records;
+        bool isWhole = true; // all of it could be read
+    };
+    ReadSave Read(const Engine::Json& document) const;
+    void Take(ReadSave save, const std::string& text);
 
     /// The record in the latest version; none when a step fails.
     std::unique_ptr<StorageItem> Migrate(std::string_view name, int version, std::unique_ptr<StorageItem> item);

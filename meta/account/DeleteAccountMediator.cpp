@@ -25,12 +25,15 @@ DeleteAccountMediator::DeleteAccountMediator(ZephOnlineManager& online, StorageM
         EventDispatcher::Subscribe<PrivacyPersonalDataDeletingDetected>([this](auto&) { DeletePersonalData(); });
 }
 
-/// Nobody plays on with what is to be forgotten. If the server can't be reached, it is asked at the next start.
+/// Nobody plays on with what is to be forgotten. If the server can't be reached, he tries again when it can.
 void DeleteAccountMediator::DeletePersonalData() {
     windows.Open(TechnicalWindow::Transaction);
     Engine::App().clock.SetScale(0);
     Engine::App().sounds.SetVolume(0);
-    online.DeleteServerSaves(true, [](bool) {});
+    online.DeleteServerSaves(true, [this](bool isDeleted) {
+        windows.Close(TechnicalWindow::Transaction);
+        if (!isDeleted) windows.Open(TechnicalWindow::InternetNeeded, [this] { DeletePersonalData(); });
+    });
 }
 
 void DeleteAccountMediator::ShowDeleteAccountDialog() {

@@ -46,6 +46,7 @@ const Row& RowOf(TechnicalWindow window) {
         {"message.continue", nullptr, true},
         {"technical.delete", nullptr, true},
         {"technical.yes", "technical.no", true},
+        {"technical.update", "technical.later", false, false, Does::OpenStore},
     };
     return rows[static_cast<int>(window)];
 }

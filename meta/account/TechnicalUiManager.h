@@ -32,9 +32,11 @@ enum class TechnicalWindow {
     FbLogoutSuccess,
     DeleteAccountDescription,
     DeleteAccountDialog,
+    LaterSave,
 };
 ENUM_NAMES(TechnicalWindow, ForceUpdate, SoftUpdate, RebootRequest, Transaction, Logout, FbLogout, AuthFailed,
-           InternetNeeded, DiskFull, FbAuthSuccess, FbLogoutSuccess, DeleteAccountDescription, DeleteAccountDialog);
+           InternetNeeded, DiskFull, FbAuthSuccess, FbLogoutSuccess, DeleteAccountDescription, DeleteAccountDialog,
+           LaterSave);
 
 /// One of them on the screen. All look alike; what is not needed is not there.
 class TechnicalWindowView final : public Engine::Component {

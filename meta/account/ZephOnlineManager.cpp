@@ -2,6 +2,7 @@
 
 #include "app/configs/Environment.h"
 #include "app/configs/Shipped.h"
+#include "app/economy/UserStorage.h"
 #include "app/storage/CommonStorage.h"
 #include "app/storage/PurchasesStorage.h"
 #include "app/storage/StorageManager.h"
@@ -29,6 +30,10 @@ namespace {
 constexpr const char* EMAIL_POSTFIX = "@ab";
 /// Seconds that a player waits at the start for a server that is silent, and when he has asked for another account.
 constexpr double StartPatience = 4, AccountPatience = 30;
+
+/// Without them it is not the save of a player.
+constexpr std::string_view NeededRecords[] = {CommonStorage::StorageTypeName, UserStorage::StorageTypeName,
+                                              Match3Storage::StorageTypeName};
 
 HostingType Hosting() { return Environment::IsProd() ? HostingType::Prod : HostingType::Dev; }
 
@@ -72,7 +77,7 @@ ZephOnlineManager::ZephOnlineManager(Game newGame)
                                                              [this](int version) {
                                                                  operations.push_back([this, version]() -> Routine {
                                                                      bool isLoaded = false;
-                                                                     co_await Load(version, isLoaded);
+                                                                     co_await Load(version, isLoaded, AccountPatience);
                                                                      if (isLoaded) BlockForApplicationRestart();
                                                                  });
                                                              }),
@@ -125,7 +130,8 @@ Routine ZephOnlineManager::Start(std::function<void(bool)> onReady) {
         const int version = meta->saveVersion.value_or(0);
         const bool isOurs = savesOwner.Owner() == authorization.Account();
         StageChanged.Raise(ZephOnlineStage::GetSave);
-        if (!isOurs || !meta->patches.empty() || version > SaveVersion()) co_await Load(version, isLoaded);
+        if (!isOurs || !meta->patches.empty() || version > SaveVersion())
+            co_await Load(version, isLoaded, StartPatience);
         co_await LoadPictures();
     } else if (meta && !(savesOwner.Owner() == authorization.Account())) {
         co_await SettleAccount();
@@ -181,7 +187,7 @@ Routine ZephOnlineManager::RunOperations() {
 int ZephOnlineManager::SaveVersion() const { return game.storage.GetOrCreateItem<MetaSystemStorage>().SaveVersion; }
 
 void ZephOnlineManager::MarkedForSaving() {
-    if (isFirstWrite) return;
+    if (isFirstWrite || hasLaterSave) return;
     ++game.storage.GetOrCreateItem<MetaSystemStorage>().SaveVersion;
     game.storage.MarkForSaving<MetaSystemStorage>();
     uploadTime = App().clock.UnscaledNow() + settings->storage->DeferredSendingDelay;
@@ -194,7 +200,7 @@ void ZephOnlineManager::Saved(const std::string& json) {
 /// What cannot be sent now waits. The save of another account is none of this one's.
 bool ZephOnlineManager::CanUpload() const {
     if (!(savesOwner.Owner() == authorization.Account())) return false;
-    return uploadTime >= 0 && hasServer && isStorageInited && !isBlocked && !isAccountChanging;
+    return uploadTime >= 0 && hasServer && isStorageInited && !isBlocked && !isAccountChanging && !hasLaterSave;
 }
 
 void ZephOnlineManager::Upload(std::string json) {
@@ -222,14 +228,26 @@ Routine ZephOnlineManager::GetMeta(double patience, std::optional<StoredMetaData
     Patcher.StorePatches(meta->patches);
 }
 
-Routine ZephOnlineManager::Load(int saveVersion, bool& isLoaded) {
+Routine ZephOnlineManager::Load(int saveVersion, bool& isLoaded, double patience) {
     const AccountRecord account = authorization.Account();
-    const auto json = co_await Ask<std::optional<std::string>>([&](auto answer) {
-        storage.GetStored(saveVersion, [answer](const auto&, auto text) { answer(std::move(text)); });
-    });
+    const auto json = co_await Ask<std::optional<std::string>>(
+        [&](auto answer) {
+            storage.GetStored(saveVersion, [answer](const auto&, auto text) { answer(std::move(text)); });
+        },
+        patience);
+    if (!json || !*json) co_return;
+    const bool isOurs = savesOwner.Owner() == account;
     // Another player has made other things, and they have the same names.
-    const auto pictures = savesOwner.Owner() == account ? std::vector<std::string>() : CraftPictures::Names(true);
-    if (!json || !*json || !game.storage.ParseJson(**json)) co_return;
+    const auto pictures = isOurs ? std::vector<std::string>() : CraftPictures::Names(true);
+    const bool isNew = !game.storage.GetOrCreateItem<CommonStorage>().HasProgress;
+    const auto taken = game.storage.TakeOver(**json, NeededRecords, isNew);
+    if (taken != StorageManager::Takeover::Done) {
+        Engine::Log::Error("The save from the server can't be used: " + std::string(Base::NameOf(taken)));
+        if (taken != StorageManager::Takeover::OfLaterVersion) co_return;
+        hasLaterSave = isOurs;
+        game.windows.Open(TechnicalWindow::LaterSave);
+        co_return;
+    }
     CraftPictures::Delete(pictures);
     Patcher.ApplyStoredPatches();
     game.storage.InvalidateCache();
@@ -288,12 +306,12 @@ Routine ZephOnlineManager::AccountChanged(AccountRecord previous) {
     std::optional<StoredMetaData> meta;
     co_await GetMeta(AccountPatience, meta);
     bool isSettled = meta && !meta->hasSave;
-    if (meta && meta->hasSave) co_await Load(meta->saveVersion.value_or(0), isSettled);
+    if (meta && meta->hasSave) co_await Load(meta->saveVersion.value_or(0), isSettled, AccountPatience);
     if (!isSettled) {
         // To go on would put the progress of one account into another, or throw it away.
         authorization.Apply(previous);
         co_await LogOff();
-        game.windows.Open(TechnicalWindow::InternetNeeded);
+        if (!game.windows.Find(TechnicalWindow::LaterSave)) game.windows.Open(TechnicalWindow::InternetNeeded);
         co_return;
     }
 

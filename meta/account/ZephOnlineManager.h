@@ -107,7 +107,7 @@ private:
 
     /// None without an answer in this time.
     Engine::Routine GetMeta(double patience, std::optional<ZephOnline::StoredMetaData>& meta);
-    Engine::Routine Load(int saveVersion, bool& isLoaded);
+    Engine::Routine Load(int saveVersion, bool& isLoaded, double patience);
     /// Of crafts, as far as they are not on this device. Late ones come while the player is at home.
     Engine::Routine LoadPictures();
     void ChangeAccount(std::function<void(std::function<void()>)> change, std::function<void()> onDone);
@@ -130,6 +130,8 @@ private:
     std::deque<Operation> operations;
     bool isStorageInited = false, isBlocked = false;
     bool isAccountChanging = false;
+    /// The server has a save that only a later version can read: what this one plays must not take its place.
+    bool hasLaterSave = false;
     bool isFirstWrite = true; // brings nothing new
     double uploadTime = -1;   // below 0: nothing is to be sent
     Engine::RoutineHandle starting, working, updating;

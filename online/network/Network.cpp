@@ -65,6 +65,7 @@ using Detail = LogOutputConfig::LogOutDetalization;
 
 /// A server or a set-up that never lets anybody in must not keep the game waiting for ever.
 constexpr int MostAttempts = 3;
+constexpr std::int64_t MostBytesOfAnAnswer = 4 << 20;
 constexpr double PauseBetweenAttempts = 1;
 
 /// Tells tokens apart, and is no use to anybody who reads the log.
@@ -168,7 +169,8 @@ Routine Network::Transfer(const Call& call, Reply& reply) const {
 
 Routine Network::Exchange(const Call& call, Reply& reply) const {
     Engine::WebRequest request{.address = call.sender.GetUrlPrefix(hosting) + call.process.urlPostfix,
-                               .method = call.process.sendMethod};
+                               .method = call.process.sendMethod,
+                               .mostBytes = MostBytesOfAnAnswer};
     if (request.method != Engine::WebMethod::Get && request.method != Engine::WebMethod::Delete) {
         request.headers.emplace_back("Content-Type", "application/json");
         request.body = call.body.ToText();

@@ -8,6 +8,7 @@
 #include "app/storage/SampleStorage.h"
 #include "app/storage/StorageManager.h"
 #include "app/storage/StorageTypes.h"
+#include "engine/content/Json.h"
 #include "engine/files/Files.h"
 #include "tests/sdk/KilledProcess.h"
 #include "tests/sdk/TestApplication.h"
@@ -75,7 +76,7 @@ TEST_F(StorageTest, AnyOldRecordBecomesTheLatest) {
 TEST_F(StorageTest, TakesOnlyWholeSaves) {
     SaveLaunch(3);
     const CommonStorage& common = *storage->GetItem<CommonStorage>();
-    for (const char* text : {"", "[]", R"({"Common":5})", R"({"Common":{"GameLaunchId":9}})"}) {
+    for (const char* text : {"", "[]", "{}", R"({"Common":5})", R"({"Common":{"GameLaunchId":9}})"}) {
         EXPECT_FALSE(storage->ParseJson(text)) << text;
         EXPECT_EQ(common.GameLaunchId, 3);
     }
@@ -83,6 +84,44 @@ TEST_F(StorageTest, TakesOnlyWholeSaves) {
     EXPECT_EQ(common.GameLaunchId, 9) << "records stay where they are";
     EXPECT_NE(storage->FormatJson().find(R"("Later":{"Version":7,"x":[1]})"), std::string::npos)
         << "a newer version of the game may know it";
+    EXPECT_TRUE(storage->ParseJson(R"({"Common":{"GameLaunchId":9,"Version":1},"a\"b":{"Version":1}})"));
+    EXPECT_TRUE(Engine::Json::Parse(storage->FormatJson())) << "whatever its name is";
+}
+
+TEST_F(StorageTest, TakesOverAnotherDevicesSaveOnlyWhenAllOfItIsOfUse) {
+    using enum StorageManager::Takeover;
+    constexpr std::string_view needed[] = {"Common", "User"};
+    SaveLaunch(3);
+    const struct {
+        const char* text;
+        StorageManager::Takeover outcome, outcomeForNewPlayer;
+    } cases[] = {
+        {"{}", Useless, Useless},
+        {R"({"Common":{"GameLaunchId":9,"Version":1}})", Useless, Useless},
+        {R"({"Common":{"GameLaunchId":9,"Version":2},"User":{"Version":1}})", OfLaterVersion, OfLaterVersion},
+        {R"({"Common":{"GameLaunchId":9,"Version":1},"User":{"Version":1,"HardCurrency":"many"}})", Useless, Done},
+        {R"({"Common":{"GameLaunchId":9,"Version":1},"User":{"Version":1,"HardCurrency":5}})", Done, Done},
+    };
+    for (const auto& [text, outcome, outcomeForNewPlayer] : cases)
+        for (const bool isNew : {false, true}) {
+            const auto expected = isNew ? outcomeForNewPlayer : outcome;
+            EXPECT_EQ(storage->TakeOver(text, needed, isNew), expected) << text;
+            EXPECT_EQ(Launch(), expected == Done ? 9 : 3) << text;
+            if (Launch() != 3) SaveLaunch(3);
+        }
+    EXPECT_TRUE(Engine::Files::Exists(path + ".replaced")) << "support can bring it back";
+}
+
+TEST_F(StorageTest, TheFirstChangeAfterAnotherSaveIsKept) {
+    SaveLaunch(3);
+    auto& common = *storage->GetItem<CommonStorage>(); // somebody holds it
+    ASSERT_TRUE(storage->ParseJson(R"({"Purchases":{"Version":1}})"));
+    common.GameLaunchId = 7;
+    storage->MarkForSaving<CommonStorage>();
+    EXPECT_EQ(common.GameLaunchId, 7);
+    storage->Flush();
+    ASSERT_TRUE(Restart());
+    EXPECT_EQ(Launch(), 7);
 }
 
 TEST_F(StorageTest, ABackupStandsInForADamagedFile) {
@@ -98,6 +137,19 @@ TEST_F(StorageTest, ABackupStandsInForADamagedFile) {
     EXPECT_EQ(Launch(), 1);
     storage->Delete();
     EXPECT_FALSE(Restart()) << "nobody wants it back";
+}
+
+TEST_F(StorageTest, WhatNobodyCanReadIsKeptForThoseWhoHelp) {
+    EnvironmentSettings::Instance().environmentType = EnvironmentType::Prod;
+    SaveLaunch(1);
+    SaveLaunch(2);
+    SaveFile(path, "key").Save("{}"); // signed, and empty: the backup counts
+    ASSERT_TRUE(Restart());
+    EXPECT_EQ(Launch(), 1);
+    const std::string backup = TestApplication::Folder() + "/storage.bak";
+    for (auto& file : {path, backup}) Damage(file);
+    EXPECT_FALSE(Restart());
+    for (auto& file : {path, backup}) EXPECT_TRUE(Engine::Files::Exists(file + ".damaged")) << file;
 }
 
 TEST_F(StorageTest, GoesOnWithoutTheFileThatItHasWritten) {
@@ -150,7 +202,7 @@ TEST_F(StorageTest, TellsThatOtherRecordsHaveTakenThePlaceOfTheOldOnes) {
     int heard = 0;
     const auto loaded =
         storage->StorageLoaded.Subscribe([&](auto&) { heard += storage->GetItem<CommonStorage>() ? 10 : 1; });
-    ASSERT_TRUE(storage->ParseJson("{}"));
+    ASSERT_TRUE(storage->ParseJson(R"({"Purchases":{"Version":1}})"));
     EXPECT_EQ(heard, 1);
     EXPECT_EQ(common.GameLaunchId, 0) << "nobody goes on with what is no longer the player's";
 }

@@ -131,8 +131,14 @@ struct AccountTest : testing::Test {
     }
     void SetServerSave(int version, int coins, const std::string& patches = "[]", const std::string& more = "") {
         const std::string number = std::to_string(version);
-        const std::string save = R"({"User":{"Version":1,"HardCurrency":)" + std::to_string(coins) +
-                                 R"(},"MetaSystem":{"Version":1,"SaveVersion":)" + number + "}" + more + "}";
+        SetServerText(version,
+                      R"({"Common":{"Version":1},"Match3":{"Version":1},"User":{"Version":1,"HardCurrency":)" +
+                          std::to_string(coins) + R"(},"MetaSystem":{"Version":1,"SaveVersion":)" + number + "}" +
+                          more + "}",
+                      patches);
+    }
+    void SetServerText(int version, const std::string& save, const std::string& patches = "[]") {
+        const std::string number = std::to_string(version);
         const ZephOnline::Bytes packed{ZephOnline::GZIPCompression::CompressString(save)};
         LetServerSay("/saves/meta", R"({"hasSave":true,"saveVersion":)" + number + R"(,"patches":)" + patches + "}");
         LetServerSay("/saves/get", R"({"saveVersion":)" + number + R"(,"data":")" + packed.ToText() + "\"}");
@@ -191,6 +197,36 @@ TEST_F(AccountTest, TheSaveThatHasGotFurtherCounts) {
                                {"Id":"c","Operation":"IncreaseGold","Args":["150"]}])");
     EXPECT_TRUE(Start());
     EXPECT_EQ(Coins(), 7150);
+}
+
+TEST_F(AccountTest, AnEmptySaveFromTheServerWipesNobody) {
+    Start();
+    Earn(8000);
+    game->storage.GetOrCreateItem<CommonStorage>().HasProgress = true;
+    game->storage.MarkForSaving<CommonStorage>();
+    game->storage.Flush();
+    for (const char* save :
+         {"{}", R"({"User":{"Version":1}})", "5",
+          R"({"Common":{"Version":1},"Match3":{"Version":1},"User":{"Version":1,"HardCurrency":[]}})"}) {
+        SetServerText(1000, save);
+        EXPECT_FALSE(Start()) << save;
+        EXPECT_EQ(Coins(), 8500) << save;
+    }
+    Engine::Files::Delete(TestApplication::Folder() + "/storage.json");
+    Start();
+    EXPECT_EQ(Coins(), 8500) << "the backup is his, too";
+}
+
+TEST_F(AccountTest, ASaveOfALaterVersionWaitsForTheUpdate) {
+    Start();
+    Earn(1);
+    SetServerText(1000, R"({"Common":{"Version":1},"Match3":{"Version":1},"User":{"Version":2,"HardCurrency":7000}})");
+    EXPECT_FALSE(Start());
+    Press(TechnicalWindow::LaterSave, &TechnicalWindowView::noButton);
+    const int version = game->storage.GetOrCreateItem<MetaSystemStorage>().SaveVersion;
+    for (int i = 0; i < 20; ++i) Earn(1), app.RunFrame(1);
+    EXPECT_EQ(Received(&AccountTest::sentSave), "") << "the poorer one takes nobody's place";
+    EXPECT_EQ(game->storage.GetOrCreateItem<MetaSystemStorage>().SaveVersion, version);
 }
 
 TEST_F(AccountTest, WhatThePlayerHasMadeTravelsWithHisSave) {
@@ -287,6 +323,16 @@ TEST_F(AccountTest, WhoHasHadHisDataDeletedIsForgotten) {
     app.RunUntil([&] { return game->windows.Find(TechnicalWindow::RebootRequest); }, Frame);
     EXPECT_THAT(Received(&AccountTest::paths), testing::HasSubstr("/saves/delete"));
     EXPECT_FALSE(game->storage.Save());
+}
+
+TEST_F(AccountTest, WhoIsToBeForgottenWithoutANetworkCanTryAgain) {
+    Start();
+    Modules::General::EventDispatcher::Dispatch(Modules::General::PrivacyPersonalDataDeletingDetected());
+    app.RunUntil([&] { return game->windows.Find(TechnicalWindow::InternetNeeded); }, Frame);
+    EXPECT_FALSE(game->windows.Find(TechnicalWindow::Transaction));
+    LetServerSay("/saves/delete", "null");
+    Press(TechnicalWindow::InternetNeeded, &TechnicalWindowView::yesButton);
+    app.RunUntil([&] { return game->windows.Find(TechnicalWindow::RebootRequest); }, Frame);
 }
 
 TEST_F(AccountTest, AnAccountIsDeletedWhenItsOwnerIsSure) {

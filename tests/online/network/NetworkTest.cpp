@@ -195,4 +195,7 @@ TEST(PackingTest, PacksAndUnpacks) {
         EXPECT_FALSE(LZFCompression::DecompressText(damaged)) << damaged;
     EXPECT_TRUE(GZIPCompression::CompressString("hello").starts_with(std::string("\5\0\0\0", 4)));
     EXPECT_FALSE(GZIPCompression::DecompressToString("\x7f"));
+    const std::string bomb = GZIPCompression::CompressString(std::string(17 << 20, 'a'));
+    EXPECT_LT(bomb.size(), 100'000u);
+    EXPECT_FALSE(GZIPCompression::DecompressToString(bomb)) << "no save is so large";
 }
