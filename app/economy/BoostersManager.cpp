@@ -1,7 +1,10 @@
 #include "app/economy/BoostersManager.h"
 
+#include "app/economy/Amounts.h"
 #include "app/storage/StorageManager.h"
+#include "app/time/WonTime.h"
 #include "base/Find.h"
+#include "engine/app/Log.h"
 
 #include <algorithm>
 
@@ -98,14 +101,14 @@ int BoostersManager::GetStartBoostersCount(StartBoosterType type) const {
 
 void BoostersManager::AddStartBoostersCount(StartBoosterType type, int count, ExpenseType expenseType,
                                             const std::string& reason) {
-    Write(Data().StartBoostersCount, type, GetStartBoostersCount(type) + count);
+    Write(Data().StartBoostersCount, type, Sum(GetStartBoostersCount(type), count));
     Save();
     consumables.Add(ConsumableOf(type), count, expenseType, reason);
 }
 
 void BoostersManager::AddAdsStartBoostersCount(StartBoosterType type, int count, ExpenseType expenseType,
                                                const std::string& reason) {
-    Write(Data().AdsStartBoostersCount, type, Read(Data().AdsStartBoostersCount, type) + count);
+    Write(Data().AdsStartBoostersCount, type, Sum(Read(Data().AdsStartBoostersCount, type), count));
     Save();
     consumables.Add(ConsumableOf(type), count, expenseType, reason);
 }
@@ -115,15 +118,17 @@ bool BoostersManager::HasAdsStartBoosters() const {
 }
 
 TimeSpan BoostersManager::InfinityTimeLeft(StartBoosterType type) const {
-    const auto& all = Data().InfiniteStartBoostersDuration;
+    auto& all = Data().InfiniteStartBoostersDuration;
     const auto own = std::ranges::find(all, type, &InfiniteBoosterSaveData::Type);
-    return own == all.end() ? TimeSpan() : std::max(own->Duration - now(), TimeSpan());
+    if (own == all.end()) return TimeSpan();
+    if (WonTime{own->StartTime, own->Duration}.FollowClock(now())) Save();
+    return std::max(own->Duration - now(), TimeSpan());
 }
 
 void BoostersManager::StartOrExtendInfinityMode(StartBoosterType type, TimeSpan duration, ExpenseType expenseType,
                                                 const std::string& reason) {
     auto& stash = Data().InfiniteStartBoostersDurationStash;
-    Write(stash, type, std::max(Read(stash, type), 0) + static_cast<int>(duration.TotalMinutes()));
+    Write(stash, type, Sum(std::max(Read(stash, type), 0), static_cast<int>(duration.TotalMinutes())));
     Save();
     consumables.Add(ConsumableOf(type, true), static_cast<int>(duration.TotalSeconds()), expenseType, reason);
     ApplyStash(type);
@@ -134,10 +139,10 @@ void BoostersManager::ApplyStash(StartBoosterType type) {
     const int minutes = Read(stash, type);
     if (minutes <= 0 || IsLocked(type)) return;
     Write(stash, type, 0);
-    const Base::DateTime end = now() + InfinityTimeLeft(type) + TimeSpan::FromMinutes(minutes);
     auto& all = Data().InfiniteStartBoostersDuration;
-    const auto own = std::ranges::find(all, type, &InfiniteBoosterSaveData::Type);
-    (own == all.end() ? all.emplace_back(InfiniteBoosterSaveData{type, {}}) : *own).Duration = end;
+    const auto found = std::ranges::find(all, type, &InfiniteBoosterSaveData::Type);
+    auto& own = found == all.end() ? all.emplace_back(InfiniteBoosterSaveData{type, {}, {}}) : *found;
+    WonTime{own.StartTime, own.Duration}.Extend(now(), TimeSpan::FromMinutes(minutes));
     Save();
 }
 
@@ -186,10 +191,11 @@ int BoostersManager::GetInGameBoosterCount(InGameBoosterType type) const {
 
 void BoostersManager::AddInGameBooster(InGameBoosterType type, int count, ExpenseType expenseType,
                                        const std::string& reason) {
-    Write(Data().InGameBoostersCount, type, GetInGameBoosterCount(type) + count);
+    Write(Data().InGameBoostersCount, type, Sum(GetInGameBoosterCount(type), count));
     Save();
     consumables.Add(ConsumableOf(type), count, expenseType, reason);
-    InGameBoosterCountChanged.Raise(type, GetInGameBoosterCount(type));
+    InGameBoosterCountChanged.RaiseGuarded([] { Engine::Log::Exception("who hears of boosters"); }, type,
+                                           GetInGameBoosterCount(type));
 }
 
 bool BoostersManager::TrySpendInGameBooster(InGameBoosterType type) {

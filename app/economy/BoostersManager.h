@@ -46,7 +46,8 @@ struct BoosterSaveData {
 struct InfiniteBoosterSaveData {
     StartBoosterType Type{};
     Base::DateTime Duration; // its end
-    void Describe(Base::Fields& f) { f("Type", Type)("Duration", Duration); }
+    Base::DateTime StartTime;
+    void Describe(Base::Fields& f) { f("Type", Type)("Duration", Duration)("StartTime", StartTime); }
 };
 
 class BoostersStorage final : public StorageItem {

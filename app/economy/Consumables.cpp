@@ -1,6 +1,8 @@
 #include "app/economy/Consumables.h"
 
+#include "app/economy/Amounts.h"
 #include "app/storage/StorageManager.h"
+#include "engine/app/Log.h"
 #include "engine/content/Json.h"
 
 #include <algorithm>
@@ -55,8 +57,8 @@ ConsumableContainerSaveData& ConsumableContainersStorage::Of(ConsumableType type
 
 void Consumables::Add(ConsumableType type, int count, ExpenseType expenseType, const std::string& reason) {
     ConsumableContainerSaveData& held = HeldOf(type);
-    if (expenseType == ExpenseType::Free) held.FreeContentCount += count;
-    if (expenseType == ExpenseType::Paid) held.PaidContentCount += count;
+    if (expenseType == ExpenseType::Free) held.FreeContentCount = Sum(held.FreeContentCount, count);
+    if (expenseType == ExpenseType::Paid) held.PaidContentCount = Sum(held.PaidContentCount, count);
     Storage::MarkForSaving<ConsumableContainersStorage>();
     receipts.push_back({type, count, expenseType, reason});
     if (!isCollecting) Tell();
@@ -72,7 +74,7 @@ ExpenseType Consumables::Spend(ConsumableType type, int count, const std::string
     GameValuesChange change{.Reason = purpose};
     (source == ExpenseType::Free ? change.FreeSpent : change.PaidSpent) =
         Engine::Json::Object({{IdOf(type), count}}).ToText();
-    Changed.Raise(change);
+    Raise(change);
     return source;
 }
 
@@ -94,7 +96,11 @@ void Consumables::Tell() {
                                   .PaidReceived = ToJson(ExpenseType::Paid),
                                   .Reason = receipts.front().reason};
     receipts.clear();
-    Changed.Raise(change);
+    Raise(change);
+}
+
+void Consumables::Raise(const GameValuesChange& change) const {
+    Changed.RaiseGuarded([] { Engine::Log::Exception("statistics of what the player has"); }, change);
 }
 
 } // namespace Dodi

@@ -66,6 +66,7 @@ private:
     };
     std::string ToJson(ExpenseType expenseType) const;
     void Tell();
+    void Raise(const GameValuesChange& change) const;
 
     std::vector<Receipt> receipts;
     bool isCollecting = false;

@@ -1,6 +1,7 @@
 #include "app/economy/Currencies.h"
 
 #include "app/configs/GameConfigs.h"
+#include "app/economy/Amounts.h"
 #include "app/economy/UserStorage.h"
 #include "app/storage/StorageManager.h"
 #include "engine/app/Log.h"
@@ -22,12 +23,17 @@ void Currencies::Set(CurrencyType type, int value, bool notify) {
     auto& user = Storage::GetOrCreate<UserStorage>();
     (type == CurrencyType::Hard ? user.HardCurrency : user.SoftCurrency) = value;
     Storage::MarkForSaving<UserStorage>();
-    if (notify) CurrencyChanged.Raise(type, value);
+    if (notify) Tell(type, value);
+}
+
+/// He has it by now, whatever happens to those who hear of it.
+void Currencies::Tell(CurrencyType type, int value) const {
+    CurrencyChanged.RaiseGuarded([] { Engine::Log::Exception("who hears of coins and stars"); }, type, value);
 }
 
 void Currencies::AddSoftCurrency(int value, bool notify) {
     if (value < 0) return Engine::Log::Warning("Added soft currency must have positive value!");
-    if (value > 0) Set(CurrencyType::Soft, GetSoftCurrency() + value, notify);
+    if (value > 0) Set(CurrencyType::Soft, Sum(GetSoftCurrency(), value), notify);
 }
 
 bool Currencies::TrySpendSoftCurrency(int value, bool notify) {
@@ -39,7 +45,7 @@ bool Currencies::TrySpendSoftCurrency(int value, bool notify) {
 void Currencies::AddHardCurrency(int value, ExpenseType expenseType, const std::string& reason, bool notify) {
     if (value < 0) return Engine::Log::Warning("Added hard currency must have positive value!");
     if (value == 0) return;
-    Set(CurrencyType::Hard, GetHardCurrency() + value, notify);
+    Set(CurrencyType::Hard, Sum(GetHardCurrency(), value), notify);
     consumables.Add(ConsumableType::HardCurrency, value, expenseType, reason);
 }
 
@@ -52,8 +58,8 @@ bool Currencies::TrySpendHardCurrency(int value, const std::string& purpose, boo
 }
 
 void Currencies::NotifyCurrenciesUpdated() {
-    CurrencyChanged.Raise(CurrencyType::Hard, GetHardCurrency());
-    CurrencyChanged.Raise(CurrencyType::Soft, GetSoftCurrency());
+    Tell(CurrencyType::Hard, GetHardCurrency());
+    Tell(CurrencyType::Soft, GetSoftCurrency());
 }
 
 } // namespace Dodi

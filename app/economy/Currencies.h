@@ -31,6 +31,7 @@ public:
 
 private:
     void Set(CurrencyType type, int value, bool notify);
+    void Tell(CurrencyType type, int value) const;
 
     Consumables& consumables;
     const BaseDataConfig& data;

@@ -3,6 +3,7 @@
 #include "app/configs/GameConfigs.h"
 #include "app/economy/UserStorage.h"
 #include "app/storage/StorageManager.h"
+#include "app/time/WonTime.h"
 
 #include <algorithm>
 
@@ -21,7 +22,7 @@ LivesManagerSavingData& LivesManager::Data() { return Storage::GetOrCreate<UserS
 int LivesManager::MaxLivesCount() const {
     int most = DefaultMaxLivesCount;
     for (auto& [reason, count] : Data().MaxLivesInfo) most = std::max(most, count);
-    return most;
+    return std::min(most, MostLives);
 }
 
 int LivesManager::CurrentLivesCount() const {
@@ -33,7 +34,14 @@ TimeSpan LivesManager::NextLifeRecoveryTimeLeft() const {
     return Data().LifeRecoveryStartTime + TimeSpan::FromSeconds(Data().CurrentLifeRecoverSeconds) - now();
 }
 
-TimeSpan LivesManager::InfinityLivesModeTimeLeft() const { return Data().InfinityLivesModeEndsTime - now(); }
+static WonTime Unlimited(LivesManagerSavingData& data) {
+    return {data.InfinityLivesModeStartTime, data.InfinityLivesModeEndsTime};
+}
+
+TimeSpan LivesManager::InfinityLivesModeTimeLeft() const {
+    if (Unlimited(Data()).FollowClock(now())) Storage::MarkForSaving<UserStorage>();
+    return Data().InfinityLivesModeEndsTime - now();
+}
 
 void LivesManager::SetCurrentLivesCount(int count) {
     count = std::clamp(count, 0, MaxLivesCount());
@@ -72,7 +80,7 @@ void LivesManager::DecrementLivesCount(std::optional<Base::DateTime> when) {
 void LivesManager::StartOrExtendInfinityLivesMode(TimeSpan duration, ExpenseType expenseType,
                                                   const std::string& reason) {
     if (!IsInfinityLives()) RefillLivesCount();
-    Data().InfinityLivesModeEndsTime = std::max(Data().InfinityLivesModeEndsTime, now()) + duration;
+    Unlimited(Data()).Extend(now(), duration);
     Storage::MarkForSaving<UserStorage>();
     consumables.Add(ConsumableType::InfinityLives, static_cast<int>(duration.TotalSeconds()), expenseType, reason);
 }

@@ -13,7 +13,7 @@ struct LivesManagerSavingData;
 /// A level costs a life, and a victory gives it back. Lost ones come back with time.
 class LivesManager {
 public:
-    static constexpr int DefaultMaxLivesCount = 5;
+    static constexpr int DefaultMaxLivesCount = 5, MostLives = 100;
 
     /// The config says how long a life takes to come back.
     LivesManager(CheckedTime now, Consumables& consumables, const BaseDataConfig& data);

@@ -1,9 +1,9 @@
 #include "app/economy/MultiplierManager.h"
 
+#include "app/economy/Amounts.h"
 #include "app/storage/StorageManager.h"
+#include "app/time/WonTime.h"
 #include "engine/app/Log.h"
-
-#include <algorithm>
 
 namespace Dodi {
 
@@ -11,16 +11,21 @@ MultiplierStorage& MultiplierManager::Data() { return Storage::GetOrCreate<Multi
 
 void MultiplierManager::Save() { Storage::MarkForSaving<MultiplierStorage>(); }
 
-Base::TimeSpan MultiplierManager::TimeLeft() const { return Data().MultiplierModeEndsTime - now(); }
+static WonTime TimeOf(MultiplierStorage& data) { return {data.MultiplierModeStartTime, data.MultiplierModeEndsTime}; }
+
+Base::TimeSpan MultiplierManager::TimeLeft() const {
+    if (TimeOf(Data()).FollowClock(now())) Save();
+    return Data().MultiplierModeEndsTime - now();
+}
 int MultiplierManager::PlaysLeft() const { return Data().MultiplierPlaysCountAvailable; }
 
 void MultiplierManager::StartOrExtendMultiplierMode(Base::TimeSpan duration) {
-    Data().MultiplierModeEndsTime = std::max(Data().MultiplierModeEndsTime, now()) + duration;
+    TimeOf(Data()).Extend(now(), duration);
     Save();
 }
 
 void MultiplierManager::IncreaseAvailablePlaysCount(int count) {
-    Data().MultiplierPlaysCountAvailable += count;
+    Data().MultiplierPlaysCountAvailable = Sum(PlaysLeft(), count);
     Save();
 }
 

@@ -18,11 +18,11 @@ public:
     static constexpr std::string_view StorageTypeName = "Multiplier";
     static constexpr int StorageVersion = 1;
 
-    Base::DateTime MultiplierModeEndsTime;
+    Base::DateTime MultiplierModeStartTime, MultiplierModeEndsTime;
     std::int32_t MultiplierPlaysCountAvailable = 0;
 
     void Describe(Base::Fields& f) override {
-        f("MultiplierModeEndsTime", MultiplierModeEndsTime);
+        FIELDS(f, MultiplierModeStartTime, MultiplierModeEndsTime);
         f("MultiplierPlaysCountAvailable", MultiplierPlaysCountAvailable);
     }
 };

@@ -14,11 +14,12 @@ struct LivesManagerSavingData {
     bool WereLivesDecrementedCorrectly = true;
     std::int32_t CurrentLifeRecoverSeconds = 1800;
     std::map<std::string, std::int32_t> MaxLivesInfo; // by the reason that gave them
-    Base::DateTime LifeRecoveryStartTime, InfinityLivesModeEndsTime, LastMatch3GameStartTime;
+    Base::DateTime LifeRecoveryStartTime, InfinityLivesModeStartTime, InfinityLivesModeEndsTime,
+        LastMatch3GameStartTime;
 
     void Describe(Base::Fields& f) {
         FIELDS(f, CurrentLivesCount, WereLivesDecrementedCorrectly, CurrentLifeRecoverSeconds, MaxLivesInfo,
-               LifeRecoveryStartTime, InfinityLivesModeEndsTime, LastMatch3GameStartTime);
+               LifeRecoveryStartTime, InfinityLivesModeStartTime, InfinityLivesModeEndsTime, LastMatch3GameStartTime);
     }
 };
 
