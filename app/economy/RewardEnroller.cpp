@@ -43,7 +43,35 @@ constexpr std::pair<std::string_view, const char*> StatisticsIds[] = {{"Currency
                                                                       {"IngameBooster Anvil", "b8"},
                                                                       {"IngameBooster Saw", "b10"}};
 
+/// "InfinityBomb" is the bomb, for a while.
+std::string_view WithoutInfinity(std::string_view subtype) {
+    if (subtype.starts_with(Infinity)) subtype.remove_prefix(Infinity.size());
+    return subtype;
+}
+
+/// All types that there are, and the subtypes that can be paid. Of the others their features know what they can be.
+bool IsKnown(const RewardInfo& reward) {
+    constexpr std::string_view ofFeatures[] = {"MergeCurrency", "MergeObject", "MergePurchase",      "MergeBattlePass",
+                                               "BattlePass",    "Steps",       "InfinityMultiReward"};
+    const std::string &type = reward.Type, &subtype = reward.Subtype;
+    if (type == "Currency") return subtype == "Hard";
+    if (type == "Lives") return subtype == Infinity || subtype == "Count";
+    if (type == "Multiplier") return subtype == "x2" || subtype == "Count";
+    if (type == "IngameBooster") return Find(InGameBoosters, subtype);
+    if (type == "StartLevelBooster" || type == "AdsStartLevelBooster")
+        return Find(StartBoosters, WithoutInfinity(subtype));
+    return std::ranges::count(ofFeatures, type) > 0;
+}
+
 } // namespace
+
+Base::Result<> RewardInfo::Check() const {
+    if (Type.empty() && Subtype.empty() && Amount == 0) return {};
+    if (!IsKnown(*this)) return Base::Error{"nobody can be given '" + Type + " " + Subtype + "'", ""};
+    if (Amount < 1 || Amount > MostAmount)
+        return Base::Error{"a reward is from 1 to a million, and not " + std::to_string(Amount), ""};
+    return {};
+}
 
 std::string RewardsJson(std::span<const RewardInfo> rewards) {
     Engine::Json json = Engine::Json::Object();
@@ -74,35 +102,44 @@ bool RewardInfo::IsLevelButtonTarget() const {
 RewardEnroller::RewardEnroller(Currencies& currencies, LivesManager& lives, BoostersManager& boosters,
                                MultiplierManager& multiplier)
     : currencies(currencies) {
-    AddType("Lives", [&lives](const RewardInfo& reward, const std::string& reason, ExpenseType expenseType) {
-        if (reward.Subtype == Infinity)
-            lives.StartOrExtendInfinityLivesMode(TimeSpan::FromMinutes(reward.Amount), expenseType, reason);
-        if (reward.Subtype == "Count") lives.FillLivesCount(reward.Amount);
-    });
+    AddType(
+        "Lives",
+        [&lives](const RewardInfo& reward, const std::string& reason, ExpenseType expenseType) {
+            if (reward.Subtype == Infinity)
+                lives.StartOrExtendInfinityLivesMode(TimeSpan::FromMinutes(reward.Amount), expenseType, reason);
+            if (reward.Subtype == "Count") lives.FillLivesCount(reward.Amount);
+        },
+        IsKnown);
     for (const bool isForAds : {false, true})
-        AddType(isForAds ? "AdsStartLevelBooster" : "StartLevelBooster",
-                [&boosters, isForAds](const RewardInfo& reward, const std::string& reason, ExpenseType expenseType) {
-                    std::string_view name = reward.Subtype;
-                    const bool isInfinite = name.starts_with(Infinity);
-                    if (isInfinite) name.remove_prefix(Infinity.size());
-                    const auto* type = Find(StartBoosters, name);
-                    if (!type) return;
-                    if (isInfinite)
-                        boosters.StartOrExtendInfinityMode(*type, TimeSpan::FromMinutes(reward.Amount), expenseType,
-                                                           reason);
-                    else if (isForAds)
-                        boosters.AddAdsStartBoostersCount(*type, reward.Amount, expenseType, reason);
-                    else
-                        boosters.AddStartBoostersCount(*type, reward.Amount, expenseType, reason);
-                });
-    AddType("IngameBooster", [&boosters](const RewardInfo& reward, const std::string& reason, ExpenseType expenseType) {
-        if (const auto* type = Find(InGameBoosters, reward.Subtype))
-            boosters.AddInGameBooster(*type, reward.Amount, expenseType, reason);
-    });
-    AddType("Multiplier", [&multiplier](const RewardInfo& reward, const std::string&, ExpenseType) {
-        if (reward.Subtype == "x2") multiplier.StartOrExtendMultiplierMode(TimeSpan::FromMinutes(reward.Amount));
-        if (reward.Subtype == "Count") multiplier.IncreaseAvailablePlaysCount(reward.Amount);
-    });
+        AddType(
+            isForAds ? "AdsStartLevelBooster" : "StartLevelBooster",
+            [&boosters, isForAds](const RewardInfo& reward, const std::string& reason, ExpenseType expenseType) {
+                const bool isInfinite = reward.Subtype.starts_with(Infinity);
+                const auto* type = Find(StartBoosters, WithoutInfinity(reward.Subtype));
+                if (!type) return;
+                if (isInfinite)
+                    boosters.StartOrExtendInfinityMode(*type, TimeSpan::FromMinutes(reward.Amount), expenseType,
+                                                       reason);
+                else if (isForAds)
+                    boosters.AddAdsStartBoostersCount(*type, reward.Amount, expenseType, reason);
+                else
+                    boosters.AddStartBoostersCount(*type, reward.Amount, expenseType, reason);
+            },
+            IsKnown);
+    AddType(
+        "IngameBooster",
+        [&boosters](const RewardInfo& reward, const std::string& reason, ExpenseType expenseType) {
+            if (const auto* type = Find(InGameBoosters, reward.Subtype))
+                boosters.AddInGameBooster(*type, reward.Amount, expenseType, reason);
+        },
+        IsKnown);
+    AddType(
+        "Multiplier",
+        [&multiplier](const RewardInfo& reward, const std::string&, ExpenseType) {
+            if (reward.Subtype == "x2") multiplier.StartOrExtendMultiplierMode(TimeSpan::FromMinutes(reward.Amount));
+            if (reward.Subtype == "Count") multiplier.IncreaseAvailablePlaysCount(reward.Amount);
+        },
+        IsKnown);
 }
 
 void RewardEnroller::ApplyReward(const RewardInfo& reward, const std::string& receiveReason, bool notify,
@@ -119,18 +156,29 @@ void RewardEnroller::ApplyReward(const RewardInfo& reward, const std::string& re
 }
 
 bool RewardEnroller::CanApplyRewards(std::span<const RewardInfo> rewards) const {
-    return std::ranges::all_of(rewards, [this](const RewardInfo& reward) {
-        const auto type = types.find(reward.Type);
-        if (type == types.end()) return reward.Type == "Currency";
-        return !type->second.canApply || type->second.canApply(reward);
-    });
+    return std::ranges::all_of(rewards, [this](const RewardInfo& reward) { return CanApplyReward(reward); });
 }
 
-/// One that fails does not cost the player the others.
-void RewardEnroller::ApplyRewards(std::span<const RewardInfo> rewards, const std::string& receiveReason, bool notify,
-                                  ExpenseType expenseType) const {
-    for (const RewardInfo& reward : rewards)
-        Engine::Guarded("reward", reward.Type, [&] { ApplyReward(reward, receiveReason, notify, expenseType); });
+bool RewardEnroller::CanApplyReward(const RewardInfo& reward) const {
+    if (reward.Amount < 1) return false;
+    if (reward.Type == "Currency") return IsKnown(reward);
+    const auto type = types.find(reward.Type);
+    return type != types.end() && (!type->second.canApply || type->second.canApply(reward));
+}
+
+std::vector<RewardInfo> RewardEnroller::ApplyRewards(std::span<const RewardInfo> rewards,
+                                                     const std::string& receiveReason, bool notify,
+                                                     ExpenseType expenseType) const {
+    std::vector<RewardInfo> failed;
+    for (const RewardInfo& reward : rewards) {
+        bool isGiven = false;
+        Engine::Guarded("reward", reward.Type, [&] {
+            ApplyReward(reward, receiveReason, notify, expenseType);
+            isGiven = true;
+        });
+        if (!isGiven) failed.push_back(reward);
+    }
+    return failed;
 }
 
 } // namespace Dodi

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/economy/Consumables.h"
+#include "base/Result.h"
 
 #include <functional>
 #include <map>
@@ -24,7 +25,11 @@ struct RewardInfo {
     std::string AdditionalInfo;
     bool IsEventReward = false;
 
+    static constexpr std::int32_t MostAmount = 1'000'000;
+
     static RewardInfo HardCurrency(int amount) { return {"Currency", "Hard", amount}; }
+    /// There is such a thing, and at least one of it. A reward without a type is none, and nothing is wrong with that.
+    Base::Result<> Check() const;
     /// The amount is a time.
     bool IsTimer() const;
     /// It flies to the button of the next level.
@@ -59,12 +64,14 @@ public:
     }
     /// Each of them would bring the player something now.
     bool CanApplyRewards(std::span<const RewardInfo> rewards) const;
+    bool CanApplyReward(const RewardInfo& reward) const;
 
     /// Without `notify` the counters on the screen wait until somebody has shown where the coins come from.
     void ApplyReward(const RewardInfo& reward, const std::string& receiveReason, bool notify = true,
                      ExpenseType expenseType = ExpenseType::Free) const;
-    void ApplyRewards(std::span<const RewardInfo> rewards, const std::string& receiveReason, bool notify = true,
-                      ExpenseType expenseType = ExpenseType::Free) const;
+    /// Answers those that could not be given; one that fails does not cost the player the others.
+    std::vector<RewardInfo> ApplyRewards(std::span<const RewardInfo> rewards, const std::string& receiveReason,
+                                         bool notify = true, ExpenseType expenseType = ExpenseType::Free) const;
 
 private:
     Currencies& currencies;

@@ -11,7 +11,6 @@
 #include "sdk/store/PurchaseReports.h"
 
 #include <algorithm>
-#include <functional>
 
 namespace Dodi {
 
@@ -71,6 +70,12 @@ void PurchaseManager::PurchaseAction(const ShopItem& item, Done done) {
         return done(Fail, PurchaseFailureReason::Unknown);
     }
 
+    auto all = item.RewardInfos;
+    std::ranges::copy(item.LateRewardInfos, std::back_inserter(all));
+    if (!game.rewards.CanApplyRewards(all)) { // nobody pays for what he can't get
+        Engine::Log::Error("Nothing is sold as " + item.Id + ": it can't be delivered");
+        return done(Fail, PurchaseFailureReason::PurchasingUnavailable);
+    }
     if (!Order(*product, item)) { // nobody pays for what may be forgotten
         Engine::Log::Error("The order of " + product->ProductId + " can't be saved");
         return done(Fail, PurchaseFailureReason::PurchasingUnavailable);
@@ -154,11 +159,9 @@ bool PurchaseManager::Deliver(const StorePurchase& purchase, const StoreItem& pr
     }
     game.storage.MarkForSaving<ShopStorage>();
     if (isNew) {
-        Engine::Guarded("a purchase", product.ProductId, [&] {
-            game.consumables.BeginPurchase();
-            game.rewards.ApplyRewards(item.RewardInfos, item.ReceiveReason, true, ExpenseType::Paid);
-            game.consumables.EndPurchase();
-        });
+        game.consumables.BeginPurchase();
+        Pay({item, product.ProductId, purchase.TransactionId});
+        game.consumables.EndPurchase();
         if (way != Way::Restored)
             PurchasesSavedData::AddPurchase({product.ProductId, game.now(), static_cast<float>(product.Tier)});
         PurchasesSavedData::MarkEntityAsBought(product.ProductId, true);
@@ -171,6 +174,15 @@ bool PurchaseManager::Deliver(const StorePurchase& purchase, const StoreItem& pr
     return true;
 }
 
+/// What fails is owed, and tried again with what is paid late.
+void PurchaseManager::Pay(ShopOrder order) {
+    order.LateRewardInfos = game.rewards.ApplyRewards(order.RewardInfos, order.ReceiveReason, true, ExpenseType::Paid);
+    if (order.LateRewardInfos.empty()) return;
+    order.RewardInfos.clear();
+    order.IsOwed = order.HasFailed = true;
+    game.storage.GetOrCreateItem<ShopStorage>().Orders.push_back(std::move(order));
+}
+
 void PurchaseManager::TellDelivering(const ShopItem& item, bool isLate) const {
     OnDelivering.RaiseGuarded([&item] { Engine::Log::Exception("who hears of the purchase '" + item.Id + "'"); }, item,
                               isLate);
@@ -180,25 +192,26 @@ void PurchaseManager::TellDelivering(const ShopItem& item, bool isLate) const {
 
 void PurchaseManager::BroughtToLevel() {
     isBringing = false;
-    if (!std::erase_if(game.storage.GetOrCreateItem<ShopStorage>().Orders, std::mem_fn(&ShopOrder::IsOwed))) return;
+    const auto isBrought = [](const ShopOrder& order) { return order.IsOwed && !order.HasFailed; };
+    if (!std::erase_if(game.storage.GetOrCreateItem<ShopStorage>().Orders, isBrought)) return;
     game.storage.MarkForSaving<ShopStorage>();
     game.storage.Flush();
 }
 
 void PurchaseManager::PayOwed() {
     auto& orders = game.storage.GetOrCreateItem<ShopStorage>().Orders;
-    if (isBringing || std::ranges::none_of(orders, &ShopOrder::IsOwed)) return;
-    std::vector<ShopOrder> owed;
-    std::ranges::copy_if(orders, std::back_inserter(owed), &ShopOrder::IsOwed);
+    const auto due = std::ranges::stable_partition(orders, [this](const ShopOrder& order) {
+        return !order.IsOwed || (order.HasFailed && !game.rewards.CanApplyRewards(order.LateRewardInfos));
+    });
+    if (isBringing || due.empty()) return;
+    const std::vector<ShopOrder> owed(due.begin(), due.end());
     game.storage.Lock(Delivery);
-    std::erase_if(orders, std::mem_fn(&ShopOrder::IsOwed));
+    orders.erase(due.begin(), due.end());
     game.storage.MarkForSaving<ShopStorage>();
-    for (ShopOrder& order : owed) {
+    for (ShopOrder order : owed) {
         order.RewardInfos = std::exchange(order.LateRewardInfos, {});
-        Engine::Guarded("a purchase", order.ProductId, [&] {
-            game.rewards.ApplyRewards(order.RewardInfos, order.ReceiveReason, true, ExpenseType::Paid);
-        });
-        TellDelivering(order, true);
+        Pay(order);
+        if (!order.HasFailed) TellDelivering(order, true);
     }
     game.storage.Unlock(Delivery);
     game.storage.Save();

@@ -40,10 +40,11 @@ struct ShopItem {
 struct ShopOrder : ShopItem {
     std::string ProductId;     // as the store calls it
     std::string TransactionId; // once the store has named it, as for what is paid later
-    bool IsOwed = false;       // delivered, but for what its seller is still to bring to a level
+    bool IsOwed = false;       // delivered, but for what its seller is still to bring to a level,
+    bool HasFailed = false;    // or what could not be given
     void Describe(Base::Fields& f) {
         ShopItem::Describe(f);
-        FIELDS(f, ProductId, TransactionId, IsOwed);
+        FIELDS(f, ProductId, TransactionId, IsOwed, HasFailed);
     }
 };
 
@@ -121,6 +122,7 @@ private:
     /// Answers whether the player has it.
     bool Deliver(const StorePurchase& purchase, const StoreItem& product, const ShopItem& item, Way way);
     void DeliverLate(const StorePurchase& purchase, Way way);
+    void Pay(ShopOrder order);
     std::optional<ShopItem> AskSellers(const std::string& id) const;
     /// What the last session was to bring to a level.
     void PayOwed();

@@ -1,5 +1,6 @@
 #include "sdk/store/Store.h"
 
+#include "base/Guid.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/JsonFields.h"
@@ -144,7 +145,8 @@ void LocalStore::Purchase(const StoreItem& item, const std::string& payload, Eng
     const bool isDeferred = Answer == PurchaseItemResultCode::DeferredPrePurchased;
     if (!isDeferred && Answer != PurchaseItemResultCode::Ok) return done({Answer, "", "", ""});
     const Books before = books;
-    StorePurchase purchase{"local." + std::to_string(++books.LastNumber), item.ProductId, ""};
+    // The books may be lost, and no transaction may ever have the name of another.
+    StorePurchase purchase{"local." + Base::NewGuid(), item.ProductId, ""};
     purchase.Receipt =
         Engine::Json::Object(
             {{"Store", "fake"},

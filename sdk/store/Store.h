@@ -140,11 +140,10 @@ public:
 
 private:
     struct Books {
-        std::int32_t LastNumber = 0;
         std::vector<StorePurchase> Paid, Deferred;
         std::vector<StorePurchase> Owned; // all that can be bought only once, and each subscription that there was
         std::vector<SubscriptionInfo> Subscriptions;
-        void Describe(Base::Fields& f) { FIELDS(f, LastNumber, Paid, Deferred, Owned, Subscriptions); }
+        void Describe(Base::Fields& f) { FIELDS(f, Paid, Deferred, Owned, Subscriptions); }
     };
     void Open();
     void Paid(const StorePurchase& purchase);

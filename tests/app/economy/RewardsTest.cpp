@@ -7,6 +7,7 @@
 #include "app/economy/UserStorage.h"
 #include "app/storage/StorageManager.h"
 #include "app/storage/StorageTypes.h"
+#include "engine/content/JsonFields.h"
 #include "tests/sdk/TestApplication.h"
 
 using namespace Dodi;
@@ -38,8 +39,8 @@ struct Rewards : testing::Test {
         settings.StartBoostersSettings = {{StartBoosterType::Bomb, 7, 90, 3}, {StartBoosterType::Rocket, 7, 90, 3}};
         settings.InGameBoostersSettings = {{InGameBoosterType::Single, 5, 90, 2}};
         lives = std::make_unique<LivesManager>([this] { return now; }, consumables, data);
-        boosters =
-            std::make_unique<BoostersManager>(settings, [this] { return level; }, [this] { return now; }, consumables);
+        boosters = std::make_unique<BoostersManager>(
+            settings, [this] { return level; }, [this] { return now; }, consumables);
         rewards = std::make_unique<RewardEnroller>(currencies, *lives, *boosters, multiplier);
         listening =
             consumables.Changed.Subscribe([this](const GameValuesChange& change) { changes.push_back(change); });
@@ -101,6 +102,49 @@ TEST_F(Rewards, LivesComeBackWithTime) {
     Pass(-10'000); // he sets his clock right
     Pass(30);
     EXPECT_EQ(lives->CurrentLivesCount(), 5);
+}
+
+TEST_F(Rewards, StopAtTheLargestNumber) {
+    currencies.AddHardCurrency(2'000'000'000, ExpenseType::Free, "gift");
+    currencies.AddHardCurrency(2'000'000'000, ExpenseType::Free, "gift");
+    EXPECT_EQ(currencies.GetHardCurrency(), 2'147'483'647);
+    for (int i = 0; i < 3; ++i) Give("IngameBooster", "Dart", 1'500'000'000);
+    EXPECT_EQ(boosters->GetInGameBoosterCount(InGameBoosterType::Single), 2'147'483'647);
+}
+
+TEST_F(Rewards, KnowWhetherTheyCanBePaid) {
+    for (const RewardInfo& reward :
+         {RewardInfo{"Currency", "Hrad", 500}, RewardInfo{"Currency", "Hard", 0}, RewardInfo{"Currency", "Hard", -5},
+          RewardInfo{"Currency", "Hard", 1'000'001}, RewardInfo{"Money", "", 5}, RewardInfo{"Lives", "Many", 5},
+          RewardInfo{"StartLevelBooster", "InfinityHammer", 5}, RewardInfo{"IngameBooster", "", 5}}) {
+        RewardInfo read;
+        EXPECT_FALSE(Engine::FromJson(Engine::ToJson(reward), read)) << reward.Type << ' ' << reward.Subtype;
+        if (reward.Amount <= RewardInfo::MostAmount)
+            EXPECT_FALSE(rewards->CanApplyRewards({&reward, 1})) << reward.Type << ' ' << reward.Subtype;
+    }
+    for (const RewardInfo& reward : {RewardInfo::HardCurrency(500), RewardInfo{"StartLevelBooster", "InfinityBomb", 5},
+                                     RewardInfo{"Multiplier", "x2", 30}}) {
+        EXPECT_TRUE(reward.Check());
+        EXPECT_TRUE(rewards->CanApplyRewards({&reward, 1}));
+    }
+}
+
+/// Whoever sets his clock ahead, wins them and sets it back has them for as long as he has won them.
+TEST_F(Rewards, ThatLastForAWhileDoNotLastForYears) {
+    const DateTime today = now;
+    now += TimeSpan::FromDays(1100);
+    Give("Lives", "Infinity", 60);
+    Give("Lives", "Infinity", 60);
+    Give("StartLevelBooster", "InfinityBomb", 30);
+    Give("Multiplier", "x2", 30);
+    now = today;
+    EXPECT_EQ(lives->InfinityLivesModeTimeLeft(), TimeSpan::FromMinutes(120));
+    EXPECT_EQ(boosters->InfinityTimeLeft(StartBoosterType::Bomb), TimeSpan::FromMinutes(30));
+    EXPECT_EQ(multiplier.TimeLeft(), TimeSpan::FromMinutes(30));
+    Pass(121);
+    EXPECT_FALSE(lives->IsInfinityLives());
+    EXPECT_FALSE(boosters->IsStartBoosterInfinity(StartBoosterType::Bomb));
+    EXPECT_FALSE(multiplier.IsMultiplierActive());
 }
 
 TEST_F(Rewards, NobodySpendsWhatHeDoesNotHave) {

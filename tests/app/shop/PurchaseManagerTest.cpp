@@ -1,7 +1,12 @@
 #include "app/economy/UserStorage.h"
 #include "app/storage/PurchasesStorage.h"
+#include "base/Random.h"
 #include "engine/net/Web.h"
 #include "tests/app/shop/ShopFixture.h"
+#include "tests/sdk/KilledProcess.h"
+
+#include <set>
+#include <sys/mman.h>
 
 using namespace Dodi;
 using enum PurchaseResult;
@@ -118,13 +123,14 @@ TEST_F(Purchases, BringWhatTheirSellerHasPromised) {
 
 /// Such as a golden pass between two passes.
 TEST_F(Purchases, WaitWithTheStoreForAPlace) {
-    bool hasPlace = false;
+    bool hasPlace = true;
     int passes = 0;
     const auto addPass = [&] {
         game->rewards.AddType(
             "Pass", [&](auto&&...) { ++passes; }, [&](auto&) { return hasPlace; });
     };
     addPass();
+    const auto ending = purchases->OnOrdering.Subscribe([&](auto&) { hasPlace = false; }); // while he pays
     purchases->PurchaseAction({"coins", {{"Pass", "", 1}, RewardInfo::HardCurrency(500)}, "Pass"},
                               [this](auto result, auto reason) { answers.emplace_back(result, reason); });
     EXPECT_EQ(answers.back().first, Pending);
@@ -138,6 +144,49 @@ TEST_F(Purchases, WaitWithTheStoreForAPlace) {
     EXPECT_EQ(passes, 1);
     EXPECT_EQ(Coins(), 600);
     EXPECT_TRUE(store->GetPendingPurchases().empty());
+}
+
+TEST_F(Purchases, AskForNoMoneyForWhatCannotBeDelivered) {
+    for (const RewardInfo& reward :
+         {RewardInfo{"Currency", "Hrad", 500}, RewardInfo{"Currency", "Hard", 0}, RewardInfo{"Unheard", "", 1}}) {
+        purchases->PurchaseAction({"coins", {RewardInfo::HardCurrency(5), reward}, "Row"},
+                                  [this](auto result, auto reason) { answers.emplace_back(result, reason); });
+        EXPECT_EQ(answers.back(), std::pair(Fail, PurchaseFailureReason::PurchasingUnavailable)) << reward.Type;
+    }
+    EXPECT_TRUE(store->GetPendingPurchases().empty());
+    EXPECT_TRUE(PurchasesSavedData::AllPurchases().empty());
+}
+
+TEST_F(Purchases, OweWhatCouldNotBeGiven) {
+    bool isBroken = true;
+    int items = 0;
+    const auto addItem = [&] {
+        game->rewards.AddType("Item", [&](const RewardInfo& reward, auto&&...) {
+            if (isBroken) throw std::runtime_error("oh");
+            items += reward.Amount;
+        });
+    };
+    addItem();
+    purchases->PurchaseAction({"coins", {{"Item", "", 3}, RewardInfo::HardCurrency(500)}, "Row"}, [](auto...) {});
+    EXPECT_EQ(Coins(), 600) << "the others are his";
+    purchases->FinishPendingPurchases();
+    EXPECT_EQ(items, 0);
+    Start();
+    isBroken = false;
+    addItem();
+    purchases->FinishPendingPurchases();
+    purchases->FinishPendingPurchases();
+    EXPECT_EQ(items, 3);
+    EXPECT_EQ(Coins(), 600);
+}
+
+TEST_F(Purchases, AreNewOnesAlsoWhenTheStoreHasLostItsBooks) {
+    Buy();
+    store.reset();
+    std::filesystem::remove(TestApplication::Folder() + "/store.json");
+    Start();
+    Buy();
+    EXPECT_EQ(Coins(), 1100);
 }
 
 /// A board that is played has changes which its record does not know yet.
@@ -234,6 +283,38 @@ TEST_F(Purchases, ArriveOnceWhateverHappens) {
     Start();
     EXPECT_EQ(Coins(), 1180);
     EXPECT_TRUE(store->GetPendingPurchases().empty());
+}
+
+/// At any moment between the order and the store's last word.
+TEST_F(Purchases, ArriveOnceThoughTheGameDiesAThousandTimes) {
+    constexpr int coins = 7;
+    auto& told = *static_cast<int*>( // that the player has them
+        mmap(nullptr, sizeof(int), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
+    Base::Random random{1};
+    std::set<std::string> paid;
+    int arrivedLate = 0;
+    for (int kill = 0; kill < 1000; ++kill) {
+        told = 0;
+        const std::size_t before = paid.size();
+        RunUntilSystemCall(random.Whole(1, 250), [&] {
+            for (int i = 0; i < 3; ++i) {
+                Buy("coins", coins);
+                told += answers.back().first == Success;
+            }
+        });
+        Stop();
+        store.emplace(Products(), TestApplication::Folder() + "/store.json");
+        for (auto& purchase : store->GetPendingPurchases()) paid.insert(purchase.TransactionId);
+        Start();
+        for (auto& transaction : game->storage.GetOrCreateItem<ShopStorage>().DeliveredTransactions)
+            paid.insert(transaction);
+        ASSERT_TRUE(store->GetPendingPurchases().empty()) << kill;
+        ASSERT_GE(static_cast<int>(paid.size() - before), told) << kill;
+        ASSERT_EQ(Coins(), 100 + coins * static_cast<int>(paid.size())) << kill;
+        arrivedLate += static_cast<int>(paid.size() - before) > told;
+    }
+    munmap(&told, sizeof(int));
+    EXPECT_GT(arrivedLate, 100) << "it never died in between";
 }
 
 TEST_F(Purchases, AreToldToAllAlthoughOneFails) {
