@@ -1,6 +1,7 @@
 #include "app/features/EventTimes.h"
 
 #include <algorithm>
+#include <limits>
 #include <stdexcept>
 
 namespace Dodi {
@@ -68,7 +69,14 @@ bool EventWindow::CanBeStarted(DateTime now) const {
     return now >= Start && now <= End() - Minutes(MinimumMinutesLeft) + TimeSpan::FromSeconds(1);
 }
 
-EventWindow GetStartEventTimeInfo(std::span<const FeatureStartEventTimeInfo> times, DateTime currentTime) {
+bool EventWindow::EndIfFromFuture(DateTime& end, DateTime now) const {
+    const int longest = std::max(DurationMinutes, LongestMinutes);
+    if (longest <= 0 || end <= now + Minutes(longest)) return false;
+    end = now;
+    return true;
+}
+
+static EventWindow FindLast(std::span<const FeatureStartEventTimeInfo> times, DateTime currentTime) {
     for (std::size_t i = times.size(); i-- > 0;)
         if (const DateTime start = times[i].GetStartTime(false, currentTime);
             start <= currentTime && times[i].AllowForWeek(currentTime))
@@ -76,6 +84,15 @@ EventWindow GetStartEventTimeInfo(std::span<const FeatureStartEventTimeInfo> tim
     if (times.empty()) return {};
     const DateTime start = times.back().GetStartTime(true, currentTime);
     return times.back().AllowForWeek(start) ? WindowOf(times.back(), start) : EventWindow();
+}
+
+EventWindow GetStartEventTimeInfo(std::span<const FeatureStartEventTimeInfo> times, DateTime currentTime) {
+    EventWindow window = FindLast(times, currentTime);
+    for (const FeatureStartEventTimeInfo& time : times)
+        window.LongestMinutes =
+            std::max(window.LongestMinutes,
+                     time.HasDuration ? time.EventDurationMinutes : std::numeric_limits<std::int32_t>::max());
+    return window;
 }
 
 DateTime GetNextStartTime(std::span<const FeatureStartEventTimeInfo> times, DateTime currentTime) {
@@ -139,8 +156,12 @@ WeeklyEvent::WeeklyEvent(std::vector<WeeklyEventConfig> configs, WeeklyEventSave
 EventWindow WeeklyEvent::GetWindow(DateTime now) const { return GetStartEventTimeInfo(times, now); }
 
 void WeeklyEvent::UpdateSelf(DateTime now) {
-    if (IsActiveEvent() && now > save.EndDateTime()) return Become(FeatureEventState::WaitingForDeactivation);
     const EventWindow window = GetWindow(now);
+    DateTime end = save.EndDateTime();
+    if (IsActiveEvent() && (window.EndIfFromFuture(end, now) || now > end)) {
+        save.endDateTimeTicks = end.Ticks();
+        return Become(FeatureEventState::WaitingForDeactivation);
+    }
     if (save.State != FeatureEventState::Inactive || !window.CanBeStarted(now)) return;
     ++save.InstanceID;
     save.startDateTimeTicks = window.Start.Ticks();

@@ -51,10 +51,15 @@ struct FeatureStartEventTimeInfo {
 struct EventWindow {
     Base::DateTime Start{3000, 1, 1};
     int DurationMinutes = -1, MinimumMinutesLeft = 0x7fffffff;
+    int LongestMinutes = -1; // of all events that can begin at these times
 
     Base::DateTime End() const { return Start + Base::TimeSpan::FromMinutes(DurationMinutes); }
     /// It runs, and enough of it is left.
     bool CanBeStarted(Base::DateTime now) const;
+    /// For the end of an event that the player is in. One that is further away than that of any event that begins now
+    /// was set while the clock was ahead: it ends now, so that he is paid and the next one can come. Answers whether it
+    /// was so.
+    bool EndIfFromFuture(Base::DateTime& end, Base::DateTime now) const;
 };
 
 /// The last event that has begun, of those that stand in the order of the week. Far in the future where there is none.

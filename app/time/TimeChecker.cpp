@@ -21,7 +21,8 @@ constexpr double RequestTimeout = 3; // seconds
 Base::DateTime StoredTime() {
     if (Modules::General::TargetSettings::Instance().timeHost.empty()) return Base::DateTime::Never;
     const auto* common = Storage::Get<CommonStorage>();
-    return common ? common->LastRealUtcTime : Base::DateTime::Never;
+    const bool isKnown = common && Modules::General::IsPossibleTime(common->LastRealUtcTime);
+    return isKnown ? common->LastRealUtcTime : Base::DateTime::Never;
 }
 
 } // namespace

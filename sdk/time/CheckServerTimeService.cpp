@@ -26,7 +26,8 @@ CheckServerTimeService::CheckServerTimeService() {
 Base::DateTime CheckServerTimeService::RealUtcTime() const { return Engine::App().clock.UtcNow() - cheatedTime; }
 
 Base::DateTime CheckServerTimeService::CheckedDate() const {
-    return std::max(RealUtcTime(), CustomPrefs::Get<Base::DateTime>(LastRealUtcTimeKey));
+    const auto last = CustomPrefs::Get<Base::DateTime>(LastRealUtcTimeKey);
+    return IsPossibleTime(last) ? std::max(RealUtcTime(), last) : RealUtcTime();
 }
 
 void CheckServerTimeService::CheckServerTime() {

@@ -48,6 +48,26 @@ TEST(EventTimesTest, FindsTheEventThatHasBegunLast) {
     EXPECT_FALSE(GetStartEventTimeInfo({}, At(1, 1)).CanBeStarted(At(1, 1)));
 }
 
+/// The player's clock was ahead for one visit.
+TEST(EventTimesTest, AnEventFromTheFutureEndsNow) {
+    const std::vector<FeatureStartEventTimeInfo> times{
+        {.EventStartDayOfWeek = Tuesday, .EventStartHour = 10, .EventDurationMinutes = ThreeDays, .WeekStartInfo = {}},
+        {.EventStartDayOfWeek = Saturday, .EventStartHour = 10, .EventDurationMinutes = 60, .WeekStartInfo = {}}};
+    const DateTime now = At(6, 10, 30);
+    for (const int daysAhead : {1100, 8, 7}) {
+        const DateTime then = now + Base::TimeSpan::FromDays(daysAhead);
+        DateTime end = GetStartEventTimeInfo(times, then).End();
+        const DateTime before = end;
+        EXPECT_FALSE(GetStartEventTimeInfo(times, then).EndIfFromFuture(end, then)) << "it runs";
+        EXPECT_EQ(end, before);
+        EXPECT_TRUE(GetStartEventTimeInfo(times, now).EndIfFromFuture(end, now)) << daysAhead;
+        EXPECT_EQ(end, now);
+    }
+    DateTime tuesdays = At(5, 10);
+    EXPECT_FALSE(GetStartEventTimeInfo(times, At(2, 10)).EndIfFromFuture(tuesdays, At(2, 10)));
+    EXPECT_FALSE(EventWindow().EndIfFromFuture(tuesdays, At(1, 1))) << "nobody knows how long it may last";
+}
+
 TEST(EventTimesTest, SomeWeeksAreLeftOut) {
     EXPECT_EQ(FeatureStartEventTimeInfo::GetIso8601WeekOfYear(DateTime(2021, 1, 3)), 53);
     EXPECT_EQ(FeatureStartEventTimeInfo::GetIso8601WeekOfYear(DateTime(2026, 12, 28)), 53);
