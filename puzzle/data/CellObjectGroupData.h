@@ -17,7 +17,11 @@ public:
 
     bool Contains(const IEntityData& data) const;
 
-    void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(cellObjectDatas); }
+    /// Without those of classes that this version doesn't know.
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override {
+        s.AddAny(cellObjectDatas);
+        std::erase(cellObjectDatas, nullptr);
+    }
 
 protected:
     bool EqualsByContent(const IEntityData& other) const override;

@@ -12,6 +12,7 @@
 #include "match3/view/board/MainCamera.h"
 #include "match3/view/feedback/FeedbackTable.h"
 #include "match3/view/pool/ObjectPool.h"
+#include "puzzle/data/LevelData.h"
 #include "serializer/DataClasses.h"
 
 #include <stdexcept>
@@ -30,6 +31,15 @@ DataSerializer LevelReader() {
 
 namespace {
 
+/// All of it, with the classes of this version.
+bool CanRead(std::string_view level) {
+    bool isWhole = true;
+    const auto data = LevelReader().Deserialize<LevelData>(
+        std::span(reinterpret_cast<const std::uint8_t*>(level.data()), level.size()),
+        [&](const std::exception&) { isWhole = false; });
+    return isWhole && data && data->MetaData && data->GameData && data->GameData->BoardData;
+}
+
 /// Leaves the ways into the levels and out of them to the host.
 class HostedSessions final : public Match3SessionController {
 public:
@@ -43,13 +53,14 @@ public:
 LevelPlayer::LevelPlayer(Modules::Sound::SoundManager& sounds, Covers covers)
     : rules(ConstructRules(RulesFactory::LoadSettings(Engine::App().content))),
       backend(std::make_shared<UpdatedLevelsBackend>(
-          OpenLevels(FindLevelRepositoryFolder().value_or(Engine::App().settings.contentFolder + "/levels")))),
+          OpenLevels(FindLevelRepositoryFolder().value_or(Engine::App().settings.contentFolder + "/levels")), CanRead)),
       levels(backend, LevelReader()), sounds(sounds), covers(covers) {}
 
 LevelPlayer::~LevelPlayer() { End(); }
 
 void LevelPlayer::LookForUpdates(LevelsSource source) {
     if (FindLevelRepositoryFolder()) return; // a developer plays levels of his own
+    source.canRead = CanRead;
     backend->Updates = std::make_unique<Match3LevelManager>(Engine::App(), std::move(source));
     updated = backend->Updates->DownloadFinished.Subscribe([this] { TakeUpdates(); });
     levels.Refresh(); // some may have come in an earlier run

@@ -50,7 +50,8 @@ std::string PackageVersion(const std::string& contentVersion, int revision) {
 }
 
 Engine::WebRequest Get(std::string address) {
-    return {.address = std::move(address), .headers = {{"User-Agent", "Other"}}};
+    constexpr std::int64_t mostBytes = 64 << 20; // of all levels
+    return {.address = std::move(address), .headers = {{"User-Agent", "Other"}}, .mostBytes = mostBytes};
 }
 
 void Check(const Engine::WebAnswer& answer) {

@@ -19,6 +19,9 @@ namespace Log = Engine::Log;
 namespace {
 
 constexpr const char* ManifestFileName = "LEVELS_MANIFEST.manifest";
+constexpr std::string_view LevelEnding = ".bytes";
+constexpr std::size_t MostBytesOfALevel = 1 << 20;
+constexpr std::int64_t MostBytesOfAChain = 64 << 20;
 constexpr const char* ResultNames[] = {"Success", "NoConnection", "HttpError", "UnusableData", "Cancelled"};
 constexpr const char* DeployTypeNames[] = {"dev", "stable", "stage", "prod"};
 
@@ -107,7 +110,7 @@ void Match3LevelManager::LoadBundles(const std::string& folder) {
         const std::string path = BundleFile(folder, chain);
         auto bytes = Files::Read(path);
         auto bundle = bytes ? Engine::Archive::Open(*std::move(bytes)) : nullptr;
-        if (bundle)
+        if (bundle && HasAllLevels(chain, *bundle))
             currentCache.push_back({chain, std::move(bundle), folder == cacheFolder});
         else
             Log::Warning("Match3LevelManager - Bundle file '" + path + (bytes ? "' can't be loaded." : "' not found."));
@@ -116,6 +119,13 @@ void Match3LevelManager::LoadBundles(const std::string& folder) {
 
 bool Match3LevelManager::IsShippedOpen(const std::string& chain) const {
     return isShippedSet && Files::Exists(app.settings.contentFolder + "/levels/" + chain);
+}
+
+bool Match3LevelManager::HasAllLevels(const std::string& chain, const Engine::Archive& bundle) const {
+    const auto present = TryGetChain(chain);
+    const auto before =
+        present ? present->Names() : Files::List(app.settings.contentFolder + "/levels/" + chain, LevelEnding);
+    return std::ranges::all_of(before, [&](const std::string& level) { return Contains(bundle.Names(), level); });
 }
 
 std::vector<std::string> Match3LevelManager::GetChainsForCurrentCache() const {
@@ -164,7 +174,8 @@ Engine::Routine Match3LevelManager::UpdateLevels() {
     for (auto& chain : chains) {
         Log::Message("Match3LevelManager - Downloading chain: " + chain + "...");
         const Engine::OwnWebHandle request(
-            app.web.Send({.address = address + revision + "/" + source.platform + "/" + GetChainBundleName(chain)}));
+            app.web.Send({.address = address + revision + "/" + source.platform + "/" + GetChainBundleName(chain),
+                          .mostBytes = MostBytesOfAChain}));
         co_await request;
         const auto& answer = request.Answer();
         if (auto bundle = answer ? Engine::Archive::Open(answer.body) : nullptr) {
@@ -179,10 +190,36 @@ Engine::Routine Match3LevelManager::UpdateLevels() {
     }
     if (arrived.empty() && (isUpdate || !chains.empty())) co_return Finish(false);
 
+    std::string useless;
+    co_await FindUseless(arrived, useless);
+    if (!useless.empty()) {
+        Log::Error("Match3LevelManager - The new levels are of no use: " + useless);
+        co_return Finish(false);
+    }
     downloadingCache = std::move(arrived);
     downloadingManifest = remote;
     Log::Message("Match3LevelManager - Update completed.");
     Finish(true);
+}
+
+Engine::Routine Match3LevelManager::FindUseless(const std::vector<LevelBundle>& bundles, std::string& useless) const {
+    constexpr int levelsInAFrame = 10;
+    int read = 0;
+    for (auto& bundle : bundles) {
+        if (!HasAllLevels(bundle.Name, *bundle.Bundle)) {
+            useless = bundle.Name + " has fewer than before";
+            co_return;
+        }
+        for (auto& name : bundle.Bundle->Names()) {
+            if (!source.canRead || !name.ends_with(LevelEnding)) continue;
+            const auto level = bundle.Bundle->Read(name, MostBytesOfALevel);
+            if (!level || !source.canRead(*level)) {
+                useless = bundle.Name + "/" + name + " can't be read";
+                co_return;
+            }
+            if (++read % levelsInAFrame == 0) co_await Engine::NextFrame();
+        }
+    }
 }
 
 const std::vector<std::string>& Match3LevelManager::ChainsOf(const LevelsManifest& manifest) const {

@@ -3,6 +3,7 @@
 #include "base/Signal.h"
 #include "engine/time/Routine.h"
 
+#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
@@ -37,11 +38,13 @@ struct LevelsSource {
     std::string platform = "Android";
     std::string version = "0.0.24";  // of the content that the program understands
     std::vector<std::string> chains; // only these; empty: all
+    /// Whether this version of the game can play a level. Without it all are taken.
+    std::function<bool(std::string_view level)> canRead = {};
 };
 
 /// Keeps the levels of the game, an archive a chain. It starts with the set that was shipped or the one that was kept
 /// from an earlier download, whichever is newer, and looks for a newer one on the server. A newer set is taken over
-/// when the host asks for it, whole or not at all.
+/// when the host asks for it, whole or not at all: each of its levels can be played, and none has gone.
 class Match3LevelManager {
 public:
     Match3LevelManager(Engine::Application& app, LevelsSource source, bool onlyLocal = false);
@@ -76,8 +79,11 @@ private:
     void LoadBundles(const std::string& folder);
     /// Whether the present set is the shipped one, and has this chain as single files, which others read.
     bool IsShippedOpen(const std::string& chain) const;
+    /// Each level of the present chain is in this one, too.
+    bool HasAllLevels(const std::string& chain, const Engine::Archive& bundle) const;
 
     Engine::Routine UpdateLevels();
+    Engine::Routine FindUseless(const std::vector<LevelBundle>& bundles, std::string& useless) const;
     const std::vector<std::string>& ChainsOf(const LevelsManifest& manifest) const;
     std::vector<std::string> MissingChains(const LevelsManifest& remote) const;
     void Finish(bool isDone);

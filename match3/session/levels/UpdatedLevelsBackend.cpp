@@ -31,8 +31,10 @@ std::vector<std::string> UpdatedLevelsBackend::GetItemNamesList(const std::strin
 
 auto UpdatedLevelsBackend::ReadData(const std::string& chainName, const std::string& itemName) -> std::optional<Bytes> {
     const auto update = FindUpdate(chainName);
-    if (!update) return shipped.ReadData(chainName, itemName);
-    const auto content = update->Read(itemName);
+    const auto content = update ? update->Read(itemName) : std::nullopt;
+    const bool isGood = content && (!canRead || canRead(*content));
+    if (!isGood)
+        if (auto own = shipped.ReadData(chainName, itemName)) return own;
     return content ? std::optional(Bytes(content->begin(), content->end())) : std::nullopt;
 }
 

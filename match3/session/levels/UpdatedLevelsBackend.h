@@ -5,11 +5,14 @@
 
 namespace Puzzle::Match3 {
 
-/// The levels that were shipped with the game. Chains that have come from a server since take the place of theirs.
+/// The levels that were shipped with the game. Chains that have come from a server since take the place of theirs; for
+/// a level that can't be read any more, the shipped one serves.
 class UpdatedLevelsBackend final : public IRepositoryBackend {
 public:
-    explicit UpdatedLevelsBackend(std::shared_ptr<HierarchicalDB::DirNode> shippedLevels)
-        : shipped(std::move(shippedLevels), false) {}
+    using CanRead = std::function<bool(std::string_view level)>;
+
+    explicit UpdatedLevelsBackend(std::shared_ptr<HierarchicalDB::DirNode> shippedLevels, CanRead canRead = {})
+        : shipped(std::move(shippedLevels), false), canRead(std::move(canRead)) {}
 
     /// None where nobody offers newer levels.
     std::unique_ptr<Match3LevelManager> Updates;
@@ -23,6 +26,7 @@ private:
     std::shared_ptr<const Engine::Archive> FindUpdate(const std::string& chainName) const;
 
     FileBasedRepositoryBackend shipped;
+    const CanRead canRead;
 };
 
 } // namespace Puzzle::Match3

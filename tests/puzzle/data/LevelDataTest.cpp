@@ -187,5 +187,19 @@ TEST(EntityData, EqualRecordsAreOfOneClassAndContent) {
     EXPECT_EQ(one.EntityTypeId().ToString(), "CellObject:Stone");
 }
 
+/// As a goal of a later version of the game.
+TEST(CellObjectGroupTest, LeavesOutWhatThisVersionDoesNotKnow) {
+    using Objects = std::vector<std::shared_ptr<ICellObjectData>>;
+    const auto bytes = ToBytes(CellObjectGroupData(Objects{std::make_shared<StoneData>(5)}));
+    ASSERT_EQ(FromBytes<CellObjectGroupData>(bytes)->CellObjectDatas().size(), 1u);
+    DataClasses few;
+    AddLevelDataClasses(few);
+    BinaryReader reader(bytes);
+    std::shared_ptr<CellObjectGroupData> group;
+    HierarchicalDeserializer(reader, few, [](auto&) {}).AddClass(group);
+    ASSERT_TRUE(group);
+    EXPECT_TRUE(group->CellObjectDatas().empty());
+}
+
 } // namespace
 } // namespace Puzzle

@@ -51,12 +51,12 @@ protected:
                      LevelsManifest{revision, chains, "hash" + std::to_string(revision)}.ToJson());
     }
 
-    void Publish(int revision, const std::vector<std::string>& chains, const std::string& missing = "") {
+    void Publish(int revision, const std::vector<std::string>& chains, const std::string& missing = "",
+                 const std::string& levels = Levels("published")) {
         const std::string folder = server + "/prod/1.2.3/";
         for (auto& chain : chains)
             if (chain != missing)
-                Files::Write(folder + std::to_string(revision) + "/Android/" + chain + "_levels_pack.bundle",
-                             Levels("published"));
+                Files::Write(folder + std::to_string(revision) + "/Android/" + chain + "_levels_pack.bundle", levels);
         Files::Write(folder + "LEVELS_MANIFEST.manifest",
                      LevelsManifest{revision, chains, "hash" + std::to_string(revision)}.ToJson());
     }
@@ -138,6 +138,50 @@ TEST_F(Match3LevelManagerTest, KeepsTheOldSetWhenTheNewOneIsIncomplete) {
     EXPECT_EQ(Content(*manager, "main"), "shipped");
 }
 
+TEST_F(Match3LevelManagerTest, KeepsTheOldSetWhenTheNewOneIsOfNoUse) {
+    Files::Write(root + "/content/levels/main/0001.bytes", "shipped");
+    const auto canRead = [](std::string_view level) { return level != "of another version"; };
+    const auto start = [&](bool onlyLocal = false) {
+        LevelsSource source{.host = serverAddress, .version = "1.2.3"};
+        source.canRead = canRead;
+        return std::make_unique<Match3LevelManager>(app, source, onlyLocal);
+    };
+    const std::string useless[] = {Engine::Archive::Pack({}), Engine::Archive::Pack({{"0002.bytes", "published"}}),
+                                   Levels("of another version")};
+    for (int revision = 3; auto& levels : useless) {
+        Publish(++revision, {"main"}, "", levels);
+        const auto manager = start();
+        EXPECT_FALSE(WaitForUpdate(*manager)) << revision;
+        EXPECT_FALSE(manager->PrepareCache());
+    }
+    Publish(9, {"main"});
+    const auto manager = start();
+    EXPECT_TRUE(WaitForUpdate(*manager));
+    ASSERT_TRUE(manager->PrepareCache());
+    manager->SerializeCache();
+    EXPECT_EQ(start(true)->GetChainsForCurrentCache(), std::vector<std::string>{"main"});
+    // An earlier version of the game has kept one without levels.
+    Files::Write(root + "/data/cache/M3Levels/1.2.3/main_levels_pack.bundle", useless[0]);
+    EXPECT_TRUE(start(true)->GetChainsForCurrentCache().empty());
+}
+
+TEST_F(Match3LevelManagerTest, TheShippedLevelServesForOneThatCannotBeRead) {
+    for (const char* level : {"0001", "0002"})
+        Files::Write(root + "/content/levels/main/" + level + ".bytes", "shipped");
+    Publish(1, {"main"}, "", Engine::Archive::Pack({{"0001.bytes", "broken"}, {"0002.bytes", "new"}}));
+    UpdatedLevelsBackend levels(HierarchicalDB::OpenFolder(root + "/content/levels"),
+                                [](std::string_view level) { return level != "broken"; });
+    levels.Updates = Start();
+    EXPECT_TRUE(WaitForUpdate(*levels.Updates));
+    EXPECT_TRUE(levels.Updates->PrepareCache());
+    const auto read = [&](const char* name) {
+        const auto bytes = levels.ReadData("main", name);
+        return bytes ? std::string(bytes->begin(), bytes->end()) : "missing";
+    };
+    EXPECT_EQ(read("0001.bytes"), "shipped");
+    EXPECT_EQ(read("0002.bytes"), "new");
+}
+
 TEST_F(Match3LevelManagerTest, AddsChainsOfItsOwn) {
     Ship(3, {"main"});
     Publish(3, {"main", "event"});
@@ -156,7 +200,7 @@ TEST_F(Match3LevelManagerTest, AddsChainsOfItsOwn) {
 }
 
 TEST_F(Match3LevelManagerTest, ChainsThatHaveComeTakeThePlaceOfTheShippedOnes) {
-    for (const char* chain : {"main", "rounds"}) Files::Write(root + "/content/levels/" + chain + "/1.bytes", "old");
+    for (const char* chain : {"main", "rounds"}) Files::Write(root + "/content/levels/" + chain + "/0001.bytes", "old");
     Publish(1, {"main", "new"});
     UpdatedLevelsBackend levels(HierarchicalDB::OpenFolder(root + "/content/levels"));
     const auto read = [&](const std::string& chain) {
