@@ -119,6 +119,12 @@ EventInstance::EventInstance(const EventConfig& config, MergeEventSave& save) : 
     if (!config.BattlePass.Levels.empty()) Pass.emplace(config.BattlePass, save.BattlePass);
 }
 
+EventWindow EventInstance::Longest() const {
+    const TimeSpan all = Config.EndDate - Config.StartDate;
+    const TimeSpan own = Config.DurationDays > 0 ? std::min(all, TimeSpan::FromDays(Config.DurationDays)) : all;
+    return {.LongestMinutes = Base::Truncate<int>(std::min(own.TotalMinutes(), 1e9)) + 1};
+}
+
 int EventInstance::GetMaxEnergy() const {
     return Config.MaxEnergy + (Pass && Save.BattlePass.IsPremiumActive ? Config.BattlePassAdditionalMaxEnergy : 0);
 }

@@ -199,6 +199,9 @@ public:
     MergeEventSave& Save;
     std::optional<BattlePassController> Pass;
 
+    /// For how long it runs at most.
+    EventWindow Longest() const;
+
     // --- energy
 
     int GetMaxEnergy() const;

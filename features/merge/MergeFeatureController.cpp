@@ -110,7 +110,9 @@ void MergeFeatureController::CheckStartedEvent() {
 void MergeFeatureController::CheckStartingEvent() {
     const EventConfig* const due = config.Data.GetConfigForDate(game.now());
     if (event || !due || (!IsAvailableByLevel() && !CheatActivated())) return;
-    const bool isKnown = std::ranges::find(save.Events, due->Id, &MergeEventSave::ConfigId) != save.Events.end();
+    const bool isKnown = std::ranges::any_of(save.Events, [&](const MergeEventSave& old) {
+        return old.ConfigId == due->Id && old.StartDate <= game.now(); // or else his clock was ahead
+    });
     if (isKnown && due->DurationDays == 0) return;
     const DateTime end = due->DurationDays == 0
                              ? due->EndDate
@@ -154,7 +156,9 @@ void MergeFeatureController::CheckStartingEvent() {
 }
 
 void MergeFeatureController::CheckFinishEvent() {
-    if (!event || event->Save.IsCompleted || game.now() < event->Save.EndDate) return;
+    if (!event || event->Save.IsCompleted) return;
+    if (event->Longest().EndIfFromFuture(event->Save.EndDate, game.now())) MarkForSaving();
+    if (game.now() < event->Save.EndDate) return;
     if (game.states.State() == GameState::Switching) return; // soon; who is on his way to the board can't turn back
     Engine::Log::Message("[Merge]: Finished Merge Event: " + event->Config.Id);
     TellOfEvent("event_merge_finish", {{"merge_quest_active", board.ActiveQuests()},
@@ -175,7 +179,6 @@ void MergeFeatureController::PayFinishRewards(std::function<void()> done) {
         std::vector<RewardInfo> rewards;
         AddAlike(rewards, event->Config.FinishRewards);
         AddAlike(rewards, event->ClaimAll());
-        std::erase_if(rewards, [](const RewardInfo& reward) { return reward.Type.starts_with("Merge"); });
         event->Save.IsFinishRewardClaimed = true;
         event->Save.IsActive = false;
         const std::string name = event->Config.NameKey;
@@ -184,7 +187,8 @@ void MergeFeatureController::PayFinishRewards(std::function<void()> done) {
                        {{"pass_finalscore", event->Pass->TotalKeysProgress()}});
         board.Abandon();
         event.reset();
-        Pay(rewards, "merge finished");
+        Pay(rewards, "merge finished"); // what is for the board waits for the next event
+        std::erase_if(rewards, [](const RewardInfo& reward) { return reward.Type.starts_with("Merge"); });
         RewardsWindow::Open(game,
                             {.titleTerm = name,
                              .rewards = std::move(rewards),

@@ -9,6 +9,7 @@
 #include "merge/rules/MainConfig.h"
 #include "ui/shop/BankWindowController.h"
 
+#include <algorithm>
 #include <cstdlib>
 
 namespace Dodi {
@@ -71,7 +72,16 @@ void MergeFeatureController::RegisterRewards() {
             board.Receive({.Items = {item}});
         }
     };
-    game.rewards.AddType("MergeCurrency", [=, this](const RewardInfo& reward, const std::string& reason, auto expense) {
+    // Without an event it waits for the next one.
+    const auto canKeep = [this] { return event || !save.Events.empty(); };
+    const auto isCurrency = [canKeep](const RewardInfo& reward) {
+        constexpr std::string_view all[] = {"MergeEnergy", "Energy", "MergeQuestPoints", "MergeObject"};
+        return canKeep() && std::ranges::count(all, reward.Subtype) > 0;
+    };
+    const auto isItem = [canKeep](const RewardInfo& reward) {
+        return canKeep() && Base::ValueOf<MergeGame::ObjectType>(reward.Subtype);
+    };
+    const auto payCurrency = [=, this](const RewardInfo& reward, const std::string& reason, ExpenseType expense) {
         if (!event) return KeepForNextEvent(reward);
         if (reward.Subtype == "MergeQuestPoints") return AddQuestPoints(reward.Amount, reason);
         if (reward.Subtype == "MergeObject") {
@@ -82,12 +92,14 @@ void MergeFeatureController::RegisterRewards() {
         if (reward.Subtype != "MergeEnergy" && reward.Subtype != "Energy")
             return Engine::Log::Warning("Not implemented Subtype=" + reward.Subtype);
         AddEnergy(reward.Amount, reason, expense);
-    });
-    game.rewards.AddType("MergeObject", [=, this](const RewardInfo& reward, auto&&...) {
+    };
+    game.rewards.AddType("MergeCurrency", payCurrency, isCurrency);
+    const auto payItem = [=, this](const RewardInfo& reward, auto&&...) {
         const auto type = Base::ValueOf<MergeGame::ObjectType>(reward.Subtype);
         if (!event) return KeepForNextEvent(reward);
         if (type) push({.Type = *type, .ObjectStage = std::atoi(reward.AdditionalInfo.c_str())}, reward.Amount);
-    });
+    };
+    game.rewards.AddType("MergeObject", payItem, isItem);
     // What was paid between two events waits with the store for the next one.
     const auto canHave = [this](const RewardInfo&) {
         CheckStartedEvent();

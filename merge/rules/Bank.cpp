@@ -22,13 +22,26 @@ Purchase Reserve(BoardLogic& board, int energy, int coins, const std::string& re
     return {{}, energy, coins};
 }
 
+/// Those whose items this board doesn't know would be paid for and never seen.
+std::vector<BigBankBundle> BundlesFor(const BoardLogic& board, const FeatureBankConfig& feature) {
+    if (feature.BigBundleOffers.empty()) return {};
+    auto bundles = feature.BigBundleOffers[0].offers;
+    std::erase_if(bundles, [&](const BigBankBundle& bundle) {
+        return !std::ranges::all_of(bundle.objectBundleItems, [&](auto& item) {
+            const ObjectStagesConfig* const chain = board.Config.Find(item.Type);
+            return chain && item.stage >= 0 && item.stage <= chain->MaxStage();
+        });
+    });
+    return bundles;
+}
+
 } // namespace
 
 BankController::BankController(BoardLogic& board, StackLogic& stack, const BankConfig& config,
                                const FeatureBankConfig& feature, IPurchaser& purchaser, const BankData* saved,
                                QuestsTargets getQuestsTargets)
     : board(board), stack(stack), config(config), feature(feature),
-      bigBundles(feature.BigBundleOffers.empty() ? std::vector<BigBankBundle>() : feature.BigBundleOffers[0].offers),
+      bigBundles(BundlesFor(board, feature)),
       purchaser(purchaser), getQuestsTargets(std::move(getQuestsTargets)) {
     connections += board.Energy.Spent.Subscribe([this](int amount) { data.Segmentation.EnergySpentCount += amount; });
     if (saved) {

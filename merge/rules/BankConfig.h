@@ -74,7 +74,8 @@ struct BigBankBundle {
         int stage = 0, count = 1;
         void Describe(Base::Fields& f) {
             f("ObjectType", Type);
-            FIELDS(f, stage, count);
+            FIELDS(f, stage);
+            f("count", count, {.atLeast = 0, .atMost = 100});
         }
     };
     std::string id; // also of the product in the store

@@ -178,8 +178,9 @@ void ItemBubble::Created() {
     body->SetActive(false);
     home = body->LocalPosition();
     connections += buyButton->Clicked.Subscribe([this] {
-        const auto offer = ItemOffer::For(shown);
-        if (offer && !offer->Buy(shown->Board)) BankRequested.Raise();
+        const ObjectLogic* const item = Selected ? Selected() : nullptr;
+        const auto offer = ItemOffer::For(item);
+        if (offer && !offer->Buy(item->Board)) BankRequested.Raise();
     });
 }
 
@@ -197,8 +198,8 @@ void ItemBubble::Place() {
 
 void ItemBubble::Follow(const ObjectLogic* item, Base::Vector3 place) {
     const auto offer = ItemOffer::For(item);
-    const ObjectLogic* const before = std::exchange(shown, offer ? item : nullptr);
-    if (before != shown) SetThere(*body, offer.has_value());
+    if (const int now = offer ? item->RuntimeId : -1; std::exchange(shownItem, now) != now)
+        SetThere(*body, offer.has_value());
     if (!offer) return;
     Object().SetPosition(place);
     Place();

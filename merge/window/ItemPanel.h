@@ -61,6 +61,8 @@ class ItemBubble final : public Engine::Component {
 public:
     Base::Signal<> BankRequested;
 
+    /// What the player buys for: it may have gone since it was followed.
+    std::function<const ObjectLogic*()> Selected;
     /// Null hides it. The place is in the world of the window.
     void Follow(const ObjectLogic* item, Base::Vector3 place);
 
@@ -73,7 +75,7 @@ private:
     /// The body stays inside the window, and its pointer on the item.
     void Place();
 
-    const ObjectLogic* shown = nullptr;
+    int shownItem = -1; // its id
     Base::Vector3 home; // of the body
     Engine::Ref<Engine::SceneObject> body, pointer;
     Engine::Ref<Engine::Text> header, skipText, price, timer;

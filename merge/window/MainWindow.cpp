@@ -58,6 +58,7 @@ void MainWindow::OnInitialize() {
     forward(coinsBar->Pressed, EventType::None, OnBankRequest);
     forward(bottomPanel->BankRequested, EventType::None, OnBankRequest);
     forward(itemBubble->BankRequested, EventType::None, OnBankRequest);
+    itemBubble->Selected = [this] { return game ? game->Control().SelectedObject() : nullptr; };
     listen(energyBar->Pressed, EventType::None, [this] { ShowEnergyPopup(false); });
     listen(shopButton->Clicked, EventType::BankTap, [this] { ShowShop(); });
     const auto showItem = [this](const KnownObjectInfo& item) {

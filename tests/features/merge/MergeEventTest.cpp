@@ -237,6 +237,25 @@ TEST_F(MergeEvent, PaysAtTheEndAndNeverTwice) {
     EXPECT_EQ(game->currencies.GetHardCurrency(), paid);
 }
 
+TEST_F(MergeEvent, WhatIsLeftForTheBoardWaitsForTheNextEvent) {
+    Event().AddQuestPoints(1000);
+    Save().BattlePass.IsPremiumActive = true;
+    Save().EndDate = game->now();
+    Play(4);
+    ComeHome();
+    AcceptAll();
+    ASSERT_EQ(game->storage.GetOrCreateItem<MergeFeatureSave>().Events.size(), 2u);
+    const auto kept = Save().NonClaimedApologyRewards;
+    EXPECT_FALSE(kept.empty());
+    for (auto& reward : kept) EXPECT_TRUE(reward.Type.starts_with("Merge")) << reward.Type;
+    const int energy = Save().energy;
+    LearnAll();
+    Visit();
+    Play(2);
+    EXPECT_TRUE(Save().NonClaimedApologyRewards.empty());
+    EXPECT_GT(Save().energy, energy);
+}
+
 TEST_F(MergeEvent, PaysThePrizeForAllCardsAlsoAtTheEnd) {
     const auto prizes = [this] {
         return std::ranges::count(Event().ClaimAll(), Event().Config.CardsCollectionsCompleteReward.Amount,

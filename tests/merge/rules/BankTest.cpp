@@ -139,6 +139,15 @@ TEST_F(MergeBank, DeliversWhatWasPaidFor) {
     EXPECT_FALSE(purchases.back().second(true)); // the host will come back to it
 }
 
+TEST_F(MergeBank, SellsNothingThatThisBoardDoesNotKnow) {
+    feature.BigBundleOffers[0].offers = {{"unknown", {{Sweets, 1}, {ObjectType::None, 0}}, 50, 100, "", "", 0, {1}},
+                                         {"too high", {{Sweets, 99}}, 50, 100, "", "", 0, {1}}};
+    Begin(nullptr);
+    EXPECT_TRUE(bank->ActiveBigBundles().empty());
+    bank->TryBuyInApp("unknown");
+    EXPECT_TRUE(purchases.empty());
+}
+
 TEST_F(MergeBank, DeliversWhatWasSoldAndNotWhatIsSoldNow) {
     bank->TryBuyInApp("poor");
     const PurchasePendingData sold =
