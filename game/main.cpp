@@ -31,10 +31,12 @@
 #include "sdk/sound/SoundManager.h"
 
 #include <algorithm>
+#include <chrono>
 #include <cstdio>
 #include <filesystem>
 #include <optional>
 #include <stdexcept>
+#include <thread>
 
 using namespace Engine;
 using Modules::Sound::SoundDecorator;
@@ -132,9 +134,17 @@ void Run(const CommandLine& line) {
     Hand hand;
     if (game) AddGameWords(hand, *game);
     hand.Follow(*words, line.inputFile);
+    bool isPaused = false;
+    Base::Connections pauses;
+    pauses += app.Paused.Subscribe([&] { isPaused = true; });
+    pauses += app.Resumed.Subscribe([&] { isPaused = false; });
     for (std::int64_t frame = 1; !app.IsQuitting() && (!last || frame <= last); ++frame) {
         const auto isThis = [&](const CommandLine::SavedFrame& saved) { return saved.frame == frame; };
         window.ReadEvents();
+        if (isPaused) { // nobody sees what happens
+            std::this_thread::sleep_for(std::chrono::milliseconds(50));
+            continue;
+        }
         if (window.IsHidden()) {
             app.drawing.isOn = std::ranges::any_of(line.savedFrames, isThis);
             app.RunFrame(1 / 60.0);

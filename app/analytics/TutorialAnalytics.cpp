@@ -73,14 +73,14 @@ void TutorialAnalytics::OnContextChanged() {
     sent.clear();
     for (const auto& group : config.Events)
         if (group.Context.Matches(current))
-            for (const auto& event : group.Events) events[{event.EventSource, event.EventId}] = &event;
+            for (const auto& event : group.Events) events[{event.EventSource, event.EventId}] = event;
 }
 
 void TutorialAnalytics::ProcessEvent(TutorialEventSource source, const std::string& eventId) {
     const auto found = events.find({source, eventId});
     if (found == events.end()) return;
-    const TutorialEventData& step = *found->second;
-    if (step.AnalyticEvent == eventId) return; // it would be its own step
+    const TutorialEventData step = found->second; // a handler may change where the player is
+    if (step.AnalyticEvent == eventId) return;    // it would be its own step
     if (step.MaxEventsPerSession > 0 && sent[eventId]++ >= step.MaxEventsPerSession) return;
     if (!config.AnalyticEventTemplate.empty()) // the server may have added the step
         analytics.Templates[step.AnalyticEvent] = config.AnalyticEventTemplate;

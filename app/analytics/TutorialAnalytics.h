@@ -69,8 +69,8 @@ private:
     const SettingsManager& settings;
     const TutorialEventsConfig& config;
     TutorialContextData current;
-    std::map<std::pair<TutorialEventSource, std::string>, const TutorialEventData*> events; // that count here
-    std::map<std::string, int> sent;                                                        // since the player is here
+    std::map<std::pair<TutorialEventSource, std::string>, TutorialEventData> events; // that count here
+    std::map<std::string, int> sent;                                                 // since the player is here
     Base::Connection happened;
 };
 

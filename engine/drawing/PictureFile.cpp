@@ -25,14 +25,14 @@ struct Plain {
     Pixels rgba;
 };
 
-std::size_t BytesOf(std::int64_t width, std::int64_t height) {
-    if (width < 1 || height < 1 || width > Texture::LargestSide || height > Texture::LargestSide)
+std::size_t BytesOf(std::int64_t width, std::int64_t height, int longestSide = Texture::LargestSide) {
+    if (width < 1 || height < 1 || width > longestSide || height > longestSide)
         throw std::runtime_error("a picture of " + std::to_string(width) + " x " + std::to_string(height) +
                                  " pixels is too large");
     return std::size_t(width) * std::size_t(height) * 4;
 }
 
-Plain ReadPng(std::string_view bytes) {
+Plain ReadPng(std::string_view bytes, int longestSide) {
     png_image image{};
     image.version = PNG_IMAGE_VERSION;
     struct Free {
@@ -42,7 +42,7 @@ Plain ReadPng(std::string_view bytes) {
     if (!png_image_begin_read_from_memory(&image, bytes.data(), bytes.size()))
         throw std::runtime_error(std::string("PNG: ") + image.message);
     Plain plain;
-    plain.rgba.resize(BytesOf(image.width, image.height));
+    plain.rgba.resize(BytesOf(image.width, image.height, longestSide));
     plain.width = static_cast<int>(image.width);
     plain.height = static_cast<int>(image.height);
     image.format = PNG_FORMAT_RGBA;
@@ -66,7 +66,7 @@ struct JpegErrors : jpeg_error_mgr {
     char text[JMSG_LENGTH_MAX];
 };
 
-Plain ReadJpeg(std::string_view bytes) {
+Plain ReadJpeg(std::string_view bytes, int longestSide) {
     Plain plain;
     JpegErrors errors;
     jpeg_decompress_struct jpeg{};
@@ -81,7 +81,7 @@ Plain ReadJpeg(std::string_view bytes) {
     jpeg_mem_src(&jpeg, reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size());
     jpeg_read_header(&jpeg, TRUE);
     jpeg.out_color_space = JCS_EXT_RGBA;
-    plain.rgba.resize(BytesOf(jpeg.image_width, jpeg.image_height));
+    plain.rgba.resize(BytesOf(jpeg.image_width, jpeg.image_height, longestSide));
     plain.width = static_cast<int>(jpeg.image_width);
     plain.height = static_cast<int>(jpeg.image_height);
     jpeg_start_decompress(&jpeg);
@@ -125,10 +125,10 @@ Picture ToTexture(const Plain& plain, const std::string& name) {
 
 } // namespace
 
-Base::Result<Picture> ReadPicture(std::string_view bytes, const std::string& place) {
+Base::Result<Picture> ReadPicture(std::string_view bytes, const std::string& place, int longestSide) {
     try {
-        if (bytes.starts_with("\x89PNG")) return ToTexture(ReadPng(bytes), place);
-        if (bytes.starts_with("\xFF\xD8")) return ToTexture(ReadJpeg(bytes), place);
+        if (bytes.starts_with("\x89PNG")) return ToTexture(ReadPng(bytes, longestSide), place);
+        if (bytes.starts_with("\xFF\xD8")) return ToTexture(ReadJpeg(bytes, longestSide), place);
         return Base::Error{"this is neither a PNG nor a JPEG picture", place};
     } catch (const std::exception& error) {
         return Base::Error{error.what(), place};

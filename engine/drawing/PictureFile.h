@@ -1,17 +1,18 @@
 #pragma once
 
 #include "base/Result.h"
+#include "engine/drawing/Texture.h"
 
 #include <memory>
 #include <string>
 
 namespace Engine {
 
-class Texture;
-
-/// A PNG or JPEG file, or what was read from one. `place` names it in errors.
+/// A PNG or JPEG file, or what was read from one. `place` names it in errors. One with a longer side is refused before
+/// it is unpacked.
 Base::Result<std::shared_ptr<Texture>> LoadPicture(const std::string& path);
-Base::Result<std::shared_ptr<Texture>> ReadPicture(std::string_view bytes, const std::string& place);
+Base::Result<std::shared_ptr<Texture>> ReadPicture(std::string_view bytes, const std::string& place,
+                                                   int longestSide = Texture::LargestSide);
 
 std::string ToPng(const Texture& picture);
 /// Without its alpha.

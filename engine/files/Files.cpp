@@ -16,7 +16,8 @@ namespace {
 FileResult ResultOf(int error) {
     if (error == 0) return FileResult::Done;
     if (error == ENOENT) return FileResult::Missing;
-    return error == ENOSPC || error == EDQUOT ? FileResult::DiskFull : FileResult::Failed;
+    const bool isNoRoom = error == ENOSPC || error == EDQUOT || error == EROFS; // on one that can only be read, too
+    return isNoRoom ? FileResult::DiskFull : FileResult::Failed;
 }
 
 FileResult ResultOf(const std::error_code& error) { return ResultOf(error.value()); }

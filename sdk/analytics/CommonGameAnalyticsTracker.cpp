@@ -28,10 +28,13 @@ CommonGameAnalyticsTracker::CommonGameAnalyticsTracker() {
     TrySendRetention();
     CommonEvents::SendSessionStart();
     auto& application = Engine::App();
-    connections += application.Paused.Subscribe([this] {
-        CommonEvents::SendSessionFinish(static_cast<int>(Engine::App().clock.RealSinceStart() - sessionStart));
-    });
+    for (auto* gone : {&application.Paused, &application.Quitting})
+        connections += gone->Subscribe([this] {
+            if (!std::exchange(isPlaying, false)) return;
+            CommonEvents::SendSessionFinish(static_cast<int>(Engine::App().clock.RealSinceStart() - sessionStart));
+        });
     connections += application.Resumed.Subscribe([this] {
+        isPlaying = true;
         sessionStart = Engine::App().clock.RealSinceStart();
         CommonEvents::SendSessionStart();
     });

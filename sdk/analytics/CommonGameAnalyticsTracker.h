@@ -22,7 +22,8 @@ private:
     void CountPlaytime();
 
     double sessionStart = 0;
-    float playtime = 0; // that is not stored yet
+    bool isPlaying = true; // a session that has ended is told once
+    float playtime = 0;    // that is not stored yet
     Engine::RoutineHandle counting;
     Base::Connections connections;
 };

@@ -3,6 +3,7 @@
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
 
+#include <algorithm>
 #include <cstdio>
 
 namespace Http {
@@ -38,10 +39,12 @@ Engine::Routine HttpRequest::operator()(WebAnswer& answer) const {
     sent.headers.insert(sent.headers.begin(), headers->begin(), headers->end());
     if (sent.method == Engine::WebMethod::Post && !headers->contains("Content-Type"))
         sent.headers.emplace_back("Content-Type", "application/json");
-    if (!sent.file.empty())
+    if (!sent.file.empty()) {
         std::remove(sent.file.c_str());
-    else if (sent.timeLimit <= 0)
-        sent.timeLimit = 30; // whoever waits for a server that says nothing may hold the whole screen
+    } else { // whoever waits for the answer, or reads it, may hold the whole screen
+        if (sent.timeLimit <= 0) sent.timeLimit = 30;
+        sent.mostBytes = std::min<std::int64_t>(sent.mostBytes, 4 << 20);
+    }
 
     Engine::OwnWebHandle exchange(Engine::App().web.Send(std::move(sent)));
     co_await Engine::Until([&] { return exchange.IsDone(); });

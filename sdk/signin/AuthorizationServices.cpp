@@ -52,8 +52,9 @@ void SocialNetwork::GetUserFriends() {
 
 DefaultAuthorizationService::DefaultAuthorizationService() {
     constexpr const char* key = "auth_device_id";
-    if (PersistentStorage::Get(key).empty()) PersistentStorage::Set(key, Base::NewGuid());
-    SetId(PersistentStorage::Get(key));
+    std::string id = PersistentStorage::Get(key);
+    if (id.empty()) PersistentStorage::Set(key, id = Base::NewGuid()); // one that can't be written holds for this run
+    SetId(id);
 }
 
 // --- by the store's game services

@@ -283,6 +283,8 @@ TEST(PictureFiles, ReadWhatWasWrittenAndNameWhatIsBroken) {
     const auto read = ReadPicture(png, "a.png");
     ASSERT_TRUE(read);
     EXPECT_EQ((*read)->Pixels(), texture.Pixels());
+    EXPECT_TRUE(ReadPicture(png, "a.png", 3));
+    EXPECT_FALSE(ReadPicture(png, "a.png", 2)) << "larger than anybody wants it";
 
     const std::string jpeg = "\xFF\xD8\xFF\xE0 and then nothing of use";
     for (const std::string& broken : {png.substr(0, png.size() / 2), jpeg, std::string("GIF89a"), std::string()}) {

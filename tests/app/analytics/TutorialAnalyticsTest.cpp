@@ -42,4 +42,9 @@ TEST(TutorialAnalytics, EventsAreStepsWhereTheyAreListed) {
         EXPECT_EQ(after("clay", none), "") << "from somewhere else";
         EXPECT_EQ(after("screws_drill_finished", craft), "step_drill ");
     }
+    tutorial.SetMinigame("pottery", "vase");
+    config.Events = {}; // the server has other ones, which count where the player is next
+    EXPECT_EQ(after("clay", craft), "step_clay ");
+    tutorial.SetMinigame("pottery", "vase");
+    EXPECT_EQ(after("clay", craft), "");
 }

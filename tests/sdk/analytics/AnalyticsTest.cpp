@@ -144,6 +144,11 @@ TEST_F(AnalyticsTest, MeasuresHowLongPlayersPlay) {
     app.RunFrame(8);
     app.Pause();
     EXPECT_EQ(Told(product, "time"), "session_finish=8");
+    app.Resume();
+    Told(product);
+    app.RunFrame(5);
+    app.Quit();
+    EXPECT_EQ(Told(product, "time"), "session_finish=5") << "he has closed the window";
 }
 
 struct AdRevenueTest : AnalyticsTest, IAbTestService {
