@@ -1,5 +1,6 @@
 #include "features/battlepass/BattlePass.h"
 
+#include "app/economy/Amounts.h"
 #include "app/features/EventTimes.h"
 #include "engine/app/Application.h"
 #include "engine/text/Languages.h"
@@ -12,6 +13,8 @@ namespace Dodi {
 
 using Base::DateTime;
 using Base::TimeSpan;
+
+static constexpr int MostBankGold = 1'000'000, MostPointsForBankGold = 10'000;
 
 // --- what is stored
 
@@ -26,8 +29,9 @@ void BattlePassEventConfig::Describe(Base::Fields& f) {
     FIELDS(f, Levels, NameKey, InAppId, SkinId, EventDateConfig);
     f("MonthNumber", MonthNumber, {.atLeast = 0, .atMost = 12});
     FIELDS(f, LivesLimitBonus);
-    f("BankGoldLimit", BankGoldLimit, {.atLeast = 0})("PointsForBankGold", PointsForBankGold, {.atLeast = 1})(
-        "BonusGoldAmount", BonusGoldAmount, {.atLeast = 1});
+    f("BankGoldLimit", BankGoldLimit, {.atLeast = 0, .atMost = MostBankGold});
+    f("PointsForBankGold", PointsForBankGold, {.atLeast = 1, .atMost = MostPointsForBankGold});
+    f("BonusGoldAmount", BonusGoldAmount, {.atLeast = 1});
     FIELDS(f, BuyPremiumBonus, HasBuyPremiumBonus, HasBuyPremiumPackBonus, PushNotifications);
 }
 
@@ -63,7 +67,8 @@ void BattlePassSave::Describe(Base::Fields& f) {
     f("LevelProgress", LevelProgress)("IsPremiumActive", IsPremiumActive)("IsStartWindowShown", IsStartWindowShown);
     f("IsPremiumActivateWindowShown", IsPremiumActivateWindowShown);
     f("LastCompletedTutorialStep", LastCompletedTutorialStep)("FirstTimeRewardsTreeShown", FirstTimeRewardsTreeShown);
-    f("Closed", Closed)("Disposed", Disposed)("BankGold", BankGold)("BonusGoldProgress", BonusGoldProgress);
+    f("Closed", Closed)("Disposed", Disposed)("BankGold", BankGold, {.atLeast = 0, .atMost = MostBankGold});
+    f("BonusGoldProgress", BonusGoldProgress, {.atLeast = 0, .atMost = MostPointsForBankGold});
     f("BankClaimed", BankClaimed)("LastPresentedBankKeys", LastPresentedBankKeys);
 }
 
@@ -108,7 +113,8 @@ int BattlePassController::ActualLevel() const {
 }
 
 int BattlePassController::BankKeys() const {
-    return Save.BonusGoldProgress + Save.BankGold / std::max(Config.BonusGoldAmount, 1) * Config.PointsForBankGold;
+    const std::int64_t steps = Save.BankGold / std::max(Config.BonusGoldAmount, 1);
+    return Sum(Save.BonusGoldProgress, steps * Config.PointsForBankGold);
 }
 
 int BattlePassController::Stage() const {

@@ -118,8 +118,10 @@ public:
     static constexpr int StorageVersion = 2;
     std::vector<BattlePassSave> BattlePasses; // all that this player has had
     std::map<std::string, bool> MetaWidgetTutorialShownBySkin;
+    bool IsPremiumOwed = false; // he has paid for one that he met while his clock was ahead
     void Describe(Base::Fields& f) override {
         f("BattlePasses", BattlePasses)("MetaWidgetTutorialShownBySkin", MetaWidgetTutorialShownBySkin);
+        f("IsPremiumOwed", IsPremiumOwed);
     }
     /// What was closed then never goes on.
     bool MigrateFormPrevVersion(StorageManager& manager, const StorageItem& previous) override;

@@ -143,10 +143,14 @@ void BattlePassFeatureController::StartNewBattlePass(const BattlePassEventConfig
     Save();
     Tell("event_pass_start");
     RemovePassBonuses(); // of an earlier one
+    if (std::exchange(save.IsPremiumOwed, false)) ApplyPassBonuses();
 }
 
 void BattlePassFeatureController::CheckEventDates() {
-    if (!pass || pass->Save.Closed || game.now() <= pass->Save.EndDate) return;
+    if (!pass || pass->Save.Closed) return;
+    const bool isFromFuture = pass->Save.StartDate > game.now(); // his clock was ahead
+    if (!isFromFuture && game.now() <= pass->Save.EndDate) return;
+    if (isFromFuture) pass->Save.EndDate = game.now();
     RemovePassBonuses();
     pass->Save.Closed = true;
     Save();
@@ -156,6 +160,10 @@ std::vector<RewardInfo> BattlePassFeatureController::DisposeFinishedBattlePass()
     auto left = pass->ClaimAllRewardsAndBank();
     Tell("event_pass_finish", {{"pass_finalscore", pass->TotalKeysProgress()}});
     pass->Save.Disposed = true;
+    if (pass->Save.StartDate > game.now()) { // its month is still to come
+        pass->Save.StartDate = DateTime::Never;
+        save.IsPremiumOwed |= pass->Save.IsPremiumActive;
+    }
     passEvents = {};
     pass.reset();
     Save();
@@ -234,7 +242,8 @@ void BattlePassFeatureController::Update() {
     if (App().clock.UnscaledNow() < nextUpdate) return;
     nextUpdate = App().clock.UnscaledNow() + 0.5;
     if (game.states.State() == GameState::Match3) return;
-    const bool isOver = pass && !pass->Save.Closed && game.now() > pass->Save.EndDate;
+    const bool isOver =
+        pass && !pass->Save.Closed && (game.now() > pass->Save.EndDate || game.now() < pass->Save.StartDate);
     if (isOver) CheckEventDates();
     if (isOver || (!pass && game.CurrentHome && StartDue())) RefreshWidget();
 }

@@ -174,6 +174,9 @@ std::shared_ptr<Engine::Sprite> CascadeEventController::CollectionItemIcon() con
 // --- at home
 
 void CascadeEventController::EnterMeta(GameState) {
+    if (event &&
+        EventWindow{.LongestMinutes = event->EventDurationTime}.EndIfFromFuture(save.CascadeEventEndsTime, game.now()))
+        game.storage.MarkForSaving<CascadeEventStorage>();
     StartDueEvent();
     RefreshWidget();
 }

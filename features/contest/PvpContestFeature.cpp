@@ -59,6 +59,9 @@ void PvpContestFeature::Update() {
 
 /// An event waits for the end of its last duel, and a duel for the end of its last level.
 void PvpContestFeature::Refresh() {
+    const EventWindow duel{.LongestMinutes = config.DuelConfig.DurationInMinutes};
+    if (save.Event && Window().EndIfFromFuture(save.Event->EndTime, game.now())) MarkForSaving();
+    if (save.Event && save.Event->Duel && duel.EndIfFromFuture(save.Event->Duel->EndTime, game.now())) MarkForSaving();
     if (save.Event && save.Event->Duel && game.now() >= save.Event->Duel->EndTime && !isPlaying) FinishDuel();
     if (save.Event && !save.Event->Duel && game.now() >= save.Event->EndTime) {
         TellPvp("event_pvp_finish");

@@ -79,7 +79,13 @@ void CupController::SetEndTime() {
     MarkForSaving();
 }
 
+void CupController::CheckEndTime() {
+    const bool isSet = State() == CupState::PreStarted || State() == CupState::InProgress;
+    if (isSet && CurrentWindow().EndIfFromFuture(save.EndTime, game.now())) MarkForSaving();
+}
+
 void CupController::Resume() {
+    CheckEndTime();
     ResumeCup();
     if (State() == CupState::InProgress || State() == CupState::Completed) InitLeaderboard();
     if (State() == CupState::InProgress && TimeLeft() <= TimeSpan()) CompleteCurrentEvent();
@@ -87,6 +93,7 @@ void CupController::Resume() {
 
 void CupController::Update() {
     if (!updates.IsDue(game.now())) return;
+    CheckEndTime();
     const bool isPlaying = game.states.State() == GameState::Match3;
     if (State() == CupState::InProgress && TimeLeft() <= TimeSpan() && !isPlaying) CompleteCurrentEvent();
     const bool wasOnline = std::exchange(isOnline, App().web.IsOnline());

@@ -118,6 +118,7 @@ protected:
     int seenPlace = 0;
 
 private:
+    void CheckEndTime();
     bool IsWindowOpen(const TriggerData& trigger) const;
     void CloseWindows() const;
     void ShowStartReward();

@@ -20,7 +20,8 @@ void PvpEventInfo::StartEventTimeInfo::Describe(Base::Fields& f) {
 void PvpEventInfo::Describe(Base::Fields& f) {
     FIELDS(f, IsAutoSearchMode, StartEventTimeInfos);
     f("DuelSettings", DuelSettings, {.atLeast = 1});
-    FIELDS(f, ProgressRewardsSettings, MaxLives);
+    FIELDS(f, ProgressRewardsSettings);
+    f("MaxLives", MaxLives, {.atLeast = 1, .atMost = 10}); // each is a shield on the screen
 }
 
 void PvpConfig::FakeOnlineSettings::Describe(Base::Fields& f) {
@@ -67,8 +68,11 @@ void DuelSaveModel::Describe(Base::Fields& f) {
 }
 
 void PvpSaveModel::Describe(Base::Fields& f) {
-    FIELDS(f, IsAnnounced, Id, EndTime, Duel, LivesCount, DuelIndex, DuelWinsCount, ClaimedProgressRewardsCount,
-           IsLastLose, UsedOpponentAvatarIds, MetaGameWinsTimesCount, LeaderboardDifficultyRangeMin);
+    FIELDS(f, IsAnnounced, Id, EndTime, Duel);
+    f("LivesCount", LivesCount, {.atLeast = 0, .atMost = 10})("DuelIndex", DuelIndex, {.atLeast = 0});
+    FIELDS(f, DuelWinsCount);
+    f("ClaimedProgressRewardsCount", ClaimedProgressRewardsCount, {.atLeast = 0});
+    FIELDS(f, IsLastLose, UsedOpponentAvatarIds, MetaGameWinsTimesCount, LeaderboardDifficultyRangeMin);
 }
 
 PvpState PvpStorage::State() const {

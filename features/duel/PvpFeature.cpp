@@ -50,8 +50,17 @@ bool PvpFeature::IsNeedToBeActive() const {
     return State() != PvpState::None || CanBeStarted() || IsAnnounced() || CheatActivated();
 }
 
+void PvpFeature::CheckEndTimes() {
+    if (!save.ActivePvp) return;
+    const EventWindow duel{.LongestMinutes = GetCurrentDuelInfo().DurationTime};
+    const bool isEventOver = config.CurrentWindow(game.now()).EndIfFromFuture(save.ActivePvp->EndTime, game.now());
+    const bool isDuelOver = save.ActivePvp->Duel && duel.EndIfFromFuture(Duel().EndTime, game.now());
+    if (isEventOver || isDuelOver) MarkForSaving();
+}
+
 /// A duel that was begun in time is finished, whenever the player comes back.
 void PvpFeature::Begin() {
+    CheckEndTimes();
     const auto& event = save.ActivePvp;
     const auto& duels = config.EventInfo.DuelSettings; // there may be fewer now: one that was begun is finished
     const bool isKnown = event && !duels.empty() && (event->Duel || event->DuelIndex < std::ssize(duels));
@@ -112,6 +121,7 @@ void PvpFeature::Update() {
     untilOnlineChange -= App().clock.Delta();
     if (untilOnlineChange <= 0) ChangeOnlineCount();
     if (!updates.IsDue(game.now())) return;
+    CheckEndTimes();
     if (State() == PvpState::ActiveDuel) LookAtOpponent();
     if (State() == PvpState::ActiveDuel && DuelTimeLeft() <= TimeSpan()) FinishDuel();
     const bool isFighting = State() == PvpState::ActiveDuel || State() == PvpState::None;

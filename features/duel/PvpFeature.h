@@ -103,6 +103,8 @@ private:
     DuelSaveModel& Duel() const { return *save.ActivePvp->Duel; }
     void OpenLeaderboard(Base::DateTime end);
     void RestoreDuel();
+    /// He may have met them while his clock was ahead.
+    void CheckEndTimes();
     void SetOpponentMode() const;
     void CheckDuelWinner();
     void FinishDuel();

@@ -35,8 +35,9 @@ void TropicalQuestFeatureConfig::Describe(Base::Fields& f) {
 }
 
 void TropicalQuestFeatureSave::Describe(Base::Fields& f) {
-    f("Id", Id)("CurrentState", CurrentState)("CurrentStage", CurrentStage)("StartAnnounced", StartAnnounced);
-    f("CurrentOpponentsCount", CurrentOpponentsCount)("Opponents", Opponents)("EndDate", EndDate);
+    f("Id", Id)("CurrentState", CurrentState)("CurrentStage", CurrentStage, {.atLeast = 0});
+    f("StartAnnounced", StartAnnounced)("CurrentOpponentsCount", CurrentOpponentsCount, {.atLeast = 0, .atMost = 1e6});
+    f("Opponents", Opponents)("EndDate", EndDate);
     f("LastEventFinishedTime", LastEventFinishedTime)("WonLastCompetition", WonLastCompetition);
     f("LooseLastCompetitionByTime", LooseLastCompetitionByTime);
     f("Match3StartedButNotFinished", Match3StartedButNotFinished);
@@ -67,6 +68,10 @@ DateTime CompetitionController::GetNextStartDate() const {
 }
 
 void CompetitionController::Refresh() {
+    // The player may have met it while his clock was ahead.
+    const EventWindow longest{.LongestMinutes = 60 * std::max(Config.ActiveHours, 24)};
+    if (longest.EndIfFromFuture(Save.EndDate, Now())) MarkForSaving();
+    Save.LastEventFinishedTime = std::min(Save.LastEventFinishedTime, Now());
     const bool isTimeOver = ActiveTimeLeft() <= TimeSpan();
     if (Save.CurrentState == EventState::WaitingStart && isTimeOver) {
         Save.CurrentState = EventState::Hidden;

@@ -24,7 +24,8 @@ std::string FileOf(const std::string& userId) {
 
 std::shared_ptr<Engine::Sprite> ToSprite(const std::optional<std::string>& bytes, const std::string& userId) {
     if (!bytes) return nullptr;
-    const auto texture = Engine::ReadPicture(*bytes, "the picture of " + userId);
+    constexpr int longestSide = 1024; // of a face
+    const auto texture = Engine::ReadPicture(*bytes, "the picture of " + userId, longestSide);
     return texture ? std::make_shared<Engine::Sprite>(*texture) : nullptr;
 }
 
@@ -68,7 +69,8 @@ void FacebookAvatarsLibrary::LoadNext() {
             continue;
         }
         download =
-            App().web.Send({.address = config->address + "/" + Base::EscapeForAddress(userId) + "/picture?type=square"},
+            App().web.Send({.address = config->address + "/" + Base::EscapeForAddress(userId) + "/picture?type=square",
+                            .mostBytes = 4 << 20},
                            [this, userId, file, stored](const Engine::WebAnswer& answer) {
                                auto sprite = answer ? ToSprite(answer.body, userId) : nullptr;
                                if (sprite && !file.empty()) Engine::Files::Write(file, answer.body);

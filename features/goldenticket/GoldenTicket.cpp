@@ -73,6 +73,8 @@ std::function<TimeSpan()> GoldenTicketFeatureController::Timer() const {
 }
 
 void GoldenTicketFeatureController::IssueTicket() {
+    if (EventWindow{.LongestMinutes = config.durationMinutes}.EndIfFromFuture(save.EndTime, game.now()))
+        MarkForSaving();
     if (TimeLeft() <= TimeSpan()) Reset();
 }
 

@@ -59,6 +59,8 @@ int LeaderBoardsFeatureController::RoundsScore() const {
 }
 
 void LeaderBoardsFeatureController::SetupBoards() {
+    const EventWindow longest{.LongestMinutes = 24 * 60 * config.EventDurationTimeInDays};
+    if (save.StateType == InProgress && longest.EndIfFromFuture(save.EndTime, game.now())) MarkForSaving();
     const bool isRoundsTurn = save.StateType != EndContent && AreRoundsToCount();
     if (save.StateType != None && (isRoundsTurn || game.now() >= save.EndTime)) EndBoards();
     if (save.StateType != None) return void(Boards());

@@ -204,20 +204,27 @@ struct Due {
     bool isWin;
 };
 
+/// Whoever comes back after an age finds his opponents no further than this.
+constexpr std::size_t MostMoves = 1000;
+constexpr double ShortestPeriod = 0.01; // minutes
+
 /// After the last time of the table its length comes again and again.
 std::vector<Due> FindDue(const std::vector<RefreshByElapsedTimeInfo>& table, DateTime base, DateTime after,
                          DateTime until) {
     std::vector<Due> due;
     if (table.empty() || base == DateTime::Never) return due;
     const double period = table.back().elapsedMinutes;
-    for (std::size_t i = 0;; ++i) {
+    for (std::size_t i = 0; due.size() < MostMoves; ++i) {
         const bool isInTable = i < table.size();
-        if (!isInTable && period <= 0) return due;
+        if (!isInTable && period < ShortestPeriod) return due;
+        if (i == table.size()) // on to the first that is due
+            i += static_cast<std::size_t>(std::max((after - base).TotalMinutes() / period - 2, 0.0));
         const double minutes = isInTable ? table[i].elapsedMinutes : period * static_cast<double>(i - table.size() + 2);
         const DateTime time = base + TimeSpan::FromMinutes(minutes);
         if (time > until) return due;
         if (time > after) due.push_back({time, table[std::min(i, table.size() - 1)].isWinRefresh});
     }
+    return due;
 }
 
 } // namespace
@@ -249,6 +256,9 @@ void LocalLeaderboard::Update() {
     const auto& local = info.localLeaderboardInfo;
     const DateTime until = std::min(now(), period.end);
     LocalLeaderboardData& data = Data();
+    for (DateTime* last : {&data.lastTimeRefreshedSincePlayerScore, &data.lastTimeRefreshedSinceEventStarted,
+                           &data.lastTimeUserScoreRefreshed})
+        *last = std::min(*last, now()); // the player has set his clock back
     for (auto [time, isWin] : FindDue(local.refreshesByElapsedTimeSincePlayerScoreLastUpdated,
                                       data.lastTimeUserScoreRefreshed, data.lastTimeRefreshedSincePlayerScore, until)) {
         data.lastTimeRefreshedSincePlayerScore = time;
@@ -258,10 +268,11 @@ void LocalLeaderboard::Update() {
     const DateTime last = data.lastTimeRefreshedSinceEventStarted;
     std::vector<Due> due = FindDue(local.refreshesByElapsedTimeSinceEventStarted, period.start, last, until);
     const auto& shuffled = local.refreshesByElapsedTimeRandomSincePlayerScoreLastUpdated;
-    const bool canShuffle = period.start != DateTime() && // else a damaged save has lost it
-                            std::ranges::any_of(shuffled, [](auto& entry) { return entry.elapsedMinutes > 0; });
+    const bool canShuffle =
+        period.start != DateTime() && // else a damaged save has lost it
+        std::ranges::any_of(shuffled, [](auto& entry) { return entry.elapsedMinutes >= ShortestPeriod; });
     DateTime time = period.start;
-    for (std::size_t i = 0; canShuffle && time <= until; ++i) {
+    for (std::size_t i = 0; canShuffle && time <= until && i < 10 * MostMoves; ++i) {
         if (i == data.randomMinutesOnEventStartedIndexes.size()) ShuffleTimes(shuffled.size());
         const auto index = static_cast<std::size_t>(data.randomMinutesOnEventStartedIndexes[i]);
         const auto& entry = shuffled[std::min(index, shuffled.size() - 1)];

@@ -238,6 +238,7 @@ bool CascadeOffersController::TryGetSavedOffer() {
     const OfferSegment* chosen = saved ? SegmentOf(*saved, save.OfferSegmentId) : nullptr;
     if (!chosen) return ClearState(), false; // the next one begins with its first pack
     GoOn(*saved, *chosen);
+    GetStartEventTimeInfo({&saved->OfferDateConfig, 1}, game.now()).EndIfFromFuture(save.EndTime, game.now());
     if (game.now() < save.EndTime && !PacksLeft().empty()) return true;
     CompleteCurrentOffer();
     return false;
@@ -285,6 +286,7 @@ void ContextOffersEventController::UpdateCurrentSegment() {
     state.UpdateOffersInCooldown(config, now);
     const ContextOffer* saved = state.OfferId.empty() ? nullptr : FindOffer(config.Offers(), state.OfferId);
     const OfferSegment* own = saved ? ChooseSegment(*saved) : nullptr;
+    if (saved) GetStartEventTimeInfo({&saved->OfferDateConfig, 1}, now).EndIfFromFuture(state.EndTime, now);
     if (saved && saved->Enabled && own) GoOn(*saved, *own);
     if (!state.OfferId.empty() && (now >= state.EndTime || (offer && PacksLeft().empty())))
         return CompleteCurrentOffer(); // the next one comes when the player comes home again

@@ -314,6 +314,7 @@ void ContextSingleOfferEventController::UpdateStates() {
     }
     if (!offer && !state.OfferId.empty()) CompleteOffer(); // the config has it no more, nor its segment
     const bool isSaved = offer;
+    if (offer) GetStartEventTimeInfo({&offer->OfferDateConfig, 1}, now).EndIfFromFuture(state.EndTime, now);
     if (!offer) offer = ChooseContextOffer(config.Offers(), state, conditions, now);
     Run(offer && offer->Enabled ? offer : nullptr);
     const bool isLost = isSaved && !running && (offer->Enabled || state.EndTime <= now);

@@ -25,8 +25,9 @@ EventWindow PinataConfig::CurrentWindow(Base::DateTime now) const {
 }
 
 void PinataStorage::Describe(Base::Fields& f) {
-    f("EndTime", EndTime)("StartTime", StartTime)("StateType", StateType)("CandiesProgress", CandiesProgress);
-    f("PinataProgress", PinataProgress)("LastScore", LastScore)("LastMainWindowScoreScore", LastMainWindowScoreScore);
+    f("EndTime", EndTime)("StartTime", StartTime)("StateType", StateType);
+    f("CandiesProgress", CandiesProgress, {.atLeast = 0})("PinataProgress", PinataProgress, {.atLeast = 0});
+    f("LastScore", LastScore)("LastMainWindowScoreScore", LastMainWindowScoreScore);
     f("LastDates", LastDates)("PinataId", PinataId)("IsPinataWidgetShown", IsPinataWidgetShown);
 }
 

@@ -77,6 +77,7 @@ void PinataController::StartDueEvent() {
 
 void PinataController::CompleteIfOver() {
     if (save.StateType != PinataState::InProgress) return;
+    config.CurrentWindow(game.now()).EndIfFromFuture(save.EndTime, game.now());
     if (game.now() < save.EndTime && !Chain().IsAllBroken()) return;
     save.StateType = PinataState::Completed;
     game.storage.MarkForSaving<PinataStorage>();

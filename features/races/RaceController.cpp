@@ -81,6 +81,10 @@ void RaceController::Update() {
 }
 
 void RaceController::RefreshEvent() {
+    if (Event() && CurrentWindow().EndIfFromFuture(Event()->EndTime, game.now())) {
+        if (RaceRecord* race = OpenRecord()) race->EndTime = game.now();
+        MarkForSaving();
+    }
     if (Event() || !IsEventCanBeStarted()) return;
     AddEvent().EndTime = CurrentWindow().End();
     MarkForSaving();

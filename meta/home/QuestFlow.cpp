@@ -96,12 +96,13 @@ void QuestFlow::Start(const Quest& quest) {
     window->ShowTransaction(quest, quest.Price, [this, &quest] { Begin(quest); });
 }
 
+/// He gets what it pays also when he is somewhere else by then, and this has gone.
 void QuestFlow::WatchFilm() {
     constexpr auto place = RewardedPlacements::RewardTaskButton;
-    game.shop.ads.TryShowAds(place, [this](AdActionResultType result) {
+    game.shop.ads.TryShowAds(place, [&game = game](AdActionResultType result) {
         if (result != AdActionResultType::Success) return;
         const auto paid = game.shop.ads.TryApplyRewardsByPlacement(place, false);
-        const auto showPaid = [this, rewards = paid.value_or(std::vector<RewardInfo>())](auto from) {
+        const auto showPaid = [&game, rewards = paid.value_or(std::vector<RewardInfo>())](auto from) {
             RewardsWindow::Open(game,
                                 {.rewards = rewards, .isTakenAtOnce = true, .from = from, .window = "AdsRewardWindow"});
         };
@@ -248,7 +249,8 @@ Engine::Routine QuestFlow::FinishRoom(float seconds) {
     co_await Engine::Ask<>([this](auto answer) { rooms.PlayCurtains(answer); });
     game.analytics.SendEvent("timelapse_seen",
                              Engine::Json::Object({{"location_id", Base::NameOf(game.meta.CurrentRoomType())}}));
-    co_await Engine::Ask<>([this](auto answer) { rooms.StartCurrentRoomTimelapse(answer); });
+    if (rooms.CurrentRoom()) // else it could not be loaded
+        co_await Engine::Ask<>([this](auto answer) { rooms.StartCurrentRoomTimelapse(answer); });
     rooms.EnableRoomClickableComponents(FinishFlow);
     game.ui.UiInput->RemoveLocker(FinishFlow);
     home.ShowScreen();

@@ -335,8 +335,8 @@ void GameStart::TouchScreenFunctions(const Done& done) {
     using ZephOnline::ResetGesture;
     using ZephOnline::ResettingFlow;
     if (!Environment::IsProd() && ResettingFlow::Check(ResetGesture::FourCorners))
-        return game.online.DeleteServerSaves(false, [this](bool isDeleted) { // and nothing goes on
-            if (!isDeleted) return;
+        return game.online.DeleteServerSaves(false, [this, done](bool isDeleted) {
+            if (!isDeleted) return done(Out); // or else he has to start the game again
             game.storage.Delete();
             App().preferences.DeleteAll();
         });

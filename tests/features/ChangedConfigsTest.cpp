@@ -260,6 +260,29 @@ TEST_P(ChangedEvents, ArePaidOnce) {
     EXPECT_EQ(payments[event.reason], 1) << "once";
 }
 
+/// For one visit. What he has met then keeps him from nothing.
+TEST_P(ChangedEvents, ComeAgainWhenTheClockWasAhead) {
+    const auto& [event, change] = GetParam();
+    const int daysAhead = change == Change::Shorter ? 8 : 1100;
+    game->progress.SetLevelNumber(24);
+    app.clock.SetUtcTicks((event.time + Base::TimeSpan::FromDays(daysAhead)).Ticks());
+    Restart();
+    ComeHome();
+    CloseWindows();
+    WinLevel();
+    app.clock.SetUtcTicks(event.time.Ticks());
+    ComeBack(event.reason);
+    TakeAll();
+    ComeHome();
+    CloseWindows();
+    payments.clear();
+    event.win(*this);
+    if (HasFatalFailure()) return;
+    ComeBack(event.reason);
+    TakeAll();
+    EXPECT_EQ(payments[event.reason], 1);
+}
+
 INSTANTIATE_TEST_SUITE_P(All, ChangedEvents,
                          testing::Combine(testing::ValuesIn(WonEvents),
                                           testing::Values(Change::Shorter, Change::Removed)),

@@ -1,3 +1,4 @@
+#include "engine/content/JsonFields.h"
 #include "features/balloonrace/BalloonRace.h"
 #include "features/battlepass/BattlePass.h"
 #include "features/cups/CashCup.h"
@@ -41,12 +42,37 @@ TEST(UselessConfigs, AreRefused) {
     ExpectRefused<RegattaFeatureConfig>({R"("Data":{"PrizePlaces":[]})"});
     ExpectRefused<BalloonRaceFeatureConfig>({R"("StageConfigs":[])"});
     ExpectRefused<PinataConfig>({R"("PinataInfos":[])"});
-    ExpectRefused<PvpConfig>({R"("EventInfo":{"DuelSettings":[]})"});
+    ExpectRefused<PvpConfig>({
+        R"("EventInfo":{"DuelSettings":[]})",
+        R"("EventInfo":{"MaxLives":1000000})",
+        R"("EventInfo":{"MaxLives":0})",
+    });
+    ExpectRefused<PinataConfig>({
+        R"("PinataInfos":[{"RewardInfos":[{"Type":"Currency","Subtype":"Hrad","Amount":500}]}])",
+        R"("PinataInfos":[{"RewardInfos":[{"Type":"Currency","Subtype":"Hard","Amount":0}]}])",
+        R"("PinataInfos":[{"RewardInfos":[{"Type":"Money","Subtype":"","Amount":5}]}])",
+    });
     ExpectRefused<CashCupFeatureConfig>({
         R"("StartEventConfigs":[{"EventStartDayOfWeek":7}])",
         R"("SupportedDevices":9)",
         R"("CompleteEventRewards":[])",
     });
+}
+
+/// What stands in a save and would end the game, or hang it, is as if it had never been there.
+TEST(UselessSaves, KeepWhatMakesSense) {
+    TestApplication app;
+    const auto read = [](auto save, const char* text) {
+        EXPECT_FALSE(Engine::FromJsonText(text, save)) << text;
+        return save;
+    };
+    EXPECT_EQ(read(PinataStorage(), R"({"PinataProgress":-1})").PinataProgress, 0);
+    EXPECT_EQ(read(PinataStorage(), R"({"CandiesProgress":-1})").CandiesProgress, 0);
+    EXPECT_EQ(read(BattlePassSave(), R"({"BonusGoldProgress":2147483647})").BonusGoldProgress, 0);
+    EXPECT_EQ(read(BattlePassSave(), R"({"BankGold":2147483647})").BankGold, 0);
+    EXPECT_EQ(read(PvpSaveModel(), R"({"ClaimedProgressRewardsCount":-1})").ClaimedProgressRewardsCount, 0);
+    EXPECT_EQ(read(PvpSaveModel(), R"({"LivesCount":1000000})").LivesCount, 0);
+    EXPECT_EQ(read(TropicalQuestFeatureSave(), R"({"CurrentOpponentsCount":-1})").CurrentOpponentsCount, 0);
 }
 
 TEST(UselessConfigs, DatesMayComeInParts) {

@@ -52,6 +52,27 @@ struct Leaderboards : testing::Test {
     }
 };
 
+/// A server has said so once, or the player's clock.
+TEST_F(Leaderboards, DoNotHangAtTheEndOfTime) {
+    MoveAll(1, 100);
+    auto& local = info.localLeaderboardInfo;
+    local.refreshesByElapsedTimeSinceEventStarted = {{1, true}};
+    local.refreshesByElapsedTimeSincePlayerScoreLastUpdated = {{1e-9, true}};
+    local.refreshesByElapsedTimeRandomSincePlayerScoreLastUpdated = {{1, true}};
+    end = DateTime::Latest;
+    const auto table = Make();
+    table->SubmitPlayerScore(1);
+    time = DateTime::Latest;
+    table->Update();
+    const int then = Sum(*table);
+    EXPECT_GT(then, 0);
+    time = start + TimeSpan::FromMinutes(1);
+    table->Update();
+    time = start + TimeSpan::FromMinutes(10);
+    table->Update();
+    EXPECT_GT(Sum(*table), then) << "they go on when the date is right again";
+}
+
 TEST_F(Leaderboards, RankThePlayerAmongOpponents) {
     auto table = Make();
     EXPECT_EQ(table->GetLeaderboard().size(), 10u);

@@ -1,0 +1,58 @@
+#include "fuzz/Senseless.h"
+
+#include <cstdint>
+
+namespace Fuzz {
+
+using Engine::Json;
+
+namespace {
+
+constexpr std::int64_t OddNumbers[] = {0, 1, -1, 7, -1000, 1'000'000, INT32_MAX, INT32_MIN, 4'000'000'000};
+constexpr double OddReals[] = {0, -1, 1e-30, 1e9, -1e30};
+constexpr const char* OddTexts[] = {"", "0", "Unheard", "../../x", "\xf0\x9f\x8e\x81", "1", "%s{0}"};
+constexpr const char* OddDates[] = {"0001-01-01T00:00:00", "9999-12-31T23:59:59.9999999Z", "2036-02-29T12:00:00Z",
+                                    "1999-01-01T00:00:00Z"};
+
+bool IsDate(const std::string& text) { return text.size() >= 19 && text[4] == '-' && text[10] == 'T'; }
+
+} // namespace
+
+void Senseless::Change(Json& value) {
+    switch (value.GetKind()) {
+    case Json::Kind::Bool: value = !value.Bool(); break;
+    case Json::Kind::Integer: value = OddNumbers[Below(std::size(OddNumbers))]; break;
+    case Json::Kind::Real: value = OddReals[Below(std::size(OddReals))]; break;
+    case Json::Kind::Text:
+        value = IsDate(value.Text()) ? OddDates[Below(std::size(OddDates))] : OddTexts[Below(std::size(OddTexts))];
+        break;
+    case Json::Kind::List: {
+        if (value.Size() == 0) return;
+        const bool isRepeated = Below(2);
+        std::vector<Json> entries;
+        for (std::size_t i = 0; isRepeated && i < 30; ++i) entries.push_back(value[i % value.Size()]);
+        value = Json::List(std::move(entries));
+        break;
+    }
+    default: break;
+    }
+    told += " = " + value.ToText().substr(0, 60);
+}
+
+/// Down a way that chance chooses. Now and then a whole list is meant.
+void Senseless::Spoil(Json& json, int values) {
+    for (; values > 0; --values) {
+        std::string path;
+        Json* place = &json;
+        while (place->Size() > 0 && !(place->IsList() && Below(6) == 0)) {
+            const std::size_t index = Below(place->Size());
+            const std::string name = place->IsObject() ? place->Members()[index].name : std::to_string(index);
+            path += "." + name;
+            place = const_cast<Json*>(place->IsObject() ? &place->Members()[index].value : &place->Entries()[index]);
+        }
+        told += (told.empty() ? "" : ", ") + path;
+        Change(*place);
+    }
+}
+
+} // namespace Fuzz

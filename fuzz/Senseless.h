@@ -1,0 +1,28 @@
+#pragma once
+
+#include "engine/content/Json.h"
+
+#include <random>
+
+namespace Fuzz {
+
+/// Changes JSON as a mistaken server or a spoiled save does: it stays well-formed, and says what makes no sense. The
+/// same seed says the same.
+class Senseless {
+public:
+    explicit Senseless(unsigned seed) : random(seed) {}
+
+    /// So many of its values are others then.
+    void Spoil(Engine::Json& json, int values);
+    std::size_t Below(std::size_t limit) { return random() % limit; }
+
+    /// Where the last change was, and what stands there now.
+    std::string told;
+
+private:
+    void Change(Engine::Json& value);
+
+    std::mt19937 random;
+};
+
+} // namespace Fuzz

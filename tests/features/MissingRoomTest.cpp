@@ -1,0 +1,33 @@
+#include "engine/content/Content.h"
+#include "engine/drawing/Drawing.h"
+#include "meta/home/Home.h"
+#include "rooms/config/RoomsData.h"
+#include "tests/features/PlayerWithFingers.h"
+
+using namespace Dodi;
+
+namespace {
+
+/// The first room can't be shown.
+struct Homeless : PlayerWithFingers {
+    Homeless() : PlayerWithFingers({"LeaderboardsConfig"}) {
+        auto& room = app.content.Load<RoomsData>("rooms/RoomsData")->branches.at(0).rooms.at(0);
+        room.assetReferenceRoom = Engine::AssetLink<Engine::SceneObject>("rooms/Nowhere/Room");
+        game->progress.SetLevelNumber(30);
+        game->currencies.AddSoftCurrency(100);
+        for (auto& quests = game->meta.Quests(); quests.Completed().size() + 1 < quests.All().size();)
+            game->meta.CompleteQuest(*quests.Current().at(0));
+        game->storage.Save();
+        Open();
+    }
+};
+
+TEST_F(Homeless, FinishesItAllTheSame) {
+    app.drawing.isOn = false;
+    for (int step = 0; step < 300 && game->meta.CurrentRoomIndex() == 0; ++step) Renovate();
+    EXPECT_EQ(game->meta.CurrentRoomIndex(), 1);
+    Play(5);
+    EXPECT_FALSE(game->ui.UiInput->IsLockAllInput());
+}
+
+} // namespace

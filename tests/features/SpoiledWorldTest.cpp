@@ -1,0 +1,211 @@
+#include "app/storage/CommonStorage.h"
+#include "engine/content/JsonFields.h"
+#include "fuzz/Senseless.h"
+#include "match3/rules/playing/GameCommands.h"
+#include "match3/screen/session/Match3GameSession.h"
+#include "meta/home/Home.h"
+#include "online/network/Packing.h"
+#include "sdk/device/TargetSettings.h"
+#include "tests/features/GameWithServer.h"
+
+#include <csignal>
+#include <cstdlib>
+#include <unistd.h>
+
+using namespace Dodi;
+using Engine::Json;
+
+namespace {
+
+int Setting(const char* name, int otherwise) {
+    const char* const value = std::getenv(name);
+    return value ? std::atoi(value) : otherwise;
+}
+
+/// A player who meets configs and saves that are well-formed and make no sense. Each game begins with what he had, and
+/// something of it spoiled; he looks around, plays a level and comes home. SEED lets him meet other ones, and GAMES
+/// more of them; the last one that he has met stands in the folder of temporary files, for who looks for a fault.
+struct SpoiledWorld : GameWithFeatures {
+    Fuzz::Senseless chance{static_cast<unsigned>(Setting("SEED", 1))};
+    const int games = Setting("GAMES", 12);
+    const std::string diary = std::filesystem::temp_directory_path() / ("spoiled-" + std::to_string(getpid()));
+    Json sound; // his save
+
+    SpoiledWorld() {
+        game->progress.SetLevelNumber(30);
+        game->currencies.AddHardCurrency(8000, ExpenseType::Free, "test");
+        for (int visit = 0; visit < 3; ++visit) { // he takes part in what there is
+            PassDays(1);
+            LookAround();
+        }
+        game->storage.Save();
+        sound = *Json::Parse(game->storage.FormatJson());
+        std::signal(SIGALRM, [](int) { std::abort(); });
+    }
+    ~SpoiledWorld() override { alarm(0); }
+
+    void Note() {
+        Engine::Files::Write(diary, chance.told);
+        alarm(120); // or else it hangs
+    }
+    void LookAround() {
+        ComeHome();
+        AcceptAll();
+        for (const char* button : {"Claim", "acceptButton", "playButton", "clickArea", "Dim"}) Touch(button), Play(0.5);
+        CloseWindows();
+        game->states.SwitchToState(GameState::Match3);
+        Play(2);
+        if (auto* level = game->levels.CurrentGame())
+            level->Action(std::make_shared<Puzzle::Match3::ChangeGameStateCommand>(true));
+        Play(5);
+        ComeHome();
+        AcceptAll();
+        CloseWindows();
+    }
+    void OpenWith(const Json& save) {
+        Close();
+        SaveFile(app.settings.dataFolder + "/storage.json", Modules::General::TargetSettings::Instance().saveKey)
+            .Save(save.ToText());
+        Open();
+    }
+};
+
+TEST_F(SpoiledWorld, SavesEndNoGame) {
+    for (int i = 0; i < games; ++i) {
+        Json save = sound;
+        chance.told.clear();
+        chance.Spoil(save, 1 + static_cast<int>(chance.Below(4)));
+        Note();
+        OpenWith(save);
+        ASSERT_TRUE(game->CurrentHome) << chance.told;
+        LookAround();
+        EXPECT_TRUE(game->CurrentHome) << chance.told;
+        EXPECT_GE(game->currencies.GetHardCurrency(), 0) << chance.told;
+        EXPECT_TRUE(game->storage.Save()) << chance.told;
+    }
+}
+
+/// What the player has is in another save than those of his events.
+TEST_F(SpoiledWorld, SavesFromTheServerMakeNobodyPoorer) {
+    constexpr std::string_view needed[] = {"Common", "User", "Match3"};
+    const int coins = game->currencies.GetHardCurrency();
+    for (int i = 0; i < 100 * games; ++i) {
+        Json save = sound;
+        chance.told.clear();
+        for (const char* own : {"User", "Match3"}) save.Remove(own);
+        chance.Spoil(save, 1);
+        for (const char* own : {"User", "Match3"}) save.Set(own, sound[own]);
+        if (chance.Below(4) == 0) save.Remove(save.Members()[chance.Below(save.Size())].name);
+        game->storage.TakeOver(save.ToText(), needed, false);
+        ASSERT_EQ(game->currencies.GetHardCurrency(), coins) << chance.told;
+        ASSERT_EQ(game->progress.GetMainBranchLevelNumber(), 31) << chance.told;
+    }
+}
+
+TEST_F(SpoiledWorld, ConfigsEndNoGameAndTakeNothing) {
+    std::vector<std::shared_ptr<ZephOnline::BaseFeatureRemoteConfig>> all;
+    for (const char* folder : {"meta", "rooms", "shop", "features"})
+        std::ranges::copy(app.content.LoadAll<ZephOnline::BaseFeatureRemoteConfig>(folder), std::back_inserter(all));
+    int taken = 0;
+    for (int i = 0; i < games; ++i) {
+        std::vector<std::pair<ZephOnline::BaseFeatureRemoteConfig*, Json>> before;
+        chance.told.clear();
+        for (int changes = 0; changes < 5; ++changes) {
+            auto& config = *all[chance.Below(all.size())];
+            const Json own = config.SerializeToJToken();
+            Json spoiled = own;
+            chance.told += "\n" + config.GetConfigName() + ": ";
+            chance.Spoil(spoiled, 1);
+            before.emplace_back(&config, own);
+            taken += config.TryDeserialize(spoiled, ZephOnline::FeatureConfigSource::Network);
+        }
+        Note();
+        const int coins = game->currencies.GetHardCurrency(), level = game->progress.GetMainBranchLevelNumber();
+        game->storage.Save();
+        Open();
+        ASSERT_TRUE(game->CurrentHome) << chance.told;
+        EXPECT_GE(game->currencies.GetHardCurrency(), coins) << chance.told;
+        EXPECT_EQ(game->progress.GetMainBranchLevelNumber(), level) << chance.told;
+        LookAround();
+        EXPECT_TRUE(game->CurrentHome) << chance.told;
+        for (auto one = before.rbegin(); one != before.rend(); ++one)
+            one->first->TryDeserialize(one->second, ZephOnline::FeatureConfigSource::BuildCache);
+        OpenWith(sound);
+    }
+    EXPECT_GT(taken, 0);
+}
+
+struct SpoiledServer : SpoiledWorld, ServersOfTheGame {
+    SpoiledServer() : ServersOfTheGame(app.content) { LetServerSay("/versions", "null"); }
+    ~SpoiledServer() override { Close(); }
+
+    void SaySpoiled(const std::string& path, Json answer) {
+        if (chance.Below(3) == 0) chance.Spoil(answer, 1);
+        LetServerSay(path, answer.ToText());
+    }
+    void SayAll(const Json& save) {
+        const ZephOnline::Bytes packed{ZephOnline::GZIPCompression::CompressString(save.ToText())};
+        const Json version = 100'000;
+        SaySpoiled("/saves/meta",
+                   Json::Object({{"hasSave", true}, {"saveVersion", version}, {"patches", Json::List()}}));
+        SaySpoiled("/saves/get", Json::Object({{"saveVersion", version}, {"data", packed.ToText()}}));
+        Json players = Json::List();
+        for (int i = 0; i < 5; ++i)
+            players.Add(Json::Object({{"socialId", std::to_string(i)},
+                                      {"playerName", "Ann"},
+                                      {"avatarType", 1},
+                                      {"avatar", "Avatar1"},
+                                      {"scores", 10 * i},
+                                      {"level", i}}));
+        const Json week = Json::Object({{"startTime", (game->now() - Base::TimeSpan::FromDays(1)).Ticks()},
+                                        {"endTime", (game->now() + Base::TimeSpan::FromDays(6)).Ticks()},
+                                        {"timeLeft", Base::TimeSpan::FromDays(6).Ticks()},
+                                        {"scoredUsers", players}});
+        SaySpoiled("/tournaments/leaderboard", week);
+        SaySpoiled("/tournaments/history", Json::Object({{"leaderboards", Json::List({week})}}));
+        SaySpoiled("/tournaments/friends/get", Json::Object({{"friends", players}}));
+    }
+};
+
+TEST_F(SpoiledServer, AnswersEndNoGameAndTakeNothing) {
+    for (int i = 0; i < games; ++i) {
+        OpenWith(sound);
+        const int coins = game->currencies.GetHardCurrency();
+        chance.told.clear();
+        Json save = sound;
+        for (const char* own : {"User", "Match3"}) save.Remove(own);
+        chance.Spoil(save, 1);
+        for (const char* own : {"User", "Match3"}) save.Set(own, sound[own]);
+        SayAll(save);
+        Note();
+        Open();
+        app.RunUntil([this] { return game->CurrentHome != nullptr; }, 0.01);
+        ASSERT_TRUE(game->CurrentHome) << chance.told;
+        LookAround();
+        EXPECT_GE(game->currencies.GetHardCurrency(), coins) << chance.told;
+    }
+}
+
+/// All that can be won or bought in the game as it is shipped.
+TEST_F(SpoiledWorld, EachShippedRewardCanBePaid) {
+    std::vector<std::shared_ptr<ZephOnline::BaseFeatureRemoteConfig>> all;
+    for (const char* folder : {"meta", "rooms", "shop", "features"})
+        std::ranges::copy(app.content.LoadAll<ZephOnline::BaseFeatureRemoteConfig>(folder), std::back_inserter(all));
+    int count = 0;
+    const auto look = [&](const auto& self, const Json& json, const std::string& where) -> void {
+        if (json["Type"].IsText() && json.Has("Subtype") && json.Has("Amount")) {
+            RewardInfo reward;
+            EXPECT_TRUE(Engine::FromJson(json, reward)) << where << json.ToText();
+            constexpr std::string_view onlyShown[] = {"Steps", "InfinityMultiReward", ""};
+            if (std::ranges::count(onlyShown, reward.Type)) return;
+            EXPECT_TRUE(game->rewards.CanApplyReward(reward)) << where << json.ToText();
+            ++count;
+        }
+        for (auto& [name, value] : json.Members()) self(self, value, where + name + ".");
+        for (auto& entry : json.Entries()) self(self, entry, where);
+    };
+    for (auto& config : all) look(look, Engine::ToJson(*config), config->GetConfigName() + ": ");
+    EXPECT_GT(count, 300);
+}
+
+} // namespace
