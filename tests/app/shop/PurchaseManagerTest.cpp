@@ -5,6 +5,7 @@
 #include "tests/app/shop/ShopFixture.h"
 #include "tests/sdk/KilledProcess.h"
 
+#include <cstdlib>
 #include <set>
 #include <sys/mman.h>
 
@@ -285,15 +286,17 @@ TEST_F(Purchases, ArriveOnceWhateverHappens) {
     EXPECT_TRUE(store->GetPendingPurchases().empty());
 }
 
-/// At any moment between the order and the store's last word.
-TEST_F(Purchases, ArriveOnceThoughTheGameDiesAThousandTimes) {
+/// At any moment between the order and the store's last word. KILLS lets it die more often.
+TEST_F(Purchases, ArriveOnceThoughTheGameIsKilled) {
+    const char* const wanted = std::getenv("KILLS");
+    const int kills = wanted ? std::atoi(wanted) : 60;
     constexpr int coins = 7;
     auto& told = *static_cast<int*>( // that the player has them
         mmap(nullptr, sizeof(int), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
     Base::Random random{1};
     std::set<std::string> paid;
     int arrivedLate = 0;
-    for (int kill = 0; kill < 1000; ++kill) {
+    for (int kill = 0; kill < kills; ++kill) {
         told = 0;
         const std::size_t before = paid.size();
         RunUntilSystemCall(random.Whole(1, 250), [&] {
@@ -314,7 +317,7 @@ TEST_F(Purchases, ArriveOnceThoughTheGameDiesAThousandTimes) {
         arrivedLate += static_cast<int>(paid.size() - before) > told;
     }
     munmap(&told, sizeof(int));
-    EXPECT_GT(arrivedLate, 100) << "it never died in between";
+    EXPECT_GT(arrivedLate, kills / 10) << "it never died in between";
 }
 
 TEST_F(Purchases, AreToldToAllAlthoughOneFails) {

@@ -146,8 +146,8 @@ TEST_F(Match3LevelManagerTest, KeepsTheOldSetWhenTheNewOneIsOfNoUse) {
         source.canRead = canRead;
         return std::make_unique<Match3LevelManager>(app, source, onlyLocal);
     };
-    const std::string useless[] = {Engine::Archive::Pack({}), Engine::Archive::Pack({{"0002.bytes", "published"}}),
-                                   Levels("of another version")};
+    const std::string useless[] = {Engine::Archive::Pack({{"0001.txt", "no level"}}),
+                                   Engine::Archive::Pack({{"0002.bytes", "published"}}), Levels("of another version")};
     for (int revision = 3; auto& levels : useless) {
         Publish(++revision, {"main"}, "", levels);
         const auto manager = start();
