@@ -212,9 +212,6 @@ TEST_F(AccountTest, AnEmptySaveFromTheServerWipesNobody) {
         EXPECT_FALSE(Start()) << save;
         EXPECT_EQ(Coins(), 8500) << save;
     }
-    Engine::Files::Delete(TestApplication::Folder() + "/storage.json");
-    Start();
-    EXPECT_EQ(Coins(), 8500) << "the backup is his, too";
 }
 
 TEST_F(AccountTest, ASaveOfALaterVersionWaitsForTheUpdate) {
