@@ -1,8 +1,12 @@
+#include "app/economy/Currencies.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Drawing.h"
 #include "meta/home/Home.h"
+#include "meta/match3/Match3Progress.h"
+#include "meta/quests/MetagameManager.h"
 #include "rooms/config/RoomsData.h"
 #include "tests/features/PlayerWithFingers.h"
+#include "ui/frames/InputManager.h"
 
 using namespace Dodi;
 

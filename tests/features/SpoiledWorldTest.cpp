@@ -1,12 +1,17 @@
+#include "app/economy/Currencies.h"
+#include "app/economy/RewardEnroller.h"
 #include "app/storage/CommonStorage.h"
 #include "engine/content/JsonFields.h"
 #include "fuzz/Senseless.h"
 #include "match3/rules/playing/GameCommands.h"
+#include "match3/screen/host/LevelPlayer.h"
 #include "match3/screen/session/Match3GameSession.h"
 #include "meta/home/Home.h"
+#include "meta/match3/Match3Progress.h"
 #include "online/network/Packing.h"
 #include "sdk/device/TargetSettings.h"
 #include "tests/features/GameWithServer.h"
+#include "ui/states/GameStateManager.h"
 
 #include <csignal>
 #include <cstdlib>
