@@ -93,7 +93,7 @@ TEST_F(SpoiledWorld, SavesEndNoGame) {
 /// What the player has is in another save than those of his events.
 TEST_F(SpoiledWorld, SavesFromTheServerMakeNobodyPoorer) {
     constexpr std::string_view needed[] = {"Common", "User", "Match3"};
-    const int coins = game->currencies.GetHardCurrency();
+    const int coins = game->currencies.GetHardCurrency(), level = game->progress.GetMainBranchLevelNumber();
     for (int i = 0; i < 100 * games; ++i) {
         Json save = sound;
         chance.told.clear();
@@ -103,7 +103,7 @@ TEST_F(SpoiledWorld, SavesFromTheServerMakeNobodyPoorer) {
         if (chance.Below(4) == 0) save.Remove(save.Members()[chance.Below(save.Size())].name);
         game->storage.TakeOver(save.ToText(), needed, false);
         ASSERT_EQ(game->currencies.GetHardCurrency(), coins) << chance.told;
-        ASSERT_EQ(game->progress.GetMainBranchLevelNumber(), 31) << chance.told;
+        ASSERT_EQ(game->progress.GetMainBranchLevelNumber(), level) << chance.told;
     }
 }
 
