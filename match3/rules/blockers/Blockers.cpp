@@ -39,6 +39,14 @@ void AddBlockerClasses(OrderedSerializer::DataClasses& classes) {
                 IceCreamDamageApplicator, SculptureDamageApplicator>();
 }
 
+static Records ColorBoxesOfAllColors() {
+    Records boxes;
+    for (int color = 0; color < Color::Count; ++color)
+        for (int health = 1; health <= 3; ++health)
+            boxes.push_back(Record<ColorBoxCellObjectData>(health, Color(color)));
+    return boxes;
+}
+
 void AddBlockerWords(ElementWords& words) {
     words.AddWithHealth<BoxCellObjectData>("box", 5);
     words.AddWithHealth<EggCellObjectData>("egg", 1);
@@ -61,10 +69,13 @@ void AddBlockerWords(ElementWords& words) {
     words.Add("gembox", [](LevelWords&) { return Record<BoxWithGemCellObjectData>(); },
               {Record<BoxWithGemCellObjectData>()});
     words.AddWithHealth<FireHydrantCellObjectData>("hydrant", 3);
-    words.Add("colorbox", [](LevelWords& w) {
-        const Color color = w.Color();
-        return Record<ColorBoxCellObjectData>(w.Number(1), color);
-    });
+    words.Add(
+        "colorbox",
+        [](LevelWords& w) {
+            const Color color = w.Color();
+            return Record<ColorBoxCellObjectData>(w.Number(1), color);
+        },
+        ColorBoxesOfAllColors());
 }
 
 } // namespace Puzzle::Match3

@@ -112,6 +112,7 @@ public:
         AddEmission();
         if (!objectives->ObjectivesToWin.empty() || !objectives->ObjectivesToLose.empty())
             components.push_back(objectives);
+        CheckGoals();
         game->BoardData->BoardComponents = std::move(components);
         auto level = std::make_shared<LevelData>();
         level->GameData = game;
@@ -154,9 +155,14 @@ private:
             objectives->ObjectivesToLose.push_back(std::make_shared<CollectNCellObjectsObjectiveData>(
                 words.Number(), GroupOf({std::make_shared<UserActionTokenCellObjectData>()})));
         } else if (what == "goal") {
-            const int count = words.Number();
-            objectives->ObjectivesToWin.push_back(
-                std::make_shared<CollectNCellObjectsObjectiveData>(count, GroupOf(GoalOf(words))));
+            if (words.HasNumber()) {
+                const int count = words.Number();
+                objectives->ObjectivesToWin.push_back(
+                    std::make_shared<CollectNCellObjectsObjectiveData>(count, GroupOf(GoalOf(words))));
+            } else {
+                objectives->ObjectivesToWin.push_back(
+                    std::make_shared<BonusLevelObjectiveData>(GroupOf(GoalOf(words)), false));
+            }
         } else if (what == "guide") {
             if (!guide) components.push_back(guide = std::make_shared<GuideBoardComponentData>());
             guide->StepDatas.push_back(ReadGuideStep(words));
@@ -173,6 +179,15 @@ private:
         } else {
             throw std::runtime_error("There is no \"" + what + "\"");
         }
+    }
+
+    /// A bonus level with a number to reach could be lost, and would pay nothing.
+    void CheckGoals() const {
+        const bool isBonus = settings && settings->Type == LevelType::Bonus;
+        for (auto& goal : objectives->ObjectivesToWin)
+            if (isBonus != (dynamic_cast<const BonusLevelObjectiveData*>(goal.get()) != nullptr))
+                throw std::runtime_error(isBonus ? "The goal of a bonus level has no number"
+                                                 : "The goal has no number");
     }
 
     /// A level that says nothing of it goes by the rules.

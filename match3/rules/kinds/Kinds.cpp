@@ -30,7 +30,8 @@ void AddKindWords(ElementWords& words) {
               {Record<DynamiteBarrelCellObjectData>()});
     words.Add("fridge", [=](LevelWords& w) { return Record<FridgeCellObjectData>(colors(w, 4)); },
               {Record<SodaCellObjectData>()});
-    words.Add("target", [](LevelWords&) { return Record<ShootingRangeCellObjectData>(); });
+    words.Add("target", [](LevelWords&) { return Record<ShootingRangeCellObjectData>(); },
+              {Record<ShootingRangeCellObjectData>()});
     words.Add("dart", [](LevelWords& w) { return Record<DartCellObjectData>(w.Color()); });
     words.Add("void", [](LevelWords&) { return Record<MigratoryVoidCellObjectData>(); });
 }

@@ -58,7 +58,9 @@ void GoalItemView::SetData(const GoalItemViewData& data, float widest) {
 
 void GoalItemView::Show(int progress, bool isCompleted) {
     const bool isNew = isCompleted && !point->IsActive();
-    counter->SetText(std::to_string(progress));
+    const std::string number = std::to_string(progress);
+    if (counter->GetText() != number && counter->Object().IsLive()) Engine::Pulse(counter->Object());
+    counter->SetText(number);
     counter->Object().SetActive(!isCompleted);
     point->SetActive(isCompleted);
     if (!isNew || completeVfx.empty()) return;

@@ -187,7 +187,8 @@ public:
         const Engine::Tween out = FallOut(*panel); // from its place, which it is about to leave
         Engine::Sequence way = Engine::NewSequence();
         way.Append(FallIn(*panel)).AppendPause(0.8f).Append(out);
-        way.Append([this] { Finish(onComplete); });
+        way.Append([this] { Tell(onComplete); });
+        way.AppendPause(0.12f).Append([this] { Destroy(); }); // until what follows has darkened the board
         way.TieTo(Object());
     }
 

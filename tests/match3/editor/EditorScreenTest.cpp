@@ -144,12 +144,12 @@ TEST_F(EditorScreenTest, AllPiecesAreSeenAndHeard) {
 TEST_F(EditorScreenTest, ADesignerChangesALevelTriesItAndComesBack) {
     OpenEditor();
     Press("Открыть");
-    Press("0012");
-    ASSERT_TRUE(Find("main/0012"));
+    Press("0016");
+    ASSERT_TRUE(Find("main/0016"));
 
     Press("Коробка");
     Tap(3, 6);
-    EXPECT_TRUE(Find("main/0012 *")) << "not saved yet";
+    EXPECT_TRUE(Find("main/0016 *")) << "not saved yet";
     Draw({1, 7}, {4, 7});
     Press("Играть");
     Press("Нет"); // it is not to be saved yet
@@ -165,13 +165,13 @@ TEST_F(EditorScreenTest, ADesignerChangesALevelTriesItAndComesBack) {
     Press("Editor");
     EXPECT_FALSE(player.CurrentGame());
     Press("Отменить");
-    EXPECT_TRUE(Find("main/0012 *"));
+    EXPECT_TRUE(Find("main/0016 *"));
     Press("Сохранить");
-    EXPECT_TRUE(Find("main/0012"));
+    EXPECT_TRUE(Find("main/0016"));
     const auto saved =
         LevelRepository(std::make_shared<FileBasedRepositoryBackend>(app.settings.dataFolder + "/levels", false),
                         LevelReader())
-            .TryFindLevel("main/0012.bytes")
+            .TryFindLevel("main/0016.bytes")
             ->Data();
     EXPECT_EQ(boxes(Game(player.Rules(), saved)), 4);
 
@@ -181,7 +181,7 @@ TEST_F(EditorScreenTest, ADesignerChangesALevelTriesItAndComesBack) {
     player.CurrentGame()->Quit();
     Wait(3);
     EXPECT_FALSE(isClosed);
-    EXPECT_TRUE(Find("main/0012")) << "he works on";
+    EXPECT_TRUE(Find("main/0016")) << "he works on";
     Press("Закрыть");
     EXPECT_TRUE(isClosed);
 }
@@ -199,10 +199,10 @@ TEST_F(EditorScreenTest, ShowsEachLevelOfTheGame) {
 TEST_F(EditorScreenTest, AStrokeBuildsAWallAlongALine) {
     OpenEditor();
     Press("Открыть");
-    Press("0012");
+    Press("0016");
     Press("Стенка");
     Draw({2, 3.4f}, {5, 3.8f});
-    EXPECT_TRUE(Find("main/0012 *"));
+    EXPECT_TRUE(Find("main/0016 *"));
     Press("Играть");
     Press("Нет"); // it is not to be saved yet
     Wait(1);
@@ -217,7 +217,7 @@ TEST_F(EditorScreenTest, AStrokeBuildsAWallAlongALine) {
 TEST_F(EditorScreenTest, PiecesAreDraggedIntoThePresetOfSpawners) {
     OpenEditor();
     Press("Открыть");
-    Press("0012");
+    Press("0016");
     Press("Редактор пресетов");
     Carry("Egg", "По умолчанию");
     Press("Egg"); // that adds one, too
@@ -230,25 +230,25 @@ TEST_F(EditorScreenTest, PiecesAreDraggedIntoThePresetOfSpawners) {
     for (auto& chance : board.GetComponent<IGlobalEmitConfigureBoardComponent>()->DefaultPreset().Chances)
         kinds.emplace_back(chance->ObjectPattern->TypeId());
     EXPECT_EQ(std::ranges::count(kinds, "Egg"), 2);
-    EXPECT_EQ(kinds.size(), 6u);
+    EXPECT_EQ(kinds.size(), 7u);
     EXPECT_EQ(kinds.back(), "Egg");
 }
 
 TEST_F(EditorScreenTest, AWindowGoesWithItsLevel) {
     OpenEditor();
     Press("Открыть");
-    Press("0012");
+    Press("0016");
     Press("Редактор пресетов");
     ASSERT_TRUE(Find("+ Пресет"));
     Press(">");
-    EXPECT_TRUE(Find("main/0013"));
+    EXPECT_TRUE(Find("main/0017"));
     EXPECT_FALSE(Find("+ Пресет")) << "it would write its presets into the next level";
 }
 
 TEST_F(EditorScreenTest, AGuideIsMadeOnTheBoard) {
     OpenEditor();
     Press("Открыть");
-    Press("0012");
+    Press("0016");
     Press("Редактор туториала");
     Press("+ Ход");
     Press("Клетки");

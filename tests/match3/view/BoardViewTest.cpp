@@ -126,9 +126,9 @@ TEST_F(BoardViewTest, TellsPiecesWhatThePlayerDoesWithThem) {
 TEST_F(BoardViewTest, ShowsAMoveToAPlayerWhoWaits) {
     Open("r = chip red\nb = chip blue\ng = chip green\nboard\nrrbr\nbgrg");
     TellingChip::told.clear();
-    Play(3.0);
+    Play(5.4);
     EXPECT_EQ(TellingChip::told, "");
-    Play(0.3);
+    Play(0.4);
     EXPECT_EQ(TellingChip::told, "hint hint hint hint hint ");
     const auto& hints = *view.Board().GetBoardComponent<MoveHintBoardComponentView>();
     const auto* frame = hints.Object().GetBelow<TilemapController>();

@@ -1,4 +1,6 @@
 #include "match3/rules/board/Chip.h"
+#include "match3/rules/objectives/LevelObjectives.h"
+#include "match3/rules/objectives/LevelSettings.h"
 #include "puzzle/levels/DataSerializer.h"
 #include "serializer/DataClasses.h"
 #include "tests/match3/rules/composition/SeededPlayer.h"
@@ -20,6 +22,17 @@ TEST(LevelsTest, AllComeToAnEnd) {
         }
     EXPECT_GT(ends[LevelEnd::Won], 20);
     EXPECT_GT(ends[LevelEnd::Lost], 2);
+}
+
+TEST(LevelsTest, NobodyLosesABonusLevel) {
+    for (auto& [name, level] : GameLevels()) {
+        const Game game(GameLevelRules(), level);
+        if (game.Board().GetComponent<ILevelSettingsBoardComponent>()->Type() != LevelType::Bonus) continue;
+        ASSERT_TRUE(game.Board().GetComponent<ILevelObjectivesBoardComponent>()->BonusLevelObjective()) << name;
+        for (int seed = 0; seed < 3; ++seed) EXPECT_EQ(PlayLevel(level, seed).End, LevelEnd::Won) << name;
+    }
+    EXPECT_THROW(ReadLevelText("kind bonus\nmoves 9\ngoal 20 coin\nboard\n***\n...\n"), std::runtime_error);
+    EXPECT_THROW(ReadLevelText("moves 9\ngoal coin\nboard\n***\n...\n"), std::runtime_error);
 }
 
 TEST(LevelsTest, CrowdedBoardsAreReshuffledAndGoOn) {

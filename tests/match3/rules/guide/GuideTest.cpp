@@ -225,7 +225,9 @@ TEST(Guide, LetsThePlayerGoOnWithoutTheBoosterThatMustBeConfirmed) {
 std::shared_ptr<const ICommand> Follow(const GuideStepProcessor& step) {
     const auto cell = [](FixedVector2 position) { return CellPosition{position.X.ToInt(), position.Y.ToInt()}; };
     const GuideStepCells& cells = step.Cells();
-    if (step.FinishCondition() == GuideStepFinishEventType::Click) return std::make_shared<ClickTutorialCommand>();
+    using enum GuideStepFinishEventType;
+    if (step.FinishCondition() == Click || step.FinishCondition() == (Click | DoubleTap))
+        return std::make_shared<ClickTutorialCommand>();
     if (!cells.SwapPositions.empty())
         return std::make_shared<SwipeCommand>(cell(cells.SwapPositions[0]), cell(cells.SwapPositions[1]));
     if (!cells.TapPositions.empty()) return std::make_shared<TapCommand>(cell(cells.TapPositions[0]));
@@ -254,12 +256,14 @@ TEST(Guide, ShowsMovesThatWorkInTheLevelsOfTheGame) {
                     [&](auto&&...) { ++spent; });
             game.Start();
             game.Board().StartGameplay();
-            for (int tick = 0; tick < 1500; ++tick) {
+            const int wanted = static_cast<int>(guide.Data().StepDatas.size());
+            for (int tick = 0, idle = 0; tick < 1500 && idle < 100; ++tick) {
+                idle = steps == wanted && !step ? idle + 1 : 0;
                 if (step && --patience < 0) game.Action(Follow(*std::exchange(step, nullptr)));
                 game.Tick(DeltaTime(20));
             }
             EXPECT_FALSE(guide.HasActiveTutorialStep());
-            EXPECT_EQ(steps, static_cast<int>(guide.Data().StepDatas.size()));
+            EXPECT_EQ(steps, wanted);
             EXPECT_EQ(spent, moves);
             ++guided;
         }

@@ -40,6 +40,19 @@ TEST_F(BankViewsTest, KeysFlyToTheVaultAndOpenIt) {
     EXPECT_NE(picture.sprite, open);
 }
 
+TEST_F(BankViewsTest, NothingOfTheBankLeavesItsPlaceWhenItIsHit) {
+    Open("seeds 1\nv = vault 9 0 20\nd = vaultdefense 9\ng = vaultgate 3 9\nboard\n......\n......\n......\nv..d..\n"
+         "g.....\n......\n");
+    Play(0.2);
+    for (const CellPosition cell : {CellPosition(0, 2), CellPosition(3, 2), CellPosition(0, 1)}) {
+        const auto& picture = ViewAt(cell.X, cell.Y)->Object().GetBelow<Engine::SpriteRenderer>()->Object();
+        const Base::Vector3 place = picture.Position();
+        Hit(cell.X, cell.Y);
+        Play(2);
+        EXPECT_LT((picture.Position() - place).Length(), 0.01f) << cell.ToString();
+    }
+}
+
 TEST_F(BankViewsTest, GuardsGoWithTheirVault) {
     Open("seeds 1\nv = vault 1 1 20\nd = vaultdefense 1\ne = vaultdefense 5\nboard\n......\n...e..\n......\nv..d..\n"
          "......\n");

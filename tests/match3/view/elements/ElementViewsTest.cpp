@@ -75,7 +75,8 @@ TEST_F(ElementViewsTest, WhatAGoalCountsIsSeenOnItsWay) {
     Hit(1, 1);
     Play(0.4);
     ASSERT_TRUE(oyster);
-    EXPECT_EQ(picture.sprite, app.content.Load<Engine::Sprite>("match3/Oyster3")) << "whole, as in the goal";
+    EXPECT_EQ(picture.sprite, app.content.Load<Engine::Sprite>("match3/Oyster"))
+        << "open with its pearl, as in the goal";
     EXPECT_EQ(picture.color.a, 1);
 }
 
