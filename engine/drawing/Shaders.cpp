@@ -85,6 +85,9 @@ uniform vec4 _SkyColor; // 0.62 0.62 0.68 1
 uniform vec4 _GroundColor; // 0.5 0.4 0.36 1
 uniform vec4 _EmissionColor; // 0 0 0 0
 uniform float _Glossiness; // 0.2
+// What is far away gets its colour, from the first to the second of these distances.
+uniform vec4 _FogColor; // 0 0 0 0
+uniform vec4 _FogRange; // 0 300 0 0
 
 vec4 Lit(vec4 color, vec3 normal, float gloss) {
     vec3 toEye = normalize(eye - spot), toLight = normalize(_LightDirection.xyz), even = normalize(facing);
@@ -101,6 +104,8 @@ vec4 Lit(vec4 color, vec3 normal, float gloss) {
     vec3 seen = color.rgb * light + gleam;
     // What is bright keeps its drawing.
     seen = mix(seen, 0.7 + 0.3 * (1.0 - exp((0.7 - seen) / 0.3)), step(0.7, seen));
+    float fog = clamp((length(eye - spot) - _FogRange.x) / max(_FogRange.y - _FogRange.x, 0.001), 0.0, 1.0);
+    seen = mix(seen, _FogColor.rgb, _FogColor.a * fog);
     // Soft where the body turns away.
     float side = abs(dot(even, toEye));
     float alpha = color.a * clamp(side / max(fwidth(side), 0.0001) + 0.25, 0.0, 1.0);

@@ -18,8 +18,8 @@ namespace QuonMinigames {
 using Type = MainPanelEvent::TypeOfEvent;
 
 void TableSettings::Describe(Base::Fields& f) {
-    FIELDS(f, states, rotorConfig, tutorialStages, ambient, ambientTableRotateSound, finalSeconds, finalAnimationClip,
-           targetObjectRotationAngleCurve);
+    FIELDS(f, states, rotorConfig, tutorialStages, ownTutorials, ambient, ambientTableRotateSound, finalSeconds,
+           finalAnimationClip, targetObjectRotationAngleCurve);
 }
 
 void TableController::Begin(const TableSettings& newSettings) {
@@ -27,7 +27,10 @@ void TableController::Begin(const TableSettings& newSettings) {
     Table = Rotor(settings->rotorConfig);
     Table.turningCurve = settings->targetObjectRotationAngleCurve;
     CraftController::Begin("minigames/Music");
-    if (GetMinigame().Params().TutorialEnabled) tutorial.emplace(GetMinigame().Panel(), settings->tutorialStages);
+    if (!GetMinigame().Params().TutorialEnabled) return;
+    const auto own = settings->ownTutorials.find(GetMinigame().Result().EnvironmentID);
+    tutorial.emplace(GetMinigame().Panel(),
+                     own == settings->ownTutorials.end() ? settings->tutorialStages : own->second);
 }
 
 void TableController::NextState() {

@@ -37,6 +37,8 @@ struct TableSettings {
     Rotor::Config rotorConfig;
     /// Named after the steps in which they are shown. The last one is never heeded.
     std::vector<TutorialStage> tutorialStages;
+    /// The same where an environment has others, by its id.
+    std::map<std::string, std::vector<TutorialStage>> ownTutorials;
     /// What is heard all the time, and instead while the table may turn; empty: there is no difference.
     std::string ambient, ambientTableRotateSound;
     /// The finished thing is shown for so many seconds, however soon the praise is over.

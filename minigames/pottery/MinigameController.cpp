@@ -2,8 +2,10 @@
 
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
+#include "engine/content/Content.h"
 #include "engine/drawing/Material.h"
 #include "engine/motion/Moves.h"
+#include "engine/scene/Copy.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
 #include "minigames/pottery/MinigameRestorableData.h"
@@ -86,6 +88,16 @@ void MinigameController::OnEntered() {
     CylinderConstructorVariant(plain, MeshType::Turning).Generate(disc, *wheel->mesh);
     for (auto& corner : wheel->mesh->ChangeCorners()) corner.color = Base::Color::White;
     for (auto* hand : {leftHand.Get(), rightHand.Get()}) hand->Object().SetActive(false);
+    const auto bring = [](Engine::Ref<HandTool>& tool, const std::string& own) {
+        const auto original = own.empty() ? nullptr : Engine::App().content.Load<HandTool>(own);
+        if (!original) return;
+        Engine::SceneObject& usual = tool->Object();
+        tool = &Engine::Copy(*original, usual.Parent());
+        usual.Destroy();
+    };
+    bring(Environment().minigameType == MinigameType::Blowing ? torch : chisel, Environment().toolPrefab);
+    bring(brush, Environment().BrushPrefab);
+    bring(iron, Environment().BurnerPrefab);
     for (HandTool* tool : {brush.Get(), iron.Get(), chisel.Get(), torch.Get()}) tool->PutAway();
 }
 

@@ -12,6 +12,7 @@ namespace QuonMinigames::Potter {
 
 void MinigameEnvironment::Describe(Base::Fields& f) {
     QuonMinigames::MinigameEnvironment::Describe(f);
+    FIELDS(f, toolPrefab, BrushPrefab, BurnerPrefab);
     FIELDS(f, minigameType, meshType, stateOrder, ownStates, isSegmentationAdjustable, sculptMaterial, bruntMaterial,
            customGameplaySettings, RawSelection, isTournament, GlassBlowing, WoodBurning, Sculpting, Painting, Brushes,
            Colouring, Stencils, Ornaments, needDecors, needPlafondState, presetPlafond, PropsSegmentCount,

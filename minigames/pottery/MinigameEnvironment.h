@@ -160,6 +160,9 @@ public:
     /// It is made for a tournament, which has a say in it.
     bool isTournament = false;
 
+    /// Templates of its own tools: for shaping, for painting and for burning; empty: as everywhere.
+    std::string toolPrefab, BrushPrefab, BurnerPrefab;
+
     SculptingGameplaySettings Sculpting;
     GlassBlowingGameplaySettings GlassBlowing;
     std::optional<WoodBurningGameplaySettings> WoodBurning;

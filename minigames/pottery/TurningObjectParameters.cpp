@@ -58,10 +58,12 @@ void TurningObjectParameters::SetHeight(float value) {
 void TurningObjectParameters::CacheCurrentValues() { start = {height, contour, unevenness}; }
 
 void TurningObjectParameters::Reset(float share, const std::vector<float>& radiuses, float newHeight,
-                                    float newUnevenness) {
+                                    float newUnevenness, bool needSmoothUpperUnevenness) {
+    constexpr float smoothRows = 15;
     for (std::size_t i = 1; i < contour.size(); ++i) {
         contour[i] = Base::Mix(start.contour[i], radiuses.at(i), share);
-        unevenness[i] = Base::Mix(start.unevenness[i], newUnevenness, share);
+        const float rough = needSmoothUpperUnevenness ? std::min(float(contour.size() - 1 - i) / smoothRows, 1.0f) : 1;
+        unevenness[i] = Base::Mix(start.unevenness[i], newUnevenness * rough, share);
     }
     height = Base::Mix(start.height, newHeight, share);
     ++version;

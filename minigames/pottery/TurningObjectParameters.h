@@ -35,7 +35,9 @@ public:
     /// Remembers how it is now, for Reset().
     void CacheCurrentValues();
     /// On the way from there (0) to another shape (1).
-    void Reset(float share, const std::vector<float>& radiuses, float newHeight, float newUnevenness);
+    /// The uppermost rows can get smoother towards the rim.
+    void Reset(float share, const std::vector<float>& radiuses, float newHeight, float newUnevenness,
+               bool needSmoothUpperUnevenness = false);
 
     /// Grows with each change.
     int Version() const { return version; }

@@ -12,6 +12,8 @@ void Location::Light::Apply(float intensity) const {
     all.SetColor("_LightColor", (lamp * intensity).WithAlpha(1));
     all.SetColor("_SkyColor", sky);
     all.SetColor("_GroundColor", ground);
+    all.SetColor("_FogColor", fogColor);
+    all.SetVector("_FogRange", {fogStartDistance, fogEndDistance});
 }
 
 void Location::SwitchLightOn(float intensity) const { light.Apply(intensity); }

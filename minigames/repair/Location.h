@@ -26,7 +26,10 @@ private:
     /// Of a lamp from the upper left, and what comes from above and from below.
     struct Light {
         Base::Color lamp{1, 0.95f, 0.86f, 1}, sky{0.62f, 0.62f, 0.68f, 1}, ground{0.5f, 0.4f, 0.36f, 1};
-        void Describe(Base::Fields& f) { FIELDS(f, lamp, sky, ground); }
+        /// As dense as it is opaque, between these distances.
+        Base::Color fogColor = Base::Color::Clear;
+        float fogStartDistance = 0, fogEndDistance = 300;
+        void Describe(Base::Fields& f) { FIELDS(f, lamp, sky, ground, fogColor, fogStartDistance, fogEndDistance); }
         void Apply(float intensity) const;
     };
     Light light;

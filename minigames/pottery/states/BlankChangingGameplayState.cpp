@@ -25,7 +25,8 @@ void BlankChangingGameplayState::PrepareBlank() {
     Controller().SetClay(Info().clay);
     StartResetting();
     if (GrowsAtFirst()) return;
-    if (target) ThePot().Shape().Reset(1, target->radiuses, target->height, 1);
+    if (target)
+        ThePot().Shape().Reset(1, target->radiuses, target->height, 1, Environment().TypeOfMesh() == MeshType::Plafond);
     target.reset();
 }
 
@@ -116,7 +117,8 @@ void BlankChangingGameplayState::UpdateSelf() {
     if (!target) return MeasureTargets();
     const auto& curve = Environment().Sculpting.resetCurve;
     target->time += Engine::App().clock.Delta() * target->speed;
-    ThePot().Shape().Reset(curve.At(target->time), target->radiuses, target->height, target->unevenness);
+    ThePot().Shape().Reset(curve.At(target->time), target->radiuses, target->height, target->unevenness,
+                           Environment().TypeOfMesh() == MeshType::Plafond);
     if (target->time < curve.Duration()) return;
     if (target->isLast) Engine::App().haptics.Play(Engine::Haptic::Light);
     target.reset();
