@@ -70,11 +70,18 @@ void AssetManager::Download(const std::vector<std::string>& labels, Engine::Comp
 void AssetManager::DownloadAssetsByLabels(const std::string& referenceId, const std::vector<std::string>& labels,
                                           std::function<void()> onDone, Progress progressCallback,
                                           std::function<void()> onAttemptFailed) {
-    if (labels.empty()) {
-        requests[referenceId] = {1, true};
-        return;
-    }
-    if (!requests.try_emplace(referenceId).second) return;
+    if (labels.empty()) requests[referenceId] = {1, true};
+    const auto [known, isNew] = requests.try_emplace(referenceId);
+    if (!isNew && !onDone && !progressCallback) return;
+    if (!isNew)
+        return Start([state = &known->second, onDone, progressCallback]() -> Routine {
+            float told = -1;
+            for (;; co_await Engine::NextFrame()) {
+                if (progressCallback && state->progress > told) progressCallback(told = state->progress, -1, -1);
+                if (state->isFinished) break;
+            }
+            if (onDone) onDone();
+        });
     Start([this, request = Request{referenceId, labels, std::move(onDone), std::move(onAttemptFailed),
                                    std::move(progressCallback)}] { return DownloadAssetsWithLabels(request); });
 }

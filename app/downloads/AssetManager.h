@@ -38,7 +38,7 @@ public:
     ~AssetManager();
 
     /// One label after the other, until all are there: without a network it waits, and after a failure it tries again.
-    /// The id is the caller's; a second call with it changes nothing.
+    /// The id is the caller's; who asks a second time waits for the same.
     void DownloadAssetsByLabels(const std::string& referenceId, const std::vector<std::string>& labels,
                                 std::function<void()> onDone = {}, Progress progressCallback = {},
                                 std::function<void()> onAttemptFailed = {});

@@ -68,8 +68,8 @@ TEST_F(AssetManagerTest, TriesUntilAllIsThere) {
             [&] { ++failed; });
     };
     download();
-    download(); // once is enough
-    app.RunUntil([&] { return done > 0; }, 0.02);
+    download(); // waits with the first one
+    app.RunUntil([&] { return done > 1; }, 0.02);
     EXPECT_EQ(failed, 2);
     EXPECT_EQ(told, "content_download_failed Kitchen content_download_failed Kitchen ");
     EXPECT_EQ(progress.front(), 0.5f) << "that was there";
@@ -82,7 +82,7 @@ TEST_F(AssetManagerTest, TriesUntilAllIsThere) {
     assets.emplace(internet, analytics);
     EXPECT_FALSE(assets->CheckDownloadByLabel("Kitchen")) << "it stays";
     app.RunFrame(0.1);
-    EXPECT_EQ(done, 1);
+    EXPECT_EQ(done, 2);
 }
 
 TEST_F(AssetManagerTest, TakesNothingThatIsNotWhatItExpects) {
