@@ -13,6 +13,7 @@
 #include "widgets/Effects.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace Dodi {
 
@@ -23,10 +24,10 @@ using Engine::Ease;
 using Engine::SceneObject;
 
 void TrajectoryConfig::Describe(Base::Fields& f) {
-    FIELDS(f, Template, MaxProjectilesCount, ProjectilesDelay, HoldTime, HoldScaleCurve, SpawnSquareOffsetMin,
+    FIELDS(f, Template, MaxProjectilesCount, ProjectilesDelay, IsHeap, HoldTime, HoldScaleCurve, SpawnSquareOffsetMin,
            SpawnSquareOffsetMax, Duration, PositionXCurve, PositionYCurve, MoveOffsetConfigs, ScaleCurveX, ScaleCurveY,
            AlphaCurve, TrailAlphaCurve, ShadowMoveXOffset, ShadowMoveYOffset, RotationAngle, RotationEase,
-           CompletionCallbackOffset, CountTemplate, StartSound, ProjectileSound, LandingSound);
+           CompletionCallbackOffset, CountTemplate, CountsOne, StartSound, ProjectileSound, LandingSound);
 }
 
 // --- what flies
@@ -69,12 +70,22 @@ float Along(float from, float to, const Base::Curve& curve, float share) {
     return from + (to - from) * curve.At(share);
 }
 
+/// How one thing of a flight goes its own way.
+struct Course {
+    Vector2 aside;   // to where it rests
+    float waits = 0; // seconds, there
+    int bend = -1;   // as in Flight
+};
+
 /// From where it is, through a place where it rests for a moment, to wherever the target is by then.
 class FlightMotion final : public Engine::Motion {
 public:
-    FlightMotion(SceneObject& object, SceneObject& target, std::shared_ptr<const TrajectoryConfig> look, Vector2 aside)
-        : object(&object), target(&target), look(std::move(look)), aside(aside) {
-        if (!this->look->MoveOffsetConfigs.empty()) offset = App().random.Pick(this->look->MoveOffsetConfigs);
+    FlightMotion(SceneObject& object, SceneObject& target, std::shared_ptr<const TrajectoryConfig> look, Course course)
+        : object(&object), target(&target), look(std::move(look)), course(course) {
+        const auto& bends = this->look->MoveOffsetConfigs;
+        if (bends.empty()) return;
+        const auto chosen = static_cast<std::size_t>(std::max(course.bend, 0));
+        offset = course.bend < 0 ? App().random.Pick(bends) : bends[std::min(chosen, bends.size() - 1)];
     }
 
     void Begin() override {
@@ -84,10 +95,13 @@ public:
     }
 
     void Apply(float share) override {
-        const float time = share * (look->HoldTime + look->Duration);
+        const float time = share * (look->HoldTime + course.waits + look->Duration);
         const float held = look->HoldTime > 0 ? std::min(time / look->HoldTime, 1.0f) : 1;
-        const float way = look->Duration > 0 ? std::max(time - look->HoldTime, 0.0f) / look->Duration : 1;
-        const Vector3 rest = start + Vector3(aside.x, aside.y) * (1 - (1 - held) * (1 - held));
+        const float way =
+            look->Duration > 0 ? std::max(time - look->HoldTime - course.waits, 0.0f) / look->Duration : 1;
+        Vector3 rest = start + Vector3(course.aside.x, course.aside.y) * (1 - (1 - held) * (1 - held));
+        // Things that lie there together don't breathe in step.
+        if (course.waits > 0 && way <= 0) rest.y += 5 * held * std::sin(7 * time + course.aside.x);
         if (target) end = object->Parent() ? object->Parent()->WorldToLocal(target->Position()) : target->Position();
         Vector3 place(Along(rest.x, end.x, look->PositionXCurve, way), Along(rest.y, end.y, look->PositionYCurve, way),
                       start.z);
@@ -107,7 +121,7 @@ public:
 private:
     const Engine::Ref<SceneObject> object, target;
     const std::shared_ptr<const TrajectoryConfig> look;
-    const Vector2 aside;
+    const Course course;
     TrajectoryConfig::MoveOffsetConfig offset;
     Vector3 start, end, scale;
     Engine::Ref<UiFlyingTarget> picture;
@@ -119,9 +133,9 @@ std::shared_ptr<const TrajectoryConfig> LookOf(const std::string& address) {
 }
 
 Engine::Tween StartFlight(SceneObject& object, SceneObject& target, std::shared_ptr<const TrajectoryConfig> look,
-                          Vector2 aside) {
-    const float seconds = look->HoldTime + look->Duration;
-    return Engine::StartTween(std::make_unique<FlightMotion>(object, target, std::move(look), aside), seconds)
+                          Course course) {
+    const float seconds = look->HoldTime + course.waits + look->Duration;
+    return Engine::StartTween(std::make_unique<FlightMotion>(object, target, std::move(look), course), seconds)
         .SetEase(Ease::Linear);
 }
 
@@ -190,14 +204,13 @@ Engine::Sequence Fly(SceneObject& over, Flight flight) {
         object.SetActive(false);
         const Vector2 low = look->SpawnSquareOffsetMin, high = look->SpawnSquareOffsetMax;
         const Vector2 aside(App().random.Real(low.x, high.x), App().random.Real(low.y, high.y));
-        const float begin = flight.delay + look->ProjectilesDelay * static_cast<float>(i);
-        const float arrival = begin + look->HoldTime + look->Duration;
-        all.Insert(begin, [&object, departures] {
-            object.SetActive(true);
-            departures->TellOne();
-        });
-        all.Insert(begin, StartFlight(object, *flight.to, look, count > 1 ? aside : Vector2()));
-        all.Insert(begin + look->HoldTime, [look] { PlaySound(look->ProjectileSound); });
+        const float turn = look->ProjectilesDelay * static_cast<float>(i), waits = look->IsHeap ? turn : 0;
+        const float begin = flight.delay + turn - waits, departure = begin + look->HoldTime + waits;
+        const float arrival = departure + look->Duration;
+        all.Insert(begin, [&object] { object.SetActive(true); });
+        all.Insert(look->IsHeap ? departure : begin, [departures] { departures->TellOne(); });
+        all.Insert(begin, StartFlight(object, *flight.to, look, {count > 1 ? aside : Vector2(), waits, flight.bend}));
+        all.Insert(departure, [look] { PlaySound(look->ProjectileSound); });
         all.Insert(std::max(arrival - look->CompletionCallbackOffset, begin), [look, landings] {
             PlaySound(look->LandingSound);
             landings->TellOne();
@@ -205,14 +218,16 @@ Engine::Sequence Fly(SceneObject& over, Flight flight) {
         all.Insert(arrival, [&object] { object.SetActive(false); });
         pictures.emplace_back(&object);
     }
-    if (const auto label = App().content.Load<FloatingCount>(look->CountTemplate); label && flight.amount > 1) {
+    if (const auto label = App().content.Load<FloatingCount>(look->CountTemplate);
+        label && flight.amount > (look->CountsOne ? 0 : 1)) {
         const char* sign = flight.isPaid ? "-" : "+";
-        all.Insert(flight.delay, [&over, label, from = flight.from, amount = sign + std::to_string(flight.amount)] {
-            auto& text = Engine::Copy(*label, &over);
-            text.Object().SetPosition(from);
-            KeepInside(text.Object(), over);
-            text.Play(amount);
-        });
+        all.Insert(flight.delay + (look->IsHeap ? look->HoldTime : 0),
+                   [&over, label, from = flight.from, amount = sign + std::to_string(flight.amount)] {
+                       auto& text = Engine::Copy(*label, &over);
+                       text.Object().SetPosition(from);
+                       KeepInside(text.Object(), over);
+                       text.Play(amount);
+                   });
     }
     all.Insert(0, Engine::StartTween(std::make_unique<Nothing>(), 0).OnEnd([=] {
         for (const auto& picture : pictures)

@@ -27,6 +27,7 @@ public:
     std::string Template = "ui/FlyingTarget"; // has a UiFlyingTarget
     int MaxProjectilesCount = 10;             // they share the amount
     float ProjectilesDelay = 0.1f;            // between two
+    bool IsHeap = false;                      // all of them come at the same time; else each when it leaves
 
     // First each comes out of its place, and to rest somewhere between these two.
     float HoldTime = 0.4f;
@@ -36,7 +37,7 @@ public:
     // Then it is on its way. Two different curves for the position bend it.
     float Duration = 0.9f;
     Base::Curve PositionXCurve = Base::Curve::EaseInOut(), PositionYCurve = Base::Curve::EaseInOut();
-    std::vector<MoveOffsetConfig> MoveOffsetConfigs; // each thing draws one
+    std::vector<MoveOffsetConfig> MoveOffsetConfigs; // each thing draws one, unless the flight has chosen
     Base::Curve ScaleCurveX = Base::Curve::Constant(1), ScaleCurveY = Base::Curve::Constant(1);
     Base::Curve AlphaCurve = Base::Curve::Constant(1), TrailAlphaCurve = Base::Curve::Constant(1);
     Base::Curve ShadowMoveXOffset = Base::Curve::Constant(0), ShadowMoveYOffset = Base::Curve::Constant(0);
@@ -45,6 +46,7 @@ public:
     float CompletionCallbackOffset = 0; // so long before it is there it counts as landed
 
     std::string CountTemplate; // has a FloatingCount, which says over the start how much it is; empty for none
+    bool CountsOne = false;    // it also says "+1"
     std::string StartSound, ProjectileSound, LandingSound;
 
     void Describe(Base::Fields& f) override;
@@ -93,6 +95,8 @@ struct Flight {
     std::function<void(int portion)> departed = {};
     /// "-25" is said over the start, not "+25".
     bool isPaid = false;
+    /// Which of the look's MoveOffsetConfigs; below 0 chance decides.
+    int bend = -1;
 };
 
 /// Over all that is in `over`; the flight goes with it. It ends with the last landing.

@@ -21,8 +21,9 @@ struct TutorialLook {
     TutorialHandAnimationType Hand = TutorialHandAnimationType::None;
     std::optional<TutorialArrowDirection> Arrow; // where it points
 
-    /// How dark all else becomes, and takes no touches then. 0: it stays as it is.
+    /// How dark all else becomes, and rests. 0: it stays as it is.
     float fadePower = 0.6f;
+    bool takesTouches = true;         // else they reach what lies in the dark, too
     bool IsRound = false;             // what stays bright; else its corners are
     Base::Vector2 maskMargin{14, 14}; // in units of the canvas
     Base::Vector2 maskOffset;

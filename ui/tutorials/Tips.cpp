@@ -98,7 +98,7 @@ void Tips::Show(Tip newTip) {
         fade->Object().SetActive(true); // touches are heard all the same
         fade->SetAlpha(0);
     }
-    fade->SetTouches(isDark ? FadePresenter::Touches::OnlyInHoles : FadePresenter::Touches::Pass);
+    fade->SetTouches(isDark && look.takesTouches ? FadePresenter::Touches::OnlyInHoles : FadePresenter::Touches::Pass);
     if (tip.text.empty())
         bubble->Hide();
     else

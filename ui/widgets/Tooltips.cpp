@@ -173,7 +173,8 @@ void TextTooltip::ShowFor(double seconds, Engine::SceneObject& target, std::stri
     TextTooltip& tooltip = Engine::Copy(*original, &target);
     tooltip.SetContent(std::move(text));
     tooltip.ShowTooltip({}, align);
-    tooltip.Object().DestroyAfter(seconds);
+    Engine::CallAfter(static_cast<float>(seconds), tooltip, [&tooltip] { tooltip.Hide(); });
+    tooltip.Object().DestroyAfter(seconds + 0.5); // it shrinks away first
 }
 
 void TextTooltip::SetContent(std::string text) { textContent->SetText(std::move(text)); }

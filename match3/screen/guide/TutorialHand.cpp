@@ -18,8 +18,9 @@ using Base::Vector3;
 using enum TutorialHandAnimationType;
 
 void TutorialHand::Describe(Base::Fields& f) {
-    FIELDS(f, type, way, finger, ring, trail, cargo, moveSpeedCurve, fadeDuration, pressDuration, moveDuration,
-           ringDuration, moveIntervalSec, tapIntervalSec, makeVisibleDelay, hesitation, pressedScale, lift);
+    FIELDS(f, needHideHandWhileDragging, type, way, finger, ring, trail, cargo, moveSpeedCurve, fadeDuration,
+           pressDuration, moveDuration, ringDuration, moveIntervalSec, tapIntervalSec, makeVisibleDelay, hesitation,
+           pressedScale, lift);
 }
 
 void TutorialHand::Created() {
@@ -72,7 +73,10 @@ Base::Rect TutorialHand::Area() const {
 void TutorialHand::Update() {
     auto& group = *Object().Get<Engine::CanvasGroup>();
     const float seconds = Engine::App().clock.UnscaledDelta();
-    if (Engine::App().input.IsHeld()) hiddenFor = std::max(hiddenFor, makeVisibleDelay);
+    const bool isTouched = Engine::App().input.IsHeld();
+    const bool goesOn = !needHideHandWhileDragging && type == TutorialHandAnimationType::Move;
+    if (isTouched && !goesOn) hiddenFor = std::max(hiddenFor, makeVisibleDelay);
+    if (cargo && cargo->GetSprite()) cargo->Object().SetActive(!isTouched);
     if (hiddenFor > 0) {
         hiddenFor -= seconds;
         time = 0;

@@ -57,6 +57,8 @@ private:
     float makeVisibleDelay = 0.6f; // after a touch
     float hesitation = 4;          // until somebody who knows it already is shown it again
     float pressedScale = 0.84f;
+    /// Of a drag: all of it goes while the player has a finger on the screen, not only what it carries.
+    bool needHideHandWhileDragging = true;
     Base::Vector2 lift{16, -20}; // of a finger that does not press
 
     Base::Vector2 from, to;
