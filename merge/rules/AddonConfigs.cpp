@@ -32,6 +32,22 @@ const Base::NamedClasses<AddonConfig>& AddonConfig::Classes() {
     return classes;
 }
 
+std::ptrdiff_t AddonConfig::Place() const {
+    static constexpr std::string_view order[] = {"SpawnerAddonConfig",
+                                                 "SpawnerRechargeableAddonConfig",
+                                                 "SpawnerMultiMergeableAddonConfig",
+                                                 "DefaultMergeAddonConfig",
+                                                 "RechargeAcceleratorAddonConfig",
+                                                 "MultiMergeAddonConfig",
+                                                 "DelayedSpawnerAddonConfig",
+                                                 "SpawnerRechargeableLimitedAddonConfig",
+                                                 "SpawnerRechargeableLimitedAccumulativeAddonConfig",
+                                                 "SpawnerRechargeableAccumulativeAddonConfig",
+                                                 "BubbleAddonConfig",
+                                                 "MultiMergeTargetAddonConfig"};
+    return std::ranges::find(order, Classes().NameOf(*this)) - std::begin(order);
+}
+
 // --- merging
 
 void DefaultMergeAddonConfig::Describe(Base::Fields& f) {

@@ -32,6 +32,8 @@ struct AddonConfig {
     virtual std::unique_ptr<Addon> Make(ObjectLogic& item, const ObjectData& saved) const = 0;
 
     static const Base::NamedClasses<AddonConfig>& Classes();
+    /// An item asks its addons in this order.
+    std::ptrdiff_t Place() const;
 };
 
 /// What designers have set for one of several times. The last one goes on for ever.

@@ -19,9 +19,12 @@ bool MergeAddon::CanMergeOut(const ObjectLogic& destination) const {
 
 // --- two equal items
 
+bool DefaultMergeAddon::Accepts(const KnownObjectInfo& item) const {
+    return item == KnownObjectInfo{ParentObject.Type, ParentObject.Stage()} && !ParentObject.IsFinalStage();
+}
+
 bool DefaultMergeAddon::CanMergeIn(const ObjectLogic& source) const {
-    return AreReady(source, ParentObject) && source.Type == ParentObject.Type &&
-           source.Stage() == ParentObject.Stage() && !source.IsFinalStage();
+    return AreReady(source, ParentObject) && Accepts({source.Type, source.Stage()});
 }
 
 void DefaultMergeAddon::OnMergeAsDestination(ObjectLogic&) {
@@ -72,9 +75,9 @@ float MultiMergeAddon::GetTargetsPercents() const {
     return all > 0 ? merged / all : 1;
 }
 
-bool MultiMergeAddon::Wants(const ObjectLogic& item) const {
+bool MultiMergeAddon::Accepts(const KnownObjectInfo& item) const {
     return std::ranges::any_of(MergeTargetsStatus(), [&](auto& target) {
-        return target.Type == item.Type && target.Stage == item.Stage() && !target.IsFull();
+        return target.Type == item.type && target.Stage == item.stage && !target.IsFull();
     });
 }
 
@@ -94,36 +97,36 @@ void MultiMergeAddon::RegisterMerge(const ObjectLogic& item) {
         ++known->mergedCount;
     else
         merged.push_back({item.Type, item.Stage(), 1});
-    Board().Changed.Raise(ParentObject, ItemChange::Fed);
 }
 
-void MultiMergeAddon::CompleteIfFull() {
-    if (std::ranges::all_of(MergeTargetsStatus(), &MergeTargetStatus::IsFull) && !ParentObject.IsFinalStage())
-        Board().UpdateObjectStage(ParentObject, ParentObject.Stage() + 1, ItemChange::Transformed);
+bool MultiMergeAddon::TryComplete() {
+    if (!std::ranges::all_of(MergeTargetsStatus(), &MergeTargetStatus::IsFull) || ParentObject.IsFinalStage())
+        return false;
+    Board().UpdateObjectStage(ParentObject, ParentObject.Stage() + 1, ItemChange::Transformed);
+    return true;
 }
 
 void MultiMergeAddon::OnMergeAsDestination(ObjectLogic& source) {
     RegisterMerge(source);
-    CompleteIfFull();
+    if (!TryComplete()) Board().Changed.Raise(ParentObject, ItemChange::Fed);
 }
 
 void MultiMergeAddon::OnMergeAsSource(CellLogic& target) {
     ObjectLogic& food = *target.ChildObject;
     Board().DeleteObject(food, {Departure::Way::Merged, &target});
     Board().TryChangeCell(ParentObject, target);
-    RegisterMerge(food); // whoever hears of it finds the piggy in its new place
-    CompleteIfFull();
+    RegisterMerge(food);
+    Board().Changed.Raise(ParentObject, ItemChange::Fed); // also with the last one: it has to settle in its new place
+    TryComplete();
+}
+
+bool MultiMergeTargetAddon::Accepts(const KnownObjectInfo& item) const {
+    const auto& piggies = config.suitableForMergeObjects;
+    return item.stage == 0 && std::ranges::find(piggies, item.type) != piggies.end();
 }
 
 bool MultiMergeTargetAddon::CanMergeIn(const ObjectLogic& source) const {
-    const auto& piggies = config.suitableForMergeObjects;
-    return AreReady(source, ParentObject) && source.Stage() == 0 && !source.IsFinalStage() &&
-           std::ranges::find(piggies, source.Type) != piggies.end();
-}
-
-bool MultiMergeTargetAddon::CanMergeOut(const ObjectLogic& destination) const {
-    const auto& piggies = config.suitableForMergeObjects;
-    return MergeAddon::CanMergeOut(destination) && std::ranges::find(piggies, destination.Type) != piggies.end();
+    return AreReady(source, ParentObject) && !source.IsFinalStage() && Accepts({source.Type, source.Stage()});
 }
 
 void MultiMergeTargetAddon::OnMergeAsSource(CellLogic& target) {
@@ -146,7 +149,7 @@ bool BubbleAddon::PopBubble() {
 }
 
 void BubbleAddon::Tick() {
-    if (!data.IsBubbled || ParentObject.Busy || Board().Now() <= data.BubbleFinishTime) return;
+    if (!data.IsBubbled || ParentObject.Busy || ParentObject.IsHeld || Board().Now() <= data.BubbleFinishTime) return;
     data.IsBubbled = false;
     Board().DeleteObject(ParentObject, {Departure::Way::BubbleBurst});
     Board().Happened.Raise(EventType::BubbleTimerOut, &ParentObject);

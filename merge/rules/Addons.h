@@ -60,6 +60,8 @@ public:
     virtual int Priority() const { return 0; }
     virtual bool CanMergeIn(const ObjectLogic& source) const = 0;
     virtual bool CanMergeOut(const ObjectLogic& destination) const;
+    /// Whether such an item is of the right kind.
+    virtual bool Accepts(const KnownObjectInfo& item) const = 0;
     /// First the item that is dropped on does its part, then the one that was dropped.
     virtual void OnMergeAsDestination(ObjectLogic& source) = 0;
     virtual void OnMergeAsSource(CellLogic& target) = 0;
@@ -69,6 +71,7 @@ class DefaultMergeAddon final : public AddonWith<MergeAddon, DefaultMergeAddonCo
 public:
     using AddonWith::AddonWith;
     bool CanMergeIn(const ObjectLogic& source) const override;
+    bool Accepts(const KnownObjectInfo& item) const override;
     void OnMergeAsDestination(ObjectLogic& source) override;
     void OnMergeAsSource(CellLogic& target) override;
 
@@ -93,13 +96,16 @@ public:
     void OnMergeAsSource(CellLogic& target) override;
 
     std::vector<MergeTargetStatus> MergeTargetsStatus() const;
-    bool Wants(const ObjectLogic& item) const;
+    /// It has not had enough of them yet.
+    bool Accepts(const KnownObjectInfo& item) const override;
+    bool Wants(const ObjectLogic& item) const { return Accepts({item.Type, item.Stage()}); }
     /// From 0 to 1.
     float GetTargetsPercents() const;
 
 private:
     void RegisterMerge(const ObjectLogic& item);
-    void CompleteIfFull();
+    /// False while it is hungry, and when there is no next stage.
+    bool TryComplete();
 };
 
 class MultiMergeTargetAddon final
@@ -108,8 +114,7 @@ public:
     using AddonWith::AddonWith;
     int Priority() const override { return 10; }
     bool CanMergeIn(const ObjectLogic& source) const override;
-    /// Only into piggies: how it merges with its like is another addon's matter.
-    bool CanMergeOut(const ObjectLogic& destination) const override;
+    bool Accepts(const KnownObjectInfo& item) const override;
     void OnMergeAsDestination(ObjectLogic&) override {} // the piggy does it all
     void OnMergeAsSource(CellLogic& target) override;
 };

@@ -1,5 +1,6 @@
 #include "merge/rules/Bank.h"
 
+#include "base/Random.h"
 #include "base/Text.h"
 #include "engine/app/Log.h"
 
@@ -99,15 +100,12 @@ std::vector<std::string> BankController::ChooseSmallBundles() const {
     const auto rank = [this](const SmallBankBundle* bundle) {
         const auto& [type, stage] = bundle->objectBundleItems;
         if (IsQuestTarget(type, stage)) return 0;
-        const ObjectStagesConfig* const chain = board.Config.Find(type);
-        const bool canMerge =
-            chain && stage < chain->MaxStage() && std::ranges::any_of(board.ObjectsList(), [&](auto& item) {
-                return item->Type == type && item->Stage() == stage;
-            });
-        return canMerge ? 1 : 2;
+        const auto isTwin = [&](auto& item) { return item->CanMerge({type, stage}); };
+        return std::ranges::any_of(board.ObjectsList(), isTwin) ? 1 : 2;
     };
     std::vector<const SmallBankBundle*> all;
-    for (auto& bundle : config.SmallBundles) all.push_back(&bundle);
+    for (auto& bundle : config.SmallBundles)
+        if (board.Config.Has(bundle.objectBundleItems.Type, bundle.objectBundleItems.stage)) all.push_back(&bundle);
     std::ranges::stable_sort(all, {}, rank);
     all.resize(std::min(all.size(), static_cast<std::size_t>(std::max(0, config.SmallBundlesOnScreenCount))));
     std::vector<std::string> ids;
@@ -116,7 +114,11 @@ std::vector<std::string> BankController::ChooseSmallBundles() const {
 }
 
 void BankController::FillSmallBundles() {
-    if (data.Save.SmallPurchases.empty()) SetCurrentSmallBundles(ChooseSmallBundles());
+    if (!data.Save.SmallPurchases.empty()) return;
+    std::vector<std::string> ids = ChooseSmallBundles();
+    Base::Random(static_cast<std::uint64_t>(board.Now().Ticks())).Shuffle(ids);
+    SetCurrentSmallBundles(ids);
+    Saving.Raise();
 }
 
 bool BankController::IsShopRefreshAvailable() const {
@@ -146,7 +148,11 @@ int BankController::BoughtCount(const std::string& id) const {
 
 int BankController::PriceInHardCurrencyFor(const std::string& id) const {
     const SmallBankBundle* const bundle = FindSmall(id);
-    return bundle && id != FreeBundle ? AtOrLast(bundle->pricesProgression, BoughtCount(id)) : 0;
+    return bundle && id != freeBundle ? AtOrLast(bundle->pricesProgression, BoughtCount(id)) : 0;
+}
+
+void BankController::GiveAway(const std::string& id) {
+    if (std::exchange(freeBundle, id) != id) OnSmallPurchasesRefresh.Raise();
 }
 
 int BankController::AvailableHardBundleCount(const std::string& id) const {
@@ -165,13 +171,14 @@ const SmallBankBundle* BankController::FindOnSale(ObjectType type, int stage) co
 bool BankController::TryBuyHardCurrency(const std::string& id, const char* source) {
     const SmallBankBundle* const bundle = FindSmall(id);
     const int paid = PriceInHardCurrencyFor(id);
-    if (!bundle || !AvailableHardBundleCount(id) || !TrySpend(paid, "merge_shop")) return false;
+    const bool isLesson = IsBeingTaught; // which this purchase may end
+    if (!bundle || !AvailableHardBundleCount(id) || !TrySpend(paid, isLesson ? source : "merge_shop")) return false;
     const StackItemInfo item{bundle->objectBundleItems.Type, bundle->objectBundleItems.stage, true};
     ++data.Save.SmallPurchases[id];
-    if (id == FreeBundle) FreeBundle.clear();
+    if (id == freeBundle) freeBundle.clear();
     stack.Push(item);
     OnSmallPurchasesRefresh.Raise();
-    Delivered.Raise({.Items = {item}, .Price = paid, .Source = source});
+    Delivered.Raise({.Items = {item}, .Price = paid, .Source = source, .IsLesson = isLesson});
     Saving.Raise();
     return true;
 }
@@ -205,12 +212,14 @@ void BankController::UpdateBundles() {
                 Base::Format("[MRG] current segment id = {0}, condition : {1}", group.id, group.condition));
             break;
         }
+    const auto isKnown = [this](const BigBankBundle::Item& item) { return board.Config.Has(item.Type, item.stage); };
     std::vector<std::string> fitting; // as well as any other
     int best = 0;
     for (const BigBankBundle& bundle : bigBundles) {
         if (std::ranges::find(bundle.segments, segment) == bundle.segments.end() ||
             std::ranges::find(data.Save.ActiveBigBankIDs, bundle.id) != data.Save.ActiveBigBankIDs.end() ||
-            bundle.seasonPassLevel > board.Host.CurrentProgressLevel())
+            bundle.seasonPassLevel > board.Host.CurrentProgressLevel() ||
+            !std::ranges::all_of(bundle.objectBundleItems, isKnown)) // other events have other items
             continue;
         const int weight = config.Segmentation.WeightOf(bundle.id, info);
         if (weight < best) continue;
@@ -222,9 +231,24 @@ void BankController::UpdateBundles() {
     if (!fitting.empty())
         data.Save.ActiveBigBankIDs.push_back(
             fitting[std::size_t(board.Chance.Choose(static_cast<int>(fitting.size())))]);
+    if (!forcedBundles.empty()) data.Save.ActiveBigBankIDs = forcedBundles;
     if (!data.Save.ActiveBigBankIDs.empty())
         Engine::Log::Message("[Merge Bank] Update. Current bak IDs:\n" + Base::Join(data.Save.ActiveBigBankIDs, "\n"));
     data.Segmentation.EnergySpentCount = 0;
+}
+
+void BankController::SetBankBundlesByCheat(const std::string& first, const std::string& second) {
+    forcedBundles = {first, second};
+    data.Save.BigBankUpdateTimeFirst = data.Save.BigBankUpdateTimeSecond = board.Now() + Base::TimeSpan::FromDays(1);
+    UpdateBundles();
+    Saving.Raise();
+}
+
+void BankController::Debug_ResetOffersTimers() {
+    auto& save = data.Save;
+    save.SmallBankUpdateTime = save.BigBankUpdateTimeFirst = save.BigBankUpdateTimeSecond =
+        board.Now() + Base::TimeSpan::FromSeconds(6);
+    Saving.Raise();
 }
 
 void BankController::TryBuyInApp(const std::string& id) {
@@ -238,6 +262,8 @@ void BankController::TryBuyInApp(const std::string& id) {
 }
 
 bool BankController::HandlePendedPurchase(const PurchasePendingData& pended) {
+    if (!pended.Bundle && pended.GroupId.empty())
+        Engine::Log::Warning("[MRG] HandlePendedPurchase bigBankBundle -> group is Null");
     const BigBankBundle* const bundle = pended.Bundle ? &*pended.Bundle : FindBig(pended.GroupId);
     if (bundle)
         Deliver(*bundle);
@@ -252,7 +278,12 @@ void BankController::Deliver(const BigBankBundle& bundle) {
         purchase.Items.insert(purchase.Items.end(), static_cast<std::size_t>(std::max(0, item.count)),
                               {item.Type, item.stage, true});
     for (const StackItemInfo& item : purchase.Items) stack.Push(item);
-    data.Save.BigBankUpdateTimeFirst = board.Now() + Base::TimeSpan::FromSeconds(feature.BigBundlesUpdatePeriodSeconds);
+    // The next one has a whole period, when this one was still on offer.
+    auto& save = data.Save;
+    const auto place = std::ranges::find(save.ActiveBigBankIDs, bundle.id) - save.ActiveBigBankIDs.begin();
+    if (place < std::ssize(save.ActiveBigBankIDs))
+        (place == 0 ? save.BigBankUpdateTimeFirst : save.BigBankUpdateTimeSecond) =
+            board.Now() + Base::TimeSpan::FromSeconds(feature.BigBundlesUpdatePeriodSeconds);
     UpdateBundles();
     Delivered.Raise(purchase);
     Saving.Raise();
@@ -320,7 +351,10 @@ void SpecialOfferLogic::TryBuy() {
     if (const OfferInfo* offer = purchaser.MergeOfferState())
         purchaser.TryBuy(offer->storeId, {.IsSpecialOffer = true, .Id = offer->storeId, .Offer = *offer},
                          lifetime.Guard([this, offer = *offer](bool bought) {
-                             if (bought) HandlePendedPurchase(offer);
+                             if (bought)
+                                 HandlePendedPurchase(offer);
+                             else
+                                 Engine::Log::Message("FAILED PURCHASE");
                              return bought;
                          }));
 }

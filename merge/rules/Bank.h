@@ -28,6 +28,7 @@ struct Purchase {
     int Energy = 0, Coins = 0;
     int Price = 0;           // in coins; 0 for real money
     const char* Source = ""; // what was bought for coins: where the player has found it, for statistics
+    bool IsLesson = false;   // the tutorial of the shop has led to it
 };
 
 /// Sells items for coins, and for real money what goes with them. What was bought lies on the stack, reserved until it
@@ -42,6 +43,7 @@ public:
 
     /// What can be bought for coins has changed.
     Base::Signal<> OnSmallPurchasesRefresh;
+    /// For what the player has just tried to buy.
     Base::Signal<> NotEnoughHard;
     /// Something was bought, or came after it had been paid for.
     Base::Signal<const Purchase&> Delivered;
@@ -57,7 +59,8 @@ public:
 
     // --- for coins
 
-    /// Chosen anew when a period begins: first what a quest wants, then what could be merged.
+    /// Chosen when the shop opens for the first time in a period: first what a quest wants, then what could be merged.
+    /// They lie there in any order.
     void FillSmallBundles();
     void SetCurrentSmallBundles(const std::vector<std::string>& ids);
     /// Whether others would come, or more of those that were bought.
@@ -65,8 +68,10 @@ public:
     std::function<bool(ObjectType type, int stage)> IsQuestTarget = [](ObjectType, int) { return false; };
     std::vector<const SmallBankBundle*> SmallItems() const;
     int PriceInHardCurrencyFor(const std::string& id) const;
-    /// One of these costs nothing, while a tutorial tells of the shop.
-    std::string FreeBundle;
+    /// One of these costs nothing, while a tutorial tells of the shop; empty ends that.
+    void GiveAway(const std::string& id);
+    /// The tutorial of the shop is under way.
+    bool IsBeingTaught = false;
     int AvailableHardBundleCount(const std::string& id) const;
     /// The bundle that sells it now, or null.
     const SmallBankBundle* FindOnSale(ObjectType type, int stage) const;
@@ -79,8 +84,9 @@ public:
 
     std::vector<const BigBankBundle*> ActiveBigBundles() const;
     const std::vector<BigBankBundle>& BigBundles() const { return bigBundles; }
-    /// Until its time is over, whatever suits the player; for developers.
-    void OfferBigBundle(const std::string& id) { data.Save.ActiveBigBankIDs = {id}; }
+    // For developers: these two whatever suits the player, from now on, and others in some seconds.
+    void SetBankBundlesByCheat(const std::string& first, const std::string& second);
+    void Debug_ResetOffersTimers();
     void TryBuyInApp(const std::string& id);
     /// For the host, when a purchase has come through that was left open. False when nobody knows what it was.
     bool HandlePendedPurchase(const PurchasePendingData& pended);
@@ -107,6 +113,8 @@ private:
     IPurchaser& purchaser;
     const QuestsTargets getQuestsTargets;
     BankData data;
+    std::string freeBundle;
+    std::vector<std::string> forcedBundles; // by a developer
     Base::Connections connections;
     Base::Lifetime lifetime; // the store may answer after the board has gone
 };

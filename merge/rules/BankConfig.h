@@ -73,9 +73,8 @@ struct BigBankBundle {
         ObjectType Type = ObjectType::None;
         int stage = 0, count = 1;
         void Describe(Base::Fields& f) {
-            f("ObjectType", Type);
-            FIELDS(f, stage);
-            f("count", count, {.atLeast = 0, .atMost = 100});
+            f("ObjectType", Type, {.required = true})("stage", stage, {.required = true});
+            f("count", count, {.required = true, .atLeast = 0, .atMost = 100});
         }
     };
     std::string id; // also of the product in the store

@@ -78,15 +78,17 @@ BoardLogic::BoardLogic(const MainConfig& config, IMergeHost& host, const MergeSa
     });
     // What another version of the game has put there is left out, and all else can be played.
     forAllData([&](int x, int y, const CellData& data) {
-        if (data.Object)
-            Engine::Guarded("an item of the merge board",
-                            [&] { CreateNew(*data.Object, *GetCell(x, y), {Arrival::Way::Loaded}); });
+        if (!data.Object) return;
+        if (Config.Has(data.Object->Type, data.Object->Stage))
+            CreateNew(*data.Object, *GetCell(x, y), {Arrival::Way::Loaded});
+        else
+            unknownItems.push_back({data.Object->Type, data.Object->Stage});
     });
     forAllData([&](int x, int y, const CellData& data) {
         if (!data.Blocker) return;
         const auto* blockerConfig = Config.Find(data.Blocker->Type);
-        if (!blockerConfig) return Engine::Log::Error(Base::Format("There is no blocker {0}", data.Blocker->Type));
         CellLogic& cell = *GetCell(x, y);
+        if (!blockerConfig) return void(unknownBlockers.emplace(&cell, *data.Blocker));
         blockers.push_back(std::make_unique<BlockerLogic>(*this, cell, *blockerConfig, *data.Blocker));
         cell.ChildBlocker = blockers.back().get();
         if (cell.ChildObject)
@@ -107,11 +109,19 @@ ObjectLogic* BoardLogic::GetObjectById(int runtimeId) const {
     return nullptr;
 }
 
+bool BoardLogic::IsFree(const CellLogic& cell) const {
+    const auto isOffered = [this](const CellLogic* one) { return one->IsEmpty() && Restriction.IsCellAvailable(*one); };
+    return cell.IsEmpty() && (Restriction.IsCellAvailable(cell) || std::ranges::none_of(allCells, isOffered));
+}
+
+static void SortByDistance(std::vector<CellLogic*>& cells, const CellLogic& from) {
+    std::ranges::stable_sort(cells, {}, [&](const CellLogic* cell) { return Distance(*cell, from); });
+}
+
 std::vector<CellLogic*> BoardLogic::GetFreeCells(const CellLogic& from) const {
     std::vector<CellLogic*> free;
-    for (CellLogic* cell : allCells)
-        if (IsFree(*cell)) free.push_back(cell);
-    std::ranges::stable_sort(free, {}, [&](const CellLogic* cell) { return Distance(*cell, from); });
+    std::ranges::copy_if(allCells, std::back_inserter(free), [this](auto* cell) { return IsFree(*cell); });
+    SortByDistance(free, from);
     return free;
 }
 
@@ -120,10 +130,13 @@ BoardData BoardLogic::CollectBoardData() const {
     for (int y = 0; y < height; ++y) {
         auto& row = data.Cells.Rows.emplace_back().Row;
         for (int x = 0; x < width; ++x)
-            if (const CellLogic* cell = GetCell(x, y))
-                row.emplace_back(cell->CollectCellData());
-            else
+            if (const CellLogic* cell = GetCell(x, y)) {
+                CellData& saved = row.emplace_back(cell->CollectCellData()).value();
+                const auto unknown = unknownBlockers.find(cell);
+                if (unknown != unknownBlockers.end()) saved.Blocker = unknown->second;
+            } else {
                 row.emplace_back();
+            }
     }
     return data;
 }
@@ -245,7 +258,10 @@ void BoardLogic::ApplyAbilities(const ObjectLogic& item, const CellLogic& cell) 
             ApplyDamage(*damage, cell);
         } else if (const auto* spawning = dynamic_cast<const SpawnAbilityConfig*>(ability.get())) {
             int left = spawning->spawnCountPerUse;
-            for (CellLogic* free : GetFreeCells(cell))
+            std::vector<CellLogic*> empty; // also where a tutorial lets nothing new come
+            std::ranges::copy_if(allCells, std::back_inserter(empty), &CellLogic::IsEmpty);
+            SortByDistance(empty, cell);
+            for (CellLogic* free : empty)
                 if (const ObjectWeights* chosen = left-- > 0 ? Chance.Pick(spawning->objectWeightsList) : nullptr)
                     SpawnAt({chosen->objectStage, chosen->objectType, {}}, *free, {Arrival::Way::Flown, &cell});
         }
@@ -296,7 +312,9 @@ void BoardLogic::Unlock(BlockerLogic& blocker) {
     if (!blocker.CanBeUnlocked()) return;
     blocker.isWaiting = blocker.isHighlighted = false;
     blocker.unlockIn = -1;
+    blocker.isBeingOpened = true;
     RemoveBlockerLayer(blocker, 1, blocker.Cell);
+    blocker.isBeingOpened = false;
 }
 
 void BoardLogic::UnlockBlockers() {

@@ -8,6 +8,7 @@
 #include "merge/rules/Restriction.h"
 
 #include <algorithm>
+#include <map>
 #include <set>
 
 namespace MergeGame {
@@ -50,6 +51,8 @@ public:
     CellLogic* Cell = nullptr;
     /// Flies or is worked on: nobody may touch it. Views say so.
     bool Busy = false;
+    /// In the player's hand.
+    bool IsHeld = false;
     /// Comes out of a generator in a way of its own.
     bool IsSpecial() const;
 
@@ -70,6 +73,8 @@ public:
     /// Whether the other may be dropped on this item, and this one on the other. A merge needs both.
     bool CanMergeIn(const ObjectLogic& source) const { return FindMergeIn(source); }
     bool CanMergeOut(const ObjectLogic& destination) const { return FindMergeOut(destination); }
+    /// With one that is still to come.
+    bool CanMerge(const KnownObjectInfo& other) const;
     bool CanMove() const;
     bool IsBubbled() const;
     bool IsWebbed() const;
@@ -109,11 +114,13 @@ public:
     bool CanBeUnlocked() const;
     /// A new level has unlocked it, and it asks to be opened.
     bool IsHighlighted() const { return isHighlighted; }
+    /// By its level, and not by a merge beside it.
+    bool IsBeingOpened() const { return isBeingOpened; }
 
 private:
     friend class BoardLogic;
     int stage;
-    bool isHighlighted = false;
+    bool isHighlighted = false, isBeingOpened = false;
     bool isWaiting = true; // for its level; once in a game
     float unlockIn = -1;   // seconds until it opens by itself
 };
@@ -130,8 +137,13 @@ public:
         Cameras{Host, CurrencyType::Cameras};
     Randomizer Chance;
     ObjectsRestriction Restriction;
+    // What the player has learned; the tutorials say it.
     /// Until then items only merge, and everything else is off.
     bool IsMainTutorialCompleted = true;
+    /// Until then only the tutorial speaks of energy.
+    bool IsEnergyTutorialCompleted = true;
+    /// One is under way, and has enough to say.
+    bool HasActiveTutorial = false;
     /// Whether boxes open by themselves when their level has come; none: as the host says.
     std::optional<bool> AutoUnlockBoxes;
 
@@ -162,8 +174,8 @@ public:
     const std::vector<std::unique_ptr<ObjectLogic>>& ObjectsList() const { return items; }
     const std::vector<std::unique_ptr<BlockerLogic>>& Blockers() const { return blockers; }
     ObjectLogic* GetObjectById(int runtimeId) const;
-    /// It may take something new.
-    bool IsFree(const CellLogic& cell) const { return cell.IsEmpty() && Restriction.IsCellAvailable(cell); }
+    /// It may take something new. When a tutorial allows only cells that are taken, any other will do.
+    bool IsFree(const CellLogic& cell) const;
     /// All free ones, the nearest first.
     std::vector<CellLogic*> GetFreeCells(const CellLogic& from) const;
 
@@ -171,6 +183,10 @@ public:
     void TellSoon(EventType event, const ObjectLogic* item = nullptr);
     /// Something is to be saved, and counted anew, that is no matter of places and stages.
     void MarkChanged() { isStateChanged = true; }
+
+    /// Those of the save that only another version of the game knows. They stand nowhere, and somebody has to keep
+    /// them.
+    const std::vector<KnownObjectInfo>& UnknownItems() const { return unknownItems; }
 
     BoardData CollectBoardData() const;
     /// Without the tutorials, which belong to somebody else.
@@ -230,6 +246,8 @@ private:
     std::vector<std::unique_ptr<ObjectLogic>> items;
     std::vector<std::unique_ptr<BlockerLogic>> blockers;
     std::set<KnownObjectInfo> known;
+    std::vector<KnownObjectInfo> unknownItems;
+    std::map<const CellLogic*, ObjectBlockerData> unknownBlockers; // come back in the version that knows them
     int lastId = 0;
     bool isStateChanged = true, hasSpentEnergy = false;
     struct Later {

@@ -59,13 +59,25 @@ const std::string& ObjectStagesConfig::GetChainNameKey(MergeSkinType skin) const
     return own == chainSkinsData.end() ? chainNameKey : own->chainNameKey;
 }
 
+void ObjectStagesConfig::Loaded() {
+    for (ObjectStage& stage : Stages) {
+        auto& addons = stage.addonConfigs;
+        std::erase(addons, nullptr);
+        const auto place = [](auto& addon) { return addon->Place(); };
+        std::ranges::stable_sort(addons, {}, place);
+        const auto twins = std::ranges::unique(addons, {}, place);
+        if (!twins.empty()) Engine::Log::Error(Base::Format("A stage of {0} has two addons of one kind", name));
+        addons.erase(twins.begin(), twins.end());
+    }
+}
+
 void ObjectStagesConfig::Describe(Base::Fields& f) {
     f("ObjectType", Type);
     FIELDS(f, chainNameKey, chainSkinsData, Stages);
 }
 
 void ObjectBlockerStagesConfig::Stage::Describe(Base::Fields& f) {
-    FIELDS(f, skinsData, objectHideActionType, constrains, soundsAndHapticConfig);
+    FIELDS(f, skinsData, view, objectHideActionType, constrains, soundsAndHapticConfig);
 }
 
 const SkinsData& ObjectBlockerStagesConfig::GetSkinsData(int stage, MergeSkinType skin) const {

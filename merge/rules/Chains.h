@@ -77,6 +77,7 @@ public:
     std::vector<ChainSkinsData> chainSkinsData; // where it has other names
     std::vector<ObjectStage> Stages;
 
+    void Loaded() override;
     const std::string& GetChainNameKey(MergeSkinType skin) const;
     int MaxStage() const { return static_cast<int>(Stages.size()) - 1; }
     /// None, with a complaint, when there is no such stage.
@@ -113,6 +114,7 @@ class ObjectBlockerStagesConfig final : public Engine::Config {
 public:
     struct Stage {
         std::vector<SkinsData> skinsData;
+        std::string view; // the address of a template; empty for that of ordinary blockers
         ObjectHideActionType objectHideActionType = ObjectHideActionType::None;
         std::vector<BlockerConstrain> constrains;
         BlockersSoundsAndHapticConfig soundsAndHapticConfig;

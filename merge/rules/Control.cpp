@@ -52,6 +52,7 @@ void MergeControlLogic::OnPointerDown(Base::Vector2 point) {
     for (auto& item : board.ObjectsList()) {
         if (!IsOver(*item->Cell, point) || !item->CanMove() || !board.Restriction.IsObjectCanMove(*item)) continue;
         moving = item.get();
+        moving->IsHeld = true;
         press = finger = point;
         PickedUp.Raise(*item);
         return;
@@ -71,8 +72,17 @@ bool MergeControlLogic::CellAvailableForMerge(const CellLogic& cell, Base::Vecto
            IsTowards(point - press, cell.Center() - moving->Cell->Center());
 }
 
+bool MergeControlLogic::TryReplace(Base::Vector2 point) {
+    CellLogic* const cell = replacement ? board.GetCell(Base::Round(point.x), Base::Round(point.y)) : nullptr;
+    if (!cell) return false;
+    const auto [type, stage] = *std::exchange(replacement, {});
+    if (cell->ChildObject) board.DeleteObject(*cell->ChildObject, {Departure::Way::Deleted});
+    SetSelected(&board.SpawnAt({stage, type, {}}, *cell));
+    return true;
+}
+
 void MergeControlLogic::OnPointerUp(Base::Vector2 point, float speed) {
-    if (!moving) return;
+    if (TryReplace(point) || !moving) return;
     if (target && target->Cell) return Merge(*target->Cell);
     std::vector<CellLogic*> nearest = board.AllCells();
     std::ranges::stable_sort(nearest, {}, [&](const CellLogic* cell) { return (cell->Center() - point).Length(); });
@@ -81,8 +91,13 @@ void MergeControlLogic::OnPointerUp(Base::Vector2 point, float speed) {
     MoveOrSwap(point, nearest);
 }
 
+ObjectLogic& MergeControlLogic::LetGo() {
+    moving->IsHeld = false;
+    return *std::exchange(moving, nullptr);
+}
+
 void MergeControlLogic::Merge(CellLogic& cell) {
-    ObjectLogic& source = *std::exchange(moving, nullptr);
+    ObjectLogic& source = LetGo();
     SetTarget(nullptr);
     board.Merge(source, cell);
     SetSelected(cell.ChildObject);
@@ -90,7 +105,7 @@ void MergeControlLogic::Merge(CellLogic& cell) {
 }
 
 void MergeControlLogic::MoveOrSwap(Base::Vector2 point, const std::vector<CellLogic*>& nearest) {
-    ObjectLogic& item = *std::exchange(moving, nullptr);
+    ObjectLogic& item = LetGo();
     CellLogic& home = *item.Cell;
     const bool isFree = board.IsMainTutorialCompleted; // until then everything stays in its place
     for (CellLogic* cell : nearest) {
@@ -141,6 +156,7 @@ void MergeControlLogic::SetTarget(ObjectLogic* item) {
 // --- taps
 
 void MergeControlLogic::OnClick(Base::Vector2 point) {
+    if (TryReplace(point)) return;
     const CellLogic* const cell = board.GetCell(Base::Round(point.x), Base::Round(point.y));
     ObjectLogic* const item = cell ? cell->ChildObject : nullptr;
     const bool isTouchable = !item || (!item->Busy && board.Restriction.IsObjectFreeForOut(*item));
@@ -185,7 +201,8 @@ void MergeControlLogic::OnRemoveButtonPressed() {
         board.DeleteObject(item, {Departure::Way::Deleted});
         deleted = std::move(kept);
         board.Coins.Add(OnObjectDeletePrice, "object_destroy", false);
-        board.Happened.Raise(EventType::ObjectDeleted, &item);
+        Sold.Raise();
+        board.TellSoon(EventType::ObjectDeleted); // when it has vanished
     } else {
         return;
     }

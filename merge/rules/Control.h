@@ -20,6 +20,8 @@ public:
     void OnClick(Base::Vector2 point);
     /// Throws the selected item away, or brings it back.
     void OnRemoveButtonPressed();
+    /// For developers: the next touch puts it there, whatever stands in the cell.
+    void ReplaceNext(const KnownObjectInfo& item) { replacement = item; }
     void Tick(float seconds);
 
     ObjectLogic* MovingObject() const { return moving; }
@@ -36,6 +38,8 @@ public:
     /// With or without an item below it.
     Base::Signal<BlockerLogic&> BlockerTapped;
     Base::Signal<ObjectLogic*> SelectionChanged, TargetChanged;
+    /// The selected item was thrown away, for a coin.
+    Base::Signal<> Sold;
     /// After a merge that the player has made.
     Base::Signal<> OnItemsMerged;
 
@@ -49,8 +53,10 @@ private:
     bool CellAvailableForMerge(const CellLogic& cell, Base::Vector2 point, float speed) const;
     void CheckHighlight();
     void SetTarget(ObjectLogic* item);
+    ObjectLogic& LetGo();
     void Merge(CellLogic& cell);
     void MoveOrSwap(Base::Vector2 point, const std::vector<CellLogic*>& nearest);
+    bool TryReplace(Base::Vector2 point);
     void TapBlocker(ObjectLogic* item, BlockerLogic& blocker);
 
     BoardLogic& board;
@@ -59,6 +65,7 @@ private:
     Base::Vector2 press, finger;
     float targetLeft = 0; // seconds for which the target is remembered
     std::optional<Deleted> deleted;
+    std::optional<KnownObjectInfo> replacement;
 };
 
 } // namespace MergeGame

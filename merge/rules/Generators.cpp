@@ -1,6 +1,7 @@
 #include "merge/rules/Generators.h"
 
 #include "base/Numbers.h"
+#include "engine/app/Log.h"
 
 #include <cmath>
 
@@ -25,17 +26,15 @@ void GeneratorAddon::OnClick() {
     if (isDisabled || ParentObject.IsBubbled() || !IsReady()) return;
     BoardLogic& board = Board();
     if (!board.Energy.CanSpend(generator.spawnEnergyCost)) {
-        // What is still on its way to the player will do.
-        if (board.Energy.ReservedAmount()) return;
+        if (board.Energy.ReservedAmount()) return; // what is still on its way to the player will do
         board.Happened.Raise(EventType::OutOfEnergy, nullptr);
-        return board.Refused.Raise(Refusal::OutOfEnergy, &ParentObject);
+        if (board.IsEnergyTutorialCompleted) board.Refused.Raise(Refusal::OutOfEnergy, &ParentObject);
+        return;
     }
     const CellLogic& home = *ParentObject.Cell;
+    const std::string purpose = "item_gen_" + ParentObject.Skin().itemNameKey; // it may be another item afterwards
     const std::vector<CellLogic*> free = board.GetFreeCells(home);
-    if (free.empty()) {
-        board.Happened.Raise(EventType::OutOfFreeSpace, nullptr);
-        board.Refused.Raise(Refusal::NoSpace, &ParentObject);
-    }
+    if (free.empty() && !board.HasActiveTutorial) board.Refused.Raise(Refusal::NoSpace, &ParentObject);
 
     int given = 0;
     for (CellLogic* cell : free) {
@@ -47,7 +46,7 @@ void GeneratorAddon::OnClick() {
         board.Happened.Raise(EventType::SpawnerTapped, &item);
         if (IsLast()) break;
     }
-    if (given) board.Energy.TrySpend(generator.spawnEnergyCost, "item_gen_" + ParentObject.Skin().itemNameKey);
+    if (given) board.Energy.TrySpend(generator.spawnEnergyCost, purpose);
     if (board.Energy.Amount() <= LowEnergy) board.Happened.Raise(EventType::OutOfEnergy_start, nullptr);
 }
 
@@ -89,6 +88,7 @@ bool TimedGeneratorAddon::AccelerateCharge(int seconds) {
 void TimedGeneratorAddon::Tick() {
     if (!isResting || CooldownActive()) return;
     isResting = false;
+    Engine::Log::Message("Cooldown expired");
     CooldownEnded();
     Board().Changed.Raise(ParentObject, ItemChange::CooldownEnded);
 }
@@ -109,6 +109,7 @@ void TimedGeneratorAddon::BeginRest() {
 
 void TimedGeneratorAddon::Rest() {
     BeginRest();
+    Engine::Log::Message("start cooldown");
     Board().Changed.Raise(ParentObject, ItemChange::CooldownStarted);
 }
 
@@ -200,7 +201,10 @@ void RechargeableSpawnerLimitedAccumulativeAddon::CooldownEnded() {
 }
 
 void RechargeableSpawnerLimitedAccumulativeAddon::Tick() {
-    if (data.SpawnedCountCurIteration == 0 && data.AccumulationFinishTime < Board().Now()) data.IsAccumulated = true;
+    if (!data.IsAccumulated && data.SpawnedCountCurIteration == 0 && data.AccumulationFinishTime < Board().Now()) {
+        data.IsAccumulated = true;
+        Engine::Log::Message("accumulated");
+    }
     TimedWith::Tick();
 }
 
@@ -247,6 +251,7 @@ void RechargeableSpawnerAccumulativeAddon::Grow() {
 }
 
 void RechargeableSpawnerAccumulativeAddon::Tick() {
+    if (IsDisabled()) return;
     TimedWith::Tick();
     Grow();
 }

@@ -127,7 +127,7 @@ class DelayedSpawnerAddon final : public StartingLate<DelayedSpawnerAddonConfig,
 public:
     using StartingLate::StartingLate;
     void Freeze() override { SetCooldownFinishTime(Base::DateTime::Latest); }
-    void Unfreeze() override { BeginRest(); }
+    void Unfreeze() override { Rest(); }
 
 protected:
     void AllGiven() override { UseUp(); }

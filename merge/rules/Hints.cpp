@@ -71,7 +71,7 @@ PigsBubbleLogic::PigsBubbleLogic(BoardLogic& board, const MergeControlLogic& con
     const auto offer = [this](const ObjectLogic& food) {
         for (auto& item : this->board.ObjectsList()) {
             const auto* piggy = item->Get<MultiMergeAddon>();
-            if (piggy && piggy->Wants(food)) return Talk(*item);
+            if (piggy && !item->Cell->ChildBlocker && piggy->Wants(food)) return Talk(*item);
         }
     };
     connections += board.Spawned.Subscribe([offer](ObjectLogic& item, const Arrival&) { offer(item); });
@@ -81,21 +81,23 @@ PigsBubbleLogic::PigsBubbleLogic(BoardLogic& board, const MergeControlLogic& con
 }
 
 void PigsBubbleLogic::Talk(const ObjectLogic& piggy) {
-    talker = piggy.RuntimeId;
+    constexpr float TalkSeconds = 4;
+    talkers[piggy.RuntimeId] = TalkSeconds;
     sinceLast = 0;
 }
 
 bool PigsBubbleLogic::IsTalking(const ObjectLogic& piggy) const {
-    constexpr float TalkSeconds = 4;
     if (!piggy.Get<MultiMergeAddon>() || !piggy.Cell || piggy.Cell->ChildBlocker) return false;
     const ObjectLogic* const selected = control.SelectedObject();
     if (selected == &piggy) return true;
     const bool wouldCoverIt = selected && selected->Cell == board.GetCell(piggy.Cell->X, piggy.Cell->Y + 1);
-    return talker == piggy.RuntimeId && sinceLast < TalkSeconds && !wouldCoverIt;
+    return talkers.contains(piggy.RuntimeId) && !wouldCoverIt;
 }
 
 void PigsBubbleLogic::Tick(float seconds) {
     constexpr float Interval = 30;
+    for (auto& [id, left] : talkers) left -= seconds;
+    std::erase_if(talkers, [](auto& talker) { return talker.second <= 0; });
     sinceLast += seconds;
     if (sinceLast < Interval) return;
     sinceLast = 0;

@@ -57,7 +57,7 @@ private:
     BoardLogic& board;
     const MergeControlLogic& control;
     Base::Connections connections;
-    int talker = -1; // its id
+    std::map<int, float> talkers; // by id: seconds until each is silent again
     float sinceLast = 0;
 };
 

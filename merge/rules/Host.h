@@ -40,6 +40,7 @@ public:
     /// What the golden pass would add: to the energy that comes back by itself, and at once. None for who has it.
     struct PremiumBonus {
         int MaxEnergy = 0, Energy = 0;
+        std::string Price = {}; // empty while the store has not told it
     };
     virtual std::optional<PremiumBonus> PremiumOffer() const { return {}; }
     /// What the player has won and not taken yet: behind the album button, and behind that of the cards.

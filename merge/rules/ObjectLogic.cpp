@@ -44,6 +44,14 @@ MergeAddon* ObjectLogic::FindMergeOut(const ObjectLogic& destination) const {
     return best;
 }
 
+bool ObjectLogic::CanMerge(const KnownObjectInfo& other) const {
+    return CanMove() && !IsBubbled() && !IsWebbed() && !Cell->Has(BlockerConstrain::BlockCellForMerge) &&
+           std::ranges::any_of(addons, [&](auto& addon) {
+               const auto* merge = dynamic_cast<const MergeAddon*>(addon.get());
+               return merge && merge->Accepts(other);
+           });
+}
+
 bool ObjectLogic::CanMove() const { return Cell && !Busy && !Cell->Has(BlockerConstrain::BlockCellForOut); }
 
 bool ObjectLogic::IsBubbled() const {

@@ -1,5 +1,7 @@
 #include "merge/rules/Quests.h"
 
+#include "base/Text.h"
+#include "engine/app/Log.h"
 #include "merge/rules/Generators.h"
 
 namespace MergeGame {
@@ -7,6 +9,7 @@ namespace MergeGame {
 QuestsManager::QuestsManager(BoardLogic& board, StackLogic& stack, const QuestsData* data)
     : board(board), stack(stack), config(*board.Config.Quests) {
     if (data) save = data->Save;
+    ForgetOldQuests();
     for (const QuestQueue& queue : config.QuestConfigs) {
         const QuestConfig& chain = *queue.QuestChainConfig;
         const auto info = std::ranges::find(save.QuestSaveInfos, chain.ChainID, &QuestsSave::QuestSaveInfo::ChainID);
@@ -89,6 +92,16 @@ bool QuestsManager::CompleteQuest(const std::string& chainId, const CellLogic* r
     CheckState();
     const auto found = std::ranges::find(active, chainId, &Quest::ChainID);
     if (found == active.end() || !found->IsReady) return false;
+    Complete(found, required);
+    return true;
+}
+
+void QuestsManager::CompleteByCheat(const std::string& chainId) {
+    const auto found = std::ranges::find(active, chainId, &Quest::ChainID);
+    if (found != active.end()) Complete(found, nullptr);
+}
+
+void QuestsManager::Complete(std::vector<Quest>::iterator found, const CellLogic* required) {
     const auto place = static_cast<std::size_t>(found - active.begin());
     Completion completion{std::move(*found), {}, {}};
     active.erase(found);
@@ -101,7 +114,6 @@ bool QuestsManager::CompleteQuest(const std::string& chainId, const CellLogic* r
     QuestFinished.Raise(completion);
     CheckState();
     board.Happened.Raise(EventType::CompleteQuest, nullptr);
-    return true;
 }
 
 void QuestsManager::ClaimRewards(const QuestRewards& rewards) {
@@ -133,19 +145,20 @@ std::vector<const ObjectLogic*> QuestsManager::CollectTargets(const Quest& quest
 
 // --- what comes next
 
-void QuestsManager::Start(const QuestConfig& chain, std::size_t place, bool isNew) {
+bool QuestsManager::Start(const QuestConfig& chain, std::size_t place, bool isNew) {
     const auto isThis = [&](const Quest& quest) { return quest.Chain == &chain; };
-    if (std::ranges::any_of(active, isThis)) return;
+    if (std::ranges::any_of(active, isThis)) return false;
     std::optional<TargetStageList> stage;
     if (chain.Kind != QuestItemType::Common)
         stage = save.AutoQuestsSaves[chain.Kind].savedQuest;
     else if (const auto index = static_cast<std::size_t>(progress[&chain].stage); index < chain.Targets.size())
         stage = chain.Targets[index];
-    if (!stage) return;
+    if (!stage) return false;
     const Quest quest{&chain, *std::move(stage), progress[&chain].stage, {}};
     active.insert(active.begin() + static_cast<std::ptrdiff_t>(std::min(place, active.size())), quest);
     if (isNew && isRunning) QuestStarted.Raise(quest);
     if (isNew && !isRunning) untold.push_back(quest);
+    return true;
 }
 
 std::string QuestsManager::Advance(const QuestConfig& chain, std::size_t place) {
@@ -159,8 +172,10 @@ std::string QuestsManager::Advance(const QuestConfig& chain, std::size_t place) 
             state.cooldownFinishTime = board.Now() + Base::TimeSpan::FromSeconds(automatic->cooldown);
         }
         RefreshAutoQuests();
-        return std::ranges::any_of(active, [&](const Quest& quest) { return quest.Chain == &chain; }) ? chain.ChainID
-                                                                                                      : "";
+        if (std::ranges::find(active, &chain, &Quest::Chain) != active.end()) return chain.ChainID;
+        Engine::Log::Message(IsOnCooldown(chain.Kind) ? Base::Format("questItemType={0} is on cooldown", chain.Kind)
+                                                      : "Hided for quest result");
+        return "";
     }
     Progress& own = progress[&chain];
     if (++own.stage < static_cast<int>(chain.Targets.size())) {
@@ -169,10 +184,8 @@ std::string QuestsManager::Advance(const QuestConfig& chain, std::size_t place) 
     }
     own.isCompleted = true;
     std::string next;
-    for (const QuestConfig* follower : GetNextChains(chain)) {
-        Start(*follower, next.empty() ? place : active.size());
-        if (next.empty()) next = follower->ChainID;
-    }
+    for (const QuestConfig* follower : GetNextChains(chain))
+        if (Start(*follower, next.empty() ? place : active.size()) && next.empty()) next = follower->ChainID;
     return next;
 }
 
@@ -201,6 +214,18 @@ std::vector<const QuestConfig*> QuestsManager::GetNextChains(const QuestConfig& 
 
 // --- automatic quests
 
+void QuestsManager::ForgetOldQuests() {
+    const auto isKnown = [this](const QuestTarget& target) { return board.Config.Has(target.Type, target.Stage); };
+    for (const AutoQuestsData& data : config.AllData) {
+        const auto saved = save.AutoQuestsSaves.find(data.questsPool->Kind);
+        if (saved == save.AutoQuestsSaves.end() || !saved->second.savedQuest) continue;
+        const bool isQueued = std::ranges::find(config.QuestConfigs, data.questsPool, &QuestQueue::QuestChainConfig) !=
+                              config.QuestConfigs.end();
+        if (!isQueued || !std::ranges::all_of(saved->second.savedQuest->StageList, isKnown))
+            saved->second.savedQuest.reset();
+    }
+}
+
 const AutoQuestsData* QuestsManager::FindAuto(const QuestConfig& chain) const {
     for (const AutoQuestsData& data : config.AllData)
         if (data.questsPool.get() == &chain) return &data;
@@ -219,6 +244,8 @@ void QuestsManager::RefreshAutoQuests() {
         if (save.PassedQuestsCount < data.minQuestsForStart ||
             board.Host.CurrentProgressLevel() < data.minBattlePassLevelForStart || IsOnCooldown(chain.Kind))
             continue;
+        // What the shop sells is known when the game runs.
+        if (chain.Kind == QuestItemType::Paywalls && !isRunning) continue;
         auto& state = save.AutoQuestsSaves[chain.Kind];
         const bool isNew = !state.savedQuest;
         if (isNew) state.savedQuest = GenerateQuest(chain);
@@ -231,6 +258,7 @@ void QuestsManager::Tick() {
         for (const Quest& quest : std::exchange(untold, {})) QuestStarted.Raise(quest);
         for (const Quest& quest : std::vector(active))
             if (quest.IsReady) BecameReady.Raise(quest);
+        CheckState();
     }
     bool isOver = false;
     for (auto& [kind, state] : save.AutoQuestsSaves)
@@ -244,28 +272,34 @@ void QuestsManager::Tick() {
 }
 
 int QuestsManager::PriorityOf(const TargetStageList& quest, QuestItemType kind) const {
-    const auto count = [&](const QuestTarget& target, int stage, bool mayBeLast) {
+    const auto& targets = quest.StageList;
+    if (kind == QuestItemType::FillersMaxLevel) {
+        const auto isThere = [this](const QuestTarget& target) {
+            return std::ranges::count_if(board.ObjectsList(), [&](auto& item) {
+                       return item->Type == target.Type && item->Stage() == target.Stage && item->CanMove() &&
+                              !item->Cell->Has(BlockerConstrain::BlockCellForMerge) && !item->IsBubbled();
+                   }) >= target.Count;
+        };
+        return std::ranges::all_of(targets, isThere) ? 1 : 0;
+    }
+    /// Those that can still be merged.
+    const auto count = [this](const QuestTarget& target, int stage) {
         return std::ranges::count_if(board.ObjectsList(), [&](auto& item) {
-            return item->Type == target.Type && item->Stage() == stage && item->CanMove() &&
-                   !item->Cell->Has(BlockerConstrain::BlockCellForMerge) && !item->IsBubbled() &&
-                   (mayBeLast || !item->IsFinalStage());
+            return item->Type == target.Type && item->Stage() == stage && item->CanMerge({target.Type, stage});
         });
     };
-    const auto& targets = quest.StageList;
-    if (kind == QuestItemType::FillersMaxLevel)
-        return std::ranges::all_of(targets, [&](auto& t) { return count(t, t.Stage, true) >= t.Count; }) ? 1 : 0;
     if (!std::ranges::all_of(targets, [&](auto& t) { return board.IsObjectKnown(t.Type, t.Stage); })) return 0;
     if (kind == QuestItemType::Paywalls) {
         const auto isSold = [&](auto& t) { return IsExistsInShop && IsExistsInShop(t.Type, t.Stage); };
         if (std::ranges::all_of(targets, isSold)) return 4;
-        return std::ranges::all_of(targets, [&](auto& t) { return isSold(t) || count(t, t.Stage, false); }) ? 3 : 1;
+        return std::ranges::all_of(targets, [&](auto& t) { return isSold(t) || count(t, t.Stage); }) ? 3 : 1;
     }
-    const auto there = std::ranges::count_if(targets, [&](auto& t) { return count(t, t.Stage, false) >= t.Count; });
+    const auto there = std::ranges::count_if(targets, [&](auto& t) { return count(t, t.Stage) >= t.Count; });
     if (there == static_cast<std::ptrdiff_t>(targets.size())) return 4;
     if (there) return 3;
     const auto isBegun = [&](auto& t) {
         for (int stage = t.Stage; stage >= 0; --stage)
-            if (count(t, stage, false)) return true;
+            if (count(t, stage)) return true;
         return false;
     };
     return std::ranges::all_of(targets, isBegun) ? 2 : 1;
@@ -285,7 +319,11 @@ std::optional<TargetStageList> QuestsManager::GenerateQuest(const QuestConfig& c
         best.push_back(&candidate);
         weights += candidate.RandomWeight;
     }
-    if (best.empty() || weights <= 0) return {};
+    if (best.empty()) {
+        if (chain.Kind != QuestItemType::FillersMaxLevel) Engine::Log::Message("Randomized quest is null");
+        return {};
+    }
+    if (weights <= 0) return *best[std::size_t(board.Chance.Choose(static_cast<int>(best.size())))];
     int chosen = board.Chance.Choose(weights);
     for (const TargetStageList* quest : best)
         if ((chosen -= quest->RandomWeight) < 0) return *quest;

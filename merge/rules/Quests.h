@@ -46,6 +46,8 @@ public:
 
     /// False when there is no such quest, or the board lacks something. Of several items the one in `required` goes.
     bool CompleteQuest(const std::string& chainId, const CellLogic* required = nullptr);
+    /// With what there is, for developers.
+    void CompleteByCheat(const std::string& chainId);
     /// By a press. While the player still sees how the last one is paid, nothing happens.
     bool OnPressRequest(const std::string& chainId, const CellLogic* required = nullptr) {
         return !IsBusy() && CompleteQuest(chainId, required);
@@ -67,12 +69,16 @@ private:
     };
 
     static bool AvailableToCollect(const ObjectLogic& item, const QuestTarget& target);
-    void Start(const QuestConfig& chain, std::size_t place, bool isNew = true);
+    void Complete(std::vector<Quest>::iterator quest, const CellLogic* required);
+    /// False when it is under way already, or has nothing to ask for.
+    bool Start(const QuestConfig& chain, std::size_t place, bool isNew = true);
     std::string Advance(const QuestConfig& chain, std::size_t place);
     std::vector<const QuestConfig*> GetNextChains(const QuestConfig& completed);
     std::vector<const ObjectLogic*> CollectTargets(const Quest& quest, const CellLogic* required);
     void ClaimRewards(const QuestRewards& rewards);
 
+    /// An automatic quest of the save goes on when its chain is queued, and everybody still knows what it wants.
+    void ForgetOldQuests();
     const AutoQuestsData* FindAuto(const QuestConfig& chain) const;
     bool IsOnCooldown(QuestItemType kind) const;
     void RefreshAutoQuests();

@@ -15,6 +15,7 @@ void TutorialStep::Describe(Base::Fields& f) {
     f("delayBeforeStepComplete", DelayBeforeStepComplete);
     FIELDS(f, CompletesAfter, Text, SkinTexts);
     f("hideOnExit", HideOnExit);
+    FIELDS(f, eventTypeIfRaycastsBlocked, shouldBlockRaycasts);
     Look.Describe(f);
     FIELDS(f, HandPlace, HandCell, HandObject);
     f("outCells", OutCells)("inCells", InCells);
@@ -58,6 +59,10 @@ TutorialManager::TutorialManager(const Game& game, const TutorialsConfig* config
     }
     Refresh();
     connections += game.board.Happened.Subscribe([this](EventType event, const ObjectLogic*) { OnEvent(event); });
+    // Whoever is led to the bank for coins has no use for the darkness around the shop.
+    connections += game.bank.NotEnoughHard.Subscribe([this] {
+        if (IsShopTutorialActive()) CompleteCurrentTutorial();
+    });
 }
 
 const TutorialManager::Progress* TutorialManager::FindFlow(std::string_view id) const {
@@ -70,7 +75,13 @@ bool TutorialManager::IsMainTutorialCompleted() const {
     return !flow || flow->isCompleted;
 }
 
-void TutorialManager::Refresh() { game.board.IsMainTutorialCompleted = IsMainTutorialCompleted(); }
+void TutorialManager::Refresh() {
+    const Progress* const energy = FindFlow(EnergyFlow);
+    game.board.IsMainTutorialCompleted = IsMainTutorialCompleted();
+    game.board.IsEnergyTutorialCompleted = !energy || energy->isCompleted;
+    game.board.HasActiveTutorial = HasActiveTutorial();
+    game.bank.IsBeingTaught = IsShopTutorialActive();
+}
 
 bool TutorialManager::IsTutorialComplete(std::string_view id) const {
     if (flows.empty()) return true;
@@ -140,10 +151,10 @@ bool TutorialManager::Holds(const TutorialTrigger& trigger, EventType event) con
             return game.quests.IsQuestTarget(bundle->objectBundleItems.Type, bundle->objectBundleItems.stage);
         }))
         return false;
-    return !trigger.PiggyIsReady || std::ranges::none_of(board.ObjectsList(), [](auto& item) {
-        const auto* piggy = item->template Get<SpawnerMultiMergeableAddon>();
-        return piggy && piggy->CooldownActive();
-    });
+    if (!trigger.PiggyIsReady) return true;
+    const auto isPiggy = [](auto& item) { return item->template Get<SpawnerMultiMergeableAddon>(); };
+    const auto piggy = std::ranges::find_if(board.ObjectsList(), isPiggy);
+    return piggy == board.ObjectsList().end() || !isPiggy(*piggy)->CooldownActive();
 }
 
 /// One event is good for one trigger.
@@ -160,7 +171,9 @@ bool TutorialManager::Hear(Progress& flow, EventType event) const {
 void TutorialManager::Dispatch(EventType event) {
     if (left >= 0) return; // the step is done
     if (running) {
-        if (Hear(*running, event)) left = running->Step().DelayBeforeStepComplete;
+        if (!Hear(*running, event)) return;
+        left = running->Step().DelayBeforeStepComplete;
+        if (running->Step().Destroys) Destroy(*running->Step().Destroys);
         return;
     }
     for (Progress& flow : flows)
@@ -170,6 +183,7 @@ void TutorialManager::Dispatch(EventType event) {
 void TutorialManager::Begin(Progress& flow) {
     running = &flow;
     left = flow.Step().DelayBeforeStepComplete;
+    Refresh();
 }
 
 void TutorialManager::HearEvents(float seconds) {
@@ -233,10 +247,13 @@ void TutorialManager::Enter(const TutorialStep& step) {
         ForGenerators(*step.DisabledSpawner, [](GeneratorAddon& generator) { generator.DisableSpawner(); });
     if (const ObjectLogic* item = Find(step.Selects)) game.control.SetSelected(board.GetObjectById(item->RuntimeId));
     const ObjectLogic* const free = Find(step.FreeItem);
-    if (auto* bubble = free ? free->Get<BubbleAddon>() : nullptr) bubble->SetBubblePoppingPrice(0);
+    if (auto* bubble = free ? free->Get<BubbleAddon>() : nullptr) {
+        bubble->SetBubblePoppingPrice(0);
+        board.MarkChanged();
+    }
     if (step.UnlocksBoxes) boxesOpenIn = board.Config.BattlePassBlockersAutoDestroyDelay;
     board.AutoUnlockBoxes = step.AutoUnlockBoxes;
-    game.bank.FreeBundle = step.FreeBundle;
+    game.bank.GiveAway(step.FreeBundle);
     if (step.CompletesAfter > 0) SendEventWithDelay(EventType::CompleteStep, step.CompletesAfter);
     if (step.StartsAlbum) OnEvent(EventType::AlbumReadyToOpen);
     if (!step.CompletesFlow.empty()) CompleteCertainTutorial(step.CompletesFlow);
@@ -256,9 +273,8 @@ void TutorialManager::Leave(const TutorialStep& step) {
         ForGenerators(*step.DisabledSpawner, [](GeneratorAddon& generator) { generator.ResetDisabling(); });
     if (step.UnlocksBoxesOnExit) boxesOpenIn = board.Config.BattlePassBlockersAutoDestroyDelay;
     board.AutoUnlockBoxes.reset();
-    game.bank.FreeBundle.clear();
+    game.bank.GiveAway("");
     std::erase_if(events, [](const Event& event) { return event.type == EventType::CompleteStep; });
-    if (step.Destroys) Destroy(*step.Destroys);
 }
 
 void TutorialManager::Destroy(const KnownObjectInfo& kind) {

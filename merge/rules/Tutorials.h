@@ -30,6 +30,8 @@ public:
     /// The same, and the step that is done until it makes room for the next one.
     const TutorialStep* EnteredStep() const { return running && running->step > 0 ? &running->Step() : nullptr; }
     bool HasActiveTutorial() const { return running; }
+    /// The newcomer has done one thing, or is about to hear of the first, and does not know yet what comes next.
+    bool IsBetweenLessons() const { return running && left >= 0 && running->flow.FlowID == MainFlow; }
     /// The player has been shown the shop, or is just being shown it.
     bool KnowsShop() const { return IsTutorialComplete(ShopFlow) || IsShopTutorialActive(); }
     bool IsShopTutorialActive() const { return running && running->flow.FlowID == ShopFlow; }

@@ -36,10 +36,10 @@ struct BottomPanelButtonsEnableInfo {
     void Describe(Base::Fields& f) { FIELDS(f, Delete, Restore, Info, Buy, TargetInfo); }
 };
 
-/// What is seen of the counters above the board, and whether they can be pressed.
+/// Which of the counters above the board are lifted over what covers the window, and which can be pressed.
 struct HudVisibilitySetting {
     const void* source = nullptr; // who wants it so
-    bool coinsVisible = true, energyVisible = true, coinsInteractable = true, energyInteractable = true;
+    bool coinsVisible = false, energyVisible = false, coinsInteractable = false, energyInteractable = false;
     void Describe(Base::Fields& f) { FIELDS(f, coinsVisible, energyVisible, coinsInteractable, energyInteractable); }
 };
 
@@ -57,6 +57,9 @@ struct TutorialStep {
     std::map<MergeSkinType, std::string> SkinTexts; // in its place while the board wears that skin
     Dodi::TutorialLook Look;
     bool HideOnExit = true; // else text and darkness stay until the next step has come
+    /// What a touch of the darkness says; without `shouldBlockRaycasts` it reaches what lies below.
+    EventType eventTypeIfRaycastsBlocked = EventType::Tap;
+    bool shouldBlockRaycasts = true;
 
     // The first one that is given has the hand and the arrow.
     std::string HandPlace;                       // a part of a window

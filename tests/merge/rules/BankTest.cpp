@@ -107,6 +107,18 @@ TEST_F(MergeBank, OffersWhatThePlayerNeeds) {
     EXPECT_TRUE(bank->IsShopRefreshAvailable());
 }
 
+TEST_F(MergeBank, SellsNothingThatThisBoardDoesNotKnow) {
+    constexpr ObjectType Elsewhere = ObjectType::DefaultObject21Gem;
+    feature.BigBundleOffers = {{{{"gems", {{Sweets, 1}, {Elsewhere, 0}}, 0, 0, "", "", 0, {1}}}}};
+    bankConfig.SmallBundles = {{"gem", {Elsewhere, 0}, {10}}, {"s9", {Sweets, 9}, {10}}, {"s1", {Sweets, 1}, {10}}};
+    bankConfig.SmallBundlesOnScreenCount = 3;
+    Begin(nullptr);
+    bank->FillSmallBundles();
+    EXPECT_TRUE(bank->ActiveBigBundles().empty());
+    ASSERT_EQ(bank->SmallItems().size(), 1u);
+    EXPECT_EQ(bank->SmallItems().front()->id, "s1");
+}
+
 TEST_F(MergeBank, SellsEnergyForMoreAndMoreCoins) {
     const EnergyConfig energy{{10, 20}, 24};
     EnergyShop shop(*board, energy, {});

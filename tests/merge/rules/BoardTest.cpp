@@ -156,9 +156,15 @@ TEST_F(MergeBoard, PiggiesComeToTheirFoodWhichStillMerges) {
     EXPECT_FLOAT_EQ(Item(0, 0).Get<MultiMergeAddon>()->GetTargetsPercents(), 1 / 3.f);
     Drag({1, 0}, {2, 0});
     EXPECT_EQ(Item(2, 0).Stage(), 1);
-    EXPECT_TRUE(Item(1, 0).IsBubbled()); // the merge has brought another one
-    EXPECT_EQ(changes,
-              (std::vector{ItemChange::Fed, ItemChange::Merged, ItemChange::Discovered, ItemChange::BubbleAppeared}));
+    EXPECT_EQ(board->GetCell(1, 0)->ChildObject, nullptr) << "only what no piggy eats brings another one";
+    EXPECT_EQ(changes, (std::vector{ItemChange::Fed, ItemChange::Merged, ItemChange::Discovered}));
+
+    board->SpawnAt({0, ObjectType::DefaultObject13Jewellery, {}}, *board->GetCell(1, 0));
+    Drag({1, 0}, {0, 0});
+    EXPECT_EQ(changes.back(), ItemChange::Fed);
+    Drag({3, 0}, {0, 0});
+    EXPECT_EQ(Item(0, 0).Stage(), 1);
+    EXPECT_EQ(std::ranges::count(changes, ItemChange::Fed), 2) << "the last meal is another piggy";
 }
 
 TEST_F(MergeBoard, BoxesOfALevelOpenEachInItsOwnTime) {

@@ -78,6 +78,24 @@ TEST_F(MergeQuests, LeadFromOneToTheNext) {
     EXPECT_EQ(quests->PassedQuestsCount(), 2);
 }
 
+TEST_F(MergeQuests, DoNotWaitForAFollowerThatIsThereAlready) {
+    Chain("first", "0");
+    Chain("a", "0");
+    Chain("b", "0");
+    Chain("next", "3");
+    Queue("first", {"a", "b"});
+    Queue("a", {"next"});
+    Queue("b", {"next"});
+    Queue("next", {});
+    Open({"s0 s0 s0"});
+    Begin();
+    std::vector<std::string> followers;
+    quests->QuestFinished.Subscribe([&](auto& completion) { followers.push_back(completion.NextChainID); }).Release();
+    for (const char* chain : {"first", "a", "b"}) EXPECT_TRUE(quests->CompleteQuest(chain));
+    EXPECT_EQ(followers, (std::vector<std::string>{"a", "next", ""}));
+    EXPECT_EQ(Active(), "next3");
+}
+
 TEST_F(MergeQuests, ComeByThemselvesAsTheyFitTheBoard) {
     Chain("a", "0 0 0 0 0 0 0 0");
     Queue("a", {});

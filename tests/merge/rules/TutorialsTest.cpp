@@ -67,4 +67,20 @@ TEST_F(MergeTutorials, WaitForWhatTheyNeed) {
     EXPECT_EQ(Hear(EventType::GameStarted), "a1");
 }
 
+TEST_F(MergeTutorials, NeverLeaveAGeneratorWithoutRoom) {
+    AddGenerator("SpawnerRechargeableAddonConfig", ", 'iterationsData': [{}], 'spawnToDestroy': 100");
+    Begin("{'FlowID': 'flow_main', 'TutorialSteps': [{'Triggers': [{'Events': ['GameStarted']}], "
+          "'delayBeforeStepComplete': 0.5}, {'Triggers': [{'Events': ['SpawnerTapped']}], 'Text': 'tap', 'SpawnCells': "
+          "[{'X': 2, 'Y': 0}]}]}");
+    board->SpawnAt({0, Generator, {}}, *board->GetCell(2, 0)); // in the only cell that the lesson allows
+    board->DeleteObject(Item(0, 0), {});
+    Hear(EventType::GameStarted);
+    EXPECT_TRUE(tutorials->IsBetweenLessons()) << "nobody has said yet what to do";
+    tutorials->Tick(0.5f);
+    EXPECT_FALSE(tutorials->IsBetweenLessons());
+    control->OnClick({2, 0});
+    EXPECT_EQ(Row(0), "s0 s0 g0");
+    EXPECT_EQ(Hear(EventType::None), "") << "the lesson goes on";
+}
+
 } // namespace
