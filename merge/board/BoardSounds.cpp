@@ -17,14 +17,6 @@ namespace {
 
 constexpr int MergeGrades = 7; // that sound different
 
-const char* SoundOf(Refusal refusal) {
-    switch (refusal) {
-    case Refusal::NoSpace: return "spawner_not_enough_space";
-    case Refusal::OutOfEnergy: return "no_energy_popup";
-    default: return "blocked_object_tap";
-    }
-}
-
 const char* SoundOf(const ObjectLogic& tapped) {
     if (tapped.Cell->ChildBlocker) return "blocked_object_tap";
     if (tapped.IsBubbled()) return "bubble_object_tap";
@@ -121,18 +113,23 @@ Base::Connections PlaySounds(const MergeController& game, Puzzle::Match3::IFeedb
     all += control.TargetChanged.Subscribe([hover = std::make_shared<HoverSound>(game)](const ObjectLogic* target) {
         target ? hover->Begin() : hover->End();
     });
-    RandomSound spawns({"merge_spawn_1", "merge_spawn_2", "merge_spawn_3"});
-    all += board.Spawned.Subscribe([=](const ObjectLogic& item, const Arrival& arrival) mutable {
+    const auto playSpawn = [=, spawns = std::make_shared<RandomSound>(std::vector<std::string>{
+                                   "merge_spawn_1", "merge_spawn_2", "merge_spawn_3"})](const ObjectLogic& item) {
+        play(item.Get<MultiMergeAddon>() ? "spawn_piggy" : spawns->Next());
+    };
+    all += board.Spawned.Subscribe([=](const ObjectLogic& item, const Arrival& arrival) {
         if (arrival.way == Arrival::Way::Loaded) return;
         if (item.Get<DelayedSpawnerAddon>()) play("timer_object_create");
         if (item.Type == ObjectType::DefaultObject11Coins) play("timer_object_create_coin");
-        if (arrival.way == Arrival::Way::FromStack) play("object_fly_to_field");
+        if (arrival.way == Arrival::Way::FromStack) return play("object_fly_to_field");
         if (arrival.way == Arrival::Way::Appeared) play("object_undo_delete");
-        if (arrival.way == Arrival::Way::Flown) play(item.Get<MultiMergeAddon>() ? "spawn_piggy" : spawns.Next());
+        playSpawn(item);
     });
+    all += game.View().Unpacked.Subscribe(playSpawn);
     all += board.Changed.Subscribe([=](const ObjectLogic& item, ItemChange change) {
         play(SoundOf(item, change));
-        if (change == ItemChange::Merged && item.Get<DelayedSpawnerAddon>()) play("timer_object_create");
+        const bool isAnother = change == ItemChange::Merged || change == ItemChange::Transformed;
+        if (isAnother && item.Get<DelayedSpawnerAddon>()) play("timer_object_create");
     });
     all += board.Removed.Subscribe([=](const ObjectLogic&, const Departure& departure) {
         if (departure.way == Departure::Way::Deleted) play("object_delete");
@@ -146,16 +143,14 @@ Base::Connections PlaySounds(const MergeController& game, Puzzle::Match3::IFeedb
     });
     all += board.Coins.Landed.Subscribe([=] { play("coin_land_to_hud"); });
     all += board.Energy.Landed.Subscribe([=] { play("energy_hud_land"); });
-    all += board.Cameras.Landed.Subscribe([=] { play("goal_done_land_in_hud"); });
+    all += board.Cameras.Landed.Subscribe([=] { play("camera_land_in_hud"); });
     all += board.Happened.Subscribe([=](EventType event, const ObjectLogic*) {
         if (event == EventType::ItemGoesToStack) play("goal_done_land_in_hud");
     });
     all += game.Bank().Delivered.Subscribe([=](const Purchase& purchase) {
-        if (purchase.Price == 0 && !purchase.Items.empty()) play("ui_gifts_appear");
+        if (!*purchase.Source && !purchase.Items.empty()) play("ui_gifts_appear");
     });
-    all += board.Refused.Subscribe([=](Refusal refusal, auto*) { play(SoundOf(refusal)); });
     all += game.Quests().BecameReady.Subscribe([=](auto&) { play("goal_complete"); });
-    all += game.Quests().QuestStarted.Subscribe([=](auto&) { play("new_goal"); });
     all += game.Quests().QuestFinished.Subscribe([=](auto&) { play("goal_done_press_button"); });
     play("main_music");
     return all;

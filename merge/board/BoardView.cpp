@@ -1,5 +1,6 @@
 #include "merge/board/BoardView.h"
 
+#include "base/Interpolation.h"
 #include "base/Numbers.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
@@ -53,6 +54,9 @@ void BoardView::Show(BoardLogic& newBoard, MergeControlLogic& newControl, Tutori
     for (const auto& [source, count] :
          {std::pair(&item->Object(), 13), std::pair(&blocker->Object(), 13), std::pair(&mark->Object(), 10)})
         pool->PrewarmObject(*source, count, 0);
+    for (auto& chain : board->Config.ObjectStagesConfigs)
+        for (const ObjectStage& stage : chain->Stages)
+            if (!stage.view.empty()) pool->PrewarmObject(OwnView(ownViews, stage.view, *item).Object(), 1, 0);
 
     news += board->Spawned.Subscribe([this](auto& one, auto& arrival) { Add(one, arrival); });
     news += board->Changed.Subscribe([this](auto& one, ItemChange change) { Change(one, change); });
@@ -73,7 +77,7 @@ void BoardView::Show(BoardLogic& newBoard, MergeControlLogic& newControl, Tutori
     });
     news += control->OnItemsMerged.Subscribe([this] { Select(control->SelectedObject()); });
     news += control->Tapped.Subscribe([this](ObjectLogic& one) {
-        if (ObjectView* view = ViewOf(one)) view->Play(Moment::Click);
+        if (ObjectView* view = ViewOf(one)) view->Play(one.Get<MultiMergeAddon>() ? Moment::Nudge : Moment::Click);
     });
     news += control->BlockerTapped.Subscribe([this](const BlockerLogic& one) {
         if (const auto& view = blockers[&one.Cell]; view && !one.IsHighlighted()) view->Play(Moment::Refuse);
@@ -137,16 +141,17 @@ View& BoardView::Make(const View& source, Vector3 place) {
     return *object.template Get<View>();
 }
 
-const ObjectView& BoardView::SourceFor(const ObjectLogic& one) {
-    const std::string& address = one.Config().view;
-    if (address.empty()) return *item;
-    auto& own = ownViews[address];
-    if (!own) own = Engine::App().content.Load<ObjectView>(address);
-    return own ? *own : *item;
+template <class View>
+const View& BoardView::OwnView(std::map<std::string, std::shared_ptr<View>>& views, const std::string& address,
+                               const View& usual) {
+    if (address.empty()) return usual;
+    auto& own = views[address];
+    if (!own) own = Engine::App().content.Load<View>(address);
+    return own ? *own : usual;
 }
 
 ObjectView& BoardView::MakeView(const ObjectLogic& one) {
-    ObjectView& view = Make(SourceFor(one), CellOffset::ObjectPlace(*one.Cell));
+    ObjectView& view = Make(OwnView(ownViews, one.Config().view, *item), CellOffset::ObjectPlace(*one.Cell));
     items[one.RuntimeId] = &view;
     view.Show(one);
     return view;
@@ -187,26 +192,34 @@ void BoardView::Fly(ObjectLogic& one, Vector3 from) {
     Engine::SceneObject& object = view.Object();
     const Vector2 to = one.Cell->Center();
     const SpawnAnimationConfig& how = one.IsSpecial() ? animations->AlternativeSpawn : animations->Spawn;
-    const float way = (to - from.XY()).Length(), seconds = how.seconds + how.secondsPerCell * way;
+    const float way = (to - from.XY()).Length(), scale = how.DistanceToTimeScale.At(way), seconds = how.seconds * scale;
     one.Busy = true;
     view.SetRaised(true);
     view.Play(one.IsSpecial() ? Moment::Soar : Moment::Fly, 0, seconds);
     object.SetLocalPosition(Raised(from.XY()));
     const Vector2 top = (from.XY() + to) / 2 + Vector2(0, how.rise + how.risePerCell * way);
     const auto along = [object = Engine::Ref(&object), from = from.XY(), top, to](float share) {
-        if (object) object->SetLocalPosition(Raised(Mix(Mix(from, top, share), Mix(top, to, share), share)));
+        if (object) object->SetLocalPosition(Raised(Base::Bezier(from, top, to, share)));
     };
     view.Travel(Engine::Animate([] { return 0.0f; }, along, 1.0f, seconds)
                     .SetEase(Engine::Ease::InOutSine)
                     .TieTo(object)
                     .OnComplete([this, id = one.RuntimeId] { Land(id); }));
+    Engine::CallAfter(how.SpawnFxDelay * scale, *this, [this, id = one.RuntimeId] {
+        const ObjectLogic* const flying = board ? board->GetObjectById(id) : nullptr;
+        if (flying) Play(flying->IsBubbled() ? "BubbleSpawn" : "ItemSpawn", flying->Cell->Center());
+    });
 }
 
 void BoardView::BringFromStack(ObjectLogic& one) {
     one.Busy = true;
     ViewOf(one)->Object().SetActive(false);
     std::function<void()> landed = [self = Engine::Ref(this), id = one.RuntimeId] {
-        if (self) self->Land(id);
+        const ObjectLogic* const item = self && self->board ? self->board->GetObjectById(id) : nullptr;
+        if (!item) return;
+        self->Land(id);
+        self->Play("ItemSpawn", item->Cell->Center());
+        self->Unpacked.Raise(*item);
     };
     if (!bringFromStack) return landed();
     bringFromStack(one, Object().LocalToWorld({one.Cell->Center(), 0}), std::move(landed));
@@ -221,7 +234,6 @@ void BoardView::Land(int item) {
     view->SetRaised(false);
     view->Object().SetLocalPosition(CellOffset::ObjectPlace(*landed->Cell));
     view->Play(Moment::Land);
-    Play(landed->IsBubbled() ? "BubbleSpawn" : "ItemSpawn", landed->Cell->Center());
 }
 
 void BoardView::Settle(ObjectLogic& one) {
@@ -249,7 +261,7 @@ void BoardView::Change(ObjectLogic& one, ItemChange change) {
     case ItemChange::Transformed:
         DestroyWithPool(view->Object()); // the new stage may look quite different
         view = &MakeView(one);
-        view->Play(Moment::Merge);
+        view->Play(Moment::Merge, change == ItemChange::Merged ? animations->NewObjectSpawnDelay : 0);
         PushAway(*one.Cell);
         Play("ItemMerge", place, 1 + 0.2f * static_cast<float>(one.Stage()));
         break;
@@ -266,21 +278,22 @@ void BoardView::Change(ObjectLogic& one, ItemChange change) {
     case ItemChange::Fed:
         // A piggy that was dropped on its meal is where that was.
         Settle(one);
+        view->Play(Moment::Eat);
         Play("ItemMerge", place);
         break;
     case ItemChange::BubbleAppeared: break;
     case ItemChange::Spawning: view->Play(Moment::Give); break;
     case ItemChange::CooldownStarted: view->Play(Moment::Click); break;
     case ItemChange::CooldownEnded:
-        view->Play(Moment::Boost);
-        Play("ItemSpawn", place);
+        if (one.Get<DelayedSpawnerAddon>()) view->Play(Moment::Boost); // the others need a moment
         break;
     case ItemChange::Boosted: {
-        // In a wave, away from the accelerator.
+        const auto& wave = animations->Accelerated;
         const Vector2 way = place - waveCenter;
-        const float delay = animations->AcceleratorSecondsPerCell * way.Length();
+        const float delay = wave.DistanceToDelayCurve.At(way.Length());
         view->Play(Moment::Boost, delay);
-        view->Lean(way, animations->Accelerated, delay);
+        view->Lean(wave.MoveFromCenter ? way : Vector2(0, 1),
+                   {wave.DistanceToMoveOffset.At(way.Length()), wave.seconds, wave.swings}, delay);
         if (const auto* resting = one.Get<TimedGeneratorAddon>()) view->BoostClock(*resting);
         break;
     }
@@ -306,7 +319,9 @@ void BoardView::Remove(ObjectLogic& one, const Departure& departure) {
         Play("BubbleBurst", place);
         return view->Leave(Moment::Expire);
     case Departure::Way::UsedUp:
-        Play(one.Get<RechargeAcceleratorAddon>() ? "AcceleratorActivate" : "GeneratorDestroy", place);
+        // One without a rest has nothing to say at its end.
+        if (one.Get<RechargeAcceleratorAddon>()) Play("AcceleratorActivate", place);
+        if (one.Get<TimedGeneratorAddon>()) Play("ItemDestroy", place);
         break;
     case Departure::Way::Deleted: Play("ItemDestroy", place); break;
     }
@@ -319,14 +334,17 @@ void BoardView::Lean(const ObjectLogic& one, const ObjectLogic& towards) {
     view->Lean(towards.Cell->Center() - one.Cell->Center(), animations->Hint);
     view->Play(Moment::Click);
     if (one.Cell->ChildBlocker)
-        if (const auto& web = blockers[one.Cell]) web->Play(Moment::Click);
+        if (const auto& web = blockers[one.Cell]) {
+            web->Play(Moment::Click);
+            web->Lean(towards.Cell->Center() - one.Cell->Center(), animations->HintBlocker);
+        }
 }
 
 void BoardView::PushAway(const CellLogic& center) {
-    constexpr float Reach = 1.5f; // also across the corners
     for (auto& one : board->ObjectsList()) {
         const Vector2 way = one->Cell->Center() - center.Center();
-        ObjectView* const view = one->Cell->ChildBlocker || way.Length() > Reach ? nullptr : ViewOf(*one);
+        ObjectView* const view =
+            one->Cell->ChildBlocker || way.Length() > animations->PushReach ? nullptr : ViewOf(*one);
         if (view && one->Cell != &center) view->Lean(way, animations->Pushed);
     }
 }
@@ -363,7 +381,7 @@ void BoardView::Select(const ObjectLogic* one) {
     if (!selection->IsActive()) return;
     selection->SetLocalPosition({one->Cell->Center(), 6});
     selection->SetLocalScale({0.8f, 0.8f, 1});
-    Engine::ScaleTo(*selection, Vector3::One, 0.25f).SetEase(Engine::Ease::OutBack);
+    Engine::ScaleTo(*selection, Vector3::One, animations->SelectionSeconds).SetEase(Engine::Ease::OutBack);
 }
 
 void BoardView::UpdateHighlighting(const std::vector<const CellLogic*>& cells) {
@@ -386,7 +404,8 @@ void BoardView::UpdateHighlighting(const std::vector<const CellLogic*>& cells) {
 // --- blockers
 
 void BoardView::AddBlocker(const BlockerLogic& one) {
-    BlockerView& view = Make(*blocker, CellOffset::BlockerPlace(one.Cell));
+    BlockerView& view =
+        Make(OwnView(ownBlockers, one.StageConfig().view, *blocker), CellOffset::BlockerPlace(one.Cell));
     blockers[&one.Cell] = &view;
     view.Show(one);
 }
@@ -399,11 +418,11 @@ void BoardView::ChangeBlocker(const BlockerLogic& one, int oldStage) {
     blockers.erase(&one.Cell);
     const auto& look = one.Config.GetSkinsData(oldStage, board->Config.SkinType);
     Play(look.destroyFx, one.Cell.Center());
-    if (one.UnlockLevelIndex > 0 && !one.IsHighlighted()) Play(look.getOffStarFx, one.Cell.Center());
+    if (one.IsBeingOpened()) Play(look.getOffStarFx, one.Cell.Center());
     if (!one.IsHighlighted()) EndOver(one.Cell);
     if (one.Stage() >= 0) {
         AddBlocker(one);
-        blockers[&one.Cell]->Play(Moment::Emerge);
+        if (!one.IsHighlighted()) blockers[&one.Cell]->Play(Moment::Emerge); // it still asks to be opened
     }
     if (one.Cell.ChildObject)
         if (ObjectView* view = ViewOf(*one.Cell.ChildObject))
@@ -418,7 +437,8 @@ Vector2 BoardView::PointOf(Vector2 screenPoint) const {
 }
 
 bool BoardView::IsHeard(const Engine::PointerEvent& event) const {
-    return control && isTouchable && holding.value_or(event.pointer) == event.pointer;
+    if (!control || (event.pointer != Engine::PointerEvent::Mouse && event.pointer != 0)) return false;
+    return holding ? holding == event.pointer : isTouchable;
 }
 
 void BoardView::OnBeginDrag(Engine::PointerEvent& event) {
@@ -454,7 +474,7 @@ void BoardView::OnClick(Engine::PointerEvent& event) {
 
 bool DoubleClickHandler::OnClick(const Engine::PointerEvent& event, double now) {
     constexpr double MaxClickTime = 0.2, MaxTimeBetweenClicks = 0.2;
-    const float tenthOfAnInch = Engine::App().screen.Size().x / 28; // of a phone that is held upright
+    const float tenthOfAnInch = Engine::App().screen.DotsPerInch() / 10;
     const auto areClose = [=](Base::Vector2 a, Base::Vector2 b) { return (a - b).Length() <= tenthOfAnInch; };
     const bool isNext = count > 0 && event.pressTime - releaseTime <= MaxTimeBetweenClicks &&
                         areClose(releasePosition, event.pressPosition);

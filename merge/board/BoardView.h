@@ -43,6 +43,8 @@ public:
     Base::Signal<const ObjectLogic&, Base::Vector3> HandedIn;
     /// Brings an item from the stack, which lies beside the board, to a place in the world, and says when it is there.
     std::function<void(const ObjectLogic& item, Base::Vector3 to, std::function<void()> landed)> bringFromStack;
+    /// It is there.
+    Base::Signal<const ObjectLogic&> Unpacked;
 
     Base::Signal<Base::Vector2> DoubleClicked;
     /// Not while the board comes in.
@@ -61,8 +63,10 @@ protected:
 private:
     template <class View>
     View& Make(const View& source, Base::Vector3 place);
-    /// The template of its stage.
-    const ObjectView& SourceFor(const ObjectLogic& item);
+    /// The template that a stage brings, or the usual one.
+    template <class View>
+    static const View& OwnView(std::map<std::string, std::shared_ptr<View>>& views, const std::string& address,
+                               const View& usual);
     ObjectView& MakeView(const ObjectLogic& item);
     Base::Vector2 PointOf(Base::Vector2 screenPoint) const;
 
@@ -85,7 +89,7 @@ private:
     void PlayOver(const BlockerLogic& blocker);
     void EndOver(const CellLogic& cell);
     void ShowTiles();
-    /// Of the finger that holds or taps: others are not heard meanwhile.
+    /// Only the left button of the mouse and the first finger are; what is held they can also put down.
     bool IsHeard(const Engine::PointerEvent& event) const;
     void FollowFinger();
     void Select(const ObjectLogic* item);
@@ -99,7 +103,8 @@ private:
     std::map<const CellLogic*, Engine::Ref<Engine::SpriteRenderer>> marks;
     std::map<const CellLogic*, Engine::Ref<Engine::SceneObject>> lasting; // effects over boxes
     std::map<std::string, std::shared_ptr<ObjectView>> ownViews;          // templates that stages bring, by address
-    std::optional<int> holding;                                           // the pointer that drags
+    std::map<std::string, std::shared_ptr<BlockerView>> ownBlockers;
+    std::optional<int> holding; // the pointer that drags
     Base::Vector2 finger;
     double movedAt = 0;
     float reach = 0; // how far the held item may lag behind the finger

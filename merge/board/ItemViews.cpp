@@ -9,6 +9,7 @@
 #include "engine/motion/Moves.h"
 #include "engine/text/Text.h"
 #include "engine/time/Clock.h"
+#include "engine/ui/Image.h"
 #include "match3/view/pool/ObjectPool.h"
 #include "merge/rules/Generators.h"
 
@@ -48,8 +49,10 @@ const AnimationSetConfig::Movement& AnimationSetConfig::At(Moment moment) const 
 void AnimationSetConfig::Describe(Base::Fields& f) {
     FIELDS(f, Movements, FingerFollowSpeed, ChangeCellSeconds);
     f("SpawnAnimationConfig", Spawn)("AlternativeSpawnAnimationConfig", AlternativeSpawn)("HintAnimationConfig", Hint)(
-        "AcceleratorActivateAnimationConfig", Accelerated)("PushedAnimationConfig", Pushed);
-    FIELDS(f, AcceleratorSecondsPerCell, HighlightDelay, HighlightSeconds, HighlightHideSeconds, BubbleDestroySeconds);
+        "HintBlockerAnimationConfig", HintBlocker)("AcceleratorActivateAnimationConfig",
+                                                   Accelerated)("PushedAnimationConfig", Pushed);
+    FIELDS(f, PushReach, NewObjectSpawnDelay, SelectionSeconds, WakingSeconds, HighlightDelay, HighlightSeconds,
+           HighlightHideSeconds, BubbleDestroySeconds);
 }
 
 // --- both
@@ -57,6 +60,8 @@ void AnimationSetConfig::Describe(Base::Fields& f) {
 void PieceView::Describe(Base::Fields& f) { FIELDS(f, animations, body, picture, shadow, group); }
 
 void PieceView::Created() {
+    lean = {}; // of what was shown before
+    lift = height = 0;
     Pose({}, 0);
     picture->color = Base::Color::White;
     SetRaised(false);
@@ -105,7 +110,7 @@ void PieceView::Pose(const AnimationSetConfig::Movement& its, float share) {
 void PieceView::Play(Moment moment, float delay, float seconds) {
     movement.Kill();
     const auto& its = animations->At(moment);
-    if (delay <= 0) Pose(its, 0);
+    Pose(its, 0);
     movement = Engine::Animate([] { return 0.0f; }, [this, &its](float share) { Pose(its, share); }, 1.0f,
                                seconds > 0 ? seconds : its.seconds)
                    .SetEase(Engine::Ease::Linear)
@@ -139,13 +144,17 @@ void PieceView::Leave(Moment moment) {
 
 void ObjectView::Describe(Base::Fields& f) {
     PieceView::Describe(f);
-    FIELDS(f, sleep, energy, clock, hand, crown, bubble, glow, ready, meal, mealBar, speech, firstWish, secondWish);
+    FIELDS(f, sleep, energy, clock, hand, sector, crown, bubble, glow, ready, meal, mealBar, speech, firstWish,
+           secondWish, activeView, inactiveView, accumulatingView, disableTimerOnInactive);
 }
 
 void ObjectView::Created() {
     PieceView::Created();
     // Of the item that was shown before.
     bursting.Kill();
+    saying.Kill();
+    isTalking = false;
+    wakingFor = 0;
     bubble->Get<Engine::SpriteRenderer>()->color.a = 1;
     for (const auto& badge : {energy, clock, bubble, glow, speech, ready, sleep}) SetActive(badge, false);
 }
@@ -160,10 +169,11 @@ void ObjectView::Refresh(const ObjectLogic& item) {
     const auto* generator = item.Get<GeneratorAddon>();
     const auto state = generator ? generator->GetState() : GeneratorAddon::State::Active;
     const BlockerLogic* const blocker = item.Cell ? item.Cell->ChildBlocker : nullptr;
-    const bool isReady = generator && state == GeneratorAddon::State::Active && !blocker;
+    const bool isResting = IsResting(item, state == GeneratorAddon::State::Inactive);
+    const bool isReady = generator && state == GeneratorAddon::State::Active && !isResting && !blocker;
     ShowBadge(energy, isReady && generator->Settings().spawnEnergyCost > 0);
     SetActive(ready, isReady);
-    ShowRest(state == GeneratorAddon::State::Inactive ? item.Get<TimedGeneratorAddon>() : nullptr);
+    ShowRest(isResting && !blocker && !disableTimerOnInactive ? item.Get<TimedGeneratorAddon>() : nullptr);
     if (item.IsBubbled()) ShowBadge(bubble, true);
 
     const auto* piggy = item.Get<MultiMergeAddon>();
@@ -176,12 +186,27 @@ void ObjectView::Refresh(const ObjectLogic& item) {
 
     const auto hiding = blocker ? blocker->StageConfig().objectHideActionType : ObjectHideActionType::None;
     SetActive(body.Get(), hiding != ObjectHideActionType::Disable);
-    const bool isDull = hiding == ObjectHideActionType::Tint || state != GeneratorAddon::State::Active;
+    const bool isAwake = state == GeneratorAddon::State::Active && !isResting;
+    const bool isHungry = accumulatingView && piggy && piggy->GetTargetsPercents() < 1;
+    SetActive(accumulatingView, isHungry);
+    SetActive(activeView, isAwake && !isHungry);
+    SetActive(inactiveView, !isAwake && !isHungry);
+    const bool isDull = hiding == ObjectHideActionType::Tint || (!isAwake && !inactiveView);
     picture->color = isDull ? Base::Color{0.8f, 0.8f, 0.88f, 1} : Base::Color::White;
     const bool isStill = blocker || state == GeneratorAddon::State::ForceDisabled;
-    SetActive(sleep, !isStill && state == GeneratorAddon::State::Inactive && item.Get<SpawnerMultiMergeableAddon>());
+    SetActive(sleep, !isStill && isResting && item.Get<SpawnerMultiMergeableAddon>());
     if (!movement && !IsRaised()) Breathe(item, isReady, isStill);
     FollowWithShadow();
+}
+
+bool ObjectView::IsResting(const ObjectLogic& item, bool isInactive) {
+    if (isInactive) {
+        wakingFor = item.Get<DelayedSpawnerAddon>() ? 0 : animations->WakingSeconds;
+    } else if (wakingFor > 0) {
+        wakingFor -= Engine::App().clock.Delta();
+        if (wakingFor <= 0) Play(Moment::Boost);
+    }
+    return isInactive || wakingFor > 0;
 }
 
 void ObjectView::ShowRest(const TimedGeneratorAddon* resting) {
@@ -191,6 +216,7 @@ void ObjectView::ShowRest(const TimedGeneratorAddon* resting) {
     if (!clockHand)
         shownProgress = Base::Mix(shownProgress, resting->Progress(), Base::Clamp01(10 * Engine::App().clock.Delta()));
     hand->SetLocalEuler({0, 0, -360 * shownProgress});
+    if (sector) sector->SetFillAmount(std::max(shownProgress, 0.1f));
 }
 
 void ObjectView::BoostClock(const TimedGeneratorAddon& resting) {
@@ -255,11 +281,18 @@ void ObjectView::BurstBubble() {
 }
 
 void ObjectView::SetTalking(const ObjectLogic& item, bool talking) {
-    if (talking && !speech->IsActive()) {
-        speech->SetLocalScale({0.3f, 0.3f, 1});
-        Engine::ScaleTo(*speech, Vector3::One, 0.3f).SetEase(Engine::Ease::OutBack);
+    if (std::exchange(isTalking, talking) != talking) {
+        saying.Kill();
+        if (talking) {
+            speech->SetActive(true);
+            speech->SetLocalScale({0.3f, 0.3f, 1});
+            saying = Engine::ScaleTo(*speech, Vector3::One, 0.3f).SetEase(Engine::Ease::OutBack);
+        } else {
+            saying = Engine::ScaleTo(*speech, {0, 0, 1}, 0.2f).SetEase(Engine::Ease::InBack).OnComplete([this] {
+                speech->SetActive(false);
+            });
+        }
     }
-    SetActive(speech, talking);
     if (!talking) return;
     std::vector<std::string> icons;
     for (const auto& wish : item.Get<MultiMergeAddon>()->MergeTargetsStatus())

@@ -6,6 +6,7 @@
 #include "merge/rules/Board.h"
 
 namespace Engine {
+class Image;
 class ParticleEffect;
 class SortingGroup;
 class SpriteRenderer;
@@ -37,6 +38,7 @@ enum class Moment : std::uint8_t {
     Sleep,   // a piggy that is still hungry; again and again
     Badge,   // what is pinned to an item; again and again
     Click,   // it is tapped, or pointed out
+    Nudge,   // the same, for a sleeping piggy
     Hold,    // it is picked up
     Land,    // and put down, or has come flying
     Appear,  // it is there all at once
@@ -46,6 +48,7 @@ enum class Moment : std::uint8_t {
     Refuse,  // nothing can come out of it
     Merge,   // two have become this one
     Swallow, // it goes into another one
+    Eat,     // another one has gone into it, and it stays what it is
     Boost,   // its rest is shorter, or over
     Emerge,  // a layer of the box over it has gone
     Free,    // what covered it has gone
@@ -54,15 +57,17 @@ enum class Moment : std::uint8_t {
     Beg,     // a box that can be opened
     Vanish
 };
-ENUM_NAMES(Moment, Breathe, Idle, Sleep, Badge, Click, Hold, Land, Appear, Fly, Soar, Give, Refuse, Merge, Swallow,
-           Boost, Emerge, Free, Bought, Expire, Beg, Vanish);
+ENUM_NAMES(Moment, Breathe, Idle, Sleep, Badge, Click, Nudge, Hold, Land, Appear, Fly, Soar, Give, Refuse, Merge,
+           Swallow, Eat, Boost, Emerge, Free, Bought, Expire, Beg, Vanish);
 
 /// From one cell to another, up and over like something that was thrown.
 struct SpawnAnimationConfig {
-    float seconds = 0.3f, secondsPerCell = 0.04f;
-    float rise = 0.5f, risePerCell = 0.25f; // of the way's highest point
+    float seconds = 0.3f;
+    Base::Curve DistanceToTimeScale{{{0, 1}}}; // how many times as long it takes, over cells
+    float SpawnFxDelay = 0.25f;                // seconds until it sparkles where it will land; scaled, too
+    float rise = 0.5f, risePerCell = 0.25f;    // of the way's highest point
 
-    void Describe(Base::Fields& f) { FIELDS(f, seconds, secondsPerCell, rise, risePerCell); }
+    void Describe(Base::Fields& f) { FIELDS(f, seconds, DistanceToTimeScale, SpawnFxDelay, rise, risePerCell); }
 };
 
 /// Somewhere and back, with less and less strength.
@@ -71,6 +76,19 @@ struct LeanAnimationConfig {
     int swings = 3;
 
     void Describe(Base::Fields& f) { FIELDS(f, cells, seconds, swings); }
+};
+
+/// A wave that goes out from an accelerator over all generators that it has reached.
+struct AcceleratorActivateAnimationConfig {
+    // Over cells from the accelerator.
+    Base::Curve DistanceToDelayCurve = Base::Curve::Linear(), DistanceToMoveOffset{{{0, 0.16f}}};
+    bool MoveFromCenter = true; // else straight up
+    float seconds = 0.5f;
+    int swings = 3;
+
+    void Describe(Base::Fields& f) {
+        FIELDS(f, DistanceToDelayCurve, DistanceToMoveOffset, MoveFromCenter, seconds, swings);
+    }
 };
 
 /// How the pieces of the board move.
@@ -87,8 +105,14 @@ public:
     /// How fast the held item comes to the finger, in shares of the way a second, and how long one takes to its cell.
     float FingerFollowSpeed = 15, ChangeCellSeconds = 0.16f;
     SpawnAnimationConfig Spawn, AlternativeSpawn;
-    LeanAnimationConfig Hint{0.22f, 0.9f, 4}, Accelerated{0.16f, 0.5f, 3}, Pushed{0.09f, 0.4f, 2};
-    float AcceleratorSecondsPerCell = 0.07f; // of the wave that goes out from it
+    LeanAnimationConfig Hint{0.22f, 0.9f, 4}, HintBlocker{0.05f, 0.9f, 4}, Pushed{0.09f, 0.4f, 2};
+    AcceleratorActivateAnimationConfig Accelerated;
+    /// How far a merge pushes its neighbours away, in cells, and seconds until what it makes comes.
+    float PushReach = 1.5f, NewObjectSpawnDelay = 0;
+    /// Of the frame around the selected item.
+    float SelectionSeconds = 0.25f;
+    /// Until a generator that has rested is awake: its clock is seen to run full.
+    float WakingSeconds = 0.7f;
     /// Until an item that the held one would merge with lights up, and how fast it does and stops.
     float HighlightDelay = 0.06f, HighlightSeconds = 0.2f, HighlightHideSeconds = 0.15f;
     float BubbleDestroySeconds = 1;
@@ -141,7 +165,8 @@ private:
 /// An item with its badges.
 class ObjectView final : public PieceView {
 public:
-    /// Shows the stage that the item has now.
+    /// Shows the stage that the item has now. Templates of a stage may have parts for each state of a generator or a
+    /// piggy; without them the one picture becomes dull.
     void Show(const ObjectLogic& item);
     /// What changes all the time: the clock of a generator, and whether something lies over the item.
     void Refresh(const ObjectLogic& item);
@@ -159,13 +184,19 @@ protected:
     void Created() override;
 
 private:
+    /// Also while it wakes up.
+    bool IsResting(const ObjectLogic& item, bool isInactive);
     void ShowRest(const TimedGeneratorAddon* resting);
     void Breathe(const ObjectLogic& item, bool isReady, bool isStill);
 
     float shownProgress = 0; // of the rest: the clock's hand follows it
-    bool isIdling = false, isLit = false;
-    Engine::Tween clockHand, glowing, bursting;
+    float wakingFor = 0;     // seconds that are left of it
+    bool isIdling = false, isLit = false, isTalking = false;
+    Engine::Tween clockHand, glowing, bursting, saying;
     Engine::Ref<Engine::SceneObject> energy, clock, hand, crown, bubble, glow, meal, ready, sleep;
+    Engine::Ref<Engine::Image> sector; // of the clock
+    Engine::Ref<Engine::SceneObject> activeView, inactiveView, accumulatingView;
+    bool disableTimerOnInactive = false;
     Engine::Ref<Engine::SpriteRenderer> mealBar; // how much a piggy has got
     Engine::Ref<Engine::SceneObject> speech;
     Engine::Ref<Engine::SpriteRenderer> firstWish, secondWish;

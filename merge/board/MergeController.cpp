@@ -31,6 +31,7 @@ MergeController::Game::Game(const MainConfig& config, const MergeServices& servi
                   data.EnergyOffer),
       specialOffer(board, services.Purchaser), tutorials({board, control, stack, quests, bank}, config.Tutorials.get(),
                                                          data.State.Tutorials ? &*data.State.Tutorials : nullptr) {
+    for (auto& [type, stage] : board.UnknownItems()) stack.Push({type, stage}); // which keeps them
     quests.IsExistsInShop = [this](ObjectType type, int stage) { return bank.IsExistsInShop(type, stage); };
     hints.IsQuestTarget = [this](ObjectType type, int stage) { return quests.IsQuestTarget(type, stage); };
     bank.IsQuestTarget = hints.IsQuestTarget;
@@ -83,7 +84,7 @@ void MergeController::SetBoardActive(bool active) {
         game->tutorials.Tick(0); // the tap that has led away from it
         ReleaseReserved();
     }
-    Object().SetActive(active);
+    view->Object().SetActive(active); // what lies behind it stays
 }
 
 void MergeController::PlaySound(std::string_view moment) const {
@@ -111,12 +112,11 @@ StartGameData MergeController::GetState() const {
 }
 
 void MergeController::Update() {
-    if (!game) return;
+    if (!game || !view->Object().IsActive()) return;
     SetUpCameraForLevel();
     if (stage == Stage::Waiting || mover->IsMoving()) return;
     if (stage == Stage::Coming) {
         stage = Stage::There;
-        view->isTouchable = true;
         game->board.Happened.Raise(EventType::GameStarted, nullptr);
     }
     const float seconds = Engine::App().clock.Delta();
@@ -126,8 +126,8 @@ void MergeController::Update() {
     game->board.Tick(seconds);
     game->quests.Tick();
     game->bank.UpdateBank();
-    game->bank.FillSmallBundles();
     game->tutorials.Tick(seconds);
+    view->isTouchable = !game->tutorials.IsBetweenLessons();
     std::vector<const CellLogic*> ordered = game->quests.GetTargetCells();
     if (const ObjectLogic* held = game->control.MovingObject()) std::erase(ordered, held->Cell);
     view->UpdateHighlighting(ordered);
@@ -155,7 +155,9 @@ void MergeController::SetUpCameraForLevel() {
     const Base::Vector2 size = screen.Size();
     const Base::Rect safe = screen.SafeArea();
     const bool hasNotch = Base::Round(safe.height) != Base::Round(size.y);
-    const auto& [upper, lower] = hasNotch ? SafeAreaScreenRatioInfo : NoSafeAreaScreenRatioInfo;
+    const auto [isFitUp, isFitDown] = windowFit.value_or(std::pair(hasNotch, hasNotch));
+    const RatioInfo& upper = (isFitUp ? SafeAreaScreenRatioInfo : NoSafeAreaScreenRatioInfo).UpperOffsetInfo;
+    const RatioInfo& lower = (isFitDown ? SafeAreaScreenRatioInfo : NoSafeAreaScreenRatioInfo).LowerOffsetInfo;
     const float above = upper.OffsetInRatio * size.y + (upper.ConsiderSafeArea ? size.y - safe.Max().y : 0);
     const float below =
         lower.ConsiderSafeArea ? lower.OffsetInRatio * safe.height + safe.y : lower.OffsetInRatio * size.y;

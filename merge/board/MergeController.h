@@ -48,7 +48,7 @@ struct RatioInfo {
 };
 
 struct ScreenRatioInfo {
-    RatioInfo UpperOffsetInfo{0.2f}, LowerOffsetInfo{0.15f};
+    RatioInfo UpperOffsetInfo{0.269f}, LowerOffsetInfo{0.085f, false};
 
     void Describe(Base::Fields& f) { FIELDS(f, UpperOffsetInfo, LowerOffsetInfo); }
 };
@@ -62,6 +62,8 @@ public:
     void Appear();
     bool IsThere() const { return game && stage == Stage::There; }
     void SetBoardActive(bool active);
+    /// Whether the window around the board has made room for a notch at the top, and for a bar of the system below.
+    void FitWindow(bool usesSafeAreaUp, bool usesSafeAreaDown) { windowFit = {usesSafeAreaUp, usesSafeAreaDown}; }
     /// One of those of the board, for something that happens around it.
     void PlaySound(std::string_view moment) const;
     /// What still flies to its place on the screen is there now.
@@ -128,6 +130,7 @@ private:
     Engine::Ref<Engine::Image> background;
     ScreenRatioInfo SafeAreaScreenRatioInfo, NoSafeAreaScreenRatioInfo;
     Base::Vector2 BordersOffsetInUnits{1, 1};
+    std::optional<std::pair<bool, bool>> windowFit; // none: nobody has said
     enum class Stage : std::uint8_t { Waiting, Coming, There };
     Stage stage = Stage::Waiting;
     bool isPaying = false;

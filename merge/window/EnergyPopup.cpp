@@ -2,6 +2,7 @@
 
 #include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "engine/text/Text.h"
 #include "engine/time/Clock.h"
 #include "ui/frames/UiManager.h"
@@ -10,38 +11,37 @@ namespace MergeGame {
 
 void EnergyPopup::Describe(Base::Fields& f) {
     MergePopup::Describe(f);
-    FIELDS(f, coinsBar, amountText, priceText, playButton, buyButton, specialOffer, passOffer, panel, plates, height,
-           heightWithoutOffers, closeCrossButtonShowingUpdatesDelay);
+    FIELDS(f, amountText, priceText, playButton, buyButton, specialOffer, passOffer, panel, plates, height,
+           heightWithoutOffers, ButtonPlayM3Delay, ButtonPurchaseEnergyDelay, ButtonOfferDelay,
+           closeCrossButtonShowingUpdatesDelay);
 }
 
 void EnergyPopup::OnInitialize() {
     closeButton->Object().SetActive(false);
-    // Whoever still taps the board has not meant these.
-    const auto listen = [this](Base::Signal<>& clicked, std::function<void()> pressed) {
-        constexpr float TouchIgnoringDelay = 0.4f;
-        connections += clicked.Subscribe([this, pressed = std::move(pressed)] {
-            if (shownFor >= TouchIgnoringDelay && game && game->GameStarted()) pressed();
+    const auto listen = [this](Base::Signal<>& clicked, const float& delay, std::function<void()> pressed) {
+        connections += clicked.Subscribe([this, &delay, pressed = std::move(pressed)] {
+            if (shownFor >= delay && game && game->GameStarted()) pressed();
         });
     };
-    listen(buyButton->Clicked, [this] {
+    listen(buyButton->Clicked, ButtonPurchaseEnergyDelay, [this] {
         if (!game->Energy().TryBuy()) return BankRequested.Raise();
         Ui().SoundManager().Play("energy_buy");
         Ui().SoundManager().Play("ui_gifts_appear");
         MergePopup::Close();
     });
-    listen(playButton->Clicked, [this] {
+    listen(playButton->Clicked, ButtonPlayM3Delay, [this] {
         MergePopup::Close();
         PlayRequested.Raise();
     });
-    listen(passOffer->BuyPressed, [this] {
+    listen(passOffer->BuyPressed, ButtonOfferDelay, [this] {
         MergePopup::Close();
         PremiumRequested.Raise();
     });
-    listen(specialOffer->BuyPressed, [this] { game->SpecialOffer().TryBuy(); });
-    connections += coinsBar->Pressed.Subscribe([this] { BankRequested.Raise(); });
+    listen(specialOffer->BuyPressed, ButtonOfferDelay, [this] { game->SpecialOffer().TryBuy(); });
 }
 
 void EnergyPopup::Close() {
+    Engine::Log::Message("BY EXIT BUTTOn");
     MergePopup::Close();
     Refused.Raise();
 }
@@ -49,7 +49,7 @@ void EnergyPopup::Close() {
 void EnergyPopup::Show(MergeController& newGame) {
     game = &newGame;
     shownFor = 0;
-    Refresh();
+    Refresh(true);
 }
 
 void EnergyPopup::Update() {
@@ -58,17 +58,16 @@ void EnergyPopup::Update() {
     const float seconds = Engine::App().clock.Delta();
     shownFor += seconds;
     untilRefresh -= seconds;
-    if (untilRefresh <= 0 && game && game->GameStarted()) Refresh();
+    if (untilRefresh <= 0 && game && game->GameStarted()) Refresh(false);
 }
 
-void EnergyPopup::Refresh() {
+void EnergyPopup::Refresh(bool isOpening) {
     untilRefresh = 1;
     const BoardLogic& board = game->Board();
-    coinsBar->SetValue(board.Coins.Amount());
     amountText->SetText(Base::Format("+{0}", EnergyShop::EnergyAddAmount));
     priceText->SetText(std::to_string(game->Energy().GetCurrentPurchasePrice()));
-    specialOffer->Show(*game);
-    passOffer->Show(board.Host);
+    specialOffer->Show(*game, isOpening);
+    passOffer->Show(board.Host, isOpening);
     const bool hasOffers = game->Purchaser().MergeOfferState() || board.Host.PremiumOffer();
     plates->Object().SetActive(hasOffers);
     panel->SetHeight(hasOffers ? height : heightWithoutOffers);

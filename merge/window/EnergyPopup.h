@@ -21,15 +21,16 @@ protected:
     void Close() override;
 
 private:
-    void Refresh();
+    void Refresh(bool isOpening);
 
-    Engine::Ref<CurrencyBar> coinsBar;
     Engine::Ref<Engine::Text> amountText, priceText;
     Engine::Ref<Engine::Button> playButton, buyButton;
     Engine::Ref<SpecialOffer> specialOffer;
     Engine::Ref<PassOffer> passOffer;
     Engine::Ref<Engine::RectTransform> panel, plates;
     float height = 1500, heightWithoutOffers = 1240; // of the panel
+    /// Seconds until a button can be pressed: whoever still taps the board has not meant it.
+    float ButtonPlayM3Delay = 0.4f, ButtonPurchaseEnergyDelay = 0.4f, ButtonOfferDelay = 0.4f;
     float untilRefresh = 0, shownFor = 0;
     int closeCrossButtonShowingUpdatesDelay = 4; // frames, the first time
 };

@@ -1,11 +1,12 @@
 #include "merge/window/ItemPanel.h"
 
 #include "base/Numbers.h"
+#include "engine/app/Application.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
-#include "engine/ui/Image.h"
+#include "engine/time/Clock.h"
 #include "merge/rules/Generators.h"
 #include "ui/widgets/TimeStringBuilder.h"
 
@@ -13,6 +14,13 @@ namespace MergeGame {
 
 static std::string TimeUntil(Base::DateTime end, const BoardLogic& board) {
     return Dodi::GetTimeString(end - board.Now(), {.forceShowMinutes = true});
+}
+
+/// "00:01:58".
+static std::string ClockUntil(Base::DateTime end, const BoardLogic& board) {
+    const int left = std::max(0, static_cast<int>((end - board.Now()).TotalSeconds()));
+    const auto two = [](int number) { return (number < 10 ? "0" : "") + std::to_string(number); };
+    return two(left / 3600) + ":" + two(left / 60 % 60) + ":" + two(left % 60);
 }
 
 // --- offers
@@ -41,12 +49,6 @@ std::string ItemOffer::PriceText() const {
     return price > 0 ? std::to_string(price) : Engine::Translate("merge_game_tutor_bank_free");
 }
 
-bool ItemOffer::Buy(BoardLogic& board) const {
-    if (!buy()) return false;
-    if (kind == Kind::Bubble) board.Happened.Raise(EventType::BuyBubbleTap, nullptr);
-    return true;
-}
-
 // --- the panel
 
 void BottomPanel::Describe(Base::Fields& f) {
@@ -58,19 +60,22 @@ void BottomPanel::Created() {
     for (const auto& button : {deleteButton, restoreButton})
         connections += button->Clicked.Subscribe([this] {
             if (!IsPlaying()) return;
-            if (const ObjectLogic* item = game->Control().SelectedObject()) deletedName = item->Skin().itemNameKey;
+            if (const ObjectLogic* item = game->Control().SelectedObject()) deleted = {item->Type, item->Stage()};
             game->Control().OnRemoveButtonPressed();
             Refresh();
         });
     connections += buyButton->Clicked.Subscribe([this] {
         if (!IsPlaying()) return;
-        if (const auto offer = ItemOffer::For(game->Control().SelectedObject()); offer && !offer->Buy(game->Board()))
+        game->Board().Happened.Raise(EventType::BuyBubbleTap, nullptr);
+        if (const auto offer = ItemOffer::For(game->Control().SelectedObject()); offer && !offer->buy())
             BankRequested.Raise();
         Refresh();
     });
     connections += infoButton->Clicked.Subscribe([this] {
-        const ObjectLogic* const item = IsPlaying() ? game->Control().SelectedObject() : nullptr;
-        if (item) InfoRequested.Raise({item->Type, item->Stage()});
+        if (!IsPlaying()) return;
+        const ObjectLogic* const item = game->Control().SelectedObject();
+        if (item || game->Control().CanUndo())
+            InfoRequested.Raise(item ? KnownObjectInfo{item->Type, item->Stage()} : deleted);
     });
 }
 
@@ -131,19 +136,20 @@ void BottomPanel::Refresh() {
     if (const int now = item ? item->RuntimeId : -1; std::exchange(shownItem, now) != now)
         Engine::Pulse(icon->Object());
     if (item) {
-        icon->SetSprite(IconOf(game->Board().Config, item->Type, item->Stage()));
+        icon->Show(game->Board().Config, item->Type, item->Stage());
         itemName->SetText(Engine::Translate(item->Skin().itemNameKey));
         const auto* timed = item->Get<TimedGeneratorAddon>();
-        const std::string told = item->IsWebbed()                   ? "merge_tooltip_web"
-                                 : item->IsBubbled()                ? "merge_game_bubbled_item"
-                                 : timed && timed->CooldownActive() ? timed->CooldownDescriptionKey()
-                                                                    : item->Skin().itemDefaultDescriptionKey;
+        const std::string told =
+            timed && timed->CooldownActive() ? timed->CooldownDescriptionKey() : item->Skin().itemDefaultDescriptionKey;
         description->SetText(Engine::Translate(!told.empty()             ? told
                                                : item->IsFinalStage()    ? "merge_item_is_last"
                                                : item->Get<MergeAddon>() ? "merge_item_merges"
                                                                          : "merge_game_generator_description"));
     } else {
-        itemName->SetText(Engine::Translate(isDeleted ? deletedName : "merge_game_tap_an_item"));
+        const ObjectStagesConfig* const chain = game->Board().Config.Find(deleted.type);
+        itemName->SetText(Engine::Translate(
+            isDeleted && chain ? chain->GetSkinsData(deleted.stage, game->Board().Config.SkinType).itemNameKey
+                               : "merge_game_tap_an_item"));
         description->SetText(
             Engine::Translate(isDeleted ? "merge_game_removed_item_title_undo" : "merge_game_tap_an_item_tip"));
     }
@@ -157,7 +163,9 @@ void BottomPanel::Refresh() {
     }
     // What lies in a box is still a secret.
     const bool isOpen = item && (!item->Cell->ChildBlocker || item->IsWebbed());
-    infoButton->Object().SetActive(isOpen && item->Config().showInChainsPopup);
+    const KnownObjectInfo told = item ? KnownObjectInfo{item->Type, item->Stage()} : deleted;
+    const ObjectStagesConfig* const chain = isOpen || isDeleted ? game->Board().Config.Find(told.type) : nullptr;
+    infoButton->Object().SetActive(chain && chain->Stages[std::size_t(told.stage)].showInChainsPopup);
     deleteButton->Object().SetActive(item && item->CanBeDeleted());
     restoreButton->Object().SetActive(isDeleted);
     ShowTimer();
@@ -172,16 +180,24 @@ void BottomPanel::ShowTimer() {
 
 // --- the bubble
 
-void ItemBubble::Describe(Base::Fields& f) { FIELDS(f, body, pointer, header, skipText, price, timer, buyButton); }
+void ItemBubble::Describe(Base::Fields& f) {
+    FIELDS(f, body, pointer, header, skipText, price, timer, buyButton, deafFor);
+}
 
 void ItemBubble::Created() {
     body->SetActive(false);
     home = body->LocalPosition();
     connections += buyButton->Clicked.Subscribe([this] {
-        const ObjectLogic* const item = Selected ? Selected() : nullptr;
+        const ObjectLogic* const item = Shown();
         const auto offer = ItemOffer::For(item);
-        if (offer && !offer->Buy(item->Board)) BankRequested.Raise();
+        if (!offer || shownFor < deafFor) return;
+        if (offer->kind == ItemOffer::Kind::Bubble) item->Board.Happened.Raise(EventType::BuyBubbleTap, nullptr);
+        if (!offer->buy()) BankRequested.Raise();
     });
+}
+
+const ObjectLogic* ItemBubble::Shown() const {
+    return game && game->GameStarted() ? game->Board().GetObjectById(shown) : nullptr;
 }
 
 void ItemBubble::Place() {
@@ -196,11 +212,19 @@ void ItemBubble::Place() {
     pointer->SetLocalPosition({std::clamp(-aside, Corner - half, half - Corner), tip.y, tip.z});
 }
 
-void ItemBubble::Follow(const ObjectLogic* item, Base::Vector3 place) {
+void ItemBubble::Hide() {
+    if (std::exchange(shown, -1) >= 0) SetThere(*body, false);
+}
+
+void ItemBubble::Follow(MergeController& newGame, const ObjectLogic* item, Base::Vector3 place) {
+    game = &newGame;
     const auto offer = ItemOffer::For(item);
-    if (const int now = offer ? item->RuntimeId : -1; std::exchange(shownItem, now) != now)
-        SetThere(*body, offer.has_value());
-    if (!offer) return;
+    if (!offer) return Hide();
+    shownFor += Engine::App().clock.Delta();
+    if (std::exchange(shown, item->RuntimeId) != item->RuntimeId) {
+        shownFor = 0;
+        SetThere(*body, true);
+    }
     Object().SetPosition(place);
     Place();
     const bool isWeb = offer->kind == ItemOffer::Kind::Web;
@@ -209,7 +233,7 @@ void ItemBubble::Follow(const ObjectLogic* item, Base::Vector3 place) {
     skipText->SetText(Engine::Translate(offer->Term()));
     price->SetText(offer->PriceText());
     timer->Object().SetActive(offer->end.has_value());
-    if (offer->end) timer->SetText(TimeUntil(*offer->end, item->Board));
+    if (offer->end) timer->SetText(ClockUntil(*offer->end, item->Board));
 }
 
 } // namespace MergeGame

@@ -9,15 +9,13 @@ struct ItemOffer {
     enum class Kind : std::uint8_t { Web, Bubble, Recharge };
     Kind kind;
     int price;
-    std::function<bool()> buy;
+    std::function<bool()> buy;         // false when there are not enough coins
     std::optional<Base::DateTime> end; // of the bubble or the rest
 
     static std::optional<ItemOffer> For(const ObjectLogic* item);
     const char* Term() const;
     /// "Free", when it costs nothing.
     std::string PriceText() const;
-    /// False when there are not enough coins.
-    bool Buy(BoardLogic& board) const;
 };
 
 /// Tells of the selected item, and what can be done with it. It is not there before the player has selected one.
@@ -47,10 +45,10 @@ private:
     Engine::Ref<MergeController> game;
     BottomPanelButtonsEnableInfo enabled;
     Base::Connections news, clicks;
-    int shownItem = -1; // its id
-    std::string deletedName;
+    int shownItem = -1;      // its id
+    KnownObjectInfo deleted; // what can be brought back
     Engine::Ref<Engine::Text> itemName, description, timer, buyText, price;
-    Engine::Ref<Engine::Image> icon;
+    Engine::Ref<ItemPicture> icon;
     Engine::Ref<Engine::Button> buyButton, deleteButton, restoreButton, infoButton;
     Engine::Ref<Engine::SceneObject> targetsRoot; // what a piggy wants
     Engine::Ref<TargetItem> targetTemplate;
@@ -61,10 +59,9 @@ class ItemBubble final : public Engine::Component {
 public:
     Base::Signal<> BankRequested;
 
-    /// What the player buys for: it may have gone since it was followed.
-    std::function<const ObjectLogic*()> Selected;
     /// Null hides it. The place is in the world of the window.
-    void Follow(const ObjectLogic* item, Base::Vector3 place);
+    void Follow(MergeController& game, const ObjectLogic* item, Base::Vector3 place);
+    void Hide();
 
     void Describe(Base::Fields& f) override;
 
@@ -72,14 +69,19 @@ protected:
     void Created() override;
 
 private:
+    /// Null once the item or the game has gone.
+    const ObjectLogic* Shown() const;
     /// The body stays inside the window, and its pointer on the item.
     void Place();
 
-    int shownItem = -1; // its id
+    Engine::Ref<MergeController> game;
+    int shown = -1; // its id
+    float shownFor = 0;
     Base::Vector3 home; // of the body
     Engine::Ref<Engine::SceneObject> body, pointer;
     Engine::Ref<Engine::Text> header, skipText, price, timer;
     Engine::Ref<Engine::Button> buyButton;
+    float deafFor = 0.5f; // seconds: a quick finger has meant something else
 };
 
 } // namespace MergeGame

@@ -2,6 +2,7 @@
 
 #include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/input/EventDispatcher.h"
@@ -12,6 +13,7 @@
 #include "engine/text/Text.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/window/Screen.h"
+#include "match3/screen/guide/TutorialArrow.h"
 #include "match3/screen/guide/TutorialHand.h"
 #include "merge/rules/Generators.h"
 #include "merge/window/EnergyPopup.h"
@@ -33,16 +35,17 @@ constexpr float DesignedWidth = 1125, DesignedHeight = 2436;
 void MainWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, coinsBar, energyBar, albumButton, questPanel, bottomPanel, stackPanel, playButton, shopButton,
-           cardsButton, shopNotification, multiplier, itemBubble, notice, waitingCards, flights, hand);
+           cardsButton, shopNotification, multiplier, itemBubble, notice, waitingCards, flights, hand, arrow);
 }
 
 void MainWindow::OnInitialize() {
     // Before the end of the main tutorial nothing leads away from the board.
     const auto listen = [this](auto& source, EventType event, std::function<void()> answer) {
         connections += source.Subscribe([this, event, answer = std::move(answer)](const auto&...) {
-            if (!game || !game->GameStarted() || !game->Board().IsMainTutorialCompleted) return;
+            if (!game || !game->GameStarted()) return;
+            if (event == EventType::M3Tap && !game->Board().IsMainTutorialCompleted) return;
             if (event != EventType::None) game->Board().Happened.Raise(event, nullptr);
-            answer();
+            if (game->Board().IsMainTutorialCompleted) answer();
         });
     };
     const auto forward = [&](auto& source, EventType event, const Base::Signal<>& wish) {
@@ -58,8 +61,10 @@ void MainWindow::OnInitialize() {
     forward(coinsBar->Pressed, EventType::None, OnBankRequest);
     forward(bottomPanel->BankRequested, EventType::None, OnBankRequest);
     forward(itemBubble->BankRequested, EventType::None, OnBankRequest);
-    itemBubble->Selected = [this] { return game ? game->Control().SelectedObject() : nullptr; };
-    listen(energyBar->Pressed, EventType::None, [this] { ShowEnergyPopup(false); });
+    listen(energyBar->Pressed, EventType::None, [this] {
+        game->PlaySound("ui_meta_energy_tap");
+        ShowEnergyPopup(false);
+    });
     listen(shopButton->Clicked, EventType::BankTap, [this] { ShowShop(); });
     const auto showItem = [this](const KnownObjectInfo& item) {
         if (game && game->GameStarted() && game->Board().IsMainTutorialCompleted) ShowItem(item);
@@ -67,6 +72,7 @@ void MainWindow::OnInitialize() {
     connections += questPanel->TargetPressed.Subscribe(showItem);
     connections += bottomPanel->InfoRequested.Subscribe(showItem);
     notice->Object().Parent()->SetActive(false);
+    arrow->Hide();
     connections += Engine::App().screen.Changed.Subscribe([this] { FitScreen(); });
     FitScreen();
 }
@@ -85,10 +91,18 @@ void MainWindow::FitScreen() {
     const Base::Rect safe = Engine::App().screen.SafeArea();
     const float unitsPerPixel = 1 / Object().GetAbove<Engine::Canvas>()->Outermost().PixelsPerUnit();
     const float scale = std::min(1.0f, screen.y * unitsPerPixel / DesignedHeight);
+    // A notch or a bar of the system takes the place of the margin on its side, when it is larger.
+    constexpr float MarginAbove = 30, MarginBelow = 60;
+    const float notch = (screen.y - safe.Max().y) * unitsPerPixel, bar = safe.y * unitsPerPixel;
+    usesSafeAreaUp = notch >= MarginAbove;
+    usesSafeAreaDown = bar >= MarginBelow;
+    if (game) game->FitWindow(usesSafeAreaUp, usesSafeAreaDown);
+    const float height = screen.y * unitsPerPixel;
+    const float low = std::max(bar, MarginBelow) / height, high = 1 - std::max(notch, MarginAbove) / height;
     Engine::RectTransform& own = *Object().Rectangle();
-    own.SetAnchors({safe.x / screen.x, safe.y / screen.y}, {safe.Max().x / screen.x, safe.Max().y / screen.y});
+    own.SetAnchors({safe.x / screen.x, low}, {safe.Max().x / screen.x, high});
     Object().SetLocalScale({scale, scale, 1});
-    const Vector2 room = Vector2(safe.width, safe.height) * unitsPerPixel;
+    const Vector2 room(safe.width * unitsPerPixel, (high - low) * height);
     own.SetExtraSize(room * (1 / scale - 1));
     // The quests begin above the edge of the board.
     constexpr float QuestMargin = 24;
@@ -97,8 +111,10 @@ void MainWindow::FitScreen() {
 
 void MainWindow::SetGame(MergeController& newGame) {
     game = &newGame;
+    game->FitWindow(usesSafeAreaUp, usesSafeAreaDown);
     news.Clear();
     hudVisibilitySettings.clear();
+    albumButton->Begin();
     ApplyHudVisibilitySetting();
     MergeSkinChangeRouter::SetCurrentSkin(game->Board().Config.SkinType);
     Object().Get<MergeSkinChangeRouter>()->ApplySkin();
@@ -109,12 +125,9 @@ void MainWindow::SetGame(MergeController& newGame) {
     flights->Show(*game);
     news += game->Appearing.Subscribe([this] { PlayAppearWindow(); });
     news += game->Control().BlockerTapped.Subscribe([this](auto& box) { levelOfBox = box.UnlockLevelIndex; });
-    news += game->Board().Refused.Subscribe([this](Refusal refusal, auto*) { ShowRefusal(refusal); });
+    news += game->Board().Refused.Subscribe([this](Refusal refusal, auto* item) { ShowRefusal(refusal, item); });
     news += game->EnergyOffer().Shown.Subscribe([this](const auto& offer) { ShowEnergyOffer(offer); });
-    // An item that is thrown away leaves a coin.
-    news += game->Board().Happened.Subscribe([this](EventType event, const ObjectLogic*) {
-        if (event == EventType::ObjectDeleted) flights->FlyCoin(selectedPlace);
-    });
+    news += game->Control().Sold.Subscribe([this] { flights->FlyCoin(selectedPlace); });
     Ui().Tutorials->Show("MergeTutorial", [self = Engine::Ref(this)](Dodi::BaseFrame* frame) {
         auto* panel = dynamic_cast<TutorialPanel*>(frame);
         if (panel && self && self->game) panel->Show(*self->game);
@@ -122,7 +135,7 @@ void MainWindow::SetGame(MergeController& newGame) {
 }
 
 void MainWindow::Update() {
-    if (!game || !game->GameStarted()) return itemBubble->Follow(nullptr, {});
+    if (!game || !game->GameStarted()) return itemBubble->Hide();
     const BoardLogic& board = game->Board();
     coinsBar->SetValue(board.Coins.Amount());
     energyBar->SetValue(board.Energy.Amount(), board.Host.MaximalEnergy(), board.Host.SecondsToRestoreEnergy());
@@ -137,23 +150,23 @@ void MainWindow::Update() {
     const ObjectLogic* const selected = game->Control().SelectedObject();
     const ObjectView* const view = selected ? game->View().ViewOf(*selected) : nullptr;
     if (view) selectedPlace = OnWindow(*game, *this, view->Object().Position());
-    itemBubble->Follow(view && selected != game->Control().MovingObject() ? selected : nullptr, selectedPlace);
+    itemBubble->Follow(*game, view && selected != game->Control().MovingObject() ? selected : nullptr, selectedPlace);
     if (game->IsThere() && !Ui().Windows->Served() && !Ui().Popups->Served()) flights->FlyPurchases();
     Apply(game->Tutorials().EnteredStep());
-    MoveHand();
+    GuideBeginner();
     if (IsPressed()) game->Board().Happened.Raise(EventType::Tap, nullptr);
 }
 
-/// Anywhere around the board.
+/// Anywhere but the board, which tells of itself.
 bool MainWindow::IsPressed() const {
     const Engine::Input& input = Engine::App().input;
     const auto* const dispatcher = input.WentDown() ? Engine::App().scenes.Find<Engine::EventDispatcher>() : nullptr;
     const Engine::SceneObject* const hit =
         dispatcher ? dispatcher->HitAt(input.PointerPosition()).object.Get() : nullptr;
-    return hit && hit->IsBelow(Object());
+    return hit && hit != &game->View().Object();
 }
 
-/// The bars pop up one after the other, and the quests come down.
+/// The bars pop up one after the other, the quests come down, and the buttons come up.
 void MainWindow::PlayAppearWindow() {
     float delay = 0.15f;
     for (Engine::SceneObject* part : {&coinsBar->Object(), &energyBar->Object(), &albumButton->Object()}) {
@@ -163,14 +176,20 @@ void MainWindow::PlayAppearWindow() {
     const Vector3 place = quests.LocalPosition();
     quests.SetLocalPosition(place + Vector3(0, 700, 0));
     Engine::MoveLocalTo(quests, place, 0.6f).SetEase(Engine::Ease::OutCubic);
+    for (const auto& button : {shopButton, cardsButton, playButton})
+        if (button->Object().IsActive()) SlideUp(button->Object());
+}
+
+void MainWindow::SlideUp(Engine::SceneObject& button) {
+    const Vector3 home = homes.try_emplace(&button, button.LocalPosition()).first->second;
+    button.SetActive(true);
+    button.SetLocalPosition(home - Vector3(0, 420, 0));
+    Engine::MoveLocalTo(button, home, 0.45f).SetEase(Engine::Ease::OutBack).SetDelay(0.15f);
 }
 
 void MainWindow::ShowButtons() {
-    const auto show = [](Engine::SceneObject& button, bool isShown) {
-        if (button.IsActive() == isShown) return;
-        button.SetActive(isShown);
-        if (!isShown) return;
-        Engine::PopIn(button, 0.35f);
+    const auto show = [this](Engine::SceneObject& button, bool isShown) {
+        if (button.IsActive() != isShown) isShown ? SlideUp(button) : button.SetActive(false);
     };
     const bool canLeave = game->Board().IsMainTutorialCompleted;
     show(playButton->Object(), canLeave);
@@ -178,24 +197,30 @@ void MainWindow::ShowButtons() {
     show(shopButton->Object(), canLeave && game->Tutorials().KnowsShop());
 }
 
-std::optional<Vector3> MainWindow::FindPlaceToTap() const {
-    constexpr int QuestsWithHand = 8, QuestsWithGenerator = 10;
+void MainWindow::GuideBeginner() {
+    constexpr int QuestsWithArrow = 8, QuestsWithGenerator = 10;
     const QuestsManager& quests = game->Quests();
     const auto& active = quests.ActiveQuests();
-    if (game->Tutorials().HasActiveTutorial() || flights->ShowsPurchases()) return {};
-    if (quests.PassedQuestsCount() < QuestsWithHand && active.size() == 1 && active.front().IsReady)
-        return questPanel->PlaceToComplete(active.front().ChainID());
-    const ObjectLogic* const generator = game->Hints().GeneratorToTap();
-    if (!generator || quests.PassedQuestsCount() >= QuestsWithGenerator) return {};
-    const ObjectView* const view = game->View().ViewOf(*generator);
-    return view ? std::optional(OnWindow(*game, *this, view->Object().Position())) : std::nullopt;
-}
+    const bool isFree = !game->Tutorials().HasActiveTutorial() && !flights->ShowsPurchases();
+    const Engine::SceneObject* const button =
+        isFree && quests.PassedQuestsCount() < QuestsWithArrow && active.size() == 1 && active.front().IsReady
+            ? questPanel->ButtonToComplete(active.front().ChainID())
+            : nullptr;
+    if (button) {
+        const Engine::SceneObject& space = *arrow->Object().Parent();
+        const auto corners = button->Rectangle()->WorldCorners();
+        const Vector2 low = space.WorldToLocal(corners[0]).XY(), high = space.WorldToLocal(corners[2]).XY();
+        arrow->Show(Puzzle::Match3::TutorialArrowDirection::Left, {low.x, low.y, high.x - low.x, high.y - low.y});
+    } else {
+        arrow->Hide();
+    }
 
-void MainWindow::MoveHand() {
-    if (const auto place = FindPlaceToTap())
-        hand->Tap(hand->Object().Parent()->WorldToLocal(*place).XY());
-    else
-        hand->Hide();
+    const ObjectLogic* const generator = isFree && !button ? game->Hints().GeneratorToTap() : nullptr;
+    const ObjectView* const view =
+        generator && quests.PassedQuestsCount() < QuestsWithGenerator ? game->View().ViewOf(*generator) : nullptr;
+    if (!view) return hand->Hide();
+    const Vector2 at = hand->Object().Parent()->WorldToLocal(OnWindow(*game, *this, view->Object().Position())).XY();
+    hand->Show(Puzzle::Match3::TutorialHandAnimationType::DoubleTap, at, at);
 }
 
 void MainWindow::Apply(const TutorialStep* step) {
@@ -204,7 +229,7 @@ void MainWindow::Apply(const TutorialStep* step) {
     static const TutorialStep Free;
     const TutorialStep& now = step ? *step : Free;
     bottomPanel->SetButtonsEnabling(now.PanelButtons.value_or(BottomPanelButtonsEnableInfo()));
-    if (before) RemoveHudVisibilityOption(before);
+    if (before && before->Hud) RemoveHudVisibilityOption(before);
     if (now.Hud) {
         HudVisibilitySetting hud = *now.Hud;
         hud.source = step;
@@ -228,40 +253,51 @@ void MainWindow::AddHudVisibilityOption(const HudVisibilitySetting& setting) {
 }
 
 void MainWindow::RemoveHudVisibilityOption(const void* source) {
-    if (std::erase_if(hudVisibilitySettings, [source](auto& setting) { return setting.source == source; }))
-        ApplyHudVisibilitySetting();
+    if (hudVisibilitySettings.empty()) return Engine::Log::Warning("Hud visibility settings is zero-lenght");
+    // Windows don't always go in the order in which they came, and none may leave its setting behind.
+    if (hudVisibilitySettings.back().source != source)
+        Engine::Log::Warning(Base::Format("trying to remove visibility setting with wrong source [{0}]",
+                                          std::to_string(reinterpret_cast<std::uintptr_t>(source))));
+    std::erase_if(hudVisibilitySettings, [source](auto& setting) { return setting.source == source; });
+    ApplyHudVisibilitySetting();
 }
 
 void MainWindow::ApplyHudVisibilitySetting() {
-    const HudVisibilitySetting now =
-        hudVisibilitySettings.empty() ? HudVisibilitySetting() : hudVisibilitySettings.back();
+    static constexpr HudVisibilitySetting Usual{nullptr, false, false, true, true};
+    const HudVisibilitySetting& now = hudVisibilitySettings.empty() ? Usual : hudVisibilitySettings.back();
     coinsBar->SetState(now.coinsVisible, now.coinsInteractable);
     energyBar->SetState(now.energyVisible, now.energyInteractable);
 }
 
-void MainWindow::ShowRefusal(Refusal refusal) {
+void MainWindow::ShowRefusal(Refusal refusal, const ObjectLogic* item) {
     static const std::map<Refusal, const char*> terms{
         {Refusal::NoSpace, "merge_no_space"},          {Refusal::Charging, "merge_charging"},
         {Refusal::CanNotMerge, "merge_can_not_merge"}, {Refusal::NothingToAccelerate, "merge_nothing_to_accelerate"},
-        {Refusal::OutOfEnergy, "merge_out_of_energy"}, {Refusal::LevelTooLow, "merge_open_by_level"},
-        {Refusal::Covered, "merge_open_by_merging"}};
-    if (refusal == Refusal::OutOfEnergy && game->Tutorials().IsTutorialComplete(TutorialManager::EnergyFlow))
-        return ShowEnergyPopup(true);
+        {Refusal::LevelTooLow, "merge_open_by_level"}, {Refusal::Covered, "merge_open_by_merging"}};
+    if (refusal == Refusal::OutOfEnergy) return ShowEnergyPopup(true);
+    // Whoever has tapped a generator reads this first, and then how to make room.
+    const bool teaches = refusal == Refusal::NoSpace && item;
+    ShowNotice(Base::Format(Engine::Translate(terms.at(refusal)), levelOfBox), [this, teaches] {
+        if (teaches && game && game->GameStarted()) game->Board().Happened.Raise(EventType::OutOfFreeSpace, nullptr);
+    });
+}
+
+void MainWindow::ShowNotice(const std::string& text, std::function<void()> onHide) {
     Engine::SceneObject& object = *notice->Object().Parent();
-    const std::string text = Base::Format(Engine::Translate(terms.at(refusal)), levelOfBox);
-    if (object.IsActive() && notice->GetText() == text) return; // he is just reading it
+    if (object.IsActive()) return;
+    game->PlaySound("spawner_not_enough_space");
     notice->SetText(text);
     auto& group = object.GetOrAdd<Engine::CanvasGroup>();
     object.SetActive(true);
     object.SetLocalScale({0.6f, 0.6f, 1});
     group.SetAlpha(1);
-    Engine::App().tweens.KillAll(object);
-    Engine::ScaleTo(object, Vector3::One, 0.25f).SetEase(Engine::Ease::OutBack).SetTag(object);
+    Engine::ScaleTo(object, Vector3::One, 0.25f).SetEase(Engine::Ease::OutBack);
     Engine::Animate(group, &Engine::CanvasGroup::Alpha, &Engine::CanvasGroup::SetAlpha, 0.0f, 0.4f)
         .SetDelay(1.4f)
-        .SetTag(object)
-        .OnComplete([object = Engine::Ref(&object)] {
-            if (object) object->SetActive(false);
+        .TieTo(object)
+        .OnComplete([&object, onHide = std::move(onHide)] {
+            object.SetActive(false);
+            onHide();
         });
 }
 
@@ -274,12 +310,19 @@ static void Open(Dodi::FrameManager& layer, const char* name, std::function<void
     });
 }
 
+void MainWindow::SetCounters(Dodi::BaseFrame& popup, HudVisibilitySetting setting) {
+    setting.source = &popup;
+    AddHudVisibilityOption(setting);
+    covering[&popup] = popup.OnHidden.Subscribe([this, source = &popup] { RemoveHudVisibilityOption(source); });
+}
+
 void MainWindow::ShowShop() {
     Open<ShopPopup>(*Ui().Windows, "MergeShopPopup", [this](ShopPopup& shop) {
         popupNews.Clear();
         popupNews += shop.BankRequested.Subscribe([this] { OnBankRequest.Raise(); });
         popupNews += shop.PremiumRequested.Subscribe([this] { OnPremiumRequest.Raise(); });
         popupNews += shop.InfoRequested.Subscribe([this](const KnownObjectInfo& item) { ShowItem(item); });
+        SetCounters(shop, {.coinsVisible = true, .coinsInteractable = true});
         shop.Show(*game);
     });
 }
@@ -291,6 +334,7 @@ void MainWindow::ShowItem(const KnownObjectInfo& item) {
     const auto fill = [this, item](ItemPopup& popup) {
         itemNews.Clear();
         itemNews += popup.BankRequested.Subscribe([this] { OnBankRequest.Raise(); });
+        SetCounters(popup, {});
         popup.Show(*game, item);
     };
     if (stage->Find<GeneratorConfig>()) return Open<ItemPopup>(*Ui().Popups, "MergeGeneratorsPopup", fill);
@@ -315,6 +359,7 @@ void MainWindow::ShowEnergyPopup(bool offersAfterwards) {
             if (isPremium && game->Board().Host.PremiumOffer()) return OnPremiumRequest.Raise();
             game->EnergyOffer().TryShow();
         });
+        SetCounters(popup, {.coinsVisible = true, .energyVisible = true});
         popup.Show(*game);
     });
 }
@@ -331,7 +376,7 @@ void MainWindow::ShowEnergyOffer(const OutOfEnergyOfferSubConfig& offer) {
 }
 
 void RegisterWindow(Engine::Content& content) {
-    content.components.Add<MainWindow, CurrencyBar, AlbumButton, StackPanel, BottomPanel, ItemBubble>();
+    content.components.Add<MainWindow, CurrencyBar, ItemPicture, AlbumButton, StackPanel, BottomPanel, ItemBubble>();
     content.components.Add<QuestPanel, QuestItem, TargetItem, TutorialPanel, TutorialPlace>();
     content.components.Add<RewardFlights, PurchasedView>();
     content.components.Add<MergeSkinChangeRouter, SkinConfigChanger>();

@@ -4,8 +4,9 @@
 #include "merge/window/RewardFlights.h"
 
 namespace Puzzle::Match3 {
+class TutorialArrow;
 class TutorialHand;
-}
+} // namespace Puzzle::Match3
 
 namespace MergeGame {
 
@@ -23,11 +24,13 @@ public:
     void ShowReceived(const Purchase& received) { flights->ShowReceived(received); }
     /// Of the season pass.
     void FlyNewLevel(int level, std::function<void()> landed) { flights->FlyNewLevel(level, std::move(landed)); }
+    /// All that it takes has landed; the player has not been told yet.
+    Base::Signal<>& LevelReached() const { return flights->LevelReached; }
     void ShowEnergyPopup(bool offersAfterwards);
     void ShowShop();
     /// Of a generator: what it gives. Of anything else: its chain.
     void ShowItem(const KnownObjectInfo& item);
-    /// How the counters are until their source takes it back; the last one holds.
+    /// How the counters are until their source takes it back; the last one holds, and is to go first.
     void AddHudVisibilityOption(const HudVisibilitySetting& setting);
     void RemoveHudVisibilityOption(const void* source);
     /// The event has an album.
@@ -51,13 +54,18 @@ private:
     void PlayAppearWindow();
     void ShowButtons();
     bool IsPressed() const;
-    void ShowRefusal(Refusal refusal);
+    void ShowRefusal(Refusal refusal, const ObjectLogic* item);
+    /// Over the board, for a moment; then it calls `onHide`. While he still reads something, nothing happens.
+    void ShowNotice(const std::string& text, std::function<void()> onHide);
+    /// Comes up from below the edge of the window.
+    void SlideUp(Engine::SceneObject& button);
     void ShowEnergyOffer(const OutOfEnergyOfferSubConfig& offer);
     /// What a step of a tutorial leaves of the window; null for all of it.
     void Apply(const TutorialStep* step);
-    /// Shows newcomers what to tap.
-    void MoveHand();
-    std::optional<Base::Vector3> FindPlaceToTap() const;
+    /// Shows newcomers what to do.
+    void GuideBeginner();
+    /// For as long as it is open.
+    void SetCounters(Dodi::BaseFrame& popup, HudVisibilitySetting setting);
     void ApplyHudVisibilitySetting();
 
     Engine::Ref<MergeController> game;
@@ -65,7 +73,7 @@ private:
     Base::Vector3 selectedPlace; // where the last selected item was
     int levelOfBox = 0;          // that was tapped last
     bool hasCards = true;
-    bool offersPremium = true; // after the energy popup; else energy for real money
+    bool offersPremium = true;             // after the energy popup; else energy for real money
     Base::Connections popupNews, itemNews; // items are shown over the shop, too
     Engine::Ref<CurrencyBar> coinsBar, energyBar;
     Engine::Ref<AlbumButton> albumButton;
@@ -78,9 +86,13 @@ private:
     Engine::Ref<Engine::Text> notice, waitingCards;
     Engine::Ref<RewardFlights> flights;
     Engine::Ref<Puzzle::Match3::TutorialHand> hand;
+    Engine::Ref<Puzzle::Match3::TutorialArrow> arrow;
     const TutorialStep* applied = nullptr;
     std::vector<HudVisibilitySetting> hudVisibilitySettings;
+    std::map<const Dodi::BaseFrame*, Base::Connection> covering; // windows with settings of their own
+    bool usesSafeAreaUp = false, usesSafeAreaDown = false;
     Engine::Tween unlocking;
+    std::map<const Engine::SceneObject*, Base::Vector3> homes; // of the buttons that slide
 };
 
 void RegisterWindow(Engine::Content& content);

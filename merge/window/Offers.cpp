@@ -12,14 +12,20 @@
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/UiMoves.h"
 #include "ui/widgets/TimeStringBuilder.h"
+#include "ui/windows/MessageWindow.h"
 
 #include <algorithm>
 
 namespace MergeGame {
 
-void ShowPrice(Engine::Text& text, Engine::Button& button, const std::string& price) {
-    text.SetText(price.empty() ? "..." : price);
-    button.SetInteractable(!price.empty());
+static constexpr const char* Untold = "...";
+
+void ShowPrice(Engine::Text& text, const std::string& price) { text.SetText(price.empty() ? Untold : price); }
+
+bool IsForSale(const Engine::Text& price) {
+    if (price.GetText() != Untold) return true;
+    Dodi::MessageWindow::Open(Dodi::MessageType::NoInternetConnection);
+    return false;
 }
 
 // --- the special offer
@@ -29,7 +35,9 @@ void SpecialOffer::Describe(Base::Fields& f) {
 }
 
 void SpecialOffer::Created() {
-    connections += buyButton->Clicked.Subscribe([this] { BuyPressed.Raise(); });
+    connections += buyButton->Clicked.Subscribe([this] {
+        if (IsForSale(*priceText)) BuyPressed.Raise();
+    });
 }
 
 void SpecialOffer::Show(int energy, int coins, int discount, const std::string& newPrice) {
@@ -41,12 +49,12 @@ void SpecialOffer::Show(int energy, int coins, int discount, const std::string& 
     SetPrice(newPrice);
 }
 
-void SpecialOffer::SetPrice(const std::string& price) { ShowPrice(*priceText, *buyButton, price); }
+void SpecialOffer::SetPrice(const std::string& price) { ShowPrice(*priceText, price); }
 
-void SpecialOffer::Show(const MergeController& game) {
+void SpecialOffer::Show(const MergeController& game, bool isOpening) {
     const IPurchaser& purchaser = game.Purchaser();
     const OfferInfo* const offer = purchaser.MergeOfferState();
-    if (Object().IsActive() != bool(offer)) SetThere(Object(), offer);
+    if (Object().IsActive() != bool(offer)) SetThere(Object(), offer, isOpening);
     if (!offer) return;
     Show(offer->energyCount, offer->coinsCount, offer->discount, purchaser.TryGetPrice(offer->storeId));
     SetTimeLeft(offer->endTime - game.Board().Now());
@@ -59,17 +67,18 @@ void SpecialOffer::SetTimeLeft(Base::TimeSpan left) {
 }
 
 void PassOffer::Describe(Base::Fields& f) {
-    FIELDS(f, extraCapEnergyText, bonusEnergyText, descriptionText, buyButton);
+    FIELDS(f, extraCapEnergyText, bonusEnergyText, descriptionText, priceText, buyButton);
 }
 
 void PassOffer::Created() {
     connections += buyButton->Clicked.Subscribe([this] { BuyPressed.Raise(); });
 }
 
-void PassOffer::Show(const IMergeHost& host) {
+void PassOffer::Show(const IMergeHost& host, bool isOpening) {
     const auto premium = host.PremiumOffer();
-    if (Object().IsActive() != premium.has_value()) SetThere(Object(), premium.has_value());
+    if (Object().IsActive() != premium.has_value()) SetThere(Object(), premium.has_value(), isOpening);
     if (!premium) return;
+    if (!premium->Price.empty()) priceText->SetText(premium->Price); // else it says what it is
     extraCapEnergyText->SetText(Base::Format("+{0}", premium->MaxEnergy));
     bonusEnergyText->SetText(std::to_string(premium->Energy));
     std::string description = Engine::Translate("merge.battlepass.energybankoffer.description");

@@ -4,16 +4,18 @@
 
 namespace MergeGame {
 
-/// The store takes its time to tell prices.
-void ShowPrice(Engine::Text& text, Engine::Button& button, const std::string& price);
+/// The store takes its time to tell prices, and without a network it never does.
+void ShowPrice(Engine::Text& text, const std::string& price);
+/// Whether it has told this one; else the player learns why he can't buy.
+bool IsForSale(const Engine::Text& price);
 
 /// Energy and coins for real money, for a while: in the shop, where energy has run out, and in windows of their own.
 class SpecialOffer final : public Engine::Component {
 public:
     Base::Signal<> BuyPressed;
 
-    /// That of the host; hidden when there is none.
-    void Show(const MergeController& game);
+    /// That of the host; hidden when there is none. With a movement where the player looks on.
+    void Show(const MergeController& game, bool isOpening);
     void Show(int energy, int coins, int discount, const std::string& newPrice);
     void SetPrice(const std::string& price);
     void SetTimeLeft(Base::TimeSpan left);
@@ -33,7 +35,7 @@ class PassOffer final : public Engine::Component {
 public:
     Base::Signal<> BuyPressed;
 
-    void Show(const IMergeHost& host);
+    void Show(const IMergeHost& host, bool isOpening);
 
     void Describe(Base::Fields& f) override;
 
@@ -41,7 +43,7 @@ protected:
     void Created() override;
 
 private:
-    Engine::Ref<Engine::Text> extraCapEnergyText, bonusEnergyText, descriptionText;
+    Engine::Ref<Engine::Text> extraCapEnergyText, bonusEnergyText, descriptionText, priceText;
     Engine::Ref<Engine::Button> buyButton;
 };
 

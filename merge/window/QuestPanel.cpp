@@ -29,7 +29,8 @@ void ShowAmount(Engine::Text& text, int amount) {
 // --- a quest
 
 void QuestItem::Describe(Base::Fields& f) {
-    FIELDS(f, targetsRoot, targetTemplate, readyMark, back, energy, cameras, present, completeButton, colors);
+    FIELDS(f, targetsRoot, targetTemplate, readyMark, back, energy, cameras, present, completeButton, colors, turnAway,
+           turnBack, leave);
 }
 
 void QuestItem::Created() {
@@ -54,7 +55,7 @@ void QuestItem::ShowNew(const MergeController& game, const QuestsManager::Quest&
     const auto& items = stage.Rewards.StackItemReward;
     present->Object().SetActive(!items.empty());
     present->Object().SetLocalScale(Vector3::One);
-    if (!items.empty()) present->SetSprite(IconOf(game.Board().Config, items.front().Type, items.front().Stage));
+    if (!items.empty()) present->Show(game.Board().Config, items.front().Type, items.front().Stage);
 }
 
 void QuestItem::Show(const MergeController& game, const QuestsManager::Quest& quest) {
@@ -76,9 +77,7 @@ void QuestItem::Show(const MergeController& game, const QuestsManager::Quest& qu
     if (becomesReady) Engine::PopIn(completeButton->Object(), 0.35f);
 }
 
-Vector3 QuestItem::ButtonPlace() const { return completeButton->Object().Position(); }
-
-void QuestItem::Complete(const std::string& next) {
+void QuestItem::Complete(const std::string& next, float delay) {
     chainId = next;
     isComplete = true;
     isReady = false;
@@ -87,6 +86,7 @@ void QuestItem::Complete(const std::string& next) {
     Engine::ScaleTo(button, Vector3::Zero, 0.2f).SetEase(Ease::InBack).OnComplete([&button] {
         button.SetActive(false);
     });
+    Engine::PunchScale(Object(), {0.08f, -0.1f, 0}, 0.5f, 3).SetDelay(delay).SetTag(Object());
 }
 
 TargetItem* QuestItem::FindTarget(const KnownObjectInfo& item) const {
@@ -114,27 +114,26 @@ Vector3 QuestItem::LetGo(Engine::SceneObject& reward, float delay) {
 }
 
 void QuestItem::Switch(std::function<void()> showNext) {
-    constexpr float Half = 0.16f;
-    Engine::ScaleAxisTo(Object(), 0, 0, Half).SetEase(Ease::InSine).OnComplete([this, showNext = std::move(showNext)] {
-        isComplete = false;
-        stage = {};
-        showNext();
-        Engine::ScaleAxisTo(Object(), 0, 1, 2 * Half).SetEase(Ease::OutBack);
-    });
+    turnAway.Run(Engine::ScaleAxisTo(Object(), 0, 0, turnAway.duration))
+        .OnComplete([this, showNext = std::move(showNext)] {
+            isComplete = false;
+            stage = {};
+            showNext();
+            turnBack.Run(Engine::ScaleAxisTo(Object(), 0, 1, turnBack.duration));
+        });
 }
 
 void QuestItem::Hide() {
-    constexpr float Seconds = 0.3f;
     for (auto* target : targetsRoot->GetAllBelow<TargetItem>()) target->Object().SetActive(false);
-    Engine::ScaleTo(Object(), Vector3::Zero, Seconds).SetEase(Ease::InBack);
+    leave.Scale(Object(), 0);
     Engine::RectTransform& own = *Object().Rectangle();
-    Engine::SizeTo(own, {0, own.Height()}, Seconds);
-    Object().DestroyAfter(Seconds);
+    Engine::SizeTo(own, {0, own.Height()}, leave.duration);
+    Object().DestroyAfter(leave.duration);
 }
 
 // --- all of them
 
-void QuestPanel::Describe(Base::Fields& f) { FIELDS(f, content, questTemplate); }
+void QuestPanel::Describe(Base::Fields& f) { FIELDS(f, content, questTemplate, scrollAnimation); }
 
 void QuestPanel::Show(MergeController& newGame) {
     game = &newGame;
@@ -144,24 +143,35 @@ void QuestPanel::Show(MergeController& newGame) {
     news += game->Quests().Changed.Subscribe([this] { Refresh(); });
     news += game->Bank().OnSmallPurchasesRefresh.Subscribe([this] { Refresh(); });
     news += game->Quests().BecameReady.Subscribe([this](auto& quest) { ScrollTo(quest.ChainID()); });
-    game->Quests().IsBusy = [self = Engine::Ref(this)] {
-        return self && std::ranges::any_of(self->items, [](auto& item) { return item && item->IsComplete(); });
-    };
+    game->Quests().IsBusy = [self = Engine::Ref(this)] { return self && self->IsPaying(); };
+    isNew = true;
     Refresh();
+    isNew = false;
+    scrolledFor = items.size();
 }
 
-Engine::Ref<QuestItem> QuestPanel::Complete(const QuestsManager::Completion& completion) {
+bool QuestPanel::IsPaying() const {
+    return std::ranges::any_of(items, [](auto& item) { return item && item->IsComplete(); });
+}
+
+Engine::Ref<QuestItem> QuestPanel::Complete(const QuestsManager::Completion& completion, float delay) {
     const auto found = std::ranges::find_if(
         items, [&](auto& item) { return !item->IsComplete() && item->ChainID() == completion.Done.ChainID(); });
     if (found == items.end()) return {};
-    (*found)->Complete(completion.NextChainID);
+    (*found)->Complete(completion.NextChainID, delay);
+    if (completion.NextChainID != completion.Done.ChainID()) follower = completion.NextChainID;
     return *found;
 }
 
 void QuestPanel::Release(QuestItem& completed) {
-    if (!completed.ChainID().empty()) return completed.Switch([this] { Refresh(); });
+    if (!completed.ChainID().empty())
+        return completed.Switch([this] {
+            if (!std::exchange(follower, "").empty()) game->PlaySound("new_goal");
+            Refresh();
+        });
     std::erase(items, Engine::Ref(&completed));
     completed.Hide();
+    Refresh();
 }
 
 QuestItem& QuestPanel::Add(const std::string& chainId, std::size_t place) {
@@ -173,7 +183,7 @@ QuestItem& QuestPanel::Add(const std::string& chainId, std::size_t place) {
     // Those that are on their way out still stand between the others.
     if (place > 0) added.Object().SetSiblingIndex(items[place - 1]->Object().SiblingIndex() + 1);
     if (place == 0) added.Object().SetAsFirstSibling();
-    Engine::PopIn(added.Object(), 0.35f);
+    if (!isNew) Engine::PopIn(added.Object(), 0.35f);
     items.insert(items.begin() + static_cast<std::ptrdiff_t>(place), &added);
     return added;
 }
@@ -188,8 +198,13 @@ void QuestPanel::Refresh() {
         return isOver;
     });
     std::size_t place = 0; // in `items`, which may have one more that is paid
+    const bool isPaying = IsPaying();
     for (const QuestsManager::Quest& quest : quests) {
         const auto found = std::ranges::find_if(items, [&](auto& item) { return item->ChainID() == quest.ChainID(); });
+        if (found == items.end() && quest.Chain->Kind == QuestItemType::Common) {
+            if (isPaying) continue; // it follows the one that is still being paid
+            if (!isNew) game->PlaySound("new_goal");
+        }
         QuestItem& item = found == items.end() ? Add(quest.ChainID(), std::min(place, items.size())) : **found;
         place = static_cast<std::size_t>(std::ranges::find(items, Engine::Ref(&item)) - items.begin()) + 1;
         if (!item.IsComplete()) item.Show(*game, quest);
@@ -210,15 +225,17 @@ void QuestPanel::ResetScrollPosition() {
 void QuestPanel::ScrollTo(const std::string& chainId) {
     constexpr std::size_t FittingItems = 3;
     const auto found = std::ranges::find_if(items, [&](auto& item) { return item->ChainID() == chainId; });
-    if (items.size() <= FittingItems || found == items.end()) return;
+    if (items.size() <= FittingItems || items.size() == scrolledFor || found == items.end()) return;
+    scrolledFor = items.size();
     const float share = static_cast<float>(found - items.begin()) / static_cast<float>(items.size() - 1);
-    Engine::ScrollTo(*Object().Get<Engine::ScrollView>(), Engine::Axis::Horizontal, share, 0.4f);
+    scrollAnimation.Run(Engine::ScrollTo(*Object().Get<Engine::ScrollView>(), Engine::Axis::Horizontal, share,
+                                         scrollAnimation.duration));
 }
 
-std::optional<Vector3> QuestPanel::PlaceToComplete(const std::string& chainId) const {
+const Engine::SceneObject* QuestPanel::ButtonToComplete(const std::string& chainId) const {
     for (auto& item : items)
-        if (item && !item->IsComplete() && item->ChainID() == chainId) return item->ButtonPlace();
-    return {};
+        if (item && !item->IsComplete() && item->ChainID() == chainId) return &item->Button();
+    return nullptr;
 }
 
 } // namespace MergeGame

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "merge/window/Widgets.h"
+#include "widgets/TweenConfig.h"
 
 namespace MergeGame {
 
@@ -12,12 +13,12 @@ public:
 
     const std::string& ChainID() const { return chainId; }
     void Show(const MergeController& game, const QuestsManager::Quest& quest);
-    Base::Vector3 ButtonPlace() const;
+    const Engine::SceneObject& Button() const { return completeButton->Object(); }
 
     // --- when it is handed in
 
-    /// From now on it hears nothing new. `next` is the chain that takes its place, or empty.
-    void Complete(const std::string& next);
+    /// From now on it hears nothing new, and bows after `delay`. `next` is the chain that takes its place, or empty.
+    void Complete(const std::string& next, float delay);
     bool IsComplete() const { return isComplete; }
     /// Where such an item goes; null when nobody wants it here.
     TargetItem* FindTarget(const KnownObjectInfo& item) const;
@@ -49,7 +50,9 @@ private:
     Engine::Ref<Engine::SceneObject> targetsRoot, readyMark;
     Engine::Ref<TargetItem> targetTemplate;
     Engine::Ref<Engine::Text> energy, cameras;
-    Engine::Ref<Engine::Image> back, present; // an item that comes with it
+    Engine::Ref<Engine::Image> back;
+    Engine::Ref<ItemPicture> present; // an item that comes with it
+    Dodi::TweenConfig turnAway{0.16f, "InSine"}, turnBack{0.32f}, leave{0.3f, "InBack"};
     Engine::Ref<Engine::Button> completeButton;
 };
 
@@ -63,22 +66,29 @@ public:
     void SetMargin(float margin);
     void ResetScrollPosition();
     /// The quest stays until Release(). None when nobody shows it.
-    Engine::Ref<QuestItem> Complete(const QuestsManager::Completion& completion);
+    Engine::Ref<QuestItem> Complete(const QuestsManager::Completion& completion, float delay);
     /// The next quest takes its place, if there is one.
     void Release(QuestItem& completed);
-    /// Of the button for it; none when nobody shows it.
-    std::optional<Base::Vector3> PlaceToComplete(const std::string& chainId) const;
+    /// The button for it; null when nobody shows it.
+    const Engine::SceneObject* ButtonToComplete(const std::string& chainId) const;
 
     void Describe(Base::Fields& f) override;
 
 private:
     void Refresh();
     QuestItem& Add(const std::string& chainId, std::size_t place);
+    /// When there are more or fewer quests than the last time.
     void ScrollTo(const std::string& chainId);
+    /// A quest that has been handed in still stands there.
+    bool IsPaying() const;
 
     Engine::Ref<MergeController> game;
     Base::Connections news;
     std::vector<Engine::Ref<QuestItem>> items;
+    std::string follower;        // the chain that takes the place of the one that is paid, if it is another
+    std::size_t scrolledFor = 0; // so many quests
+    bool isNew = true;           // the first quests stand there at once
+    Dodi::TweenConfig scrollAnimation{0.4f, "OutQuad"};
     Engine::Ref<Engine::SceneObject> content;
     Engine::Ref<QuestItem> questTemplate;
 };

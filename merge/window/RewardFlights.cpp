@@ -1,12 +1,15 @@
 #include "merge/window/RewardFlights.h"
 
+#include "base/Numbers.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
 #include "engine/text/Text.h"
-#include "engine/ui/Image.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/UiMoves.h"
+#include "ui/frames/UiManager.h"
 #include "widgets/Effects.h"
 #include "widgets/Flights.h"
 
@@ -15,21 +18,37 @@ namespace MergeGame {
 using Base::Vector3;
 
 void RewardFlightsConfig::FlyFromQuestsUiAnimationGeneralConfig::Describe(Base::Fields& f) {
-    FIELDS(f, ItemsDelay, GeneralStartDelay, RewardsDelay, QuestPanelItemHideDelay);
+    FIELDS(f, ItemsDelay, GeneralStartDelay, RewardsDelay, ObjectsDelay, QuestPanelPlayRewardAnimationDelay,
+           QuestPanelItemHideDelay);
 }
 
 void RewardFlightsConfig::PurchasedObjectsAnimationConfig::Describe(Base::Fields& f) {
-    FIELDS(f, AppearDelay, AppearTime, ShownFor, FlyDelay, Distance);
+    FIELDS(f, AppearScaleXConfig, AppearScaleYConfig, AppearAlphaConfig, AppearRotationConfig, AppearAngle, AppearDelay,
+           ShownFor, FlyDelay, Distance);
 }
 
 void RewardFlightsConfig::Describe(Base::Fields& f) { FIELDS(f, FlyFromQuestsAnimationConfig, PurchasedObjects); }
 
-void PurchasedView::Describe(Base::Fields& f) { FIELDS(f, icon, shadow, count); }
+void PurchasedView::Describe(Base::Fields& f) { FIELDS(f, icon, count); }
 
 void PurchasedView::Show(std::shared_ptr<Engine::Sprite> picture, int newCount) {
-    icon->SetSprite(picture);
-    shadow->SetSprite(std::move(picture));
+    icon->Show(std::move(picture));
     count->SetText(newCount > 1 ? Base::Format("x{0}", newCount) : "");
+}
+
+void PurchasedView::Appear(const RewardFlightsConfig::PurchasedObjectsAnimationConfig& how, float delay) {
+    auto& group = Object().GetOrAdd<Engine::CanvasGroup>();
+    group.SetAlpha(0);
+    Object().SetLocalScale({0, 0, 1});
+    Object().SetLocalEuler({0, 0, how.AppearAngle});
+    const auto run = [delay](const Dodi::TweenConfig& config, Engine::Tween tween) {
+        config.Run(std::move(tween)).SetDelay(config.delay + delay);
+    };
+    run(how.AppearScaleXConfig, Engine::ScaleAxisTo(Object(), 0, 1, how.AppearScaleXConfig.duration));
+    run(how.AppearScaleYConfig, Engine::ScaleAxisTo(Object(), 1, 1, how.AppearScaleYConfig.duration));
+    run(how.AppearAlphaConfig, Engine::FadeTo(group, 1, how.AppearAlphaConfig.duration));
+    run(how.AppearRotationConfig, Engine::TurnLocalTo(Object(), {}, how.AppearRotationConfig.duration));
+    Engine::CallAfter(delay, *this, [this] { Dodi::PlayEffect("merge/Landed", Object()); });
 }
 
 void RewardFlights::Describe(Base::Fields& f) {
@@ -39,11 +58,13 @@ void RewardFlights::Describe(Base::Fields& f) {
 void RewardFlights::Show(MergeController& newGame) {
     game = &newGame;
     blocker->SetActive(false);
+    awaited = 0;
     handedIn.clear();
     purchases.clear();
     news.Clear();
     news += game->View().HandedIn.Subscribe([this](const ObjectLogic& item, Vector3 place) {
-        handedIn.push_back({{item.Type, item.Stage()}, OnWindow(*game, *this, place)});
+        const float column = game->View().Object().WorldToLocal(place).x;
+        handedIn.push_back({{item.Type, item.Stage()}, OnWindow(*game, *this, place), Base::Round(column) > 3});
     });
     news += game->Quests().QuestFinished.Subscribe([this](auto& completion) { PayQuest(completion); });
     const auto bought = [this](const Purchase& purchase) { purchases.push_back(purchase); };
@@ -73,10 +94,10 @@ std::shared_ptr<Engine::Sprite> RewardFlights::IconOf(const KnownObjectInfo& ite
 
 // --- one thing
 
-void RewardFlights::FlyCurrency(CurrencyType currency, int amount, Vector3 from, float delay) {
+Engine::Sequence RewardFlights::FlyCurrency(CurrencyType currency, int amount, Vector3 from, float delay) {
     static constexpr const char* Sounds[] = {"METAUI_coins_add_to_hud", "energy_fly_to_hud_long",
                                              "goal_done_hearts_fly"};
-    if (amount <= 0) return;
+    if (amount <= 0) return Engine::NewSequence();
     const auto departed = [game = game, isFirst = true, sound = Sounds[static_cast<int>(currency)]](int) mutable {
         if (std::exchange(isFirst, false) && game) game->PlaySound(sound);
     };
@@ -87,42 +108,62 @@ void RewardFlights::FlyCurrency(CurrencyType currency, int amount, Vector3 from,
         self->BarOf(currency).PlayFillPortion();
     };
     CurrencyBar& bar = BarOf(currency);
-    Dodi::Fly(Object(), {.look = Base::Format("flights/Merge{0}", currency),
-                         .what = bar.Picture(),
-                         .from = from,
-                         .to = &bar.FlyTarget(),
-                         .amount = amount,
-                         .delay = delay,
-                         .landed = landed,
-                         .departed = departed});
+    return Dodi::Fly(Object(), {.look = Base::Format("flights/Merge{0}", currency),
+                                .what = bar.Picture(),
+                                .from = from,
+                                .to = &bar.FlyTarget(),
+                                .amount = amount,
+                                .delay = delay,
+                                .landed = landed,
+                                .departed = departed});
 }
 
-void RewardFlights::FlyToStack(const KnownObjectInfo& item, Vector3 from, float delay) {
+Engine::Sequence RewardFlights::FlyToStack(const KnownObjectInfo& item, Vector3 from, float delay) {
     const auto landed = [self = Engine::Ref(this), item](int) {
         if (self && self->IsPlaying()) self->game->Stack().ReleaseReserved(item.type, item.stage);
     };
     const auto departed = [game = game](int) {
         if (game) game->PlaySound("ui_meta_common_fly_to_hud");
     };
-    Dodi::Fly(Object(), {.look = "flights/MergeItem",
-                         .what = IconOf(item),
-                         .from = from,
-                         .to = &stackPanel->FlyTarget(),
-                         .delay = delay,
-                         .landed = landed,
-                         .departed = departed});
+    return Dodi::Fly(Object(), {.look = "flights/MergeItem",
+                                .what = IconOf(item),
+                                .from = from,
+                                .to = &stackPanel->FlyTarget(),
+                                .delay = delay,
+                                .landed = landed,
+                                .departed = departed});
+}
+
+void RewardFlights::Await(Engine::Sequence flight) {
+    ++awaited;
+    blocker->SetActive(true);
+    flight.OnEnd([self = Engine::Ref(this)] {
+        if (self && self->awaited > 0 && --self->awaited == 0) self->blocker->SetActive(false);
+    });
+}
+
+void RewardFlights::AwaitLevel(Engine::Sequence flight) {
+    static constexpr const char* Locker = "QuestsManager";
+    Dodi::UiManager::Instance()->UiInput->Lock(Locker, Dodi::InputManager::LockLevel::LockAllInput);
+    flight.OnEnd([self = Engine::Ref(this)] {
+        if (Dodi::UiManager* ui = Dodi::UiManager::Instance()) ui->UiInput->RemoveLocker(Locker);
+        if (self && self->IsPlaying()) self->LevelReached.Raise();
+    });
 }
 
 void RewardFlights::FlyCoin(Vector3 from) {
     game->PlaySound("coin_fly_to_hud");
-    Dodi::Fly(Object(), {.look = "flights/MergeCoins",
+    const bool isFromLeft = Object().WorldToLocal(from).x < 0;
+    Dodi::Fly(Object(), {.look = "flights/MergeSoldItem",
                          .what = coinsBar->Picture(),
                          .from = from,
                          .to = &coinsBar->FlyTarget(),
-                         .landed = [bar = coinsBar, game = game](int) {
-                             if (game) game->PlaySound("coin_land_to_hud");
-                             if (bar) bar->PlayFillPortion();
-                         }});
+                         .landed =
+                             [bar = coinsBar, game = game](int) {
+                                 if (game) game->PlaySound("coin_land_to_hud");
+                                 if (bar) bar->PlayFillPortion();
+                             },
+                         .bend = isFromLeft ? 1 : 0});
 }
 
 void RewardFlights::FlyNewLevel(int level, std::function<void()> landed) {
@@ -157,16 +198,19 @@ void RewardFlights::BringFromStack(const ObjectLogic& item, Vector3 to, std::fun
 
 void RewardFlights::PayQuest(const QuestsManager::Completion& completion) {
     const auto& times = config->FlyFromQuestsAnimationConfig;
-    const Engine::Ref<QuestItem> quest = questPanel->Complete(completion);
+    const Engine::Ref<QuestItem> quest = questPanel->Complete(completion, times.QuestPanelPlayRewardAnimationDelay);
     const QuestRewards& rewards = completion.Done.Stage.Rewards;
     float delay = times.GeneralStartDelay;
     for (const auto& [currency, amount] : {std::pair(CurrencyType::Cameras, rewards.CamerasRewardAmount),
                                            std::pair(CurrencyType::Energy, rewards.EnergyRewardAmount)}) {
         if (amount <= 0) continue;
-        FlyCurrency(currency, amount, quest ? quest->LetGo(currency, delay) : questPanel->Object().Position(), delay);
+        const Vector3 from = quest ? quest->LetGo(currency, delay) : questPanel->Object().Position();
+        const Engine::Sequence flight = FlyCurrency(currency, amount, from, delay);
+        if (currency == CurrencyType::Cameras && game->Board().Host.IsRewardWindowAvailable()) AwaitLevel(flight);
         delay += times.RewardsDelay;
     }
     if (!rewards.StackItemReward.empty()) {
+        delay = times.ObjectsDelay;
         const Vector3 from = quest ? quest->LetGoOfPresent(delay) : questPanel->Object().Position();
         for (const QuestTarget& item : rewards.StackItemReward) {
             FlyToStack({item.Type, item.Stage}, from, delay);
@@ -185,7 +229,7 @@ void RewardFlights::FlyItems(const std::vector<HandedIn>& items, const Engine::R
     if (items.empty()) return done();
     float delay = 0;
     const auto toCome = std::make_shared<std::size_t>(items.size());
-    for (const auto& [item, from] : items) {
+    for (const auto& [item, from, isFromRight] : items) {
         const Engine::Ref<TargetItem> target = quest ? quest->FindTarget(item) : nullptr;
         const auto departed = [game = game](int) {
             if (game) game->PlaySound("goal_done_fly_to_hud");
@@ -202,7 +246,8 @@ void RewardFlights::FlyItems(const std::vector<HandedIn>& items, const Engine::R
                              .to = target ? &target->Object() : &questPanel->Object(),
                              .delay = delay,
                              .landed = landed,
-                             .departed = departed});
+                             .departed = departed,
+                             .bend = isFromRight ? 1 : 0});
         delay += config->FlyFromQuestsAnimationConfig.ItemsDelay;
     }
 }
@@ -233,13 +278,13 @@ auto RewardFlights::Sort(const std::vector<Purchase>& bought) -> std::vector<Thi
          {std::pair(CurrencyType::Energy, energy), std::pair(CurrencyType::Coins, coins)})
         if (amount > 0)
             things.push_back({BarOf(currency).Picture(), amount, [=, this](PurchasedView& view, float delay) {
-                                  FlyCurrency(currency, amount, view.Object().Position(), delay);
+                                  Await(FlyCurrency(currency, amount, view.Object().Position(), delay));
                                   Engine::ScaleTo(view.Object(), Vector3::Zero, 0.15f).SetDelay(delay);
                                   view.Object().DestroyAfter(delay + 0.15f);
                               }});
     for (const auto& [item, count] : items)
         things.push_back({IconOf(item), count, [=, this](PurchasedView& view, float delay) {
-                              for (int i = 0; i < count; ++i) FlyToStack(item, view.Object().Position(), delay);
+                              for (int i = 0; i < count; ++i) Await(FlyToStack(item, view.Object().Position(), delay));
                               view.Object().DestroyAfter(delay);
                           }});
     return things;
@@ -251,7 +296,8 @@ void RewardFlights::FlyPurchases() {
     const std::vector<Thing> things = Sort(std::exchange(purchases, {}));
     constexpr int InARow = 5;
     const int count = static_cast<int>(things.size()), rows = (count + InARow - 1) / InARow;
-    const float shown = times.AppearDelay * static_cast<float>(count - 1) + times.AppearTime + times.ShownFor;
+    const float shown =
+        times.AppearDelay * static_cast<float>(count - 1) + times.AppearScaleXConfig.duration + times.ShownFor;
     for (int i = 0; i < count; ++i) {
         const int row = i / InARow, inThisRow = std::min(InARow, count - row * InARow);
         PurchasedView& view = Engine::Copy(*purchasedView, &Object());
@@ -259,11 +305,9 @@ void RewardFlights::FlyPurchases() {
         view.Object().SetLocalPosition(
             {times.Distance.x * (static_cast<float>(i % InARow) - static_cast<float>(inThisRow - 1) / 2),
              times.Distance.y * (static_cast<float>(rows - 1) / 2 - static_cast<float>(row)), 0});
-        Engine::PopIn(view.Object(), times.AppearTime).SetDelay(times.AppearDelay * static_cast<float>(i));
+        view.Appear(times, times.AppearDelay * static_cast<float>(i));
         things[std::size_t(i)].leave(view, shown + times.FlyDelay * static_cast<float>(i));
     }
-    blocker->SetActive(true);
-    Engine::CallAfter(shown, *this, [this] { blocker->SetActive(false); });
 }
 
 } // namespace MergeGame

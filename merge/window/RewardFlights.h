@@ -2,6 +2,7 @@
 
 #include "engine/scene/SceneObject.h"
 #include "merge/window/QuestPanel.h"
+#include "widgets/TweenConfig.h"
 
 namespace MergeGame {
 
@@ -9,14 +10,20 @@ namespace MergeGame {
 class RewardFlightsConfig final : public Engine::Config {
 public:
     /// Of a quest, counted from the moment in which it is handed in: its items follow each other there; its rewards
-    /// leave it, one kind after the other; and when all items have come the next quest takes its place.
+    /// leave it, photos before energy, and items at a time of their own; and when what was wanted has come the next
+    /// quest takes its place.
     struct FlyFromQuestsUiAnimationGeneralConfig {
-        float ItemsDelay = 0.12f, GeneralStartDelay = 0.55f, RewardsDelay = 0.25f, QuestPanelItemHideDelay = 1.05f;
+        float ItemsDelay = 0.12f, GeneralStartDelay = 0.55f, RewardsDelay = 0.25f, ObjectsDelay = 0.55f;
+        float QuestPanelPlayRewardAnimationDelay = 0.2f; // until the quest moves itself
+        float QuestPanelItemHideDelay = 1.05f;
         void Describe(Base::Fields& f);
     };
     /// What was bought or won stands over the board before it leaves.
     struct PurchasedObjectsAnimationConfig {
-        float AppearDelay = 0.1f, AppearTime = 0.35f, ShownFor = 0.35f, FlyDelay = 0.12f;
+        Dodi::TweenConfig AppearScaleXConfig{0.35f}, AppearScaleYConfig{0.35f}, AppearAlphaConfig{0.15f, "Linear"},
+            AppearRotationConfig{0.35f};
+        float AppearAngle = -25; // from which it turns upright
+        float AppearDelay = 0.1f, ShownFor = 0.35f, FlyDelay = 0.12f;
         Base::Vector2 Distance{230, 250}; // from one to the next, five in a row
         void Describe(Base::Fields& f);
     };
@@ -30,10 +37,11 @@ public:
 class PurchasedView final : public Engine::Component {
 public:
     void Show(std::shared_ptr<Engine::Sprite> picture, int count);
+    void Appear(const RewardFlightsConfig::PurchasedObjectsAnimationConfig& how, float delay);
     void Describe(Base::Fields& f) override;
 
 private:
-    Engine::Ref<Engine::Image> icon, shadow;
+    Engine::Ref<ItemPicture> icon;
     Engine::Ref<Engine::Text> count;
 };
 
@@ -52,8 +60,10 @@ public:
     /// For an item that was thrown away here.
     void FlyCoin(Base::Vector3 from);
 
-    /// They stand over the board.
+    /// They stand over the board, or are on their way from there.
     bool ShowsPurchases() const { return blocker->IsActive(); }
+    /// The photos that bring a new level of the season pass have landed.
+    Base::Signal<> LevelReached;
 
     void Describe(Base::Fields& f) override;
 
@@ -61,6 +71,7 @@ private:
     struct HandedIn {
         KnownObjectInfo item;
         Base::Vector3 from;
+        bool isFromRight; // of the board
     };
     /// One kind of what was bought.
     struct Thing {
@@ -73,8 +84,12 @@ private:
     /// Answers when the last one has come.
     void FlyItems(const std::vector<HandedIn>& items, const Engine::Ref<QuestItem>& quest, std::function<void()> done);
     std::vector<Thing> Sort(const std::vector<Purchase>& bought);
-    void FlyCurrency(CurrencyType currency, int amount, Base::Vector3 from, float delay);
-    void FlyToStack(const KnownObjectInfo& item, Base::Vector3 from, float delay);
+    Engine::Sequence FlyCurrency(CurrencyType currency, int amount, Base::Vector3 from, float delay);
+    Engine::Sequence FlyToStack(const KnownObjectInfo& item, Base::Vector3 from, float delay);
+    /// Nothing can be touched until it is over.
+    void Await(Engine::Sequence flight);
+    /// Nobody leaves before the photos have landed that bring a new level.
+    void AwaitLevel(Engine::Sequence flight);
     void BringFromStack(const ObjectLogic& item, Base::Vector3 to, std::function<void()> landed);
 
     CurrencyStats& StatsOf(CurrencyType currency) const;
@@ -86,6 +101,7 @@ private:
     Base::Connections news;
     std::vector<HandedIn> handedIn;
     std::vector<Purchase> purchases;
+    int awaited = 0; // flights
     std::shared_ptr<RewardFlightsConfig> config;
     Engine::Ref<CurrencyBar> coinsBar, energyBar;
     Engine::Ref<AlbumButton> albumButton;

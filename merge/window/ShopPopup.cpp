@@ -1,7 +1,6 @@
 #include "merge/window/ShopPopup.h"
 
 #include "base/Numbers.h"
-#include "base/Random.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
@@ -35,7 +34,9 @@ void BigBundle::Describe(Base::Fields& f) {
 }
 
 void BigBundle::Created() {
-    connections += buyButton->Clicked.Subscribe([this] { BuyPressed.Raise(); });
+    connections += buyButton->Clicked.Subscribe([this] {
+        if (IsForSale(*priceText)) BuyPressed.Raise();
+    });
 }
 
 void BigBundle::Add(std::shared_ptr<Engine::Sprite> picture, int count, std::optional<KnownObjectInfo> info) {
@@ -58,15 +59,15 @@ void BigBundle::Show(const MainConfig& config, const BigBankBundle& bundle) {
     Add(coinsPicture, bundle.hardCurrencyCount, {});
 }
 
-void BigBundle::SetPrice(const std::string& price) { ShowPrice(*priceText, *buyButton, price); }
+void BigBundle::SetPrice(const std::string& price) { ShowPrice(*priceText, price); }
 
 void BigBundle::SetTimeLeft(double seconds) {
     timerText->Object().Parent()->SetActive(seconds > 0);
     timerText->SetText(TimeText(seconds));
 }
 
-void BigBundle::PopUp() {
-    Engine::PopIn(Object(), 0.35f).SetDelay(0.2f).OnComplete([this] { Dodi::PlayEffect("ui/Sparks", Object()); });
+void BigBundle::PopUp(float delay) {
+    Engine::PopIn(Object(), 0.35f).SetDelay(delay).OnComplete([this] { Dodi::PlayEffect("ui/Sparks", Object()); });
 }
 
 void BigBundle::Leave() {
@@ -110,13 +111,12 @@ void SmallBundle::PlayActivation() { Engine::PunchScale(icon->Object(), {0.25f, 
 
 void ShopPopup::Describe(Base::Fields& f) {
     MergePopup::Describe(f);
-    FIELDS(f, coinsBar, specialOffer, passOffer, bigBundlesRoot, smallBundlesRoot, cannotReset, bigBundle, smallBundle,
+    FIELDS(f, specialOffer, passOffer, bigBundlesRoot, smallBundlesRoot, separator, cannotReset, bigBundle, smallBundle,
            smallTimer, resetPrice, resetButton, list, animationDelay, topPadding, topPaddingWithOffer);
 }
 
 void ShopPopup::OnInitialize() {
     connections += resetButton->Clicked.Subscribe([this] { Reset(); });
-    connections += coinsBar->Pressed.Subscribe([this] { BankRequested.Raise(); });
     // The store asks for itself; what was bought is seen to come to the board.
     connections += specialOffer->BuyPressed.Subscribe([this] {
         if (!game || !game->GameStarted()) return;
@@ -136,37 +136,42 @@ void ShopPopup::Show(MergeController& newGame) {
     list->SetPosition(Engine::Axis::Vertical, 1);
     for (auto& [id, view] : std::exchange(bigBundles, {}))
         if (view) view->Object().DestroyNow();
+    scrolledTo.clear();
+    game->Bank().FillSmallBundles();
     ShowSmallBundles();
-    PopUpSmallBundles();
-    Refresh();
+    Refresh(true);
+    PopUpEverything();
     news = {};
-    news += game->Bank().OnSmallPurchasesRefresh.Subscribe([this] { ShowSmallBundles(); });
+    news += game->Bank().OnSmallPurchasesRefresh.Subscribe([this] {
+        game->Bank().FillSmallBundles(); // a new period may have begun before his eyes
+        ShowSmallBundles();
+    });
     game->Board().Happened.Raise(EventType::ShopOpened, nullptr);
-    const TutorialStep* const step = game->Tutorials().EnteredStep();
-    if (step && !step->ShopScrollsTo.empty() && game->SpecialOffer().SpecialOfferActive())
-        Engine::CallAfter(0, *this, [this, id = step->ShopScrollsTo] { ScrollTo(id); });
 }
 
 void ShopPopup::OnHide() {
     news = {};
     if (!game || !game->GameStarted()) return;
     game->Bank().UserSawOffers();
+    if (hasBought) game->PlaySound("ui_gifts_appear");
     if (hasBought) game->Board().Happened.Raise(EventType::Item_purchased, nullptr);
 }
 
 void ShopPopup::Update() {
-    untilRefresh -= Engine::App().clock.Delta();
-    if (untilRefresh <= 0 && game && game->GameStarted()) Refresh();
+    if (!game || !game->GameStarted()) return;
+    if ((untilRefresh -= Engine::App().clock.Delta()) <= 0) Refresh(false);
+    const TutorialStep* const step = game->Tutorials().EnteredStep();
+    const std::string wanted = step ? step->ShopScrollsTo : "";
+    if (std::exchange(scrolledTo, wanted) != wanted && !wanted.empty()) ScrollTo(wanted);
 }
 
 /// Once a second: times, and prices that have become known.
-void ShopPopup::Refresh() {
+void ShopPopup::Refresh(bool isOpening) {
     untilRefresh = 1;
-    coinsBar->SetValue(game->Board().Coins.Amount());
     smallTimer->SetText(TimeText(game->Bank().TimeToUpdateSmallSeconds()));
     resetPrice->SetText(std::to_string(game->Board().Config.Bank->SmallBankResetPrice));
-    specialOffer->Show(*game);
-    passOffer->Show(game->Board().Host);
+    specialOffer->Show(*game, isOpening);
+    passOffer->Show(game->Board().Host, isOpening);
     auto& column = *list->Content()->Object().Get<Engine::ColumnLayout>();
     Engine::Padding padding = column.GetPadding();
     padding.top = specialOffer->Object().IsActive() ? topPaddingWithOffer : topPadding;
@@ -198,7 +203,7 @@ void ShopPopup::ShowBigBundles() {
                 })
                 .Release();
             view->InfoPressed.Subscribe([this](const KnownObjectInfo& info) { ShowInfo(info); }).Release();
-            if (!isOpening) view->PopUp();
+            if (!isOpening) view->PopUp(0.2f); // in the place of one that leaves
         }
         view->SetPrice(game->Purchaser().TryGetPrice(bundle.id));
         view->SetTimeLeft(place == 0 ? game->Bank().TimeToUpdateBigSeconds() : 0);
@@ -217,9 +222,7 @@ void ShopPopup::ShowSmallBundles() {
     game->Board().Happened.Raise(EventType::ShopEnabled, nullptr);
 }
 
-/// New ones lie in any order.
-void ShopPopup::MakeSmallBundles(std::vector<const SmallBankBundle*> bundles) {
-    Base::Random(static_cast<std::uint64_t>(game->Board().Now().Ticks())).Shuffle(bundles);
+void ShopPopup::MakeSmallBundles(const std::vector<const SmallBankBundle*>& bundles) {
     clicks.Clear();
     smallBundles.clear();
     while (smallBundlesRoot->ChildCount() > 0) smallBundlesRoot->Child(0).DestroyNow();
@@ -232,8 +235,19 @@ void ShopPopup::MakeSmallBundles(std::vector<const SmallBankBundle*> bundles) {
     }
 }
 
-void ShopPopup::PopUpSmallBundles() {
+void ShopPopup::PopUpEverything() {
     float delay = 0;
+    const auto popUp = [&](Engine::SceneObject& part) {
+        if (!part.IsActive()) return;
+        Engine::PopIn(part, 0.3f).SetDelay(delay);
+        delay += animationDelay / 2;
+    };
+    for (std::size_t i = 0; i < bigBundlesRoot->ChildCount(); ++i) popUp(bigBundlesRoot->Child(i));
+    popUp(*separator);
+    PopUpSmallBundles(delay);
+}
+
+void ShopPopup::PopUpSmallBundles(float delay) {
     for (SmallBundle* view : smallBundlesRoot->GetAllBelow<SmallBundle>(Engine::Inactive::Too)) {
         view->PopUp(delay);
         delay += animationDelay;
@@ -250,8 +264,8 @@ void ShopPopup::ScrollTo(const std::string& bundleId) {
     const Engine::RectTransform &content = *list->Content(), &seen = list->Viewport();
     const float hidden = content.Height() - seen.Height();
     if (hidden <= 0) return;
-    // From the upper end of the content to what is to be in the middle.
-    const float way = -content.Object().WorldToLocal(target->Position()).y - seen.Height() / 2;
+    // From the upper end of the content to that of the bundle.
+    const float way = -content.Object().WorldToLocal(target->Position()).y - target->Rectangle()->Height() / 2;
     list->SetPosition(Engine::Axis::Vertical, 1 - Base::Clamp01(way / hidden));
 }
 
@@ -265,28 +279,27 @@ void ShopPopup::Buy(const std::string& id) {
     if (!game->Bank().TryBuyHardCurrency(id)) return BankRequested.Raise();
     hasBought = true;
     if (const auto& view = smallBundles[id]) view->PlayActivation();
-    coinsBar->SetValue(game->Board().Coins.Amount());
     game->Tutorials().SendEventWithDelay(EventType::Tap, 0.5f);
 }
 
+void ShopPopup::TellThatNothingIsNew() {
+    constexpr float ShownFor = 1.5f;
+    if (cannotReset->IsActive()) return; // he is just reading it
+    game->PlaySound("spawner_not_enough_space");
+    cannotReset->SetActive(true);
+    Engine::NewSequence()
+        .Append(Engine::PopIn(*cannotReset, 0.25f))
+        .AppendPause(ShownFor)
+        .Append(Engine::ScaleTo(*cannotReset, {0, 0, 1}, 0.2f))
+        .Append([this] { cannotReset->SetActive(false); })
+        .TieTo(*cannotReset);
+}
+
 void ShopPopup::Reset() {
-    if (!game->Bank().IsShopRefreshAvailable()) {
-        constexpr float ShownFor = 1.5f;
-        Ui().SoundManager().Play("UiFailure");
-        cannotReset->SetActive(true);
-        Engine::App().tweens.KillAll(*cannotReset);
-        Engine::NewSequence()
-            .Append(Engine::PopIn(*cannotReset, 0.25f))
-            .AppendPause(ShownFor)
-            .Append(Engine::ScaleTo(*cannotReset, {0, 0, 1}, 0.2f))
-            .Append([this] { cannotReset->SetActive(false); })
-            .SetTag(*cannotReset)
-            .TieTo(*cannotReset);
-        return;
-    }
-    if (!game->Bank().ResetSmallBundles()) return BankRequested.Raise();
-    game->Bank().FillSmallBundles();
-    PopUpSmallBundles();
+    if (!game->Bank().IsShopRefreshAvailable()) return TellThatNothingIsNew();
+    if (game->Bank().ResetSmallBundles()) return PopUpSmallBundles();
+    TellThatNothingIsNew();
+    BankRequested.Raise();
 }
 
 } // namespace MergeGame

@@ -14,8 +14,7 @@ public:
     void SetPrice(const std::string& price);
     /// Until another one takes its place; 0 says nothing.
     void SetTimeLeft(double seconds);
-    /// It takes the place of one that leaves.
-    void PopUp();
+    void PopUp(float delay);
     void Leave();
 
     void Describe(Base::Fields& f) override;
@@ -70,20 +69,23 @@ protected:
     void Update() override;
 
 private:
-    void Refresh();
+    void Refresh(bool isOpening);
     void ShowBigBundles();
     void ShowSmallBundles();
-    void MakeSmallBundles(std::vector<const SmallBankBundle*> bundles);
-    void PopUpSmallBundles();
+    void MakeSmallBundles(const std::vector<const SmallBankBundle*>& bundles);
+    /// One after the other.
+    void PopUpSmallBundles(float delay = 0);
+    /// All that it offers.
+    void PopUpEverything();
+    void TellThatNothingIsNew();
     void ScrollTo(const std::string& bundleId);
     void ShowInfo(const KnownObjectInfo& item);
     void Buy(const std::string& id);
     void Reset();
 
-    Engine::Ref<CurrencyBar> coinsBar;
     Engine::Ref<SpecialOffer> specialOffer;
     Engine::Ref<PassOffer> passOffer;
-    Engine::Ref<Engine::SceneObject> bigBundlesRoot, smallBundlesRoot, cannotReset;
+    Engine::Ref<Engine::SceneObject> bigBundlesRoot, smallBundlesRoot, separator, cannotReset;
     Engine::Ref<BigBundle> bigBundle; // templates
     Engine::Ref<SmallBundle> smallBundle;
     Engine::Ref<Engine::Text> smallTimer, resetPrice;
@@ -93,7 +95,8 @@ private:
     std::map<std::string, Engine::Ref<BigBundle>> bigBundles;
     float untilRefresh = 0, animationDelay = 0.2f;
     float topPadding = 20, topPaddingWithOffer = 40; // of the list
-    bool hasBought = false; // since it has opened
+    bool hasBought = false;                          // since it has opened
+    std::string scrolledTo;                          // by a tutorial
     Base::Connections clicks, news;
 };
 

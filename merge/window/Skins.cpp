@@ -5,6 +5,7 @@
 #include "engine/app/Log.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
+#include "engine/drawing/SpriteRenderer.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Image.h"
@@ -25,18 +26,38 @@ const Value* Find(const std::map<MergeSkinType, Value>& variants, MergeSkinType 
 
 } // namespace
 
-bool SkinConfigChanger::ApplySkin(const MergeSkinsConfig::ViewData& view, MergeSkinType skin) const {
-    const auto own = view.find(elementName);
-    if (own == view.end()) {
-        Engine::Log::Warning(Base::Format("No elementData found for key={0} elementName={1}", skin, elementName));
+void SkinConfigChanger::ShowImage(const std::string& sprite, bool hasNativeSize) const {
+    auto& image = *Object().Get<Engine::Image>();
+    image.SetSprite(Engine::App().content.Load<Engine::Sprite>(sprite));
+    if (hasNativeSize && image.GetSprite()) Object().Rectangle()->SetSize(image.GetSprite()->pixelSize);
+}
+
+bool SkinConfigChanger::ApplySkin(const MergeSkinsConfig& config, const std::string& viewName,
+                                  MergeSkinType skin) const {
+    const auto& view = config.viewsData.at(viewName);
+    const auto found = view.find(elementName);
+    if (found == view.end()) {
+        Engine::Log::Warning(Base::Format("No elementData found for key={0} viewName={1} elementName={2} in {3}", skin,
+                                          viewName, elementName, Object().Name()));
         return false;
     }
-    const auto& [image, text, objectActive, color] = own->second;
-    if (const auto* sprite = Find(image, skin))
-        Object().Get<Engine::Image>()->SetSprite(Engine::App().content.Load<Engine::Sprite>(*sprite));
-    if (const auto* term = Find(text, skin)) Object().Get<Engine::Text>()->SetText(Engine::Translate(*term));
-    if (const auto* tint = Find(color, skin)) Object().Get<Engine::Graphic>()->SetColor(*tint);
-    if (const auto* isActive = Find(objectActive, skin)) Object().SetActive(*isActive);
+    const MergeSkinsConfig::ViewElementData& own = found->second;
+    if (const auto* sprite = Find(own.image, skin)) ShowImage(*sprite, own.shouldSetNativeSize);
+    if (const auto* data = Find(own.imageWithData, skin)) {
+        ShowImage(data->sprite, own.shouldSetNativeSize);
+        if (data->alpha) Object().Get<Engine::Image>()->SetAlpha(*data->alpha);
+        if (data->rotation) Object().SetLocalEuler({0, 0, *data->rotation});
+    }
+    if (const auto* sprite = Find(own.sprite, skin))
+        Object().Get<Engine::SpriteRenderer>()->sprite = Engine::App().content.Load<Engine::Sprite>(*sprite);
+    if (const auto* term = Find(own.text, skin)) Object().Get<Engine::Text>()->SetText(Engine::Translate(*term));
+    if (const auto* font = Find(own.font, skin)) {
+        auto& text = *Object().Get<Engine::Text>();
+        text.SetColor(font->color);
+        if (font->outlineMaterial) text.SetMaterial(font->outlineMaterial);
+    }
+    if (const auto* tint = Find(own.color, skin)) Object().Get<Engine::Graphic>()->SetColor(*tint);
+    if (const auto* isActive = Find(own.objectActive, skin)) Object().SetActive(*isActive);
     return true;
 }
 
@@ -45,10 +66,10 @@ void MergeSkinChangeRouter::SetCurrentSkin(MergeSkinType skin) { Engine::App().T
 void MergeSkinChangeRouter::ApplySkin() const {
     const MergeSkinType skin = Engine::App().The<CurrentSkin>().type;
     if (skin == MergeSkinType::None || !skinsConfig) return;
-    const auto view = skinsConfig->viewsData.find(viewName);
-    if (view == skinsConfig->viewsData.end()) return Engine::Log::Error("There is no skin for the view " + viewName);
+    if (!skinsConfig->viewsData.contains(viewName))
+        return Engine::Log::Error("There is no skin for the view " + viewName);
     for (const SkinConfigChanger* element : Object().GetAllBelow<SkinConfigChanger>(Engine::Inactive::Too))
-        element->ApplySkin(view->second, skin);
+        element->ApplySkin(*skinsConfig, viewName, skin);
 }
 
 } // namespace MergeGame

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/content/Config.h"
+#include "engine/drawing/Material.h"
 #include "engine/scene/Component.h"
 #include "merge/rules/SaveData.h"
 
@@ -12,11 +13,27 @@ namespace MergeGame {
 /// is not said of a skin stays as it is.
 class MergeSkinsConfig final : public Engine::Config {
 public:
+    struct Font {
+        Base::Color color;
+        std::shared_ptr<Engine::Material> outlineMaterial;
+        void Describe(Base::Fields& f) { FIELDS(f, color, outlineMaterial); }
+    };
+    struct ImageWithData {
+        std::string sprite;
+        std::optional<float> alpha, rotation;
+        void Describe(Base::Fields& f) { FIELDS(f, sprite, alpha, rotation); }
+    };
     struct ViewElementData {
         std::map<MergeSkinType, std::string> image, text; // a sprite; a term
         std::map<MergeSkinType, bool> objectActive;
         std::map<MergeSkinType, Base::Color> color;
-        void Describe(Base::Fields& f) { FIELDS(f, image, text, objectActive, color); }
+        std::map<MergeSkinType, Font> font;
+        std::map<MergeSkinType, ImageWithData> imageWithData;
+        std::map<MergeSkinType, std::string> sprite; // of a SpriteRenderer
+        bool shouldSetNativeSize = false;            // the image takes the size of its picture
+        void Describe(Base::Fields& f) {
+            FIELDS(f, image, text, objectActive, color, font, imageWithData, sprite, shouldSetNativeSize);
+        }
     };
     using ViewData = std::map<std::string, ViewElementData>;
     std::map<std::string, ViewData> viewsData;
@@ -28,10 +45,12 @@ public:
 class SkinConfigChanger final : public Engine::Component {
 public:
     /// False, with a complaint, when the view says nothing of it.
-    bool ApplySkin(const MergeSkinsConfig::ViewData& view, MergeSkinType skin) const;
+    bool ApplySkin(const MergeSkinsConfig& config, const std::string& viewName, MergeSkinType skin) const;
     void Describe(Base::Fields& f) override { FIELDS(f, elementName); }
 
 private:
+    void ShowImage(const std::string& sprite, bool hasNativeSize) const;
+
     std::string elementName;
 };
 

@@ -15,7 +15,8 @@ void TutorialPanel::Describe(Base::Fields& f) {
 
 void TutorialPanel::OnInitialize() {
     connections += tips->Touched.Subscribe([this](bool isBesideSpots) {
-        if (isBesideSpots && game && game->GameStarted()) game->Tutorials().OnEvent(EventType::Tap);
+        if (isBesideSpots && shown && game && game->GameStarted())
+            game->Tutorials().OnEvent(shown->eventTypeIfRaycastsBlocked);
     });
 }
 
@@ -81,6 +82,9 @@ Dodi::Tip TutorialPanel::TipFor(const TutorialStep& step) const {
     const MainConfig& config = game->Board().Config;
     const auto ofSkin = step.SkinTexts.find(config.SkinType);
     Dodi::Tip tip{.text = ofSkin == step.SkinTexts.end() ? step.Text : ofSkin->second, .look = step.Look};
+    constexpr float Darkness = 0.8f; // of all that have one
+    if (tip.look.fadePower > 0) tip.look.fadePower = Darkness;
+    tip.look.takesTouches = step.shouldBlockRaycasts;
     AddHandSpots(step, tip.spots);
     if (step.Item != TutorialItem::None)
         tip.spots.push_back(SpotOfItem([this, &step] { return game->Tutorials().Find(step.Item); }));

@@ -9,6 +9,7 @@
 #include "engine/scene/Copy.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/UiMoves.h"
 #include "ui/frames/UiManager.h"
@@ -40,9 +41,12 @@ Vector3 OnWindow(const MergeController& game, const Engine::Component& part, Vec
     return window.ViewportToWorld({seen.x, seen.y, window.DepthOf(part.Object().Position())});
 }
 
-void SetThere(Engine::SceneObject& object, bool isThere) {
+void SetThere(Engine::SceneObject& object, bool isThere, bool atOnce) {
     Engine::App().tweens.KillAll(object);
-    if (isThere) {
+    if (atOnce) {
+        object.SetLocalScale(Vector3::One);
+        object.SetActive(isThere);
+    } else if (isThere) {
         object.SetActive(true);
         Engine::PopIn(object).SetTag(object);
     } else if (!object.IsLive()) {
@@ -54,6 +58,20 @@ void SetThere(Engine::SceneObject& object, bool isThere) {
             .TieTo(object)
             .OnComplete([&object] { object.SetActive(false); });
     }
+}
+
+void ItemPicture::Describe(Base::Fields& f) { FIELDS(f, icon, shadow); }
+
+void ItemPicture::Show(const MainConfig& config, ObjectType type, int stage) {
+    const ObjectStagesConfig* const chain = config.Find(type);
+    if (!chain) return Show(nullptr);
+    const SkinsData& skin = chain->GetSkinsData(stage, config.SkinType);
+    Show(Load(skin.icon), skin.iconShadow.empty() ? nullptr : Load(skin.iconShadow));
+}
+
+void ItemPicture::Show(std::shared_ptr<Engine::Sprite> picture, std::shared_ptr<Engine::Sprite> itsShadow) {
+    shadow->SetSprite(itsShadow ? std::move(itsShadow) : picture);
+    icon->SetSprite(std::move(picture));
 }
 
 // --- currencies
@@ -82,8 +100,10 @@ void CurrencyBar::SetValue(int value, int maximum, int secondsToNext) {
         timer->SetText(Dodi::GetTimeString(Base::TimeSpan::FromSeconds(secondsToNext), {.forceShowMinutes = true}));
 }
 
-void CurrencyBar::SetState(bool isVisible, bool isInteractable) {
-    Object().SetActive(isVisible);
+void CurrencyBar::SetState(bool isLifted, bool isInteractable) {
+    constexpr int OverrideHudOrder = 190;
+    if (auto* own = Object().Get<Engine::Canvas>())
+        isLifted ? own->SetOwnOrder(OverrideHudOrder) : own->ResetOwnOrder();
     if (button) button->SetInteractable(isInteractable);
 }
 
@@ -111,7 +131,7 @@ void AlbumButton::Refresh(const BoardLogic& board) {
     circleGreenBack->SetActive(waiting > 0);
     circleRedBack->SetActive(waiting == 0);
     readyToOpenRoot->SetActive(waiting > 0);
-    if (waiting > 0) Remind(board);
+    Remind(board, waiting > 0);
 }
 
 /// The host counts at once what still flies here. With a new level the bar gets full first, until the player has been
@@ -134,10 +154,13 @@ void AlbumButton::ShowScore(const BoardLogic& board) {
     level->SetText(std::to_string(shownLevel));
 }
 
-void AlbumButton::Remind(const BoardLogic& board) {
+void AlbumButton::Remind(const BoardLogic& board, bool hasRewards) {
+    const bool isFirst = std::exchange(reminder.isDue, false), hasPaused = reminder.next.has_value();
+    reminder.isOver = reminder.isOver || (hasPaused && !hasRewards);
+    if (!hasRewards || reminder.isOver || (hasPaused && board.Now() < *reminder.next)) return;
+    reminder.next = board.Now() + Base::TimeSpan::FromSeconds(tooltipRepeatDelaySec);
     const bool isBeginner = shown.CurrentValue == 0 && shownLevel <= 1;
-    if (isBeginner || board.Now() < nextReminder) return;
-    nextReminder = board.Now() + Base::TimeSpan::FromSeconds(tooltipRepeatDelaySec);
+    if (isBeginner || (!isFirst && !hasPaused)) return;
     Dodi::TextTooltip::ShowFor(tooltipSeconds, Object(), Engine::Translate("merge.album.reminder"),
                                Dodi::TooltipAlign::Down);
 }
@@ -167,7 +190,7 @@ void StackPanel::Refresh() {
     icon->Object().SetActive(now > 0);
     counter->SetActive(now > 1);
     count->SetText(std::to_string(now));
-    if (const StackItemInfo* top = stack.TryPeek()) icon->SetSprite(IconOf(config, top->Type, top->ObjectStage));
+    if (const StackItemInfo* top = stack.TryPeek()) icon->Show(config, top->Type, top->ObjectStage);
     if (now != before) Engine::Pulse(icon->Object());
     if (now > before) Dodi::PlayEffect("merge/Landed", icon->Object());
 }
@@ -182,13 +205,13 @@ void TargetItem::Created() {
 
 void TargetItem::Show(const MainConfig& config, const QuestTarget& target, int there, bool isInShop) {
     shown = {target.Type, target.Stage};
-    icon->SetSprite(IconOf(config, target.Type, target.Stage));
+    icon->Show(config, target.Type, target.Stage);
     const bool isMet = there >= target.Count;
     if (isMet && !std::exchange(isCollected, isMet)) Engine::Pulse(icon->Object());
     isCollected = isMet;
     activeBack->SetActive(isMet);
     check->SetActive(isMet);
-    shop->SetActive(isInShop && !isMet);
+    shop->SetActive(isInShop);
     count->Object().SetActive(true);
     count->SetText(Base::Format("{0}/{1}", there, target.Count));
 }
@@ -206,6 +229,14 @@ void TargetItem::PlayCollected() {
 
 // --- windows
 
-void MergePopup::Close() { Ui().HideActiveFrame(*this); }
+void MergePopup::Describe(Base::Fields& f) {
+    BaseFrame::Describe(f);
+    FIELDS(f, closingSound);
+}
+
+void MergePopup::Close() {
+    if (game && !closingSound.empty()) game->PlaySound(closingSound);
+    Ui().HideActiveFrame(*this);
+}
 
 } // namespace MergeGame

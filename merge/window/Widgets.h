@@ -18,8 +18,20 @@ std::shared_ptr<Engine::Sprite> IconOf(const MainConfig& config, ObjectType type
 /// Where a place of the board is seen, in the world of the window that `part` belongs to.
 Base::Vector3 OnWindow(const MergeController& game, const Engine::Component& part, Base::Vector3 placeOnBoard);
 
-/// Comes with a pop, or goes by shrinking.
-void SetThere(Engine::SceneObject& object, bool isThere);
+/// Comes with a pop, or goes by shrinking. At once where nobody has seen it yet.
+void SetThere(Engine::SceneObject& object, bool isThere, bool atOnce = false);
+
+/// A picture with its shadow.
+class ItemPicture final : public Engine::Component {
+public:
+    void Show(const MainConfig& config, ObjectType type, int stage);
+    void Show(std::shared_ptr<Engine::Sprite> picture, std::shared_ptr<Engine::Sprite> itsShadow = nullptr);
+
+    void Describe(Base::Fields& f) override;
+
+private:
+    Engine::Ref<Engine::Image> icon, shadow;
+};
 
 /// Shows how much the player has of something; it can be pressed to get more.
 class CurrencyBar final : public Engine::Component {
@@ -30,7 +42,8 @@ public:
     void SetValue(int value, int maximum = 0, int secondsToNext = -1);
     /// Something has landed here.
     void PlayFillPortion();
-    void SetState(bool isVisible, bool isInteractable);
+    /// Lifted, it lies over whatever covers the window.
+    void SetState(bool isLifted, bool isInteractable);
     Engine::SceneObject& FlyTarget() const;
     /// What flies there.
     std::shared_ptr<Engine::Sprite> Picture() const;
@@ -53,12 +66,15 @@ public:
     CurrencyBar& Bar() const { return *bar; }
     Engine::SceneObject& LevelRoot() const { return *levelRoot; }
     void Refresh(const BoardLogic& board);
+    /// The player has just come to the board.
+    void Begin() { reminder = {.isDue = true}; }
 
     void Describe(Base::Fields& f) override;
 
 private:
     void ShowScore(const BoardLogic& board);
-    void Remind(const BoardLogic& board);
+    /// Of what he has won: when he comes, and then after each pause. Once he has taken it he knows the way.
+    void Remind(const BoardLogic& board, bool hasRewards);
 
     Engine::Ref<CurrencyBar> bar;
     Engine::Ref<Engine::Text> level, timeLeft, badgeText;
@@ -66,7 +82,12 @@ private:
     SpScoreData shown;
     int shownLevel = -1;
     float tooltipRepeatDelaySec = 30, tooltipSeconds = 2; // of rewards that nobody has taken
-    Base::DateTime nextReminder;
+    struct Reminder {
+        bool isDue = false;                 // at once
+        std::optional<Base::DateTime> next; // the pause is under way
+        bool isOver = false;
+    };
+    Reminder reminder;
 };
 
 /// The pile of items that are to come to the board. It is there only while there are some.
@@ -89,7 +110,7 @@ private:
     int shown = 0;
     bool wasThere = true;
     Engine::Ref<Engine::Button> button;
-    Engine::Ref<Engine::Image> icon;
+    Engine::Ref<ItemPicture> icon;
     Engine::Ref<Engine::SceneObject> counter;
     Engine::Ref<Engine::Text> count;
 };
@@ -114,7 +135,7 @@ protected:
 private:
     KnownObjectInfo shown;
     bool isCollected = false;
-    Engine::Ref<Engine::Image> icon;
+    Engine::Ref<ItemPicture> icon;
     Engine::Ref<Engine::SceneObject> activeBack, check, shop;
     Engine::Ref<Engine::Text> count;
     Engine::Ref<Engine::Button> button;
@@ -135,10 +156,13 @@ public:
         return [this] { Close(); };
     }
 
+    void Describe(Base::Fields& f) override;
+
 protected:
     virtual void Close();
 
     Engine::Ref<MergeController> game; // for as long as it runs; else the window goes
+    std::string closingSound;          // one of those of the board
 };
 
 } // namespace MergeGame

@@ -21,6 +21,8 @@ namespace {
 ///     "wait 60, clear, empty"         seconds for the clocks; no boxes any more; no items either
 ///     "level 3"                       of the season pass
 ///     "shop, energy, item 12 2"       windows; the last one of an item of chain 12
+///     "enter"                         the player has just come
+///     "quest"                         what the first quest wants is there, and is handed in
 ///     "newcomer"                      first of all: with tutorials
 ///
 /// The pictures stand in the folder that MERGE_PICTURES names.
@@ -59,6 +61,20 @@ TEST_F(MergeOnScreen, IsFilmed) {
         if (what == "level") {
             host.level = static_cast<int>(a);
             merge.Board().BlockerDataChanged();
+        }
+        if (what == "enter") {
+            ASSERT_TRUE(merge.StartGame(Services(), merge.GetState()));
+            window->SetGame(merge);
+            merge.Appear();
+        }
+        if (what == "quest") {
+            const auto& quest = merge.Quests().ActiveQuests().front();
+            for (const QuestTarget& target : quest.Stage.StageList)
+                for (int i = 0; i < target.Count; ++i)
+                    merge.Board().SpawnAt({target.Stage, target.Type, {}},
+                                          *merge.Board().GetFreeCells(*merge.Board().GetCell(4, 4)).front());
+            Play(0.6);
+            merge.Quests().OnPressRequest(std::string(quest.ChainID()));
         }
         if (what == "drag") Drag({a, b}, {c, d});
         if (what == "hold") {

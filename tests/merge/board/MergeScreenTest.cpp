@@ -131,11 +131,13 @@ TEST_F(MergeScreen, ShowsNewcomersWhatToTap) {
     const QuestTarget target = merge.Quests().ActiveQuests().front().Stage.StageList.front();
     merge.Board().SpawnAt({target.Stage, target.Type, {}}, *merge.Board().GetCell(4, 4));
     Play(0.1);
-    ASSERT_TRUE(hand.IsActive());
-    MergeOnScreen::Press(hand.Position().XY());
-    Play(2);
+    const Engine::SceneObject& arrow = *window->Object().FindChild("Arrow");
+    ASSERT_TRUE(arrow.IsActive()) << "the one quest is ready";
     EXPECT_FALSE(hand.IsActive());
+    MergeOnScreen::Press(window->Object().GetBelow<QuestItem>()->Object().FindChild("Complete")->Position().XY());
     EXPECT_EQ(merge.Quests().PassedQuestsCount(), 1);
+    Play(0.1);
+    EXPECT_FALSE(arrow.IsActive());
 }
 
 TEST_F(MergeScreen, SellsHelpForCoins) {
@@ -148,6 +150,7 @@ TEST_F(MergeScreen, SellsHelpForCoins) {
     host.money[CurrencyType::Coins] = 4;
     Press("Item/Buttons/Buy");
     EXPECT_EQ(wishes, 1);
+    Play(0.4);
     host.money[CurrencyType::Coins] = 5;
     Press("Item/Buttons/Buy");
     EXPECT_EQ(merge.Board().GetCell(1, 4)->ChildBlocker, nullptr);
@@ -155,6 +158,7 @@ TEST_F(MergeScreen, SellsHelpForCoins) {
 
     Press("Item/Buttons/Delete");
     EXPECT_EQ(ItemAt(1, 4), nullptr);
+    Play(0.4);
     Press("Item/Buttons/Restore");
     EXPECT_NE(ItemAt(1, 4), nullptr);
     EXPECT_EQ(host.money[CurrencyType::Coins], 0);
@@ -209,11 +213,21 @@ struct MergeNewcomer : MergeOnScreen {
     MergeNewcomer() {
         hasFinishedTutorials = false;
         OpenStartBoard();
-        Play(1.5);
     }
 };
 
+TEST_F(MergeNewcomer, IsNeverFasterThanHisLessons) {
+    const std::size_t before = merge.Board().ObjectsList().size();
+    for (int i = 0; i < 60; ++i) Tap({3, 4}); // the letterbox glitters, and nobody has said anything yet
+    Play(2);
+    EXPECT_GE(merge.Board().ObjectsList().size(), before + 2);
+    Drag({2, 4}, {4, 4});
+    Play(2);
+    EXPECT_TRUE(merge.Quests().ActiveQuests().front().IsReady) << "the quick finger has learned to merge";
+}
+
 TEST_F(MergeNewcomer, LearnsToPlayEvenWithABreak) {
+    Play(1.5);
     const auto count = [this] { return merge.Board().ObjectsList().size(); };
     const std::size_t before = count();
     Drag({3, 4}, {2, 3});
