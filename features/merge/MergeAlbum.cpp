@@ -28,20 +28,28 @@ using Engine::Ease;
 // --- a card
 
 void MergeCollectionCard::Describe(Base::Fields& f) {
-    FIELDS(f, cardImage, face, rareBorder, question, nameText, button, groupActiveOverlay);
+    FIELDS(f, cardImage, face, rareBorder, rareBackBorder, question, back, normalBack, rareBack, ground, nameText,
+           button, groupActiveOverlay);
 }
 
 void MergeCollectionCard::Created() {
     connections += button->Clicked.Subscribe([this] { Pressed.Raise(); });
 }
 
-void MergeCollectionCard::Show(const CardConfig& card, bool isCollected) {
+void MergeCollectionCard::SetAway(bool isAway) const { Engine::FadeTo(*ground, isAway ? 0 : 1, 0.1f); }
+
+void MergeCollectionCard::Show(const CardConfig& card, bool isCollected, const CardsGroupConfig* group) {
     shown = &card;
     cardImage->SetSprite(App().content.Load<Engine::Sprite>(card.Image));
     nameText->SetText(Engine::Translate(card.NameKey));
     face->SetActive(isCollected);
     question->SetActive(!isCollected);
-    rareBorder->SetActive(card.Rarity == CardRarity::Rare);
+    const bool isRare = card.Rarity == CardRarity::Rare;
+    rareBorder->SetActive(isRare && isCollected);
+    rareBackBorder->SetActive(isRare && !isCollected);
+    back->SetSprite(group && group->HasCardShirt(card.Rarity)
+                        ? App().content.Load<Engine::Sprite>(group->GetCardShirt(card.Rarity))
+                        : (isRare ? rareBack : normalBack));
 }
 
 void MergeCollectionCard::SetCurrentGroupActive(bool isActive) const { groupActiveOverlay->SetActive(isActive); }
@@ -59,16 +67,18 @@ Engine::Sequence MergeCollectionCard::Flip(const CardConfig& card) {
 // --- a collection
 
 void MergeCollectionCardsGroup::Describe(Base::Fields& f) {
-    FIELDS(f, cardSample, nameText, progressText, upperRow, lowerRow, changeCardsRowAnimationDuration);
+    FIELDS(f, cardSample, nameText, progressText, upperRow, lowerRow, background, changeCardsRowAnimationDuration);
 }
 
 void MergeCollectionCardsGroup::Initialize(const EventInstance& newEvent, const CardsGroupConfig& newGroup) {
     event = &newEvent;
     group = &newGroup;
     nameText->SetText(Engine::Translate(group->NameKey));
+    background->Object().SetActive(!group->Background.empty());
+    if (!group->Background.empty()) background->SetSprite(App().content.Load<Engine::Sprite>(group->Background));
     for (const CardConfig& card : group->Cards) {
         auto& view = Engine::Copy(*cardSample, lowerRow.Get());
-        view.Show(card, event->IsCardCollected(*group, card));
+        view.Show(card, event->IsCardCollected(*group, card), group);
         view.Pressed.Subscribe([this, &view] { Pressed.Raise(view); }).Release();
         cards.emplace_back(&view);
     }
@@ -87,7 +97,7 @@ void MergeCollectionCardsGroup::UpdateStatus(bool isExpanded) {
         const CardConfig& card = group->Cards[i];
         const bool isCollected = event->IsCardCollected(*group, card);
         collected += isCollected;
-        cards[i]->Show(card, isCollected);
+        cards[i]->Show(card, isCollected, group);
         cards[i]->SetCurrentGroupActive(isExpanded && isCurrent);
         const bool isLower = (i < cards.size() / 2) == isFirstRow;
         cards[i]->Object().SetParent((isLower ? lowerRow : upperRow).Get(), Engine::Keep::Local);

@@ -9,6 +9,7 @@ namespace Engine {
 class Button;
 class CanvasGroup;
 class Image;
+class Sprite;
 class Text;
 } // namespace Engine
 
@@ -20,7 +21,10 @@ class MergeCollectionCard final : public Engine::Component {
 public:
     Base::Signal<> Pressed;
 
-    void Show(const CardConfig& card, bool isCollected);
+    /// Its collection may have a back of its own.
+    void Show(const CardConfig& card, bool isCollected, const CardsGroupConfig* group = nullptr);
+    /// It leaves its place for a moment, and takes neither its shadow nor its reflection along.
+    void SetAway(bool isAway) const;
     /// It belongs to the collection that is being filled.
     void SetCurrentGroupActive(bool isActive) const;
     const CardConfig* Card() const { return shown; }
@@ -36,7 +40,10 @@ protected:
 private:
     const CardConfig* shown = nullptr;
     Engine::Ref<Engine::Image> cardImage;
-    Engine::Ref<Engine::SceneObject> face, rareBorder, question, groupActiveOverlay;
+    Engine::Ref<Engine::SceneObject> face, rareBorder, rareBackBorder, question, groupActiveOverlay;
+    Engine::Ref<Engine::Image> back;
+    Engine::Ref<Engine::CanvasGroup> ground; // shadow and reflection
+    std::shared_ptr<Engine::Sprite> normalBack, rareBack;
     Engine::Ref<Engine::Text> nameText;
     Engine::Ref<Engine::Button> button;
 };
@@ -66,6 +73,7 @@ private:
     Engine::Ref<MergeCollectionCard> cardSample; // a template
     Engine::Ref<Engine::Text> nameText, progressText;
     Engine::Ref<Engine::SceneObject> upperRow, lowerRow;
+    Engine::Ref<Engine::Image> background;
     float changeCardsRowAnimationDuration = 0.5f;
 };
 

@@ -87,7 +87,8 @@ bool MergeHost::IsRewardWindowAvailable() const { return feature.Pass().IsLevelU
 
 auto MergeHost::PremiumOffer() const -> std::optional<PremiumBonus> {
     if (!event.Pass || event.Save.BattlePass.IsPremiumActive) return {};
-    return PremiumBonus{event.Config.BattlePassAdditionalMaxEnergy, event.Config.BattlePassAdditionalEnergy};
+    return PremiumBonus{event.Config.BattlePassAdditionalMaxEnergy, event.Config.BattlePassAdditionalEnergy,
+                        game.shop.store.GetPrice(event.Config.BattlePass.InAppId)};
 }
 
 int MergeHost::UnclaimedRewardAmount() const {
@@ -164,7 +165,11 @@ Engine::Routine MergeStateSwitcher::OnEnter(GameState previous, Payload, Loading
         });
     });
     game.ui.EnableUi();
-    merge->Appear();
+}
+
+Engine::Routine MergeStateSwitcher::OnAfterEnter(GameState) {
+    if (Board()) merge->Appear(); // before the player's eyes
+    return {};
 }
 
 void MergeStateSwitcher::OnFadeOutComplete(GameState previous) {
@@ -178,18 +183,25 @@ void MergeStateSwitcher::Listen(MergeGame::MainWindow& shown) {
     events += shown.OnExitRequest.Subscribe([this] {
         if (!IsReceiving()) game.states.SwitchToState(GameState::Design);
     });
-    events += shown.OnMach3StartRequest.Subscribe([this] { StartLevel(game); });
+    events += shown.OnMach3StartRequest.Subscribe([this] {
+        if (!IsReceiving()) StartLevel(game);
+    });
     events += shown.OnEventScreenRequest.Subscribe([this] { feature.Pass().ShowScreen(); });
     events += shown.OnPremiumRequest.Subscribe([this] { feature.Pass().OfferPremium(); });
     events += shown.OnCardsRequest.Subscribe([this] { feature.ShowEventScreen(); });
     events += shown.OnBankRequest.Subscribe([this] {
-        window->AddHudVisibilityOption({this, false, false, false, false}); // it has its own
+        if (!std::exchange(isBankOpen, true)) window->AddHudVisibilityOption({this}); // it has its own
         BattlePassSkinChangerManager::Instance().ApplySkin(seasonOfHouse);
-        game.bank.ShowBankWindow(true, ShowingQueueType::OutOfQueue, {}, [this] {
+        const auto goBack = [this](PurchaseResult result) { // to the board, for which it was bought
+            BaseFrame* const bank = result == PurchaseResult::Success ? game.ui.FindActiveFrame("BankScreen") : nullptr;
+            if (bank) game.ui.HideActiveFrame(*bank);
+        };
+        game.bank.ShowBankWindow(true, ShowingQueueType::OutOfQueue, goBack, [this] {
             if (const EventInstance* event = Board() ? feature.CurrentEvent() : nullptr)
                 BattlePassSkinChangerManager::Instance().ApplySkin(event->Config.BattlePass.SkinId);
         });
     });
+    events += shown.LevelReached().Subscribe([this] { feature.Pass().CheckLevelUp(); });
     events += merge->Saving.Subscribe([this] { isChanged = true; });
     events += App().Paused.Subscribe([this] { Save(); });
     events += App().Quitting.Subscribe([this] { Save(); });
@@ -207,8 +219,13 @@ void MergeStateSwitcher::ShowLevelDifficulty() {
 
 std::string MergeStateSwitcher::ActiveQuests() const {
     std::vector<std::string> active;
-    if (merge && merge->GameStarted())
+    const EventInstance* const event = feature.CurrentEvent();
+    if (merge && merge->GameStarted()) {
         for (auto& quest : merge->Quests().ActiveQuests()) active.push_back(quest.ChainID());
+    } else if (event && event->Save.Game.Quests) {
+        for (auto& quest : event->Save.Game.Quests->Save.QuestSaveInfos)
+            if (quest.IsActive) active.push_back(quest.ChainID);
+    }
     return "{" + Base::Join(active, ", ") + "}";
 }
 
@@ -253,7 +270,7 @@ void MergeStateSwitcher::TellOfQuestsAndPurchases() {
                                                      {"merge_quest_score", quest.Stage.Rewards.CamerasRewardAmount}});
     });
     events += merge->Bank().Delivered.Subscribe([tellItem](const MergeGame::Purchase& purchase) {
-        if (purchase.Price > 0)
+        if (purchase.IsLesson)
             tellItem(purchase.Items.front().Type, purchase.Items.front().ObjectStage, purchase.Price, purchase.Source);
     });
     events += merge->Board().Changed.Subscribe([tellItem](const MergeGame::ObjectLogic& item, auto change) {
@@ -283,6 +300,16 @@ bool MergeStateSwitcher::IsReceiving() {
     return isReceiving || now < receivedAt + ExitDelaySeconds;
 }
 
+void MergeStateSwitcher::SetShown(bool isShown) {
+    if (!Board()) return;
+    merge->SetBoardActive(isShown);
+    if (!window) return;
+    if (isShown)
+        window->RemoveHudVisibilityOption(&feature);
+    else
+        window->AddHudVisibilityOption({&feature});
+}
+
 void MergeStateSwitcher::TakeState() {
     if (Board() && feature.CurrentEvent()) feature.CurrentEvent()->Save.Game = merge->GetState();
 }
@@ -299,7 +326,7 @@ void MergeStateSwitcher::Refresh() {
     if (isChanged && App().clock.RealSinceStart() >= savedAt + feature.SaveDelay()) Save();
     const bool hasWindow = game.ui.Windows->Served() || game.ui.Popups->Served();
     const bool isBusy = hasWindow || merge->Board().Cameras.ReservedAmount();
-    if (!hasWindow && window) window->RemoveHudVisibilityOption(this);
+    if (!hasWindow && window && std::exchange(isBankOpen, false)) window->RemoveHudVisibilityOption(this);
     if (!isBusy && merge->Board().IsMainTutorialCompleted && !merge->Tutorials().HasActiveTutorial())
         feature.Pass().CheckLevelUp();
     if (isBusy || feature.Pass().IsTelling()) return; // what the level opens, opens before his eyes

@@ -51,11 +51,14 @@ public:
     ~MergeStateSwitcher() override { Discard(); } // the board plays with what belongs to this
 
     Engine::Routine OnEnter(GameState previous, Payload payload, LoadingTask& loading) override;
+    Engine::Routine OnAfterEnter(GameState previous) override;
     void OnFadeOutComplete(GameState previous) override;
     Engine::Routine OnLeave(GameState next) override;
 
     /// Null while no game runs.
     MergeGame::MergeController* Board() const { return merge && merge->GameStarted() ? merge.Get() : nullptr; }
+    /// Below a window that covers it, the board rests.
+    void SetShown(bool isShown);
     /// Brings the event's record up to date: whatever is saved has the board with what was paid for it.
     void TakeState();
     /// Its event is over, or belongs to a save that is gone.
@@ -85,9 +88,9 @@ private:
     Engine::Ref<MergeGame::MergeController> merge;
     Engine::Ref<MergeGame::MainWindow> window;
     MergeGame::Purchase received; // and not seen yet
-    bool isChanged = false, isReceiving = false;
+    bool isChanged = false, isReceiving = false, isBankOpen = false;
     double savedAt = 0, receivedAt = 0;
-    int shownLevel = 0; // of the season pass
+    int shownLevel = 0;        // of the season pass
     std::string seasonOfHouse; // whose pass the bank sells, here too
     Base::Connections events;
 };

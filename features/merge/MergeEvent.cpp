@@ -19,7 +19,9 @@ void EventRewardsStage::Describe(Base::Fields& f) {
 
 void CardConfig::Describe(Base::Fields& f) { FIELDS(f, Id, Rarity, NameKey, Image); }
 
-void CardsGroupConfig::Describe(Base::Fields& f) { FIELDS(f, Id, NameKey, Cards, CardClaimOrder); }
+void CardsGroupConfig::Describe(Base::Fields& f) {
+    FIELDS(f, Id, NameKey, Background, CardShirtNormal, CardShirtRare, Cards, CardClaimOrder);
+}
 
 const std::vector<RewardInfo>& MergeLevelUpConfig::FindReward(int index) const {
     const bool hasOwn = index >= 0 && index < std::ssize(LevelsData) && !LevelsData[std::size_t(index)].Rewards.empty();
@@ -117,6 +119,14 @@ void MergeFeatureSave::RemoveCompletedSaves(DateTime now, int keepDays) {
 
 EventInstance::EventInstance(const EventConfig& config, MergeEventSave& save) : Config(config), Save(save) {
     if (!config.BattlePass.Levels.empty()) Pass.emplace(config.BattlePass, save.BattlePass);
+    // A damaged save may say anything, and each stage and level is to be paid.
+    constexpr int MostQuestPoints = 100'000;
+    save.questPoints = std::clamp(save.questPoints, 0, MostQuestPoints);
+    save.LastReceivedLevelUpReward = std::max(save.LastReceivedLevelUpReward, 1);
+    auto& claimed = save.ClaimedRewards;
+    std::ranges::sort(claimed);
+    claimed.erase(std::ranges::unique(claimed).begin(), claimed.end());
+    std::erase_if(claimed, [this](int stage) { return stage < 0 || stage >= ReachedStages(); });
 }
 
 EventWindow EventInstance::Longest() const {
@@ -152,7 +162,10 @@ int EventInstance::EnergyForMatch3(int difficulty) const {
 }
 
 void EventInstance::AddQuestPoints(int count) {
+    const int before = ReachedStages(), first = static_cast<int>(Config.EventRewardsStages.size());
     Save.questPoints += count;
+    if (const int more = ReachedStages() - std::max(before, first); more > 0)
+        Engine::Log::Message(Base::Format("[Merge]: Added infinitive rewards: {0}", more));
     if (Pass && !Save.BattlePass.Closed) Pass->AddScore(count);
 }
 
@@ -167,18 +180,38 @@ const EventRewardsStage& EventInstance::Stage(int index) const {
 }
 
 int EventInstance::PointsFor(int stage) const {
-    int points = 0;
-    for (int i = 0; i <= stage; ++i) points += std::max(1, Stage(i).PointsRequired);
+    const int first = static_cast<int>(Config.EventRewardsStages.size()),
+              endless = static_cast<int>(Config.EndlessRewardsStages.size());
+    int points = 0, round = 0;
+    for (int i = 0; i <= std::min(stage, first - 1); ++i) points += LengthOf(i);
+    if (stage < first || endless == 0) return points;
+    for (int i = first; i < first + endless; ++i) round += LengthOf(i);
+    points += (stage - first) / endless * round;
+    for (int i = first; i <= first + (stage - first) % endless; ++i) points += LengthOf(i);
     return points;
+}
+
+int EventInstance::ReachedStages() const {
+    const int first = static_cast<int>(Config.EventRewardsStages.size()),
+              endless = static_cast<int>(Config.EndlessRewardsStages.size());
+    int left = Save.questPoints, reached = 0;
+    const auto reachUpTo = [&](int end) {
+        while (reached < end && left >= LengthOf(reached)) left -= LengthOf(reached++);
+    };
+    reachUpTo(first);
+    if (reached < first || endless == 0) return reached;
+    int round = 0; // all of the endless ones, which come again and again
+    for (int i = first; i < first + endless; ++i) round += LengthOf(i);
+    reached += left / round * endless;
+    left %= round;
+    reachUpTo(reached + endless);
+    return reached;
 }
 
 int EventInstance::StagesCount() const {
     constexpr int AlwaysToCome = 3;
     const int first = static_cast<int>(Config.EventRewardsStages.size());
-    if (Config.EndlessRewardsStages.empty()) return first;
-    int reached = 0;
-    for (int points = Save.questPoints; (points -= std::max(1, Stage(reached).PointsRequired)) >= 0;) ++reached;
-    return std::max(first, reached + AlwaysToCome);
+    return Config.EndlessRewardsStages.empty() ? first : std::max(first, ReachedStages() + AlwaysToCome);
 }
 
 bool EventInstance::IsClaimed(int stage) const {
@@ -191,6 +224,10 @@ std::optional<std::vector<RewardInfo>> EventInstance::ClaimRewardsStage(int stag
         Engine::Log::Error(Base::Format("[Merge]: Trying claim already taken reward #{0}", stage));
         return {};
     }
+    return Take(stage);
+}
+
+const std::vector<RewardInfo>& EventInstance::Take(int stage) {
     Save.ClaimedRewards.push_back(stage);
     if (const CardConfig* const card = Stage(stage).IsGivingCard ? NextGivingCard() : nullptr) {
         Save.CollectedCards.push_back(CurrentCardsGroup()->FullId(*card));
@@ -200,17 +237,17 @@ std::optional<std::vector<RewardInfo>> EventInstance::ClaimRewardsStage(int stag
 }
 
 int EventInstance::UnclaimedStages() const {
-    int count = 0;
-    for (int i = 0; i < StagesCount() && IsReached(i); ++i) count += IsClaimed(i) ? 0 : 1;
-    return count;
+    return std::max(0, ReachedStages() - static_cast<int>(Save.ClaimedRewards.size()));
 }
 
 std::vector<RewardInfo> EventInstance::ClaimAll() {
     std::vector<RewardInfo> all;
     const bool lacksCards = NextGivingCard();
-    for (int i = 0; i < StagesCount() && IsReached(i); ++i)
-        if (auto rewards = IsClaimed(i) ? std::nullopt : ClaimRewardsStage(i))
-            all.insert(all.end(), rewards->begin(), rewards->end());
+    std::vector<bool> isClaimed(static_cast<std::size_t>(ReachedStages()));
+    for (const int stage : Save.ClaimedRewards)
+        if (std::size_t(stage) < isClaimed.size()) isClaimed[std::size_t(stage)] = true;
+    for (std::size_t i = 0; i < isClaimed.size(); ++i)
+        if (!isClaimed[i]) AddAlike(all, Take(static_cast<int>(i)));
     if (lacksCards && !NextGivingCard()) all.push_back(Config.CardsCollectionsCompleteReward);
     if (Pass)
         for (const RewardInfo& reward : Pass->ClaimAllRewardsAndBank()) all.push_back(reward);
@@ -245,6 +282,19 @@ const CardConfig* EventInstance::NextGivingCard() const {
         for (const CardConfig* card : missing)
             if (card->Rarity == group->CardClaimOrder[collected]) return card;
     return missing.front();
+}
+
+// --- for developers
+
+void EventInstance::ClaimCard_ByCheats() {
+    if (const CardConfig* const card = NextGivingCard())
+        Save.CollectedCards.push_back(CurrentCardsGroup()->FullId(*card));
+}
+
+void EventInstance::UnlockLevel_ByCheats() {
+    if (!Pass || Save.BattlePass.Closed || Pass->AllLevelsCompleted()) return;
+    const int level = Pass->ActualLevel();
+    Pass->AddScore(Pass->Goal(level) - Pass->Progress(level));
 }
 
 } // namespace Dodi

@@ -30,11 +30,17 @@ struct CardConfig {
 /// One of the album's collections.
 struct CardsGroupConfig {
     std::string Id, NameKey;
+    std::string Background, CardShirtNormal, CardShirtRare; // sprites; empty for the usual ones
     std::vector<CardConfig> Cards;
     std::vector<CardRarity> CardClaimOrder; // of the cards that the player gets, one after the other
 
     /// As saves call a card.
     std::string FullId(const CardConfig& card) const { return Id + "." + card.Id; }
+    /// Its back.
+    const std::string& GetCardShirt(CardRarity rarity) const {
+        return rarity == CardRarity::Rare ? CardShirtRare : CardShirtNormal;
+    }
+    bool HasCardShirt(CardRarity rarity) const { return !GetCardShirt(rarity).empty(); }
     void Describe(Base::Fields& f);
 };
 
@@ -220,11 +226,12 @@ public:
     // --- rewards for quest points
 
     const EventRewardsStage& Stage(int index) const;
+    int ReachedStages() const;
     /// So many are shown: some are always still to come.
     int StagesCount() const;
     /// With this one, the player has needed so many points.
     int PointsFor(int stage) const;
-    bool IsReached(int stage) const { return Save.questPoints >= PointsFor(stage); }
+    bool IsReached(int stage) const { return stage < ReachedStages(); }
     bool IsClaimed(int stage) const;
     /// What the player gets; from then on it counts as paid. None when he can't have it. With a card it is in the
     /// album.
@@ -245,6 +252,19 @@ public:
     const CardsGroupConfig* CurrentCardsGroup() const;
     /// Null when the player has them all.
     const CardConfig* NextGivingCard() const;
+
+    // --- for developers
+
+    void CompleteEvent_ByCheats(Base::DateTime now) { Save.EndDate = now + Base::TimeSpan::FromSeconds(10); }
+    void ClaimCard_ByCheats();
+    /// The next one of the pass.
+    void UnlockLevel_ByCheats();
+    void ResetPremium_ByCheats() { Save.BattlePass.IsPremiumActive = false; }
+
+private:
+    /// What a reached stage brings. Its card is in the album then.
+    const std::vector<RewardInfo>& Take(int stage);
+    int LengthOf(int stage) const { return std::max(1, Stage(stage).PointsRequired); }
 };
 
 } // namespace Dodi

@@ -7,6 +7,7 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
+#include "engine/sound/Haptics.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/time/Ask.h"
@@ -49,7 +50,10 @@ void MergeEventScreenRewardItem::Explain() {
     if (claimButton->Object().IsActive()) return;
     const char* term = card->IsActive() ? "merge.eventscreen.collectpoints.card" : "merge.eventscreen.collectpoints";
     if (check->IsActive()) term = "merge.tooltip.reward_already_claimed";
-    if (lock->Object().IsActive()) ShakeLock(lock->Object());
+    if (lock->Object().IsActive()) {
+        ShakeLock(lock->Object());
+        if (prize->Explain()) return; // a chest says what it will bring
+    }
     Explained.Raise(Base::Format(Engine::Translate(term), pointsNumber->GetText()));
 }
 
@@ -82,22 +86,17 @@ void MergeEventScreenRewardItem::PlayUnlock() {
 
 Engine::SceneObject& MergeEventScreenRewardItem::ClaimButton() const { return claimButton->Object(); }
 
-float MergeEventScreenRewardItem::Filled() const { return way->FillAmount(); }
-
-void MergeEventScreenRewardItem::LetRise(std::span<const RewardInfo> rewards) const {
-    ShowRewards(*flight, "ui/Reward", rewards);
-    Dodi::LetRise(*flight);
-}
-
 // --- the screen
+
+static constexpr const char* TutorialLocker = "MergeEventScreenTutorial";
 
 void MergeEventScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, title, pointsText, pointsIcon, list, stagesRoot, stageSample, tooltip, explanation, scrollBlocker,
            cardsContainer, collectionScroll, cardGroupsContainer, cardGroupPrefab, cardsCollectionsButton,
-           collectionsArrow, collectionCompletedMark, collectionsCollapsedSize, collectionsExpandedSize,
-           collectionExpandDuration, tutorial, animationDelay, progressDurationForPoints, progressDurationForMaxPoints,
-           maxPointsThresholdForDuration);
+           collectionsArrow, collectionCompletedMark, collectionHints, collectionsCollapsedSize,
+           collectionsExpandedSize, collectionExpandDuration, tutorial, animationDelay, progressDurationForPoints,
+           progressDurationForMaxPoints, maxPointsThresholdForDuration);
 }
 
 void MergeEventScreen::OnInitialize() {
@@ -113,18 +112,21 @@ void MergeEventScreen::Show(EventInstance& newEvent) {
     tooltip->Hide(true);
     explanation->Hide(true);
     tutorial->Hide();
-    stages.clear();
-    while (stagesRoot->ChildCount() > 0) stagesRoot->Child(0).DestroyNow();
+    for (auto& [stage, view] : std::exchange(stages, {}))
+        if (view) view->Object().DestroyNow();
     shownPoints = static_cast<float>(event->Save.LastShownQuestPoints); // what has been reached is no news
     ShowStages(shownPoints);
     MakeGroups();
     SetCollectionsExpanded(false, true);
     collectionCompletedMark->SetActive(event->Save.HasUnclaimedCollection);
     FillBar();
-    if (!std::exchange(event->Save.EventScreenFirstOpenTutorialShown, true)) StartRoutine(ShowTutorial());
+    if (std::exchange(event->Save.EventScreenFirstOpenTutorialShown, true)) return;
+    Ui().UiInput->Lock(TutorialLocker, InputManager::LockLevel::LockAllInput); // until the bar is full
+    StartRoutine(ShowTutorial());
 }
 
 void MergeEventScreen::OnHide() {
+    Ui().UiInput->RemoveLocker(TutorialLocker);
     filling.Kill();
     StopRoutines();
     event = nullptr;
@@ -132,31 +134,64 @@ void MergeEventScreen::OnHide() {
 
 // --- the stages
 
+MergeEventScreenRewardItem* MergeEventScreen::FindStage(int stage) const {
+    const auto found = stages.find(stage);
+    return found == stages.end() ? nullptr : found->second.Get();
+}
+
+MergeEventScreenRewardItem& MergeEventScreen::MakeStage(int stage) {
+    auto& item = Engine::Copy(*stageSample, stagesRoot.Get());
+    item.Claimed
+        .Subscribe([this, stage] { // one card after the other
+            if (canClaimCard || !event->Stage(stage).IsGivingCard) OnClaim(stage);
+        })
+        .Release();
+    item.Explained
+        .Subscribe([this, &item](const std::string& text) {
+            const Vector3 place = item.Object().Position();
+            explanation->SetContent(text);
+            explanation->ShowTooltip(place, explanation->DetectVerticalAlign(place, list->Viewport()));
+        })
+        .Release();
+    return item;
+}
+
+void MergeEventScreen::MakeStagesInSight() {
+    const float row = stageSample->Object().Rectangle()->Height(), seen = list->Viewport().Height();
+    const int count = event->StagesCount();
+    Engine::RectTransform& content = *list->Content();
+    content.SetHeight(row * static_cast<float>(count));
+    const float above = (1 - list->Position(Engine::Axis::Vertical)) * std::max(0.0f, content.Height() - seen);
+    const int first = std::max(0, static_cast<int>(above / row) - 1),
+              last = std::min(count - 1, static_cast<int>((above + seen) / row) + 1);
+    std::erase_if(stages, [&](auto& entry) {
+        const bool isOut = entry.first < first || entry.first > last;
+        if (isOut) entry.second->Object().Destroy();
+        return isOut;
+    });
+    for (int i = first; i <= last; ++i) {
+        if (stages.contains(i)) continue;
+        auto& item = MakeStage(i);
+        Engine::RectTransform& place = *item.Object().Rectangle();
+        place.SetAnchors({0.5f, 1});
+        place.SetAnchoredPosition({0, -row * (static_cast<float>(i) + 0.5f)});
+        item.Show(*event, i, static_cast<float>(event->PointsFor(i)), shownPoints, tooltip.Get());
+        stages[i] = &item;
+    }
+}
+
+void MergeEventScreen::Update() {
+    if (event) MakeStagesInSight();
+}
+
 void MergeEventScreen::ShowStages(float points) {
     const float before = std::exchange(shownPoints, points);
     pointsText->SetText(Base::ToText(Base::Round(points)));
-    const int count = event->StagesCount();
-    for (int i = static_cast<int>(stages.size()); i < count; ++i) {
-        auto& item = Engine::Copy(*stageSample, stagesRoot.Get());
-        item.Claimed
-            .Subscribe([this, i] { // one card after the other
-                if (canClaimCard || !event->Stage(i).IsGivingCard) OnClaim(i);
-            })
-            .Release();
-        item.Explained
-            .Subscribe([this, &item](const std::string& text) {
-                explanation->SetContent(text);
-                explanation->ShowTooltip(item.Object().Position(), TooltipAlign::Down, 70);
-            })
-            .Release();
-        stages.emplace_back(&item);
-    }
-    float end = 0;
-    for (int i = 0; i < count; ++i) {
-        end += static_cast<float>(std::max(1, event->Stage(i).PointsRequired));
-        auto& item = *stages[static_cast<std::size_t>(i)];
-        item.Show(*event, i, end, points, tooltip.Get());
-        if (before < end && points >= end) item.PlayUnlock();
+    MakeStagesInSight();
+    for (auto& [stage, item] : stages) {
+        const auto end = static_cast<float>(event->PointsFor(stage));
+        item->Show(*event, stage, end, points, tooltip.Get());
+        if (before < end && points >= end) item->PlayUnlock();
     }
 }
 
@@ -191,14 +226,16 @@ void MergeEventScreen::FillBar() {
 }
 
 void MergeEventScreen::FollowBar() {
-    if (!event || stages.empty()) return;
-    float end = 0; // in stages
-    for (const auto& item : stages) end += item->Filled();
-    ScrollTo(end);
+    if (!event || event->StagesCount() == 0) return;
+    int stage = 0;
+    while (stage < event->StagesCount() && static_cast<float>(event->PointsFor(stage)) <= shownPoints) ++stage;
+    const auto end = static_cast<float>(event->PointsFor(stage));
+    const auto length = static_cast<float>(std::max(1, event->Stage(stage).PointsRequired));
+    ScrollTo(static_cast<float>(stage) + Base::Clamp01(1 - (end - shownPoints) / length));
 }
 
 void MergeEventScreen::ScrollTo(float stage) {
-    const float rows = static_cast<float>(stages.size());
+    const float rows = static_cast<float>(event->StagesCount());
     const Engine::RectTransform &content = *list->Content(), &seen = list->Viewport();
     const float hidden = content.Height() - seen.Height();
     if (hidden <= 0) return;
@@ -269,14 +306,19 @@ void MergeEventScreen::Claimed(int stage, std::span<const RewardInfo> rewards, b
                                std::function<void()> done) {
     if (!event) return done();
     ShowStages(shownPoints);
-    const MergeEventScreenRewardItem& item = *stages[static_cast<std::size_t>(stage)];
-    if (!rewards.empty()) item.LetRise(rewards);
+    const MergeEventScreenRewardItem* const item = FindStage(stage);
+    if (!rewards.empty() && item) item->LetRise(rewards);
+    if (!hasNewCard) {
+        PlaySound("ui_meta_widget_tap");
+        App().haptics.Play(Engine::Haptic::Selection);
+    }
     if (hasNewCard)
         for (const auto& group : groups)
             for (const CardConfig& card : group->Group().Cards)
                 if (group->Group().FullId(card) == event->Save.CollectedCards.back()) {
                     const auto answer = std::make_shared<Engine::Completion<>>(std::move(done));
-                    return StartRoutine(PresentCard(card, *group, item.CardPlace(), answer)), void();
+                    return StartRoutine(PresentCard(card, *group, item ? item->CardPlace() : Vector3(), answer)),
+                           void();
                 }
     done();
 }
@@ -309,9 +351,12 @@ Engine::Routine MergeEventScreen::PresentCard(const CardConfig& card, MergeColle
     }
     UpdateCardGroupsStatuses();
     const bool isBeginning = &card == &group.Group().Cards.front();
-    if (isBeginning && std::exchange(showsCollectionHint, false))
+    if (isBeginning && std::exchange(showsCollectionHint, false)) {
+        const auto own = collectionHints.find(group.Group().Id);
         co_await tutorial->Tell(
-            {.text = "merge.eventscreen.tutorial.collection", .spots = {SpotOf(cardsContainer->Object())}});
+            {.text = own == collectionHints.end() ? "merge.eventscreen.tutorial.collection" : own->second,
+             .spots = {SpotOf(cardsContainer->Object())}});
+    }
     canClaimCard = true;
     (*done)();
 }
@@ -320,29 +365,35 @@ Engine::Routine MergeEventScreen::PresentCard(const CardConfig& card, MergeColle
 Engine::Routine MergeEventScreen::ShowTutorial() {
     co_await Engine::Seconds(0.5); // the screen comes first
     co_await Engine::Until([this] { return !scrollBlocker->IsActive(); });
-    for (int i = static_cast<int>(stages.size()) - 1; i >= 0; --i) { // the last one is where the bar ends
-        if (!event->Stage(i).IsGivingCard || !event->IsReached(i) || event->IsClaimed(i)) continue;
-        const auto& item = *stages[static_cast<std::size_t>(i)];
+    Ui().UiInput->RemoveLocker(TutorialLocker);
+    for (int i = event->ReachedStages() - 1; i >= 0; --i) { // the last one is where the bar ends
+        if (!event->Stage(i).IsGivingCard || event->IsClaimed(i)) continue;
         ScrollTo(static_cast<float>(i) + 0.5f);
         co_await Engine::NextFrame();
+        const MergeEventScreenRewardItem* const item = FindStage(i);
+        if (!item) break;
         tutorial->Show({.text = "merge.eventscreen.tutorial.card",
-                        .spots = {SpotOf(item.ClaimButton())},
+                        .spots = {SpotOf(item->ClaimButton())},
                         .look = {.Hand = TutorialHandAnimationType::Tap}});
         co_await Engine::Until([this, i] { return event->IsClaimed(i); });
         tutorial->Hide();
         co_await Engine::Until([this] { return canClaimCard; });
         break;
     }
-    if (!stages.empty())
-        co_await tutorial->Tell({.text = "merge.eventscreen.tutorial.rewards",
-                                 .spots = {SpotOf(stages.front()->Object())},
-                                 .look = {.Arrow = TutorialArrowDirection::Up}});
     if (!groups.empty())
-        co_await tutorial->Tell(
-            {.text = "merge.eventscreen.tutorial.cards", .spots = {SpotOf(cardsContainer->Object())}});
-    co_await tutorial->Tell({.text = "merge.eventscreen.tutorial.quit",
-                             .spots = {SpotOf(closeButton->Object())},
-                             .look = {.Hand = TutorialHandAnimationType::Tap}});
+        co_await Tell({.text = "merge.eventscreen.tutorial.rewards", .spots = {SpotOf(cardsContainer->Object())}},
+                      [this] { SetCollectionsExpanded(true); });
+    co_await Tell({.text = "merge.eventscreen.tutorial.quit",
+                   .spots = {SpotOf(closeButton->Object())},
+                   .look = {.Hand = TutorialHandAnimationType::Tap}},
+                  [this] { Ui().HideActiveFrame(*this); });
+}
+
+Engine::Routine MergeEventScreen::Tell(Tip tip, std::function<void()> onSpotTouched) {
+    bool isOnSpot = false;
+    const Base::Connection touch = tutorial->Touched.Subscribe([&](bool isBeside) { isOnSpot = !isBeside; });
+    co_await tutorial->Tell(std::move(tip));
+    if (isOnSpot) onSpotTouched();
 }
 
 } // namespace Dodi

@@ -2,7 +2,9 @@
 
 #include "engine/app/Completion.h"
 #include "features/merge/MergeAlbum.h"
+#include "features/merge/RewardFlyQueue.h"
 
+#include <map>
 #include <span>
 
 namespace Engine {
@@ -16,6 +18,7 @@ class RewardListTooltip;
 class UnlockIcon;
 class TextTooltip;
 class Tips;
+struct Tip;
 class VibrationSequenceConfig;
 
 /// A stage of the rewards for quest points, with its piece of the bar.
@@ -30,12 +33,9 @@ public:
     /// The stage has been reached before the player's eyes.
     void PlayUnlock();
     /// What it has brought rises over it and fades.
-    void LetRise(std::span<const RewardInfo> rewards) const;
+    void LetRise(std::span<const RewardInfo> rewards) const { flight->Play(rewards); }
     Base::Vector3 CardPlace() const { return card->Position(); }
     Engine::SceneObject& ClaimButton() const;
-    /// The share of its piece of the bar.
-    float Filled() const;
-
     void Describe(Base::Fields& f) override;
 
 protected:
@@ -47,7 +47,8 @@ private:
     Engine::Ref<PrizeView> prize;
     Engine::Ref<Engine::Button> claimButton, row;
     Engine::Ref<Engine::Image> way;
-    Engine::Ref<Engine::SceneObject> card, glow, check, flight;
+    Engine::Ref<Engine::SceneObject> card, glow, check;
+    Engine::Ref<MergeRewardViewFlyQueue> flight;
     Engine::Ref<UnlockIcon> lock;
     Engine::Ref<Engine::CanvasGroup> content;
     Engine::Ref<Engine::Text> pointsNumber;
@@ -71,9 +72,14 @@ public:
 protected:
     void OnInitialize() override;
     void OnHide() override;
+    void Update() override;
 
 private:
     void ShowStages(float points);
+    /// There may be thousands: only those in sight have a view.
+    void MakeStagesInSight();
+    MergeEventScreenRewardItem& MakeStage(int stage);
+    MergeEventScreenRewardItem* FindStage(int stage) const;
     void FillBar();
     /// The end of the bar stays in the middle of the list.
     void FollowBar();
@@ -89,6 +95,8 @@ private:
     Engine::Routine PresentCard(const CardConfig& card, MergeCollectionCardsGroup& group, Base::Vector3 from,
                                 std::shared_ptr<Engine::Completion<>> done);
     Engine::Routine ShowTutorial();
+    /// Answers whether the player has touched what it speaks of.
+    Engine::Routine Tell(Tip tip, std::function<void()> onSpotTouched);
 
     EventInstance* event = nullptr; // while the screen is shown
     float shownPoints = 0;
@@ -97,7 +105,9 @@ private:
     float animationDelay = 1.5f, progressDurationForPoints = 4, progressDurationForMaxPoints = 8;
     float maxPointsThresholdForDuration = 2000;
     float collectionsCollapsedSize = 540, collectionsExpandedSize = 1720, collectionExpandDuration = 0.7f;
-    std::vector<Engine::Ref<MergeEventScreenRewardItem>> stages;
+    std::map<int, Engine::Ref<MergeEventScreenRewardItem>> stages;
+    /// What the last card of a collection leads to, by its id.
+    std::map<std::string, std::string> collectionHints;
     std::vector<Engine::Ref<MergeCollectionCardsGroup>> groups;
     Engine::Tween filling;
     Base::Connections clicks;

@@ -11,6 +11,7 @@
 #include "engine/scene/Copy.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
+#include "engine/ui/Image.h"
 #include "features/battlepass/BattlePassFeatureController.h"
 #include "features/battlepass/BattlePassSkins.h"
 #include "features/common/AlikeRewards.h"
@@ -27,6 +28,7 @@
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/states/GameStateManager.h"
+#include "ui/widgets/LiveText.h"
 #include "ui/widgets/TimeStringBuilder.h"
 #include "ui/widgets/Tooltips.h"
 #include "widgets/Effects.h"
@@ -58,6 +60,8 @@ MergeFeatureController::MergeFeatureController(MainManager& game, const MergeFea
     });
     refreshTimer.Run();
     const auto takeRecords = [this] { // they are others now
+        for (const char* window : {"MergeEventScreen", "MergeBattlePassScreen"})
+            if (BaseFrame* shown = this->game.ui.FindActiveFrame(window)) this->game.ui.HideActiveFrame(*shown);
         board.Abandon();
         event.reset();
         CheckStartedEvent();
@@ -118,8 +122,7 @@ void MergeFeatureController::CheckStartingEvent() {
                              ? due->EndDate
                              : std::min(due->EndDate, game.now() + TimeSpan::FromDays(due->DurationDays));
     auto start = MergeGame::BoardSerializer::ReadStartBoard(due->Board);
-    if (!start) return; // it begins when there is something to play
-    save.RemoveCompletedSaves(game.now(), config.Data.KeepOldSavesDays);
+    if (!start) return;                                           // it begins when there is something to play
     std::vector<MergeGame::TutorialsData::TutorFlowInfo> learned; // in earlier events
     if (!save.Events.empty() && save.Events.back().Game.State.Tutorials)
         learned = save.Events.back().Game.State.Tutorials->Save.TutorStepInfos;
@@ -172,6 +175,8 @@ void MergeFeatureController::CheckFinishEvent() {
     RefreshWidget();
 }
 
+static bool IsForBoard(const RewardInfo& reward) { return reward.Type.starts_with("Merge"); }
+
 /// With all that the player has not taken. Who has not bought the golden pass may still do so first.
 void MergeFeatureController::PayFinishRewards(std::function<void()> done) {
     const auto pay = [this, done = std::move(done)] {
@@ -179,6 +184,7 @@ void MergeFeatureController::PayFinishRewards(std::function<void()> done) {
         std::vector<RewardInfo> rewards;
         AddAlike(rewards, event->Config.FinishRewards);
         AddAlike(rewards, event->ClaimAll());
+        const bool hasMore = std::ranges::any_of(rewards, &IsForBoard);
         event->Save.IsFinishRewardClaimed = true;
         event->Save.IsActive = false;
         const std::string name = event->Config.NameKey;
@@ -188,12 +194,12 @@ void MergeFeatureController::PayFinishRewards(std::function<void()> done) {
         board.Abandon();
         event.reset();
         Pay(rewards, "merge finished"); // what is for the board waits for the next event
-        std::erase_if(rewards, [](const RewardInfo& reward) { return reward.Type.starts_with("Merge"); });
         RewardsWindow::Open(game,
                             {.titleTerm = name,
                              .rewards = std::move(rewards),
                              .chest = "",
-                             .text = Engine::Translate("merge.finished")},
+                             .text = Engine::Translate(hasMore ? "merge.finished.kept" : "merge.finished"),
+                             .window = "MergeFinishRewardWindow"},
                             [this, done] {
                                 CheckStartingEvent();
                                 RefreshWidget();
@@ -247,6 +253,7 @@ std::function<std::string()> MergeFeatureController::TimeUntil(DateTime end) con
 
 void MergeFeatureController::EnterMeta(GameState) {
     CheckStartedEvent();
+    if (!event) save.RemoveCompletedSaves(game.now(), config.Data.KeepOldSavesDays); // a running one points into them
     CheckStartingEvent();
     if (event) {
         MergeGame::MergeSkinChangeRouter::SetCurrentSkin(event->Config.LookAt(game.now()).MergeSkinType);
@@ -265,7 +272,10 @@ void MergeFeatureController::RefreshWidget() {
     const auto& state = event->Save.Game.State;
     const bool hasLearned = state.Tutorials && state.Tutorials->IsMainTutorialCompleted;
     const int unclaimed = hasLearned && !event->Save.IsCompleted ? event->AvailableUnclaimedRewardAmount() : 0;
-    button.Show(event->Save.IsCompleted || unclaimed > 0 ? Claim : Counting, TimeUntil(event->Save.EndDate), unclaimed);
+    const auto look = event->Save.IsCompleted ? Completed : unclaimed > 0 ? Claim : Counting;
+    if (!button.Show(look, TimeUntil(event->Save.EndDate), unclaimed)) return;
+    const Base::Color green(0.72f, 1, 0.5f);
+    button->State().Object().Get<Engine::Image>()->SetColor(look == Claim ? green : Base::Color::White);
 }
 
 /// A moment later, when he has arrived and looks.
@@ -398,19 +408,20 @@ void MergeFeatureController::ShowEventScreen() {
             std::vector<RewardInfo> greatPrize; // for who has all cards
             if (hasNewCard && !event->NextGivingCard()) greatPrize = {event->Config.CardsCollectionsCompleteReward};
             if (!greatPrize.empty()) Pay(greatPrize, "merge_collections_complete");
-            const auto done = [this, greatPrize, name = event->Config.NameKey] {
+            const auto done = [this, screen, greatPrize, name = event->Config.NameKey] {
+                constexpr float GreatPrizeDelay = 0.3f;
                 RefreshWidget();
-                if (!greatPrize.empty()) RewardsWindow::Open(game, {name, greatPrize, ""});
+                if (greatPrize.empty() || !screen) return;
+                Engine::CallAfter(GreatPrizeDelay, *screen, [=, this] {
+                    RewardsWindow::Open(game, {name, greatPrize, ""});
+                });
             };
             screen ? screen->Claimed(stage, *rewards, hasNewCard, done) : done();
         };
         screen->Show(*event);
         MarkForSaving();
-        if (!board.Board()) return;
-        board.Board()->SetBoardActive(false); // it rests below
-        screenClosed = screen->OnHidden.Subscribe([this] {
-            if (auto* merge = board.Board()) merge->SetBoardActive(true);
-        });
+        board.SetShown(false);
+        screenClosed = screen->OnHidden.Subscribe([this] { board.SetShown(true); });
     });
 }
 

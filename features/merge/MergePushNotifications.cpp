@@ -16,13 +16,10 @@ void RegisterMergePushNotifications(MainManager& game, const EventInstance& even
     const DateTime now = game.now(), end = event.Save.EndDate;
     const auto remind = [&](const std::string& name, DateTime fire) {
         const std::string id = "merge.pushnotification." + name;
-        const auto& texts = event.Config.PushNotificationsConfig.PushNotifications;
-        const auto own =
-            std::ranges::find(texts, id, &FeaturePushNotificationsConfig::PushNotificationData::NotificationKey);
-        const bool hasOwn = own != texts.end();
+        const auto* const own = event.Config.PushNotificationsConfig.Find(id);
         if (fire > now)
-            game.notifications.RegisterTerms(id, hasOwn ? own->TitleKey : "merge.pushnotification.title",
-                                             hasOwn ? own->TextKey : id, fire.As(Base::DateKind::Utc).ToLocal());
+            game.notifications.RegisterTerms(id, own ? own->TitleKey : "merge.pushnotification.title",
+                                             own ? own->TextKey : id, fire.As(Base::DateKind::Utc).ToLocal());
     };
     if (const int missing = event.GetMaxEnergy() - event.Save.energy; missing > 0)
         remind("energy_restored",
@@ -34,7 +31,11 @@ void RegisterMergePushNotifications(MainManager& game, const EventInstance& even
         remind(Base::Format("event_ending_{0}days", days), end - TimeSpan::FromDays(days));
     if (const auto& bank = event.Save.Game.Bank)
         remind("store_budle_updated", std::min(bank->Save.BigBankUpdateTimeFirst, bank->Save.BigBankUpdateTimeSecond));
-    if (event.AvailableUnclaimedRewardAmount() > 0) remind("claim", now + TimeSpan::FromHours(6));
+    if (event.Pass && event.Pass->AvailableUnclaimedRewardAmount() > 0) {
+        const auto& claim = event.Config.BattlePass.PushNotifications.ClaimRewardsPush;
+        game.notifications.RegisterTerms(claim.NotificationKey, claim.TitleKey, claim.TextKey,
+                                         (now + TimeSpan::FromHours(6)).As(Base::DateKind::Utc).ToLocal());
+    }
 
     // Piggies that have woken up have something to give when they have rested.
     std::optional<DateTime> ready;

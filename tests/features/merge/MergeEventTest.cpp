@@ -256,6 +256,17 @@ TEST_F(MergeEvent, WhatIsLeftForTheBoardWaitsForTheNextEvent) {
     EXPECT_GT(Save().energy, energy);
 }
 
+TEST_F(MergeEvent, CountsAnyNumberOfPointsAtOnce) {
+    Event().AddQuestPoints(1'000'000);
+    const int reached = Event().ReachedStages();
+    EXPECT_GT(reached, 10'000);
+    EXPECT_TRUE(Event().IsReached(reached - 1));
+    EXPECT_LE(Event().PointsFor(reached - 1), 1'000'000);
+    EXPECT_GT(Event().PointsFor(reached), 1'000'000);
+    Event().ClaimAll();
+    EXPECT_EQ(Event().UnclaimedStages(), 0);
+}
+
 TEST_F(MergeEvent, PaysThePrizeForAllCardsAlsoAtTheEnd) {
     const auto prizes = [this] {
         return std::ranges::count(Event().ClaimAll(), Event().Config.CardsCollectionsCompleteReward.Amount,

@@ -1,0 +1,50 @@
+#include "features/merge/RewardFlyQueue.h"
+
+#include "engine/scene/Copy.h"
+#include "engine/ui/CanvasGroup.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+using Base::Vector3;
+
+void MergeRewardViewFlyQueue::Clear() {
+    playing.Kill();
+    for (const auto& floor : floors)
+        if (floor) floor->DestroyNow();
+    floors.clear();
+    items.clear();
+    Object().SetActive(false);
+}
+
+void MergeRewardViewFlyQueue::Play(std::span<const RewardInfo> rewards) {
+    constexpr float ShownSize = 0.75f;
+    Clear();
+    Object().SetActive(true);
+    for (std::size_t i = 0; i < rewards.size(); ++i) {
+        if (i % static_cast<std::size_t>(std::max(itemsByFloor, 1)) == 0)
+            floors.emplace_back(&Engine::Copy(*floorTemplate, &Object()).Object());
+        RewardView& view = Engine::Copy(*rewardView, floors.back().Get());
+        view.Show(rewards[i]);
+        view.Object().SetLocalScale(Vector3::Zero);
+        items.emplace_back(&view.Object());
+    }
+
+    const auto& [showUp, flyUpMove, flyUpFade, way] = animationConfig;
+    playing = Engine::NewSequence();
+    const float departure = showUp.delay + showUp.duration;
+    for (std::size_t i = 0; i < items.size(); ++i) {
+        Engine::SceneObject& item = *items[i];
+        auto& group = item.GetOrAdd<Engine::CanvasGroup>();
+        const float turn = i == 0 ? 0 : 1;
+        playing.Insert(showUp.delay * turn,
+                       Engine::ScaleTo(item, Vector3::One * ShownSize, showUp.duration).SetEase(showUp.ease));
+        playing.Insert(departure + flyUpMove.delay * turn,
+                       Engine::MoveLocalBy(item, {0, way, 0}, flyUpMove.duration).SetEase(flyUpMove.ease));
+        playing.Insert(departure, Engine::FadeTo(group, 0, flyUpFade.duration).SetEase(flyUpFade.ease));
+    }
+    playing.TieTo(Object()).OnComplete([this] { Clear(); });
+}
+
+} // namespace Dodi
