@@ -1,10 +1,14 @@
 #include "game/DeveloperPanel.h"
 
 #include "app/configs/Environment.h"
+#include "app/features/FeaturesManager.h"
 #include "app/log/LogTransmitter.h"
+#include "app/storage/StorageManager.h"
 #include "app/time/TimeChecker.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/scene/Scenes.h"
+#include "features/merge/MergeFeatureController.h"
 #include "match3/screen/host/LevelPlayer.h"
 #include "meta/MainManager.h"
 
@@ -36,12 +40,35 @@ void DeveloperPanel::Fill() {
         menu.AddRow(
             {{"An hour later", [this] { TurnClock(hour); }}, {"An hour earlier", [this] { TurnClock(-hour); }}});
         menu.AddRow({{"A day later", [this] { TurnClock(day); }}, {"A day earlier", [this] { TurnClock(-day); }}});
+        if (auto* merge = Engine::App().scenes.Find<MergeGame::MergeController>())
+            menu.AddRow({{"Merge board…", [this, merge = Engine::Ref(merge)] {
+                              menu.Show(false);
+                              mergeCheats.Show(merge.Get());
+                          }}});
+        FillMergeEvent();
         menu.AddRow({{"As late as it is", [this] {
                           TimeCheckerCheatShift::ClearShift();
                           Fill();
                       }}});
     }
     if (settings.isDebuggerConsoleEnabled) menu.AddRow({{"Log…", [this] { ShowLog(); }}});
+}
+
+void DeveloperPanel::FillMergeEvent() {
+    auto* const merge = game.features.FindFeature<Dodi::MergeFeatureController>();
+    if (!merge || !merge->CurrentEvent()) return;
+    const auto act = [this, merge](const char* name, void (*change)(Dodi::EventInstance&)) {
+        return Puzzle::Match3::ToolWindow::Button{name, [this, merge, change] {
+                                                      if (auto* event = merge->CurrentEvent()) change(*event);
+                                                      game.storage.MarkForSaving<Dodi::MergeFeatureSave>();
+                                                  }};
+    };
+    menu.AddRow({act("Merge: a card", [](auto& event) { event.ClaimCard_ByCheats(); }),
+                 act("Merge: a pass level", [](auto& event) { event.UnlockLevel_ByCheats(); })});
+    menu.AddRow({act("Merge: no golden pass", [](auto& event) { event.ResetPremium_ByCheats(); }),
+                 {"Merge: ends in 10 s", [this, merge] {
+                      if (auto* event = merge->CurrentEvent()) event->CompleteEvent_ByCheats(game.now());
+                  }}});
 }
 
 void DeveloperPanel::TurnClock(int minutes) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/scene/Ref.h"
+#include "game/MergeCheats.h"
 #include "match3/tools/DeveloperTools.h"
 #include "match3/tools/ToolWindow.h"
 
@@ -17,10 +18,12 @@ public:
 
 private:
     void Fill();
+    void FillMergeEvent();
     void ShowLog();
     void TurnClock(int minutes);
 
     Dodi::MainManager& game;
     Puzzle::Match3::DeveloperTools levelTools;
     Puzzle::Match3::ToolWindow menu, log;
+    MergeCheats mergeCheats;
 };

@@ -17,11 +17,11 @@ MergeTable::MergeTable(Modules::Sound::SoundManager& manager)
     : uiSounds(manager), sounds(manager, App().content.Load<Puzzle::Match3::FeedbackTable>("merge/Sounds")) {
     Dodi::UiManager::Create(nullptr, uiSounds);
     menu.emplace("Cheats", Base::Vector2(0, 150), Base::Vector2(1000, 900));
-    page.emplace("Cheats of one kind", Base::Vector2(0, 150), Base::Vector2(1000, 1300));
+    cheats.emplace();
     FillMenu();
     Puzzle::Match3::AddToolButton("Cheats", {470, 960}, [this] {
-        menu->Show(!menu->IsShown() && !page->IsShown());
-        page->Show(false);
+        menu->Show(!menu->IsShown() && !cheats->IsShown());
+        cheats->Show(nullptr);
     });
 }
 
@@ -66,59 +66,9 @@ void MergeTable::FillMenu() {
                        ++level;
                        merge->Board().BlockerDataChanged();
                    }},
-                  {"Open all boxes", [this] {
-                       BoardLogic& board = merge->Board();
-                       while (!board.Blockers().empty()) {
-                           BlockerLogic& blocker = *board.Blockers().back();
-                           board.RemoveBlockerLayer(blocker, blocker.Stage() + 1, blocker.Cell);
-                       }
+                  {"Board…", [this] {
+                       menu->Show(false);
+                       cheats->Show(merge.Get());
                    }}});
-    menu->AddRow({{"End this tutorial", [this] { merge->Tutorials().CompleteCurrentTutorial(); }},
-                  {"End all tutorials", [this] {
-                       for (const TutorialFlow& flow : merge->Board().Config.Tutorials->Flows)
-                           merge->Tutorials().CompleteCertainTutorial(flow.FlowID);
-                   }}});
-    menu->AddRow({{"Put an item…", [this] { Open(&MergeTable::FillItems); }},
-                  {"Offer a bundle…", [this] { Open(&MergeTable::FillBundles); }}});
     menu->AddRow({{"Begin anew", [this] { Play(); }}});
-}
-
-void MergeTable::Open(void (MergeTable::*fill)()) {
-    page->Clear();
-    (this->*fill)();
-    menu->Show(false);
-    page->Show(true);
-}
-
-void MergeTable::FillItems() {
-    const MainConfig& config = merge->Board().Config;
-    for (auto& chain : config.ObjectStagesConfigs) {
-        page->AddLine(Engine::Translate(chain->GetChainNameKey(config.SkinType)));
-        std::vector<ToolWindow::Button> row;
-        for (int stage = 0; stage <= chain->MaxStage(); ++stage)
-            row.push_back({"", [this, item = KnownObjectInfo{chain->Type, stage}] { Put(item); },
-                           IconOf(config, chain->Type, stage)});
-        page->AddRow(row, 110);
-    }
-}
-
-void MergeTable::Put(const KnownObjectInfo& item) {
-    page->Show(false);
-    BoardLogic& board = merge->Board();
-    CellLogic* cell = nullptr;
-    if (ObjectLogic* const selected = merge->Control().SelectedObject()) {
-        cell = selected->Cell;
-        board.DeleteObject(*selected, {Departure::Way::Deleted});
-    } else if (const auto free = board.GetFreeCells(*board.AllCells().front()); !free.empty()) {
-        cell = free.front();
-    }
-    if (cell) merge->Control().SetSelected(&board.SpawnAt({item.stage, item.type, {}}, *cell));
-}
-
-void MergeTable::FillBundles() {
-    for (const BigBankBundle& bundle : merge->Bank().BigBundles())
-        page->AddRow({{bundle.id, [this, id = bundle.id] {
-                           merge->Bank().OfferBigBundle(id);
-                           page->Show(false);
-                       }}});
 }

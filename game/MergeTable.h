@@ -1,6 +1,6 @@
 #pragma once
 
-#include "match3/tools/ToolWindow.h"
+#include "game/MergeCheats.h"
 #include "match3/view/feedback/LevelFeedback.h"
 #include "merge/window/MainWindow.h"
 #include "meta/GameSounds.h"
@@ -31,11 +31,6 @@ private:
     std::string TryGetPrice(const std::string&) const override { return "$99.99"; }
 
     void FillMenu();
-    void FillItems();
-    void FillBundles();
-    void Open(void (MergeTable::*fill)());
-    /// In place of the selected item, or where there is room.
-    void Put(const MergeGame::KnownObjectInfo& item);
 
     Dodi::GameSounds uiSounds;
     Puzzle::Match3::LevelFeedback sounds;
@@ -43,6 +38,7 @@ private:
     int level = 1;
     Base::TimeSpan shift; // of the clock
     Engine::Ref<MergeGame::MergeController> merge;
-    std::optional<Puzzle::Match3::ToolWindow> menu, page;
+    std::optional<Puzzle::Match3::ToolWindow> menu;
+    std::optional<MergeCheats> cheats;
     Base::Connections events;
 };

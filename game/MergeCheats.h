@@ -1,0 +1,25 @@
+#pragma once
+
+#include "match3/tools/ToolWindow.h"
+#include "merge/board/MergeController.h"
+
+/// What developers do to a merge board, whoever runs it.
+class MergeCheats final {
+public:
+    /// A panel for this board; null closes it.
+    void Show(MergeGame::MergeController* newMerge);
+    bool IsShown() const { return page.IsShown(); }
+
+private:
+    void Fill();
+    void FillItems();
+    void FillBundles();
+    void FillQuests();
+    MergeGame::BoardLogic& Board() const { return merge->Board(); }
+    /// Ends the panel, too: the player wants to see what it does.
+    Puzzle::Match3::ToolWindow::Button Act(const std::string& name, std::function<void()> act);
+
+    Puzzle::Match3::ToolWindow page{"Merge board", {0, 150}, {1000, 1300}};
+    Engine::Ref<MergeGame::MergeController> merge;
+    std::string firstBundle; // of the two that are to be offered
+};
