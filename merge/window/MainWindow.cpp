@@ -58,7 +58,10 @@ void MainWindow::OnInitialize() {
         OnEventScreenRequest.Raise();
     });
     forward(cardsButton->Clicked, EventType::None, OnCardsRequest);
-    forward(coinsBar->Pressed, EventType::None, OnBankRequest);
+    listen(coinsBar->Pressed, EventType::None, [this] {
+        if (Dodi::BaseFrame* const energy = Ui().FindActiveFrame("MergeEnergyPopup")) Ui().HideActiveFrame(*energy);
+        OnBankRequest.Raise();
+    });
     forward(bottomPanel->BankRequested, EventType::None, OnBankRequest);
     forward(itemBubble->BankRequested, EventType::None, OnBankRequest);
     listen(energyBar->Pressed, EventType::None, [this] {

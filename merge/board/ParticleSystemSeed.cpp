@@ -1,0 +1,18 @@
+#include "merge/board/ParticleSystemSeed.h"
+
+#include "engine/app/Application.h"
+
+namespace MergeGame {
+
+void ParticleSystemSeed::Refresh(bool randomSeed) {
+    if (randomSeed) seed = static_cast<std::uint32_t>(Engine::App().random.Whole(1, INT32_MAX));
+    for (const auto& system : systems) {
+        if (!system) continue;
+        const bool isPlaying = system->IsPlaying();
+        if (isPlaying) system->StopAndClear(false);
+        system->seed = seed;
+        if (isPlaying) system->Play(false);
+    }
+}
+
+} // namespace MergeGame
