@@ -28,10 +28,8 @@ std::vector<BigBankBundle> BundlesFor(const BoardLogic& board, const FeatureBank
     if (feature.BigBundleOffers.empty()) return {};
     auto bundles = feature.BigBundleOffers[0].offers;
     std::erase_if(bundles, [&](const BigBankBundle& bundle) {
-        return !std::ranges::all_of(bundle.objectBundleItems, [&](auto& item) {
-            const ObjectStagesConfig* const chain = board.Config.Find(item.Type);
-            return chain && item.stage >= 0 && item.stage <= chain->MaxStage();
-        });
+        return !std::ranges::all_of(bundle.objectBundleItems,
+                                    [&](auto& item) { return board.Config.Has(item.Type, item.stage); });
     });
     return bundles;
 }
@@ -41,8 +39,7 @@ std::vector<BigBankBundle> BundlesFor(const BoardLogic& board, const FeatureBank
 BankController::BankController(BoardLogic& board, StackLogic& stack, const BankConfig& config,
                                const FeatureBankConfig& feature, IPurchaser& purchaser, const BankData* saved,
                                QuestsTargets getQuestsTargets)
-    : board(board), stack(stack), config(config), feature(feature),
-      bigBundles(BundlesFor(board, feature)),
+    : board(board), stack(stack), config(config), feature(feature), bigBundles(BundlesFor(board, feature)),
       purchaser(purchaser), getQuestsTargets(std::move(getQuestsTargets)) {
     connections += board.Energy.Spent.Subscribe([this](int amount) { data.Segmentation.EnergySpentCount += amount; });
     if (saved) {
@@ -212,14 +209,12 @@ void BankController::UpdateBundles() {
                 Base::Format("[MRG] current segment id = {0}, condition : {1}", group.id, group.condition));
             break;
         }
-    const auto isKnown = [this](const BigBankBundle::Item& item) { return board.Config.Has(item.Type, item.stage); };
     std::vector<std::string> fitting; // as well as any other
     int best = 0;
     for (const BigBankBundle& bundle : bigBundles) {
         if (std::ranges::find(bundle.segments, segment) == bundle.segments.end() ||
             std::ranges::find(data.Save.ActiveBigBankIDs, bundle.id) != data.Save.ActiveBigBankIDs.end() ||
-            bundle.seasonPassLevel > board.Host.CurrentProgressLevel() ||
-            !std::ranges::all_of(bundle.objectBundleItems, isKnown)) // other events have other items
+            bundle.seasonPassLevel > board.Host.CurrentProgressLevel())
             continue;
         const int weight = config.Segmentation.WeightOf(bundle.id, info);
         if (weight < best) continue;

@@ -151,7 +151,7 @@ TEST_F(MergeBank, DeliversWhatWasPaidFor) {
     EXPECT_FALSE(purchases.back().second(true)); // the host will come back to it
 }
 
-TEST_F(MergeBank, SellsNothingThatThisBoardDoesNotKnow) {
+TEST_F(MergeBank, TakesNoMoneyForWhatThisBoardDoesNotKnow) {
     feature.BigBundleOffers[0].offers = {{"unknown", {{Sweets, 1}, {ObjectType::None, 0}}, 50, 100, "", "", 0, {1}},
                                          {"too high", {{Sweets, 99}}, 50, 100, "", "", 0, {1}}};
     Begin(nullptr);
