@@ -280,7 +280,11 @@ TEST_P(ChangedEvents, ComeAgainWhenTheClockWasAhead) {
     if (HasFatalFailure()) return;
     ComeBack(event.reason);
     TakeAll();
-    EXPECT_EQ(payments[event.reason], 1);
+    const std::string kind =
+        std::string(event.reason).substr(0, std::string_view(event.reason).find("_1_1")); // its first
+    int paid = 0;
+    for (auto& [reason, count] : payments) paid += reason.starts_with(kind) ? count : 0;
+    EXPECT_EQ(paid, 1);
 }
 
 INSTANTIATE_TEST_SUITE_P(All, ChangedEvents,
