@@ -188,7 +188,7 @@ public:
         Engine::Sequence way = Engine::NewSequence();
         way.Append(FallIn(*panel)).AppendPause(0.8f).Append(out);
         way.Append([this] { Tell(onComplete); });
-        way.AppendPause(0.12f).Append([this] { Destroy(); }); // until what follows has darkened the board
+        way.AppendPause(0.06f).Append([this] { Destroy(); }); // until what follows has darkened the board
         way.TieTo(Object());
     }
 
