@@ -15,6 +15,7 @@
 
 #include <csignal>
 #include <cstdlib>
+#include <sys/time.h>
 #include <unistd.h>
 
 using namespace Dodi;
@@ -45,13 +46,21 @@ struct SpoiledWorld : GameWithFeatures {
         }
         game->storage.Save();
         sound = *Json::Parse(game->storage.FormatJson());
-        std::signal(SIGALRM, [](int) { std::abort(); });
+        std::signal(SIGPROF, [](int) { std::abort(); });
     }
-    ~SpoiledWorld() override { alarm(0); }
+    ~SpoiledWorld() override {
+        SetLimit(0);
+        Engine::Files::Delete(diary);
+    }
 
+    /// Of work, however busy the machine is.
+    static void SetLimit(int seconds) {
+        const itimerval limit{{}, {seconds, 0}};
+        setitimer(ITIMER_PROF, &limit, nullptr);
+    }
     void Note() {
         Engine::Files::Write(diary, chance.told);
-        alarm(120); // or else it hangs
+        SetLimit(100); // or else it hangs
     }
     void LookAround() {
         ComeHome();
