@@ -324,6 +324,7 @@ std::shared_ptr<Texture> GraphicsDevice::Borrow(int width, int height) {
 }
 
 std::shared_ptr<Texture> GraphicsDevice::Copy(const Texture* from, const Base::Rect& part) {
+    if (!chip->frame) BeginFrame(part.Max());
     ChipTexture& source = from ? chip->Take(*from) : *chip->frame;
     source.MakeDrawable(!from || from->smooth);
     auto copy = Borrow(static_cast<int>(part.width), static_cast<int>(part.height));

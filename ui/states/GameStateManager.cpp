@@ -13,6 +13,7 @@
 #include "sdk/metrics/Monitoring.h"
 #include "ui/frames/UiManager.h"
 #include "ui/states/LoadingTask.h"
+#include "ui/transitions/StillPicture.h"
 #include "ui/transitions/Transitions.h"
 
 #include <algorithm>
@@ -122,9 +123,13 @@ Routine GameStateManager::Switch(Request request) {
     LockInput(true);
 
     GameState reached = to;
+    StillPicture before; // without a cover he sees what was there until the next one is
     const std::vector<Step> steps{
         {[&](auto&) { return GetStateSwitcher(to).OnBeforeEnter(); }},
-        {[&](auto&) { return Cover(from, to, request.payload ? request.payload->transition : ""); }},
+        {[&](auto&) -> Routine {
+            co_await Cover(from, to, request.payload ? request.payload->transition : "");
+            if (from > Switching && !transitions.IsShown()) before.Take();
+        }},
         {[&](auto&) { return SwitchFeatures(from, to); }},
         {[&](auto&) { return from == None ? Routine() : GetStateSwitcher(from).OnLeave(to); }},
         {[&](LoadingTask& task) { return Enter(from, reached, request.payload, task); }, 15},
@@ -143,6 +148,7 @@ Routine GameStateManager::Switch(Request request) {
         parts[i]->SetProgress(1);
     }
     request.loading->SetActive(nullptr);
+    before.FadeOut();
 
     wasHome |= reached == Design;
     SetState(reached, None);

@@ -1,0 +1,84 @@
+#include "engine/drawing/Drawing.h"
+#include "engine/drawing/GraphicsDevice.h"
+#include "engine/drawing/PictureFile.h"
+#include "engine/drawing/Texture.h"
+#include "engine/files/Files.h"
+#include "engine/window/Window.h"
+#include "meta/home/StateSwitchers.h"
+#include "minigames/framework/Minigame.h"
+#include "tests/features/GameWithFeatures.h"
+
+using namespace Dodi;
+using enum GameState;
+
+namespace {
+
+/// Looks at each picture on the way from one place of the game to another. PICTURES is a folder for them.
+struct Switches : GameWithFeatures {
+    Engine::Window window{app, {.width = 225, .height = 487, .hidden = true}};
+    int pictures = 0;
+
+    Switches() {
+        game->features.IsHighQualityActive = true; // without a cover, where there can be none
+        game->progress.SetLevelNumber(12); // there is a merge board
+        ComeHome();
+        AcceptAll();
+        CloseWindows();
+    }
+
+    /// Passes over all that there is to do, until it is on its way home.
+    void FinishCraft() {
+        using enum QuonMinigames::MainPanelEvent::TypeOfEvent;
+        app.drawing.isOn = false;
+        for (int i = 0; i < 600 && !game->states.IsStateSwitching(); ++i) {
+            auto* craft = app.scenes.Find<QuonMinigames::MinigameController>();
+            for (const auto type : {ButtonGroup_Click, ButtonApply_Click, ButtonSkip_Click})
+                if (craft && !game->states.IsStateSwitching()) craft->OnMainPanelEvent({.EventType = type});
+            app.drawing.isOn = i % 20 == 19; // what he sees last
+            Play(0.05);
+        }
+        app.drawing.isOn = true;
+    }
+    /// From 0 to 255.
+    static int BrightestOf(const Engine::Texture& picture) {
+        int brightest = 0;
+        for (std::size_t i = 0; i < picture.Pixels().size(); ++i)
+            if (i % 4 < 3) brightest = std::max<int>(brightest, picture.Pixels()[i]);
+        return brightest;
+    }
+    void Go(const char* way, const std::function<void()>& begin) {
+        SCOPED_TRACE(way);
+        begin();
+        int frames = 0;
+        for (int after = 0; after < 15 && frames < 600; ++frames) {
+            app.RunFrame(1.0 / 60);
+            const auto picture = window.Device().Read();
+            EXPECT_GT(BrightestOf(*picture), 60) << "frame " << frames;
+            if (const char* folder = std::getenv("PICTURES"))
+                Engine::Files::Write(Base::Format("{0}/{1:D4}-{2}.png", folder, pictures++, way), ToPng(*picture));
+            after += !game->states.IsStateSwitching();
+        }
+        EXPECT_GT(frames, 3);
+        app.drawing.isOn = false;
+        Play(3);
+        CloseWindows();
+        app.drawing.isOn = true;
+    }
+    void Go(const char* way, GameState to, GameStateSwitcher::Payload payload = {}) {
+        Go(way, [&] { EXPECT_TRUE(game->states.SwitchToState(to, payload)); });
+        EXPECT_EQ(game->states.State(), to);
+    }
+};
+
+TEST_F(Switches, NeverShowABlackPicture) {
+    Go("home-level", Match3);
+    Go("level-home", Design);
+    Go("home-room", Design, std::make_shared<DesignStatePayload>(RoomType::Kitchen10));
+    Go("room-home", Design);
+    Go("home-craft", Quon, CraftFor(*game, *game->meta.Quests().Find("LivingRoom21.Vase")));
+    Go("craft-home", [this] { FinishCraft(); });
+    Go("home-board", Merge);
+    Go("board-home", Design);
+}
+
+} // namespace

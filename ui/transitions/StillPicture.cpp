@@ -1,0 +1,35 @@
+#include "ui/transitions/StillPicture.h"
+
+#include "engine/app/Application.h"
+#include "engine/drawing/Drawing.h"
+#include "engine/drawing/GraphicsDevice.h"
+#include "engine/ui/Build.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/UiMoves.h"
+#include "engine/window/Screen.h"
+
+namespace Dodi {
+
+void StillPicture::Take() {
+    constexpr int order = 11'900; // above all frames, and below what covers them
+    const auto& drawing = Engine::App().drawing;
+    if (!drawing.Device() || !drawing.isOn) return;
+    const Base::Vector2 size = Engine::App().screen.Size();
+    Engine::Canvas& canvas = Engine::AddCanvas("Transition", nullptr, size, 1);
+    canvas.SetOrder(order);
+    auto& image = Engine::AddChild<Engine::TextureImage>(canvas.Object(), "Picture", size);
+    image.Object().Rectangle()->Stretch();
+    image.SetTexture(drawing.Device()->Copy(nullptr, {0, 0, size.x, size.y}));
+    picture = &image.Object().Add<Engine::CanvasGroup>();
+}
+
+void StillPicture::FadeOut() {
+    constexpr float seconds = 0.2f;
+    if (!picture || !Engine::Application::Exists()) return;
+    Engine::SceneObject& canvas = *picture->Object().Parent();
+    Engine::FadeTo(*picture, 0, seconds).SetUnscaled().TieTo(canvas).OnComplete([&canvas] { canvas.Destroy(); });
+    picture = nullptr;
+}
+
+} // namespace Dodi
