@@ -135,29 +135,21 @@ public:
         std::size_t first, end;
     };
 
-    /// Breaks the paragraphs into lines no wider than `widest`, again for a font size of 1.
-    std::vector<Stretch> BreakLines(float widest) const {
+    /// Breaks the paragraphs into lines no wider than `widest`, again for a font size of 1. Even lines are about equally
+    /// long, where the last one could be a single word.
+    std::vector<Stretch> BreakLines(float widest, bool isEven = false) const {
         std::vector<Stretch> lines;
         for (const Stretch& paragraph : paragraphs) {
-            std::size_t first = paragraph.first, lastBreak = first;
-            float width = 0, widthAtBreak = 0;
-            for (std::size_t i = first; i < paragraph.end; ++i) {
-                const char32_t letter = text.letters[i];
-                if (i > first && (IsBlank(text.letters[i - 1]) || text.letters[i - 1] == U'-' || IsIdeograph(letter))) {
-                    lastBreak = i;
-                    widthAtBreak = width;
-                }
-                width += widths[i];
-                if (width <= widest || IsBlank(letter) || i == first) continue;
-                if (lastBreak == first) { // a word too long for a line is cut
-                    lastBreak = i;
-                    widthAtBreak = width - widths[i];
-                }
-                lines.push_back({first, lastBreak});
-                first = lastBreak;
-                width -= widthAtBreak;
+            auto own = BreakParagraph(paragraph, widest);
+            float tooNarrow = 0, enough = widest;
+            while (isEven && own.size() > 1 && enough - tooNarrow > 0.1f) {
+                const float middle = (tooNarrow + enough) / 2;
+                auto tried = BreakParagraph(paragraph, middle);
+                const bool isSame = tried.size() == own.size() && CutsNoWord(tried);
+                if (isSame) own = std::move(tried);
+                (isSame ? enough : tooNarrow) = middle;
             }
-            lines.push_back({first, paragraph.end});
+            lines.insert(lines.end(), own.begin(), own.end());
         }
         return lines;
     }
@@ -195,6 +187,39 @@ public:
     }
 
 private:
+    bool MayBreakBefore(std::size_t letter) const {
+        const char32_t last = text.letters[letter - 1];
+        return IsBlank(last) || last == U'-' || IsIdeograph(text.letters[letter]);
+    }
+
+    bool CutsNoWord(const std::vector<Stretch>& lines) const {
+        return std::all_of(lines.begin() + 1, lines.end(),
+                           [this](const Stretch& line) { return MayBreakBefore(line.first); });
+    }
+
+    std::vector<Stretch> BreakParagraph(const Stretch& paragraph, float widest) const {
+        std::vector<Stretch> lines;
+        std::size_t first = paragraph.first, lastBreak = first;
+        float width = 0, widthAtBreak = 0;
+        for (std::size_t i = first; i < paragraph.end; ++i) {
+            if (i > first && MayBreakBefore(i)) {
+                lastBreak = i;
+                widthAtBreak = width;
+            }
+            width += widths[i];
+            if (width <= widest || IsBlank(text.letters[i]) || i == first) continue;
+            if (lastBreak == first) { // a word too long for a line is cut
+                lastBreak = i;
+                widthAtBreak = width - widths[i];
+            }
+            lines.push_back({first, lastBreak});
+            first = lastBreak;
+            width -= widthAtBreak;
+        }
+        lines.push_back({first, paragraph.end});
+        return lines;
+    }
+
     struct Run {
         std::size_t first, end;
         int level;
@@ -256,8 +281,8 @@ struct Sized {
     Vector2 size;
 };
 
-Sized SizeAt(float fontSize, const ShapedText& shaped, const TextStyle& style, float widest) {
-    Sized sized{fontSize, shaped.BreakLines(style.wrap ? widest / fontSize : NoLimit), {}};
+Sized SizeAt(float fontSize, const ShapedText& shaped, const TextStyle& style, float widest, bool isEven = false) {
+    Sized sized{fontSize, shaped.BreakLines(style.wrap ? widest / fontSize : NoLimit, isEven), {}};
     for (const auto& line : sized.lines) sized.size.x = std::max(sized.size.x, shaped.WidthOf(line) * fontSize);
     const float lineHeight = style.font->LineHeight() * style.lineSpacing;
     const float firstLine = style.font->Ascent() - style.font->Descent();
@@ -267,22 +292,19 @@ Sized SizeAt(float fontSize, const ShapedText& shaped, const TextStyle& style, f
 
 Sized Fit(const ShapedText& shaped, const TextStyle& style, Vector2 limits) {
     const float widest = limits.x > 0 ? limits.x : NoLimit, highest = limits.y > 0 ? limits.y : NoLimit;
-    Sized sized = SizeAt(style.size, shaped, style, widest);
-    const auto fits = [&](const Sized& s) { return s.size.x <= widest + 0.01f && s.size.y <= highest + 0.01f; };
-    if (style.smallestSize <= 0 || fits(sized)) return sized;
-    float small = std::min(style.smallestSize, style.size), large = style.size;
-    sized = SizeAt(small, shaped, style, widest);
-    while (large - small > 0.25f) {
-        const float middle = (small + large) / 2;
-        Sized tried = SizeAt(middle, shaped, style, widest);
-        if (fits(tried)) {
-            sized = std::move(tried);
-            small = middle;
-        } else {
-            large = middle;
+    const auto fits = [&](float fontSize) {
+        const Vector2 size = SizeAt(fontSize, shaped, style, widest).size;
+        return size.x <= widest + 0.01f && size.y <= highest + 0.01f;
+    };
+    float fontSize = style.size;
+    if (style.smallestSize > 0 && !fits(fontSize)) {
+        fontSize = std::min(style.smallestSize, style.size);
+        for (float large = style.size; large - fontSize > 0.25f;) {
+            const float middle = (fontSize + large) / 2;
+            (fits(middle) ? fontSize : large) = middle;
         }
     }
-    return sized;
+    return SizeAt(fontSize, shaped, style, widest, style.align == TextAlign::Center);
 }
 
 } // namespace

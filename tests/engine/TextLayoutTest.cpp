@@ -42,6 +42,17 @@ TEST_F(TextLayoutTest, BreaksLinesBetweenWords) {
     EXPECT_GT(TextLayout::Make("Donaudampfschifffahrtsgesellschaft", style, area).lines.size(), 1u);
 }
 
+TEST_F(TextLayoutTest, LeavesNoWordAloneWhereItStandsInTheMiddle) {
+    const std::string text = "Each level that you win brings a star.";
+    Base::Rect narrow = area;
+    narrow.width = TextLayout::Measure("Each level that you win brings a ", style).x;
+    EXPECT_EQ(LineOf(TextLayout::Make(text, style, narrow), 1), "star.");
+    style.align = TextAlign::Center;
+    const auto layout = TextLayout::Make(text, style, narrow);
+    ASSERT_EQ(layout.lines.size(), 2u);
+    EXPECT_EQ(LineOf(layout, 1), "you win brings a star.");
+}
+
 TEST_F(TextLayoutTest, ReadsTagsAndLeavesOtherBrackets) {
     const auto layout = TextLayout::Make("a<color=#FF000080><b>Б</b></color><i>", style, area);
     EXPECT_EQ(LineOf(layout, 0), "a?<i>");
