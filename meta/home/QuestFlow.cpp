@@ -136,7 +136,9 @@ void QuestFlow::ShowEarnStars(bool hasAsked) {
 // --- its work
 
 void QuestFlow::Begin(const Quest& quest) {
+    ++slotsToCome; // whoever sees the window go would tell him again what to do with his star
     game.ui.Windows->Hide();
+    --slotsToCome;
     if (quest.data->Action.ActionType == QuestActionData::ActionTypes::Box) return StartBox(quest);
     if (QuonManager::CanPlay(quest.data->Action)) {
         game.states.SwitchToState(GameState::Quon, CraftFor(game, quest));
