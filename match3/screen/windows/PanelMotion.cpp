@@ -24,23 +24,25 @@ namespace {
 
 constexpr float FallTime = 0.4f; // seconds
 
-/// Where the panel is just out of sight, as seen from its place.
-Base::Vector2 WayOut(const Engine::SceneObject& panel) {
+/// From the panel's place to where it is just out of sight, with whatever sticks out of it.
+Base::Vector2 WayOut(const Engine::SceneObject& panel, bool isUp) {
     const Engine::RectTransform& rectangle = *panel.Rectangle();
-    return {0, rectangle.ParentRectangle()->OwnRect().height / 2 + rectangle.OwnRect().height};
+    const Base::Rect own = rectangle.OwnRect(), screen = rectangle.ParentRectangle()->OwnRect();
+    const float place = panel.LocalPosition().y, more = own.height / 2;
+    return {0, isUp ? screen.Max().y - place - own.y + more : screen.y - place - own.Max().y - more};
 }
 
 } // namespace
 
 Engine::Tween FallIn(Engine::SceneObject& panel) {
     const Base::Vector2 place = panel.Rectangle()->AnchoredPosition();
-    panel.Rectangle()->SetAnchoredPosition(place + WayOut(panel));
+    panel.Rectangle()->SetAnchoredPosition(place + WayOut(panel, true));
     return Engine::MoveAnchoredTo(*panel.Rectangle(), place, FallTime).SetEase(Engine::Ease::OutBack);
 }
 
 Engine::Tween FallOut(Engine::SceneObject& panel) {
     const Base::Vector2 place = panel.Rectangle()->AnchoredPosition();
-    return Engine::MoveAnchoredTo(*panel.Rectangle(), place - WayOut(panel), FallTime).SetEase(Engine::Ease::InBack);
+    return Engine::MoveAnchoredTo(*panel.Rectangle(), place + WayOut(panel, false), FallTime).SetEase(Engine::Ease::InBack);
 }
 
 void SlideInFromLeft(Engine::SceneObject& counter, float delay, float seconds) {
