@@ -33,6 +33,7 @@
 #include "meta/screens/SettingsScreen.h"
 #include "rooms/config/RoomsData.h"
 #include "rooms/locations/LocationsScreen.h"
+#include "rooms/locations/RoomImageRenderer.h"
 #include "rooms/objects/AnimationModule.h"
 #include "rooms/room/RoomManager.h"
 #include "ui/frames/UiManager.h"
@@ -67,7 +68,11 @@ Home::Home(MainManager& game, RoomType previewRoom)
     for (auto* moment :
          {&game.ui.Screens->OnFrameShowed, &game.ui.Windows->OnFrameShowed, &game.ui.Windows->OnFrameHided})
         events += moment->Subscribe([this](auto&) { RefreshTutorial(); });
-    events += game.ui.Tabs->OnChangedTab.Subscribe([this](int) { RefreshTutorial(); });
+    events += game.ui.Tabs->OnChangedTab.Subscribe([this](int) {
+        RefreshTutorial();
+        auto* locations = dynamic_cast<LocationsScreen*>(this->game.ui.Tabs->Served());
+        if (locations && rooms->CurrentRoom()) locations->SetPhoto(RenderRoom(*rooms->CurrentRoom(), 2));
+    });
     events += game.progress.OnLevelNumberChanged.Subscribe([this](int) { RefreshState(); });
     events += game.levels.LevelsChanged.Subscribe([this] {
         level.Forget();

@@ -15,8 +15,8 @@ namespace Dodi {
 // --- a card
 
 void LocationItem::Describe(Base::Fields& f) {
-    FIELDS(f, numberLabel, nameLabel, progressLabel, preview, defaultPreview, lockedContent, currentContent,
-           passedContent, loadingIndicator, progressBar, viewButton, fadeDuration);
+    FIELDS(f, numberLabel, nameLabel, progressLabel, preview, defaultPreview, photo, lockedContent,
+           currentContent, passedContent, loadingIndicator, progressBar, viewButton, fadeDuration);
 }
 
 void LocationItem::Created() {
@@ -59,6 +59,11 @@ void LocationItem::SetPreview(const Engine::AssetLink<Engine::Sprite>& newPictur
     });
 }
 
+void LocationItem::SetPhoto(const std::shared_ptr<Engine::Texture>& newPhoto) const {
+    photo->SetTexture(newPhoto);
+    photo->Object().SetActive(newPhoto != nullptr);
+}
+
 // --- the screen
 
 void LocationsScreen::Describe(Base::Fields& f) {
@@ -89,6 +94,11 @@ void LocationsScreen::UpdateAllRooms(RoomType currentRoom, int newCompletedQuest
     cards->Refresh();
 }
 
+void LocationsScreen::SetPhoto(std::shared_ptr<Engine::Texture> newPhoto) {
+    photo = std::move(newPhoto);
+    cards->Refresh();
+}
+
 void LocationsScreen::Fill(int place, LocationItem& item) const {
     using enum LocationItem::State;
     const RoomType room = branch->roomsSequence[static_cast<std::size_t>(place)];
@@ -102,6 +112,7 @@ void LocationsScreen::Fill(int place, LocationItem& item) const {
     item.SetPreview(!known     ? Engine::AssetLink<Engine::Sprite>()
                     : isPassed ? known->completedRoomTex
                                : known->uncompletedRoomTex);
+    item.SetPhoto(isCurrent && !isPassed ? photo : nullptr);
 }
 
 std::optional<int> LocationsScreen::PlaceOf(RoomType room) const {

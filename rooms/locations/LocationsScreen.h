@@ -30,6 +30,8 @@ public:
     void SetLoading(bool value);
     /// The default picture is seen until this one has faded in.
     void SetPreview(const Engine::AssetLink<Engine::Sprite>& picture);
+    /// Lies over the preview, if there is one.
+    void SetPhoto(const std::shared_ptr<Engine::Texture>& photo) const;
 
     void Describe(Base::Fields& f) override;
 
@@ -39,6 +41,7 @@ protected:
 private:
     Engine::Ref<Engine::Text> numberLabel, nameLabel, progressLabel;
     Engine::Ref<Engine::Image> preview, defaultPreview;
+    Engine::Ref<Engine::TextureImage> photo;
     Engine::Ref<Engine::SceneObject> lockedContent, currentContent, passedContent, loadingIndicator;
     Engine::Ref<Engine::Slider> progressBar;
     Engine::Ref<Engine::Button> viewButton;
@@ -56,6 +59,8 @@ public:
     void CreateControls(const BranchData& newBranch);
     /// After a quest or a change of the room. Rooms before the current one are done.
     void UpdateAllRooms(RoomType currentRoom, int completedQuests, int quests);
+    /// Shows the player his own room as it is now, for as long as he works on it.
+    void SetPhoto(std::shared_ptr<Engine::Texture> newPhoto);
     /// Without `force` it takes its time, until the player touches the screen.
     void ScrollTo(RoomType room, bool force);
     void NotifyLoadingActive(RoomType room, bool isLoading);
@@ -79,6 +84,7 @@ private:
     std::optional<int> current; // none: a room of another branch
     int completedQuests = 0, quests = 0;
     RoomType loading{};
+    std::shared_ptr<Engine::Texture> photo;
     Engine::Sequence scrolling;
     Base::Connection skip;
 };
