@@ -67,7 +67,8 @@ void SocialMediaFeatureController::RefreshButtons() {
     auto* settings = game.ui.Tabs->Find<SettingsScreen>("SettingsScreen");
     const auto row = App().content.Load<Engine::SceneObject>("features/socialmedia/Buttons");
     const auto sample = App().content.Load<SocialMediaButton>("features/socialmedia/Button");
-    if (!settings || !row || !sample) return;
+    const bool hasPages = std::ranges::any_of(config.SocialMedias, [this](auto& page) { return IsOffered(page); });
+    if (!settings || !row || !sample || !hasPages) return;
     buttons = &Engine::Copy(*row, &settings->Object());
     for (const Page& page : config.SocialMedias) {
         if (!IsOffered(page)) continue;

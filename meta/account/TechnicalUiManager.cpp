@@ -4,6 +4,7 @@
 #include "engine/app/Application.h"
 #include "engine/app/Device.h"
 #include "engine/content/Content.h"
+#include "engine/motion/Tween.h"
 #include "engine/scene/Copy.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
@@ -29,9 +30,11 @@ struct Row {
     const char *yes, *no;
     bool hasClose = false, locksInput = true;
     Does does = Does::OnlyClose;
+    const char* look = "meta/TechnicalWindow";
 };
 
 const Row& RowOf(TechnicalWindow window) {
+    constexpr auto onlyClose = Does::OnlyClose;
     static const Row rows[] = {
         {"technical.update", nullptr, false, true, Does::OpenStore},
         {"technical.update", "technical.later", false, false, Does::OpenStore},
@@ -44,8 +47,8 @@ const Row& RowOf(TechnicalWindow window) {
         {"technical.restart", nullptr, false, false, Does::Quit},
         {"message.continue", nullptr, true},
         {"message.continue", nullptr, true},
-        {"technical.delete", nullptr, true},
-        {"technical.yes", "technical.no", true},
+        {"technical.delete", nullptr, true, true, onlyClose, "meta/DeletingWindow"},
+        {"technical.yes", "technical.no", true, true, onlyClose, "meta/DeletingWindow"},
         {"technical.update", "technical.later", false, false, Does::OpenStore},
     };
     return rows[static_cast<int>(window)];
@@ -61,7 +64,7 @@ void SetButton(Engine::Button& button, Engine::Text& text, const char* term) {
 } // namespace
 
 void TechnicalWindowView::Describe(Base::Fields& f) {
-    FIELDS(f, titleText, messageText, yesText, noText, yesButton, noButton, closeButton);
+    FIELDS(f, titleText, messageText, yesText, noText, yesButton, noButton, closeButton, yesDelay);
 }
 
 TechnicalUiManager::~TechnicalUiManager() {
@@ -75,7 +78,7 @@ TechnicalWindowView* TechnicalUiManager::Find(TechnicalWindow window) const {
 
 void TechnicalUiManager::Open(TechnicalWindow window, std::function<void()> onYes) {
     if (Find(window)) return;
-    const auto original = App().content.Load<TechnicalWindowView>("meta/TechnicalWindow");
+    const auto original = App().content.Load<TechnicalWindowView>(RowOf(window).look);
     if (!original) return;
     if (!canvas) {
         canvas = &Engine::AddCanvas("TechnicalUi");
@@ -93,6 +96,10 @@ void TechnicalUiManager::Open(TechnicalWindow window, std::function<void()> onYe
     SetButton(*view.yesButton, *view.yesText, row.yes);
     SetButton(*view.noButton, *view.noText, row.no);
     view.closeButton->Object().SetActive(row.hasClose);
+    if (view.yesDelay > 0) {
+        view.yesButton->SetInteractable(false);
+        Engine::CallAfter(view.yesDelay, view, [&view] { view.yesButton->SetInteractable(true); }).SetUnscaled();
+    }
     if (row.locksInput) input.Lock(LockerOf(window), InputManager::LockLevel::LockSwipes);
 
     const auto answer = [this, window, onYes = std::move(onYes)] {

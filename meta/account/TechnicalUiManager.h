@@ -43,6 +43,7 @@ class TechnicalWindowView final : public Engine::Component {
 public:
     Engine::Ref<Engine::Text> titleText, messageText, yesText, noText;
     Engine::Ref<Engine::Button> yesButton, noButton, closeButton;
+    float yesDelay = 0; // seconds until that can be pressed
     Base::Connections clicks;
 
     void Describe(Base::Fields& f) override;

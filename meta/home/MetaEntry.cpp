@@ -15,6 +15,8 @@
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
 #include "engine/time/Ask.h"
+#include "engine/time/Clock.h"
+#include "engine/ui/Button.h"
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
 #include "meta/home/UnlockSequence.h"
@@ -41,6 +43,24 @@ int MostFeatures() {
     const auto* config = FeaturesConfig::Instance();
     return config ? config->MaxPopupsChainCountAtTime : 0;
 }
+
+/// Who has seen enough touches the screen: then time flies, until this ends.
+class Hurry {
+public:
+    Hurry() = default;
+    Hurry(const Hurry&) = delete;
+    ~Hurry() { Stop(); }
+
+    void Start() {
+        if (App().clock.Scale() == 1) App().clock.SetScale(speed);
+    }
+    void Stop() {
+        if (App().clock.Scale() == speed) App().clock.SetScale(1);
+    }
+
+private:
+    static constexpr float speed = 5;
+};
 
 } // namespace
 
@@ -147,12 +167,19 @@ Engine::Routine MetaEntry::PlayEndLevelAnimations(bool isMoreToCome) {
         }
         // He answers its windows. In between nothing leads away, or the rest would follow him there.
         const auto isAsked = [&ui = game.ui] {
-            return ui.Windows->Served() || ui.Popups->Served() || ui.Tutorials->Served();
+            const BaseFrame* popup = ui.Popups->Served(); // one without a button only shows something
+            return ui.Windows->Served() || ui.Tutorials->Served() ||
+                   (popup && popup->Object().GetBelow<Engine::Button>());
         };
+        Hurry hurry;
         while (!isOver()) {
             const bool wasAsked = isAsked();
             Lock(wasAsked ? InputManager::LockLevel::LockSwipes : InputManager::LockLevel::LockAllInput);
-            co_await Engine::Until([&] { return isOver() || isAsked() != wasAsked; });
+            co_await Engine::Until([&] {
+                if (!wasAsked && App().input.WentDown()) hurry.Start();
+                return isOver() || isAsked() != wasAsked;
+            });
+            hurry.Stop();
         }
         Lock(InputManager::LockLevel::LockAllInput);
     }

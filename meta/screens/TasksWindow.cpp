@@ -7,6 +7,7 @@
 #include "engine/scene/Copy.h"
 #include "engine/sound/Haptics.h"
 #include "engine/text/Languages.h"
+#include "engine/time/Clock.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/UiMoves.h"
 #include "meta/quests/RoomQuests.h"
@@ -82,10 +83,15 @@ void TasksWindow::Describe(Base::Fields& f) {
            tasksLeft, rewardSample, stars, panel, heightAroundRows, leastHeight, mostHeight);
 }
 
+/// As high as its rows want it, and at once only when it opens.
 void TasksWindow::LateUpdate() {
     if (!panel) return;
-    const float rowsHeight = taskContainer->Rectangle()->Height();
-    panel->SetHeight(std::clamp(rowsHeight + heightAroundRows, leastHeight, mostHeight));
+    constexpr float opening = 0.1f, speed = 1500; // seconds, and units in one
+    const auto& clock = App().clock;
+    const float step = clock.UnscaledNow() - shownAt < opening ? mostHeight : speed * clock.UnscaledDelta();
+    const float wanted =
+        std::clamp(taskContainer->Rectangle()->Height() + heightAroundRows, leastHeight, mostHeight);
+    panel->SetHeight(std::clamp(wanted, panel->Height() - step, panel->Height() + step));
 }
 
 void TasksWindow::OnInitialize() {
@@ -107,6 +113,7 @@ std::function<void()> TasksWindow::OnCloseRequestedByBackButton() {
 
 void TasksWindow::Show(Contents newContents) {
     OnHide(); // it may be open already
+    shownAt = App().clock.UnscaledNow();
     contents = std::move(newContents);
     title->SetText(contents.title);
     closeButton->Object().SetActive(!contents.isTutorial && !contents.finished);

@@ -120,6 +120,7 @@ private:
     /// It is as high as its rows and what stands around them, within these limits.
     Engine::Ref<Engine::RectTransform> panel;
     float heightAroundRows = 380, leastHeight = 760, mostHeight = 1360;
+    double shownAt = 0;
 
     Contents contents;
     std::vector<Shown> rows;
