@@ -1,12 +1,18 @@
+#include "app/features/FeaturesManager.h"
+#include "base/Text.h"
 #include "engine/drawing/Drawing.h"
 #include "engine/drawing/GraphicsDevice.h"
 #include "engine/drawing/PictureFile.h"
 #include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
+#include "engine/scene/Scenes.h"
 #include "engine/window/Window.h"
 #include "meta/home/StateSwitchers.h"
+#include "meta/match3/Match3Progress.h"
+#include "meta/quests/MetagameManager.h"
 #include "minigames/framework/Minigame.h"
 #include "tests/features/GameWithFeatures.h"
+#include "ui/states/GameStateManager.h"
 
 using namespace Dodi;
 using enum GameState;
