@@ -32,6 +32,15 @@ std::shared_ptr<CurveBasedTransformAnimation> Grow(int milliseconds, Curve size)
     return grow;
 }
 
+/// Bumps into a neighbour and comes back, along an axis and flattened by the bump.
+std::shared_ptr<CurveBasedTransformAnimation> Bump(std::size_t axis, float way) {
+    auto bump = std::make_shared<CurveBasedTransformAnimation>();
+    bump->durationMilliseconds = 240;
+    bump->curves.offset[axis] = Curve({{0, 0}, {0.3f, way}, {0.62f, way * -0.2f}, {1, 0}});
+    bump->curves.scale[axis] = Curve({{0, 1}, {0.3f, 0.92f}, {0.62f, 1.03f}, {1, 1}});
+    return bump;
+}
+
 /// Goes with the movement that the rules make.
 class PortalAnimation final : public ITransformAnimation {
 public:
@@ -133,7 +142,8 @@ TransformPose RotateDecorator::GetTransform(Time time) {
 // --- DefaultAnimations
 
 DefaultAnimations::DefaultAnimations()
-    : failSwap(Squash(240, {}, {}, Curve({{0, 0}, {0.3f, -0.28f}, {0.62f, 0.06f}, {1, 0}}))),
+    : upFailSwap(Bump(1, 0.28f)), downFailSwap(Bump(1, -0.28f)), leftFailSwap(Bump(0, -0.28f)),
+      rightFailSwap(Bump(0, 0.28f)),
       gravityStart(Squash(160, Curve({{0, 1}, {0.6f, 1.08f}, {1, 1.05f}}), Curve({{0, 1}, {0.6f, 0.94f}, {1, 0.96f}}))),
       gravityStop(Squash(300, Curve({{0, 1.05f}, {0.22f, 0.84f}, {0.52f, 1.07f}, {0.78f, 0.98f}, {1, 1}}),
                          Curve({{0, 0.96f}, {0.22f, 1.12f}, {0.52f, 0.95f}, {0.78f, 1.01f}, {1, 1}}),
@@ -161,9 +171,10 @@ DefaultAnimations::DefaultAnimations()
 }
 
 void DefaultAnimations::Describe(Base::Fields& f) {
-    FIELDS(f, swap, reverseSwap, simpleMerge, failSwap, gravityStart, gravityStop, growing, spawnBounce, boosterSpawn,
-           objectDespawned, merge, collect, punch, reshuffle, moveHint, portal, boosterFlight, cannonFlight, shopFlight,
-           finishMove, streakShow, streakHide, streakJump, shakes, collectMaxDelaySeconds, collectAscentDelaySeconds);
+    FIELDS(f, swap, reverseSwap, simpleMerge, upFailSwap, downFailSwap, leftFailSwap, rightFailSwap, gravityStart,
+           gravityStop, growing, spawnBounce, boosterSpawn, objectDespawned, merge, collect, punch, reshuffle, moveHint,
+           portal, boosterFlight, cannonFlight, shopFlight, finishMove, streakShow, streakHide, streakJump, shakes,
+           collectMaxDelaySeconds, collectAscentDelaySeconds);
 }
 
 Animation DefaultAnimations::BuildSwap(Direction direction, bool isUpper, bool isReverse) const {
@@ -172,7 +183,7 @@ Animation DefaultAnimations::BuildSwap(Direction direction, bool isUpper, bool i
 
 Animation DefaultAnimations::FailSwap(Direction direction) const {
     const Vector3 way = ToUnitVector(direction);
-    return std::make_shared<RotateDecorator>(failSwap, std::atan2(way.x, -way.y));
+    return way.y > 0 ? upFailSwap : way.y < 0 ? downFailSwap : way.x < 0 ? leftFailSwap : rightFailSwap;
 }
 
 Animation DefaultAnimations::ConstructGravity(bool start, Vector2 direction) const {

@@ -61,7 +61,8 @@ public:
     SwapAnimationFactory swap, reverseSwap;
     SimpleMergeAnimationFactory simpleMerge;
     /// Bumps of a refused swap and squashes of a fall, for a movement straight down.
-    std::shared_ptr<CurveBasedTransformAnimation> failSwap, gravityStart, gravityStop;
+    std::shared_ptr<CurveBasedTransformAnimation> upFailSwap, downFailSwap, leftFailSwap, rightFailSwap;
+    std::shared_ptr<CurveBasedTransformAnimation> gravityStart, gravityStop;
     std::shared_ptr<CurveBasedTransformAnimation> growing, spawnBounce, boosterSpawn, objectDespawned;
     MergeTransformAnimation::Settings merge;
     CollectTransformAnimationFactory collect;
