@@ -155,14 +155,7 @@ private:
             objectives->ObjectivesToLose.push_back(std::make_shared<CollectNCellObjectsObjectiveData>(
                 words.Number(), GroupOf({std::make_shared<UserActionTokenCellObjectData>()})));
         } else if (what == "goal") {
-            if (words.HasNumber()) {
-                const int count = words.Number();
-                objectives->ObjectivesToWin.push_back(
-                    std::make_shared<CollectNCellObjectsObjectiveData>(count, GroupOf(GoalOf(words))));
-            } else {
-                objectives->ObjectivesToWin.push_back(
-                    std::make_shared<BonusLevelObjectiveData>(GroupOf(GoalOf(words)), false));
-            }
+            objectives->ObjectivesToWin.push_back(ReadGoal(words));
         } else if (what == "guide") {
             if (!guide) components.push_back(guide = std::make_shared<GuideBoardComponentData>());
             guide->StepDatas.push_back(ReadGuideStep(words));
@@ -209,6 +202,18 @@ private:
     LevelSettingsBoardComponentData& Settings() {
         if (!settings) components.push_back(settings = std::make_shared<LevelSettingsBoardComponentData>());
         return *settings;
+    }
+
+    /// "7 box" are so many, "all box" until there is none, and "box" as many as the moves allow.
+    std::shared_ptr<ILevelObjectiveData> ReadGoal(LevelWords& words) const {
+        if (words.HasNumber()) {
+            const int count = words.Number();
+            return std::make_shared<CollectNCellObjectsObjectiveData>(count, GroupOf(GoalOf(words)));
+        }
+        LevelWords rest = words;
+        if (rest.Next() != "all") return std::make_shared<BonusLevelObjectiveData>(GroupOf(GoalOf(words)), false);
+        words = std::move(rest);
+        return std::make_shared<CollectAllCellObjectsObjectiveData>(GroupOf(GoalOf(words)));
     }
 
     /// An element, or a colour for the chips of that colour.

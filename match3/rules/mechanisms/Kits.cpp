@@ -82,13 +82,6 @@ void IKit::AddState(StateDigest& digest) const {
 
 namespace {
 
-IBombStoneKitCellObject* FindStones(const Cell& cell) {
-    for (const ICellObject* object : cell.Objects())
-        if (auto* kit = dynamic_cast<const IBombStoneKitCellObject*>(&object->Whole()))
-            return const_cast<IBombStoneKitCellObject*>(kit);
-    return nullptr;
-}
-
 const std::vector<CellOffset>& OffsetsOf(const IBombStoneKitCellObject& kit) {
     return static_cast<const BombStoneKitCellObjectData&>(kit.GetData()).CellOffsets;
 }
@@ -109,9 +102,9 @@ public:
             if (!Base::Contains(offsets, offset)) offsets.push_back(offset);
         };
         std::vector<IBombStoneKitCellObject*> touched;
-        for (const Cell* cell : area.Cells(board)) {
+        for (Cell* cell : area.Cells(board)) {
             add(cell->Position());
-            auto* kit = FindStones(*cell);
+            auto* kit = FindCovering<IBombStoneKitCellObject>(*cell);
             if (kit && !Base::Contains(touched, kit)) touched.push_back(kit);
         }
         std::vector<std::pair<Cell*, std::shared_ptr<BombStoneKitCellObjectData>>> former;
@@ -132,7 +125,7 @@ public:
     std::string EditorHint() const override { return "Удалить камень с бомбой"; }
 
     bool Increment(Cell& cell) override {
-        IBombStoneKitCellObject* kit = FindStones(cell);
+        IBombStoneKitCellObject* kit = FindCovering<IBombStoneKitCellObject>(cell);
         if (!kit) return false;
         const CellPosition place = kit->Owner()->Position();
         std::vector<CellOffset> left = OffsetsOf(*kit);

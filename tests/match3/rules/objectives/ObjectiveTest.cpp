@@ -101,6 +101,16 @@ TEST_F(ObjectiveTest, MovesCanBeGiven) {
     EXPECT_THAT(moves, ElementsAre(std::pair(2, true), std::pair(7, false), std::pair(6, true)));
 }
 
+TEST(LevelObjectivesTest, AreSaidByTheTextOfALevel) {
+    const auto kindOf = [](const std::string& goal) {
+        Player player(ReadLevelText("seeds 1\nmoves 9\n" + goal + "\ni = growingice\nc = coin\nboard\n..i\n.c.\n"));
+        return player.objectives.ObjectivesToWin()[0]->ObjectiveType();
+    };
+    EXPECT_EQ(kindOf("goal 1 coin"), LevelObjectiveType::CollectNObjects);
+    EXPECT_EQ(kindOf("goal all growingice"), LevelObjectiveType::CollectAllObjects);
+    EXPECT_EQ(kindOf("kind bonus\ngoal coin"), LevelObjectiveType::BonusObjective);
+}
+
 TEST(LevelObjectivesTest, KnowsWhatCountsForItsGoals) {
     auto rules = MakeRules();
     auto& cracker = const_cast<CrackerFeature&>(*rules->FindFeature<CrackerFeature>());
