@@ -108,7 +108,8 @@ TEST(Bank, IsSetUpInTheEditor) {
 
 TEST(Bank, IsStruckByTheFireballsOfDestroyedChips) {
     for (const std::string kind : {"bank", "bonus"}) {
-        Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 9 red\nkind " + kind +
+        const std::string goal = kind == "bank" ? "9 red" : "red";
+        Player player(ReadLevelText("seeds 1\nmoves 9\ngoal " + goal + "\nkind " + kind +
                                     "\nr = chip Red\n. = chip\nf = vaultfence 3\nboard\nf.\n..\nr.\n"));
         std::vector<FireballCollisionType> collisions;
         Base::Connections events;
