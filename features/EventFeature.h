@@ -27,7 +27,7 @@ protected:
 
     /// Reminds the player who is away, unless it is too late for that. The event's own config may have the texts.
     void Remind(const std::string& key, Base::DateTime fire) const {
-        if (fire <= this->game.now() || fire == Base::DateTime::Latest) return;
+        if (fire < this->game.now() || fire == Base::DateTime::Latest) return;
         const auto* own = this->config.PushNotificationsConfig.Find(key);
         if (own)
             this->game.notifications.RegisterTerms(key, own->TitleKey, own->TextKey, fire);

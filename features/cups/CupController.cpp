@@ -385,7 +385,7 @@ void CupController::RegisterPushNotifications() {
     if (!names.notifications) return;
     const Base::DateTime now = game.now();
     const auto remind = [&](const char* what, Base::DateTime time) {
-        if (time >= now) game.notifications.RegisterKey(std::string(names.notifications) + what, time);
+        Remind(std::string(names.notifications) + what, time);
     };
     if (State() == CupState::Completed) {
         if (PlayerPlace() <= std::ssize(config.RewardsByPlace)) remind("finish_reward", now + TimeSpan::FromHours(1));
@@ -393,8 +393,7 @@ void CupController::RegisterPushNotifications() {
         remind("ending", save.EndTime - TimeSpan::FromHours(1));
         remind("finish", save.EndTime);
     }
-    const Base::DateTime next = GetNextStartTime(config.Times, now);
-    if (State() != CupState::InProgress && next != Base::DateTime::Latest) remind("event_started", next);
+    if (State() != CupState::InProgress) remind("event_started", GetNextStartTime(config.Times, now));
 }
 
 } // namespace Dodi

@@ -282,10 +282,8 @@ void TropicalQuestFeatureController::GiveRewards(Done done) {
 void TropicalQuestFeatureController::RegisterPushNotifications() {
     if (!competition) return;
     const Base::DateTime now = game.now();
-    const auto remind = [&](const char* what, Base::DateTime time) {
-        if (time >= now)
-            game.notifications.RegisterKey(std::string("lavaquest.pushnotification.") + what,
-                                           time.As(Base::DateKind::Utc).ToLocal());
+    const auto remind = [this](const char* what, Base::DateTime time) {
+        Remind(std::string("lavaquest.pushnotification.") + what, time.As(Base::DateKind::Utc));
     };
     if (save.CurrentState == ActiveCompetition) {
         remind("fast", save.EndDate - TimeSpan::FromMinutes(15));

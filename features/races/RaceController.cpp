@@ -433,9 +433,7 @@ void RaceController::FillPanel(LevelWindow window, StandingsPanel::Content& cont
 void RaceController::RegisterPushNotifications() {
     if (!IsAvailableByLevel()) return;
     const DateTime now = game.now();
-    const auto remind = [&](const char* what, DateTime time) {
-        if (time > now && time != DateTime::Latest) game.notifications.RegisterKey(names.notifications + what, time);
-    };
+    const auto remind = [this](const char* what, DateTime time) { Remind(names.notifications + what, time); };
     remind("event_started", GetNextStartTime(rules.StartEventConfigs, now));
     const auto race = ActualRace();
     if (!race) return;

@@ -205,15 +205,11 @@ void TicketsTournamentEventController::FillPanel(LevelWindow window, StandingsPa
 
 void TicketsTournamentEventController::RegisterPushNotifications() {
     const DateTime now = game.now();
-    const auto remind = [&](const char* key, DateTime time) {
-        if (time >= now) game.notifications.RegisterKey(key, time);
-    };
-    const DateTime next = GetNextStartTime(Times(), now);
-    if (next != DateTime::Latest) remind("vintorre.pushnotification.event_started", next);
+    Remind("vintorre.pushnotification.event_started", GetNextStartTime(Times(), now));
     if (State() == CupState::InProgress)
-        remind("vintorre.pushnotification.fast", save.EndTime - TimeSpan::FromMinutes(15));
+        Remind("vintorre.pushnotification.fast", save.EndTime - TimeSpan::FromMinutes(15));
     if (State() == CupState::Completed && PlayerPlace() <= std::ssize(config.RewardsByPlace))
-        remind("vintorre.pushnotification.event_end", now + TimeSpan::FromHours(1));
+        Remind("vintorre.pushnotification.event_end", now + TimeSpan::FromHours(1));
 }
 
 // --- statistics
