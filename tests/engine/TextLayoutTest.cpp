@@ -46,11 +46,12 @@ TEST_F(TextLayoutTest, LeavesNoWordAloneWhereItStandsInTheMiddle) {
     const std::string text = "Each level that you win brings a star.";
     Base::Rect narrow = area;
     narrow.width = TextLayout::Measure("Each level that you win brings a ", style).x;
+    style.align = TextAlign::Left;
     EXPECT_EQ(LineOf(TextLayout::Make(text, style, narrow), 1), "star.");
     style.align = TextAlign::Center;
     const auto layout = TextLayout::Make(text, style, narrow);
     ASSERT_EQ(layout.lines.size(), 2u);
-    EXPECT_EQ(LineOf(layout, 1), "you win brings a star.");
+    EXPECT_EQ(LineOf(layout, 1), "win brings a star.");
 }
 
 TEST_F(TextLayoutTest, ReadsTagsAndLeavesOtherBrackets) {

@@ -24,7 +24,7 @@ namespace {
 struct ChangedConfigs : GameWithFeatures {
     ChangedConfigs() : GameWithFeatures({"LeaderboardsConfig", "TropicalQuestFeatureConfig"}) {
         app.clock.SetUtcTicks(DateTime(2026, 12, 21, 9).Ticks()); // a Monday
-        game->progress.SetLevelNumber(45);
+        game->progress.SetLevelNumber(20);
         ComeHome();
         CloseWindows();
     }
@@ -225,7 +225,7 @@ struct ChangedEvents : ChangedConfigs, testing::WithParamInterface<std::tuple<Wo
     /// He comes home and opens whatever he sees. Only so many windows come at a time.
     void TakeAll() {
         for (int step = 0; step < 60; ++step) {
-            if (step % 8 == 0) ComeHome();
+            if (step % 20 == 0) ComeHome();
             for (const char* button : {"Claim", "acceptButton", "continueButton", "TapArea", "clickArea", "Go", "Dim"})
                 Touch(button);
             if (step % 8 == 7) Touch("closeButton"); // of what others offer him
@@ -237,7 +237,7 @@ struct ChangedEvents : ChangedConfigs, testing::WithParamInterface<std::tuple<Wo
 TEST_P(ChangedEvents, ArePaidOnce) {
     const auto& [event, change] = GetParam();
     app.clock.SetUtcTicks(event.time.Ticks());
-    game->progress.SetLevelNumber(45);
+    game->progress.SetLevelNumber(24);
     ComeHome();
     CloseWindows();
     event.win(*this);

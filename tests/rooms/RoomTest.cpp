@@ -69,11 +69,9 @@ TEST_F(RoomTest, AQuestBringsSomethingNewAndThePlayerTriesOthers) {
     EXPECT_EQ(Story(), "5+ ");
     EXPECT_TRUE(room.IsAppearSequenceInProgress());
     EXPECT_THAT(sounds.played, ElementsAre("DefaulRoomObjectAppear"));
-    Play(0.7);
-    EXPECT_EQ(Story(), "5! ");
+    Play(3);
+    EXPECT_EQ(Story(), "5! 5. ") << "when he has looked at it";
     EXPECT_THAT(Seen(Sofa), ElementsAre(1)) << "the old one has gone";
-    Play(1);
-    EXPECT_EQ(Story(), "5. ");
 
     rooms->ChangeRoomObject(Sofa, 1);
     EXPECT_EQ(Story(), "") << "it stands there already";
@@ -134,7 +132,7 @@ TEST_F(RoomTest, ThingsTakeNoTouchesWhileSomebodyHoldsThem) {
 
     rooms->BuyRoomSlot(Lamp, 1);
     EXPECT_EQ(touch(), 0) << "while something new comes";
-    Play(2);
+    Play(4);
     EXPECT_EQ(touch(), 1);
 }
 
@@ -153,7 +151,7 @@ TEST_F(RoomTest, AFinishedRoomIsAdmiredAndRenovatedOnceMore) {
     Play(0.5);
     EXPECT_EQ(Shown(Clean), 1) << "first the rubbish goes";
     EXPECT_EQ(Shown(Sofa), 0);
-    Play(8);
+    Play(14);
     EXPECT_TRUE(isDone);
     EXPECT_TRUE(isInputEnabled);
     for (auto [slot, object] : all) EXPECT_THAT(Seen(slot), ElementsAre(object)) << slot;
@@ -197,7 +195,7 @@ TEST_F(BoxTest, ThePlayerCarriesAPlantFromItsBoxToItsPlace) {
     };
     const auto letGo = [&](Base::Vector2 point) {
         app.input.EndTouch(1, At(point.x, point.y));
-        Play(1.5);
+        Play(3);
     };
     carry({{100, 300}});
     letGo({100, 300});

@@ -26,7 +26,7 @@ namespace {
 struct TropicalQuest : GameWithFeatures {
     TropicalQuest() : GameWithFeatures({"TropicalQuestFeatureConfig"}) {
         app.clock.SetUtcTicks(DateTime(2026, 12, 21, 9).Ticks());
-        game->progress.SetLevelNumber(32);
+        game->progress.SetLevelNumber(20);
     }
     TropicalQuestFeatureController& Quest() { return *game->features.FindFeature<TropicalQuestFeatureController>(); }
     TropicalQuestFeatureSave& State() { return Save<TropicalQuestFeatureSave>(); }

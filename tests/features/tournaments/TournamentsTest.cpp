@@ -20,7 +20,7 @@ namespace {
 struct TournamentsTest : GameWithFeatures {
     TournamentsTest() : GameWithFeatures({"LeaderboardsConfig"}) {
         app.clock.SetUtcTicks(DateTime(2026, 12, 25, 9).Ticks()); // a Friday, in the morning
-        game->progress.SetLevelNumber(35);
+        game->progress.SetLevelNumber(16);
         game->currencies.AddHardCurrency(1000, ExpenseType::Free, "test");
         ComeHome();
         CloseWindows();
