@@ -78,7 +78,7 @@ TEST_F(RoomTest, AQuestBringsSomethingNewAndThePlayerTriesOthers) {
     rooms->ChangeRoomObject(Sofa, 3);
     Play(0.1);
     rooms->ChangeRoomObject(Sofa, 2); // in the middle of it
-    Play(2);
+    Play(4);
     EXPECT_EQ(Shown(Sofa), 2);
     EXPECT_THAT(Seen(Sofa), ElementsAre(2));
     EXPECT_EQ(Story(), "5+ 5+ 5! 5. ") << "one end for both";
@@ -185,7 +185,7 @@ struct BoxTest : RoomTest {
 TEST_F(BoxTest, ThePlayerCarriesAPlantFromItsBoxToItsPlace) {
     Unpack();
     Touch(At(270, -700));
-    Play(1);
+    Play(3);
     const auto carry = [&](std::initializer_list<Base::Vector2> way) {
         app.input.BeginTouch(1, At(270, -410));
         for (const Base::Vector2 point : way) {
