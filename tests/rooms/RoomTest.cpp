@@ -185,7 +185,7 @@ struct BoxTest : RoomTest {
 TEST_F(BoxTest, ThePlayerCarriesAPlantFromItsBoxToItsPlace) {
     Unpack();
     Touch(At(270, -700));
-    Play(3);
+    Play(6);
     const auto carry = [&](std::initializer_list<Base::Vector2> way) {
         app.input.BeginTouch(1, At(270, -410));
         for (const Base::Vector2 point : way) {
@@ -195,7 +195,7 @@ TEST_F(BoxTest, ThePlayerCarriesAPlantFromItsBoxToItsPlace) {
     };
     const auto letGo = [&](Base::Vector2 point) {
         app.input.EndTouch(1, At(point.x, point.y));
-        Play(3);
+        Play(5);
     };
     carry({{100, 300}});
     letGo({100, 300});
