@@ -23,6 +23,7 @@ struct Homeless : PlayerWithFingers {
             game->meta.CompleteQuest(*quests.Current().at(0));
         game->storage.Save();
         Open();
+        random = Base::Random(static_cast<std::uint64_t>(Setting("SEED", 2))); // he stays at home
     }
 };
 
