@@ -277,6 +277,7 @@ TEST_F(EditorScreenTest, AGuideIsMadeOnTheBoard) {
 }
 
 TEST_F(EditorScreenTest, ABotPlaysOnTheScreen) {
+    host.SetCurrentLevel("main/0060.bytes"); // it is not won in a moment
     player.Play(host, false, {});
     Wait(4);
     const auto movesLeft = [this] {
@@ -290,7 +291,7 @@ TEST_F(EditorScreenTest, ABotPlaysOnTheScreen) {
     const int before = movesLeft();
     Press("Cheats");
     Press("Bot");
-    Wait(6);
+    for (int i = 0; i < 40 && movesLeft() == before; ++i) Wait(0.25);
     EXPECT_LT(movesLeft(), before);
     Press("Pause");
     Wait(3);
