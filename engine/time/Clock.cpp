@@ -13,7 +13,7 @@ namespace {
 // After a hitch the game goes on a little later instead of running hundreds of steps at once.
 constexpr double LongestFrame = 1.0 / 10;
 
-double RealSeconds() {
+double MachineSeconds() {
     return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
 }
 
@@ -25,9 +25,9 @@ std::int64_t RealUtcTicks() {
 
 } // namespace
 
-Clock::Clock() : startedAt(RealSeconds()), lastFrameAt(startedAt) {}
+Clock::Clock() : startedAt(MachineSeconds()), lastFrameAt(startedAt) {}
 
-double Clock::RealSinceStart() const { return driven ? drivenReal : RealSeconds() - startedAt; }
+double Clock::RealSinceStart() const { return driven ? drivenReal : MachineSeconds() - startedAt; }
 
 std::int64_t Clock::UtcTicks() const { return (driven ? drivenUtc : RealUtcTicks()) + utcTurned; }
 
@@ -40,7 +40,7 @@ std::int64_t Clock::LocalOffsetTicks() const {
 }
 
 void Clock::BeginFrame() {
-    const double real = RealSeconds();
+    const double real = MachineSeconds();
     if (driven) {
         driven = false;
         startedAt = real - drivenReal;
@@ -72,7 +72,7 @@ void Clock::Advance(double seconds, double scaledSeconds) {
     fixedDebt += scaledSeconds * scale;
 }
 
-void Clock::Resume() { lastFrameAt = RealSeconds(); }
+void Clock::Resume() { lastFrameAt = MachineSeconds(); }
 
 bool Clock::TakeFixedStep() {
     if (fixedDebt < fixedDelta || fixedDelta <= 0) return false;

@@ -1,5 +1,6 @@
 #include "match3/view/bonuses/LightningRays.h"
 
+#include "base/Random.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "engine/drawing/Line.h"

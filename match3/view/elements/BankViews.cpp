@@ -5,6 +5,7 @@
 #include "engine/text/Text.h"
 #include "match3/rules/generators/Bank.h"
 #include "match3/rules/generators/Fireball.h"
+#include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/binding/GameViewBinding.h"
 
 #include <algorithm>

@@ -2,6 +2,7 @@
 
 #include "base/Random.h"
 #include "engine/app/Application.h"
+#include "engine/drawing/SpriteRenderer.h"
 #include "engine/scene/SceneObject.h"
 #include "match3/rules/generators/Coins.h"
 #include "match3/rules/objectives/Tokens.h"

@@ -89,7 +89,7 @@ void SlotMachineView::OnUpdate(DeltaTime dTime) {
         Reel& reel = states[i];
         if (reel.cheered >= 0 && reel.cheered < cheer.Duration()) {
             reel.cheered += dTime.FloatSeconds();
-            reels[i]->SetLocalScale(Vector3::One * cheer.At(reel.cheered));
+            reels[i]->SetLocalScale(Base::Vector3::One * cheer.At(reel.cheered));
         }
         if (reel.turned >= reel.goal) continue;
         // It slows down towards the end.
