@@ -23,7 +23,7 @@ Base::Result<std::shared_ptr<void>> LoadSound(const std::string&, const std::str
 
 void RegisterSound(Content& content) {
     content.components.Add<SoundSource, SoundListener>();
-    content.AddKind<SoundClip>({"sounds", ".wav", LoadSound});
+    content.AddKind<SoundClip>({"sounds", ".ogg", LoadSound});
 }
 
 /// Stand-ins of animators play whatever they are asked for; the marks of the field tell what else flows wait for.

@@ -1,6 +1,7 @@
 #include "engine/drawing/GraphicsDevice.h"
 
 #include "engine/app/Log.h"
+#include "engine/drawing/Blocks.h"
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/Material.h"
 #include "engine/drawing/Mesh.h"
@@ -8,12 +9,14 @@
 #include "engine/drawing/Programs.h"
 #include "engine/drawing/Texture.h"
 
+#include <GLES2/gl2ext.h>
 #include <GLES3/gl3.h>
 
 #include <algorithm>
 #include <cstddef>
 #include <iterator>
 #include <stdexcept>
+#include <string_view>
 #include <utility>
 
 namespace Engine {
@@ -22,22 +25,39 @@ namespace {
 
 using Stencil = Painter::Stencil;
 
+/// As long as it is there, so is the graphics context, and what was made in it is to be released by hand.
+struct ChipMemory {
+    std::size_t bytes = 0; // of all textures
+};
+
 /// A texture that can be drawn with and into.
 struct ChipTexture {
-    ChipTexture(int width, int height) : width(width), height(height) { glGenTextures(1, &name); }
+    ChipTexture(int width, int height, const std::shared_ptr<ChipMemory>& memory)
+        : width(width), height(height), memory(memory) {
+        glGenTextures(1, &name);
+    }
     ChipTexture(const ChipTexture&) = delete;
     ChipTexture& operator=(const ChipTexture&) = delete;
     ~ChipTexture() {
-        if (!chipLives.lock()) return; // went with its context
+        const auto lasting = memory.lock();
+        if (!lasting) return; // went with its context
+        lasting->bytes -= bytes;
         glDeleteTextures(1, &name);
         glDeleteRenderbuffers(1, &depth);
         glDeleteFramebuffers(1, &frame);
+    }
+
+    void Count(std::size_t more) {
+        bytes += more;
+        memory.lock()->bytes += more;
     }
 
     void MakeDrawable(bool smooth, bool hasDepth = true) {
         if (frame) return;
         glBindTexture(GL_TEXTURE_2D, name);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, smooth ? GL_LINEAR : GL_NEAREST); // has no smaller copies
+        GLint before = 0; // it may become drawable while another one is drawn into
+        glGetIntegerv(GL_FRAMEBUFFER_BINDING, &before);
         glGenFramebuffers(1, &frame);
         glBindFramebuffer(GL_FRAMEBUFFER, frame);
         glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, name, 0);
@@ -46,32 +66,36 @@ struct ChipTexture {
             glBindRenderbuffer(GL_RENDERBUFFER, depth);
             glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH24_STENCIL8, width, height);
             glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, depth);
+            Count(std::size_t(width) * std::size_t(height) * 4);
         }
         if (glCheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE)
             throw std::runtime_error("The graphics driver cannot draw into a picture of this kind");
+        glBindFramebuffer(GL_FRAMEBUFFER, GLuint(before));
     }
 
     const int width, height;
     GLuint name = 0, depth = 0, frame = 0;
-    std::weak_ptr<void> chipLives;
+    std::size_t bytes = 0;
+    std::shared_ptr<Texture> kept; // what was drawn into it, for the next device
+    const std::weak_ptr<ChipMemory> memory;
 };
 
 /// The corners and triangles of a mesh.
 struct ChipMesh {
-    ChipMesh() {
+    explicit ChipMesh(const std::shared_ptr<ChipMemory>& memory) : memory(memory) {
         glGenVertexArrays(1, &vertexArray);
         glGenBuffers(2, buffers);
     }
     ChipMesh(const ChipMesh&) = delete;
     ChipMesh& operator=(const ChipMesh&) = delete;
     ~ChipMesh() {
-        if (!chipLives.lock()) return; // went with its context
+        if (memory.expired()) return; // went with its context
         glDeleteBuffers(2, buffers);
         glDeleteVertexArrays(1, &vertexArray);
     }
 
     GLuint vertexArray = 0, buffers[2] = {};
-    std::weak_ptr<void> chipLives;
+    const std::weak_ptr<ChipMemory> memory;
 };
 
 void SetAttribute(GLuint index, GLint size, std::size_t stride, std::size_t offset) {
@@ -103,7 +127,8 @@ constexpr GLuint SpriteMaskBit = 0x80, LevelBits = 0x7F;
 } // namespace
 
 struct GraphicsDevice::Chip {
-    std::shared_ptr<void> lives = std::make_shared<int>(); // as long as this, textures are to be released by hand
+    const std::shared_ptr<ChipMemory> memory = std::make_shared<ChipMemory>();
+    bool takesBlocks = false;
     Programs programs;
     std::unique_ptr<ChipTexture> frame;
     GLuint vertexArray = 0, vertexBuffer = 0, indexBuffer = 0;
@@ -115,16 +140,25 @@ struct GraphicsDevice::Chip {
         bool wasUsed; // in this frame
     };
     std::vector<Lent> lent;
+    std::vector<std::weak_ptr<ChipTexture>> targets; // that others own
 
     /// The chip's counterpart, with all pixels that have changed.
     ChipTexture& Take(const Texture& texture);
+    /// The same, to draw into it or to read it back.
+    ChipTexture& TakeTarget(const Texture& texture) {
+        ChipTexture& target = Take(texture);
+        if (!target.frame) targets.push_back(std::static_pointer_cast<ChipTexture>(texture.onDevice));
+        target.MakeDrawable(texture.smooth);
+        return target;
+    }
+    void SendBlocks(const Texture& texture, int steps, ChipTexture& to) const;
     void Draw(const Mesh& mesh);
 
     std::unique_ptr<ChipTexture> MakeFrame(int width, int height) {
-        auto made = std::make_unique<ChipTexture>(width, height);
-        made->chipLives = lives;
+        auto made = std::make_unique<ChipTexture>(width, height, memory);
         glBindTexture(GL_TEXTURE_2D, made->name);
         glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA8, width, height);
+        made->Count(std::size_t(width) * std::size_t(height) * 4);
         made->MakeDrawable(true);
         return made;
     }
@@ -150,21 +184,55 @@ struct GraphicsDevice::Chip {
     void SetStencil(const Stencil& stencil, const Values& values);
 };
 
+/// From their file into the texture that is bound. Where the chip takes no blocks, they are unpacked.
+void GraphicsDevice::Chip::SendBlocks(const Texture& texture, int steps, ChipTexture& to) const {
+    const auto blocks = ReadBlocks(texture, steps);
+    if (!blocks) {
+        Log::Error(blocks.GetError().ToText());
+        constexpr std::uint8_t invisible[4] = {};
+        glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA8, 1, 1);
+        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, 1, 1, GL_RGBA, GL_UNSIGNED_BYTE, invisible);
+        return;
+    }
+    const GLenum format = takesBlocks ? GL_COMPRESSED_RGBA_ASTC_6x6_KHR : GL_RGBA8;
+    glTexStorage2D(GL_TEXTURE_2D, GLsizei(blocks->size()), format, texture.width, texture.height);
+    for (GLint i = 0; const Blocks& step : *blocks) {
+        if (takesBlocks) {
+            glCompressedTexSubImage2D(GL_TEXTURE_2D, i++, 0, 0, step.width, step.height, format,
+                                      GLsizei(step.bytes.size()), step.bytes.data());
+            to.Count(step.bytes.size());
+        } else {
+            const auto pixels = ToRgba(step);
+            glTexSubImage2D(GL_TEXTURE_2D, i++, 0, 0, step.width, step.height, GL_RGBA, GL_UNSIGNED_BYTE,
+                            pixels.data());
+            to.Count(pixels.size());
+        }
+    }
+}
+
 ChipTexture& GraphicsDevice::Chip::Take(const Texture& texture) {
     auto known = std::static_pointer_cast<ChipTexture>(texture.onDevice);
-    const bool isAlpha = texture.format == Texture::Format::Alpha;
+    const bool isAlpha = texture.format == Texture::Format::Alpha, isBlocks = texture.format == Texture::Format::Blocks;
     // Smaller copies, for when it is drawn small.
-    const bool hasSteps = texture.smooth && texture.format == Texture::Format::Rgba;
-    if (!known || known->chipLives.lock() != lives) {
-        known = std::make_shared<ChipTexture>(texture.width, texture.height);
-        known->chipLives = lives;
+    const bool hasSteps = texture.smooth && (texture.format == Texture::Format::Rgba || isBlocks);
+    std::shared_ptr<Texture> kept;
+    if (!known || known->memory.lock() != memory) {
+        if (known) kept = known->kept;
+        known = std::make_shared<ChipTexture>(texture.width, texture.height, memory);
         texture.onDevice = known;
         texture.changedFrom = 0;
         texture.changedTo = texture.height;
         glBindTexture(GL_TEXTURE_2D, known->name);
+        glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
         int steps = 1;
         for (int side = std::max(texture.width, texture.height); hasSteps && side > 1; side /= 2) ++steps;
-        glTexStorage2D(GL_TEXTURE_2D, steps, isAlpha ? GL_R8 : GL_RGBA8, texture.width, texture.height);
+        if (isBlocks) {
+            SendBlocks(texture, steps, *known);
+        } else {
+            glTexStorage2D(GL_TEXTURE_2D, steps, isAlpha ? GL_R8 : GL_RGBA8, texture.width, texture.height);
+            const std::size_t bytes = std::size_t(texture.width) * std::size_t(texture.height) * (isAlpha ? 1 : 4);
+            known->Count(hasSteps ? bytes * 4 / 3 : bytes);
+        }
         if (isAlpha)
             for (const GLenum channel : {GL_TEXTURE_SWIZZLE_G, GL_TEXTURE_SWIZZLE_B, GL_TEXTURE_SWIZZLE_A})
                 glTexParameteri(GL_TEXTURE_2D, channel, GL_RED);
@@ -177,26 +245,27 @@ ChipTexture& GraphicsDevice::Chip::Take(const Texture& texture) {
                         : texture.smooth ? GL_LINEAR
                                          : GL_NEAREST);
     }
-    if (texture.changedFrom < texture.changedTo && !texture.pixels.empty()) {
+    const auto& pixels = kept ? kept->pixels : texture.pixels;
+    if (texture.changedFrom < texture.changedTo && !pixels.empty()) {
         const std::size_t row = std::size_t(texture.width) * std::size_t(texture.BytesPerPixel());
         glBindTexture(GL_TEXTURE_2D, known->name);
         glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
         glTexSubImage2D(GL_TEXTURE_2D, 0, 0, texture.changedFrom, texture.width,
                         texture.changedTo - texture.changedFrom, isAlpha ? GL_RED : GL_RGBA, GL_UNSIGNED_BYTE,
-                        &texture.pixels[row * std::size_t(texture.changedFrom)]);
+                        &pixels[row * std::size_t(texture.changedFrom)]);
         if (hasSteps) glGenerateMipmap(GL_TEXTURE_2D);
         texture.changedFrom = texture.changedTo = 0;
     }
+    if (kept) TakeTarget(texture);
     return *known;
 }
 
 void GraphicsDevice::Chip::Draw(const Mesh& mesh) {
     using Corner = Mesh::Corner;
     auto known = std::static_pointer_cast<ChipMesh>(mesh.onDevice);
-    const bool isNew = !known || known->chipLives.lock() != lives;
+    const bool isNew = !known || known->memory.lock() != memory;
     if (isNew) {
-        known = std::make_shared<ChipMesh>();
-        known->chipLives = lives;
+        known = std::make_shared<ChipMesh>(memory);
         mesh.onDevice = known;
     }
     glBindVertexArray(known->vertexArray);
@@ -270,8 +339,17 @@ void GraphicsDevice::Chip::SetStencil(const Stencil& stencil, const Values& valu
     glStencilFunc(test, GLint(reference), bits);
 }
 
-GraphicsDevice::GraphicsDevice() : chip(std::make_unique<Chip>()) {
+static bool HasExtension(std::string_view name) {
+    GLint count = 0;
+    glGetIntegerv(GL_NUM_EXTENSIONS, &count);
+    for (GLuint i = 0; i < GLuint(count); ++i)
+        if (name == reinterpret_cast<const char*>(glGetStringi(GL_EXTENSIONS, i))) return true;
+    return false;
+}
+
+GraphicsDevice::GraphicsDevice(bool mayTakeBlocks) : chip(std::make_unique<Chip>()) {
     if (!glGetString(GL_VERSION)) throw std::runtime_error("There is no graphics context");
+    chip->takesBlocks = mayTakeBlocks && HasExtension("GL_KHR_texture_compression_astc_ldr");
     std::ranges::fill(chip->white.ChangePixels(), 255);
     glGenVertexArrays(1, &chip->vertexArray);
     glBindVertexArray(chip->vertexArray);
@@ -305,6 +383,11 @@ void GraphicsDevice::BeginFrame(Base::Vector2 size) {
     glClearColor(0, 0, 0, 1);
     glClear(GL_COLOR_BUFFER_BIT);
     statistics = {};
+    std::erase_if(chip->targets, [](const std::weak_ptr<ChipTexture>& target) {
+        const auto lasting = target.lock();
+        if (lasting) lasting->kept.reset();
+        return !lasting;
+    });
     std::erase_if(chip->lent,
                   [](Chip::Lent& lent) { return !std::exchange(lent.wasUsed, false) && lent.target.use_count() == 1; });
 }
@@ -325,8 +408,7 @@ std::shared_ptr<Texture> GraphicsDevice::Borrow(int width, int height) {
 
 std::shared_ptr<Texture> GraphicsDevice::Copy(const Texture* from, const Base::Rect& part) {
     if (!chip->frame) BeginFrame(part.Max());
-    ChipTexture& source = from ? chip->Take(*from) : *chip->frame;
-    source.MakeDrawable(!from || from->smooth);
+    const ChipTexture& source = from ? chip->TakeTarget(*from) : *chip->frame;
     auto copy = Borrow(static_cast<int>(part.width), static_cast<int>(part.height));
     glBindFramebuffer(GL_FRAMEBUFFER, source.frame);
     glBindTexture(GL_TEXTURE_2D, chip->Take(*copy).name);
@@ -337,8 +419,7 @@ std::shared_ptr<Texture> GraphicsDevice::Copy(const Texture* from, const Base::R
 
 void GraphicsDevice::Draw(const Painter& painter, const Texture* target, Clear clear, Base::Color background,
                           const ShaderValues& forAllShaders) {
-    ChipTexture& surface = target ? chip->Take(*target) : *chip->frame;
-    surface.MakeDrawable(!target || target->smooth);
+    const ChipTexture& surface = target ? chip->TakeTarget(*target) : *chip->frame;
     glBindFramebuffer(GL_FRAMEBUFFER, surface.frame);
     const Base::Rect& part = painter.view.pixels;
     const auto x = static_cast<GLint>(part.x), y = static_cast<GLint>(part.y);
@@ -413,9 +494,14 @@ std::shared_ptr<Texture> GraphicsDevice::Read() const {
 }
 
 std::shared_ptr<Texture> GraphicsDevice::Read(const Texture& target) const {
-    ChipTexture& surface = chip->Take(target);
-    surface.MakeDrawable(target.smooth);
-    return ReadBack(surface);
+    return ReadBack(chip->TakeTarget(target));
 }
+
+void GraphicsDevice::KeepTargets() {
+    for (auto& target : chip->targets)
+        if (const auto lasting = target.lock()) lasting->kept = ReadBack(*lasting);
+}
+
+std::size_t GraphicsDevice::Memory() const { return chip->memory->bytes; }
 
 } // namespace Engine

@@ -2,6 +2,7 @@
 
 #include "base/Math.h"
 
+#include <cstddef>
 #include <memory>
 
 namespace Engine {
@@ -15,7 +16,8 @@ enum class Clear : std::uint8_t;
 /// it was made. A frame is drawn into a picture of its own, which can be shown in a window or read back.
 class GraphicsDevice {
 public:
-    GraphicsDevice();
+    /// Chips that don't know pictures in blocks get them unpacked; so does one that may not take them.
+    explicit GraphicsDevice(bool mayTakeBlocks = true);
     ~GraphicsDevice();
 
     void BeginFrame(Base::Vector2 size);
@@ -35,11 +37,17 @@ public:
     /// A copy of a texture as it is after everything that was drawn into it.
     std::shared_ptr<Texture> Read(const Texture& target) const;
 
+    /// Copies to main memory what was drawn into textures, until the next frame. When the graphics context has gone by
+    /// then, the next device goes on from there; all else comes from its files again.
+    void KeepTargets();
+
     struct Statistics {
         int calls = 0, vertices = 0;
     };
     /// Of the last frame.
     Statistics GetStatistics() const { return statistics; }
+    /// What all textures take on the chip, in bytes.
+    std::size_t Memory() const;
 
 private:
     struct Chip;

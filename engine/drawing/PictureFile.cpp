@@ -1,5 +1,6 @@
 #include "engine/drawing/PictureFile.h"
 
+#include "engine/drawing/Blocks.h"
 #include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
 
@@ -136,6 +137,7 @@ Base::Result<Picture> ReadPicture(std::string_view bytes, const std::string& pla
 }
 
 Base::Result<Picture> LoadPicture(const std::string& path) {
+    if (path.ends_with(".blocks")) return OpenBlocksFile(path);
     const auto bytes = Files::Read(path);
     if (!bytes) return Base::Error{"the file cannot be read", path};
     return ReadPicture(*bytes, path);

@@ -8,8 +8,8 @@
 
 namespace Engine {
 
-/// A PNG or JPEG file, or what was read from one. `place` names it in errors. One with a longer side is refused before
-/// it is unpacked.
+/// A PNG or JPEG file, or what was read from one; the first one takes pictures in blocks, too. `place` names it in
+/// errors. One with a longer side is refused before it is unpacked.
 Base::Result<std::shared_ptr<Texture>> LoadPicture(const std::string& path);
 Base::Result<std::shared_ptr<Texture>> ReadPicture(std::string_view bytes, const std::string& place,
                                                    int longestSide = Texture::LargestSide);

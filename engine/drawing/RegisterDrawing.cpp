@@ -41,7 +41,7 @@ void RegisterDrawing(Content& content) {
         .Add<Camera, SpriteRenderer, SpriteMask, SortingGroup, Line, Trail, TileMap, MeshRenderer, ParticleEffect>();
     content.AddRecords<Material>("materials");
     content.AddKind<Atlas>({"art", ".json", LoadAtlas});
-    content.AddKind<Texture>({"art", ".png", LoadTexture});
+    content.AddKind<Texture>({"art", ".blocks", LoadTexture});
 
     // "ui/Star" is the sprite "Star" of the atlas "ui", and "Star" that of an atlas of its own.
     AssetKind sprites{.folder = "art", .extension = "", .areParts = true};

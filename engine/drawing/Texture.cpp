@@ -1,18 +1,26 @@
 #include "engine/drawing/Texture.h"
 
 #include <algorithm>
+#include <atomic>
 #include <stdexcept>
 
 namespace Engine {
+
+static std::atomic<std::size_t> memory = 0;
 
 Texture::Texture(int width, int height, Format format)
     : width(width), height(height), format(format), changedTo(height) {
     if (width < 1 || height < 1 || width > LargestSide || height > LargestSide)
         throw std::invalid_argument("A texture cannot have " + std::to_string(width) + " x " + std::to_string(height) +
                                     " pixels");
-    if (format != Format::Target)
+    if (format == Format::Rgba || format == Format::Alpha)
         pixels.resize(std::size_t(width) * std::size_t(height) * std::size_t(BytesPerPixel()));
+    memory += pixels.size();
 }
+
+Texture::~Texture() { memory -= pixels.size(); }
+
+std::size_t Texture::Memory() { return memory; }
 
 std::span<std::uint8_t> Texture::ChangePixels() { return ChangeRows(0, height); }
 

@@ -2,6 +2,7 @@
 
 #include "engine/content/AssetField.h"
 
+#include <cstddef>
 #include <cstdint>
 #include <memory>
 #include <span>
@@ -15,17 +16,22 @@ namespace Engine {
 class Texture {
 public:
     /// Alpha keeps one byte a pixel and draws as white. Of a target, which is only drawn into, the device has
-    /// all the pixels; at first they may be any.
-    enum class Format : std::uint8_t { Rgba, Alpha, Target };
+    /// all the pixels; at first they may be any. Blocks stay in their file until the device wants them.
+    enum class Format : std::uint8_t { Rgba, Alpha, Target, Blocks };
 
     static constexpr int LargestSide = 8192;
 
     /// Transparent.
     Texture(int width, int height, Format format = Format::Rgba);
+    Texture(const Texture&) = delete;
+    ~Texture();
+
+    /// What the pixels of all textures take in main memory, in bytes.
+    static std::size_t Memory();
 
     const int width, height;
     const Format format;
-    std::string name;
+    std::string name; // of blocks: the path of their file
 
     /// Between its pixels: blended, or hard-edged. Beyond its edges: again, or the last pixel goes on.
     bool smooth = true, repeats = false;

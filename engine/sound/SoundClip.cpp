@@ -7,20 +7,30 @@
 #include <filesystem>
 #include <fstream>
 #include <stdexcept>
+#include <vorbis/vorbisenc.h>
+#include <vorbis/vorbisfile.h>
 
 namespace Engine {
 
 namespace {
 
-constexpr float LongestInMemory = 15; // seconds
-
 template <class T>
-T Take(std::istream& file) {
-    T value{};
-    file.read(reinterpret_cast<char*>(&value), sizeof value);
-    if (!file) throw std::runtime_error("it ends too early");
-    return value;
+T NumberAt(std::string_view bytes, std::size_t place) {
+    T number{};
+    std::memcpy(&number, bytes.data() + place, sizeof number);
+    return number;
 }
+
+std::string ReadBytes(std::ifstream& file, std::size_t from, std::size_t count) {
+    std::string bytes(count, '\0');
+    file.clear();
+    file.seekg(static_cast<std::streamoff>(from));
+    file.read(bytes.data(), static_cast<std::streamsize>(count));
+    bytes.resize(static_cast<std::size_t>(file.gcount()));
+    return bytes;
+}
+
+constexpr std::string_view Page = "OggS"; // a file consists of them
 
 } // namespace
 
@@ -28,37 +38,27 @@ std::shared_ptr<SoundClip> SoundClip::Load(const std::string& path) {
     try {
         std::ifstream file(path, std::ios::binary);
         if (!file) throw std::runtime_error("there is no such file");
-        const auto fileSize = std::filesystem::file_size(path);
         auto clip = std::make_shared<SoundClip>();
         clip->path = path;
         clip->name = std::filesystem::path(path).stem();
-        if (Take<std::uint32_t>(file) != 0x46464952 ||
-            (Take<std::uint32_t>(file), Take<std::uint32_t>(file)) != 0x45564157)
-            throw std::runtime_error("it is no WAV file");
-        int bits = 0;
-        for (;;) {
-            const auto id = Take<std::uint32_t>(file), size = Take<std::uint32_t>(file);
-            const auto start = static_cast<std::size_t>(file.tellg());
-            if (id == 0x20746D66) { // "fmt "
-                const auto format = Take<std::uint16_t>(file);
-                clip->channels = Take<std::uint16_t>(file);
-                clip->rate = static_cast<int>(Take<std::uint32_t>(file));
-                Take<std::uint32_t>(file);
-                Take<std::uint16_t>(file);
-                bits = Take<std::uint16_t>(file);
-                if (format != 1 || bits != 16 || clip->channels < 1 || clip->channels > 2 || clip->rate < 1)
-                    throw std::runtime_error("only plain 16-bit sound with one or two channels can be played");
-            } else if (id == 0x61746164) { // "data"
-                if (!bits) throw std::runtime_error("the sound comes before its format");
-                clip->dataStart = start;
-                clip->frames =
-                    std::min<std::size_t>(size, fileSize - start) / 2 / static_cast<std::size_t>(clip->channels);
-                if (!clip->frames) throw std::runtime_error("it holds no sound");
-                break;
-            }
-            file.seekg(static_cast<std::streamoff>(start + size + (size & 1)));
+
+        // The first page says how it sounds, and each one how many frames there are up to its end.
+        constexpr std::size_t sizeOfFirst = 58, sizeOfHead = 27, largest = 1 << 16;
+        const std::string first = ReadBytes(file, 0, sizeOfFirst);
+        if (first.size() < sizeOfFirst || !first.starts_with(Page) || first.substr(28, 7) != "\1vorbis")
+            throw std::runtime_error("it is no Ogg Vorbis file");
+        clip->channels = first[39];
+        clip->rate = NumberAt<std::int32_t>(first, 40);
+        if (clip->channels < 1 || clip->channels > 2 || clip->rate < 1)
+            throw std::runtime_error("only one or two channels can be played");
+        const std::size_t size = std::filesystem::file_size(path);
+        for (std::size_t length = 1 << 13; !clip->frames && length <= largest; length *= 8) { // most pages are small
+            const std::string end = ReadBytes(file, size - std::min(size, length), length);
+            const std::size_t last = end.rfind(Page);
+            if (last != end.npos && last + sizeOfHead <= end.size())
+                clip->frames = NumberAt<std::uint64_t>(end, last + 6);
         }
-        if (clip->Length() <= LongestInMemory) clip->samples = clip->Read(0, clip->frames);
+        if (!clip->frames) throw std::runtime_error("it holds no sound");
         return clip;
     } catch (const std::exception& error) {
         Log::Error("The sound " + path + " cannot be used: " + error.what());
@@ -67,17 +67,106 @@ std::shared_ptr<SoundClip> SoundClip::Load(const std::string& path) {
 }
 
 std::vector<std::int16_t> SoundClip::Read(std::size_t first, std::size_t count) const {
-    const auto width = static_cast<std::size_t>(channels);
-    first = std::min(first, frames);
-    std::vector<std::int16_t> part(std::min(count, frames - first) * width);
-    if (!samples.empty()) {
-        std::copy_n(samples.begin() + static_cast<std::ptrdiff_t>(first * width), part.size(), part.begin());
-        return part;
+    SoundReader reader(*this);
+    if (first > 0) reader.GoTo(first);
+    return reader.Read(count);
+}
+
+struct SoundReader::File {
+    const SoundClip& clip;
+    OggVorbis_File vorbis{};
+    bool isOpen = false;
+
+    explicit File(const SoundClip& clip) : clip(clip), isOpen(ov_fopen(clip.path.c_str(), &vorbis) == 0) {
+        if (!isOpen) Log::Error("The sound " + clip.path + " is damaged");
     }
-    std::ifstream file(path, std::ios::binary);
-    file.seekg(static_cast<std::streamoff>(dataStart + first * width * 2));
-    file.read(reinterpret_cast<char*>(part.data()), static_cast<std::streamsize>(part.size() * 2));
-    return part;
+    ~File() {
+        if (isOpen) ov_clear(&vorbis);
+    }
+};
+
+SoundReader::SoundReader(const SoundClip& clip) : file(new File{clip}) {}
+SoundReader::~SoundReader() = default;
+
+void SoundReader::GoTo(std::size_t frame) {
+    if (file->isOpen) ov_pcm_seek(&file->vorbis, static_cast<ogg_int64_t>(std::min(frame, file->clip.frames)));
+}
+
+std::vector<std::int16_t> SoundReader::Read(std::size_t count) {
+    const std::size_t width = static_cast<std::size_t>(file->clip.channels) * sizeof(std::int16_t);
+    std::vector<std::int16_t> samples(std::min(count, file->clip.frames) * width / sizeof(std::int16_t));
+    auto* const to = reinterpret_cast<char*>(samples.data());
+    const std::size_t size = samples.size() * sizeof samples[0];
+    std::size_t done = 0;
+    while (file->isOpen && done < size) {
+        const long read = ov_read(&file->vorbis, to + done, static_cast<int>(size - done), 0, 2, 1, nullptr);
+        if (read <= 0) break;
+        done += static_cast<std::size_t>(read);
+    }
+    samples.resize(done / sizeof samples[0]);
+    return samples;
+}
+
+std::string ToOgg(const std::vector<std::vector<double>>& channels, int rate) {
+    constexpr float quality = 0.5f; // of 1
+    struct Encoder {
+        vorbis_info info;
+        vorbis_comment comment;
+        vorbis_dsp_state state{};
+        vorbis_block block{};
+        ogg_stream_state stream{};
+        Encoder() {
+            vorbis_info_init(&info);
+            vorbis_comment_init(&comment);
+            ogg_stream_init(&stream, 1);
+        }
+        ~Encoder() {
+            ogg_stream_clear(&stream);
+            vorbis_block_clear(&block);
+            vorbis_dsp_clear(&state);
+            vorbis_comment_clear(&comment);
+            vorbis_info_clear(&info);
+        }
+    } encoder;
+    auto& [info, comment, state, block, stream] = encoder;
+    if (vorbis_encode_init_vbr(&info, static_cast<long>(channels.size()), rate, quality) != 0)
+        throw std::runtime_error("A sound cannot have " + std::to_string(channels.size()) + " channels with " +
+                                 std::to_string(rate) + " samples a second");
+    vorbis_analysis_init(&state, &info);
+    vorbis_block_init(&state, &block);
+
+    std::string file;
+    const auto write = [&](auto take) {
+        for (ogg_page page; take(&stream, &page) != 0;) {
+            file.append(reinterpret_cast<const char*>(page.header), static_cast<std::size_t>(page.header_len));
+            file.append(reinterpret_cast<const char*>(page.body), static_cast<std::size_t>(page.body_len));
+        }
+    };
+    ogg_packet head[3];
+    vorbis_analysis_headerout(&state, &comment, &head[0], &head[1], &head[2]);
+    for (ogg_packet& packet : head) ogg_stream_packetin(&stream, &packet);
+    write(ogg_stream_flush);
+
+    constexpr std::size_t piece = 4096;
+    const std::size_t frames = channels[0].size();
+    for (std::size_t first = 0;; first += piece) {
+        const std::size_t count = first < frames ? std::min(piece, frames - first) : 0; // none is the end
+        float** const to = vorbis_analysis_buffer(&state, static_cast<int>(piece));
+        for (std::size_t i = 0; i < channels.size(); ++i)
+            std::copy_n(channels[i].begin() + static_cast<std::ptrdiff_t>(std::min(first, frames)), count, to[i]);
+        vorbis_analysis_wrote(&state, static_cast<int>(count));
+        while (vorbis_analysis_blockout(&state, &block) == 1) {
+            vorbis_analysis(&block, nullptr);
+            vorbis_bitrate_addblock(&block);
+            for (ogg_packet packet; vorbis_bitrate_flushpacket(&state, &packet) != 0;) {
+                ogg_stream_packetin(&stream, &packet);
+                write(ogg_stream_pageout);
+            }
+        }
+        if (count == 0) break;
+    }
+    write(ogg_stream_flush);
+    return file;
 }
 
 } // namespace Engine

@@ -9,10 +9,10 @@
 
 namespace Engine {
 
-/// A recorded sound: 16-bit samples of one or two channels. Long ones stay on the disk and are read while they play.
+/// A recorded sound with one or two channels, in an Ogg Vorbis file. It stays there until it is played.
 class SoundClip {
 public:
-    /// From a WAV file. None, with a line in the log that names the file and what is wrong with it.
+    /// Reads only how long it is. None, with a line in the log that names the file and what is wrong with it.
     static std::shared_ptr<SoundClip> Load(const std::string& path);
 
     const std::string& Name() const { return name; }
@@ -20,19 +20,39 @@ public:
     float Length() const { return static_cast<float>(frames) / static_cast<float>(rate); }
     int Channels() const { return channels; }
     int Rate() const { return rate; }
-    bool IsStreamed() const { return samples.empty(); }
-    const std::vector<std::int16_t>& Samples() const { return samples; }
-
-    /// Reads up to `count` frames (a sample for each channel) from frame `first` on; fewer at the end.
-    std::vector<std::int16_t> Read(std::size_t first, std::size_t count) const;
+    /// A frame is a sample for each channel.
     std::size_t Frames() const { return frames; }
+    /// So long that it is read while it plays.
+    bool IsStreamed() const { return Length() > 4; }
+
+    /// Reads up to `count` frames from frame `first` on; fewer at the end.
+    std::vector<std::int16_t> Read(std::size_t first, std::size_t count) const;
 
 private:
+    friend class SoundReader;
+
     std::string name, path;
     int channels = 1, rate = 44100;
-    std::size_t frames = 0, dataStart = 0;
-    std::vector<std::int16_t> samples;
+    std::size_t frames = 0;
 };
+
+/// Reads a clip piece by piece.
+class SoundReader {
+public:
+    explicit SoundReader(const SoundClip& clip);
+    ~SoundReader();
+
+    void GoTo(std::size_t frame);
+    /// The next frames, at most so many; none at the end, and of a file that is damaged.
+    std::vector<std::int16_t> Read(std::size_t count);
+
+private:
+    struct File;
+    std::unique_ptr<File> file;
+};
+
+/// What a file holds of these samples, which go from -1 to 1.
+std::string ToOgg(const std::vector<std::vector<double>>& channels, int rate);
 
 } // namespace Engine
 

@@ -58,17 +58,25 @@ SoundMixerSettings SoundMixerSettings::Usual() {
 struct Sounds::Device {
     struct Voice {
         const SoundSource* source;
-        const SoundClip* clip;
+        std::shared_ptr<SoundClip> clip;
         ALuint id = 0, filter = 0;
-        std::vector<ALuint> buffers;
-        std::size_t nextFrame = 0; // of a streamed clip
+        std::unique_ptr<SoundReader> reader; // of a streamed clip
+        std::vector<ALuint> pieces;          // of it that are waiting
         bool paused = false;
         std::optional<Base::Vector3> lastPlace; // from the ear
+    };
+
+    /// A short clip as it is played. Most of them are heard again soon.
+    struct Unpacked {
+        std::shared_ptr<SoundClip> clip;
+        ALuint buffer;
+        float unheard = 0; // for so many seconds
     };
 
     ALCdevice* card = nullptr;
     ALCcontext* context = nullptr;
     std::vector<Voice> voices;
+    std::vector<Unpacked> unpacked;
     LPALGENFILTERS genFilters = nullptr;
     LPALDELETEFILTERS deleteFilters = nullptr;
     LPALFILTERI filterI = nullptr;
@@ -90,6 +98,7 @@ struct Sounds::Device {
 
     ~Device() {
         while (!voices.empty()) Close(voices.size() - 1);
+        for (const Unpacked& clip : unpacked) alDeleteBuffers(1, &clip.buffer);
         alcMakeContextCurrent(nullptr);
         if (context) alcDestroyContext(context);
         if (card) alcCloseDevice(card);
@@ -103,36 +112,77 @@ struct Sounds::Device {
             if (least->source->priority < source.priority) return;
             Close(static_cast<std::size_t>(least - voices.begin()));
         }
-        Voice voice{&source, source.clip.get()};
+        Voice voice{&source, source.clip};
         alGenSources(1, &voice.id);
         if (genFilters) {
             genFilters(1, &voice.filter);
             filterI(voice.filter, AL_FILTER_TYPE, AL_FILTER_LOWPASS);
         }
-        voice.nextFrame = static_cast<std::size_t>(source.Time() * static_cast<float>(voice.clip->Rate()));
-        Feed(voice, voice.clip->IsStreamed() ? 4 : 1);
-        if (!voice.clip->IsStreamed()) alSourcei(voice.id, AL_LOOPING, source.loop);
+        const auto first = static_cast<std::size_t>(source.Time() * static_cast<float>(voice.clip->Rate()));
+        if (voice.clip->IsStreamed()) {
+            voice.reader = std::make_unique<SoundReader>(*voice.clip);
+            if (first > 0) voice.reader->GoTo(first);
+            Feed(voice, 4);
+        } else {
+            alSourcei(voice.id, AL_BUFFER, static_cast<ALint>(Unpack(voice.clip)));
+            alSourcei(voice.id, AL_SAMPLE_OFFSET, static_cast<ALint>(first));
+            alSourcei(voice.id, AL_LOOPING, source.loop);
+        }
         alSourcef(voice.id, AL_GAIN, gain);
         alSourcePlay(voice.id);
         voices.push_back(std::move(voice));
     }
 
-    void Feed(Voice& voice, int count) {
+    static ALuint MakeBuffer(const SoundClip& clip, const std::vector<std::int16_t>& samples) {
+        ALuint buffer = 0;
+        alGenBuffers(1, &buffer);
+        alBufferData(buffer, clip.Channels() == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, samples.data(),
+                     static_cast<ALsizei>(samples.size() * sizeof samples[0]), clip.Rate());
+        return buffer;
+    }
+
+    ALuint Unpack(const std::shared_ptr<SoundClip>& clip) {
+        const auto known = std::ranges::find(unpacked, clip, &Unpacked::clip);
+        if (known != unpacked.end()) return known->buffer;
+        return unpacked.emplace_back(clip, MakeBuffer(*clip, clip->Read(0, clip->Frames()))).buffer;
+    }
+
+    void ForgetUnheard(float seconds) {
+        constexpr float patience = 30;
+        std::erase_if(unpacked, [&](Unpacked& clip) {
+            clip.unheard += seconds;
+            if (std::ranges::find(voices, clip.clip, &Voice::clip) != voices.end()) clip.unheard = 0;
+            if (clip.unheard < patience) return false;
+            alDeleteBuffers(1, &clip.buffer);
+            return true;
+        });
+    }
+
+    std::size_t Memory() const {
+        std::size_t bytes = 0;
+        const auto add = [&](ALuint buffer) {
+            ALint size = 0;
+            alGetBufferi(buffer, AL_SIZE, &size);
+            bytes += static_cast<std::size_t>(size);
+        };
+        for (const Unpacked& clip : unpacked) add(clip.buffer);
+        for (const Voice& voice : voices) std::ranges::for_each(voice.pieces, add);
+        return bytes;
+    }
+
+    /// Hands over the next pieces of a streamed clip.
+    static void Feed(Voice& voice, int count) {
         const SoundClip& clip = *voice.clip;
-        const ALenum format = clip.Channels() == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16;
         for (; count > 0; --count) {
-            if (clip.IsStreamed() && voice.nextFrame >= clip.Frames()) {
-                if (!voice.source->loop) return;
-                voice.nextFrame = 0;
+            const auto next = [&] { return voice.reader->Read(static_cast<std::size_t>(clip.Rate()) / 4); };
+            auto samples = next();
+            if (samples.empty() && voice.source->loop) {
+                voice.reader->GoTo(0);
+                samples = next();
             }
-            const auto samples = clip.Read(
-                voice.nextFrame, clip.IsStreamed() ? static_cast<std::size_t>(clip.Rate()) / 4 : clip.Frames());
-            voice.nextFrame += samples.size() / static_cast<std::size_t>(clip.Channels());
-            ALuint buffer = 0;
-            alGenBuffers(1, &buffer);
-            alBufferData(buffer, format, samples.data(), static_cast<ALsizei>(samples.size() * 2), clip.Rate());
-            alSourceQueueBuffers(voice.id, 1, &buffer);
-            voice.buffers.push_back(buffer);
+            if (samples.empty()) return;
+            voice.pieces.push_back(MakeBuffer(clip, samples));
+            alSourceQueueBuffers(voice.id, 1, &voice.pieces.back());
         }
     }
 
@@ -140,7 +190,7 @@ struct Sounds::Device {
         Voice& voice = voices[index];
         alSourceStop(voice.id);
         alDeleteSources(1, &voice.id);
-        alDeleteBuffers(static_cast<ALsizei>(voice.buffers.size()), voice.buffers.data());
+        alDeleteBuffers(static_cast<ALsizei>(voice.pieces.size()), voice.pieces.data());
         if (voice.filter) deleteFilters(1, &voice.filter);
         voices.erase(voices.begin() + static_cast<std::ptrdiff_t>(index));
     }
@@ -157,14 +207,14 @@ struct Sounds::Device {
                 ALint done = 0;
                 alGetSourcei(voice.id, AL_BUFFERS_PROCESSED, &done);
                 if (done > 0) {
-                    alSourceUnqueueBuffers(voice.id, done, voice.buffers.data());
-                    alDeleteBuffers(done, voice.buffers.data());
-                    voice.buffers.erase(voice.buffers.begin(), voice.buffers.begin() + done);
+                    alSourceUnqueueBuffers(voice.id, done, voice.pieces.data());
+                    alDeleteBuffers(done, voice.pieces.data());
+                    voice.pieces.erase(voice.pieces.begin(), voice.pieces.begin() + done);
                     Feed(voice, done);
                 }
                 ALint state = 0;
                 alGetSourcei(voice.id, AL_SOURCE_STATE, &state);
-                if (state == AL_STOPPED && !voice.buffers.empty()) alSourcePlay(voice.id); // it had run dry
+                if (state == AL_STOPPED && !voice.pieces.empty()) alSourcePlay(voice.id); // it had run dry
             }
             alSourcef(voice.id, AL_GAIN, sounds.GainOf(source));
             alSourcef(voice.id, AL_PITCH, std::max(0.01f, source.pitch));
@@ -192,6 +242,7 @@ struct Sounds::Device {
             if (paused != voice.paused) paused ? alSourcePause(voice.id) : alSourcePlay(voice.id);
             voice.paused = paused;
         }
+        ForgetUnheard(seconds);
     }
 };
 
@@ -259,6 +310,8 @@ float Sounds::LowpassOf(const SoundSource& source) const {
 void Sounds::SetSilent(bool value) {
     if (device) alListenerf(AL_GAIN, value ? 0.0f : 1.0f);
 }
+
+std::size_t Sounds::Memory() const { return device ? device->Memory() : 0; }
 
 void Sounds::Add(SoundSource& source) {
     source.movedAt = clock.RealSinceStart();

@@ -2,6 +2,7 @@
 
 #include "base/Fields.h"
 
+#include <cstddef>
 #include <map>
 #include <memory>
 #include <string>
@@ -61,6 +62,9 @@ public:
 
     /// Nothing is heard, but goes on. So it is while the player is away; there may be no frame before he comes back.
     void SetSilent(bool value);
+
+    /// What is unpacked of all sounds, in bytes.
+    std::size_t Memory() const;
 
     /// From where sounds with a place are heard.
     void SetListener(Base::Vector3 position) { listener = position; }

@@ -98,6 +98,7 @@ public:
 
     bool IsUsable() const { return context != nullptr; }
     bool IsHidden() const override { return false; }
+    bool HasNewContext() override { return std::exchange(hasNewContext, false); }
 
     void ReadEvents() override {
         for (SDL_Event event; SDL_PollEvent(&event);) Read(event);
@@ -173,6 +174,10 @@ private:
         case SDL_KEYUP: input.ReleaseKey(KeyOf(event.key.keysym.sym)); break;
         case SDL_TEXTINPUT: input.TypeText(event.text.text); break;
         case SDL_APP_LOWMEMORY: Tell(app.LowMemory); break;
+        case SDL_RENDER_DEVICE_RESET:
+            context = SDL_GL_GetCurrentContext();
+            hasNewContext = true;
+            break;
         case SDL_QUIT: app.Quit(); break;
         case SDL_DROPFILE: // so a phone hands over the link that the player has touched
         case SDL_DROPTEXT: ReadLink(event.drop.file); break;
@@ -211,7 +216,7 @@ private:
     SDL_Window* window = nullptr;
     SDL_GLContext context = nullptr;
     Uint64 lastShown = 0;
-    bool isMinimized = false;
+    bool isMinimized = false, hasNewContext = false;
     Base::Connections connections;
 };
 

@@ -16,6 +16,13 @@ Window::Window(Application& app, const WindowSettings& settings) : app(app) {
         surface = MakeHiddenSurface();
         app.screen.SetSize({float(settings.width), float(settings.height)});
     }
+    RenewDevice();
+    pausing = app.Paused.Subscribe([this] { device->KeepTargets(); });
+}
+
+void Window::RenewDevice() {
+    app.drawing.SetDevice(nullptr);
+    device.reset();
     device = std::make_unique<GraphicsDevice>();
     app.drawing.SetDevice(device.get());
 }
@@ -27,7 +34,12 @@ bool Window::HasDisplay() {
 }
 
 bool Window::IsHidden() const { return surface->IsHidden(); }
-void Window::ReadEvents() { surface->ReadEvents(); }
+
+void Window::ReadEvents() {
+    surface->ReadEvents();
+    if (surface->HasNewContext()) RenewDevice();
+}
+
 void Window::Show() { surface->Show(*device); }
 
 } // namespace Engine

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "base/Signal.h"
+
 #include <memory>
 #include <string>
 
@@ -29,6 +31,8 @@ public:
 
     /// Passes on what the player and the system have done since the last frame.
     void ReadEvents();
+    /// Draws in the graphics context that is there now. A phone takes the old one away while the player is elsewhere.
+    void RenewDevice();
     /// Brings the last frame to the display, at the pace of the screen.
     void Show();
 
@@ -36,6 +40,7 @@ private:
     Application& app;
     std::unique_ptr<Surface> surface;
     std::unique_ptr<GraphicsDevice> device;
+    Base::Connection pausing;
 };
 
 } // namespace Engine

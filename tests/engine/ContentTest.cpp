@@ -4,6 +4,7 @@
 #include "engine/content/JsonFields.h"
 #include "engine/content/LoadScene.h"
 #include "engine/drawing/Atlas.h"
+#include "engine/drawing/Blocks.h"
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/Material.h"
 #include "engine/drawing/PictureFile.h"
@@ -269,7 +270,7 @@ TEST_F(ContentTest, ClipsStandInFilesOrWhereTheyAreUsed) {
 TEST_F(ContentTest, WhatIsDrawnStandsInFilesToo) {
     Texture picture(2, 1);
     picture.SetPixel(1, 0, {1, 0, 0, 1});
-    Write("art/dot.png", ToPng(picture));
+    Write("art/dot.blocks", ToBlocksFile(picture));
     Write("materials/Red.json",
           R"({"shader": "Sprite", "colors": {"_Color": "#ff0000"}, "textures": {"_MainTex": "dot"}, "none": 1})");
     Write("templates/Eye.json", R"({"layer": "UI", "Camera": {"layers": "Default, 9", "clear": "depth"},

@@ -1,5 +1,6 @@
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
+#include "engine/drawing/Blocks.h"
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/Drawing.h"
 #include "engine/drawing/GraphicsDevice.h"
@@ -13,13 +14,16 @@
 #include "engine/drawing/SpriteMask.h"
 #include "engine/drawing/SpriteRenderer.h"
 #include "engine/drawing/Texture.h"
+#include "engine/files/Files.h"
 #include "engine/scene/Scenes.h"
+#include "engine/window/Surface.h"
 #include "engine/window/Window.h"
 
 #include <gtest/gtest.h>
 
 #include <filesystem>
 #include <functional>
+#include <unistd.h>
 #include <utility>
 
 using namespace Engine;
@@ -32,6 +36,7 @@ constexpr Color Red{1, 0, 0, 1}, Green{0, 1, 0, 1}, Blue{0, 0, 1, 1};
 /// A screen of 8 x 8 pixels, each a unit of the world, with the lower left corner at the origin.
 struct Pictures : testing::Test {
     Application app;
+    std::unique_ptr<Surface> newContext; // stays until the window is gone
     Window window{app, {.width = 8, .height = 8, .hidden = true}};
     Camera& camera = app.scenes.Add("camera").Add<Camera>();
     std::shared_ptr<Texture> white = std::make_shared<Texture>(1, 1);
@@ -89,6 +94,70 @@ TEST_F(Pictures, ShowLaterAndNearerThingsInFront) {
     app.drawing.isOn = false;
     camera.background = Red;
     EXPECT_EQ(Row(3), "rggb....") << "frames that nobody wants are not drawn";
+}
+
+TEST_F(Pictures, ComeInBlocksAlsoWhereTheChipKnowsNone) {
+    Texture flag(200, 8);
+    for (int y = 0; y < 8; ++y)
+        for (int x = 0; x < 200; ++x) flag.SetPixel(x, y, x < 100 ? Red : Green);
+    const std::string path = testing::TempDir() + std::to_string(getpid()) + ".blocks", file = ToBlocksFile(flag);
+    const auto open = [&](const std::string& content) {
+        Files::Write(path, content);
+        return OpenBlocksFile(path);
+    };
+    const auto opened = open(file);
+    ASSERT_TRUE(opened);
+    EXPECT_TRUE((*opened)->Pixels().empty());
+    EXPECT_EQ(ReadPart(**opened, 99, 3, 2, 5)->Pixel(0, 4), Red);
+    EXPECT_EQ(ReadPart(**opened, 99, 3, 2, 5)->Pixel(1, 0), Green);
+    EXPECT_TRUE(IsBlocksFileOf(path, flag));
+    EXPECT_FALSE(IsBlocksFileOf(path, Texture(200, 8)));
+
+    auto& renderer = app.scenes.Add("flag").Add<SpriteRenderer>();
+    renderer.Object().SetPosition({4, 4, 0});
+    const auto drawn = [&](const std::shared_ptr<Texture>& texture, GraphicsDevice& device) {
+        renderer.sprite = std::make_shared<Sprite>(texture, 25);
+        app.drawing.SetDevice(&device);
+        app.RunFrame(0.1);
+        return device.Read()->Pixels();
+    };
+    const auto plain = std::make_shared<Texture>(200, 8);
+    std::ranges::copy(flag.Pixels(), plain->ChangePixels().begin());
+    GraphicsDevice withBlocks, withoutBlocks(false);
+    const auto expected = drawn(plain, withBlocks);
+    const std::size_t memory = withBlocks.Memory();
+    EXPECT_EQ(drawn(*opened, withBlocks), expected);
+    EXPECT_LT(withBlocks.Memory() - memory, plain->Pixels().size() / 2);
+    EXPECT_EQ(drawn(*opened, withoutBlocks), expected);
+
+    EXPECT_FALSE(open("BLK1"));
+    for (const std::size_t size : {file.size() / 4, file.size() - 1}) {
+        const auto broken = open(file.substr(0, size));
+        ASSERT_TRUE(broken);
+        EXPECT_EQ(drawn(*broken, withBlocks)[3 * 8 * 4], 0) << "it cannot be seen";
+    }
+    Files::Delete(path);
+    app.drawing.SetDevice(nullptr);
+}
+
+TEST_F(Pictures, AreTheSameInANewGraphicsContext) {
+    const auto painting = std::make_shared<Texture>(4, 8, Texture::Format::Target);
+    Add({0, 0, 4, 8}, Green);
+    camera.target = painting;
+    app.RunFrame(0.1);
+    camera.target = nullptr;
+    auto& picture = app.scenes.Add("picture").Add<SpriteRenderer>();
+    picture.sprite = std::make_shared<Sprite>(painting, 1);
+    picture.Object().SetPosition({6, 4});
+    Add({0, 0, 2, 8}, Blue);
+    ASSERT_EQ(Row(3), "bbgggg..");
+
+    app.Pause();
+    newContext = MakeHiddenSurface();
+    window.RenewDevice();
+    app.Resume();
+    EXPECT_EQ(Row(3), "bbgggg..");
+    EXPECT_EQ(Row(3), "bbgggg..") << "also later";
 }
 
 TEST_F(Pictures, BlendColorsMultipliedByAlpha) {

@@ -8,25 +8,20 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <unistd.h>
 
 using namespace Engine;
 
 namespace {
 
-std::string Number(std::uint32_t value, int bytes) {
-    std::string text;
-    for (; bytes > 0; --bytes, value >>= 8) text += static_cast<char>(value);
-    return text;
-}
+constexpr int Rate = 8000;
 
-std::string Wav(float seconds) {
-    const auto size = static_cast<std::uint32_t>(seconds * 8000) * 2;
-    return "RIFF" + Number(36 + size, 4) + "WAVEfmt " + Number(16, 4) + Number(1, 2) + Number(1, 2) + Number(8000, 4) +
-           Number(16000, 4) + Number(2, 2) + Number(16, 2) + "data" + Number(size, 4) + std::string(size, '\0');
+std::string Silence(float seconds) {
+    return ToOgg({std::vector<double>(static_cast<std::size_t>(seconds * Rate))}, Rate);
 }
 
 struct SoundTest : testing::Test {
-    const std::string path = std::filesystem::temp_directory_path() / "sound-test.wav";
+    const std::string path = std::filesystem::temp_directory_path() / ("sound-test-" + std::to_string(getpid()));
     Application app;
     SoundSource& source = app.scenes.Add("source").Add<SoundSource>();
 
@@ -40,7 +35,7 @@ struct SoundTest : testing::Test {
 } // namespace
 
 TEST_F(SoundTest, ItsTimeTellsTheStartAndTheEnd) {
-    source.clip = Clip(Wav(0.01f));
+    source.clip = Clip(Silence(0.01f));
     source.Play();
     app.RunFrame(0.1);
     EXPECT_GT(source.Time(), 0);
@@ -48,7 +43,7 @@ TEST_F(SoundTest, ItsTimeTellsTheStartAndTheEnd) {
     EXPECT_EQ(source.Time(), 0);
     EXPECT_FALSE(source.IsPlaying());
 
-    source.clip = Clip(Wav(1));
+    source.clip = Clip(Silence(1));
     source.loop = true;
     source.Play();
     for (int i = 0; i < 12; ++i) app.RunFrame(0.1);
@@ -65,7 +60,7 @@ TEST_F(SoundTest, WhatStartsInALongFrameIsHeardWhole) {
     struct Click : Component {
         void Started() override { Object().Get<SoundSource>()->Play(); }
     };
-    source.clip = Clip(Wav(0.4f));
+    source.clip = Clip(Silence(0.4f));
     source.Object().Add<Click>();
     app.RunFrame(0.5); // a window was loaded
     EXPECT_NEAR(source.Time(), 0, 1e-3);
@@ -73,11 +68,32 @@ TEST_F(SoundTest, WhatStartsInALongFrameIsHeardWhole) {
     EXPECT_NEAR(source.Time(), 0.1f, 1e-3);
 }
 
+TEST_F(SoundTest, IsReadFromAnywhereInItsFile) {
+    std::vector<double> left(Rate * 5), right(left.size(), 0.25);
+    for (std::size_t i = left.size() / 2; i < left.size(); ++i) left[i] = 0.5;
+    const auto clip = Clip(ToOgg({left, right}, Rate));
+    ASSERT_TRUE(clip);
+    EXPECT_EQ(clip->Channels(), 2);
+    EXPECT_EQ(clip->Frames(), left.size());
+    const auto part = clip->Read(left.size() / 2 - 500, 1000);
+    ASSERT_EQ(part.size(), 2000u);
+    EXPECT_NEAR(part[200], 0, 1000);
+    EXPECT_NEAR(part[1800], 16384, 1000);
+    EXPECT_NEAR(part[1801], 8192, 1000);
+    EXPECT_EQ(clip->Read(left.size() - 10, 1000).size(), 20u);
+
+    SoundReader reader(*clip);
+    std::size_t frames = 0;
+    for (auto piece = reader.Read(3000); !piece.empty(); piece = reader.Read(3000)) frames += piece.size() / 2;
+    EXPECT_EQ(frames, left.size());
+}
+
 TEST_F(SoundTest, DamagedFilesGiveNone) {
     EXPECT_EQ(SoundClip::Load("no such file"), nullptr);
-    for (const std::string& bad : {std::string(), std::string("RIFF"), Wav(1).substr(0, 40), Wav(0), "x" + Wav(1)})
+    const std::string whole = Silence(1);
+    for (const std::string& bad : {std::string(), std::string("OggS"), whole.substr(0, 58), Silence(0), "x" + whole})
         EXPECT_EQ(Clip(bad), nullptr);
-    EXPECT_NEAR(Clip(Wav(2).substr(0, 44 + 8000))->Length(), 0.5f, 1e-3); // what is there can be heard
+    if (const auto broken = Clip(whole.substr(0, whole.size() - 20))) EXPECT_LE(broken->Read(0, Rate).size(), Rate);
 }
 
 TEST_F(SoundTest, SnapshotsMoveGroupsOverTime) {

@@ -167,7 +167,7 @@ TEST_F(SoundManagerTest, FadesRunWhileTheSoundPlays) {
 }
 
 TEST_F(SoundManagerTest, ReferredSoundsAreLoadedWhenTheyPlay) {
-    WriteSound(app.settings.contentFolder + "/sounds/Bell.wav", 1);
+    WriteSound(app.settings.contentFolder + "/sounds/Bell.ogg", 1);
     Engine::Files::Write(app.settings.contentFolder + "/sounds/Bell.json",
                          R"({"assetReference": "Bell", "volume": 0.5, "overrides": ["volume"],
                              "template": {"volume": 0.1, "priority": 7}})");

@@ -1,5 +1,5 @@
 #include "base/Parallel.h"
-#include "engine/drawing/PictureFile.h"
+#include "engine/drawing/Blocks.h"
 #include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
 #include "tools/content/Packing.h"
@@ -180,7 +180,14 @@ void Write(const Path& path, std::string_view content) {
         throw std::runtime_error(path.string() + " cannot be written");
 }
 
-/// Draws them into one picture, or into more if they do not fit.
+/// The first one has the name of the atlas, the others are numbered.
+Path PictureOf(const Path& description, int number) {
+    const std::string end = number > 1 ? " " + std::to_string(number) : "";
+    return description.parent_path() / (description.stem().string() + end + ".blocks");
+}
+
+/// Draws them into one picture, or into more if they do not fit. They come with the largest first, which then lie apart
+/// from the many small ones that are drawn together.
 void AddPictures(std::span<const Drawing> drawings, const Path& description, nlohmann::ordered_json& text,
                  int& pictures) {
     constexpr int margin = 2;
@@ -190,22 +197,27 @@ void AddPictures(std::span<const Drawing> drawings, const Path& description, nlo
     const auto [width, height] = Pack(boxes);
     if (height == 0) {
         if (drawings.size() < 2) throw std::runtime_error(drawings.front().name + " is too large");
-        const std::size_t half = drawings.size() / 2;
+        const auto area = [](std::span<const Box> some) {
+            std::int64_t sum = 0;
+            for (const Box& box : some) sum += std::int64_t(box.width) * box.height;
+            return sum;
+        };
+        std::size_t half = 1;
+        while (half + 1 < boxes.size() && area(std::span(boxes).first(half)) * 2 < area(boxes)) ++half;
         AddPictures(drawings.first(half), description, text, pictures);
         AddPictures(drawings.subspan(half), description, text, pictures);
         return;
     }
 
     Engine::Texture texture(width, height);
-    const std::string number = pictures++ ? " " + std::to_string(pictures) : "";
-    const Path picture = description.parent_path() / (description.stem().string() + number + ".png");
+    const Path picture = PictureOf(description, ++pictures);
     for (std::size_t i = 0; i < drawings.size(); ++i) {
         const Box box{boxes[i].x + margin, boxes[i].y + margin, drawings[i].visibleWidth, drawings[i].visibleHeight};
         Paste(drawings[i], box, texture);
         auto& sprite = text["sprites"][drawings[i].name] = Describe(drawings[i], box, height);
-        if (!number.empty()) sprite["picture"] = picture.filename().string();
+        if (pictures > 1) sprite["picture"] = picture.filename().string();
     }
-    Write(picture, Engine::ToPng(texture));
+    if (!Engine::IsBlocksFileOf(picture.string(), texture)) Write(picture, Engine::ToBlocksFile(texture));
 }
 
 void MakeAtlas(const std::vector<Source>& sources, const Path& description) {
@@ -219,10 +231,14 @@ void MakeAtlas(const std::vector<Source>& sources, const Path& description) {
     });
     std::vector<Drawing> drawings;
     for (auto& ofSource : ofSources) std::ranges::move(ofSource, std::back_inserter(drawings));
-    nlohmann::ordered_json text{{"picture", Path(description).replace_extension(".png").filename().string()}};
+    std::ranges::stable_sort(drawings, std::greater(),
+                             [](const Drawing& drawing) { return drawing.visibleWidth * drawing.visibleHeight; });
+    nlohmann::ordered_json text{{"picture", PictureOf(description, 1).filename().string()}};
     int pictures = 0;
     AddPictures(drawings, description, text, pictures);
     Write(description, text.dump(2));
+    while (remove(PictureOf(description, ++pictures))) {
+    } // it had more
 }
 
 /// One that stands for itself, or all its variants.

@@ -15,9 +15,9 @@ namespace ContentBuild {
 namespace {
 
 constexpr Step Steps[] = {
-    {"art", 1, FindAtlases},
+    {"art", 2, FindAtlases},
     {"levels", 2, FindLevels},
-    {"sounds", 2, FindSounds},
+    {"sounds", 3, FindSounds},
     {"files", 1, FindPlainFiles},
 };
 

@@ -1,10 +1,9 @@
 #include "engine/content/JsonFields.h"
 #include "engine/files/Files.h"
+#include "engine/sound/SoundClip.h"
 #include "tools/content/Step.h"
 #include "tools/content/Synthesizer.h"
 
-#include <algorithm>
-#include <cmath>
 #include <stdexcept>
 
 // Sounds are written down as the voices that make them. content/README.md says how.
@@ -12,30 +11,6 @@
 namespace ContentBuild {
 
 namespace {
-
-std::string ToWav(const std::vector<Channel>& channels) {
-    std::string wav;
-    const auto add = [&](std::size_t number, int bytes) {
-        for (; bytes > 0; --bytes, number >>= 8) wav += static_cast<char>(number);
-    };
-    const std::size_t frame = channels.size() * 2, size = channels[0].size() * frame;
-    wav += "RIFF";
-    add(36 + size, 4);
-    wav += "WAVEfmt ";
-    add(16, 4);
-    add(1, 2); // plain samples
-    add(channels.size(), 2);
-    add(SampleRate, 4);
-    add(SampleRate * frame, 4);
-    add(frame, 2);
-    add(16, 2);
-    wav += "data";
-    add(size, 4);
-    for (std::size_t i = 0; i < channels[0].size(); ++i)
-        for (const Channel& channel : channels)
-            add(static_cast<std::uint16_t>(std::lround(std::clamp(channel[i], -1.0, 1.0) * 32767)), 2);
-    return wav;
-}
 
 Engine::Json ReadFile(const Path& file) {
     auto json = Engine::Json::Parse(Engine::Files::Read(file.string()).value_or(""));
@@ -68,7 +43,7 @@ Recipe ReadRecipe(const Path& source, const Path& instruments) {
 
 void MakeSound(const Path& source, const Path& instruments, const Path& result) {
     try {
-        if (Engine::Files::Write(result.string(), ToWav(Render(ReadRecipe(source, instruments)))) !=
+        if (Engine::Files::Write(result.string(), Engine::ToOgg(Render(ReadRecipe(source, instruments)), SampleRate)) !=
             Engine::FileResult::Done)
             throw std::runtime_error("the sound cannot be written");
     } catch (const std::exception& error) {
@@ -82,7 +57,7 @@ std::vector<Step::Job> FindSounds(const Path& content, const Path& target) {
     const Path instruments = content / Instruments;
     std::vector<Step::Job> jobs;
     for (const Path& source : FilesBelow(content / "sounds", SoundRecipe)) {
-        const Path result = source.lexically_relative(content).replace_extension(".wav");
+        const Path result = source.lexically_relative(content).replace_extension(".ogg");
         std::vector<Path> sources{source};
         if (exists(instruments)) sources.push_back(instruments);
         jobs.push_back({result, std::move(sources), [=, to = target / result] { MakeSound(source, instruments, to); }});

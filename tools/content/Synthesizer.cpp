@@ -190,7 +190,7 @@ void CutSilence(std::vector<Channel>& channels) {
 /// Brings a sound to its loudness. What would stick out too far is pressed down, not cut off.
 void SetLoudness(std::vector<Channel>& channels, double loudness) {
     const double gain = std::pow(10, (loudness - LoudnessOf(channels)) / 20);
-    constexpr double straight = 0.7, rest = 1 - straight;
+    constexpr double straight = 0.7, rest = 0.9 - straight; // packing makes some peaks higher
     for (Channel& channel : channels)
         for (double& value : channel) {
             value *= gain;

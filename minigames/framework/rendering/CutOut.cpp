@@ -1,5 +1,6 @@
 #include "minigames/framework/rendering/CutOut.h"
 
+#include "engine/drawing/Blocks.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/Texture.h"
 
@@ -14,14 +15,15 @@ std::shared_ptr<Texture> CutOut(const Engine::Sprite& sprite) {
     const auto width = static_cast<int>(sprite.pixelSize.x), height = static_cast<int>(sprite.pixelSize.y);
     auto picture = std::make_shared<Texture>(std::max(width, 1), std::max(height, 1));
     picture->repeats = true;
-    const auto& from = sprite.rectangle;
+    const Base::Rect& from = sprite.rectangle;
+    const auto visible = Engine::ReadPart(*sprite.texture, static_cast<int>(from.x), static_cast<int>(from.y),
+                                          static_cast<int>(from.width), static_cast<int>(from.height));
+    const std::size_t row = std::size_t(visible->width) * 4;
     auto pixels = picture->ChangePixels();
-    for (int y = 0; y < static_cast<int>(from.height); ++y) {
-        const auto source =
-            (std::size_t(from.y) + std::size_t(y)) * std::size_t(sprite.texture->width) + std::size_t(from.x);
-        const auto target =
-            (std::size_t(sprite.trimmed.y) + std::size_t(y)) * std::size_t(width) + std::size_t(sprite.trimmed.x);
-        std::copy_n(&sprite.texture->Pixels()[source * 4], std::size_t(from.width) * 4, &pixels[target * 4]);
+    for (std::size_t y = 0; y < std::size_t(visible->height); ++y) {
+        const std::size_t target =
+            (std::size_t(sprite.trimmed.y) + y) * std::size_t(width) + std::size_t(sprite.trimmed.x);
+        std::copy_n(&visible->Pixels()[y * row], row, &pixels[target * 4]);
     }
     return picture;
 }

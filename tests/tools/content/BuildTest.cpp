@@ -1,6 +1,7 @@
 #include "tools/content/Build.h"
 
 #include "engine/drawing/Atlas.h"
+#include "engine/drawing/Blocks.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
@@ -33,6 +34,9 @@ struct ContentBuildTest : testing::Test {
         return "<svg xmlns='http://www.w3.org/2000/svg' width='40' height='30' " + attributes + "><rect " + rect +
                " fill='#00f'/></svg>";
     }
+    static Base::Color PixelAt(const Atlas& atlas, Base::Vector2 point) {
+        return ReadPart(*atlas.texture, int(point.x), int(point.y), 1, 1)->Pixel(0, 0);
+    }
 };
 
 } // namespace
@@ -59,8 +63,7 @@ TEST_F(ContentBuildTest, PacksDrawingsIntoAtlases) {
     EXPECT_EQ(panel.border, (Sprite::Border{4, 3, 2, 1}));
 
     for (auto& [name, sprite] : atlas->sprites) {
-        const Base::Vector2 middle = sprite->rectangle.Center();
-        EXPECT_EQ(atlas->texture->Pixel(int(middle.x), int(middle.y)), Base::Color(0, 0, 1, 1)) << name;
+        EXPECT_EQ(PixelAt(*atlas, sprite->rectangle.Center()), Base::Color(0, 0, 1, 1)) << name;
         for (auto& [otherName, other] : atlas->sprites)
             EXPECT_TRUE(sprite == other || !sprite->rectangle.Overlaps(other->rectangle)) << name << otherName;
     }
@@ -75,8 +78,7 @@ TEST_F(ContentBuildTest, CutsSheetsIntoSprites) {
         const auto piece = atlas->Find("Sheet " + std::to_string(i));
         ASSERT_TRUE(piece) << i;
         EXPECT_EQ(piece->rectangle.Size(), Base::Vector2(20, 10));
-        const Base::Vector2 corner = piece->rectangle.Min();
-        EXPECT_EQ(atlas->texture->Pixel(int(corner.x), int(corner.y)).a, i == 3 ? 1 : 0) << i;
+        EXPECT_EQ(PixelAt(*atlas, piece->rectangle.Center()).a, i == 3 ? 1 : 0) << i;
     }
 }
 
@@ -90,8 +92,7 @@ TEST_F(ContentBuildTest, DrawsVariantsInTurn) {
         const std::string name = "Flag" + std::to_string(i);
         const auto atlas = Atlas::Load((built / "art" / (name + ".json")).string());
         ASSERT_TRUE(atlas) << atlas.GetError().ToText();
-        const Base::Vector2 middle = atlas->Find(name)->rectangle.Center();
-        sum = sum + atlas->texture->Pixel(int(middle.x), int(middle.y));
+        sum = sum + PixelAt(*atlas, atlas->Find(name)->rectangle.Center());
     }
     EXPECT_EQ(sum, Base::Color(2, 2, 2, 6)) << "each colour comes twice";
     EXPECT_FALSE(fs::exists(built / "art/Flag13.json"));
@@ -170,10 +171,11 @@ protected:
     std::shared_ptr<SoundClip> Make(const std::string& recipe) {
         Write("sounds/Bell.synth", recipe);
         ContentBuild::Build(content, built);
-        return SoundClip::Load((built / "sounds/Bell.wav").string());
+        return SoundClip::Load((built / "sounds/Bell.ogg").string());
     }
     std::shared_ptr<SoundClip> Play(const std::string& voice) { return Make(R"({"voices": [)" + voice + "]}"); }
 
+    static std::vector<std::int16_t> All(const SoundClip& clip) { return clip.Read(0, clip.Frames()); }
     static int Loudest(const std::vector<std::int16_t>& samples) {
         return std::abs(*std::ranges::max_element(samples, {}, [](int sample) { return std::abs(sample); }));
     }
@@ -190,9 +192,9 @@ TEST_F(SoundBuildTest, PlaysNotesOneAfterTheOther) {
     const auto bell = Play(R"({"notes": ["A4 . A5"], "step": 0.25, "decay": 0.2})");
     ASSERT_TRUE(bell);
     EXPECT_NEAR(bell->Length(), 0.7, 0.02) << "until the last note has faded";
-    EXPECT_NEAR(bell->Samples().front(), 0, 10);
-    EXPECT_NEAR(bell->Samples().back(), 0, 10);
-    EXPECT_EQ(Loudest(bell->Read(44100 * 22 / 100, 44100 / 4)), 0) << "between the notes";
+    EXPECT_NEAR(All(*bell).front(), 0, 10);
+    EXPECT_NEAR(All(*bell).back(), 0, 10);
+    EXPECT_LT(Loudest(bell->Read(44100 * 22 / 100, 44100 / 4)), 10) << "between the notes";
     EXPECT_NEAR(Waves(*bell), 44, 1);
     EXPECT_NEAR(Waves(*bell, 5), 88, 1);
 
@@ -206,13 +208,12 @@ TEST_F(SoundBuildTest, LoopsWithoutASeam) {
     ASSERT_TRUE(loop);
     EXPECT_FLOAT_EQ(loop->Length(), 1);
     EXPECT_GT(Loudest(loop->Read(0, 100)), 100) << "the end rings on in the beginning";
-    EXPECT_LT(std::abs(loop->Samples().front() - loop->Samples().back()), 1500) << "without a step";
+    EXPECT_LT(std::abs(All(*loop).front() - All(*loop).back()), 1500) << "without a step";
 }
 
 TEST_F(SoundBuildTest, GivesSoundsTheirLoudness) {
     const auto loudest = [&](const std::string& loudness) {
-        return Loudest(
-            Make(R"({"loudness": )" + loudness + R"(, "voices": [{"notes": ["A4"], "decay": 1}]})")->Samples());
+        return Loudest(All(*Make(R"({"loudness": )" + loudness + R"(, "voices": [{"notes": ["A4"], "decay": 1}]})")));
     };
     const int soft = loudest("-26"), loud = loudest("-20");
     EXPECT_NEAR(double(loud) / soft, 2, 0.02);

@@ -15,7 +15,7 @@ using Names = std::set<std::string>;
 /// Whether there is a sound at this address.
 bool IsSound(const std::string& address) {
     const Path sound = Path("content/sounds") / address;
-    return exists(Path(sound) += SoundRecipe) || exists(Path(sound) += ".wav");
+    return exists(Path(sound) += SoundRecipe) || exists(Path(sound) += ".ogg");
 }
 
 /// Calls `look(name, text)` for all texts below a member of this name, or of its owner if it is a list.

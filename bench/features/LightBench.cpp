@@ -1,0 +1,136 @@
+#include "engine/app/Application.h"
+#include "engine/drawing/Drawing.h"
+#include "engine/drawing/GraphicsDevice.h"
+#include "engine/drawing/Texture.h"
+#include "engine/files/Files.h"
+#include "engine/input/EventDispatcher.h"
+#include "engine/scene/Scenes.h"
+#include "engine/sound/Sounds.h"
+#include "engine/window/Window.h"
+#include "features/Features.h"
+#include "meta/MainManager.h"
+#include "minigames/framework/QuonEnvironment.h"
+#include "sdk/RegisterSdk.h"
+#include "sdk/native/FeskActivity.h"
+#include "sdk/services/ServiceRoot.h"
+#include "sdk/services/Services.h"
+#include "sdk/sound/SoundDecorator.h"
+#include "sdk/sound/SoundManager.h"
+#include "ui/states/GameStateManager.h"
+
+#include <benchmark/benchmark.h>
+
+#include <algorithm>
+#include <cstdlib>
+#include <ctime>
+#include <filesystem>
+#include <optional>
+#include <unistd.h>
+
+using namespace Dodi;
+
+namespace {
+
+const std::string Folder = std::filesystem::temp_directory_path() / ("light-bench-" + std::to_string(getpid()));
+
+/// That the processor has worked for this thread, whatever else it does.
+double Milliseconds() {
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return 1e3 * static_cast<double>(time.tv_sec) + 1e-6 * static_cast<double>(time.tv_nsec);
+}
+
+Engine::ApplicationSettings Settings() {
+    setenv("ALSOFT_DRIVERS", "null", 0); // played, but not heard
+    return {.contentFolder = "build/content", .dataFolder = Folder, .audible = true};
+}
+
+/// The whole game on a new phone.
+struct Phone {
+    Engine::Application app{Settings()};
+    Modules::General::ServiceRoot services;
+    std::optional<Engine::Window> window;
+    std::optional<MainManager> game;
+    double longest = 0;
+
+    Phone() {
+        Modules::General::FeskActivity::Instance().isLocationInEeaOrUnknown = false; // nobody is asked for his consent
+        Modules::General::RegisterSdk(app.content);
+        window.emplace(app, Engine::WindowSettings{.hidden = true});
+        app.scenes.Create("Game");
+        app.scenes.Add("EventSystem").Add<Engine::EventDispatcher>();
+        MainManager::Register(app.content);
+        RegisterFeatures(app.content);
+        app.content.Load<Modules::Sound::SoundDecorator>("SoundManagerConfig")->InitializeService(services.services, {});
+    }
+    ~Phone() {
+        app.Quit();
+        game.reset();
+        Engine::Files::Delete(Folder);
+    }
+
+    void Start() {
+        const double start = Milliseconds();
+        game.emplace(Modules::General::Services::GetRequiredService<Modules::Sound::SoundManager>(), AllFeatures());
+        game->Start();
+        longest = Milliseconds() - start;
+    }
+    /// Draws only twice a second, since a program does the work of the chip here.
+    void Play(double seconds) {
+        for (int frame = 1; frame <= seconds * 60; ++frame) {
+            app.drawing.isOn = frame % 30 == 0;
+            const double start = Milliseconds();
+            app.RunFrame(1 / 60.0);
+            if (!app.drawing.isOn) longest = std::max(longest, Milliseconds() - start);
+        }
+    }
+
+    void Report(benchmark::State& state) {
+        const auto megabytes = [](std::size_t bytes) { return double(bytes) / (1 << 20); };
+        const auto& device = window->Device();
+        state.counters["MB of pixels"] = megabytes(Engine::Texture::Memory());
+        state.counters["MB on the chip"] = megabytes(device.Memory());
+        state.counters["MB of sounds"] = megabytes(app.sounds.Memory());
+        state.counters["draw calls"] = device.GetStatistics().calls;
+        state.counters["longest frame, ms"] = longest;
+    }
+};
+
+void FirstMinuteAtHome(benchmark::State& state) {
+    for (auto _ : state) {
+        Phone phone;
+        phone.Start();
+        phone.Play(20);
+        phone.Report(state);
+    }
+}
+
+void FirstLevel(benchmark::State& state) {
+    for (auto _ : state) {
+        Phone phone;
+        phone.Start();
+        phone.Play(10);
+        phone.game->states.SwitchToState(GameState::Match3);
+        phone.Play(10);
+        phone.Report(state);
+    }
+}
+
+void Craft(benchmark::State& state, const char* minigame, const char* environment) {
+    for (auto _ : state) {
+        Phone phone;
+        phone.Start();
+        phone.Play(5);
+        QuonMinigames::QuonEnvironment host({});
+        host.EnterMinigame({.minigameId = minigame, .environmentId = environment});
+        phone.Play(10);
+        phone.Report(state);
+    }
+}
+
+BENCHMARK(FirstMinuteAtHome)->Iterations(1)->Unit(benchmark::kSecond);
+BENCHMARK(FirstLevel)->Iterations(1)->Unit(benchmark::kSecond);
+BENCHMARK_CAPTURE(Craft, Repair, "Repair", "Table")->Iterations(1)->Unit(benchmark::kSecond);
+BENCHMARK_CAPTURE(Craft, Painting, "Pendulum", "Sunset")->Iterations(1)->Unit(benchmark::kSecond);
+
+} // namespace

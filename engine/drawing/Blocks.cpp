@@ -1,0 +1,266 @@
+#include "engine/drawing/Blocks.h"
+
+#include "base/Parallel.h"
+#include "engine/app/Log.h"
+#include "engine/drawing/Texture.h"
+#include "engine/files/Files.h"
+
+extern "C" {
+#include <astcenc.h>
+}
+#include <zlib.h>
+
+#include <algorithm>
+#include <atomic>
+#include <cstring>
+#include <fstream>
+#include <optional>
+#include <stdexcept>
+#include <thread>
+
+namespace Engine {
+
+namespace {
+
+using Pixels = std::vector<std::uint8_t>;
+
+constexpr std::size_t BytesOfBlock = 16;
+int BlocksAlong(int pixels) { return (pixels + Blocks::Side - 1) / Blocks::Side; }
+std::size_t BytesOf(int width, int height) {
+    return std::size_t(BlocksAlong(width)) * std::size_t(BlocksAlong(height)) * BytesOfBlock;
+}
+
+// --- what packs and unpacks them, on all cores
+
+using Codec = std::unique_ptr<astcenc_context, void (*)(astcenc_context*)>;
+constexpr astcenc_swizzle AsTheyAre{ASTCENC_SWZ_R, ASTCENC_SWZ_G, ASTCENC_SWZ_B, ASTCENC_SWZ_A};
+
+unsigned Cores() { return std::max(std::thread::hardware_concurrency(), 1u); }
+
+/// Takes longer to make than to use.
+Codec MakeCodec(unsigned flags) {
+    astcenc_config config;
+    astcenc_config_init(ASTCENC_PRF_LDR, Blocks::Side, Blocks::Side, 1, ASTCENC_PRE_FAST, flags, &config);
+    astcenc_context* made = nullptr;
+    if (astcenc_context_alloc(&config, Cores(), &made) != ASTCENC_SUCCESS)
+        throw std::runtime_error("There is no memory for packing pictures");
+    return {made, astcenc_context_free};
+}
+
+astcenc_image ImageOver(void*& rgba, int width, int height) {
+    return {unsigned(width), unsigned(height), 1, ASTCENC_TYPE_U8, &rgba};
+}
+
+/// Calls `work(thread)` in as many threads as it is worth.
+template <class Work>
+void Share(const Blocks& blocks, Work&& work) {
+    const std::size_t threads = std::min<std::size_t>(Cores(), blocks.bytes.size() / BytesOfBlock / 1000 + 1);
+    Base::InParallel(threads, [&](std::size_t thread) {
+        if (work(unsigned(thread)) != ASTCENC_SUCCESS) throw std::runtime_error("A picture cannot be packed");
+    });
+}
+
+} // namespace
+
+Blocks ToBlocks(const Pixels& rgba, int width, int height) {
+    thread_local const Codec ofThread = MakeCodec(0);
+    astcenc_context* const codec = ofThread.get();
+    Blocks blocks{width, height, std::string(BytesOf(width, height), '\0')};
+    auto* const to = reinterpret_cast<std::uint8_t*>(blocks.bytes.data());
+    void* from = const_cast<std::uint8_t*>(rgba.data());
+    astcenc_image image = ImageOver(from, width, height);
+    astcenc_compress_reset(codec);
+    Share(blocks, [&](unsigned thread) {
+        return astcenc_compress_image(codec, &image, &AsTheyAre, to, blocks.bytes.size(), thread);
+    });
+    return blocks;
+}
+
+Pixels ToRgba(const Blocks& blocks) {
+    thread_local const Codec ofThread = MakeCodec(ASTCENC_FLG_DECOMPRESS_ONLY);
+    astcenc_context* const codec = ofThread.get();
+    Pixels rgba(std::size_t(blocks.width) * std::size_t(blocks.height) * 4);
+    const auto* const from = reinterpret_cast<const std::uint8_t*>(blocks.bytes.data());
+    void* to = rgba.data();
+    astcenc_image image = ImageOver(to, blocks.width, blocks.height);
+    astcenc_decompress_reset(codec);
+    Share(blocks, [&](unsigned thread) {
+        return astcenc_decompress_image(codec, from, blocks.bytes.size(), &image, &AsTheyAre, thread);
+    });
+    return rgba;
+}
+
+// --- their files
+
+namespace {
+
+/// A file begins with it. Then comes each step in strips of some rows of blocks, the packed size before each: so they
+/// can be unpacked at once, or one alone.
+struct Head {
+    char kind[4] = {'B', 'L', 'K', '1'};
+    std::uint16_t width = 0, height = 0;
+    std::uint32_t checksum = 0; // of the pixels that the file was made of
+};
+
+constexpr int RowsOfStrip = 32;
+
+Head HeadOf(const Texture& picture) {
+    Head head;
+    head.width = static_cast<std::uint16_t>(picture.width);
+    head.height = static_cast<std::uint16_t>(picture.height);
+    head.checksum = static_cast<std::uint32_t>(crc32_z(0, picture.Pixels().data(), picture.Pixels().size()));
+    return head;
+}
+
+std::optional<Head> ReadHead(const std::string& path) {
+    Head head;
+    std::ifstream file(path, std::ios::binary);
+    if (!file.read(reinterpret_cast<char*>(&head), sizeof head)) return {};
+    if (std::memcmp(head.kind, Head().kind, sizeof head.kind) != 0) return {};
+    return head;
+}
+
+/// Each pixel is made of four.
+Pixels Halve(const Pixels& from, int width, int height) {
+    Pixels to;
+    to.reserve(from.size() / 4 + 4);
+    const auto pixel = [&](int x, int y) {
+        return &from[(std::size_t(std::min(y, height - 1)) * std::size_t(width) + std::size_t(std::min(x, width - 1))) *
+                     4];
+    };
+    for (int y = 0; y < std::max(height / 2, 1); ++y)
+        for (int x = 0; x < std::max(width / 2, 1); ++x) {
+            const std::uint8_t* const four[] = {pixel(x * 2, y * 2), pixel(x * 2 + 1, y * 2), pixel(x * 2, y * 2 + 1),
+                                                pixel(x * 2 + 1, y * 2 + 1)};
+            for (int i = 0; i < 4; ++i)
+                to.push_back(static_cast<std::uint8_t>((four[0][i] + four[1][i] + four[2][i] + four[3][i] + 2) / 4));
+        }
+    return to;
+}
+
+} // namespace
+
+std::string ToBlocksFile(const Texture& picture) {
+    const Head head = HeadOf(picture);
+    std::string file(reinterpret_cast<const char*>(&head), sizeof head);
+    Pixels pixels = picture.Pixels();
+    for (int width = picture.width, height = picture.height;;) {
+        const Blocks blocks = ToBlocks(pixels, width, height);
+        const std::size_t strip = BytesOf(width, 1) * RowsOfStrip;
+        std::vector<std::string> packed((blocks.bytes.size() + strip - 1) / strip);
+        Base::InParallel(packed.size(), [&](std::size_t i) {
+            packed[i] = Pack(std::string_view(blocks.bytes).substr(i * strip, strip), Packing::Zlib);
+        });
+        for (const std::string& one : packed) {
+            const auto size = static_cast<std::uint32_t>(one.size());
+            file.append(reinterpret_cast<const char*>(&size), sizeof size) += one;
+        }
+        if (width == 1 && height == 1) return file;
+        pixels = Halve(pixels, width, height);
+        width = std::max(width / 2, 1);
+        height = std::max(height / 2, 1);
+    }
+}
+
+bool IsBlocksFileOf(const std::string& path, const Texture& picture) {
+    const auto head = ReadHead(path);
+    const Head wanted = HeadOf(picture);
+    return head && std::memcmp(&*head, &wanted, sizeof wanted) == 0;
+}
+
+Base::Result<std::shared_ptr<Texture>> OpenBlocksFile(const std::string& path) {
+    const auto head = ReadHead(path);
+    if (!head || !head->width || !head->height || std::max(head->width, head->height) > Texture::LargestSide)
+        return Base::Error{"this is no picture in blocks", path};
+    auto texture = std::make_shared<Texture>(head->width, head->height, Texture::Format::Blocks);
+    texture->name = path;
+    return texture;
+}
+
+/// Reads what has to do with these rows of pixels; the rest stays empty.
+static Base::Result<std::vector<Blocks>> ReadBlocks(const Texture& picture, int most, int bottom, int top) {
+    const auto file = Files::Read(picture.name);
+    if (!file) return Base::Error{"the file cannot be read", picture.name};
+    struct Strip {
+        std::string_view packed;
+        std::size_t step, place, size;
+    };
+    std::vector<Strip> strips;
+    std::vector<Blocks> steps;
+    std::size_t at = sizeof(Head), sum = 0;
+    for (int width = picture.width, height = picture.height; std::ssize(steps) < most;) {
+        steps.push_back({width, height, std::string(BytesOf(width, height), '\0')});
+        const std::size_t whole = steps.back().bytes.size(), strip = BytesOf(width, 1) * RowsOfStrip;
+        for (std::size_t place = 0; place < whole; place += strip) {
+            std::uint32_t size = 0;
+            if (at + sizeof size <= file->size()) std::memcpy(&size, &(*file)[at], sizeof size);
+            at += sizeof size + size;
+            if (!size || at > file->size()) return Base::Error{"the picture is damaged", picture.name};
+            const int row = static_cast<int>(place / strip) * RowsOfStrip * Blocks::Side;
+            if (row >= top || row + RowsOfStrip * Blocks::Side <= bottom) continue;
+            strips.push_back({std::string_view(*file).substr(at - size, size), steps.size() - 1, place,
+                              std::min(strip, whole - place)});
+            sum += strips.back().size;
+        }
+        if (width == 1 && height == 1) break;
+        width = std::max(width / 2, 1);
+        height = std::max(height / 2, 1);
+    }
+    std::atomic<bool> isWhole = true;
+    const std::size_t threads = sum / (1 << 18) + 1; // as many as it is worth
+    const auto unpack = [&](std::size_t i) {
+        const auto& [packed, step, place, size] = strips[i];
+        const auto bytes = Unpack(packed, size);
+        if (bytes && bytes->size() == size)
+            std::ranges::copy(*bytes, &steps[step].bytes[place]);
+        else
+            isWhole = false;
+    };
+    Base::InParallel(strips.size(), unpack, std::min<std::size_t>(threads, Cores()));
+    if (!isWhole) return Base::Error{"the picture is damaged", picture.name};
+    return steps;
+}
+
+Base::Result<std::vector<Blocks>> ReadBlocks(const Texture& picture, int most) {
+    return ReadBlocks(picture, most, 0, picture.height);
+}
+
+namespace {
+
+/// Only the blocks in which the part lies.
+Blocks CutOut(const Blocks& whole, int x, int y, int width, int height) {
+    const int left = x / Blocks::Side, bottom = y / Blocks::Side;
+    const int columns = BlocksAlong(x + width) - left, rows = BlocksAlong(y + height) - bottom;
+    Blocks part{columns * Blocks::Side, rows * Blocks::Side, {}};
+    const std::size_t line = BytesOf(whole.width, 1);
+    for (int row = 0; row < rows; ++row)
+        part.bytes += whole.bytes.substr(std::size_t(bottom + row) * line + std::size_t(left) * BytesOfBlock,
+                                         std::size_t(columns) * BytesOfBlock);
+    return part;
+}
+
+} // namespace
+
+std::shared_ptr<Texture> ReadPart(const Texture& picture, int x, int y, int width, int height) {
+    if (x < 0 || y < 0 || x + width > picture.width || y + height > picture.height)
+        throw std::invalid_argument("This part does not lie in the picture");
+    auto part = std::make_shared<Texture>(width, height);
+    const auto copy = [&](const Pixels& from, int rowLength, int left, int bottom) {
+        const auto to = part->ChangePixels();
+        const std::size_t row = std::size_t(width) * 4;
+        for (int i = 0; i < height; ++i)
+            std::copy_n(&from[(std::size_t(bottom + i) * std::size_t(rowLength) + std::size_t(left)) * 4], row,
+                        &to[std::size_t(i) * row]);
+    };
+    if (picture.format != Texture::Format::Blocks) {
+        copy(picture.Pixels(), picture.width, x, y);
+    } else if (const auto steps = ReadBlocks(picture, 1, y, y + height)) {
+        const Blocks blocks = CutOut(steps->front(), x, y, width, height);
+        copy(ToRgba(blocks), blocks.width, x % Blocks::Side, y % Blocks::Side);
+    } else {
+        Log::Error(steps.GetError().ToText());
+    }
+    return part;
+}
+
+} // namespace Engine

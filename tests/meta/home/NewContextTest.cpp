@@ -1,0 +1,44 @@
+#include "engine/drawing/GraphicsDevice.h"
+#include "engine/drawing/Texture.h"
+#include "engine/window/Surface.h"
+#include "engine/window/Window.h"
+#include "minigames/framework/QuonEnvironment.h"
+#include "tests/meta/home/WholeGame.h"
+
+namespace Dodi {
+namespace {
+
+/// A phone may take all pictures away from the graphics chip while the player is elsewhere.
+struct NewContext : WholeGame {
+    std::vector<std::unique_ptr<Engine::Surface>> contexts; // stay until the window is gone
+    Engine::Window window{app, {.width = 225, .height = 487, .hidden = true}};
+
+    void ExpectNoDifference(const char* where) {
+        const auto look = [&] {
+            app.RunFrame(0);
+            return window.Device().Read()->Pixels();
+        };
+        look(); // what was loaded behind a cover is in its place
+        const auto before = look();
+        app.Pause();
+        contexts.push_back(Engine::MakeHiddenSurface());
+        window.RenewDevice();
+        app.Resume();
+        EXPECT_TRUE(look() == before) << where;
+    }
+};
+
+} // namespace
+
+TEST_F(NewContext, ShowsTheSamePicture) {
+    ExpectNoDifference("at home");
+    game->states.SwitchToState(GameState::Match3);
+    Play(4);
+    ExpectNoDifference("in a level");
+    QuonMinigames::QuonEnvironment crafts({});
+    crafts.EnterMinigame({.minigameId = "Repair", .environmentId = "Table"});
+    Play(3);
+    ExpectNoDifference("in a craft");
+}
+
+} // namespace Dodi
