@@ -15,10 +15,13 @@ class SceneObject;
 
 /// A player who follows written words, for whoever wants to look at the game:
 ///
-///     press LevelButton        # where a finger reaches it, else it is an error; "Music/Switch" where there are
-///     several tap 560 1800             # pixels from the upper left corner, as they are read off a picture swipe 560
-///     1800 300 1800 wait 2                   # seconds picture a.png strip a.png 4 40         # every fourth frame, 40
-///     of them, on one sheet frame 30 down 560 1800   # in this frame at the earliest; then "move 300 1800" and "up"
+///     press LevelButton        # where a finger reaches it, else it is an error; "Music/Switch" where there are several
+///     tap 560 1800             # pixels from the upper left corner, as they are read off a picture
+///     swipe 560 1800 300 1800
+///     wait 2                   # seconds
+///     picture a.png
+///     strip a.png 4 40         # every fourth frame, 40 of them, on one sheet
+///     frame 30 down 560 1800   # in this frame at the earliest; then "move 300 1800" and "up"
 ///
 /// Whoever has the game adds words of his own. The first error ends it.
 class Hand {

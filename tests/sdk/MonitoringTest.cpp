@@ -117,7 +117,8 @@ TEST(MemoryUsed, GrowsWithWhatIsKept) {
     const auto before = MemoryUsed();
     EXPECT_GT(before, 1 << 20);
     const std::vector<char> kept(64 << 20, 1);
-    EXPECT_GT(MemoryUsed(), before + (32 << 20)) << kept.size();
+    const char* volatile seen = kept.data(); // so that the compiler keeps it, too
+    EXPECT_GT(MemoryUsed(), before + (32 << 20)) << *seen;
 }
 
 } // namespace

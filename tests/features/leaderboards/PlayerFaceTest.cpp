@@ -1,6 +1,7 @@
 #include "features/leaderboards/PlayerFace.h"
 
 #include "app/player/PlayerConfigs.h"
+#include "engine/drawing/Blocks.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/Texture.h"
 #include "engine/scene/Copy.h"
@@ -28,7 +29,9 @@ TEST_F(Faces, NoOpponentLooksLikeAnother) {
     for (int number = 1; number <= 300; ++number) {
         const auto picture = Picture(number);
         ASSERT_TRUE(picture) << number;
-        const auto pixels = picture->texture->Pixels();
+        const auto& texture = *picture->texture;
+        const auto whole = Engine::ReadPart(texture, 0, 0, texture.width, texture.height);
+        const auto pixels = whole->Pixels();
         EXPECT_TRUE(seen.emplace(pixels.begin(), pixels.end()).second) << number;
     }
     EXPECT_FALSE(Picture(0));
