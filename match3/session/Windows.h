@@ -38,7 +38,7 @@ public:
 
     /// Null also for a window that is no T.
     template <class T>
-    T* Construct(std::string_view windowTypeName) {
+    T* Construct(std::string_view windowTypeName = T::Name) {
         return dynamic_cast<T*>(Construct(windowTypeName));
     }
 };

@@ -13,6 +13,7 @@
 #include "match3/screen/windows/SettingsItemView.h"
 #include "match3/screen/windows/UIConfig.h"
 #include "match3/screen/windows/UIWindowSorter.h"
+#include "match3/screen/windows/WindowControls.h"
 #include "match3/screen/windows/WindowFactories.h"
 #include "match3/session/BrixMetaGame.h"
 #include "match3/view/binding/ViewContext.h"
@@ -88,7 +89,7 @@ void BoostersPanel::UpdateSelectedBooster(Choice booster) {
         // The one that he has in his hand stays bright while all else becomes dark.
         if (item->BoosterType() == booster)
             item->Object().GetOrAdd<UIWindowSorter>().SetOrder(
-                UIWindowOrderCollection::GetOrder(Match3UIWindowKeys::TutorialNarratorPresenter) - 1);
+                UIWindowOrderCollection::GetOrder(ITutorialNarratorPresenter::Name) - 1);
         else if (auto* sorter = item->Object().Get<UIWindowSorter>())
             sorter->DisableOverride();
     }

@@ -24,6 +24,8 @@ protected:
 /// The boosters that the player can use during the level.
 class IBoostersPanelControl : public virtual IUIWindowControl, public IUIElementHideable, public IUIElementTransparent {
 public:
+    static constexpr std::string_view Name = "BoostersPanel";
+
     using Choice = std::optional<InGameBoosterType>;
 
     /// For another level. `select` is told what the player wants to use now, or that it is nothing any more; `tryBuy`

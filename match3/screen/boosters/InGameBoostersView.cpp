@@ -9,6 +9,7 @@
 #include "match3/rules/matching/MoveHint.h"
 #include "match3/screen/guide/FadePresenter.h"
 #include "match3/screen/windows/UIWindowSorter.h"
+#include "match3/screen/windows/WindowControls.h"
 #include "match3/screen/windows/WindowFactories.h"
 #include "match3/session/BrixMetaGame.h"
 #include "match3/session/Match3Events.h"
@@ -38,7 +39,7 @@ void InGameBoostersView::OnInit() {
         shade = &Engine::Copy(*shadeTemplate, &Context().UiRootCanvas->Object());
         shade->Dispose();
         shade->Object().GetOrAdd<UIWindowSorter>().SetOrder(
-            UIWindowOrderCollection::GetOrder(Match3UIWindowKeys::BoosterCaption) - 1);
+            UIWindowOrderCollection::GetOrder(IBoosterCaptionControl::Name) - 1);
         modelEvents += shade->FadeOutFinished.Subscribe([this] { shade->Dispose(); });
     }
     GetBoard().GetComponent<IMoveHintBoardComponent>()->BlockHints(

@@ -26,7 +26,7 @@ void GoalsView::OnInit() {
     goals.clear();
     auto* windows = Context().GetCustomObject<IUIWindowFactory>();
     auto* icons = Context().GetCustomObject<IObjectIconFactory>();
-    panel = windows && icons ? windows->Construct<GoalsPanel>(Match3UIWindowKeys::GoalsPanelWindow) : nullptr;
+    panel = windows && icons ? windows->Construct<GoalsPanel>() : nullptr;
     if (!panel) return;
     const auto wanted = Rule().ObjectivesToWin();
     const auto items = panel->Setup(*icons, wanted);

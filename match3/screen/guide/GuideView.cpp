@@ -68,7 +68,7 @@ void GuideBoardComponentView::OnInit() {
     fade = &Engine::Copy(*fadeTemplate, &Context().UiRootCanvas->Object());
     fade->Dispose();
     fade->Object().GetOrAdd<UIWindowSorter>().SetOrder(
-        UIWindowOrderCollection::GetOrder(Match3UIWindowKeys::TutorialNarratorPresenter) - 1);
+        UIWindowOrderCollection::GetOrder(ITutorialNarratorPresenter::Name) - 1);
     modelEvents += fade->FadeOutFinished.Subscribe([this] { FinishStep(); });
     modelEvents += fade->FadeClick.Subscribe([this](bool isBesideHoles) {
         Context().GameController().Action(std::make_shared<ClickTutorialCommand>(isBesideHoles));
@@ -76,10 +76,10 @@ void GuideBoardComponentView::OnInit() {
     arrow = &Engine::Copy(*arrowTemplate, &Context().UiRootCanvas->Object());
     arrow->Hide();
     arrow->Object().GetOrAdd<UIWindowSorter>().SetOrder(
-        UIWindowOrderCollection::GetOrder(Match3UIWindowKeys::TutorialNarratorPresenter));
+        UIWindowOrderCollection::GetOrder(ITutorialNarratorPresenter::Name));
     if (auto* windows = Context().GetCustomObject<IUIWindowFactory>()) {
-        narrator = windows->Construct<ITutorialNarratorPresenter>(Match3UIWindowKeys::TutorialNarratorPresenter);
-        finger = windows->Construct<ITutorialFingerPresenter>(Match3UIWindowKeys::TutorialFingerPresenter);
+        narrator = windows->Construct<ITutorialNarratorPresenter>();
+        finger = windows->Construct<ITutorialFingerPresenter>();
         if (narrator) narrator->Hide();
         if (finger) finger->Hide();
     }

@@ -13,17 +13,15 @@
 
 namespace Puzzle::Match3 {
 
-namespace Keys = Match3UIWindowKeys;
-
 void BriefingFlow::Close() {
     if (const auto closed = std::exchange(window, nullptr)) closed->Destroy();
 }
 
 template <class Window, class... Args>
-void BriefingFlow::Open(std::string_view name, Args&&... args) {
+void BriefingFlow::Open(Args&&... args) {
     Close();
-    auto* opened = windows.Construct<Window>(name);
-    if (!opened) throw std::logic_error("There is no window " + std::string(name));
+    auto* opened = windows.Construct<Window>();
+    if (!opened) throw std::logic_error("There is no window " + std::string(Window::Name));
     window = opened;
     opened->Setup(std::forward<Args>(args)...);
     const auto* level = FindLevelSettings(game.Board());
@@ -39,7 +37,7 @@ void BriefingFlow::Show(Callback play, Callback quit) {
 
 void BriefingFlow::Show() {
     Open<IStartLevelWindowControl>(
-        Keys::StartLevelWindow, *game.Board().GetComponent<ILevelObjectivesBoardComponent>(), icons,
+        *game.Board().GetComponent<ILevelObjectivesBoardComponent>(), icons,
         [this] {
             Close();
             const auto play = onPlay; // we may go with it
@@ -50,10 +48,10 @@ void BriefingFlow::Show() {
 
 void BriefingFlow::ShowBuyBoosterWindow(StartBoosterType type) {
     Open<IBuyStartBoosterWindowControl>(
-        Keys::BuyStartBoosterWindow, type, [this] { Show(); },
+        type, [this] { Show(); },
         [this, type](int missing) {
             const auto goBack = [this, type] { ShowBuyBoosterWindow(type); };
-            Open<IBankWindowControl>(Keys::BankWindow, goBack, goBack, missing);
+            Open<IBankWindowControl>(goBack, goBack, missing);
         });
 }
 

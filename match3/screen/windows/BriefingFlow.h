@@ -38,7 +38,7 @@ private:
     void ShowBuyBoosterWindow(StartBoosterType type);
     /// In place of the window that is open. Windows are asked for anew each time.
     template <class Window, class... Args>
-    void Open(std::string_view name, Args&&... args);
+    void Open(Args&&... args);
 
     IUIWindowFactory& windows;
     IObjectIconFactory& icons;

@@ -30,34 +30,26 @@
 
 namespace Puzzle::Match3 {
 
-namespace Keys = Match3UIWindowKeys;
-
 namespace {
 
+template <class... Controls>
+constexpr std::string_view NamesOf[] = {Controls::Name...};
+
 /// What the back button is for while it is open, the topmost first.
-constexpr std::string_view Windows[] = {Keys::ScreenWideButton,
-                                        Keys::BankWindow,
-                                        Keys::BuyInGameBoosterWindow,
-                                        Keys::BuyStartBoosterWindow,
-                                        Keys::StartBoosterPresentWindow,
-                                        Keys::InGameBoosterPresentWindow,
-                                        Keys::QuitWindow,
-                                        Keys::OutOfMovesBanner,
-                                        Keys::OutOfMovesWindow,
-                                        Keys::RestartLevelWindow,
-                                        Keys::LoseReshuffleWindow,
-                                        Keys::PiggyBankWindow,
-                                        Keys::VictoryWindow,
-                                        Keys::CompleteWindow,
-                                        Keys::GoalsPreviewWindow,
-                                        Keys::BoardHideWindow};
-constexpr std::string_view WindowsThatDampMusic[] = {Keys::BuyInGameBoosterWindow, Keys::BankWindow,
-                                                     Keys::OutOfMovesWindow, Keys::RestartLevelWindow,
-                                                     Keys::BoosterCaption};
-constexpr std::string_view BuyWindows[] = {Keys::OutOfMovesBanner, Keys::OutOfMovesWindow, Keys::BuyStartBoosterWindow,
-                                           Keys::BuyInGameBoosterWindow, Keys::CompleteWindow};
-constexpr std::string_view Panels[] = {Keys::SettingsPanel, Keys::GoalsPanelWindow, Keys::BankRobberyGoalsPanelWindow,
-                                       Keys::BoostersPanel, Keys::ScreenWideButton};
+constexpr auto& Windows =
+    NamesOf<IScreenWideButtonWindowControl, IBankWindowControl, IBuyInGameBoosterWindowControl,
+            IBuyStartBoosterWindowControl, IStartBoosterPresentWindowControl, IInGameBoosterPresentWindowControl,
+            IQuitWindowControl, IOutOfMovesBannerControl, IOutOfMovesWindowControl, IRestartLevelWindowControl,
+            ILoseReshuffleWindowControl, IPiggyBankWindowControl, IVictoryWindowControl, ICompleteWindowControl,
+            IGoalsPreviewWindowControl, IBoardHideWindowControl>;
+constexpr auto& WindowsThatDampMusic =
+    NamesOf<IBuyInGameBoosterWindowControl, IBankWindowControl, IOutOfMovesWindowControl, IRestartLevelWindowControl,
+            IBoosterCaptionControl>;
+constexpr auto& BuyWindows = NamesOf<IOutOfMovesBannerControl, IOutOfMovesWindowControl, IBuyStartBoosterWindowControl,
+                                     IBuyInGameBoosterWindowControl, ICompleteWindowControl>;
+constexpr std::string_view Panels[] = {IVerticalSettingsWindowControl::Name, IGoalsPanel::Name,
+                                       IGoalsPanel::NameInBanks, IBoostersPanelControl::Name,
+                                       IScreenWideButtonWindowControl::Name};
 
 constexpr float TooltipDistance = 50; // above what it explains, in units of the canvas
 
@@ -70,7 +62,7 @@ Match3GameUI::Match3GameUI(const Board& board, GetController getController, IUIW
 
 void Match3GameUI::Update() {
     // The player answers first what he is asked.
-    constexpr std::string_view questions[] = {Keys::QuitWindow, Keys::BuyInGameBoosterWindow, Keys::BankWindow};
+    constexpr auto& questions = NamesOf<IQuitWindowControl, IBuyInGameBoosterWindowControl, IBankWindowControl>;
     if (!waiting.empty() && !IsLocked() && !AreSettingsOpen() && !IsAnyVisible(questions)) {
         const Callback open = std::move(waiting.front());
         waiting.pop_front();
@@ -85,10 +77,10 @@ void Match3GameUI::Update() {
 // --- windows in general
 
 template <class T>
-T& Match3GameUI::Construct(std::string_view name) {
-    T* window = windowFactory.Construct<T>(name);
-    if (!window) throw std::runtime_error("There is no window " + std::string(name));
-    windows[name] = window;
+T& Match3GameUI::Construct() {
+    T* window = windowFactory.Construct<T>();
+    if (!window) throw std::runtime_error("There is no window " + std::string(T::Name));
+    windows[T::Name] = window;
     Dress(*window);
     return *window;
 }
@@ -98,8 +90,8 @@ void Match3GameUI::Dress(const IUIWindowControl& window) const {
 }
 
 template <class T, class... Args>
-T& Match3GameUI::Open(std::string_view name, Args&&... args) {
-    T& window = Construct<T>(name);
+T& Match3GameUI::Open(Args&&... args) {
+    T& window = Construct<T>();
     window.Setup(std::forward<Args>(args)...);
     Dress(window); // with what it was filled with
     window.Show();
@@ -141,7 +133,7 @@ void Match3GameUI::AddWindowLock(std::shared_ptr<const ILock> queueLock) {
 // --- the start
 
 void Match3GameUI::ShowGoalsPreview(ViewContext& context, const ILevelObjectivesBoardComponent& objectives) {
-    auto& preview = Construct<IGoalsPreviewWindowControl>(Keys::GoalsPreviewWindow);
+    auto& preview = Construct<IGoalsPreviewWindowControl>();
     preview.Setup(context, iconFactory, objectives);
     previewState = preview.ChangeState.Subscribe([this](UIWindowState state) {
         if (state == UIWindowState::Destroyed) StartGamePlay();
@@ -158,32 +150,32 @@ void Match3GameUI::StartGamePlay() {
 // --- settings
 
 bool Match3GameUI::AreSettingsOpen() const {
-    const auto* settings = Find<IVerticalSettingsWindowControl>(Keys::SettingsPanel);
+    const auto* settings = Find<IVerticalSettingsWindowControl>();
     return settings && settings->IsOpened();
 }
 
 void Match3GameUI::CreateSettingsPanel(Callback onQuit) {
-    if (windows.contains(Keys::SettingsPanel)) return;
+    if (windows.contains(IVerticalSettingsWindowControl::Name)) return;
     const auto tell = [this]<class Event>(Base::Signal<bool>& toggled, std::type_identity<Event>) {
         return [this, &toggled](bool isOn) {
             toggled.Raise(isOn);
             metaGame.Notify(Event(!isOn));
         };
     };
-    Construct<IVerticalSettingsWindowControl>(Keys::SettingsPanel)
-        .Setup(!metaGame.IsSFXMuted(), !metaGame.IsMusicMuted(), metaGame.IsHapticAvailable(),
-               metaGame.IsHapticEnable(), std::move(onQuit), tell(MusicToggled, std::type_identity<MuteMusicEvent>()),
-               tell(SFXToggled, std::type_identity<MuteSFXEvent>()),
-               tell(HapticToggled, std::type_identity<MuteHapticEvent>()));
+    Construct<IVerticalSettingsWindowControl>().Setup(
+        !metaGame.IsSFXMuted(), !metaGame.IsMusicMuted(), metaGame.IsHapticAvailable(), metaGame.IsHapticEnable(),
+        std::move(onQuit), tell(MusicToggled, std::type_identity<MuteMusicEvent>()),
+        tell(SFXToggled, std::type_identity<MuteSFXEvent>()),
+        tell(HapticToggled, std::type_identity<MuteHapticEvent>()));
 }
 
 void Match3GameUI::ToggleSettingsPanel() {
     DestroyBuyWindows();
-    auto* settings = Find<IVerticalSettingsWindowControl>(Keys::SettingsPanel);
+    auto* settings = Find<IVerticalSettingsWindowControl>();
     if (!settings) return;
     if (settings->IsOpened()) return settings->Hide();
     settings->Show();
-    getController().Action(std::make_shared<UIClickCommand>(std::string(Keys::SettingsPanel)));
+    getController().Action(std::make_shared<UIClickCommand>(std::string(IVerticalSettingsWindowControl::Name)));
 }
 
 // --- the end
@@ -191,13 +183,12 @@ void Match3GameUI::ToggleSettingsPanel() {
 void Match3GameUI::ShowVictory(int rewardMoney, int rewardEnergy, Callback complete, Callback /*playNext*/) {
     waiting.push_back([=, this] {
         DestroyBuyWindows();
-        Close({&Keys::ScreenWideButton, 1});
+        Close(NamesOf<IScreenWideButtonWindowControl>);
         const auto showReward = [=, this] {
-            Open<IVictoryWindowControl>(Keys::VictoryWindow, rewardMoney, rewardEnergy, complete,
-                                        [this] { PlayNextLevel.Raise(); });
+            Open<IVictoryWindowControl>(rewardMoney, rewardEnergy, complete, [this] { PlayNextLevel.Raise(); });
         };
         if (const auto fill = metaGame.FillPiggyBank(rewardMoney))
-            Open<IPiggyBankWindowControl>(Keys::PiggyBankWindow, *fill, showReward);
+            Open<IPiggyBankWindowControl>(*fill, showReward);
         else
             showReward();
     });
@@ -208,32 +199,30 @@ void Match3GameUI::InTurn(Callback call) { waiting.push_back(std::move(call)); }
 void Match3GameUI::ShowComplete(Callback complete, Callback startReward,
                                 std::function<void(int count, int total)> rewardProgressChanged) {
     waiting.push_back([=, this, levelType = IsBankLevel() ? LevelType::Bank : LevelType::Common] {
-        auto& window = Construct<ICompleteWindowControl>(Keys::CompleteWindow);
+        auto& window = Construct<ICompleteWindowControl>();
         window.Setup(complete, startReward, rewardProgressChanged);
         window.SetLevelType(levelType);
         window.Show();
-        if (auto* boosters = Find<IBoostersPanelControl>(Keys::BoostersPanel)) boosters->MoveOffScreen();
+        if (auto* boosters = Find<IBoostersPanelControl>()) boosters->MoveOffScreen();
         if (auto* goals = GetGoalsPanel()) // where the reward will be counted
-            goals->Root()->GetOrAdd<UIWindowSorter>().SetOrder(UIWindowOrderCollection::GetOrder(Keys::CompleteWindow) +
-                                                               1);
+            goals->Root()->GetOrAdd<UIWindowSorter>().SetOrder(
+                UIWindowOrderCollection::GetOrder(ICompleteWindowControl::Name) + 1);
     });
 }
 
 void Match3GameUI::ShowSkipButton(Callback skip) {
-    waiting.push_back([=, this] { Open<IScreenWideButtonWindowControl>(Keys::ScreenWideButton, skip); });
+    waiting.push_back([=, this] { Open<IScreenWideButtonWindowControl>(skip); });
 }
 
 void Match3GameUI::ShowLose(Callback close) {
-    waiting.push_back([=, this] { Open<ILoseReshuffleWindowControl>(Keys::LoseReshuffleWindow, close); });
+    waiting.push_back([=, this] { Open<ILoseReshuffleWindowControl>(close); });
 }
 
 void Match3GameUI::ShowOutOfMovesWindow(Objectives objectives, Callback close, Callback purchase) {
     if (getController().IsReplay()) return;
     waiting.push_back([=, this] {
         offerMoves = [=, this] { ShowOutOfMoves(objectives, close, purchase); };
-        std::exchange(hasToldOutOfMoves, true)
-            ? offerMoves()
-            : void(Open<IOutOfMovesBannerControl>(Keys::OutOfMovesBanner, offerMoves));
+        std::exchange(hasToldOutOfMoves, true) ? offerMoves() : void(Open<IOutOfMovesBannerControl>(offerMoves));
     });
 }
 
@@ -241,27 +230,26 @@ void Match3GameUI::ShowOutOfMoves(Objectives objectives, Callback close, Callbac
     const auto showBank = [=, this](int missing) {
         ShowBank([=, this] { ShowOutOfMoves(objectives, close, purchase, true); }, missing);
     };
-    Open<IOutOfMovesWindowControl>(Keys::OutOfMovesWindow, objectives, iconFactory, close, purchase, showBank, isKnown);
+    Open<IOutOfMovesWindowControl>(objectives, iconFactory, close, purchase, showBank, isKnown);
     OutOfMoveShowed.Raise();
 }
 
 void Match3GameUI::ShowRestartPanel(Callback restart, Callback quit) {
     DestroyBuyWindows();
     ShowBoardHide();
-    Close({&Keys::SettingsPanel, 1});
+    Close(NamesOf<IVerticalSettingsWindowControl>);
     showRestart = [=, this] {
-        Open<IRestartLevelWindowControl>(Keys::RestartLevelWindow,
-                                         *board.GetComponent<ILevelObjectivesBoardComponent>(), iconFactory, restart,
+        Open<IRestartLevelWindowControl>(*board.GetComponent<ILevelObjectivesBoardComponent>(), iconFactory, restart,
                                          quit, [this](StartBoosterType type) { ShowBuyStartBooster(type); });
     };
     showRestart();
 }
 
 void Match3GameUI::ShowQuitWindow(Objectives objectives, Callback quit, Callback play) {
-    if (IsAnyVisible({&Keys::BoosterCaption, 1})) // he goes back to the board first, and puts the booster away
-        return getController().Action(std::make_shared<UIClickCommand>(std::string(Keys::QuitWindow)));
+    if (IsAnyVisible(NamesOf<IBoosterCaptionControl>)) // he goes back to the board first, and puts the booster away
+        return getController().Action(std::make_shared<UIClickCommand>(std::string(IQuitWindowControl::Name)));
     // Who stays after all is offered moves again.
-    constexpr std::string_view offers[] = {Keys::OutOfMovesBanner, Keys::OutOfMovesWindow};
+    constexpr auto& offers = NamesOf<IOutOfMovesBannerControl, IOutOfMovesWindowControl>;
     if (IsAnyVisible(offers)) play = offerMoves;
     Close(BuyWindows);
     const auto leave = [this, quit = std::move(quit)] {
@@ -269,7 +257,7 @@ void Match3GameUI::ShowQuitWindow(Objectives objectives, Callback quit, Callback
         quit();
     };
     if (metaGame.HasEndlessLives() && metaGame.GetLosses().empty()) return leave();
-    Open<IQuitWindowControl>(Keys::QuitWindow, objectives, iconFactory, leave, std::move(play));
+    Open<IQuitWindowControl>(objectives, iconFactory, leave, std::move(play));
 }
 
 bool Match3GameUI::AnswerBackButton() {
@@ -279,39 +267,35 @@ bool Match3GameUI::AnswerBackButton() {
         window->AnswerBackButton();
         return true;
     };
-    return (AreSettingsOpen() && answer(Keys::SettingsPanel)) || std::ranges::any_of(Windows, answer);
+    return (AreSettingsOpen() && answer(IVerticalSettingsWindowControl::Name)) || std::ranges::any_of(Windows, answer);
 }
 
 void Match3GameUI::ShowBoardHide() {
-    if (!Find<IBoardHideWindowControl>(Keys::BoardHideWindow))
-        Construct<IBoardHideWindowControl>(Keys::BoardHideWindow).Show();
+    if (!Find<IBoardHideWindowControl>()) Construct<IBoardHideWindowControl>().Show();
 }
 
-void Match3GameUI::HideBoardHide() { Close({&Keys::BoardHideWindow, 1}); }
+void Match3GameUI::HideBoardHide() { Close(NamesOf<IBoardHideWindowControl>); }
 
 // --- boosters and money
 
 void Match3GameUI::ShowBuyStartBooster(StartBoosterType type) {
-    Close({&Keys::RestartLevelWindow, 1});
-    Open<IBuyStartBoosterWindowControl>(Keys::BuyStartBoosterWindow, type, showRestart, [=, this](int missing) {
-        ShowBank([=, this] { ShowBuyStartBooster(type); }, missing);
-    });
+    Close(NamesOf<IRestartLevelWindowControl>);
+    Open<IBuyStartBoosterWindowControl>(
+        type, showRestart, [=, this](int missing) { ShowBank([=, this] { ShowBuyStartBooster(type); }, missing); });
 }
 
 void Match3GameUI::ShowBuyInGameBooster(InGameBoosterType type, std::function<void(InGameBoosterType)> purchased) {
-    Open<IBuyInGameBoosterWindowControl>(Keys::BuyInGameBoosterWindow, type, purchased, nullptr,
-                                         [=, this](int missing) {
-                                             const auto goBack = [=, this] { // unless the level has been won meanwhile
-                                                 if (board.GetComponent<IGameStateBoardComponent>()->IsPlaying())
-                                                     ShowBuyInGameBooster(type, purchased);
-                                             };
-                                             ShowBank(goBack, missing);
-                                         });
+    Open<IBuyInGameBoosterWindowControl>(type, purchased, nullptr, [=, this](int missing) {
+        const auto goBack = [=, this] { // unless the level has been won meanwhile
+            if (board.GetComponent<IGameStateBoardComponent>()->IsPlaying()) ShowBuyInGameBooster(type, purchased);
+        };
+        ShowBank(goBack, missing);
+    });
 }
 
 void Match3GameUI::ShowBank(Callback goBack, int missing) {
-    auto* bank = Find<IBankWindowControl>(Keys::BankWindow);
-    if (!bank) bank = &Construct<IBankWindowControl>(Keys::BankWindow);
+    auto* bank = Find<IBankWindowControl>();
+    if (!bank) bank = &Construct<IBankWindowControl>();
     bankState = bank->ChangeState.Subscribe([this](UIWindowState state) {
         for (auto& element : hideableElements) {
             if (!element) continue;
@@ -324,13 +308,13 @@ void Match3GameUI::ShowBank(Callback goBack, int missing) {
 }
 
 void Match3GameUI::ShowBoosterCaption(InGameBoosterType type, std::function<void(bool)> answer) {
-    Open<IBoosterCaptionControl>(Keys::BoosterCaption, type, std::move(answer));
+    Open<IBoosterCaptionControl>(type, std::move(answer));
 }
 
-void Match3GameUI::HideBoosterCaption() { Close({&Keys::BoosterCaption, 1}); }
+void Match3GameUI::HideBoosterCaption() { Close(NamesOf<IBoosterCaptionControl>); }
 
 void Match3GameUI::ShowBoosterHint(IInGameBoosterItemView& booster, const std::string& text) {
-    auto& tooltip = Construct<ITooltipWindowControl>(Keys::Tooltip);
+    auto& tooltip = Construct<ITooltipWindowControl>();
     tooltips.RegisterTooltip(tooltip);
     const Engine::SceneObject& root = booster.Root();
     const Engine::RectTransform& rectangle = *root.Rectangle();
@@ -341,16 +325,14 @@ void Match3GameUI::ShowBoosterHint(IInGameBoosterItemView& booster, const std::s
     tooltip.Show();
 }
 
-void Match3GameUI::ShowPvpEventWindow(Callback complete) {
-    Open<IPvpEventControl>(Keys::PvpEvent, std::move(complete));
-}
+void Match3GameUI::ShowPvpEventWindow(Callback complete) { Open<IPvpEventControl>(std::move(complete)); }
 
 void Match3GameUI::ShowStartBoosterPresent(StartBoosterType type, Callback close) {
-    Open<IStartBoosterPresentWindowControl>(Keys::StartBoosterPresentWindow, type, std::move(close));
+    Open<IStartBoosterPresentWindowControl>(type, std::move(close));
 }
 
 void Match3GameUI::ShowInGameBoosterPresent(InGameBoosterType type, Callback close) {
-    Open<IInGameBoosterPresentWindowControl>(Keys::InGameBoosterPresentWindow, type, std::move(close));
+    Open<IInGameBoosterPresentWindowControl>(type, std::move(close));
 }
 
 // --- panels
@@ -369,9 +351,9 @@ T* Match3GameUI::GetPanel(std::string_view name) {
 }
 
 IGoalsPanel* Match3GameUI::GetGoalsPanel() {
-    return GetPanel<IGoalsPanel>(IsBankLevel() ? Keys::BankRobberyGoalsPanelWindow : Keys::GoalsPanelWindow);
+    return GetPanel<IGoalsPanel>(IsBankLevel() ? IGoalsPanel::NameInBanks : IGoalsPanel::Name);
 }
 
-IBoostersPanelControl* Match3GameUI::GetBoostersPanel() { return GetPanel<IBoostersPanelControl>(Keys::BoostersPanel); }
+IBoostersPanelControl* Match3GameUI::GetBoostersPanel() { return GetPanel<IBoostersPanelControl>(); }
 
 } // namespace Puzzle::Match3

@@ -89,16 +89,16 @@ private:
     using Names = std::span<const std::string_view>;
 
     template <class T>
-    T* Find(std::string_view name) const {
+    T* Find(std::string_view name = T::Name) const {
         const auto found = windows.find(name);
         return found == windows.end() ? nullptr : dynamic_cast<T*>(found->second.Get());
     }
     template <class T>
-    T& Construct(std::string_view name);
+    T& Construct();
     template <class T, class... Args>
-    T& Open(std::string_view name, Args&&... args);
+    T& Open(Args&&... args);
     template <class T>
-    T* GetPanel(std::string_view name);
+    T* GetPanel(std::string_view name = T::Name);
 
     bool IsAnyVisible(Names names) const;
     bool AreSettingsOpen() const;

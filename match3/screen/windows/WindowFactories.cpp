@@ -1,8 +1,10 @@
 #include "match3/screen/windows/WindowFactories.h"
 
 #include "engine/scene/Copy.h"
+#include "match3/screen/goals/GoalsPanelControl.h"
 #include "match3/screen/windows/UIWindowControlBase.h"
 #include "match3/screen/windows/UIWindowSorter.h"
+#include "match3/screen/windows/WindowControls.h"
 #include "match3/session/Assets.h"
 
 #include <algorithm>
@@ -14,58 +16,48 @@ namespace {
 
 struct Row {
     std::string_view name;
-    int order = 0;
+    int order = 0; // those with a higher one lie in front
     std::string_view asset = name;
 };
 
+/// All others lie at the back, and their template has their name.
 constexpr Row Rows[] = {
-    {Match3UIWindowKeys::OutOfMovesWindow, 20},
-    {Match3UIWindowKeys::OutOfMovesBanner, 20},
-    {Match3UIWindowKeys::StartLevelWindow},
-    {Match3UIWindowKeys::RestartLevelWindow, 20},
-    {Match3UIWindowKeys::QuitWindow},
-    {Match3UIWindowKeys::BuyStartBoosterWindow, 30},
-    {Match3UIWindowKeys::BuyInGameBoosterWindow, 30},
-    {Match3UIWindowKeys::StartBoosterPresentWindow, 30, "BoosterPresentWindow"},
-    {Match3UIWindowKeys::InGameBoosterPresentWindow, 30, "BoosterPresentWindow"},
-    {Match3UIWindowKeys::CompleteWindow, 20},
-    {Match3UIWindowKeys::SettingsPanel, 10},
-    {Match3UIWindowKeys::VictoryWindow, 30},
-    {Match3UIWindowKeys::PiggyBankWindow, 30},
-    {Match3UIWindowKeys::GoalsPreviewWindow, 11},
-    {Match3UIWindowKeys::LoseReshuffleWindow, 20},
-    {Match3UIWindowKeys::BankWindow, 20},
-    {Match3UIWindowKeys::TutorialNarratorPresenter, 12},
-    {Match3UIWindowKeys::TutorialFingerPresenter, 13},
-    {Match3UIWindowKeys::Tooltip, 100},
-    {Match3UIWindowKeys::PvpEvent},
-    {Match3UIWindowKeys::BoostersPanel},
-    {Match3UIWindowKeys::BoosterCaption, 5},
-    {Match3UIWindowKeys::ScreenWideButton, 30},
-    {Match3UIWindowKeys::BoardHideWindow},
-    {Match3UIWindowKeys::GoalsPanelWindow},
-    {Match3UIWindowKeys::BankRobberyGoalsPanelWindow, 0, "GoalsPanel"},
+    {IOutOfMovesWindowControl::Name, 20},
+    {IOutOfMovesBannerControl::Name, 20},
+    {IRestartLevelWindowControl::Name, 20},
+    {IBuyStartBoosterWindowControl::Name, 30},
+    {IBuyInGameBoosterWindowControl::Name, 30},
+    {IStartBoosterPresentWindowControl::Name, 30, "BoosterPresentWindow"},
+    {IInGameBoosterPresentWindowControl::Name, 30, "BoosterPresentWindow"},
+    {ICompleteWindowControl::Name, 20},
+    {IVerticalSettingsWindowControl::Name, 10},
+    {IVictoryWindowControl::Name, 30},
+    {IPiggyBankWindowControl::Name, 30},
+    {IGoalsPreviewWindowControl::Name, 11},
+    {ILoseReshuffleWindowControl::Name, 20},
+    {IBankWindowControl::Name, 20},
+    {ITutorialNarratorPresenter::Name, 12},
+    {ITutorialFingerPresenter::Name, 13},
+    {ITooltipWindowControl::Name, 100},
+    {IBoosterCaptionControl::Name, 5},
+    {IScreenWideButtonWindowControl::Name, 30},
+    {IGoalsPanel::NameInBanks, 0, "GoalsPanel"},
 };
 
-const Row* FindRow(std::string_view name) {
+Row RowOf(std::string_view name) {
     const auto* row = std::ranges::find(Rows, name, &Row::name);
-    return row == std::end(Rows) ? nullptr : row;
+    return row == std::end(Rows) ? Row{name} : *row;
 }
 
 } // namespace
 
-int UIWindowOrderCollection::GetOrder(std::string_view windowName) {
-    const Row* row = FindRow(windowName);
-    return row ? row->order : 0;
-}
+int UIWindowOrderCollection::GetOrder(std::string_view windowName) { return RowOf(windowName).order; }
 
 IUIWindowControl* Match3UIWindowFactory::Construct(std::string_view windowTypeName) {
-    const Row* row = FindRow(windowTypeName);
-    if (!row) return nullptr;
-    auto& window = windows[std::string(row->asset)];
+    const std::string asset(RowOf(windowTypeName).asset);
+    auto& window = windows[asset];
     if (!window || window->CurrentState() == UIWindowState::Destroyed) {
-        const auto found =
-            assets.GetAsset<Engine::SceneObject>({"match3windowfactorybundle"}, {std::string(row->asset)});
+        const auto found = assets.GetAsset<Engine::SceneObject>({"match3windowfactorybundle"}, {asset});
         if (!found) return nullptr;
         window = Engine::Copy(*found, &uiCanvas).Get<IUIWindowControl>();
     }

@@ -16,27 +16,6 @@ class IBrixMetaGame;
 class ILocalizationSource;
 class IObjectAssetRepository;
 
-/// The names of a level's windows.
-namespace Match3UIWindowKeys {
-
-constexpr std::string_view OutOfMovesWindow = "OutOfMovesPanel", OutOfMovesBanner = "OutOfMovesBanner",
-                           StartLevelWindow = "StartLevelWindow", RestartLevelWindow = "RestartLevelWindow",
-                           QuitWindow = "QuitLevelWindow", BuyStartBoosterWindow = "BuyStartBoostersWindow",
-                           BuyInGameBoosterWindow = "BuyInGameBoostersWindow",
-                           StartBoosterPresentWindow = "startboosterpresent",
-                           InGameBoosterPresentWindow = "ingameboosterpresent", CompleteWindow = "CompleteLevelWindow",
-                           SettingsPanel = "SettingsPanel", VictoryWindow = "VictoryPanel",
-                           PiggyBankWindow = "PiggyBankWindow", GoalsPreviewWindow = "PreviewWindow",
-                           LoseReshuffleWindow = "LoseReshufflePanel", BankWindow = "BankWindow",
-                           TutorialNarratorPresenter = "NarratorPresenter",
-                           TutorialFingerPresenter = "TutorialFingerPresenter", Tooltip = "CommonTooltip",
-                           PvpEvent = "PvpEventPanel", BoostersPanel = "BoostersPanel",
-                           BoosterCaption = "BoosterCaption", ScreenWideButton = "ScreenWideButton",
-                           BoardHideWindow = "BoardHide", GoalsPanelWindow = "GoalsPanel",
-                           BankRobberyGoalsPanelWindow = "BankRobberyGoalsPanel";
-
-} // namespace Match3UIWindowKeys
-
 namespace UIWindowOrderCollection {
 
 /// Windows with a higher order lie in front. 0 for unknown names.

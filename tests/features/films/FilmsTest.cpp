@@ -43,8 +43,7 @@ struct Films : GameWithFeatures {
     void ShowOutOfMoves(std::function<void()> purchase) {
         using namespace Puzzle::Match3;
         windows.emplace(game->ui.Windows->Root(), game->match3, assets, texts);
-        auto* window = static_cast<IUIWindowFactory&>(*windows).Construct<IOutOfMovesWindowControl>(
-            Match3UIWindowKeys::OutOfMovesWindow);
+        auto* window = static_cast<IUIWindowFactory&>(*windows).Construct<IOutOfMovesWindowControl>();
         window->Setup({}, icons, nullptr, std::move(purchase), nullptr);
         window->Show();
     }

@@ -100,8 +100,8 @@ struct Windows : testing::Test, IObjectAssetRepository, ILocalizationSource {
             Engine::Files::Write(std::string(folder) + "/" + name + ".png", ToPng(*window.Device().Read()));
     }
     template <class T, class... Args>
-    T& Open(std::string_view name, Args&&... args) {
-        T* opened = factory.Construct<T>(name);
+    T& Open(Args&&... args) {
+        T* opened = factory.Construct<T>();
         if (!opened) throw std::runtime_error("no window");
         opened->Setup(std::forward<Args>(args)...);
         opened->Show();
@@ -118,9 +118,9 @@ struct Windows : testing::Test, IObjectAssetRepository, ILocalizationSource {
 } // namespace
 
 TEST_F(Windows, AreMadeOnceAndStandInTheirOrder) {
-    auto* gift = factory.Construct(Match3UIWindowKeys::StartBoosterPresentWindow);
+    auto* gift = factory.Construct(IStartBoosterPresentWindowControl::Name);
     ASSERT_TRUE(gift);
-    EXPECT_EQ(gift, factory.Construct(Match3UIWindowKeys::InGameBoosterPresentWindow));
+    EXPECT_EQ(gift, factory.Construct(IInGameBoosterPresentWindowControl::Name));
     EXPECT_EQ(gift->Root()->Get<UIWindowSorter>()->Order(), 30);
     std::vector<UIWindowState> states;
     const auto listening = gift->ChangeState.Subscribe([&](UIWindowState state) { states.push_back(state); });
@@ -128,11 +128,11 @@ TEST_F(Windows, AreMadeOnceAndStandInTheirOrder) {
     gift->Destroy();
     gift->Destroy();
     EXPECT_EQ(states, (std::vector{UIWindowState::Visible, UIWindowState::Destroyed}));
-    EXPECT_NE(gift, factory.Construct(Match3UIWindowKeys::StartBoosterPresentWindow));
+    EXPECT_NE(gift, factory.Construct(IStartBoosterPresentWindowControl::Name));
 
     EXPECT_FALSE(factory.Construct("quitlevelwindow"));
-    EXPECT_FALSE(factory.Construct<IQuitWindowControl>(Match3UIWindowKeys::VictoryWindow));
-    EXPECT_EQ(UIWindowOrderCollection::GetOrder(Match3UIWindowKeys::Tooltip), 100);
+    EXPECT_FALSE(factory.Construct<IQuitWindowControl>(IVictoryWindowControl::Name));
+    EXPECT_EQ(UIWindowOrderCollection::GetOrder(ITooltipWindowControl::Name), 100);
     EXPECT_EQ(UIWindowOrderCollection::GetOrder("unknown"), 0);
 }
 
@@ -162,19 +162,19 @@ TEST_F(Windows, ThoseOfTheHostComeFirst) {
     struct Factory : IUIWindowFactory {
         IUIWindowControl* window = nullptr;
         IUIWindowControl* Construct(std::string_view name) override {
-            return name == Match3UIWindowKeys::BankWindow ? window : nullptr;
+            return name == IBankWindowControl::Name ? window : nullptr;
         }
     } hosts;
-    hosts.window = own.Construct(Match3UIWindowKeys::VictoryWindow);
+    hosts.window = own.Construct(IVictoryWindowControl::Name);
     CompositeUIWindowFactory both(&hosts, own);
-    EXPECT_EQ(both.Construct(Match3UIWindowKeys::BankWindow), hosts.window);
-    EXPECT_TRUE(both.Construct(Match3UIWindowKeys::QuitWindow));
+    EXPECT_EQ(both.Construct(IBankWindowControl::Name), hosts.window);
+    EXPECT_TRUE(both.Construct(IQuitWindowControl::Name));
 }
 
 TEST_F(Windows, PlayBeginsWhenTheGoalsWereShown) {
     auto& context = app.scenes.Add("context").Add<ViewContext>();
     bool hasGone = false;
-    auto& preview = Open<IGoalsPreviewWindowControl>(Match3UIWindowKeys::GoalsPreviewWindow, context, icons, Goals());
+    auto& preview = Open<IGoalsPreviewWindowControl>(context, icons, Goals());
     const auto ending =
         preview.ChangeState.Subscribe([&](UIWindowState state) { hasGone = state == UIWindowState::Destroyed; });
     EXPECT_EQ(TextOf(preview, "counter"), "12");
@@ -198,7 +198,7 @@ TEST_F(Windows, BoostersForTheStartAreTakenOrBought) {
             [&](StartBoosterType type) { told = Base::NameOf(type); });
         window.Show();
     };
-    auto& window = *factory.Construct<IRestartLevelWindowControl>(Match3UIWindowKeys::RestartLevelWindow);
+    auto& window = *factory.Construct<IRestartLevelWindowControl>();
     setUp(window);
     setUp(window); // in place of what was there
     Play(0.1);
@@ -214,7 +214,7 @@ TEST_F(Windows, BoostersForTheStartAreTakenOrBought) {
     EXPECT_EQ(told, "Rocket");
     EXPECT_EQ(window.CurrentState(), UIWindowState::Destroyed);
 
-    auto& again = *factory.Construct<IRestartLevelWindowControl>(Match3UIWindowKeys::RestartLevelWindow);
+    auto& again = *factory.Construct<IRestartLevelWindowControl>();
     setUp(again);
     Press(again, "playButton");
     EXPECT_EQ(told, "restart");
@@ -224,8 +224,7 @@ TEST_F(Windows, QuitShowsWhatIsLeftAndLetsPlayGoOn) {
     for (const char* button : {"closeButton", "playButton", "quitButton"}) {
         std::string told;
         auto& quit = Open<IQuitWindowControl>(
-            Match3UIWindowKeys::QuitWindow, Goals().ObjectivesToWin(), icons, [&] { told += "quit"; },
-            [&] { told += "play"; });
+            Goals().ObjectivesToWin(), icons, [&] { told += "quit"; }, [&] { told += "play"; });
         EXPECT_EQ(TextOf(quit, "progressText"), "0/12");
         Look("Quit");
         Press(quit, button);
@@ -238,8 +237,8 @@ TEST_F(Windows, MoreMovesAreSoldForTheirPrice) {
     std::string told;
     const auto open = [&]() -> IUIWindowControl& {
         return Open<IOutOfMovesWindowControl>(
-            Match3UIWindowKeys::OutOfMovesWindow, Goals().ObjectivesToWin(), icons, [&] { told = "close"; },
-            [&] { told = "bought"; }, [&](int missing) { told = "missing " + std::to_string(missing); });
+            Goals().ObjectivesToWin(), icons, [&] { told = "close"; }, [&] { told = "bought"; },
+            [&](int missing) { told = "missing " + std::to_string(missing); });
     };
     auto& plain = open();
     EXPECT_EQ(TextOf(plain, "movesCountText"), "+5");
@@ -268,9 +267,8 @@ TEST_F(Windows, CompleteCheersAndThenCountsTheReward) {
     std::string told;
     const auto open = [&]() -> ICompleteWindowControl& {
         told.clear();
-        return Open<ICompleteWindowControl>(
-            Match3UIWindowKeys::CompleteWindow, [&] { told += "closed"; }, [&] { told += "reward "; },
-            [&](int count, int total) { told += count == total ? "all " : ""; });
+        return Open<ICompleteWindowControl>([&] { told += "closed"; }, [&] { told += "reward "; },
+                                            [&](int count, int total) { told += count == total ? "all " : ""; });
     };
     open();
     Look("Complete", 1.5);
@@ -290,8 +288,7 @@ TEST_F(Windows, BoostersAreBoughtWithEnoughMoney) {
     for (const char* expected : {"missing 1", "bought"}) {
         host.GiveMoney(host.Money() ? 1 : host.GetInGameBoosterLotInfo(InGameBoosterType::Shuffle).Price - 1);
         auto& window = Open<IBuyInGameBoosterWindowControl>(
-            Match3UIWindowKeys::BuyInGameBoosterWindow, InGameBoosterType::Shuffle,
-            [&](InGameBoosterType) { told = "bought"; }, nullptr,
+            InGameBoosterType::Shuffle, [&](InGameBoosterType) { told = "bought"; }, nullptr,
             [&](int missing) { told = "missing " + std::to_string(missing); });
         Look("BuyInGameBooster");
         Press(window, "buyButton");
@@ -300,15 +297,14 @@ TEST_F(Windows, BoostersAreBoughtWithEnoughMoney) {
     }
     EXPECT_EQ(host.GetInGameBoosterNumber(InGameBoosterType::Shuffle), before + 3);
 
-    Press(Open<IBankWindowControl>(Match3UIWindowKeys::BankWindow, nullptr, nullptr), "buyButton1000");
+    Press(Open<IBankWindowControl>(nullptr, nullptr), "buyButton1000");
     EXPECT_GE(host.Money(), 1000);
 }
 
 TEST_F(Windows, SettingsSwitchEachByItself) {
     std::vector<bool> music;
     auto& settings = Open<IVerticalSettingsWindowControl>(
-        Match3UIWindowKeys::SettingsPanel, true, true, false, false, nullptr, [&](bool isOn) { music.push_back(isOn); },
-        nullptr, nullptr);
+        true, true, false, false, nullptr, [&](bool isOn) { music.push_back(isOn); }, nullptr, nullptr);
     const auto config = app.content.Load<Engine::Config>("match3/UIConfig");
     ASSERT_TRUE(config);
     auto& opener = Engine::Copy(*app.content.Load<SettingsItemView>("match3/SettingsButton"), &canvas.Object());
@@ -325,28 +321,26 @@ TEST_F(Windows, SettingsSwitchEachByItself) {
 }
 
 TEST_F(Windows, PresentsAndRewardsSayWhatTheyBring) {
-    auto& gift = Open<IInGameBoosterPresentWindowControl>(Match3UIWindowKeys::InGameBoosterPresentWindow,
-                                                          InGameBoosterType::Shuffle, nullptr);
+    auto& gift = Open<IInGameBoosterPresentWindowControl>(InGameBoosterType::Shuffle, nullptr);
     EXPECT_EQ(TextOf(gift, "hintText"), GetText({"m3_ingame_booster_4_hint"}));
     Look("Present");
     gift.Destroy();
 
     bool isDone = false;
-    Open<IPiggyBankWindowControl>(Match3UIWindowKeys::PiggyBankWindow, PiggyBankFill{120, 800, 1000},
-                                  [&] { isDone = true; });
+    Open<IPiggyBankWindowControl>(PiggyBankFill{120, 800, 1000}, [&] { isDone = true; });
     app.input.PressMouse(); // still held from the game
     Look("PiggyBank");
     EXPECT_FALSE(isDone);
     Play(0.5);
     EXPECT_TRUE(isDone);
 
-    auto& victory = Open<IVictoryWindowControl>(Match3UIWindowKeys::VictoryWindow, 120, 1, nullptr, nullptr);
+    auto& victory = Open<IVictoryWindowControl>(120, 1, nullptr, nullptr);
     EXPECT_EQ(TextOf(victory, "Coins"), "120");
     Look("Victory");
 }
 
 TEST_F(Windows, TheBoardIsCoveredLittleByLittle) {
-    auto* cover = factory.Construct(Match3UIWindowKeys::BoardHideWindow);
+    auto* cover = factory.Construct(IBoardHideWindowControl::Name);
     cover->Show();
     const auto& image = *cover->Root()->GetBelow<Engine::Image>();
     EXPECT_EQ(image.Alpha(), 0);
@@ -358,7 +352,7 @@ TEST_F(Windows, TheBoardIsCoveredLittleByLittle) {
 }
 
 TEST_F(Windows, TooltipsPointAtWhatTheyExplain) {
-    auto& tooltip = Open<ITooltipWindowControl>(Match3UIWindowKeys::Tooltip, Base::Vector2(281, 609), "Level 15");
+    auto& tooltip = Open<ITooltipWindowControl>(Base::Vector2(281, 609), "Level 15");
     EXPECT_NEAR(tooltip.Root()->Rectangle()->AnchoredPosition().y, 0, 2);
     EXPECT_TRUE(tooltip.Root()->FindDescendant("bottomArrow")->IsActive());
     EXPECT_FALSE(tooltip.Root()->FindDescendant("upArrow")->IsActive());
