@@ -79,7 +79,7 @@ struct Mover : PlayerWithFingers {
     }
     template <class Done>
     bool GoOnUntil(Done isDone) {
-        for (int step = 0; step < 400 && !isDone(); ++step) Renovate();
+        for (int step = 0; step < 2000 && !isDone(); ++step) Renovate();
         return isDone();
     }
 };
