@@ -502,6 +502,6 @@ void GraphicsDevice::KeepTargets() {
         if (const auto lasting = target.lock()) lasting->kept = ReadBack(*lasting);
 }
 
-std::size_t GraphicsDevice::Memory() const { return chip->memory->bytes; }
+std::size_t GraphicsDevice::Memory() const { return chip->memory->bytes - (chip->frame ? chip->frame->bytes : 0); }
 
 } // namespace Engine

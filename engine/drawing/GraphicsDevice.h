@@ -46,7 +46,7 @@ public:
     };
     /// Of the last frame.
     Statistics GetStatistics() const { return statistics; }
-    /// What all textures take on the chip, in bytes.
+    /// What all pictures take on the chip, in bytes; the screen's own does not count.
     std::size_t Memory() const;
 
 private:

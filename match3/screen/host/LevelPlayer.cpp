@@ -88,13 +88,21 @@ std::unique_ptr<const Game> LevelPlayer::Preview(const std::string& levelUid) co
 
 Engine::Routine LevelPlayer::Prepare(IBrixMetaGame& host) {
     constexpr int CopiesInAFrame = 100;
-    const auto game = Preview(host.CurrentLevelData().LevelUid);
+    const std::string level = host.CurrentLevelData().LevelUid;
     Open(host);
     service->camera.ShowBackground(host.GetCurrentLevelBackground()); // the room may have gone already
     isPrepared = true;
+    co_await Engine::NextFrame(); // each step takes a good part of one
+    if (!isPrepared) co_return;
+    const auto game = Preview(level);
     service->Prewarm(game->Board());
+    co_await Engine::NextFrame();
+    if (!isPrepared) co_return;
     service->viewFactory.SetupPrebuild(game->Rules());
-    while (isPrepared && service->objectPool.PrewarmNow(CopiesInAFrame)) co_await Engine::NextFrame();
+    for (bool isMore = true; isMore && isPrepared;) {
+        isMore = service->objectPool.PrewarmNow(CopiesInAFrame);
+        co_await Engine::NextFrame();
+    }
 }
 
 void LevelPlayer::Play(IBrixMetaGame& host, bool asksFirst, std::function<void()> leave) {
