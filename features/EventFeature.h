@@ -25,10 +25,11 @@ protected:
     virtual void ButtonPressed() = 0;
     void End() override { button.Close(); }
 
+    virtual const OwnPushNotifications& Reminders() const { return this->config.PushNotificationsConfig; }
     /// Reminds the player who is away, unless it is too late for that. The event's own config may have the texts.
     void Remind(const std::string& key, Base::DateTime fire) const {
         if (fire < this->game.now() || fire == Base::DateTime::Latest) return;
-        const auto* own = this->config.PushNotificationsConfig.Find(key);
+        const auto* own = Reminders().Find(key);
         if (own)
             this->game.notifications.RegisterTerms(key, own->TitleKey, own->TextKey, fire);
         else

@@ -14,7 +14,7 @@ namespace Dodi {
 
 EventButton::EventButton(MainManager& game, const ControllerConfig& feature, const EventButtonConfig& config,
                          std::function<void()> pressed)
-    : game(game), feature(feature), config(config), pressed(std::move(pressed)) {}
+    : Turn(&feature.StartEventTriggerData), Place(&config.MetaWidgetConfig), game(game), feature(feature), config(config), pressed(std::move(pressed)) {}
 
 bool EventButton::Show(Look newLook, std::function<std::string()> newText, int newBadge) {
     look = newLook;
@@ -43,14 +43,15 @@ EventButton::operator bool() const { return widget && widget->Object().IsActive(
 void EventButton::Make() {
     const MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
     auto* places = screen ? screen->Object().Get<MetaEventWidgetContainer>() : nullptr;
-    auto* made = places ? places->AddWidget(config.MetaWidgetConfig) : nullptr;
+    auto* made = places ? places->AddWidget(*Place) : nullptr;
     widget = made ? made->Get<EventWidget>() : nullptr;
     if (widget) click = widget->Clicked.Subscribe([this] { pressed(); });
 }
 
 std::string EventButton::Text() const {
     if (unlocking == UnlockState::Unlocked) return Engine::Translate("eventsannouncer.unlock");
-    if (unlocking == UnlockState::Locked) return Base::Format(Engine::Translate(lockedTerm), GetPriority());
+    if (unlocking == UnlockState::Locked)
+        return Base::Format(Engine::Translate(lockedTerm), feature.StartEventTriggerData.Match3LevelIndex);
     return text ? text() : look == Look::Counting ? "" : Engine::Translate("cup.completed");
 }
 

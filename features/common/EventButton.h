@@ -40,6 +40,8 @@ public:
     ~EventButton() { playing.Stop(); } // the widget may outlive us
 
     std::string lockedTerm = "eventsannouncer.level"; // "{0}" is the level that opens it
+    const TriggerData* Turn;              // lower levels are announced, and open, before it
+    const FeatureMetaWidgetConfig* Place; // some configs say it elsewhere
 
     /// The text is asked for once a second, and that many things wait for the player; below 0 something does that has
     /// no number. Answers whether there is a widget, which may have more to fill in.
@@ -55,7 +57,7 @@ public:
     EventWidget* Get() const { return widget.Get(); }
 
     // --- asked at home
-    int GetPriority() const override { return feature.StartEventTriggerData.Match3LevelIndex; }
+    int GetPriority() const override { return Turn->Match3LevelIndex; }
     bool IsCanBeLocked() const override { return look == Look::Locked; }
     bool IsCanBeLockedOutOfSequence() const override { return !config.IsInUnlockableSequence; }
     bool IsUnlocking() const override { return unlocking != UnlockState::None; }

@@ -4,6 +4,7 @@
 #include "base/Text.h"
 #include "engine/motion/Moves.h"
 #include "engine/text/Languages.h"
+#include "engine/text/TermText.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "features/common/PrizeView.h"
@@ -15,7 +16,7 @@ namespace Dodi {
 
 void CupStartWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, timer, playButton, lockedText, lockedTerm, hint, prizeViews, tooltip);
+    FIELDS(f, timer, playButton, playText, lockedText, lockedTerm, playTerm, lockedPlayTerm, hint, prizeViews, tooltip);
 }
 
 void CupStartWindow::OnInitialize() {
@@ -31,7 +32,9 @@ void CupStartWindow::Show(std::function<std::string()> timeLeft, int unlockLevel
     timer->Object().SetActive(!isLocked);
     lockedText->Object().SetActive(isLocked);
     lockedText->SetText(Base::Format(Engine::Translate(lockedTerm), unlockLevel));
+    hint->Object().SetActive(!isLocked);
     if (!text.empty()) hint->SetText(text);
+    playText->SetTerm(isLocked ? lockedPlayTerm : playTerm);
     for (std::size_t i = 0; i < prizeViews.size(); ++i)
         i < prizes.size() ? prizeViews[i]->Show(prizes[i], tooltip.Get()) : prizeViews[i]->Hide();
 }

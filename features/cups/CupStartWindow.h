@@ -6,6 +6,7 @@
 
 namespace Engine {
 class Button;
+class TermText;
 class Text;
 } // namespace Engine
 
@@ -21,8 +22,8 @@ class CupStartWindow final : public BaseFrame {
 public:
     Base::Signal<> PlayPressed;
 
-    /// With a level it is only announced, and begins there. Of the prizes the first ones are shown. Without a text the
-    /// template has one.
+    /// With a level it is only announced, and begins there: nothing else is said then. Of the prizes the first ones are
+    /// shown. Without a text the template has one.
     void Show(std::function<std::string()> timeLeft, int unlockLevel, std::span<const FeatureRewardPackConfig> prizes,
               const std::string& text = "");
 
@@ -35,7 +36,9 @@ private:
     Engine::Ref<LiveText> timer;
     Engine::Ref<Engine::Button> playButton;
     Engine::Ref<Engine::Text> lockedText, hint;
+    Engine::Ref<Engine::TermText> playText;
     std::string lockedTerm = "eventsannouncer.info"; // with the level from which it runs
+    std::string playTerm = "Play", lockedPlayTerm = "Play";
     std::vector<Engine::Ref<PrizeView>> prizeViews;
     Engine::Ref<RewardListTooltip> tooltip;
     Base::Connections clicks;

@@ -63,7 +63,9 @@ void StandingsPanel::Show(const Content& content) {
     ShowFinishLine(content);
     if (players.empty()) {
         invitationText->SetText(content.invitation);
-        buttonText->SetText(Engine::Translate(content.button));
+        const std::string button = content.button;
+        invitationButton->Object().SetActive(!button.empty());
+        if (!button.empty()) buttonText->SetText(Engine::Translate(button));
     }
 
     const auto own = std::ranges::find(players, LocalLeaderboard::PlayerId(), &LeaderboardPlayerResultInfo::userId);

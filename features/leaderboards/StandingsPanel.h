@@ -19,7 +19,7 @@ public:
         int goal = 0;                     // in races everybody has so many points to win
         std::string time, title;          // the second one where there is a place for it
         std::string invitation, chest;    // what is said to him, and what waits for him in place of the picture
-        const char* button = "";          // a term
+        const char* button = "";          // a term; none where he can do nothing
     };
     Base::Signal<> Clicked;
     /// Raised once a second for as long as the player sees it: what is there to say now?
