@@ -5,11 +5,13 @@
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
+#include "engine/net/Web.h"
 #include "engine/text/Languages.h"
 #include "engine/ui/Button.h"
 #include "features/common/PrizeView.h"
 #include "match3/session/BrixMetaGame.h"
 #include "meta/MainManager.h"
+#include "meta/home/LevelStart.h"
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/Appearing.h"
 #include "ui/widgets/Tooltips.h"
@@ -124,8 +126,16 @@ BalloonRaceFeatureController::BalloonRaceFeatureController(MainManager& game, Le
                       .id = "BalloonRace",
                       .event = "event_balloon_race_",
                       .values = "balloonrace",
-                      .panel = "features/balloonrace/Panel"}),
-      config(config), save(game.storage.GetOrCreateItem<BalloonRaceSave>()) {}
+                      .panel = "features/balloonrace/Panel",
+                      .endsQuietly = true,
+                      .looksAhead = true}),
+      config(config), save(game.storage.GetOrCreateItem<BalloonRaceSave>()) {
+    button.Turn = &config.UnlockTriggerData;
+}
+
+void BalloonRaceFeatureController::ButtonPressed() {
+    App().web.IsOnline() ? Open() : ShowNoInternetText(game);
+}
 
 int BalloonRaceFeatureController::GetNextStageNumber() const {
     const auto& stages = Stages();
@@ -203,7 +213,7 @@ std::unique_ptr<Puzzle::Match3::LevelLoss> BalloonRaceFeatureController::LoseIte
     if (score <= 0) return nullptr;
     return std::make_unique<Puzzle::Match3::LevelLoss>(App().content.Load<Engine::Sprite>(StepPicture()),
                                                        Base::Format("{0}/{1}", score, race->Rules.goal), nullptr,
-                                                       "balloon-race.title", config.LoseInfoPriority);
+                                                       "balloon-race.event-name", config.LoseInfoPriority);
 }
 
 // --- windows

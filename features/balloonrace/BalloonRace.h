@@ -114,6 +114,7 @@ public:
 
 private:
     void Resume() override;
+    void ButtonPressed() override;
 
     RaceEventRecord* Event() const override;
     bool HasBeenBefore() const override { return save.EventId > 0; }

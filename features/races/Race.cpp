@@ -2,7 +2,9 @@
 
 #include "base/Guid.h"
 #include "base/Random.h"
+#include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "engine/net/Web.h"
 #include "features/leaderboards/LeaderboardsManager.h"
 
@@ -78,7 +80,7 @@ const FeatureRewardPackConfig& Race::Prize() const {
 }
 
 bool Race::HasNews() const {
-    if (IsOver()) return true;
+    if (IsOver() || Rules.isAllOrNothing) return IsOver();
     const auto player = PlayerRatingInfo();
     const auto& seen = Record.LastPresentedRating;
     const auto before = std::ranges::find(seen, player.userId, &LeaderboardPlayerResultInfo::userId);
@@ -89,19 +91,20 @@ bool Race::HasNews() const {
 
 int Race::CompleteMatch3(bool isWin) {
     auto* table = Table();
-    if (IsOver() || !table) return 0;
+    if (!table || TimeLeft() <= Base::TimeSpan() || IsDecided()) return 0;
     const std::string player = LocalLeaderboard::PlayerId();
-    if (isWin) {
+    const bool counts = isWin && !IsOver(); // those behind him sail on when he is there
+    if (counts) {
         ++Record.Match3WinsAmount;
         table->SubmitPlayerScore(1);
         table->SetScoreRefreshedDate(player, now);
         if (table->GetPlayer().score >= Rules.goal) table->FreezeScore(player, true);
         CheckAndFreezeBots(); // nobody overtakes him now
-    } else if (Rules.isAllOrNothing && table->GetPlayer().score < Rules.goal) {
+    } else if (!isWin && Rules.isAllOrNothing && table->GetPlayer().score < Rules.goal) {
         table->SetScore(player, 0);
     }
     table->RefreshLeaderboard(isWin, 1);
-    return isWin ? 1 : 0;
+    return counts ? 1 : 0;
 }
 
 bool Race::HasFallen(const LeaderboardPlayerInfo& opponent) const {
@@ -130,7 +133,10 @@ void Race::CheckAndFreezeBots() {
         } else if (Rules.isAllOrNothing && HasFallen(racer)) {
             Place(racer.userId, 0, false);
         } else if (isThere && !isSettled) {
-            Place(racer.userId, Rules.goal - (tooMany-- > 0 ? App().random.Whole(1, 3) : 0), true);
+            const int score = Rules.goal - (tooMany-- > 0 ? App().random.Whole(1, 3) : 0);
+            if (score != racer.score && !Rules.isAllOrNothing)
+                Engine::Log::Warning(Base::Format("[Regatta] Bot score corrections {0}", score - racer.score));
+            Place(racer.userId, score, true);
         } else if (!isSettled) {
             table->SetScoreRefreshedDate(racer.userId, now);
         }

@@ -7,6 +7,7 @@
 #include "app/storage/StorageManager.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/net/Web.h"
@@ -89,11 +90,13 @@ void RaceController::RefreshEvent() {
     AddEvent().EndTime = CurrentWindow().End();
     MarkForSaving();
     Tell("start");
+    Engine::Log::Message(Base::Format("[{0}] Start new {0} {1}", names.id, Event()->EventId));
 }
 
 void RaceController::DisposeEvent() {
     if (!Event()) return;
     Tell("finish");
+    Engine::Log::Message(Base::Format("[{0}] Event Disposed {1}", names.id, Event()->EventId));
     CloseEvent();
     MarkForSaving();
     awaitsReEnteringMeta = true;
@@ -118,7 +121,8 @@ void RaceController::Watch(Race& race) {
 }
 
 bool RaceController::StartNewRace() {
-    if (!HasTimeForRace() || ActualRace()) return false;
+    if (ActualRace()) Engine::Log::Error("Race already exist");
+    if (!HasTimeForRace() || ActualRace() || !leaderboards.Knows(RulesOf(nullptr).leaderboardId)) return false;
     RaceRecord& record = AddRecord();
     record.StartTime = game.now();
     record.EndTime = Event()->EndTime;
@@ -135,6 +139,7 @@ void RaceController::CloseRace() {
     Tell("tournament_finish", &*race);
     refreshes.Disconnect();
     race->Close();
+    Engine::Log::Message(Base::Format("[{0}] Race {1} Disposed", names.id, race->Record.Number));
     MarkForSaving();
     RefreshWidget();
 }
@@ -166,10 +171,14 @@ std::function<std::string()> RaceController::TimeText() const {
     return lifetime.Guard([this]() -> std::string {
         if (!Event()) return Base::Format(Engine::Translate("eventsannouncer.level"), FirstLevel());
         const auto race = ActualRace();
-        if (race && race->CanClaim()) return Engine::Translate("event.open");
+        if (race && IsCalling(*race)) return Engine::Translate("event.open");
         return GetTimeString(race && race->IsOver() ? TimeSpan() : Event()->EndTime - game.now(),
                              {.atEnd = Engine::Translate("cup.completed")});
     });
+}
+
+bool RaceController::IsCalling(const Race& race) const {
+    return race.CanClaim() && !race.Rules.isAllOrNothing && race.TimeLeft() > TimeSpan();
 }
 
 void RaceController::EnterMeta(GameState) {
@@ -184,13 +193,16 @@ void RaceController::RefreshWidget() {
     if (race && scoreChanges > 0 && button) return; // the rest follows when he sees them arrive
     const auto look = !Event()                   ? (IsAnnounced() ? Locked : Hidden)
                       : !race || !race->IsOver() ? Counting
-                      : race->CanClaim()         ? Claim
+                      : IsCalling(*race)         ? Claim
                                                  : Completed;
-    const bool hasNews = race ? race->HasNews() : Event() && !Event()->StartWindowShown;
+    const bool isTimeOver = race && !race->Rules.isAllOrNothing && race->TimeLeft() <= TimeSpan();
+    const bool hasNews = race ? race->HasNews() && !isTimeOver : Event() && !Event()->StartWindowShown;
     if (!button.Show(look, TimeText(), hasNews ? 1 : 0)) return;
     button->SetIcon(App().content.Load<Engine::Sprite>(Picture()));
     if (auto* label = button->Object().GetBelow<CupPlace>(Engine::Inactive::Too))
-        label->Show(race ? race->PlayerRatingInfo().position : 0);
+        label->Show(race && !isTimeOver ? race->PlayerRatingInfo().position : 0);
+    if (auto* back = button->Object().GetBelow<VariantsSelector>(Engine::Inactive::Too)) // the last one is for the end
+        back->SelectVariant(look == Completed ? back->VariantsAmount() - 1 : Look());
 }
 
 void RaceController::PlayEndLevelAnimation(Engine::Completion<> done) {
@@ -226,11 +238,12 @@ int RaceController::GetPriority() const {
 bool RaceController::IsNeedLockInputBeforeShowChain() const {
     if (!Event()) return false;
     const auto race = ActualRace();
-    return race ? race->IsOver() : !Event()->StartWindowShown;
+    return race ? race->IsOver() : !Event()->StartWindowShown || (!HasTimeForRace() && !names.endsQuietly);
 }
 
 void RaceController::Show(GameState, Engine::Completion<Shown> done) {
     const auto race = ActualRace();
+    if (!race && !HasTimeForRace() && names.endsQuietly) DisposeEvent();
     const bool hasNews =
         race ? race->IsOver() && App().web.IsOnline() : Event() && !(HasTimeForRace() && Event()->StartWindowShown);
     hasNews ? Open(std::move(done)) : done(Shown::Nothing);
@@ -245,40 +258,52 @@ void RaceController::Open(Engine::Completion<Shown> done) {
 
 /// An invitation, a race, its prize and the next invitation, for as long as the player likes and there is time.
 Engine::Routine RaceController::PlayOn(Engine::Completion<Shown> done) {
+    const bool isEvent = Event(); // else it is only announced
+    const auto hasRunOut = [=, this] { return isEvent && !ActualRace() && !HasTimeForRace(); };
     for (int place = 0;;) {
         if (!ActualRace()) {
-            if (Event() && !HasTimeForRace()) {
-                DisposeEvent();
-                const auto tell = [this](auto answer) {
-                    NoticeWindow::Open(game.ui, names.endWindow, {"", {}, answer});
-                };
-                co_await Engine::Ask<bool>(tell);
+            const bool isAccepted = !hasRunOut() && co_await Invite(place);
+            if (hasRunOut()) { // perhaps behind that window
+                co_await SayGoodbye();
                 break;
             }
-            if (!co_await Invite(place)) break;
-            if (!Event() && App().web.IsOnline()) {
+            if (!isAccepted) break;
+            if (!Event() && App().web.IsOnline())
                 co_return LeaveForLevel(game, done); // towards the level from which it runs
-            }
         }
-        if (!App().web.IsOnline()) {
+        // A race that goes on can be looked at.
+        if (!App().web.IsOnline() && (!ActualRace() || ActualRace()->IsOver())) {
             ShowNoInternetText(game);
             break;
         }
-        StartNewRace();
-        if (!ActualRace()) continue; // he has thought too long
+        if (!ActualRace() && !StartNewRace()) break;
         if (TakeFirstInfo()) co_await Engine::Ask<>([this](auto answer) { ShowInfoWindow(answer); });
         const auto chest = co_await ShowRace();
         if (!chest) break;
-        game.ui.Windows->Hide();
         const auto race = ActualRace();
+        const bool isPaid = *chest && App().web.IsOnline();
+        if (!isPaid) game.ui.Windows->Hide();
         if (!race || !race->IsOver() || (race->CanClaim() && !*chest)) break;
         place = *chest ? race->PlayerRatingInfo().position : 0;
-        if (*chest)
-            co_await Engine::Ask<>([&](auto answer) { RewardsWindow::Open(game, PayPrize(**chest), answer); });
-        else
+        if (!*chest) {
             CloseRace();
+        } else if (isPaid) {
+            const auto isTaken = std::make_shared<bool>(false);
+            RewardsWindow::Open(game, PayPrize(**chest), [isTaken] { *isTaken = true; });
+            co_await Engine::Seconds(0.8); // until it covers the race
+            game.ui.Windows->Hide();
+            co_await Engine::Until([isTaken] { return *isTaken; });
+        } else {
+            ShowNoInternetText(game);
+            break;
+        }
     }
     done(Shown::Something);
+}
+
+Engine::Ask<bool> RaceController::SayGoodbye() {
+    DisposeEvent();
+    return Engine::Ask<bool>([this](auto answer) { NoticeWindow::Open(game.ui, names.endWindow, {"", {}, answer}); });
 }
 
 // --- the window that invites
@@ -349,10 +374,11 @@ void RaceController::FillRaceScreen(RaceScreen& screen) {
                   RaceTitle(&race->Record),
                   "",
                   TimeText()};
-    const std::string state = !page.isOver           ? RunningTerm()
-                              : race->HasPlayerWon() ? "won"
-                              : race->IsDecided()    ? "lost"
-                                                     : "timeover";
+    const bool isTooLate = race->Rules.isAllOrNothing && race->TimeLeft() <= TimeSpan(); // also for who has won
+    const std::string state = !page.isOver                         ? RunningTerm()
+                              : race->HasPlayerWon() && !isTooLate ? "won"
+                              : race->IsDecided() && !isTooLate    ? "lost"
+                                                                   : "timeover";
     page.text = Base::Format(Engine::Translate(names.texts + ".race." + state), page.goal);
     screen.Show(page);
     ShowLook(screen.Object());
@@ -411,13 +437,12 @@ void RaceController::SetupBottomContent(LevelWindow window, Engine::SceneObject&
 /// Everybody, and who is there already.
 void RaceController::FillPanel(LevelWindow window, StandingsPanel::Content& content) const {
     const auto race = ActualRace();
-    const bool isClaim = window == LevelWindow::Briefing && race && race->CanClaim();
     content.time = TimeText()();
     content.title = RaceTitle(race ? &race->Record : nullptr);
-    if (isClaim) {
+    if (race && race->CanClaim()) {
         content.invitation = PlaceText(race->PlayerRatingInfo().position);
         content.chest = race->Prize().PackRewardViewId;
-        content.button = "m3_get";
+        content.button = window == LevelWindow::Briefing ? "m3_get" : "";
     } else if (race) {
         content.players = race->ActualRating();
         content.goal = race->Rules.goal;
@@ -434,7 +459,9 @@ void RaceController::RegisterPushNotifications() {
     if (!IsAvailableByLevel()) return;
     const DateTime now = game.now();
     const auto remind = [this](const char* what, DateTime time) { Remind(names.notifications + what, time); };
-    remind("event_started", GetNextStartTime(rules.StartEventConfigs, now));
+    const DateTime next = GetNextStartTime(rules.StartEventConfigs, now);
+    const auto weekOf = FeatureStartEventTimeInfo::GetIso8601WeekOfYear;
+    if (names.looksAhead || weekOf(next) == weekOf(now)) remind("event_started", next);
     const auto race = ActualRace();
     if (!race) return;
     if (race->HasPlayerWon())

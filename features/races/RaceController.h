@@ -74,6 +74,8 @@ protected:
         std::string rewardsWindow, texts, notifications;
         std::string id, event, values; // in the statistics
         const char* panel = "features/races/Panel";
+        bool endsQuietly = false; // when it runs out between two races, before the player comes home
+        bool looksAhead = false;  // his reminders may be of next week's
     };
     RaceController(std::string_view className, MainManager& game, LeaderboardsManager& leaderboards,
                    const EventControllerConfig& config, const RaceEventRules& rules, Names names);
@@ -128,6 +130,8 @@ private:
     bool IsWindowOpen(const TriggerData& trigger) const;
     bool IsAnnounced() const;
     bool HasTimeForRace() const;
+    /// A prize waits, and the button says so.
+    bool IsCalling(const Race& race) const;
     void RefreshEvent();
     void DisposeEvent();
     void CloseRace();
@@ -138,6 +142,7 @@ private:
     void RefreshWidget();
     Engine::Routine PlayOn(Engine::Completion<Shown> done);
     Engine::Ask<bool> Invite(int previousPlace);
+    Engine::Ask<bool> SayGoodbye();
     /// Where he left it: at its prize, or by the way out.
     Engine::Ask<std::optional<Base::Vector3>> ShowRace();
     void ShowLevelsLeft() const;

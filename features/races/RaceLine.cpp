@@ -29,9 +29,10 @@ using Engine::Ease;
 void RaceLine::Describe(Base::Fields& f) {
     FIELDS(f, mover, zeroPoint, penultimatePoint, outOfScreenPoint, scoreTooltip, playerInfo, body, moveTrail,
            restWaves, finishLine, medal, claimOutOfScreenPosition, medalButton, idle, scoreText, prize, claimButton,
-           claimChest, moverButton, tapSound, finishSound, winSound, movedSound, finishEffect, rise, finish, fall, lean,
+           claimChest, claimMedals, moverButton, tapSound, finishSound, winSound, movedSound, finishEffect, rise, finish, fall, lean,
            preMoveTime, preMoveOffset, stopTime, stopOffset, crossFinishOffset, scoreTime, hideMedalTime, claimAppear,
-           claimPunch, tapPunch, takePunch);
+           claimPunch, tapPunch, takePunch,
+           takeMove, takeWay, countsSteps);
 }
 
 void RaceLine::Created() {
@@ -43,9 +44,10 @@ void RaceLine::Created() {
         tapPunch.Turn(*body).SetTag(*body).TieTo(Object());
     });
     clicks += medalButton->Clicked.Subscribe([this] {
-        if (list && racer.position > 0 && racer.position <= std::ssize(prizes))
-            prize->List(prizes[static_cast<std::size_t>(racer.position - 1)], *list, medal->Position(),
-                        PrizeText(racer.position));
+        const bool isMoving = moveTrail && moveTrail->IsActive();
+        const int place = prizes.size() == 1 ? 1 : racer.position; // one for all, or one for each
+        if (list && !isMoving && place > 0 && place <= std::ssize(prizes))
+            prize->List(prizes[static_cast<std::size_t>(place - 1)], *list, medal->Position(), PrizeText(place));
     });
 }
 
@@ -53,6 +55,7 @@ std::string RaceLine::PrizeText(int place) { return Base::Format(Engine::Transla
 
 void RaceLine::Show(const LeaderboardPlayerResultInfo& newRacer, const RacePage& page, RewardListTooltip* tooltip) {
     racer = newRacer;
+    saidScore.reset();
     goal = page.goal;
     prizes = page.prizes;
     list = tooltip;
@@ -64,6 +67,7 @@ void RaceLine::Show(const LeaderboardPlayerResultInfo& newRacer, const RacePage&
     if (hasPrize) prize->Show(prizes[place], tooltip, PrizeText(racer.position));
     const std::string chest = hasPrize ? prizes[place].PackRewardViewId : "";
     if (!chest.empty()) claimChest->SetSprite(App().content.Load<Engine::Sprite>(chest));
+    for (std::size_t i = 0; i < claimMedals.size(); ++i) claimMedals[i]->SetActive(i == place);
     prize->Hide();
     claimButton->Object().SetActive(false);
     medal->SetLocalScale(Vector3::One);
@@ -83,7 +87,7 @@ void RaceLine::ShowScore(float score) {
     const float overLine = std::clamp(score - static_cast<float>(goal - 1), 0.0f, 1.0f);
     const Vector3 place = start + (line - start) * std::clamp(score / beforeLine, 0.0f, 1.0f);
     mover->SetLocalPosition(place + (outOfScreenPoint->LocalPosition() - line) * overLine);
-    const int steps = static_cast<int>(std::lround(score));
+    const int steps = saidScore.value_or(static_cast<int>(std::lround(score)));
     scoreText->SetText(std::to_string(steps));
     const bool isOnWay = steps > 0 && steps < goal;
     if (isOnWay && !scoreTooltip->IsActive()) Engine::PopIn(*scoreTooltip, scoreTime).TieTo(*scoreTooltip);
@@ -119,6 +123,7 @@ Engine::Sequence RaceLine::Go() {
     };
     way.Insert(0, [this] { PlaySound(movedSound); });
     way.Insert(0, turn(forwards, preMoveTime));
+    if (!countsSteps) saidScore = racer.score == 0 || steps > 0 ? racer.score : racer.score - steps;
     way.Insert(begin, [this] { SetMoving(true); });
     way.Insert(begin, Engine::Animate([this] { return shownScore; }, [this](float now) { ShowScore(now); },
                                       static_cast<float>(racer.score), seconds)
@@ -127,6 +132,8 @@ Engine::Sequence RaceLine::Go() {
     if (isThere) way.Insert(std::max(end - crossFinishOffset, begin), [this] { Cross(); });
     way.Insert(std::max(end - stopOffset, preMoveTime + seconds / 2), turn(0, stopTime).SetEase(Ease::OutElastic));
     way.Insert(end, [this] {
+        saidScore.reset();
+        ShowScore(static_cast<float>(racer.score));
         Rest();
         ShowResult();
     });
@@ -138,7 +145,7 @@ void RaceLine::Cross() {
     PlaySound(finishSound);
     if (finishLine) PlayEffect(finishEffect, *finishLine);
     if (!hasPrize) return;
-    if (canClaim) PlaySound(winSound);
+    PlaySound(winSound);
     if (canClaim) Engine::ScaleTo(*medal, Vector3::Zero, hideMedalTime).TieTo(*medal);
     ShowClaim(true);
 }
@@ -168,7 +175,18 @@ void RaceLine::ShowClaim(bool flies) {
         });
 }
 
-Engine::Tween RaceLine::TakeChest() const { return takePunch.Scale(claimButton->Object()).TieTo(Object()); }
+Engine::Sequence RaceLine::TakeChest() const {
+    Engine::SceneObject& chest = claimButton->Object();
+    const Vector3 place = chest.LocalPosition(), away = claimOutOfScreenPosition->LocalPosition();
+    Engine::Sequence way = Engine::NewSequence();
+    way.Append(takePunch.Move(chest)).Append(takeMove.MoveLocal(chest, place + (away - place) * takeWay));
+    way.TieTo(Object()).OnEnd([chest = Engine::Ref(&chest), place] {
+        if (chest) chest->SetLocalPosition(place);
+    });
+    return way;
+}
+
+void RaceLine::HideChest() const { claimButton->Object().SetActive(false); }
 
 Vector3 RaceLine::ChestPosition() const { return claimChest->Object().Position(); }
 

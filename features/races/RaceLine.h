@@ -5,6 +5,7 @@
 #include "widgets/TweenConfig.h"
 
 #include <algorithm>
+#include <optional>
 #include <span>
 
 namespace Engine {
@@ -43,8 +44,9 @@ public:
     int Way() const;
     /// What is said with the prize of a place.
     static std::string PrizeText(int place);
-    /// His chest is touched, and makes room for what follows.
-    Engine::Tween TakeChest() const;
+    /// His chest is touched, and leaves for what follows.
+    Engine::Sequence TakeChest() const;
+    void HideChest() const;
     Base::Vector3 ChestPosition() const;
 
     void Describe(Base::Fields& f) override;
@@ -78,6 +80,7 @@ private:
     Engine::Ref<PrizeView> prize;
     Engine::Ref<Engine::Button> claimButton, moverButton, medalButton;
     Engine::Ref<Engine::Image> claimChest;
+    std::vector<Engine::Ref<Engine::SceneObject>> claimMedals; // of the first place, the second ...
     Engine::Ref<ObjectCurveTransformAnimation> idle;
     std::string tapSound, movedSound, finishSound, winSound; // the last one when there is something to win
     std::string finishEffect;
@@ -89,13 +92,17 @@ private:
     float hideMedalTime = 0.2f;
     TweenConfig claimAppear{2, "InOutBack"};
     PunchConfig tapPunch{{0, 0, 8}, 0.5f, 4}; // degrees
-    // Of the chest: when it is there, and when it is taken.
-    PunchConfig claimPunch{{-80, 0, 0}, 0.1f, 1}, takePunch{{-0.2f, -0.2f, -0.2f}, 0.25f, 2};
+    // Of the chest: when it is there, and when it is taken and goes so much of the way back.
+    PunchConfig claimPunch{{-80, 0, 0}, 0.1f, 1}, takePunch{{0, -30, 0}, 0.1f, 1};
+    TweenConfig takeMove{0.25f, "Linear"};
+    float takeWay = 0.5f;
+    bool countsSteps = true; // on the way; else the number is only right again when he is there
 
     LeaderboardPlayerResultInfo racer;
     std::span<const FeatureRewardPackConfig> prizes;
     Engine::Ref<RewardListTooltip> list;
     float shownScore = 0;
+    std::optional<int> saidScore; // instead, while he moves
     int goal = 1;
     bool hasPrize = false, canClaim = false;
     Base::Connections clicks;

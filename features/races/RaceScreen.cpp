@@ -3,9 +3,12 @@
 #include "app/configs/FeatureRecords.h"
 #include "engine/app/Application.h"
 #include "engine/motion/Moves.h"
+#include "engine/net/Web.h"
+#include "engine/scene/Copy.h"
 #include "engine/text/Text.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
 #include "features/common/PrizeView.h"
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/LiveText.h"
@@ -23,9 +26,9 @@ using Engine::Ease;
 
 void RaceScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, timer, title, description, lines, prizeViews, tooltip, infoButton, inputLocker, previewDelay, moveSound,
+    FIELDS(f, timer, title, description, lines, prizeViews, tooltip, infoButton, inputLocker, finishButton, previewDelay, moveSound,
            fallSound, track, podium, openPosition, tapToOpenText, podiumButton, punchTime, punchValue, hideTrack,
-           hideTrackWay, showPodium, textScaleTime, jumpInterval, chestJump, chestSquash, prizeJump, prizeJumpDelay,
+           hideTrackWay, closeButtonOffset, fade, fadeTime, endFadeValue, showPodium, textScaleTime, jumpInterval, chestJump, chestSquash, prizeJump, prizeJumpDelay,
            hideRaceTrackSound, hideRaceTrackCompletedSound, jumpSound);
 }
 
@@ -59,14 +62,7 @@ void RaceScreen::Show(const RacePage& page) {
         i < page.prizes.size()
             ? prizeViews[i]->Show(page.prizes[i], tooltip.Get(), RaceLine::PrizeText(static_cast<int>(i) + 1))
             : prizeViews[i]->Hide();
-    if (track && podium) {
-        if (!trackPlace) trackPlace = track->LocalPosition(), podiumPlace = podium->LocalPosition();
-        track->SetLocalPosition(*trackPlace);
-        podium->SetLocalPosition(*podiumPlace);
-        podium->SetLocalScale(Vector3::One);
-        podiumButton->Object().SetActive(false);
-        tapToOpenText->SetActive(false);
-    }
+    if (track && podium) Reset();
 
     if (!podium && !prizeViews.empty()) { // the one chest that there is jumps
         Engine::SceneObject& chest = prizeViews.front()->Object();
@@ -78,7 +74,9 @@ void RaceScreen::Show(const RacePage& page) {
     std::ranges::sort(racers, {}, &LeaderboardPlayerResultInfo::userId);
     const auto player = std::ranges::find(racers, LocalLeaderboard::PlayerId(), &LeaderboardPlayerResultInfo::userId);
     place = player == racers.end() ? 0 : player->position;
-    if (player != racers.end()) std::iter_swap(player, racers.begin() + std::ssize(racers) / 2);
+    if (player != racers.end())
+        std::iter_swap(player, racers.begin() + static_cast<long>(std::min(racers.size(), lines.size()) / 2));
+    if (finishButton) finishButton->SetActive(player != racers.end() && player->score < page.goal && !page.isOver);
 
     bool isRising = false, isFalling = false, isWinning = false;
     for (std::size_t i = 0; i < lines.size(); ++i) {
@@ -105,13 +103,36 @@ void RaceScreen::Show(const RacePage& page) {
     motion.TieTo(Object());
 }
 
+/// As it was before the podium came.
+void RaceScreen::Reset() {
+    Engine::SceneObject& close = closeButton->Object();
+    if (!trackPlace) {
+        trackPlace = track->LocalPosition();
+        podiumPlace = podium->LocalPosition();
+        closeButtonPlace = close.LocalPosition();
+    }
+    track->SetLocalPosition(*trackPlace);
+    podium->SetLocalPosition(*podiumPlace);
+    podium->SetLocalScale(Vector3::One);
+    close.SetLocalPosition(*closeButtonPlace);
+    podiumButton->Object().SetActive(false);
+    tapToOpenText->SetActive(false);
+    fade->SetAlpha(0);
+    for (auto& chest : fade->Object().Children()) chest->Destroy();
+}
+
 void RaceScreen::Claim(const RaceLine& line) {
     const int chest = place - 1;
+    if (!Engine::App().web.IsOnline()) return ClaimPressed.Raise(line.ChestPosition()); // he will be told
     if (podium && chest >= 0 && chest < std::ssize(prizeViews)) {
         StartRoutine(ShowPodium(*prizeViews[static_cast<std::size_t>(chest)]));
         return;
     }
-    line.TakeChest().Also(Engine::TweenEvent::Complete, [this, &line] { ClaimPressed.Raise(line.ChestPosition()); });
+    line.TakeChest().Also(Engine::TweenEvent::Complete, [this, &line] {
+        const Vector3 from = line.ChestPosition();
+        line.HideChest();
+        ClaimPressed.Raise(from);
+    });
 }
 
 /// The track sinks, the podium rises, and the chest of his place jumps until he opens it.
@@ -122,6 +143,8 @@ Engine::Routine RaceScreen::ShowPodium(PrizeView& chest) {
     PlaySound(hideRaceTrackSound);
     co_await Engine::MoveLocalBy(*track, {0, -punchValue, 0}, punchTime).SetEase(Ease::InOutSine).TieTo(*track);
     PlaySound(hideRaceTrackCompletedSound);
+    Engine::SceneObject& close = closeButton->Object(); // out of the way
+    Engine::MoveLocalBy(close, {closeButtonOffset, 0, 0}, hideTrack.duration).TieTo(close);
     showPodium.MoveLocal(*podium, openPosition->LocalPosition()).TieTo(*podium);
     Engine::ScaleTo(*podium, openPosition->LocalScale(), showPodium.duration).TieTo(*podium);
     co_await hideTrack.Run(Engine::MoveLocalBy(*track, {0, -hideTrackWay, 0}, hideTrack.duration)).TieTo(*track);
@@ -133,14 +156,25 @@ Engine::Routine RaceScreen::ShowPodium(PrizeView& chest) {
     object.Parent()->SetAsLastSibling();
     for (isTouched = false; !isTouched;) {
         PlaySound(jumpSound);
-        chestJump.Move(object).TieTo(object);
-        chestSquash.Scale(object).TieTo(object);
+        chestJump.Move(object).SetTag(object).TieTo(object);
+        chestSquash.Scale(object).SetTag(object).TieTo(object);
         const double next = Engine::App().clock.Now() + jumpInterval;
         co_await Engine::Until([this, next] { return isTouched || Engine::App().clock.Now() >= next; });
     }
     podiumButton->Object().SetActive(false);
+    tapToOpenText->SetActive(false);
+    co_await LeaveOnly(object);
     isMoving = false;
-    ClaimPressed.Raise(object.Position());
+    const Vector3 from = object.Position();
+    for (auto& copy : fade->Object().Children()) copy->SetActive(false);
+    ClaimPressed.Raise(from);
+}
+
+Engine::Tween RaceScreen::LeaveOnly(Engine::SceneObject& chest) const {
+    Engine::App().tweens.CompleteAll(chest);
+    Engine::Copy(chest, chest.Parent()).SetParent(&fade->Object(), Engine::Keep::World);
+    chest.SetActive(false);
+    return Engine::FadeTo(*fade, endFadeValue, fadeTime).TieTo(fade->Object());
 }
 
 } // namespace Dodi

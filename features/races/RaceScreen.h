@@ -6,6 +6,7 @@
 
 namespace Engine {
 class Button;
+class Image;
 class Text;
 } // namespace Engine
 
@@ -34,7 +35,10 @@ protected:
 
 private:
     void Claim(const RaceLine& line);
+    void Reset();
     Engine::Routine ShowPodium(PrizeView& chest);
+    /// Only the chest stays.
+    Engine::Tween LeaveOnly(Engine::SceneObject& chest) const;
 
     Engine::Ref<LiveText> timer;
     Engine::Ref<Engine::Text> title, description;
@@ -42,7 +46,8 @@ private:
     std::vector<Engine::Ref<PrizeView>> prizeViews;
     Engine::Ref<RewardListTooltip> tooltip;
     Engine::Ref<Engine::Button> infoButton;
-    Engine::Ref<Engine::SceneObject> inputLocker; // over all, while a winner crosses the line
+    Engine::Ref<Engine::SceneObject> inputLocker;  // over all, while a winner crosses the line
+    Engine::Ref<Engine::SceneObject> finishButton; // calls the player to the goal, for as long as he is not there
     float previewDelay = 1;                       // before they move
     PunchConfig prizeJump{{0, 45, 0}, 0.7f, 3};   // of the one chest that there is
     float prizeJumpDelay = 0.4f;
@@ -53,11 +58,13 @@ private:
     Engine::Ref<Engine::Button> podiumButton;
     float punchTime = 0.9f, punchValue = 50, textScaleTime = 0.2f, jumpInterval = 1.2f;
     TweenConfig hideTrack{1, "InQuad"}, showPodium{0.7f};
-    float hideTrackWay = 2200;
+    float hideTrackWay = 2200, closeButtonOffset = 200;
+    Engine::Ref<Engine::Image> fade; // over all but the chest that he opens
+    float fadeTime = 2, endFadeValue = 0.9f;
     PunchConfig chestJump{{0, 60, 0}, 0.5f, 2}, chestSquash{{-0.12f, 0.15f, 0}, 0.5f, 3};
     std::string hideRaceTrackSound, hideRaceTrackCompletedSound, jumpSound;
 
-    std::optional<Base::Vector3> trackPlace, podiumPlace;
+    std::optional<Base::Vector3> trackPlace, podiumPlace, closeButtonPlace;
     int place = 0;
     bool isMoving = false, isTouched = false;
     Engine::Sequence motion;

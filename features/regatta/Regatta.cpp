@@ -20,7 +20,7 @@ void RegattaConfig::Describe(Base::Fields& f) {
     f("Match3LevelsGoal", Match3LevelsGoal, {.atLeast = 1});
     FIELDS(f, LeaderboardConfigId);
     f("PrizePlaces", PrizePlaces, {.atLeast = 1});
-    FIELDS(f, BriefingConfig);
+    FIELDS(f, MetaWidgetConfig, BriefingConfig);
 }
 
 void RegattaFeatureConfig::Describe(Base::Fields& f) {
@@ -94,7 +94,9 @@ RegattaFeatureController::RegattaFeatureController(MainManager& game, Leaderboar
                       .id = "Regatta",
                       .event = "event_regata_",
                       .values = "regata"}),
-      data(config.Data), save(game.storage.GetOrCreateItem<RegattaFeatureSave>()) {}
+      data(config.Data), save(game.storage.GetOrCreateItem<RegattaFeatureSave>()) {
+    button.Place = &data.MetaWidgetConfig;
+}
 
 RaceRules RegattaFeatureController::RulesOf(const RaceRecord*) const {
     return {data.LeaderboardConfigId, data.Match3LevelsGoal, data.MaxPlayers, data.PrizePlaces};

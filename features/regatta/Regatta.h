@@ -8,6 +8,7 @@ struct RegattaConfig : RaceEventRules {
     std::int32_t MaxPlayers = 5, Match3LevelsGoal = 10;
     std::string LeaderboardConfigId;
     std::vector<FeatureRewardPackConfig> PrizePlaces; // the first, the second ...
+    FeatureMetaWidgetConfig MetaWidgetConfig;
     void Describe(Base::Fields& f);
 };
 

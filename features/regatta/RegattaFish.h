@@ -23,7 +23,8 @@ private:
     void Swim(Engine::Image& fish) const;
 
     std::vector<Engine::Ref<Engine::Image>> pisces;
-    std::vector<std::string> skins{"features/regatta/Fish1", "features/regatta/Fish2", "features/regatta/Fish3"};
+    std::vector<std::string> skins{"features/regatta/Fish1", "features/regatta/Fish2", "features/regatta/Fish3",
+                                   "features/regatta/Fish4"};
     int minAmount = 1;
     float minGlobalDelay = 0.1f, maxGlobalDelay = 2, minStartDelay = 0.1f, maxStartDelay = 2; // seconds
     float minScale = 0.4f, maxScale = 0.7f, minZRotation = -30, maxZRotation = 30;

@@ -118,7 +118,7 @@ TEST_F(Races, AWinnerOfTheRegattaTakesHisChestOnceAndSailsAgain) {
     const auto& podium = *Window<RaceScreen>("RegattaRaceScreen")->Object().FindDescendant("Podium");
     Press(*podium.FindChild("2")->FindChild("Prize"));
     Touch("TapArea");
-    Play(0.1);
+    Play(2.5); // all else fades away
     EXPECT_EQ(game->currencies.GetHardCurrency(),
               coins + RegattaFeatureConfig::Instance()->Data.PrizePlaces[1].RewardInfos.front().Amount);
     EXPECT_FALSE(Regatta().ActualRace());
@@ -205,7 +205,9 @@ TEST_F(Races, ThePlayerIsRemindedOfTheLastHourAndOfWhatBegins) {
     for (auto& notification : Modules::General::SystemNotifications::Instance().Scheduled)
         reminders += notification.notificationId + ' ';
     EXPECT_THAT(reminders, testing::HasSubstr("regata.pushnotification.fast"));
-    for (const char* event : {"regata", "balloon-race", "kingscup", "cashcup", "vintorre"})
+    EXPECT_THAT(reminders, testing::Not(testing::HasSubstr("regata.pushnotification.event_started")))
+        << "there is no other one this week";
+    for (const char* event : {"balloon-race", "kingscup", "cashcup", "vintorre"})
         EXPECT_THAT(reminders, testing::HasSubstr(event + std::string(".pushnotification.event_started")));
 }
 
