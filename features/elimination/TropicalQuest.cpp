@@ -9,6 +9,7 @@
 #include "base/Random.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "meta/MainManager.h"
 
 #include <algorithm>
@@ -19,13 +20,13 @@ using Base::DateTime;
 using Base::TimeSpan;
 using Engine::App;
 
-void TropicalQuestData::Describe(Base::Fields& f) {
+void FeatureConfigData::Describe(Base::Fields& f) {
     f("InitialOpponentsCount", InitialOpponentsCount,
       {.atLeast = 0})("OpponentsStages", OpponentsStages, {.atLeast = 1})("MaxVisibleOpponents", MaxVisibleOpponents,
                                                                           {.atLeast = 0, .atMost = 100});
     FIELDS(f, FakeAvatarsRatio, FinalCashReward, StartDate, ActiveHours);
     f("EventsDelayMinutes", EventsDelayMinutes)("StartHour", StartHour, AnHour);
-    FIELDS(f, Match3BackgroundSprites);
+    FIELDS(f, PushNotificationsConfig, MetaWidgetConfig, Match3BackgroundSprites);
 }
 
 void TropicalQuestFeatureConfig::Describe(Base::Fields& f) {
@@ -45,9 +46,14 @@ void TropicalQuestFeatureSave::Describe(Base::Fields& f) {
     f("SentAnalyticsId", SentAnalyticsId);
 }
 
+template <class... Values>
+void CompetitionController::Log(const char* what, const Values&... values) {
+    Engine::Log::Message("[Tropical quest]: " + Base::Format(what, values...));
+}
+
 // --- times
 
-CompetitionController::CompetitionController(MainManager& game, const TropicalQuestData& config,
+CompetitionController::CompetitionController(MainManager& game, const FeatureConfigData& config,
                                              TropicalQuestFeatureSave& save)
     : Config(config), Save(save), PreviousOpponentsCount(save.CurrentOpponentsCount), game(game),
       checkedLooseState(save.LooseLastCompetitionByTime) {
@@ -76,6 +82,7 @@ void CompetitionController::Refresh() {
     if (Save.CurrentState == EventState::WaitingStart && isTimeOver) {
         Save.CurrentState = EventState::Hidden;
         Tell("finish");
+        Log("Competition hidden by timeout");
         MarkForSaving();
     } else if (Save.CurrentState == EventState::ActiveCompetition && isTimeOver) {
         LooseByTimeout();
@@ -88,6 +95,7 @@ void CompetitionController::LooseByTimeout() {
     Save.LooseLastCompetitionByTime = true;
     LooseOpponentsCount = Save.CurrentOpponentsCount;
     LooseStageNumber = Save.CurrentStage;
+    Log("Competition completed by timeout, switching to cooldown");
     WaitCooldown();
 }
 
@@ -98,7 +106,9 @@ void CompetitionController::CheckCooldown() {
                         : Save.WonLastCompetition
                             ? GetNextStartDate() - Save.LastEventFinishedTime >= TimeSpan::FromDays(1)
                             : LooseCooldownTimeLeft() <= TimeSpan();
-    if (isOver) SetupWaitStartState();
+    if (!isOver) return;
+    Log("Cooldown finished, switching to waiting start state");
+    SetupWaitStartState();
 }
 
 void CompetitionController::SetupWaitStartState() {
@@ -108,10 +118,12 @@ void CompetitionController::SetupWaitStartState() {
     Save.HasNotify = true;
     ++Save.Id;
     Save.EndDate = GetNextStartDate();
+    Log("Started waiting new competition, ends at {0}", Save.EndDate);
     MarkForSaving();
 }
 
 void CompetitionController::WaitCooldown() {
+    Log("Started event cooldown for {0} minutes", Config.EventsDelayMinutes);
     if (Save.LooseLastCompetitionByTime || Save.WonLastCompetition) Save.HasNotify = true;
     Save.CurrentState = EventState::Cooldown;
     Save.LastEventFinishedTime = Now();
@@ -127,6 +139,7 @@ void CompetitionController::StartChallenge() {
     GenerateOpponentsInfos();
     if (std::exchange(Save.SentAnalyticsId, Save.Id) != Save.Id) Tell("start");
     Tell("tournament_start");
+    Log("Started new competition, ends at {0}", Save.EndDate);
     MarkForSaving();
 }
 
@@ -165,7 +178,10 @@ void CompetitionController::IncreaseStage() {
     const auto& stages = Config.OpponentsStages; // there may have been more when he began
     const OpponentsRange& left = stages[std::min(static_cast<std::size_t>(Save.CurrentStage++), stages.size() - 1)];
     PreviousOpponentsCount = std::exchange(Save.CurrentOpponentsCount, App().random.Whole(left.Min, left.Max));
+    Log("Increased stage to {0}", Save.CurrentStage);
+    Log("Updated opponents count: {0}", Save.CurrentOpponentsCount);
     if (Save.CurrentStage >= Config.StagesCount()) {
+        Log("Stage is final, user won the competition");
         WasWonInCurrentSession = Save.WonLastCompetition = true;
         Save.CurrentState = EventState::Won;
         Tell("tournament_win", "lavaquest_finalscore", GetFinalCashReward());
@@ -174,6 +190,7 @@ void CompetitionController::IncreaseStage() {
 }
 
 void CompetitionController::OnReadyToClaimRewards() {
+    Log("Ready to claim rewards");
     Save.HasNotify = true;
     Save.CurrentState = EventState::GivingRewards;
     MarkForSaving();
@@ -181,7 +198,9 @@ void CompetitionController::OnReadyToClaimRewards() {
 
 void CompetitionController::GiveFinalRewards() {
     if (Save.CurrentState != EventState::GivingRewards) return;
-    game.rewards.ApplyReward(RewardInfo::HardCurrency(GetFinalCashReward()), "tropical quest finished", false);
+    const int share = GetFinalCashReward();
+    game.rewards.ApplyReward(RewardInfo::HardCurrency(share), "tropical quest finished", false);
+    Log("Given final reward: {0}", share);
     WaitCooldown();
     game.storage.Flush();
 }

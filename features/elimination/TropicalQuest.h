@@ -19,7 +19,7 @@ struct OpponentsRange {
     void Describe(Base::Fields& f) { f("Min", Min, {.atLeast = 0})("Max", Max, {.atLeast = 0}); }
 };
 
-struct TropicalQuestData {
+struct FeatureConfigData {
     std::int32_t InitialOpponentsCount = 50;
     std::vector<OpponentsRange> OpponentsStages; // who is left after each level
     std::int32_t MaxVisibleOpponents = 12;
@@ -30,6 +30,8 @@ struct TropicalQuestData {
     std::int32_t EventsDelayMinutes = 30;             // after a lost level
     std::int32_t StartHour = 12;                      // of each day
     std::vector<std::string> Match3BackgroundSprites; // of each stage
+    OwnPushNotifications PushNotificationsConfig;
+    FeatureMetaWidgetConfig MetaWidgetConfig;
 
     int StagesCount() const { return static_cast<int>(OpponentsStages.size()); }
     void Describe(Base::Fields& f);
@@ -38,7 +40,7 @@ struct TropicalQuestData {
 class TropicalQuestFeatureConfig final : public EventControllerConfigWithInstance<TropicalQuestFeatureConfig> {
 public:
     std::int32_t Match3ExtraStepOrder = 0;
-    TropicalQuestData Data;
+    FeatureConfigData Data;
     void Describe(Base::Fields& f) override;
 };
 
@@ -74,9 +76,9 @@ public:
 /// One competition after the other: the player may begin until an hour of the day, and has some hours then.
 class CompetitionController {
 public:
-    CompetitionController(MainManager& game, const TropicalQuestData& config, TropicalQuestFeatureSave& save);
+    CompetitionController(MainManager& game, const FeatureConfigData& config, TropicalQuestFeatureSave& save);
 
-    const TropicalQuestData& Config;
+    const FeatureConfigData& Config;
     TropicalQuestFeatureSave& Save;
 
     Base::TimeSpan ActiveTimeLeft() const { return Save.EndDate - Now(); }
@@ -107,6 +109,8 @@ private:
     void GenerateOpponentsInfos();
     void IncreaseStage();
     void LooseByTimeout();
+    template <class... Values>
+    static void Log(const char* what, const Values&... values);
     void CheckCooldown();
     void Tell(const char* event, const char* name = nullptr, int value = 0) const;
 

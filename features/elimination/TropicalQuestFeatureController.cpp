@@ -1,20 +1,20 @@
 #include "features/elimination/TropicalQuestFeatureController.h"
 
+#include "app/economy/Currencies.h"
 #include "app/notifications/PushNotifications.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
+#include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
+#include "features/common/AskWindow.h"
 #include "features/cups/CupStartWindow.h"
 #include "features/profile/ChooseAvatarController.h"
 #include "match3/session/BrixMetaGame.h"
 #include "meta/home/LevelStart.h"
 #include "meta/match3/Match3Progress.h"
-#include "meta/screens/NoticeWindow.h"
 #include "ui/frames/UiManager.h"
-#include "ui/rewards/RewardsWindow.h"
 #include "ui/states/GameStateManager.h"
 #include "ui/widgets/TimeStringBuilder.h"
-#include "ui/windows/MessageWindow.h"
 
 #include <limits>
 
@@ -26,7 +26,10 @@ using enum EventState;
 
 TropicalQuestFeatureController::TropicalQuestFeatureController(MainManager& game,
                                                                const TropicalQuestFeatureConfig& config)
-    : EventFeature("TropicalQuestFeatureController", game, config) {}
+    : EventFeature("TropicalQuestFeatureController", game, config) {
+    button.Turn = &config.UnlockTriggerData;
+    button.Place = &config.Data.MetaWidgetConfig;
+}
 
 // --- when it is
 
@@ -74,15 +77,23 @@ int TropicalQuestFeatureController::GetPriority() const {
 
 void TropicalQuestFeatureController::CheckExtraStep(Engine::Completion<> next) {
     if (!IsPlaying() || !std::exchange(lastResult, {})) return next();
-    const Done done = [answer = std::make_shared<Engine::Completion<>>(std::move(next))] { (*answer)(); };
-    if (save.CurrentState == ActiveCompetition) return ShowEventScreen(Mode::WonStage, done);
-    if (save.CurrentState == Lost)
-        return ShowEventScreen(Mode::LostCompetition, [this, done] {
-            competition->WaitCooldown();
-            done();
-        });
-    competition->OnReadyToClaimRewards();
-    ShowEventScreen(Mode::WonCompetition, [this, done] { GiveRewards(done); });
+    Follow([this, next = std::make_shared<Engine::Completion<>>(std::move(next))] {
+        return PlayResult(std::move(*next));
+    });
+}
+
+Engine::Routine TropicalQuestFeatureController::PlayResult(Engine::Completion<> next) {
+    if (save.CurrentState == ActiveCompetition) {
+        co_await ShowIslands(Mode::WonStage);
+    } else if (save.CurrentState == Lost) {
+        co_await ShowIslands(Mode::LostCompetition);
+        competition->WaitCooldown();
+    } else {
+        competition->OnReadyToClaimRewards();
+        co_await ShowIslands(Mode::WonCompetition);
+        co_await GiveRewards({});
+    }
+    next();
 }
 
 std::string TropicalQuestFeatureController::Match3Background() const {
@@ -122,11 +133,10 @@ bool TropicalQuestFeatureController::IsNeedLockInputBeforeShowChain() const {
 }
 
 void TropicalQuestFeatureController::Show(GameState, Engine::Completion<Shown> done) {
-    turn = std::move(done);
-    if (competition && save.CurrentState == WaitingStart && !save.StartAnnounced) return ShowStartWindow();
-    if (competition && save.CurrentState == GivingRewards && App().web.IsOnline())
-        return GiveRewards([this] { turn(Shown::Something); });
-    turn(Shown::Nothing);
+    if (!IsNeedLockInputBeforeShowChain()) return done(Shown::Nothing);
+    Follow([this, done = std::make_shared<Engine::Completion<Shown>>(std::move(done))] {
+        return save.CurrentState == WaitingStart ? TakePart(std::move(*done)) : GiveRewards(std::move(*done));
+    });
 }
 
 static std::string TimeText(TimeSpan left) {
@@ -157,22 +167,31 @@ void TropicalQuestFeatureController::RefreshWidget() {
 }
 
 void TropicalQuestFeatureController::ButtonPressed() {
-    if (!competition || save.CurrentState == WaitingStart) return ShowStartWindow();
+    Follow([this] { return !competition || save.CurrentState == WaitingStart ? TakePart({}) : ShowState(); });
+}
+
+Engine::Routine TropicalQuestFeatureController::ShowState() {
+    const bool isWon = save.CurrentState == Won || save.CurrentState == GivingRewards;
+    if (isWon && !App().web.IsOnline()) co_return ShowNoInternetText(game);
     if (std::exchange(save.HasNotify, false)) MarkForSaving();
-    switch (save.CurrentState) {
-    case ActiveCompetition: return ShowEventScreen(Mode::Info);
-    case Lost: return ShowEventScreen(Mode::LostCompetition, [this] { competition->WaitCooldown(); });
-    case Won: // he has not seen it yet
-        competition->OnReadyToClaimRewards();
-        return ShowEventScreen(Mode::WonCompetition, [this] { GiveRewards({}); });
-    case GivingRewards:
-        if (App().web.IsOnline()) return GiveRewards({});
-        return ShowNoInternetText(game);
-    case Cooldown:
-        if (save.LooseLastCompetitionByTime) return ShowEventScreen(Mode::AfterLoseCompetition);
-        if (save.WonLastCompetition) return ShowEventScreen(Mode::AfterWonCompetition);
-        return ShowNotice(*game.ui.Windows, "TropicalQuestCooldownWindow");
-    default: return;
+    if (save.CurrentState == ActiveCompetition) {
+        co_await ShowIslands(Mode::Info);
+    } else if (save.CurrentState == Lost) {
+        co_await ShowIslands(Mode::LostCompetition);
+        competition->WaitCooldown();
+    } else if (isWon) {
+        if (save.CurrentState == Won) { // he has not seen it yet
+            competition->OnReadyToClaimRewards();
+            co_await ShowIslands(Mode::WonCompetition);
+        }
+        co_await GiveRewards({});
+    } else if (save.CurrentState == Cooldown) {
+        if (save.LooseLastCompetitionByTime)
+            co_await ShowIslands(Mode::AfterLoseCompetition);
+        else if (save.WonLastCompetition)
+            co_await ShowIslands(Mode::AfterWonCompetition);
+        else
+            ShowNotice(*game.ui.Windows, "TropicalQuestCooldownWindow");
     }
 }
 
@@ -191,55 +210,68 @@ void TropicalQuestFeatureController::Fill(CupStartWindow& window, const std::str
     window.Show(TimeLeft(), competition ? 0 : config.StartEventTriggerData.Match3LevelIndex, {&treasure, 1}, text);
 }
 
-void TropicalQuestFeatureController::ShowStartWindow() {
-    const auto fill = [this](BaseFrame* frame) {
-        auto* window = dynamic_cast<CupStartWindow*>(frame);
-        if (!window) return turn(Shown::Nothing);
-        Fill(*window, Base::Format(Engine::Translate("tropicalquest.startevent.grandprize"),
-                                   Base::ToStringSeparateThousands(config.Data.FinalCashReward)));
+void TropicalQuestFeatureController::Follow(std::function<Engine::Routine()> story) {
+    playing.Stop();
+    playing = App().scenes.routines.Start(std::move(story));
+}
+
+Engine::Routine TropicalQuestFeatureController::TakePart(Engine::Completion<Shown> done) {
+    if (co_await Invite()) {
+        if (!App().web.IsOnline()) {
+            ShowNoInternetText(game);
+        } else if (!competition) {
+            co_return LeaveForLevel(game, done); // towards the level from which it runs
+        } else if (competition->ActiveTimeLeft() <= TimeSpan()) {
+            game.ui.Windows->Hide(); // he has thought too long
+        } else {
+            competition->StartChallenge();
+            co_await ShowOpponents();
+            co_await ShowIslands(Mode::Info);
+        }
+    }
+    done(Shown::Something);
+}
+
+Engine::Ask<bool> TropicalQuestFeatureController::Invite() {
+    return AskWindow<CupStartWindow, bool>("TropicalQuestStartWindow", [this](CupStartWindow& window, auto answer) {
+        Fill(window, Base::Format(Engine::Translate("tropicalquest.startevent.grandprize"),
+                                  Base::ToStringSeparateThousands(config.Data.FinalCashReward)));
         save.StartAnnounced = true;
         save.HasNotify = false;
         MarkForSaving();
         RefreshWidget();
-        windowEvents.Clear();
-        startEnd = [this] { turn(Shown::Something); };
-        windowEvents += window->PlayPressed.Subscribe([this] {
-            if (!competition) return StartPressed();
-            ChooseAvatarController::CheckPlayerAvatar(game.ui, [this] { StartPressed(); });
+        const auto play = [answer] { answer(true); };
+        Base::Connections events;
+        events += window.PlayPressed.Subscribe([=, this] {
+            competition ? ChooseAvatarController::CheckPlayerAvatar(game.ui, play) : play();
         });
-    };
-    game.ui.Windows->Show("TropicalQuestStartWindow", ShowingQueueType::ReplaceServed, fill, startEnd.Closed());
-}
-
-void TropicalQuestFeatureController::StartPressed() {
-    windowEvents.Clear();
-    startEnd = nullptr;
-    const bool isLate = competition && competition->ActiveTimeLeft() <= TimeSpan();
-    if (!App().web.IsOnline() || !competition || isLate) {
-        if (!competition && App().web.IsOnline())
-            return LeaveForLevel(game, turn); // towards the level from which it runs
-        turn(Shown::Something);
-        App().web.IsOnline() ? game.ui.Windows->Hide() : ShowNoInternetText(game);
-        return;
-    }
-    competition->StartChallenge();
-    const Done goOn = [this] { ShowEventScreen(Mode::Info, [this] { turn(Shown::Something); }); };
-    game.ui.Windows->Show("TropicalQuestSearchOpponentsWindow", [this, goOn](BaseFrame* frame) {
-        auto* window = dynamic_cast<TropicalQuestPlayersWindow*>(frame);
-        if (!window) return goOn();
-        window->Show({save.Opponents, Engine::Translate("tropicalquest.search"), config.Data.InitialOpponentsCount,
-                      "{0}/{1}", goOn});
+        return events;
     });
 }
 
-void TropicalQuestFeatureController::ShowEventScreen(Mode mode, Done onClosed) {
+Engine::Ask<> TropicalQuestFeatureController::ShowOpponents() {
+    return Engine::Ask<>([this](auto closed) {
+        const auto fill = [this](TropicalQuestPlayersWindow* window) {
+            if (window)
+                window->Show({save.Opponents, Engine::Translate("tropicalquest.search"),
+                              config.Data.InitialOpponentsCount, "{0}/{1}"});
+        };
+        game.ui.Windows->Show<TropicalQuestPlayersWindow>("TropicalQuestSearchOpponentsWindow",
+                                                          ShowingQueueType::ReplaceServed, fill, closed);
+    });
+}
+
+Engine::Ask<> TropicalQuestFeatureController::ShowIslands(Mode mode) {
     if (mode == Mode::LostCompetition || mode == Mode::AfterLoseCompetition) competition->SetCheckedLoseState();
-    game.ui.Windows->Show("TropicalQuestEventScreen", [this, mode, onClosed](BaseFrame* frame) {
-        auto* screen = dynamic_cast<TropicalQuestEventScreen*>(frame);
-        if (!screen) return onClosed ? onClosed() : void();
-        screen->Setup(mode, *competition, TimeLeft(), onClosed);
-        infoClick =
-            screen->InfoPressed.Subscribe([this] { ShowNotice(*game.ui.Popups, "TropicalQuestInstructionsWindow"); });
+    return Engine::Ask<>([this, mode](auto closed) {
+        const auto fill = [this, mode](TropicalQuestEventScreen* screen) {
+            if (!screen) return;
+            screen->Setup(mode, *competition, TimeLeft());
+            infoClick = screen->InfoPressed.Subscribe(
+                [this] { ShowNotice(*game.ui.Popups, "TropicalQuestInstructionsWindow"); });
+        };
+        game.ui.Windows->Show<TropicalQuestEventScreen>("TropicalQuestEventScreen", ShowingQueueType::ReplaceServed,
+                                                        fill, closed);
     });
 }
 
@@ -253,28 +285,26 @@ void TropicalQuestFeatureController::ShowNotice(FrameManager& layer, const char*
 }
 
 /// Without a network the treasure waits.
-void TropicalQuestFeatureController::GiveRewards(Done done) {
-    if (!App().web.IsOnline()) return done ? done() : void();
-    const Done pay = [this, done] {
-        const int share = competition->GetFinalCashReward();
+Engine::Routine TropicalQuestFeatureController::GiveRewards(Engine::Completion<Shown> done) {
+    const auto pay = [this] {
         competition->GiveFinalRewards();
         RefreshWidget();
-        RewardsWindow::Open(game,
-                            {.titleTerm = "tropicalquest.reward",
-                             .rewards = {RewardInfo::HardCurrency(share)},
-                             .window = "TropicalQuestRewardWindow"},
-                            done);
     };
-    game.ui.Popups->Show("TropicalQuestFinishRewardWindow", [this, pay](BaseFrame* frame) {
-        auto* window = dynamic_cast<TropicalQuestPlayersWindow*>(frame);
+    const auto fill = [this, pay](TropicalQuestPlayersWindow* window) {
         if (!window) return pay();
+        Engine::Log::Message("[Tropical quest] Rewards window shown");
         auto others = save.Opponents;
         others.resize(std::min(others.size(), static_cast<std::size_t>(save.CurrentOpponentsCount)));
-        window->Show(
-            {std::move(others),
-             Base::Format(Engine::Translate("tropicalquest.rewardswindow.youshare"), save.CurrentOpponentsCount),
-             competition->GetFinalCashReward(), "{0}", pay});
-    });
+        const std::string text = Engine::Translate("tropicalquest.rewardswindow.youshare");
+        window->Show({std::move(others), Base::Format(text, save.CurrentOpponentsCount),
+                      competition->GetFinalCashReward(), "{0}", game.currencies.GetHardCurrency(), pay});
+    };
+    if (App().web.IsOnline())
+        co_await Engine::Ask<>([this, fill](auto closed) {
+            game.ui.Popups->Show<TropicalQuestPlayersWindow>("TropicalQuestFinishRewardWindow",
+                                                             ShowingQueueType::ReplaceServed, fill, closed);
+        });
+    done(Shown::Something);
 }
 
 // --- while the player is away

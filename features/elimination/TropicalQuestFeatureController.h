@@ -2,8 +2,8 @@
 
 #include "app/time/Pace.h"
 #include "base/Lifetime.h"
+#include "engine/time/Ask.h"
 #include "features/EventFeature.h"
-#include "features/common/WindowEnd.h"
 #include "features/elimination/TropicalQuestWindows.h"
 #include "ui/frames/FrameManager.h"
 
@@ -23,6 +23,7 @@ class TropicalQuestFeatureController final : public EventFeature<TropicalQuestFe
                                              public IEnterMetaShowChainHandler {
 public:
     TropicalQuestFeatureController(MainManager& game, const TropicalQuestFeatureConfig& config);
+    ~TropicalQuestFeatureController() override { playing.Stop(); }
 
     /// Null until the player may take part.
     CompetitionController* CurrentCompetition() { return competition ? &*competition : nullptr; }
@@ -42,7 +43,6 @@ public:
     void RegisterPushNotifications() override;
 
 private:
-    using Done = std::function<void()>;
     using Mode = TropicalQuestEventScreen::Mode;
 
     bool CanStartEvent() const;
@@ -55,21 +55,26 @@ private:
     std::optional<std::string> StateText() const;
     void RefreshWidget();
     void ButtonPressed() override;
+    const OwnPushNotifications& Reminders() const override { return config.Data.PushNotificationsConfig; }
 
     std::function<std::string()> TimeLeft() const;
     void Fill(CupStartWindow& window, const std::string& text = {}) const;
-    void ShowStartWindow();
-    void StartPressed();
-    void ShowEventScreen(Mode mode, Done onClosed = {});
+    void Follow(std::function<Engine::Routine()> story);
+    /// An invitation, those who come with him, and the islands.
+    Engine::Routine TakePart(Engine::Completion<Shown> done);
+    /// What has come of a level.
+    Engine::Routine PlayResult(Engine::Completion<> next);
+    Engine::Routine ShowState();
+    Engine::Routine GiveRewards(Engine::Completion<Shown> done);
+    Engine::Ask<bool> Invite();
+    Engine::Ask<> ShowOpponents();
+    Engine::Ask<> ShowIslands(Mode mode);
     /// Something to read.
     void ShowNotice(FrameManager& layer, const char* name);
-    void GiveRewards(Done done);
 
     std::optional<CompetitionController> competition;
     std::optional<bool> lastResult; // of a level, until the player has seen what comes of it
-    Engine::Completion<Shown> turn; // in the chain of what is shown at home
-    Base::Connections windowEvents;
-    WindowEnd startEnd;
+    Engine::RoutineHandle playing;
     Base::Connection infoClick, noticeClick;
     Pace updates{0.5};
     Base::Lifetime lifetime;

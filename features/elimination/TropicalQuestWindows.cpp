@@ -15,6 +15,7 @@
 #include "ui/widgets/LiveText.h"
 #include "ui/widgets/TimeStringBuilder.h"
 #include "ui/widgets/Tooltips.h"
+#include "widgets/Counter.h"
 #include "widgets/Effects.h"
 
 #include <algorithm>
@@ -41,7 +42,7 @@ void IslandAvatar::ShowPlayer() const { face->ShowPlayer(); }
 
 void TropicalQuestPlayersWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, avatars, playerAvatar, description, number, appearSound, avatarScale, playerName);
+    FIELDS(f, avatars, playerAvatar, description, number, appearSound, avatarScale, playerName, coins);
 }
 
 void TropicalQuestPlayersWindow::OnInitialize() {
@@ -72,7 +73,8 @@ void TropicalQuestPlayersWindow::Show(Page newPage) {
     appearance.Insert(0.3f, Engine::Animate([this] { return shownNumber; }, [this](float value) { ShowNumber(value); },
                                             static_cast<float>(page.number), 1.4f));
     appearance.Insert(0.3f, [this] { loading = PlaySound("tropical_quest_icons_load"); });
-    closeButton->SetInteractable(false);
+    if (coins) coins->ShowCount(page.coins);
+    closeButton->SetInteractable(!page.take);
     appearance.OnComplete([this] { closeButton->SetInteractable(true); });
     appearance.TieTo(Object());
     Ui().SoundManager().Play(appearSound);
@@ -83,13 +85,18 @@ void TropicalQuestPlayersWindow::OnHide() {
     loading = {};
 }
 
-/// Once, and not before everybody is there.
 void TropicalQuestPlayersWindow::Close() {
-    if (!closeButton->IsInteractable()) return;
+    const auto take = std::exchange(page.take, nullptr);
+    if (!take) return Ui().HideActiveFrame(*this);
     closeButton->SetInteractable(false);
-    const auto closed = std::exchange(page.onClosed, nullptr);
+    take();
+    StartRoutine(TakeCoins());
+}
+
+Engine::Routine TropicalQuestPlayersWindow::TakeCoins() {
+    co_await coins->Receive(Object(), "flights/WonCoins", number->Object().Position(), page.number);
+    co_await Engine::Seconds(0.5);
     Ui().HideActiveFrame(*this);
-    if (closed) closed();
 }
 
 // --- the islands
@@ -97,43 +104,47 @@ void TropicalQuestPlayersWindow::Close() {
 void TropicalQuestEventScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, islands, avatarsRoot, opponentAvatar, playerAvatar, statusDescriptionText, currentLevelText,
-           currentPlayersText, timer, backButton, infoButton, tapToContinueButton, tooltip, tips, parts, passedColor,
+           statusDescriptionTextSmall, backSmall, currentPlayersText, timer, backButton, infoButton, tapToContinueButton, tooltip, tips, parts, passedColor,
            treasureTime);
 }
 
 void TropicalQuestEventScreen::OnInitialize() {
     for (auto& button : {backButton, tapToContinueButton}) clicks += button->Clicked.Subscribe([this] { Exit(); });
     clicks += infoButton->Clicked.Subscribe([this] { InfoPressed.Raise(); });
-    for (std::size_t i = 0; i < islands.size(); ++i) clicks += islands[i]->Clicked.Subscribe([this, i] { Explain(i); });
+    for (std::size_t i = 0; i < islands.size(); ++i) {
+        places.push_back(islands[i]->Object().LocalPosition());
+        clicks += islands[i]->Clicked.Subscribe([this, i] { Explain(i); });
+    }
 }
 
 void TropicalQuestEventScreen::Exit() {
-    if (!tapToContinueButton->IsInteractable()) return; // they are still on their way
-    const auto exit = std::exchange(onExit, nullptr);
-    Ui().HideActiveFrame(*this);
-    if (exit) exit();
+    if (tapToContinueButton->IsInteractable()) Ui().HideActiveFrame(*this); // else they are still on their way
 }
 
 void TropicalQuestEventScreen::Setup(Mode mode, CompetitionController& competition,
-                                     std::function<std::string()> timeLeft, std::function<void()> newOnExit) {
+                                     std::function<std::string()> timeLeft) {
     static constexpr const char* states[] = {"description", "nextstep",  "failed",
                                              "completed",   "completed", "failedbytime"};
     const auto& save = competition.Save;
     const int stages = competition.Config.StagesCount();
-    onExit = std::move(newOnExit);
     opponents = save.CurrentOpponentsCount;
     initialOpponents = competition.Config.InitialOpponentsCount;
     const bool isPlayedOut = mode == Mode::WonStage || mode == Mode::WonCompetition || mode == Mode::LostCompetition;
-    statusDescriptionText->SetText(Base::Format(
-        Engine::Translate(std::string("tropicalquest.eventwindow.") + states[static_cast<std::size_t>(mode)]), stages));
-    currentIsland = mode == Mode::Info || mode == Mode::WonStage ? save.CurrentStage : -1;
+    for (auto& text : {statusDescriptionText, statusDescriptionTextSmall})
+        text->SetText(Base::Format(
+            Engine::Translate(std::string("tropicalquest.eventwindow.") + states[static_cast<std::size_t>(mode)]),
+            stages));
+    const bool isRunning = mode == Mode::Info || mode == Mode::WonStage || mode == Mode::LostCompetition;
+    currentIsland = isRunning ? save.CurrentStage : -1;
     const bool hasWon = mode == Mode::WonStage || mode == Mode::WonCompetition;
     timer->Object().SetActive(mode == Mode::Info || hasWon);
     timer->Show(std::move(timeLeft));
     infoButton->Object().SetActive(!isPlayedOut || mode == Mode::LostCompetition);
     tapToContinueButton->Object().SetActive(isPlayedOut && mode != Mode::WonCompetition);
     backButton->Object().SetActive(mode != Mode::WonCompetition);
-    for (auto& part : parts) part->SetActive(mode != Mode::LostCompetition && mode != Mode::AfterLoseCompetition);
+    const bool hasLost = mode == Mode::LostCompetition || mode == Mode::AfterLoseCompetition;
+    for (auto& part : parts) part->SetActive(!hasLost);
+    backSmall->SetActive(hasLost);
     tapToContinueButton->SetInteractable(true);
 
     while (avatars.size() < save.Opponents.size())
@@ -152,7 +163,7 @@ void TropicalQuestEventScreen::Setup(Mode mode, CompetitionController& competiti
                        : hasWon                           ? competition.PreviousOpponentsCount
                                                           : opponents;
     currentLevelText->SetText(Base::Format("{0}/{1}", island, stages));
-    ShowPlayers(static_cast<float>(before));
+    ShowPlayers(static_cast<float>(before) - (mode == Mode::AfterWonCompetition ? 1 : 0)); // the player is not there now
     Place(island, before, mode != Mode::AfterLoseCompetition);
     if (isPlayedOut) StartRoutine(PlayStage(!hasWon, island, before, stages));
     if (mode == Mode::Info && !std::exchange(competition.Save.EventScreenFirstOpenTutorialShown, true)) {
@@ -176,7 +187,7 @@ Vector3 TropicalQuestEventScreen::SpotOf(int island, int number) const {
     constexpr int inRow = 6;
     constexpr float width = 64, height = 52;
     const auto last = static_cast<int>(islands.size()) - 1;
-    const Vector3 middle = islands[static_cast<std::size_t>(std::clamp(island, 0, last))]->Object().LocalPosition();
+    const Vector3 middle = places[static_cast<std::size_t>(std::clamp(island, 0, last))];
     if (number < 0) return middle - Vector3{0, 40, 0};
     const int row = number / inRow;
     const float column = static_cast<float>(number % inRow) - static_cast<float>(inRow - 1) / 2;
@@ -184,8 +195,7 @@ Vector3 TropicalQuestEventScreen::SpotOf(int island, int number) const {
 }
 
 void TropicalQuestEventScreen::Place(int island, int count, bool hasPlayer) {
-    for (std::size_t i = 0; i < islands.size(); ++i) // those behind him lie in the shade
-        islands[i]->Object().Get<Engine::Image>()->SetColor(static_cast<int>(i) < island ? passedColor : Base::Color());
+    for (std::size_t i = 0; i < islands.size(); ++i) ShowIsland(i, static_cast<int>(i) < island);
     for (std::size_t i = 0; i < avatars.size(); ++i) {
         Engine::SceneObject& avatar = avatars[i]->Object();
         avatar.SetActive(static_cast<int>(i) < count);
@@ -200,19 +210,44 @@ void TropicalQuestEventScreen::Place(int island, int count, bool hasPlayer) {
     player->Object().SetAsLastSibling();
 }
 
-/// Into the water. Each island has a way of its own to get rid of its guests: the ground gives way, a lever throws them
-/// up, something knocks them aside, or they are turned off.
+/// Each island has a way of its own to get rid of its guests: its column breaks, it tips like a lever, something knocks
+/// them aside, or it turns.
+struct WayOff {
+    Vector3 first, then; // of somebody on it, into the water
+    float turn;
+    Vector3 islandMoves; // and leans
+    float islandLeans;
+    Ease::Kind ease;
+};
+static const WayOff& WayOffOf(int island) {
+    static const WayOff ways[] = {{{0, 14, 0}, {0, -230, 0}, 0, {0, -58, 0}, -5, Ease::OutBounce},
+                                  {{60, 330, 0}, {120, -560, 0}, 300, {0, -10, 0}, 13, Ease::OutBack},
+                                  {{-210, 70, 0}, {-260, -260, 0}, 200, {-54, -8, 0}, 4, Ease::OutElastic},
+                                  {{0, 40, 0}, {90, -240, 0}, 900, {0, -16, 0}, -172, Ease::InOutBack}};
+    return ways[static_cast<std::size_t>(std::max(island, 0)) % std::size(ways)];
+}
+
+/// Those behind him stay as they have thrown off their guests, and lie in the shade.
+void TropicalQuestEventScreen::ShowIsland(std::size_t island, bool isPassed) const {
+    const WayOff& way = WayOffOf(static_cast<int>(island));
+    Engine::SceneObject& object = islands[island]->Object();
+    object.Get<Engine::Image>()->SetColor(isPassed ? passedColor : Base::Color());
+    object.SetLocalPosition(places[island] + (isPassed ? way.islandMoves : Vector3::Zero));
+    object.SetLocalEuler({0, 0, isPassed ? way.islandLeans : 0});
+}
+
+Engine::Tween TropicalQuestEventScreen::ThrowOff(int island) const {
+    const WayOff& way = WayOffOf(island);
+    Engine::SceneObject& object = islands[static_cast<std::size_t>(island)]->Object();
+    return Engine::NewSequence()
+        .Insert(0, Engine::MoveLocalTo(object, object.LocalPosition() + way.islandMoves, 0.7f).SetEase(way.ease))
+        .Insert(0, Engine::TurnLocalTo(object, Base::Quaternion::Euler({0, 0, way.islandLeans}), 0.7f).SetEase(way.ease));
+}
+
+/// Into the water.
 Engine::Tween TropicalQuestEventScreen::DropOut(Engine::SceneObject& who, int island) {
     constexpr float seconds = 0.5f;
-    struct Way {
-        Vector3 first, then;
-        float turn;
-    };
-    static constexpr Way ways[] = {{{0, 14, 0}, {0, -230, 0}, 0},
-                                   {{60, 330, 0}, {120, -560, 0}, 300},
-                                   {{-210, 70, 0}, {-260, -260, 0}, 200},
-                                   {{0, 40, 0}, {90, -240, 0}, 900}};
-    const Way& way = ways[static_cast<std::size_t>(std::max(island, 0)) % std::size(ways)];
+    const WayOff& way = WayOffOf(island);
     Engine::Sequence fall = Engine::NewSequence();
     fall.Append(Engine::MoveLocalBy(who, way.first, seconds * 0.5f).SetEase(Ease::OutQuad));
     fall.Append(Engine::MoveLocalBy(who, way.then, seconds).SetEase(Ease::InQuad));
@@ -240,6 +275,7 @@ Engine::Routine TropicalQuestEventScreen::PlayStage(bool hasLost, int island, in
     const int dropping = std::min(seen, App().random.Whole(2, 4) + std::max(seen - opponents, 0));
     co_await Engine::Seconds(0.6);
     motion = Engine::NewSequence();
+    motion.Insert(0, ThrowOff(std::clamp(island, 0, static_cast<int>(islands.size()) - 1)));
     for (int i = 0; i < dropping; ++i)
         motion.Insert(0.1f * static_cast<float>(i),
                       DropOut(avatars[static_cast<std::size_t>(seen - 1 - i)]->Object(), island));

@@ -16,6 +16,7 @@ class Text;
 namespace Dodi {
 
 class LiveText;
+class MetaScreenStatisticsContainer;
 class TextTooltip;
 
 /// Somebody on an island.
@@ -37,12 +38,17 @@ public:
         std::string text;
         int number = 0;
         std::string numberFormat = "{0}";
-        std::function<void()> onClosed;
+        /// What he has, and what gives him that number of coins, when there is something to take. Without it the window
+        /// can go at any time.
+        int coins = 0;
+        std::function<void()> take;
     };
     void Show(Page newPage);
 
     std::function<void()> OnCloseRequestedByBackButton() override {
-        return [this] { Close(); };
+        return [this] {
+            if (!coins) Close();
+        };
     }
     void Describe(Base::Fields& f) override;
 
@@ -53,10 +59,12 @@ protected:
 private:
     void ShowNumber(float value);
     void Close();
+    Engine::Routine TakeCoins();
 
     std::vector<Engine::Ref<IslandAvatar>> avatars;
     Engine::Ref<IslandAvatar> playerAvatar;
     Engine::Ref<Engine::Text> description, number, playerName;
+    Engine::Ref<MetaScreenStatisticsContainer> coins; // where there is something to take
     std::string appearSound;
     float avatarScale = 1.6f;
     Page page;
@@ -72,8 +80,7 @@ public:
     enum class Mode { Info, WonStage, LostCompetition, WonCompetition, AfterWonCompetition, AfterLoseCompetition };
 
     /// The last level is played out: some drop out, and the others jump on.
-    void Setup(Mode mode, CompetitionController& competition, std::function<std::string()> timeLeft,
-               std::function<void()> onExit);
+    void Setup(Mode mode, CompetitionController& competition, std::function<std::string()> timeLeft);
     Base::Signal<> InfoPressed;
 
     std::function<void()> OnCloseRequestedByBackButton() override {
@@ -91,6 +98,9 @@ private:
     void ShowPlayers(float others);
     Engine::Routine PlayStage(bool hasLost, int island, int before, int stages);
     static Engine::Tween DropOut(Engine::SceneObject& who, int island);
+    /// It stays as it is then, until the next competition.
+    Engine::Tween ThrowOff(int island) const;
+    void ShowIsland(std::size_t island, bool isPassed) const;
     Engine::Tween Jump(Engine::SceneObject& who, Base::Vector3 target, float delay) const;
     Engine::Routine PlayTutorial();
     Tip Explanation(std::size_t island) const;
@@ -100,12 +110,13 @@ private:
     std::vector<Engine::Ref<Engine::Button>> islands; // from the first one to the treasure
     Engine::Ref<Engine::SceneObject> avatarsRoot;
     Engine::Ref<IslandAvatar> opponentAvatar, playerAvatar; // templates
-    Engine::Ref<Engine::Text> statusDescriptionText, currentLevelText, currentPlayersText;
+    Engine::Ref<Engine::Text> statusDescriptionText, statusDescriptionTextSmall, currentLevelText, currentPlayersText;
     Engine::Ref<LiveText> timer;
     Engine::Ref<Engine::Button> backButton, infoButton, tapToContinueButton;
     Engine::Ref<TextTooltip> tooltip;
     Engine::Ref<Tips> tips;
     std::vector<Engine::Ref<Engine::SceneObject>> parts; // that say nothing to who has lost
+    Engine::Ref<Engine::SceneObject> backSmall;          // is only for him
     Base::Color passedColor{0.62f, 0.68f, 0.8f};
     float treasureTime = 1.6f; // seconds to be glad
 
@@ -113,9 +124,9 @@ private:
     Engine::Ref<IslandAvatar> player;
     int opponents = 0, initialOpponents = 0;
     int currentIsland = -1; // none when it is over
+    std::vector<Base::Vector3> places; // of the islands
     float shownPlayers = 0;
     Engine::Sequence motion;
-    std::function<void()> onExit;
     Base::Connections clicks;
 };
 
