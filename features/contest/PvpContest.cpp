@@ -28,6 +28,7 @@ std::vector<FeatureStartEventTimeInfo> PvpContestConfig::Times() const {
 void PvpFeatureState::Describe(Base::Fields& f) {
     f("PvpEventState", Event)("DuelResults", Results)("LastEventId", LastEventId)("LastDuelId", LastDuelId);
     f("CompletedDuelsCount", CompletedDuelsCount)("WonMatchesCount", WonMatchesCount)("GoldBalance", GoldBalance);
+    f("IsTutorialPassed", IsTutorialPassed);
 }
 
 } // namespace Dodi

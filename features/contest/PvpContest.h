@@ -69,6 +69,7 @@ public:
     std::optional<PvpEventState> Event;
     std::optional<DuelResults> Results; // until the player has seen them, and has got his prize
     std::int32_t LastEventId = 0, LastDuelId = 0;
+    bool IsTutorialPassed = false;
     std::int32_t CompletedDuelsCount = 0, WonMatchesCount = 0, GoldBalance = 0; // of the event
 
     void Describe(Base::Fields& f) override;

@@ -143,17 +143,25 @@ BotPlayer PvpContestFeature::Bot(const std::string& id) const { return leaderboa
 int PvpContestFeature::PlayerScore() const { return leaderboard ? leaderboard->GetPlayer().score : 0; }
 int PvpContestFeature::OpponentScore() const { return leaderboard ? leaderboard->GetPlayer(OpponentId()).score : 0; }
 
+/// Nobody plays by its rules any more: he has his bet back.
+void PvpContestFeature::CallOffDuel() {
+    const int price = DuelPrice();
+    if (price > 0) player.ApplyReward(price);
+    save.GoldBalance += price;
+    save.Event->Duel.reset();
+    MarkForSaving();
+}
+
 /// The opponent has a last chance. Of equal ones the player wins.
 void PvpContestFeature::FinishDuel() {
-    if (leaderboard) {
-        leaderboard->RefreshLeaderboard(PlayerScore() >= OpponentScore());
-        leaderboard->SetRunning(false);
-    }
+    if (!leaderboard) return CallOffDuel();
+    leaderboard->RefreshLeaderboard(PlayerScore() >= OpponentScore());
+    leaderboard->SetRunning(false);
     const DuelResultPlace own{player.UserId(), PlayerScore()}, others{OpponentId(), OpponentScore()};
     save.Results = own.Score >= others.Score ? DuelResults{own, others} : DuelResults{others, own};
     ++save.CompletedDuelsCount;
     if (own.Score > others.Score) save.GoldBalance += Reward();
-    if (leaderboard) leaderboards.DisposeLeaderboard(leaderboard->Id());
+    leaderboards.DisposeLeaderboard(leaderboard->Id());
     leaderboard = nullptr;
     save.Event->Duel.reset();
     MarkForSaving();
@@ -182,7 +190,7 @@ void PvpContestFeature::CompleteMatch3(bool isWin, int levelDifficulty) {
 }
 
 std::shared_ptr<Engine::Sprite> PvpContestFeature::CollectionItemIcon() const {
-    return IsPvpEvent() ? Engine::App().content.Load<Engine::Sprite>("match3/DuelPoints") : nullptr;
+    return Activated() ? Engine::App().content.Load<Engine::Sprite>("match3/DuelPoints") : nullptr;
 }
 
 void PvpContestFeature::EndMatch(bool isWin, int levelDifficulty) {

@@ -94,6 +94,7 @@ private:
     bool ShouldPlayerWin() const;
     void EndMatch(bool isWin, int levelDifficulty);
     void FinishDuel();
+    void CallOffDuel();
 
     int WinRate() const { return save.WonMatchesCount / std::max(save.CompletedDuelsCount, 1); }
     void TellPvp(const char* event, std::vector<std::pair<const char*, Engine::Json>> values = {}) const;

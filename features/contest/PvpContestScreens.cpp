@@ -171,7 +171,11 @@ void PvpContestScreens::ResultsSeen() {
     }
     const int reward = feature.TakeResults();
     if (reward == 0) return OfferDuel();
-    RewardsWindow::Open(game, {"pvp.reward", {RewardInfo::HardCurrency(reward)}},
+    RewardsWindow::Open(game,
+                        {.titleTerm = "pvp.reward",
+                         .rewards = {RewardInfo::HardCurrency(reward)},
+                         .isTakenAtOnce = true,
+                         .window = "PvpRewardWindow"},
                         lifetime.Guard([this] { OfferDuel(); }));
 }
 
@@ -195,7 +199,7 @@ void PvpContestScreens::ShowVersus(std::function<void()> done) {
 
 void PvpContestScreens::ShowStanding(Engine::SceneObject& above) {
     const auto original = App().content.Load<PvpDuelTopWidget>("features/duel/PvpDuelTopWidget");
-    if (!original) return;
+    if (!original) return Engine::Log::Error("ontopWidgetPrefab == null");
     auto& top = Engine::Copy(*original, &above);
     const int own = feature.PlayerScore(), others = feature.OpponentScore();
     top.localPlayerWidget->Show(player);

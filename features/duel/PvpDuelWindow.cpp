@@ -14,6 +14,7 @@
 #include "features/duel/PvpPlayerWidget.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardView.h"
+#include "ui/widgets/Appearing.h"
 #include "ui/widgets/LiveText.h"
 #include "ui/widgets/Tooltips.h"
 #include "ui/widgets/Widgets.h"
@@ -25,6 +26,12 @@ namespace Dodi {
 
 using Base::Vector3;
 using Engine::App;
+
+void ShowOnlineCount(Engine::Text& text, std::optional<int> count) {
+    text.Object().SetActive(count.has_value());
+    if (count)
+        text.SetText(Base::Format(Engine::Translate("pvpnew.online"), Base::ToStringSeparateThousands(*count)));
+}
 
 // --- PvpProgressRewardItem
 
@@ -125,19 +132,20 @@ void PvpProgressRewardsController::InEffect() const {
 
 // --- PvpDuelWindowLives
 
-void PvpDuelWindowLives::Describe(Base::Fields& f) { FIELDS(f, livesButton, tooltip, livesRoot, liveItemPrefab); }
+void PvpDuelWindowLives::Describe(Base::Fields& f) { FIELDS(f, livesButton, tooltip, livesRoot, liveItemPrefab, breakVfx); }
 
 void PvpDuelWindowLives::Created() {
     click = livesButton->Clicked.Subscribe([this] {
         tooltip->SetContent(Base::Format(Engine::Translate("pvpnew.shields.hint"), actualLives));
-        tooltip->ShowTooltip(livesRoot->Position(), TooltipAlign::Down, 70);
+        tooltip->ShowTooltip(livesRoot->Position(), TooltipAlign::Up, 70);
     });
 }
 
-void PvpDuelWindowLives::Draw(const std::string& sprite, int number) const {
-    livesRoot->Child(static_cast<std::size_t>(number))
-        .Get<Engine::Image>()
-        ->SetSprite(App().content.Load<Engine::Sprite>(sprite));
+void PvpDuelWindowLives::Draw(int number, bool isWhole) const {
+    Engine::SceneObject& shield = livesRoot->Child(static_cast<std::size_t>(number));
+    const char* sprite = isWhole ? "features/duel/Shield" : "features/duel/ShieldBroken";
+    shield.Get<Engine::Image>()->SetSprite(App().content.Load<Engine::Sprite>(sprite));
+    if (!isWhole) PlayEffect(breakVfx, shield);
 }
 
 void PvpDuelWindowLives::Show(int count, int maxCount) {
@@ -145,13 +153,13 @@ void PvpDuelWindowLives::Show(int count, int maxCount) {
     while (livesRoot->ChildCount() > 0) livesRoot->Child(0).DestroyNow();
     for (int i = 0; i < maxCount; ++i) {
         Engine::Copy(*liveItemPrefab, livesRoot.Get());
-        Draw(i < count ? "features/duel/Shield" : "features/duel/ShieldBroken", i);
+        Draw(i, i < count);
     }
 }
 
 void PvpDuelWindowLives::AnimateDecreaseLive() {
     if (actualLives == 0) return;
-    Draw("features/duel/ShieldBroken", --actualLives);
+    Draw(--actualLives, false);
     UiManager::Instance()->SoundManager().Play("DuelShieldBreaks");
     App().haptics.Play(Engine::Haptic::Medium);
     auto& shield = livesRoot->Child(static_cast<std::size_t>(actualLives));
@@ -163,14 +171,16 @@ void PvpDuelWindowLives::AnimateDecreaseLive() {
 
 void PvpDuelWindow::Numbers::Describe(Base::Fields& f) {
     FIELDS(f, appearPlayButton, appearWinner, appearMessage, hideMessage, stepBack, winnerScale, messageDuration,
-           damageDelay, loserFade, duelNumberDelay, duelNumberToScale, duelNumberUpTweenConfig,
-           duelNumberDownTweenConfig, rewardAppearTweenConfig, hideTimer, showDuelTryAgainTweenConfig);
+           damageDelay, loserFade, loserFadeDelay, duelNumberDelay, duelNumberToScale, duelNumberUpTweenConfig,
+           duelNumberDownTweenConfig, rewardAppearTweenConfig, vfxRewardAppearTweenConfig, vfxRewardHideTweenConfig,
+           duelNumberVfx, rewardAppearVfx, hideTimer, showDuelTryAgainTweenConfig);
 }
 
 void PvpDuelWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, player, opponent, lives, progressRewards, duelNumberText, labelButtonText, duelTimer,
-           onlinePlayersAmountText, duelReward, tooltip, playButton, infoButton, blockInputArea, idleLightnings,
+           onlinePlayersAmountText, duelReward, tooltip, playButton, infoButton, bouncingPlayButtonAnimation,
+           idleDuelRewardVfx, blockInputArea, idleLightnings,
            duelTryAgainMessageRoot, winMessageRoot, loseMessageRoot, winFaders, loseFaders, rewardPlace, numbers);
 }
 
@@ -195,15 +205,9 @@ void PvpDuelWindow::SetDuelInfo(int duelNumber, const FeatureRewardPackConfig& p
     duelNumberText->SetText(Base::Format(Engine::Translate("pvpnew.activeduel.title"), duelNumber));
     duelReward->Show(prize, tooltip.Get());
     duelReward->Object().SetLocalScale(Vector3::One);
+    idleDuelRewardVfx->SetLocalScale(Vector3::One);
     duelTimer->Show(std::move(timeLeft));
     tooltip->Hide(true);
-}
-
-void PvpDuelWindow::SetOnlinePlayersCountInfo(std::optional<int> count) {
-    onlinePlayersAmountText->Object().SetActive(count.has_value());
-    if (count)
-        onlinePlayersAmountText->SetText(
-            Base::Format(Engine::Translate("pvpnew.online"), Base::ToStringSeparateThousands(*count)));
 }
 
 void PvpDuelWindow::SetButtonState(ButtonState state) {
@@ -215,6 +219,8 @@ void PvpDuelWindow::SetButtonState(ButtonState state) {
                                            "pvpnew.newduel",
                                            "pvpnew.search",
                                            "pvpnew.finishevent.button"};
+    buttonState = state;
+    BouncePlayButton();
     auto& button = playButton->Object();
     const bool isNew = !button.IsActive() && state != ButtonState::None;
     button.SetActive(state != ButtonState::None);
@@ -224,8 +230,17 @@ void PvpDuelWindow::SetButtonState(ButtonState state) {
     numbers.appearPlayButton.PopIn(button).TieTo(Object());
 }
 
+void PvpDuelWindow::BouncePlayButton() {
+    const bool waits = !IsBlocking() && buttonState != ButtonState::None && buttonState != ButtonState::Searching;
+    if (bouncingPlayButtonAnimation->IsEnabled() == waits) return;
+    bouncingPlayButtonAnimation->SetEnabled(waits);
+    bouncingPlayButtonAnimation->ResetValues();
+    if (!waits) bouncingPlayButtonAnimation->Object().SetLocalScale(Vector3::One);
+}
+
 void PvpDuelWindow::BlockInput(bool isBlocked) {
     blockInputArea->SetActive(isBlocked);
+    BouncePlayButton();
     idleLightnings->SetActive(!isBlocked && !winMessageRoot->IsActive() && !loseMessageRoot->IsActive());
 }
 bool PvpDuelWindow::IsBlocking() const { return blockInputArea->IsActive(); }
@@ -246,8 +261,11 @@ Engine::Routine PvpDuelWindow::PlayDamages(int playerHp, int opponentHp, int max
 Engine::Routine PvpDuelWindow::ShowWinner(bool isPlayer) {
     auto& message = isPlayer ? *winMessageRoot : *loseMessageRoot;
     Ui().SoundManager().Play(isPlayer ? "arena_process_win" : "arena_lose");
-    App().haptics.Play(isPlayer ? Engine::Haptic::Success : Engine::Haptic::Failure);
-    for (const auto& fader : isPlayer ? winFaders : loseFaders) fader->FadeTo(numbers.loserFade);
+    if (isPlayer) App().haptics.Play(Engine::Haptic::Failure); // its long beat, which is stronger than that of success
+    if (!isPlayer) numbers.vfxRewardHideTweenConfig.Scale(*idleDuelRewardVfx, 0).TieTo(Object());
+    Engine::CallAfter(numbers.loserFadeDelay, *this, [this, isPlayer] {
+        for (const auto& fader : isPlayer ? winFaders : loseFaders) fader->FadeTo(numbers.loserFade);
+    });
     auto& winner = (isPlayer ? player : opponent)->Object();
     numbers.appearWinner.Scale(winner, numbers.winnerScale).TieTo(Object());
     message.SetActive(true);
@@ -277,13 +295,17 @@ Engine::Routine PvpDuelWindow::StepBack() {
 Engine::Routine PvpDuelWindow::PlayNextDuel(int duelNumber, const FeatureRewardPackConfig& prize) {
     Engine::SceneObject& number = duelNumberText->Object();
     duelReward->Object().SetLocalScale(Vector3::Zero);
+    idleDuelRewardVfx->SetLocalScale(Vector3::Zero);
     co_await Engine::Seconds(numbers.duelNumberDelay);
+    PlayEffect(numbers.duelNumberVfx, number);
     co_await numbers.duelNumberUpTweenConfig.Scale(number, numbers.duelNumberToScale);
     PlaySound("arena_label_level_updated");
     duelNumberText->SetText(Base::Format(Engine::Translate("pvpnew.activeduel.title"), duelNumber));
     co_await numbers.duelNumberDownTweenConfig.Scale(number, 1);
     PlaySound("arena_booster_updated");
     duelReward->Show(prize, tooltip.Get());
+    PlayEffect(numbers.rewardAppearVfx, duelReward->Object());
+    numbers.vfxRewardAppearTweenConfig.Scale(*idleDuelRewardVfx, 1).TieTo(Object());
     co_await numbers.rewardAppearTweenConfig.PopIn(duelReward->Object());
 }
 

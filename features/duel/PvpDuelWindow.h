@@ -16,6 +16,7 @@ class Text;
 namespace Dodi {
 
 class LiveText;
+class ObjectCurveTransformAnimation;
 class PaddingProgressBar;
 class PrizeView;
 class PvpGraphicFader;
@@ -24,6 +25,9 @@ class RewardListTooltip;
 class RewardTarget;
 class RewardView;
 class TextTooltip;
+
+/// So many others are said to be there; none while nobody can know.
+void ShowOnlineCount(Engine::Text& text, std::optional<int> count);
 
 /// A chest on the way of the won duels.
 class PvpProgressRewardItem final : public Engine::Component {
@@ -101,12 +105,13 @@ protected:
     void Created() override;
 
 private:
-    void Draw(const std::string& sprite, int number) const;
+    void Draw(int number, bool isWhole) const;
 
     Engine::Ref<Engine::Button> livesButton;
     Engine::Ref<TextTooltip> tooltip;
     Engine::Ref<Engine::SceneObject> livesRoot;
     Engine::Ref<Engine::Image> liveItemPrefab;
+    std::string breakVfx = "features/duel/Shards";
     int actualLives = 0;
     Base::Connection click;
 };
@@ -122,8 +127,7 @@ public:
     Engine::Ref<PvpProgressRewardsController> progressRewards;
 
     void SetDuelInfo(int duelNumber, const FeatureRewardPackConfig& prize, std::function<std::string()> timeLeft);
-    /// None while nobody can know.
-    void SetOnlinePlayersCountInfo(std::optional<int> count);
+    void SetOnlinePlayersCountInfo(std::optional<int> count) const { ShowOnlineCount(*onlinePlayersAmountText, count); }
     void SetButtonState(ButtonState state);
     /// The player has to see something first.
     void BlockInput(bool isBlocked);
@@ -151,16 +155,20 @@ protected:
     void OnInitialize() override;
 
 private:
+    void BouncePlayButton();
+
     /// How long all of it takes.
     struct Numbers {
         TweenConfig appearPlayButton{0.4f}, appearWinner{0.4f}, appearMessage{0.4f}, hideMessage{0.3f, "InBack"};
         TweenConfig stepBack{0.4f, "InOutSine"};
-        float winnerScale = 1.15f, messageDuration = 0.9f, damageDelay = 0.4f;
-        float loserFade = 0.5f;
+        float winnerScale = 1.15f, messageDuration = 0.9f, damageDelay = 0.5f;
+        float loserFade = 0.4f, loserFadeDelay = 0.4f;
         // The next duel.
         float duelNumberDelay = 0.5f, duelNumberToScale = 1.2f;
         TweenConfig duelNumberUpTweenConfig{0.2f, "OutQuad"}, duelNumberDownTweenConfig{0.2f, "InQuad"};
         TweenConfig rewardAppearTweenConfig{0.4f};
+        TweenConfig vfxRewardAppearTweenConfig{0.5f}, vfxRewardHideTweenConfig{0.3f, "InBack"};
+        std::string duelNumberVfx = "ui/Sparks", rewardAppearVfx = "ui/Sparks";
         // The same once more.
         TweenConfig hideTimer{0.35f, "InBack"}, showDuelTryAgainTweenConfig{0.35f, "OutBack", 0.35f};
         void Describe(Base::Fields& f);
@@ -171,11 +179,14 @@ private:
     Engine::Ref<PrizeView> duelReward;
     Engine::Ref<RewardListTooltip> tooltip;
     Engine::Ref<Engine::Button> playButton, infoButton;
+    Engine::Ref<ObjectCurveTransformAnimation> bouncingPlayButtonAnimation; // while it waits for the player
+    Engine::Ref<Engine::SceneObject> idleDuelRewardVfx;                     // shines behind the prize
     Engine::Ref<RewardTarget> rewardPlace; // the play button
     Engine::Ref<Engine::SceneObject> blockInputArea, duelTryAgainMessageRoot, winMessageRoot, loseMessageRoot;
     Engine::Ref<Engine::SceneObject> idleLightnings;                 // between both sides, while nothing else happens
     std::vector<Engine::Ref<PvpGraphicFader>> winFaders, loseFaders; // what steps back then
     Numbers numbers;
+    ButtonState buttonState = ButtonState::None;
     Base::Connections clicks;
 };
 

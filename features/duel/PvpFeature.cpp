@@ -25,7 +25,10 @@ using Engine::App;
 
 PvpFeature::PvpFeature(MainManager& game, LeaderboardsManager& leaderboards, const PvpConfig& config)
     : GameFeature("PvpFeature", game, config), leaderboards(leaderboards),
-      screens(std::make_unique<PvpScreens>(game, *this, config, save)) {}
+      screens(std::make_unique<PvpScreens>(game, *this, config, save)) {
+    save.LastOnlinePlayersCount = 0; // others are online each time
+    ChangeOnlineCount();
+}
 
 PvpFeature::~PvpFeature() = default;
 
@@ -70,7 +73,6 @@ void PvpFeature::Begin() {
     }
     if (event) { // it was over before he came back, and nothing of it stays
         if (event->Duel) OpenLeaderboard(Duel().EndTime), CloseDuel();
-        TellPvp("pvp_event_finished", {{"stage", event->DuelIndex + 1}, {"hp", 0}});
         ++save.EventId;
     }
     save.ActivePvp.reset();
@@ -107,7 +109,7 @@ auto PvpFeature::GetFinishType(bool isNextDuel) const -> FinishType {
 
 void PvpFeature::FinishPvp() {
     if (State() == PvpState::None) return;
-    TellPvp("pvp_event_finished", {{"stage", save.ActivePvp->DuelIndex + 1}, {"hp", Health()}});
+    TellPvp("pvp_event_finished", {{"stage", save.ActivePvp->DuelIndex + 1}, {"hp", save.ActivePvp->Duel ? Health() : lastHealth}});
     CloseDuel();
     ++save.EventId;
     save.LastFinishPvpDate = std::min(game.now(), save.ActivePvp->EndTime);
@@ -228,6 +230,10 @@ void PvpFeature::StartDuel() {
 
 void PvpFeature::RestoreDuel() {
     OpenLeaderboard(Duel().EndTime);
+    if (State() == PvpState::ActiveDuel && !leaderboard) { // nobody plays by its rules any more
+        CloseDuel();
+        return MarkForSaving();
+    }
     lastPlayerScore = PlayerScore();
     lastOpponentScore = OpponentScore();
     if (State() == PvpState::ActiveDuel) {
@@ -265,6 +271,7 @@ void PvpFeature::FinishDuel() {
 }
 
 void PvpFeature::CloseDuel() {
+    if (save.ActivePvp->Duel) lastHealth = Health();
     if (leaderboard) leaderboards.DisposeLeaderboard(leaderboard->Id());
     leaderboard = nullptr;
     save.ActivePvp->Duel.reset();
@@ -376,8 +383,8 @@ void PvpFeature::PostStart(GameState, Engine::Completion<Shown> done) { screens-
 void PvpFeature::TellPvp(const char* event, std::initializer_list<std::pair<const char*, Engine::Json>> values) const {
     const std::string_view what = event;
     const bool isShort = what == "pvp_duel_damage" || what == "pvp_bonus_received";
-    Engine::Json json = game.analytics.Begin({.uid = false, .quest = !isShort});
-    json.Append("event_id", save.EventId);
+    Engine::Json json = Engine::Json::Object({{"event_id", save.EventId}});
+    json.Merge(game.analytics.Begin({.uid = false, .quest = !isShort}));
     for (auto& [name, value] : values) json.Append(name, value);
     game.analytics.SendEvent(event, json);
 }

@@ -120,6 +120,7 @@ private:
     LocalLeaderboard* leaderboard = nullptr; // of the duel
     int lastPlayerScore = 0, lastOpponentScore = 0;
     int levelScore = 0; // until the player has seen it arrive
+    int lastHealth = 0; // with which he came out of the last duel
     bool isTimeOutDue = true;
     Pace updates{1};
     float untilOnlineChange = 0;

@@ -1,10 +1,10 @@
 #include "features/duel/PvpPlayerWidget.h"
 
 #include "app/player/Players.h"
-#include "base/Random.h"
 #include "engine/app/Application.h"
 #include "engine/motion/Moves.h"
 #include "engine/sound/Haptics.h"
+#include "engine/time/Clock.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
@@ -14,6 +14,7 @@
 #include "features/leaderboards/LeaderboardWindow.h"
 #include "features/leaderboards/PlayerFace.h"
 #include "ui/frames/UiManager.h"
+#include "widgets/Effects.h"
 
 #include <algorithm>
 #include <cmath>
@@ -38,20 +39,20 @@ void PvpGraphicFader::SetFade(float amount) {
 }
 
 Engine::Tween PvpGraphicFader::FadeTo(float amount) {
-    return Engine::Animate([this] { return fade; }, [this](float now) { SetFade(now); }, amount, 0.25f).TieTo(Object());
+    return Engine::Animate([this] { return fade; }, [this](float now) { SetFade(now); }, amount, 0.13f).TieTo(Object());
 }
 
 // --- PvpPlayerWidget
 
 void PvpPlayerWidget::Describe(Base::Fields& f) {
     FIELDS(f, face, playerName, hpAmountText, hpFillImage, flash, lightning);
-    f("faceButton", faceButton, {.child = "Face"})("nameRoot", nameRoot, {.child = "Name"})("hpRoot", hpRoot,
-                                                                                            {.child = "Health"});
-    FIELDS(f, search, gainHp, loseHp, strike, strikeFade);
+    f("faceButton", faceButton, {.child = "Face"})("nameRoot", nameRoot, {.child = "Name"});
+    FIELDS(f, blurredSpin, strip, search, gainHp, loseHp, strike, strikeFade, changeHpDelay, strikeSound, fallSound,
+           appearCounterVfx);
 }
 
 void PvpPlayerWidget::SearchConfig::Describe(Base::Fields& f) {
-    FIELDS(f, AvatarFrameShakesCount, AvatarFrameShakesRate, AvatarFrameShakesAmplitude, slowing, finalFlash,
+    FIELDS(f, AvatarFrameShakesCount, AvatarFrameShakesRate, AvatarFrameShakesAmplitude, SpinDistance, finalFlash,
            finalShake, appearCounter, FinalShakeAmplitude);
 }
 
@@ -61,30 +62,33 @@ void PvpPlayerWidget::Created() {
     });
 }
 
-/// Those that the template shows.
-void PvpPlayerWidget::HideParts() {
-    for (const auto& part : {nameRoot, hpRoot}) {
-        if (!part->IsActive()) continue;
-        part->SetActive(false);
-        hidden.push_back(part);
-    }
-}
-
 void PvpPlayerWidget::Show(const IPlayer& player) {
     info = {player.UserId(), player.Name(), "", player.AvatarId(), player.PlayerFrameColor(), player.PlayerNameColor()};
     face->Show(info.avatarId, info.userFrameColor, !info.userNameColor.empty());
     nameText.Show(*playerName, info.userName.empty() ? Engine::Translate("leaderboard.you") : info.userName,
                   info.userNameColor);
-    for (const auto& part : std::exchange(hidden, {})) {
-        part->SetActive(true);
-        part->SetLocalScale(Vector3::One);
-    }
+    if (std::exchange(hidesName, false)) nameRoot->SetActive(true);
+    nameRoot->SetLocalScale(Vector3::One);
+    hpAmountText->Object().SetActive(true);
+    hpAmountText->Object().SetLocalScale(Vector3::One);
+    blurredSpin->SetActive(false);
 }
 
 void PvpPlayerWidget::ShowStranger() {
     info = {};
     face->Show("features/duel/Stranger", "");
-    HideParts();
+    hidesName = hidesName || nameRoot->IsActive(); // some templates have none
+    nameRoot->SetActive(false);
+    HideHp();
+}
+
+void PvpPlayerWidget::HideHp() const { hpAmountText->Object().SetActive(false); }
+
+void PvpPlayerWidget::RevealHp() const {
+    Engine::SceneObject& number = hpAmountText->Object();
+    number.SetActive(true);
+    search.appearCounter.PopIn(number).TieTo(Object());
+    PlayEffect(appearCounterVfx, number);
 }
 
 void PvpPlayerWidget::SetHp(int newHp, int maxHp) {
@@ -111,40 +115,54 @@ void PvpPlayerWidget::Heal(int maxHp) {
     ChangeHp(maxHp, maxHp);
 }
 
+void PvpPlayerWidget::ScrollFaces(float way) const {
+    const float length = strip->Child(0).Get<Engine::RectTransform>()->OwnRect().height;
+    strip->SetLocalPosition({0, -(way - std::floor(way)) * length, 0});
+}
+
 Engine::Routine PvpPlayerWidget::Search() {
-    std::vector<std::string> faces = OpponentFaces();
-    App().random.Shuffle(faces);
+    Engine::SceneObject& frame = face->Object();
+    const Vector3 place = frame.LocalPosition();
+    const float rate = search.AvatarFrameShakesRate;
+    blurredSpin->SetActive(true);
+    Engine::Animate([] { return 0.0f; }, [this](float way) { ScrollFaces(way); }, search.SpinDistance,
+                    rate * static_cast<float>(search.AvatarFrameShakesCount))
+        .SetEase(Ease::Linear)
+        .TieTo(Object());
     for (int i = 0; i < search.AvatarFrameShakesCount; ++i) {
-        face->Show(faces[static_cast<std::size_t>(i) % faces.size()], "");
         App().haptics.Play(Engine::Haptic::Selection);
-        const float seconds = search.AvatarFrameShakesRate + search.slowing * static_cast<float>(i);
         const float way = i % 2 ? search.AvatarFrameShakesAmplitude : -search.AvatarFrameShakesAmplitude;
-        Engine::PunchPosition(face->Object(), {0, way, 0}, seconds, 1).TieTo(Object());
-        co_await Engine::Seconds(seconds);
+        co_await Engine::MoveLocalTo(frame, place + Vector3{0, way, 0}, rate);
     }
+    frame.SetLocalPosition(place);
 }
 
 void PvpPlayerWidget::Reveal() {
-    App().haptics.Play(Engine::Haptic::Medium);
+    Engine::CallAfter(0.25f, *this, [] { App().haptics.Play(Engine::Haptic::Light); });
+    Engine::CallAfter(0.55f, *this, [] { App().haptics.Play(Engine::Haptic::Medium); });
+    blurredSpin->SetActive(false);
     flash->Object().SetActive(true);
     flash->SetAlpha(1);
     search.finalFlash.Fade(*flash, 0).TieTo(Object());
     face->Object().SetLocalScale(Vector3::One * search.FinalShakeAmplitude);
     search.finalShake.Scale(face->Object(), 1).TieTo(Object());
-    for (const auto& part : {nameRoot, hpRoot}) search.appearCounter.PopIn(*part).TieTo(Object());
+    search.appearCounter.PopIn(*nameRoot).TieTo(Object());
+    RevealHp();
 }
 
-Engine::Routine PvpPlayerWidget::Strike(int newHp, int maxHp, const char* sound) {
+Engine::Routine PvpPlayerWidget::Strike(int newHp, int maxHp) {
     auto& bolt = lightning->Object();
-    UiManager::Instance()->SoundManager().Play(sound);
+    const double start = App().clock.Now();
+    PlaySound(strikeSound);
     bolt.SetActive(true);
     lightning->SetAlpha(1);
     bolt.SetLocalScale({0.7f, 0, 1});
     co_await strike.Scale(bolt, 1);
     App().haptics.Play(Engine::Haptic::Heavy);
     strikeFade.Fade(*lightning, 0).TieTo(Object());
-    Engine::ShakePosition(face->Object(), {22, 22, 0}, 0.5f, 14).TieTo(Object());
-    UiManager::Instance()->SoundManager().Play("arena_hp_decrease");
+    Engine::ShakePosition(face->Object(), {22, 22, 0}, std::max(changeHpDelay, 0.5f), 28).TieTo(Object());
+    co_await Engine::Until([this, start] { return App().clock.Now() >= start + changeHpDelay; });
+    PlaySound(fallSound);
     co_await ChangeHp(newHp, maxHp);
     bolt.SetActive(false);
 }

@@ -39,6 +39,9 @@ public:
     void Show(const IPlayer& player);
     /// Somebody who is still to be found.
     void ShowStranger();
+    /// The number on the bar is a secret until the duel begins, and pops up then.
+    void HideHp() const;
+    void RevealHp() const;
 
     int Hp() const { return hp; }
     /// At once. Nobody has less than nothing.
@@ -48,12 +51,12 @@ public:
     /// He is well again.
     void Heal(int maxHp);
 
-    /// Many faces pass by.
+    /// Faces rush by.
     Engine::Routine Search();
     /// One of them stays.
     void Reveal();
     /// Struck by a lightning.
-    Engine::Routine Strike(int newHp, int maxHp, const char* sound = "arena_duel_lightning_damage");
+    Engine::Routine Strike(int newHp, int maxHp);
 
     void Describe(Base::Fields& f) override;
 
@@ -61,25 +64,30 @@ protected:
     void Created() override;
 
 private:
-    /// How an opponent is looked for: faces pass by, slower and slower. Seconds, and units of the canvas.
+    /// How an opponent is looked for: his frame shakes while faces rush by. Seconds, and units of the canvas.
     struct SearchConfig {
-        int AvatarFrameShakesCount = 18;
-        float AvatarFrameShakesRate = 0.06f, AvatarFrameShakesAmplitude = 14, slowing = 0.006f;
+        int AvatarFrameShakesCount = 24;
+        float AvatarFrameShakesRate = 0.08f, AvatarFrameShakesAmplitude = 7;
+        float SpinDistance = 9; // lengths of the strip of faces
         TweenConfig finalFlash{0.5f, "OutQuad"}, finalShake{0.45f}, appearCounter{0.45f, "OutBounce"};
         float FinalShakeAmplitude = 1.3f;
         void Describe(Base::Fields& f);
     };
-    void HideParts();
+    void ScrollFaces(float way) const;
 
     Engine::Ref<PlayerFace> face;
     Engine::Ref<Engine::Button> faceButton; // leads to his profile
     Engine::Ref<Engine::Text> playerName, hpAmountText;
     Engine::Ref<Engine::Image> hpFillImage, flash, lightning;
-    Engine::Ref<Engine::SceneObject> nameRoot, hpRoot;    // strangers have neither
-    std::vector<Engine::Ref<Engine::SceneObject>> hidden; // of a stranger
+    Engine::Ref<Engine::SceneObject> nameRoot;
+    bool hidesName = false; // of a stranger
+    Engine::Ref<Engine::SceneObject> blurredSpin, strip;
     SearchConfig search;
     TweenConfig gainHp{0.3f, "OutExpo"}, loseHp{0.3f, "OutExpo"};
     TweenConfig strike{0.1f, "OutQuad"}, strikeFade{0.35f, "OutQuad"}; // of the lightning
+    float changeHpDelay = 1.45f;                                       // from when it is heard
+    std::string strikeSound = "arena_duel_lightning_damage", fallSound = "arena_hp_decrease";
+    std::string appearCounterVfx = "ui/Sparks";
 
     PlayerNameText nameText;
     LeaderboardPlayerResultInfo info;

@@ -4,6 +4,7 @@
 #include "engine/content/Content.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Scenes.h"
+#include "engine/sound/Haptics.h"
 #include "engine/text/Languages.h"
 #include "engine/time/Ask.h"
 #include "engine/time/Clock.h"
@@ -27,13 +28,15 @@ using ButtonState = PvpDuelWindow::ButtonState;
 PvpScreens::PvpScreens(MainManager& game, PvpFeature& feature, const PvpConfig& config, PvpStorage& save)
     : DuelScreens(game), feature(feature), config(config), save(save) {
     events += feature.OnOpponentDealDamage.Subscribe([this](int playerScore, int opponentScore) {
-        RememberHits();
-        if (button) { // it breaks with the blow that the player sees
+        if (App().web.IsOnline()) RememberHits();
+        if (button && App().web.IsOnline()) { // it breaks with the blow that the player sees
             button->SetBadge(1);
             breaksAt = App().clock.Now() + 2.4;
         }
         const bool isSeen = duelWindow && duelWindow->IsActive();
-        if (!isSeen && !unseenDamage) unseenDamage = {playerScore, opponentScore};
+        if (isSeen || unseenDamage) return;
+        unseenDamage = {playerScore, opponentScore};
+        isDamageOld = false;
     });
     events += feature.OnEventTimeOut.Subscribe([this] { hasNews = true; });
     events += game.ui.Tabs->OnChangedTab.Subscribe(
@@ -45,7 +48,7 @@ PvpScreens::~PvpScreens() { duelRoutine.Stop(); }
 /// A blow that comes in a moment is shown together with this one.
 bool PvpScreens::MayDisturb() const {
     const auto next = feature.NextDamage();
-    const bool isNextNear = next && *next - game.now() < TimeSpan::FromSeconds(6);
+    const bool isNextNear = isDamageOld && next && *next - game.now() < TimeSpan::FromSeconds(6);
     const bool isInLevel = game.states.State() == GameState::Match3 && !game.states.IsStateSwitching() && isPlaying;
     return App().web.IsOnline() && !isNextNear && (isInLevel || IsIdleAtHome());
 }
@@ -84,6 +87,8 @@ void PvpScreens::Update() {
         const Scores before = *unseenDamage;
         unseenDamage.reset();
         if (save.ActivePvp && save.ActivePvp->Duel) ShowDamage(before);
+    } else if (unseenDamage) {
+        isDamageOld = true;
     } else if (hasNews && IsIdleAtHome()) {
         hasNews = false;
         if (App().web.IsOnline()) ShowWhatIsDue();
@@ -101,6 +106,7 @@ std::function<std::string()> PvpScreens::TimeLeft(bool isOfDuel) const {
     return lifetime.Guard([this, isOfDuel]() -> std::string {
         const bool isFighting = isOfDuel || feature.State() == PvpState::ActiveDuel;
         const std::string time = GetTimeString(isFighting ? feature.DuelTimeLeft() : feature.EventTimeLeft());
+        if (isOfDuel && time.empty()) return "00:00";
         const bool isOver = time.empty() || (!isOfDuel && feature.State() == PvpState::DuelFinished);
         return isOver ? Engine::Translate("pvpnew.completed") : time;
     });
@@ -115,7 +121,7 @@ void PvpScreens::RefreshWidget() {
     using enum EventButton::Look;
     shownState = feature.State();
     const auto* before = button.Get();
-    RememberHits();
+    if (App().web.IsOnline()) RememberHits();
     const auto look = feature.IsAnnounced()                  ? Locked
                       : shownState == PvpState::None         ? Hidden
                       : shownState == PvpState::DuelFinished ? Claim
@@ -148,11 +154,12 @@ float PvpScreens::SetBroken(bool value, bool isAtOnce) {
         .Append(Engine::ScaleTo(shield, Base::Vector3::One, 0.1f))
         .Append(Engine::PunchScale(shield, Base::Vector3::One * (isBroken ? -0.25f : 0.3f), seconds - turn - 0.1f, 4))
         .TieTo(shield);
-    return seconds;
+    return isBroken ? seconds : seconds + 0.3f; // he may be glad of it for a moment
 }
 
 void PvpScreens::PlayPoints(int points, Engine::Completion<> done) {
-    if (points == 0 || !button || !App().web.IsOnline()) {
+    const bool isDecided = feature.State() == PvpState::DuelFinished && isBroken != IsBehind();
+    if (!button || !App().web.IsOnline() || (points == 0 && !isDecided)) {
         SetBroken(IsBehind());
         return done();
     }
@@ -160,6 +167,11 @@ void PvpScreens::PlayPoints(int points, Engine::Completion<> done) {
 }
 
 Engine::Routine PvpScreens::FlyPoints(int points) {
+    if (points == 0) {
+        co_await Engine::Seconds(0.3);
+        co_await Engine::Seconds(SetBroken(IsBehind()));
+        co_return;
+    }
     if (IsBehind()) co_await Engine::Seconds(SetBroken(true));
     co_await button->Receive(App().content.Load<Engine::Sprite>("match3/DuelPoints"), points,
                              game.multiplier.MultiplierFactor() > 1);
@@ -174,7 +186,8 @@ void PvpScreens::HitsAreSeen() {
 void PvpScreens::Touched() {
     HitsAreSeen();
     if (feature.State() == PvpState::None) return ShowAnnouncement();
-    if (!App().web.IsOnline()) return ShowNoInternetText(game);
+    const bool hasDuel = feature.State() != PvpState::SearchingOpponent;
+    if (hasDuel && !App().web.IsOnline()) return ShowNoInternetText(game);
     if (!ShowWhatIsDue()) ChooseAvatarController::CheckPlayerAvatar(game.ui, [this] { ShowDuel(); });
 }
 
@@ -225,7 +238,7 @@ void PvpScreens::ShowAnnouncement() {
             announceEnd = nullptr; // the turn goes on
             ChooseAvatarController::CheckPlayerAvatar(game.ui, [this] { ShowDuel(); });
         });
-        announceEnd = [this] { turn(Shown::Something); };
+        announceEnd = [this] { turn(Shown::Nothing); }; // it takes no other window's turn
     };
     Open<PvpAnnounceWindow>(*game.ui.Windows, "PvpAnnounceWindow", fill, announceEnd.Closed());
 }
@@ -316,6 +329,7 @@ void PvpScreens::Fill(int wins, int lives, bool isAfterDuel) {
     window.opponent->ShowStranger();
     window.opponent->SetHp(health, health);
     isAfterDuel ? window.player->Heal(health) : window.player->SetHp(health, health);
+    window.player->HideHp();
     const bool isFirst = event.DuelIndex == 0 && lives == config.EventInfo.MaxLives;
     window.SetButtonState(isFirst ? ButtonState::Start : ButtonState::NewDuel);
 }
@@ -355,6 +369,7 @@ Engine::Routine PvpScreens::Search() {
         ShowNoInternetText(game);
         co_return;
     }
+    App().haptics.Play(Engine::Haptic::Medium);
     duelWindow->BlockInput(true);
     duelWindow->SetTryAgain(false);
     duelWindow->SetButtonState(ButtonState::Searching);
@@ -367,6 +382,7 @@ Engine::Routine PvpScreens::Search() {
     }
     Fill(save.ActivePvp->DuelWinsCount, save.ActivePvp->LivesCount);
     duelWindow->opponent->Reveal();
+    duelWindow->player->RevealHp();
     PlaySound("arena_found_opponent");
     duelWindow->BlockInput(true);
     co_await Engine::Seconds(0.3);

@@ -85,6 +85,7 @@ private:
     bool wasHit = false;  // since he has touched the button last
     double nextCount = 0, breaksAt = 0;
     std::optional<Scores> unseenDamage; // from before it
+    bool isDamageOld = false;           // it could not be shown at once
     PvpFeature::FinishType ending = PvpFeature::FinishType::None;
     Engine::RoutineHandle duelRoutine; // in a window that may outlive us
     Base::Connections events, windowEvents, otherWindowEvents;

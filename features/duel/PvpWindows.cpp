@@ -50,13 +50,6 @@ void PvpAnnounceWindow::SetInfo(std::vector<PvpProgressRewardsController::Milest
     SetOnlineCount(onlineCount);
 }
 
-void PvpAnnounceWindow::SetOnlineCount(std::optional<int> count) {
-    onlinePlayersAmountText->Object().SetActive(count.has_value());
-    if (count)
-        onlinePlayersAmountText->SetText(
-            Base::Format(Engine::Translate("pvpnew.online"), Base::ToStringSeparateThousands(*count)));
-}
-
 // --- PvpFinishWindow
 
 void PvpFinishWindow::Describe(Base::Fields& f) {
@@ -107,7 +100,7 @@ Engine::Routine PvpFinishWindow::FlyToButton() {
 
 void PvpInfoWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, fade, showingElements, showingElementStartTime, showingElementDuration, stepFourText);
+    FIELDS(f, fade, showingElements, showingElementStartTime, showingElementDuration, fadeIn, stepFourText);
 }
 
 void PvpInfoWindow::OnInitialize() {
@@ -118,6 +111,10 @@ void PvpInfoWindow::SetInfo(const std::string& lastStep) const { stepFourText->S
 
 void PvpInfoWindow::OnShow() {
     isReadyToSkip = false;
+    auto* dark = fade->Object().Get<Engine::Image>();
+    const float alpha = dark->Alpha();
+    dark->SetAlpha(0);
+    fadeIn.Fade(*dark, alpha).TieTo(Object(), Engine::WhenGone::CompleteWhenNotLive);
     Engine::Sequence appearance = Engine::NewSequence();
     float at = 0;
     for (const auto& element : showingElements) {
@@ -184,7 +181,7 @@ Engine::Routine PvpProgressWidget::Run(int newPlayerHp, int maxHp) {
     fade->SetAlpha(0);
     fadeInTweenConfig.Fade(*fade, targetAlpha).TieTo(Object());
     co_await showMoveTweenConfig.MoveLocal(*moveRoot, {});
-    co_await playerWidget->Strike(newPlayerHp, maxHp, "arena_opponent_damage_info_process");
+    co_await playerWidget->Strike(newPlayerHp, maxHp);
     co_await Engine::Seconds(showDuration);
     PlaySound("arena_opponent_damage_info_close");
     fadeOutTweenConfig.Fade(*fade, 0).TieTo(Object());

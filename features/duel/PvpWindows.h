@@ -22,7 +22,7 @@ public:
     /// 0 for somebody who may play.
     void SetInfo(std::vector<PvpProgressRewardsController::Milestone> rewards, int unlockLevel,
                  std::optional<int> onlineCount);
-    void SetOnlineCount(std::optional<int> count);
+    void SetOnlineCount(std::optional<int> count) const { ShowOnlineCount(*onlinePlayersAmountText, count); }
 
     void Describe(Base::Fields& f) override;
 
@@ -80,6 +80,7 @@ private:
     Engine::Ref<Engine::Button> fade;
     std::vector<Engine::Ref<Engine::SceneObject>> showingElements;
     float showingElementStartTime = 0.35f, showingElementDuration = 0.45f; // seconds
+    TweenConfig fadeIn{0.3f, "OutQuad"};                                   // of the dark behind them
     Engine::Ref<Engine::Text> stepFourText;
     bool isReadyToSkip = false;
     Base::Connection click;
