@@ -14,7 +14,8 @@ void CascadeEventConfig::Describe(Base::Fields& f) {
     f("EventStartHour", EventStartHour, AnHour)("EventDurationTime", EventDurationTime);
     FIELDS(f, StartEventMinimunTimeLeft, StatisticEventObject, collectionItemIcon,
            StartEventWindowItemCollectedLocalizationKey, steps, OutOfMoveLoseItemCollectedLocalizationKey,
-           OutOfMoveLoseStepItemCollectedLocalizationKey, StartEventFrame, EventFrame);
+           OutOfMoveLoseStepItemCollectedLocalizationKey, StartEventFrame, EventFrame,
+           metaScreenControlPrefabRef, metaScreenAnnonceControlPrefabRef);
 }
 
 void CascadeEventControllerConfig::Describe(Base::Fields& f) {
@@ -45,11 +46,16 @@ void CascadeEventStorage::AddProgress(const std::vector<CascadeEventStep>& steps
     }
 }
 
-std::vector<int> CascadeEventStorage::TakeStepsToPay(int count) {
+std::vector<int> CascadeEventStorage::StepsToPay(int count) const {
     std::vector<int> open;
     for (int step = 0; step < std::min(CascadeEventCurrentStep, count); ++step)
         if (std::ranges::find(CascadeEventAppliedRewardSteps, step) == CascadeEventAppliedRewardSteps.end())
             open.push_back(step);
+    return open;
+}
+
+std::vector<int> CascadeEventStorage::TakeStepsToPay(int count) {
+    const std::vector<int> open = StepsToPay(count);
     CascadeEventAppliedRewardSteps.insert(CascadeEventAppliedRewardSteps.end(), open.begin(), open.end());
     return open;
 }

@@ -25,6 +25,8 @@ struct CascadeEventConfig {
     Match3CellObject StatisticEventObject{};
     std::shared_ptr<Engine::Sprite> collectionItemIcon;
     std::string StartEventFrame = "CascadeEventStartWindow", EventFrame = "CascadeEventWindow";
+    /// Its own button, and the one that announces it, in place of the usual one.
+    std::string metaScreenControlPrefabRef, metaScreenAnnonceControlPrefabRef;
     std::string StartEventWindowItemCollectedLocalizationKey, OutOfMoveLoseItemCollectedLocalizationKey;
     std::string OutOfMoveLoseStepItemCollectedLocalizationKey; // when the level would fill a step
     std::vector<CascadeEventStep> steps;
@@ -56,7 +58,9 @@ public:
 
     /// What is left after the last step is lost.
     void AddProgress(const std::vector<CascadeEventStep>& steps, int amount);
-    /// The full steps that were not paid yet, in their order. From now on they count as paid.
+    /// The full steps that were not paid yet, in their order.
+    std::vector<int> StepsToPay(int count) const;
+    /// From now on they count as paid.
     std::vector<int> TakeStepsToPay(int count);
 
     void Describe(Base::Fields& f) override;

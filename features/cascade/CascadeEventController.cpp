@@ -181,10 +181,20 @@ void CascadeEventController::EnterMeta(GameState) {
     RefreshWidget();
 }
 
+void CascadeEventController::ChooseLook(const std::string& look) {
+    const std::string& wanted = look.empty() ? config.Button.MetaWidgetConfig.Prefab : look;
+    if (button.Place == &place && place.Prefab == wanted) return;
+    if (button.Place == &place) button.Close();
+    place = config.Button.MetaWidgetConfig;
+    place.Prefab = wanted;
+    button.Place = &place;
+}
+
 void CascadeEventController::RefreshWidget() {
     using enum EventButton::Look;
     const CascadeEventConfig* shown = event ? event : IsAnnounced() ? DueEvent() : nullptr;
     const bool isDone = event && IsFinished() && gained == 0;
+    if (shown) ChooseLook(event ? shown->metaScreenControlPrefabRef : shown->metaScreenAnnonceControlPrefabRef);
     if (!button.Show(!shown || isDone ? Hidden : event ? Counting : Locked, TimeLeft())) return;
     button->SetIcon(shown->collectionItemIcon);
     if (event) {
@@ -219,15 +229,15 @@ Engine::Routine CascadeEventController::PlayProgress() {
         return window.Play(points, icon, button->Icon(), game.multiplier.MultiplierFactor());
     });
     ShowArrival(button->Icon(), "ui_meta_cascade_hit");
+    PlaySound("CascadeEventProgressFilling");
     while (event && shownStep < save.CascadeEventCurrentStep) { // it may be settled meanwhile
         const int target = event->steps[static_cast<std::size_t>(shownStep)].TargetCount;
-        PlaySound("CascadeEventProgressFilling");
         co_await button->FillTo(target, target);
         PlaySound("CascadeEventProgressFilled");
-        game.sounds.PlayVoiceOver(&VoiceOverConfig::cascade);
         auto& prize = button->Prize().Object();
-        co_await button->CelebratePrize();
         if (full == 1) {
+            game.sounds.PlayVoiceOver(&VoiceOverConfig::cascade);
+            co_await button->CelebratePrize();
             prize.SetLocalScale(Base::Vector3::Zero);
             co_await HandOver(prize.Position());
             if (!event) break;
@@ -271,17 +281,36 @@ Engine::Routine CascadeEventController::HandOver(std::optional<Base::Vector3> fr
 }
 
 int CascadeEventController::GetPriority() const {
-    return event && IsOver() ? config.ApplyRewardPriority : config.ShowPriority;
+    return OwesPrizes() ? config.ApplyRewardPriority : config.ShowPriority;
 }
 
 void CascadeEventController::Show(GameState, Engine::Completion<Shown> done) {
+    if (OwesPrizes()) {
+        playing = App().scenes.routines.Start(
+            [this, done = std::make_shared<Engine::Completion<Shown>>(std::move(done))] {
+                return PayDebt(std::move(*done));
+            });
+        return;
+    }
     if (!event || (!IsOver() && !isNew)) return done(Shown::Nothing);
     turn = std::move(done);
     IsOver() ? OpenEventWindow() : OpenStartWindow();
 }
 
+Engine::Routine CascadeEventController::PayDebt(Engine::Completion<Shown> done) {
+    co_await HandOver({});
+    RefreshWidget();
+    done(Shown::Something);
+}
+
+/// Of an event without a full step there is nothing to see when it is over: the next one begins.
 void CascadeEventController::ButtonPressed() {
-    event && (IsOver() || save.CascadeEventCurrentStep > 0) ? OpenEventWindow() : OpenStartWindow();
+    if (event && save.CascadeEventCurrentStep > 0) return OpenEventWindow();
+    const bool wasOver = event && IsOver();
+    if (wasOver) StopEvent("no_time_left");
+    const bool hasBegun = wasOver && StartDueEvent();
+    if (wasOver) RefreshWidget();
+    if (!wasOver || hasBegun) OpenStartWindow();
 }
 
 /// Also of an event that the player cannot join yet.
@@ -313,7 +342,7 @@ void CascadeEventController::OpenStartWindow(ShowingQueueType way) {
 void CascadeEventController::OpenEventWindow() {
     const auto fill = [this](CascadeEventWindow* window) {
         if (!window || !event) return turn(Shown::Nothing);
-        window->OnInfo = IsOver() ? std::function<void()>() : [this] { OpenStartWindow(ShowingQueueType::OutOfQueue); };
+        window->OnInfo = [this] { OpenStartWindow(ShowingQueueType::OutOfQueue); };
         window->Show(*event, save, TimeLeft());
         save.LastPresentedStepNumber = save.CascadeEventCurrentStep;
         game.storage.MarkForSaving<CascadeEventStorage>();

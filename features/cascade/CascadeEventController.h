@@ -23,6 +23,7 @@ class CascadeEventController final : public EventFeature<CascadeEventControllerC
                                      public IEnterMetaShowChainHandler {
 public:
     CascadeEventController(MainManager& game, const CascadeEventControllerConfig& config);
+    ~CascadeEventController() override { playing.Stop(); }
 
     // --- moments of the game
     std::optional<Match3CellObject> StatisticEventObject() const override;
@@ -34,7 +35,7 @@ public:
     bool IsInQueue() const override { return true; }
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     int GetPriority() const override;
-    bool IsNeedLockInputBeforeShowChain() const override { return event && (IsOver() || isNew); }
+    bool IsNeedLockInputBeforeShowChain() const override { return event && (IsOver() || isNew || OwesPrizes()); }
     void Show(GameState from, Engine::Completion<Shown> done) override;
     void RegisterPushNotifications() override;
 
@@ -47,6 +48,10 @@ private:
     bool IsAnnounced() const;
     bool IsOver() const;
     bool IsFinished() const { return save.CascadeEventCurrentStep >= std::ssize(event->steps); }
+    /// He could not be given them after the level.
+    bool OwesPrizes() const {
+        return event && !IsOver() && gained == 0 && !save.StepsToPay(static_cast<int>(event->steps.size())).empty();
+    }
     /// There is still something to fill.
     bool IsCollecting() const { return event && !IsOver() && !IsFinished(); }
     const CascadeEventConfig* DueEvent() const;
@@ -66,6 +71,8 @@ private:
     using Appearance = std::function<Engine::Tween(CascadeLevelCompleteWindow&)>;
     Engine::Routine PlayInMiddle(Appearance appearance);
     Engine::Routine HandOver(std::optional<Base::Vector3> from);
+    Engine::Routine PayDebt(Engine::Completion<Shown> done);
+    void ChooseLook(const std::string& look);
     void OpenStartWindow(ShowingQueueType way = ShowingQueueType::ReplaceServed);
     void OpenEventWindow();
     void WindowClosed();
@@ -74,6 +81,8 @@ private:
                 Base::DateTime fire) const;
 
     const CascadeEventConfig* event = nullptr; // that runs
+    FeatureMetaWidgetConfig place;             // of the button, with the look of this event
+    Engine::RoutineHandle playing;
     bool isLevelCounted = false, isNew = false, leavesForLevel = false;
 
     int shownStep = 0, shownProgress = 0, gained = 0; // since it was last shown

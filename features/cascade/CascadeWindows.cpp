@@ -68,7 +68,7 @@ void CascadeEventStartWindow::ShowLocked(const CascadeEventConfig& event, int le
 // --- CascadeEventView
 
 void CascadeEventView::Describe(Base::Fields& f) {
-    FIELDS(f, prize, number, bar, barText, check, lock, active, button);
+    FIELDS(f, prize, number, bar, barText, check, lock, active, button, topLine, bottomLine);
 }
 
 void CascadeEventView::Created() {
@@ -98,6 +98,11 @@ void CascadeEventView::ShowCompleted(int ownNumber) const {
     lock->SetActive(false);
 }
 
+void CascadeEventView::Connect(bool hasNext, bool hasPrevious) const {
+    topLine->SetActive(hasNext);
+    bottomLine->SetActive(hasPrevious);
+}
+
 void CascadeEventView::PlayCompleted(float delay) const { Engine::PopIn(*check).SetDelay(delay).TieTo(Object()); }
 
 // --- CascadeEventWindow
@@ -117,7 +122,6 @@ void CascadeEventWindow::Show(const CascadeEventConfig& event, const CascadeEven
                               std::function<std::string()> timeLeft) {
     title->SetText(Engine::Translate(event.EventName));
     timer->Show(std::move(timeLeft));
-    infoButton->Object().SetActive(OnInfo != nullptr);
     tooltip->Hide(true);
     lockedTooltip->Hide(true);
     rowClicks.Clear();
@@ -128,6 +132,7 @@ void CascadeEventWindow::Show(const CascadeEventConfig& event, const CascadeEven
         const auto& step = event.steps[static_cast<std::size_t>(i)];
         auto& row = Engine::Copy(*rowSample, rows.Get());
         row.prize->Show(step.PackRewardInfo, tooltip.Get());
+        row.Connect(i + 1 < count, i > 0);
         rowClicks += row.LockTouched.Subscribe([this, &row] { lockedTooltip->ShowTooltip(row.Object().Position()); });
         if (i >= current) {
             row.Show(i + 1, i == current ? save.CascadeEventCurrentStepProgress : -1, step.TargetCount);

@@ -55,6 +55,8 @@ public:
     /// With the progress of the step that is being filled; below 0 it is still to come.
     void Show(int number, int progress, int target) const;
     void ShowCompleted(int number) const;
+    /// A line leads to those beside it.
+    void Connect(bool hasNext, bool hasPrevious) const;
     /// The check is stamped on it.
     void PlayCompleted(float delay) const;
     void Describe(Base::Fields& f) override;
@@ -65,7 +67,7 @@ protected:
 private:
     Engine::Ref<Engine::Text> number, barText;
     Engine::Ref<PaddingProgressBar> bar;
-    Engine::Ref<Engine::SceneObject> check, lock, active;
+    Engine::Ref<Engine::SceneObject> check, lock, active, topLine, bottomLine;
     Engine::Ref<Engine::Button> button;
     Base::Connection click;
 };
@@ -73,7 +75,7 @@ private:
 /// All steps of an event, from the first one at the bottom to the last one at the top.
 class CascadeEventWindow final : public BaseFrame {
 public:
-    std::function<void()> OnInfo; // without it there is no button for it
+    std::function<void()> OnInfo;
 
     void Show(const CascadeEventConfig& event, const CascadeEventStorage& save, std::function<std::string()> timeLeft);
 

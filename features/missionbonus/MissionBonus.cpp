@@ -22,12 +22,14 @@ void MissionBonusConfig::Describe(Base::Fields& f) {
 
 void MissionBonusAssetsConfig::Describe(Base::Fields& f) {
     RemoteConfigWithInstance::Describe(f);
+    f.Remote("MetaWidgetConfig", MetaWidgetConfig);
     FIELDS(f, LoseReward);
     f.Remote("MainWindowFeatureNameTextColor", MainWindowFeatureNameTextColor);
 }
 
 void MissionBonusSave::Describe(Base::Fields& f) {
     f("CurrentProgress", CurrentProgress)("IsBonusActive", IsBonusActive)("NeedShowRewardWindow", NeedShowRewardWindow);
+    f("RewardShowed", RewardShowed);
     f("MovesAddedInCurrentLevel", MovesAddedInCurrentLevel)("FirstEntryShowed", FirstEntryShowed);
     f("TriggerEventSent", TriggerEventSent)("IsMatch3Started", IsMatch3Started);
 }

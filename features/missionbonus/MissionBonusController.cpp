@@ -30,7 +30,10 @@ using Engine::App;
 static const std::string MissionBonusEventName = "5_move_bonuses";
 
 MissionBonusFeatureController::MissionBonusFeatureController(MainManager& game, const MissionBonusConfig& config)
-    : EventFeature("MissionBonusFeatureController", game, config) {}
+    : EventFeature("MissionBonusFeatureController", game, config) {
+    button.Turn = &config.UnlockTriggerData;
+    if (const auto* look = MissionBonusAssetsConfig::Instance()) button.Place = &look->MetaWidgetConfig;
+}
 
 // --- for this player
 
@@ -122,7 +125,7 @@ void MissionBonusFeatureController::StartMatch3() {
 void MissionBonusFeatureController::CompleteMatch3(bool isWin, int) {
     save.IsMatch3Started = hasGained = false;
     game.storage.MarkForSaving<MissionBonusSave>();
-    if (IsAnnounced() || !IsNeedToBeActive()) return;
+    if (IsAnnounced() || button.IsUnlocking() || !IsNeedToBeActive()) return; // he has not met it yet
     if (isWin && !save.IsBonusActive) {
         save.MovesAddedInCurrentLevel = false;
         hasGained = true;
@@ -143,7 +146,7 @@ void MissionBonusFeatureController::ActivateBonus() {
 void MissionBonusFeatureController::DisableBonus() {
     if (!save.IsBonusActive) return;
     Tell("special_event_bonus_finished");
-    save.IsBonusActive = save.NeedShowRewardWindow = false;
+    save.IsBonusActive = save.NeedShowRewardWindow = save.RewardShowed = false;
     save.CurrentProgress = 0;
     game.storage.MarkForSaving<MissionBonusSave>();
 }
@@ -189,7 +192,7 @@ void MissionBonusFeatureController::PlayEndLevelAnimation(Engine::Completion<> d
 
 Engine::Routine MissionBonusFeatureController::PlayProgress(Engine::Completion<> done) {
     hasGained = false;
-    co_await button->Receive(App().content.Load<Engine::Sprite>("ui/Star"), 1);
+    co_await button->Receive(App().content.Load<Engine::Sprite>("ui/Moves"), Reward().fake);
     co_await button->FillTo(save.CurrentProgress, WinsToBonus());
     if (!save.NeedShowRewardWindow) {
         done();
@@ -202,13 +205,15 @@ Engine::Routine MissionBonusFeatureController::PlayProgress(Engine::Completion<>
 /// The moves fly to the button of the next level.
 void MissionBonusFeatureController::ShowReward(std::function<void()> done) {
     save.NeedShowRewardWindow = false;
+    save.RewardShowed = true;
     game.storage.MarkForSaving<MissionBonusSave>();
     const int moves = Reward().fake;
     RewardsWindow::Open(game,
-                        {.titleTerm = "missionbonus.reward",
+                        {.titleTerm = config.TitleLocalizationKey,
                          .rewards = {{"Steps", "", moves}},
                          .text = Base::Format(Engine::Translate("missionbonus.active"), WinsToBonus(), moves,
-                                              Engine::Translate(config.TitleLocalizationKey))},
+                                              Engine::Translate(config.TitleLocalizationKey)),
+                         .window = "LightBallRewardWindow"},
                         [this, done = std::move(done)] {
                             RefreshWidget();
                             done();
@@ -220,7 +225,8 @@ int MissionBonusFeatureController::GetPriority() const {
 }
 
 void MissionBonusFeatureController::Show(GameState, Engine::Completion<Shown> done) {
-    const bool isFirst = !IsAnnounced() && !save.FirstEntryShowed;
+    const bool isFirst = IsNewToPlayer();
+    if (!IsAnnounced() && !isFirst) save.FirstEntryShowed = true; // he has begun without it
     if (!isFirst && !save.NeedShowRewardWindow) return done(Shown::Nothing);
     turn = std::move(done);
     if (save.NeedShowRewardWindow)
@@ -252,11 +258,13 @@ void MissionBonusFeatureController::ShowMainWindow() {
             game.storage.MarkForSaving<MissionBonusSave>();
         }
         if (auto* rules = window->Object().GetBelow<InstructionButton>())
-            rules->Values = {{"wins", std::to_string(WinsToBonus())}, {"moves", std::to_string(Reward().fake)}};
+            rules->Values = {{"wins", std::to_string(WinsToBonus())},
+                             {"shown", std::to_string(WinsToBonus() * 7 / 10)}, // as far as the bar on the picture
+                             {"moves", std::to_string(Reward().fake)}};
         window->OnPlay = [this] { LeaveForLevel(game, turn); };
         windowEnd = [this] { turn(Shown::Something); };
     };
-    game.ui.Windows->Show("MissionBonusMainWindow", ShowingQueueType::ReplaceServed, fill, windowEnd.Closed());
+    game.ui.Windows->Show("LightBallMainWindow", ShowingQueueType::ReplaceServed, fill, windowEnd.Closed());
 }
 
 } // namespace Dodi

@@ -32,7 +32,7 @@ public:
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     int GetPriority() const override;
     bool IsNeedLockInputBeforeShowChain() const override {
-        return save.NeedShowRewardWindow || (!IsAnnounced() && !save.FirstEntryShowed);
+        return save.NeedShowRewardWindow || IsNewToPlayer();
     }
     void Show(GameState from, Engine::Completion<Shown> done) override;
 
@@ -48,6 +48,7 @@ private:
     // --- for this player
     bool IsEnableBySegment() const;
     bool IsAnnounced() const;
+    bool IsNewToPlayer() const { return !IsAnnounced() && !save.FirstEntryShowed && save.CurrentProgress == 0; }
     int WinsToBonus() const;
     struct Moves {
         int real, fake;

@@ -1,5 +1,8 @@
 #include "features/pinata/Pinata.h"
 
+#include <algorithm>
+#include <iterator>
+
 namespace Dodi {
 
 void PinataConfig::StartEventTimeInfo::Describe(Base::Fields& f) {
@@ -13,7 +16,7 @@ void PinataConfig::Describe(Base::Fields& f) {
     f.Remote("PinataInfos", PinataInfos, {.atLeast = 1});
 }
 
-EventWindow PinataConfig::CurrentWindow(Base::DateTime now) const {
+EventWindow PinataConfig::CurrentWindow(Base::DateTime now, const std::vector<Base::DateTime>& had) const {
     std::vector<FeatureStartEventTimeInfo> times;
     for (auto& time : StartEventTimeInfos)
         times.push_back({.EventStartDayOfWeek = time.EventStartDayOfWeek,
@@ -21,12 +24,17 @@ EventWindow PinataConfig::CurrentWindow(Base::DateTime now) const {
                          .EventDurationMinutes = time.EventStartDuration,
                          .StartEventMinimumMinutesLeft = time.StartEventMinimunTimeLeft,
                          .WeekStartInfo = {}});
-    return GetStartEventTimeInfo(times, now);
+    const auto isOpen = [&](auto& time) { return std::ranges::find(had, time.GetStartTime(false, now)) == had.end(); };
+    std::vector<FeatureStartEventTimeInfo> open;
+    std::ranges::copy_if(times, std::back_inserter(open), isOpen);
+    return GetStartEventTimeInfo(open.empty() ? times : open, now);
 }
 
 void PinataStorage::Describe(Base::Fields& f) {
     f("EndTime", EndTime)("StartTime", StartTime)("StateType", StateType);
     f("CandiesProgress", CandiesProgress, {.atLeast = 0})("PinataProgress", PinataProgress, {.atLeast = 0});
+    f("PinataVisualProgress", PinataVisualProgress, {.atLeast = 0})("IsPinataFinished", IsPinataFinished);
+    f("IsNeededToBeClosed", IsNeededToBeClosed);
     f("LastScore", LastScore)("LastMainWindowScoreScore", LastMainWindowScoreScore);
     f("LastDates", LastDates)("PinataId", PinataId)("IsPinataWidgetShown", IsPinataWidgetShown);
 }
@@ -37,10 +45,14 @@ int PinataChain::Threshold(int pinata) const {
     return candiesFor;
 }
 
-int PinataChain::ToBreak() const {
+int PinataChain::FullWith(int count) const {
     int full = 0;
-    for (int i = broken; i < Count() && candies >= Threshold(i); ++i) ++full;
+    while (full < Count() && count >= Threshold(full)) ++full;
     return full;
+}
+
+int PinataChain::ToBreak() const {
+    return std::max(FullWith(candies) - broken, 0);
 }
 
 } // namespace Dodi

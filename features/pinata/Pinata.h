@@ -29,8 +29,8 @@ public:
     std::vector<StartEventTimeInfo> StartEventTimeInfos;
     std::vector<PinataInfo> PinataInfos;
 
-    /// The last one that has begun.
-    EventWindow CurrentWindow(Base::DateTime now) const;
+    /// The last one that has begun, of those that the player has not had.
+    EventWindow CurrentWindow(Base::DateTime now, const std::vector<Base::DateTime>& had = {}) const;
     void Describe(Base::Fields& f) override;
 };
 
@@ -45,6 +45,9 @@ public:
     Base::DateTime EndTime, StartTime;
     PinataState StateType = PinataState::Rest;
     std::int32_t CandiesProgress = 0, PinataProgress = 0; // collected, and broken
+    std::int32_t PinataVisualProgress = 0;                // the one on the button, which goes on without the player
+    bool IsPinataFinished = false;                        // the last level has filled it
+    bool IsNeededToBeClosed = false;                      // it is over, and nothing is left to break
     std::int32_t LastScore = 0;                           // candies of the last level
     std::int32_t LastMainWindowScoreScore = 0;            // since the window was last open
     bool IsPinataWidgetShown = false;                     // the player has found it behind its button
@@ -58,7 +61,10 @@ public:
 class PinataChain {
 public:
     PinataChain(const std::vector<PinataInfo>& pinatas, const PinataStorage& save)
-        : pinatas(pinatas), candies(save.CandiesProgress), broken(save.PinataProgress) {}
+        : PinataChain(pinatas, save, save.PinataProgress) {}
+    /// Seen from another one than that which hangs there.
+    PinataChain(const std::vector<PinataInfo>& pinatas, const PinataStorage& save, int current)
+        : pinatas(pinatas), candies(save.CandiesProgress), broken(current) {}
 
     int Count() const { return static_cast<int>(pinatas.size()); }
     bool IsAllBroken() const { return broken >= Count(); }
@@ -72,6 +78,10 @@ public:
     int Needed() const { return pinatas[static_cast<std::size_t>(Current())].Candies; }
     int Earned() const { return std::clamp(candies - Threshold(Current() - 1), 0, Needed()); }
     bool IsReady() const { return !IsAllBroken() && candies >= Threshold(Current()); }
+    /// It has more than it needs.
+    bool IsOverfull() const { return !IsAllBroken() && candies > Threshold(Current()); }
+    /// So many are full with these candies.
+    int FullWith(int count) const;
     /// Full ones that still hang there.
     int ToBreak() const;
 

@@ -18,6 +18,7 @@
 #include "meta/match3/Match3Progress.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
+#include "ui/states/GameStateManager.h"
 #include "ui/widgets/TimeStringBuilder.h"
 
 #include <algorithm>
@@ -59,7 +60,7 @@ std::function<std::string()> PinataController::TimeLeft() const {
 
 void PinataController::StartDueEvent() {
     const Base::DateTime now = game.now();
-    const EventWindow window = config.CurrentWindow(now);
+    const EventWindow window = config.CurrentWindow(now, save.LastDates);
     const bool hasBeen = std::ranges::find(save.LastDates, window.Start) != save.LastDates.end();
     if (save.StateType != PinataState::Rest || !IsAvailableByLevel() || hasBeen || !window.CanBeStarted(now)) return;
     save.StateType = PinataState::InProgress;
@@ -67,8 +68,9 @@ void PinataController::StartDueEvent() {
     save.EndTime = window.End();
     std::erase_if(save.LastDates, [&](auto date) { return date < now - Base::TimeSpan::FromDays(21); });
     save.LastDates.push_back(window.Start);
-    save.CandiesProgress = save.PinataProgress = save.LastScore = save.LastMainWindowScoreScore = gained = 0;
-    save.IsPinataWidgetShown = false;
+    save.CandiesProgress = save.PinataProgress = save.PinataVisualProgress = save.LastScore = 0;
+    save.LastMainWindowScoreScore = gained = 0;
+    save.IsPinataWidgetShown = save.IsPinataFinished = save.IsNeededToBeClosed = false;
     isNew = true;
     isEndShown = false;
     game.storage.MarkForSaving<PinataStorage>();
@@ -76,22 +78,38 @@ void PinataController::StartDueEvent() {
 }
 
 void PinataController::CompleteIfOver() {
-    if (save.StateType != PinataState::InProgress) return;
-    config.CurrentWindow(game.now()).EndIfFromFuture(save.EndTime, game.now());
-    if (game.now() < save.EndTime && !Chain().IsAllBroken()) return;
-    save.StateType = PinataState::Completed;
+    if (save.StateType == PinataState::InProgress) {
+        config.CurrentWindow(game.now()).EndIfFromFuture(save.EndTime, game.now());
+        if (game.now() >= save.EndTime || Chain().IsAllBroken()) save.StateType = PinataState::Completed;
+    }
+    if (save.StateType != PinataState::Completed) return;
+    save.IsNeededToBeClosed = Chain().ToBreak() == 0;
     game.storage.MarkForSaving<PinataStorage>();
 }
 
+/// The next one begins when the player comes home.
 void PinataController::FinishEvent() {
     TellOfEvent("event_pinata_finish",
                 {{"pinata_finalscore", save.CandiesProgress}, {"pinata_amount", save.PinataProgress}});
     save.StateType = PinataState::Rest;
-    save.CandiesProgress = save.PinataProgress = save.LastScore = save.LastMainWindowScoreScore = 0;
+    save.CandiesProgress = save.PinataProgress = save.PinataVisualProgress = save.LastScore = 0;
+    save.LastMainWindowScoreScore = 0;
+    save.IsNeededToBeClosed = save.IsPinataFinished = save.IsPinataWidgetShown = false;
     ++save.PinataId;
     game.storage.MarkForSaving<PinataStorage>();
-    StartDueEvent();
+}
+
+void PinataController::Resume() {
+    if (save.StateType == PinataState::Completed && save.IsNeededToBeClosed) FinishEvent();
+}
+
+/// It may run out before the player's eyes.
+void PinataController::Update() {
+    if (save.StateType != PinataState::InProgress || game.now() < save.EndTime) return;
+    if (game.states.State() != GameState::Design) return;
+    CompleteIfOver();
     RefreshWidget();
+    if (auto* window = dynamic_cast<PinataMainWindow*>(game.ui.Windows->Served())) Fill(*window);
 }
 
 void PinataController::TellOfEvent(const char* name, std::initializer_list<Engine::Json::Member> values) const {
@@ -103,9 +121,16 @@ void PinataController::TellOfEvent(const char* name, std::initializer_list<Engin
 
 /// A level counts that was begun in time.
 void PinataController::CompleteMatch3(bool isWin, int levelDifficulty) {
-    if (!std::exchange(isLevelCounted, false)) return;
+    if (!std::exchange(isLevelCounted, false)) {
+        if (save.StateType == PinataState::Completed && save.IsNeededToBeClosed) FinishEvent();
+        return;
+    }
+    const PinataChain before = Chain();
+    const int full = before.FullWith(save.CandiesProgress);
+    if (std::exchange(save.IsPinataFinished, false)) save.PinataVisualProgress = full;
     save.LastScore = isWin ? levelDifficulty * game.multiplier.MultiplierFactor() : 0;
     save.CandiesProgress += save.LastScore;
+    save.IsPinataFinished = before.FullWith(save.CandiesProgress) > full;
     save.LastMainWindowScoreScore += save.LastScore;
     gained += save.LastScore;
     game.storage.MarkForSaving<PinataStorage>();
@@ -134,8 +159,10 @@ void PinataController::ButtonPressed() {
 /// What the player has not found yet, and what he is too late for, calls for him, too.
 void PinataController::RefreshWidget() {
     using enum EventButton::Look;
-    const PinataChain chain = Chain();
-    const bool isRunning = save.StateType != PinataState::Rest, isReady = isRunning && chain.IsReady();
+    const PinataChain chain = Chain(), shown = ShownChain();
+    const bool isRunning = save.StateType != PinataState::Rest;
+    const bool isAllFull = save.CandiesProgress >= chain.Total() && !chain.IsAllBroken();
+    const bool isReady = isRunning && (isAllFull || (save.IsPinataFinished && gained == 0));
     const auto look = isReady && gained == 0 ? Claim : isRunning ? Counting : IsAnnounced() ? Locked : Hidden;
     const int full = isRunning && gained == 0 ? chain.ToBreak() : 0;
     const bool isPlain = isRunning && (IsFailed() || (!save.IsPinataWidgetShown && full == 0));
@@ -143,8 +170,8 @@ void PinataController::RefreshWidget() {
         return;
     if (auto* picture = button->Object().Get<PinataWidgetController>()) picture->SetStyle(look == Claim);
     button->SetIcon(
-        App().content.Load<Engine::Sprite>(config.PinataInfos[static_cast<std::size_t>(chain.Current())].Id));
-    button->SetProgress(std::max(chain.Earned() - gained, 0), chain.Needed());
+        App().content.Load<Engine::Sprite>(config.PinataInfos[static_cast<std::size_t>(shown.Current())].Id));
+    button->SetProgress(std::max(shown.Earned() - gained, 0), shown.Needed());
 }
 
 void PinataController::PlayEndLevelAnimation(Engine::Completion<> done) {
@@ -156,11 +183,10 @@ Engine::Routine PinataController::PlayCandies() {
     const int candies = std::exchange(gained, 0);
     co_await button->Receive(App().content.Load<Engine::Sprite>("match3/CandyRed"), candies,
                              game.multiplier.MultiplierFactor() > 1);
-    const PinataChain chain = Chain();
+    const PinataChain shown = ShownChain();
     if (auto* picture = button->Object().Get<PinataWidgetController>()) picture->PlayScoreHit();
-    game.ui.SoundManager().Play("pinata_progressbar_fill");
-    co_await button->FillTo(chain.Earned(), chain.Needed());
-    if (chain.IsReady()) game.ui.SoundManager().Play("UiSuccess");
+    co_await button->FillTo(shown.Earned(), shown.Needed());
+    if (save.IsPinataFinished) game.ui.SoundManager().Play("UiSuccess");
     RefreshWidget();
 }
 
@@ -182,10 +208,7 @@ void PinataController::ShowMainWindow() {
         if (!window) return turn(Shown::Nothing);
         Fill(*window);
         window->OnAction = [this] { Act(); };
-        windowEnd = [this] {
-            if (save.StateType == PinataState::Completed && !Chain().IsReady()) FinishEvent();
-            turn(Shown::Something);
-        };
+        windowEnd = [this] { turn(Shown::Something); };
     };
     game.ui.Windows->Show<PinataMainWindow>("PinataMainWindow", ShowingQueueType::ReplaceServed, fill,
                                             windowEnd.Closed());
@@ -219,6 +242,8 @@ void PinataController::BreakPinata() {
 
 void PinataController::TakeRewards() {
     const PinataInfo& pinata = config.PinataInfos[static_cast<std::size_t>(Chain().Current())];
+    if (save.PinataProgress == save.PinataVisualProgress && std::exchange(save.IsPinataFinished, false))
+        ++save.PinataVisualProgress;
     ++save.PinataProgress;
     game.rewards.ApplyRewards(pinata.RewardInfos, Base::Format("pinata_{0}_{1}", save.PinataId, save.PinataProgress),
                               false);
@@ -228,7 +253,11 @@ void PinataController::TakeRewards() {
     game.storage.Flush();
     RefreshWidget();
     RewardsWindow::Open(game, {"pinata.reward", pinata.RewardInfos, ""}, [this] {
-        if (auto* window = dynamic_cast<PinataMainWindow*>(game.ui.Windows->Served())) Fill(*window);
+        auto* window = dynamic_cast<PinataMainWindow*>(game.ui.Windows->Served());
+        if (!window) return;
+        // There is more to do or to say; else he is back in the room.
+        const bool goesOn = Chain().IsOverfull() || save.StateType == PinataState::Completed;
+        goesOn ? Fill(*window) : game.ui.Windows->Hide();
     });
 }
 

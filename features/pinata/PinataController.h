@@ -11,6 +11,7 @@ class MainManager;
 class PinataMainWindow;
 
 class PinataController final : public EventFeature<PinataConfig, PinataStorage>,
+                               public IUpdatable,
                                public IMatch3LevelStartHandler,
                                public IMatch3LevelCompleteHandler,
                                public IMultiplierBonusIconProvider,
@@ -20,6 +21,7 @@ public:
     PinataController(MainManager& game, const PinataConfig& config);
 
     // --- moments of the game
+    void Update() override;
     void StartMatch3() override { isLevelCounted = IsFilling(); }
     void CompleteMatch3(bool isWin, int levelDifficulty) override;
     std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
@@ -34,12 +36,15 @@ public:
 
 protected:
     bool IsNeedToBeActive() const override;
+    void Resume() override;
     void ButtonPressed() override;
 
 private:
     /// It has ended before all was full.
     bool IsFailed() const { return save.StateType == PinataState::Completed && save.CandiesProgress < Chain().Total(); }
     PinataChain Chain() const { return {config.PinataInfos, save}; }
+    /// From the one on the button.
+    PinataChain ShownChain() const { return {config.PinataInfos, save, save.PinataVisualProgress}; }
     bool IsAnnounced() const;
     bool IsFilling() const;
     /// Empty when nobody can answer any more: what is on the screen may outlive us.

@@ -12,6 +12,7 @@
 #include "engine/text/Text.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
 #include "features/pinata/Pinata.h"
 #include "ui/frames/UiManager.h"
@@ -61,17 +62,15 @@ void PinataWidgetController::PlayScoreHit() {
 
 // --- PinataSmallObject
 
-void PinataSmallObject::Describe(Base::Fields& f) { FIELDS(f, icon, check, glow, button); }
+void PinataSmallObject::Describe(Base::Fields& f) { FIELDS(f, icon, glow, button); }
 
 void PinataSmallObject::Created() {
     click = button->Clicked.Subscribe([this] { Clicked.Raise(); });
 }
 
-void PinataSmallObject::Show(const std::string& sprite, bool isBroken, bool isFull) const {
+void PinataSmallObject::Show(const std::string& sprite, bool isFull) const {
     icon->SetSprite(App().content.Load<Engine::Sprite>(sprite));
-    icon->SetColor(isBroken ? Base::Color{1, 1, 1, 0.45f} : Base::Color{1, 1, 1, 1});
-    check->SetActive(isBroken);
-    glow->SetActive(isFull && !isBroken);
+    glow->SetActive(isFull);
 }
 
 // --- PinataMainWindow
@@ -119,11 +118,13 @@ void PinataMainWindow::Show(const PinataConfig& config, const PinataStorage& sav
         return static_cast<float>(candies) / static_cast<float>(std::max(chain.Total(), 1));
     };
     progressBar->SetValue(share(save.CandiesProgress - save.LastMainWindowScoreScore));
+    progressBar->Object().SetActive(!isOver || chain.IsReady() || save.CandiesProgress < chain.Total());
     if (save.LastMainWindowScoreScore > 0)
         Engine::Animate(*progressBar, &PaddingProgressBar::Value, &PaddingProgressBar::SetValue,
                         share(save.CandiesProgress), 0.55f)
             .SetDelay(0.55f)
             .SetEase(Ease::InOutQuad)
+            .OnStart([] { PlaySound("pinata_progressbar_fill"); })
             .TieTo(Object());
 }
 
@@ -134,6 +135,7 @@ void PinataMainWindow::ShowLocked(const PinataConfig& config, int level) {
     lock->SetActive(true);
     SetFailed(false, false);
     ShowChain(config, {});
+    progressBar->Object().SetActive(true);
     progressBar->SetValue(0);
 }
 
@@ -146,12 +148,12 @@ void PinataMainWindow::ShowChain(const PinataConfig& config, const PinataStorage
     smallClicks.Clear();
     while (smallPinatasParent->ChildCount() > 0) smallPinatasParent->Child(0).DestroyNow();
     const float width = smallPinatasParent->Get<Engine::RectTransform>()->OwnRect().width;
-    for (int i = 0; i < chain.Count(); ++i) {
+    for (int i = std::max(save.PinataProgress, 0); i < chain.Count(); ++i) { // the others are broken
         const PinataInfo& info = config.PinataInfos[static_cast<std::size_t>(i)];
         auto& one = Engine::Copy(*smallPinata, smallPinatasParent.Get());
         const float share = static_cast<float>(chain.Threshold(i)) / static_cast<float>(std::max(chain.Total(), 1));
         one.Object().SetLocalPosition({width * (share - 0.5f), 0, 0});
-        one.Show(info.Id, i < save.PinataProgress, save.CandiesProgress >= chain.Threshold(i));
+        one.Show(info.Id, save.CandiesProgress >= chain.Threshold(i));
         smallClicks += one.Clicked.Subscribe([this, &info, &one] {
             ListRewards(*rewardListTooltip, *rewardSample, info.RewardInfos, one.Object().Position());
         });
@@ -162,7 +164,8 @@ void PinataMainWindow::ShowChain(const PinataConfig& config, const PinataStorage
 
 void PinataRewardWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, touchButton, pinata, hand, candy, candies, clickToOpen, breakButton, tutorialDelay);
+    FIELDS(f, touchButton, pinata, hand, candy, candies, clickToOpen, breakButton, breakButtonCanvasGroup, showBreakButton,
+           tutorialDelay);
 }
 
 void PinataRewardWindow::OnInitialize() {
@@ -180,6 +183,8 @@ void PinataRewardWindow::Show(const std::string& sprite, std::function<void()> o
     pinata->SetSprite(App().content.Load<Engine::Sprite>(sprite));
     hand->SetActive(true);
     breakButton->Object().SetActive(true);
+    breakButtonCanvasGroup->SetAlpha(0);
+    showBreakButton.Fade(*breakButtonCanvasGroup, 1).TieTo(Object());
     pinata->Object().SetActive(true);
     Engine::PopIn(pinata->Object(), 0.45f).TieTo(Object());
     Ui().SoundManager().Play("pinata_appear");

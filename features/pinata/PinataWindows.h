@@ -4,11 +4,13 @@
 #include "engine/scene/Ref.h"
 #include "engine/time/Routine.h"
 #include "ui/frames/BaseFrame.h"
+#include "widgets/TweenConfig.h"
 
 #include <vector>
 
 namespace Engine {
 class Button;
+class CanvasGroup;
 class Image;
 class Sprite;
 class Text;
@@ -50,7 +52,7 @@ class PinataSmallObject final : public Engine::Component {
 public:
     Base::Signal<> Clicked;
 
-    void Show(const std::string& sprite, bool isBroken, bool isFull) const;
+    void Show(const std::string& sprite, bool isFull) const;
     void Describe(Base::Fields& f) override;
 
 protected:
@@ -58,7 +60,7 @@ protected:
 
 private:
     Engine::Ref<Engine::Image> icon;
-    Engine::Ref<Engine::SceneObject> check, glow;
+    Engine::Ref<Engine::SceneObject> glow;
     Engine::Ref<Engine::Button> button;
     Base::Connection click;
 };
@@ -116,6 +118,8 @@ private:
     void Scatter(int count);
 
     Engine::Ref<Engine::Button> touchButton, breakButton; // the second one for the impatient
+    Engine::Ref<Engine::CanvasGroup> breakButtonCanvasGroup;
+    TweenConfig showBreakButton{0.3f, "Linear", 0.3f};
     Engine::Ref<Engine::Image> pinata;
     Engine::Ref<Engine::SceneObject> hand, candy;
     int clickToOpen = 5, clicks = 0;

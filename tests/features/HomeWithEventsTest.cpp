@@ -48,7 +48,7 @@ TEST_F(HomeWithBonus, WhoWantsToPlayIsLedToTheLevelAndNowhereElse) {
     ASSERT_TRUE(Window<BaseFrame>("UnlockBoosterWindow"));
     Touch("acceptButton");
     Play(4);
-    ASSERT_TRUE(Window<BaseFrame>("MissionBonusMainWindow"));
+    ASSERT_TRUE(Window<BaseFrame>("LightBallMainWindow"));
     Touch("playButton");
     Play(2);
     ASSERT_TRUE(Window<BaseFrame>("LevelBriefingWindow"));

@@ -180,6 +180,8 @@ TEST_F(CollectingEvents, FullPinatasAreBroken) {
     Touch("PinataWidget(Clone)"); // unless he has seen it
     Play(1);
     CloseWindows();
+    EXPECT_EQ(save.PinataId, 0) << "its button still says so";
+    PlayLevel(0);
     EXPECT_EQ(save.PinataId, 1);
 }
 
