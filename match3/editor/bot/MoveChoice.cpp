@@ -46,10 +46,12 @@ Offsets2D Cross(int vertical, int horizontal) {
 
 Type PatternAt(const Cell* cell) {
     const ICellObject* top = cell ? cell->FindTopObject() : nullptr;
-    if (dynamic_cast<const IColorlessSeekerCellObject*>(top)) return Type::Seeker;
-    if (dynamic_cast<const IColorlessBombCellObject*>(top)) return Type::Bomb;
-    const auto* rocket = dynamic_cast<const IColorlessRocketCellObject*>(top);
-    if (!rocket) return Type::None;
+    if (!top) return Type::None;
+    const std::string_view name = top->TypeId().Id;
+    if (name == ColorlessSeekerCellObjectData::Name) return Type::Seeker;
+    if (name == ColorlessBombCellObjectData::Name) return Type::Bomb;
+    if (name != ColorlessRocketCellObjectData::Name) return Type::None;
+    const auto* rocket = static_cast<const IColorlessRocketCellObject*>(top);
     return rocket->CurrentDirection() == ColorlessRocketCellObjectDirection::Vertical ? Type::RocketV : Type::RocketH;
 }
 
