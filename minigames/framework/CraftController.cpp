@@ -72,10 +72,18 @@ void Finale::Sparkle(CraftController& craft) {
     copy.Play();
 }
 
+void Finale::Sound(CraftController& craft, Engine::Component& step) {
+    craft.PlayAmbient("");
+    craft.GetMinigame().PlayFinalSounds();
+    constexpr float chimesDelay = 2;
+    Engine::CallAfter(chimesDelay, step, [craft = Engine::Ref(&craft)] {
+        if (craft) craft->PlayAmbient("minigames/painting/Chimes");
+    });
+}
+
 void Finale::Begin(CraftController& craft, const Show& show, std::function<void()> onSeen) {
     minigame = &craft.GetMinigame();
-    craft.PlayAmbient("");
-    if (!show.isHeard) minigame->PlayFinalSounds();
+    if (!show.isHeard) Sound(craft, *this);
     minigame->Panel().ApplyPreset(MainPanel::Preset::HideAll);
     if (show.object)
         for (auto* item : show.object->GetAllBelow<MultistateItemBase>()) item->SwitchToSecondary(false);
@@ -90,10 +98,6 @@ void Finale::Begin(CraftController& craft, const Show& show, std::function<void(
     });
     minigame->Panel().PlayComplete([self = Engine::Ref(this)] {
         if (self) self->isPraised = true;
-    });
-    constexpr float chimesDelay = 2;
-    Engine::CallAfter(chimesDelay, *this, [craft = Engine::Ref(&craft)] {
-        if (craft) craft->PlayAmbient("minigames/painting/Chimes");
     });
     StartRoutine([this, seconds, onSeen = std::move(onSeen)]() -> Engine::Routine {
         const auto& clock = Engine::App().clock;

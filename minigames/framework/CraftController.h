@@ -47,13 +47,15 @@ public:
         Engine::SceneObject* object = nullptr;
         /// The sparkles come when it has moved, instead of meanwhile.
         bool sparklesAtEnd = false;
-        /// The sounds of success have been heard before.
+        /// The sounds of success began before.
         bool isHeard = false;
         /// It is looked at for at least so long.
         float seconds = 0;
     };
     /// `onSeen` comes after all of it.
     void Begin(CraftController& craft, const Show& show, std::function<void()> onSeen);
+    /// Success is heard at once, and chimes for as long as `step` lasts.
+    static void Sound(CraftController& craft, Engine::Component& step);
 
 protected:
     void Destroyed() override;

@@ -65,7 +65,7 @@ void BuildFrame(Engine::Mesh& mesh, Vector2 inner, float width, float height) {
 } // namespace
 
 void Canvas::Describe(Base::Fields& f) {
-    FIELDS(f, isFloor, isRound, BoundsSize, textureDimensions, squareSideWidth, squareSideHeight);
+    FIELDS(f, isFloor, isRound, points, BoundsSize, textureDimensions, squareSideWidth, squareSideHeight);
 }
 
 void Canvas::Init(std::shared_ptr<Texture> existingImage) {

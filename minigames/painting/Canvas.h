@@ -25,6 +25,8 @@ public:
     Base::Vector2 textureDimensions{960, 1280};
     /// As wide and long as that, but round.
     bool isRound = false;
+    /// Where a string is off the canvas, if that is another shape.
+    std::vector<Base::Vector2> points;
     /// Of the points that are aimed at when the player leaves it to the game.
     int squareSideWidth = 7, squareSideHeight = 7;
 

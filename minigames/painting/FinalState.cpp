@@ -14,9 +14,9 @@ using Base::Vector3;
 
 void FinalStateConfig::Describe(Base::Fields& f) {
     GameStateConfig::Describe(f);
-    FIELDS(f, autographTextColor, autographFinalColor, autographBackColor, autographBackFinalColor,
+    FIELDS(f, autographTextColor, autographTextFinalColor, autographBackColor, autographBackFinalColor,
            shouldPlayAutographAnimation, startLight, finalLight, DisappearCurve, DisappearTime,
-           finalRenderingNormalsOffset, rotationCurve, idleAnimationSpeed);
+           finalRenderingNormalsOffset, rotationCurve, idleAnimationSpeed, stepBefore);
 }
 
 PaintingState& FinalStateConfig::AddTo(Engine::SceneObject& place) const { return place.Add<FinalState>(); }
@@ -24,8 +24,9 @@ PaintingState& FinalStateConfig::AddTo(Engine::SceneObject& place) const { retur
 void FinalState::OnEntered() {
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     if (PaintingTutorial* tutorial = Controller().Tutorial()) tutorial->Complete();
-    Controller().PlayAmbient("");
-    TheMinigame().PlayFinalSounds();
+    const std::string& before = Config<FinalStateConfig>().stepBefore;
+    if (!before.empty()) TheMinigame().Analytics().OnSceneChanged(before, StateName());
+    Finale::Sound(Controller(), *this);
     HangUp();
 }
 
@@ -92,8 +93,7 @@ void FinalState::UpdateSelf() {
         asset.SetLocalPosition(Base::Mix(startPosition, Vector3::Zero, eased));
         asset.SetLocalRotation(Base::Slerp(startRotation, {}, eased));
         asset.SetLocalScale(Base::Mix(startScale, Vector3::One, eased));
-        for (auto& canvas : TheCanvasAsset().Canvases())
-            canvas->SetLight(Base::Mix(config.startLight, config.finalLight, eased));
+        TurnLight(0);
         if (finalProgressTime < duration) return;
         goOn(Phase::Signing);
         return Sign();
@@ -102,8 +102,19 @@ void FinalState::UpdateSelf() {
         if (finalProgressTime <= TheCanvasAsset().MaxAutographAnimationLength()) return;
         goOn(Phase::Hanging);
         return Praise();
-    case Phase::Hanging: return Sway(seconds);
+    case Phase::Hanging: {
+        const auto& clip = Controller().Settings().finalAnimationClip;
+        const float share = clip && clip->length > 0 ? finalProgressTime / clip->length : 1;
+        TurnLight(Base::Clamp01(share));
+        if (share >= 1) Sway(seconds);
     }
+    }
+}
+
+void FinalState::TurnLight(float share) {
+    const auto& config = Config<FinalStateConfig>();
+    for (auto& canvas : TheCanvasAsset().Canvases())
+        canvas->SetLight(Base::Mix(config.startLight, config.finalLight, share));
 }
 
 void FinalState::Sway(float seconds) {

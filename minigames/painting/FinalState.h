@@ -7,7 +7,7 @@ namespace QuonMinigames::PaintingMinigames {
 class FinalStateConfig final : public GameStateConfig {
 public:
     /// The painter's name, in front of the player and in the pictures for the rooms.
-    Base::Color autographTextColor, autographFinalColor;
+    Base::Color autographTextColor, autographTextFinalColor;
     Base::Color autographBackColor{1, 1, 1, 0}, autographBackFinalColor{1, 1, 1, 0};
     bool shouldPlayAutographAnimation = true;
     /// In the pictures for the rooms: to where the light on the paint leans.
@@ -18,8 +18,10 @@ public:
     Base::Curve DisappearCurve = Base::Curve::EaseInOut();
     float DisappearTime = 0.8f;
     /// How the finished canvases sway: degrees, and how fast.
-    Base::Curve rotationCurve = Base::Curve::EaseInOut({0, 0}, {15, 9});
+    Base::Curve rotationCurve = Base::Curve::Linear({0, 0}, {15, 15});
     float idleAnimationSpeed = 7;
+    /// Reported as a step of its own, if there is such a one.
+    std::string stepBefore;
 
     PaintingState& AddTo(Engine::SceneObject& place) const override;
     void Describe(Base::Fields& f) override;
@@ -41,6 +43,7 @@ private:
     void HangUp();
     void Sign();
     void Praise();
+    void TurnLight(float share);
     void Sway(float seconds);
 
     Phase phase = Phase::Coming;

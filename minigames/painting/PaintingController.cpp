@@ -121,6 +121,11 @@ void PaintingState::LetHintPointAt(Vector3 place) {
     controller->Tutorial()->PointAt(controller->camera->CameraObject().WorldToScreen(place).XY());
 }
 
+bool PaintingState::IsEnough(TargetID targets, const std::string& hint) const {
+    const PaintingTutorial* tutorial = controller->Tutorial();
+    return tutorial && tutorial->IsActive() ? tutorial->IsStageActive(hint) : TheMinigame().Targets().IsCompleted(targets);
+}
+
 void PaintingState::PlayLoopedSound(std::string_view sound) {
     StopLoopedAudio();
     looped = TheMinigame().Services().Play(sound, true);

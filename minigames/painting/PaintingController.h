@@ -111,7 +111,10 @@ protected:
     void LetHintPointAt(Base::Vector3 place);
     /// A looped sound that ends with the step, in place of the last one.
     void PlayLoopedSound(std::string_view sound);
+    void PauseLoopedAudio(bool isPaused) { TheMinigame().Services().Pause(looped, isPaused); }
     void StopLoopedAudio() { TheMinigame().Services().Stop(looped); }
+    /// Whether the button that goes on calls for the player: the targets are reached, or the tutorial says so.
+    bool IsEnough(TargetID targets, const std::string& hint) const;
     void OnClose() override { StopLoopedAudio(); }
 
 private:

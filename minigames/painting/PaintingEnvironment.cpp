@@ -68,7 +68,7 @@ Engine::SceneObject* PaintingConfig::RestoreResultObject(const QuonMinigames::Mi
     if (last)
         for (auto& canvas : asset.Canvases()) canvas->SetNormalsOffset(last->finalRenderingNormalsOffset);
     for (AutographAnimation* autograph : asset.AutographAnimations()) {
-        if (last) autograph->SetAutographColor(last->autographFinalColor, last->autographBackFinalColor);
+        if (last) autograph->SetAutographColor(last->autographTextFinalColor, last->autographBackFinalColor);
         autograph->PlayInstantly();
     }
     return &result;

@@ -31,6 +31,15 @@ void PaintingTutorial::Follow(const std::string& id, bool isDoingIt, float secon
         panel.ShowTutorialWidget(stage.widget, stage.text);
 }
 
+void PaintingTutorial::Remind(const std::string& id, bool isDoingIt, float seconds) {
+    waitTime = isDoingIt ? 0 : waitTime + seconds;
+    if (waitTime <= MinigameTutorial::RepeatTime) return;
+    hints.InCompleteStage(id);
+    hints.StartStage(id);
+    waitTime = 0;
+    isHidden = false;
+}
+
 void PaintingTutorial::PointAt(Base::Vector2 screenPoint) {
     for (const TutorialStage& stage : stages)
         if (IsStageActive(stage.id)) panel.PlaceTutorialWidget(stage.widget, screenPoint);

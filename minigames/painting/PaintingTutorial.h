@@ -19,6 +19,8 @@ public:
     void CompleteStage(const std::string& id);
     /// The hint of a stage goes when the player does what it says, and comes back when he has stopped for a while.
     void Follow(const std::string& id, bool isDoingIt, float seconds);
+    /// While another hint waits: one that was heeded comes again when the player has not done that for a while.
+    void Remind(const std::string& id, bool isDoingIt, float seconds);
     /// What the present hint is about is here on the screen.
     void PointAt(Base::Vector2 screenPoint);
     /// No more hints.

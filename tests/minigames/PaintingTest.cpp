@@ -314,8 +314,10 @@ TEST_F(PaintingOnScreen, TeachesStepByStep) {
     EXPECT_TRUE(minigame->Panel().buttonBack->IsShown());
     Click(*minigame->Panel().buttonBack);
     Play(0.5);
-    EXPECT_FALSE(minigame->Panel().buttonBack->IsShown()) << "it hangs still again";
     EXPECT_TRUE(minigame->Panel().buttonApply->IsShown());
+    EXPECT_FALSE(isShown("Swing"));
+    Play(5);
+    EXPECT_TRUE(isShown("Swing")) << "who waits is reminded";
 }
 
 TEST_F(PaintingOnScreen, LetsAStringLeaveItsColours) {

@@ -36,7 +36,8 @@ void BucketPreset::Describe(Base::Fields& f) {
            filledSurface);
 }
 
-BucketDyeSurface::BucketDyeSurface(Engine::SceneObject& bucket, const BucketPreset& preset) : preset(preset) {
+BucketDyeSurface::BucketDyeSurface(Engine::SceneObject& bucket, const BucketPreset& preset, float consumptionDuration)
+    : preset(preset), consumptionDuration(consumptionDuration) {
     MeshRenderer& body = AddBody(bucket, "Dye", 0);
     MeshBuilder(*body.mesh).AddTurned(std::array<Vector2, 3>{{{1, 0}, {0.9f, 0.03f}, {0, 0}}});
     surface = &body;
@@ -66,8 +67,10 @@ void BucketDyeSurface::ShowTraces(float level, Base::Color color) {
     });
 }
 
-void BucketDyeSurface::UpdateSelf(float level, Base::Color color, float seconds) {
+void BucketDyeSurface::UpdateSelf(bool isPainting, Base::Color color, float seconds) {
     constexpr float inertia = 0.9f, damper = 8, deviationScale = 0.12f, deviationLimit = 0.3f;
+    if (isPainting) spendingTime += seconds;
+    const float level = Base::Clamp01(1 - spendingTime / consumptionDuration);
     const Vector2 at = SurfaceAt(level);
     surface->Object().SetLocalPosition({0, at.y, 0});
     surface->Object().SetLocalScale(Vector3(1, 0, 1) * at.x + Vector3::Up);
@@ -91,7 +94,7 @@ void Bucket::Init(const BucketPreset& newPreset, const std::vector<Canvas*>& can
     MeshBuilder(*body.mesh).AddTurned(preset->outline, {}, 40);
     if (preset->material) body.SetMaterial(preset->material);
     body.OwnMaterial().SetColor("_Color", preset->color);
-    dye.emplace(*modelRoot, *preset);
+    dye.emplace(*modelRoot, *preset, preset->outlets.empty() ? 1 : preset->outlets[0].brush.gradientTime);
 
     MeshRenderer& handle = AddBody(Object(), "Handle", 0);
     std::vector<MeshBuilder::Joint> arch;
@@ -129,7 +132,7 @@ void Bucket::ResetBucket() {
     for (Flow& flow : flows) flow.emitter.ResetEmitter();
 }
 
-void Bucket::UpdateSelf(bool isPainting, float particlesGravity, float level, float seconds) {
+void Bucket::UpdateSelf(bool isPainting, float particlesGravity, float seconds) {
     if (isPainting)
         modelRoot->SetLocalRotation(modelRoot->LocalRotation() *
                                     Base::Quaternion::About(Vector3::Up, preset->rotation * seconds));
@@ -138,7 +141,7 @@ void Bucket::UpdateSelf(bool isPainting, float particlesGravity, float level, fl
         Spatter(flow);
     }
     if (!flows.empty() && isActive)
-        dye->UpdateSelf(level, flows[0].emitter.TheBrush().ColorAt(flows[0].emitter.EmissionTime()), seconds);
+        dye->UpdateSelf(isPainting, flows[0].emitter.TheBrush().ColorAt(flows[0].emitter.EmissionTime()), seconds);
 }
 
 void Bucket::Spatter(const Flow& flow) {

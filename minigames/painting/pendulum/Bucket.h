@@ -34,12 +34,13 @@ struct BucketPreset {
     void Describe(Base::Fields& f);
 };
 
-/// The paint in a bucket: it sinks as it is spent, and its surface lags behind when the bucket swings.
+/// The paint in a bucket: it sinks while that pours, and its surface lags behind when the bucket swings.
 class BucketDyeSurface {
 public:
-    BucketDyeSurface(Engine::SceneObject& bucket, const BucketPreset& preset);
+    /// It lasts for so many seconds.
+    BucketDyeSurface(Engine::SceneObject& bucket, const BucketPreset& preset, float consumptionDuration);
 
-    void UpdateSelf(float level, Base::Color color, float seconds);
+    void UpdateSelf(bool isPainting, Base::Color color, float seconds);
 
 private:
     /// The inner wall as far up as it has been wet, in the colour of the paint.
@@ -48,6 +49,8 @@ private:
     Base::Vector2 SurfaceAt(float level) const { return Base::Mix(preset.emptySurface, preset.filledSurface, level); }
 
     const BucketPreset& preset;
+    const float consumptionDuration;
+    float spendingTime = 0;
     Engine::Ref<Engine::MeshRenderer> surface, traces;
     float tracesLevel = -1;
     Base::Vector3 physicsAnchorPosition, physicsAnchorSpeed;
@@ -62,8 +65,8 @@ public:
     const BucketPreset& Preset() const { return *preset; }
     bool IsActive() const { return isActive; }
     void SetActive(bool value);
-    /// One step. `level` is how full it is.
-    void UpdateSelf(bool isPainting, float particlesGravity, float level, float seconds);
+    /// One step.
+    void UpdateSelf(bool isPainting, float particlesGravity, float seconds);
     void ResetBucket();
 
 protected:

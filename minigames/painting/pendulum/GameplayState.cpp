@@ -95,7 +95,7 @@ void GameplayState::OnUIEvent(const MainPanelEvent& event) {
 
 void GameplayState::OnTouch(const MainPanelEvent& event) {
     auto& haptics = Engine::App().haptics;
-    if (event.EventType == Type::TouchDown && canCatchBucket && pendulum->IsMoving) {
+    if (event.EventType == Type::TouchDown && canCatchBucket) {
         haptics.Play(Engine::Haptic::Medium);
         StopPendulum(false);
     } else if (event.EventType == Type::TouchMove) {
@@ -132,6 +132,7 @@ void GameplayState::Teach(float seconds) {
     if (tutorial->IsStageActive("StopBucket")) demonstratedFor += seconds;
     Panel().buttonBack->SetPulsating(tutorial->IsStageActive("StopBucket"));
     tutorial->Start("PulsingFinish");
+    if (tutorial->IsStageActive("PulsingFinish")) tutorial->Remind("PushBucket", pendulum->IsMoving, seconds);
 }
 
 bool GameplayState::MayFinish() const {
@@ -155,12 +156,8 @@ void GameplayState::UpdateSelf() {
 
     constexpr float skipButtonWaitingTime = 3;
     if (StateTime() > skipButtonWaitingTime) Panel().ShowSkip(true);
-    Panel().ShowBack(pendulum->IsMoving);
-    const bool isReached =
-        TheMinigame().Targets().Result().Of(TargetID::Second) == IngameTargetResult::ResultType::Complete;
-    const auto* tutorial = Controller().Tutorial();
-    if (hasDrawnSomething && MayFinish())
-        Panel().ShowApply(true, isReached || (tutorial && tutorial->IsStageActive("PulsingFinish")));
+    Panel().ShowBack(hasDrawnSomething);
+    if (hasDrawnSomething && MayFinish()) Panel().ShowApply(true, IsEnough(TargetID::Second, "PulsingFinish"));
 
     if (!pendulum->IsDrawing || !pendulum->IsMoving) return;
     counter->Refresh(pendulum->Motion().Position());
@@ -168,7 +165,6 @@ void GameplayState::UpdateSelf() {
     const float total = Controller().Environment().paintFlowAmount;
     if (total <= 0) return; // it never runs dry
     remainingPaint -= pendulum->CurrentBucket().Preset().paintFlowConsumptionPerSecond * seconds;
-    pendulum->DyeLevel = Base::Clamp01(remainingPaint / total);
     if (remainingPaint <= 0) GoToFinalState();
 }
 

@@ -83,7 +83,7 @@ void PendulumController::ManualFixedStep() {
         ApplyCalculatedPosition();
     }
     for (auto& bucket : buckets)
-        bucket->UpdateSelf(IsMoving && IsDrawing, particlesGravity, DyeLevel, ManualFixedDeltaTime);
+        bucket->UpdateSelf(IsMoving && IsDrawing, particlesGravity, ManualFixedDeltaTime);
 }
 
 void PendulumController::AutoPrecession() {

@@ -47,7 +47,6 @@ public:
 
     /// Set by the step that has it.
     bool IsMoving = false, IsDrawing = false;
-    float DyeLevel = 1;
 
 protected:
     void Update() override;

@@ -98,10 +98,7 @@ void PrepareState::UpdateSelf() {
     if (isSkipped || isClosing || CurrentStage() != Stage::Working) return;
     Teach(seconds);
     const bool isDrawn = counter->BlotsTotal() > 0;
-    const bool isReached =
-        TheMinigame().Targets().Result().Of(TargetID::First) == IngameTargetResult::ResultType::Complete;
-    const auto* tutorial = Controller().Tutorial();
-    Panel().ShowApply(isDrawn, isReached || (tutorial && tutorial->IsStageActive("PulsingNext")));
+    Panel().ShowApply(isDrawn, IsEnough(TargetID::First, "PulsingNext"));
     Panel().ShowBack(isDrawn);
 }
 
@@ -112,6 +109,7 @@ void PrepareState::Teach(float seconds) {
     tutorial->Start("DrawWithBlots");
     LetHintPointAt(TheCanvasAsset().Canvases().front()->Object().Position());
     tutorial->Follow("DrawWithBlots", isCalling, seconds);
+    if (tutorial->IsStageActive("PulsingNext")) tutorial->Remind("DrawWithBlots", isDrawn, seconds);
     if (!isDrawn) return;
     tutorial->CompleteStage("DrawWithBlots");
     tutorial->Start("PulsingNext");

@@ -26,15 +26,19 @@ std::shared_ptr<Engine::Texture> SoftBand() {
     return band;
 }
 
+CanvasBounds BoundsOf(const PaintingMinigames::Canvas& canvas) {
+    const Base::Vector2 size(canvas.BoundsSize.x, canvas.BoundsSize.z);
+    if (!canvas.points.empty()) return CanvasBounds(canvas.points);
+    return canvas.isRound ? CanvasBounds::Ellipse(size) : CanvasBounds::Rectangle(size);
+}
+
 } // namespace
 
 void RopeController::Init(const RopeConfig& newConfig, const Contour& contour, PaintingMinigames::Canvas& newCanvas) {
     config = &newConfig;
     canvas = &newCanvas;
     Object().SetPosition(canvas->Object().Position() + Vector3::Up * (canvas->UpperPlaneY() + config->radius));
-    const Base::Vector2 size(canvas->BoundsSize.x, canvas->BoundsSize.z);
-    rope.emplace(newConfig, canvas->isRound ? CanvasBounds::Ellipse(size) : CanvasBounds::Rectangle(size),
-                 contour.Points());
+    rope.emplace(newConfig, BoundsOf(*canvas), contour.Points());
 
     auto& body = *Object().Get<Engine::MeshRenderer>();
     body.mesh = std::make_shared<Engine::Mesh>();

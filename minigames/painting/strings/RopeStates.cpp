@@ -110,11 +110,12 @@ void PlaceRopeState::OnUIEvent(const MainPanelEvent& event) {
             rope->UpdateGradient(Settings().ropeConfig.gradientVariants[std::size_t(event.ButtonIndex)].gradient);
         break;
     case Type::ButtonSkip_Click: Skip(); break;
-    case Type::TouchMoveBegin:
+    case Type::TouchDown:
         if (started) PlayLoopedSound("minigames/painting/RopePlace");
         break;
-    case Type::TouchMoveEnd:
     case Type::TouchUp: StopLoopedAudio(); break;
+    case Type::TouchMoveBegin: PauseLoopedAudio(false); break;
+    case Type::TouchMoveEnd: PauseLoopedAudio(true); break;
     case Type::TouchMove:
         if (!started) break;
         isMoving = true;
@@ -190,15 +191,17 @@ void DragRopeState::OnUIEvent(const MainPanelEvent& event) {
     switch (event.EventType) {
     case Type::ButtonSkip_Click: Skip(); break;
     case Type::ButtonApply_Click: Complete(); break;
-    case Type::TouchDown: isHeld = TryInitDrag(event.TouchPoint); break;
+    case Type::TouchDown:
+        if (isHeld) break;
+        PlayLoopedSound("minigames/painting/RopeDrag");
+        isHeld = TryInitDrag(event.TouchPoint);
+        break;
     case Type::TouchUp:
         isHeld = false;
         StopLoopedAudio();
         break;
-    case Type::TouchMoveBegin:
-        if (isHeld) PlayLoopedSound("minigames/painting/RopeDrag");
-        break;
-    case Type::TouchMoveEnd: StopLoopedAudio(); break;
+    case Type::TouchMoveBegin: PauseLoopedAudio(false); break;
+    case Type::TouchMoveEnd: PauseLoopedAudio(true); break;
     case Type::TouchMove: {
         if (!isHeld) break;
         isMoving = true;
@@ -215,8 +218,7 @@ void DragRopeState::UpdateSelf() {
     if (isFinished || CurrentStage() != Stage::Working) return;
     const float seconds = Engine::App().clock.Delta();
     if (Controller().GameplaySkipped) {
-        // Towards the player, in soft waves.
-        rope->Rope().Drag(Vector3(0.9f * std::cos(StateTime() * 5), 0, -1) * (Settings().skipSpeed * seconds));
+        rope->Rope().Drag(Vector3(0, 0, -1) * (Settings().skipSpeed * seconds)); // towards the player
         rope->Refresh();
     }
     if (auto* tutorial = Controller().Tutorial()) {
