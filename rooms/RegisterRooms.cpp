@@ -34,7 +34,7 @@ void RegisterRooms(Engine::Content& content) {
     content.standIns.Add<LocationsScreen>("Frames/LocationsScreen");
     components.Add<RoomObjectsFinalScreenEffect>();
     content.standIns.Add<RoomObjectsFinalScreenEffect>("Frames/RoomObjectsFinalEffect");
-    components.Add<Skeleton, AnimationModule, SkeletonAnimationCustomLoop, SoundModule>();
+    components.Add<AnimationModule, SkeletonAnimationCustomLoop, SoundModule>();
     components.Add<CompositeVisualComponent, AnimatedVisualComponent, QuonVisualComponent>();
     components
         .Add<RoomEffect, RoomObjectEffect, RoomObjectEffectFireplace, RoomObjectVibroEffect, RoomObjectSlotEffect>();

@@ -5,6 +5,7 @@
 #include "engine/drawing/RegisterDrawing.h"
 #include "engine/files/Files.h"
 #include "engine/motion/Animator.h"
+#include "engine/motion/Skeleton.h"
 #include "engine/sound/SoundClip.h"
 #include "engine/sound/SoundListener.h"
 #include "engine/sound/SoundSource.h"
@@ -38,7 +39,7 @@ void AddClips(Component& component, const std::string&, const Base::FieldMarks& 
 }
 
 void RegisterMotion(Content& content) {
-    content.components.Add<Animator, ClipPlayer>();
+    content.components.Add<Animator, ClipPlayer, Skeleton>();
     content.AddRecords<Clip>("clips");
     content.AddRecords<AnimatorPlan>("animators");
     content.standIns.SetLook<Animator>({.dress = AddClips});

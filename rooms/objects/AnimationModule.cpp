@@ -24,16 +24,16 @@ void AnimationModule::Describe(Base::Fields& f) {
     FIELDS(f, appearDuration, appearDurationIgnoreAnimation, enableActiveIdle, activeIdleDelay);
 }
 
-Skeleton* AnimationModule::GetSkeleton() const {
+Engine::Skeleton* AnimationModule::GetSkeleton() const {
     const VisualComponent* visual = Owner().Visual();
     return visual ? visual->GetSkeleton() : nullptr;
 }
 
 void AnimationModule::Created() {
-    Skeleton* skeleton = GetSkeleton();
+    Engine::Skeleton* skeleton = GetSkeleton();
     if (!skeleton) return;
     SetupBlendModes();
-    connections += skeleton->AnimationStarted.Subscribe([this](const Skeleton::Entry& entry) {
+    connections += skeleton->AnimationStarted.Subscribe([this](const Engine::Skeleton::Entry& entry) {
         if (entry.animation != IdleActiveAnimation) activeIdle.Kill();
     });
     connections += skeleton->AnimationCompleted.Subscribe([this](const auto& entry) { Complete(entry); });
@@ -70,7 +70,7 @@ void AnimationModule::SetupBlendModes() const {
 }
 
 void AnimationModule::Started() {
-    const Skeleton* skeleton = GetSkeleton();
+    const Engine::Skeleton* skeleton = GetSkeleton();
     if (!skeleton || !LaunchIdleOnStart) return;
     if (const std::string playing = skeleton->Current().animation; playing.empty())
         PlayIdleAnimation();
@@ -79,12 +79,12 @@ void AnimationModule::Started() {
 }
 
 bool AnimationModule::IsAnimationExists(const std::string& name) const {
-    const Skeleton* skeleton = GetSkeleton();
+    const Engine::Skeleton* skeleton = GetSkeleton();
     return skeleton && skeleton->Has(name);
 }
 
 bool AnimationModule::IsPlayingAnimation(std::string_view name, int track) const {
-    const Skeleton* skeleton = GetSkeleton();
+    const Engine::Skeleton* skeleton = GetSkeleton();
     return skeleton && skeleton->Current(track).animation == name;
 }
 
@@ -101,12 +101,12 @@ void AnimationModule::PlayAnimation(const std::string& name, int track, bool loo
     GetSkeleton()->Play(name, track, loop);
     if (const auto* visual = dynamic_cast<const AnimatedVisualComponent*>(Owner().Visual()))
         for (auto& part : visual->subRenderers)
-            if (Skeleton* skeleton = part ? part->GetSkeleton() : nullptr) skeleton->Play(name, track, loop);
+            if (Engine::Skeleton* skeleton = part ? part->GetSkeleton() : nullptr) skeleton->Play(name, track, loop);
 }
 
 void AnimationModule::PlayIdleAnimation(Callback onComplete) {
     if (VisualComponent* visual = Owner().Visual()) visual->LocalOrderToDefault();
-    if (Skeleton* skeleton = GetSkeleton(); skeleton && !skeleton->Has(IdleAnimation)) {
+    if (Engine::Skeleton* skeleton = GetSkeleton(); skeleton && !skeleton->Has(IdleAnimation)) {
         waiting[0] = {};
         skeleton->Clear(0, true); // it just stands there
     }
@@ -142,7 +142,7 @@ bool AnimationModule::TryPlayDisappearAnimation(Callback onComplete) {
     return GetSkeleton() != nullptr;
 }
 
-void AnimationModule::Complete(const Skeleton::Entry& entry) {
+void AnimationModule::Complete(const Engine::Skeleton::Entry& entry) {
     const Waiting told = std::exchange(waiting.at(std::size_t(entry.track)), {});
     if (told.complete) told.complete();
     StartActiveIdle(entry.animation);
@@ -150,15 +150,15 @@ void AnimationModule::Complete(const Skeleton::Entry& entry) {
 }
 
 void AnimationModule::CompleteCurrentAnimation(int track, bool isReset) {
-    Skeleton* skeleton = GetSkeleton();
+    Engine::Skeleton* skeleton = GetSkeleton();
     if (!skeleton) return;
-    const Skeleton::Entry entry = skeleton->Current(track);
+    const Engine::Skeleton::Entry entry = skeleton->Current(track);
     skeleton->Clear(track, isReset);
     if (!entry.animation.empty()) Complete(entry);
 }
 
 void AnimationModule::SetTimeScale(float timeScale) {
-    if (Skeleton* skeleton = GetSkeleton()) skeleton->timeScale = timeScale;
+    if (Engine::Skeleton* skeleton = GetSkeleton()) skeleton->timeScale = timeScale;
 }
 
 void AnimationModule::StartActiveIdle(std::string_view after) {
@@ -176,7 +176,7 @@ void AnimationModule::StartActiveIdle(std::string_view after) {
 // --- durations
 
 float AnimationModule::DurationOf(const char* animation) const {
-    const Skeleton* skeleton = GetSkeleton();
+    const Engine::Skeleton* skeleton = GetSkeleton();
     if (!skeleton) return AppearDuration();
     if (const float time = skeleton->EventTime(animation, AppearedEvent); time >= 0) return time;
     const float length = skeleton->Length(animation);
@@ -184,7 +184,7 @@ float AnimationModule::DurationOf(const char* animation) const {
 }
 
 float AnimationModule::AppearDuration() const {
-    const Skeleton* skeleton = GetSkeleton();
+    const Engine::Skeleton* skeleton = GetSkeleton();
     if (!skeleton) return StillDuration();
     if (appearDurationIgnoreAnimation > 0.01f) return appearDurationIgnoreAnimation;
     if (const float time = skeleton->EventTime(AppearAnimation, AppearedEvent); time >= 0) return time;
@@ -192,7 +192,7 @@ float AnimationModule::AppearDuration() const {
 }
 
 float AnimationModule::CompleteDuration() const {
-    const Skeleton* skeleton = GetSkeleton();
+    const Engine::Skeleton* skeleton = GetSkeleton();
     if (!skeleton) return StillDuration();
     const float length = skeleton->Length(AppearAnimation);
     return appearDuration < 0.01f && length > 0 ? length : appearDuration;
@@ -205,7 +205,7 @@ void SkeletonAnimationCustomLoop::Describe(Base::Fields& f) {
 }
 
 void SkeletonAnimationCustomLoop::Created() {
-    if (auto* skeleton = Object().Get<Skeleton>())
+    if (auto* skeleton = Object().Get<Engine::Skeleton>())
         connections += skeleton->AnimationCompleted.Subscribe([this](auto&) {
             next = Engine::CallAfter(Engine::App().random.Real(minDelay, maxDelay), *this, [this] { PlayAnimation(); });
         });
@@ -217,7 +217,7 @@ void SkeletonAnimationCustomLoop::Created() {
 }
 
 void SkeletonAnimationCustomLoop::PlayAnimation() {
-    auto* skeleton = Object().Get<Skeleton>();
+    auto* skeleton = Object().Get<Engine::Skeleton>();
     if (skeleton && !animations.empty()) skeleton->Play(Engine::App().random.Pick(animations));
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "engine/motion/Skeleton.h"
 #include "engine/motion/Tween.h"
-#include "rooms/objects/Skeleton.h"
 
 #include <array>
 
@@ -38,7 +38,7 @@ public:
     /// Begins to idle by itself.
     bool LaunchIdleOnStart = true;
 
-    Skeleton* GetSkeleton() const;
+    Engine::Skeleton* GetSkeleton() const;
     bool IsAnimationExists(const std::string& name) const;
     bool IsPlayingAnimation(std::string_view name, int track = 0) const;
 
@@ -81,7 +81,7 @@ private:
         std::function<void(const std::string&)> event;
     };
 
-    void Complete(const Skeleton::Entry& entry);
+    void Complete(const Engine::Skeleton::Entry& entry);
     float DurationOf(const char* animation) const;
     float StillDuration() const { return appearDuration > 0 ? appearDuration : 1; }
     void StartActiveIdle(std::string_view after);

@@ -2,7 +2,7 @@
 
 #include "engine/drawing/SpriteMask.h"
 #include "engine/drawing/SpriteRenderer.h"
-#include "rooms/objects/Skeleton.h"
+#include "engine/motion/Skeleton.h"
 
 namespace Dodi {
 
@@ -25,7 +25,7 @@ public:
     int SortingOrder() const { return sortingOrder; }
 
     /// What moves it; none for things that stand still.
-    virtual Skeleton* GetSkeleton() const { return nullptr; }
+    virtual Engine::Skeleton* GetSkeleton() const { return nullptr; }
     virtual void UpdateSortingOrder() = 0;
 
     void Describe(Base::Fields& f) override;
@@ -63,7 +63,7 @@ class AnimatedVisualComponent : public VisualComponent {
 public:
     std::vector<Engine::Ref<AnimatedVisualComponent>> subRenderers;
 
-    Skeleton* GetSkeleton() const override { return Object().Get<Skeleton>(); }
+    Engine::Skeleton* GetSkeleton() const override { return Object().Get<Engine::Skeleton>(); }
     /// Hides the picture, not the object.
     void SetVisible(bool visible);
 

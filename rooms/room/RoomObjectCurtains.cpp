@@ -20,7 +20,7 @@ void CurtainsCharactersAnimator::Describe(Base::Fields& f) { FIELDS(f, character
 
 void CurtainsCharactersAnimator::Created() {
     if (characterAnimation)
-        connections += characterAnimation->AnimationCompleted.Subscribe([this](const Skeleton::Entry& entry) {
+        connections += characterAnimation->AnimationCompleted.Subscribe([this](const Engine::Skeleton::Entry& entry) {
             if (entry.animation != CharacterAnimation) return;
             if (const auto call = std::exchange(characterAnimationOnComplete, nullptr)) call();
         });

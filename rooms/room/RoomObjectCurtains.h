@@ -1,6 +1,6 @@
 #pragma once
 
-#include "rooms/objects/Skeleton.h"
+#include "engine/motion/Skeleton.h"
 #include "rooms/room/Room.h"
 
 namespace Dodi {
@@ -19,7 +19,7 @@ protected:
 
 private:
     Engine::Ref<Engine::SceneObject> character, characterFx;
-    Engine::Ref<Skeleton> characterAnimation;
+    Engine::Ref<Engine::Skeleton> characterAnimation;
     std::function<void()> characterAnimationOnComplete;
 };
 

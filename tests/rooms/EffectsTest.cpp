@@ -39,7 +39,7 @@ struct EffectsTest : testing::Test {
 
 TEST_F(EffectsTest, AnAnimatedObjectTellsWhatItPlays) {
     auto& visual = object.AddChild("Visual");
-    auto& skeleton = visual.Add<Skeleton>();
+    auto& skeleton = visual.Add<Engine::Skeleton>();
     ASSERT_TRUE(Engine::FromJsonText(R"({"clips": {
         "appear": {"length": 1, "events": [{"time": 0.4, "action": "Event", "text": "switch"},
                                            {"time": 0.8, "action": "Event", "text": "appeared"}]},

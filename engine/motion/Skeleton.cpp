@@ -1,29 +1,29 @@
-#include "rooms/objects/Skeleton.h"
+#include "engine/motion/Skeleton.h"
 
 #include "base/Text.h"
 #include "engine/scene/SceneObject.h"
 
 #include <cmath>
 
-namespace Dodi {
+namespace Engine {
 
 void Skeleton::Describe(Base::Fields& f) {
     f("clips", clips)("timeScale", timeScale).Action<&Skeleton::Raise>("Event", this);
 }
 
-const Engine::Clip* Skeleton::Find(std::string_view animation) const {
+const Clip* Skeleton::Find(std::string_view animation) const {
     const auto found = clips.find(animation);
     return found == clips.end() ? nullptr : found->second.get();
 }
 
 float Skeleton::Length(std::string_view animation) const {
-    const Engine::Clip* clip = Find(animation);
+    const Clip* clip = Find(animation);
     return clip ? clip->length : -1;
 }
 
 float Skeleton::EventTime(std::string_view animation, std::string_view event) const {
-    if (const Engine::Clip* clip = Find(animation))
-        for (const Engine::ClipEvent& own : clip->events)
+    if (const Clip* clip = Find(animation))
+        for (const ClipEvent& own : clip->events)
             if (Base::EqualIgnoringCase(own.text, event)) return own.time;
     return -1;
 }
@@ -38,7 +38,7 @@ void Skeleton::BindAll() {
     // All at once, while everything is still where the designer put it.
     if (bound.empty())
         for (auto& [name, clip] : clips)
-            if (clip) bound.emplace(name, std::make_shared<Engine::BoundClip>(clip, Object()));
+            if (clip) bound.emplace(name, std::make_shared<BoundClip>(clip, Object()));
 }
 
 void Skeleton::Play(const std::string& animation, int track, bool loop) {
@@ -85,4 +85,4 @@ void Skeleton::Raise(std::string event) {
     if (speaking) EventRaised.Raise(*speaking, event);
 }
 
-} // namespace Dodi
+} // namespace Engine

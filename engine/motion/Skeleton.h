@@ -4,11 +4,11 @@
 
 #include <array>
 
-namespace Dodi {
+namespace Engine {
 
 /// Moves what is below its object by clips with names. A clip plays on a track; later tracks move on top of the earlier
 /// ones. On its way it may say that something has happened: {"time": 0.4, "action": "Event", "text": "appeared"}.
-class Skeleton final : public Engine::Animated {
+class Skeleton final : public Animated {
 public:
     struct Entry {
         std::string animation; // empty: the track is free
@@ -46,7 +46,7 @@ protected:
 private:
     struct Track {
         Entry entry;
-        std::shared_ptr<Engine::BoundClip> clip;
+        std::shared_ptr<BoundClip> clip;
         float time = 0;
         bool isFresh = false; // events of its first moment are still to come
         int play = 0;         // counts, so that each play is another one
@@ -55,14 +55,14 @@ private:
 
     const Track& At(int track) const { return tracks.at(static_cast<std::size_t>(track)); }
     Track& At(int track) { return tracks.at(static_cast<std::size_t>(track)); }
-    const Engine::Clip* Find(std::string_view animation) const;
+    const Clip* Find(std::string_view animation) const;
     void BindAll();
     void Raise(std::string event);
 
-    std::map<std::string, std::shared_ptr<const Engine::Clip>, std::less<>> clips;
-    std::map<std::string, std::shared_ptr<Engine::BoundClip>, std::less<>> bound;
+    std::map<std::string, std::shared_ptr<const Clip>, std::less<>> clips;
+    std::map<std::string, std::shared_ptr<BoundClip>, std::less<>> bound;
     std::array<Track, TrackCount> tracks;
     const Entry* speaking = nullptr; // whose events are being called
 };
 
-} // namespace Dodi
+} // namespace Engine
