@@ -1,6 +1,7 @@
 #include "ui/RegisterUi.h"
 
 #include "engine/content/Content.h"
+#include "match3/screen/goals/SkeletonCharacterAnimator.h"
 #include "match3/screen/guide/FadePresenter.h"
 #include "match3/screen/guide/TutorialArrow.h"
 #include "match3/screen/guide/TutorialBubble.h"
@@ -61,7 +62,7 @@ void RegisterUi(Engine::Content& content) {
     Shop::Register(content);
     content.components.Add<TutorialWindow, SkipButton, Tips, AmbientSound, VibrationSequence>();
     content.components.Add<Puzzle::Match3::FadePresenter, Puzzle::Match3::TutorialArrow, Puzzle::Match3::TutorialBubble,
-                           Puzzle::Match3::TutorialHand>();
+                           Puzzle::Match3::TutorialHand, Puzzle::Match3::SkeletonCharacterAnimator>();
     content.configs.Add<MessageConfig>()
         .Add<RewardIconsConfig>()
         .Add<RewardViewConfig>()

@@ -4,7 +4,6 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/SceneObject.h"
-#include "engine/time/Clock.h"
 #include "engine/ui/Image.h"
 #include "match3/rules/finish/LevelFinishSequence.h"
 #include "match3/rules/guide/Guide.h"
@@ -17,13 +16,18 @@
 #include "puzzle/board/Board.h"
 
 #include <algorithm>
-#include <cmath>
 #include <utility>
 
 namespace Puzzle::Match3 {
 
+using enum CharacterAnimationState;
+
 void CharacterPresenter::Describe(Base::Fields& f) {
-    FIELDS(f, face, frame, faces, numbersMovesFromSad, coolSeconds, curtain, curtainSeconds);
+    FIELDS(f, character, frame, numbersMovesFromSad, curtain, curtainSeconds);
+}
+
+void CharacterPresenter::Created() {
+    connections += character->AnimationCompleted.Subscribe([this](CharacterAnimationState shown) { GoOn(shown); });
 }
 
 void CharacterPresenter::Follow(const Board& board, std::shared_ptr<Engine::Sprite> frameSprite) {
@@ -31,7 +35,7 @@ void CharacterPresenter::Follow(const Board& board, std::shared_ptr<Engine::Spri
     events.Clear();
     isWin = false;
     bombsAfterVictory = 0;
-    Feel(Mood::Neutral);
+    Feel(Neutral);
 
     const auto* objectives = board.GetComponent<ILevelObjectivesBoardComponent>();
     if (const ILevelObjective* moves = objectives->UserActionObjective()) {
@@ -42,16 +46,16 @@ void CharacterPresenter::Follow(const Board& board, std::shared_ptr<Engine::Spri
     events += board.CellObjectObserverAdded.Subscribe([this](const ICellObject& piece) {
         constexpr std::string_view great[] = {DoubleColorlessBombCellObjectData::Name, BombRocketCellObjectData::Name,
                                               ColorlessSeekerCargoBombCellObjectData::Name};
-        if (std::ranges::find(great, piece.TypeId().Id) != std::end(great)) Feel(Mood::Cool);
+        if (std::ranges::find(great, piece.TypeId().Id) != std::end(great)) Feel(Cool);
         if (const auto* lightning = dynamic_cast<const IColorLightningCellObject*>(&piece))
             events += lightning->BeforeStart.Subscribe([this, lightning] {
-                if (lightning->IsFusionBonus()) Feel(Mood::Cool);
+                if (lightning->IsFusionBonus()) Feel(Cool);
             });
     });
     events += board.CellObjectObserverDestroyed.Subscribe([this](const ICellObject& piece) {
         constexpr int Many = 4;
         const bool isBomb = piece.TypeId().Id == ColorlessBombCellObjectData::Name;
-        if (isWin && isBomb && ++bombsAfterVictory == Many) Feel(Mood::Cool);
+        if (isWin && isBomb && ++bombsAfterVictory == Many) Feel(Cool);
     });
     const auto* guide = board.GetComponent<IGuideBoardComponent>();
     DrawCurtain(guide && guide->HasActiveTutorialStep(), 0);
@@ -63,11 +67,12 @@ void CharacterPresenter::Follow(const Board& board, std::shared_ptr<Engine::Spri
     if (!finish) return;
     events += finish->RewardPredicted.Subscribe([this](auto&) {
         isWin = true;
-        Feel(Mood::Victory);
+        Feel(Victory);
     });
-    events += finish->ShowOutOfMovesPanel.Subscribe([this] { Feel(Mood::Fail); });
-    events += finish->ShowLoseWithoutContinuePanel.Subscribe([this] { Feel(Mood::Fail); });
-    events += finish->PlayContinues.Subscribe([this](int) { Feel(Mood::Neutral); });
+    events += finish->SequenceFinished.Subscribe([this] { Feel(Neutral); });
+    events += finish->ShowOutOfMovesPanel.Subscribe([this] { Feel(Fail); });
+    events += finish->ShowLoseWithoutContinuePanel.Subscribe([this] { Feel(Fail); });
+    events += finish->PlayContinues.Subscribe([this](int) { Feel(Neutral); });
 }
 
 void CharacterPresenter::DrawCurtain(bool isDown, float seconds) {
@@ -79,23 +84,19 @@ void CharacterPresenter::DrawCurtain(bool isDown, float seconds) {
 
 void CharacterPresenter::FollowMoves(int newMovesLeft) {
     const bool isLess = newMovesLeft < std::exchange(movesLeft, newMovesLeft);
-    if (isLess && movesLeft == numbersMovesFromSad && !isWin) Feel(Mood::Sad);
+    if (isLess && movesLeft == numbersMovesFromSad && !isWin) Feel(Sad);
 }
 
-void CharacterPresenter::Feel(Mood newMood) {
-    mood = newMood;
-    time = 0;
-    face->SetSprite(faces.at(static_cast<std::size_t>(mood)));
-}
-
-void CharacterPresenter::Update() {
-    time += Engine::App().clock.Delta();
-    if (mood == Mood::Cool && time > coolSeconds)
-        Feel(isWin ? Mood::Victory : movesLeft > numbersMovesFromSad ? Mood::Neutral : Mood::Sad);
-    // A jolt when it changes, then breaths, or leaps of joy.
-    const float jolt = 0.1f * std::exp(-5 * time) * std::sin(18 * time);
-    const float stretch = jolt + (mood == Mood::Victory ? 0.05f * std::sin(9 * time) : 0.012f * std::sin(2.5f * time));
-    face->Object().SetLocalScale({1 - stretch / 2, 1 + stretch, 1});
+void CharacterPresenter::GoOn(CharacterAnimationState shown) const {
+    switch (shown) {
+    case Neutral: return Feel(Neutral);
+    case Fail: return;
+    case Cool: return Feel(isWin ? VictoryIdle : movesLeft > numbersMovesFromSad ? Neutral : SadIdle);
+    case Victory:
+    case VictoryIdle: return Feel(VictoryIdle);
+    case Sad:
+    case SadIdle: return Feel(SadIdle);
+    }
 }
 
 } // namespace Puzzle::Match3

@@ -3,9 +3,9 @@
 #include "base/Signal.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Ref.h"
+#include "match3/screen/goals/SkeletonCharacterAnimator.h"
 
 #include <memory>
-#include <vector>
 
 namespace Engine {
 class Image;
@@ -23,30 +23,28 @@ namespace Puzzle::Match3 {
 /// who speaks there.
 class CharacterPresenter final : public Engine::Component {
 public:
-    /// For another level, whose difficulty has a frame of its own.
+    /// For another level. Without a picture the frame stays as it is.
     void Follow(const Board& board, std::shared_ptr<Engine::Sprite> frameSprite);
 
     void Describe(Base::Fields& f) override;
 
 protected:
-    void Update() override;
+    void Created() override;
 
 private:
-    enum class Mood : std::uint8_t { Neutral, Sad, Fail, Victory, Cool };
-
-    void Feel(Mood newMood);
+    void Feel(CharacterAnimationState mood) const { character->SetAnimation(mood, false); }
+    /// What follows when she has shown a mood.
+    void GoOn(CharacterAnimationState shown) const;
     void FollowMoves(int newMovesLeft);
     void DrawCurtain(bool isDown, float seconds);
 
     // --- what the designer sets
-    Engine::Ref<Engine::Image> face, frame;
+    Engine::Ref<SkeletonCharacterAnimator> character;
+    Engine::Ref<Engine::Image> frame;
     Engine::Ref<Engine::SceneObject> curtain;
-    std::vector<std::shared_ptr<Engine::Sprite>> faces; // by mood
     int numbersMovesFromSad = 4;
-    float coolSeconds = 2, curtainSeconds = 0.35f;
+    float curtainSeconds = 0.35f;
 
-    Mood mood = Mood::Neutral;
-    float time = 0; // since it has changed
     int movesLeft = 0, bombsAfterVictory = 0;
     bool isWin = false, isCurtainDown = false;
     Base::Connections events;

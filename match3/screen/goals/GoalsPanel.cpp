@@ -67,9 +67,9 @@ std::vector<GoalItemView*> GoalsPanel::Setup(IObjectIconFactory& icons,
     return items;
 }
 
-void GoalsPanel::SetSkin(const UISkin& skin) const {
+void GoalsPanel::SetSkin(const UISkin& skin, bool keepsBackground) const {
     auto* background = Object().Get<Engine::Image>();
-    if (background && skin.TopPanelBackground) background->SetSprite(skin.TopPanelBackground);
+    if (background && !keepsBackground && skin.TopPanelBackground) background->SetSprite(skin.TopPanelBackground);
     for (auto& text : {title, movesTitle}) text->SetMaterial(skin.TitleTextMaterial);
 }
 

@@ -22,7 +22,7 @@ public:
                                      ILevelObjectivesBoardComponent::ObjectiveObservers goals);
 
     /// Hard levels look different.
-    void SetSkin(const UISkin& skin) const;
+    void SetSkin(const UISkin& skin, bool keepsBackground) const;
 
     /// Leaves only the coins, which are counted from now on.
     GoalItemView& SwitchToCoinCollection(IObjectIconFactory& icons);
@@ -62,7 +62,7 @@ private:
     Engine::Ref<CharacterPresenter> character;
     std::string heartsVfx; // when bought moves arrive
     PanelSlide slide{{0, 600}};
-    RisingNumber moves{120};
+    RisingNumber moves{50};
     int maxDelayBetweenCollectMs = 100;
     float smallestInset = 140; // above what it shows, in units of the canvas
 

@@ -53,8 +53,9 @@ void GoalsView::OnInit() {
     }
     const auto config = Engine::App().content.Load<UIConfig>("match3/UIConfig");
     const UISkin& skin = config->GetSkin(static_cast<int>(DifficultyOf(GetBoard())));
-    panel->SetSkin(skin);
-    panel->Character().Follow(GetBoard(), skin.CharacterFrame);
+    const bool isBank = IsBankLevel(GetBoard()); // its panel keeps its own pictures
+    panel->SetSkin(skin, isBank);
+    panel->Character().Follow(GetBoard(), isBank ? nullptr : skin.CharacterFrame);
     panel->Show();
     Context().GoalsPanel = panel->Object().Rectangle();
     if (auto* ui = Context().GetCustomObject<IMatch3GameUI>())

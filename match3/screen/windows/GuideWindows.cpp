@@ -1,6 +1,7 @@
 #include "engine/content/ComponentClasses.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/SceneObject.h"
+#include "match3/screen/goals/SkeletonCharacterAnimator.h"
 #include "match3/screen/guide/TutorialArrow.h"
 #include "match3/screen/guide/TutorialBubble.h"
 #include "match3/screen/guide/TutorialHand.h"
@@ -20,12 +21,13 @@ public:
     void Setup(Vector2 newPosition, const std::string& textId, CharacterSkin skin) override {
         position = newPosition;
         text = GetText(textId);
-        thief->SetActive(skin == CharacterSkin::Thief);
+        character->SetSkin(skin);
     }
     void Show() override {
         UIWindowControlBase::Show();
         bubble->Say(text);
-        Engine::Pulse(*character);
+        character->SetAnimation(CharacterAnimationState::Neutral, true);
+        Engine::Pulse(character->Object());
     }
     void KeepClearOf(const std::vector<Base::Rect>& inWorld) override {
         if (!bubble->IsShown()) return;
@@ -42,11 +44,11 @@ public:
         Close();
     }
 
-    void Describe(Base::Fields& f) override { FIELDS(f, bubble, character, thief); }
+    void Describe(Base::Fields& f) override { FIELDS(f, bubble, character); }
 
 private:
     Ref<TutorialBubble> bubble;
-    Ref<Engine::SceneObject> character, thief; // what makes one of the narrator
+    Ref<SkeletonCharacterAnimator> character;
     std::string text;
     Vector2 position;
 };
@@ -77,7 +79,8 @@ private:
 } // namespace
 
 void AddGuideWindows(Engine::ComponentClasses& classes) {
-    classes.Add<NarratorPresenter, TutorialFingerPresenter, TutorialArrow, TutorialBubble, TutorialHand>();
+    classes.Add<NarratorPresenter, SkeletonCharacterAnimator, TutorialFingerPresenter, TutorialArrow, TutorialBubble,
+                TutorialHand>();
 }
 
 } // namespace Puzzle::Match3

@@ -18,6 +18,7 @@ struct PiggyBankFill;
 
 class IObjectIconFactory;
 class ViewContext;
+enum class CharacterSkin : std::uint8_t;
 enum class InGameBoosterType : std::int32_t;
 enum class LevelType : std::int32_t;
 enum class StartBoosterType : std::int32_t;
@@ -160,8 +161,6 @@ public:
 };
 
 // --- the guide
-
-enum class CharacterSkin : std::uint8_t { Common, Thief };
 
 /// Somebody who says a sentence.
 class ITutorialNarratorPresenter : public virtual IUIWindowControl {
