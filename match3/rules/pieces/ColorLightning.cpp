@@ -28,6 +28,12 @@ class StandStill final : public Trajectory {
 
 bool IsOf(const ICellObject& object, std::string_view kind) { return object.TypeId().Id == kind; }
 
+/// An element of several cells does not make room in one of them.
+bool IsUnderLargeElement(const Cell& cell) {
+    const ICellObject* top = cell.FindTopObject();
+    return top && top->BehaviourType() != CellObjectBehaviour::Single;
+}
+
 } // namespace
 
 IColorLightningCellObject::IColorLightningCellObject(const Origin& origin,
@@ -239,7 +245,7 @@ void IColorLightningCellObject::Infect(ICellObject& chip, int index) {
 }
 
 bool IColorLightningCellObject::CanReplace(const ICellObject& chip) const {
-    if (!pairData) return false;
+    if (!pairData || IsUnderLargeElement(*chip.Owner())) return false;
     for (const ICellObject* object : chip.Owner()->Objects()) {
         const auto* layers = object->TryGetParameter<LayerFeatureParameter>();
         if (layers && layers->HasLayer(LayerType::Protection)) return false;
@@ -250,6 +256,7 @@ bool IColorLightningCellObject::CanReplace(const ICellObject& chip) const {
 }
 
 void IColorLightningCellObject::Replace(ICellObject& chip, Cell& cell, int index) {
+    if (IsUnderLargeElement(cell)) return damaged.push_back(&chip); // it has come meanwhile
     ICellObject& piece = CreateInfectBooster(index);
     if (ICellObject* top = cell.FindTopObject()) top->Die();
     LockGravity(&cell, infectLock);

@@ -1,5 +1,6 @@
 #include "match3/rules/blockers/Tiles.h"
 #include "match3/rules/kinds/Dart.h"
+#include "match3/rules/mechanisms/BasketballField.h"
 #include "match3/rules/pieces/ColorLightning.h"
 #include "match3/rules/pieces/Combos.h"
 #include "match3/rules/pieces/Helicopter.h"
@@ -122,6 +123,23 @@ TEST(Pieces, TurnAColorIntoThePieceThatTheyAreSwappedWith) {
     player.Swipe({3, 1}, {4, 1});
     player.Settle();
     EXPECT_GE(rockets, 12) << "one for each chip of the colour, and one for itself";
+}
+
+TEST(Pieces, LeaveWhatIsLargeAndHasJustComeWhereItIs) {
+    Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 99 red\nr = chip Red\ng = chip Green\nb = chip Blue\n"
+                                "l = lightning\nR = rocket across\nboard\nggrggbrr\nrrggrrgg\nggrlRgrr\nrrggbrgg\n"));
+    bool hasBegun = false;
+    const auto begin = player.At(3, 1).GetFirstObject<IColorLightningCellObject>()->BeforeInfect.Subscribe(
+        [&](auto&) { hasBegun = true; });
+    player.Swipe({3, 1}, {4, 1});
+    while (!hasBegun && player.game.CurrentTime() < Time(9000)) player.Run(10);
+    while (!player.At(0, 3).GetFirstObject<IChipCellObject>()->GetComponent<IMoveCellObjectComponent>()->IsLocked())
+        player.Run(10);
+    player.At(0, 2).Attach(*player.game.Factory().Build(
+        BasketballFieldCellObjectData(2, 2, Order::For(std::make_shared<ChipCellObjectData>(ColorEnum::Green), 99))));
+    player.Settle();
+    EXPECT_TRUE(player.stability.IsStable());
+    EXPECT_TRUE(player.At(0, 2).GetFirstObject<IBasketballFieldCellObject>());
 }
 
 TEST(Pieces, BlowUpTheWholeBoardInPairs) {
