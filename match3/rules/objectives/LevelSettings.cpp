@@ -88,4 +88,9 @@ DifficultyType DifficultyOf(const Board& board) {
     return settings ? settings->Difficulty() : DifficultyType::Normal;
 }
 
+bool IsBankLevel(const Board& board) {
+    const auto* settings = FindLevelSettings(board);
+    return settings && settings->Type() == LevelType::Bank;
+}
+
 } // namespace Puzzle::Match3

@@ -48,5 +48,6 @@ protected:
 /// Null for rules without such settings.
 const ILevelSettingsBoardComponent* FindLevelSettings(const Board& board);
 DifficultyType DifficultyOf(const Board& board);
+bool IsBankLevel(const Board& board);
 
 } // namespace Puzzle::Match3

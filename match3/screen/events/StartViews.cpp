@@ -34,8 +34,7 @@ void PreGameAnimationView::OnInit() {
     seconds.reset();
     auto* ui = Context().GetCustomObject<IMatch3GameUI>();
     if (!ui || GetBoard().IsGameplayStarted()) return;
-    const auto* settings = GetBoard().GetComponent<ILevelSettingsBoardComponent>();
-    const Data& data = settings && settings->Type() == LevelType::Bank ? bank : common;
+    const Data& data = IsBankLevel(GetBoard()) ? bank : common;
     Engine::SceneObject& board = Owner().Game().Object();
     entries.push_back({&board, nullptr, &data.board, board.LocalPosition()});
     for (auto* view : board.GetAllBelow<CellObjectView>())
@@ -128,7 +127,7 @@ void PersonalRewardView::OnInit() {
 
 void PersonalRewardView::ShowMoves(int count) {
     constexpr float Appearing = 0.35f, Flying = 0.5f;
-    const float duration = IPersonalRewardBoardComponent::Duration.FloatSeconds();
+    const float duration = IPersonalRewardBoardComponent::MovesDelay.FloatSeconds();
     const auto* goals = Owner().GetBoardComponent<GoalsView>();
     const Engine::SceneObject* counter = goals ? goals->MovesCounter() : nullptr;
     if (!moves || !counter || !Context().UiRootCanvas) return;

@@ -5,11 +5,13 @@
 #include "match3/rules/board/CellType.h"
 #include "match3/rules/guide/GuideSteps.h"
 #include "match3/rules/matching/MoveHint.h"
+#include "match3/rules/movement/Mass.h"
 #include "match3/rules/movement/Portal.h"
 #include "match3/rules/objectives/LevelSettings.h"
 #include "match3/rules/spawning/Spawner.h"
 #include "match3/screen/boosters/BoostersPanelControl.h"
 #include "match3/screen/goals/GoalsPanelControl.h"
+#include "match3/screen/goals/SkeletonCharacterAnimator.h"
 #include "match3/screen/guide/FadePresenter.h"
 #include "match3/screen/guide/TutorialArrow.h"
 #include "match3/screen/windows/UIWindowSorter.h"
@@ -21,6 +23,7 @@
 #include "match3/view/board/MoveHintView.h"
 #include "match3/view/board/SortingLayers.h"
 #include "match3/view/board/TilemapController.h"
+#include "match3/view/bonuses/SeekerViews.h"
 #include "match3/view/elements/GeneratorViews.h"
 #include "match3/view/elements/PortalView.h"
 #include "match3/view/pieces/CellObjectView.h"
@@ -45,7 +48,7 @@ bool IsAboutBoosterButton(const GuideStepProcessor& step) {
 
 /// An arrow shows what the narrator speaks of, and he stands beside that.
 bool IsExplained(const GuideStepProcessor& step) {
-    return step.GuideId() == Ids::Goal || step.GuideId() == Ids::BoosterShuffleApply;
+    return step.GuideId() == Ids::Goal || step.GuideId() == Ids::BoosterShuffleApply || IsAboutBoosterButton(step);
 }
 
 /// The one move that the step wants, if it wants one.
@@ -69,6 +72,7 @@ void GuideBoardComponentView::OnInit() {
     fade->Dispose();
     fade->Object().GetOrAdd<UIWindowSorter>().SetOrder(
         UIWindowOrderCollection::GetOrder(ITutorialNarratorPresenter::Name) - 1);
+    modelEvents += fade->FadeInFinished.Subscribe([this] { RaiseSeekers(); });
     modelEvents += fade->FadeOutFinished.Subscribe([this] { FinishStep(); });
     modelEvents += fade->FadeClick.Subscribe([this](bool isBesideHoles) {
         Context().GameController().Action(std::make_shared<ClickTutorialCommand>(isBesideHoles));
@@ -109,6 +113,7 @@ void GuideBoardComponentView::OnBeforeDestroy() {
     if (fade) fade->Object().Destroy();
     if (arrow) arrow->Object().Destroy();
     raised.clear();
+    raisedSeekers.clear();
     shown = next = nullptr;
     BoardComponentView::OnBeforeDestroy();
 }
@@ -155,7 +160,10 @@ void GuideBoardComponentView::CloseStep() {
     if (narrator) narrator->Hide();
     if (finger) finger->Hide();
     arrow->Hide();
-    if (auto* hints = Owner().GetBoardComponent<MoveHintBoardComponentView>()) hints->StopChosenHint();
+    if (auto* hints = Owner().GetBoardComponent<MoveHintBoardComponentView>()) {
+        hints->StopChosenHint();
+        hints->SetFilter(true, true, {});
+    }
     LowerPieces();
     fade->Object().IsLive() ? fade->FadeOut() : FinishStep();
 }
@@ -221,14 +229,28 @@ void GuideBoardComponentView::RaisePieces() {
     }
 }
 
+/// Their wings stick out of their cells.
+void GuideBoardComponentView::RaiseSeekers() {
+    if (!shown || isClosing || !raised.empty()) return;
+    for (const CellPosition position : FindCells()) {
+        const Cell* cell = GetBoard().GetCell(position);
+        const auto* mass = cell ? cell->FindObjectComponent<IMassCellObjectComponent>() : nullptr;
+        auto* view = mass ? Owner().FindView<SeekerView>(mass->Owner()) : nullptr;
+        if (!view) continue;
+        view->RaiseUpToLayer();
+        raisedSeekers.push_back(view);
+    }
+}
+
 void GuideBoardComponentView::SetBankFloorRaised(bool isRaised) const {
     if (auto* setter = Context().BankTilemapController().Object().Get<LayerAutoSetter>()) setter->SetEnabled(isRaised);
 }
 
 void GuideBoardComponentView::LowerPieces() {
     SetBankFloorRaised(false);
-    for (const auto& view : std::exchange(raised, {}))
-        if (view) view->ResetToInitialLayer();
+    for (auto* list : {&raised, &raisedSeekers})
+        for (const auto& view : std::exchange(*list, {}))
+            if (view) view->ResetToInitialLayer();
 }
 
 Vector2 GuideBoardComponentView::WorldPoint(Vector2 cell) const {
@@ -307,10 +329,6 @@ std::vector<Vector2> GuideBoardComponentView::PlaceFinger() const {
         finger->StartTap(at);
         return std::vector{at};
     };
-    if (const auto* button = IsAboutBoosterButton(*shown) ? FindPanel() : nullptr) {
-        const auto corners = button->WorldCorners();
-        return tap((corners[0] + corners[2]).XY() / 2);
-    }
     if (const auto move = FindMove(cells); move && cells.IsFingerEnabled) {
         finger->StartSwipe(point(move->second), point(move->first));
         return {point(move->first), point(move->second)};
@@ -323,16 +341,18 @@ std::vector<Vector2> GuideBoardComponentView::PlaceFinger() const {
 void GuideBoardComponentView::PlayHint() const {
     auto* hints = Owner().GetBoardComponent<MoveHintBoardComponentView>();
     const auto move = FindMove(shown->Cells());
-    if (hints && move) hints->TryPlayHint(ToCell(move->first), ToCell(move->second), FindCells());
+    if (!hints) return;
+    if (move)
+        hints->TryPlayHint(ToCell(move->first), ToCell(move->second), FindCells());
+    else if (!FindPanel())
+        hints->SetFilter(false, false, {}); // until it is closed
 }
 
 void GuideBoardComponentView::Say() const {
     if (!narrator || shown->TextId().empty()) return;
-    const auto* settings = GetBoard().GetComponent<ILevelSettingsBoardComponent>();
-    const bool isBank = settings && settings->Type() == LevelType::Bank;
     Vector2 place = WorldPoint(ToVector(shown->TextPosition()));
     if (IsExplained(*shown) && FindPanel()) place.y = ArrowArea().Center().y;
-    narrator->Setup(place, shown->TextId(), isBank ? CharacterSkin::Thief : CharacterSkin::Common);
+    narrator->Setup(place, shown->TextId(), IsBankLevel(GetBoard()) ? CharacterSkin::Thief : CharacterSkin::Common);
     narrator->Show();
 }
 

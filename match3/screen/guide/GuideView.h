@@ -42,6 +42,7 @@ private:
     /// In the world.
     Base::Rect ArrowArea() const;
     void RaisePieces();
+    void RaiseSeekers();
     void LowerPieces();
     void SetBankFloorRaised(bool isRaised) const;
     /// The places that it touches.
@@ -59,8 +60,9 @@ private:
     const GuideStepProcessor* shown = nullptr;
     bool isClosing = false;
     std::vector<Engine::Ref<CellObjectView>> raised; // shine without their cells
-    const GuideStepProcessor* next = nullptr;        // waits until the one that is shown has gone
-    std::shared_ptr<ReleasableLock> hintsBlocker;    // while there are steps
+    std::vector<Engine::Ref<CellObjectView>> raisedSeekers;
+    const GuideStepProcessor* next = nullptr;     // waits until the one that is shown has gone
+    std::shared_ptr<ReleasableLock> hintsBlocker; // while there are steps
 };
 
 } // namespace Puzzle::Match3

@@ -24,8 +24,7 @@ void BriefingFlow::Open(Args&&... args) {
     if (!opened) throw std::logic_error("There is no window " + std::string(Window::Name));
     window = opened;
     opened->Setup(std::forward<Args>(args)...);
-    const auto* level = FindLevelSettings(game.Board());
-    DifficultySkin::Apply(*opened->Root(), DifficultyOf(game.Board()), level && level->Type() == LevelType::Bank);
+    DifficultySkin::Apply(*opened->Root(), DifficultyOf(game.Board()), IsBankLevel(game.Board()));
     opened->Show();
 }
 

@@ -86,7 +86,7 @@ T& Match3GameUI::Construct() {
 }
 
 void Match3GameUI::Dress(const IUIWindowControl& window) const {
-    if (window.Root()) DifficultySkin::Apply(*window.Root(), DifficultyOf(board), IsBankLevel());
+    if (window.Root()) DifficultySkin::Apply(*window.Root(), DifficultyOf(board), IsBankLevel(board));
 }
 
 template <class T, class... Args>
@@ -198,7 +198,7 @@ void Match3GameUI::InTurn(Callback call) { waiting.push_back(std::move(call)); }
 
 void Match3GameUI::ShowComplete(Callback complete, Callback startReward,
                                 std::function<void(int count, int total)> rewardProgressChanged) {
-    waiting.push_back([=, this, levelType = IsBankLevel() ? LevelType::Bank : LevelType::Common] {
+    waiting.push_back([=, this, levelType = IsBankLevel(board) ? LevelType::Bank : LevelType::Common] {
         auto& window = Construct<ICompleteWindowControl>();
         window.Setup(complete, startReward, rewardProgressChanged);
         window.SetLevelType(levelType);
@@ -337,8 +337,6 @@ void Match3GameUI::ShowInGameBoosterPresent(InGameBoosterType type, Callback clo
 
 // --- panels
 
-bool Match3GameUI::IsBankLevel() const { return std::ranges::any_of(board.AllCells(), IsBank); }
-
 template <class T>
 T* Match3GameUI::GetPanel(std::string_view name) {
     if (T* panel = Find<T>(name)) return panel;
@@ -351,7 +349,7 @@ T* Match3GameUI::GetPanel(std::string_view name) {
 }
 
 IGoalsPanel* Match3GameUI::GetGoalsPanel() {
-    return GetPanel<IGoalsPanel>(IsBankLevel() ? IGoalsPanel::NameInBanks : IGoalsPanel::Name);
+    return GetPanel<IGoalsPanel>(IsBankLevel(board) ? IGoalsPanel::NameInBanks : IGoalsPanel::Name);
 }
 
 IBoostersPanelControl* Match3GameUI::GetBoostersPanel() { return GetPanel<IBoostersPanelControl>(); }

@@ -112,7 +112,6 @@ private:
     void Dress(const IUIWindowControl& window) const;
     /// Whether the player pays or not, he comes back to where he was.
     void ShowBank(Callback goBack, int missing = 0);
-    bool IsBankLevel() const;
 
     const Board& board;
     const GetController getController;
