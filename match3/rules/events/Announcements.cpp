@@ -1,6 +1,7 @@
 #include "match3/rules/events/Announcements.h"
 
 #include "match3/rules/events/EventNotification.h"
+#include "match3/rules/guide/Guide.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/Objective.h"
 #include "match3/rules/pieces/ColorLightning.h"
@@ -48,7 +49,10 @@ void IAnnouncement::AddState(StateDigest& digest) const {
 }
 
 void IPersonalRewardBoardComponent::Process(const ICommand& command) {
-    if (dynamic_cast<const PersonalRewardConsumeCommand*>(&command)) return Complete();
+    if (dynamic_cast<const PersonalRewardConsumeCommand*>(&command)) {
+        GiveMoves();
+        return Complete();
+    }
     const auto* init = dynamic_cast<const PersonalRewardInitCommand*>(&command);
     if (!init) return;
     additionalMoves = init->AdditionalMoves;
@@ -58,16 +62,31 @@ void IPersonalRewardBoardComponent::Process(const ICommand& command) {
 
 void IPersonalRewardBoardComponent::ProcessOnGameStart(std::function<void()> onProcessEnd) {
     if (additionalMoves < 1) return onProcessEnd();
-    Begin(Duration, [this, onProcessEnd = std::move(onProcessEnd)] {
-        SetMoves(*Owner(), [this](int moves) { return moves + additionalMoves; });
-        onProcessEnd();
-    });
+    const auto* guide = Owner()->GetComponent<IGuideBoardComponent>();
+    untilMoves = MovesDelay;
+    Begin(guide && guide->HasTutorial() ? DurationBeforeGuide : Duration, std::move(onProcessEnd));
     Show.Raise(additionalMoves);
+}
+
+void IPersonalRewardBoardComponent::GiveMoves() {
+    if (std::exchange(untilMoves, DeltaTime::Zero) > DeltaTime::Zero)
+        SetMoves(*Owner(), [this](int moves) { return moves + additionalMoves; });
+}
+
+void IPersonalRewardBoardComponent::Tick(DeltaTime dt) {
+    IAnnouncement::Tick(dt);
+    if (untilMoves <= DeltaTime::Zero) return;
+    Wake(); // though play may have begun
+    if (untilMoves <= dt)
+        GiveMoves();
+    else
+        untilMoves -= dt;
 }
 
 void IPersonalRewardBoardComponent::AddState(StateDigest& digest) const {
     IAnnouncement::AddState(digest);
     digest.Add(additionalMoves);
+    if (untilMoves > DeltaTime::Zero) digest.Add(untilMoves.Milliseconds());
 }
 
 void IPvpEventBoardComponent::Process(const ICommand& command) {

@@ -54,7 +54,8 @@ public:
 /// Gives the player more moves, for all to see, or fewer, in silence.
 class IPersonalRewardBoardComponent : public EntityOf<IAnnouncement, PersonalRewardBoardComponentData> {
 public:
-    static constexpr DeltaTime Duration{1400};
+    /// After which the moves are there, and after which play begins; sooner where a guide waits.
+    static constexpr DeltaTime MovesDelay{1400}, Duration{2000}, DurationBeforeGuide{1250};
 
     mutable Base::Signal<int /*moves*/> Show;
 
@@ -63,10 +64,14 @@ public:
     int Priority() const override { return 3; }
     void ProcessOnGameStart(std::function<void()> onProcessEnd) override;
     void Process(const ICommand& command);
+    void Tick(DeltaTime dt) override;
     void AddState(StateDigest& digest) const override;
 
 private:
+    void GiveMoves();
+
     int additionalMoves = 0;
+    DeltaTime untilMoves; // none: they are there, or there are none
 };
 
 class PersonalRewardComponentFeature

@@ -1,5 +1,6 @@
 #include "match3/screen/events/WinStreakView.h"
 
+#include "base/Random.h"
 #include "engine/app/Application.h"
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/Sprite.h"
@@ -23,8 +24,8 @@ namespace Puzzle::Match3 {
 using Base::Vector3;
 
 void WinStreakView::Describe(Base::Fields& f) {
-    FIELDS(f, box, front, looks, levelText, piece, landed, arrival, place, staysSeconds, aboveCell, dropMs, pieceOffset,
-           pieceSpacing, flights);
+    FIELDS(f, box, front, looks, levelText, piece, landed, arrival, place, staysSeconds, aboveCell, dropMs,
+           delaySpawnVfxMs, delayEnableBoostersMs, pieceOffset, pieceSpacing, placesInRow, flights);
 }
 
 void WinStreakView::OnInit() {
@@ -49,29 +50,32 @@ void WinStreakView::Prepare(const IWinStreakBoardComponent::Pieces& all, int lev
     levelText->SetText(std::to_string(level));
     front->sprite = looks.at(std::min(static_cast<std::size_t>(std::max(level, 1)), looks.size()) - 1);
     auto* icons = Context().GetCustomObject<IObjectIconFactory>();
-    const float middle = static_cast<float>(all.size() - 1) / 2;
-    for (std::size_t i = 0; i < all.size(); ++i) {
+    const int places = std::max(placesInRow, 1);
+    for (int i = 0; i < static_cast<int>(all.size()); ++i) {
+        const int step = i < places ? i : Engine::App().random.Whole(0, places);
+        const int column = step % 2 ? -(step + 1) / 2 : step / 2;
         Engine::SceneObject& shown = Context().ObjectPool().GetObject(piece->Object(), *box);
-        shown.SetLocalPosition(pieceOffset + Vector3((static_cast<float>(i) - middle) * pieceSpacing, 0));
-        shown.SetActive(true);
-        if (icons) ShowIcon(*shown.Get<Engine::SpriteRenderer>(), icons->ConstructIcon(*all[i]));
+        shown.SetLocalPosition(pieceOffset + Vector3(static_cast<float>(column) * pieceSpacing, 0));
+        shown.SetActive(false);
+        if (icons)
+            ShowIcon(*shown.Get<Engine::SpriteRenderer>(), icons->ConstructIcon(*all[static_cast<std::size_t>(i)]));
         pieces.emplace_back(&shown);
     }
 }
 
 void WinStreakView::ComeIn() {
-    constexpr float Seconds = 0.5f, Between = 0.1f;
     const Vector3 edge = ScreenBottom();
     ActionScheduler.RemoveAction("out");
     box->SetActive(true);
     MoveBox(Context().Animations->streakShow.Construct(edge - place, edge + place));
-    float delay = Seconds / 2;
-    for (auto& shown : pieces) {
-        if (!shown) continue;
-        const float scale = piece->Object().LocalScale().x;
-        Engine::PopIn(*shown, Seconds, scale).SetDelay(delay += Between).TieTo(*shown);
-    }
-    ActionScheduler.AddAction("arrival", DeltaTime(100), [this] {
+    ActionScheduler.AddAction("pieces", DeltaTime(delayEnableBoostersMs), [this] {
+        for (auto& shown : pieces) {
+            if (!shown) continue;
+            shown->SetActive(true);
+            Engine::PopIn(*shown, 0.3f, piece->Object().LocalScale().x).TieTo(*shown);
+        }
+    });
+    ActionScheduler.AddAction("arrival", DeltaTime(delaySpawnVfxMs), [this] {
         arrival->SetActive(false); // it may have played before
         arrival->SetActive(true);
     });
@@ -89,7 +93,7 @@ void WinStreakView::Send(const Cell& cell, int index, DeltaTime duration) {
     if (i >= pieces.size() || !pieces[i]) return;
     Engine::SceneObject& flying = *std::exchange(pieces[i], nullptr);
     flying.SetParent(&Owner().Object(), Engine::Keep::World);
-    flights.Add(Context(), flying, {}, WayOf(flying.LocalPosition(), cell), duration);
+    flights.Add(Context(), flying, {}, WayOf(flying.LocalPosition(), cell), duration, 1);
     Context().Play("WinStreakSpawn");
 }
 
@@ -98,16 +102,16 @@ CellFlights::Steps WinStreakView::WayOf(Vector3 from, const Cell& cell) const {
     const DefaultAnimations& animations = *Context().Animations;
     const Vector3 to = Owner().CellPositionToViewPosition(cell.Position()), above = to + aboveCell,
                   up = from + Vector3(0, 1);
-    const DeltaTime arch = animations.boosterFlight.Duration(), drop(dropMs);
+    const DeltaTime arch = animations.streakFlight.Duration(), drop(dropMs);
     return {animations.streakJump.Construct(from, up),
-            animations.boosterFlight.Construct({up.x, up.y}, {above.x, above.y}, arch),
+            animations.streakFlight.Construct({up.x, up.y}, {above.x, above.y}, arch),
             MakeAnimation(drop, [=](float t) { return TransformPose{above + (to - above) * (t * t)}; })};
 }
 
 void WinStreakView::Land(const ICellObject& object) const {
     auto* view = Owner().FindView<CellObjectView>(&object);
     if (!view) return;
-    view->PlayBounce(Context().Animations->spawnBounce);
+    view->PlayBounce(Context().Animations->boosterSpawn);
     view->PlayVFX(landed);
 }
 

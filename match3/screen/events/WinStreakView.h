@@ -44,10 +44,12 @@ private:
     Engine::Ref<Engine::SceneObject> landed, arrival; // effects
     float staysSeconds = 1.1f;                        // after the last piece has set off
     Base::Vector3 aboveCell{0, 2, 0};                 // to where a piece flies before it drops
-    int dropMs = 140;
-    Base::Vector3 place{0, 1.7f, 0};       // of the box, from the edge of the screen
-    Base::Vector3 pieceOffset{0, 0.9f, 0}; // of the middle piece, from the box
+    int dropMs = 80;
+    int delaySpawnVfxMs = 100, delayEnableBoostersMs = 500; // from when it begins to come
+    Base::Vector3 place{0, 1.7f, 0};                        // of the box, from the edge of the screen
+    Base::Vector3 pieceOffset{0, 0.9f, 0};                  // of the middle piece, from the box
     float pieceSpacing = 1.05f;
+    int placesInRow = 3; // one in the middle, the next left of it, then right; more stand before one of these
 
     std::vector<Engine::Ref<Engine::SceneObject>> pieces; // on the box, by index
     CellFlights flights;

@@ -14,7 +14,7 @@ using Base::Vector3;
 void CellFlights::Describe(Base::Fields& f) { f("trail", trail, {.required = false}); }
 
 void CellFlights::Add(const ViewContext& context, Engine::SceneObject& flying, Vector3 origin, Steps steps,
-                      DeltaTime duration) {
+                      DeltaTime duration, std::size_t stepWithTrail) {
     float length = 0;
     for (const auto& step : steps) length += step->Duration().FloatSeconds();
     const float whole = std::max(duration.FloatSeconds(), 0.001f);
@@ -26,7 +26,11 @@ void CellFlights::Add(const ViewContext& context, Engine::SceneObject& flying, V
                                                  std::min(length - whole, 0.0f),
                                                  std::max(length / whole, 1.0f),
                                                  length});
-    if (trail) flight.Trail = &context.ObjectPool().GetObject(*trail, flying);
+    for (std::size_t i = 0; i < stepWithTrail; ++i) flight.TrailTime += flight.Way[i]->Duration().FloatSeconds();
+    if (trail) {
+        flight.Trail = &context.ObjectPool().GetObject(*trail, flying);
+        flight.Trail->SetActive(flight.TrailTime <= 0);
+    }
     Place(flight);
 }
 
@@ -51,6 +55,7 @@ void CellFlights::Update(const ViewContext& context, DeltaTime dTime) {
         if (!flight.Object) return true;
         flight.Time += dTime.FloatSeconds() * flight.Speed;
         Place(flight);
+        if (flight.Trail && flight.Time >= flight.TrailTime) flight.Trail->SetActive(true);
         if (flight.Time < flight.Length) return false;
         if (flight.Trail) {
             flight.Trail->SetParent(flight.Object->Parent(), Engine::Keep::World);

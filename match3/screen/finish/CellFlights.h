@@ -18,9 +18,9 @@ public:
     using Steps = std::vector<std::shared_ptr<ITransformAnimation>>;
 
     /// The steps lead it to places from the origin, in its parent. It arrives after the duration: what takes less time
-    /// sets off later, and what would take more hurries.
+    /// sets off later, and what would take more hurries. The trail comes with the step of this number.
     void Add(const ViewContext& context, Engine::SceneObject& flying, Base::Vector3 origin, Steps steps,
-             DeltaTime duration);
+             DeltaTime duration, std::size_t stepWithTrail = 0);
     void Update(const ViewContext& context, DeltaTime dTime);
     void Clear();
 
@@ -32,6 +32,7 @@ private:
         Base::Vector3 Origin, Scale;
         Steps Way;
         float Time, Speed, Length; // in the time of the steps, in seconds; below 0 it waits
+        float TrailTime = 0;
     };
     void Place(const Flight& flight) const;
 

@@ -163,7 +163,8 @@ DefaultAnimations::DefaultAnimations()
     };
     upwards(streakShow, 500, Curve({{0, 0}, {0.55f, 1.09f}, {0.8f, 0.98f}, {1, 1}}));
     upwards(streakHide, 400, Curve({{0, 0}, {0.3f, -0.07f}, {1, 1}}));
-    upwards(streakJump, 180, Curve({{0, 0}, {0.6f, 0.9f}, {1, 1}}));
+    streakFlight.durationMs = 220; // with the jump and the drop, as long as the rules wait for a piece
+    upwards(streakJump, 100, Curve({{0, 0}, {0.6f, 0.9f}, {1, 1}}));
     for (const char* cause : {"ColorlessBomb", "DoubleColorlessBomb", "ColorlessSeeker", "ColorLightning",
                               "ColorlessRocketBulletIn", "ColorlessRocketBulletOut", "VerticalBoosterBulletIn",
                               "VerticalBoosterBulletOut", "HorizontalBoosterBulletIn", "HorizontalBoosterBulletOut"})
@@ -173,8 +174,8 @@ DefaultAnimations::DefaultAnimations()
 void DefaultAnimations::Describe(Base::Fields& f) {
     FIELDS(f, swap, reverseSwap, simpleMerge, upFailSwap, downFailSwap, leftFailSwap, rightFailSwap, gravityStart,
            gravityStop, growing, spawnBounce, boosterSpawn, objectDespawned, merge, collect, punch, reshuffle, moveHint,
-           portal, boosterFlight, cannonFlight, shopFlight, finishMove, streakShow, streakHide, streakJump, shakes,
-           collectMaxDelaySeconds, collectAscentDelaySeconds);
+           portal, boosterFlight, cannonFlight, shopFlight, finishMove, streakShow, streakHide, streakJump,
+           streakFlight, shakes, collectMaxDelaySeconds, collectAscentDelaySeconds);
 }
 
 Animation DefaultAnimations::BuildSwap(Direction direction, bool isUpper, bool isReverse) const {

@@ -75,6 +75,7 @@ public:
     SpeedBasedMoveAnimationFactory finishMove; // of a move that is left when the level is won
     /// The box of the win streak comes and goes, and its pieces jump out.
     FromToPointTransformAnimationFactory streakShow, streakHide, streakJump;
+    ArchedFlight streakFlight;
     std::map<std::string, ShakeTransformAnimationFactory> shakes; // by cause
     float collectMaxDelaySeconds = 1, collectAscentDelaySeconds = 0.299f;
 
