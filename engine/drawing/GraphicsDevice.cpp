@@ -442,8 +442,10 @@ void GraphicsDevice::Draw(const Painter& painter, const Texture* target, Clear c
     float clip[16];
     painter.view.ClipMatrix(clip);
 
+    const Material* lastMaterial = nullptr;
     for (const Painter::Batch& batch : painter.Batches()) {
         const Material& material = batch.material ? *batch.material : chip->plain;
+        if (std::exchange(lastMaterial, &material) != &material) ++statistics.setPasses;
         const Chip::Values values{batch.own, material, forAllShaders};
         const Program& program = chip->programs.Use(material, batch.stencil.alphaCutoff > 0);
         glUniformMatrix4fv(program.clip, 1, GL_FALSE, clip);
@@ -462,6 +464,7 @@ void GraphicsDevice::Draw(const Painter& painter, const Texture* target, Clear c
             statistics.vertices += static_cast<int>(batch.mesh->corners.size());
             continue;
         }
+        ++statistics.batches;
         glDrawElements(GL_TRIANGLES, GLsizei(batch.indexCount), GL_UNSIGNED_INT,
                        reinterpret_cast<const void*>(batch.firstIndex * sizeof(std::uint32_t)));
     }

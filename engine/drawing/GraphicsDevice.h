@@ -43,6 +43,7 @@ public:
 
     struct Statistics {
         int calls = 0, vertices = 0;
+        int batches = 0, setPasses = 0; // calls for what was put together; changes of the shader or its values
     };
     /// Of the last frame.
     Statistics GetStatistics() const { return statistics; }

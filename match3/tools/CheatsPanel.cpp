@@ -56,6 +56,11 @@ constexpr Piece Pieces[] = {{"ColorlessBomb", 0, Key('b')},   {"ColorlessRocket"
                             {"ColorlessSeeker", 0, Key('z')}, {"ColorLightning", 0, Key('m')}};
 
 bool Has(const HeldKeys& keys, Key key) { return std::ranges::find(keys, key) != keys.end(); }
+/// Who goes on to another level by the panel finds it open there, too.
+struct PanelOfNextLevel {
+    bool isOpen = false;
+};
+
 bool HasControl(const HeldKeys& keys) { return Has(keys, Key::LeftControl) || Has(keys, Key::RightControl); }
 
 } // namespace
@@ -76,6 +81,7 @@ void CheatsPanel::Init(const PlayedLevel& newLevel, const std::vector<ToolWindow
         menu->Show(!isOpen && !selected);
         Select("", nullptr);
     });
+    menu->Show(std::exchange(App().The<PanelOfNextLevel>().isOpen, false));
     state = openButton->FindDescendant("Text")->Get<Engine::Text>();
 
     const auto& stability = *level->game.Board().GetComponent<IStabilityBoardComponent>();
@@ -138,7 +144,8 @@ void CheatsPanel::FillMenu(const std::vector<ToolWindow::Button>& more) {
                   {"Find…", [this] { Open(&CheatsPanel::FillLevels); }}});
     menu->AddRow({{"Win", [this] { Win(); }},
                   {"Lose", [this] { Send(ChangeGameStateCommand(false)); }},
-                  {"Reshuffle", [this] { Send(ReshuffleCommand()); }}});
+                  {"Reshuffle", [this] { Send(ReshuffleCommand()); }},
+                  {"Error", [this] { level->session.Action(nullptr); }}}); // to see how the game tells of it
     using enum Moves::UpdateTypes;
     const auto moves = [this](Moves::UpdateTypes type, int count) {
         return [this, type, count] {
@@ -229,7 +236,7 @@ void CheatsPanel::RegisterInput() {
         if (!selected) return true;
         if (Has(keys, Key::Mouse1)) return Select("", nullptr), false;
         const Cell* found = level->game.Board().GetCell(cell);
-        if (!found || !Has(keys, Key::Mouse0)) return true;
+        if (!found || found->IsLocked() || !Has(keys, Key::Mouse0)) return true;
         selected(cell);
         return false;
     });
@@ -254,6 +261,7 @@ bool CheatsPanel::UseKeys(CellPosition cell, const HeldKeys& keys) const {
     if (Has(keys, Key::Mouse1)) return !Clean(cell);
     if (!Has(keys, Key::Mouse0)) return true;
     if (Has(keys, Key('t'))) {
+        if (level->game.Board().GetCell(cell)->IsLocked()) return true;
         Send(CreateObjectInCellCommand(std::make_shared<SeekerTargetCellObjectData>(), cell));
         return false;
     }
@@ -296,11 +304,13 @@ void CheatsPanel::FillInfo() {
     page->AddLine(Base::Format("Lost before: {0}", host.LevelAttempts()));
     page->AddLine(Base::Format("Last unstable in frame {0}", lastUnstableFrame));
     const ObjectPool& pool = level->service.objectPool;
-    page->AddLine(Base::Format("Pool: {0}, None Pool: {1}, Pool Diff: {2}", pool.StatInstPool, pool.StatInstNonePool,
-                               static_cast<int>(pool.StatDiff())));
-    if (const auto* device = App().drawing.Device())
-        page->AddLine(Base::Format("DrawCalls: {0}, {1} vertices", device->GetStatistics().calls,
-                                   device->GetStatistics().vertices));
+    page->AddLine(Base::Format("Pool: {0}, None Pool: {1}, Pool Diff: {2}, Empty View: {3}", pool.StatInstPool,
+                               pool.StatInstNonePool, static_cast<int>(pool.StatDiff()), pool.StatEmptyInstance));
+    if (const auto* device = App().drawing.Device()) {
+        const auto drawn = device->GetStatistics();
+        page->AddLine(Base::Format("DrawCalls: {0} ({1} batches)", drawn.calls, drawn.batches));
+        page->AddLine(Base::Format("SetPass: {0}", drawn.setPasses));
+    }
     if (const auto* balance = board.GetComponent<IAutoBalanceBoardComponent>())
         page->AddLine(Base::Format("Balance: {0}", balance->CurrentBalance()));
     if (const auto* info = board.GetComponent<ILevelInfoCheatBoardComponent>()) {
@@ -331,6 +341,7 @@ void CheatsPanel::ShowBackground() const {
 // --- other levels
 
 void CheatsPanel::PlayLevel(const std::string& uid) const {
+    App().The<PanelOfNextLevel>().isOpen = menu->IsShown() || page->IsShown();
     level->service.host.metaGame.SetCurrentLevel(uid);
     level->sessions.LaunchGame(std::make_shared<Match3GameSessionData>(uid, true));
 }

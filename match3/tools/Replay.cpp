@@ -27,7 +27,12 @@ void ReplayMeta::Serialize(OrderedSerializer::IOrderedSerializer& s) {
     std::string dropped;
     for (int i = 0; i < 3 && s.Version() == 1; ++i) s.Add(dropped);
     s.AddAny(Name, Stamp, OriginalLevelId, AppVersion, Platform, SystemLanguage);
-    if (s.Version() >= 3) s.Add(RulesSettings);
+    if (s.Version() == 1) return;
+    try {
+        s.Add(RulesSettings);
+    } catch (const std::out_of_range&) {
+        RulesSettings.clear(); // the file has none
+    }
 }
 
 void ReplayData::Serialize(OrderedSerializer::IOrderedSerializer& s) {

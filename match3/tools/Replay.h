@@ -78,9 +78,10 @@ public:
     std::int64_t Stamp = 0;      // seconds since 1970
     std::string OriginalLevelId; // the uid of the level
     std::string AppVersion, Platform, SystemLanguage;
-    std::string RulesSettings; // as JSON; empty in older files
+    /// As JSON. It stands behind what other readers expect, who pass over it; not every file has it.
+    std::string RulesSettings;
 
-    std::uint8_t Version() const override { return 3; }
+    std::uint8_t Version() const override { return 2; }
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
 };
 

@@ -19,7 +19,7 @@ namespace Replays {
 std::shared_ptr<const Puzzle::GameRules> RulesOf(const ReplayData& replay) {
     const auto settings = std::make_shared<Puzzle::Match3::RulesSettings>();
     const std::string& stored = replay.ReplayMeta->RulesSettings;
-    if (stored.empty() || !Engine::FromJsonText(stored, *settings)) return nullptr;
+    if (stored.empty() || !Engine::FromJsonText(stored, *settings)) return replay.Rules;
     settings->Loaded();
     return Puzzle::Match3::ConstructRules(settings);
 }

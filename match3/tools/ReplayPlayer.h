@@ -5,7 +5,7 @@
 
 namespace Replays {
 
-/// The rules of its time. Null for files that don't know their settings: the stored features alone lack most of them.
+/// The rules of its time, as far as the file knows them: not all that can be set is stored with the features.
 std::shared_ptr<const Puzzle::GameRules> RulesOf(const ReplayData& replay);
 
 /// Plays a game as it was played before, and lets nobody else have a say. It begins paused.

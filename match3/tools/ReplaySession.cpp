@@ -46,7 +46,6 @@ void Match3ReplaySession::StartSession(IMatch3SessionsController& sessionsContro
     replay = args.replayData;
     if (!replay || !replay->CanBePlayed()) throw std::invalid_argument("This replay cannot be read");
     rules = Replays::RulesOf(*replay);
-    if (!rules) rules = service->host.features.GetRules(replay->LevelData->GameData.get());
     game = MakeGame();
     player.emplace(replay->ReplayHistory, *game);
     const auto& rest = *game->Board().GetComponent<IStabilityBoardComponent>();
