@@ -1,18 +1,16 @@
 #pragma once
 
+#include "base/Text.h"
 #include "match3/rules/boosters/BoosterTypes.h"
 #include "match3/rules/objectives/LevelType.h"
 #include "match3/session/MetaGame.h"
+#include "puzzle/data/EntityData.h"
 
 #include <map>
 #include <memory>
 #include <string>
 #include <utility>
 #include <vector>
-
-namespace Puzzle {
-class IEntityData;
-}
 
 /// What a level tells its host. The host may keep the events; they refer to nobody.
 namespace Puzzle::Match3 {
@@ -100,6 +98,11 @@ class MuteHapticEvent final : public SwitchEvent {
 
 struct LevelObjectivesUpdatedValues {
     int ObjectivesIndex, InitialValue, CurrentValue;
+
+    std::string ToString() const {
+        return Base::Format("LevelObjectivesUpdatedEvent index={0}, value={1}/{2}", ObjectivesIndex, CurrentValue,
+                            InitialValue);
+    }
 };
 using LevelObjectivesUpdatedEvent = EventWith<IMatch3Event, LevelObjectivesUpdatedValues>;
 
@@ -122,6 +125,8 @@ class CellObjectEvent : public IMatch3Event {
 public:
     explicit CellObjectEvent(std::shared_ptr<const IEntityData> data) : Data(std::move(data)) {}
     const std::shared_ptr<const IEntityData> Data;
+
+    std::string ToString() const { return Data ? std::string(Data->TypeId()) : ""; }
 };
 class CellObjectCreatedEvent final : public CellObjectEvent {
     using CellObjectEvent::CellObjectEvent;

@@ -54,7 +54,9 @@ LevelPlayer::LevelPlayer(Modules::Sound::SoundManager& sounds, Covers covers)
     : rules(ConstructRules(RulesFactory::LoadSettings(Engine::App().content))),
       backend(std::make_shared<UpdatedLevelsBackend>(
           OpenLevels(FindLevelRepositoryFolder().value_or(Engine::App().settings.contentFolder + "/levels")), CanRead)),
-      levels(backend, LevelReader()), sounds(sounds), covers(covers) {}
+      levels(backend, LevelReader()), sounds(sounds), covers(covers) {
+    Engine::Log::Message("repdir=" + FindLevelRepositoryFolder().value_or("")); // a developer's own
+}
 
 LevelPlayer::~LevelPlayer() { End(); }
 

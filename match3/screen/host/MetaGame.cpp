@@ -20,7 +20,7 @@ namespace Puzzle::Match3 {
 namespace {
 
 Modules::General::CustomPref<int> levelIndex("currentLevelIndex"), attempts("currentLevelAttempts"),
-    performance("PerformanceDevice"), musicMute("match3-music-mute", 0), sfxMute("match3-sfx-mute", 0),
+    performance("PerformanceDevice"), musicMute("match3-music-mute", 1), sfxMute("match3-sfx-mute", 1),
     hapticEnable("match3-haptic-enable", 1), activePvpEvent("isActivePvpEvent");
 
 using enum InGameBonusType;
@@ -130,6 +130,8 @@ void MetaGame::PredictCurrentLevelCompletionReward(int levelDifficulty, int bonu
 }
 
 bool MetaGame::AwardCurrentLevelCompletionReward(int levelDifficulty, int bonusMoney) {
+    Engine::Log::Message(
+        Base::Format("AwardCurrentLevelCompletionReward difficulty={0}, bonusMoney={1}", levelDifficulty, bonusMoney));
     const LevelCompletionReward reward = GetCurrentLevelCompletionReward(levelDifficulty);
     money += reward.Money + bonusMoney;
     energy += reward.Energy;
@@ -167,6 +169,10 @@ bool MetaGame::BuyStartBooster(StartBoosterType type) {
     return true;
 }
 
+bool MetaGame::IsInGameBoosterAvailable(InGameBoosterType type) const {
+    return levelIndex >= StockOf(boosterAccessibility, type);
+}
+
 bool MetaGame::BuyInGameBooster(InGameBoosterType type) {
     inGameBoosters[type] += GetInGameBoosterLotInfo(type).PackSize;
     NeedRefresh.Raise();
@@ -187,7 +193,7 @@ IBrixMetaGame::Icon MetaGame::GetInGameBoosterIcon(InGameBoosterType type, bool)
     return FindIcon(std::string(Base::NameOf(type)));
 }
 IBrixMetaGame::Icon MetaGame::GetInGameBoosterShadow(InGameBoosterType type) const {
-    return FindIcon(std::string(Base::NameOf(type)) + "Shadow");
+    return FindIcon(std::string(Base::NameOf(type))); // drawn in dark
 }
 IBrixMetaGame::Icon MetaGame::GetInGameBonusSprite(InGameBonusType type) const {
     return FindIcon(std::string(Base::NameOf(type)));
@@ -205,7 +211,8 @@ static std::string Describe(const IMatch3Event& event) {
     using Base::Format;
     if (const auto* finish = As<FinishLevelEvent>(event))
         return Format("IFinishLevelEvent: {0} {1}", finish->LevelResult, finish->ReasonExit);
-    if (As<CellObjectEventAffectedEvent>(event)) return "Kaskad Event Affected";
+    if (const auto* affected = As<CellObjectEventAffectedEvent>(event))
+        return "Kaskad Event Affected" + affected->ToString();
     if (As<ActivateGuideEvent>(event)) return "Guide: activateGuideEvent";
     if (As<ActivateGuideStepEvent>(event)) return "Guide: activateGuideStepEvent";
     if (As<FinishedGuideStepEvent>(event)) return "Guide: finishedGuideStepEvent";

@@ -95,8 +95,11 @@ public:
     InGameBoosterInfoLot GetInGameBoosterLotInfo(InGameBoosterType type) const override { return {type, true, 3, 50}; }
     bool BuyInGameBooster(InGameBoosterType type) override;
     bool SpendInGameBooster(InGameBoosterType type) override;
-    bool IsInGameBoosterAvailable(InGameBoosterType) const override { return true; }
-    LevelMetaData GetInGameBoosterAccessibilityLevel(InGameBoosterType) const override { return LevelAt(0); }
+    bool IsInGameBoosterAvailable(InGameBoosterType type) const override;
+    LevelMetaData GetInGameBoosterAccessibilityLevel(InGameBoosterType type) const override {
+        return LevelAt(StockOf(boosterAccessibility, type));
+    }
+    void SetBoosterAccessibility(InGameBoosterType type, int levelIndex) { boosterAccessibility[type] = levelIndex; }
     InGameBoosterPresentInfo GetInGameBoosterPresentInfo(InGameBoosterType type) const override { return {type, 3}; }
     Icon GetInGameBoosterIcon(InGameBoosterType type, bool isEnabled) const override;
     Icon GetInGameBoosterShadow(InGameBoosterType type) const override;
@@ -128,7 +131,7 @@ private:
     const LevelRepository* levelRepository = nullptr;
     int money = 0, energy = 0, lives = 99'999;
     std::map<StartBoosterType, int> startBoosters, startBoosterActivity;
-    std::map<InGameBoosterType, int> inGameBoosters;
+    std::map<InGameBoosterType, int> inGameBoosters, boosterAccessibility; // the level from which on
     std::vector<StartBoosterType> winStreakBoosters;
     int winStreakLevel = 0, additionalMoves = 0, reducedMoves = 0;
     std::vector<std::shared_ptr<ICellObjectData>> eventObjects;

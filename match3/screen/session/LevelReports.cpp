@@ -96,8 +96,10 @@ void LevelReports::FollowRules(const Board& board) {
         tell(tickets->TicketDestroyed, [] { return CellObjectVantorre(); });
     if (const auto* streak = board.GetComponent<IWinStreakBoardComponent>())
         tell(streak->UserUnlocked, [] { return EndPreGameActivity(); });
-    if (const auto* finish = board.GetComponent<ILevelFinishSequenceBoardComponent>())
+    if (const auto* finish = board.GetComponent<ILevelFinishSequenceBoardComponent>()) {
         tell(finish->PlayContinues, [](int moves) { return PlayContinuesEvent(moves); });
+        events += finish->ShowOutOfMovesPanel.Subscribe([this] { SendProgress(GoalProgressType::LevelLose); });
+    }
     if (const auto* input = board.GetComponent<ISelectionBoardComponent>()) {
         tell(input->Tapped, [](auto&) { return TapInputEvent(); });
         tell(input->Swap, [](auto&) { return SwipeInputEvent(); });
@@ -185,10 +187,7 @@ void LevelReports::FollowMoves(const ILevelObjective& moves, bool isFirst) {
     if (2 * moves.Progress() < moves.InitialValue()) SendProgress(GoalProgressType::HalfTurns);
 }
 
-void LevelReports::ShowOutOfMoves() {
-    host.Notify(OutOfMovesShowEvent(std::max(MovesLeft(), 0)));
-    SendProgress(GoalProgressType::LevelLose);
-}
+void LevelReports::ShowOutOfMoves() const { host.Notify(OutOfMovesShowEvent(std::max(MovesLeft(), 0))); }
 
 void LevelReports::SendProgress(GoalProgressType type) {
     if (std::exchange(isProgressSent[static_cast<int>(type)], true)) return;

@@ -30,7 +30,7 @@ public:
     void FailLevel(bool byMenu);
     /// The application goes to the background or comes back.
     void Pause(bool isPaused);
-    void ShowOutOfMoves();
+    void ShowOutOfMoves() const;
 
 private:
     enum Result { Undecided = -1, Lost, Won };

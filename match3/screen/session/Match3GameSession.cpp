@@ -132,9 +132,14 @@ void Match3GameSession::StartSession(IMatch3SessionsController& sessionsControll
 /// They come in the first second of the level, when there is enough to do.
 void Match3GameSession::PrewarmWinStreakBoosters() const {
     std::vector<std::pair<EntityTypeId, int>> counts;
+    const auto count = [&counts](std::string piece) {
+        const EntityTypeId kind{EntityType::CellObject, std::move(piece)};
+        const auto known = std::ranges::find(counts, kind, &std::pair<EntityTypeId, int>::first);
+        known == counts.end() ? void(counts.emplace_back(kind, 1)) : void(++known->second);
+    };
     for (const StartBoosterType booster : service->host.metaGame.GetWinStreakBoosters()) {
-        counts.emplace_back(EntityTypeId{EntityType::CellObject, BonusPieceOf(booster)}, 1);
-        counts.emplace_back(EntityTypeId{EntityType::CellObject, "EventNotification"}, 1);
+        count(BonusPieceOf(booster));
+        count("EventNotification");
     }
     service->viewFactory.SetupPrebuild(counts);
 }
@@ -208,10 +213,7 @@ void Match3GameSession::FollowFinish() {
     });
     events += finish.SequenceFinished.Subscribe([this] { isFinished = true; });
     events += finish.ShowOutOfMovesPanel.Subscribe([this] {
-        ui->InTurn([this] {
-            service->host.feedback.Play("LoseJingle");
-            reports->ShowOutOfMoves();
-        });
+        ui->InTurn([this] { service->host.feedback.Play("LoseJingle"); });
         ui->ShowOutOfMovesWindow(
             Objectives().ObjectivesToWin(), [this] { RestartLevelPanel(); }, [this] { PurchaseMoves(); });
     });
@@ -241,6 +243,7 @@ void Match3GameSession::SetupUI() {
     ui.emplace(
         game->Board(), [this]() -> IGameController& { return *this; }, service->windowFactory, service->iconFactory,
         host.metaGame, tooltips);
+    events += ui->OutOfMoveShowed.Subscribe([this] { reports->ShowOutOfMoves(); });
     events += ui->MusicToggled.Subscribe([&host](bool isOn) { host.feedback.SetMusicOn(isOn); });
     events += ui->SFXToggled.Subscribe([&host](bool isOn) { host.feedback.SetEffectsOn(isOn); });
     events += ui->HapticToggled.Subscribe([&host](bool isOn) { host.feedback.SetVibrationOn(isOn); });

@@ -75,7 +75,7 @@ void Match3Service::Prewarm(const Board& board) {
             known == counts.end() ? void(counts.emplace_back(object->TypeId(), 1)) : void(++known->second);
         }
     viewFactory.SetupPrebuild(counts);
-    std::vector<std::int32_t> kept;
+    std::vector<std::int32_t> kept = viewFactory.AlwaysPrebuilt(board.Game().Rules());
     for (auto& [kind, count] : counts)
         if (const auto* found = viewFactory.GetEntityTemplate(kind)) kept.push_back(found->Id());
     objectPool.DestroyCache(kept);

@@ -29,14 +29,35 @@ std::optional<EntityTypeId> ViewFactory::GetEntityTypeId(std::int32_t templateId
 
 ViewBinding* ViewFactory::Construct(const EntityTypeId& typeId) {
     const Engine::SceneObject* found = GetEntityTemplate(typeId);
-    return found && found->Get<ViewBinding>() ? objectPool.GetObject(*found).Get<ViewBinding>() : nullptr;
+    if (found && found->Get<ViewBinding>()) return objectPool.GetObject(*found).Get<ViewBinding>();
+    ++objectPool.StatEmptyInstance;
+    return nullptr;
 }
 
-void ViewFactory::SetupPrebuild(const GameRules& rules) {
+namespace {
+
+/// What is made ahead for every level.
+template <class Do>
+void ForAlwaysPrebuilt(const GameRules& rules, Do&& act) {
     for (const ICellObjectFeature* feature : rules.CellObjectFeatures)
         if (const auto* pooling = feature->TryGetParameter<PoolingFeatureParameter>())
-            if (pooling->PrebuildType == PrebuildType::Always)
-                AddPrebuildObject(feature->EntityType(), pooling->PrebuildCount, pooling->PrebuildPriority);
+            if (pooling->PrebuildType == PrebuildType::Always) act(feature->EntityType(), *pooling);
+}
+
+} // namespace
+
+void ViewFactory::SetupPrebuild(const GameRules& rules) {
+    ForAlwaysPrebuilt(rules, [this](const EntityTypeId& kind, const PoolingFeatureParameter& pooling) {
+        AddPrebuildObject(kind, pooling.PrebuildCount, pooling.PrebuildPriority);
+    });
+}
+
+std::vector<std::int32_t> ViewFactory::AlwaysPrebuilt(const GameRules& rules) {
+    std::vector<std::int32_t> templateIds;
+    ForAlwaysPrebuilt(rules, [&](const EntityTypeId& kind, auto&) {
+        if (const Engine::SceneObject* found = GetEntityTemplate(kind)) templateIds.push_back(found->Id());
+    });
+    return templateIds;
 }
 
 void ViewFactory::SetupPrebuild(const std::vector<std::pair<EntityTypeId, int>>& counts) {

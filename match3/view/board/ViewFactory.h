@@ -34,6 +34,8 @@ public:
 
     /// Lets the pool be filled with what the rules always need, or with what a level holds of each kind.
     void SetupPrebuild(const GameRules& rules);
+    /// The templates that every level needs.
+    std::vector<std::int32_t> AlwaysPrebuilt(const GameRules& rules);
     void SetupPrebuild(const std::vector<std::pair<EntityTypeId, int>>& counts);
     /// For things in cells only.
     void AddPrebuildObject(const EntityTypeId& typeId, int count, int priority);

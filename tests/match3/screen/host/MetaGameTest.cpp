@@ -41,7 +41,8 @@ TEST_F(MetaGameTest, WonLevelsLeadOnToTheLastOne) {
 }
 
 TEST_F(MetaGameTest, SwitchesAndTriesLast) {
-    host.Notify(MuteMusicEvent(true));
+    EXPECT_TRUE(host.IsMusicMuted() && host.IsSFXMuted()) << "silent until somebody wants to hear something";
+    host.Notify(MuteSFXEvent(false));
     host.Notify(LevelLoseEvent());
     host.Notify(LevelLoseEvent());
     const MetaGame later(std::make_shared<MetaGameSettings>());

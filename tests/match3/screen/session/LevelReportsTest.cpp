@@ -90,7 +90,7 @@ TEST(LevelReportsTest, TheHostHearsOfALevelFromStartToEnd) {
 TEST(LevelReportsTest, TheHostHearsOfTheGuide) {
     ListeningHost host;
     Game game(ConstructRules(std::make_shared<RulesSettings>()),
-              ReadLevelText("guide Goal\nguide Moves\ngoal 9 red\nboard\n....\n....\n...."));
+              ReadLevelText("guide Goal\nguide Moves\nmoves 9\ngoal 9 red\nboard\n....\n....\n...."));
     game.Start();
     const LevelReports reports(host, game);
     game.Board().StartGameplay();
@@ -99,7 +99,7 @@ TEST(LevelReportsTest, TheHostHearsOfTheGuide) {
         if (i % 100 == 99) game.Action(std::make_shared<ClickTutorialCommand>());
         game.Tick(DeltaTime(20));
     }
-    EXPECT_EQ(host.told, "guide; step; done; step; done; end; begun; ");
+    EXPECT_EQ(host.told, "LevelStart red Chip 9; guide; step; done; step; done; end; begun; ");
 }
 
 TEST(LevelReportsTest, WhatBearsMuchIsReportedByWhatItStillBears) {
