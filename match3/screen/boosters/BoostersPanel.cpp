@@ -21,9 +21,7 @@
 
 namespace Puzzle::Match3 {
 
-using enum InGameBoosterType;
-
-void BoostersPanel::Describe(Base::Fields& f) { FIELDS(f, itemsRoot, itemTemplate, settings, slide); }
+void BoostersPanel::Describe(Base::Fields& f) { FIELDS(f, itemsRoot, itemTemplate, boosters, settings, slide); }
 
 void BoostersPanel::Setup(const Board& newBoard, ViewContext& context, std::function<void(Choice)> newSelect,
                           std::function<void(InGameBoosterType)> newTryBuy) {
@@ -33,7 +31,7 @@ void BoostersPanel::Setup(const Board& newBoard, ViewContext& context, std::func
     select = std::move(newSelect);
     tryBuy = std::move(newTryBuy);
     items.clear();
-    constexpr InGameBoosterType boosters[] = {Single, Horizontal, Vertical, Shuffle};
+    settings->Object().SetParent(&Object(), Engine::Keep::Local); // the items make room for new ones
     SetItems(*itemsRoot, *itemTemplate, boosters, [&](InGameBoosterItemView& item, InGameBoosterType type) {
         item.Object().SetName(std::string(Base::NameOf(type)));
         item.Init(MetaGame(), *board, type, GetText("match3_free_booster"), feedback);
@@ -51,6 +49,7 @@ void BoostersPanel::Setup(const Board& newBoard, ViewContext& context, std::func
             settings->SetInteractable(value);
         });
     const auto config = Engine::App().content.Load<UIConfig>("match3/UIConfig");
+    settings->Object().SetParent(itemsRoot.Get(), Engine::Keep::Local);
     settings->Object().SetActive(MetaGame().IsEnableSettingsButton());
     settings->Init(config->GetSkin(static_cast<int>(DifficultyOf(*board))), [this] {
         if (ui && !IsInputLocked()) ui->ToggleSettingsPanel();

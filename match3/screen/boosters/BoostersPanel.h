@@ -1,5 +1,6 @@
 #pragma once
 
+#include "match3/rules/boosters/BoosterTypes.h"
 #include "match3/screen/boosters/BoostersPanelControl.h"
 #include "match3/screen/windows/PanelMotion.h"
 #include "match3/screen/windows/UIWindowControlBase.h"
@@ -37,7 +38,9 @@ private:
 
     Engine::Ref<Engine::SceneObject> itemsRoot;
     Engine::Ref<InGameBoosterItemView> itemTemplate;
-    Engine::Ref<SettingsItemView> settings;
+    std::vector<InGameBoosterType> boosters{InGameBoosterType::Single, InGameBoosterType::Horizontal,
+                                            InGameBoosterType::Vertical, InGameBoosterType::Shuffle};
+    Engine::Ref<SettingsItemView> settings; // the last of the row
     PanelSlide slide{{0, -500}};
 
     const Board* board = nullptr;

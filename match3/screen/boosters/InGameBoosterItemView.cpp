@@ -19,9 +19,9 @@ namespace Puzzle::Match3 {
 
 void InGameBoosterItemView::Describe(Base::Fields& f) {
     f("button", button, {.child = "."});
-    FIELDS(f, icon);
+    FIELDS(f, icon, iconShadow);
     f("animator", animator, {.child = "."});
-    FIELDS(f, backEnabled, backSelected, backDisabled, counterPoint, addPoint, infinityPoint, lock, glow);
+    FIELDS(f, backEnabled, backSelected, backDisabled, counterPoint, addPoint, infinityPoint, lock, glow, shade);
     f("counterText", counterText)("infinityText", infinityText)("msCountIncrement", count.stepMs);
     FIELDS(f, buyTickVfx, buyFinalVfx);
 }
@@ -78,6 +78,9 @@ void InGameBoosterItemView::UpdateState() {
     const bool isAvailable = isInfinity || metaGame->IsInGameBoosterAvailable(type); // a lent one is
     icon->SetSprite(metaGame->GetInGameBoosterIcon(type, isAvailable));
     icon->Object().SetActive(isAvailable);
+    iconShadow->SetSprite(metaGame->GetInGameBoosterShadow(type));
+    iconShadow->Object().SetActive(isAvailable && iconShadow->GetSprite());
+    shade->SetActive(!isSelected);
     backEnabled->SetActive(isAvailable && !isSelected);
     backSelected->SetActive(isSelected);
     backDisabled->SetActive(!isAvailable);

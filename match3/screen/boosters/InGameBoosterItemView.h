@@ -48,9 +48,9 @@ private:
     void OnCountChanged();
 
     Engine::Ref<Engine::Button> button;
-    Engine::Ref<Engine::Image> icon;
+    Engine::Ref<Engine::Image> icon, iconShadow;
     Engine::Ref<Engine::SceneObject> backEnabled, backSelected, backDisabled;
-    Engine::Ref<Engine::SceneObject> counterPoint, addPoint, infinityPoint, lock, glow;
+    Engine::Ref<Engine::SceneObject> counterPoint, addPoint, infinityPoint, lock, glow, shade;
     Engine::Ref<Engine::Text> counterText, infinityText;
     Engine::Ref<Engine::Animator> animator;
     RisingNumber count{200};

@@ -75,14 +75,15 @@ protected:
     }
     virtual void Buy() = 0;
 
-    void Offer(int packSize, int newPrice, std::shared_ptr<Engine::Sprite> picture, std::string title,
-               std::string hint) {
+    /// The texts of all offers of the kind, with the booster's own in them.
+    void Offer(const std::string& kind, int packSize, int newPrice, std::shared_ptr<Engine::Sprite> picture,
+               std::string title, std::string hint) {
         price = newPrice;
         icon->SetSprite(std::move(picture));
         countText->SetText(std::to_string(packSize));
         priceText->SetText(std::to_string(price));
-        titleText->SetText(GetText(std::move(title)));
-        hintText->SetText(GetText(std::move(hint)));
+        titleText->SetText(Base::Format(GetText(kind + "_title"), GetText(std::move(title))));
+        hintText->SetText(Base::Format(GetText(kind + "_hint"), GetText(std::move(hint))));
     }
 
     WindowCallback onClose;
@@ -105,8 +106,8 @@ public:
         onClose = std::move(closeAction);
         onNotEnoughMoney = std::move(notEnoughMoneyAction);
         const InGameBoosterInfoLot lot = MetaGame().GetInGameBoosterLotInfo(type);
-        Offer(lot.PackSize, lot.Price, MetaGame().GetInGameBoosterIcon(type, true), TextsOf(type).first,
-              Base::Format("m3_ingame_booster_{0}_hint", NumberOf(type)));
+        Offer("m3_ingame_booster", lot.PackSize, lot.Price, MetaGame().GetInGameBoosterIcon(type, true),
+              TextsOf(type).first, Base::Format("m3_ingame_booster_{0}_hint", NumberOf(type)));
     }
 
 protected:
@@ -127,7 +128,7 @@ public:
         onClose = std::move(closeAction);
         onNotEnoughMoney = std::move(notEnoughMoneyAction);
         const StartBoosterLotInfo lot = MetaGame().GetStartBoosterLotInfo(type);
-        Offer(lot.PackSize, lot.Price, MetaGame().GetStartBoosterIcon(type, true),
+        Offer("m3_start_booster", lot.PackSize, lot.Price, MetaGame().GetStartBoosterIcon(type, true),
               Base::Format("m3_pregame_booster_{0}_title", NumberOf(type)),
               Base::Format("m3_pregame_booster_{0}_hint", NumberOf(type)));
     }

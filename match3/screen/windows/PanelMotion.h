@@ -32,7 +32,7 @@ private:
     void SlideTo(Engine::SceneObject& panel, Base::Vector2 offset);
 
     Base::Vector2 hiddenOffset;         // in units of the canvas
-    float slideTime = 0.3f;             // in seconds
+    float slideTime = 0.25f;            // in seconds
     std::optional<Base::Vector2> place; // on the screen, known once it has left that
 };
 

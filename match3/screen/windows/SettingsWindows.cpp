@@ -158,10 +158,25 @@ public:
     Engine::RectTransform* GetContainer() const override { return Object().Rectangle()->ParentRectangle(); }
 
     void Setup(Base::Vector2 screenPosition, const std::string& text) override {
-        const Engine::Canvas* canvas = Object().GetAbove<Engine::Canvas>();
-        if (const auto point = GetContainer()->ScreenToLocal(screenPosition, canvas ? canvas->GetCamera() : nullptr))
-            Object().Rectangle()->SetAnchoredPosition(*point);
         message->SetText(text);
+        SetWidth(width);
+        const Engine::Canvas* canvas = Object().GetAbove<Engine::Canvas>();
+        const auto point = GetContainer()->ScreenToLocal(screenPosition, canvas ? canvas->GetCamera() : nullptr);
+        if (!point) return;
+        // All of it stays on the screen, and the arrow where it points to something.
+        const Base::Rect room = GetContainer()->OwnRect();
+        const float half = Object().Rectangle()->Width() / 2 + distanceToEdges;
+        const float x = std::max(room.x + half, std::min(point->x, room.Max().x - half));
+        Object().Rectangle()->SetAnchoredPosition({x, point->y});
+        for (auto& arrow : {upArrow, bottomArrow})
+            arrow->Rectangle()->SetAnchoredPosition({point->x - x, arrow->Rectangle()->AnchoredPosition().y});
+    }
+
+    /// Of the text.
+    void SetWidth(float newWidth) {
+        width = newWidth;
+        const float height = message->PreferredSize(width).y;
+        Object().Rectangle()->SetSize(Base::Vector2(width, height) + aroundText);
     }
 
     /// Where the tooltip stands, as seen from what it explains.
@@ -174,7 +189,7 @@ public:
     }
 
     void Describe(Base::Fields& f) override {
-        FIELDS(f, message, leftArrow, rightArrow, upArrow, bottomArrow, direction);
+        FIELDS(f, message, leftArrow, rightArrow, upArrow, bottomArrow, direction, width, aroundText, distanceToEdges);
     }
 
 protected:
@@ -183,7 +198,8 @@ protected:
 private:
     Ref<Text> message;
     Ref<SceneObject> leftArrow, rightArrow, upArrow, bottomArrow;
-    Base::Vector2 direction{-1, 0};
+    Base::Vector2 direction{-1, 0}, aroundText{80, 80};
+    float width = 300, distanceToEdges = 10;
 };
 
 } // namespace
