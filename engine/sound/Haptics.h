@@ -6,8 +6,8 @@
 
 namespace Engine {
 
-enum class Haptic { Selection, Success, Failure, Light, Medium, Heavy };
-ENUM_NAMES(Haptic, Selection, Success, Failure, Light, Medium, Heavy);
+enum class Haptic { Selection, Success, Warning, Failure, Light, Medium, Heavy };
+ENUM_NAMES(Haptic, Selection, Success, Warning, Failure, Light, Medium, Heavy);
 
 /// The device's vibration. A desktop has none: what was asked for is kept, the latest last.
 class Haptics {

@@ -119,11 +119,12 @@ void CollectViewComponent::Fly() {
     const DefaultAnimations& defaults = *Context().Animations;
     const auto* offered = target->GetOverrideAnimationFactory();
     const CollectTransformAnimationFactory& flight = offered ? *offered : ownFlight ? *ownFlight : defaults.collect;
-    const float direction = Engine::App().random.Share() > 0.5f ? -1.0f : 1.0f;
+    const bool isOwnWay = offered || ownFlight;
+    const float direction = isOwnWay && Engine::App().random.Share() > 0.5f ? -1.0f : 1.0f;
     const Animation move = flight.ConstructMove(way);
     target->SetAnimationDuration(data, move->Duration());
     piece.Animator.AddAnimation("CollectMove", Root, move, {.endless = true});
-    piece.ShadowAnimator.AddAnimation("CollectMove", Root, flight.ConstructShadowMove(way), {.endless = true});
+    piece.ShadowAnimator.AddAnimation("CollectMove", Root, flight.ConstructShadowMove(way));
     piece.Animator.AddAnimation("CollectRotate", Rotate, flight.ConstructRotate(way, direction), {.endless = true});
 
     piece.Sorter.SetActiveOn();

@@ -16,7 +16,10 @@ void ZLayer::Describe(Base::Fields& f) { FIELDS(f, layer, sortingLayer); }
 
 int ZLayer::FindIndex() const {
     const auto settings = Engine::App().content.Load<ZLayerSettings>("match3/ZLayerSettings");
-    if (!settings) return 0;
+    if (!settings) {
+        Engine::Log::Error("ZLayerSettings doesn't exist in Resources root (or there are more than one asset)");
+        return 0;
+    }
     const std::vector<std::string>& layers = settings->layers;
     const auto found = std::ranges::find(layers, layer);
     return found == layers.end() ? 0 : static_cast<int>(found - layers.begin());
