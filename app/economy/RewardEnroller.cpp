@@ -49,18 +49,42 @@ std::string_view WithoutInfinity(std::string_view subtype) {
     return subtype;
 }
 
-/// All types that there are, and the subtypes that can be paid. Of the others their features know what they can be.
+bool IsStartBooster(std::string_view subtype) { return Find(StartBoosters, WithoutInfinity(subtype)) != nullptr; }
+
+/// A type of rewards.
+struct Kind {
+    std::string_view type;
+    bool (*canBePaid)(std::string_view subtype) = nullptr; // none: its feature knows what there is
+    std::string_view sign = "x";
+    bool isLevelButtonTarget = false, isTimer = false;
+};
+
+/// All that there are. Who pays those of features says `RewardEnroller::AddType`.
+constexpr Kind Kinds[] = {
+    {"Currency", [](std::string_view subtype) { return subtype == "Hard"; }, ""},
+    {"Lives", [](std::string_view subtype) { return subtype == Infinity || subtype == "Count"; }},
+    {"Multiplier", [](std::string_view subtype) { return subtype == "x2" || subtype == "Count"; }, "x", true},
+    {"IngameBooster", [](std::string_view subtype) { return Find(InGameBoosters, subtype) != nullptr; }, "x", true},
+    {"StartLevelBooster", IsStartBooster, "x", true},
+    {"AdsStartLevelBooster", IsStartBooster},
+    {"InfinityMultiReward", nullptr, "", false, true}, // several in one picture
+    {"Steps", nullptr, "+", true},
+    {"BattlePass"},
+    {"MergeCurrency"},
+    {"MergeObject"},
+    {"MergePurchase"},
+    {"MergeBattlePass"},
+};
+
+const Kind& KindOf(const RewardInfo& reward) {
+    static constexpr Kind unknown;
+    const auto* found = std::ranges::find(Kinds, reward.Type, &Kind::type);
+    return found == std::end(Kinds) ? unknown : *found;
+}
+
 bool IsKnown(const RewardInfo& reward) {
-    constexpr std::string_view ofFeatures[] = {"MergeCurrency", "MergeObject", "MergePurchase",      "MergeBattlePass",
-                                               "BattlePass",    "Steps",       "InfinityMultiReward"};
-    const std::string &type = reward.Type, &subtype = reward.Subtype;
-    if (type == "Currency") return subtype == "Hard";
-    if (type == "Lives") return subtype == Infinity || subtype == "Count";
-    if (type == "Multiplier") return subtype == "x2" || subtype == "Count";
-    if (type == "IngameBooster") return Find(InGameBoosters, subtype);
-    if (type == "StartLevelBooster" || type == "AdsStartLevelBooster")
-        return Find(StartBoosters, WithoutInfinity(subtype));
-    return std::ranges::count(ofFeatures, type) > 0;
+    const Kind& kind = KindOf(reward);
+    return !kind.type.empty() && (!kind.canBePaid || kind.canBePaid(reward.Subtype));
 }
 
 } // namespace
@@ -89,15 +113,19 @@ RewardInfo AsReward(InGameBoosterType type, int amount) {
     return {"IngameBooster", found == std::end(InGameBoosters) ? "" : std::string(found->first), amount};
 }
 
-bool RewardInfo::IsTimer() const {
-    if (Type == "Multiplier") return Subtype != "Count";
-    const bool isInfinite = (Type == "StartLevelBooster" || Type == "Lives") && Subtype.starts_with(Infinity);
-    return isInfinite || Type == "InfinityMultiReward"; // several in one picture
+std::optional<StartBoosterType> RewardInfo::StartBooster() const {
+    const auto* type = Type == "StartLevelBooster" ? Find(StartBoosters, Subtype) : nullptr;
+    return type ? std::optional(*type) : std::nullopt;
 }
 
-bool RewardInfo::IsLevelButtonTarget() const {
-    return Type == "StartLevelBooster" || Type == "IngameBooster" || Type == "Multiplier" || Type == "Steps";
+bool RewardInfo::IsTimer() const {
+    if (Type == "Multiplier") return Subtype != "Count";
+    return KindOf(*this).isTimer || ((Type == "StartLevelBooster" || Type == "Lives") && Subtype.starts_with(Infinity));
 }
+
+std::string_view RewardInfo::Sign() const { return KindOf(*this).sign; }
+
+bool RewardInfo::IsLevelButtonTarget() const { return KindOf(*this).isLevelButtonTarget; }
 
 RewardEnroller::RewardEnroller(Currencies& currencies, LivesManager& lives, BoostersManager& boosters,
                                MultiplierManager& multiplier)

@@ -5,11 +5,13 @@
 
 #include <functional>
 #include <map>
+#include <optional>
 #include <span>
 
 namespace Puzzle::Match3 {
 enum class InGameBoosterType : std::int32_t;
-}
+enum class StartBoosterType : std::int32_t;
+} // namespace Puzzle::Match3
 
 namespace Dodi {
 
@@ -28,10 +30,19 @@ struct RewardInfo {
     static constexpr std::int32_t MostAmount = 1'000'000;
 
     static RewardInfo HardCurrency(int amount) { return {"Currency", "Hard", amount}; }
+    /// Moves more in a level.
+    static RewardInfo Steps(int amount) { return {"Steps", "", amount}; }
+
     /// There is such a thing, and at least one of it. A reward without a type is none, and nothing is wrong with that.
     Base::Result<> Check() const;
+    bool IsHardCurrency() const { return Type == "Currency" && Subtype == "Hard"; }
+    bool IsSteps() const { return Type == "Steps"; }
+    /// So many of them, and not a booster that lasts for a while.
+    std::optional<Puzzle::Match3::StartBoosterType> StartBooster() const;
     /// The amount is a time.
     bool IsTimer() const;
+    /// What stands before the amount: "x3" or "+3".
+    std::string_view Sign() const;
     /// It flies to the button of the next level.
     bool IsLevelButtonTarget() const;
     /// Of the same kind, whatever the amount.

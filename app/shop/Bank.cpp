@@ -83,7 +83,7 @@ ShopItem BankSegmentationManager::CreateShopItem(const BankPack& pack, bool isBy
     ShopItem item{pack.ShopItemId, pack.RewardInfos, pack.ViewId};
     const float multiplier = MultiplierOf(pack.ShopItemId, isByDefault);
     for (RewardInfo& reward : item.RewardInfos)
-        if (reward.Type == "Currency" && reward.Subtype == "Hard")
+        if (reward.IsHardCurrency())
             reward.Amount = static_cast<std::int32_t>(std::nearbyint(multiplier * static_cast<float>(reward.Amount)));
     return item;
 }

@@ -82,7 +82,7 @@ void BackToGameFeatureController::Show(GameState, Engine::Completion<Shown> done
     std::vector<RewardInfo> rewards = std::exchange(save.NonClaimedRewards, {});
     save.AdditionalMovesCount = 0;
     std::erase_if(rewards, [this](const RewardInfo& reward) { // the level gives them, and not the enroller
-        const bool isMoves = reward.Type == "Steps";
+        const bool isMoves = reward.IsSteps();
         if (isMoves) save.AdditionalMovesCount += reward.Amount;
         return isMoves;
     });
@@ -98,7 +98,7 @@ void BackToGameFeatureController::Show(GameState, Engine::Completion<Shown> done
     Tell("returned_bonus_screen_displayed",
          {{"hard_balance", game.currencies.GetHardCurrency()}, {"bonus_moves", moves}, {"unactive_days", lastOffDays}});
     Tell("returned_bonus_received", {{"bonus_moves", moves}, {"value_changes", RewardsJson(rewards)}});
-    if (moves > 0) rewards.push_back({"Steps", "", moves});
+    if (moves > 0) rewards.push_back(RewardInfo::Steps(moves));
     const auto answer = std::move(done).Shared();
     const PaidRewards presents{.titleTerm = "backtogame.title",
                                .rewards = rewards,

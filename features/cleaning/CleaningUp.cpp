@@ -89,7 +89,7 @@ void RoomCleaningUpMinigameController::Cleaned(CleaningWindow& window, int coins
     save.LastCleaningUpTime = game.now();
     save.FirstLaunchTutorialShowed = true;
     MarkForSaving();
-    const std::vector<RewardInfo> reward{{"Currency", "Hard", coins}};
+    const std::vector<RewardInfo> reward{RewardInfo::HardCurrency(coins)};
     game.rewards.ApplyRewards(reward, "cleaning_minigame", false);
     game.storage.Flush();
     game.CurrentHome->ShowScreen();

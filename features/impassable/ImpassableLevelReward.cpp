@@ -93,7 +93,7 @@ void ImpassableLevelRewardFeature::Show(GameState, Engine::Completion<Shown> don
     const std::string text = Base::Format(Engine::Translate("impassablelevel.text"), moves);
     RewardsWindow::Open(game,
                         {.titleTerm = "impassablelevel.title",
-                         .rewards = {{"Steps", "", moves}},
+                         .rewards = {RewardInfo::Steps(moves)},
                          .text = text,
                          .isTakenAtOnce = true,
                          .window = "ImpassableLevelRewardsWindow"},

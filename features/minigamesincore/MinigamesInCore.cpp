@@ -101,7 +101,7 @@ void MinigamesInCoreController::Finish(int level, bool isCompleted) {
     save.Minigames.push_back({level, isCompleted ? Completed : Skipped});
     MarkForSaving();
     if (isCompleted && config.Reward > 0) {
-        toShow = {{"Currency", "Hard", config.Reward}};
+        toShow = {RewardInfo::HardCurrency(config.Reward)};
         game.rewards.ApplyRewards(toShow, "minigame_in_core", false);
     }
     game.storage.Flush();

@@ -210,7 +210,7 @@ void MissionBonusFeatureController::ShowReward(std::function<void()> done) {
     const int moves = Reward().fake;
     RewardsWindow::Open(game,
                         {.titleTerm = config.TitleLocalizationKey,
-                         .rewards = {{"Steps", "", moves}},
+                         .rewards = {RewardInfo::Steps(moves)},
                          .text = Base::Format(Engine::Translate("missionbonus.active"), WinsToBonus(), moves,
                                               Engine::Translate(config.TitleLocalizationKey)),
                          .window = "LightBallRewardWindow"},

@@ -10,8 +10,7 @@ namespace Dodi {
 
 void TellOfferIsDisplayed(const MainManager& game, const std::string& offerId, const std::string& productId,
                           std::span<const RewardInfo> rewards, const std::string& screen) {
-    const auto coins = std::ranges::find_if(
-        rewards, [](const RewardInfo& reward) { return reward.Type == "Currency" && reward.Subtype == "Hard"; });
+    const auto coins = std::ranges::find_if(rewards, &RewardInfo::IsHardCurrency);
     Engine::Json json = game.analytics.Begin({.uid = false, .quest = false});
     json.Append("hard_value", coins == rewards.end() ? 0 : coins->Amount);
     json.Append("offer_type", offerId);

@@ -63,7 +63,7 @@ void PersonalRewardFeatureController::ExtraEnterMeta(Engine::Completion<> done) 
 
 void PersonalRewardFeatureController::ShowStartWindow(std::function<void()> done) {
     const int moves = config.Match3FakeLevelBonus;
-    const std::vector<RewardInfo> rewards{{"Steps", "", moves}};
+    const std::vector<RewardInfo> rewards{RewardInfo::Steps(moves)};
     Tell("personal_bonus_screen_displayed");
     NoticeWindow::Open(
         game.ui, "PersonalRewardStartWindow",

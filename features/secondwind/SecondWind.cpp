@@ -85,8 +85,7 @@ void SecondWindFeatureController::UpdateStates() {
 }
 
 void SecondWindFeatureController::Update() {
-    if (App().clock.UnscaledNow() < nextSecond) return;
-    nextSecond = App().clock.UnscaledNow() + 1;
+    if (!updates.IsDue(game.now())) return;
     UpdateStates();
     for (Side& side : sides) {
         if (!side.item || side.offer.time.IsAlwaysAvailable) continue;
@@ -133,7 +132,7 @@ std::optional<SecondWindRewardsInfo> SecondWindFeatureController::RewardsOf(cons
     SecondWindRewardsInfo info = *found;
     for (auto* rewards : {&info.PurchasableRewardInfos, &info.ReceivableRewardInfos})
         for (RewardInfo& reward : *rewards)
-            if (reward.Type == "Steps") reward.Amount += moves;
+            if (reward.IsSteps()) reward.Amount += moves;
     return info;
 }
 
@@ -155,7 +154,7 @@ std::vector<RewardInfo> SecondWindFeatureController::WorthLater(const SecondWind
     std::vector<RewardInfo> kept = info.ReceivableRewardInfos;
     const auto lot = game.match3.GetCurrentAdditionalStepsLot();
     for (RewardInfo& reward : kept)
-        if (reward.Type == "Steps")
+        if (reward.IsSteps())
             reward = RewardInfo::HardCurrency(reward.Amount * lot.Price / std::max(lot.StepsNumber, 1));
     return kept;
 }
@@ -165,13 +164,9 @@ void SecondWindFeatureController::Bought(const SecondWindRewardsInfo& info) {
     if (info.ReceivableRewardInfos.empty()) return game.ui.Windows->Hide();
     Puzzle::Match3::AdditionalStepsLot lot{};
     for (const RewardInfo& reward : info.ReceivableRewardInfos) {
-        if (reward.Type == "Steps") lot.StepsNumber = reward.Amount;
-        if (reward.Type == "StartLevelBooster")
-            lot.Boosters.emplace_back(reward.Subtype == "Bomb"        ? InGameBonusType::Bomb
-                                      : reward.Subtype == "Rocket"    ? InGameBonusType::Rocket
-                                      : reward.Subtype == "DiscoBall" ? InGameBonusType::ColorBall
-                                                                      : InGameBonusType::Seeker,
-                                      reward.Amount);
+        if (reward.IsSteps()) lot.StepsNumber = reward.Amount;
+        if (const auto booster = reward.StartBooster())
+            lot.Boosters.emplace_back(static_cast<InGameBonusType>(*booster), reward.Amount);
     }
     game.shop.purchases.BroughtToLevel();
     game.match3.GoOnWith(std::move(lot));

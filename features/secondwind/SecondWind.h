@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/time/Pace.h"
 #include "features/GameFeature.h"
 
 #include <array>
@@ -101,7 +102,7 @@ private:
         {{config.outOfMoves, save.outOfMoves, "SecondWindMoves_", "offer_wind_move_start", "offer_wind_move_finish",
           "offer_wind_move_id"},
          {config.lives, save.lives, "SecondWindLives_", "offer_wind_lives_start", nullptr, nullptr}}};
-    double nextSecond = 0;
+    Pace updates{1};
     Base::Connection selling;
 };
 

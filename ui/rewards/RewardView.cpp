@@ -51,9 +51,9 @@ std::string AmountText(const RewardInfo& reward, AmountStyle style) {
         if (style == AmountStyle::Exact) return ExactTime(time);
         return reward.Amount > 60 ? FormatHoursOnly(time) : FormatMinutesOnly(time);
     }
-    const char* const sign = reward.Type == "Currency" ? "" : reward.Type == "Steps" ? "+" : "x";
     const bool isExact = style == AmountStyle::Exact;
-    return sign + (isExact ? Base::ToStringSeparateThousands(reward.Amount) : std::to_string(reward.Amount));
+    return std::string(reward.Sign()) +
+           (isExact ? Base::ToStringSeparateThousands(reward.Amount) : std::to_string(reward.Amount));
 }
 
 void RewardView::Describe(Base::Fields& f) {
@@ -76,7 +76,7 @@ void RewardView::Show(const RewardInfo& newReward) {
     ShowAmount(drawOneCount || reward.Amount != 1);
     if (timerBadge) timerBadge->SetActive(reward.IsTimer());
     if (!variants) return;
-    const bool isSum = reward.Type == "Currency" && reward.Subtype == "Hard";
+    const bool isSum = reward.IsHardCurrency();
     variants->Object().SetActive(isSum);
     icon->Object().SetActive(!isSum);
     if (!isSum) return;
@@ -157,6 +157,7 @@ RewardTarget* RewardTarget::Find(const RewardInfo& reward) {
 
 bool RewardTarget::Takes(const RewardInfo& reward) const {
     return std::ranges::any_of(rewardTypes, [&](const std::string& type) {
+        if (type == "LevelButton") return reward.IsLevelButtonTarget();
         return type == reward.Type || type == reward.Type + ' ' + reward.Subtype;
     });
 }

@@ -85,7 +85,7 @@ public:
     void Describe(Base::Fields& f) override { FIELDS(f, rewardTypes, isCounted, arrivalSound); }
 
 private:
-    std::vector<std::string> rewardTypes; // "Type Subtype", or the type alone
+    std::vector<std::string> rewardTypes; // "Type Subtype", the type alone, or "LevelButton" for all that levels use
     bool isCounted = false;               // the counter goes up with what arrives
     std::string arrivalSound = "HudStarEarn";
 };

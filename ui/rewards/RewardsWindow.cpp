@@ -71,7 +71,7 @@ struct RewardTurns final : Engine::Component {
         int coins = turns.empty() ? 0 : turns.front().paid.laterCoins;
         for (const Turn& turn : turns)
             for (const RewardInfo& reward : turn.paid.rewards)
-                if (reward.Type == "Currency" && reward.Subtype == "Hard") coins += reward.Amount;
+                if (reward.IsHardCurrency()) coins += reward.Amount;
         return coins;
     }
 
@@ -341,7 +341,7 @@ Engine::Routine RewardsWindow::ShowRewards(const PaidRewards& paid) {
         appearance.Insert(at, Engine::PopIn(view, animationsConfig.chestRewardsGrowth));
     }
     appearance.TieTo(Object());
-    if (countsMoney && views.size() == 1 && views.front()->Reward().Type == "Currency") views.front()->CountUp();
+    if (countsMoney && views.size() == 1 && views.front()->Reward().IsHardCurrency()) views.front()->CountUp();
     co_await appearance;
 }
 
@@ -426,7 +426,7 @@ void RewardsWindow::Leave(Engine::Sequence& flight, float at, RewardView& view,
         return;
     }
     const RewardInfo& reward = view.Reward();
-    if (reward.Type != "Currency") {
+    if (!reward.IsHardCurrency()) {
         if (iconTrailFx)
             flight.Insert(at, [this, own = Engine::Ref(&object)] {
                 if (own) Engine::Copy(*iconTrailFx, own.Get()).SetAsFirstSibling();

@@ -36,7 +36,7 @@ void BankItemControl::Show(const BankItem& item, float multiplier) {
     std::vector<RewardInfo> others;
     int amount = 0;
     for (const RewardInfo& reward : item.RewardInfos)
-        reward.Type == "Currency" ? void(amount += reward.Amount) : others.push_back(reward);
+        reward.IsHardCurrency() ? void(amount += reward.Amount) : others.push_back(reward);
     const bool isBetter = multiplier > 1 && amount > 0;
     const auto times = [amount](float by) { return static_cast<int>(std::nearbyint(by * static_cast<float>(amount))); };
     amountNow = Base::ToStringSeparateThousands(times(isBetter ? multiplier : 1));
