@@ -16,8 +16,9 @@ struct FeatureMetaWidgetConfig {
     std::string Prefab, Id;    // the address of its template, and what it is known by
     std::int32_t Priority = 0; // the highest stands above
     MetaWidgetAlignment Alignment = MetaWidgetAlignment::Left;
+    std::string Link; // "pinata": who comes by a link with "open=pinata" presses it
 
-    void Describe(Base::Fields& f) { FIELDS(f, Prefab, Id, Priority, Alignment); }
+    void Describe(Base::Fields& f) { FIELDS(f, Prefab, Id, Priority, Alignment, Link); }
 };
 
 } // namespace Dodi

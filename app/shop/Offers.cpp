@@ -15,6 +15,7 @@ FeatureMetaWidgetConfig WidgetOf(FeatureMetaWidgetConfig own, const std::string&
                                  const FeatureMetaWidgetConfig& shared) {
     if (own.Prefab.empty()) own = shared;
     own.Id = offerId;
+    own.Link = shared.Link;
     return own;
 }
 

@@ -197,8 +197,7 @@ void FilmsController::PayVictoryCoins() {
 // --- at home
 
 void FilmsController::Update() {
-    if (App().clock.UnscaledNow() < nextSecond) return;
-    nextSecond = App().clock.UnscaledNow() + 1;
+    if (!updates.IsDue(game.now())) return;
     const bool isWanted = IsOffered(MultiX2PlayButton) && !game.multiplier.IsMultiplierActive();
     MetaScreen* shown = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
     if (!shown) return;

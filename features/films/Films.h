@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/time/Pace.h"
 #include "base/Lifetime.h"
 #include "engine/motion/Tween.h"
 #include "features/GameFeature.h"
@@ -75,7 +76,7 @@ private:
     Engine::Ref<FilmOffer> afterVictory;
     Engine::Ref<MetaScreen> screen; // its level button has one for a film that lets events count double
     Base::Connection click;
-    double nextSecond = 0;
+    Pace updates{1};
     Base::Lifetime lifetime;
 };
 

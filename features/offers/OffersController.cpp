@@ -98,8 +98,7 @@ std::string OffersEventController::RunName() const { return Base::Format("{0}_{1
 
 /// While the player looks at the packs, their time does not end.
 void OffersEventController::Update() {
-    if (!offer || IsOneShot() || App().clock.UnscaledNow() < nextSecond) return;
-    nextSecond = App().clock.UnscaledNow() + 1;
+    if (!offer || IsOneShot() || !updates.IsDue(game.now())) return;
     if (OffersScreen* screen = Screen()) screen->SetTimer(TimeLeft());
     if (!isOpen && TimeLeft() <= TimeSpan()) CompleteCurrentOffer();
 }
@@ -244,7 +243,8 @@ bool CascadeOffersController::TryGetSavedOffer() {
     return false;
 }
 
-static const FeatureMetaWidgetConfig OfferWidget{"features/offers/OffersWidget", "", 60, MetaWidgetAlignment::Left};
+static const FeatureMetaWidgetConfig OfferWidget{"features/offers/OffersWidget", "", 60, MetaWidgetAlignment::Left,
+                                                 "cascadeoffer"};
 
 FeatureMetaWidgetConfig CascadeOffersController::Widget() const {
     const CascadeOffer* current = FindOffer(config.Offers, offer->id);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/shop/ContextOffers.h"
+#include "app/time/Pace.h"
 #include "engine/content/Json.h"
 #include "features/GameFeature.h"
 #include "features/common/EventButton.h"
@@ -75,7 +76,7 @@ private:
     EventButtonConfig buttonConfig; // that of the offer
     EventButton button;
     std::vector<RewardInfo> lastTaken; // the last pack, while the screen is open
-    double nextSecond = 0;
+    Pace updates{1};
     bool isShown = false;           // in the chain
     Engine::Completion<Shown> turn; // in the chain of what the player sees when he comes home
     Base::Connections events;

@@ -70,8 +70,7 @@ bool SingleOfferController::IsOffered(OfferPlacementTypes place) const {
 
 /// While the player looks at its window, he can still buy it.
 void SingleOfferController::Update() {
-    if (!running || App().clock.UnscaledNow() < nextSecond) return;
-    nextSecond = App().clock.UnscaledNow() + 1;
+    if (!running || !updates.IsDue(game.now())) return;
     const TimeSpan left = TimeLeft();
     for (const auto& item : items)
         if (item) item->SetTimer(left);
@@ -97,7 +96,8 @@ void SingleOfferController::AddItem(OfferPlacementTypes type, Engine::SceneObjec
         AddItem(Engine::Copy(*original, &place), [this] { Buy(); });
 }
 
-static const FeatureMetaWidgetConfig SharedWidget{"shop/SingleOfferWidget", "", 70, MetaWidgetAlignment::Left};
+static const FeatureMetaWidgetConfig SharedWidget{"shop/SingleOfferWidget", "", 70, MetaWidgetAlignment::Left,
+                                                  "singleoffer"};
 
 std::string SingleOfferController::Template(OfferPlacementTypes) const { return "shop/SingleOfferItem"; }
 

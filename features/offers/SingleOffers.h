@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/shop/ContextOffers.h"
+#include "app/time/Pace.h"
 #include "features/GameFeature.h"
 #include "ui/shop/BankWindowController.h"
 
@@ -78,7 +79,7 @@ private:
 
     std::vector<Engine::Ref<SingleOfferItem>> items; // wherever it is shown
     Engine::Ref<SingleOfferItem> widget, inWindow;
-    double nextSecond = 0;
+    Pace updates{1};
     bool isFillingBank = false;
     std::string pinata; // of what is being bought
     Base::Connections events;

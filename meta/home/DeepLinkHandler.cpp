@@ -12,15 +12,13 @@
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"
+#include "meta/screens/EventWidgets.h"
 #include "rooms/config/RoomsData.h"
 #include "rooms/locations/LocationsScreen.h"
 #include "sdk/log/CustomDebug.h"
 #include "sdk/utilities/DeepLinkParser.h"
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameStateManager.h"
-
-#include <map>
-#include <string_view>
 
 namespace Dodi {
 
@@ -58,42 +56,27 @@ Engine::Routine DeepLinkHandler::Perform(bool isInstantly) {
     game.analytics.SendEvent("deep_link_event_activated", Engine::Json::Object({{"link_id", target}}));
     if (!isInstantly)
         co_await Engine::While([this] { return game.CurrentHome && game.CurrentHome->IsRewardsChainShowing(); });
-    for (int attempt = 0; attempt < MaxPerformAttempts; ++attempt) {
-        const bool isCompleted = !IsIdle() || TryOpen() || isInstantly;
+    bool isOpen = false;
+    for (int attempt = 0; attempt < (isInstantly ? 1 : MaxPerformAttempts) && !isOpen && IsIdle(); ++attempt) {
+        isOpen = TryOpen();
         co_await Engine::Seconds(0.7f);
-        if (isCompleted) break;
     }
+    if (!isOpen) Engine::Log::Warning("A link leads to " + target + ", which is not there now");
     target.clear();
 }
 
-bool DeepLinkHandler::TryPressWidget(const std::string& name) const {
-    auto* widget = game.CurrentHome->Screen()->Object().FindDescendant(name + "(Clone)");
-    if (!widget || !widget->IsActive()) return false;
-    widget->Get<Engine::Button>()->Press();
-    return true;
+/// Buttons of events say themselves which link leads to them.
+bool DeepLinkHandler::TryPressWidget() const {
+    const auto* widgets = game.CurrentHome->Screen()->Object().Get<MetaEventWidgetContainer>();
+    auto* widget = widgets ? widgets->FindLinked(target) : nullptr;
+    if (widget) widget->Get<Engine::Button>()->Press();
+    return widget;
 }
 
 bool DeepLinkHandler::TryOpen() const {
-    static const std::map<std::string_view, const char*> widgets{{"creativepass", "BattlePassWidget"},
-                                                                 {"pinata", "PinataWidget"},
-                                                                 {"ballonrace", "BalloonRaceWidget"},
-                                                                 {"missionbonus", "MissionBonusWidget"},
-                                                                 {"cascadeevent", "CascadeControl"},
-                                                                 {"goldenticket", "GoldenTicketWidget"},
-                                                                 {"cascadeoffer", "OffersWidget"},
-                                                                 {"pvp", "PvpMetaWidget"},
-                                                                 {"grandcontest", "EndContentWidget"},
-                                                                 {"moneybox", "MoneyBoxWidget"},
-                                                                 {"merge", "MergeWidget"},
-                                                                 {"regatta", "RegattaWidget"},
-                                                                 {"quonfolk", "TropicalQuestWidget"},
-                                                                 {"cashcup", "CashCupWidget"},
-                                                                 {"singleoffer", "SingleOfferWidget"}};
     const MetaScreen* room = game.CurrentHome->Screen();
     const bool isInRoom = room && game.ui.Tabs->Served() == room;
-    if (const auto found = widgets.find(target); found != widgets.end()) {
-        return isInRoom && TryPressWidget(found->second);
-    } else if (target == "rooms") {
+    if (target == "rooms") {
         game.ui.Tabs->ShowTab("LocationsScreen");
         if (auto* locations = game.ui.Tabs->Find<LocationsScreen>("LocationsScreen"))
             locations->ScrollTo(game.meta.Rooms()[BranchType::Main].roomsSequence.front(), false);
@@ -108,7 +91,7 @@ bool DeepLinkHandler::TryOpen() const {
         if (!isInRoom || !isBank) return false;
         game.CurrentHome->StartLevel();
     } else {
-        Engine::Log::Warning("A link leads to " + target + ", which nobody knows");
+        return isInRoom && TryPressWidget();
     }
     return true;
 }

@@ -24,7 +24,7 @@ private:
     Engine::Routine Perform(bool isInstantly);
     /// Answers whether there is nothing left to do.
     bool TryOpen() const;
-    bool TryPressWidget(const std::string& name) const;
+    bool TryPressWidget() const;
 
     MainManager& game;
     std::string target; // that is still to be opened

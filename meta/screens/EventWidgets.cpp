@@ -20,6 +20,12 @@ Engine::SceneObject* MetaEventWidgetContainer::FindWidget(std::string_view id) c
     return found == placed.end() ? nullptr : found->widget.Get();
 }
 
+Engine::SceneObject* MetaEventWidgetContainer::FindLinked(std::string_view link) const {
+    const auto found = std::ranges::find_if(
+        placed, [link](auto& one) { return one.link == link && one.widget && one.widget->IsActive(); });
+    return found == placed.end() ? nullptr : found->widget.Get();
+}
+
 Engine::SceneObject* MetaEventWidgetContainer::AddWidget(const FeatureMetaWidgetConfig& config) {
     if (auto* widget = FindWidget(config.Id)) return widget;
     const auto original = App().content.Load<Engine::SceneObject>(config.Prefab);
@@ -29,7 +35,7 @@ Engine::SceneObject* MetaEventWidgetContainer::AddWidget(const FeatureMetaWidget
                                            : isLeft                                     ? &left->Object()
                                                                                         : &right->Object());
     std::erase_if(placed, [](auto& one) { return !one.widget; });
-    placed.push_back({&widget, config.Id, config.Priority});
+    placed.push_back({&widget, config.Id, config.Link, config.Priority});
     return &widget;
 }
 

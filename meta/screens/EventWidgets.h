@@ -20,6 +20,8 @@ public:
     Engine::SceneObject* AddWidget(const FeatureMetaWidgetConfig& config);
     /// Null when there is none.
     Engine::SceneObject* FindWidget(std::string_view id) const;
+    /// The one that a link leads to, as far as it is to be seen.
+    Engine::SceneObject* FindLinked(std::string_view link) const;
 
     void Describe(Base::Fields& f) override;
 
@@ -29,7 +31,7 @@ protected:
 private:
     struct Placed {
         Engine::Ref<Engine::SceneObject> widget;
-        std::string id;
+        std::string id, link;
         int priority;
     };
     void Sort(Engine::SceneObject& column) const;

@@ -53,6 +53,14 @@ TEST_F(EventButtons, IntroduceThemselvesOneAtATime) {
     EXPECT_FALSE(game->ui.UiInput->IsLockAllInput());
 }
 
+TEST_F(EventButtons, ArePressedByTheirLinks) {
+    ComeHomeWith(20);
+    CloseWindows();
+    app.OpenedByLink.Raise("game://home?open=pinata");
+    Play(1);
+    EXPECT_TRUE(game->ui.FindActiveFrame("PinataMainWindow"));
+}
+
 TEST_F(EventButtons, AreKnownAndStandWhereTheirConfigsSay) {
     ComeHomeWith(20);
     CloseWindows();
