@@ -8,7 +8,7 @@
 namespace Engine {
 
 /// A routine with a result, for others that await it: `co_return 5;` there, `std::optional<int> number = co_await …;`
-/// here. There is none after an error.
+/// here. There is none after an error, or after `co_return std::nullopt;`.
 template <class T>
 class [[nodiscard]] RoutineOf {
 public:
@@ -47,7 +47,7 @@ struct RoutineOf<T>::promise_type {
     RoutineOf get_return_object() { return RoutineOf(Handle::from_promise(*this)); }
     std::suspend_always initial_suspend() const noexcept { return {}; }
     End final_suspend() const noexcept { return {}; }
-    void return_value(T value) { result = std::move(value); }
+    void return_value(std::optional<T> value) { result = std::move(value); }
     void unhandled_exception() { Log::Exception("a routine"); }
 };
 

@@ -21,6 +21,7 @@ namespace Dodi {
 using Engine::App;
 using Engine::Ask;
 using Engine::Routine;
+using Engine::RoutineOf;
 using Engine::Until;
 using ZephOnline::HostingType;
 using ZephOnline::StoredMetaData;
@@ -73,14 +74,13 @@ struct ZephOnlineManager::Settings {
 ZephOnlineManager::ZephOnlineManager(Game newGame)
     : Patcher(newGame.currencies), game(std::move(newGame)), settings(std::make_unique<Settings>()),
       hasServer(settings->HasServer()), savesOwner(authorization.UserID()),
-      network(*settings->network, Hosting(), *this), storage(network, *settings->storage, CraftPictures::Read,
-                                                             [this](int version) {
-                                                                 operations.push_back([this, version]() -> Routine {
-                                                                     bool isLoaded = false;
-                                                                     co_await Load(version, isLoaded, AccountPatience);
-                                                                     if (isLoaded) BlockForApplicationRestart();
-                                                                 });
-                                                             }),
+      network(*settings->network, Hosting(), *this),
+      storage(network, *settings->storage, CraftPictures::Read,
+              [this](int version) {
+                  operations.push_back([this, version]() -> Routine {
+                      if (co_await Load(version, AccountPatience) == true) BlockForApplicationRestart();
+                  });
+              }),
       versioner(network, *settings->versioner), remoteConfigs(network, *settings->configs, game.configs),
       tournaments(network, *settings->tournaments) {
     events += game.storage.StorageMarkedForSaving.Subscribe([this] { MarkedForSaving(); });
@@ -118,12 +118,11 @@ void ZephOnlineManager::Init(std::function<void(bool)> onReady) {
 
 Routine ZephOnlineManager::Start(std::function<void(bool)> onReady) {
     const bool hasNetwork = App().web.IsOnline();
-    bool isOnline = hasNetwork;
-    if (isOnline) co_await CheckVersion(isOnline);
+    const bool isOnline = hasNetwork && (co_await CheckVersion()).value_or(false);
 
     std::optional<StoredMetaData> meta;
     StageChanged.Raise(ZephOnlineStage::GetSaveMeta);
-    if (isOnline) co_await GetMeta(StartPatience, meta);
+    if (isOnline) meta = co_await GetMeta(StartPatience);
     if (hasNetwork && !meta) NetworkFailed.Raise();
     bool isLoaded = false;
     if (meta && meta->hasSave) {
@@ -131,7 +130,7 @@ Routine ZephOnlineManager::Start(std::function<void(bool)> onReady) {
         const bool isOurs = savesOwner.Owner() == authorization.Account();
         StageChanged.Raise(ZephOnlineStage::GetSave);
         if (!isOurs || !meta->patches.empty() || version > SaveVersion())
-            co_await Load(version, isLoaded, StartPatience);
+            isLoaded = (co_await Load(version, StartPatience)).value_or(false);
         co_await LoadPictures();
     } else if (meta && !(savesOwner.Owner() == authorization.Account())) {
         co_await SettleAccount();
@@ -152,16 +151,16 @@ Routine ZephOnlineManager::Start(std::function<void(bool)> onReady) {
     onReady(isLoaded);
 }
 
-Routine ZephOnlineManager::CheckVersion(bool& isOnline) {
+RoutineOf<bool> ZephOnlineManager::CheckVersion() {
     const auto status =
         co_await Ask<ZephOnline::VersionStatus>([this](auto answer) { versioner.GetVersion(answer); }, StartPatience);
-    isOnline = status.has_value();
     if (status == ZephOnline::VersionStatus::UpdateRequired) {
         game.windows.Open(TechnicalWindow::ForceUpdate);
         co_await Until([] { return false; });
     }
     if (status == ZephOnline::VersionStatus::UpdateSoftlyRecommended)
         co_await Ask<>([this](auto answer) { game.windows.Open(TechnicalWindow::SoftUpdate, answer); });
+    co_return status.has_value();
 }
 
 // --- all the time
@@ -220,22 +219,22 @@ void ZephOnlineManager::Send(const std::string& json, int version) {
 
 // --- the copy on the server
 
-Routine ZephOnlineManager::GetMeta(double patience, std::optional<StoredMetaData>& meta) {
+RoutineOf<StoredMetaData> ZephOnlineManager::GetMeta(double patience) {
     const auto answer = co_await Ask<std::optional<StoredMetaData>>(
         [this](auto received) { storage.GetStoredMetaInfo(received); }, patience);
-    if (!answer || !*answer) co_return;
-    meta = *answer;
-    Patcher.StorePatches(meta->patches);
+    if (!answer || !*answer) co_return std::nullopt;
+    Patcher.StorePatches((*answer)->patches);
+    co_return *answer;
 }
 
-Routine ZephOnlineManager::Load(int saveVersion, bool& isLoaded, double patience) {
+RoutineOf<bool> ZephOnlineManager::Load(int saveVersion, double patience) {
     const AccountRecord account = authorization.Account();
     const auto json = co_await Ask<std::optional<std::string>>(
         [&](auto answer) {
             storage.GetStored(saveVersion, [answer](const auto&, auto text) { answer(std::move(text)); });
         },
         patience);
-    if (!json || !*json) co_return;
+    if (!json || !*json) co_return false;
     const bool isOurs = savesOwner.Owner() == account;
     // Another player has made other things, and they have the same names.
     const auto pictures = isOurs ? std::vector<std::string>() : CraftPictures::Names(true);
@@ -243,17 +242,17 @@ Routine ZephOnlineManager::Load(int saveVersion, bool& isLoaded, double patience
     const auto taken = game.storage.TakeOver(**json, NeededRecords, isNew);
     if (taken != StorageManager::Takeover::Done) {
         Engine::Log::Error("The save from the server can't be used: " + std::string(Base::NameOf(taken)));
-        if (taken != StorageManager::Takeover::OfLaterVersion) co_return;
+        if (taken != StorageManager::Takeover::OfLaterVersion) co_return false;
         hasLaterSave = isOurs;
         game.windows.Open(TechnicalWindow::LaterSave);
-        co_return;
+        co_return false;
     }
     CraftPictures::Delete(pictures);
     Patcher.ApplyStoredPatches();
     game.storage.InvalidateCache();
     game.storage.Save();
     savesOwner.ApplyNewOwner(account);
-    isLoaded = true;
+    co_return true;
 }
 
 Routine ZephOnlineManager::LoadPictures() {
@@ -303,10 +302,9 @@ Routine ZephOnlineManager::SettleAccount() {
 Routine ZephOnlineManager::AccountChanged(AccountRecord previous) {
     const AccountRecord account = authorization.Account();
     co_await LogOff();
-    std::optional<StoredMetaData> meta;
-    co_await GetMeta(AccountPatience, meta);
-    bool isSettled = meta && !meta->hasSave;
-    if (meta && meta->hasSave) co_await Load(meta->saveVersion.value_or(0), isSettled, AccountPatience);
+    const auto meta = co_await GetMeta(AccountPatience);
+    const bool isSettled =
+        meta && (!meta->hasSave || co_await Load(meta->saveVersion.value_or(0), AccountPatience) == true);
     if (!isSettled) {
         // To go on would put the progress of one account into another, or throw it away.
         authorization.Apply(previous);

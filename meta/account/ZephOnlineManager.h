@@ -2,7 +2,7 @@
 
 #include "app/storage/StorageItem.h"
 #include "base/DateTime.h"
-#include "engine/time/Routine.h"
+#include "engine/time/RoutineOf.h"
 #include "meta/account/Account.h"
 #include "meta/account/SavePatcher.h"
 #include "online/configs/RemoteConfigs.h"
@@ -92,8 +92,8 @@ private:
     void ShowRegistrationScreen(ZephOnline::AccountProvider provider) override;
 
     Engine::Routine Start(std::function<void(bool)> onReady);
-    /// Notes whether the server is there at all.
-    Engine::Routine CheckVersion(bool& isOnline);
+    /// Answers whether the server is there at all.
+    Engine::RoutineOf<bool> CheckVersion();
     /// One after the other: each finds the account and the save as the one before has left them.
     Engine::Routine RunOperations();
     Engine::Routine Update();
@@ -106,8 +106,9 @@ private:
     int SaveVersion() const;
 
     /// None without an answer in this time.
-    Engine::Routine GetMeta(double patience, std::optional<ZephOnline::StoredMetaData>& meta);
-    Engine::Routine Load(int saveVersion, bool& isLoaded, double patience);
+    Engine::RoutineOf<ZephOnline::StoredMetaData> GetMeta(double patience);
+    /// Answers whether the save has taken the place of the player's own.
+    Engine::RoutineOf<bool> Load(int saveVersion, double patience);
     /// Of crafts, as far as they are not on this device. Late ones come while the player is at home.
     Engine::Routine LoadPictures();
     void ChangeAccount(std::function<void(std::function<void()>)> change, std::function<void()> onDone);

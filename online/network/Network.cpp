@@ -15,6 +15,7 @@ namespace ZephOnline {
 using Engine::App;
 using Engine::Json;
 using Engine::Routine;
+using Engine::RoutineOf;
 
 namespace {
 
@@ -128,46 +129,46 @@ bool Network::IsRead(const Base::Result<>& result) {
 
 Engine::RoutineHandle Network::Send(Call call, std::function<void(const Json* data)> onResponse) {
     return App().scenes.routines.Start([this, call = std::move(call), onResponse = std::move(onResponse)]() -> Routine {
-        Reply reply;
-        co_await Perform(call, reply);
+        const Reply reply = (co_await Perform(call)).value_or(Reply());
         if (!reply.isSuccess) co_await ShowError(call, reply);
         onResponse(reply.isSuccess ? &reply.data : nullptr);
     });
 }
 
-Routine Network::Perform(const Call& call, Reply& reply) {
+RoutineOf<Network::Reply> Network::Perform(const Call& call) {
     for (int attempt = 1;; ++attempt) {
         if (call.process.needAuthentification && refreshToken.empty()) {
             co_await Authorize();
             if (refreshToken.empty()) {
-                reply.error = "CheckAuthentification Failed!";
-                config.logOutput.Out(reply.error, Detail::Medium);
-                co_return;
+                const std::string error = "CheckAuthentification Failed!";
+                config.logOutput.Out(error, Detail::Medium);
+                co_return Reply{.error = error};
             }
         }
         const std::string usedToken = accessToken;
-        co_await Transfer(call, reply);
-        if (!reply.isTokenExpired || attempt == MostAttempts) co_return;
+        Reply reply = (co_await Transfer(call)).value_or(Reply());
+        if (!reply.isTokenExpired || attempt == MostAttempts) co_return reply;
         if (accessToken == usedToken) co_await Authorize();
         if (accessToken == usedToken) {
             reply.isSilent = true;
-            co_return;
+            co_return reply;
         }
         config.logOutput.Out("Previous request re-sending...", Detail::Important);
     }
 }
 
-Routine Network::Transfer(const Call& call, Reply& reply) const {
+RoutineOf<Network::Reply> Network::Transfer(const Call& call) const {
     const std::string process = "PROCESS " + Base::Upper(call.name);
     config.logOutput.Out(process + " STARTS... (jwt: " + Short(accessToken) + ")", call.process.logOutput);
-    co_await Exchange(call, reply);
-    if (reply.isSuccess || reply.isTokenExpired || !call.sender.HasServer()) co_return;
+    const Reply reply = (co_await Exchange(call)).value_or(Reply());
+    if (reply.isSuccess || reply.isTokenExpired || !call.sender.HasServer()) co_return reply;
     // Nobody else may ever hear of it: most requests fail silently.
     config.logOutput.Out(process + " FINISHED WITH: FAILED!", call.process.logOutput);
     Engine::Log::Warning("##### HTTP ERRORS (1):  [" + call.name + "] #####\n     => " + reply.error);
+    co_return reply;
 }
 
-Routine Network::Exchange(const Call& call, Reply& reply) const {
+RoutineOf<Network::Reply> Network::Exchange(const Call& call) const {
     Engine::WebRequest request{.address = call.sender.GetUrlPrefix(hosting) + call.process.urlPostfix,
                                .method = call.process.sendMethod,
                                .mostBytes = MostBytesOfAnAnswer};
@@ -183,26 +184,23 @@ Routine Network::Exchange(const Call& call, Reply& reply) const {
     const double deadline = App().clock.UnscaledNow() + call.process.timeout;
     co_await Engine::Until([&] { return exchange.IsDone() || App().clock.UnscaledNow() >= deadline; });
 
-    reply = {};
-    if (!exchange.IsDone()) {
-        reply.error = "Timeout!";
-        co_return;
-    }
+    if (!exchange.IsDone()) co_return Reply{.error = "Timeout!"};
     const Engine::WebAnswer& answer = exchange.Answer();
-    reply.status = answer.status;
+    Reply reply{.status = answer.status};
     if (answer.result == Engine::WebResult::NoConnection) {
         reply.error = "Connection error!";
-        co_return;
+        co_return reply;
     }
     const auto json = Json::Parse(answer.body);
     reply.isSuccess = answer && json && (*json)["isSuccess"].Bool();
     if (reply.isSuccess) {
         reply.data = (*json)["data"];
-        co_return;
+        co_return reply;
     }
     reply.isTokenExpired = answer.Header("IS-TOKEN-EXPIRED") == "true";
     // What the server says of accounts may hold tokens, also when it is damaged.
     reply.error = "JSON RESPONSE: " + (&call.sender == &config ? std::to_string(answer.status) : answer.body);
+    co_return reply;
 }
 
 Routine Network::ShowError(const Call& call, const Reply& reply) const {
@@ -224,9 +222,9 @@ Routine Network::Authorize() {
 
 Routine Network::RefreshOrLogIn() {
     if (!refreshToken.empty()) {
-        Reply reply;
         config.logOutput.Out("JWT refreshing...", Detail::Important);
-        co_await Transfer(MakeCall(config, RefreshTokensRequest{{accessToken, refreshToken}}), reply);
+        const Call call = MakeCall(config, RefreshTokensRequest{{accessToken, refreshToken}});
+        const Reply reply = (co_await Transfer(call)).value_or(Reply());
         const bool isRefreshed = TakeTokens(reply);
         config.logOutput.Out(isRefreshed ? "JWT refreshing... : Success!" : "JWT refreshing... : FAILED!",
                              Detail::Important);
@@ -242,9 +240,7 @@ Routine Network::LogIn() {
         if (choice.choice == AccountChoice::Cancelled) co_return;
         if (choice.choice == AccountChoice::WantsRegistration) break;
 
-        bool isSignedIn = false;
-        co_await Enter(MakeCall(config, choice.Fill<LoginRequest>(gameId, clientSecret)), isSignedIn);
-        if (isSignedIn) co_return;
+        if (co_await Enter(MakeCall(config, choice.Fill<LoginRequest>(gameId, clientSecret))) == true) co_return;
         if (config.onLoginFailedAction == OnLoginFailAction::Registration) break;
         if (config.onLoginFailedAction == OnLoginFailAction::Fail || attempt == MostAttempts) co_return;
         co_await Engine::RealSeconds(PauseBetweenAttempts);
@@ -259,18 +255,17 @@ Routine Network::Register() {
 
         auto request = choice.Fill<RegisterRequest>(gameId, clientSecret);
         request.userName = choice.account.NickName;
-        bool isSignedIn = false;
-        co_await Enter(MakeCall(config, request), isSignedIn);
+        const bool isSignedIn = co_await Enter(MakeCall(config, request)) == true;
         if (isSignedIn || !config.autoRetryRegistration || attempt == MostAttempts) co_return;
         co_await Engine::RealSeconds(PauseBetweenAttempts);
     }
 }
 
-Routine Network::Enter(const Call& call, bool& isSignedIn) {
-    Reply reply;
-    co_await Transfer(call, reply);
-    isSignedIn = TakeTokens(reply);
+RoutineOf<bool> Network::Enter(const Call& call) {
+    const Reply reply = (co_await Transfer(call)).value_or(Reply());
+    const bool isSignedIn = TakeTokens(reply);
     if (!isSignedIn) co_await ShowError(call, reply);
+    co_return isSignedIn;
 }
 
 bool Network::TakeTokens(const Reply& reply) {
@@ -290,8 +285,7 @@ void Network::LogOff(std::function<void()> onFinished) {
     }
     own.Add(App().scenes.routines.Start(
         [this, onFinished, call = MakeCall(config, LogOffRequest{refreshToken})]() -> Routine {
-            Reply reply;
-            co_await Transfer(call, reply); // goes out at once, with the old token
+            co_await Transfer(call); // goes out at once, with the old token
             onFinished();
         }));
     accessToken.clear();

@@ -2,7 +2,7 @@
 
 #include "engine/app/Completion.h"
 #include "engine/content/JsonFields.h"
-#include "engine/time/Routine.h"
+#include "engine/time/RoutineOf.h"
 #include "online/network/NetworkConfig.h"
 
 #include <list>
@@ -91,10 +91,10 @@ private:
     static bool IsRead(const Base::Result<>& result);
 
     Engine::RoutineHandle Send(Call call, std::function<void(const Engine::Json* data)> onResponse);
-    Engine::Routine Perform(const Call& call, Reply& reply);
+    Engine::RoutineOf<Reply> Perform(const Call& call);
     /// One exchange, without looking at what came of it.
-    Engine::Routine Transfer(const Call& call, Reply& reply) const;
-    Engine::Routine Exchange(const Call& call, Reply& reply) const;
+    Engine::RoutineOf<Reply> Transfer(const Call& call) const;
+    Engine::RoutineOf<Reply> Exchange(const Call& call) const;
     Engine::Routine ShowError(const Call& call, const Reply& reply) const;
 
     /// Gets a new token. There is one way to it at a time, and all who need one wait for its end.
@@ -102,7 +102,8 @@ private:
     Engine::Routine RefreshOrLogIn();
     Engine::Routine LogIn();
     Engine::Routine Register();
-    Engine::Routine Enter(const Call& call, bool& isSignedIn);
+    /// Answers whether the player is signed in now.
+    Engine::RoutineOf<bool> Enter(const Call& call);
     bool TakeTokens(const Reply& reply);
 
     const NetworkConfig& config;

@@ -53,11 +53,8 @@ struct Step {
     float weight = 1;
 };
 
-/// Whatever fails in it, even before its first wait, ends here.
-Routine Safely(std::function<Routine()> begin, bool* isDone = nullptr) {
-    const bool hasEnded = co_await begin();
-    if (isDone) *isDone = hasEnded;
-}
+/// Whatever fails in it, even before its first wait, ends here. Answers true when nothing has.
+Engine::RoutineOf<bool> Safely(std::function<Routine()> begin) { co_return co_await begin(); }
 
 } // namespace
 
@@ -132,7 +129,10 @@ Routine GameStateManager::Switch(Request request) {
         }},
         {[&](auto&) { return SwitchFeatures(from, to); }},
         {[&](auto&) { return from == None ? Routine() : GetStateSwitcher(from).OnLeave(to); }},
-        {[&](LoadingTask& task) { return Enter(from, reached, request.payload, task); }, 15},
+        {[&](LoadingTask& task) -> Routine {
+             reached = (co_await Enter(from, to, request.payload, task)).value_or(to);
+         },
+         15},
     };
     Base::Connection progress;
     if (!request.loading) {
@@ -194,15 +194,14 @@ Routine GameStateManager::SwitchFeatures(GameState from, GameState to) {
     Storage::Flush();
 }
 
-Routine GameStateManager::Enter(GameState from, GameState& to, GameStateSwitcher::Payload payload,
-                                LoadingTask& loading) {
-    bool isThere = false;
-    co_await Safely([&] { return GetStateSwitcher(to).OnEnter(from, payload, loading); }, &isThere);
-    if (isThere || to == Design) co_return;
+Engine::RoutineOf<GameState> GameStateManager::Enter(GameState from, GameState to, GameStateSwitcher::Payload payload,
+                                                     LoadingTask& loading) {
+    const auto isThere = co_await Safely([&] { return GetStateSwitcher(to).OnEnter(from, payload, loading); });
+    if (isThere == true || to == Design) co_return to;
     Engine::Log::Error("The game could not enter the state " + NameOf(to));
-    const GameState failed = std::exchange(to, Design);
-    co_await Safely([&] { return GetStateSwitcher(failed).OnLeave(Design); });
-    co_await Safely([&] { return GetStateSwitcher(Design).OnEnter(failed, {}, loading); });
+    co_await Safely([&] { return GetStateSwitcher(to).OnLeave(Design); });
+    co_await Safely([&] { return GetStateSwitcher(Design).OnEnter(to, {}, loading); });
+    co_return Design;
 }
 
 } // namespace Dodi

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Signal.h"
+#include "engine/time/RoutineOf.h"
 #include "ui/states/GameState.h"
 
 #include <deque>
@@ -71,7 +72,9 @@ private:
     Engine::Routine Switch(Request request);
     Engine::Routine Cover(GameState from, GameState to, std::string name);
     Engine::Routine SwitchFeatures(GameState from, GameState to);
-    Engine::Routine Enter(GameState from, GameState& to, GameStateSwitcher::Payload payload, LoadingTask& loading);
+    /// Answers which state it is now.
+    Engine::RoutineOf<GameState> Enter(GameState from, GameState to, GameStateSwitcher::Payload payload,
+                                       LoadingTask& loading);
 
     FeaturesManager& features;
     Transitions& transitions;

@@ -190,8 +190,7 @@ Engine::Routine Match3LevelManager::UpdateLevels() {
     }
     if (arrived.empty() && (isUpdate || !chains.empty())) co_return Finish(false);
 
-    std::string useless;
-    co_await FindUseless(arrived, useless);
+    const std::string useless = (co_await FindUseless(arrived)).value_or("an error");
     if (!useless.empty()) {
         Log::Error("Match3LevelManager - The new levels are of no use: " + useless);
         co_return Finish(false);
@@ -202,24 +201,19 @@ Engine::Routine Match3LevelManager::UpdateLevels() {
     Finish(true);
 }
 
-Engine::Routine Match3LevelManager::FindUseless(const std::vector<LevelBundle>& bundles, std::string& useless) const {
+Engine::RoutineOf<std::string> Match3LevelManager::FindUseless(const std::vector<LevelBundle>& bundles) const {
     constexpr int levelsInAFrame = 10;
     int read = 0;
     for (auto& bundle : bundles) {
-        if (!HasAllLevels(bundle.Name, *bundle.Bundle)) {
-            useless = bundle.Name + " has fewer than before";
-            co_return;
-        }
+        if (!HasAllLevels(bundle.Name, *bundle.Bundle)) co_return bundle.Name + " has fewer than before";
         for (auto& name : bundle.Bundle->Names()) {
             if (!source.canRead || !name.ends_with(LevelEnding)) continue;
             const auto level = bundle.Bundle->Read(name, MostBytesOfALevel);
-            if (!level || !source.canRead(*level)) {
-                useless = bundle.Name + "/" + name + " can't be read";
-                co_return;
-            }
+            if (!level || !source.canRead(*level)) co_return bundle.Name + "/" + name + " can't be read";
             if (++read % levelsInAFrame == 0) co_await Engine::NextFrame();
         }
     }
+    co_return "";
 }
 
 const std::vector<std::string>& Match3LevelManager::ChainsOf(const LevelsManifest& manifest) const {

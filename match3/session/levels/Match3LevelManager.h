@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/Signal.h"
-#include "engine/time/Routine.h"
+#include "engine/time/RoutineOf.h"
 
 #include <functional>
 #include <memory>
@@ -83,7 +83,7 @@ private:
     bool HasAllLevels(const std::string& chain, const Engine::Archive& bundle) const;
 
     Engine::Routine UpdateLevels();
-    Engine::Routine FindUseless(const std::vector<LevelBundle>& bundles, std::string& useless) const;
+    Engine::RoutineOf<std::string> FindUseless(const std::vector<LevelBundle>& bundles) const;
     const std::vector<std::string>& ChainsOf(const LevelsManifest& manifest) const;
     std::vector<std::string> MissingChains(const LevelsManifest& remote) const;
     void Finish(bool isDone);
