@@ -49,7 +49,8 @@ void OutOfMovesEconomicsConfig::Describe(Base::Fields& f) {
 
 void Match3MetaConfig::Describe(Base::Fields& f) { FIELDS(f, coinRewards, difficultyFactor, firstLevelWithCoins); }
 
-DodiMetaGame::DodiMetaGame(const Game& game, const Match3MetaConfig& config) : game(game), config(config) {}
+DodiMetaGame::DodiMetaGame(const Game& game, const Match3MetaConfig& config)
+    : BoosterStall(game.boosters, game.currencies, game.progress), game(game), config(config) {}
 
 // --- which level
 
@@ -95,56 +96,6 @@ void DodiMetaGame::SetCurrentLevel(const std::string& levelUid) {
 int DodiMetaGame::Money() const { return game.currencies.GetHardCurrency(); }
 int DodiMetaGame::Energy() const { return game.currencies.GetSoftCurrency(); }
 
-template <class Booster>
-bool DodiMetaGame::Buy(Booster type) {
-    const auto* offer = game.boosters.Settings.Find(type);
-    if (!offer || !game.currencies.TrySpendHardCurrency(offer->Price, "match3")) return false;
-    if constexpr (std::is_same_v<Booster, StartBoosterType>)
-        game.boosters.AddStartBoostersCount(type, offer->PackSize, ExpenseType::Paid, "BuyBoostersWindow");
-    else
-        game.boosters.AddInGameBooster(type, offer->PackSize, ExpenseType::Paid, "BuyBoostersWindow");
-    NeedRefresh.Raise();
-    return true;
-}
-
-int DodiMetaGame::GetStateBoostersNumber(StartBoosterType type) const {
-    return game.boosters.GetStartBoostersCount(type);
-}
-
-auto DodiMetaGame::GetStartBoosterLotInfo(StartBoosterType type) const -> LotInfo<StartBoosterType> {
-    const auto* offer = game.boosters.Settings.Find(type);
-    return {type, !game.boosters.IsLocked(type), offer ? offer->PackSize : 0, offer ? offer->Price : 0};
-}
-
-Puzzle::Match3::StartBoosterNote DodiMetaGame::GetStartBoosterNote(StartBoosterType type) const {
-    const auto* own = game.boosters.Settings.Find(type);
-    if (game.boosters.IsLocked(type)) return {own ? own->LevelAllowedFrom : 0, ""};
-    return {0, GetTimeString(game.boosters.InfinityTimeLeft(type))};
-}
-
-bool DodiMetaGame::BuyStartBooster(StartBoosterType type) { return Buy(type); }
-
-DodiMetaGame::Icon DodiMetaGame::GetStartBoosterIcon(StartBoosterType type, bool) const {
-    const auto* own = game.boosters.Settings.Find(type);
-    return own ? LoadIcon(own->Icon) : nullptr;
-}
-
-bool DodiMetaGame::IsStartBoosterSelected(StartBoosterType type) const { return game.boosters.IsSelected(type); }
-void DodiMetaGame::SelectStartBooster(StartBoosterType type, bool isSelected) {
-    game.boosters.SelectStartBooster(type, isSelected);
-}
-
-int DodiMetaGame::GetInGameBoosterNumber(InGameBoosterType type) const {
-    return game.boosters.GetInGameBoosterCount(type);
-}
-
-auto DodiMetaGame::GetInGameBoosterLotInfo(InGameBoosterType type) const -> LotInfo<InGameBoosterType> {
-    const auto* offer = game.boosters.Settings.Find(type);
-    return {type, offer != nullptr, offer ? offer->PackSize : 0, offer ? offer->Price : 0};
-}
-
-bool DodiMetaGame::BuyInGameBooster(InGameBoosterType type) { return Buy(type); }
-
 bool DodiMetaGame::SpendInGameBooster(InGameBoosterType type) {
     if (!game.boosters.TrySpendInGameBooster(type)) return false;
     ++run.boostersUsed[std::string(Base::NameOf(type))];
@@ -153,31 +104,11 @@ bool DodiMetaGame::SpendInGameBooster(InGameBoosterType type) {
     return true;
 }
 
-/// From the level after that one on: that is when the player is told of it at home.
-bool DodiMetaGame::IsInGameBoosterAvailable(InGameBoosterType type) const {
-    const auto* own = game.boosters.Settings.Find(type);
-    return own && game.progress.GetMainBranchLevelNumber() > own->LevelAllowedFrom;
-}
-
 LevelMetaData DodiMetaGame::GetInGameBoosterAccessibilityLevel(InGameBoosterType type) const {
     const auto* own = game.boosters.Settings.Find(type);
     if (!own) return {};
     const int first = own->LevelAllowedFrom + 1;
     return {Base::Format("Level {0}", first), GetLevelUid(first), first};
-}
-
-DodiMetaGame::Icon DodiMetaGame::GetInGameBoosterIcon(InGameBoosterType type, bool) const {
-    const auto* own = game.boosters.Settings.Find(type);
-    return own ? LoadIcon(own->Icon) : nullptr;
-}
-
-DodiMetaGame::Icon DodiMetaGame::GetInGameBoosterShadow(InGameBoosterType type) const {
-    const auto* own = game.boosters.Settings.Find(type);
-    return own ? LoadIcon(own->Shadow) : nullptr;
-}
-
-DodiMetaGame::Icon DodiMetaGame::GetInGameBonusSprite(Puzzle::Match3::InGameBonusType type) const {
-    return GetStartBoosterIcon(static_cast<StartBoosterType>(type), true);
 }
 
 // --- the level

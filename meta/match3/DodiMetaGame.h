@@ -3,8 +3,8 @@
 #include "app/economy/LivesManager.h"
 #include "app/economy/MultiplierManager.h"
 #include "app/features/Hooks.h"
-#include "match3/session/BrixMetaGame.h"
 #include "match3/session/Match3Events.h"
+#include "meta/match3/BoosterStall.h"
 #include "meta/match3/WinStreakManager.h"
 #include "meta/screens/LabelX2Control.h"
 #include "online/configs/FeatureConfig.h"
@@ -57,7 +57,7 @@ struct RewardToPay {
 };
 
 /// What the levels are to the rest of the game: they cost lives and boosters, and bring coins and stars.
-class DodiMetaGame final : public Puzzle::Match3::IBrixMetaGame {
+class DodiMetaGame final : public BoosterStall {
 public:
     struct Game {
         Currencies& currencies;
@@ -132,12 +132,6 @@ public:
 
     // --- asked by the level
 
-    using StartBoosters = std::map<StartBoosterType, int>;
-    template <class T>
-    using LotInfo = Puzzle::Match3::BoosterLot<T>;
-    template <class T>
-    using PresentInfo = Puzzle::Match3::BoosterPresent<T>;
-
     Puzzle::Match3::LevelMetaData CurrentLevelData() const override;
     Puzzle::Match3::LevelMetaData GetLevelData(const std::string& levelUid) const override;
     void CompleteCurrentLevel() override {}
@@ -176,29 +170,11 @@ public:
     bool BuyCurrentAdditionalStepsLot() override;
     void CheckRestartExtraSteps(std::function<void()> onCompleted) override;
 
-    int GetStateBoostersNumber(StartBoosterType type) const override;
-    LotInfo<StartBoosterType> GetStartBoosterLotInfo(StartBoosterType type) const override;
-    bool BuyStartBooster(StartBoosterType type) override;
-    PresentInfo<StartBoosterType> GetStartBoosterPresentInfo(StartBoosterType type) const override { return {type, 0}; }
-    Icon GetStartBoosterIcon(StartBoosterType type, bool isEnabled) const override;
     StartBoosters GetStartBoosterActivity() const override { return run.startBoosters; }
-    bool IsStartBoosterSelected(StartBoosterType type) const override;
-    void SelectStartBooster(StartBoosterType type, bool isSelected) override;
     std::vector<StartBoosterType> GetWinStreakBoosters() const override { return game.winStreak.GetBoosters(); }
     int GetWinStreakLevel() const override { return game.winStreak.GetStepIndex(); }
-
-    int GetInGameBoosterNumber(InGameBoosterType type) const override;
-    LotInfo<InGameBoosterType> GetInGameBoosterLotInfo(InGameBoosterType type) const override;
-    bool BuyInGameBooster(InGameBoosterType type) override;
     bool SpendInGameBooster(InGameBoosterType type) override;
-    bool IsInGameBoosterAvailable(InGameBoosterType type) const override;
     Puzzle::Match3::LevelMetaData GetInGameBoosterAccessibilityLevel(InGameBoosterType type) const override;
-    PresentInfo<InGameBoosterType> GetInGameBoosterPresentInfo(InGameBoosterType type) const override {
-        return {type, 0};
-    }
-    Icon GetInGameBoosterIcon(InGameBoosterType type, bool isEnabled) const override;
-    Icon GetInGameBoosterShadow(InGameBoosterType type) const override;
-    Icon GetInGameBonusSprite(Puzzle::Match3::InGameBonusType type) const override;
 
     std::vector<std::shared_ptr<Puzzle::ICellObjectData>> GetEventObjects() const override;
     std::vector<Puzzle::Match3::LevelLoss> GetLosses() const override;
@@ -211,7 +187,6 @@ public:
     void RestartShown(Engine::SceneObject& above) override;
     bool MayTryAgain() override;
     bool AnswersBackButton() const override;
-    Puzzle::Match3::StartBoosterNote GetStartBoosterNote(StartBoosterType type) const override;
     bool HasEndlessLives() const override { return game.lives.IsInfinityLives(); }
     bool IsEnableVantorre() const override;
     bool IsEnableSettingsButton() const override { return game.progress.GetMainBranchLevelNumber() > 1; }
@@ -219,8 +194,6 @@ public:
     bool IsEnableGoalsPanel() const override { return true; }
 
 private:
-    template <class Booster>
-    bool Buy(Booster type);
     const MovesData& CurrentMoves() const;
     Puzzle::Match3::AdditionalStepsLot CurrentLot() const;
     void CountMovesOffer();

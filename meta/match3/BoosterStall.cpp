@@ -1,0 +1,94 @@
+#include "meta/match3/BoosterStall.h"
+
+#include "app/economy/Currencies.h"
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/drawing/Sprite.h"
+#include "meta/match3/Match3Progress.h"
+#include "ui/widgets/TimeStringBuilder.h"
+
+namespace Dodi {
+
+namespace {
+
+/// Null for a booster that there is not, and for one without this picture.
+template <class Booster>
+BoosterStall::Icon Load(const BoosterSettings<Booster>* booster, std::string BoosterSettings<Booster>::* picture) {
+    const std::string address = booster ? booster->*picture : "";
+    return address.empty() ? nullptr : Engine::App().content.Load<Engine::Sprite>(address);
+}
+
+} // namespace
+
+template <class Booster>
+auto BoosterStall::Lot(Booster type, bool isForSale) const -> LotInfo<Booster> {
+    const auto* offer = boosters.Settings.Find(type);
+    return {type, isForSale, offer ? offer->PackSize : 0, offer ? offer->Price : 0};
+}
+
+template <class Booster>
+bool BoosterStall::Buy(Booster type) {
+    const auto* offer = boosters.Settings.Find(type);
+    if (!offer || !currencies.TrySpendHardCurrency(offer->Price, "match3")) return false;
+    if constexpr (std::is_same_v<Booster, StartBoosterType>)
+        boosters.AddStartBoostersCount(type, offer->PackSize, ExpenseType::Paid, "BuyBoostersWindow");
+    else
+        boosters.AddInGameBooster(type, offer->PackSize, ExpenseType::Paid, "BuyBoostersWindow");
+    NeedRefresh.Raise();
+    return true;
+}
+
+// --- for the start
+
+int BoosterStall::GetStateBoostersNumber(StartBoosterType type) const { return boosters.GetStartBoostersCount(type); }
+
+auto BoosterStall::GetStartBoosterLotInfo(StartBoosterType type) const -> LotInfo<StartBoosterType> {
+    return Lot(type, !boosters.IsLocked(type));
+}
+
+Puzzle::Match3::StartBoosterNote BoosterStall::GetStartBoosterNote(StartBoosterType type) const {
+    const auto* own = boosters.Settings.Find(type);
+    if (boosters.IsLocked(type)) return {own ? own->LevelAllowedFrom : 0, ""};
+    return {0, GetTimeString(boosters.InfinityTimeLeft(type))};
+}
+
+bool BoosterStall::BuyStartBooster(StartBoosterType type) { return Buy(type); }
+
+auto BoosterStall::GetStartBoosterIcon(StartBoosterType type, bool) const -> Icon {
+    return Load(boosters.Settings.Find(type), &BoosterSettings<StartBoosterType>::Icon);
+}
+
+bool BoosterStall::IsStartBoosterSelected(StartBoosterType type) const { return boosters.IsSelected(type); }
+void BoosterStall::SelectStartBooster(StartBoosterType type, bool isSelected) {
+    boosters.SelectStartBooster(type, isSelected);
+}
+
+// --- for the board
+
+int BoosterStall::GetInGameBoosterNumber(InGameBoosterType type) const { return boosters.GetInGameBoosterCount(type); }
+
+auto BoosterStall::GetInGameBoosterLotInfo(InGameBoosterType type) const -> LotInfo<InGameBoosterType> {
+    return Lot(type, boosters.Settings.Find(type));
+}
+
+bool BoosterStall::BuyInGameBooster(InGameBoosterType type) { return Buy(type); }
+
+/// From the level after that one on: that is when the player is told of it at home.
+bool BoosterStall::IsInGameBoosterAvailable(InGameBoosterType type) const {
+    const auto* own = boosters.Settings.Find(type);
+    return own && progress.GetMainBranchLevelNumber() > own->LevelAllowedFrom;
+}
+
+auto BoosterStall::GetInGameBoosterIcon(InGameBoosterType type, bool) const -> Icon {
+    return Load(boosters.Settings.Find(type), &BoosterSettings<InGameBoosterType>::Icon);
+}
+
+auto BoosterStall::GetInGameBoosterShadow(InGameBoosterType type) const -> Icon {
+    return Load(boosters.Settings.Find(type), &BoosterSettings<InGameBoosterType>::Shadow);
+}
+
+auto BoosterStall::GetInGameBonusSprite(Puzzle::Match3::InGameBonusType type) const -> Icon {
+    return GetStartBoosterIcon(static_cast<StartBoosterType>(type), true);
+}
+
+} // namespace Dodi
