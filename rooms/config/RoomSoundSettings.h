@@ -20,7 +20,8 @@ struct RoomObjectSoundsSettings {
 class RoomSoundSettings final : public Engine::Config {
 public:
     std::string mainRoomSound, roomCompleteSound;
-    /// By slot, then by the object in it.
+    /// By slot, then by the object in it. Those that are not listed have the usual sounds, and what was there before
+    /// the player came has none.
     std::map<std::int32_t, std::map<std::int32_t, RoomObjectSoundsSettings>> slotsSounds;
 
     /// Empty for what makes no sound.
