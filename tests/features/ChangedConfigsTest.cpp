@@ -37,7 +37,7 @@ struct ChangedConfigs : GameWithFeatures {
         return *game->features.FindFeature<T>();
     }
     void WinLevel() {
-        game->match3.AwardCurrentLevelCompletionReward(0, 0);
+        PlayLevel();
         game->CurrentHome->Enter(GameState::Match3);
         Play(6);
         CloseWindows();

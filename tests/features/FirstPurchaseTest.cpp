@@ -30,7 +30,7 @@ struct FirstSession : GameWithFeatures {
         game->Start();
         Play(3);
     }
-    void PlayLevel() {
+    void PlayWholeLevel() {
         using namespace Puzzle::Match3;
         game->states.SwitchToState(GameState::Match3);
         Play(4);
@@ -77,7 +77,7 @@ const std::map<std::string, std::vector<std::string>> Contract{
 
 TEST_F(FirstSession, TellsAnalystsTheWayToTheFirstPurchase) {
     AcceptAll();
-    PlayLevel();
+    PlayWholeLevel();
     game->states.SwitchToState(GameState::Design);
     Play(3);
     AcceptAll();

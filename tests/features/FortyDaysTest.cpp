@@ -86,7 +86,7 @@ struct Calendar : GameWithFeatures {
         LookAfter(*game->features.FindFeature<RegattaFeatureController>());
         LookAfter(*game->features.FindFeature<BalloonRaceFeatureController>());
         for (int i = 0; i < levels; ++i) {
-            game->match3.AwardCurrentLevelCompletionReward(0, 0);
+            PlayLevel();
             game->CurrentHome->Enter(GameState::Match3);
             Play(3);
             GoThroughWindows();

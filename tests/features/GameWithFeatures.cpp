@@ -103,6 +103,15 @@ void GameWithFeatures::ComeHome() {
     Play(3);
 }
 
+void GameWithFeatures::PlayLevel(bool isWon, const std::function<void()>& meanwhile) {
+    game->match3.Notify(Puzzle::Match3::StartLevelEvent(1, 20));
+    meanwhile();
+    if (isWon)
+        game->match3.AwardCurrentLevelCompletionReward(0, 0);
+    else
+        game->match3.Notify(Puzzle::Match3::LevelLoseEvent());
+}
+
 void GameWithFeatures::PassDays(double days) {
     app.clock.SetUtcTicks((app.clock.UtcNow() + Base::TimeSpan::FromDays(days)).Ticks());
     Play(0.1);

@@ -36,6 +36,9 @@ struct GameWithFeatures : testing::Test {
     void Play(double seconds);
     /// The player is somewhere else for a while, and comes home.
     void ComeHome();
+    /// A level from its beginning to its end, as all that listens hears of it. He is not home yet.
+    void PlayLevel(
+        bool isWon = true, const std::function<void()>& meanwhile = [] {});
     void PassDays(double days);
     /// Lets the player go through all that is shown when he comes home: he accepts everything and opens each chest.
     /// Answers which windows he has seen.

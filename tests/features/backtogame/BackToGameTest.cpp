@@ -41,8 +41,7 @@ TEST_F(BackToGame, PresentsDependOnTheDaysAway) {
     AcceptAll();
     EXPECT_EQ(MovesOfLevel(), 3);
     for (const int left : {2, 1, 0}) {
-        game->features.ForeachActiveFeatures<IMatch3LevelCompleteHandler>(
-            [](auto& feature) { feature.CompleteMatch3(false, 1); });
+        PlayLevel(false);
         EXPECT_EQ(MovesOfLevel(), left);
     }
 }

@@ -35,14 +35,10 @@ struct CollectingEvents : GameWithFeatures {
         return game->storage.GetOrCreateItem<T>();
     }
     /// Plays a level with so many pieces that count, and comes home.
-    void PlayLevel(int pieces, bool isWon = true, double secondsAtHome = 12) {
-        using namespace Puzzle::Match3;
-        game->match3.Notify(StartLevelEvent(1, 20));
-        for (int i = 0; i < pieces; ++i) game->match3.Notify(CellObjectEventAffectedEvent(nullptr));
-        if (isWon)
-            game->match3.AwardCurrentLevelCompletionReward(0, 0);
-        else
-            game->match3.Notify(LevelLoseEvent());
+    void Collect(int pieces, bool isWon = true, double secondsAtHome = 12) {
+        PlayLevel(isWon, [&] {
+            for (int i = 0; i < pieces; ++i) game->match3.Notify(Puzzle::Match3::CellObjectEventAffectedEvent(nullptr));
+        });
         GoHome(secondsAtHome);
         if (secondsAtHome > 1) CloseWindows();
     }
@@ -59,12 +55,12 @@ TEST_F(CollectingEvents, PiecesOfWonLevelsFillSteps) {
     ASSERT_EQ(save.CascadeEventId, "strawberries");
     ASSERT_EQ(game->match3.GetEventObjects().size(), 1u);
 
-    PlayLevel(10, false);
+    Collect(10, false);
     EXPECT_EQ(save.CascadeEventCurrentStepProgress, 0) << "what was collected in a lost level is lost";
-    PlayLevel(10);
+    Collect(10);
     EXPECT_EQ(save.CascadeEventCurrentStepProgress, 10);
     const int coins = game->currencies.GetHardCurrency();
-    PlayLevel(40, true, 1);
+    Collect(40, true, 1);
     Play(20);
     EXPECT_TRUE(Window<RewardsWindow>("CascadeRewardWindow"));
     EXPECT_FALSE(game->ui.UiInput->IsLockAllInput()) << "he could not take it";
@@ -108,7 +104,7 @@ TEST_F(CollectingEvents, ADamagedSaveIsSurvived) {
         game->storage.InvalidateCache();
         game->storage.Save();
         Open();
-        PlayLevel(10);
+        Collect(10);
         EXPECT_GE(Save<CascadeEventStorage>().CascadeEventCurrentStep, 0);
     }
 }
@@ -144,9 +140,9 @@ TEST_F(CollectingEvents, FullPinatasAreBroken) {
     auto& save = Save<PinataStorage>();
     ASSERT_EQ(save.StateType, PinataState::InProgress);
     const auto& pinatas = PinataConfig::Instance()->PinataInfos;
-    PlayLevel(0, false);
+    Collect(0, false);
     EXPECT_EQ(save.CandiesProgress, 0);
-    for (int i = 0; i < pinatas[0].Candies; ++i) PlayLevel(0);
+    for (int i = 0; i < pinatas[0].Candies; ++i) Collect(0);
     EXPECT_EQ(save.CandiesProgress, pinatas[0].Candies);
     const int coins = game->currencies.GetHardCurrency();
     Touch("PinataWidget(Clone)");
@@ -181,7 +177,7 @@ TEST_F(CollectingEvents, FullPinatasAreBroken) {
     Play(1);
     CloseWindows();
     EXPECT_EQ(save.PinataId, 0) << "its button still says so";
-    PlayLevel(0);
+    Collect(0);
     EXPECT_EQ(save.PinataId, 1);
 }
 
@@ -191,7 +187,7 @@ TEST_F(CollectingEvents, WonLevelsBringMoreMovesUntilOneIsLost) {
     auto& save = Save<MissionBonusSave>();
     for (int i = 0; i < 5; ++i) {
         EXPECT_EQ(game->match3.GetAdditionalMovesOnStart(), 0);
-        PlayLevel(0, true, 16);
+        Collect(0, true, 16);
         CloseWindows();
     }
     EXPECT_TRUE(save.IsBonusActive);
@@ -202,7 +198,7 @@ TEST_F(CollectingEvents, WonLevelsBringMoreMovesUntilOneIsLost) {
     game->match3.Notify(Puzzle::Match3::LevelLoseEvent());
     EXPECT_TRUE(save.IsBonusActive);
     save.NeedShowRewardWindow = false;
-    PlayLevel(0, false);
+    Collect(0, false);
     EXPECT_EQ(game->match3.GetAdditionalMovesOnStart(), 0);
     EXPECT_EQ(save.CurrentProgress, 0);
 
@@ -213,7 +209,7 @@ TEST_F(CollectingEvents, WonLevelsBringMoreMovesUntilOneIsLost) {
 }
 
 TEST_F(CollectingEvents, Pictures) {
-    TakePictures({{"win", [this] { PlayLevel(25, true, 0.05); }},
+    TakePictures({{"win", [this] { Collect(25, true, 0.05); }},
                   {"step",
                    [this] {
                        Save<CascadeEventStorage>().AddProgress(

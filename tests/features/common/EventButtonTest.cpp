@@ -53,14 +53,6 @@ TEST_F(EventButtons, IntroduceThemselvesOneAtATime) {
     EXPECT_FALSE(game->ui.UiInput->IsLockAllInput());
 }
 
-TEST_F(EventButtons, ArePressedByTheirLinks) {
-    ComeHomeWith(20);
-    CloseWindows();
-    app.OpenedByLink.Raise("game://home?open=pinata");
-    Play(1);
-    EXPECT_TRUE(game->ui.FindActiveFrame("PinataMainWindow"));
-}
-
 TEST_F(EventButtons, AreKnownAndStandWhereTheirConfigsSay) {
     ComeHomeWith(20);
     CloseWindows();
@@ -81,6 +73,21 @@ TEST_F(EventButtons, AreKnownAndStandWhereTheirConfigsSay) {
 TEST_F(EventButtons, Pictures) {
     game->currencies.TrySpendSoftCurrency(1); // or the way to the tasks would be shown over it
     TakePictures({{"first", [this] { ComeHomeWith(7, 4); }}, {"next", [this] { ComeHomeWith(8, 0.2); }}});
+}
+
+struct Links : GameWithFeatures {
+    Links() : GameWithFeatures({"PinataConfig"}) {}
+};
+
+TEST_F(Links, PressTheButtonsThatNameThem) {
+    app.clock.SetUtcTicks(Base::DateTime(2026, 12, 22, 9).Ticks());
+    game->progress.SetLevelNumber(20);
+    ComeHome();
+    CloseWindows();
+    EXPECT_FALSE(game->ui.FindActiveFrame("PinataMainWindow"));
+    app.OpenedByLink.Raise("game://home?open=pinata");
+    Play(1);
+    EXPECT_TRUE(game->ui.FindActiveFrame("PinataMainWindow"));
 }
 
 } // namespace

@@ -23,7 +23,7 @@ struct BusyHome : GameWithFeatures {
     }
     /// Answers for how long he has to wait then, and which windows he goes through.
     double WinLevel(std::vector<std::string>& windows) {
-        game->match3.AwardCurrentLevelCompletionReward(0, 0);
+        PlayLevel();
         game->CurrentHome->Enter(GameState::Match3);
         double waited = 0;
         for (int step = 0; step < 300 && game->CurrentHome && game->CurrentHome->IsRewardsChainShowing(); ++step) {
@@ -74,7 +74,7 @@ TEST_F(BusyHome, Pictures) {
                        WinLevel(windows);
                    }},
                   {"enter", [this] {
-                       game->match3.AwardCurrentLevelCompletionReward(0, 0);
+                       PlayLevel();
                        game->CurrentHome->Enter(GameState::Match3);
                    }}});
 }

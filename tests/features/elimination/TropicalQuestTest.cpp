@@ -36,10 +36,6 @@ struct TropicalQuest : GameWithFeatures {
         Quest().EnterMeta(GameState::Initializing);
         Quest().CurrentCompetition()->StartChallenge();
     }
-    void PlayLevel(bool isWon) {
-        Quest().StartMatch3();
-        Quest().CompleteMatch3(isWon, 1);
-    }
     /// What the player sees after a level; he goes on when he can.
     std::vector<std::string> GoOn() {
         std::vector<std::string> seen;
@@ -66,7 +62,7 @@ TEST_F(TropicalQuest, WhoeverIsThereAtTheEndSharesTheTreasure) {
     });
     for (int stage = 1; stage <= config.StagesCount(); ++stage) {
         EXPECT_EQ(State().CurrentState, EventState::ActiveCompetition);
-        PlayLevel(true);
+        PlayLevel();
         EXPECT_LT(State().CurrentOpponentsCount, before);
         before = State().CurrentOpponentsCount;
     }
@@ -86,7 +82,7 @@ TEST_F(TropicalQuest, WhoeverIsThereAtTheEndSharesTheTreasure) {
 
 TEST_F(TropicalQuest, OneLostLevelEndsIt) {
     Begin();
-    PlayLevel(true);
+    PlayLevel();
     EXPECT_EQ(Quest().LoseItemInfo()->Amount, "2/5");
     EXPECT_EQ(game->match3.GetCurrentLevelBackground(), app.content.Load<Engine::Sprite>("backgrounds/Lagoon"));
     EXPECT_EQ(GoOn().size(), 1u);
@@ -102,7 +98,7 @@ TEST_F(TropicalQuest, OneLostLevelEndsIt) {
 
 TEST_F(TropicalQuest, AnIslandTellsWhoIsThere) {
     Begin();
-    PlayLevel(true);
+    PlayLevel();
     State().EventScreenFirstOpenTutorialShown = true;
     game->CurrentHome->Enter(GameState::Match3);
     Play(4);
@@ -151,7 +147,7 @@ TEST_F(TropicalQuest, HowItEndedIsSeenAfterARestart) {
         Play(1);
     };
     Begin();
-    while (State().CurrentState == EventState::ActiveCompetition) PlayLevel(true);
+    while (State().CurrentState == EventState::ActiveCompetition) PlayLevel();
     ASSERT_EQ(State().CurrentState, EventState::Won);
     const int coins = game->currencies.GetHardCurrency();
     const int share = Quest().CurrentCompetition()->GetFinalCashReward();
@@ -171,7 +167,7 @@ TEST_F(TropicalQuest, HowItEndedIsSeenAfterARestart) {
 
 TEST_F(TropicalQuest, TimeRunsOut) {
     Begin();
-    PlayLevel(true);
+    PlayLevel();
     const int left = State().CurrentOpponentsCount;
     PassDays(1.1);
     Play(1);
@@ -194,7 +190,7 @@ TEST_F(TropicalQuest, Pictures) {
                    }},
                   {"play", [this] { game->states.SwitchToState(GameState::Match3); }},
                   {"quit", [this] { game->levels.CurrentGame()->Quit(); }},
-                  {"win", [this] { PlayLevel(true); }},
+                  {"win", [this] { PlayLevel(); }},
                   {"lose", [this] { PlayLevel(false); }},
                   {"step", [this] { Quest().CheckExtraStep(Engine::Completion<>([] {})); }}});
 }

@@ -44,11 +44,9 @@ TEST_F(ImpassableLevel, GetsEasierForWhoComesBackToIt) {
     app.Resume();
     Open();
     EXPECT_EQ(Moves(), 3) << "he has been promised them";
-    game->features.ForeachActiveFeatures<IMatch3LevelCompleteHandler>(
-        [](auto& feature) { feature.CompleteMatch3(false, 1); });
+    PlayLevel(false);
     EXPECT_TRUE(Save<ImpassableLevelRewardStorage>().IsBonusActive) << "until he wins";
-    game->features.ForeachActiveFeatures<IMatch3LevelCompleteHandler>(
-        [](auto& feature) { feature.CompleteMatch3(true, 1); });
+    PlayLevel();
     EXPECT_FALSE(Save<ImpassableLevelRewardStorage>().IsBonusActive);
 }
 

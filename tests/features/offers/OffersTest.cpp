@@ -107,8 +107,7 @@ TEST_F(ContextOffers, ComeOnceAndRest) {
     EXPECT_FALSE(game->ui.FindActiveFrame("OneTimeOfferScreen")) << "he has coins enough";
     ASSERT_TRUE(game->currencies.TrySpendHardCurrency(game->currencies.GetHardCurrency(), ""));
     const auto playLevel = [this] {
-        game->features.ForeachActiveFeatures<IMatch3LevelCompleteHandler>(
-            [](auto& feature) { feature.CompleteMatch3(false, 0); });
+        PlayLevel(false);
         ComeHome();
         return game->ui.FindActiveFrame("OneTimeOfferScreen") != nullptr;
     };
@@ -127,11 +126,7 @@ TEST_F(ContextOffers, ComeOnceAndRest) {
 
 TEST_F(ContextOffers, Pictures) {
     TakePictures({{"poor", [this] { game->currencies.TrySpendHardCurrency(game->currencies.GetHardCurrency(), ""); }},
-                  {"played",
-                   [this] {
-                       game->features.ForeachActiveFeatures<IMatch3LevelCompleteHandler>(
-                           [](auto& feature) { feature.CompleteMatch3(false, 0); });
-                   }},
+                  {"played", [this] { PlayLevel(false); }},
                   {"take", [this] { TakePack("OneTimeOfferScreen"); }},
                   {"friday", [this] { GoTo(Friday); }},
                   {"tuesday", [this] { GoTo(DateTime(2026, 6, 2, 10)); }}});

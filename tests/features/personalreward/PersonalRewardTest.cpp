@@ -16,10 +16,6 @@ struct PersonalReward : GameWithFeatures {
         game->progress.SetLevelNumber(10);
         ComeHome();
     }
-    void Complete() {
-        game->features.ForeachActiveFeatures<IMatch3LevelCompleteHandler>(
-            [](auto& feature) { feature.CompleteMatch3(true, 1); });
-    }
 };
 
 TEST_F(PersonalReward, HoldsFromTheWindowToTheLastLevel) {
@@ -28,10 +24,10 @@ TEST_F(PersonalReward, HoldsFromTheWindowToTheLastLevel) {
     AcceptAll();
     const auto& config = *PersonalRewardConfig::Instance();
     EXPECT_EQ(feature->GetAdditionalMoves() - feature->GetReduceMoves(), config.Match3RealLevelBonus);
-    Complete();
+    PlayLevel();
     EXPECT_GT(feature->GetAdditionalMoves(), 0);
     game->progress.SetLevelNumber(config.EndEventTriggerData.Match3LevelIndex);
-    Complete();
+    PlayLevel();
     EXPECT_EQ(feature->GetAdditionalMoves(), 0);
     game->progress.SetLevelNumber(10);
     ComeHome();

@@ -40,10 +40,6 @@ struct Races : PlayerWithFingers {
         game->CurrentHome->Enter(GameState::Match3);
         Play(8);
     }
-    void PlayLevel(bool isWon) {
-        game->features.ForeachActiveFeatures<IMatch3LevelCompleteHandler>(
-            [isWon](auto& feature) { feature.CompleteMatch3(isWon, 1); });
-    }
     void CloseWindows() {
         for (int i = 0; i < 9 && (game->ui.Windows->Served() || game->ui.Popups->Served()); ++i) {
             game->ui.Popups->Served() ? game->ui.Popups->Hide() : game->ui.Windows->Hide();
@@ -83,7 +79,7 @@ TEST_F(Races, ThePodiumHasRoomForThree) {
     EXPECT_EQ(race.PlayerRatingInfo().position, 5);
     EXPECT_TRUE(race.IsOver());
     EXPECT_FALSE(race.CanClaim());
-    PlayLevel(true);
+    PlayLevel();
     EXPECT_EQ(race.PlayerRatingInfo().score, 1) << "it is over";
 }
 
@@ -100,7 +96,7 @@ TEST_F(Races, AWinnerOfTheRegattaTakesHisChestOnceAndSailsAgain) {
     SetScores(*Regatta().ActualRace(), {goal, 2, 1, 0, goal - 1});
     Regatta().ActualRace()->CheckAndFreezeBots();
     PassDays(0.01);
-    PlayLevel(true);
+    PlayLevel();
     ASSERT_TRUE(Regatta().ActualRace()->CanClaim());
     EXPECT_EQ(Regatta().ActualRace()->PlayerRatingInfo().position, 2);
     game->storage.Flush();
@@ -156,7 +152,7 @@ TEST_F(Races, TheFirstBalloonWinsAndFliesOn) {
     StartRace(Balloons());
     SetScores(*Balloons().ActualRace(), {1, 1, 2, 1, 2});
     app.web.SetReachability(Engine::Reachability::None);
-    PlayLevel(true);
+    PlayLevel();
     EXPECT_FALSE(Balloons().ActualRace()->IsOver()) << "nobody sees it";
     app.web.SetReachability(Engine::Reachability::Local);
     Play(2);
@@ -224,7 +220,7 @@ TEST_F(Races, Pictures) {
          {"enter", [this] { game->features.TryActivate([] {}), Play(0.5), GoHome(); }},
          {"close", [this] { CloseWindows(); }},
          {"gohome", [this] { GoHome(); }},
-         {"win", [this] { PlayLevel(true); }},
+         {"win", [this] { PlayLevel(); }},
          {"few", others(1)},
          {"most", others(-1)},
          {"brief", [this] { game->CurrentHome->StartLevel(); }},
