@@ -14,7 +14,10 @@ void FlowerFlyManager::StartFly(FlowerAsset& flower, std::function<void()> onFin
     flower.Object().SetRotation(start->Rotation());
     flower.CurrentState = FlowerAsset::FlowerState::Fly;
     bouquet->AddFlower(flower, slot);
-    flights.push_back({.flower = &flower, .onFinish = std::move(onFinish)});
+    flights.push_back({.flower = &flower,
+                       .bouquetRotation = bouquet->Object().Rotation(),
+                       .bezierPoint = CalculateBezierPoint(flower.Object().Parent()->Position()),
+                       .onFinish = std::move(onFinish)});
 }
 
 Vector3 FlowerFlyManager::CalculateBezierPoint(Vector3 finish) const {
@@ -36,10 +39,11 @@ void FlowerFlyManager::Update(float seconds) {
         if (!flight.flower) continue;
         Engine::SceneObject& flower = flight.flower->Object();
         const float time = movingDuration > 0 ? std::min(flight.time / movingDuration, 1.0f) : 1;
-        const Vector3 finish = flower.Parent()->Position(), from = start->Position();
-        const Vector3 aside = CalculateBezierPoint(finish) + Vector3::Up * 0.35f;
-        const float m = movingCurve.At(time);
-        flower.SetPosition(Base::Bezier(from, aside, finish, m));
+        const Vector3 middle = bouquet->Object().Position();
+        const auto turn = bouquet->Object().Rotation() * flight.bouquetRotation.Inverse();
+        const auto turned = [&](Vector3 point) { return middle + turn * (point - middle); };
+        flower.SetPosition(Base::Bezier(turned(start->Position()), turned(flight.bezierPoint),
+                                        flower.Parent()->Position(), movingCurve.At(time)));
         flower.SetRotation(Base::Slerp(start->Rotation(), flower.Parent()->Rotation(),
                                        Base::Clamp01(settings.flyFlowerRotationCurve.At(time))));
         flight.time += seconds;

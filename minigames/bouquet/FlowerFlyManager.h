@@ -23,6 +23,9 @@ public:
 private:
     struct Flight {
         Engine::Ref<FlowerAsset> flower;
+        /// As it was when the flight began: its way turns with the bouquet.
+        Base::Quaternion bouquetRotation;
+        Base::Vector3 bezierPoint;
         float time = 0;
         std::function<void()> onFinish;
     };

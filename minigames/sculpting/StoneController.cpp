@@ -98,19 +98,14 @@ bool StoneController::KickTheStone(Vector3 point, float tapRadius) {
     return true;
 }
 
-void StoneController::CutPieces(const std::vector<int>& pieces) {
+void StoneController::CutPieces(std::vector<int> pieces) {
     for (const int piece : pieces) stone->RemoveStoneConfigPiece(piece);
-    std::vector<int> all = pieces;
-    for (const int loose : stone->GetNotConnectedPiecesIndices()) {
-        stone->RemoveStoneConfigPiece(loose);
-        all.push_back(loose);
-    }
     // The outermost ones leave first.
-    std::ranges::sort(all, std::ranges::greater(), [&](int piece) {
+    std::ranges::sort(pieces, std::ranges::greater(), [&](int piece) {
         const Vector3 place = stone->Pieces()[std::size_t(piece)].Position;
         return std::hypot(place.x, place.z);
     });
-    for (const int index : all) {
+    for (const int index : pieces) {
         const StoneConfigPiece& piece = stone->Pieces()[std::size_t(index)];
         auto& body = Object().AddChild("Piece").Add<Engine::MeshRenderer>();
         body.SetMaterial(Object().Get<Engine::MeshRenderer>()->SharedMaterial());

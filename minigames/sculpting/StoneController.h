@@ -39,7 +39,7 @@ protected:
     void Update() override;
 
 private:
-    void CutPieces(const std::vector<int>& pieces);
+    void CutPieces(std::vector<int> pieces);
     void ReleasePieces();
     /// What lies on the table turns with it; what falls beside it is gone.
     void MovePieces(float seconds, float turned);

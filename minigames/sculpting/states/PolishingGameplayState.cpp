@@ -61,14 +61,15 @@ void PolishingGameplayState::CheckComplete(float progress) {
     if (stage < 0 || CurrentStage() != Stage::Working) return;
     const auto& stages = Controller().Environment().polishingStages;
     const float done = progress / stages[std::size_t(stage)].PercentToComplete;
-    Panel().SetProgress((float(stage) + Base::Clamp01(done)) / float(stages.size()));
+    constexpr float nearlyAll = 0.9f;
+    Panel().SetProgress(done > nearlyAll ? 1 : done);
     if (done < 1) return;
-    const float seconds = Controller().Settings().timeToFinishPolishingState;
-    sculpture.CompleteCurrentPolishingStage(seconds);
+    sculpture.CompleteCurrentPolishingStage(Controller().Settings().timeToFinishPolishingState);
     Controller().CelebrateStage(stages[std::size_t(stage)]);
     if (sculpture.CurrentPolishingStageIndex() >= 0) return ApplyRotation();
     Controller().machine->Release();
-    Engine::CallAfter(seconds, *this, [this] { Controller().NextState(); });
+    Panel().UnpressAllButtons(); // a finger that still polishes would turn the table in the next step
+    Controller().NextState();
 }
 
 void PolishingGameplayState::UpdateSelf() {

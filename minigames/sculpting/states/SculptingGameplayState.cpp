@@ -70,15 +70,15 @@ void SculptingGameplayState::CheckComplete(float progress) {
     const int stage = stone.CurrentSculptingStageIndex();
     if (stage < 0 || CurrentStage() != Stage::Working) return;
     const auto& stages = Controller().Environment().sculptingStages;
+    constexpr float nearlyAll = 0.95f;
     const float done = progress / stages[std::size_t(stage)].PercentToComplete;
-    Panel().SetProgress((float(stage) + Base::Clamp01(done)) / float(stages.size()));
-    if (done <= 0.95f) return;
+    Panel().SetProgress(done > nearlyAll ? 1 : done);
+    if (done <= nearlyAll) return;
     stone.CompleteCurrentSculptingStage();
     Controller().CelebrateStage(stages[std::size_t(stage)]);
     const int next = stone.CurrentSculptingStageIndex();
     if (next >= 0) return Controller().Table.Apply(stages[std::size_t(next)].RotationSettings);
-    // It can be looked at for a moment, while the last pieces fall.
-    Engine::CallAfter(0.9f, *this, [this] { Controller().NextState(); });
+    Controller().NextState();
 }
 
 void SculptingGameplayState::UpdateSelf() {
@@ -99,17 +99,15 @@ Engine::Routine SculptingGameplayState::ForceCompleteRoutine() {
         last = best;
         return best;
     };
-    while (stone.CurrentSculptingStageIndex() >= 0) {
-        const int stage = stone.CurrentSculptingStageIndex();
-        for (int i = 0; i < settings.skipTapMaxCount && stone.CurrentSculptingStageIndex() == stage; ++i) {
-            std::vector<Base::Vector3> places;
-            for (const StoneConfigPiece& piece : stone.Stone().Pieces())
-                if (!piece.isRemoved && piece.group == stage) places.push_back(piece.Position);
-            if (stone.KickTheStone(stone.Object().LocalToWorld(next(places)), settings.skipTapRadius)) PlayKick();
-            co_await Engine::Seconds(settings.skipTapInterval);
-        }
-        if (stone.CurrentSculptingStageIndex() == stage) CheckComplete(1);
+    const int stage = stone.CurrentSculptingStageIndex();
+    for (int i = 0; i < settings.skipTapMaxCount && stone.CurrentSculptingStageIndex() == stage; ++i) {
+        std::vector<Base::Vector3> places;
+        for (const StoneConfigPiece& piece : stone.Stone().Pieces())
+            if (!piece.isRemoved && piece.group == stage) places.push_back(piece.Position);
+        stone.KickTheStone(stone.Object().LocalToWorld(next(places)), settings.skipTapRadius);
+        co_await Engine::Seconds(settings.skipTapInterval);
     }
+    if (stone.CurrentSculptingStageIndex() == stage) CheckComplete(1); // the next one is the player's again
 }
 
 } // namespace QuonMinigames::DigIt
