@@ -13,13 +13,13 @@ const char* const CommandLine::Help = R"(Options:
                               play
                               strip victory.png 4 40
                           engine/input/Hand.h and developer/GameWords.h list all words
-  --levels [LEVEL]        play the levels without the house around them, from main/0012 on if that is said
+  --levels [LEVEL]        play the levels without the house around them, from test/0012 on if that is said
   --cheats                the same with what developers need: cheats, other levels, replays
   --merge                 the merge board without the house, with what developers need
   --editor                make levels, and try them
   --editor-folder FOLDER  the same, with the levels of this folder from now on; an address (https://…) in place of it
                           brings the newest ones from there
-  --bot LEVEL N           let a bot play main/0012, or all of main, N times each, and report how it went and how
+  --bot LEVEL N           let a bot play test/0012, or all of test, N times each, and report how it went and how
                           often a casual player and a beginner win
   --craft NAME            make something: a Vase, a Cat, a bouquet for Spring…; then the others follow
                           Tournament: with more to choose

@@ -11,7 +11,7 @@ using namespace Puzzle::Match3;
 Levels::Levels(Modules::Sound::SoundManager& sounds, bool hasCheats, const std::string& first)
     : host(Engine::App().content.Load<MetaGameSettings>("match3/MetaGameSettings")),
       player(sounds, LevelPlayer::Covers::Own) {
-    host.SetupLevelRepository(player.Levels(), first.empty() ? "main" : first.substr(0, first.find('/')));
+    host.SetupLevelRepository(player.Levels(), first.empty() ? "test" : first.substr(0, first.find('/')));
     if (!first.empty()) BeginAt(first);
     if (!hasCheats) return;
     player.Tools = &tools.emplace(Engine::App().settings.dataFolder + "/replays");

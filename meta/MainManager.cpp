@@ -23,6 +23,7 @@
 #include "app/storage/StorageManager.h"
 #include "app/time/TimeCheckManager.h"
 #include "engine/app/Application.h"
+#include "engine/app/Device.h"
 #include "engine/content/Content.h"
 #include "engine/files/Files.h"
 #include "engine/scene/Scenes.h"
@@ -45,6 +46,7 @@
 #include "meta/home/LevelStart.h"
 #include "meta/home/LivesSale.h"
 #include "meta/home/StateSwitchers.h"
+#include "meta/match3/Campaign.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/LevelVariables.h"
 #include "meta/match3/Match3SchemeTransitionsConfig.h"
@@ -358,19 +360,18 @@ void MainManager::LoadNextRoom() {
 void MainManager::LookForLevels() {
     const auto* source = Match3FutureRemoteConfig::Instance();
     if (source && !source->RulesId.empty()) levels.UseRules(source->RulesId);
-    if (!source || source->Match3LevelsUrl.empty()) return;
+    if (!source) return;
     std::vector<std::string> chains;
     const auto add = [&](const std::string& chain) {
         if (std::ranges::find(chains, chain) == chains.end()) chains.push_back(chain);
     };
-    add(source->Chain);
-    add("main");
-    add(std::string(Match3FutureRemoteConfig::Match3DefaultChain));
+    std::ranges::for_each(CampaignChains(), add);
     for (auto& feature : features.Features())
         if (const auto* rounds = dynamic_cast<const IEndContentEvent*>(feature.get()))
             std::ranges::for_each(rounds->AllChains(), add);
     levels.LookForUpdates({.host = source->Match3LevelsUrl,
                            .deployType = Environment::IsProd() ? DeployType::prod : DeployType::stable,
+                           .platform = App().device.platform == Engine::PlatformKind::Android ? "Android" : "Desktop",
                            .version = source->LevelsVersion,
                            .chains = std::move(chains)});
 }

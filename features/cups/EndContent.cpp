@@ -17,6 +17,7 @@
 #include "match3/screen/host/LevelPlayer.h"
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
+#include "meta/match3/Campaign.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
 #include "puzzle/levels/LevelRepository.h"
@@ -93,8 +94,7 @@ EndContentEventController::EndContentEventController(MainManager& game, Leaderbo
 /// Without a number it is after the last level that there is.
 int EndContentEventController::EndContentLevelNumber() const {
     const int last = config.StartEventTriggerData.Match3LevelIndex;
-    auto* levels = last > 0 ? nullptr : game.levels.Levels().TryGetChain("main");
-    return levels ? static_cast<int>(levels->Levels().size()) : last;
+    return last > 0 ? last : LastLevelOfCampaign(game.levels.Levels());
 }
 
 bool EndContentEventController::CanBeStarted() const {

@@ -2,7 +2,9 @@
 
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
+#include "engine/drawing/Camera.h"
 #include "engine/drawing/Material.h"
+#include "engine/drawing/Sprite.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Copy.h"
 #include "engine/text/Text.h"
@@ -16,6 +18,7 @@
 #include "match3/rules/board/Chip.h"
 #include "match3/rules/elements/Health.h"
 #include "match3/rules/movement/GravityFlow.h"
+#include "match3/rules/movement/MigratoryVoid.h"
 #include "match3/rules/movement/Portal.h"
 #include "match3/screen/guide/FadePresenter.h"
 #include "match3/tools/ToolPointer.h"
@@ -41,7 +44,7 @@ struct Corner {
     Vector2 position;
     float size;
 };
-constexpr Corner Endurance{{30, -32}, 36}, Cover{{-30, -32}, 36}, Modifiers{{-30, 34}, 24};
+constexpr Corner Endurance{{30, -32}, 36}, Cover{{-30, -32}, 36}, Modifiers{{-30, 34}, 24}, Flow{{30, 32}, 26};
 constexpr float HoleRadius = 18;
 
 constexpr std::pair<Direction, char> Arrows[] = {
@@ -58,10 +61,8 @@ void Write(SceneObject& box, const std::string& text, Corner corner) {
     label.takesTouches = false;
 }
 
-/// Ordinary gravity goes without saying.
 std::string FlowOf(const Cell& cell) {
     const Direction flow = GetFlowDirection(cell);
-    if (flow == Direction::Bottom) return "";
     std::string arrows = flow == Direction::None ? "•" : "";
     for (auto& [direction, arrow] : Arrows)
         if (Has(flow, direction)) arrows += arrow;
@@ -104,6 +105,13 @@ std::string EnduranceOf(const Cell& cell) {
     const bool isWhole = top && top->BehaviourType() != CellObjectBehaviour::Slave && !IsCover(*top);
     const int health = isWhole ? top->GetComponent<IHealthCellObjectComponent>()->Health() : 0;
     return health > 1 ? std::to_string(health) : "";
+}
+
+/// It has no look of its own.
+void AddVoid(SceneObject& box) {
+    Image& icon = AddChild<Image>(box, "Void", {CellSize - 20, CellSize - 20});
+    icon.SetSprite(App().content.Load<Sprite>("editor/Void"));
+    icon.takesTouches = false;
 }
 
 void PutOnBorder(RectTransform& box, BorderPosition border) {
@@ -169,16 +177,27 @@ void BoardMarks::AddPortalLines(const Board& board) const {
     }
 }
 
-void BoardMarks::AddRulers(const Board& board) const {
+void BoardMarks::ShowRulers(bool areShown) {
+    hasRulers = areShown;
+    if (rulers) rulers->SetActive(areShown);
+}
+
+void BoardMarks::AddRulers(const Board& board) {
+    rulers = &AddChild<RectTransform>(*ofLevel, "Rulers", {}).Object();
+    rulers->SetActive(hasRulers);
     const auto add = [this](CoordGridDirection direction, int line, CellPosition place) {
-        SceneObject& box = AddBox(*ofLevel, place, Ruler);
+        SceneObject& box = AddBox(*rulers, place, Ruler);
         const bool isColumn = direction == CoordGridDirection::Horizontal;
         box.Rectangle()->SetSize(isColumn ? Vector2(CellSize - 4, 50) : Vector2(50, CellSize - 4));
         const Vector2 towardsBoard = isColumn ? Vector2(0, -20) : Vector2(20, 0);
         box.Rectangle()->SetAnchoredPosition(box.Rectangle()->AnchoredPosition() + towardsBoard);
         box.Get<Image>()->takesTouches = true;
         box.SetName((isColumn ? "Column " : "Row ") + std::to_string(line));
-        box.Add<Button>().Clicked.Subscribe([this, direction, line] { lineClicked(direction, line); }).Release();
+        const auto click = [this, direction, line, &box] {
+            lineClicked(direction, line, camera.WorldToScreen(box.Position()).XY());
+        };
+        box.Add<ClickableObject>().RightMouseClick.Subscribe(click).Release();
+        box.Add<Button>().Clicked.Subscribe(click).Release(); // a finger has only one way to press
         Write(box, std::to_string(line), {{}, 30});
     };
     for (int x = 0; x < board.Width(); ++x) add(CoordGridDirection::Horizontal, x, {x, board.Height()});
@@ -190,9 +209,9 @@ void BoardMarks::AddCells(const Board& board) const {
         std::string flow = FlowOf(cell);
         if (HasAnyChip(cell)) flow += "?";
         const std::string modifiers = ModifiersOf(cell), endurance = EnduranceOf(cell), cover = CoverOf(cell);
-        if (cell.IsActive() && flow.empty() && modifiers.empty() && endurance.empty() && cover.empty()) continue;
         SceneObject& box = AddBox(*ofLevel, cell.Position(), cell.IsActive() ? Clear : Hole);
-        Write(box, flow, {{}, 44});
+        if (cell.GetFirstObject<IMigratoryVoidCellObject>()) AddVoid(box);
+        if (cell.IsActive()) Write(box, flow, Flow);
         Write(box, modifiers, Modifiers);
         Write(box, endurance, Endurance);
         Write(box, cover, Cover);

@@ -33,7 +33,7 @@ public:
         std::string Text = {};
         std::optional<BorderPosition> Border = {}; // in place of the cell
     };
-    using LineClicked = std::function<void(CoordGridDirection, int)>;
+    using LineClicked = std::function<void(CoordGridDirection, int, Base::Vector2 /*where on the screen*/)>;
 
     /// They stand over the board of this game's view, as this camera sees it.
     BoardMarks(Engine::SceneObject& gameView, Engine::Camera& camera, LineClicked lineClicked);
@@ -42,6 +42,8 @@ public:
 
     void Show(const Board& board);
     void ShowMarks(const std::vector<Mark>& marks);
+    /// The numbers of rows and columns, which can be clicked.
+    void ShowRulers(bool areShown);
 
     // As players will see a step of the guide.
 
@@ -53,13 +55,14 @@ public:
 
 private:
     Engine::SceneObject& AddBox(Engine::SceneObject& parent, CellPosition cell, Base::Color color) const;
-    void AddRulers(const Board& board) const;
+    void AddRulers(const Board& board);
     void AddCells(const Board& board) const;
     void AddPortalLines(const Board& board) const;
 
     const LineClicked lineClicked;
     Engine::Camera& camera;
-    Engine::Ref<Engine::SceneObject> canvas, ofLevel, marked, text;
+    Engine::Ref<Engine::SceneObject> canvas, ofLevel, rulers, marked, text;
+    bool hasRulers = true;
     Engine::Ref<FadePresenter> fade;
 };
 

@@ -54,8 +54,14 @@ EditedLevel::EditedLevel(std::shared_ptr<const GameRules> gameRules, DataSeriali
 
 // --- from game to game
 
-void EditedLevel::Open(std::shared_ptr<const LevelData> level) {
-    Start(level); // throws when there is no board, and then all stays as it is
+void EditedLevel::Begin(std::shared_ptr<const LevelData> level, bool isNewLevel) {
+    const bool wasNew = std::exchange(isNew, isNewLevel);
+    try {
+        Start(level);
+    } catch (...) { // there is no board, and all stays as it is
+        isNew = wasNew;
+        throw;
+    }
     meta = level->MetaData;
     const BoardData& board = *level->GameData->BoardData;
     originalVersion = VersionIn(board);
@@ -73,6 +79,7 @@ void EditedLevel::Open(std::shared_ptr<const LevelData> level) {
 void EditedLevel::SetSaved() {
     saved = *history.Current();
     originalVersion = EditorVersion;
+    isNew = false;
 }
 
 void EditedLevel::Start(std::shared_ptr<const LevelData> level) {
@@ -81,6 +88,7 @@ void EditedLevel::Start(std::shared_ptr<const LevelData> level) {
     const auto takeOver = [this] {
         Game().Start();
         ListControls();
+        if (isNew) AddSpawners();
         Reloaded.Raise();
     };
     reloading = game->NeedReloadView.Subscribe(takeOver);
@@ -96,8 +104,18 @@ void EditedLevel::ListControls() {
     std::ranges::move(MakeShapeTools(), std::back_inserter(controls));
 }
 
+void EditedLevel::AddSpawners() {
+    const auto isSpawner = [](const Cell& cell) { return cell.GetFirstObject<SpawnerCellObject>(); };
+    if (std::ranges::any_of(Board().AllCells(), isSpawner)) return;
+    const FeatureControlId tool{{FeatureType::CellObject, std::string(SpawnerCellObjectData::Name)}, 0};
+    for (int x = 0; x < Board().Width(); ++x)
+        if (const CellPosition top(x, Board().Height() - 1); Board().GetCell(top)->IsActive())
+            Process(UseCellFeatureControlCommand{tool, CellFeatureControlCommandType::IncrementCell, top});
+}
+
 bool EditedLevel::Load(const Bytes* step) {
     if (!step) return false;
+    isNew = false; // it is as it was
     Start(serializer.Deserialize<LevelData>(*step));
     Changed.Raise();
     return true;

@@ -29,7 +29,9 @@ public:
     EditedLevel(std::shared_ptr<const GameRules> gameRules, DataSerializer serializer);
 
     /// Forgets all steps.
-    void Open(std::shared_ptr<const LevelData> level);
+    void Open(std::shared_ptr<const LevelData> level) { Begin(std::move(level), false); }
+    /// One that has never been stored. As long as it has no spawner, its top row is full of them, whatever the size.
+    void OpenNew(std::shared_ptr<const LevelData> level) { Begin(std::move(level), true); }
     Puzzle::Game& Game() const { return game->Game(); }
     Puzzle::Board& Board() const { return Game().Board(); }
 
@@ -83,9 +85,11 @@ private:
     void Process(const ChangeEmissionCommand& command);
     void Process(const ChangeGuideCommand& command);
 
+    void Begin(std::shared_ptr<const LevelData> level, bool isNewLevel);
     bool Load(const Bytes* step);
     void Start(std::shared_ptr<const LevelData> level);
     void ListControls();
+    void AddSpawners();
     bool Remember();
     int CountLines(CoordGridDirection direction) const;
 
@@ -99,7 +103,7 @@ private:
     HistoryStorage<Bytes> history{50};
     Bytes saved;
     std::string originalVersion;
-    bool isLocked = true;
+    bool isLocked = true, isNew = false;
     Base::Connection reloading;
 };
 

@@ -93,9 +93,12 @@ std::vector<Button> Match3EditorSession::Goals() {
     const auto goals = objectives.ObjectivesToWin(), toLose = objectives.ObjectivesToLose();
     std::vector<Button> shown;
     for (const ILevelObjective* goal : goals) {
-        const bool isSome = goal->ObjectiveType() == LevelObjectiveType::CollectNObjects;
+        const auto kind = goal->ObjectiveType();
         shown.push_back(ObjectButton(service->iconFactory, goal->EntityData(), configure));
-        shown.push_back({isSome ? std::to_string(goal->InitialValue()) : "все", configure});
+        shown.push_back({kind == LevelObjectiveType::CollectNObjects     ? std::to_string(goal->InitialValue())
+                         : kind == LevelObjectiveType::CollectAllObjects ? "все"
+                                                                         : "",
+                         configure});
     }
     for (std::size_t i = goals.size(); i < Slots; ++i) shown.push_back({"—", configure});
     shown.push_back({Base::Format("Ходов: {0}", toLose.empty() ? 0 : toLose.front()->InitialValue()),
@@ -243,6 +246,9 @@ void Match3EditorSession::FillSheet(const std::shared_ptr<LevelChain>& chain) {
     };
     page->AddRow({{"Адрес службы", {}}, setting(SheetsClient::AddressKey)});
     page->AddRow({{"Таблица", {}}, setting(SheetsClient::TableKey)});
+    page->AddRow({{"Файл доступа", {}}, setting(SheetsKey::CredentialsKey)});
+    page->AddRow({{"Право", {}}, setting(SheetsKey::ScopeKey)});
+    page->AddRow({{"Пользователь", {}}, setting(SheetsKey::UserKey)});
     page->AddRow({{"Отправить",
                    [this, start] {
                        Ask("Отправка данных",
@@ -252,15 +258,21 @@ void Match3EditorSession::FillSheet(const std::shared_ptr<LevelChain>& chain) {
                   {"Получить", [this, start, openAnew] { Leave(start(&LevelSheet::Download, openAnew)); }}});
 }
 
+/// Nothing is 0, and what is no such number changes nothing.
+static Button FieldUpTo(int most, std::function<int()> get, std::function<void(int)> set) {
+    const auto show = [get = std::move(get)] { return std::to_string(get()); };
+    const auto read = [most, set = std::move(set)](const std::string& typed) {
+        const auto number = typed.empty() ? 0 : Base::ParseNumber<int>(typed);
+        if (number && *number >= 0 && *number <= most) set(*number);
+    };
+    return {.text = show(), .typed = read, .settled = show};
+}
+
 void Match3EditorSession::FillNew(const NewLevel& present) {
     const auto wish = std::make_shared<NewLevel>(present);
     const auto field = [wish](int NewLevel::*value, int most) {
-        const auto show = [wish, value] { return std::to_string((*wish).*value); };
-        const auto read = [wish, value, most](const std::string& typed) {
-            const auto number = typed.empty() ? 0 : Base::ParseNumber<int>(typed);
-            if (number && *number >= 0 && *number <= most) (*wish).*value = *number;
-        };
-        return Button{.text = show(), .typed = read, .settled = show};
+        return FieldUpTo(
+            most, [wish, value] { return (*wish).*value; }, [wish, value](int typed) { (*wish).*value = typed; });
     };
     const auto create = [this, wish] {
         const auto fits = [](int side) { return side > 1 && side <= BoardData::MaxSide; };
@@ -353,28 +365,25 @@ void Match3EditorSession::FillSettings() {
                        again();
                    },
                    nullptr, game.IsSeedRandom}});
-    if (!game.IsSeedRandom)
-        AddNumber(
-            *page, "Сид", seeds.empty() ? 0 : seeds.front(),
-            [&level](int seed) {
-                seed = std::clamp(seed, 0, GameData::SeedMaxValue);
-                return level.Action(ChangeSeedCommand{false, {seed}}), seed;
-            },
-            again);
+    const auto get = [&level] { return level.Game().Seeds.empty() ? 0 : level.Game().Seeds.front(); };
+    const auto set = [&level](int seed) { level.Action(ChangeSeedCommand{false, {seed}}); };
+    if (!game.IsSeedRandom) page->AddRow({{"Сид", {}}, FieldUpTo(GameData::SeedMaxValue, get, set)});
 }
 
-void Match3EditorSession::FillLine(CoordGridDirection direction, int line) {
+/// Beside its number. It stays, so that several lines can be added one after the other.
+void Match3EditorSession::ShowLineMenu(CoordGridDirection direction, int line, Base::Vector2 screenPoint) {
+    constexpr float Gap = 35, Height = 86;
     const bool isRow = direction == CoordGridDirection::Vertical;
-    const auto act = [this](auto command) {
-        return [this, command] {
-            page->Show(false);
-            editor->Edited.Action(command);
-        };
-    };
-    page->AddLine((isRow ? "Ряд " : "Колонка ") + std::to_string(line));
-    page->AddRow({{isRow ? "Вставить ниже" : "Вставить слева", act(AddBoardLineCommand{direction, line})},
-                  {isRow ? "Вставить выше" : "Вставить справа", act(AddBoardLineCommand{direction, line + 1})},
-                  {"Удалить", act(RemoveBoardLineCommand{direction, line})}});
+    const auto act = [this](auto command) { return [this, command] { editor->Edited.Action(command); }; };
+    lineMenu->Clear();
+    for (const Button& button :
+         {Button{isRow ? "Вставить ниже" : "Вставить слева", act(AddBoardLineCommand{direction, line})},
+          Button{isRow ? "Вставить выше" : "Вставить справа", act(AddBoardLineCommand{direction, line + 1})},
+          Button{"Удалить", act(RemoveBoardLineCommand{direction, line})},
+          Button{"Закрыть", [this] { lineMenu->Show(false); }}})
+        lineMenu->AddRow({button}, Height);
+    lineMenu->Show(true);
+    lineMenu->PlaceBeside(screenPoint, isRow ? Base::Vector2(Gap, 0) : Base::Vector2(0, -Gap));
 }
 
 /// Plays the level as it is now, again and again.
@@ -405,6 +414,7 @@ void Match3EditorSession::FillBot() {
 bool Match3EditorSession::Validate() {
     const ProblemList problems = editor->Edited.Validate();
     if (!problems.HasProblems()) return true;
+    for (auto& problem : problems.AllProblems()) Engine::Log::Warning(problem.Text);
     OpenPage([&] {
         for (auto& problem : problems.AllProblems()) page->AddLine(problem.Text, 100);
     });

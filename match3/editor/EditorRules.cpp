@@ -32,7 +32,7 @@ std::shared_ptr<const EditorRules> ConstructEditorRules(std::shared_ptr<const Ga
     return {composed, &rules};
 }
 
-static std::shared_ptr<LevelData> MakeLevel(int width, int height, std::vector<std::int32_t> seeds) {
+std::shared_ptr<LevelData> MakeNewLevel(int width, int height, std::vector<std::int32_t> seeds) {
     auto level = std::make_shared<LevelData>();
     level->GameData = std::make_shared<GameData>();
     level->GameData->GenerateSeed = seeds.empty();
@@ -41,18 +41,10 @@ static std::shared_ptr<LevelData> MakeLevel(int width, int height, std::vector<s
     return level;
 }
 
-std::shared_ptr<LevelData> MakeNewLevel(int width, int height, std::vector<std::int32_t> seeds) {
-    auto level = MakeLevel(width, height, std::move(seeds));
-    for (int x = 0; x < width; ++x)
-        level->GameData->BoardData->GetCellDataAt(x, height - 1)
-            .Objects.push_back(std::make_shared<SpawnerCellObjectData>());
-    return level;
-}
-
 /// The vault stands above with its guards, and pieces rise towards it from below.
 std::shared_ptr<LevelData> MakeBankLevel(std::vector<std::int32_t> seeds) {
     constexpr int Width = 9, Height = 14, FirstOfBank = 7, Moves = 30;
-    auto level = MakeLevel(Width, Height, std::move(seeds));
+    auto level = MakeNewLevel(Width, Height, std::move(seeds));
     BoardData& board = *level->GameData->BoardData;
 
     const auto group = [](std::shared_ptr<ICellObjectData> object) {

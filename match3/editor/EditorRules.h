@@ -17,7 +17,7 @@ namespace Puzzle::Match3 {
 /// Every element of the game, but none of the rules that would move them.
 std::shared_ptr<const EditorRules> ConstructEditorRules(std::shared_ptr<const GameRules> gameRules);
 
-/// New pieces come in at the top of it.
+/// Empty, without any rule of its own.
 std::shared_ptr<LevelData> MakeNewLevel(int width, int height, std::vector<std::int32_t> seeds = {});
 /// Where all levels with a bank begin.
 std::shared_ptr<LevelData> MakeBankLevel(std::vector<std::int32_t> seeds = {});

@@ -1,6 +1,8 @@
 #include "match3/editor/EditorSession.h"
 
+#include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/Sprite.h"
@@ -26,7 +28,8 @@ namespace {
 
 // The parts of the screen's height that belong to the board, and the panels above and below it.
 constexpr float BoardFrom = 0.31f, BoardTo = 0.79f;
-constexpr Base::Vector2 LevelPanelAt(0, 970), LevelPanelSize(1125, 490), ToolPanelAt(0, -848), ToolPanelSize(1125, 740);
+constexpr Base::Vector2 LevelPanelAt(0, 970), LevelPanelSize(1125, 490), ToolPanelAt(0, -848), ToolPanelSize(1125, 740),
+    LineMenuSize(330, 392);
 
 constexpr Base::Color Fits(0.2f, 1, 0.3f, 0.35f), DoesNotFit(1, 0.2f, 0.2f, 0.35f), Connects(0.3f, 0.6f, 1, 0.35f),
     ConnectsFrom(1, 0.85f, 0.2f, 0.5f);
@@ -80,18 +83,19 @@ void Match3EditorSession::StartSession(IMatch3SessionsController& sessionsContro
     icons = App().content.Load<FeatureControlIconFactory>("match3/FeatureControlIconFactory");
     views = std::make_unique<EditorViewFactory>(service->viewFactory);
     Engine::SceneObject& game = service->gameView.Object();
-    marks.emplace(game, service->camera.Camera(), [this](CoordGridDirection direction, int line) {
-        OpenPage([=, this] { FillLine(direction, line); });
-    });
+    marks.emplace(game, service->camera.Camera(),
+                  [this](CoordGridDirection direction, int line, Base::Vector2 screenPoint) {
+                      ShowLineMenu(direction, line, screenPoint);
+                  });
     input = &game.AddChild("Editor").Add<EditorInput>();
     levelPanel.emplace("Level", LevelPanelAt, LevelPanelSize);
     toolPanel.emplace("Tools", ToolPanelAt, ToolPanelSize);
     form.emplace(service->iconFactory);
     emission.emplace(editor->Edited, service->iconFactory);
     guide.emplace(editor->Edited, *marks);
+    lineMenu.emplace("Line", Base::Vector2(), LineMenuSize);
     page.emplace("Page", Base::Vector2(0, 100), Base::Vector2(1000, 1500));
-    levelPanel->Show(true);
-    toolPanel->Show(true);
+    ShowPanels(true);
 
     events += editor->Edited.Reloaded.Subscribe([this] {
         // What they hold is of the level as it was.
@@ -134,7 +138,7 @@ void Match3EditorSession::StopSession() {
     service->ClearView();
     if (input) input->Object().Destroy();
     marks.reset();
-    for (auto* panel : {&levelPanel, &toolPanel, &page}) panel->reset();
+    for (auto* panel : {&levelPanel, &toolPanel, &lineMenu, &page}) panel->reset();
     form.reset();
     emission.reset();
     guide.reset();
@@ -144,8 +148,17 @@ void Match3EditorSession::StopSession() {
 
 void Match3EditorSession::Update() {
     if (std::exchange(isOld, false)) Refresh();
+    if (const bool areFree = !form->IsShown() && !emission->IsShown() && !guide->IsShown(); areFree != levelPanel->IsShown())
+        ShowPanels(areFree);
     if (work && !work()) work = nullptr;
     if (App().input.AnythingWentDown() && !App().input.IsTyping() && !IsWindowOpen()) UseKeys();
+}
+
+void Match3EditorSession::ShowPanels(bool areShown) {
+    levelPanel->Show(areShown);
+    toolPanel->Show(areShown);
+    marks->ShowRulers(areShown);
+    if (!areShown) lineMenu->Show(false);
 }
 
 bool Match3EditorSession::IsWindowOpen() const {
@@ -254,6 +267,8 @@ void Match3EditorSession::Choose(const FeatureControlId& tool) {
     const FeatureControl* chosen = editor->Edited.TryGetFeatureControl(tool);
     if (chosen && chosen->GlobalActions) editor->Edited.Action(UseGlobalFeatureControlCommand{tool});
     activeTool = tool == activeTool ? FeatureControlId() : tool;
+    Engine::Log::Message(Base::Format("id={0}, featureId={1}, featureType={2}", activeTool.ControlId,
+                                      activeTool.FeatureId.Name, activeTool.FeatureId.Type.ToString()));
     if (!chosen || !chosen->GlobalActions) lastTools[tool.FeatureId] = tool;
     DrawTools();
 }

@@ -52,6 +52,8 @@ private:
     void Refresh();
     void ShowMarks();
 
+    /// Not while a form or another editor has the screen: what is typed there would be lost.
+    void ShowPanels(bool areShown);
     /// Which take all touches and keys.
     bool IsWindowOpen() const;
 
@@ -74,7 +76,7 @@ private:
     void OpenNew(const std::shared_ptr<LevelData>& level);
     void FillSaveAs();
     void FillSettings();
-    void FillLine(CoordGridDirection direction, int line);
+    void ShowLineMenu(CoordGridDirection direction, int line, Base::Vector2 screenPoint);
     void FillBot();
     void Ask(const std::string& title, const std::string& question, Act yes, Act no);
     /// Lets the designer save the level first.
@@ -102,7 +104,7 @@ private:
     std::unique_ptr<IViewFactory> views;
     std::optional<BoardMarks> marks;
     Engine::Ref<EditorInput> input;
-    std::optional<ToolWindow> levelPanel, toolPanel, page;
+    std::optional<ToolWindow> levelPanel, toolPanel, lineMenu, page;
     std::optional<DataForm> form;
     std::optional<EmitEditor> emission;
     std::optional<GuideEditor> guide;

@@ -5,7 +5,7 @@
 
 namespace Puzzle::Match3 {
 
-/// "0012" of "main/0012.bytes".
+/// "0012" of "test/0012.bytes".
 std::string NameOfLevel(const std::string& uid);
 
 /// The level in work, and the folder of levels in which it is kept. It outlives the screen of the editor: a level can
@@ -34,7 +34,10 @@ public:
     const std::string& LevelUid() const { return uid; }
     /// Answers whether there is such a level.
     bool Open(const std::string& levelUid);
-    void OpenNew(const std::shared_ptr<const LevelData>& level) { Begin("", level); }
+    void OpenNew(const std::shared_ptr<const LevelData>& level) {
+        Edited.OpenNew(level);
+        SetUid("");
+    }
     /// A level that comes from elsewhere.
     void Take(const std::string& levelUid, const std::shared_ptr<const LevelData>& level) { Begin(levelUid, level); }
     /// The neighbour in the chain: 1 the next one, -1 the one before. Beyond the ends the board stays, as a new level;

@@ -13,8 +13,11 @@
 #include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
 #include "match3/editor/LevelEditor.h"
+#include "match3/rules/playing/PreGame.h"
 #include "match3/screen/session/Match3GameSession.h"
+#include "match3/tools/CheatsPanel.h"
 #include "puzzle/data/LevelData.h"
+#include "puzzle/game/Game.h"
 #include "puzzle/levels/LevelRepository.h"
 
 #include <algorithm>
@@ -58,6 +61,14 @@ void SavePicture(const std::string& name) {
         Engine::Log::Error(path + " cannot be written");
 }
 
+/// It comes from below.
+Engine::Routine BoardIsThere(const Board& board) {
+    bool isThere = false;
+    const Base::Connection arrival =
+        board.GetComponent<IPreGameAnimationBoardComponent>()->AnimationEnded.Subscribe([&] { isThere = true; });
+    co_await Engine::Until([&] { return isThere; });
+}
+
 /// Has an object of its own, since each level ends the session before it.
 class LevelsPicturesProcessController final : public Engine::Component {
 public:
@@ -77,7 +88,9 @@ private:
                 continue;
             }
             controller->LaunchGame(data);
-            for (int frame = 0; frame < 2; ++frame) co_await Engine::EndOfFrame();
+            if (auto* cheats = App().scenes.Find<CheatsPanel>()) cheats->Destroy();
+            co_await BoardIsThere(App().scenes.Find<Match3GameSession>()->GetGame()->Board());
+            co_await Engine::EndOfFrame();
             SavePicture("LevelsPictures/" + NameOfLevel(level.Uid()));
         }
         Engine::Log::Message("Levels pictures saved at " + App().settings.dataFolder + "/LevelsPictures");

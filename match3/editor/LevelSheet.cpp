@@ -17,7 +17,6 @@
 
 #include <algorithm>
 #include <cctype>
-#include <cstdlib>
 
 namespace Puzzle::Match3 {
 
@@ -33,8 +32,6 @@ Engine::WebRequest RequestFor(const std::string& range) {
     request.address = preferences.GetText(SheetsClient::AddressKey) + "/" +
                       Base::EscapeForAddress(preferences.GetText(SheetsClient::TableKey)) + "/values/" +
                       Base::EscapeForAddress(range);
-    if (const char* token = std::getenv(SheetsClient::TokenVariable))
-        request.headers.emplace_back("Authorization", std::string("Bearer ") + token);
     request.timeLimit = 30;
     return request;
 }
@@ -46,7 +43,11 @@ std::string TextOf(const Json& cell) { return cell.IsText() ? cell.Text() : cell
 
 void SheetsClient::Send(Engine::WebRequest newRequest, Engine::Web::Handler handler) {
     request.Abort();
-    request = Engine::App().web.Send(std::move(newRequest), std::move(handler));
+    key.Ask([this, newRequest, handler](const std::string& given) {
+        Engine::WebRequest allowed = newRequest;
+        if (!given.empty()) allowed.headers.emplace_back("Authorization", "Bearer " + given);
+        request = Engine::App().web.Send(std::move(allowed), handler);
+    });
 }
 
 void SheetsClient::TryGet(const std::string& range, std::function<void(std::optional<Rows>)> done) {

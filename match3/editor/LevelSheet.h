@@ -3,6 +3,7 @@
 #include "base/Function.h"
 #include "engine/net/Web.h"
 #include "match3/editor/EditedLevel.h"
+#include "match3/editor/SheetsKey.h"
 
 #include <memory>
 #include <optional>
@@ -26,12 +27,10 @@ public:
     virtual void TryUpdate(const std::string& range, const Rows& values, std::function<void(bool)> done) = 0;
 };
 
-/// Speaks to a service that keeps tables. Where it is, and which table, are settings; the key of whoever may write
-/// there comes from the environment, and is not stored.
+/// Speaks to a service that keeps tables. Where it is, and which table, are settings.
 class SheetsClient final : public ISheetsProvider {
 public:
     static constexpr std::string_view AddressKey = "LevelSheets.Address", TableKey = "LevelSheets.Table";
-    static constexpr const char* TokenVariable = "LEVEL_SHEETS_TOKEN";
 
     SheetsClient() = default;
     SheetsClient(const SheetsClient&) = delete;
@@ -45,6 +44,7 @@ private:
     /// A new one breaks off the one before.
     void Send(Engine::WebRequest newRequest, Engine::Web::Handler handler);
 
+    SheetsKey key;
     Engine::WebHandle request;
 };
 

@@ -59,7 +59,7 @@ Canvas& AddToolCanvas(const std::string& name, int above) {
 }
 
 ToolWindow::ToolWindow(const std::string& name, Vector2 position, Vector2 size)
-    : canvas(&AddToolCanvas(name)), width(size.x - 2 * Gap) {
+    : canvas(&AddToolCanvas(name)), size(size), width(size.x - 2 * Gap) {
     SceneObject& back = AddChild<Image>(canvas->Object(), "Back", size).Object();
     back.Rectangle()->SetAnchoredPosition(position);
     Paint(back, Back);
@@ -72,6 +72,15 @@ ToolWindow::~ToolWindow() {
 }
 
 void ToolWindow::Show(bool isShown) { canvas->Object().SetActive(isShown); }
+void ToolWindow::PlaceBeside(Vector2 screenPoint, Vector2 gap) {
+    const auto point = canvas->Object().Rectangle()->ScreenToLocal(screenPoint, nullptr);
+    if (!point) return;
+    const auto half = [](float way, float side) { return way > 0 ? side / 2 : way < 0 ? -side / 2 : 0; };
+    Vector2 place = *point + gap + Vector2(half(gap.x, size.x), half(gap.y, size.y));
+    const float most = (ScreenSize.x - size.x) / 2;
+    place.x = std::clamp(place.x, -most, most);
+    canvas->Object().FindChild("Back")->Rectangle()->SetAnchoredPosition(place);
+}
 bool ToolWindow::IsShown() const { return canvas->Object().IsActive(); }
 
 void ToolWindow::Clear(std::size_t kept) {

@@ -48,6 +48,8 @@ public:
     ~ToolWindow();
 
     void Show(bool isShown);
+    /// Its nearest edge comes so far from a point of the screen. It must be shown.
+    void PlaceBeside(Base::Vector2 screenPoint, Base::Vector2 gap);
     bool IsShown() const;
 
     /// All but so many parts from above.
@@ -65,7 +67,8 @@ private:
 
     Engine::Ref<Engine::Canvas> canvas;
     Engine::Ref<Engine::ScrollView> list;
-    const float width;
+    const Base::Vector2 size;
+    const float width; // of its parts
 };
 
 /// A canvas above everything that players see, and above other ones of developers.

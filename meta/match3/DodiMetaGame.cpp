@@ -14,6 +14,7 @@
 #include "engine/text/Languages.h"
 #include "match3/rules/board/Chip.h"
 #include "match3/rules/pieces/Seeker.h"
+#include "meta/match3/Campaign.h"
 #include "meta/match3/Match3Backgrounds.h"
 #include "meta/screens/OfferStrip.h"
 #include "meta/screens/WinStreak.h"
@@ -65,12 +66,23 @@ std::string DodiMetaGame::GetLevelUid(int number) const {
         if (auto* chain = game.levels.TryGetChain(EndlessRounds.chain))
             return levelOf(EndlessRounds.chain,
                            EndlessRounds.chooseLevel(number, static_cast<int>(chain->Levels().size())));
-    const auto* test = Match3FutureRemoteConfig::Instance();
-    const bool hasOwn = test && test->Chain != Match3FutureRemoteConfig::Match3DefaultChain;
-    // Where one is too short, the player goes on with the next.
-    for (const std::string& name : {branch, hasOwn ? test->Chain : "main", std::string("main"), std::string("test")})
+    if (std::string uid = levelOf(branch, number); !uid.empty()) return uid;
+    for (const std::string& name : CampaignChains())
         if (std::string uid = levelOf(name, number); !uid.empty()) return uid;
     return "";
+}
+
+std::array<std::string, 2> CampaignChains() {
+    const std::string everybodys(Match3FutureRemoteConfig::Match3DefaultChain);
+    const auto* own = Match3FutureRemoteConfig::Instance();
+    return {own ? own->Chain : everybodys, everybodys};
+}
+
+int LastLevelOfCampaign(const Puzzle::LevelRepository& levels) {
+    std::size_t last = 0;
+    for (const std::string& name : CampaignChains())
+        if (auto* chain = levels.TryGetChain(name)) last = std::max(last, chain->Levels().size());
+    return static_cast<int>(last);
 }
 
 /// Nobody asks for another one than the current level.

@@ -5,6 +5,7 @@
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
+#include "engine/files/Base64.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
@@ -19,7 +20,20 @@
 
 namespace Puzzle::Match3 {
 
-CsvBotAttemptProcess::CsvBotAttemptProcess(const std::string& resultFolder) : session(Base::NewGuid()) {
+/// In 22 letters that names of files can have.
+static std::string ShortGuid() {
+    std::string bytes;
+    const std::string digits = Base::NewGuid();
+    for (std::size_t i = 0; i + 1 < digits.size(); i += digits[i] == '-' ? 1 : 2)
+        if (digits[i] != '-') bytes += static_cast<char>(std::stoi(digits.substr(i, 2), nullptr, 16));
+    std::string text = Engine::ToBase64(bytes);
+    std::erase(text, '=');
+    std::ranges::replace(text, '+', '-');
+    std::ranges::replace(text, '/', '_');
+    return text;
+}
+
+CsvBotAttemptProcess::CsvBotAttemptProcess(const std::string& resultFolder) : session(ShortGuid()) {
     const std::string folder = resultFolder + "/BotDatabase/";
     std::filesystem::create_directories(folder);
     file =

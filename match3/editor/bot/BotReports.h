@@ -57,7 +57,7 @@ public:
     void Process(const BotAttemptResult& result) override;
     int Wins() const { return wins; }
     int WinsInPercent() const;
-    /// "main/0015.bytes: won 12 of 20 (60%), with 2.6 moves left; lost for want of 7.1 CellObject:Chip".
+    /// "test/0015.bytes: won 12 of 20 (60%), with 2.6 moves left; lost for want of 7.1 CellObject:Chip".
     std::string ToText() const;
 
 private:

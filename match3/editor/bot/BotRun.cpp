@@ -35,7 +35,9 @@ public:
         bot.emplace(
             level.game, [&session = level.session](auto command) { session.Action(std::move(command)); },
             std::random_device()());
-        pause = &AddToolButton("Pause", {-300, 960}, [this] { bot->IsPaused = !bot->IsPaused; });
+        pause = &AddToolButton("Pause", {-300, 960}, [this] { Pause(true); });
+        goOn = &AddToolButton("Continue", {-300, 960}, [this] { Pause(false); });
+        Pause(false);
     }
 
 protected:
@@ -44,13 +46,20 @@ protected:
         if (bot->Result() && ended) std::exchange(ended, nullptr)(*bot->Result());
     }
     void Disabled() override {
-        if (pause) pause->Destroy();
+        for (auto* button : {&pause, &goOn})
+            if (*button) (*button)->Destroy();
     }
 
 private:
+    void Pause(bool isPaused) {
+        bot->IsPaused = isPaused;
+        pause->SetActive(!isPaused);
+        goOn->SetActive(isPaused);
+    }
+
     std::optional<Bot> bot;
     Ended ended;
-    Engine::Ref<Engine::SceneObject> pause;
+    Engine::Ref<Engine::SceneObject> pause, goOn;
 };
 
 /// In its chain or, after the last one, in the next chain that has any. The very last one is played again.
@@ -69,15 +78,17 @@ std::string LevelAfter(const LevelRepository& levels, const std::string& uid) {
 BotRun::BotRun(DeveloperTools& tools) {
     tools.Extras.push_back({"Bot", [this](const PlayedLevel& level) { Toggle(level); }});
     starting = tools.Shown.Subscribe([this](const PlayedLevel& level) {
-        if (!processes.empty()) Play(level);
+        if (std::exchange(goesOn, false))
+            Play(level);
+        else
+            processes.clear(); // somebody has left its level and plays himself
     });
 }
 
 void BotRun::Toggle(const PlayedLevel& level) {
     if (!processes.empty()) {
-        processes.clear();
         if (auto* player = level.session.Object().Get<BotPlayer>()) player->Destroy();
-        return;
+        return processes.clear();
     }
     attempts = 0;
     processes.push_back(std::make_unique<CsvBotAttemptProcess>(Engine::App().settings.dataFolder));
@@ -97,16 +108,23 @@ void BotRun::End(const PlayedLevel& level, BotAttemptResult result) {
     result.Attempt = ++attempts;
     for (auto& process : processes) process->Process(result);
 
-    std::string next = level.levelUid;
+    auto next = std::make_shared<Match3GameSessionData>(level.levelUid, true);
     if (result.Win || attempts >= Engine::App().preferences.GetInteger(MaxAttemptsKey, MaxAttempts)) {
         attempts = 0;
         host.Notify(LevelWinEvent());
-        next = LevelAfter(level.service.host.levels, next);
-        host.SetCurrentLevel(next);
+        next = std::make_shared<Match3GameSessionData>(LevelAfter(level.service.host.levels, level.levelUid), true);
+        host.SetCurrentLevel(next->LevelUid());
     } else {
         host.Notify(LevelLoseEvent());
+        next->SessionArgs().customLevelData = level.game.OriginData(); // it may be one that is not stored
     }
-    level.sessions.LaunchGame(std::make_shared<Match3GameSessionData>(next, true));
+    goesOn = true;
+    try {
+        level.sessions.LaunchGame(next);
+    } catch (...) {
+        goesOn = false;
+        throw;
+    }
 }
 
 std::string PlayLevels(const std::string& levelOrChain, int attempts, const std::string& reportFolder,

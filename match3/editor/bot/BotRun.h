@@ -27,6 +27,7 @@ private:
 
     std::vector<std::unique_ptr<IBotAttemptProcess>> processes; // none: nobody wants it to play
     int attempts = 0;                                           // that were lost in this level
+    bool goesOn = false;                                        // with the level that comes next
     Base::Connection starting;
 };
 

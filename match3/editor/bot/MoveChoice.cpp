@@ -1,17 +1,16 @@
 #include "match3/editor/bot/MoveChoice.h"
 
 #include "match3/rules/matching/MatchHint.h"
-#include "match3/rules/objectives/LevelObjectives.h"
-#include "match3/rules/objectives/TargetsManager.h"
-#include "match3/rules/pieces/Bomb.h"
+#include "match3/rules/objectives/Collect.h"
+#include "match3/rules/objectives/GoalParameters.h"
+#include "match3/rules/pieces/Cargo.h"
 #include "match3/rules/pieces/ColorLightning.h"
-#include "match3/rules/pieces/Rocket.h"
+#include "match3/rules/pieces/Helicopter.h"
 #include "match3/rules/pieces/Seeker.h"
 #include "puzzle/board/CellNeighbours.h"
 
 #include <algorithm>
 #include <array>
-#include <unordered_set>
 
 namespace Puzzle::Match3 {
 
@@ -63,53 +62,53 @@ int WorthAt(const Cell* cell) {
 
 bool IsRocket(Type type) { return type == Type::RocketV || type == Type::RocketH; }
 
-/// The goals in the area, also in those of the special pieces that are set off there.
+/// Whether a goal, or anyone else on the board, waits for it or for what comes out of it.
+bool IsWanted(const ICellObject& object) {
+    const auto& collect = *object.Owner()->Owner().GetComponent<ICollectBoardComponent>();
+    if (collect.TryCollect(object.GetData())) return true;
+    const auto* goal = object.GetFeature().TryGetParameter<GoalFeatureParameter>();
+    if (!goal) return false;
+    for (auto& group : goal->GoalsGroups)
+        for (auto& data : group->CellObjectDatas()) {
+            if (data->TypeId() == object.TypeId().Id) return false;
+            if (collect.TryCollect(*data)) return true;
+        }
+    return false;
+}
+
+/// What is wanted in the area, and the special pieces that are set off there.
 int CountGoals(const Cell* center, Type type) {
     if (!center || type == Type::None) return 0;
-    const auto& objectives = *center->Owner().GetComponent<ILevelObjectivesBoardComponent>();
-    std::vector<std::pair<const Cell*, Type>> explosions{{center, type}};
-    std::unordered_set<const Cell*> hit;
+    const CellNeighbours area(GetPattern(type));
     int goals = 0;
-    for (std::size_t i = 0; i < explosions.size(); ++i) {
-        const auto [middle, pattern] = explosions[i];
-        const CellNeighbours area(GetPattern(pattern));
-        for (const Cell& cell : area.Enumerate(*middle, true)) {
-            const ICellObject* top = cell.FindTopObject();
-            if (!top || !hit.insert(&cell).second) continue;
-            if (objectives.IsObjective(*top, false))
-                ++goals;
-            else if (const Type own = PatternAt(&cell); own != Type::None && &cell != center)
-                explosions.emplace_back(&cell, own);
-        }
+    for (const Cell& cell : area.Enumerate(*center, true)) {
+        const ICellObject* top = cell.FindTopObject();
+        if (top && (IsWanted(*top) || PatternAt(&cell) != Type::None)) ++goals;
     }
     return goals;
 }
 
-/// Where a seeker would carry it, as far as one can tell.
+/// Where a seeker would carry it.
 const Cell* FindTarget(const Board& board, Type cargo) {
-    const auto weights = board.GetComponent<ITargetsManagerBoardComponent>()->Weights();
-    const CellNeighbours area(GetPattern(cargo));
-    const Cell* best = nullptr;
-    int bestSum = 0;
-    for (std::size_t i = 0; i < weights.size(); ++i) {
-        int sum = 0;
-        for (const Cell& cell : area.Enumerate(board.AllCells()[i], true))
-            sum += weights[static_cast<std::size_t>(&cell - board.AllCells().data())].Value;
-        if (sum <= bestSum) continue;
-        bestSum = sum;
-        best = &board.AllCells()[i];
-    }
-    return best;
+    using enum ColorlessRocketCellObjectDirection;
+    const auto& targets = *board.GetComponent<ITargetsManagerBoardComponent>();
+    const auto best = targets.GetPrioritizedTargets(
+        cargo == Type::Bomb ? RangeOfCargo(ColorlessSeekerCargoBombCellObjectData())
+                            : RangeOfCargo(ColorlessSeekerCargoRocketCellObjectData(
+                                  std::make_shared<ColorlessRocketCellObjectData>(
+                                      cargo == Type::RocketH ? Horizontal : Vertical))),
+        {});
+    return best.empty() ? nullptr : board.GetCell(best.front());
 }
 
 int CountGoals(const Board& board, const MatchHint& move) {
     constexpr int TwoSeekers = 3;
     const Cell *from = board.GetCell(move.From), *to = board.GetCell(move.To);
     const Type first = PatternAt(from), second = PatternAt(to);
+    if (first == Type::Seeker && second == Type::Seeker) return TwoSeekers; // also one that is tapped
     if (from == to) return CountGoals(from, first);
     if (first == Type::None) return CountGoals(from, second); // it goes off where it lands
     if (second == Type::None) return CountGoals(to, first);
-    if (first == Type::Seeker && second == Type::Seeker) return TwoSeekers;
     if (first != Type::Seeker && second != Type::Seeker) return CountGoals(to, GetSuperPattern(first, second));
     const Type cargo = first == Type::Seeker ? second : first;
     return CountGoals(FindTarget(board, cargo), cargo);

@@ -212,14 +212,15 @@ auto ITargetsManagerBoardComponent::RangeOf(CellNeighbours area) -> CellRange {
     };
 }
 
-CellPosition ITargetsManagerBoardComponent::GetPrioritizedTarget(const CellRange& cellRange,
-                                                                 std::span<const CellPosition> ignoreList) {
-    const auto cells = Owner()->AllCells();
+auto ITargetsManagerBoardComponent::GetPrioritizedTargets(const CellRange& cellRange,
+                                                          std::span<const CellPosition> ignoreList) const -> Positions {
+    auto& self = const_cast<ITargetsManagerBoardComponent&>(*this); // a hit that is only foretold changes nothing
+    const auto cells = self.Owner()->AllCells();
     std::vector<bool> canBeDamaged;
     std::vector<std::int32_t> gains; // of a hit on each cell
     for (const Weight& weight : weights) {
         canBeDamaged.push_back(CanHit(&cells[canBeDamaged.size()], Probe));
-        gains.push_back(canBeDamaged.back() && reservations->IsCanReserve(weight.Position) ? weight.Value : 0);
+        gains.push_back(canBeDamaged.back() && self.reservations->IsCanReserve(weight.Position) ? weight.Value : 0);
     }
 
     std::int32_t best = std::numeric_limits<std::int32_t>::min();
@@ -236,6 +237,12 @@ CellPosition ITargetsManagerBoardComponent::GetPrioritizedTarget(const CellRange
         }
         if (sum == best) candidates.push_back(weights[i].Position);
     }
+    return candidates;
+}
+
+CellPosition ITargetsManagerBoardComponent::GetPrioritizedTarget(const CellRange& cellRange,
+                                                                 std::span<const CellPosition> ignoreList) {
+    const Positions candidates = GetPrioritizedTargets(cellRange, ignoreList);
     if (candidates.size() < 2) return candidates.empty() ? CellPosition::Invalid : candidates[0];
     return candidates[static_cast<std::size_t>(random.GetRandom(0, static_cast<int>(candidates.size())))];
 }

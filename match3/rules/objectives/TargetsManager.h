@@ -59,7 +59,10 @@ public:
     /// The cells that something would hit if it went off in a certain one.
     using CellRange = std::function<std::vector<const Cell*>(const Cell&)>;
 
-    /// The cell from which it hits what is worth most, or `Invalid`.
+    /// The cells from which it hits what is worth most.
+    Positions GetPrioritizedTargets(const CellRange& cellRange, std::span<const CellPosition> ignoreList) const;
+
+    /// One of them, or `Invalid`.
     CellPosition GetPrioritizedTarget(const CellRange& cellRange, std::span<const CellPosition> ignoreList);
     static CellRange RangeOf(CellNeighbours area);
 

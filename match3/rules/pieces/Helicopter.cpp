@@ -2,7 +2,6 @@
 
 #include "match3/rules/composition/RulesSettings.h"
 #include "match3/rules/generators/Bank.h"
-#include "match3/rules/objectives/TargetsManager.h"
 #include "match3/rules/pieces/Cargo.h"
 #include "match3/rules/pieces/FlightPaths.h"
 #include "puzzle/game/StateDigest.h"
@@ -61,12 +60,15 @@ void IHelicopter::FindTarget() {
     Fly(ToVector(source->Position()), heading, settings->FlySpeedStart.Value(), DeltaTime(wait.Value()));
 }
 
+ITargetsManagerBoardComponent::CellRange RangeOfCargo(const ICellObjectData& cargo) {
+    if (const auto* rocket = dynamic_cast<const ColorlessSeekerCargoRocketCellObjectData*>(&cargo))
+        return [line = rocket->Line()](const Cell& cell) { return LineThrough(cell, line); };
+    return ITargetsManagerBoardComponent::RangeOf(CellNeighbours(Offsets2D::FromRadiusSquare(2)));
+}
+
 CellPosition ChooseCargoTarget(ITargetsManagerBoardComponent& targets, const ICellObjectData& cargo,
                                std::span<const CellPosition> ignored) {
-    const auto* rocket = dynamic_cast<const ColorlessSeekerCargoRocketCellObjectData*>(&cargo);
-    const auto range = rocket ? [line = rocket->Line()](const Cell& cell) { return LineThrough(cell, line); }
-                              : ITargetsManagerBoardComponent::RangeOf(CellNeighbours(Offsets2D::FromRadiusSquare(2)));
-    return targets.GetPrioritizedTarget(range, ignored);
+    return targets.GetPrioritizedTarget(RangeOfCargo(cargo), ignored);
 }
 
 CellPosition ChooseSeekerTarget(ITargetsManagerBoardComponent& targets, const Cell& from,

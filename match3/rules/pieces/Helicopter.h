@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Curve.h"
+#include "match3/rules/objectives/TargetsManager.h"
 #include "match3/rules/pieces/SpecialPiece.h"
 #include "puzzle/movement/Path.h"
 
@@ -72,7 +73,10 @@ struct HelicopterSettings {
     }
 };
 
-/// Where the cargo hits most, or `Invalid`.
+/// What the cargo hits.
+ITargetsManagerBoardComponent::CellRange RangeOfCargo(const ICellObjectData& cargo);
+
+/// Where it hits most, or `Invalid`.
 CellPosition ChooseCargoTarget(ITargetsManagerBoardComponent& targets, const ICellObjectData& cargo,
                                std::span<const CellPosition> ignored);
 

@@ -63,7 +63,7 @@ LevelPlayer::~LevelPlayer() { End(); }
 void LevelPlayer::LookForUpdates(LevelsSource source) {
     if (FindLevelRepositoryFolder()) return; // a developer plays levels of his own
     source.canRead = CanRead;
-    backend->Updates = std::make_unique<Match3LevelManager>(Engine::App(), std::move(source));
+    backend->Updates = std::make_unique<Match3LevelManager>(Engine::App(), source, source.host.empty());
     updated = backend->Updates->DownloadFinished.Subscribe([this] { TakeUpdates(); });
     levels.Refresh(); // some may have come in an earlier run
 }

@@ -112,6 +112,8 @@ void Match3LevelManager::LoadBundles(const std::string& folder) {
         auto bundle = bytes ? Engine::Archive::Open(*std::move(bytes)) : nullptr;
         if (bundle && HasAllLevels(chain, *bundle))
             currentCache.push_back({chain, std::move(bundle), folder == cacheFolder});
+        else if (!bytes && isShippedSet)
+            Log::Warning("Match3LevelManager - Bundle " + path + " not found.");
         else
             Log::Warning("Match3LevelManager - Bundle file '" + path + (bytes ? "' can't be loaded." : "' not found."));
     }

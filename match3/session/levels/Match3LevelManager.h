@@ -33,7 +33,7 @@ struct LevelsManifest {
 
 /// Where levels come from.
 struct LevelsSource {
-    std::string host; // its address ends in the folder of the levels
+    std::string host; // its address ends in the folder of the levels; empty: only those that are here
     DeployType deployType = DeployType::prod;
     std::string platform = "Android";
     std::string version = "0.0.24";  // of the content that the program understands

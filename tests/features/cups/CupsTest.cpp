@@ -148,7 +148,7 @@ TEST_F(Cups, SomebodyIsAlwaysBetterAtTheEndOfTheCashCup) {
 }
 
 TEST_F(Cups, AfterTheLastLevelRoundsGoOn) {
-    const int last = static_cast<int>(game->levels.Levels().TryGetChain("main")->Levels().size());
+    const int last = static_cast<int>(game->levels.Levels().TryGetChain("test")->Levels().size());
     game->progress.SetLevelNumber(last + 1);
     EXPECT_TRUE(game->match3.GetLevelUid(last + 1).empty());
     game->features.TryActivate([] {});
@@ -228,7 +228,7 @@ TEST_F(Cups, Pictures) {
                   {"last",
                    [this] {
                        game->progress.SetLevelNumber(
-                           static_cast<int>(game->levels.Levels().TryGetChain("main")->Levels().size()) + 1);
+                           static_cast<int>(game->levels.Levels().TryGetChain("test")->Levels().size()) + 1);
                        game->features.TryActivate([] {});
                    }},
                   {"grand", [this] { Cup<EndContentEventController>().ShowStartWindow(); }},

@@ -104,12 +104,12 @@ TEST_F(EditedLevelTest, TheLevelsOfTheGameCanBePlayedAsTheyAreMeant) {
 }
 
 TEST_F(EditedLevelTest, EveryToolCanBeUsedAnywhere) {
-    level.Open(MakeNewLevel(6, 6));
+    level.OpenNew(MakeNewLevel(6, 6));
     const auto tools = level.Controls();
     EXPECT_GT(tools.size(), 100u);
     for (const FeatureControl& tool : tools) {
         SCOPED_TRACE(tool.Id.ToString());
-        level.Open(MakeNewLevel(6, 6));
+        level.OpenNew(MakeNewLevel(6, 6));
         if (tool.CellActions) {
             level.GetSample(*level.TryGetFeatureControl(tool.Id));
             for (const CellPosition cell : {CellPosition{3, 3}, {3, 3}, {5, 0}, {0, 5}, {0, 6}}) {
@@ -138,9 +138,12 @@ TEST_F(EditedLevelTest, EveryToolCanBeUsedAnywhere) {
 }
 
 TEST_F(EditedLevelTest, TheLevelAsAWholeCanBeChanged) {
-    level.Open(MakeNewLevel(5, 7));
+    level.OpenNew(MakeNewLevel(5, 7));
     Use(Element("Box"), {4, 0});
     using enum CoordGridDirection;
+    level.Action(RemoveBoardLineCommand{Vertical, 6});
+    EXPECT_THAT(Names({4, 5}), ElementsAre("Spawner")) << "a new level always has some";
+    level.TryUndo();
     level.Action(AddBoardLineCommand{Vertical, 0});
     EXPECT_EQ(level.Board().Height(), 8);
     EXPECT_THAT(Names({4, 1}), ElementsAre("Box"));
@@ -175,7 +178,7 @@ TEST_F(EditedLevelTest, TheLevelAsAWholeCanBeChanged) {
 }
 
 TEST_F(EditedLevelTest, AnElementBringsItsGoalAlong) {
-    level.Open(MakeNewLevel(6, 6));
+    level.OpenNew(MakeNewLevel(6, 6));
     const auto goals = [this] {
         return level.Board().GetComponent<ILevelObjectivesBoardComponent>()->ObjectivesToWin();
     };

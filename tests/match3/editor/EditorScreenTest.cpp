@@ -58,7 +58,7 @@ struct EditorScreenTest : testing::Test {
         return true;
     }
     EditorScreenTest() {
-        host.SetupLevelRepository(player.Levels(), "main");
+        host.SetupLevelRepository(player.Levels(), "test");
         player.Tools = &tools;
     }
 
@@ -145,11 +145,11 @@ TEST_F(EditorScreenTest, ADesignerChangesALevelTriesItAndComesBack) {
     OpenEditor();
     Press("Открыть");
     Press("0016");
-    ASSERT_TRUE(Find("main/0016"));
+    ASSERT_TRUE(Find("test/0016"));
 
     Press("Коробка");
     Tap(3, 6);
-    EXPECT_TRUE(Find("main/0016 *")) << "not saved yet";
+    EXPECT_TRUE(Find("test/0016 *")) << "not saved yet";
     Draw({1, 7}, {4, 7});
     Press("Играть");
     Press("Нет"); // it is not to be saved yet
@@ -165,13 +165,13 @@ TEST_F(EditorScreenTest, ADesignerChangesALevelTriesItAndComesBack) {
     Press("Editor");
     EXPECT_FALSE(player.CurrentGame());
     Press("Отменить");
-    EXPECT_TRUE(Find("main/0016 *"));
+    EXPECT_TRUE(Find("test/0016 *"));
     Press("Сохранить");
-    EXPECT_TRUE(Find("main/0016"));
+    EXPECT_TRUE(Find("test/0016"));
     const auto saved =
         LevelRepository(std::make_shared<FileBasedRepositoryBackend>(app.settings.dataFolder + "/levels", false),
                         LevelReader())
-            .TryFindLevel("main/0016.bytes")
+            .TryFindLevel("test/0016.bytes")
             ->Data();
     EXPECT_EQ(boxes(Game(player.Rules(), saved)), 4);
 
@@ -181,7 +181,7 @@ TEST_F(EditorScreenTest, ADesignerChangesALevelTriesItAndComesBack) {
     player.CurrentGame()->Quit();
     Wait(3);
     EXPECT_FALSE(isClosed);
-    EXPECT_TRUE(Find("main/0016")) << "he works on";
+    EXPECT_TRUE(Find("test/0016")) << "he works on";
     Press("Закрыть");
     EXPECT_TRUE(isClosed);
 }
@@ -191,7 +191,7 @@ TEST_F(EditorScreenTest, ShowsEachLevelOfTheGame) {
     Press("Открыть");
     Press(Base::Format("{0:D4}", host.CountLevels()));
     for (int number = host.CountLevels(); number > 0; --number) {
-        ASSERT_TRUE(Find(Base::Format("main/{0:D4}", number))) << number;
+        ASSERT_TRUE(Find(Base::Format("test/{0:D4}", number))) << number;
         Press("<");
     }
 }
@@ -202,7 +202,7 @@ TEST_F(EditorScreenTest, AStrokeBuildsAWallAlongALine) {
     Press("0016");
     Press("Стенка");
     Draw({2, 3.4f}, {5, 3.8f});
-    EXPECT_TRUE(Find("main/0016 *"));
+    EXPECT_TRUE(Find("test/0016 *"));
     Press("Играть");
     Press("Нет"); // it is not to be saved yet
     Wait(1);
@@ -234,15 +234,16 @@ TEST_F(EditorScreenTest, PiecesAreDraggedIntoThePresetOfSpawners) {
     EXPECT_EQ(kinds.back(), "Egg");
 }
 
-TEST_F(EditorScreenTest, AWindowGoesWithItsLevel) {
+TEST_F(EditorScreenTest, NothingElseCanBePressedBesideAnEditorOfPresets) {
     OpenEditor();
     Press("Открыть");
     Press("0016");
     Press("Редактор пресетов");
     ASSERT_TRUE(Find("+ Пресет"));
+    EXPECT_FALSE(Find(">")) << "all that was changed would be gone without a question";
+    Press("Отменить");
     Press(">");
-    EXPECT_TRUE(Find("main/0017"));
-    EXPECT_FALSE(Find("+ Пресет")) << "it would write its presets into the next level";
+    EXPECT_TRUE(Find("test/0017"));
 }
 
 TEST_F(EditorScreenTest, AGuideIsMadeOnTheBoard) {
@@ -277,7 +278,7 @@ TEST_F(EditorScreenTest, AGuideIsMadeOnTheBoard) {
 }
 
 TEST_F(EditorScreenTest, ABotPlaysOnTheScreen) {
-    host.SetCurrentLevel("main/0060.bytes"); // it is not won in a moment
+    host.SetCurrentLevel("test/0060.bytes"); // it is not won in a moment
     player.Play(host, false, {});
     Wait(4);
     const auto movesLeft = [this] {
@@ -294,10 +295,20 @@ TEST_F(EditorScreenTest, ABotPlaysOnTheScreen) {
     for (int i = 0; i < 40 && movesLeft() == before; ++i) Wait(0.25);
     EXPECT_LT(movesLeft(), before);
     Press("Pause");
+    EXPECT_FALSE(Find("Pause"));
     Wait(3);
     const int paused = movesLeft();
     Wait(3);
     EXPECT_EQ(movesLeft(), paused);
+    Press("Continue");
+    EXPECT_TRUE(Find("Pause"));
+
+    player.Stop();
+    player.Play(host, false, {});
+    Wait(4);
+    const int own = movesLeft();
+    Wait(3);
+    EXPECT_EQ(movesLeft(), own) << "whoever leaves its level plays the next one himself";
 }
 
 TEST_F(EditorScreenTest, ABotNeedsNoScreen) {
@@ -305,11 +316,11 @@ TEST_F(EditorScreenTest, ABotNeedsNoScreen) {
         const std::string report = PlayLevels(level, 3, app.settings.dataFolder, threads);
         return report.substr(0, report.find('\n'));
     };
-    const std::string report = play("main/0001.bytes", 1);
-    EXPECT_TRUE(report.starts_with("main/0001.bytes: won ")) << report;
+    const std::string report = play("test/0001.bytes", 1);
+    EXPECT_TRUE(report.starts_with("test/0001.bytes: won ")) << report;
     EXPECT_THAT(report, testing::ContainsRegex("; a casual player wins [0-9]+%, a beginner [0-9]+%$"));
-    for (const std::size_t threads : {2, 4, 8}) EXPECT_EQ(play("main/0001", threads), report) << threads;
-    EXPECT_THROW(PlayLevels("main/9999.bytes", 3, app.settings.dataFolder), std::invalid_argument);
+    for (const std::size_t threads : {2, 4, 8}) EXPECT_EQ(play("test/0001", threads), report) << threads;
+    EXPECT_THROW(PlayLevels("test/9999.bytes", 3, app.settings.dataFolder), std::invalid_argument);
 }
 
 } // namespace

@@ -29,8 +29,8 @@ TEST(LevelEditor, KeepsLevelsInAFolder) {
                                                       {"садовая дорожка", true},
                                                       {"fifteen_letters", true},
                                                       {"sixteen__letters", false}};
-    for (auto& [name, isGood] : names) EXPECT_EQ(editor.SaveAs("test", name).empty(), isGood) << name;
-    EXPECT_EQ(editor.LevelUid(), "test/fifteen_letters.bytes");
+    for (auto& [name, isGood] : names) EXPECT_EQ(editor.SaveAs("mine", name).empty(), isGood) << name;
+    EXPECT_EQ(editor.LevelUid(), "mine/fifteen_letters.bytes");
 
     const auto listed = [&](const char* chain) {
         std::vector<std::string> found;
@@ -38,43 +38,43 @@ TEST(LevelEditor, KeepsLevelsInAFolder) {
         for (const Level& level : anew.TryGetChain(chain)->Levels()) found.push_back(NameOfLevel(level.Uid()));
         return found;
     };
-    EXPECT_THAT(listed("test"), ElementsAre("fifteen_letters", "first", "садовая дорожка"));
-    editor.Open("test/садовая дорожка.bytes");
+    EXPECT_THAT(listed("mine"), ElementsAre("fifteen_letters", "first", "садовая дорожка"));
+    editor.Open("mine/садовая дорожка.bytes");
     editor.MoveToTrash();
-    EXPECT_EQ(editor.LevelUid(), "test/first.bytes");
-    editor.Open("test/fifteen_letters.bytes");
+    EXPECT_EQ(editor.LevelUid(), "mine/first.bytes");
+    editor.Open("mine/fifteen_letters.bytes");
     editor.MoveToTrash();
-    EXPECT_EQ(editor.LevelUid(), "test/first.bytes") << "the neighbour comes next";
-    EXPECT_THAT(listed("test"), ElementsAre("first"));
+    EXPECT_EQ(editor.LevelUid(), "mine/first.bytes") << "the neighbour comes next";
+    EXPECT_THAT(listed("mine"), ElementsAre("first"));
     EXPECT_THAT(listed("trash"), ElementsAre("fifteen_letters", "садовая дорожка"));
 
     EXPECT_FALSE(editor.Move(1)) << "beyond the end";
     EXPECT_EQ(editor.LevelUid(), "");
     EXPECT_TRUE(editor.Move(1)) << "and back to the first one";
-    EXPECT_EQ(editor.LevelUid(), "test/first.bytes");
-    EXPECT_EQ(LevelEditor(GameLevelRules()).LevelUid(), "test/first.bytes") << "as it was left";
+    EXPECT_EQ(editor.LevelUid(), "mine/first.bytes");
+    EXPECT_EQ(LevelEditor(GameLevelRules()).LevelUid(), "mine/first.bytes") << "as it was left";
     EXPECT_FALSE(editor.SetFolder("/nowhere"));
 
-    Engine::Files::Write(editor.Folder() + "/test/first.bytes", "no level");
+    Engine::Files::Write(editor.Folder() + "/mine/first.bytes", "no level");
     EXPECT_EQ(LevelEditor(GameLevelRules()).LevelUid(), "") << "a damaged level keeps nobody out";
 }
 
 TEST(LevelEditor, LevelsThatTheDesignerHasNotTouchedFollowTheGame) {
     TestApplication app{"build/content"};
     LevelEditor editor(GameLevelRules());
-    editor.Open("main/0002.bytes");
+    editor.Open("test/0002.bytes");
     editor.Edited.Action(ChangeLoseObjectivesCommand{77});
     EXPECT_TRUE(editor.Save());
-    editor.Open("main/0003.bytes");
+    editor.Open("test/0003.bytes");
     editor.MoveToTrash();
 
-    const std::string own = editor.Folder() + "/main";
+    const std::string own = editor.Folder() + "/test";
     EXPECT_THAT(Engine::Files::List(own, ".bytes"), ElementsAre("0002.bytes", "~!0003.bytes"))
         << "all else is the game's";
     const LevelRepository levels(std::make_shared<FileBasedRepositoryBackend>(OpenLevels(editor.Folder()), false),
                                  LevelReader());
-    EXPECT_TRUE(levels.TryFindLevel("main/0001.bytes")->Data());
-    EXPECT_FALSE(levels.TryFindLevel("main/0003.bytes")) << "thrown away";
+    EXPECT_TRUE(levels.TryFindLevel("test/0001.bytes")->Data());
+    EXPECT_FALSE(levels.TryFindLevel("test/0003.bytes")) << "thrown away";
     EXPECT_TRUE(levels.TryFindLevel("trash/0003.bytes")->Data());
 }
 

@@ -1,3 +1,6 @@
+#include "engine/app/Device.h"
+#include "engine/content/Json.h"
+#include "engine/files/Files.h"
 #include "engine/files/Preferences.h"
 #include "match3/editor/LevelSheet.h"
 #include "match3/rules/composition/LevelText.h"
@@ -89,4 +92,47 @@ TEST(LevelSheet, SpeaksToTheServiceOfTheSettings) {
     app.RunUntil([&] { return isWritten; });
     EXPECT_TRUE(request.starts_with("PUT /sheets/our%20table/values/LevelsData%21C1?valueInputOption=USER_ENTERED "));
     EXPECT_TRUE(request.ends_with(R"("values":[["7"]]})")) << request;
+}
+
+/// Once: then it is kept.
+TEST(LevelSheet, TheDesignerGivesTheRightInHisBrowser) {
+    TestApplication app;
+    std::vector<std::string> requests;
+    LocalServer server([&](const std::string& asked) {
+        requests.push_back(asked);
+        return LocalServer::Reply(200, asked.starts_with("POST")
+                                           ? R"({"access_token": "key", "refresh_token": "more", "expires_in": 3600})"
+                                           : R"({"values": [["7"]]})");
+    });
+    const std::string credentials = app.settings.dataFolder + "/credentials.json";
+    Engine::Files::Write(credentials, Engine::Json::Object({{"installed",
+                                                             Engine::Json::Object({{"client_id", "editor"},
+                                                                                   {"client_secret", "secret"},
+                                                                                   {"auth_uri", server.Address("/ask")},
+                                                                                   {"token_uri", server.Address("/")}})}})
+                                          .ToText());
+    app.preferences.SetText(SheetsKey::CredentialsKey, credentials);
+    app.preferences.SetText(SheetsClient::AddressKey, server.Address("/sheets"));
+    int asked = 0;
+    app.device.openPage = [&](const std::string& page) {
+        ++asked;
+        const auto valueOf = [&](const std::string& name) {
+            const auto from = page.find("&" + name + "=") + name.size() + 2;
+            return page.substr(from, page.find('&', from) - from);
+        };
+        const std::string back = "http://127.0.0.1:" + valueOf("redirect_uri").substr(valueOf("redirect_uri").rfind('A') + 1);
+        app.web.Send({.address = back + "/?state=another&code=stolen"}, {});
+        app.web.Send({.address = back + "/?state=" + valueOf("state") + "&code=yes"}, {});
+        return true;
+    };
+    for (int time = 0; time < 2; ++time) {
+        SheetsClient client;
+        std::optional<ISheetsProvider::Rows> read;
+        client.TryGet("LevelsData!C1", [&](auto rows) { read = rows; });
+        app.RunUntil([&] { return read.has_value(); });
+        EXPECT_THAT(requests.back(), testing::HasSubstr("Authorization: Bearer key"));
+    }
+    EXPECT_EQ(asked, 1);
+    ASSERT_EQ(requests.size(), 3u);
+    EXPECT_THAT(requests[0], testing::HasSubstr("grant_type=authorization_code&code=yes&"));
 }

@@ -36,7 +36,7 @@ struct ReplayTest : testing::Test {
         AddMatch3Classes(classes);
         const LevelRepository levels(std::make_shared<FileBasedRepositoryBackend>("build/content/levels", false),
                                      DataSerializer(classes));
-        return levels.TryFindLevel("main/0012.bytes")->Data();
+        return levels.TryFindLevel("test/0012.bytes")->Data();
     }
     std::vector<Replays::ReplayDataContainer> Kept(std::string_view chain) {
         DeveloperTools tools(folder); // reads the folder anew
@@ -52,7 +52,7 @@ TEST_F(ReplayTest, AGameIsPlayedAgainAsItWas) {
     settings->SwapTime *= 3;
     Game game(ConstructRules(settings), Level());
     DeveloperTools tools(folder);
-    const auto controller = tools.ControllerOf(game, "main/0012.bytes");
+    const auto controller = tools.ControllerOf(game, "test/0012.bytes");
     game.Start();
     controller->Action(std::make_shared<StartGameplayCommand>());
     std::mt19937 random(5);
@@ -67,7 +67,7 @@ TEST_F(ReplayTest, AGameIsPlayedAgainAsItWas) {
     ASSERT_EQ(kept.size(), 1u);
     const auto replay = kept[0].Read();
     ASSERT_TRUE(replay && replay->CanBePlayed());
-    EXPECT_EQ(replay->ReplayMeta->OriginalLevelId, "main/0012.bytes");
+    EXPECT_EQ(replay->ReplayMeta->OriginalLevelId, "test/0012.bytes");
     settings->SwapTime *= 2;
     Game again(Replays::RulesOf(*replay), replay->LevelData, {.RandomSeed = replay->ReplayHistory->Seed});
     Replays::ReplayPlayer player(replay->ReplayHistory, again);

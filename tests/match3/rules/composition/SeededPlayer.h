@@ -26,7 +26,7 @@ namespace Puzzle::Match3 {
 inline const std::map<std::string, std::shared_ptr<const LevelData>>& GameLevels() {
     static const auto levels = [] {
         std::map<std::string, std::shared_ptr<const LevelData>> all;
-        for (auto& file : std::filesystem::directory_iterator("content/levels/main")) {
+        for (auto& file : std::filesystem::directory_iterator("content/levels/test")) {
             std::ifstream text(file.path());
             all[file.path().stem().string()] = ReadLevelText(std::string(std::istreambuf_iterator<char>(text), {}));
         }

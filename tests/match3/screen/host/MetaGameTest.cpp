@@ -21,7 +21,7 @@ struct MetaGameTest : testing::Test {
                            DataSerializer(classes)};
     MetaGame host{std::make_shared<MetaGameSettings>()};
 
-    MetaGameTest() { host.SetupLevelRepository(levels, "main"); }
+    MetaGameTest() { host.SetupLevelRepository(levels, "test"); }
 };
 
 } // namespace
@@ -34,7 +34,7 @@ TEST_F(MetaGameTest, WonLevelsLeadOnToTheLastOne) {
     EXPECT_EQ(host.CurrentLevelIndex(), host.CountLevels() - 1);
     EXPECT_TRUE(host.AllowFinishSequence());
     EXPECT_EQ(host.Money(), 105 * (host.CountLevels() + 3)) << "unknown difficulties pay like the first one";
-    host.SetCurrentLevel(levels.TryGetChain("main")->Levels()[3].Uid());
+    host.SetCurrentLevel(levels.TryGetChain("test")->Levels()[3].Uid());
     EXPECT_EQ(host.CurrentLevelData().LevelNumber, 4);
     host.SetCurrentLevel("nowhere");
     EXPECT_EQ(host.CurrentLevelIndex(), 0);

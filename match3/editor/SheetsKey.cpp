@@ -1,0 +1,236 @@
+#include "match3/editor/SheetsKey.h"
+
+#include "base/DateTime.h"
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/app/Device.h"
+#include "engine/app/Log.h"
+#include "engine/content/Json.h"
+#include "engine/files/Base64.h"
+#include "engine/files/Files.h"
+#include "engine/files/Preferences.h"
+#include "engine/net/Web.h"
+#include "engine/scene/Scenes.h"
+#include "engine/time/Clock.h"
+#include "engine/time/RoutineOf.h"
+#include "sdk/utilities/HashUtilities.h"
+
+#include <arpa/inet.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <filesystem>
+#include <optional>
+#include <random>
+#include <vector>
+
+namespace Puzzle::Match3 {
+
+using Base::EscapeForAddress;
+using Engine::App;
+using Engine::Json;
+
+namespace {
+
+/// What the service knows of this application.
+struct Client {
+    std::string id, secret, askAt, tokensAt;
+};
+
+/// What it gave for a user.
+struct Kept {
+    std::string key, renewal;
+    std::int64_t endsAt = 0; // the key; in seconds
+};
+
+std::int64_t Now() { return App().clock.UtcNow().Ticks() / Base::TimeSpan::TicksPerSecond; }
+
+Json ReadJson(const std::string& path) {
+    const auto text = Engine::Files::Read(path);
+    const auto json = text ? Json::Parse(*text) : Json();
+    return json ? *json : Json();
+}
+
+std::optional<Client> ReadClient() {
+    const std::string path = App().preferences.GetText(SheetsKey::CredentialsKey);
+    if (path.empty()) return {};
+    const Json file = ReadJson(path);
+    const Json& installed = file["installed"];
+    Client client{installed["client_id"].Text(), installed["client_secret"].Text(), installed["auth_uri"].Text(),
+                  installed["token_uri"].Text()};
+    if (!client.id.empty() && !client.tokensAt.empty()) return client;
+    Engine::Log::Error(path + " has no credentials of an installed application");
+    return {};
+}
+
+/// A file for each user, whatever letters his name has.
+std::string FileOfUser() {
+    const std::string user = App().preferences.GetText(SheetsKey::UserKey);
+    return App().settings.dataFolder + "/" + SheetsKey::Folder + "/" + Modules::General::HashUtilities::Sha1Hash(user);
+}
+
+Kept ReadKept(const std::string& path) {
+    const Json file = ReadJson(path);
+    return {file["key"].Text(), file["renewal"].Text(), file["endsAt"].Integer()};
+}
+
+void Keep(const std::string& path, const Kept& kept) {
+    namespace fs = std::filesystem;
+    const fs::path folder = fs::path(path).parent_path();
+    std::error_code problem;
+    fs::create_directories(folder, problem);
+    fs::permissions(folder, fs::perms::owner_all, problem);
+    const Json file = Json::Object({{"key", kept.key}, {"renewal", kept.renewal}, {"endsAt", kept.endsAt}});
+    if (problem || Engine::Files::Write(path, file.ToText()) != Engine::FileResult::Done)
+        Engine::Log::Warning("The right to use tables cannot be kept: it will be asked for again");
+}
+
+std::string ToNameOfAddress(std::string_view bytes) {
+    std::string text = Engine::ToBase64(bytes);
+    std::erase(text, '=');
+    std::ranges::replace(text, '+', '-');
+    std::ranges::replace(text, '/', '_');
+    return text;
+}
+
+std::string Secret() {
+    std::random_device random;
+    std::string bytes(32, '\0');
+    for (char& byte : bytes) byte = static_cast<char>(random());
+    return ToNameOfAddress(bytes);
+}
+
+std::string Find(const std::string& query, const std::string& name) {
+    for (const std::string& part : Base::Split(query, "&"))
+        if (part.starts_with(name + "=")) return part.substr(name.size() + 1);
+    return "";
+}
+
+/// The page of this application to which the browser comes back with the answer. Nobody else's device can reach it.
+class AnswerPage final {
+public:
+    AnswerPage() : listener(socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0)) {
+        sockaddr_in address{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};
+        socklen_t length = sizeof address;
+        auto* any = reinterpret_cast<sockaddr*>(&address);
+        if (bind(listener, any, length) == 0 && listen(listener, 8) == 0 && getsockname(listener, any, &length) == 0)
+            port = ntohs(address.sin_port);
+    }
+    AnswerPage(const AnswerPage&) = delete;
+    ~AnswerPage() {
+        for (auto& visitor : visitors) close(visitor.socket);
+        close(listener);
+    }
+
+    /// Empty where it cannot be opened.
+    std::string Address() const { return port ? "http://127.0.0.1:" + std::to_string(port) : ""; }
+
+    /// What came with the address of the visit that knows this word, once there was one.
+    std::string Query(const std::string& state) {
+        for (int next; (next = accept4(listener, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC)) >= 0;)
+            visitors.push_back({next, ""});
+        std::string query;
+        std::erase_if(visitors, [&](Visitor& visitor) {
+            char part[4096];
+            const auto size = recv(visitor.socket, part, sizeof part, 0);
+            if (size > 0) visitor.request.append(part, static_cast<std::size_t>(size));
+            const bool isWhole = visitor.request.find("\r\n\r\n") != std::string::npos;
+            if (!isWhole && size != 0 && visitor.request.size() < sizeof part) return false;
+            constexpr std::string_view asked = "GET /?";
+            if (isWhole && visitor.request.starts_with(asked)) {
+                const auto end = visitor.request.find(' ', asked.size());
+                const std::string own = visitor.request.substr(asked.size(), end - asked.size());
+                if (Find(own, "state") == state) query = own;
+            }
+            constexpr std::string_view reply =
+                "HTTP/1.1 200 OK\r\nContent-Type: text/html; charset=utf-8\r\nConnection: close\r\n\r\n"
+                "Готово. Вернитесь в редактор.";
+            if (isWhole) send(visitor.socket, reply.data(), reply.size(), MSG_NOSIGNAL);
+            close(visitor.socket);
+            return true;
+        });
+        return query;
+    }
+
+private:
+    struct Visitor { // some connect long before they ask, or never do
+        int socket;
+        std::string request;
+    };
+
+    const int listener;
+    int port = 0;
+    std::vector<Visitor> visitors;
+};
+
+/// Empty when it is refused.
+Engine::RoutineOf<std::string> Fetch(Client client, std::string grant, std::string file) {
+    const Engine::OwnWebHandle request(
+        App().web.Send({.address = client.tokensAt,
+                        .method = Engine::WebMethod::Post,
+                        .headers = {{"Content-Type", "application/x-www-form-urlencoded"}},
+                        .body = grant + "&client_id=" + EscapeForAddress(client.id) +
+                                "&client_secret=" + EscapeForAddress(client.secret),
+                        .timeLimit = 30}));
+    co_await request;
+    const auto answer = request.Answer() ? Json::Parse(request.Answer().body) : Json();
+    const std::string key = answer ? (*answer)["access_token"].Text() : "";
+    if (key.empty()) co_return "";
+    const std::string renewal = (*answer)["refresh_token"].Text(ReadKept(file).renewal);
+    Keep(file, {key, renewal, Now() + (*answer)["expires_in"].Integer()});
+    co_return key;
+}
+
+/// Lets the designer say yes in his browser.
+Engine::RoutineOf<std::string> AskInBrowser(Client client, std::string file) {
+    constexpr double LongestWait = 300;
+    AnswerPage page;
+    const std::string state = Secret(), verifier = Secret();
+    const std::string digest =
+        Base::BytesFromHex(Modules::General::HashUtilities::Sha256Hash(verifier)).value_or("");
+    const bool isAsked =
+        !page.Address().empty() &&
+        App().device.OpenAddress(client.askAt + "?response_type=code&access_type=offline&client_id=" +
+                                 EscapeForAddress(client.id) + "&redirect_uri=" + EscapeForAddress(page.Address()) +
+                                 "&scope=" + EscapeForAddress(App().preferences.GetText(SheetsKey::ScopeKey)) +
+                                 "&state=" + state + "&code_challenge_method=S256&code_challenge=" +
+                                 ToNameOfAddress(digest));
+    for (const double end = App().clock.UnscaledNow() + LongestWait; isAsked && App().clock.UnscaledNow() < end;) {
+        co_await Engine::NextFrame();
+        const std::string query = page.Query(state);
+        if (query.empty()) continue;
+        const std::string code = Find(query, "code"); // still as addresses write it
+        if (code.empty()) break;
+        const auto key = co_await Fetch(client,
+                                        "grant_type=authorization_code&code=" + code + "&code_verifier=" + verifier +
+                                            "&redirect_uri=" + EscapeForAddress(page.Address()),
+                                        file);
+        co_return key.value_or("");
+    }
+    co_return "";
+}
+
+Engine::Routine FindKey(SheetsKey::Done done) {
+    constexpr int Spare = 60; // seconds
+    const auto client = ReadClient();
+    const std::string file = FileOfUser();
+    const Kept kept = ReadKept(file);
+    std::string key;
+    if (client && kept.endsAt > Now() + Spare) key = kept.key;
+    if (client && key.empty() && !kept.renewal.empty())
+        key = (co_await Fetch(*client, "grant_type=refresh_token&refresh_token=" + EscapeForAddress(kept.renewal), file))
+                  .value_or("");
+    if (client && key.empty()) key = (co_await AskInBrowser(*client, file)).value_or("");
+    if (client && key.empty()) Engine::Log::Error("There is no right to use the tables");
+    done(key);
+}
+
+} // namespace
+
+void SheetsKey::Ask(Done done) {
+    asking.Stop();
+    asking = App().scenes.routines.Start([done = std::move(done)] { return FindKey(done); });
+}
+
+} // namespace Puzzle::Match3
