@@ -89,7 +89,7 @@ struct SessionTest : testing::Test, IFeatureRepository {
         AddMatch3Classes(all);
         return all;
     }
-    SessionTest() { host.SetupLevelRepository(levels, "main"); }
+    SessionTest() { host.SetupLevelRepository(levels, "test"); }
 
     std::shared_ptr<const GameRules> GetRules(const GameData*) override { return GameLevelRules(); }
 

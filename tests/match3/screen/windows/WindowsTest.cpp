@@ -188,7 +188,7 @@ TEST_F(Windows, BoostersForTheStartAreTakenOrBought) {
     OrderedSerializer::DataClasses classes;
     LevelRepository levels{std::make_shared<FileBasedRepositoryBackend>("build/content/levels", false),
                            DataSerializer(classes)};
-    host.SetupLevelRepository(levels, "main");
+    host.SetupLevelRepository(levels, "test");
     host.SetCurrentLevelIndex(7); // from here on there are some
     host.BuyStartBooster(StartBoosterType::Bomb);
     std::string told;
