@@ -16,7 +16,10 @@ ToolWindow::Button ObjectButton(IObjectIconFactory& icons, const CellObjectGroup
                                 std::function<void()> act) {
     const auto& members = group.CellObjectDatas();
     if (members.empty()) return {"?", std::move(act)};
-    return {std::string(members.front()->TypeId()), std::move(act), icons.ConstructObjectiveIcon(group)};
+    return {.text = std::string(members.front()->TypeId()),
+            .act = std::move(act),
+            .icon = icons.ConstructObjectiveIcon(group),
+            .shadow = icons.ConstructObjectiveShadow(group)};
 }
 
 ToolWindow::Button NumberField(std::function<int()> get, std::function<void(int)> set) {

@@ -90,7 +90,7 @@ private:
             controller->LaunchGame(data);
             if (auto* cheats = App().scenes.Find<CheatsPanel>()) cheats->Destroy();
             co_await BoardIsThere(App().scenes.Find<Match3GameSession>()->GetGame()->Board());
-            co_await Engine::EndOfFrame();
+            for (int frame = 0; frame < 2; ++frame) co_await Engine::EndOfFrame(); // a bank comes on its own way
             SavePicture("LevelsPictures/" + NameOfLevel(level.Uid()));
         }
         Engine::Log::Message("Levels pictures saved at " + App().settings.dataFolder + "/LevelsPictures");

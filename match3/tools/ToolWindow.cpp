@@ -125,12 +125,16 @@ void ToolWindow::Fill(SceneObject& box, const Button& button, Vector2 size) {
     if (button.act) pressed.Subscribe(button.act).Release();
     if (button.icon) {
         const float below = button.isNamed ? NameHeight : 0, side = std::min(size.x, size.y - below) - 10;
-        Image& icon = AddChild<Image>(box, "Icon", {side, side});
-        icon.Rectangle().SetAnchoredPosition({0, below / 2});
-        icon.SetSprite(button.icon);
-        icon.SetKeepsAspect(true);
-        icon.SetColor(button.tint);
-        icon.takesTouches = false;
+        const auto add = [&](const char* name, const std::shared_ptr<Sprite>& sprite, Base::Color color) {
+            Image& icon = AddChild<Image>(box, name, {side, side});
+            icon.Rectangle().SetAnchoredPosition({0, below / 2});
+            icon.SetSprite(sprite);
+            icon.SetKeepsAspect(true);
+            icon.SetColor(color);
+            icon.takesTouches = false;
+        };
+        if (button.shadow) add("Shadow", button.shadow, {});
+        add("Icon", button.icon, button.tint);
         AddHint(box, button.text);
     }
     if (!button.icon || button.isNamed) {

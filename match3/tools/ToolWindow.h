@@ -32,7 +32,8 @@ public:
         /// What the field is to show once the designer is done with it.
         std::function<std::string()> settled = nullptr;
 
-        Base::Color tint = {}; // of the picture
+        std::shared_ptr<Engine::Sprite> shadow = nullptr; // below the picture
+        Base::Color tint = {};                            // of the picture
         bool isNamed = false;  // the text also stands below the picture
         /// For the second mouse button. A mark shows that there is something.
         std::function<void()> configure = nullptr;

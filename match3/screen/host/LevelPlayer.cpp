@@ -56,6 +56,9 @@ LevelPlayer::LevelPlayer(Modules::Sound::SoundManager& sounds, Covers covers)
           OpenLevels(FindLevelRepositoryFolder().value_or(Engine::App().settings.contentFolder + "/levels")), CanRead)),
       levels(backend, LevelReader()), sounds(sounds), covers(covers) {
     Engine::Log::Message("repdir=" + FindLevelRepositoryFolder().value_or("")); // a developer's own
+    texts.LocalizationFail
+        .Subscribe([](const LocalizationId& id) { Engine::Log::Warning("There is no text " + id.Id); })
+        .Release();
 }
 
 LevelPlayer::~LevelPlayer() { End(); }
