@@ -166,11 +166,11 @@ protected:
     }
 };
 
-/// Carries out the commands of one class.
+/// Carries out the commands of one class. For those that the rules tune; others do it themselves.
 template <class Self, class TCommand>
-class CommandFeature : public OrderedSerializer::DataClass<Self, ICommandFeature> {
+class TunedCommandFeature : public OrderedSerializer::DataClass<Self, ICommandFeature> {
 public:
-    CommandFeature() : OrderedSerializer::DataClass<Self, ICommandFeature>(TCommand::FeatureName) {}
+    TunedCommandFeature() : OrderedSerializer::DataClass<Self, ICommandFeature>(TCommand::FeatureName) {}
 
     void Process(Game& game, const ICommand& command) const final {
         Execute(game, dynamic_cast<const TCommand&>(command));
@@ -180,5 +180,22 @@ protected:
     void CheckGameState(const Game&, ProblemList&) const override {}
     virtual void Execute(Game& game, const TCommand& command) const = 0;
 };
+
+/// Lets the rules have a command, which says itself what it does: `void Execute(Game& game) const`. They store it under
+/// the command's `FeatureGuid`.
+template <class TCommand>
+class CommandFeature final : public TunedCommandFeature<CommandFeature<TCommand>, TCommand> {
+public:
+    static constexpr std::string_view Guid = TCommand::FeatureGuid;
+
+protected:
+    void Execute(Game& game, const TCommand& command) const override { command.Execute(game); }
+};
+
+/// Makes commands known to the reader of files, and that rules have them.
+template <class... TCommand>
+void AddCommands(auto& classes) {
+    classes.template Add<TCommand..., CommandFeature<TCommand>...>();
+}
 
 } // namespace Puzzle

@@ -11,19 +11,19 @@
 namespace Puzzle::Match3 {
 
 void AddBoosterClasses(OrderedSerializer::DataClasses& classes) {
+    AddCommands<SelectBoosterCommand, UIClickCommand>(classes);
     classes.Add<InGameBoostersBoardComponentData, InGameBoostersBoardComponentFeature, BoosterSelectedEvent,
-                BoosterInfinitySelectedEvent, BoosterApplyEvent, SelectBoosterCommand, SelectBoosterCommandFeature,
-                UIClickCommand, UIClickCommandFeature>();
+                BoosterInfinitySelectedEvent, BoosterApplyEvent>();
+    AddCommands<ActivateJesterCapBoosterCommand>(classes);
     classes
         .Add<HammerBoosterBoardComponentData, HammerBoosterBoardComponentFeature, JackHammerBoosterBoardComponentData,
              JackHammerBoosterBoardComponentFeature, GloveBoosterBoardComponentData, GloveBoosterBoardComponentFeature,
              VerticalBoosterBoardComponentData, VerticalBoosterBoardComponentFeature,
              HorizontalBoosterBoardComponentData, HorizontalBoosterBoardComponentFeature, BoosterBulletCellObjectData,
              BoosterBulletCellObjectFeature, JesterCapBoosterBoardComponentData, JesterCapBoosterBoardComponentFeature,
-             ActivateJesterCapBoosterCommand, JesterCapCommandFeature, BoosterHelpHighlightingBoardComponentData,
-             BoosterHelpHighlightingBoardComponentFeature>();
+             BoosterHelpHighlightingBoardComponentData, BoosterHelpHighlightingBoardComponentFeature>();
     classes.Add<MetaGameBoardComponentData, MetaGameBoardComponentFeature, SetMetaGameDataCommand,
-                UpdateInGameBoosterCountCommand, MetaGameCommandFeature>();
+                UpdateInGameBoosterCountCommand, CommandFeature<IMetaGameCommand>>();
 }
 
 } // namespace Puzzle::Match3

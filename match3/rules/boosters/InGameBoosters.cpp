@@ -185,14 +185,14 @@ void IBooster::Finish(bool isSuccessful) {
     boosters->FinishBoosterProcess();
 }
 
-void SelectBoosterCommandFeature::Execute(Game& game, const SelectBoosterCommand& command) const {
+void SelectBoosterCommand::Execute(Game& game) const {
     auto* boosters = game.Board().GetComponent<IInGameBoostersBoardComponent>();
     const auto* input = game.Board().GetComponent<IUserInputLockBoardComponent>();
-    if (boosters && (!command.SelectedType.HasSelected() || (input && !input->IsLocked())))
-        boosters->SelectBooster(command.SelectedType);
+    if (boosters && (!SelectedType.HasSelected() || (input && !input->IsLocked())))
+        boosters->SelectBooster(SelectedType);
 }
 
-void UIClickCommandFeature::Execute(Game& game, const UIClickCommand&) const {
+void UIClickCommand::Execute(Game& game) const {
     if (auto* boosters = game.Board().GetComponent<IInGameBoostersBoardComponent>()) boosters->SelectBooster({});
 }
 

@@ -191,37 +191,25 @@ public:
 class SelectBoosterCommand : public Command<SelectBoosterCommand> {
 public:
     static constexpr std::string_view FeatureName = "SelectBoosterCommand",
-                                      Guid = "F0C62F2E-F788-4A4F-84C9-70C9D5DD681B";
+                                      Guid = "F0C62F2E-F788-4A4F-84C9-70C9D5DD681B",
+                                      FeatureGuid = "4E1C6D12-4310-4F3E-87D3-4647E8EB8DD7";
     BoosterChoice SelectedType;
 
     explicit SelectBoosterCommand(BoosterChoice booster = {}) : SelectedType(booster) {}
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override { SelectedType.Serialize(s); }
-};
-
-class SelectBoosterCommandFeature : public CommandFeature<SelectBoosterCommandFeature, SelectBoosterCommand> {
-public:
-    static constexpr std::string_view Guid = "4E1C6D12-4310-4F3E-87D3-4647E8EB8DD7";
-
-protected:
-    void Execute(Game& game, const SelectBoosterCommand& command) const override;
+    void Execute(Game& game) const;
 };
 
 /// The player has touched something beside the board: he does not want the selected booster any more.
 class UIClickCommand : public Command<UIClickCommand> {
 public:
-    static constexpr std::string_view FeatureName = "UIClick", Guid = "F70346F7-A48C-49C1-BD2A-286485D4A348";
+    static constexpr std::string_view FeatureName = "UIClick", Guid = "F70346F7-A48C-49C1-BD2A-286485D4A348",
+                                      FeatureGuid = "6CB8FE1E-48CA-4711-95FB-519B3644AF28";
     std::string ControlId; // for recordings
 
     explicit UIClickCommand(std::string controlId = {}) : ControlId(std::move(controlId)) {}
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.Add(ControlId); }
-};
-
-class UIClickCommandFeature : public CommandFeature<UIClickCommandFeature, UIClickCommand> {
-public:
-    static constexpr std::string_view Guid = "6CB8FE1E-48CA-4711-95FB-519B3644AF28";
-
-protected:
-    void Execute(Game& game, const UIClickCommand& command) const override;
+    void Execute(Game& game) const;
 };
 
 } // namespace Puzzle::Match3

@@ -149,9 +149,9 @@ void IJesterCapBoosterBoardComponent::AddState(StateDigest& digest) const {
     shuffle.AddState(digest);
 }
 
-void JesterCapCommandFeature::Execute(Game& game, const ActivateJesterCapBoosterCommand& command) const {
+void ActivateJesterCapBoosterCommand::Execute(Game& game) const {
     if (auto* booster = game.Board().GetComponent<IJesterCapBoosterBoardComponent>())
-        command.IsSuccess ? booster->ActivateBooster() : booster->CancelBooster();
+        IsSuccess ? booster->ActivateBooster() : booster->CancelBooster();
 }
 
 } // namespace Puzzle::Match3

@@ -79,19 +79,13 @@ public:
 /// The answer of the player.
 class ActivateJesterCapBoosterCommand : public Command<ActivateJesterCapBoosterCommand> {
 public:
-    static constexpr std::string_view FeatureName = "JesterCapCommand", Guid = "83D6CB18-99C1-4092-A7E4-9041CDEBE7AB";
+    static constexpr std::string_view FeatureName = "JesterCapCommand", Guid = "83D6CB18-99C1-4092-A7E4-9041CDEBE7AB",
+                                      FeatureGuid = "974173F5-885E-4135-B193-A2492A3898B2";
     bool IsSuccess = false;
 
     explicit ActivateJesterCapBoosterCommand(bool isSuccess = false) : IsSuccess(isSuccess) {}
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.Add(IsSuccess); }
-};
-
-class JesterCapCommandFeature : public CommandFeature<JesterCapCommandFeature, ActivateJesterCapBoosterCommand> {
-public:
-    static constexpr std::string_view Guid = "974173F5-885E-4135-B193-A2492A3898B2";
-
-protected:
-    void Execute(Game& game, const ActivateJesterCapBoosterCommand& command) const override;
+    void Execute(Game& game) const;
 };
 
 } // namespace Puzzle::Match3

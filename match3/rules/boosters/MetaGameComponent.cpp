@@ -47,8 +47,8 @@ void UpdateInGameBoosterCountCommand::Apply(IMetaGameBoardComponent& metaGame) c
     throw std::out_of_range("There is no such change of a booster's count");
 }
 
-void MetaGameCommandFeature::Execute(Game& game, const IMetaGameCommand& command) const {
-    if (auto* metaGame = game.Board().GetComponent<IMetaGameBoardComponent>()) command.Apply(*metaGame);
+void IMetaGameCommand::Execute(Game& game) const {
+    if (auto* metaGame = game.Board().GetComponent<IMetaGameBoardComponent>()) Apply(*metaGame);
 }
 
 } // namespace Puzzle::Match3

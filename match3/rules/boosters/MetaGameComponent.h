@@ -44,9 +44,11 @@ public:
 /// The base of what the screen tells it.
 class IMetaGameCommand : public ICommand {
 public:
-    static constexpr std::string_view FeatureName = "MetaGameCommand";
+    static constexpr std::string_view FeatureName = "MetaGameCommand",
+                                      FeatureGuid = "B385B1FA-7481-483F-8758-87BA0A35DCD6";
     std::string_view Name() const override { return FeatureName; }
     virtual void Apply(IMetaGameBoardComponent& metaGame) const = 0;
+    void Execute(Game& game) const;
 };
 
 /// All of it.
@@ -76,14 +78,6 @@ public:
         : ChangeType(change), BoosterType(booster), Value(value) {}
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(Value, ChangeType, BoosterType); }
     void Apply(IMetaGameBoardComponent& metaGame) const override;
-};
-
-class MetaGameCommandFeature : public CommandFeature<MetaGameCommandFeature, IMetaGameCommand> {
-public:
-    static constexpr std::string_view Guid = "B385B1FA-7481-483F-8758-87BA0A35DCD6";
-
-protected:
-    void Execute(Game& game, const IMetaGameCommand& command) const override;
 };
 
 } // namespace Puzzle::Match3

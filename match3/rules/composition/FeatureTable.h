@@ -109,24 +109,36 @@ struct LayerPriority {
     constexpr LayerPriority(int inTargets, int outTargets) : InTargets(inTargets), OutTargets(outTargets) {}
 };
 
+// what the player may do with them
 Trait Swappable(int selectionTimeout = 0);
-Trait SwapBlocker();
+Trait SwapBlocker(); // nothing can be swapped out of its cell
 Trait Tapable();
 Trait TapableOnDrag();
-Trait Shakable(bool isBlocking = false, bool isMaster = false, int shakeType = 0);
-Trait DoNotClean();
-Trait DoNotHide();
+Trait Shakable(bool isBlocking = false, bool isMaster = false,
+               int shakeType = 0); // blocking: nothing below shakes; master: others do with it
+
+// where they are
 Trait Layer(LayerType layers);
-Trait Group(char letter);
+Trait Group(char letter); // with which others it may share a cell: GroupRelations.cpp
+Trait DoNotClean();       // it stays when its cell is cleaned
+Trait DoNotHide();
+
+// how their views are kept at hand
 Trait Pooling(PrebuildType type = PrebuildType::Newer, int count = 2, int priority = 1);
 Trait Prewarmed(std::string_view element);
+
+// how much seekers want them; of a rich one, each layer
 Trait SeekerTarget(int inTargets = 0, int outTargets = 0, SeekerPriorities others = {});
 Trait NoSeekerTarget();
 Trait RichSeekerTarget(std::initializer_list<LayerPriority> layers);
-Trait Emits(Records records, std::vector<Records> limitGroups = {});
-Trait HasSpecialSpawnRules();
+
+// where they come from
+Trait Emits(Records records, std::vector<Records> limitGroups = {}); // spawners make them, and levels may limit these
+Trait HasSpecialSpawnRules();                                        // others bring them
 Trait LeavesBehind(std::string_view element);
 Trait BoosterReplacement(bool canBeReplaced, bool isBooster);
+
+// as goals of a level: which can be one, which pieces count for it, and whether it wants all of them or some
 Trait MayBeGoal(std::vector<Records> goals);
 Trait BonusGoal(std::vector<Records> goals);
 Trait AllAreGoals(Records goals);

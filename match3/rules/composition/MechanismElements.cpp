@@ -457,7 +457,8 @@ std::vector<std::vector<CellOffset>> CellOffsetsOf(const std::vector<RulesSettin
          RichSeekerTarget({50})});
 }
 
-[[clang::minsize]] void AddConveyors(FeatureTable& rules, const RulesSettings& s) {
+/// What is new comes to the end of this one.
+[[clang::minsize]] void AddNewest(FeatureTable& rules, const RulesSettings& s) {
     rules.Add<class ConveyorCellObjectFeature>(
         [&](auto& f) {
             f.MoveTime = Ms(s.ConveyorMoveTime);
@@ -485,7 +486,7 @@ void AddMechanisms(FeatureTable& rules, const RulesSettings& s) {
     AddPotsAndClocks(rules, s);
     AddDrillsAndIce(rules, s);
     AddBank(rules, s);
-    AddConveyors(rules, s);
+    AddNewest(rules, s);
 }
 
 } // namespace Puzzle::Match3

@@ -39,15 +39,15 @@ FeatureControl FindControl(Game& game, const FeatureControlId& target) {
 
 } // namespace
 
-void CleanCellCommandFeature::Execute(Game& game, const CleanCellCommand& command) const {
-    Cell* cell = FindCell(game, command.Cell);
+void CleanCellCommand::Execute(Game& game) const {
+    auto* cell = FindCell(game, Cell);
     auto* replacer = game.Board().GetComponent<ICellObjectReplacerBoardComponent>();
     if (cell && replacer) replacer->CleanCell(*cell);
 }
 
-void CreateObjectCommandFeature::Execute(Game& game, const CreateObjectInCellCommand& command) const {
-    Cell* cell = FindCell(game, command.CellPosition);
-    ICellObject* object = cell && command.Data ? game.Factory().Build(*command.Data) : nullptr;
+void CreateObjectInCellCommand::Execute(Game& game) const {
+    auto* cell = FindCell(game, CellPosition);
+    ICellObject* object = cell && Data ? game.Factory().Build(*Data) : nullptr;
     if (!object) return;
     if (object->CanBeAttachedTo(*cell)) // whatever stands there
         cell->Attach(*object);
@@ -55,13 +55,13 @@ void CreateObjectCommandFeature::Execute(Game& game, const CreateObjectInCellCom
         object->Release();
 }
 
-void EditorCheatCommandFeature::Execute(Game& game, const EditorCheatCellCommand& command) const {
-    const FeatureControl control = FindControl(game, command.Target);
+void EditorCheatCellCommand::Execute(Game& game) const {
+    const FeatureControl control = FindControl(game, Target);
     if (!control.Id.IsValid()) return;
     if (!control.CellActions) return Debug::Error("Feature control has no cell actions");
-    Cell* cell = FindCell(game, command.Cell);
+    auto* cell = FindCell(game, Cell);
     if (!cell) return;
-    switch (command.CommandType) {
+    switch (CommandType) {
     case CellCommandType::Inc: control.CellActions->Increment(*cell); break;
     case CellCommandType::Dec: control.CellActions->Decrement(*cell); break;
     default: throw std::invalid_argument("Unknown type of cell command");

@@ -13,27 +13,22 @@ namespace Puzzle::Match3 {
 /// Removes what stands in a cell, except for what is marked to stay.
 class CleanCellCommand : public Command<CleanCellCommand> {
 public:
-    static constexpr std::string_view FeatureName = "CleanCell", Guid = "A8ABE070-E5BA-46E5-B3F3-5235191FBDF0";
+    static constexpr std::string_view FeatureName = "CleanCell", Guid = "A8ABE070-E5BA-46E5-B3F3-5235191FBDF0",
+                                      FeatureGuid = "4CDF0AEA-ADB1-4B7E-BD06-2ACC775CC8DD";
     CellPosition Cell;
 
     CleanCellCommand() = default;
     explicit CleanCellCommand(CellPosition cell) : Cell(cell) {}
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(Cell); }
-};
-
-class CleanCellCommandFeature : public CommandFeature<CleanCellCommandFeature, CleanCellCommand> {
-public:
-    static constexpr std::string_view Guid = "4CDF0AEA-ADB1-4B7E-BD06-2ACC775CC8DD";
-
-protected:
-    void Execute(Game& game, const CleanCellCommand& command) const override;
+    void Execute(Game& game) const;
 };
 
 /// Puts a new object into a cell that is open.
 class CreateObjectInCellCommand : public Command<CreateObjectInCellCommand> {
 public:
     static constexpr std::string_view FeatureName = "CreateObjectCommand",
-                                      Guid = "D80CB3D4-7724-4267-BCD2-86195A338584";
+                                      Guid = "D80CB3D4-7724-4267-BCD2-86195A338584",
+                                      FeatureGuid = "7B0F4A72-80F9-41A9-8570-7B4B2D7D32B8";
     std::shared_ptr<ICellObjectData> Data;
     Puzzle::CellPosition CellPosition;
 
@@ -41,14 +36,7 @@ public:
     CreateObjectInCellCommand(std::shared_ptr<ICellObjectData> data, Puzzle::CellPosition position)
         : Data(std::move(data)), CellPosition(position) {}
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(Data, CellPosition); }
-};
-
-class CreateObjectCommandFeature : public CommandFeature<CreateObjectCommandFeature, CreateObjectInCellCommand> {
-public:
-    static constexpr std::string_view Guid = "7B0F4A72-80F9-41A9-8570-7B4B2D7D32B8";
-
-protected:
-    void Execute(Game& game, const CreateObjectInCellCommand& command) const override;
+    void Execute(Game& game) const;
 };
 
 enum class CellCommandType : std::uint8_t { Invalid = 0, Inc = 1, Dec = 2 };
@@ -56,7 +44,8 @@ enum class CellCommandType : std::uint8_t { Invalid = 0, Inc = 1, Dec = 2 };
 /// Uses a tool of the level editor on a cell.
 class EditorCheatCellCommand : public Command<EditorCheatCellCommand> {
 public:
-    static constexpr std::string_view FeatureName = "EditorCheat", Guid = "F8C58891-E7EE-4D7B-BFD2-F8568B4EC409";
+    static constexpr std::string_view FeatureName = "EditorCheat", Guid = "F8C58891-E7EE-4D7B-BFD2-F8568B4EC409",
+                                      FeatureGuid = "3A88373F-9723-4649-BBCC-9F53371EAFD4";
     FeatureControlId Target;
     CellCommandType CommandType = CellCommandType::Invalid;
     CellPosition Cell;
@@ -65,14 +54,7 @@ public:
     EditorCheatCellCommand(FeatureControlId target, CellCommandType commandType, CellPosition cell)
         : Target(std::move(target)), CommandType(commandType), Cell(cell) {}
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(Target, CommandType, Cell); }
-};
-
-class EditorCheatCommandFeature : public CommandFeature<EditorCheatCommandFeature, EditorCheatCellCommand> {
-public:
-    static constexpr std::string_view Guid = "3A88373F-9723-4649-BBCC-9F53371EAFD4";
-
-protected:
-    void Execute(Game& game, const EditorCheatCellCommand& command) const override;
+    void Execute(Game& game) const;
 };
 
 /// Which version of the level editor has saved the level. Games without an editor leave it alone.

@@ -49,8 +49,8 @@ void AddElementClasses(OrderedSerializer::DataClasses& classes) {
              GlassBreakBoardComponentFeature, ScreenLightningBoardComponentData, ScreenLightningBoardComponentFeature,
              BoardShakeBoardComponentData, BoardShakeBoardComponentFeature, AudioBoardComponentData,
              AudioBoardComponentFeature, HapticBoardComponentData, HapticBoardComponentFeature>();
-    classes.Add<CleanCellCommand, CleanCellCommandFeature, CreateObjectInCellCommand, CreateObjectCommandFeature,
-                EditorCheatCellCommand, EditorCheatCommandFeature, FastConfigurateCellAction>();
+    AddCommands<CleanCellCommand, CreateObjectInCellCommand, EditorCheatCellCommand>(classes);
+    classes.Add<FastConfigurateCellAction>();
 }
 
 } // namespace Puzzle::Match3

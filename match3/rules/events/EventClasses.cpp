@@ -15,17 +15,17 @@ void AddEventClasses(OrderedSerializer::DataClasses& classes) {
                 PersonalRewardBoardComponentData, PersonalRewardComponentFeature, PersonalRewardInitCommand,
                 PersonalRewardConsumeCommand, PvpEventBoardComponentData, PvpEventBoardComponentFeature,
                 PvpEventInitCommand, PvpEventCompleteCommand>();
+    AddCommands<RegisterEventNotificationObjectCommand>(classes);
     classes.Add<EventNotificationBoardComponentData, EventNotificationBoardComponentFeature,
-                EventNotificationCommandFeature, RegisterEventNotificationObjectCommand,
                 EventNotificationCellObjectData, EventNotificationCellObjectFeature, PvpEventNotificationCellObjectData,
                 PvpEventNotificationCellObjectFeature>();
     classes.Add<VantorreBoardComponentData, VantorreBoardComponentFeature, VantorreInitCommand,
                 VantorreTicketCellObjectComponentData, VantorreTicketCellObjectComponentFeature,
                 VantorreNotificationCellObjectData, VantorreNotificationCellObjectFeature>();
+    AddCommands<StartLevelInfoCommand>(classes);
     classes.Add<MaskBoardComponentData, MaskBoardComponentFeature, MaskBoardRepositionCommand, BoardShadeComponentData,
                 BoardShadeComponentFeature, LevelInfoCheatBoardComponentData, LevelInfoCheatBoardComponentFeature,
-                StartLevelInfoCommand, StartLevelInfoCommandFeature, EditorSpecialObjectCounterBoardComponentData,
-                EditorSpecialObjectCounterBoardComponentFeature>();
+                EditorSpecialObjectCounterBoardComponentData, EditorSpecialObjectCounterBoardComponentFeature>();
 }
 
 } // namespace Puzzle::Match3

@@ -150,9 +150,9 @@ void IEventNotificationBoardComponent::AddState(StateDigest& digest) const {
     digest.Add(baseScore);
 }
 
-void EventNotificationCommandFeature::Execute(Game& game, const RegisterEventNotificationObjectCommand& command) const {
+void RegisterEventNotificationObjectCommand::Execute(Game& game) const {
     if (auto* notifications = game.Board().GetComponent<IEventNotificationBoardComponent>())
-        notifications->RegisterEventObject(command.Type, command.EventObjectData);
+        notifications->RegisterEventObject(Type, EventObjectData);
 }
 
 } // namespace Puzzle::Match3

@@ -126,7 +126,8 @@ public:
 
 class RegisterEventNotificationObjectCommand : public Command<RegisterEventNotificationObjectCommand> {
 public:
-    static constexpr std::string_view FeatureName = "EventNotification", Guid = "B8680914-0C97-4471-8803-A5E919698082";
+    static constexpr std::string_view FeatureName = "EventNotification", Guid = "B8680914-0C97-4471-8803-A5E919698082",
+                                      FeatureGuid = "ED11D268-0604-4932-8FF9-63330E6AA7BD";
     std::shared_ptr<ICellObjectData> EventObjectData;
     EventNotificationType Type;
 
@@ -134,15 +135,7 @@ public:
                                                     std::shared_ptr<ICellObjectData> data = nullptr)
         : EventObjectData(std::move(data)), Type(type) {}
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(EventObjectData, Type); }
-};
-
-class EventNotificationCommandFeature
-    : public CommandFeature<EventNotificationCommandFeature, RegisterEventNotificationObjectCommand> {
-public:
-    static constexpr std::string_view Guid = "ED11D268-0604-4932-8FF9-63330E6AA7BD";
-
-protected:
-    void Execute(Game& game, const RegisterEventNotificationObjectCommand& command) const override;
+    void Execute(Game& game) const;
 };
 
 } // namespace Puzzle::Match3

@@ -58,7 +58,7 @@ void ILevelInfoCheatBoardComponent::ListSpawned() {
     }
 }
 
-void StartLevelInfoCommandFeature::Execute(Game& game, const StartLevelInfoCommand&) const {
+void StartLevelInfoCommand::Execute(Game& game) const {
     if (auto* info = game.Board().GetComponent<ILevelInfoCheatBoardComponent>()) info->InitLevelInfoCache();
 }
 

@@ -51,15 +51,9 @@ public:
 class StartLevelInfoCommand : public Command<StartLevelInfoCommand> {
 public:
     static constexpr std::string_view FeatureName = "StartLevelInfoCommand",
-                                      Guid = "1E2731A7-F939-4C44-B6D8-534CEEE1B027";
-};
-
-class StartLevelInfoCommandFeature : public CommandFeature<StartLevelInfoCommandFeature, StartLevelInfoCommand> {
-public:
-    static constexpr std::string_view Guid = "E4A30322-B530-448C-AF95-5315CC3E115B";
-
-protected:
-    void Execute(Game& game, const StartLevelInfoCommand& command) const override;
+                                      Guid = "1E2731A7-F939-4C44-B6D8-534CEEE1B027",
+                                      FeatureGuid = "E4A30322-B530-448C-AF95-5315CC3E115B";
+    void Execute(Game& game) const;
 };
 
 } // namespace Puzzle::Match3

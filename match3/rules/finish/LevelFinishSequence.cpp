@@ -323,15 +323,15 @@ void LevelFinishSequenceBoardComponentFeature::Serialize(OrderedSerializer::IOrd
     s.AddAny(f.BoosterActivateDelay, f.SpawnInterval);
 }
 
-void LevelFinishSequenceCommandFeature::Execute(Game& game, const ILevelFinishSequenceCommand& command) const {
-    if (auto* sequence = game.Board().GetComponent<ILevelFinishSequenceBoardComponent>()) command.Apply(*sequence);
+void ILevelFinishSequenceCommand::Execute(Game& game) const {
+    if (auto* sequence = game.Board().GetComponent<ILevelFinishSequenceBoardComponent>()) Apply(*sequence);
 }
 
 void AddFinishClasses(OrderedSerializer::DataClasses& classes) {
     classes.Add<LevelFinishSequenceBoardComponentData, LevelFinishSequenceBoardComponentFeature,
                 LevelFinishSequenceEnableCommand, LevelFinishSequenceContinueSequenceCommand,
                 LevelFinishSequenceSkipCommand, LevelFinishSequenceContinueLevelCommand,
-                LevelFinishSequenceCommandFeature>();
+                CommandFeature<ILevelFinishSequenceCommand>>();
 }
 
 } // namespace Puzzle::Match3

@@ -132,10 +132,12 @@ public:
 /// What the screen around the board answers.
 class ILevelFinishSequenceCommand : public ICommand {
 public:
-    static constexpr std::string_view FeatureName = "LevelFinishSequence";
+    static constexpr std::string_view FeatureName = "LevelFinishSequence",
+                                      FeatureGuid = "B3F7FEFB-793B-49B8-8D5C-71898B74F4A3";
     std::string_view Name() const override { return FeatureName; }
     void Serialize(OrderedSerializer::IOrderedSerializer&) override {}
     virtual void Apply(ILevelFinishSequenceBoardComponent& sequence) const = 0;
+    void Execute(Game& game) const;
 };
 
 class LevelFinishSequenceEnableCommand
@@ -171,15 +173,6 @@ class LevelFinishSequenceContinueLevelCommand
 public:
     static constexpr std::string_view Guid = "02AA0BB5-897B-4D7D-AF59-B87C9BD002F4";
     void Apply(ILevelFinishSequenceBoardComponent& sequence) const override { sequence.ContinuePlaying(); }
-};
-
-class LevelFinishSequenceCommandFeature
-    : public CommandFeature<LevelFinishSequenceCommandFeature, ILevelFinishSequenceCommand> {
-public:
-    static constexpr std::string_view Guid = "B3F7FEFB-793B-49B8-8D5C-71898B74F4A3";
-
-protected:
-    void Execute(Game& game, const ILevelFinishSequenceCommand& command) const override;
 };
 
 /// Makes known what levels, rule sets and replays store of the end of a level.

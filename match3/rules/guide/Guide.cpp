@@ -197,18 +197,18 @@ void GuideBoardComponentFeature::Serialize(OrderedSerializer::IOrderedSerializer
 }
 
 void AddGuideClasses(OrderedSerializer::DataClasses& classes) {
+    AddCommands<ClickTutorialCommand, DisableTutorialCommand>(classes);
     classes.Add<GuideBoardComponentData, GuideBoardComponentFeature, CustomGuideStepData, CustomM3GuideStepData,
-                Match3GuideStepData, ClickTutorialCommand, ClickTutorialCommandFeature, DisableTutorialCommand,
-                DisableTutorialCommandFeature>();
+                Match3GuideStepData>();
 }
 
 // --- commands
 
-void ClickTutorialCommandFeature::Execute(Game& game, const ClickTutorialCommand& command) const {
-    if (auto* guide = game.Board().GetComponent<IGuideBoardComponent>()) guide->ClickTutorial(command.IsInterrupted);
+void ClickTutorialCommand::Execute(Game& game) const {
+    if (auto* guide = game.Board().GetComponent<IGuideBoardComponent>()) guide->ClickTutorial(IsInterrupted);
 }
 
-void DisableTutorialCommandFeature::Execute(Game& game, const DisableTutorialCommand&) const {
+void DisableTutorialCommand::Execute(Game& game) const {
     if (auto* guide = game.Board().GetComponent<IGuideBoardComponent>()) guide->DisableTutorial();
 }
 

@@ -126,34 +126,22 @@ public:
 
 class ClickTutorialCommand : public Command<ClickTutorialCommand> {
 public:
-    static constexpr std::string_view FeatureName = "ClickTutorial", Guid = "99406CC7-B60F-4A7C-92A9-84FB5E0EF1A0";
+    static constexpr std::string_view FeatureName = "ClickTutorial", Guid = "99406CC7-B60F-4A7C-92A9-84FB5E0EF1A0",
+                                      FeatureGuid = "240585EA-335D-490F-9366-42DE1AC7B659";
     bool IsInterrupted = false;
 
     explicit ClickTutorialCommand(bool isInterrupted = false) : IsInterrupted(isInterrupted) {}
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.Add(IsInterrupted); }
+    void Execute(Game& game) const;
 };
 
 /// Whoever plays needs no guide.
 class DisableTutorialCommand : public Command<DisableTutorialCommand> {
 public:
     static constexpr std::string_view FeatureName = "SetActivityTutorial",
-                                      Guid = "F4D7A440-8E92-4B99-822E-26768F81DC98";
-};
-
-class ClickTutorialCommandFeature : public CommandFeature<ClickTutorialCommandFeature, ClickTutorialCommand> {
-public:
-    static constexpr std::string_view Guid = "240585EA-335D-490F-9366-42DE1AC7B659";
-
-protected:
-    void Execute(Game& game, const ClickTutorialCommand& command) const override;
-};
-
-class DisableTutorialCommandFeature : public CommandFeature<DisableTutorialCommandFeature, DisableTutorialCommand> {
-public:
-    static constexpr std::string_view Guid = "5FACC280-4CFA-49F9-9743-FAC912A331A2";
-
-protected:
-    void Execute(Game& game, const DisableTutorialCommand& command) const override;
+                                      Guid = "F4D7A440-8E92-4B99-822E-26768F81DC98",
+                                      FeatureGuid = "5FACC280-4CFA-49F9-9743-FAC912A331A2";
+    void Execute(Game& game) const;
 };
 
 /// Makes known what levels, rule sets and replays store of the guide.

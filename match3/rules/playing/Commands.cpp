@@ -44,16 +44,16 @@ CellOffset SwipeCommandFeature::GetSwipeCorrection(const Board& board, const Swi
     return !isActive(swipe.Pos1) && isActive(swipe.Pos2) && isActive(swipe.Pos2 + step) ? step : CellOffset();
 }
 
-void TapCommandFeature::Execute(Game& game, const TapCommand& command) const {
-    if (auto* selection = FindSelection(game)) selection->Tap(command.Pos);
+void TapCommand::Execute(Game& game) const {
+    if (auto* selection = FindSelection(game)) selection->Tap(Pos);
 }
 
-void DragCommandFeature::Execute(Game& game, const DragCommand& command) const {
-    if (command.Pos == CellPosition::Invalid) return;
-    if (auto* selection = FindSelection(game)) selection->Drag(command.Pos);
+void DragCommand::Execute(Game& game) const {
+    if (Pos == CellPosition::Invalid) return;
+    if (auto* selection = FindSelection(game)) selection->Drag(Pos);
 }
 
-void StabilityInfoCommandFeature::Execute(Game& game, const StabilityInfoCommand&) const {
+void StabilityInfoCommand::Execute(Game& game) const {
     const auto* stability = game.Board().GetComponent<IStabilityBoardComponent>();
     if (!stability) return Debug::Log("StabilityBoardComponent not found");
     Debug::Log([&] {

@@ -32,30 +32,36 @@ public:
 
 class TapCommand : public Command<TapCommand> {
 public:
-    static constexpr std::string_view FeatureName = "Tap", Guid = "EE191D07-B384-45D9-A619-0F9B701675D4";
+    static constexpr std::string_view FeatureName = "Tap", Guid = "EE191D07-B384-45D9-A619-0F9B701675D4",
+                                      FeatureGuid = "512AF36D-36E8-4562-92BA-BAA8400FAF56";
     CellPosition Pos;
 
     explicit TapCommand(CellPosition pos = {}) : Pos(pos) {}
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(Pos); }
+    void Execute(Game& game) const;
 };
 
 /// A finger passes over a cell.
 class DragCommand : public Command<DragCommand> {
 public:
-    static constexpr std::string_view FeatureName = "Drag", Guid = "BBDAF1AA-E2B4-4A64-ADCB-B6DFD9BE178A";
+    static constexpr std::string_view FeatureName = "Drag", Guid = "BBDAF1AA-E2B4-4A64-ADCB-B6DFD9BE178A",
+                                      FeatureGuid = "0421DFDF-0655-4CA7-9742-4473581A234B";
     CellPosition Pos;
 
     explicit DragCommand(CellPosition pos = {}) : Pos(pos) {}
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(Pos); }
+    void Execute(Game& game) const;
 };
 
 /// Writes to the log who keeps the board from coming to rest.
 class StabilityInfoCommand : public Command<StabilityInfoCommand> {
 public:
-    static constexpr std::string_view FeatureName = "StabilityInfo", Guid = "A1FB130B-195D-4AF3-9AF7-48BA06E221DC";
+    static constexpr std::string_view FeatureName = "StabilityInfo", Guid = "A1FB130B-195D-4AF3-9AF7-48BA06E221DC",
+                                      FeatureGuid = "2488CCC6-A319-49CD-A410-BE0FBA34D524";
+    void Execute(Game& game) const;
 };
 
-class SwipeCommandFeature : public CommandFeature<SwipeCommandFeature, SwipeCommand> {
+class SwipeCommandFeature : public TunedCommandFeature<SwipeCommandFeature, SwipeCommand> {
 public:
     static constexpr std::string_view Guid = "E421C764-9592-4AF8-A89A-E885930A5FF9";
 
@@ -64,7 +70,7 @@ public:
     ValueRef<float> BorderCorrectionThreshold = 0.0f;
 
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override {
-        CommandFeature::Serialize(s);
+        TunedCommandFeature::Serialize(s);
         s.AddAny(IsBorderCorrectionEnabled, BorderCorrectionThreshold);
     }
 
@@ -73,30 +79,6 @@ protected:
 
 private:
     CellOffset GetSwipeCorrection(const Board& board, const SwipeCommand& swipe) const;
-};
-
-class TapCommandFeature : public CommandFeature<TapCommandFeature, TapCommand> {
-public:
-    static constexpr std::string_view Guid = "512AF36D-36E8-4562-92BA-BAA8400FAF56";
-
-protected:
-    void Execute(Game& game, const TapCommand& command) const override;
-};
-
-class DragCommandFeature : public CommandFeature<DragCommandFeature, DragCommand> {
-public:
-    static constexpr std::string_view Guid = "0421DFDF-0655-4CA7-9742-4473581A234B";
-
-protected:
-    void Execute(Game& game, const DragCommand& command) const override;
-};
-
-class StabilityInfoCommandFeature : public CommandFeature<StabilityInfoCommandFeature, StabilityInfoCommand> {
-public:
-    static constexpr std::string_view Guid = "2488CCC6-A319-49CD-A410-BE0FBA34D524";
-
-protected:
-    void Execute(Game& game, const StabilityInfoCommand& command) const override;
 };
 
 /// Two pieces change places, or the rules refuse it, or they change back. Missing pieces have no valid id.

@@ -23,55 +23,53 @@ void UpdateLoseObjectiveCommand::Serialize(OrderedSerializer::IOrderedSerializer
     if (s.Version() >= 2) s.AddAny(UpdateReason);
 }
 
-void StartGameplayCommandFeature::Execute(Game& game, const StartGameplayCommand&) const {
-    game.Board().StartGameplay();
-}
+void StartGameplayCommand::Execute(Game& game) const { game.Board().StartGameplay(); }
 
-void ChangeGameStateCommandFeature::Execute(Game& game, const ChangeGameStateCommand& command) const {
+void ChangeGameStateCommand::Execute(Game& game) const {
     auto* state = game.Board().GetComponent<IGameStateBoardComponent>();
     if (!state) throw std::logic_error("The rules have no game state");
-    command.IsWin ? state->ForceWin() : state->ForceLose();
+    IsWin ? state->ForceWin() : state->ForceLose();
 }
 
-void ReshuffleCommandFeature::Execute(Game& game, const ReshuffleCommand&) const {
+void ReshuffleCommand::Execute(Game& game) const {
     if (auto* reshuffle = game.Board().GetComponent<IReshuffleBoardComponent>()) reshuffle->Force();
 }
 
-void HitCellCommandFeature::Execute(Game& game, const HitCellCommand& command) const {
-    Cell* cell = game.Board().GetCell(command.Cell);
+void HitCellCommand::Execute(Game& game) const {
+    auto* cell = game.Board().GetCell(Cell);
     if (!cell || !cell->GetComponent<IHealthCellComponent>())
-        return Debug::Error([&] { return "Invalid cell " + command.Cell.ToString(); });
+        return Debug::Error([&] { return "Invalid cell " + Cell.ToString(); });
     Hit(cell, Damage(game, DamageType::Explosion, 1));
 }
 
-void ChangeColorCommandFeature::Execute(Game& game, const ChangeColorCommand& command) const {
+void ChangeColorCommand::Execute(Game& game) const {
     using enum ChangeColorCommand::ChangeColorCommandType;
-    Cell* cell = game.Board().GetCell(command.Cell);
-    if (!cell) return Debug::Error([&] { return "Invalid cell " + command.Cell.ToString(); });
+    auto* cell = game.Board().GetCell(Cell);
+    if (!cell) return Debug::Error([&] { return "Invalid cell " + Cell.ToString(); });
     auto* component = cell->FindObjectComponent<IColorCellObjectComponent>();
     if (!component) return;
     const std::vector<Color> colors = AllowedColors(game);
     const auto found = std::ranges::find(colors, component->Color());
     const std::size_t last = colors.size() - 1, current = static_cast<std::size_t>(found - colors.begin());
-    switch (command.ActionType) {
+    switch (ActionType) {
     case Inc: return Recolor(*component, colors[current >= last ? 0 : current + 1]);
     case Dec: return Recolor(*component, colors[current == 0 ? last : current - 1]);
     case Replace:
-        if (const Color wanted(command.ColorToReplaceWith); Base::Contains(colors, wanted)) Recolor(*component, wanted);
+        if (const Color wanted(ColorToReplaceWith); Base::Contains(colors, wanted)) Recolor(*component, wanted);
         return;
     }
-    throw std::out_of_range("Invalid action type: " + std::to_string(static_cast<int>(command.ActionType)));
+    throw std::out_of_range("Invalid action type: " + std::to_string(static_cast<int>(ActionType)));
 }
 
-void UpdateLoseObjectiveCommandFeature::Execute(Game& game, const UpdateLoseObjectiveCommand& command) const {
+void UpdateLoseObjectiveCommand::Execute(Game& game) const {
     using enum UpdateLoseObjectiveCommand::UpdateTypes;
     auto* objectives = game.Board().GetComponent<ILevelObjectivesBoardComponent>();
     if (!objectives) throw std::logic_error("The rules have no objectives");
     ILevelObjective* moves = objectives->UserActionObjective();
     if (!moves) return;
-    const int left = command.UpdateType == Set ? 0 : moves->Progress();
-    moves->SetProgressExternal(command.UpdateType == Remove ? left - command.Value : left + command.Value,
-                               command.UpdateReason == UpdateLoseObjectiveCommand::Reason::Buy);
+    const int left = UpdateType == Set ? 0 : moves->Progress();
+    moves->SetProgressExternal(UpdateType == Remove ? left - Value : left + Value,
+                               UpdateReason == UpdateLoseObjectiveCommand::Reason::Buy);
 }
 
 } // namespace Puzzle::Match3

@@ -8,39 +8,48 @@ namespace Puzzle::Match3 {
 /// The player has seen the goals: from now on the level is played.
 class StartGameplayCommand : public Command<StartGameplayCommand> {
 public:
-    static constexpr std::string_view FeatureName = "StartGameplay", Guid = "79CFD876-2E7A-4563-8BC4-827B140C120A";
+    static constexpr std::string_view FeatureName = "StartGameplay", Guid = "79CFD876-2E7A-4563-8BC4-827B140C120A",
+                                      FeatureGuid = "951ADB23-049C-4EBD-9C61-35C903EBF691";
+    void Execute(Game& game) const;
 };
 
 /// The level is won or lost now.
 class ChangeGameStateCommand : public Command<ChangeGameStateCommand> {
 public:
-    static constexpr std::string_view FeatureName = "ChangeGameState", Guid = "FD2EE1A9-F157-4ACD-96DE-294A978AB48F";
+    static constexpr std::string_view FeatureName = "ChangeGameState", Guid = "FD2EE1A9-F157-4ACD-96DE-294A978AB48F",
+                                      FeatureGuid = "F03CEA82-4139-4524-BAC3-03B0AFDF9B44";
     bool IsWin = false;
 
     explicit ChangeGameStateCommand(bool isWin = false) : IsWin(isWin) {}
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.Add(IsWin); }
+    void Execute(Game& game) const;
 };
 
 /// The pieces are shuffled as soon as the board rests.
 class ReshuffleCommand : public Command<ReshuffleCommand> {
 public:
-    static constexpr std::string_view FeatureName = "Reshuffle", Guid = "66CA1D94-4F55-43D6-8602-D4333914A81A";
+    static constexpr std::string_view FeatureName = "Reshuffle", Guid = "66CA1D94-4F55-43D6-8602-D4333914A81A",
+                                      FeatureGuid = "3FFE81AC-7BA3-4F99-894A-F46CBCC797AB";
+    void Execute(Game& game) const;
 };
 
 /// As an explosion would.
 class HitCellCommand : public Command<HitCellCommand> {
 public:
-    static constexpr std::string_view FeatureName = "HitCell", Guid = "869C77C7-B20E-4DA1-901E-3B65E143014C";
+    static constexpr std::string_view FeatureName = "HitCell", Guid = "869C77C7-B20E-4DA1-901E-3B65E143014C",
+                                      FeatureGuid = "A81CC51D-586D-4C95-93D0-6C98A4FC3948";
     CellPosition Cell;
 
     explicit HitCellCommand(CellPosition cell = {}) : Cell(cell) {}
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(Cell); }
+    void Execute(Game& game) const;
 };
 
 /// A piece takes another of the colours that levels use.
 class ChangeColorCommand : public Command<ChangeColorCommand> {
 public:
-    static constexpr std::string_view FeatureName = "ChangeColor", Guid = "CB1F7691-A139-43E2-9F4E-14BD13BF0CE7";
+    static constexpr std::string_view FeatureName = "ChangeColor", Guid = "CB1F7691-A139-43E2-9F4E-14BD13BF0CE7",
+                                      FeatureGuid = "0A570DD2-AD3F-4893-996E-56B613750D56";
     enum class ChangeColorCommandType : std::uint8_t { Inc, Dec, Replace };
 
     CellPosition Cell;
@@ -52,13 +61,15 @@ public:
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override {
         s.AddAny(Cell, ActionType, ColorToReplaceWith);
     }
+    void Execute(Game& game) const;
 };
 
 /// More moves, or fewer.
 class UpdateLoseObjectiveCommand : public Command<UpdateLoseObjectiveCommand> {
 public:
     static constexpr std::string_view FeatureName = "UpdateLoseObjectives",
-                                      Guid = "F1669504-B308-45F5-94F7-D507E117030E";
+                                      Guid = "F1669504-B308-45F5-94F7-D507E117030E",
+                                      FeatureGuid = "B6CEBCF1-BEAC-4129-8B95-C7771C004BEF";
     enum class UpdateTypes : std::int32_t { Add, Remove, Set };
     enum class Reason : std::int32_t { Buy, Reward };
 
@@ -72,55 +83,7 @@ public:
 
     std::uint8_t Version() const override { return 2; }
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
-};
-
-class StartGameplayCommandFeature : public CommandFeature<StartGameplayCommandFeature, StartGameplayCommand> {
-public:
-    static constexpr std::string_view Guid = "951ADB23-049C-4EBD-9C61-35C903EBF691";
-
-protected:
-    void Execute(Game& game, const StartGameplayCommand& command) const override;
-};
-
-class ChangeGameStateCommandFeature : public CommandFeature<ChangeGameStateCommandFeature, ChangeGameStateCommand> {
-public:
-    static constexpr std::string_view Guid = "F03CEA82-4139-4524-BAC3-03B0AFDF9B44";
-
-protected:
-    void Execute(Game& game, const ChangeGameStateCommand& command) const override;
-};
-
-class ReshuffleCommandFeature : public CommandFeature<ReshuffleCommandFeature, ReshuffleCommand> {
-public:
-    static constexpr std::string_view Guid = "3FFE81AC-7BA3-4F99-894A-F46CBCC797AB";
-
-protected:
-    void Execute(Game& game, const ReshuffleCommand& command) const override;
-};
-
-class HitCellCommandFeature : public CommandFeature<HitCellCommandFeature, HitCellCommand> {
-public:
-    static constexpr std::string_view Guid = "A81CC51D-586D-4C95-93D0-6C98A4FC3948";
-
-protected:
-    void Execute(Game& game, const HitCellCommand& command) const override;
-};
-
-class ChangeColorCommandFeature : public CommandFeature<ChangeColorCommandFeature, ChangeColorCommand> {
-public:
-    static constexpr std::string_view Guid = "0A570DD2-AD3F-4893-996E-56B613750D56";
-
-protected:
-    void Execute(Game& game, const ChangeColorCommand& command) const override;
-};
-
-class UpdateLoseObjectiveCommandFeature
-    : public CommandFeature<UpdateLoseObjectiveCommandFeature, UpdateLoseObjectiveCommand> {
-public:
-    static constexpr std::string_view Guid = "B6CEBCF1-BEAC-4129-8B95-C7771C004BEF";
-
-protected:
-    void Execute(Game& game, const UpdateLoseObjectiveCommand& command) const override;
+    void Execute(Game& game) const;
 };
 
 } // namespace Puzzle::Match3

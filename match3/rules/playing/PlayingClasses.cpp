@@ -20,8 +20,8 @@
 namespace Puzzle::Match3 {
 
 void AddPlayingClasses(OrderedSerializer::DataClasses& classes) {
-    classes.Add<SwipeCommand, SwipeCommandFeature, TapCommand, TapCommandFeature, DragCommand, DragCommandFeature,
-                StabilityInfoCommand, StabilityInfoCommandFeature, SwipeEvent, TapEvent, DragEvent>();
+    AddCommands<TapCommand, DragCommand, StabilityInfoCommand>(classes);
+    classes.Add<SwipeCommand, SwipeCommandFeature, SwipeEvent, TapEvent, DragEvent>();
     classes
         .Add<SelectionTypeABoardComponentData, SelectionTypeABoardComponentFeature, SelectionTypeBBoardComponentFeature,
              UserInputLockBoardComponentData, UserInputLockBoardComponentFeature, TimeFlowBoardComponentData,
@@ -30,10 +30,8 @@ void AddPlayingClasses(OrderedSerializer::DataClasses& classes) {
              GameStartManagerBoardComponentFeature>();
     classes.Add<PreBoostersBoardComponentData, PreBoostersBoardComponentFeature, PreBoosterCommand, InGameBonusCommand,
                 PreGameAnimationBoardComponentData, PreGameAnimationBoardComponentFeature>();
-    classes
-        .Add<StartGameplayCommand, ChangeGameStateCommand, ReshuffleCommand, HitCellCommand, UpdateLoseObjectiveCommand,
-             ChangeColorCommand, ChangeColorCommandFeature, StartGameplayCommandFeature, ChangeGameStateCommandFeature,
-             ReshuffleCommandFeature, HitCellCommandFeature, UpdateLoseObjectiveCommandFeature>();
+    AddCommands<ChangeColorCommand, StartGameplayCommand, ChangeGameStateCommand, ReshuffleCommand, HitCellCommand,
+                UpdateLoseObjectiveCommand>(classes);
     classes.Add<ColorCounterBoardComponentData, ColorCounterBoardComponentFeature, LevelObjectivesBoardComponentData,
                 LevelObjectivesBoardComponentFeature, LevelSettingsBoardComponentData,
                 LevelSettingsBoardComponentFeature, CollectNCellObjectsObjectiveData,

@@ -114,9 +114,9 @@ void GlobalEmitConfigureBoardComponentFeature::CheckComponentState(const IGlobal
     for (auto& limit : component.Data().Limits) limit->Validate(reporter);
 }
 
-void GlobalEmitSettingsCommandFeature::Execute(Game& game, const IncrementFirstObjectChanceCommand& command) const {
+void IncrementFirstObjectChanceCommand::Execute(Game& game) const {
     auto* configuration = game.Board().GetComponent<IGlobalEmitConfigureBoardComponent>();
-    if (configuration) configuration->IncrementRandomItemsChances(command.Filter, command.Increment);
+    if (configuration) configuration->IncrementRandomItemsChances(Filter, Increment);
 }
 
 } // namespace Puzzle::Match3

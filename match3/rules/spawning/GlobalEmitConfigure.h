@@ -112,7 +112,8 @@ protected:
 /// Makes a level easier when it starts.
 class IncrementFirstObjectChanceCommand : public Command<IncrementFirstObjectChanceCommand> {
 public:
-    static constexpr std::string_view FeatureName = "GlobalEmitSettings", Guid = "05276F96-925C-46E3-87DA-27C535901574";
+    static constexpr std::string_view FeatureName = "GlobalEmitSettings", Guid = "05276F96-925C-46E3-87DA-27C535901574",
+                                      FeatureGuid = "BCE74804-F8D4-4E73-8020-A55418D179F0";
     IEmitPreset::Objects Filter;
     Fixed Increment;
 
@@ -122,15 +123,7 @@ public:
         if (s.Version() == 1) s.AddAny(Filter);
         if (!s.IsWriter()) std::erase(Filter, nullptr);
     }
-};
-
-class GlobalEmitSettingsCommandFeature
-    : public CommandFeature<GlobalEmitSettingsCommandFeature, IncrementFirstObjectChanceCommand> {
-public:
-    static constexpr std::string_view Guid = "BCE74804-F8D4-4E73-8020-A55418D179F0";
-
-protected:
-    void Execute(Game& game, const IncrementFirstObjectChanceCommand& command) const override;
+    void Execute(Game& game) const;
 };
 
 } // namespace Puzzle::Match3

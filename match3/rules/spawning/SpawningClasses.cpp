@@ -15,8 +15,8 @@ namespace Puzzle::Match3 {
 void AddSpawningClasses(OrderedSerializer::DataClasses& classes) {
     classes.Add<EmitChanceData, EmitChancePreset, EmitCyclicPreset, NObjectsEmitLimit, EmitSettingsFeatureParameter,
                 HasSpecialSpawnRulesParameter, SpawnerFeatureParameter>();
-    classes.Add<GlobalEmitConfigureBoardComponentData, GlobalEmitConfigureBoardComponentFeature,
-                IncrementFirstObjectChanceCommand, GlobalEmitSettingsCommandFeature, SpawnerCellObjectData,
+    AddCommands<IncrementFirstObjectChanceCommand>(classes);
+    classes.Add<GlobalEmitConfigureBoardComponentData, GlobalEmitConfigureBoardComponentFeature, SpawnerCellObjectData,
                 SpawnerCellObjectFeature>();
     classes
         .Add<FillCellsByDefaultBoardComponentData, FillCellsByDefaultBoardComponentFeature,

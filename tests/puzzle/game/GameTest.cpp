@@ -90,12 +90,8 @@ TEST(Game, MovesOnlyWhileItIsStarted) {
 
 class BadCommand : public Command<BadCommand> {
 public:
-    static constexpr std::string_view FeatureName = "Bad";
-};
-
-class BadFeature : public CommandFeature<BadFeature, BadCommand> {
-protected:
-    void Execute(Game&, const BadCommand&) const override { throw std::runtime_error("no"); }
+    static constexpr std::string_view FeatureName = "Bad", FeatureGuid;
+    void Execute(Game&) const { throw std::runtime_error("no"); }
 };
 
 class UnknownCommand : public Command<UnknownCommand> {
@@ -105,7 +101,7 @@ public:
 
 TEST(Game, ReportsCommandsThatFail) {
     const auto rules = MakeRules();
-    rules->Add<BadFeature>();
+    rules->Add<CommandFeature<BadCommand>>();
     Game game(rules, MakeLevel(1, 1, 1));
     EXPECT_THROW(game.Action(nullptr), std::invalid_argument);
     EXPECT_THROW(game.Action(std::make_shared<UnknownCommand>()), std::logic_error) << "a component without commands";
@@ -193,7 +189,7 @@ TEST(GameRules, KeepOneFeatureOfAName) {
     EXPECT_THROW(rules->Add<MarbleFeature>(), std::logic_error);
     EXPECT_NE(rules->CellObjectFeatures.Find("Marble"), nullptr);
     EXPECT_EQ(rules->CommandFeatures.Find("Marble"), nullptr);
-    EXPECT_EQ(rules->FindFeature<PopFeature>()->Id().ToString(), "Command:Pop");
+    EXPECT_EQ(rules->FindFeature<CommandFeature<PopCommand>>()->Id().ToString(), "Command:Pop");
 }
 
 TEST(GameRules, AreStoredWithTheirSettings) {

@@ -32,8 +32,8 @@ void Rain::Tick(DeltaTime) {
     }
 }
 
-void PopFeature::Execute(Game& game, const PopCommand& command) const {
-    if (Cell* cell = game.Board().GetCell(command.position)) Pop(*cell);
+void PopCommand::Execute(Game& game) const {
+    if (auto* cell = game.Board().GetCell(position)) Pop(*cell);
 }
 
 void Pop(Cell& cell) {
@@ -49,7 +49,7 @@ std::shared_ptr<GameRules> MakeRules(int stepTime) {
     rules->Add<FallFeature>().StepTime = stepTime;
     rules->Add<MarbleFeature>();
     rules->Add<RainFeature>();
-    rules->Add<PopFeature>();
+    rules->Add<CommandFeature<PopCommand>>();
     return rules;
 }
 
@@ -67,8 +67,9 @@ std::shared_ptr<LevelData> MakeLevel(int width, int height, int marbles) {
 
 void AddDataClasses(OrderedSerializer::DataClasses& classes) {
     AddLevelDataClasses(classes);
+    AddCommands<PopCommand>(classes);
     classes.Add<GameRules, TintData, TintFeature, FallData, FallFeature, MarbleData, MarbleFeature, RainData,
-                RainFeature, PopCommand, PopFeature>();
+                RainFeature>();
 }
 
 } // namespace Marbles

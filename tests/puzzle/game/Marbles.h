@@ -118,20 +118,14 @@ public:
 
 class PopCommand : public Command<PopCommand> {
 public:
-    static constexpr std::string_view FeatureName = "Pop", Guid = "00102896-C274-4EF3-96CF-2A9F35E7A7A5";
+    static constexpr std::string_view FeatureName = "Pop", Guid = "00102896-C274-4EF3-96CF-2A9F35E7A7A5",
+                                      FeatureGuid = "8046EE47-CF26-40FD-BE13-07C753A1A041";
     CellPosition position;
 
     PopCommand() = default;
     explicit PopCommand(CellPosition position) : position(position) {}
     void Serialize(IOrderedSerializer& s) override { s.AddAny(position); }
-};
-
-class PopFeature : public CommandFeature<PopFeature, PopCommand> {
-public:
-    static constexpr std::string_view Guid = "8046EE47-CF26-40FD-BE13-07C753A1A041";
-
-protected:
-    void Execute(Game& game, const PopCommand& command) const override;
+    void Execute(Game& game) const;
 };
 
 /// Rules with all of this.

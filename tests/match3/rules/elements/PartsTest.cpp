@@ -258,7 +258,8 @@ class ReplacerFeature : public BoardComponentFeature<ReplacerFeature, Replacer> 
 
 TEST(EditorCommands, ChangeARunningBoard) {
     Rules rules;
-    rules.Add<ReplacerFeature, CleanCellCommandFeature, CreateObjectCommandFeature, EditorCheatCommandFeature>();
+    rules.Add<ReplacerFeature, CommandFeature<CleanCellCommand>, CommandFeature<CreateObjectInCellCommand>,
+              CommandFeature<EditorCheatCellCommand>>();
     Table table(rules);
     std::vector<std::string> problems;
     const auto listen = [&](std::string_view text) { problems.emplace_back(text); };
