@@ -33,7 +33,7 @@ std::string HttpRequest::Url() const {
     return url;
 }
 
-Engine::Routine HttpRequest::operator()(WebAnswer& answer) const {
+Engine::RoutineOf<WebAnswer> HttpRequest::operator()() const {
     Engine::WebRequest sent = request;
     sent.address = Url();
     sent.headers.insert(sent.headers.begin(), headers->begin(), headers->end());
@@ -48,11 +48,12 @@ Engine::Routine HttpRequest::operator()(WebAnswer& answer) const {
 
     Engine::OwnWebHandle exchange(Engine::App().web.Send(std::move(sent)));
     co_await Engine::Until([&] { return exchange.IsDone(); });
-    answer = exchange.Answer();
+    const WebAnswer& answer = exchange.Answer();
 
     if (answer.status == 304 && !request.file.empty()) std::remove(request.file.c_str()); // it is an empty one
     if (!answer && answer.result != Engine::WebResult::HttpError)
         Engine::Log::Error("Network exception: " + answer.error);
+    co_return answer;
 }
 
 EngineHttpClient::EngineHttpClient(std::string endpoint) : endpoint(std::move(endpoint)) {

@@ -25,7 +25,7 @@ public:
 
     std::string Url() const;
 
-    Engine::Routine operator()(Engine::WebAnswer& answer) const;
+    Engine::RoutineOf<Engine::WebAnswer> operator()() const;
 
 private:
     friend class EngineHttpClient;

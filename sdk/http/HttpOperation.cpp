@@ -18,10 +18,10 @@ struct Repeater {
     HttpOperation operation;
     int maxAttempts, delay, growth, maxDelay;
 
-    Engine::Routine operator()(WebAnswer& answer) const {
+    Engine::RoutineOf<WebAnswer> operator()() const {
         for (int attempt = 1;; ++attempt) {
-            co_await operation(answer);
-            if (answer.status < 400 || attempt == maxAttempts) co_return;
+            const auto answer = co_await operation();
+            if (!answer || answer->status < 400 || attempt == maxAttempts) co_return answer;
             int pause = delay + growth * (attempt - 1);
             if (maxDelay > 0) pause = std::min(pause, maxDelay);
             Engine::Log::Message("[BaseRepeater] Retry to perform operation in " + std::to_string(pause) +
@@ -36,9 +36,8 @@ struct Repeater {
 Engine::RoutineHandle SendAsync(HttpOperation operation, std::function<void(const WebAnswer&)> handler) {
     return App().scenes.routines.Start(
         [operation = std::move(operation), handler = std::move(handler)]() -> Engine::Routine {
-            WebAnswer answer;
-            co_await operation(answer);
-            if (handler) handler(answer);
+            const auto answer = co_await operation();
+            if (handler) handler(answer.value_or(WebAnswer()));
         });
 }
 
@@ -51,9 +50,9 @@ HttpOperation AddIncrementalRepeater(HttpOperation operation, int maxAttempts, i
 }
 
 HttpOperation AddInternetReachabilityWaiter(HttpOperation operation) {
-    return [operation = std::move(operation)](WebAnswer& answer) -> Engine::Routine {
+    return [operation = std::move(operation)]() -> Engine::RoutineOf<WebAnswer> {
         co_await Engine::Until([] { return App().web.IsOnline(); });
-        co_await operation(answer);
+        co_return co_await operation();
     };
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/time/Routine.h"
+#include "engine/time/RoutineOf.h"
 
 namespace Engine {
 struct WebAnswer;
@@ -10,7 +10,7 @@ namespace Http {
 
 /// Something that is sent and brings an answer: a request, or a request with a policy around it. Errors are answers,
 /// too. A routine can await it and keeps it until then; if the routine is stopped, the exchange is broken off.
-using HttpOperation = std::function<Engine::Routine(Engine::WebAnswer& answer)>;
+using HttpOperation = std::function<Engine::RoutineOf<Engine::WebAnswer>()>;
 
 /// For those who are no routine. Whoever stops what comes back gets no answer.
 Engine::RoutineHandle SendAsync(HttpOperation operation,

@@ -73,8 +73,7 @@ Engine::Routine PrivacyServer::Register() {
                                            {"osType", PlatformType()},
                                            {"targeting", CustomPrefs::Get(PrivacyKeys::IsUserConsentAvailable, true)},
                                            {"deviceId", sent.deviceId}});
-        Engine::WebAnswer answer;
-        co_await client->Post("/user", message.ToText())(answer);
+        const auto answer = (co_await client->Post("/user", message.ToText())()).value_or(Engine::WebAnswer());
         const auto read = Json::Parse(answer.body);
         if (const std::string id = read ? (*read)["id"].Text() : ""; answer.status == 200 && !id.empty()) {
             Remember(sent);
@@ -101,9 +100,8 @@ Engine::Routine PrivacyServer::Update() {
         const Identifiers sent;
         const Json message = Json::Object(
             {{"appId", Settings().appID}, {"idfa", sent.idfa}, {"userId", UserId()}, {"deviceId", sent.deviceId}});
-        Engine::WebAnswer answer;
-        co_await client->Post("/user/idfa", message.ToText())(answer);
-        if (answer.status == 200) {
+        const auto answer = co_await client->Post("/user/idfa", message.ToText())();
+        if (answer && answer->status == 200) {
             Remember(sent);
             co_return;
         }
@@ -122,10 +120,9 @@ Engine::Routine PrivacyServer::UpdateFirebaseId() {
     const auto client = Client();
     for (;;) {
         const std::string sent = firebaseId;
-        Engine::WebAnswer answer;
-        co_await client->Post("/user/firebase",
-                              Json::Object({{"firebaseId", sent}, {"userId", UserId()}}).ToText())(answer);
-        if (answer.status == 200) {
+        const Json message = Json::Object({{"firebaseId", sent}, {"userId", UserId()}});
+        const auto answer = co_await client->Post("/user/firebase", message.ToText())();
+        if (answer && answer->status == 200) {
             CustomPrefs::Set(PrivacyKeys::SavedFirebaseId, sent);
             co_return;
         }

@@ -145,8 +145,8 @@ void PurchaseReports::LogSubscription(const StoreItem& item, const StorePurchase
 Engine::Routine PurchaseReports::SendAll() {
     const Http::EngineHttpClient client(Settings().subscriptionsServer);
     for (auto all = waiting.Get(); !all.empty(); all = waiting.Get()) {
-        Engine::WebAnswer answer;
-        co_await client.Post("/android/subscription/client", all.front())(answer);
+        const auto answer =
+            (co_await client.Post("/android/subscription/client", all.front())()).value_or(Engine::WebAnswer());
         if (answer.status != 200)
             Engine::Log::Error(Base::Format("A subscription was not reported: {0} {1}", answer.status, answer.error));
         if (answer.status == 0 || answer.status >= 500) co_return;

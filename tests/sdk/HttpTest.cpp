@@ -119,11 +119,10 @@ TEST_F(HttpTest, RepeatersSendAgainAfterTheirPauses) {
     const auto pauses = [&](auto repeater, int errors) {
         std::vector<int> milliseconds;
         double last = -1;
-        SendAsync(repeater([&](WebAnswer& answer) -> Engine::Routine {
+        SendAsync(repeater([&]() -> Engine::RoutineOf<WebAnswer> {
             if (last >= 0) milliseconds.push_back(int(std::lround((now - last) * 1000)));
             last = now;
-            answer.status = int(milliseconds.size()) < errors ? 400 : 399;
-            return {};
+            co_return WebAnswer{.status = int(milliseconds.size()) < errors ? 400 : 399};
         }));
         for (int i = 0; i < 100; ++i) {
             now += 0.25;
