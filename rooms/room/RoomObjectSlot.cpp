@@ -1,6 +1,7 @@
 #include "rooms/room/RoomObjectSlot.h"
 
 #include "base/Text.h"
+#include "engine/app/Log.h"
 #include "rooms/RoomHost.h"
 #include "rooms/objects/AnimationModule.h"
 #include "rooms/objects/QuonVisualComponent.h"
@@ -34,6 +35,8 @@ std::string RoomObjectSlot::ToText() const {
 
 void RoomObjectSlot::Initialize(RoomObject* activeObject, bool isPlacementOpened) {
     if (!activeObject) throw std::runtime_error(ToText() + " has nothing to show");
+    if (IsObject() && !FindObjectById(0))
+        Engine::Log::Warning(ToText() + " has no old thing (id 0), so the new one is there before it is bought");
     Base::Vector3 place = Object().LocalPosition();
     place.z = -float(SortingOrder) / 1000; // what lies in front is touched first
     Object().SetLocalPosition(place);
