@@ -170,6 +170,7 @@ void BouquetAsset::RemoveLastFlower() {
     for (BouquetSlot& slot : slots)
         if (slot.item.Get() == &last) slot.item = nullptr;
     for (int i = 0; petals && i < 3; ++i) {
+        ColorPetals(last);
         petals->Object().SetPosition(last.BudPosition());
         petals->Emit(1);
     }
@@ -353,10 +354,16 @@ void BouquetAsset::PlayFinalizationAnimation() {
     for (const BouquetSlot& slot : slots)
         if (!slot.isDecor && slot.item)
             Engine::CallAfter(settings->openingFlowersProcessTime * Flat(slot.Tip() - middle).Length() / furthest,
-                              *slot.item, [this, flower = slot.item] {
+                              *slot.item, [this, flower = slot.item, number = finale] {
+                                  if (number != finale) return;
                                   flower->PlayFinalAnimation(0.7f);
                                   Sparkle(*flower, 3);
                               });
+}
+
+void BouquetAsset::StopFinalizationAnimation() {
+    ++finale; // who has still to open stays as he is
+    for (auto& flower : flowers) flower->StopFinalAnimation();
 }
 
 void BouquetAsset::ShowFallLeafFXOnRotate(Base::Vector2 delta) {
@@ -401,13 +408,17 @@ void BouquetAsset::LetPetalsLie(float turned) {
     }
 }
 
+void BouquetAsset::ColorPetals(const FlowerAsset& flower) {
+    if (!flower.Design().petals.empty()) petals->colorFrom = petals->colorTo = flower.Design().petals[0].tip;
+}
+
 void BouquetAsset::ShowPetal(FlowerAsset& flower, float speed) {
     const double now = Engine::App().clock.Now();
     const auto free = std::ranges::find_if(petalsFrom, [&](double from) { return now >= from; });
     if (!petals || free == petalsFrom.end()) return;
     *free = now + random.Real(settings->minBlockPermissionTime, settings->maxBlockPermissionTime);
     petals->Object().SetPosition(flower.BudPosition());
-    if (!flower.Design().petals.empty()) petals->colorFrom = petals->colorTo = flower.Design().petals[0].tip;
+    ColorPetals(flower);
     petals->Emit(1);
     if (speed <= 0) return;
     Vector3& way = petals->Particles().back().velocity;

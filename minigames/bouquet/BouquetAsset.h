@@ -62,11 +62,13 @@ public:
 
     /// All flowers open, from the middle outwards.
     void PlayFinalizationAnimation();
+    void StopFinalizationAnimation();
     /// A swipe that stops or turns back shakes petals off.
     void ShowFallLeafFXOnRotate(Base::Vector2 delta);
     /// It lands with a jolt.
     void ShowFallLeafFXOnLanding() { ShakePetals(settings->lowThreshold.Threshold, 10); }
     /// Nothing falls while others of late still do. Without a speed it just drops.
+    void ColorPetals(const FlowerAsset& flower);
     void ShowPetal(FlowerAsset& flower, float speed = 0);
 
     void Describe(Base::Fields& f) override { FIELDS(f, petals, petalShadows, sparks, ribbon); }
@@ -115,6 +117,7 @@ private:
     float lastAngle = 0;
     int rotationDirection = 1;
     Base::Vector2 lastTouchDelta;
+    int finale = 0; // each time that all flowers open
     std::vector<std::pair<int, int>> moves; // of the optimization, to be undone
     bool isOptimized = false, isInVase = false;
     std::vector<double> petalsFrom; // when each may fall

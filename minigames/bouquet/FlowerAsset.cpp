@@ -74,6 +74,16 @@ void FlowerAsset::SetOpenness(float value) {
     design->BuildHead(*head->mesh, openness, detail);
 }
 
+void FlowerAsset::PlayFinalAnimation(float seconds) {
+    if (!closed) closed = openness;
+    openingSpeed = (1 - openness) / seconds;
+}
+
+void FlowerAsset::StopFinalAnimation() {
+    openingSpeed = 0;
+    if (const auto before = std::exchange(closed, {})) SetOpenness(*before);
+}
+
 void FlowerAsset::SetDetail(int value) {
     if (std::exchange(detail, value) == value) return;
     head->mesh->ChangeTriangles().clear();

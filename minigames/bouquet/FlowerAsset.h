@@ -5,6 +5,8 @@
 #include "minigames/bouquet/FlowerDesign.h"
 #include "minigames/framework/Stem.h"
 
+#include <optional>
+
 namespace QuonMinigames::Florist {
 
 /// How flowers sway: the middle and the end of their stems give way by themselves, so that they can bend in an S. Each
@@ -53,7 +55,9 @@ public:
     void SetDetail(int value);
     /// From a bud to full bloom.
     void SetOpenness(float value);
-    void PlayFinalAnimation(float seconds) { openingSpeed = (1 - openness) / seconds; }
+    void PlayFinalAnimation(float seconds);
+    /// It closes as far as it was.
+    void StopFinalAnimation();
 
     /// The middle of its head, in the world.
     Base::Vector3 BudPosition() const;
@@ -81,6 +85,7 @@ private:
     std::vector<Engine::Mesh::Corner> straight; // the stem, when nothing bends it
     int detail = 0;
     float foot = 0.27f, openness = 0.5f, openingSpeed = 0;
+    std::optional<float> closed; // how far it was open before the finale
     StemEnd bottom, top;
     bool isMoved = true;
     StemBend bend;

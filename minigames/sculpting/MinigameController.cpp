@@ -70,6 +70,10 @@ void MinigameController::SetMaterial(int index) {
     sculpture->SetMaterial(materials[std::size_t(index)]);
 }
 
+void MinigameController::MoveToDecor() {
+    if (const auto& place = Environment().decorCameraPosition) MoveCamera(*place, 11);
+}
+
 void MinigameController::CelebrateStage(const SculptureProcessingStage& stage) {
     GetMinigame().Services().Play(stage.OnCompleteSound);
     hop.Complete(); // the last one may still be on its way
@@ -117,7 +121,7 @@ TableState* MinigameController::MakeState(const std::string& state, Engine::Scen
     if (state == "Polishing") return &place.Add<PolishingGameplayState>();
     if (state == "Painting") return &place.Add<PaintingGameplayState>();
     if (state == "DecorChoosing") return &place.Add<DecorChoosingGameplayState>();
-    if (state == "Finalization") return &place.Add<FinalState>();
+    if (state == "Finalization") return &place.Add<FinalizationGameplayState>();
     return nullptr;
 }
 

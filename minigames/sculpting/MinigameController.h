@@ -25,6 +25,8 @@ public:
     void SetMaterial(int index);
     /// A part of the work is done: heard, and seen by a hop.
     void CelebrateStage(const SculptureProcessingStage& stage);
+    /// The camera goes to where decorations are seen best, if there is such a place.
+    void MoveToDecor();
     /// "material" or "decor", for the rooms.
     void Record(const char* part, int index);
 

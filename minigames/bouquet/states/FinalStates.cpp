@@ -61,4 +61,9 @@ void FinalizationGameplayState::OnEntered() {
     Controller().Bouquet->PlayFinalizationAnimation();
 }
 
+void FinalizationGameplayState::OnClose() {
+    FinalState::OnClose();
+    if (!TheMinigame().IsGoingToClose()) Controller().Bouquet->StopFinalizationAnimation();
+}
+
 } // namespace QuonMinigames::Florist

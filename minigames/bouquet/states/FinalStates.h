@@ -26,6 +26,7 @@ private:
 class FinalizationGameplayState final : public StateOf<MinigameController, FinalState> {
 protected:
     void OnEntered() override;
+    void OnClose() override;
 };
 
 } // namespace QuonMinigames::Florist

@@ -55,7 +55,7 @@ float PaintingGameplayState::Bring(int next) {
 
 void DecorChoosingGameplayState::OnEntered() {
     Offer(Controller().Environment().decorationAssets);
-    if (const auto& place = Controller().Environment().decorCameraPosition) Controller().MoveCamera(*place, 11);
+    Controller().MoveToDecor();
     if (Chosen() < 0) ChooseFirst();
 }
 
@@ -88,6 +88,11 @@ float DecorChoosingGameplayState::Bring(int next) {
         Engine::ScaleTo(*decor, Vector3::One, seconds).SetEase(Ease::OutBounce);
     }
     return seconds;
+}
+
+void FinalizationGameplayState::OnEntered() {
+    Controller().MoveToDecor();
+    Controller().IsRotorActive = false;
 }
 
 } // namespace QuonMinigames::DigIt

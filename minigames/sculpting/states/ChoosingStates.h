@@ -40,4 +40,10 @@ private:
     }
 };
 
+/// The finished figure is seen from where its decoration was chosen, and only the clip moves it.
+class FinalizationGameplayState final : public StateOf<MinigameController, FinalState> {
+protected:
+    void OnEntered() override;
+};
+
 } // namespace QuonMinigames::DigIt
