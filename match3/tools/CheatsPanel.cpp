@@ -335,7 +335,7 @@ void CheatsPanel::FillInfo() {
 void CheatsPanel::ShowBackground() const {
     IBrixMetaGame& host = level->service.host.metaGame;
     host.Notify(ChangeBackgroundCheat());
-    level->service.camera.ShowBackground(host.GetCurrentLevelBackground());
+    level->service.camera.CanvasBackgroundView().SetBackground(host.GetCurrentLevelBackground());
 }
 
 // --- other levels

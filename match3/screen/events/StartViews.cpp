@@ -86,7 +86,7 @@ void PreGameAnimationView::Place() {
         if (entry.panel)
             entry.panel->SetAlpha(alpha);
         else if (auto* main = MainCamera::Instance())
-            main->SetBoardAlpha(alpha);
+            main->CanvasBackgroundView().SetAlpha(alpha);
     }
 }
 

@@ -95,7 +95,8 @@ Engine::Routine LevelPlayer::Prepare(IBrixMetaGame& host) {
     constexpr int CopiesInAFrame = 100;
     const std::string level = host.CurrentLevelData().LevelUid;
     Open(host);
-    service->camera.ShowBackground(host.GetCurrentLevelBackground()); // the room may have gone already
+    // The room may have gone already.
+    service->camera.CanvasBackgroundView().SetBackground(host.GetCurrentLevelBackground());
     isPrepared = true;
     co_await Engine::NextFrame(); // each step takes a good part of one
     if (!isPrepared) co_return;

@@ -89,7 +89,7 @@ void Match3Service::PrepareView(IGameController& controller, std::shared_ptr<con
     viewContext.AddCustomObject<IObjectIconFactory>(iconFactory);
     viewContext.AddCustomObject<IFeedback>(host.feedback);
     viewContext.UiRootCanvas = camera.CanvasUI();
-    camera.ShowBackground(host.metaGame.GetCurrentLevelBackground());
+    camera.CanvasBackgroundView().SetBackground(host.metaGame.GetCurrentLevelBackground());
 }
 
 void Match3Service::ClearView() {

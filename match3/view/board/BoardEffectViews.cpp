@@ -2,6 +2,9 @@
 
 #include "base/Random.h"
 #include "engine/drawing/Camera.h"
+#include "engine/drawing/Sprite.h"
+#include "engine/drawing/SpriteRenderer.h"
+#include "engine/drawing/Texture.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/RectTransform.h"
 #include "match3/session/BrixMetaGame.h"
@@ -47,6 +50,37 @@ void BoardShakeView::End() {
 void BoardShakeView::OnBeforeDestroy() {
     End();
     BoardComponentView::OnBeforeDestroy();
+}
+
+void BoardShadeComponentView::OnInit() {
+    BoardComponentView::OnInit();
+    playCurve = {};
+    auto& shade = Object().GetOrAdd<Engine::SpriteRenderer>();
+    if (!shade.sprite) {
+        const auto dot = std::make_shared<Engine::Texture>(1, 1);
+        dot->SetPixel(0, 0, Base::Color::White);
+        shade.sprite = std::make_shared<Engine::Sprite>(dot, 1);
+    }
+    shade.color = {0, 0, 0, 0};
+    if (const auto* main = MainCamera::Instance()) {
+        const Base::Vector2 size = shade.sprite->Size();
+        const float height = 4 * main->Camera().orthographicSize; // twice what is seen
+        Object().SetLocalScale({height * main->Camera().Aspect() / size.x, height / size.y, 1});
+    }
+}
+
+void BoardShadeComponentView::Play(Base::Curve curve, float seconds) {
+    playCurve = std::move(curve);
+    playDuration = seconds;
+    playTime = 0;
+}
+
+void BoardShadeComponentView::OnUpdate(DeltaTime dTime) {
+    BoardComponentView::OnUpdate(dTime);
+    if (!playCurve) return;
+    playTime += dTime.FloatSeconds();
+    if (playTime > playDuration) playCurve = {};
+    Object().Get<Engine::SpriteRenderer>()->color.a = playCurve ? playCurve.At(playTime / playDuration) : 0;
 }
 
 void GlowCellView::OnInit() {

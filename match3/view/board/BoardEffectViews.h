@@ -2,6 +2,7 @@
 
 #include "base/Curve.h"
 #include "match3/rules/elements/BoardEffects.h"
+#include "match3/rules/events/BoardMask.h"
 #include "match3/view/board/BoardComponentView.h"
 
 #include <array>
@@ -37,6 +38,21 @@ private:
     Base::Vector3 home;
     float time = 0; // seconds, the delay included
     bool isShaking = false;
+};
+
+/// Darkens the whole screen for a while.
+class BoardShadeComponentView final : public BoardComponentView<IBoardShadeComponent> {
+public:
+    /// The curve goes from 0 to 1, and says how dark it is.
+    void Play(Base::Curve curve, float seconds);
+
+protected:
+    void OnInit() override;
+    void OnUpdate(DeltaTime dTime) override;
+
+private:
+    Base::Curve playCurve;
+    float playTime = 0, playDuration = 0;
 };
 
 /// Lights up cells that are hit.

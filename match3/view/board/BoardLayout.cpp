@@ -1,9 +1,11 @@
 #include "match3/view/board/BoardLayout.h"
 
 #include "base/Numbers.h"
+#include "engine/app/Application.h"
 #include "engine/drawing/Camera.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Canvas.h"
+#include "engine/window/Screen.h"
 #include "match3/rules/guide/Guide.h"
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/binding/GameViewBinding.h"
@@ -46,6 +48,33 @@ void BoardLayoutView::Place(Base::Vector2 position, float cellsSeen) {
 Base::Vector2 BoardLayoutView::Middle() const {
     const auto& bounds = GetBoard().Bounds();
     return {static_cast<float>(bounds.MinX + bounds.MaxX), static_cast<float>(bounds.MinY + bounds.MaxY)};
+}
+
+// --- between two panels
+
+void LayoutBoardComponentView::Arrange(const Room& room) {
+    const auto& screen = Engine::App().screen;
+    const Base::Rect safe = screen.SafeArea();
+    const float inset = room.canvas.x * std::max(safe.x, screen.Size().x - safe.Max().x) / screen.Size().x;
+    const float panelWidth = panelsSize + 2 * panelsPadding;
+    const float boardHeight = room.canvas.y - 2 * boardPadding, boardWidth = boardHeight * boardCells.x / boardCells.y;
+    const float free = (room.canvas.x - boardWidth) / 2 - (inset + panelWidth);
+    float scale = 1;
+    if (free < 0) {
+        const float kept = (panelWidth - 4 * panelsPadding) * 4;
+        scale = (1 - (-2 * free - kept) / boardWidth) / (kept / boardWidth + 1);
+    }
+    const auto place = [&](const Engine::Ref<Engine::RectTransform>& panel, float x) {
+        if (!panel) return;
+        panel->SetSize({panelWidth, panel->Height()});
+        panel->SetAnchoredPosition({x, panel->AnchoredPosition().y});
+        if (scale < 1) panel->Object().SetLocalScale({scale, scale, 1});
+    };
+    place(Context().GoalsPanel, inset);
+    place(Context().BoostersPanel, -inset);
+    const Base::Vector2 middle = Middle();
+    Place({(boardCells.y - middle.x - 1) / 2, (boardCells.y - middle.y) / 2},
+          2 * room.canvas.y * HalfBoard / boardHeight / scale);
 }
 
 // --- by the smaller side

@@ -6,7 +6,7 @@
 namespace Puzzle::Match3 {
 
 /// Places the board in the middle between the panels of the screen, as large as there is room, and does so again when
-/// one of them changes. Designers choose one of the two kinds in the template `match3/BoardComponentLayout`.
+/// one of them changes. Designers choose one of the kinds in the template `match3/BoardComponentLayout`.
 class BoardLayoutView : public BoardComponentView<ILayoutBoardComponent> {
 protected:
     struct Room {
@@ -27,6 +27,20 @@ protected:
 
 private:
     Room placedIn;
+};
+
+/// For wide screens: the goals stand to the left of the board and the boosters to the right. Both become smaller where
+/// the board leaves them too little room.
+class LayoutBoardComponentView final : public BoardLayoutView {
+public:
+    void Describe(Base::Fields& f) override { FIELDS(f, boardCells, boardPadding, panelsSize, panelsPadding); }
+
+protected:
+    void Arrange(const Room& room) override;
+
+private:
+    Base::Vector2 boardCells{9, 9};
+    float boardPadding = 0, panelsSize = 200, panelsPadding = 10;
 };
 
 /// Fits to the smaller side of the screen, whatever the panels.

@@ -10,22 +10,30 @@
 
 namespace Puzzle::Match3 {
 
+void CanvasBackgroundView::Describe(Base::Fields& f) { FIELDS(f, picture, cover); }
+
+void CanvasBackgroundView::SetBackground(std::shared_ptr<Engine::Sprite> sprite) {
+    if (!sprite) return;
+    for (const auto& image : {picture, cover}) image->SetSprite(sprite);
+}
+
+void CanvasBackgroundView::SetScale(Base::Vector3 scale) {
+    for (const auto& image : {picture, cover}) image->Object().SetLocalScale(scale);
+}
+
+void CanvasBackgroundView::SetPosition(Base::Vector2 position) {
+    for (const auto& image : {picture, cover}) image->Rectangle().SetAnchoredPosition(position);
+}
+
+void CanvasBackgroundView::SetAlpha(float alpha) {
+    cover->Object().SetActive(alpha < 1);
+    cover->SetColor(cover->GetColor().WithAlpha(1 - alpha));
+}
+
 MainCamera* MainCamera::Instance() { return Engine::App().scenes.Find<MainCamera>(); }
 
 void MainCamera::Describe(Base::Fields& f) {
-    FIELDS(f, camera, background, ui, picture, cover, pipeline, adaptUiOnceOnStartup);
-}
-
-void MainCamera::ShowBackground(std::shared_ptr<Engine::Sprite> sprite) {
-    if (picture && sprite) picture->SetSprite(std::move(sprite));
-}
-
-void MainCamera::SetBoardAlpha(float alpha) {
-    if (!cover) return;
-    cover->Object().SetActive(alpha < 1);
-    if (alpha >= 1) return;
-    cover->SetSprite(picture->GetSprite());
-    cover->SetColor(Base::Color::White.WithAlpha(1 - alpha));
+    FIELDS(f, camera, background, ui, backgroundView, pipeline, adaptUiOnceOnStartup);
 }
 
 void MainCamera::AdaptUiScale() {

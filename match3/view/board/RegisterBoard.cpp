@@ -22,11 +22,12 @@
 namespace Puzzle::Match3 {
 
 void RegisterBoard(Engine::Content& content) {
-    content.components.Add<GameView, BoardView, TilemapController, TilemapDescription, MainCamera, CameraPipeline,
-                           LayoutBoardComponentView2, LayoutBoardComponentView3, BoardSpriteMask, LayerAutoSetter,
-                           SelectionBoardComponentView, MoveHintBoardComponentView, ReshuffleBoardComponentView,
-                           BorderObjectView, GravityBoardComponentView, AudioView, ViewContext, BoardShakeView,
-                           GlowCellView, ScreenLightningView, GlassBreakView>();
+    content.components
+        .Add<GameView, BoardView, TilemapController, TilemapDescription, MainCamera, CanvasBackgroundView,
+             CameraPipeline, LayoutBoardComponentView, LayoutBoardComponentView2, LayoutBoardComponentView3,
+             BoardSpriteMask, LayerAutoSetter, SelectionBoardComponentView, MoveHintBoardComponentView,
+             ReshuffleBoardComponentView, BorderObjectView, GravityBoardComponentView, AudioView, ViewContext,
+             BoardShakeView, GlowCellView, ScreenLightningView, GlassBreakView, BoardShadeComponentView>();
     content.configs.Add<FeedbackTable>().Add<PrewarmMap>();
 }
 
