@@ -5,6 +5,7 @@
 #include "engine/ui/Button.h"
 #include "meta/home/Home.h"
 #include "meta/match3/Match3Progress.h"
+#include "meta/quests/MetagameManager.h"
 #include "tests/features/GameWithFeatures.h"
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameStateManager.h"
@@ -82,6 +83,7 @@ struct Links : GameWithFeatures {
 TEST_F(Links, PressTheButtonsThatNameThem) {
     app.clock.SetUtcTicks(Base::DateTime(2026, 12, 22, 9).Ticks());
     game->progress.SetLevelNumber(20);
+    for (int i = 0; i < 2; ++i) game->meta.CompleteQuest(*game->meta.Quests().Current().at(0)); // he is no newcomer
     ComeHome();
     CloseWindows();
     EXPECT_FALSE(game->ui.FindActiveFrame("PinataMainWindow"));
