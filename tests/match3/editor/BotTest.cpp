@@ -4,6 +4,7 @@
 #include "match3/editor/bot/MoveChoice.h"
 #include "match3/rules/matching/Match.h"
 #include "match3/rules/pieces/Bomb.h"
+#include "match3/rules/pieces/Seeker.h"
 #include "tests/match3/rules/playing/Play.h"
 #include "tests/sdk/TestApplication.h"
 
@@ -33,6 +34,23 @@ TEST(Bot, PrefersWhatServesTheGoals) {
     const MatchHint* best = ChooseMove(player.board, moves, random);
     ASSERT_TRUE(best);
     EXPECT_TRUE(best->From == CellPosition(1, 2) || best->To == CellPosition(1, 2)) << best->From.ToString();
+}
+
+/// Of the two pieces, and of what is wanted around the cell where it goes off.
+TEST(Bot, KnowsWhatAMoveIsWorth) {
+    const auto level = MakeLevel({"vgvgr", "vbvrg", "gvgbb", "rgrgb"}, {Collect(9, ColorEnum::Violet)});
+    level->GameData->BoardData->GetCellDataAt(1, 2).Objects = {std::make_shared<ColorlessBombCellObjectData>()};
+    level->GameData->BoardData->GetCellDataAt(4, 0).Objects = {std::make_shared<ColorlessSeekerCellObjectData>()};
+    const Player player(level);
+    const auto worth = [&](CellPosition from, CellPosition to) {
+        MatchHint move;
+        move.From = from;
+        move.To = to;
+        return WeightOf(player.board, move);
+    };
+    EXPECT_EQ(worth({1, 2}, {1, 1}), 5 + 1 + 5 + 1) << "the bomb itself lies in its own area";
+    EXPECT_EQ(worth({1, 1}, {1, 2}), 1 + 5 + 5 + 1) << "it goes off where it lands";
+    EXPECT_EQ(worth({4, 0}, {4, 0}), 2 + 3);
 }
 
 TEST(Bot, PlaysALevelToItsEndAndReports) {
