@@ -97,6 +97,13 @@ const BattlePassEventConfig* BattlePassFeatureConfig::GetConfigForDate(DateTime 
     return own == all.end() ? nullptr : &*own;
 }
 
+const BattlePassEventConfig* BattlePassFeatureConfig::FindOfMonth(const std::string& id, DateTime start) const {
+    const std::string month = id.substr(id.rfind('_') + 1);
+    const auto isMeant = [&](auto& one) { return !one.Levels.empty() && one.Id(start).ends_with("_" + month); };
+    const auto own = std::ranges::find_if(Data.BattlePassConfigs, isMeant);
+    return own == Data.BattlePassConfigs.end() ? nullptr : &*own;
+}
+
 // --- progress
 
 /// Levels that were added since get a record.
@@ -192,7 +199,6 @@ std::vector<FeatureRewardPackConfig> BattlePassController::PacksForBuyers() cons
     std::vector<FeatureRewardPackConfig> all;
     for (int level = 0; level < LevelCount(); ++level)
         if (IsCompleted(level)) all.push_back(Config.Levels[static_cast<std::size_t>(level)].PremiumRewards);
-    if (Save.BankGold > 0) all.push_back({"", {RewardInfo::HardCurrency(Save.BankGold)}});
     return all;
 }
 

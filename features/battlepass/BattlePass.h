@@ -79,6 +79,8 @@ public:
     BattlePassConfigData Data;
 
     const BattlePassEventConfig* GetConfigForDate(Base::DateTime date) const;
+    /// The one that has taken the place of a pass that began then; null when there is none.
+    const BattlePassEventConfig* FindOfMonth(const std::string& id, Base::DateTime start) const;
     void Describe(Base::Fields& f) override;
 };
 

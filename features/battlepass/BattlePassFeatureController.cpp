@@ -77,7 +77,7 @@ bool BattlePassFeatureController::IsAnnounced() const {
 }
 
 bool BattlePassFeatureController::IsNeedToBeActive() const {
-    return pass || IsAvailableByLevel() || IsAnnounced() || CheatActivated();
+    return pass || EventFeature::IsNeedToBeActive() || IsAnnounced();
 }
 
 std::function<std::string()> BattlePassFeatureController::TimeLeft() const {
@@ -92,14 +92,18 @@ std::function<std::string()> BattlePassFeatureController::TimeLeft() const {
 
 /// One that the configs don't know now waits for configs that do: the player may have paid for it.
 void BattlePassFeatureController::TryStartOrContinue() {
-    if (pass || (!IsAvailableByLevel() && !CheatActivated())) return;
+    if (pass || !EventFeature::IsNeedToBeActive()) return;
     const auto& all = config.Data.BattlePassConfigs;
     for (auto last = save.BattlePasses.rbegin(); last != save.BattlePasses.rend(); ++last) {
         if (last->Disposed) continue;
         const auto found = std::ranges::find_if(
             all, [&](auto& one) { return !one.Levels.empty() && one.Id(last->StartDate) == last->ConfigId; });
-        const auto* own = found != all.end() ? &*found : config.GetConfigForDate(last->StartDate); // it may be renamed
+        const auto* own =
+            found != all.end() ? &*found : config.FindOfMonth(last->ConfigId, last->StartDate); // it may be renamed
         if (own) {
+            if (found == all.end())
+                Engine::Log::Warning(
+                    Base::Format("Config {0} not found. Used month config #{1}", last->ConfigId, own->MonthNumber));
             last->ConfigId = own->Id(last->StartDate);
             return Run(*own, *last);
         }
@@ -109,7 +113,7 @@ void BattlePassFeatureController::TryStartOrContinue() {
 }
 
 bool BattlePassFeatureController::StartDue() {
-    if (pass || (!IsAvailableByLevel() && !CheatActivated())) return false;
+    if (pass || !EventFeature::IsNeedToBeActive()) return false;
     const DateTime now = game.now();
     const BattlePassEventConfig* due = config.GetConfigForDate(now);
     if (!due) return false;
@@ -143,6 +147,7 @@ void BattlePassFeatureController::StartNewBattlePass(const BattlePassEventConfig
     Save();
     Tell("event_pass_start");
     RemovePassBonuses(); // of an earlier one
+    game.bank.RefreshItems();
     if (std::exchange(save.IsPremiumOwed, false)) ApplyPassBonuses();
 }
 
@@ -156,7 +161,9 @@ void BattlePassFeatureController::CheckEventDates() {
     Save();
 }
 
+/// Another save may have brought one that still runs.
 std::vector<RewardInfo> BattlePassFeatureController::DisposeFinishedBattlePass() {
+    if (!pass || !pass->Save.Closed) return {};
     auto left = pass->ClaimAllRewardsAndBank();
     Tell("event_pass_finish", {{"pass_finalscore", pass->TotalKeysProgress()}});
     pass->Save.Disposed = true;
@@ -167,14 +174,17 @@ std::vector<RewardInfo> BattlePassFeatureController::DisposeFinishedBattlePass()
     passEvents = {};
     pass.reset();
     Save();
+    game.bank.RefreshItems();
     return left;
 }
 
 void BattlePassFeatureController::ApplyPassBonuses() {
     if (!pass || pass->Save.IsPremiumActive) return;
     pass->ActivatePremium();
-    if (!isBuying) TellPurchase("MetaScreen"); // the store has been late
+    Tell("event_pass_purchase",
+         {{"from_screen", std::exchange(soldFrom, "MetaScreen")}, {"offer_id", Premium(pass->Config).ViewId}});
     Save();
+    game.bank.RefreshItems();
     if (!pass->Config.HasBuyPremiumBonus) return;
     game.lives.SetNewMaxLives(game.lives.MaxLivesCount() + pass->Config.LivesLimitBonus, PremiumReason);
     game.lives.RefillLivesCount();
@@ -190,11 +200,6 @@ void BattlePassFeatureController::RemovePassBonuses() const {
 
 void BattlePassFeatureController::Save() const { game.storage.MarkForSaving<BattlePassFeatureSave>(); }
 
-void BattlePassFeatureController::TellPurchase(const char* fromScreen) const {
-    Tell("event_pass_purchase", {{"from_screen", fromScreen},
-                                 {"offer_id", Base::Format("{0}_{1}", pass->Save.ConfigId, pass->Save.InstanceId)}});
-}
-
 void BattlePassFeatureController::Tell(const char* name, std::initializer_list<Engine::Json::Member> more) const {
     TellOfPass(game, *pass, name, more);
 }
@@ -205,9 +210,13 @@ void TellOfPass(MainManager& game, const BattlePassController& pass, const char*
     if (std::string_view(name) == "event_pass_score") head.level = game.analytics.ActiveLevel() + 1;
     Engine::Json json = game.analytics.Begin(head);
     json.Append("pass_id", pass.Save.InstanceId);
-    json.Append("pass_stage", pass.Stage());
-    json.Append("pass_bankbalance", pass.Save.BankGold);
-    json.Append("pass_status", pass.Save.IsPremiumActive);
+    const std::string_view event(name);
+    if (event == "event_pass_stage" || event == "event_pass_purchase" || event == "event_pass_finish") {
+        json.Append("pass_stage", pass.Stage());
+        json.Append("pass_bankbalance", pass.Save.BankGold);
+    }
+    if (event != "event_pass_start" && event != "event_pass_purchase")
+        json.Append("pass_status", pass.Save.IsPremiumActive);
     for (auto& [key, value] : more) json.Append(key, value);
     game.analytics.SendEvent(name, json);
 }
@@ -237,6 +246,12 @@ std::shared_ptr<Engine::Sprite> BattlePassFeatureController::CollectionItemIcon(
 
 // --- at home
 
+/// Before it runs the button wears its colours already.
+std::string BattlePassFeatureController::SkinId() const {
+    const auto* due = pass ? &pass->Config : config.GetConfigForDate(game.now());
+    return due ? due->SkinId : "";
+}
+
 /// Who sits at home at midnight sees his pass close, and another one begin.
 void BattlePassFeatureController::Update() {
     if (App().clock.UnscaledNow() < nextUpdate) return;
@@ -253,7 +268,7 @@ void BattlePassFeatureController::EnterMeta(GameState) {
     turn(Shown::Nothing); // of the last time: the player has gone elsewhere
     TryStartOrContinue();
     CheckEventDates();
-    BattlePassSkinChangerManager::Instance().ApplySkin(pass ? pass->Config.SkinId : ""); // the merge mode has its own
+    BattlePassSkinChangerManager::Instance().ApplySkin(SkinId()); // the merge mode has its own
     RefreshWidget();
 }
 
@@ -368,29 +383,30 @@ std::string BattlePassFeatureController::Text(const char* term) const {
 }
 
 void BattlePassFeatureController::ShowStartWindow() {
-    game.ui.Windows->Show<CupStartWindow>("BattlePassStartWindow", [this](auto* window) {
+    const auto fill = [this](CupStartWindow* window) {
         if (!window) return turn(Shown::Nothing);
         const int unlockLevel = pass ? 0 : config.StartEventTriggerData.Match3LevelIndex;
         window->Show(TimeLeft(), unlockLevel, {}, pass ? Text("battlepass.start.text") : "");
-        const auto goOn = [this] { // both ways lead to the pass, and nothing else pushes it away
-            windowEvents.Clear();
+        windowEvents.Clear();
+        windowEvents += window->PlayPressed.Subscribe([this] {
+            if (pass) return game.ui.Windows->Hide();
+            startEnd = nullptr;
+            LeaveForLevel(game, turn);
+        });
+        startEnd = [this] { // both ways lead to the pass, and nothing else pushes it away
             if (!pass) return turn(Shown::Something);
             turn(Shown::EndsTheChain);
             ShowScreen();
         };
-        windowEvents.Clear();
-        windowEvents += window->PlayPressed.Subscribe([this, goOn] {
-            if (pass) return goOn();
-            windowEvents.Clear();
-            LeaveForLevel(game, turn);
-        });
-        windowEvents += window->OnHidden.Subscribe(goOn);
-    });
+    };
+    game.ui.Windows->Show<CupStartWindow>("BattlePassStartWindow", ShowingQueueType::ReplaceServed, fill,
+                                          startEnd.Closed());
 }
 
 void BattlePassFeatureController::ShowEnd() {
     const auto payRest = [this](bool) {
-        PayAndShow(DisposeFinishedBattlePass(), "battlepass.ended", [this] {
+        const std::string name = pass ? pass->Config.NameKey : "";
+        PayAndShow(DisposeFinishedBattlePass(), name, [this] {
             TryStartOrContinue();
             RefreshWidget();
             pass&& IsNew() ? ShowNew() : turn(Shown::Something);
@@ -403,7 +419,7 @@ void BattlePassFeatureController::ShowEnd() {
                      Engine::Translate((next ? *next : pass->Config).NameKey));
     NoticeWindow::Open(game.ui, "BattlePassEndedWindow",
                        {.text = text, .answer = [=, this](bool) {
-                            const bool hasKeys = pass->TotalKeysProgress() > 0; // else he misses nothing
+                            const bool hasKeys = pass && pass->TotalKeysProgress() > 0; // else he misses nothing
                             hasKeys ? OfferPremium("MetaScreen", payRest) : payRest(false);
                         }});
 }
@@ -457,7 +473,9 @@ void BattlePassFeatureController::PayAndShow(std::vector<RewardInfo> rewards, co
     game.rewards.ApplyRewards(rewards, "BattlePass", false);
     Save();
     game.storage.Flush();
-    RewardsWindow::Open(game, {title, std::move(rewards), ""}, std::move(done));
+    RewardsWindow::Open(
+        game, {.titleTerm = title, .rewards = std::move(rewards), .window = "BattlePassClaimAllRewardsWindow"},
+        std::move(done));
 }
 
 // --- while the player is away

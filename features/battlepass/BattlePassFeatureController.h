@@ -3,6 +3,7 @@
 #include "base/Lifetime.h"
 #include "features/EventFeature.h"
 #include "features/battlepass/BattlePass.h"
+#include "features/common/WindowEnd.h"
 #include "ui/shop/BankWindowController.h"
 
 #include <optional>
@@ -58,6 +59,7 @@ private:
     static constexpr const char* PremiumReward = "BattlePass"; // its type
 
     bool IsAnnounced() const;
+    std::string SkinId() const;
     std::function<std::string()> TimeLeft() const;
 
     void TryStartOrContinue();
@@ -74,8 +76,6 @@ private:
     void Save() const;
     void Tell(const char* name, std::initializer_list<Engine::Json::Member> more = {}) const;
 
-    void TellPurchase(const char* fromScreen) const;
-
     void RefreshWidget();
     Engine::Routine PlayPoints();
     void ShowScreen(bool isJustBought = false);
@@ -84,7 +84,6 @@ private:
     /// The player may buy the golden pass, and is told what he gets. Answers whether he has.
     void OfferPremium(const char* fromScreen, std::function<void(bool isBought)> done, int moves = 0,
                       ShowingQueueType way = ShowingQueueType::ReplaceServed);
-    void BuyPremium(const char* fromScreen, std::function<void(bool isBought)> done);
     /// The golden pass of this kind of pass.
     ShopItem Premium(const BattlePassEventConfig& of) const;
     /// Sells it in another window, which learns when the player has bought it.
@@ -110,12 +109,13 @@ private:
     std::optional<BattlePassController> pass; // that runs
 
     double nextUpdate = 0;
-    bool isBuying = false;             // the golden pass, right now
-    int gained = 0;                    // since the widget was last shown
-    int shownStage = 0, shownKeys = 0; // there
-    bool isStageReached = false;       // and he has not looked yet what it brings
-    Engine::Completion<Shown> turn;    // in the chain of what the player sees when he comes home
+    const char* soldFrom = "MetaScreen"; // the golden pass, last
+    int gained = 0;                      // since the widget was last shown
+    int shownStage = 0, shownKeys = 0;   // there
+    bool isStageReached = false;         // and he has not looked yet what it brings
+    Engine::Completion<Shown> turn;      // in the chain of what the player sees when he comes home
     Base::Connections events, windowEvents, passEvents;
+    WindowEnd startEnd;
     /// He has bought the golden pass in the bank of a level: its moves come when he has none left.
     bool isGoingOn = false;
     Base::Lifetime lifetime;

@@ -42,6 +42,7 @@ void BattlePassScreen::Describe(Base::Fields& f) {
 }
 
 void BattlePassScreen::OnInitialize() {
+    closeButton->Object().SetAsLastSibling(); // also above what keeps the rest from being touched
     clicks += buyButton->Clicked.Subscribe([this] {
         if (Ui().TryToLockChannel() && OnBuy) OnBuy();
     });
@@ -52,8 +53,15 @@ void BattlePassScreen::OnInitialize() {
     });
 }
 
+std::function<void()> BattlePassScreen::OnCloseRequestedByBackButton() {
+    if (!isPreviewing) return BaseFrame::OnCloseRequestedByBackButton();
+    return [] {};
+}
+
 void BattlePassScreen::OnHide() {
     presenting.Stop();
+    isPreviewing = false;
+    closeButton->SetInteractable(true);
     Engine::App().tweens.KillAll(list->Object());
     shownLevel.reset();
 }
@@ -92,7 +100,7 @@ void BattlePassScreen::Touched(const BattlePassRewardView& reward) {
 void BattlePassScreen::BankTouched() {
     const bool isGolden = premiumActive->IsActive();
     if (!bank->IsLocked()) return isGolden ? void() : OnBuy();
-    bank->PlayLockAnimation();
+    if (!bank->PlayLockAnimation()) return;
     Say(isGolden ? "battlepass.bonus_bank.tooltip.unlocked" : bankHint, bank->Object());
 }
 
@@ -192,21 +200,19 @@ void BattlePassScreen::Present(const BattlePassController& pass, std::function<v
         this, [this, &pass, save = std::move(save)] { return RunPresentation(pass, save); });
 }
 
-/// From the first level with something new to the one where the player is. From now on he has seen it.
-std::vector<BattlePassScreen::Gain> BattlePassScreen::TakeGains(const BattlePassController& pass) {
-    auto& levels = pass.Save.LevelProgress;
+/// From the first level with something new to the one where the player is.
+std::vector<BattlePassScreen::Gain> BattlePassScreen::Gains(const BattlePassController& pass) {
+    const auto& levels = pass.Save.LevelProgress;
     std::vector<Gain> gains;
     for (int level = 0; level < pass.LevelCount(); ++level)
         if (const int before = levels[static_cast<std::size_t>(level)].LastPresentedProgress;
             before < pass.Progress(level))
             gains.push_back({level, before, pass.Progress(level), pass.Goal(level)});
-    for (auto& level : levels) level.LastPresentedProgress = level.CurrentProgress;
     return gains;
 }
 
 Engine::Routine BattlePassScreen::RunPresentation(const BattlePassController& pass, std::function<void()> save) {
-    std::vector<Gain> gains = TakeGains(pass);
-    const int bankKeysBefore = std::exchange(pass.Save.LastPresentedBankKeys, pass.BankKeys());
+    std::vector<Gain> gains = Gains(pass);
     const bool isFirstTime = !std::exchange(pass.Save.FirstTimeRewardsTreeShown, true);
     save();
 
@@ -228,8 +234,12 @@ Engine::Routine BattlePassScreen::RunPresentation(const BattlePassController& pa
     co_await Engine::Seconds(0.3f);
     if (isFirstTime && !pass.AllLevelsCompleted()) co_await PlayPreview(pass);
     lock(false);
-    co_await ShowTips(pass, std::move(save));
+    co_await ShowTips(pass, save);
 
+    // Now he sees it; whoever leaves before that sees it the next time.
+    for (auto& level : pass.Save.LevelProgress) level.LastPresentedProgress = level.CurrentProgress;
+    const int bankKeysBefore = std::exchange(pass.Save.LastPresentedBankKeys, pass.BankKeys());
+    save();
     lock(true);
     co_await PlayGoals(pass, std::move(gains));
     co_await PlayBankGains(pass, bankKeysBefore, !isNew);
@@ -240,11 +250,21 @@ Engine::Routine BattlePassScreen::RunPresentation(const BattlePassController& pa
 
 /// All that there is to win passes by.
 Engine::Routine BattlePassScreen::PlayPreview(const BattlePassController& pass) {
+    isPreviewing = true;
+    closeButton->SetInteractable(false);
     list->SetPosition({0, 0});
     PlaySound("[Pass-Audio] tutorial_scroll");
     StartVibrationSequence(tutorialScrollVibrationSequence);
     co_await Engine::Seconds(0.15);
     co_await ScrollTo(RowOf(pass, std::min(1, pass.LevelCount() - 1)), firstScrollDuration).SetEase(Ease::InOutCirc);
+    isPreviewing = false;
+    closeButton->SetInteractable(true);
+}
+
+Engine::Tween BattlePassScreen::ReachGoal(Engine::SceneObject& goal) {
+    PlaySound("PassGoalCompleted");
+    PlayEffect("ui/Sparks", goal);
+    return Engine::PunchScale(goal, {-0.2f, 0.2f, 0}, 0.2f, 2, 0.5f).TieTo(Object());
 }
 
 /// The bar above the list runs through all levels.
@@ -259,9 +279,7 @@ Engine::Routine BattlePassScreen::PlayGoals(const BattlePassController& pass, st
                                  time)
             .TieTo(Object());
         if (to < goal) continue;
-        PlaySound("PassGoalCompleted");
-        PlayEffect("ui/Sparks", *levelGoal);
-        co_await Engine::PunchScale(*levelGoal, {-0.2f, 0.2f, 0}, 0.2f, 2, 0.5f).TieTo(Object());
+        co_await ReachGoal(*levelGoal);
     }
     ShowProgress(pass);
 }
@@ -273,10 +291,14 @@ Engine::Routine BattlePassScreen::PlayBankGains(const BattlePassController& pass
     const int steps = now / goal - keysBefore / goal;
     const int goldBefore = std::min(keysBefore / goal * pass.Config.BonusGoldAmount, pass.Save.BankGold);
     if (hasCoins) bank->Show(pass, goldBefore, true);
-    co_await Engine::Animate([from = static_cast<float>(keysBefore % goal)] { return from; },
-                             [this, goal](float keys) { ShowKeys(keys, goal); },
-                             static_cast<float>(steps > 0 ? goal : now % goal), 0.8f)
-        .TieTo(Object());
+    const float time = std::max(1.2f / static_cast<float>(steps + 1), 0.2f);
+    for (int step = 0, from = keysBefore % goal; step <= steps; ++step, from = 0) {
+        co_await Engine::Animate([from] { return static_cast<float>(from); },
+                                 [this, goal](float keys) { ShowKeys(keys, goal); },
+                                 static_cast<float>(step < steps ? goal : now % goal), time)
+            .TieTo(Object());
+        if (step < steps) co_await ReachGoal(*goldGoal);
+    }
     if (steps > 0 && hasCoins) {
         PlaySound("PassCoinsFly");
         co_await Fly(Object(), {.look = "flights/FoundCoin",
@@ -344,10 +366,12 @@ Engine::Routine BattlePassScreen::ShowTips(const BattlePassController& pass, std
         save();
     }
     // A touch of the golden present leads to the golden pass, and away from here; any other lets it be.
-    step = Finished;
-    save();
     bool isTouched = false;
-    const Base::Connection touch = tutorial->Touched.Subscribe([&](bool) { isTouched = true; });
+    const Base::Connection touch = tutorial->Touched.Subscribe([&](bool) {
+        isTouched = true;
+        step = Finished;
+        save();
+    });
     tutorial->Show(tip("tip.premium", blocks.front()->premiumReward->Object()));
     co_await Engine::Until([&] { return isTouched; });
     tutorial->Hide();

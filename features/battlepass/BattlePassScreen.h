@@ -39,6 +39,8 @@ public:
     /// What he has just taken.
     void LetRise(int level, Track track, std::span<const RewardInfo> rewards);
 
+    /// He can leave at any time, but newcomers see all of it pass by once.
+    std::function<void()> OnCloseRequestedByBackButton() override;
     void Describe(Base::Fields& f) override;
 
 protected:
@@ -63,9 +65,10 @@ private:
     Engine::SceneObject& RowOf(const BattlePassController& pass, int level) const;
     Engine::Tween ScrollTo(const Engine::SceneObject& row, float seconds);
 
-    static std::vector<Gain> TakeGains(const BattlePassController& pass);
+    static std::vector<Gain> Gains(const BattlePassController& pass);
     Engine::Routine RunPresentation(const BattlePassController& pass, std::function<void()> save);
     Engine::Routine PlayPreview(const BattlePassController& pass);
+    Engine::Tween ReachGoal(Engine::SceneObject& goal);
     Engine::Routine PlayGoals(const BattlePassController& pass, std::vector<Gain> gains);
     Engine::Routine PlayBankGains(const BattlePassController& pass, int keysBefore, bool hasCoins);
     Engine::Routine PlayLevels(const BattlePassController& pass, int first);
@@ -94,7 +97,8 @@ private:
     float firstScrollDuration = 4;
 
     std::string levelHint, bankHint; // terms
-    std::optional<int> shownLevel;   // while the player is still to see how he has got further
+    bool isPreviewing = false;
+    std::optional<int> shownLevel; // while the player is still to see how he has got further
     Engine::RoutineHandle presenting;
     Base::Connections clicks, claims;
 };

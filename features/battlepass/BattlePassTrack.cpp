@@ -83,6 +83,9 @@ void BattlePassRewardView::BreakLock() const {
     Engine::Sequence breaking = Engine::NewSequence();
     breaking.AppendPause(0.15f);
     breaking.Append(Engine::PunchRotation(*lock, {0, 0, 20}, 0.4f));
+    breaking.Append([lock = lock] {
+        if (lock) PlayEffect("ui/Sparks", *lock);
+    });
     breaking.Append(Engine::ScaleTo(*lock, Vector3::One * 2, 0.15f));
     breaking.Append(Engine::ScaleTo(*lock, Vector3::Zero, 0.25f).SetEase(Ease::InBack));
     breaking.TieTo(*lock, WhenGone::CompleteWhenNotLive).OnEnd([lock = lock] {
@@ -230,6 +233,10 @@ void BattlePassScreenBank::AnimateCoinCollected() const {
     Engine::Pulse(*coinsTarget);
 }
 
-void BattlePassScreenBank::PlayLockAnimation() const { ShakeLock(*bankLocker, "[Pass-Audio] click_locked"); }
+bool BattlePassScreenBank::PlayLockAnimation() {
+    if (shaking.Exists()) return false;
+    shaking = ShakeLock(*bankLocker, "");
+    return true;
+}
 
 } // namespace Dodi

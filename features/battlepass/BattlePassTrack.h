@@ -105,7 +105,8 @@ public:
     /// All levels are done.
     void AnimateBankUnlock() const;
     void AnimateCoinCollected() const;
-    void PlayLockAnimation() const;
+    /// Answers false while it is still shaking.
+    bool PlayLockAnimation();
 
     void Describe(Base::Fields& f) override;
 
@@ -121,6 +122,7 @@ private:
     Engine::Ref<Engine::Button> clickHandler;
     std::string unlockBankVfx = "ui/Confetti", coinCollectedVfx = "ui/Sparks";
     float progressBarFillDuration = 0.5f;
+    Engine::Tween shaking;
     Base::Connection click;
 };
 

@@ -12,6 +12,7 @@
 #include "ui/shop/PriceButton.h"
 #include "ui/widgets/LiveText.h"
 #include "ui/widgets/Tooltips.h"
+#include "ui/windows/MessageWindow.h"
 #include "widgets/Effects.h"
 #include "widgets/ScreenTitle.h"
 
@@ -57,7 +58,9 @@ void BattlePassBuyWindow::Fill(const Offer& offer) {
     description->SetText(offer.text);
     timer->Show(offer.timeLeft);
     StopRoutines();
-    StartRoutine(ShowPrice(offer.price));
+    knownPrice = offer.price;
+    StartRoutine(ShowPrice());
+    player->Object().SetActive(offer.hasPlayer);
     player->Show();
     movesLabel->SetActive(offer.moves > 0);
     movesText->SetText(Base::Format("+{0}", offer.moves));
@@ -68,12 +71,18 @@ void BattlePassBuyWindow::Fill(const Offer& offer) {
 }
 
 /// The store may not have told it yet.
-Engine::Routine BattlePassBuyWindow::ShowPrice(std::function<std::string()> known) {
-    for (std::string text = known();; text = known()) {
+Engine::Routine BattlePassBuyWindow::ShowPrice() {
+    for (std::string text = knownPrice();; text = knownPrice()) {
         price->SetPrice(text);
         if (!text.empty()) co_return;
         co_await Engine::Seconds(0.5);
     }
+}
+
+bool BattlePassBuyWindow::CanAccept() {
+    if (!knownPrice().empty()) return true;
+    MessageWindow::Open(MessageType::NoInternetConnection);
+    return false;
 }
 
 // --- it is his
@@ -82,8 +91,8 @@ void BattlePassPremiumActivateWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, wellDone, goldenTicket, description, player, startRewardPosition, tapToSkip, tapToClaim, livesAmount,
            premiumMergeMaxEnergyText, premiumMergeEnergyText, acceptButton, gifts, appearAudioKey, rewardAppearAudioKey,
-           rewardScaleTime, rewardStepDelayTime, rewardMoveTime, textScaleTime, textFadeInTime, readingTime,
-           endPunchPower, endPunchDuration);
+           rewardScaleTime, rewardStepDelayTime, rewardMoveTime, textScaleTime, textFadeInTime, endPunchPower,
+           endPunchDuration);
 }
 
 void BattlePassPremiumActivateWindow::OnInitialize() {
@@ -122,13 +131,13 @@ void BattlePassPremiumActivateWindow::Punch(Engine::SceneObject& object) {
 
 void BattlePassPremiumActivateWindow::AppendGift(const Gift& gift) {
     Engine::SceneObject& object = *gift.object;
-    presentation.Append([this] { PlaySound(rewardAppearAudioKey); });
+    if (!gift.isQuiet) presentation.Append([this] { PlaySound(rewardAppearAudioKey); });
     presentation.Append(Engine::PopIn(object, rewardScaleTime));
     presentation.Join(Engine::FadeTo(*gift.description, 1, textFadeInTime));
     Punch(object);
-    presentation.AppendPause(readingTime);
-    presentation.Append(Engine::FadeTo(*gift.description, 0, textFadeInTime));
     presentation.AppendPause(rewardStepDelayTime);
+    if (!gift.endPosition) return; // it stays, with what is said of it
+    presentation.Append(Engine::FadeTo(*gift.description, 0, textFadeInTime));
     presentation.Append(
         Engine::MoveLocalTo(object, gift.endPosition->LocalPosition(), rewardMoveTime).SetEase(Ease::InOutBack));
     presentation.Join(Engine::ScaleTo(object, gift.endPosition->LocalScale(), rewardMoveTime));
@@ -151,7 +160,6 @@ void BattlePassPremiumActivateWindow::Play() {
     Punch(*goldenTicket);
     presentation.Append(Engine::ScaleTo(description->Object(), Vector3::One, rewardScaleTime));
     presentation.Join(Engine::ScaleTo(*tapToSkip, Vector3::One, textScaleTime));
-    presentation.AppendPause(readingTime);
     for (const Gift& gift : gifts) AppendGift(gift);
     presentation.Append(Engine::ScaleTo(*tapToSkip, Vector3::Zero, textScaleTime));
     presentation.Append(Engine::PopIn(*tapToClaim, textScaleTime));

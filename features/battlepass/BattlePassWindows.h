@@ -56,7 +56,8 @@ public:
         std::function<std::string()> timeLeft, price; // the second one may come later
         /// What would be his at once, level by level.
         std::vector<FeatureRewardPackConfig> packs;
-        int moves = 0; // with which he could play on
+        int moves = 0;         // with which he could play on
+        bool hasPlayer = true; // who looks better with it
         /// Whether he wants it. The window has gone.
         std::function<void(bool isWanted)> answer;
     };
@@ -66,9 +67,13 @@ public:
     }
     void Describe(Base::Fields& f) override;
 
+protected:
+    /// Without a network nobody knows the price. It stays until he can buy.
+    bool CanAccept() override;
+
 private:
     void Fill(const Offer& offer);
-    Engine::Routine ShowPrice(std::function<std::string()> known);
+    Engine::Routine ShowPrice();
 
     Engine::Ref<Engine::Text> eventNameText, description, movesText;
     Engine::Ref<LiveText> timer;
@@ -77,6 +82,7 @@ private:
     Engine::Ref<Engine::SceneObject> movesLabel, contentTransform;
     Engine::Ref<PrizeView> packSample; // a template
     Engine::Ref<RewardListTooltip> tooltip;
+    std::function<std::string()> knownPrice;
 };
 
 /// The golden pass is his: what it brings comes one after the other, and is explained. A touch hurries it, and one more
@@ -104,7 +110,8 @@ private:
     struct Gift {
         Engine::Ref<Engine::SceneObject> object, endPosition;
         Engine::Ref<Engine::Text> description;
-        void Describe(Base::Fields& f) { FIELDS(f, object, endPosition, description); }
+        bool isQuiet = false;
+        void Describe(Base::Fields& f) { FIELDS(f, object, endPosition, description, isQuiet); }
     };
     void Play();
     void AppendGift(const Gift& gift);
@@ -118,7 +125,7 @@ private:
     std::vector<Gift> gifts;
     std::string appearAudioKey, rewardAppearAudioKey;
     float rewardScaleTime = 0.2f, rewardStepDelayTime = 0.25f, rewardMoveTime = 0.25f, textScaleTime = 0.2f;
-    float textFadeInTime = 0.1f, readingTime = 1.1f, endPunchPower = 0.15f, endPunchDuration = 0.1f;
+    float textFadeInTime = 0.1f, endPunchPower = 0.15f, endPunchDuration = 0.1f;
     Engine::Sequence presentation;
     Base::Connection click;
 };

@@ -8,13 +8,13 @@
 #include "engine/text/Languages.h"
 #include "features/battlepass/BattlePassFeatureController.h"
 #include "features/battlepass/BattlePassWindows.h"
+#include "features/battlepass/PassSale.h"
 #include "meta/MainManager.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/shop/BankWindowController.h"
 #include "ui/states/GameStateManager.h"
-#include "ui/windows/MessageWindow.h"
 
 #include <algorithm>
 
@@ -25,23 +25,24 @@ using Engine::App;
 
 void BattlePassFeatureController::OfferPremium(const char* fromScreen, std::function<void(bool)> done, int moves,
                                                ShowingQueueType way) {
-    if (pass->Save.IsPremiumActive) return done(false);
-    const bool isOver = pass->Save.Closed, isCompleted = pass->AllLevelsCompleted();
-    const char* name = isOver        ? "BattlePassBuyPremiumLastChance"
-                       : isCompleted ? "BattlePassBuyPremiumRewardsWindow"
-                                     : "BattlePassBuyPremiumWindow";
-    BattlePassBuyWindow::Open(
-        game.ui, name, way,
-        {.name = Engine::Translate(pass->Config.NameKey),
-         .text = Base::Format(
-             Engine::Translate(isOver || isCompleted ? "battlepass.lastchance.text" : "battlepass.buy.text"),
-             pass->Config.LivesLimitBonus),
-         .timeLeft = TimeLeft(),
-         .price = [this] { return pass ? game.shop.store.GetPrice(pass->Config.InAppId) : ""; },
-         .packs = isOver || isCompleted ? pass->PacksForBuyers() : std::vector{pass->Config.PackForBuyers()},
-         .moves = moves,
-         .answer = [this, fromScreen, done = std::move(done)](
-                       bool isWanted) { isWanted&& pass ? BuyPremium(fromScreen, done) : done(false); }});
+    if (!pass) return done(false);
+    soldFrom = fromScreen;
+    const auto text = [this](const char* term) {
+        return Base::Format(Engine::Translate(term), pass->Config.LivesLimitBonus);
+    };
+    SellGoldenPass(game,
+                   {.pass = [this] { return pass ? &*pass : nullptr; },
+                    .item = Premium(pass->Config),
+                    .timeLeft = TimeLeft(),
+                    .text = text("battlepass.buy.text"),
+                    .lastText = text("battlepass.lastchance.text"),
+                    .moves = moves,
+                    .way = way,
+                    .congratulate =
+                        [this](auto told) { // who is in a level plays on, and is told at home
+                            game.states.State() == GameState::Design ? ShowCongratulation(told) : told();
+                        }},
+                   std::move(done));
 }
 
 ShopItem BattlePassFeatureController::Premium(const BattlePassEventConfig& of) const {
@@ -49,21 +50,6 @@ ShopItem BattlePassFeatureController::Premium(const BattlePassEventConfig& of) c
                   pass ? Base::Format("{0}_{1}", pass->Save.ConfigId, pass->Save.InstanceId) : ""};
     item.RewardInfos.insert(item.RewardInfos.begin(), {PremiumReward, "Premium", 1});
     return item;
-}
-
-/// Without a network nobody knows the price.
-void BattlePassFeatureController::BuyPremium(const char* fromScreen, std::function<void(bool)> done) {
-    if (game.shop.store.GetPrice(pass->Config.InAppId).empty())
-        return MessageWindow::Open(MessageType::NoInternetConnection, [done] { done(false); });
-    isBuying = true;
-    const auto goOn = [this, fromScreen, done = std::move(done)](PurchaseResult result) {
-        if (result != PurchaseResult::Success || !pass) return done(false);
-        TellPurchase(fromScreen);
-        if (game.states.State() != GameState::Design) return done(true); // he plays on, and is congratulated at home
-        ShowCongratulation([done] { done(true); });
-    };
-    game.bank.Activity.Buy(
-        Premium(pass->Config), [this](PurchaseResult) { isBuying = false; }, goOn); // not below the message
 }
 
 bool BattlePassFeatureController::IsPremiumForSale() const {
@@ -141,9 +127,7 @@ void BattlePassFeatureController::ShowCongratulation(std::function<void()> done)
     BattlePassPremiumActivateWindow::Open(
         game.ui, "BattlePassPremiumActivateWindow", Text("battlepass.activated.text"),
         [this](auto& window) { window.SetLives(game.lives.MaxLivesCount()); },
-        [this, box = pass->Config.PackForBuyers(), done = std::move(done)] {
-            RewardsWindow::Open(game, {"battlepass.bonus", box.RewardInfos, box.PackRewardViewId}, done);
-        });
+        [this, done = std::move(done)] { pass ? ShowPassBonus(game, *pass, done) : done(); });
 }
 
 } // namespace Dodi

@@ -14,8 +14,8 @@ void CascadeEventConfig::Describe(Base::Fields& f) {
     f("EventStartHour", EventStartHour, AnHour)("EventDurationTime", EventDurationTime);
     FIELDS(f, StartEventMinimunTimeLeft, StatisticEventObject, collectionItemIcon,
            StartEventWindowItemCollectedLocalizationKey, steps, OutOfMoveLoseItemCollectedLocalizationKey,
-           OutOfMoveLoseStepItemCollectedLocalizationKey, StartEventFrame, EventFrame,
-           metaScreenControlPrefabRef, metaScreenAnnonceControlPrefabRef);
+           OutOfMoveLoseStepItemCollectedLocalizationKey, StartEventFrame, EventFrame, metaScreenControlPrefabRef,
+           metaScreenAnnonceControlPrefabRef);
 }
 
 void CascadeEventControllerConfig::Describe(Base::Fields& f) {

@@ -286,8 +286,8 @@ int CascadeEventController::GetPriority() const {
 
 void CascadeEventController::Show(GameState, Engine::Completion<Shown> done) {
     if (OwesPrizes()) {
-        playing = App().scenes.routines.Start(
-            [this, done = std::make_shared<Engine::Completion<Shown>>(std::move(done))] {
+        playing =
+            App().scenes.routines.Start([this, done = std::make_shared<Engine::Completion<Shown>>(std::move(done))] {
                 return PayDebt(std::move(*done));
             });
         return;

@@ -42,8 +42,8 @@ void CascadeEventStartWindow::Show(const CascadeEventConfig& event, int step, in
         event.steps[static_cast<std::size_t>(std::clamp<std::ptrdiff_t>(step, 0, std::ssize(event.steps) - 1))];
     title->SetText(Engine::Translate(event.EventName));
     icon->SetSprite(event.collectionItemIcon);
-    description->SetText(
-        Base::Format(Engine::Translate(event.StartEventWindowItemCollectedLocalizationKey), current.TargetCount));
+    description->SetText(Base::Format(Engine::Translate("cascade.collect"), current.TargetCount,
+                                      Engine::Translate(event.StartEventWindowItemCollectedLocalizationKey)));
     const bool isFull = step >= std::ssize(event.steps);
     ShowProgress(*bar, *barText, isFull ? current.TargetCount : progress, current.TargetCount);
     bar->Object().SetActive(true);
@@ -68,15 +68,14 @@ void CascadeEventStartWindow::ShowLocked(const CascadeEventConfig& event, int le
 // --- CascadeEventView
 
 void CascadeEventView::Describe(Base::Fields& f) {
-    FIELDS(f, prize, number, bar, barText, check, lock, active, button, topLine, bottomLine);
+    FIELDS(f, prize, number, bar, barText, check, lock, active, button, topLine, bottomLine, fillTime);
 }
 
 void CascadeEventView::Created() {
     click = button->Clicked.Subscribe([this] {
-        if (check->IsActive() || prize->Explain() || !lock->IsActive()) return;
-        ShakeLock(*lock);
-        UiManager::Instance()->SoundManager().Play("NotificationPopupShow");
-        LockTouched.Raise();
+        if (check->IsActive()) return;
+        if (lock->IsActive()) ShakeLock(*lock, "NotificationPopupShow");
+        if (!prize->Explain() && lock->IsActive()) LockTouched.Raise();
     });
 }
 
@@ -90,10 +89,10 @@ void CascadeEventView::Show(int ownNumber, int progress, int target) const {
     lock->SetActive(!isActive);
 }
 
-void CascadeEventView::ShowCompleted(int ownNumber) const {
+void CascadeEventView::ShowCompleted(int ownNumber, int target) const {
     number->SetText(std::to_string(ownNumber));
     active->SetActive(false);
-    bar->Object().SetActive(false);
+    ShowProgress(*bar, *barText, target, target);
     check->SetActive(true);
     lock->SetActive(false);
 }
@@ -103,7 +102,19 @@ void CascadeEventView::Connect(bool hasNext, bool hasPrevious) const {
     bottomLine->SetActive(hasPrevious);
 }
 
-void CascadeEventView::PlayCompleted(float delay) const { Engine::PopIn(*check).SetDelay(delay).TieTo(Object()); }
+float CascadeEventView::PlayCompleted(float delay, int target) const {
+    check->SetActive(false);
+    ShowProgress(*bar, *barText, 0, target);
+    const auto fill = [this, target](float value) { ShowProgress(*bar, *barText, static_cast<int>(value), target); };
+    Engine::Animate([] { return 0.0f; }, fill, static_cast<float>(target), fillTime)
+        .SetDelay(delay)
+        .TieTo(Object())
+        .OnComplete([this] {
+            check->SetActive(true);
+            Engine::PopIn(*check).TieTo(Object());
+        });
+    return delay + fillTime;
+}
 
 // --- CascadeEventWindow
 
@@ -128,9 +139,10 @@ void CascadeEventWindow::Show(const CascadeEventConfig& event, const CascadeEven
     while (rows->ChildCount() > 0) rows->Child(0).DestroyNow();
     float delay = 0.4f;
     const int count = static_cast<int>(event.steps.size()), current = save.CascadeEventCurrentStep;
-    for (int i = count - 1; i >= 0; --i) {
+    for (int i = 0; i < count; ++i) {
         const auto& step = event.steps[static_cast<std::size_t>(i)];
         auto& row = Engine::Copy(*rowSample, rows.Get());
+        row.Object().SetAsFirstSibling(); // the first one is the lowest
         row.prize->Show(step.PackRewardInfo, tooltip.Get());
         row.Connect(i + 1 < count, i > 0);
         rowClicks += row.LockTouched.Subscribe([this, &row] { lockedTooltip->ShowTooltip(row.Object().Position()); });
@@ -138,9 +150,8 @@ void CascadeEventWindow::Show(const CascadeEventConfig& event, const CascadeEven
             row.Show(i + 1, i == current ? save.CascadeEventCurrentStepProgress : -1, step.TargetCount);
             continue;
         }
-        row.ShowCompleted(i + 1);
-        if (i < save.LastPresentedStepNumber) continue;
-        row.PlayCompleted(delay + 0.25f * static_cast<float>(i - save.LastPresentedStepNumber));
+        row.ShowCompleted(i + 1, step.TargetCount);
+        if (i >= save.LastPresentedStepNumber) delay = row.PlayCompleted(delay, step.TargetCount);
     }
     const auto& shown = event.steps[static_cast<std::size_t>(std::clamp(current, 0, count - 1))];
     icon->SetSprite(event.collectionItemIcon);

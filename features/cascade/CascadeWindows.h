@@ -54,11 +54,11 @@ public:
 
     /// With the progress of the step that is being filled; below 0 it is still to come.
     void Show(int number, int progress, int target) const;
-    void ShowCompleted(int number) const;
+    void ShowCompleted(int number, int target) const;
     /// A line leads to those beside it.
     void Connect(bool hasNext, bool hasPrevious) const;
-    /// The check is stamped on it.
-    void PlayCompleted(float delay) const;
+    /// It fills before the player's eyes, and the check is stamped on it. Answers when that is done.
+    float PlayCompleted(float delay, int target) const;
     void Describe(Base::Fields& f) override;
 
 protected:
@@ -69,6 +69,7 @@ private:
     Engine::Ref<PaddingProgressBar> bar;
     Engine::Ref<Engine::SceneObject> check, lock, active, topLine, bottomLine;
     Engine::Ref<Engine::Button> button;
+    float fillTime = 0.5f;
     Base::Connection click;
 };
 

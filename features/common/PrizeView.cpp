@@ -59,11 +59,11 @@ void PrizeView::List(const FeatureRewardPackConfig& pack, RewardListTooltip& whe
     ListRewards(whereToList, *listedReward, pack.RewardInfos, where, about);
 }
 
-void ShakeLock(Engine::SceneObject& lock, const char* sound) {
-    UiManager::Instance()->SoundManager().Play(sound);
+Engine::Tween ShakeLock(Engine::SceneObject& lock, const char* sound) {
+    if (*sound) UiManager::Instance()->SoundManager().Play(sound);
     App().tweens.KillAll(lock);
     lock.SetLocalEuler({});
-    Engine::PunchRotation(lock, {0, 0, 20}, 0.4f, 10).SetTag(lock).TieTo(lock);
+    return Engine::PunchRotation(lock, {0, 0, 20}, 0.4f, 10).SetTag(lock).TieTo(lock);
 }
 
 void ShowProgress(PaddingProgressBar& bar, Engine::Text& text, int value, int target) {

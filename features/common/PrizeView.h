@@ -2,6 +2,7 @@
 
 #include "app/configs/FeatureRecords.h"
 #include "base/Signal.h"
+#include "engine/motion/Tween.h"
 #include "engine/scene/Component.h"
 
 namespace Engine {
@@ -45,7 +46,7 @@ private:
 };
 
 /// It cannot be opened yet.
-void ShakeLock(Engine::SceneObject& lock, const char* sound = "CascadeEventLockClick");
+Engine::Tween ShakeLock(Engine::SceneObject& lock, const char* sound = "CascadeEventLockClick");
 
 /// "3/10" on a bar that is as far.
 void ShowProgress(PaddingProgressBar& bar, Engine::Text& text, int value, int target);

@@ -23,8 +23,8 @@ namespace Dodi {
 using Base::Vector2;
 
 void ScratchCardMask::Describe(Base::Fields& f) {
-    FIELDS(f, image, columns, rows, revealedAt, brushRadius, softness, duration, color, pattern, interpolationMaxCount,
-           crumbs, brush, touch);
+    FIELDS(f, image, columns, rows, revealedAt, brushRadius, countsWholeBrush, softness, duration, color, pattern,
+           interpolationMaxCount, crumbs, brush, touch);
 }
 
 void ScratchCardMask::TouchConfig::Describe(Base::Fields& f) {
@@ -142,11 +142,15 @@ bool ScratchCardMask::Stamp(Vector2 point) {
             }
         }
     const int before = touchedCells;
+    const Vector2 finger{std::floor(point.x * static_cast<float>(columns)),
+                         std::floor(point.y * static_cast<float>(rows))};
     for (std::size_t i = 0; i < cells.size(); ++i) {
         const auto column = static_cast<float>(static_cast<int>(i) % columns);
         const auto row = static_cast<float>(static_cast<int>(i) / columns);
         const Vector2 cell{(column + 0.5f) / static_cast<float>(columns), (row + 0.5f) / static_cast<float>(rows)};
-        if (cells[i] || LeftAt((cell * texture.Size() - middle) * share) >= 1) continue;
+        const bool isTouched =
+            countsWholeBrush ? LeftAt((cell * texture.Size() - middle) * share) < 1 : finger == Vector2(column, row);
+        if (cells[i] || !isTouched) continue;
         cells[i] = true;
         ++touchedCells;
     }

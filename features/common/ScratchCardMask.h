@@ -61,10 +61,11 @@ private:
     Engine::Ref<Engine::ParticleEffect> crumbs; // if there are any
     std::shared_ptr<Engine::Sprite> brush;      // what it leaves its traces with; none: a round one
     TouchConfig touch;
-    std::int32_t columns = 16, rows = 8;                         // of cells
-    float revealedAt = 0.75f, brushRadius = 0.17f, softness = 0; // of the height, and of the brush
-    std::int32_t interpolationMaxCount = 4;                      // traces for a quick movement
-    float duration = 0.5f;                                       // of the end, in seconds
+    std::int32_t columns = 16, rows = 8;                          // of cells
+    float revealedAt = 0.75f, brushRadius = 0.125f, softness = 0; // of the height, and of the brush
+    bool countsWholeBrush = false;                                // else the cells that the finger itself has touched
+    std::int32_t interpolationMaxCount = 4;                       // traces for a quick movement
+    float duration = 0.5f;                                        // of the end, in seconds
     Base::Color color{0.78f, 0.8f, 0.86f, 1}, pattern{0.69f, 0.71f, 0.79f, 1};
 
     std::shared_ptr<Engine::Texture> brushPicture;

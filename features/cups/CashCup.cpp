@@ -2,12 +2,12 @@
 
 #include "app/analytics/Analytics.h"
 #include "app/economy/MultiplierManager.h"
+#include "app/network/InternetManager.h"
 #include "app/storage/CommonStorage.h"
 #include "app/storage/StorageManager.h"
 #include "base/Random.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
-#include "engine/net/Web.h"
 #include "engine/text/Languages.h"
 #include "features/leaderboards/LeaderboardWindow.h"
 #include "features/leaderboards/LeaderboardsManager.h"
@@ -77,6 +77,7 @@ void CashCupFeatureController::StartCup() {
 
 void CashCupFeatureController::LevelPlayed(bool isWin, int points) {
     hasWonLevel = isWin;
+    if (State() == CupState::Completed) return;
     if (State() != CupState::InProgress) {
         if (!isWin) return;
         StartCup();
@@ -136,10 +137,17 @@ int CashCupFeatureController::PreviousPlace() {
     return previous;
 }
 
+/// Even with nobody else in the table.
+int CashCupFeatureController::FinalPlace() const {
+    if (PlayerPlace() != 1) return PlayerPlace();
+    Engine::Log::Error("[CashCup] Player try get 1st place rewards");
+    return 2;
+}
+
 int CashCupFeatureController::GetPriority() const {
     if (game.states.State() != GameState::Match3) return CupController::GetPriority();
-    const bool hasNews =
-        hasWonLevel && State() == CupState::InProgress && save.StartRewardsPresented && App().web.IsOnline();
+    const bool hasNews = hasWonLevel && State() == CupState::InProgress && save.StartRewardsPresented &&
+                         game.internet.IsInternetAvailable();
     return hasNews ? config.MatchExtra3StepOrder : std::numeric_limits<int>::min();
 }
 

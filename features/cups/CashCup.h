@@ -46,6 +46,8 @@ private:
     void IsReset() override;
     std::string FirstPrizeText() const override;
     int PreviousPlace() override;
+    int FinalPlace() const override;
+    int LowestLevel() const override { return config.StartEventTriggerData.Match3LevelIndex; }
     void MarkForSaving() const override;
     void Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const override;
     void ResumeCup() override;

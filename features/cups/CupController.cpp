@@ -2,13 +2,13 @@
 
 #include "app/economy/MultiplierManager.h"
 #include "app/economy/RewardEnroller.h"
+#include "app/network/InternetManager.h"
 #include "app/notifications/PushNotifications.h"
 #include "app/storage/StorageManager.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
-#include "engine/net/Web.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
 #include "features/cups/CupStartWindow.h"
@@ -94,9 +94,9 @@ void CupController::Resume() {
 void CupController::Update() {
     if (!updates.IsDue(game.now())) return;
     CheckEndTime();
-    const bool isPlaying = game.states.State() == GameState::Match3;
-    if (State() == CupState::InProgress && TimeLeft() <= TimeSpan() && !isPlaying) CompleteCurrentEvent();
-    const bool wasOnline = std::exchange(isOnline, App().web.IsOnline());
+    const bool canEnd = names.endsInLevel || game.states.State() != GameState::Match3;
+    if (State() == CupState::InProgress && TimeLeft() <= TimeSpan() && canEnd) CompleteCurrentEvent();
+    const bool wasOnline = std::exchange(isOnline, game.internet.IsInternetAvailable());
     if (wasOnline && !isOnline) CloseWindows();
     const bool isMissed = State() == CupState::Rest && button && !CanBeStarted() && !IsAnnounced();
     if (wasOnline != isOnline || isMissed) RefreshWidget();
@@ -160,8 +160,8 @@ void CupController::StartEvent(int score) {
 }
 
 void CupController::CompleteMatch3(bool isWin, int levelDifficulty) {
-    const bool counts = State() == CupState::Rest ? CanBeStarted() : State() != CupState::Completed;
-    if (counts) LevelPlayed(isWin, levelDifficulty * game.multiplier.MultiplierFactor());
+    if (State() != CupState::Rest || (CanBeStarted() && CountsFirstLevel()))
+        LevelPlayed(isWin, levelDifficulty * game.multiplier.MultiplierFactor());
 }
 
 std::shared_ptr<Engine::Sprite> CupController::CollectionItemIcon() const {
@@ -185,7 +185,7 @@ void CupController::CompleteCurrentEvent() {
     SetState(CupState::Completed);
     ArrangePlaces(true);
     const auto* table = Leaderboard();
-    Tell("finish", {{"position", ToldPlace()}, {"finalscore", table ? table->GetPlayer().score : 0}});
+    Tell("finish", {{"position", ToldPlace()}, {"finalscore", table ? table->GetPlayer().score : -1}});
     ++save.EventId;
     MarkForSaving();
     RefreshWidget();
@@ -205,27 +205,27 @@ void CupController::Rest() {
 
 // --- at home
 
-std::function<std::string()> CupController::TimeText() const {
-    return lifetime.Guard([this]() -> std::string {
+std::function<std::string()> CupController::TimeText(bool hasSeconds) const {
+    return lifetime.Guard([this, hasSeconds]() -> std::string {
         return GetTimeString(State() == CupState::Completed ? TimeSpan() : TimeLeft(),
-                             {.atEnd = Engine::Translate("cup.completed")});
+                             {.forceShowSeconds = hasSeconds, .atEnd = Engine::Translate("cup.completed")});
     });
 }
 
 void CupController::EnterMeta(GameState) {
-    if (State() == CupState::Rest && CanBeStarted()) SetEndTime();
+    if (State() == CupState::Rest && CanBeStarted()) {
+        SetEndTime();
+        HasOpened();
+    }
     RefreshWidget();
 }
 
 void CupController::RefreshWidget() {
     using enum EventButton::Look;
-    const auto look = State() == CupState::Completed                ? Claim
-                      : IsAnnounced()                               ? Locked
-                      : State() != CupState::Rest || CanBeStarted() ? Counting
-                                                                    : Hidden;
+    const auto look = State() == CupState::Completed ? Claim : IsAnnounced() ? Locked : HasWidget() ? Counting : Hidden;
     const bool isNew = IsOffered() && (names.isAlone || State() == CupState::PreStarted);
-    if (!button.Show(look, TimeText(), isNew ? 1 : 0)) return;
-    const int place = lastScore == 0 && App().web.IsOnline() ? PlayerPlace() : 0;
+    if (!button.Show(look, TimeText(names.needsInternet), isNew ? 1 : 0)) return;
+    const int place = lastScore == 0 && game.internet.IsInternetAvailable() ? PlayerPlace() : 0;
     if (auto* label = button->Object().GetBelow<CupPlace>(Engine::Inactive::Too);
         label && (place > 0 || lastScore == 0))
         label->Show(place);
@@ -246,19 +246,23 @@ int CupController::GetPriority() const {
 
 bool CupController::IsNeedLockInputBeforeShowChain() const {
     if (IsOffered()) return IsInvitationDue();
-    return App().web.IsOnline() && (State() == CupState::Completed || IsStartRewardDue());
+    return game.internet.IsInternetAvailable() && (State() == CupState::Completed || IsStartRewardDue());
 }
 
 void CupController::Show(GameState, Engine::Completion<Shown> done) {
     turn = std::move(done);
     if (IsOffered() && TakeAnnouncement()) return ShowStartWindow();
-    if (State() == CupState::Completed && App().web.IsOnline()) return ShowLeaderboardWindow();
+    if (State() == CupState::Completed && game.internet.IsInternetAvailable()) return ShowLeaderboardWindow();
     const bool hasBegun = State() == CupState::PreStarted || State() == CupState::InProgress;
-    if (hasBegun && App().web.IsOnline() && TakeStartReward()) return ShowStartReward();
+    if (hasBegun && game.internet.IsInternetAvailable() && TakeStartReward()) return ShowStartReward();
     turn(Shown::Nothing);
 }
 
 void CupController::ShowStartWindow(bool isOver) {
+    if (names.needsInternet && !game.internet.IsInternetAvailable()) {
+        turn(Shown::Something);
+        return ShowNoInternetText(game);
+    }
     const auto way = isOver ? ShowingQueueType::OutOfQueue : ShowingQueueType::ReplaceServed;
     const auto fill = [this](CupStartWindow* window) {
         if (!window) return turn(Shown::Nothing);
@@ -266,7 +270,7 @@ void CupController::ShowStartWindow(bool isOver) {
         window->Show(TimeText(), level, config.RewardsByPlace);
         startWindowEvents.Clear();
         startWindowEvents += window->PlayPressed.Subscribe([this] {
-            if (!App().web.IsOnline()) {
+            if (!game.internet.IsInternetAvailable()) {
                 turn(Shown::Something);
                 return ShowNoInternetText(game);
             }
@@ -288,6 +292,7 @@ void CupController::ShowStartReward() {
                         {.titleTerm = std::string(names.texts) + ".start_reward",
                          .rewards = rewards.empty() ? rewards : std::vector{rewards.front()},
                          .chest = config.StartReward.PackRewardViewId,
+                         .text = Engine::Translate(std::string(names.texts) + ".start_reward.more"),
                          .window = names.startRewardWindow},
                         [this] {
                             RefreshWidget();
@@ -300,7 +305,7 @@ void CupController::ShowLeaderboardWindow(std::function<void()> onHidden, int ne
         turn(shown);
         if (onHidden) onHidden();
     };
-    if (!App().web.IsOnline()) {
+    if (!game.internet.IsInternetAvailable()) {
         end(Shown::Nothing);
         return ShowNoInternetText(game);
     }
@@ -312,7 +317,7 @@ void CupController::ShowLeaderboardWindow(std::function<void()> onHidden, int ne
         [this, end, climb](auto* window) {
             if (!window) return end(Shown::Nothing);
             tableEnd = [end] { end(Shown::Something); };
-            if (!App().web.IsOnline()) return CloseWindows(); // it had to wait for its turn
+            if (!game.internet.IsInternetAvailable()) return CloseWindows(); // it had to wait for its turn
             const auto [from, points] = std::exchange(*climb, {});
             FillLeaderboard(*window, from, points);
             windowEvents.Clear();
@@ -325,7 +330,9 @@ void CupController::ShowLeaderboardWindow(std::function<void()> onHidden, int ne
 
 LeaderboardPage CupController::Page() const {
     const auto* table = Leaderboard();
-    return {.players = table ? table->GetLeaderboard(0, 100) : std::vector<LeaderboardPlayerResultInfo>(),
+    auto players = table ? table->GetLeaderboard(0, 100) : std::vector<LeaderboardPlayerResultInfo>();
+    for (auto& player : players) player.lowestLevel = LowestLevel();
+    return {.players = std::move(players),
             .prizes = config.RewardsByPlace,
             .firstPrizeText = FirstPrizeText(),
             .timeLeft = TimeText(),
@@ -337,33 +344,41 @@ void CupController::FillLeaderboard(LeaderboardWindow& window, int previousPlace
     LeaderboardPage page = Page();
     page.previousPlace = previousPlace;
     page.newPoints = newPoints;
-    if (!page.players.empty()) window.Show(page);
+    if (page.players.empty()) return Engine::Log::Error("Invalid leaderboard " + config.LeaderboardId);
+    window.Show(page);
 }
 
 void CupController::Claim(Base::Vector3 chest) {
     if (State() != CupState::Completed) return;
     windowEvents.Clear();
-    if (!App().web.IsOnline()) {
+    if (!game.internet.IsInternetAvailable()) {
         return ShowNoInternetText(game);
     }
     tableEnd = nullptr; // the turn ends with the last reward
     ArrangePlaces(true);
-    const int place = PlayerPlace();
+    const int place = FinalPlace();
     FeatureRewardPackConfig prize;
     if (place > 0 && place <= std::ssize(config.RewardsByPlace))
         prize = config.RewardsByPlace[static_cast<std::size_t>(place - 1)];
     game.rewards.ApplyRewards(prize.RewardInfos, names.completeReason, false);
     HasWon(place);
     Rest();
-    game.ui.Windows->Hide();
+    const auto leave = [this] {
+        if (const BaseFrame* window = game.ui.FindActiveFrame(names.leaderboardWindow))
+            game.ui.HideActiveFrame(*window);
+    };
     RewardsWindow::Open(game,
                         {.titleTerm = std::string(names.texts) + ".reward",
                          .rewards = prize.RewardInfos,
                          .chest = prize.PackRewardViewId,
                          .text = Base::Format(Engine::Translate("leaderboard.place"), place),
                          .from = chest,
-                         .window = names.rewardWindow},
-                        [this] { turn(Shown::Something); });
+                         .window = names.rewardWindow,
+                         .landed = leave},
+                        [this, leave] {
+                            leave();
+                            turn(Shown::Something);
+                        });
 }
 
 // --- what a level has brought

@@ -59,6 +59,8 @@ protected:
         bool isAlone = true;            // while it runs no other cup begins
         bool canPlayFromTable = false;  // the standings lead to the next level,
         bool playsOn = false;           // or the first reward does
+        bool endsInLevel = false;       // else it waits until he comes home
+        bool needsInternet = false;     // also to be told of it
         const char* points = "features/cups/Points";
     };
     CupController(std::string_view className, MainManager& game, LeaderboardsManager& leaderboards,
@@ -68,6 +70,9 @@ protected:
     void Resume() override;
     void ButtonPressed() override;
 
+    /// Who comes home finds out that it can begin. Before that his levels don't count.
+    virtual void HasOpened() {}
+    virtual bool CountsFirstLevel() const { return !button.IsUnlocking(); }
     /// As the save has it, before anything else.
     virtual void ResumeCup() {}
     /// A level that counts, before its points do.
@@ -79,6 +84,9 @@ protected:
     /// After the table has changed; `isFinal` before the player sees how it ends.
     virtual void ArrangePlaces(bool /*isFinal*/) {}
     virtual void HasWon(int /*place*/) {}
+    virtual int FinalPlace() const { return PlayerPlace(); }
+    /// Nobody who takes part is below it.
+    virtual int LowestLevel() const { return config.UnlockTriggerData.Match3LevelIndex; }
     virtual void IsReset() {}
     virtual void MarkForSaving() const = 0;
     virtual void Tell(const char* event, std::initializer_list<Engine::Json::Member> values = {}) const = 0;
@@ -108,7 +116,8 @@ protected:
     void AddLevel(bool isWin, int points, int factor);
     void InitLeaderboard();
     virtual void RefreshWidget();
-    std::function<std::string()> TimeText() const;
+    virtual bool HasWidget() const { return State() != CupState::Rest || CanBeStarted(); }
+    std::function<std::string()> TimeText(bool hasSeconds = false) const;
     /// It is over, and everything about it is forgotten.
     void Rest();
 

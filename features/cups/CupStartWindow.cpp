@@ -16,7 +16,8 @@ namespace Dodi {
 
 void CupStartWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, timer, playButton, playText, lockedText, lockedTerm, playTerm, lockedPlayTerm, hint, prizeViews, tooltip);
+    FIELDS(f, timer, playButton, playText, lockedText, lockedTerm, playTerm, lockedPlayTerm, lockedSound, hint, lock,
+           prizeViews, tooltip);
 }
 
 void CupStartWindow::OnInitialize() {
@@ -35,6 +36,8 @@ void CupStartWindow::Show(std::function<std::string()> timeLeft, int unlockLevel
     hint->Object().SetActive(!isLocked);
     if (!text.empty()) hint->SetText(text);
     playText->SetTerm(isLocked ? lockedPlayTerm : playTerm);
+    if (lock) lock->SetActive(isLocked);
+    if (isLocked && !lockedSound.empty()) Ui().SoundManager().Play(lockedSound);
     for (std::size_t i = 0; i < prizeViews.size(); ++i)
         i < prizes.size() ? prizeViews[i]->Show(prizes[i], tooltip.Get()) : prizeViews[i]->Hide();
 }

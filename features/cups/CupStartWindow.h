@@ -37,6 +37,8 @@ private:
     Engine::Ref<Engine::Button> playButton;
     Engine::Ref<Engine::Text> lockedText, hint;
     Engine::Ref<Engine::TermText> playText;
+    Engine::Ref<Engine::SceneObject> lock; // on the button, before it opens; may be missing
+    std::string lockedSound;
     std::string lockedTerm = "eventsannouncer.info"; // with the level from which it runs
     std::string playTerm = "Play", lockedPlayTerm = "Play";
     std::vector<Engine::Ref<PrizeView>> prizeViews;

@@ -2,12 +2,12 @@
 
 #include "app/analytics/Analytics.h"
 #include "app/economy/MultiplierManager.h"
+#include "app/network/InternetManager.h"
 #include "app/storage/StorageManager.h"
 #include "base/Random.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/motion/Moves.h"
-#include "engine/net/Web.h"
 #include "engine/scene/Copy.h"
 #include "engine/scene/Scenes.h"
 #include "engine/sound/Haptics.h"
@@ -23,6 +23,7 @@
 #include "puzzle/levels/LevelRepository.h"
 #include "rooms/room/RoomManager.h"
 #include "ui/frames/UiManager.h"
+#include "ui/states/GameStateManager.h"
 #include "ui/windows/MessageWindow.h"
 #include "widgets/Effects.h"
 
@@ -31,6 +32,7 @@
 
 namespace Dodi {
 
+using Base::TimeSpan;
 using Engine::App;
 
 namespace {
@@ -83,6 +85,7 @@ EndContentEventController::EndContentEventController(MainManager& game, Leaderbo
                      .completeReason = "end_content_completed",
                      .states = {CupState::Rest, CupState::InProgress, CupState::Completed, CupState::PreStarted},
                      .isAlone = false,
+                     .needsInternet = true,
                      .points = "features/cups/Key"}),
       config(config), save(game.storage.GetOrCreateItem<EndContentEventStorage>()) {
     if (State() == CupState::InProgress && save.EndContentEventRevision != config.EventRevision)
@@ -97,18 +100,20 @@ int EndContentEventController::EndContentLevelNumber() const {
     return last > 0 ? last : LastLevelOfCampaign(game.levels.Levels());
 }
 
-bool EndContentEventController::CanBeStarted() const {
+bool EndContentEventController::HasPlayedAll() const {
     const int last = EndContentLevelNumber();
     return last > 0 && game.progress.GetMainBranchLevelNumber() > last;
 }
 
+bool EndContentEventController::CanBeStarted() const { return HasPlayedAll() && CurrentWindow().End() > game.now(); }
+
+/// From the last day on which it begins; that may be today, and the hour still to come.
 EventWindow EndContentEventController::CurrentWindow() const {
-    const auto& start = config.StartTimeCondition;
-    FeatureStartEventTimeInfo time;
-    time.EventStartDayOfWeek = start.startDayOfWeek;
-    time.EventStartHour = start.startHour;
-    time.EventDurationMinutes = start.durationTime;
-    return GetStartEventTimeInfo({&time, 1}, game.now());
+    const auto& time = config.StartTimeCondition;
+    const Base::DateTime today = game.now().Date();
+    const int daysAgo = (static_cast<int>(today.DayOfWeek()) - time.startDayOfWeek + 7) % 7;
+    const Base::DateTime start = today - TimeSpan::FromDays(daysAgo) + TimeSpan::FromHours(time.startHour);
+    return {start, time.durationTime, 0, time.durationTime + 24 * 60};
 }
 
 // --- levels
@@ -204,7 +209,8 @@ void EndContentEventController::RefreshWidget() {
 
 /// It stands where the next level would be.
 void EndContentEventController::EndButtonPressed() {
-    State() == CupState::InProgress ? ShowPlace(true) : ButtonPressed();
+    if (State() == CupState::InProgress) return ShowPlace(true);
+    State() == CupState::Rest ? ShowGate() : ButtonPressed();
 }
 
 bool EndContentEventController::TakesLevelStart() {
@@ -226,22 +232,26 @@ void EndContentEventController::PlayEndLevelAnimation(Engine::Completion<> done)
 
 bool EndContentEventController::TakeAnnouncement() { return !std::exchange(isInviteShown, true); }
 
+/// He has only been told of it, and begins when he likes.
 void EndContentEventController::PlayPressed() {
-    if (!IsOffered()) return CupController::PlayPressed();
+    turn(Shown::Something);
+    if (game.states.State() == GameState::Merge) game.states.SwitchToState(GameState::Design);
+}
+
+void EndContentEventController::ShowGate() {
+    if (!game.internet.IsInternetAvailable()) return ShowNoInternetText(game);
     const auto fill = [this](EndContentStartWindow* gate) {
-        if (!gate) return StartCup(), turn(Shown::Something);
+        if (!gate) return StartCup();
         gateEvents.Clear();
         gateEvents += gate->PlayPressed.Subscribe([this](std::function<void()> open) {
-            if (!App().web.IsOnline()) return ShowNoInternetText(game);
+            if (!game.internet.IsInternetAvailable()) return ShowNoInternetText(game);
             ChooseAvatarController::CheckPlayerAvatar(game.ui, [this, open = std::move(open)] {
                 StartCup();
                 open();
             });
         });
-        gateEvents += gate->GateOpened.Subscribe([this] { CupController::PlayPressed(); });
     };
-    game.ui.Windows->Show<EndContentStartWindow>("EndContentStartWindow", ShowingQueueType::ReplaceServed, fill,
-                                                 [this] { turn(Shown::Something); });
+    game.ui.Windows->Show<EndContentStartWindow>("EndContentStartWindow", ShowingQueueType::ReplaceServed, fill);
 }
 
 void EndContentEventController::StartCup() {
@@ -258,14 +268,17 @@ void EndContentEventController::StartCup() {
 
 /// A key for each won level, however hard it was. It has to be won in time.
 void EndContentEventController::LevelPlayed(bool isWin, int) {
-    if (State() != CupState::InProgress) return;
-    if (TimeLeft() <= Base::TimeSpan()) return CompleteCurrentEvent();
+    if (State() == CupState::Rest) return;
+    if (TimeLeft() <= TimeSpan()) CompleteCurrentEvent();
     const int keys = game.multiplier.MultiplierFactor();
-    if (isWin) save.TotalKeys += keys;
-    save.LastPlayedCluster = (std::max(game.progress.GetActiveBranchLevelNumber(), 1) - 1) / ClusterSize;
-    AddLevel(isWin, keys, keys);
-    MarkForSaving();
-    Tell("score", {{"score", isWin ? keys : 0}, {"position", ToldPlace()}, {"factor_active", keys}});
+    const bool counts = State() == CupState::InProgress;
+    if (counts) {
+        if (isWin) save.TotalKeys += keys;
+        save.LastPlayedCluster = (std::max(game.progress.GetActiveBranchLevelNumber(), 1) - 1) / ClusterSize;
+        AddLevel(isWin, keys, 1);
+        MarkForSaving();
+    }
+    Tell("score", {{"score", counts && isWin ? keys : 0}, {"position", ToldPlace()}, {"factor_active", keys}});
 }
 
 void EndContentEventController::HasWon(int place) { save.Wins += place == 1 ? 1 : 0; }

@@ -66,7 +66,10 @@ private:
     bool TakeAnnouncement() override;
     bool IsInvitationDue() const override { return !isInviteShown; }
     bool TakeStartReward() override { return false; }
+    bool HasPlayedAll() const;
     bool CanBeStarted() const override;
+    bool HasWidget() const override { return State() != CupState::Rest; }
+    int LowestLevel() const override { return EndContentLevelNumber(); }
     bool IsAnnounced() const override { return false; }
     EventWindow CurrentWindow() const override;
     void PlayPressed() override;
@@ -76,6 +79,7 @@ private:
     void Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const override;
 
     void UseBranch(bool isEndless) const;
+    void ShowGate();
     void StartCup();
     void RefreshWidget() override;
     /// Rounds take place over the room, unless the player wants to work there.

@@ -2,9 +2,9 @@
 
 #include "app/analytics/Analytics.h"
 #include "app/economy/MultiplierManager.h"
+#include "app/network/InternetManager.h"
 #include "app/storage/CommonStorage.h"
 #include "app/storage/StorageManager.h"
-#include "engine/net/Web.h"
 #include "features/leaderboards/LeaderboardsManager.h"
 #include "meta/MainManager.h"
 #include "meta/match3/Match3Progress.h"
@@ -51,26 +51,22 @@ void KingsCupEventController::ResumeCup() { hasGift = State() == CupState::PreSt
 
 void KingsCupEventController::LevelPlayed(bool isWin, int points) {
     int score = isWin ? points : 0;
-    if (State() == CupState::Rest) {
-        if (!isWin) return;
+    if (State() == CupState::Rest && isWin) {
         score = 1;
         SetEndTime();
         SetState(CupState::PreStarted);
-    } else if (State() == CupState::PreStarted) {
-        if (!Engine::App().web.IsOnline()) return;
+    } else if (State() == CupState::PreStarted && game.internet.IsInternetAvailable()) {
         if (!StartCup(isWin ? points : 1)) return;
         lastScore = score;
-    } else {
+    } else if (State() == CupState::InProgress) {
         AddLevel(isWin, points, points);
     }
     Tell("score", {{"score", score}, {"position", ToldPlace()}, {"factor_active", game.multiplier.MultiplierFactor()}});
 }
 
-/// The player is invited until he plays.
-bool KingsCupEventController::TakeAnnouncement() {
+void KingsCupEventController::HasOpened() {
     const Base::DateTime end = CurrentWindow().End();
     if (std::exchange(announcedEnd, end) != end) Tell("start", {});
-    return true;
 }
 
 /// The point for the level that has brought the player here.

@@ -29,7 +29,10 @@ public:
 
 private:
     void LevelPlayed(bool isWin, int points) override;
-    bool TakeAnnouncement() override;
+    bool TakeAnnouncement() override { return true; } // until he plays
+    void HasOpened() override;
+    /// Who has not been home since it can begin does not know of it.
+    bool CountsFirstLevel() const override { return announcedEnd == CurrentWindow().End(); }
     bool TakeStartReward() override;
     void HasWon(int place) override;
     void MarkForSaving() const override;
@@ -39,7 +42,7 @@ private:
 
     KingsCupStorage& save;
     bool hasGift = false;        // for taking part, which he has not seen yet
-    Base::DateTime announcedEnd; // of the cup to which the player was invited last
+    Base::DateTime announcedEnd; // of the cup that the player has heard of last
 };
 
 } // namespace Dodi

@@ -169,8 +169,8 @@ void GoldenTicketFeatureController::DrawAnew() {
     save.EndTime = game.now();
     MarkForSaving();
     Reset();
-    const BaseFrame* window = game.ui.FindActiveFrame("GoldenTicketWindow");
-    if (window && !IsSaleActive()) game.ui.HideActiveFrame(*window);
+    auto* window = dynamic_cast<GoldenTicketWindow*>(game.ui.FindActiveFrame("GoldenTicketWindow"));
+    if (window) IsSaleActive() ? Fill(*window) : game.ui.HideActiveFrame(*window);
 }
 
 // --- the bank
@@ -224,13 +224,17 @@ void GoldenTicketFeatureController::Show(GameState, Engine::Completion<Shown> do
     ShowWindow();
 }
 
+void GoldenTicketFeatureController::Fill(GoldenTicketWindow& window) {
+    const Segment* segment = OwnSegment();
+    window.Show(segment ? segment->Multiplier : 1, save.IsTicketScratched,
+                config.isTutorialEnabled && !save.IsTutorialShowed, Timer());
+}
+
 void GoldenTicketFeatureController::ShowWindow() {
     const auto fill = [this](BaseFrame* frame) {
         auto* window = dynamic_cast<GoldenTicketWindow*>(frame);
-        const Segment* segment = OwnSegment();
         if (!window) return turn(Shown::Nothing);
-        window->Show(segment ? segment->Multiplier : 1, save.IsTicketScratched,
-                     config.isTutorialEnabled && !save.IsTutorialShowed, Timer());
+        Fill(*window);
         save.IsTicketWindowShowed = true;
         MarkForSaving();
         windowEvents.Clear();

@@ -11,6 +11,8 @@
 
 namespace Dodi {
 
+class GoldenTicketWindow;
+
 /// By how much the coins of the bank are multiplied for some of the players.
 struct GoldenTicketSegment {
     enum class Payer : std::int32_t { Payer, NonPayer };
@@ -111,6 +113,7 @@ private:
     void DrawAnew();
 
     void ShowWindow();
+    void Fill(GoldenTicketWindow& window);
     void WidgetClicked();
     void CameBackFromBank();
     void ShowBank();

@@ -21,7 +21,8 @@ std::string PercentText(float multiplier) {
 
 void GoldenTicketWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, useButton, percent, timer, mask, scratchHere, finger, confetti);
+    FIELDS(f, useButton, percent, timer, mask, scratchHere, finger, confetti, delayBeforeTutorial,
+           confettiEffectShowDelay, buttonAppearDelay);
 }
 
 void GoldenTicketWindow::OnInitialize() {
@@ -49,24 +50,31 @@ void GoldenTicketWindow::Show(float multiplier, bool isScratched, bool isTutoria
     scratchHere->SetActive(!isScratched);
     useButton->Object().SetActive(isScratched);
     confetti->SetActive(false);
-    finger->SetActive(!isScratched && isTutorialWanted);
+    finger->SetActive(false);
     isStarted = isScratched;
-    if (!isScratched) Ui().SoundManager().Play("GoldenTicket_FirstGlare");
+    if (isScratched) return;
+    Ui().SoundManager().Play("GoldenTicket_FirstGlare");
+    App().haptics.Play(Engine::Haptic::Light);
+    if (isTutorialWanted) Engine::CallAfter(delayBeforeTutorial, *this, [this] { finger->SetActive(!isStarted); });
 }
 
 void GoldenTicketWindow::Revealed() {
     scratchHere->SetActive(false);
-    confetti->SetActive(true);
-    Ui().SoundManager().Play("GoldenTicket_Confetti");
-    PlayEffect("ui/Confetti", Object());
-    App().haptics.Play(Engine::Haptic::Success);
     Ui().SoundManager().Play("GoldenTicket_ScratchFinal");
-    Engine::PunchScale(percent->Object(), Vector3::One * 0.4f, 0.6f, 5);
+    Engine::CallAfter(confettiEffectShowDelay, *this, [this] {
+        confetti->SetActive(true);
+        Ui().SoundManager().Play("GoldenTicket_Confetti");
+        PlayEffect("ui/Confetti", Object());
+        App().haptics.Play(Engine::Haptic::Success);
+    });
     auto& button = useButton->Object();
     button.SetActive(true);
     Engine::PopIn(button, 0.35f)
-        .SetDelay(0.6f)
-        .OnStart([this] { Ui().SoundManager().Play("GoldenTicket_ActivateButtonAppear"); })
+        .SetDelay(buttonAppearDelay)
+        .OnStart([this] {
+            Engine::PunchScale(percent->Object(), Vector3::One * 0.4f, 0.6f, 5);
+            Ui().SoundManager().Play("GoldenTicket_ActivateButtonAppear");
+        })
         .TieTo(button);
     OnScratched.Raise();
 }

@@ -33,6 +33,7 @@ private:
     Engine::Ref<LiveText> timer;
     Engine::Ref<Engine::SceneObject> scratchHere, finger, confetti;
     Engine::Ref<ScratchCardMask> mask;
+    float delayBeforeTutorial = 1.2f, confettiEffectShowDelay = 0.2f, buttonAppearDelay = 0.7f;
     std::function<Base::TimeSpan()> left;
     bool isStarted = false;
     Base::Connections clicks;

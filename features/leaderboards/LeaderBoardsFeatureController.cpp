@@ -7,6 +7,7 @@
 #include "features/cups/EndContent.h"
 #include "features/leaderboards/LeaderBoardsWidget.h"
 #include "features/leaderboards/LeaderboardsManager.h"
+#include "features/rateus/RateUs.h"
 #include "meta/match3/Match3Progress.h"
 
 #include <algorithm>
@@ -39,9 +40,11 @@ LeaderBoardsFeatureController::LeaderBoardsFeatureController(MainManager& game, 
 
 std::vector<LocalLeaderboard*> LeaderBoardsFeatureController::Boards() const {
     std::vector<LocalLeaderboard*> boards;
-    for (auto& id : {config.WorldLeaderBoardId, config.RegionLeaderBoardId})
-        if (auto* board = leaderboards.InitializeLeaderboard(id, {save.StartTime, save.EndTime}))
-            boards.push_back(board);
+    for (auto& id : {config.WorldLeaderBoardId, config.RegionLeaderBoardId}) {
+        auto* board = leaderboards.GetLeaderboardInstance(id);
+        if (!board) board = leaderboards.InitializeLeaderboard(id, {save.StartTime, save.EndTime});
+        if (board) boards.push_back(board);
+    }
     return boards;
 }
 
@@ -100,7 +103,12 @@ void LeaderBoardsFeatureController::Update() {
 
 void LeaderBoardsFeatureController::EnterMeta(GameState) {
     SetupBoards();
-    if (const auto* boards = LeaderBoardsWidget::Find(game.ui)) boards->Setup(WorldPlayers(), RegionPlayers());
+    const auto* boards = LeaderBoardsWidget::Find(game.ui);
+    if (!boards) return;
+    boards->Setup(WorldPlayers(), RegionPlayers());
+    feedback = boards->FeedbackButton().Clicked.Subscribe([this] {
+        if (const auto* store = game.features.FindFeature<RateUsController>()) store->ShowRateUs();
+    });
 }
 
 /// Nobody knows those of opponents; they stay what they were at first.

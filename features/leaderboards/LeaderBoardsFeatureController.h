@@ -65,6 +65,7 @@ private:
     std::vector<LeaderboardPlayerResultInfo> Rank(std::vector<LeaderboardPlayerResultInfo> rows) const;
 
     LeaderboardsManager& leaderboards;
+    Base::Connection feedback;
 };
 
 } // namespace Dodi

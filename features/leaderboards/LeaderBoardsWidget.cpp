@@ -83,7 +83,7 @@ LeaderBoardsWidget* LeaderBoardsWidget::Find(const UiManager& ui) {
 }
 
 void LeaderBoardsWidget::Describe(Base::Fields& f) {
-    FIELDS(f, tabs, worldPlayers, regionPlayers, friendsLeaderboard, normalState, noInternetState);
+    FIELDS(f, tabs, worldPlayers, regionPlayers, friendsLeaderboard, normalState, noInternetState, feedbackButton);
 }
 
 void LeaderBoardsWidget::Setup(LeaderboardList::Players world, LeaderboardList::Players region) const {

@@ -64,6 +64,8 @@ public:
 
     void Setup(LeaderboardList::Players world, LeaderboardList::Players region) const;
     FriendsLeaderboard& Friends() const { return *friendsLeaderboard; }
+    /// Below all of them he can say what he thinks.
+    Engine::Button& FeedbackButton() const { return *feedbackButton; }
     /// At first there are only those of the world and the region.
     void SetAvailable(Tab tab, bool isAvailable) const { tabs->SetAvailable(static_cast<int>(tab), isAvailable); }
 
@@ -75,6 +77,7 @@ private:
     Engine::Ref<PlayersLeaderboard> worldPlayers, regionPlayers;
     Engine::Ref<FriendsLeaderboard> friendsLeaderboard;
     Engine::Ref<Engine::SceneObject> normalState, noInternetState;
+    Engine::Ref<Engine::Button> feedbackButton;
 };
 
 } // namespace Dodi

@@ -22,6 +22,7 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <tuple>
 
 namespace Dodi {
 
@@ -48,7 +49,7 @@ void LeaderboardPlayerInfoControl::Describe(Base::Fields& f) {
            button);
     f("pointsIcon", pointsIcon, {.child = "Points/Icon"})("firstPlank", firstPlank,
                                                           {.child = "First"})("shadow", shadow, {.child = "Shadow"});
-    FIELDS(f, firstName, firstScore, firstPlaceSize, rewards);
+    FIELDS(f, firstName, firstScore, firstPlaceSize, rewards, keepsChests);
 }
 
 void LeaderboardPlayerInfoControl::Created() {
@@ -69,11 +70,15 @@ Base::Signal<const LeaderboardPlayerResultInfo&>& LeaderboardPlayerInfoControl::
 
 void LeaderboardPlayerInfoControl::Fill(const LeaderboardPlayerResultInfo& info, const FeatureRewardPackConfig* prize,
                                         RewardListTooltip* whereToList) {
+    const auto look = [](const LeaderboardPlayerResultInfo& of) {
+        return std::tie(of.userId, of.userName, of.avatarId, of.userFrameColor, of.userNameColor);
+    };
+    const bool isSame = std::exchange(isFilled, true) && look(player) == look(info);
     player = info;
     const bool isKnown = !info.userId.empty(), isPlayer = isKnown && info.userId == LocalLeaderboard::PlayerId();
     face->Object().SetActive(isKnown);
-    if (isKnown) face->Show(info);
-    ShowName();
+    if (isKnown && !isSame) face->Show(info);
+    if (!isSame) ShowName();
     ShowScore(info.score);
     points->SetActive(isKnown);
     if (level) level->SetText(Base::Format(Engine::Translate("Level"), info.level));
@@ -86,8 +91,9 @@ void LeaderboardPlayerInfoControl::Fill(const LeaderboardPlayerResultInfo& info,
 
 void LeaderboardPlayerInfoControl::ShowPrize(const FeatureRewardPackConfig* prize, RewardListTooltip* whereToList,
                                              const std::string& text) const {
-    if (rewards) ShowRewards(*rewards, "ui/Reward", prize ? prize->RewardInfos : std::vector<RewardInfo>());
-    if (prizeView) prize && !rewards ? prizeView->Show(*prize, whereToList, text) : prizeView->Hide();
+    const bool isListed = rewards && prize && (!keepsChests || prize->PackRewardViewId.empty());
+    if (rewards) ShowRewards(*rewards, "ui/Reward", isListed ? prize->RewardInfos : std::vector<RewardInfo>());
+    if (prizeView) prize && !isListed ? prizeView->Show(*prize, whereToList, text) : prizeView->Hide();
 }
 
 Engine::SceneObject* LeaderboardPlayerInfoControl::Prize() const {
@@ -131,7 +137,7 @@ void LeaderboardPlayerInfoControl::ShowScore(int value, int goal) const {
 // --- all of them
 
 void LeaderboardList::Describe(Base::Fields& f) {
-    FIELDS(f, scroll, rowSample, ownRow, wonPoints, rowHeight, firstRowExtra, climb, glideTime);
+    FIELDS(f, scroll, rowSample, ownRow, wonPoints, rowHeight, firstRowExtra, ownRowRoom, climb, glideTime);
 }
 
 void LeaderboardList::Created() {
@@ -199,9 +205,12 @@ void LeaderboardList::ScrollToPlayer() const {
     if (player) ScrollToCenter(*scroll, *player->Object().Rectangle());
 }
 
+float LeaderboardList::HeightOfAll() const {
+    return TransformBoundsTo(*scroll->Content(), scroll->Viewport()).Max().y - scroll->Viewport().OwnRect().y;
+}
+
 float LeaderboardList::HeightOf(const LeaderboardPlayerInfoControl& row) const {
-    const Base::Rect all = TransformBoundsTo(*scroll->Content(), scroll->Viewport());
-    return all.Max().y + row.Object().Rectangle()->AnchoredPosition().y - scroll->Viewport().OwnRect().y;
+    return HeightOfAll() + row.Object().Rectangle()->AnchoredPosition().y;
 }
 
 bool LeaderboardList::IsSeen(const LeaderboardPlayerInfoControl& row) const {
@@ -209,10 +218,19 @@ bool LeaderboardList::IsSeen(const LeaderboardPlayerInfoControl& row) const {
     return height > -rowHeight && height < scroll->Viewport().OwnRect().height + rowHeight;
 }
 
-/// His own line stays at the lower edge while it is further down.
+/// His own line stays at the lower edge while it is further down. Lines out of sight rest.
 void LeaderboardList::Update() {
     const bool isBelow = player && KeepsPlayerInSight && HeightOf(*player) < -rowHeight / 2;
     ownRow->Object().SetActive(isBelow);
+    Engine::RectTransform& seen = scroll->Viewport();
+    if (isBelow != std::exchange(isOwnRowShown, isBelow))
+        seen.SetOffsets(seen.LowerLeftOffset() + Base::Vector2{0, isBelow ? ownRowRoom : -ownRowRoom},
+                        seen.LowerLeftOffset() + seen.ExtraSize());
+    const float top = HeightOfAll(), room = seen.OwnRect().height + rowHeight;
+    for (std::size_t i = 0; i < filled; ++i) {
+        const float height = top + rows[i]->Object().Rectangle()->AnchoredPosition().y;
+        rows[i]->Object().SetActive(height > -rowHeight && height < room);
+    }
 }
 
 } // namespace Dodi

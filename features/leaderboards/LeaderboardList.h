@@ -87,11 +87,13 @@ private:
     Base::Vector2 firstPlaceSize, normalSize;        // the first one is zero where all lines are alike
     Engine::Ref<Engine::Button> button;
     Engine::Ref<PrizeView> prizeView;
-    Engine::Ref<Engine::SceneObject> rewards; // where all of a prize is seen, and not only its chest
+    Engine::Ref<Engine::SceneObject> rewards; // where all of a prize is seen, and not only its chest,
+    bool keepsChests = false;                 // unless it has one
     Engine::Ref<Engine::SceneObject> ownPlank, normalPlank, firstPlank, shadow, points, pointsIcon; // some lack a few
     std::vector<Engine::Ref<Engine::SceneObject>> medals; // of the first places
     std::string scoreTerm;                                // says what the points are, where there is room for it
     int shownPlace = 0;
+    bool isFilled = false;
     PlayerNameText nameText;
     LeaderboardPlayerResultInfo player;
 };
@@ -151,7 +153,8 @@ private:
 
     /// Places between two are on the way from one to the other.
     Base::Vector2 RowAt(float place) const;
-    /// How far the middle of a line is above the lower edge of what is seen.
+    /// How far the upper end of all lines is above the lower edge of what is seen; then the middle of one line.
+    float HeightOfAll() const;
     float HeightOf(const LeaderboardPlayerInfoControl& row) const;
     bool IsSeen(const LeaderboardPlayerInfoControl& row) const;
     const FeatureRewardPackConfig* PrizeOf(int place) const;
@@ -171,6 +174,7 @@ private:
     Engine::Ref<LeaderboardPlayerInfoControl> rowSample, ownRow; // the first one is a template
     Engine::Ref<WonPoints> wonPoints;                            // where levels bring points
     float rowHeight = 164, firstRowExtra = 0;                    // the first line may be higher
+    float ownRowRoom = 0;                                        // the others end above his while it is there
 
     ClimbConfig climb;
     float glideTime = 0.45f; // to another place, while the player looks at the table
@@ -181,6 +185,7 @@ private:
     Engine::Ref<RewardListTooltip> tooltip;
     Engine::Ref<LeaderboardPlayerInfoControl> player;
     int firstPlace = 1, playerPlace = 0, playerScore = 0;
+    bool isOwnRowShown = false;
 };
 
 } // namespace Dodi

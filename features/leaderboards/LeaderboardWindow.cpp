@@ -12,6 +12,7 @@
 #include "ui/widgets/LiveText.h"
 #include "ui/widgets/Tooltips.h"
 #include "widgets/Counter.h"
+#include "widgets/Effects.h"
 
 #include <algorithm>
 
@@ -31,7 +32,7 @@ void LeaderboardWindow::OnInitialize() {
     if (coins) clicks += coins->Button()->Clicked.Subscribe([this] { CoinsPressed.Raise(); });
     clicks += skipArea->Clicked.Subscribe([this] { Ui().HideActiveFrame(*this); });
     clicks += claimButton->Clicked.Subscribe([this] {
-        if (closesItself) return Ui().HideActiveFrame(*this);
+        if (closesItself || (!isOver && !canPlay)) return Ui().HideActiveFrame(*this);
         if (Ui().TryToLockChannel()) isOver ? ClaimPressed.Raise() : PlayPressed.Raise();
     });
 }
@@ -45,6 +46,15 @@ void LeaderboardWindow::SetCoins(int amount) const {
     if (coins) coins->ShowCount(amount);
 }
 
+void LeaderboardWindow::PlayPrize(int amount, std::function<void()> done) const {
+    if (!coins) return done();
+    coins->Receive(Object(), "flights/Coins", PrizePlace(), amount).OnEnd(std::move(done));
+}
+
+void LeaderboardWindow::ShowStart() const {
+    for (Engine::SceneObject* part : {&timer->Object(), &claimButton->Object()}) ShowArrival(*part, "");
+}
+
 Base::Vector3 LeaderboardWindow::PrizePlace() const { return resultPrize->Object().Position(); }
 
 void LeaderboardWindow::Refresh(const LeaderboardPage& page) {
@@ -54,6 +64,7 @@ void LeaderboardWindow::Refresh(const LeaderboardPage& page) {
 void LeaderboardWindow::Fill(const LeaderboardPage& page, bool glides) {
     isOver = page.isOver;
     closesItself = page.newPoints > 0;
+    canPlay = page.canPlay;
     list->KeepsPlayerInSight = !isOver;
     list->FirstPrizeText = page.firstPrizeText;
     list->Fill(page.players, page.prizes, tooltip.Get(), glides);
@@ -69,14 +80,14 @@ void LeaderboardWindow::Fill(const LeaderboardPage& page, bool glides) {
         resultPrize->Show(page.prizes[static_cast<std::size_t>(place - 1)], tooltip.Get());
     else
         resultPrize->Hide();
-    closeButton->Object().SetActive(!isOver && !closesItself);
+    closeButton->Object().SetActive(!isOver && !closesItself && !page.isBeginning);
     infoButton->Object().SetActive(!isOver && !closesItself);
-    claimButton->Object().SetActive(isOver || page.canPlay || closesItself);
+    claimButton->Object().SetActive(isOver || canPlay || closesItself || (page.canGoBack && !page.isBeginning));
     skipArea->Object().SetActive(closesItself);
     resultPlace->SetText(Base::Format(Engine::Translate("leaderboard.place"), place));
-    claimText->SetText(Engine::Translate(isOver && hasWon         ? "buyboosterswindow.claim"
-                                         : isOver || closesItself ? "common.exit"
-                                                                  : "Play"));
+    claimText->SetText(Engine::Translate(isOver && hasWon                     ? "buyboosterswindow.claim"
+                                         : isOver || closesItself || !canPlay ? "common.exit"
+                                                                              : "Play"));
 }
 
 void LeaderboardWindow::Show(const LeaderboardPage& page) {

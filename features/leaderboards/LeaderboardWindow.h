@@ -27,8 +27,10 @@ struct LeaderboardPage {
     int previousPlace = 0;
     /// Of the level that he comes from: he sees them arrive, and the window closes by itself.
     int newPoints = 0;
-    /// The large button leads to the next level.
-    bool canPlay = false;
+    /// The large button leads to the next level; else, where it can, back.
+    bool canPlay = false, canGoBack = false;
+    /// Until then only the rules can be read.
+    bool isBeginning = false;
 };
 
 /// The standings of any competition. When it is over, the player takes his prize here.
@@ -42,6 +44,10 @@ public:
 
     /// Where it matters how many there are.
     void SetCoins(int amount) const;
+    /// Into the counter; the window stays.
+    void PlayPrize(int coins, std::function<void()> done) const;
+    /// Now he can play.
+    void ShowStart() const;
     /// Where the player's prize stands.
     Base::Vector3 PrizePlace() const;
 
@@ -68,7 +74,7 @@ private:
     TweenConfig footerMove{0.3f, "OutBack", 0.25f}; // of the large button, from below
     Base::Vector3 footerOutOffset{0, -420, 0}, footerEndPos;
     float appearDelay = 0.25f, endDelay = 1;
-    bool isOver = false, closesItself = false;
+    bool isOver = false, closesItself = false, canPlay = false;
     Engine::Sequence climbing;
     Base::Connections clicks;
 };

@@ -1,10 +1,10 @@
 #include "features/leaderboards/LeaderboardsManager.h"
 
+#include "app/network/InternetManager.h"
 #include "app/player/PlayerConfigs.h"
 #include "app/storage/StorageManager.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
-#include "engine/net/Web.h"
 #include "meta/MainManager.h"
 
 #include <algorithm>
@@ -55,16 +55,20 @@ LeaderboardsManager::LeaderboardsManager(MainManager& game, const LeaderboardsCo
 
 LocalLeaderboard* LeaderboardsManager::InitializeLeaderboard(const std::string& id, LocalLeaderboard::Period period,
                                                              bool isRunning, LeaderboardOrder order) {
-    if (auto* running = GetLeaderboardInstance(id)) return running;
+    if (const auto running = leaderboards.find(id); running != leaderboards.end()) {
+        Engine::Log::Warning(Base::Format("leaderboard {0} is already initialized", id));
+        return running->second.get();
+    }
     const LeaderboardInfo* info = config.GetLeaderboardInfo(id);
-    if (!info || !info->isLocal) {
+    if (info && !info->isLocal) return nullptr; // nobody has such a server
+    if (!info) {
         Engine::Log::Warning(
             Base::Format("Leaderboard '{0}' config not found, please add it to LeaderboardsConfig", id));
         return nullptr;
     }
     auto& leaderboard = leaderboards[id];
     leaderboard = std::make_unique<LocalLeaderboard>(id, *info, period, isRunning, order, game.now, bots);
-    leaderboard->InternetStatusChanged(hadInternet);
+    leaderboard->InternetStatusChanged(game.internet.IsInternetAvailable());
     return leaderboard.get();
 }
 
@@ -83,12 +87,10 @@ void LeaderboardsManager::DisposeLeaderboard(const std::string& id) {
 /// Once a second is enough.
 void LeaderboardsManager::Update() {
     if (!updates.IsDue(game.now())) return;
-    const bool hasInternet = Engine::App().web.IsOnline();
     for (auto& [id, leaderboard] : leaderboards) {
-        if (hasInternet != hadInternet) leaderboard->InternetStatusChanged(hasInternet);
+        leaderboard->InternetStatusChanged(game.internet.IsInternetAvailable());
         leaderboard->Update();
     }
-    hadInternet = hasInternet;
 }
 
 } // namespace Dodi

@@ -65,7 +65,6 @@ private:
     const BotsService bots;
     std::map<std::string, std::unique_ptr<LocalLeaderboard>> leaderboards;
     Pace updates{1};
-    bool hadInternet = true;
 };
 
 } // namespace Dodi

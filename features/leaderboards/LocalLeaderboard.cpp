@@ -252,7 +252,9 @@ void LocalLeaderboard::SetRunning(bool value) {
 
 void LocalLeaderboard::InternetStatusChanged(bool isThere) {
     LocalLeaderboardData& data = Data();
+    isThere = isThere || !isRunning;
     if (isThere == data.snapshot.empty()) return;
+    Engine::Log::Warning(Base::Format("InternetManager_InternetStatusChanged: {0}", isThere));
     data.snapshot = isThere ? Players() : data.players;
     Save();
 }

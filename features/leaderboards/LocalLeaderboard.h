@@ -25,7 +25,8 @@ struct LeaderboardPlayerResultInfo {
     std::int32_t position = 0, score = 0; // 1 is the first
     std::int64_t scoreChangedDate = 0;
     bool isScoreFrozen = false;
-    std::int32_t level = 0; // where it is known
+    std::int32_t level = 0;       // where it is known
+    std::int32_t lowestLevel = 0; // of all who take part; 0: who can duel does
     void Describe(Base::Fields& f);
 };
 

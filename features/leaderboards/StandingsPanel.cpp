@@ -69,11 +69,12 @@ void StandingsPanel::Show(const Content& content) {
     }
 
     const auto own = std::ranges::find(players, LocalLeaderboard::PlayerId(), &LeaderboardPlayerResultInfo::userId);
-    const bool isFurtherDown = own - players.begin() >= std::ssize(slots) && own != players.end();
+    const std::size_t lines = content.lines > 0 ? std::min<std::size_t>(content.lines, slots.size()) : slots.size();
+    const bool isFurtherDown = own - players.begin() >= static_cast<std::ptrdiff_t>(lines) && own != players.end();
     for (std::size_t i = 0; i < slots.size(); ++i) {
-        slots[i]->Object().SetActive(i < players.size());
-        if (i >= players.size()) continue;
-        const auto& player = isFurtherDown && i + 1 == slots.size() ? *own : players[i];
+        slots[i]->Object().SetActive(i < std::min(lines, players.size()));
+        if (i >= std::min(lines, players.size())) continue;
+        const auto& player = isFurtherDown && i + 1 == lines ? *own : players[i];
         slots[i]->Fill(player);
         if (content.goal > 0) slots[i]->ShowScore(player.score, content.goal);
         if (player.userId != LocalLeaderboard::PlayerId()) continue;

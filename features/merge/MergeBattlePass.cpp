@@ -8,6 +8,7 @@
 #include "features/battlepass/BattlePassFeatureController.h"
 #include "features/battlepass/BattlePassScreen.h"
 #include "features/battlepass/BattlePassWindows.h"
+#include "features/battlepass/PassSale.h"
 #include "features/common/AlikeRewards.h"
 #include "features/merge/BattlePassMergeRewardWindow.h"
 #include "features/merge/MergeFeatureController.h"
@@ -17,7 +18,6 @@
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/shop/BankWindowController.h"
 #include "ui/states/GameStateManager.h"
-#include "ui/windows/MessageWindow.h"
 
 #include <algorithm>
 
@@ -66,48 +66,37 @@ void MergeBattlePass::Fill(BattlePassScreen& screen) {
 
 void MergeBattlePass::OfferPremium(std::function<void(bool)> done) {
     const EventInstance* const event = feature.CurrentEvent();
-    if (!event || !event->Pass || event->Save.BattlePass.IsPremiumActive) return done(false);
-    const EventConfig& config = event->Config;
-    const bool isOver = event->Save.IsCompleted;
-    BattlePassBuyWindow::Open(
-        game.ui, isOver ? "BattlePassBuyPremiumLastChance" : "BattlePassBuyPremiumWindow",
-        ShowingQueueType::ReplaceServed,
-        {.name = Engine::Translate(config.NameKey),
-         .text = isOver ? Engine::Translate("merge.battlepass.lastchance.text")
-                        : Base::Format(Engine::Translate("merge.battlepass.buy.text"),
-                                       config.BattlePassAdditionalMaxEnergy, config.BattlePassAdditionalEnergy),
-         .timeLeft = feature.TimeUntil(event->Save.EndDate),
-         .price = [this, id = config.BattlePass.InAppId] { return game.shop.store.GetPrice(id); },
-         .packs = isOver ? event->Pass->PacksForBuyers() : std::vector{config.BattlePass.PackForBuyers()},
-         .answer = [this, from = isOver ? "MetaScreen" : "MergeScreen",
-                    done = std::move(done)](bool isWanted) { isWanted ? BuyPremium(from, done) : done(false); }});
-}
-
-void MergeBattlePass::BuyPremium(const std::string& fromScreen, std::function<void(bool)> done) {
-    const EventInstance* const event = feature.CurrentEvent();
     if (!event || !event->Pass) return done(false);
-    const ShopItem item = MergePremium(event->Config);
-    if (game.shop.store.GetPrice(event->Config.BattlePass.InAppId).empty()) // without a network nobody knows it
-        return MessageWindow::Open(MessageType::NoInternetConnection, [done] { done(false); });
-    const auto goOn = [=, this, id = item.ViewId](PurchaseResult result) {
-        const EventInstance* const event = feature.CurrentEvent();
-        if (result != PurchaseResult::Success || !event) return done(false);
-        TellOfPass(game, *event->Pass, "event_pass_purchase", {{"from_screen", fromScreen}, {"offer_id", id}});
-        if (game.states.State() != GameState::Merge) return done(true); // that board is over
-        ShowCongratulation(event->Config, [done] { done(true); });
+    const EventConfig& config = event->Config;
+    soldFrom = event->Save.IsCompleted ? "MetaScreen" : "MergeScreen";
+    const auto running = [this]() -> const BattlePassController* {
+        EventInstance* const now = feature.CurrentEvent();
+        return now && now->Pass ? &*now->Pass : nullptr;
     };
-    game.bank.Activity.Buy(
-        item, [](PurchaseResult) {}, goOn); // not below the message
+    SellGoldenPass(game,
+                   {.pass = running,
+                    .item = MergePremium(config),
+                    .timeLeft = feature.TimeUntil(event->Save.EndDate),
+                    .text = Base::Format(Engine::Translate("merge.battlepass.buy.text"),
+                                         config.BattlePassAdditionalMaxEnergy, config.BattlePassAdditionalEnergy),
+                    .lastText = Engine::Translate("merge.battlepass.lastchance.text"),
+                    .congratulate =
+                        [this](auto told) { // else that board is over
+                            game.states.State() == GameState::Merge ? ShowCongratulation(told) : told();
+                        }},
+                   std::move(done));
 }
 
-void MergeBattlePass::ShowCongratulation(const EventConfig& config, std::function<void()> done) {
+void MergeBattlePass::ShowCongratulation(std::function<void()> done) {
+    const EventConfig& config = feature.CurrentEvent()->Config;
     const int most = config.BattlePassAdditionalMaxEnergy, now = config.BattlePassAdditionalEnergy;
     BattlePassPremiumActivateWindow::Open(
         game.ui, "MergeBattlePassActivateWindow",
         Base::Format(Engine::Translate("battlepass.activated.text"), Engine::Translate(config.NameKey)),
         [=](auto& window) { window.SetPremiumMergeEnergy(most, now); },
-        [this, box = config.BattlePass.PackForBuyers(), done = std::move(done)] {
-            RewardsWindow::Open(game, {"battlepass.bonus", box.RewardInfos, box.PackRewardViewId}, done);
+        [this, done = std::move(done)] {
+            EventInstance* const event = feature.CurrentEvent();
+            event && event->Pass ? ShowPassBonus(game, *event->Pass, done) : done();
         });
 }
 
@@ -115,6 +104,9 @@ void MergeBattlePass::PremiumBought() {
     EventInstance* const event = feature.CurrentEvent();
     if (!event || !event->Pass || event->Save.BattlePass.IsPremiumActive) return;
     event->Pass->ActivatePremium();
+    TellOfPass(
+        game, *event->Pass, "event_pass_purchase",
+        {{"from_screen", std::exchange(soldFrom, "MetaScreen")}, {"offer_id", MergePremium(event->Config).ViewId}});
     const int most = event->GetMaxEnergy();
     const int more = event->Config.BattlePassAdditionalEnergy + std::max(0, most - event->Save.energy);
     game.rewards.ApplyReward({"MergeCurrency", "MergeEnergy", more}, "merge_bp_premium_purchase", true,

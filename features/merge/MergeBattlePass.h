@@ -28,13 +28,13 @@ public:
 
 private:
     void Fill(BattlePassScreen& screen);
-    void ShowCongratulation(const EventConfig& config, std::function<void()> done);
-    void BuyPremium(const std::string& fromScreen, std::function<void(bool isBought)> done);
+    void ShowCongratulation(std::function<void()> done);
 
     MainManager& game;
     MergeFeatureController& feature;
     MergeStateSwitcher& board;
     bool isTelling = false;
+    const char* soldFrom = "MetaScreen"; // the golden pass, last
     Base::Connection closed, shown;
 };
 

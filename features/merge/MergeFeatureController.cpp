@@ -104,11 +104,17 @@ void MergeFeatureController::CheckStartedEvent() {
         if (!begun.IsActive) continue;
         const auto own = std::ranges::find(all, begun.ConfigId, &EventConfig::Id);
         if (own != all.end()) {
-            event.emplace(*own, begun);
+            Run(*own, begun);
             return Engine::Log::Message("[Merge]: Continue Merge Event: " + own->Id);
         }
         Engine::Log::Warning("[Merge]: Event config not found: " + begun.ConfigId);
     }
+}
+
+void MergeFeatureController::Run(const EventConfig& eventConfig, MergeEventSave& begun) {
+    event.emplace(eventConfig, begun);
+    if (event->Pass)
+        stages = event->Pass->StageCompleted.Subscribe([this] { TellOfPass(game, *event->Pass, "event_pass_stage"); });
 }
 
 void MergeFeatureController::CheckStartingEvent() {
@@ -147,7 +153,7 @@ void MergeFeatureController::CheckStartingEvent() {
                         .StartDate = game.now(),
                         .EndDate = end,
                         .LevelProgress = {}};
-    event.emplace(*due, begun);
+    Run(*due, begun);
     auto& held = game.storage.GetOrCreateItem<ConsumableContainersStorage>();
     held.Of(ConsumableType::MergeEnergy) = {ConsumableType::MergeEnergy, begun.energy, 0};
     held.Of(ConsumableType::MergeQuestPoints) = {ConsumableType::MergeQuestPoints, 0, 0};

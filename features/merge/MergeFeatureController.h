@@ -85,6 +85,7 @@ private:
     // Events.
     void CheckStartedEvent();
     void CheckStartingEvent();
+    void Run(const EventConfig& eventConfig, MergeEventSave& begun);
     void CheckFinishEvent();
     void PayFinishRewards(std::function<void()> done);
 
@@ -99,6 +100,7 @@ private:
     void KeepForNextEvent(const RewardInfo& reward);
 
     std::optional<EventInstance> event;
+    Base::Connection stages;
     MergeStateSwitcher& board;
     MergeBattlePass pass{game, *this, board};
     MergeOfferFeatureSubController offer{game, *this, board, config};

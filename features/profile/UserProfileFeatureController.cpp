@@ -51,7 +51,8 @@ UserProfileFeatureController::UserProfileFeatureController(MainManager& game, co
 void UserProfileFeatureController::Begin() {
     events += LeaderboardPlayerInfoControl::Pressed().Subscribe([this](const LeaderboardPlayerResultInfo& player) {
         const auto* duels = PvpConfig::Instance();
-        if (IsAvailableByLevel()) ShowWindow(player, duels ? duels->StartEventTriggerData.Match3LevelIndex : 0);
+        const int duelists = duels ? duels->StartEventTriggerData.Match3LevelIndex : 0;
+        if (IsAvailableByLevel()) ShowWindow(player, player.lowestLevel > 0 ? player.lowestLevel : duelists);
     });
     auto& changes = CommonSavedData::Events();
     for (auto* change : {&changes.OnNicknameChanged, &changes.OnAvatarChanged, &changes.OnProfileFrameChanged})

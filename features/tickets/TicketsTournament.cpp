@@ -37,7 +37,7 @@ void TicketsTournamentEventConfig::Describe(Base::Fields& f) {
     f.Remote("StartEventPlayDurationTime", StartEventPlayDurationTime);
     f.Remote("StartEventRewardInfo", StartReward);
     f.Remote("CompleteEventRewardInfos", RewardsByPlace, {.atLeast = 1});
-    f.Remote("BriefingConfig", BriefingConfig);
+    f.Remote("BriefingConfig", BriefingConfig).Remote("PlayersCount", PlayersCount, {.atLeast = 1});
 }
 
 void TicketsTournamentStorage::Describe(Base::Fields& f) {
@@ -60,6 +60,7 @@ TicketsTournamentEventController::TicketsTournamentEventController(MainManager& 
                      .states = {CupState::Rest, CupState::PreStarted, CupState::InProgress, CupState::Completed},
                      .isAlone = false,
                      .canPlayFromTable = true,
+                     .endsInLevel = true,
                      .points = "features/tickets/Ticket"}),
       config(config), save(game.storage.GetOrCreateItem<TicketsTournamentStorage>()) {}
 
@@ -195,6 +196,7 @@ void TicketsTournamentEventController::SetupBottomContent(LevelWindow window, En
 void TicketsTournamentEventController::FillPanel(LevelWindow window, StandingsPanel::Content& content) const {
     const bool isOver = State() == CupState::Completed;
     content.time = TimeText()();
+    content.lines = config.PlayersCount;
     content.invitation = Engine::Translate(isOver ? "tickets.claim" : "tickets.invitation");
     content.button = isOver ? "m3_get" : "Play";
     const bool isSeen = State() == CupState::InProgress || (isOver && window == LevelWindow::Victory);
@@ -221,10 +223,10 @@ void TicketsTournamentEventController::Tell(const char* event,
     const bool isCounted = name == "finish_all"; // the number is that of the next one already
     Engine::Json json = game.analytics.Begin();
     json.Append("vantorre_id", save.EventId - isCounted);
-    for (auto& [key, value] : values)
-        json.Append(key == "factor_active" ? key : key == "position" ? "vantorre_result" : "vantorre_" + key, value);
     if (name == "finish" || name == "tournament_start")
         json.Append("cup_speadlvl", game.progress.GetAverageLevelsPerDay());
+    for (auto& [key, value] : values)
+        json.Append(key == "factor_active" ? key : key == "position" ? "vantorre_result" : "vantorre_" + key, value);
     game.analytics.SendEvent(name == "finish"       ? "event_vantorre_tournament_finish"
                              : name == "finish_all" ? "event_vantorre_finish"
                                                     : "event_vantorre_" + std::string(name),

@@ -17,6 +17,7 @@ public:
     std::vector<StartEventTimeInfo> StartEventTimeInfos; // in the order of the week
     std::int32_t StartEventPlayDurationTime = 0;         // minutes, from when the player has begun
     BottomContentConfig BriefingConfig;                  // only its priorities
+    std::int32_t PlayersCount = 3;                       // at most, below the windows of levels
 
     void Describe(Base::Fields& f) override;
 };

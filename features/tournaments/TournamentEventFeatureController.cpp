@@ -262,7 +262,7 @@ void TournamentEventFeatureController::ActionClicked(int id) {
 void TournamentEventFeatureController::ShowDetails(const TournamentModel& model) {
     game.ui.Popups->Show<PlayTournamentPopup>(PopupName, [this, &model](auto* popup) {
         if (!popup) return;
-        popup->Fill(model.Name(), DetailsOf(model), FeeText(model), model.EntryFee > 0, model.Prizes());
+        popup->Fill(model.Name(), DetailsOf(model), std::to_string(model.EntryFee), true, model.Prizes());
         popupEvents.Clear();
         popupEvents += popup->PlayPressed.Subscribe([this, &model] { TryPlayTournament(model); });
     });
@@ -292,7 +292,9 @@ void TournamentEventFeatureController::Join(const TournamentModel& model) {
             joining = nullptr;
             const auto* begun = Tournaments.PlayTournament(model);
             shownTournament = begun ? begun->TournamentInstanceId : -1;
-            begun ? RefreshWindows() : game.ui.Windows->Hide();
+            if (!begun) return game.ui.Windows->Hide();
+            RefreshWindows();
+            if (rating) rating->ShowStart();
         };
         countdown ? countdown->Play(begin) : begin();
     });
@@ -322,6 +324,8 @@ void TournamentEventFeatureController::OpenRating(ShowingQueueType way) {
             rating->Show(PageOf(first));
         } else if (const auto* tournament = save.FindTournament(shownTournament)) {
             rating->Show(PageOf(*tournament));
+        } else {
+            Engine::Log::Error(Format("Tournament {0} Info not found ", shownTournament));
         }
     });
 }
@@ -350,6 +354,8 @@ LeaderboardPage TournamentEventFeatureController::PageOf(const TournamentInfo& t
     page.isPrizeTaken = !tournament.Reward.CanClaim();
     page.beginsAtPlayer = true;
     page.canPlay = Tournaments.IsPlaying(tournament);
+    page.isBeginning = tournament.ActivePlayers.empty();
+    page.canGoBack = true;
     return page;
 }
 
@@ -357,13 +363,21 @@ void TournamentEventFeatureController::Claim(int tournamentInstanceId) {
     const std::vector<RewardInfo> rewards = Tournaments.ClaimRewards(tournamentInstanceId);
     int sum = 0;
     for (const RewardInfo& reward : rewards) sum += reward.Amount;
-    if (screen && screen->IsActive() && sum > 0)
-        return screen->PlayPrize(tournamentInstanceId, sum, lifetime.Guard([this] {
-            game.currencies.NotifyCurrenciesUpdated();
-            FillScreen();
-        }));
-    if (rating && rating->IsActive()) game.ui.HideActiveFrame(*rating);
-    RewardsWindow::Open(game, {.rewards = rewards, .isTakenAtOnce = true}, [this] { FillScreen(); });
+    const bool isInRating = rating && rating->IsActive();
+    if (sum == 0) {
+        if (isInRating) game.ui.HideActiveFrame(*rating); // he only goes back
+        return FillScreen();
+    }
+    const auto paid = lifetime.Guard([this] {
+        game.currencies.NotifyCurrenciesUpdated();
+        FillScreen();
+    });
+    if (isInRating) {
+        rating->PlayPrize(sum, paid);
+        return RefreshWindows();
+    }
+    if (screen && screen->IsActive()) return screen->PlayPrize(tournamentInstanceId, sum, paid);
+    RewardsWindow::Open(game, {.rewards = rewards, .isTakenAtOnce = true}, paid);
 }
 
 void TournamentEventFeatureController::PlayLevel() { LeaveForLevel(game, turn); }

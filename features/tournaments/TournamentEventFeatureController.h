@@ -71,7 +71,7 @@ private:
     void Claim(int tournamentInstanceId);
     void PlayLevel();
 
-    EventButton button{game, config, config.Button, [this] { WidgetPressed(); }};
+    EventButton button{game, config, config.Data.Button, [this] { WidgetPressed(); }};
     Engine::Ref<TournamentScreen> screen;
     Engine::Ref<LeaderboardWindow> rating;
     int shownTournament = -1;                 // in the rating window

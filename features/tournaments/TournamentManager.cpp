@@ -98,8 +98,9 @@ TournamentInfo* TournamentManager::PlayTournament(const TournamentModel& model) 
     }
     Event.OnBalanceChanged(static_cast<float>(-model.EntryFee));
     const std::int64_t now = game.now().Ticks();
-    TournamentInfo tournament;
-    tournament.TournamentInstanceId = save.GetNextTournamentInstanceID();
+    const int id = save.GetNextTournamentInstanceID();
+    TournamentInfo& tournament = save.Tournaments.emplace_back();
+    tournament.TournamentInstanceId = id;
     tournament.TournamentModelId = model.Id;
     tournament.LeaderboardId = Base::Format("{0}_{1}", model.LeaderboardConfig, tournament.TournamentInstanceId);
     tournament.EventId = save.WeeklyEventSave.InstanceID;
@@ -115,7 +116,6 @@ TournamentInfo* TournamentManager::PlayTournament(const TournamentModel& model) 
         board->SubmitPlayerScore(0);
     }
     for (int count = model.FakesConfig.FakePlayersOnStart.Random(); count > 0; --count) AddOpponent(tournament);
-    save.Tournaments.push_back(std::move(tournament));
     MarkForSaving();
     game.storage.Flush();
     Tell("tournament_start",
@@ -124,8 +124,8 @@ TournamentInfo* TournamentManager::PlayTournament(const TournamentModel& model) 
           {"cash_speadlvl", RoundedAverageWins()},
           {"cash_expectedresult", model.FindGoldPlace(Event.Balance())},
           {"cash_bet", model.EntryFee}},
-         &save.Tournaments.back());
-    return &save.Tournaments.back();
+         &tournament);
+    return &tournament;
 }
 
 int TournamentManager::RoundedAverageWins() const {
@@ -146,12 +146,12 @@ void TournamentManager::AddOpponent(TournamentInfo& tournament) const {
     MarkForSaving();
 }
 
-void TournamentManager::AddOpponents(TournamentInfo& tournament, const TournamentModel& model, float seconds) const {
+void TournamentManager::AddOpponents(TournamentInfo& tournament, const TournamentModel& model) const {
     const auto isFull = [&] { return std::ssize(tournament.ActivePlayers) >= model.PlayerCapacity; };
     const TournamentFakesConfig& fakes = model.FakesConfig;
     if (isFull()) return;
     if (tournament.WaitingFastAddingFakes > 0) {
-        tournament.FastFakeAdditionTimer -= seconds;
+        tournament.FastFakeAdditionTimer -= App().clock.Delta(); // a frame's at each refresh: they take their time
         if (tournament.FastFakeAdditionTimer > 0) return;
         tournament.FastFakeAdditionTimer = fakes.FakePlayersFastAddingPeriod.Random();
         --tournament.WaitingFastAddingFakes;
@@ -203,8 +203,6 @@ void TournamentManager::CompleteMatch3(bool isWin, int score, int factor) {
 
 void TournamentManager::RefreshSelf() {
     const DateTime now = game.now();
-    const auto seconds = static_cast<float>(std::clamp((now - lastRefresh).TotalSeconds(), 0.0, 1.0));
-    lastRefresh = now;
     Event.UpdateSelf(now);
     bool hasCompleted = false;
     for (auto& tournament : save.Tournaments) {
@@ -214,7 +212,7 @@ void TournamentManager::RefreshSelf() {
             PayReward(tournament, model);
             hasCompleted = true;
         } else {
-            AddOpponents(tournament, model, seconds);
+            AddOpponents(tournament, model);
         }
     }
     if (hasCompleted) {

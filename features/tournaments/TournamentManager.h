@@ -61,7 +61,7 @@ private:
     void InitLeaderboard(const TournamentInfo& tournament) const;
     bool CheckCompleted(TournamentInfo& tournament, const TournamentModel& model) const;
     void PayReward(TournamentInfo& tournament, const TournamentModel& model);
-    void AddOpponents(TournamentInfo& tournament, const TournamentModel& model, float seconds) const;
+    void AddOpponents(TournamentInfo& tournament, const TournamentModel& model) const;
     void AddOpponent(TournamentInfo& tournament) const;
     int RoundedAverageWins() const;
     void Tell(const char* event, std::initializer_list<Engine::Json::Member> values,
@@ -72,7 +72,6 @@ private:
     const TournamentFeatureConfig& config;
     TournamentsStorage& save;
     const std::string playerId;
-    Base::DateTime lastRefresh;
     Base::Connections events;
 };
 

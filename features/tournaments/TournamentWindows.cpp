@@ -9,6 +9,7 @@
 #include "engine/text/Text.h"
 #include "engine/time/Routine.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/ScrollView.h"
 #include "features/common/PrizeView.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardView.h"
@@ -54,7 +55,7 @@ void TournamentCard::Fill(const TournamentCardData& newData) {
     buttonText->SetText(data.button);
     coin->SetActive(data.hasFee);
     lock->SetActive(isLocked);
-    lockText->SetText(Base::Format(Engine::Translate("eventsannouncer.level"), data.unlockLevel));
+    lockText->SetText(Base::Format(Engine::Translate("cascade.annonce.timer_text"), data.unlockLevel));
     tutorial->SetActive(data.needTutorial && !isLocked);
 }
 
@@ -62,11 +63,15 @@ void TournamentCard::Fill(const TournamentCardData& newData) {
 
 void TournamentScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, historyTab, notifyIcon, list, emptyHint, coins, infoButton, skipButton, cardSample, headingSample);
+    FIELDS(f, historyTab, notifyIcon, list, scroll, emptyHint, coins, infoButton, skipButton, cardSample,
+           headingSample);
 }
 
 void TournamentScreen::OnInitialize() {
-    connections += historyTab->Changed.Subscribe([this](bool) { TabChanged.Raise(); });
+    connections += historyTab->Changed.Subscribe([this](bool) {
+        TabChanged.Raise();
+        scroll->SetPosition({0, 1});
+    });
     connections += infoButton->Clicked.Subscribe([this] { InfoPressed.Raise(); });
     connections += coins->Button()->Clicked.Subscribe([this] { CoinsPressed.Raise(); });
     connections += skipButton->Clicked.Subscribe([] { LandAllFlights(); });
@@ -97,6 +102,9 @@ void TournamentScreen::Show(const std::vector<TournamentCardData>& data) {
         headings.emplace_back(&heading.Object());
     }
     emptyHint->SetActive(data.empty());
+    // Where a hand shows the first one, it stays below the hand.
+    scroll->vertical = std::ranges::none_of(data, &TournamentCardData::needTutorial);
+    if (!scroll->vertical) scroll->SetPosition({0, 1});
 }
 
 void TournamentScreen::PlayEntryFee(int cardId, int fee, std::function<void()> paid) {

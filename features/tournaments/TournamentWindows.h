@@ -8,6 +8,7 @@
 
 namespace Engine {
 class Button;
+class ScrollView;
 class Text;
 class Toggle;
 } // namespace Engine
@@ -78,6 +79,7 @@ private:
     Engine::Tween payment;
     Engine::Ref<Engine::Toggle> historyTab;
     Engine::Ref<Engine::SceneObject> notifyIcon, list, emptyHint;
+    Engine::Ref<Engine::ScrollView> scroll;
     Engine::Ref<MetaScreenStatisticsContainer> coins;
     Engine::Ref<Engine::Button> infoButton;
     Engine::Ref<Engine::Button> skipButton; // over everything, while coins fly

@@ -59,11 +59,11 @@ int TournamentModel::FindGoldPlace(float currentBalance) const {
 void TournamentFeatureConfig::TournamentFeatureConfigData::Describe(Base::Fields& f) {
     FIELDS(f, Tournaments, TournamentsHistorySize, NotifyWaitingSeconds, Match3Scores, WeeklyEventConfigs,
            StartGoldBalance);
+    f("FeatureMetaWidgetConfig", Button.MetaWidgetConfig);
 }
 
 void TournamentFeatureConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
-    Button.Describe(f);
     f.Remote("ApplyRewardPriority", ApplyRewardPriority);
     f.Remote("ShowPriority", ShowPriority);
     f.Remote("EndLevelAnimationOrder", EndLevelAnimationOrder);

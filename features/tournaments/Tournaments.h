@@ -62,10 +62,10 @@ public:
         std::vector<std::int32_t> Match3Scores; // by the difficulty of the level
         std::vector<WeeklyEventConfig> WeeklyEventConfigs;
         std::int32_t StartGoldBalance = 0;
+        EventButtonConfig Button;
         void Describe(Base::Fields& f);
     };
     std::int32_t ApplyRewardPriority = 0, ShowPriority = 0, EndLevelAnimationOrder = 0;
-    EventButtonConfig Button;
     TournamentFeatureConfigData Data;
 
     const TournamentModel* FindTournament(int id) const;

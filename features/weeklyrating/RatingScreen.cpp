@@ -8,7 +8,9 @@
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/CanvasGroup.h"
+#include "engine/ui/ScrollView.h"
 #include "engine/ui/UiMoves.h"
+#include "ui/frames/InputManager.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardView.h"
 #include "ui/widgets/Tooltips.h"
@@ -20,7 +22,7 @@ namespace Dodi {
 void RatingScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, podium, list, board, waiting, time, claimText, claimButton, logInButton, infoButton, tooltip,
-           feedbackButton, flyingSample, animConfig);
+           flyingSample, animConfig);
 }
 
 void RatingScreen::AnimationConfig::Describe(Base::Fields& f) {
@@ -34,7 +36,12 @@ void RatingScreen::OnInitialize() {
     });
     connections += logInButton->Clicked.Subscribe([this] { LogInPressed.Raise(); });
     connections += infoButton->Clicked.Subscribe([this] { InfoPressed.Raise(); });
-    connections += feedbackButton->Clicked.Subscribe([this] { FeedbackPressed.Raise(); });
+}
+
+void RatingScreen::Update() {
+    const auto& input = *Ui().UiInput;
+    const bool isDragged = input.IsHoldingDown() && input.DragType == DragType::Horizontal;
+    for (auto* lines : Object().GetAllBelow<Engine::ScrollView>()) lines->vertical = !isDragged;
 }
 
 void RatingScreen::Fill(const Page& page) {
@@ -66,7 +73,6 @@ void RatingScreen::PlayPositionChange(int previousPlace) {
         list->Climb(previousPlace);
         return;
     }
-    Ui().SoundManager().Play("WeeklyRating_RewardGet");
     for (auto& banner : podium) Engine::Pulse(banner->Object());
 }
 

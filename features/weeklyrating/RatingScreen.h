@@ -19,7 +19,7 @@ public:
         std::vector<FeatureRewardPackConfig> prizes;
         bool isOver = false, hasWon = false, isLoggedIn = false;
     };
-    Base::Signal<> ClaimPressed, LogInPressed, InfoPressed, FeedbackPressed;
+    Base::Signal<> ClaimPressed, LogInPressed, InfoPressed;
 
     void Fill(const Page& page);
     void ShowTime(const std::string& left) const;
@@ -36,6 +36,8 @@ public:
 
 protected:
     void OnInitialize() override;
+    /// Lists rest while he drags the whole screen aside.
+    void Update() override;
 
 private:
     /// Seconds, and units of the canvas.
@@ -51,7 +53,7 @@ private:
     Engine::Ref<LeaderboardList> list;
     Engine::Ref<Engine::SceneObject> board, waiting;
     Engine::Ref<Engine::Text> time, claimText;
-    Engine::Ref<Engine::Button> claimButton, logInButton, infoButton, feedbackButton;
+    Engine::Ref<Engine::Button> claimButton, logInButton, infoButton;
     Engine::Ref<RewardListTooltip> tooltip;
     int playerPlace = 0;
 };

@@ -6,6 +6,7 @@
 #include "app/features/FeaturesManager.h"
 #include "app/notifications/PushNotifications.h"
 #include "app/storage/StorageManager.h"
+#include "base/Find.h"
 #include "base/Guid.h"
 #include "engine/text/Languages.h"
 #include "engine/ui/RectTransform.h"
@@ -14,7 +15,6 @@
 #include "features/leaderboards/LeaderBoardsWidget.h"
 #include "features/leaderboards/LeaderboardsManager.h"
 #include "features/leaderboards/StandingsPanel.h"
-#include "features/rateus/RateUs.h"
 #include "features/weeklyrating/RatingScreen.h"
 #include "meta/account/AccountSwitch.h"
 #include "meta/account/ZephOnlineManager.h"
@@ -22,6 +22,7 @@
 #include "meta/match3/Match3Progress.h"
 #include "meta/screens/NoticeWindow.h"
 #include "meta/screens/SettingsScreen.h"
+#include "sdk/signin/SocialNetwork.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/states/GameStateManager.h"
@@ -173,7 +174,8 @@ void WeeklyRatingFeatureController::AssignLobby(WeeklyRatingEventLobby lobby) {
 
 // --- the server
 
-/// Players without a name or a face get those of an opponent that the game makes up, always the same ones.
+/// Players without a name have the one that the social network knows. Who has none there, or no face, gets that of an
+/// opponent that the game makes up, always the same one.
 WeeklyRatingEventLobby WeeklyRatingFeatureController::Convert(const SocialTournamentsLeaderboard& leaderboard) const {
     WeeklyRatingEventLobby lobby{{}, leaderboard.startTime, leaderboard.endTime, leaderboard.timeLeft};
     FacebookAvatarsLibrary::Instance().RequestAvatars(leaderboard.scoredUsers);
@@ -181,9 +183,12 @@ WeeklyRatingEventLobby WeeklyRatingFeatureController::Convert(const SocialTourna
         const BotPlayer bot = leaderboards.Bots().GetOrCreateBot(user.socialId);
         const bool isNameless =
             user.playerName.empty() || user.playerName == "Player" || Base::Lower(user.playerName).starts_with("bot");
+        const auto friendOf = Base::FindBy(Modules::General::SocialNetwork::Instance().friends, user.socialId,
+                                           &Modules::General::SocialProfile::id);
         const bool hasAvatar = user.avatarType != TypeOfAvatar::None && !user.avatar.empty();
         lobby.Players.push_back({user.socialId,
                                  user.socialId == LocalPlayerId() ? user.playerName
+                                 : isNameless && friendOf         ? friendOf->name
                                  : isNameless                     ? bot.Name()
                                                                   : user.playerName,
                                  user.scores, hasAvatar ? user.avatar : bot.AvatarId()});
@@ -316,9 +321,6 @@ void WeeklyRatingFeatureController::BindScreen() {
     screenEvents += screen->InfoPressed.Subscribe([this, logIn] {
         InstructionWindow::Open(game.ui, "WeeklyRatingInstruction", IsLoggedIn() ? std::function<void()>() : logIn);
     });
-    screenEvents += screen->FeedbackPressed.Subscribe([this] {
-        if (const auto* store = game.features.FindFeature<RateUsController>()) store->ShowRateUs();
-    });
     screenEvents += game.ui.Tabs->OnChangedTab.Subscribe([this](int) { // dragged in, it was there before he came
         if (game.ui.Tabs->Served() != screen.Get()) return;
         if (const auto previous = std::exchange(seenIndex, {})) screen->PlayPositionChange(*previous + 1);
@@ -393,9 +395,9 @@ void WeeklyRatingFeatureController::Show(GameState, Engine::Completion<Shown> do
     save.TutorialShown = true;
     MarkForSaving();
     const auto answer = std::move(done).Shared();
-    NoticeWindow::Open(game.ui, "WeeklyRatingTutorial", {.answer = [this, answer](bool isAccepted) {
-                           if (isAccepted) game.ui.Tabs->ShowTab(ScreenName);
-                           answer(isAccepted ? Shown::EndsTheChain : Shown::Something);
+    NoticeWindow::Open(game.ui, "WeeklyRatingTutorial", {.answer = [this, answer](bool) { // whatever he has pressed
+                           game.ui.Tabs->ShowTab(ScreenName);
+                           answer(Shown::EndsTheChain);
                        }});
 }
 

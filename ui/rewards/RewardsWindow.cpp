@@ -46,10 +46,10 @@ void RewardsWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, backdrop, title, description, rays, rewardsRoot, pressToOpen, pressToOpenConfig, pressToTakeReward,
            pressToTakeRewardConfig, chestRoot, openGlow, breakButton, tutorialHand, arrivalEffect, tapEffect,
-           openEffect, tapSound, idleInterval, idleSound, tutorialDelay, countsMoney, closesByTouch, backFx, flyPoint,
-           chest, continueButton, rewardSample, hardCurrency, lives, layouts, infoTextBox, curvePositionPlace,
-           iconTrailFx, fadeInFadeOutDuration, flyDuration, chestFlightScaleCurve, chestFlightMoveCurve, chestSound,
-           openSound, appearSound, takeSound, animationsConfig);
+           openEffect, tapSound, idleInterval, idleSound, tutorialDelay, countsMoney, waitsForLabel, closesByTouch,
+           flyDelay, backFx, flyPoint, chest, continueButton, rewardSample, hardCurrency, lives, layouts, infoTextBox,
+           curvePositionPlace, iconTrailFx, fadeInFadeOutDuration, flyDuration, chestFlightScaleCurve,
+           chestFlightMoveCurve, chestSound, openSound, appearSound, takeSound, animationsConfig);
 }
 
 // --- whose turn it is
@@ -199,6 +199,10 @@ void RewardsWindow::ShowLabel(Engine::Text& label, const PressToLabelConfig& con
 
 Engine::Routine RewardsWindow::WaitForTouch() {
     ShowLabel(*pressToTakeReward, pressToTakeRewardConfig, true);
+    if (waitsForLabel) {
+        co_await Engine::Seconds(pressToTakeRewardConfig.duration);
+        App().haptics.Play(Engine::Haptic::Success);
+    }
     touches = 0;
     co_await Engine::Until([this] { return touches > 0; });
     ShowLabel(*pressToTakeReward, pressToTakeRewardConfig, false);
@@ -233,8 +237,9 @@ Engine::Tween RewardsWindow::FlyToPlace(Engine::SceneObject& object, Vector3 fro
     object.SetPosition(from);
     object.SetLocalScale(Vector3::One * 0.3f);
     Engine::Sequence way = Engine::NewSequence();
-    way.Insert(0, Engine::MoveAlong(object, {flyPoint->Position(), place}, flyDuration).SetEase(chestFlightMoveCurve));
-    way.Insert(0, Engine::ScaleTo(object, Vector3::One * scale, flyDuration).SetEase(chestFlightScaleCurve));
+    way.Insert(flyDelay,
+               Engine::MoveAlong(object, {flyPoint->Position(), place}, flyDuration).SetEase(chestFlightMoveCurve));
+    way.Insert(flyDelay, Engine::ScaleTo(object, Vector3::One * scale, flyDuration).SetEase(chestFlightScaleCurve));
     return way.TieTo(object);
 }
 
@@ -278,7 +283,8 @@ Engine::Routine RewardsWindow::OpenChest(const PaidRewards& paid) {
     PlaySound(chestSound);
     Engine::Tween arrival = paid.from ? FlyToPlace(object, *paid.from, 1) : Engine::PopIn(object, flyDuration);
     arrival.Also(Engine::TweenEvent::Complete, [this] { PlayEffect(arrivalEffect, *chestRoot); });
-    co_await Engine::Seconds(std::max(animationsConfig.showPressToOpenDelay, flyDuration));
+    co_await Engine::Seconds(std::max(animationsConfig.showPressToOpenDelay, flyDelay + flyDuration));
+    if (paid.landed) paid.landed();
     ShowLabel(*pressToOpen, pressToOpenConfig, true);
     Engine::Tween hops = HopWhileWaiting();
     co_await WaitForHits(paid.touchesToOpen);
@@ -316,8 +322,8 @@ Engine::Tween RewardsWindow::Bounce(Engine::SceneObject& object) const {
 
 /// One after the other, out of the chest if there is one.
 Engine::Routine RewardsWindow::ShowRewards(const PaidRewards& paid) {
-    PlaySound(appearSound);
     const bool isFromChest = !paid.chest.empty();
+    if (!isFromChest || appearSound != chestSound) PlaySound(appearSound); // the chest has been heard
     rays->SetActive(true);
     Engine::Sequence appearance = Engine::NewSequence();
     for (std::size_t i = 0; i < views.size(); ++i) {

@@ -40,6 +40,8 @@ struct PaidRewards {
     std::optional<Base::Vector3> from = {};
     /// A template with a RewardsWindow: events have one with a face of its own.
     std::string window = "RewardsWindow";
+    /// The chest has come: what it stood on may go.
+    std::function<void()> landed = {};
 };
 
 /// How a line such as "Tap to open" comes and goes.
@@ -140,6 +142,7 @@ private:
     Engine::Ref<CurvePositionPlace> curvePositionPlace;   // the arc
     std::vector<Layout> layouts;                          // for one reward, for two …
     float fadeInFadeOutDuration = 1, flyDuration = 0.5f;  // seconds
+    float flyDelay = 0;                                   // on the button from which it comes
     Base::Curve chestFlightScaleCurve = Base::Curve::Linear(), chestFlightMoveCurve = Base::Curve::Linear();
     // When the chest comes, when it opens, when the rewards are there, and when they leave.
     std::string chestSound = "RewardBox_Appear", openSound = "RewardBox_Open", appearSound = "UiSuccess",
@@ -150,6 +153,7 @@ private:
     std::string idleSound;
     float tutorialDelay = 4;    // without a touch, until the hand is back
     bool countsMoney = true;    // a single sum runs up before the player's eyes
+    bool waitsForLabel = false; // only then a touch counts, and he feels it
     bool closesByTouch = false; // what leaves without a touch leaves a text behind, to be read
     AnimationsConfig animationsConfig;
 

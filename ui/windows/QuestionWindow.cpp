@@ -12,7 +12,9 @@ void QuestionWindow::Describe(Base::Fields& f) {
 }
 
 void QuestionWindow::OnInitialize() {
-    connections += acceptButton->Clicked.Subscribe([this] { Finish(true); });
+    connections += acceptButton->Clicked.Subscribe([this] {
+        if (CanAccept()) Finish(true);
+    });
 }
 
 void QuestionWindow::Finish(bool value) {

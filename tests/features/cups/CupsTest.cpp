@@ -96,6 +96,19 @@ TEST_F(Cups, ThePlayerIsInvitedUntilHePlays) {
     EXPECT_EQ(told, "start score1 input score2 score1 ");
 }
 
+TEST_F(Cups, ALevelThatOpensACupDoesNotCountInIt) {
+    const int first = KingsCupEventConfig::Instance()->StartEventTriggerData.Match3LevelIndex;
+    game->progress.SetLevelNumber(first - 1);
+    ComeHome();
+    CloseWindows();
+    WinLevel();
+    EXPECT_EQ(Cup<KingsCupEventController>().State(), CupState::Rest);
+    EXPECT_TRUE(game->ui.FindActiveFrame("KingsCupStartWindow")) << "first he hears of it";
+    CloseWindows();
+    WinLevel();
+    EXPECT_NE(Cup<KingsCupEventController>().State(), CupState::Rest);
+}
+
 TEST_F(Cups, ThePlayerSeesHisPlaceAndNobodyWithoutInternet) {
     StartCup();
     PassDays(2);
@@ -158,6 +171,10 @@ TEST_F(Cups, AfterTheLastLevelRoundsGoOn) {
     rounds.ShowStartWindow();
     Play(1);
     Touch("playButton");
+    Play(1);
+    EXPECT_EQ(rounds.State(), CupState::Rest) << "he has been told of it, and begins when he likes";
+    EXPECT_FALSE(game->ui.Windows->Served());
+    Touch("EndContentButton");
     Play(1);
     EXPECT_EQ(rounds.State(), CupState::Rest) << "he stands before the gate";
     int begun = 0;

@@ -1,0 +1,67 @@
+#include "features/battlepass/PassSale.h"
+
+#include "engine/app/Application.h"
+#include "engine/scene/Scenes.h"
+#include "engine/text/Languages.h"
+#include "engine/time/Ask.h"
+#include "features/battlepass/BattlePass.h"
+#include "features/battlepass/BattlePassWindows.h"
+#include "meta/MainManager.h"
+#include "ui/rewards/RewardsWindow.h"
+#include "ui/shop/BankWindowController.h"
+#include "ui/states/GameStateManager.h"
+
+namespace Dodi {
+
+/// In a level, moves are what he wants; elsewhere he sees what would be his at once.
+static void AskForGoldenPass(MainManager& game, const GoldenPassOffer& offer, std::function<void(bool)> answer) {
+    const BattlePassController& pass = *offer.pass();
+    const bool isOver = pass.Save.Closed, isInLevel = game.states.State() == GameState::Match3;
+    const bool isLast = isOver || (pass.AllLevelsCompleted() && !isInLevel);
+    BattlePassBuyWindow::Open(game.ui,
+                              isOver   ? "BattlePassBuyPremiumLastChance"
+                              : isLast ? "BattlePassBuyPremiumRewardsWindow"
+                                       : "BattlePassBuyPremiumWindow",
+                              offer.way,
+                              {.name = Engine::Translate(pass.Config.NameKey),
+                               .text = isLast ? offer.lastText : offer.text,
+                               .timeLeft = offer.timeLeft,
+                               .price = [&game, id = offer.item.Id] { return game.shop.store.GetPrice(id); },
+                               .packs = isLast ? pass.PacksForBuyers() : std::vector{pass.Config.PackForBuyers()},
+                               .moves = offer.moves,
+                               .hasPlayer = pass.Config.HasBuyPremiumBonus,
+                               .answer = std::move(answer)});
+}
+
+static Engine::Routine Sell(MainManager& game, GoldenPassOffer offer, std::function<void(bool)> done) {
+    const BattlePassController* const pass = offer.pass();
+    if (!pass || pass->Save.IsPremiumActive) co_return done(false);
+    const auto ask = [&](auto answer) { AskForGoldenPass(game, offer, std::move(answer)); };
+    const std::optional<bool> isWanted = co_await Engine::Ask<bool>(ask);
+    if (!isWanted.value_or(false) || !offer.pass()) co_return done(false);
+    const auto buy = [&](auto answer) {
+        game.bank.Activity.Buy(
+            offer.item, [](PurchaseResult) {}, std::move(answer)); // not below the message
+    };
+    const std::optional<PurchaseResult> result = co_await Engine::Ask<PurchaseResult>(buy);
+    const bool isBought = result == PurchaseResult::Success && offer.pass();
+    if (isBought) co_await Engine::Ask<>(offer.congratulate);
+    done(isBought);
+}
+
+void SellGoldenPass(MainManager& game, GoldenPassOffer offer, std::function<void(bool)> done) {
+    Engine::App().scenes.routines.Start(
+        &game.ui, [&game, offer = std::move(offer), done = std::move(done)] { return Sell(game, offer, done); });
+}
+
+void ShowPassBonus(MainManager& game, const BattlePassController& pass, std::function<void()> done) {
+    const FeatureRewardPackConfig box = pass.Config.PackForBuyers();
+    RewardsWindow::Open(game,
+                        {.titleTerm = "battlepass.bonus",
+                         .rewards = box.RewardInfos,
+                         .chest = box.PackRewardViewId,
+                         .window = "BattlePassRewardWindow"},
+                        std::move(done));
+}
+
+} // namespace Dodi

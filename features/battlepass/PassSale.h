@@ -1,0 +1,32 @@
+#pragma once
+
+#include "app/shop/PurchaseManager.h"
+#include "ui/frames/UiManager.h"
+
+#include <functional>
+#include <string>
+
+namespace Dodi {
+
+class BattlePassController;
+class MainManager;
+
+/// The golden pass as it is offered, be it that of the month or that of a merge event.
+struct GoldenPassOffer {
+    std::function<const BattlePassController*()> pass; // null when it has gone meanwhile
+    ShopItem item;
+    std::function<std::string()> timeLeft;
+    std::string text, lastText; // the second one when there is nothing more to win, only to take
+    int moves = 0;              // with which he could play on
+    ShowingQueueType way = ShowingQueueType::ReplaceServed;
+    /// It is his, and he is told what it brings, if this is the place for it.
+    std::function<void(std::function<void()> done)> congratulate;
+};
+
+/// `done` learns whether he has bought it, when all of that is over.
+void SellGoldenPass(MainManager& game, GoldenPassOffer offer, std::function<void(bool isBought)> done);
+
+/// The box that comes with it. It has been paid.
+void ShowPassBonus(MainManager& game, const BattlePassController& pass, std::function<void()> done);
+
+} // namespace Dodi
