@@ -15,6 +15,7 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
+#include "engine/text/Text.h"
 #include "engine/time/Clock.h"
 #include "features/battlepass/BattlePassScreen.h"
 #include "features/battlepass/BattlePassSkins.h"
@@ -387,6 +388,9 @@ void BattlePassFeatureController::ShowStartWindow() {
         if (!window) return turn(Shown::Nothing);
         const int unlockLevel = pass ? 0 : config.StartEventTriggerData.Match3LevelIndex;
         window->Show(TimeLeft(), unlockLevel, {}, pass ? Text("battlepass.start.text") : "");
+        if (pass)
+            window->Object().FindDescendant("title")->Get<Engine::Text>()->SetText(
+                Engine::Translate(pass->Config.NameKey));
         windowEvents.Clear();
         windowEvents += window->PlayPressed.Subscribe([this] {
             if (pass) return game.ui.Windows->Hide();

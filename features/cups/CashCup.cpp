@@ -65,7 +65,11 @@ void CashCupFeatureController::ResumeCup() {
     MarkForSaving();
 }
 
-void CashCupFeatureController::StartCup() {
+bool CashCupFeatureController::StartCup() {
+    if (!IsItsTime()) {
+        Rest();
+        return false;
+    }
     SetEndTime();
     DrawHardTime();
     if (!std::exchange(save.StartRewardsClaimed, true)) GrantStartReward();
@@ -73,14 +77,14 @@ void CashCupFeatureController::StartCup() {
     save.LastPresentedPlayerRating = Leaderboard() ? Leaderboard()->GetPlayer() : LeaderboardPlayerResultInfo();
     MarkForSaving();
     Tell("score", {{"speadlvl", game.progress.GetAverageLevelsPerDay()}});
+    return true;
 }
 
 void CashCupFeatureController::LevelPlayed(bool isWin, int points) {
     hasWonLevel = isWin;
     if (State() == CupState::Completed) return;
     if (State() != CupState::InProgress) {
-        if (!isWin) return;
-        StartCup();
+        if (!isWin || !StartCup()) return;
     }
     AddLevel(isWin, points, points);
     if (isWin)

@@ -51,7 +51,7 @@ private:
     void MarkForSaving() const override;
     void Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const override;
     void ResumeCup() override;
-    void StartCup();
+    bool StartCup();
     void DrawHardTime();
 
     const CashCupFeatureConfig& config;

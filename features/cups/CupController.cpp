@@ -79,6 +79,11 @@ void CupController::SetEndTime() {
     MarkForSaving();
 }
 
+bool CupController::IsItsTime() const {
+    const EventWindow window = CurrentWindow();
+    return window.Start <= game.now() && game.now() < window.End();
+}
+
 void CupController::CheckEndTime() {
     const bool isSet = State() == CupState::PreStarted || State() == CupState::InProgress;
     if (isSet && CurrentWindow().EndIfFromFuture(save.EndTime, game.now())) MarkForSaving();

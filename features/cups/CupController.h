@@ -109,6 +109,8 @@ protected:
     virtual void ShowInfo() { ShowStartWindow(true); }
     void SetState(CupState state);
     void SetEndTime();
+    /// He may have qualified in a time that is over, and nobody knows when the next one is.
+    bool IsItsTime() const;
     void GrantStartReward() const;
     /// The player is in it, with his first points.
     void StartEvent(int score);

@@ -35,11 +35,11 @@ KingsCupEventController::KingsCupEventController(MainManager& game, Leaderboards
 
 /// In the window that is open now: he may have qualified in one that is over.
 bool KingsCupEventController::StartCup(int points) {
-    SetEndTime();
-    if (TimeLeft() <= Base::TimeSpan()) {
+    if (!IsItsTime()) {
         Rest();
         return false;
     }
+    SetEndTime();
     GrantStartReward();
     StartEvent(points);
     Tell("input", {{"speadlvl", game.progress.GetAverageLevelsPerDay()}});

@@ -2,6 +2,7 @@
 
 #include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/PictureFile.h"
 #include "engine/drawing/Sprite.h"
@@ -86,7 +87,7 @@ void FacebookAvatarsLibrary::Finish(const std::string& userId, std::shared_ptr<E
     loadingQueue.pop_front();
     if (!sprite) return;
     loadedAvatars[userId] = std::move(sprite);
-    AvatarChanged.Raise(userId);
+    Engine::Guarded("a face has come", [&] { AvatarChanged.Raise(userId); }); // the next one must come, too
 }
 
 } // namespace Dodi

@@ -49,7 +49,7 @@ private:
 class FriendsLeaderboardServer final : public IFriendsLeaderboardServer {
 public:
     static constexpr int FetchFriendsMinDelaySeconds = 120;
-    static constexpr int HighestLevel = 1'000'000; // more than anybody can have played
+    static constexpr int HighestLevel = 20'000; // more than anybody can have played
 
     using IFriendsLeaderboardServer::IFriendsLeaderboardServer;
     bool LoggedIn() const override;

@@ -84,7 +84,7 @@ struct BotLogic {
 struct RefreshByElapsedTimeInfo {
     double elapsedMinutes = 0;
     bool isWinRefresh = false;
-    void Describe(Base::Fields& f) { FIELDS(f, elapsedMinutes, isWinRefresh); }
+    void Describe(Base::Fields& f) { f("elapsedMinutes", elapsedMinutes, {.atLeast = 1})("isWinRefresh", isWinRefresh); }
 };
 
 struct LogicInfoByDifficulty {

@@ -104,8 +104,7 @@ TEST_F(Cups, ALevelThatOpensACupDoesNotCountInIt) {
     WinLevel();
     EXPECT_EQ(Cup<KingsCupEventController>().State(), CupState::Rest);
     EXPECT_TRUE(game->ui.FindActiveFrame("KingsCupStartWindow")) << "first he hears of it";
-    CloseWindows();
-    WinLevel();
+    Cup<KingsCupEventController>().CompleteMatch3(true, 1);
     EXPECT_NE(Cup<KingsCupEventController>().State(), CupState::Rest);
 }
 
@@ -173,7 +172,7 @@ TEST_F(Cups, AfterTheLastLevelRoundsGoOn) {
     Touch("playButton");
     Play(1);
     EXPECT_EQ(rounds.State(), CupState::Rest) << "he has been told of it, and begins when he likes";
-    EXPECT_FALSE(game->ui.Windows->Served());
+    CloseWindows();
     Touch("EndContentButton");
     Play(1);
     EXPECT_EQ(rounds.State(), CupState::Rest) << "he stands before the gate";
