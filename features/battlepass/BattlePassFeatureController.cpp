@@ -15,6 +15,7 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
+#include "engine/text/TermText.h"
 #include "engine/text/Text.h"
 #include "engine/time/Clock.h"
 #include "features/battlepass/BattlePassScreen.h"
@@ -372,8 +373,11 @@ bool BattlePassFeatureController::HasShownMetaTutorial() const {
 }
 
 void BattlePassFeatureController::PointAtWidget(bool isPointing) {
-    button->Object().FindDescendant("Tutorial")->SetActive(isPointing);
-    if (isPointing) return;
+    auto& hand = *button->Object().FindDescendant("Tutorial");
+    hand.SetActive(isPointing);
+    if (isPointing)
+        return hand.GetBelow<Engine::TermText>()->SetParameter("EVENT_NAME", pass->Config.NameKey,
+                                                               Engine::TermText::Parameter::Term);
     save.MetaWidgetTutorialShownBySkin[pass->Config.SkinId] = true;
     Save();
 }

@@ -12,6 +12,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/UiMoves.h"
+#include "features/battlepass/BattlePassWindows.h"
 #include "features/common/PrizeView.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardView.h"
@@ -115,6 +116,7 @@ void BattlePassScreen::Say(const std::string& term, const Engine::SceneObject& a
 
 void BattlePassScreen::Show(const BattlePassController& pass, const Look& look) {
     title->SetText(Engine::Translate(pass.Config.NameKey));
+    NameInRules(Object(), title->GetText());
     timer->Show(look.timeLeft);
     price->SetPrice(look.price);
     buyButton->Object().SetActive(!pass.Save.IsPremiumActive);

@@ -7,6 +7,7 @@
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/UiMoves.h"
+#include "features/common/InstructionWindow.h"
 #include "features/common/PrizeView.h"
 #include "ui/frames/UiManager.h"
 #include "ui/shop/PriceButton.h"
@@ -22,6 +23,10 @@ namespace Dodi {
 
 using Base::Vector3;
 using Engine::Ease;
+
+void NameInRules(const Engine::SceneObject& window, const std::string& pass) {
+    for (auto* rules : window.GetAllBelow<InstructionButton>()) rules->Values["EVENT_NAME"] = pass;
+}
 
 void GoldenPlayer::Show() {
     face->Show(CommonSavedData::ProfileAvatar(), "avatar_frame_violet", true);
@@ -55,6 +60,7 @@ void BattlePassBuyWindow::Describe(Base::Fields& f) {
 
 void BattlePassBuyWindow::Fill(const Offer& offer) {
     eventNameText->SetText(offer.name);
+    NameInRules(Object(), offer.name);
     description->SetText(offer.text);
     timer->Show(offer.timeLeft);
     StopRoutines();

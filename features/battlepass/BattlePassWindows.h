@@ -17,6 +17,9 @@ class LiveText;
 class PriceButton;
 class ScreenTitleLocalize;
 
+/// The rules that this window leads to are those of this pass.
+void NameInRules(const Engine::SceneObject& window, const std::string& pass);
+
 /// How the player looks with the golden pass.
 class GoldenPlayer final : public Engine::Component {
 public:

@@ -95,7 +95,6 @@ void ImpassableLevelRewardFeature::Show(GameState, Engine::Completion<Shown> don
                         {.titleTerm = "impassablelevel.title",
                          .rewards = {RewardInfo::Steps(moves)},
                          .text = text,
-                         .isTakenAtOnce = true,
                          .window = "ImpassableLevelRewardsWindow"},
                         [answer] { (*answer)(Shown::Something); });
 }

@@ -46,10 +46,10 @@ void RewardsWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, backdrop, title, description, rays, rewardsRoot, pressToOpen, pressToOpenConfig, pressToTakeReward,
            pressToTakeRewardConfig, chestRoot, openGlow, breakButton, tutorialHand, arrivalEffect, tapEffect,
-           openEffect, tapSound, idleInterval, idleSound, tutorialDelay, countsMoney, waitsForLabel, closesByTouch,
-           flyDelay, backFx, flyPoint, chest, continueButton, rewardSample, hardCurrency, lives, layouts, infoTextBox,
-           curvePositionPlace, iconTrailFx, fadeInFadeOutDuration, flyDuration, chestFlightScaleCurve,
-           chestFlightMoveCurve, chestSound, openSound, appearSound, takeSound, animationsConfig);
+           openEffect, tapSound, idleInterval, idleSound, tutorialDelay, countsMoney, waitsForLabel, flyDelay, backFx,
+           flyPoint, chest, continueButton, rewardSample, hardCurrency, lives, layouts, infoTextBox, curvePositionPlace,
+           iconTrailFx, fadeInFadeOutDuration, flyDuration, chestFlightScaleCurve, chestFlightMoveCurve, chestSound,
+           openSound, appearSound, takeSound, animationsConfig);
 }
 
 // --- whose turn it is
@@ -160,15 +160,10 @@ Engine::Routine RewardsWindow::Play(PaidRewards paid, int coinsBefore) {
     if (!paid.chest.empty()) co_await OpenChest(paid);
     co_await ShowRewards(paid);
     if (!paid.isTakenAtOnce) co_await WaitForTouch();
-    if (!closesByTouch) FadeOut();
+    FadeOut();
     canSkip = paid.isTakenAtOnce;
     co_await FlyHome(coinsBefore);
     canSkip = false;
-    if (closesByTouch) {
-        co_await WaitForTouch();
-        FadeOut();
-        co_await Engine::Seconds(fadeInFadeOutDuration / 2);
-    }
     Ui().HideActiveFrame(*this);
 }
 

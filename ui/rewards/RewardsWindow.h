@@ -154,7 +154,6 @@ private:
     float tutorialDelay = 4;    // without a touch, until the hand is back
     bool countsMoney = true;    // a single sum runs up before the player's eyes
     bool waitsForLabel = false; // only then a touch counts, and he feels it
-    bool closesByTouch = false; // what leaves without a touch leaves a text behind, to be read
     AnimationsConfig animationsConfig;
 
     std::vector<Engine::Ref<RewardView>> views;
