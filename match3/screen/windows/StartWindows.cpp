@@ -1,5 +1,8 @@
+#include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "engine/content/ComponentClasses.h"
+#include "engine/drawing/Renderer.h"
 #include "engine/motion/Animator.h"
 #include "engine/text/Text.h"
 #include "engine/time/Clock.h"
@@ -127,6 +130,9 @@ public:
         SetGoals(*goalsRoot, *goalTemplate, objectives, iconFactory);
         timeLeft = hideDelay;
         isHiding = false;
+        using enum Engine::SortingLayer;
+        for (const Engine::SortingLayer layer : {Default, m3Mid, m3Upper, UI})
+            Engine::Log::Message(Base::Format("{0}: {1} ({0})", static_cast<int>(layer), Base::NameOf(layer)));
     }
 
     void Show() override {
