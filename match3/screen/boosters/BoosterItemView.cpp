@@ -2,6 +2,8 @@
 
 #include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/input/Input.h"
+#include "engine/motion/Moves.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
@@ -16,7 +18,7 @@ namespace Puzzle::Match3 {
 void BoosterItemView::Describe(Base::Fields& f) {
     f("button", button, {.child = "."});
     FIELDS(f, icon, counterText, backEnabled, backDisabled, backSelected, selectedPoint, addPoint, counterPoint,
-           lockPoint, lockText, endlessPoint, endlessText);
+           lockPoint, hint, hintText, endlessPoint, endlessText);
 }
 
 void BoosterItemView::Init(IBrixMetaGame& newMetaGame, StartBoosterType newType, TryBuy newTryBuy) {
@@ -40,7 +42,8 @@ void BoosterItemView::Redraw() {
     const StartBoosterNote note = metaGame->GetStartBoosterNote(type);
     const bool isEndless = canBuy && !note.EndlessTime.empty();
     lockPoint->SetActive(note.UnlockLevel > 0);
-    lockText->SetText(Base::Format(Engine::Translate("Level"), note.UnlockLevel));
+    hintText->SetText(Base::Format(Engine::Translate("m3_ingame_booster_access_hint"),
+                                   Base::ToStringSeparateThousands(note.UnlockLevel)));
     endlessPoint->SetActive(isEndless);
     endlessText->SetText(note.EndlessTime);
     icon->Object().SetActive(note.UnlockLevel == 0);
@@ -56,14 +59,30 @@ void BoosterItemView::Redraw() {
 
 /// Time runs for endless ones.
 void BoosterItemView::Update() {
+    if (isHintShown && Engine::App().input.WentDown()) ShowHint(false);
     untilRedraw -= Engine::App().clock.Delta();
     if (untilRedraw > 0 || !metaGame) return;
     untilRedraw = 1;
     if (endlessPoint->IsActive()) Redraw();
 }
 
+void BoosterItemView::ShowHint(bool isShown) {
+    isHintShown = isShown;
+    Engine::App().tweens.KillAll(*hint);
+    hint->SetActive(true);
+    if (isShown) return void(Engine::PopIn(*hint).SetTag(*hint));
+    Engine::ScaleTo(*hint, {}, 0.15f).SetEase(Engine::Ease::InBack).SetTag(*hint).TieTo(*hint).OnComplete([this] {
+        hint->SetActive(false);
+    });
+}
+
 void BoosterItemView::Tap() {
-    if (endlessPoint->IsActive()) return;
+    if (endlessPoint->IsActive()) {
+        metaGame->SelectStartBooster(type, !IsSelected()); // for when its time is over
+        Dodi::PlaySound("BoosterToggleIsOn");
+        return Redraw();
+    }
+    if (lockPoint->IsActive()) ShowHint(true);
     const bool canBuy = metaGame->GetStartBoosterLotInfo(type).CanBuy;
     const bool hasSome = canBuy && metaGame->GetStateBoostersNumber(type) > 0;
     if (hasSome) metaGame->SelectStartBooster(type, !IsSelected());

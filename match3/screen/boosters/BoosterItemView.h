@@ -33,18 +33,21 @@ protected:
 private:
     void Redraw();
     void Tap();
+    /// Says when it can be used, until the next touch.
+    void ShowHint(bool isShown);
 
     Engine::Ref<Engine::Button> button;
     Engine::Ref<Engine::Image> icon;
     Engine::Ref<Engine::SceneObject> backEnabled, backDisabled, backSelected;
     Engine::Ref<Engine::SceneObject> selectedPoint, addPoint, counterPoint;
-    Engine::Ref<Engine::SceneObject> lockPoint, endlessPoint;
-    Engine::Ref<Engine::Text> counterText, lockText, endlessText;
+    Engine::Ref<Engine::SceneObject> lockPoint, endlessPoint, hint;
+    Engine::Ref<Engine::Text> counterText, hintText, endlessText;
 
     IBrixMetaGame* metaGame = nullptr;
     StartBoosterType type{};
     TryBuy tryBuy;
     float untilRedraw = 0;
+    bool isHintShown = false;
     Base::Connection refresh;
 };
 

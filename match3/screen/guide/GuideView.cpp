@@ -103,7 +103,24 @@ void GuideBoardComponentView::OnInit() {
 
 void GuideBoardComponentView::OnUpdate(DeltaTime dTime) {
     BoardComponentView::OnUpdate(dTime);
-    if (shown && !isClosing) Place();
+    if (!shown || isClosing) return;
+    RestBehindWindows();
+    if (resting.empty()) Place();
+}
+
+void GuideBoardComponentView::RestBehindWindows() {
+    const auto* ui = Context().GetCustomObject<IMatch3GameUI>();
+    const bool isToRest = ui && ui->IsWindowOpen();
+    if (isToRest != resting.empty()) return;
+    for (const auto& object : std::exchange(resting, {}))
+        if (object) object->SetActive(true);
+    if (!isToRest) return;
+    for (Engine::SceneObject* object : {&fade->Object(), &arrow->Object(), narrator ? narrator->Root() : nullptr,
+                                        finger ? finger->Root() : nullptr}) {
+        if (!object || !object->IsActive()) continue;
+        object->SetActive(false);
+        resting.emplace_back(object);
+    }
 }
 
 void GuideBoardComponentView::OnBeforeDestroy() {
@@ -157,6 +174,7 @@ void GuideBoardComponentView::EndStep() {
 
 void GuideBoardComponentView::CloseStep() {
     if (!shown || std::exchange(isClosing, true)) return;
+    resting.clear(); // that won't come back
     if (narrator) narrator->Hide();
     if (finger) finger->Hide();
     arrow->Hide();

@@ -27,6 +27,8 @@ protected:
     void OnBeforeDestroy() override;
 
 private:
+    /// While a window is open nobody leads.
+    void RestBehindWindows();
     void EndStep();
     void StartStep(const GuideStepProcessor& step);
     void CloseStep();
@@ -59,6 +61,7 @@ private:
     Engine::Ref<ITutorialFingerPresenter> finger;
     const GuideStepProcessor* shown = nullptr;
     bool isClosing = false;
+    std::vector<Engine::Ref<Engine::SceneObject>> resting;
     std::vector<Engine::Ref<CellObjectView>> raised; // shine without their cells
     std::vector<Engine::Ref<CellObjectView>> raisedSeekers;
     const GuideStepProcessor* next = nullptr;     // waits until the one that is shown has gone

@@ -33,13 +33,18 @@ std::string GetObjectiveName(const ILevelObjective& objective) {
     return name;
 }
 
+LevelType TypeOf(const Board& board) {
+    const auto* objectives = board.GetComponent<ILevelObjectivesBoardComponent>();
+    if (objectives && objectives->BonusLevelObjective()) return LevelType::Bonus;
+    const auto* settings = FindLevelSettings(board);
+    return settings ? settings->Type() : LevelType::Common;
+}
+
 LevelReports::LevelReports(IMetaGame& host, const Game& game)
     : host(host), game(game), objectives(*game.Board().GetComponent<ILevelObjectivesBoardComponent>()) {
     const Board& board = game.Board();
     const auto* moves = objectives.ObjectivesToLose().empty() ? nullptr : objectives.ObjectivesToLose()[0];
-    const auto* settings = FindLevelSettings(board);
-    host.Notify(StartLevelEvent(game.RandomSeed(), moves ? moves->InitialValue() : -1,
-                                settings ? settings->Type() : LevelType::Common,
+    host.Notify(StartLevelEvent(game.RandomSeed(), moves ? moves->InitialValue() : -1, TypeOf(board),
                                 static_cast<int>(DifficultyOf(board))));
 
     int index = 0;

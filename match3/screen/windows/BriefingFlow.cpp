@@ -7,6 +7,7 @@
 #include "match3/screen/windows/WindowControls.h"
 #include "match3/screen/windows/WindowFactories.h"
 #include "puzzle/game/Game.h"
+#include "widgets/Effects.h"
 
 #include <stdexcept>
 #include <utility>
@@ -25,6 +26,7 @@ void BriefingFlow::Open(Args&&... args) {
     window = opened;
     opened->Setup(std::forward<Args>(args)...);
     DifficultySkin::Apply(*opened->Root(), DifficultyOf(game.Board()), IsBankLevel(game.Board()));
+    if (IsQuestion(Window::Name)) Dodi::PlaySound("UiPopup");
     opened->Show();
 }
 

@@ -44,7 +44,7 @@ public:
     void Init(IBrixMetaGame& metaGame, InGameBonusType type, int count) {
         icon->SetSprite(metaGame.GetInGameBonusSprite(type));
         numberPin->SetActive(count > 1);
-        number->SetText(std::to_string(count));
+        number->SetText("x" + std::to_string(count));
     }
 
     void Describe(Base::Fields& f) override { FIELDS(f, icon, numberPin, number); }
@@ -59,7 +59,8 @@ private:
 class OutOfMovesPanel final : public UIWindowControlBase, public IOutOfMovesWindowControl {
 public:
     void Setup(ObjectiveObservers objectives, IObjectIconFactory& iconFactory, WindowCallback closeAction,
-               WindowCallback purchaseAction, std::function<void(int)> notEnoughMoneyAction, bool isKnown) override {
+               WindowCallback purchaseAction, std::function<void(int)> notEnoughMoneyAction, bool newIsKnown) override {
+        isKnown = newIsKnown;
         onClose = std::move(closeAction);
         onPurchase = std::move(purchaseAction);
         onNotEnoughMoney = std::move(notEnoughMoneyAction);
@@ -68,7 +69,7 @@ public:
 
         const AdditionalStepsLot lot = MetaGame().GetCurrentAdditionalStepsLot();
         priceText->SetText(std::to_string(lot.Price));
-        ShowMoves(lot.StepsNumber, isKnown);
+        ShowMoves(lot.StepsNumber);
         const int forFilm = MetaGame().MovesForFilm();
         filmButton->Object().SetActive(forFilm > 0);
         filmText->SetText("+" + std::to_string(forFilm));
@@ -83,8 +84,8 @@ public:
 
     void Show() override {
         UIWindowControlBase::Show();
-        isMoving = true;
-        FallIn(*panel).OnComplete([this] { isMoving = false; }).TieTo(Object());
+        if (isKnown) return; // he comes back to it
+        motion = FallIn(*panel).TieTo(Object());
         SlideInFromLeft(coins->Object(), 0.3f, 0.3f);
     }
 
@@ -99,7 +100,7 @@ protected:
     void Created() override {
         connections += closeButton->Clicked.Subscribe([this] { TryClose(); });
         connections += purchaseButton->Clicked.Subscribe([this] { Purchase(); });
-        connections += coins->Button()->Clicked.Subscribe([this] { Finish(onNotEnoughMoney, 0); });
+        connections += coins->Button()->Clicked.Subscribe([this] { Leave([this] { Finish(onNotEnoughMoney, 0); }); });
         connections += filmButton->Clicked.Subscribe([this] { MetaGame().ShowFilmForMoves(); });
     }
     /// One of the offers may bring some.
@@ -108,22 +109,31 @@ protected:
 private:
     /// Whoever would lose more than the level is told before.
     void TryClose() {
-        if (isMoving) return;
+        if (motion.Exists()) return;
         if (losses->Warn(MetaGame())) return offers->SetActive(false);
-        isMoving = true;
-        FallOut(*panel).OnComplete([this] { Finish(onClose); }).TieTo(Object());
+        Leave([this] { Finish(onClose); });
     }
 
     void Purchase() {
-        const int missing = MetaGame().GetCurrentAdditionalStepsLot().Price - MetaGame().Money();
-        if (missing > 0)
-            Finish(onNotEnoughMoney, missing);
-        else
-            Finish(onPurchase);
+        Leave([this] {
+            const int missing = MetaGame().GetCurrentAdditionalStepsLot().Price - MetaGame().Money();
+            if (missing > 0)
+                Finish(onNotEnoughMoney, missing);
+            else
+                Finish(onPurchase);
+        });
+    }
+
+    /// First it goes, and then what he has chosen comes.
+    void Leave(std::function<void()> then) {
+        if (std::exchange(isLeaving, true)) return;
+        motion.Complete();
+        motion = FallOut(*panel).OnComplete(std::move(then)).TieTo(Object());
+        SlideOutToLeft(coins->Object(), 0.4f);
     }
 
     /// Those on top of the usual ones come to them before the player's eyes.
-    void ShowMoves(int moves, bool isKnown) {
+    void ShowMoves(int moves) {
         const int extra = moves - usualMoves;
         const bool isTold = isKnown || extra <= 0;
         movesCountText->SetText("+" + std::to_string(isTold ? moves : usualMoves));
@@ -172,7 +182,8 @@ private:
     float extraMovesDelay = 2; // seconds
     std::string extraMovesSound = "extramove_whoosh";
     Ref<Dodi::MetaScreenStatisticsContainer> coins;
-    bool isMoving = false; // it cannot be closed meanwhile
+    Engine::Tween motion; // it cannot be closed meanwhile
+    bool isKnown = false, isLeaving = false;
     WindowCallback onClose, onPurchase;
     std::function<void(int)> onNotEnoughMoney;
 };
@@ -236,6 +247,7 @@ public:
         energyReward->SetText(std::to_string(rewardEnergy));
         hintText->SetText(GetText("tap_to_skip"));
         title->Localize("m3_victory");
+        playNextLevelButton->Object().SetActive(!MetaGame().CurrentLevelData().LevelUid.empty()); // there is one
         // Rounds after the last level bring no stars, but a step towards the end of their contest.
         for (auto& part : {bloom, starsReward}) part->SetActive(rewardEnergy > 0);
         key->SetActive(rewardEnergy == 0);

@@ -49,6 +49,9 @@ public:
     virtual void ShowOutOfMovesWindow(Objectives objectives, Callback close, Callback purchase) = 0;
     virtual void ShowPvpEventWindow(Callback complete) = 0;
 
+    /// The player is asked something, and the game behind it rests.
+    virtual bool IsWindowOpen() const = 0;
+
     /// Built when first asked for, and then the same for the whole level.
     virtual IGoalsPanel* GetGoalsPanel() = 0;
     virtual IBoostersPanelControl* GetBoostersPanel() = 0;

@@ -24,6 +24,7 @@
 #include "match3/view/binding/ViewContext.h"
 #include "match3/view/board/GameView.h"
 #include "match3/view/board/MainCamera.h"
+#include "widgets/Effects.h"
 
 #include <algorithm>
 #include <stdexcept>
@@ -94,6 +95,7 @@ T& Match3GameUI::Open(Args&&... args) {
     T& window = Construct<T>();
     window.Setup(std::forward<Args>(args)...);
     Dress(window); // with what it was filled with
+    if (IsQuestion(T::Name)) Dodi::PlaySound("UiPopup");
     window.Show();
     return window;
 }
@@ -258,6 +260,14 @@ void Match3GameUI::ShowQuitWindow(Objectives objectives, Callback quit, Callback
     };
     if (metaGame.HasEndlessLives() && metaGame.GetLosses().empty()) return leave();
     Open<IQuitWindowControl>(objectives, iconFactory, leave, std::move(play));
+}
+
+bool Match3GameUI::IsWindowOpen() const {
+    return AreSettingsOpen() || std::ranges::any_of(windows, [](const auto& each) {
+               const auto& [name, window] = each;
+               const bool isAsking = IsQuestion(name) || name == IBankWindowControl::Name;
+               return isAsking && window && window->CurrentState() == UIWindowState::Visible;
+           });
 }
 
 bool Match3GameUI::AnswerBackButton() {

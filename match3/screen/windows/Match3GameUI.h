@@ -59,6 +59,7 @@ public:
     void ShowSkipButton(Callback skip);
     void ShowLose(Callback close);
     void ShowQuitWindow(Objectives objectives, Callback quit, Callback play) override;
+    bool IsWindowOpen() const override;
     /// The topmost window does what it does when it is closed. False when none is open.
     bool AnswerBackButton();
     void ShowRestartPanel(Callback restart, Callback quit) override;

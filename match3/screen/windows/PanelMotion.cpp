@@ -42,7 +42,8 @@ Engine::Tween FallIn(Engine::SceneObject& panel) {
 
 Engine::Tween FallOut(Engine::SceneObject& panel) {
     const Base::Vector2 place = panel.Rectangle()->AnchoredPosition();
-    return Engine::MoveAnchoredTo(*panel.Rectangle(), place + WayOut(panel, false), FallTime).SetEase(Engine::Ease::InBack);
+    return Engine::MoveAnchoredTo(*panel.Rectangle(), place + WayOut(panel, false), FallTime)
+        .SetEase(Engine::Ease::InBack);
 }
 
 void SlideInFromLeft(Engine::SceneObject& counter, float delay, float seconds) {
@@ -55,6 +56,13 @@ void SlideInFromLeft(Engine::SceneObject& counter, float delay, float seconds) {
         .SetDelay(delay)
         .TieTo(counter, Engine::WhenGone::CompleteWhenNotLive)
         .SetTag(counter);
+}
+
+void SlideOutToLeft(Engine::SceneObject& counter, float seconds) {
+    Engine::App().tweens.CompleteAll(counter);
+    Engine::RectTransform& rectangle = *counter.Rectangle();
+    const Base::Vector2 outside = rectangle.AnchoredPosition() - Base::Vector2(2 * rectangle.OwnRect().width, 0);
+    Engine::MoveAnchoredTo(rectangle, outside, seconds).SetEase(Engine::Ease::InBack).TieTo(counter).SetTag(counter);
 }
 
 std::optional<int> RisingNumber::Tick(DeltaTime dTime) {

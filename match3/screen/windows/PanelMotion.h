@@ -42,6 +42,7 @@ Engine::Tween FallOut(Engine::SceneObject& panel);
 
 /// A counter beside a window comes from the edge of the screen, after so many seconds.
 void SlideInFromLeft(Engine::SceneObject& counter, float delay, float seconds);
+void SlideOutToLeft(Engine::SceneObject& counter, float seconds);
 
 /// A number that the player sees: more is counted up one by one, less is shown at once.
 class RisingNumber {

@@ -39,31 +39,24 @@ public:
         music.toggled = std::move(onMusicToggled);
         sound.toggled = std::move(onSoundToggled);
         vibration.toggled = std::move(onVibrationToggled);
+        float place = 95; // from below
+        for (const auto& button : {quitButton, vibration.button, sound.button, music.button}) {
+            if (!button->Object().IsActive()) continue;
+            button->Object().Rectangle()->SetAnchoredPosition({0, place});
+            place += 176;
+        }
         Hide();
     }
-    /// It comes in from the right, button after button, and goes the same way.
+    /// Its rows come from the right, one after the other, and leave in the same way, the last one first.
     void Show() override {
         UIWindowControlBase::Show();
         isOpen = true;
         Slide(true);
-        float delay = buttonDelay;
-        for (const auto& button : {vibration.button, sound.button, music.button, quitButton}) {
-            SceneObject& row = button->Object();
-            if (!row.IsActive()) continue;
-            Engine::App().tweens.KillAll(row);
-            row.SetLocalScale({});
-            Engine::ScaleTo(row, Base::Vector3::One, 0.26f)
-                .SetEase(Engine::Ease::OutBack)
-                .SetDelay(delay)
-                .SetTag(row)
-                .TieTo(row, Engine::WhenGone::CompleteWhenNotLive);
-            delay += buttonDelay;
-        }
     }
     void Hide() override {
         isOpen = false;
         if (CurrentState() != UIWindowState::Visible) return Close();
-        Slide(false).OnComplete([this] { Close(); });
+        Slide(false).Append([this] { Close(); });
     }
     bool IsOpened() const override { return isOpen; }
 
@@ -71,35 +64,50 @@ public:
         f("touchCatcher", closeButton);
         FIELDS(f, quitButton, music, sound, vibration, panel);
         f("dim", dim, {.child = "touchCatcher"});
-        FIELDS(f, buttonDelay);
     }
 
 protected:
     void Created() override {
-        home = panel->Rectangle()->AnchoredPosition().x;
         for (Switch* each : {&music, &sound, &vibration})
-            connections += each->button->Clicked.Subscribe([each] {
+            connections += each->button->Clicked.Subscribe([this, each] {
+                if (slide.Exists()) return;
                 each->Set(!each->isOn);
                 Tell(each->toggled, each->isOn);
             });
-        connections += closeButton->Clicked.Subscribe([this] { Hide(); });
+        connections += closeButton->Clicked.Subscribe([this] {
+            if (!slide.Exists()) Hide();
+        });
         connections += quitButton->Clicked.Subscribe([this] {
+            if (slide.Exists()) return;
             Hide();
             Tell(onQuit);
         });
     }
 
 private:
-    Engine::Tween Slide(bool isIn) {
+    /// Until it stands, it takes no touches.
+    Engine::Sequence Slide(bool isIn) {
+        constexpr float step = 0.174f, turn = 0.087f, swing = 25; // seconds, and units too far
         slide.Kill();
-        Engine::RectTransform& rectangle = *panel->Rectangle();
-        const Base::Vector2 place = rectangle.AnchoredPosition();
-        const float outside = rectangle.OwnRect().width * 1.1f;
-        if (isIn) rectangle.SetAnchoredPosition({outside, place.y});
-        slide = Engine::MoveAnchoredTo(rectangle, Engine::Axis::Horizontal, isIn ? home : outside, 0.25f)
-                    .SetEase(isIn ? Engine::Ease::OutBack : Engine::Ease::InBack);
-        Engine::FadeTo(*dim, isIn ? 0.7f : 0, 0.174f).TieTo(Object());
-        return slide.TieTo(Object());
+        slide = Engine::NewSequence();
+        slide.TieTo(Object());
+        Engine::FadeTo(*dim, isIn ? 0.7f : 0, step).TieTo(Object());
+        std::vector<Engine::RectTransform*> rows;
+        for (const auto& button : {vibration.button, sound.button, music.button, quitButton})
+            if (button->Object().IsActive()) rows.push_back(button->Object().Rectangle());
+        if (!isIn) std::ranges::reverse(rows);
+        const float outside = 2 * panel->Rectangle()->OwnRect().width;
+        float time = isIn ? turn : 0;
+        for (Engine::RectTransform* row : rows) {
+            if (isIn) row->SetAnchoredPosition({outside, row->AnchoredPosition().y});
+            const auto move = [row](float x, Engine::Ease ease) {
+                return Engine::MoveAnchoredTo(*row, Engine::Axis::Horizontal, x, step).SetEase(ease);
+            };
+            slide.Insert(time, move(-swing, isIn ? Engine::Ease::InSine : Engine::Ease::InCirc));
+            slide.Insert(time + step, move(isIn ? 0 : outside, isIn ? Engine::Ease::OutCirc : Engine::Ease::OutSine));
+            time += turn;
+        }
+        return slide;
     }
 
     struct Switch {
@@ -118,9 +126,8 @@ private:
 
     Ref<SceneObject> panel;
     Ref<Engine::Image> dim;
-    float home = 0, buttonDelay = 0.087f; // seconds between two that come
-    bool isOpen = false;                  // not while it goes
-    Engine::Tween slide;
+    bool isOpen = false; // not while it goes
+    Engine::Sequence slide;
     Ref<Button> quitButton;
     Switch music, sound, vibration;
     WindowCallback onQuit;

@@ -17,31 +17,33 @@ namespace {
 struct Row {
     std::string_view name;
     int order = 0; // those with a higher one lie in front
+    bool isQuestion = false;
     std::string_view asset = name;
 };
 
 /// All others lie at the back, and their template has their name.
 constexpr Row Rows[] = {
-    {IOutOfMovesWindowControl::Name, 20},
+    {IOutOfMovesWindowControl::Name, 20, true},
     {IOutOfMovesBannerControl::Name, 20},
-    {IRestartLevelWindowControl::Name, 20},
-    {IBuyStartBoosterWindowControl::Name, 30},
-    {IBuyInGameBoosterWindowControl::Name, 30},
-    {IStartBoosterPresentWindowControl::Name, 30, "BoosterPresentWindow"},
-    {IInGameBoosterPresentWindowControl::Name, 30, "BoosterPresentWindow"},
+    {IRestartLevelWindowControl::Name, 20, true},
+    {IQuitWindowControl::Name, 20, true},
+    {IBuyStartBoosterWindowControl::Name, 30, true},
+    {IBuyInGameBoosterWindowControl::Name, 30, true},
+    {IStartBoosterPresentWindowControl::Name, 30, true, "BoosterPresentWindow"},
+    {IInGameBoosterPresentWindowControl::Name, 30, true, "BoosterPresentWindow"},
     {ICompleteWindowControl::Name, 20},
     {IVerticalSettingsWindowControl::Name, 10},
     {IVictoryWindowControl::Name, 30},
     {IPiggyBankWindowControl::Name, 30},
     {IGoalsPreviewWindowControl::Name, 11},
-    {ILoseReshuffleWindowControl::Name, 20},
+    {ILoseReshuffleWindowControl::Name, 20, true},
     {IBankWindowControl::Name, 20},
     {ITutorialNarratorPresenter::Name, 12},
     {ITutorialFingerPresenter::Name, 13},
     {ITooltipWindowControl::Name, 100},
     {IBoosterCaptionControl::Name, 5},
     {IScreenWideButtonWindowControl::Name, 30},
-    {IGoalsPanel::NameInBanks, 0, "GoalsPanel"},
+    {IGoalsPanel::NameInBanks, 0, false, "GoalsPanel"},
 };
 
 Row RowOf(std::string_view name) {
@@ -52,6 +54,8 @@ Row RowOf(std::string_view name) {
 } // namespace
 
 int UIWindowOrderCollection::GetOrder(std::string_view windowName) { return RowOf(windowName).order; }
+
+bool IsQuestion(std::string_view windowName) { return RowOf(windowName).isQuestion; }
 
 IUIWindowControl* Match3UIWindowFactory::Construct(std::string_view windowTypeName) {
     const std::string asset(RowOf(windowTypeName).asset);

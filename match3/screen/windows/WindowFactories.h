@@ -23,6 +23,9 @@ int GetOrder(std::string_view windowName);
 
 } // namespace UIWindowOrderCollection
 
+/// It pops up over the game and asks the player something.
+bool IsQuestion(std::string_view windowName);
+
 /// Makes the game's own windows from their templates and gives them what they need. One that is still there is
 /// answered again.
 class Match3UIWindowFactory final : public IUIWindowFactory {

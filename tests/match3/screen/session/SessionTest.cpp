@@ -165,7 +165,7 @@ struct SessionTest : testing::Test, IFeatureRepository {
         app.input.PressKey(Engine::Key::Escape);
         Wait(0.1);
         app.input.ReleaseKey(Engine::Key::Escape);
-        Wait(0.5);
+        Wait(1);
     }
 };
 
@@ -220,7 +220,7 @@ TEST_F(SessionTest, WhatALevelHasBroughtStaysWhileTheHostCoversIt) {
         Wait(1);
     };
     launch();
-    Press("Settings", 0.5);
+    Press("Settings", 1);
     Press("Quit", 0.5);
     Press("quitButton", 0.5);
     hosted.CurrentGame()->Action(std::make_shared<ChangeGameStateCommand>(true)); // a late cascade
@@ -245,7 +245,7 @@ TEST_F(SessionTest, WhatALevelHasBroughtStaysWhileTheHostCoversIt) {
 TEST_F(SessionTest, TheBackButtonIsForTheTopmostWindow) {
     host.SetCurrentLevelIndex(3);
     Launch();
-    Press("Settings", 0.5);
+    Press("Settings", 1);
     EXPECT_TRUE(IsShown("Quit"));
     GoBack();
     EXPECT_FALSE(IsShown("Quit")) << "the settings have gone";
@@ -266,7 +266,7 @@ TEST_F(SessionTest, TheEndOfALevelWaitsForAnAnswer) {
     host.SetCurrentLevelIndex(3);
     for (const bool isAboutToLeave : {false, true}) {
         Launch();
-        Press("Settings", 0.5);
+        Press("Settings", 1);
         if (isAboutToLeave) Press("Quit", 0.5);
         sessions.CurrentGame()->Action(std::make_shared<ChangeGameStateCommand>(true)); // a late cascade
         Wait(2);
@@ -279,7 +279,7 @@ TEST_F(SessionTest, TheEndOfALevelWaitsForAnAnswer) {
 TEST_F(SessionTest, WhoGivesUpIsAskedWhetherHeTriesAgain) {
     host.SetCurrentLevelIndex(3);
     Launch();
-    Press("Settings", 0.5);
+    Press("Settings", 1);
     Press("Quit", 0.5);
     Press("quitButton", 0.5);
     EXPECT_EQ(host.LevelAttempts(), 1);

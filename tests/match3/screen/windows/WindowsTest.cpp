@@ -245,9 +245,11 @@ TEST_F(Windows, MoreMovesAreSoldForTheirPrice) {
     EXPECT_FALSE(plain.Root()->FindDescendant("bonusPlus")->IsActive());
     host.GiveMoney(899);
     Press(plain, "purchaseButton");
+    Play(0.5); // it leaves first
     EXPECT_EQ(told, "missing 1");
     host.GiveMoney(1);
     Press(open(), "purchaseButton");
+    Play(0.5);
     EXPECT_EQ(told, "bought");
 
     for (int i = 0; i < 5; ++i) host.BuyCurrentAdditionalStepsLot();
@@ -255,7 +257,7 @@ TEST_F(Windows, MoreMovesAreSoldForTheirPrice) {
     EXPECT_EQ(TextOf(generous, "movesCountText"), "+5");
     Play(3);
     EXPECT_EQ(TextOf(generous, "movesCountText"), "+15") << "the rest has come";
-    EXPECT_EQ(TextOf(generous, "number"), "2");
+    EXPECT_EQ(TextOf(generous, "number"), "x2");
     Look("OutOfMoves");
     generous.AnswerBackButton();
     EXPECT_EQ(told, "bought") << "it leaves first";
