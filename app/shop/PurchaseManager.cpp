@@ -54,8 +54,8 @@ bool ShopStorage::MigrateFormPrevVersion(StorageManager&, const StorageItem& pre
 
 PurchaseManager::PurchaseManager(IStoreManager& store, const ShopGame& game) : Store(store), game(game) {
     events += game.storage.StorageSaved.Subscribe([this](auto&) { ConfirmDelivered(); });
-    events += store.OnPurchaseArrived.Subscribe([this] { FinishPendingPurchases(); });
-    events += store.OnPricesReady.Subscribe([this] { FinishPendingPurchases(); });
+    events += store.OnPurchaseArrived.Subscribe([this] { SomethingHasArrived(); });
+    events += store.OnPricesReady.Subscribe([this] { SomethingHasArrived(); });
     using Modules::General::EventDispatcher, Modules::General::PurchasesListUpdated;
     events += OnPurchaseComplete.Subscribe([](auto, auto&) { EventDispatcher::Dispatch(PurchasesListUpdated{}); });
 }
@@ -222,6 +222,10 @@ void PurchaseManager::PayOwed() {
 void PurchaseManager::ConfirmDelivered() const {
     for (const StorePurchase& purchase : Store.GetPendingPurchases())
         if (IsDelivered(purchase.TransactionId)) Store.ConfirmPendingPurchase(purchase.TransactionId);
+}
+
+void PurchaseManager::SomethingHasArrived() {
+    if (!MayDeliverQuietly || MayDeliverQuietly()) FinishPendingPurchases();
 }
 
 void PurchaseManager::FinishPendingPurchases() {

@@ -95,6 +95,9 @@ public:
     /// Always answers. During another purchase none begins.
     void PurchaseAction(const ShopItem& item, Done done);
 
+    /// Whether what comes late may be delivered without the player's notice. Until then it waits with the store. None:
+    /// always.
+    std::function<bool()> MayDeliverQuietly;
     /// Delivers what was paid and has not arrived, as after a crash, if there is a place for it now.
     void FinishPendingPurchases();
     /// Brings back what the player owns for good and this save does not have. False when the store cannot say.
@@ -122,6 +125,7 @@ private:
     /// Answers whether the player has it.
     bool Deliver(const StorePurchase& purchase, const StoreItem& product, const ShopItem& item, Way way);
     void DeliverLate(const StorePurchase& purchase, Way way);
+    void SomethingHasArrived();
     void Pay(ShopOrder order);
     std::optional<ShopItem> AskSellers(const std::string& id) const;
     /// What the last session was to bring to a level.

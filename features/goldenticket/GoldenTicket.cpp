@@ -75,13 +75,20 @@ std::function<TimeSpan()> GoldenTicketFeatureController::Timer() const {
 void GoldenTicketFeatureController::IssueTicket() {
     if (EventWindow{.LongestMinutes = config.durationMinutes}.EndIfFromFuture(save.EndTime, game.now()))
         MarkForSaving();
-    if (TimeLeft() <= TimeSpan()) Reset();
+    if (TimeLeft() <= TimeSpan()) return Reset();
+    const Segment* segment = OwnSegment() ? nullptr : ChooseSegment(); // the server has taken his away
+    if (!segment) return;
+    save.SegmentId = segment->Id;
+    MarkForSaving();
+}
+
+auto GoldenTicketFeatureController::ChooseSegment() const -> const Segment* {
+    return Dodi::ChooseSegment(config.segmentationInfos,
+                               [this](const Segment& one) { return game.shop.conditions.Check(one.Condition).IsTrue; });
 }
 
 void GoldenTicketFeatureController::Reset() {
-    const Segment* segment = Dodi::ChooseSegment(config.segmentationInfos, [this](const Segment& one) {
-        return game.shop.conditions.Check(one.Condition).IsTrue;
-    });
+    const Segment* segment = ChooseSegment();
     if (!segment) return;
     Engine::Log::Message("GoldenTicketSegmentation selected: " + segment->Id);
     const bool isPayer = segment->PayerState == Segment::Payer::Payer;
@@ -112,7 +119,7 @@ void GoldenTicketFeatureController::Use() {
     MarkActivated();
     SetInUse(true);
     game.ui.UiInput->RemoveLocker("ApplicationContext"); // of the chain, which waits for him
-    ShowBank();
+    ShowBank(false);
 }
 
 void GoldenTicketFeatureController::CameBackFromBank() {
@@ -171,6 +178,7 @@ void GoldenTicketFeatureController::DrawAnew() {
     Reset();
     auto* window = dynamic_cast<GoldenTicketWindow*>(game.ui.FindActiveFrame("GoldenTicketWindow"));
     if (window) IsSaleActive() ? Fill(*window) : game.ui.HideActiveFrame(*window);
+    RefreshWidget();
 }
 
 // --- the bank
@@ -192,7 +200,14 @@ void GoldenTicketFeatureController::OnSetupBankScreenItems(BankScreen& bank) {
     texts[1]->Show([timer = Timer()] { return GetTimeString(timer()); });
 }
 
-void GoldenTicketFeatureController::ShowBank() { game.bank.ShowPacksInTab(); }
+void GoldenTicketFeatureController::ShowBank(bool fromWidget) const {
+    if (!fromWidget) {
+        game.ui.SoundManager().Play("GoldenTicket_New_UpperDiscountAppear");
+        return game.bank.ShowPacksInTab();
+    }
+    game.ui.Tabs->ShowTab("BankScreen");
+    game.bank.RefreshItems(true);
+}
 
 // --- at home
 
@@ -212,7 +227,7 @@ void GoldenTicketFeatureController::RefreshWidget() {
 
 /// While the player is led through something, the bank stays closed.
 void GoldenTicketFeatureController::WidgetClicked() {
-    save.IsTicketActivatied && !game.ui.UiInput->IsLockSwipes() ? ShowBank() : ShowWindow();
+    save.IsTicketActivatied && !game.ui.UiInput->IsLockSwipes() ? ShowBank(true) : ShowWindow();
 }
 
 void GoldenTicketFeatureController::Show(GameState, Engine::Completion<Shown> done) {

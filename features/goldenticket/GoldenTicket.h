@@ -94,6 +94,8 @@ private:
     using Segment = GoldenTicketSegment;
 
     const Segment* OwnSegment() const;
+    /// The one that fits the player now.
+    const Segment* ChooseSegment() const;
     Base::TimeSpan TimeLeft() const { return save.EndTime - game.now(); }
     /// For what is on the screen and may outlive us.
     std::function<Base::TimeSpan()> Timer() const;
@@ -116,7 +118,7 @@ private:
     void Fill(GoldenTicketWindow& window);
     void WidgetClicked();
     void CameBackFromBank();
-    void ShowBank();
+    void ShowBank(bool fromWidget) const;
     void RefreshWidget();
     void TellOfTicket(const std::string& event, std::vector<std::pair<const char*, Engine::Json>> values = {}) const;
 

@@ -83,7 +83,10 @@ void OffersEventController::CompleteCurrentOffer() {
     RefreshWidget();
     if (!areShown) return turn(Shown::Something);
     RewardsWindow::Open(game,
-                        {.titleTerm = "rewards.title", .rewards = taken, .window = "ContextSingleOfferRewardWindow"},
+                        {.titleTerm = "rewards.title",
+                         .rewards = taken,
+                         .isTakenAtOnce = true,
+                         .window = "ContextSingleOfferRewardWindow"},
                         [this] { turn(Shown::Something); });
 }
 
@@ -253,6 +256,7 @@ FeatureMetaWidgetConfig CascadeOffersController::Widget() const {
 
 std::vector<const OfferPackData*> CascadeOffersController::PacksLeft() const {
     std::vector<const OfferPackData*> left;
+    if (segment->enableToBuyOnlyOnePack && save.CurrentStep > 0) return left;
     for (auto i = static_cast<std::size_t>(std::max(save.CurrentStep, 0)); i < segment->packs.size(); ++i)
         left.push_back(&segment->packs[i]);
     return left;

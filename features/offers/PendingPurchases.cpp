@@ -2,8 +2,11 @@
 
 #include "app/shop/Shop.h"
 #include "engine/content/Content.h"
+#include "engine/time/Clock.h"
+#include "meta/home/Home.h"
 #include "ui/rewards/RewardView.h"
 #include "ui/rewards/RewardsWindow.h"
+#include "ui/states/GameStateManager.h"
 
 #include <algorithm>
 
@@ -16,25 +19,53 @@ void PendingPurchasesConfig::Describe(Base::Fields& f) {
 
 PendingPurchasesController::PendingPurchasesController(MainManager& game, const PendingPurchasesConfig& config)
     : GameFeature("PendingPurchasesController", game, config) {
+    game.shop.purchases.MayDeliverQuietly = [this] { return IsQuiet(); };
     delivering = game.shop.purchases.OnDelivering.Subscribe([this](const ShopItem& item, bool isLate) {
+        if (!isLate || !isReceiving) return;
         const auto icons = Engine::App().content.Load<RewardIconsConfig>("Records/RewardIcons");
         const auto hasPicture = [&](const RewardInfo& reward) { return !icons || icons->Find(reward); };
         // What has none, as a golden pass, is shown by those to whom it belongs.
-        if (isLate) std::ranges::copy_if(item.RewardInfos, std::back_inserter(arrived), hasPicture);
+        std::vector<RewardInfo> seen;
+        std::ranges::copy_if(item.RewardInfos, std::back_inserter(seen), hasPicture);
+        if (!seen.empty()) arrived.push_back(std::move(seen));
     });
+}
+
+PendingPurchasesController::~PendingPurchasesController() { game.shop.purchases.MayDeliverQuietly = {}; }
+
+bool PendingPurchasesController::IsQuiet() const {
+    return game.states.State() == GameState::Design && !game.states.IsStateSwitching() && game.CurrentHome &&
+           !game.CurrentHome->IsRewardsChainShowing();
+}
+
+void PendingPurchasesController::Update() {
+    const double now = Engine::App().clock.UnscaledNow();
+    if (now < nextLook || !IsQuiet()) return;
+    nextLook = now + 1;
+    if (!game.shop.store.GetPendingPurchases().empty()) game.shop.purchases.FinishPendingPurchases();
 }
 
 /// What had no place before may have one now.
 void PendingPurchasesController::Show(GameState, Engine::Completion<Shown> done) {
+    isReceiving = true;
     game.shop.purchases.FinishPendingPurchases();
+    isReceiving = false;
     if (arrived.empty()) return done(Shown::Nothing);
-    const auto answer = std::make_shared<Engine::Completion<Shown>>(std::move(done));
+    ShowNext(std::exchange(arrived, {}), [answer = std::move(done).Shared()] { answer(Shown::Something); });
+}
+
+/// Each has a chest of its own.
+void PendingPurchasesController::ShowNext(std::vector<std::vector<RewardInfo>> purchases, std::function<void()> done) {
+    if (purchases.empty()) return done();
+    std::vector<RewardInfo> rewards = std::move(purchases.back());
+    purchases.pop_back();
     RewardsWindow::Open(game,
                         {.titleTerm = "pending.title",
-                         .rewards = std::exchange(arrived, {}),
+                         .rewards = std::move(rewards),
                          .chest = "features/dailyreward/ChestGold",
+                         .hasMore = !purchases.empty(),
                          .window = "PendingPurchasesWindow"},
-                        [answer] { (*answer)(Shown::Something); });
+                        [this, purchases, done] { ShowNext(purchases, done); });
 }
 
 } // namespace Dodi

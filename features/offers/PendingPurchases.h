@@ -10,17 +10,27 @@ public:
     void Describe(Base::Fields& f) override;
 };
 
-/// Shows what has arrived outside the game: it was paid late, or the game has broken off meanwhile.
-class PendingPurchasesController final : public GameFeature<PendingPurchasesConfig>, public IEnterMetaShowChainHandler {
+/// What was paid late, or when the game had broken off, comes without a word while the player looks around at home. At
+/// other times it waits, and he is shown it when he comes there.
+class PendingPurchasesController final : public GameFeature<PendingPurchasesConfig>,
+                                         public IEnterMetaShowChainHandler,
+                                         public IUpdatable {
 public:
     PendingPurchasesController(MainManager& game, const PendingPurchasesConfig& config);
+    ~PendingPurchasesController() override;
 
     int GetPriority() const override { return config.ShowPriority; }
-    bool IsNeedLockInputBeforeShowChain() const override { return !arrived.empty(); }
+    bool IsNeedLockInputBeforeShowChain() const override { return false; }
     void Show(GameState from, Engine::Completion<Shown> done) override;
+    void Update() override;
 
 private:
-    std::vector<RewardInfo> arrived;
+    bool IsQuiet() const;
+    void ShowNext(std::vector<std::vector<RewardInfo>> purchases, std::function<void()> done);
+
+    std::vector<std::vector<RewardInfo>> arrived; // purchase by purchase
+    bool isReceiving = false;
+    double nextLook = 0;
     Base::Connection delivering;
 };
 

@@ -182,8 +182,10 @@ void SingleOfferController::Buy() {
             RemoveItems();
         },
         [this, rewards = item.RewardInfos](PurchaseResult result) {
-            const bool isInLevel = game.states.State() == GameState::Match3;
-            if (result != PurchaseResult::Success || isInLevel) return turn(Shown::Something);
+            const GameState place = game.states.State();
+            if (result != PurchaseResult::Success || place == GameState::Match3) return turn(Shown::Something);
+            game.ui.Windows->Hide(); // where he has bought it
+            if (place == GameState::Merge) return turn(Shown::Something);
             ShowRewards(rewards);
         });
 }
@@ -355,7 +357,10 @@ void ContextSingleOfferEventController::ShowRewards(const std::vector<RewardInfo
     const BaseFrame* tab = game.ui.Tabs->Served();
     if (!tab || tab->Type() != "MetaScreen") return turn(Shown::Something);
     RewardsWindow::Open(game,
-                        {.titleTerm = "rewards.title", .rewards = rewards, .window = "ContextSingleOfferRewardWindow"},
+                        {.titleTerm = "rewards.title",
+                         .rewards = rewards,
+                         .isTakenAtOnce = true,
+                         .window = "ContextSingleOfferRewardWindow"},
                         [this] { turn(Shown::Something); });
 }
 

@@ -4,6 +4,7 @@
 #include "app/shop/Shop.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
+#include "engine/net/Web.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
 #include "features/common/InstructionWindow.h"
@@ -74,7 +75,7 @@ std::optional<Puzzle::Match3::PiggyBankFill> MoneyBoxController::FillPiggyBank(i
     save.MoneyGotSummary += save.MoneyGot;
     gained += save.MoneyGot;
     const bool isToBeSeen = save.CountM3 < config.CountFull;
-    const int seen = wasFull && save.CountM3 < config.CountFlyToFull ? offered : save.MoneyGot;
+    const int seen = !wasFull || save.CountM3 < config.CountFlyToFull ? offered : 0;
     if (IsFull() && isToBeSeen) ++save.CountM3;
     MarkForSaving();
     if (!isToBeSeen) return {};
@@ -138,6 +139,7 @@ void MoneyBoxController::ShowMainWindow() {
         windowEvents.Clear();
         windowEvents += window->OnPlayPressed.Subscribe([this] { LeaveForLevel(game, turn); });
         windowEvents += window->OnBuyPressed.Subscribe([this] { Buy(); });
+        windowEvents += game.shop.store.OnPricesReady.Subscribe([this, window] { Fill(*window); });
         windowEvents += window->OnInfoPressed.Subscribe([this] {
             InstructionWindow::Open(game.ui, "MoneyBoxInstructionWindow", {},
                                     {{"multiplier", std::to_string(config.RewardMultiplier)},
@@ -165,7 +167,7 @@ ShopItem MoneyBoxController::Content() const {
 }
 
 void MoneyBoxController::Buy() {
-    if (!game.shop.store.IsPricesReady()) return MessageWindow::Open(MessageType::NoInternetConnection);
+    if (!App().web.IsOnline() || !game.shop.store.IsPricesReady()) return ShowNoInternetText(game);
     turn(Shown::EndsTheChain); // what he buys comes first
     const ShopItem item = Content();
     game.bank.Activity.Buy(
@@ -180,7 +182,7 @@ void MoneyBoxController::Buy() {
                                  .window = "MoneyBoxRewardWindow"},
                                 [this] { ShowMainWindow(); });
         },
-        1);
+        1, false);
 }
 
 /// Also long after the player has paid: what has come in since then stays in the next one.

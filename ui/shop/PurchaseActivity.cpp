@@ -116,16 +116,16 @@ void PurchaseActivity::OpenAdsChest(std::optional<Base::Vector3> from) {
                          .window = "AdsRewardWindow"});
 }
 
-void PurchaseActivity::Buy(ShopItem item, Done onDone, Done onMessageClosed, double wait) {
+void PurchaseActivity::Buy(ShopItem item, Done onDone, Done onMessageClosed, double wait, bool isThanked) {
     if (running.IsRunning()) {
         for (const Done& answer : {onDone, onMessageClosed})
             if (answer) answer(PurchaseResult::Fail);
         return;
     }
-    running = App().scenes.routines.Start([=, this] { return Run(item, onDone, onMessageClosed, wait); });
+    running = App().scenes.routines.Start([=, this] { return Run(item, onDone, onMessageClosed, wait, isThanked); });
 }
 
-Engine::Routine PurchaseActivity::Run(ShopItem item, Done onDone, Done onMessageClosed, double wait) {
+Engine::Routine PurchaseActivity::Run(ShopItem item, Done onDone, Done onMessageClosed, double wait, bool isThanked) {
     Show();
     co_await Engine::RealSeconds(wait);
     const auto answer = co_await Engine::Ask<PurchaseResult, PurchaseFailureReason>(
@@ -135,9 +135,10 @@ Engine::Routine PurchaseActivity::Run(ShopItem item, Done onDone, Done onMessage
     if (result == PurchaseResult::Success || result == PurchaseResult::Pending)
         ui.SoundManager().Play(App().random.Pick(Thanks));
     if (onDone) onDone(result);
-    MessageWindow::Open(MessageFor(result, reason), [=] {
+    const auto goOn = [=] {
         if (onMessageClosed) onMessageClosed(result);
-    });
+    };
+    result == PurchaseResult::Success && !isThanked ? goOn() : MessageWindow::Open(MessageFor(result, reason), goOn);
 }
 
 } // namespace Dodi

@@ -30,14 +30,15 @@ public:
     using Done = std::function<void(PurchaseResult)>;
     /// Always answers; another one during the first fails at once. The store is asked after some seconds, so that the
     /// player sees what he has touched.
-    void Buy(ShopItem item, Done onDone, Done onMessageClosed = {}, double wait = 3);
+    /// Nobody is thanked by a message where his reward follows at once.
+    void Buy(ShopItem item, Done onDone, Done onMessageClosed = {}, double wait = 3, bool isThanked = true);
     bool IsPurchaseInProgress() const { return running.IsRunning(); }
 
     /// The chest that films have filled, from where it stands on the screen.
     void OpenAdsChest(std::optional<Base::Vector3> from = {});
 
 private:
-    Engine::Routine Run(ShopItem item, Done onDone, Done onMessageClosed, double wait);
+    Engine::Routine Run(ShopItem item, Done onDone, Done onMessageClosed, double wait, bool isThanked);
     void Show();
     void Hide();
     void ShowChest(int before, int now, int full);

@@ -14,6 +14,7 @@
 #include "ui/shop/BankScreen.h"
 #include "ui/shop/PriceButton.h"
 #include "ui/shop/SingleOfferViews.h"
+#include "ui/states/GameStateManager.h"
 
 using namespace Dodi;
 using Base::DateTime;
@@ -229,14 +230,27 @@ struct LatePurchases : Offers {
     LatePurchases() : Offers("PendingPurchasesConfig") {}
 };
 
-TEST_F(LatePurchases, AreShownAtHome) {
+TEST_F(LatePurchases, AreShownAtHomeUnlessThePlayerIsThere) {
     game->shop.store.Answer = PurchaseItemResultCode::DeferredPrePurchased;
     const int coins = game->currencies.GetHardCurrency();
-    game->shop.purchases.PurchaseAction({"coins_1", {RewardInfo::HardCurrency(1000)}, "Coins1"}, [](auto, auto) {});
-    Play(1);
+    const auto order = [this] {
+        game->shop.purchases.PurchaseAction({"coins_1", {RewardInfo::HardCurrency(1000)}, "Coins1"}, [](auto, auto) {});
+        Play(1);
+    };
+    order();
     game->shop.store.PayDeferred();
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 1000);
     ComeHome();
+    EXPECT_FALSE(game->ui.FindActiveFrame("PendingPurchasesWindow")) << "he may have spent them by now";
+
+    order();
+    game->states.SwitchToState(GameState::Match3);
+    Play(3);
+    game->shop.store.PayDeferred();
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 1000) << "they wait for him";
+    game->states.SwitchToState(GameState::Design);
+    Play(3);
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 2000);
     EXPECT_TRUE(game->ui.FindActiveFrame("PendingPurchasesWindow"));
     AcceptAll();
     ComeHome();

@@ -212,6 +212,7 @@ TEST_F(Purchases, ArriveOnceWhenTheyArePaidLate) {
         if (days > 21) TakeLastRewards();
         const int owned = Coins();
         game->shop.store.PayDeferred();
+        ComeHome(); // while he was greeted, they have waited
         int coins = 0;
         for (const Goods& goods : all) coins += goods.amount > 1 ? goods.amount : 0;
         EXPECT_EQ(Coins(), owned + coins) << days;
