@@ -43,10 +43,14 @@ bool MemoryUsageConfig::IsDeviceMemoryLimitReached(std::int64_t device, std::int
            });
 }
 
-MemoryUsageManager::MemoryUsageManager(std::function<bool()> isBusy) : isBusy(std::move(isBusy)) {
+MemoryUsageManager::MemoryUsageManager(std::function<bool()> isBusy, std::function<bool()> isInLevel)
+    : isBusy(std::move(isBusy)), isInLevel(std::move(isInLevel)) {
     events += App().LowMemory.Subscribe([this] {
         IsNeedToCleanupResources = true;
-        if (!this->isBusy()) CheckMemoryUsage();
+        if (!this->isBusy())
+            CheckMemoryUsage();
+        else if (!this->isInLevel())
+            App().content.UnloadUnused(); // the rest when he goes somewhere else
     });
     events += App().Resumed.Subscribe([this] {
         if (!this->isBusy()) CheckMemoryUsage();

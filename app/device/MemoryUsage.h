@@ -45,8 +45,9 @@ public:
 /// takes a moment, so it waits until the player is between two places.
 class MemoryUsageManager {
 public:
-    /// `isBusy`: he would notice.
-    explicit MemoryUsageManager(std::function<bool()> isBusy);
+    /// `isBusy`: he would notice if all of it was done. In a level nothing is.
+    explicit MemoryUsageManager(
+        std::function<bool()> isBusy, std::function<bool()> isInLevel = [] { return false; });
 
     /// Whoever keeps something that can be made again may let go of it.
     Base::Signal<> Cleaning;
@@ -56,7 +57,7 @@ public:
     void CheckMemoryUsage();
 
 private:
-    const std::function<bool()> isBusy;
+    const std::function<bool()> isBusy, isInLevel;
     Base::Connections events;
 };
 

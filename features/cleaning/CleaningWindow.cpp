@@ -1,6 +1,7 @@
 #include "features/cleaning/CleaningWindow.h"
 
 #include "engine/app/Application.h"
+#include "engine/drawing/Sprite.h"
 #include "engine/input/Input.h"
 #include "engine/motion/Moves.h"
 #include "engine/sound/Haptics.h"
@@ -23,8 +24,7 @@ void CleaningWindow::Describe(Base::Fields& f) {
 
 void CleaningWindow::OnInitialize() {
     events += skipButton->Clicked.Subscribe([this] { mask->Reveal(); });
-    events += mask->Rubbed.Subscribe([this](Base::Vector2 where) {
-        touch = where;
+    events += mask->Rubbed.Subscribe([this](Base::Vector2) {
         idle = 0;
         hint->SetActive(false);
         finger->SetActive(false);
@@ -42,12 +42,25 @@ Engine::Routine CleaningWindow::LastDustGoes() {
     if (const auto done = std::exchange(onCleaned, nullptr)) done();
 }
 
+/// The middle of a picture, which has the form of the screen.
+static Engine::Sprite Covering(Engine::Sprite picture, Base::Vector2 screen) {
+    const float scale = std::min(picture.pixelSize.x / screen.x, picture.pixelSize.y / screen.y);
+    const Base::Vector2 seen = screen * scale;
+    const Base::Vector2 corner = picture.rectangle.Min() + (picture.pixelSize - seen) / 2 - picture.trimmed;
+    picture.rectangle = {corner.x, corner.y, seen.x, seen.y};
+    picture.pixelSize = seen;
+    picture.trimmed = {};
+    return picture;
+}
+
 void CleaningWindow::Show(const Dust& dust, std::function<void()> cleaned) {
     onCleaned = std::move(cleaned);
     hintAfter = dust.hintAfter;
     idle = 0;
-    mask->Restore(dust.picture.get());
+    const Engine::Sprite picture = Covering(*dust.picture, Object().Rectangle()->OwnRect().Size());
+    mask->Restore(&picture);
     mask->RevealAt(dust.progressToFinish);
+    mask->Wipe({0.5f, 0.5f}); // where the sponge lies
     sponge->SetActive(true);
     sponge->SetLocalPosition({});
     hint->SetActive(dust.isFirstTime);
@@ -73,8 +86,8 @@ void CleaningWindow::Update() {
     idle += delta;
     if (idle >= hintAfter && onCleaned && !mask->IsRevealed()) finger->SetActive(true);
     const auto* canvas = Object().Get<Engine::Canvas>();
-    const auto target = Object().Get<Engine::RectTransform>()->ScreenToLocal(touch, canvas->GetCamera());
-    const Base::Vector2 goal = idle < 0.2f || App().input.IsHeld() ? target.value_or(Base::Vector2()) : Base::Vector2();
+    const auto finger = Object().Rectangle()->ScreenToLocal(App().input.PointerPosition(), canvas->GetCamera());
+    const Base::Vector2 goal = App().input.IsHeld() ? finger.value_or(Base::Vector2()) : Base::Vector2();
     const Base::Vector3 now = sponge->LocalPosition();
     sponge->SetLocalPosition(now + (Base::Vector3(goal.x, goal.y, now.z) - now) * std::min(delta * 22, 1.0f));
 }

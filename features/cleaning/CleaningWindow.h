@@ -41,8 +41,7 @@ private:
     std::function<void()> onCleaned;
     float hintAfter = 0, idle = 0; // seconds
     bool isWiping = false;
-    float way = 0;       // of its own movement
-    Base::Vector2 touch; // on the screen
+    float way = 0; // of its own movement
     Base::Connections events;
 };
 

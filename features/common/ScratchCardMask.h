@@ -25,6 +25,8 @@ public:
     void Restore() { Restore(nullptr); }
     /// The layer is this picture; none: silver.
     void Restore(const Engine::Sprite* picture);
+    /// The layer is gone there, too, without a finger. In shares of the card.
+    void Wipe(Base::Vector2 point) { Stamp(point); }
     void RevealAt(float progress) { revealedAt = progress; }
     /// All that is left.
     void Reveal();

@@ -24,18 +24,24 @@ namespace Dodi {
 void AccountSwitch::Bind(SettingsScreen& newScreen) {
     screen = &newScreen;
     RefreshAuthorizationButtons();
-    const std::string& version = Modules::General::TargetSettings::Instance().versionName;
-    screen->AddTechInfo("ver " + version, [version] { return version; });
-    if (const std::string set = game.levels.LevelsVersion(); !set.empty())
-        screen->AddTechInfo("m3 " + set, [set] { return set; });
-    if (game.online.HasServer())
-        screen->AddTechInfo("Internal Player Name", [this] { return game.online.Authorization().UserID(); });
+    ShowTechInfo();
     events += screen->AccountButtons().OnAuthorizationButtonPressed.Subscribe(
         [this](UiAuthProvider provider) { AuthButtonClicked(provider); });
     events += screen->AccountButtons().OnDeleteAccountPressed.Subscribe(
         [this] { game.accountDeletion.ShowDeleteAccountDialog(); });
     events += screen->OnSupportPressed.Subscribe([this] { game.support.ShowChat(); });
     events += screen->OnTermsClicked.Subscribe([this] { ShowTerms(); });
+}
+
+void AccountSwitch::ShowTechInfo() const {
+    if (!screen) return;
+    screen->ClearTechInfo();
+    const std::string& version = Modules::General::TargetSettings::Instance().versionName;
+    screen->AddTechInfo("ver " + version, [version] { return version; });
+    if (const std::string set = game.levels.LevelsVersion(); !set.empty())
+        screen->AddTechInfo("m3 " + set, [set] { return set; });
+    if (game.online.HasServer())
+        screen->AddTechInfo("Internal Player Name", [this] { return game.online.Authorization().UserID(); });
 }
 
 bool AccountSwitch::IsSignedIn(UiAuthProvider provider) const {

@@ -20,6 +20,8 @@ public:
 
     /// Where he has his settings: also what else concerns his account. Once.
     void Bind(SettingsScreen& newScreen);
+    /// What helps the support. Levels and accounts may have changed since he was last there.
+    void ShowTechInfo() const;
     bool IsSignedIn(UiAuthProvider provider) const;
     void AuthButtonClicked(UiAuthProvider provider);
     void RefreshAuthorizationButtons() const;

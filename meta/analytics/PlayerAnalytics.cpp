@@ -109,10 +109,20 @@ void PlayerAnalytics::WriteMetadata() const {
     constexpr float bigSpender = 50; // dollars
     const float spent = PurchasesSavedData::MoneySpent();
     const auto& common = game.storage.GetOrCreateItem<CommonStorage>();
-    Engine::Log::Message(Base::Format(
-        "Player: progress {0}, selected_room {1}, save_format_version {2}, sign_up_date {3}, paying_user {4}, vip {5}",
-        std::max(game.progress.GetMainBranchLevelNumber(), 0), game.meta.CurrentRoomType(), common.SaveFormatVersion,
-        static_cast<std::int64_t>(common.RegistrationTime.UnixSeconds()), spent > 0, spent > bigSpender));
+    const std::pair<std::string, std::string> metadata[] = {
+        {"progress", std::to_string(std::max(game.progress.GetMainBranchLevelNumber(), 0))},
+        {"selected_room", Base::NameOf(game.meta.CurrentRoomType())},
+        {"save_format_version", std::to_string(common.SaveFormatVersion)},
+        {"sign_up_date", std::to_string(static_cast<std::int64_t>(common.RegistrationTime.UnixSeconds()))},
+        {"paying_user", Base::ToText(spent > 0)},
+        {"vip", Base::ToText(spent > bigSpender)}};
+    auto* manager = Services::AnalyticsManager(); // reports of failures carry what is known of the player
+    std::string line;
+    for (const auto& [name, value] : metadata) {
+        line += (line.empty() ? "Player: " : ", ") + name + " " + value;
+        if (manager) manager->SetUserProperty(name, value);
+    }
+    Engine::Log::Message(line);
 }
 
 } // namespace Dodi

@@ -99,10 +99,13 @@ void CraftedThings::Begin(QuonEnumGames kind) {
 
 void CraftedThings::Keep(const std::string& textureName, const std::string& dataKey,
                          const QuonMinigames::MinigameResult& result) {
-    auto& data = Storage::GetOrCreate<QuonStorage>().MinigameDataResults;
-    auto known = std::ranges::find(data, dataKey, &QuonStorage::MinigameData::Key);
-    if (known == data.end()) known = data.insert(known, {.Key = dataKey, .Result = {}});
-    known->Result = result.GetData();
+    if (!dataKey.empty()) {
+        auto& data = Storage::GetOrCreate<QuonStorage>().MinigameDataResults;
+        auto known = std::ranges::find(data, dataKey, &QuonStorage::MinigameData::Key);
+        if (known == data.end()) known = data.insert(known, {.Key = dataKey, .Result = {}});
+        known->Result = result.GetData();
+    }
+    if (textureName.empty()) return MarkForSaving(); // nobody shows a picture of it
     int index = 0;
     for (auto& views : result.FinalRenderedResult)
         for (auto& view : views) {

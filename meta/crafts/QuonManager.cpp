@@ -18,10 +18,10 @@ struct Craft {
     const char *minigame, *id; // in which it is made, and what analysts call that
 };
 
+/// Bouquets for a kind that the game doesn't know.
 const Craft& CraftOf(QuonEnumGames kind) {
     using enum QuonEnumGames;
-    static constexpr Craft all[] = {{NONE, "", ""},
-                                    {FLORIST, "Bouquet", "florist"},
+    static constexpr Craft all[] = {{FLORIST, "Bouquet", "florist"},
                                     {PENDULUM, "Pendulum", "pendulum"},
                                     {POTTER, "Pottery", "potter"},
                                     {DIGIT, "Sculpting", "digit"},
@@ -71,7 +71,7 @@ QuonManager::QuonManager(Modules::Sound::SoundManager& sounds, const Analytics& 
 QuonManager::~QuonManager() = default;
 
 bool QuonManager::CanPlay(const QuestActionData& action) {
-    return action.ActionType == QuestActionData::ActionTypes::Quon && *CraftOf(action.MinigameType).minigame != 0;
+    return action.ActionType == QuestActionData::ActionTypes::Quon;
 }
 
 std::string QuonManager::MinigameId(QuonEnumGames kind) { return CraftOf(kind).id; }
@@ -85,6 +85,8 @@ void QuonManager::UnloadPreloaded(const QuestActionData& action) {
 }
 
 void QuonManager::StartGame(const QuestActionData& action, Engine::Json events, Run run) {
+    if (CraftOf(action.MinigameType).kind != action.MinigameType)
+        Engine::Log::Error("Fail to get mapping on: " + std::string(Base::NameOf(action.MinigameType)));
     CraftedThings::Begin(action.MinigameType);
     eventValues = std::move(events);
     const auto onClosed = [this, texture = action.TextureName, key = action.DataResultKey,
@@ -95,7 +97,7 @@ void QuonManager::StartGame(const QuestActionData& action, Engine::Json events, 
         eventValues.Set("minigame_result", isCompleted ? "completed" : "aborted");
         analytics.SendEvent("minigame_finish", eventValues);
         if (isRepair && !isCompleted) analytics.SendEvent("minigame_escape", eventValues);
-        if (isCompleted && !texture.empty()) things.Keep(texture, key, result);
+        if (isCompleted) things.Keep(texture, key, result);
         tell(isCompleted);
     };
     environment->EnterMinigame({.minigameId = CraftOf(action.MinigameType).minigame,

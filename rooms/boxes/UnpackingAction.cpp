@@ -90,7 +90,7 @@ Engine::Routine UnpackingAction::Run() {
         room->Host().ReportUnpacking(Base::NameOf(step.Type), ResultOf(step));
 
         if (step.PlayAnimationWaitGessture || step.Type == OpenNextObjectWithDrag) {
-            bool isTapped = false;
+            bool isTapped = !Box().Object().GetBelow<Engine::Collider2D>(); // nobody could touch it
             const auto tap = Box().Clicked.Subscribe([&](RoomObject&) { isTapped = true; });
             Box().SetClickableComponentEnabled(true);
             tutorialWindow->ShowTapTutorial(MiddleOf(Box().Object()), step.tapTutorialCode,
@@ -110,15 +110,16 @@ Engine::Routine UnpackingAction::Run() {
         if (step.Type == PackNextObjectWithDrag) PlayInTurn(Box(), step.AnimationSequence);
         if (step.Type == OpenNextObjectWithDrag) OpenObject(step.TargetRoomObjectSlotId);
         if (step.Type == OpenNextObject || step.Type == OpenDependencyObjects) OpenObject(step.RoomObjectSlotId);
-        co_await Engine::While([this] { return room->IsAppearSequenceInProgress(); });
     }
+    co_await Engine::While([this] { return room->IsAppearSequenceInProgress(); });
     Complete();
 }
 
 void UnpackingAction::OpenObject(int slotId, bool withoutPresentation) {
     RoomObjectSlot* slot = room->FindRoomSlot(slotId);
     RoomObject* object = slot ? slot->FindObjectById(BoughtObject) : nullptr;
-    if (!object || object->Active) return;
+    if (!object) return Engine::Log::Error(slot ? "Fail to BuyRoomSlot" : "roomObjectSlot not found");
+    if (object->Active) return;
     room->BuyRoomSlot(*slot, *object, withoutPresentation);
     for (auto* fire : slot->Object().GetAllBelow<RoomObjectEffectFireplace>()) fire->PlayEffect();
 }
@@ -172,7 +173,8 @@ void UnpackingAction::OnSkipButtonClicked() {
     DestroyDragSlots();
     for (std::size_t i = currentStep; i < settings.StateEntries.size(); ++i) {
         const Step& step = settings.StateEntries[i];
-        OpenObject(step.RoomObjectSlotId, step.Type == PackNextObjectWithDrag);
+        if (room->FindRoomSlot(step.RoomObjectSlotId)) // not every step opens one
+            OpenObject(step.RoomObjectSlotId, step.Type == PackNextObjectWithDrag);
         if (step.Type == PackNextObjectWithDrag) SetFire(step, false);
         if (step.WithDrag()) OpenObject(step.TargetRoomObjectSlotId);
     }

@@ -2,6 +2,7 @@
 
 #include "base/Text.h"
 #include "engine/app/Log.h"
+#include "engine/input/Collider2D.h"
 #include "rooms/RoomHost.h"
 #include "rooms/objects/AnimationModule.h"
 #include "rooms/objects/QuonVisualComponent.h"
@@ -98,6 +99,9 @@ void RoomObjectSlot::UnloadTextures() const {
 void RoomObjectSlot::SetOpen(bool value) {
     isOpen = value || !IsObject();
     SetSelectAreaEnabled(isOpen);
+    for (auto& object : RoomObjects) // until then what lies behind it can be touched
+        for (auto* area : object->Object().GetAllBelow<Engine::Collider2D>(Engine::Inactive::Too))
+            area->SetEnabled(isOpen);
 }
 
 // --- changing

@@ -110,8 +110,9 @@ TEST_F(RoomTest, WhoWaitsForANewThingIsToldEvenWhenTheRoomCloses) {
 TEST_F(RoomTest, ThingsTakeNoTouchesWhileSomebodyHoldsThem) {
     Room& room = Open({{Sofa, 1}, {Walls, 1}});
     int touched = 0;
+    std::string last;
     const auto connection = room.RoomObjectClicked.Subscribe([&](RoomObject& object) {
-        EXPECT_EQ(object.ToText(), "ID: 5 | LivingRoom21.Sofa.1");
+        last = object.ToText();
         ++touched;
     });
     const auto touch = [&] {
@@ -120,8 +121,10 @@ TEST_F(RoomTest, ThingsTakeNoTouchesWhileSomebodyHoldsThem) {
     };
     Play(0.1);
     EXPECT_EQ(touch(), 1);
+    EXPECT_EQ(last, "ID: 5 | LivingRoom21.Sofa.1");
     Touch(At(396, -200));
-    EXPECT_EQ(touched, 0) << "nobody has bought a lamp yet, and the wall is not touched through the old one";
+    EXPECT_EQ(std::exchange(touched, 0), 1);
+    EXPECT_NE(last.find("Wall"), std::string::npos) << last << ": nobody has bought a lamp yet";
     rooms->DisableRoomClickableComponents("box");
     rooms->DisableRoomClickableComponents("roomFinishFlow");
     EXPECT_TRUE(rooms->IsBlockInput());
