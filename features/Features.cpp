@@ -226,7 +226,7 @@ constexpr FeatureRow rows[] = {
     Feature<PendingPurchasesController, PendingPurchasesConfig>(),
     Feature<BonusOutOfMovesFeatureController, ABBonusOutOfMovesConfig, BonusOutOfMovesStorage>(),
     Feature<PersonalRewardFeatureController, PersonalRewardConfig, PersonalRewardStorage>(),
-    Feature<RateUsController, RateUsConfig, RateUsStorage, RateUsWindow>(),
+    Feature<RateUsController, RateUsConfig, RateUsManagerConfig, RateUsStorage, RateUsWindow>(),
     Feature<MissionBonusFeatureController, MissionBonusConfig, MissionBonusAssetsConfig, MissionBonusSave,
             MissionBonusMainWindow>(),
     Feature<UserProfileFeatureController, UserProfileFeatureConfig, UserProfileStorage, UserProfileWindow,

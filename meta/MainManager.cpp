@@ -188,7 +188,8 @@ struct MainManager::Managers {
     BankWindowController bank{ui, shop, currencies, features};
     Transitions transitions{sounds};
     MemoryUsageManager memory{
-        [this] { return states.State() != GameState::Design || !states.IsNothingHappensInCurrentState(true); }};
+        [this] { return states.State() != GameState::Design || !states.IsNothingHappensInCurrentState(true); },
+        [this] { return states.State() == GameState::Match3 || states.ToState() == GameState::Match3; }};
     GameStateManager states{features, transitions, memory,
                             [this](GameState from, GameState to) { return ChooseTransition(from, to); }};
     GameSessionManager sessions{states, now};

@@ -73,7 +73,7 @@ void RegisterMeta(Engine::Content& content) {
         .Add<TransitionCover, LoadingLabelAnimation, MetaScreen, TasksWindow, QuestTaskView, EarnStarsWindow,
              LabelX2Control, LevelBriefingWindow, LivesWindow, MetaHudScreen, CommonClosePopup, SettingsScreen,
              TechInfoItemView, GeneralAuthorizationButtons, NoticeWindow, TechnicalWindowView, MetaEventWidgetContainer,
-             WinStreakPanel, WinStreakStage, WinStreakInfoWindow, RoomCompleteScreen>();
+             WinStreakPanel, WinStreakStage, WinStreakInfoWindow, RoomCompleteScreen, RoomOpenScreen>();
     content.components
         .Add<MetaScreenLevelButton, MetaScreenTasksButton, MetaScreenNewButton, MetaLockChainControl, FoundCoinLabel>();
     content.configs.Add<Match3SchemeTransitionsConfig>().Add<RoomCoinsConfig>();

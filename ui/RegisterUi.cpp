@@ -45,7 +45,7 @@ namespace Dodi {
 
 void RegisterUi(Engine::Content& content) {
     AddTweenerAnimationBehaviours(content.components);
-    content.components.Add<AnimationBehaviourGroup, SimpleWindowAnimation, SimpleAppearAnimation>();
+    content.components.Add<AnimationBehaviourGroup, UI_TweenController, SimpleWindowAnimation, SimpleAppearAnimation>();
     content.components.Add<ObjectCurveTransformAnimation, ButtonPlaySound, PressButtonAnimation, UnlockIcon>();
     content.components.Add<FlowLayoutGroupUI, CurvePositionPlace>();
     content.components.Add<InfinityScroll, InfiniteScroll, DragInputEventsRouter>();

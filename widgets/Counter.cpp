@@ -47,14 +47,18 @@ std::shared_ptr<Engine::Sprite> MetaScreenStatisticsContainer::Picture() const {
 }
 
 Engine::Sequence MetaScreenStatisticsContainer::Receive(Engine::SceneObject& over, const std::string& look,
-                                                        Vector3 from, int amount) {
+                                                        Vector3 from, int amount, float delay) {
+    coming += amount;
     return Fly(over, {.look = look,
                       .what = Picture(),
                       .from = from,
                       .to = iconContainer,
                       .amount = amount,
+                      .delay = delay,
                       .landed = [counter = Engine::Ref(this)](int portion) {
-                          if (counter) counter->ShowCount(counter->count + portion);
+                          if (!counter) return;
+                          counter->coming -= portion;
+                          counter->ShowCount(counter->count + portion);
                       }});
 }
 

@@ -21,7 +21,10 @@ public:
     /// The first number is just there; any other one is shown as what has come or gone.
     void ShowCount(int newCount);
     /// So much flies here from a place in the world, and is counted as it lands.
-    Engine::Sequence Receive(Engine::SceneObject& over, const std::string& look, Base::Vector3 from, int amount);
+    Engine::Sequence Receive(Engine::SceneObject& over, const std::string& look, Base::Vector3 from, int amount,
+                             float delay = 0);
+    /// So much is still on its way here.
+    int Coming() const { return coming; }
     /// So much leaves it for what is paid; `landed` is told each part of it.
     Engine::Sequence Pay(Engine::SceneObject& over, const std::string& look, Engine::SceneObject& to, int amount,
                          std::function<void(int portion)> landed);
@@ -56,7 +59,7 @@ private:
     Engine::Ref<Engine::Button> button;
     std::string countFx = "ui/Sparks";                                 // over the icon, when something has come
     float hidePosition = 300, bouncePower = 10, appearDuration = 0.3f; // of one that slides in
-    int count = Unknown;
+    int count = Unknown, coming = 0;
     std::optional<Base::Vector3> place;
 };
 

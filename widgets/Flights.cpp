@@ -5,6 +5,7 @@
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/motion/Moves.h"
+#include "engine/particles/ParticleEffect.h"
 #include "engine/scene/Copy.h"
 #include "engine/text/Text.h"
 #include "engine/ui/CanvasGroup.h"
@@ -148,6 +149,17 @@ void KeepInside(SceneObject& text, const SceneObject& over) {
     text.SetLocalPosition({std::clamp(at.x, room.x + Margin, room.Max().x - Margin), at.y, at.z});
 }
 
+/// What it has left behind it dies out by itself.
+void LeaveTrail(SceneObject& object, SceneObject& over) {
+    constexpr float longest = 2; // seconds
+    for (auto* trail : object.GetAllBelow<Engine::ParticleEffect>()) {
+        if (!trail->inWorld) continue;
+        trail->Stop();
+        trail->Object().SetParent(&over, Engine::Keep::World);
+        trail->Object().DestroyAfter(longest);
+    }
+}
+
 /// A part of a sequence that only waits to hear of its end.
 struct Nothing final : Engine::Motion {
     void Apply(float) override {}
@@ -215,7 +227,10 @@ Engine::Sequence Fly(SceneObject& over, Flight flight) {
             PlaySound(look->LandingSound);
             landings->TellOne();
         });
-        all.Insert(arrival, [&object] { object.SetActive(false); });
+        all.Insert(arrival, [&object, &over] {
+            LeaveTrail(object, over);
+            object.SetActive(false);
+        });
         pictures.emplace_back(&object);
     }
     if (const auto label = App().content.Load<FloatingCount>(look->CountTemplate);

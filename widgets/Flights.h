@@ -75,9 +75,9 @@ public:
 
 private:
     Engine::Ref<Engine::Text> text;
-    float scale = 1.4f, growTime = 0.7f;
-    float rise = 20, riseDelay = 0.3f, riseTime = 2;
-    float fadeDelay = 1, fadeTime = 0.7f;
+    float scale = 1.4f, growTime = 0.56f;
+    float rise = 20, riseDelay = 0.24f, riseTime = 1.6f;
+    float fadeDelay = 0.8f, fadeTime = 0.56f;
 };
 
 /// Pictures of something that fly from anywhere on the screen to a counter, a button or whatever takes it.

@@ -159,8 +159,10 @@ bool BoostersManager::IsSelected(StartBoosterType type) const {
 }
 
 void BoostersManager::ResetStartBoosterSelection() {
-    for (const StartBoosterType type : AllStartBoosters)
+    for (const StartBoosterType type : AllStartBoosters) {
+        ApplyStash(type); // it may have been opened since
         if (GetState(type) != StartBoosterState::InfinityForTime) SelectStartBooster(type, false);
+    }
 }
 
 std::vector<StartBoosterType> BoostersManager::TakeBoostersToSpawn() {

@@ -18,6 +18,10 @@ bool FeaturesManager::TryDownload() {
     return isAny;
 }
 
+bool FeaturesManager::IsDownloading() const {
+    return std::ranges::any_of(features, [](auto& feature) { return feature->isDownloading; });
+}
+
 void FeaturesManager::TryActivate(std::function<void()> done) {
     std::ranges::stable_sort(features, std::greater(), [](auto& feature) {
         const auto* shown = dynamic_cast<const IEnterMetaShowChainHandler*>(feature.get());

@@ -46,6 +46,8 @@ public:
 
     /// Answers whether any download has begun.
     bool TryDownload();
+    /// Something is still to come.
+    bool IsDownloading() const;
     /// Of all; answers when the last one has. Those that the player sees first when he comes home are on first.
     void TryActivate(std::function<void()> done);
     /// Those that cannot wait until the player has played.

@@ -97,7 +97,7 @@ Engine::Routine AnnouncementWindow::FlyToTasks() {
         flight.Insert(0.1f * static_cast<float>(i),
                       FlyTo(*card, screen->TasksButton().Object(), "flights/Card").OnComplete([card, screen] {
                           if (card) card->SetActive(false);
-                          if (screen) Engine::Pulse(screen->TasksButton().Object());
+                          if (screen) screen->TasksButton().InEffect();
                       }));
     }
     flight.TieTo(Object());

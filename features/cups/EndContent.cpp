@@ -216,7 +216,10 @@ void EndContentEventController::EndButtonPressed() {
 bool EndContentEventController::TakesLevelStart() {
     if (isInRoom) ShowPlace(true); // where he comes back to
     const bool hasWindow = State() != CupState::InProgress && (State() != CupState::Rest || CanBeStarted());
-    if (hasWindow) ButtonPressed();
+    if (hasWindow && !game.CurrentHome && State() == CupState::Completed)
+        game.states.SwitchToState(GameState::Design); // where the results are
+    else if (hasWindow)
+        ButtonPressed();
     return hasWindow;
 }
 

@@ -89,7 +89,7 @@ void UserProfileAvatarController::Refresh() const {
 
 void UserProfileAvatarController::ShowLocked(int activationLevel) const {
     tooltip->SetContent(Base::Format(Engine::Translate("profile.locked"), activationLevel));
-    tooltip->ShowTooltip(Object().Position());
+    tooltip->ShowTooltip(Object().Position(), TooltipAlign::Right, 100, true);
 }
 
 } // namespace Dodi

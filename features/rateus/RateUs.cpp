@@ -23,6 +23,11 @@ void RateUsConfig::Describe(Base::Fields& f) {
     f.Remote("CompleteEventRewardInfo", CompleteEventRewardInfo);
 }
 
+void RateUsManagerConfig::Describe(Base::Fields& f) {
+    BaseFeatureRemoteConfig::Describe(f);
+    f.Remote("GooglePlayUrl", GooglePlayUrl).Remote("AmazonUrl", AmazonUrl);
+}
+
 /// What the last session has not got to is past, unless the player is at such a level again.
 RateUsController::RateUsController(MainManager& game, const RateUsConfig& config)
     : GameFeature("RateUsController", game, config) {
@@ -87,8 +92,11 @@ void RateUsController::Ask(Engine::Completion<Shown> done) {
 }
 
 bool RateUsController::ShowRateUs() const {
+    auto& device = Engine::App().device;
+    const auto* page = RateUsManagerConfig::Instance();
+    if (page && device.platform == Engine::PlatformKind::Android) return device.OpenAddress(page->GooglePlayUrl);
     const auto* links = ApplicationStoreLinksConfig::Instance();
-    return links && Engine::App().device.OpenAddress(links->GetStoreLink());
+    return links && device.OpenAddress(links->GetStoreLink());
 }
 
 void RateUsController::Rate(Engine::Completion<Shown> done) {

@@ -23,6 +23,13 @@ public:
     void Describe(Base::Fields& f) override;
 };
 
+/// The page where the game is rated.
+class RateUsManagerConfig final : public ZephOnline::RemoteConfigWithInstance<RateUsManagerConfig> {
+public:
+    std::string GooglePlayUrl, AmazonUrl;
+    void Describe(Base::Fields& f) override;
+};
+
 enum class RateUsEventState : std::int32_t { None, InProgress, Closed, Completed };
 
 class RateUsStorage final : public StorageItem {

@@ -29,7 +29,6 @@
 #include "meta/screens/MetaButtons.h"
 #include "meta/screens/MetaHudScreen.h"
 #include "meta/screens/NoticeWindow.h"
-#include "meta/screens/RoomCompleteScreen.h"
 #include "meta/screens/SettingsScreen.h"
 #include "rooms/config/RoomsData.h"
 #include "rooms/locations/LocationsScreen.h"
@@ -78,6 +77,9 @@ Home::Home(MainManager& game, RoomType previewRoom)
         level.Forget();
         RefreshState();
     });
+    // When nothing had to be waited for, all else is over before the way here is.
+    events +=
+        game.states.GameStateChangedFadeOutAfterSwitchingCompleted.Subscribe([this](auto, auto) { RefreshTutorial(); });
     events += game.lives.CurrentLivesCountChanged.Subscribe([this](int) { RefreshLives(); });
     events += game.ui.OnBackButtonPressed.Subscribe([this] { AskWhetherToQuit(); });
     events += game.bank.Activity.OnChestSeen.Subscribe([this] { OpenChestWithoutTasks(); });
@@ -163,7 +165,13 @@ void Home::ListenToRoom() {
 }
 
 void Home::Listen() {
-    events += screen->OnLevelPressed.Subscribe([this] { StartLevel(); });
+    events += screen->OnLevelPressed.Subscribe([this] {
+        const bool isLocked = tutorials.IsLevelLocked();
+        if (isLocked) screen->LevelButton().Chain().PlayTap();
+        if (isLocked && tutorials.LockPlayButton()) return;
+        tutorials.Hide(); // he has understood
+        StartLevel();
+    });
     events += screen->OnLivesPressed.Subscribe([this] { level.ShowLivesWindow(*screen); });
     events += screen->OnCoinsPressed.Subscribe([this] { game.ui.Tabs->ShowTab("BankScreen"); });
     events += screen->OnTasksPressed.Subscribe([this] {
@@ -181,6 +189,7 @@ void Home::Listen() {
 void Home::Enter(GameState from) {
     if (IsPreview()) return;
     tutorials.Begin();
+    game.account.ShowTechInfo();
     entry.Begin(from);
     RefreshTutorial();
 }
@@ -202,6 +211,11 @@ Engine::Routine Home::BringWhatWasMade() {
         3);
 }
 
+bool Home::IsAboutToTeach() const {
+    return tutorials.IsPending() || tutorials.IsTasksButtonLocked() || tutorials.WillOpenTasks() ||
+           level.IsFirstRobbery();
+}
+
 bool Home::IsChainToBreak() const {
     return screen->LevelButton().Chain().Object().IsActive() && !tutorials.IsLevelLocked();
 }
@@ -217,9 +231,9 @@ Engine::Routine Home::ShowTutorials(GameState from) {
     RefreshTutorial();
     if (from == GameState::Design && std::exchange(isNewRoom, false)) {
         game.sounds.PlayVoiceOver(&VoiceOverConfig::roomStart);
-        RoomCompleteScreen::Show(game.ui, "RoomOpenScreen", RoomsData::TitleLocalizationKey(ShownRoom()));
+        game.ui.Popups->Show("RoomOpenScreen");
     }
-    const bool isFree = from != GameState::Design && from != GameState::Merge && entry.ShownFeatures() == 0;
+    const bool isFree = from != GameState::Design && from != GameState::Merge;
     if (isFree && !game.ui.Windows->Served() && tutorials.NeedUseAutoOpenTasksScreen())
         co_await Engine::Ask<>([this](auto answer) { quests.ShowWindow({}, answer); });
 }

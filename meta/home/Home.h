@@ -48,6 +48,8 @@ public:
     /// The films' chest waits among the tasks, but there may be none.
     void OpenChestWithoutTasks();
     void StartLevel(Engine::Completion<Shown> turn = {});
+    /// The player is to be led somewhere, or his tasks open by themselves.
+    bool IsAboutToTeach() const;
     /// Newcomers are led to what comes next.
     Engine::Routine ShowTutorials(GameState from);
 

@@ -12,6 +12,7 @@
 #include "engine/drawing/Sprite.h"
 #include "match3/rules/objectives/LevelSettings.h"
 #include "match3/screen/host/LevelPlayer.h"
+#include "match3/screen/session/LevelReports.h"
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
 #include "meta/home/LivesSale.h"
@@ -42,8 +43,7 @@ LevelKind KindOfLevel(const MainManager& game, const std::string& uid) {
     LevelKind kind;
     Engine::Guarded("looking at the next level", [&] {
         const auto level = game.levels.Preview(uid);
-        const auto* settings = Puzzle::Match3::FindLevelSettings(level->Board());
-        kind = {Puzzle::Match3::DifficultyOf(level->Board()), settings ? settings->Type() : LevelType::Common};
+        kind = {Puzzle::Match3::DifficultyOf(level->Board()), Puzzle::Match3::TypeOf(level->Board())};
     });
     return kind;
 }
@@ -97,9 +97,16 @@ void ShowBriefing(MainManager& game, LevelKind kind, std::function<void(LevelBri
                                                [answer] { answer(Shown::Something); });
 }
 
+/// The contest after the last level may have something else to show first.
+static bool IsTakenByContest(const MainManager& game) {
+    return std::ranges::any_of(game.features.GetActiveFeatures<ILevelStartHandler>(),
+                               &ILevelStartHandler::TakesLevelStart);
+}
+
 void StartLevel(MainManager& game, Engine::Completion<Shown> turn) {
     if (game.CurrentHome) return game.CurrentHome->StartLevel(std::move(turn));
     if (game.states.State() != GameState::Merge) return turn(Shown::EndsTheChain);
+    if (IsTakenByContest(game)) return turn(Shown::Something);
     const std::string uid = game.match3.GetLevelUid(game.progress.GetActiveBranchLevelNumber());
     if (!uid.empty()) return ShowBriefing(game, KindOfLevel(game, uid), {}, std::move(turn));
     turn(Shown::EndsTheChain);
@@ -126,11 +133,10 @@ bool LevelStart::IsBankLevel() const { return kind.type == LevelType::Bank; }
 void LevelStart::Refresh(MetaScreen& screen) {
     const int number = game.progress.GetActiveBranchLevelNumber();
     const std::string uid = game.match3.GetLevelUid(number);
-    if (!uid.empty() && uid != shownLevel) {
-        shownLevel = uid;
-        kind = KindOfLevel(game, uid);
-    }
-    screen.LevelButton().SetData(number, kind.difficulty, game.progress.ActiveBranch() != Match3Progress::MainBranch);
+    if (std::exchange(shownLevel, uid) != uid) kind = uid.empty() ? LevelKind() : KindOfLevel(game, uid);
+    const bool isFirst = MetaScreenTutorialsDriver::IsUseNewFlow() && game.progress.GetMainBranchLevelNumber() == 1;
+    screen.LevelButton().SetData(number, kind.difficulty, game.progress.ActiveBranch() != Match3Progress::MainBranch,
+                                 isFirst);
     if (const auto* hud = game.ui.Screens->Find<MetaHudScreen>("MetaHudScreen"))
         hud->SetLevelDifficulty(kind.difficulty);
 }
@@ -151,9 +157,8 @@ bool LevelStart::IsFirstRobbery() const {
 }
 
 void LevelStart::TryStart(const MetaScreen& screen, Engine::Completion<Shown> turn) {
-    if (TryShowPromoBriefing(screen, turn)) return;
-    const auto others = game.features.GetActiveFeatures<ILevelStartHandler>();
-    if (std::ranges::any_of(others, &ILevelStartHandler::TakesLevelStart)) return turn(Shown::Something);
+    if (TryShowPromoBriefing(turn)) return;
+    if (IsTakenByContest(game)) return turn(Shown::Something);
     if (game.match3.GetLevelUid(game.progress.GetActiveBranchLevelNumber()).empty()) {
         turn(Shown::Something);
         return screen.ShowMoreLevelsText();
@@ -169,14 +174,12 @@ void LevelStart::TryStart(const MetaScreen& screen, Engine::Completion<Shown> tu
     ShowBriefing(game, kind, shown, std::move(turn));
 }
 
-bool LevelStart::TryShowPromoBriefing(const MetaScreen& screen, Engine::Completion<Shown>& turn) {
+bool LevelStart::TryShowPromoBriefing(Engine::Completion<Shown>& turn) {
     if (!MetaScreenTutorialsDriver::IsUseNewFlow() || game.progress.GetMainBranchLevelNumber() >= 2) return false;
     if (tutorials.IsLevelLocked()) {
-        screen.LevelButton().Chain().PlayTap();
-        if (!tutorials.LockPlayButton())
-            NoticeWindow::Open(game.ui, "StartFlowMinigamesInfoWindow", {.answer = [this](bool isAccepted) {
-                                   if (isAccepted && game.CurrentHome) game.CurrentHome->ShowQuestsWindow();
-                               }});
+        NoticeWindow::Open(game.ui, "StartFlowMinigamesInfoWindow", {.answer = [this](bool isAccepted) {
+                               if (isAccepted && game.CurrentHome) game.CurrentHome->ShowQuestsWindow();
+                           }});
         turn(Shown::Something);
         return true;
     }

@@ -61,7 +61,7 @@ public:
 
 private:
     /// A chain lies over it. Newcomers first see what their house is about.
-    bool TryShowPromoBriefing(const MetaScreen& screen, Engine::Completion<Shown>& turn);
+    bool TryShowPromoBriefing(Engine::Completion<Shown>& turn);
     void ShowBoosterTutorial(LevelBriefingWindow& window);
     void Tell(const char* event) const;
 

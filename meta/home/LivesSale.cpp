@@ -43,8 +43,11 @@ void LivesSale::Fill(LivesWindow& window, const std::function<void()>& play) {
     });
     OfferStrip& strip = window.Offers().GetOrAdd<OfferStrip>();
     strip.Clear();
-    game.features.ForeachActiveFeatures<IOpenLivesWindow>(
-        [&strip](auto& feature) { strip.AddPage([&](Engine::SceneObject& own) { feature.OnLivesWindowShown(own); }); });
+    const auto inNeed = game.features.GetActiveFeatures<IFilmsInNeed>();
+    if (inNeed.empty() || !inNeed.front()->HasFilmForLife()) // one help is enough
+        game.features.ForeachActiveFeatures<IOpenLivesWindow>([&strip](auto& feature) {
+            strip.AddPage([&](Engine::SceneObject& own) { feature.OnLivesWindowShown(own); });
+        });
 
     windowEvents.Clear();
     windowEvents += window.OnPlayPressed.Subscribe(play);
@@ -56,7 +59,7 @@ void LivesSale::Fill(LivesWindow& window, const std::function<void()>& play) {
     });
     windowEvents += window.OnRefillPressed.Subscribe([this, &window, price, isFull] {
         if (isFull()) return;
-        if (!game.currencies.TrySpendHardCurrency(price, "lives_refill"))
+        if (!game.currencies.TrySpendHardCurrency(price, "lives"))
             return game.bank.ShowBankWindow(false, ShowingQueueType::OutOfQueue);
         game.lives.RefillLivesCount();
         game.storage.Flush();

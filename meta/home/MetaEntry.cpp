@@ -67,6 +67,7 @@ private:
 MetaEntry::~MetaEntry() {
     running.Stop();
     offering.Stop();
+    arriving.Stop();
     game.ui.UiInput->RemoveLocker(EntryLocker);
 }
 
@@ -79,11 +80,14 @@ void MetaEntry::Begin(GameState from) {
     running.Stop(); // what still waits from the last time would go on beside it
     shownFeatures = 0;
     isSettling = true;
+    isElsewhere = false;
+    toldFeatures.clear();
     running = App().scenes.routines.Start([this, from] { return Run(from); });
 }
 
 Engine::Routine MetaEntry::Run(GameState from) {
-    if (game.match3.HasRewardToPay()) co_await ShowInterstitial(game, InterstitialPlacements::AfterMatch3Complete);
+    const bool hasWon = game.match3.HasRewardToPay();
+    if (hasWon) co_await ShowInterstitial(game, InterstitialPlacements::AfterMatch3Complete);
     Lock(InputManager::LockLevel::LockAllInput);
     co_await PayReward();
     auto& common = game.storage.GetOrCreateItem<CommonStorage>();
@@ -93,32 +97,67 @@ Engine::Routine MetaEntry::Run(GameState from) {
     if (from == GameState::Initializing) { // only some have begun with the game
         game.features.TryDownload();
         co_await Engine::Ask<>([this](auto answer) { game.features.TryActivate(answer); }, 1);
+        arriving = App().scenes.routines.Start([this] { return BringLateFeatures(); });
     }
     const auto isHere = [this] { return game.states.State() == GameState::Design; };
     const bool isBack = from == GameState::Match3 || from == GameState::Merge; // levels may lead there, too
-    game.features.ForeachActiveFeatures<IEnterMetaHandler>([from](auto& feature) { feature.EnterMeta(from); });
+    TellFeatures(from);
     if (isBack) co_await PlayEndLevelAnimations(IsAnythingInteresting());
     co_await UnlockFeatures(game.features);
     AnnounceFeatures(game.features);
     Lock(InputManager::LockLevel::LockSwipes);
-    bool isFree = true;
-    if (isBack || from == GameState::Initializing) {
+    // What there is he has seen before, if nothing has ended meanwhile.
+    const bool hasOnlyMerged = from == GameState::Merge && !hasWon && !IsAnythingInteresting();
+    if ((isBack && !hasOnlyMerged) || from == GameState::Initializing) {
+        Engine::Log::Message("<color=orange>>>>>>OnStartShowingPopups<<<<<</color>");
         co_await Engine::Until([this] { return !home.IsBusy(); }); // a craft may have been the last step of the room
-        if (isHere()) co_await ShowNewBooster();                   // before a feature can lead to the next level
-        isFree = (co_await ShowFeatures(from)).value_or(true);
+        const bool isFree = (co_await ShowFeatures(from)).value_or(true);
+        if (!isFree) co_await WaitForPlayer();
+        if (isHere()) co_await ShowNewBooster();
+        Engine::Log::Message("<color=orange>>>>>>OnCompleteShowingPopups<<<<<</color>");
     }
     game.ui.UiInput->RemoveLocker(EntryLocker);
     isSettling = false;
     if (!isHere()) co_return; // a feature has led him away
     game.multiplier.ResetLocalData();
-    if (!isFree)
-        co_return home.RefreshState(); // he is asked about the next level, or something else that he has chosen
+    if (hasOnlyMerged) co_return home.RefreshState();
     co_await home.ShowTutorials(from);
     if (!isHere()) co_return; // he has begun a craft
     if (from != GameState::Design) co_await ShowExtraSteps();
     home.OpenChestWithoutTasks();
     game.features.ForeachActiveFeatures<IEnterMetaInFreeroamStateHandler>(
         [from](auto& feature) { feature.EnterMetaInFreeroamState(from); });
+    Engine::Log::Message("EnterMetaInFreeroamState");
+}
+
+void MetaEntry::TellFeatures(GameState from) {
+    game.features.ForeachActiveFeatures<IEnterMetaHandler>([this, from](auto& feature) {
+        if (toldFeatures.insert(&feature).second) feature.EnterMeta(from);
+    });
+}
+
+Engine::Routine MetaEntry::BringLateFeatures() {
+    const auto countActive = [this] {
+        return std::ranges::count_if(game.features.Features(), &FeatureController::Activated);
+    };
+    const auto before = countActive();
+    co_await Engine::Until([this] { return !game.features.IsDownloading(); });
+    co_await Engine::Ask<>([this](auto answer) { game.features.TryActivate(answer); });
+    if (countActive() == before || game.states.State() != GameState::Design || game.states.IsStateSwitching())
+        co_return;
+    AnnounceFeatures(game.features);
+    TellFeatures(GameState::Initializing);
+}
+
+Engine::Routine MetaEntry::WaitForPlayer() {
+    game.ui.UiInput->RemoveLocker(EntryLocker);
+    home.RefreshState();
+    isElsewhere = true;
+    co_await Engine::Until([this] {
+        const bool isAway = game.ui.Windows->Served() || game.ui.Tabs->Served() != home.Screen();
+        return !isAway || game.states.State() != GameState::Design;
+    });
+    isElsewhere = false;
 }
 
 Engine::Routine MetaEntry::PayReward() {
@@ -132,8 +171,9 @@ Engine::Routine MetaEntry::PayReward() {
 const BoosterSettings<InGameBoosterType>* MetaEntry::NewBooster() const {
     const auto& boosters = game.boosters.Settings.InGameBoostersSettings;
     const auto found = std::ranges::find_if(boosters, [this](const auto& booster) {
-        return booster.LevelAllowedFrom + 1 == game.progress.GetMainBranchLevelNumber() &&
-               !game.boosters.IsUnlocked(booster.BoosterType);
+        const int playedWithIt = game.progress.GetMainBranchLevelNumber() - booster.LevelAllowedFrom;
+        const bool isTime = playedWithIt == 1 || playedWithIt == 2; // a feature may have led him on the first time
+        return isTime && !game.boosters.IsUnlocked(booster.BoosterType);
     });
     return found == boosters.end() ? nullptr : &*found;
 }
@@ -142,12 +182,14 @@ bool MetaEntry::IsAnythingInteresting() const {
     const auto isDue = [](const auto& features) {
         return std::ranges::any_of(features, [](auto* feature) { return feature->IsNeedLockInputBeforeShowChain(); });
     };
-    return home.Tutorials().IsPending() || home.Tutorials().IsTasksButtonLocked() || NewBooster() ||
-           isDue(game.features.GetActiveFeatures<IEnterMetaShowChainHandler>()) ||
-           isDue(game.features.GetActiveFeatures<IEnterMetaPostShowChainHandler>());
+    const bool isAny = home.IsAboutToTeach() || NewBooster() ||
+                       isDue(game.features.GetActiveFeatures<IEnterMetaShowChainHandler>()) ||
+                       isDue(game.features.GetActiveFeatures<IEnterMetaPostShowChainHandler>());
+    Engine::Log::Message(Base::Format("<color=green>CheckAnyInterestingActivity = {0}</color>", isAny));
+    return isAny;
 }
 
-/// After a touch all that still flies is there.
+/// After a touch all that still flies is there, and bars are full in a moment.
 Engine::Routine MetaEntry::PlayEndLevelAnimations(bool isMoreToCome) {
     auto features = game.features.GetActiveFeatures<IEndLevelAnimationPlayer>();
     std::ranges::stable_sort(features, std::greater(), &IEndLevelAnimationPlayer::EndLevelAnimationOrder);
@@ -185,6 +227,25 @@ Engine::Routine MetaEntry::PlayEndLevelAnimations(bool isMoreToCome) {
     }
     co_await Engine::Until([isOver] { return isOver() || App().input.WentDown(); });
     LandAllFlights();
+    Hurry hurry;
+    hurry.Start();
+    co_await Engine::Until(isOver);
+}
+
+/// Everybody is to see it when the game starts.
+template <class Handler>
+static void CheckDailyReward(const std::vector<Handler*>& features, int most) {
+    std::string before;
+    for (int place = 1; const auto* feature : features) {
+        const std::string& name = dynamic_cast<const FeatureController&>(*feature).FeatureName();
+        before += (before.empty() ? "" : ",") + name;
+        if (name == "DailyRewardEventController" && place > most)
+            Engine::Log::Warning(
+                Base::Format("[Features] Daily Rewards feature anomaly. Should be shown on startup, but "
+                             "{0} features found before: {1}",
+                             place, before));
+        ++place;
+    }
 }
 
 template <class Handler, class Show>
@@ -192,6 +253,7 @@ Engine::RoutineOf<bool> MetaEntry::RunChain(const char* kind, Show show) {
     const int most = MostFeatures();
     auto features = game.features.GetActiveFeatures<Handler>();
     std::ranges::stable_sort(features, std::greater(), [](auto* feature) { return feature->GetPriority(); });
+    CheckDailyReward(features, most);
     Engine::Log::Message(Base::Format("Starting {0}features count {1}", kind, features.size()));
     int handled = 0;
     for (auto* feature : features) {
@@ -226,10 +288,12 @@ Engine::Routine MetaEntry::ShowNewBooster() {
     game.boosters.Unlock(found->BoosterType);
     const RewardInfo pack = AsReward(found->BoosterType, found->PackSize);
     co_await Engine::Ask<>([&](auto answer) {
-        NoticeWindow::Open(game.ui, "UnlockBoosterWindow",
-                           {Engine::Translate(found->NameTerm) + "\n" + Engine::Translate(found->DescriptionTerm),
-                            {pack},
-                            [this, pack, answer](bool) { UnlockBoosterRewardWindow::Open(game.ui, pack, answer); }});
+        NoticeWindow::Open(
+            game.ui, "UnlockBoosterWindow",
+            {.text = Engine::Translate(found->DescriptionTerm),
+             .rewards = {pack},
+             .answer = [this, pack, answer](bool) { UnlockBoosterRewardWindow::Open(game.ui, pack, answer); },
+             .subTitle = found->NameTerm});
     });
 }
 

@@ -4,9 +4,12 @@
 #include "engine/time/RoutineOf.h"
 #include "ui/frames/InputManager.h"
 
+#include <set>
+
 namespace Dodi {
 
 class Home;
+class IEnterMetaHandler;
 class MainManager;
 enum class GameState;
 
@@ -19,7 +22,7 @@ public:
     ~MetaEntry();
 
     void Begin(GameState from);
-    bool IsShowing() const { return running.IsRunning(); }
+    bool IsShowing() const { return running.IsRunning() && !isElsewhere; }
     /// What features have kept for the end of it, when the player goes on in another way. `done` may be none.
     void OfferExtraSteps(std::function<void()> done);
     /// First the player sees what he has won and what is new.
@@ -30,9 +33,15 @@ public:
 private:
     Engine::Routine Run(GameState from);
     Engine::Routine PayReward();
+    /// Each of them once, also when it comes on later.
+    void TellFeatures(GameState from);
+    /// What has to be downloaded first comes on beside all else, as soon as it is there.
+    Engine::Routine BringLateFeatures();
     Engine::Routine PlayEndLevelAnimations(bool isMoreToCome);
     /// Something will be shown or taught after what the level has brought: until then he touches nothing.
     bool IsAnythingInteresting() const;
+    /// Until he has done what a feature has led him to, and looks around at home.
+    Engine::Routine WaitForPlayer();
     /// False when one of them has led the player on, to a level or a shop.
     Engine::RoutineOf<bool> ShowFeatures(GameState from);
     /// One after the other, the highest priority first, until enough have shown something. `show` calls a feature.
@@ -46,9 +55,10 @@ private:
 
     MainManager& game;
     Home& home;
-    Engine::RoutineHandle running, offering;
+    Engine::RoutineHandle running, offering, arriving;
+    std::set<const IEnterMetaHandler*> toldFeatures;
     int shownFeatures = 0;
-    bool isSettling = false;
+    bool isSettling = false, isElsewhere = false;
 };
 
 } // namespace Dodi

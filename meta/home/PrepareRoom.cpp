@@ -1,11 +1,11 @@
 #include "meta/home/PrepareRoom.h"
 
+#include "app/downloads/AssetManager.h"
 #include "app/features/FeaturesManager.h"
 #include "engine/app/Application.h"
 #include "engine/net/Web.h"
 #include "engine/scene/Scenes.h"
 #include "engine/time/Ask.h"
-#include "engine/time/Clock.h"
 #include "meta/MainManager.h"
 #include "meta/quests/MetagameManager.h"
 #include "rooms/config/RoomsData.h"
@@ -18,9 +18,8 @@
 namespace Dodi {
 
 Engine::RoutineOf<bool> PrepareRoom(MainManager& game, RoomType room) {
-    constexpr float pause = 5; // seconds, after a failure
     const auto& labels = game.meta.Rooms()[room].AddressableAssetLabels;
-    IAssetDownloads& downloads = game.features.Downloads;
+    const IAssetDownloads& downloads = game.features.Downloads;
     const std::int64_t total = downloads.GetDownloadSize(labels);
     if (total == 0) co_return true;
     if (!Engine::App().web.IsOnline()) {
@@ -30,15 +29,11 @@ Engine::RoutineOf<bool> PrepareRoom(MainManager& game, RoomType room) {
 
     const auto isClosed = std::make_shared<bool>(false);
     game.ui.Windows->Show("LoadProgressWindow", ShowingQueueType::ReplaceServed, {}, [isClosed] { *isClosed = true; });
-    double nextTry = 0;
+    game.assets.DownloadAssetsByLabels("Room" + Base::NameOf(room), labels); // once for all who wait for it
     for (std::int64_t left = total; !*isClosed; left = downloads.GetDownloadSize(labels)) {
         if (left == 0) {
             game.ui.Windows->Hide();
             co_return true;
-        }
-        if (const double now = Engine::App().clock.UnscaledNow(); now >= nextTry) {
-            nextTry = now + pause;
-            downloads.Download(labels, {}); // one that is under way goes on
         }
         const std::int64_t done = std::max<std::int64_t>(total - left, 0);
         if (const auto* window = dynamic_cast<LoadProgressWindow*>(game.ui.Windows->Served()))

@@ -245,9 +245,12 @@ Engine::Routine QuestFlow::FinishRoom(float seconds) {
 
     game.ui.UiInput->Lock(FinishFlow, InputManager::LockLevel::LockAllInput);
     home.HideScreen(MetaScreenState::Finalization);
-    game.playerAnalytics.SendRoomEvent("room_complete",
-                                       Engine::Json::Object({{"gift_values", RewardsJson(RoomReward())}}));
-    RoomCompleteScreen::Show(game.ui, "RoomCompleteScreen");
+    auto counted = RoomReward();
+    std::erase_if(counted, &RewardInfo::IsTimer);
+    game.playerAnalytics.SendRoomEvent("room_complete", Engine::Json::Object({{"gift_values", RewardsJson(counted)}}));
+    game.ui.Popups->Show("RoomCompleteScreen", [](BaseFrame* frame) {
+        if (auto* words = dynamic_cast<RoomCompleteScreen*>(frame)) words->Play(false);
+    });
     co_await Engine::Ask<>([this](auto answer) { rooms.PlayCurtains(answer); });
     game.analytics.SendEvent("timelapse_seen",
                              Engine::Json::Object({{"location_id", Base::NameOf(game.meta.CurrentRoomType())}}));

@@ -6,6 +6,7 @@
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Camera.h"
+#include "engine/input/Collider2D.h"
 #include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
 #include "meta/MainManager.h"
@@ -44,7 +45,9 @@ int RoomCoins::Left(int slot) const {
 void RoomCoins::Touched(RoomObject& object) {
     const int slot = object.Slot().AnalyticsId;
     const MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
-    const bool isContest = screen && screen->EndContentState() == EndContentMetaScreenState::InProgress;
+    using enum EndContentMetaScreenState;
+    const auto contest = screen ? screen->EndContentState() : Inactive;
+    const bool isContest = contest != Inactive && contest != InProgressRoomState;
     if (isContest || Left(slot) <= 0) return; // its place lies over the room
     object.PlayReaction("coin");
     Pause& pause = pauses[slot];
@@ -68,7 +71,9 @@ void RoomCoins::Earn(const RoomObject& object, int slot) {
     constexpr int found = 1;
     game.rewards.ApplyReward(RewardInfo::HardCurrency(found), "click_reaction_reward", false);
     const auto* marked = object.Object().FindDescendant("RoomObjectCoinPivot");
-    const Base::Vector3 from = (marked ? *marked : object.Object()).Position();
+    const auto* body = object.Object().Get<Engine::Collider2D>(); // furniture stands on its position
+    const Base::Vector2 middle = body ? body->LocalBounds().Center() : Base::Vector2();
+    const Base::Vector3 from = marked ? marked->Position() : object.Object().LocalToWorld({middle.x, middle.y, 0});
     if (MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr)
         screen->PlayCoin(game.ui.GameplayCamera->GetView().WorldToScreen(from).XY(), found,
                          game.currencies.GetHardCurrency());

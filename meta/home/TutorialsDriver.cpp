@@ -64,13 +64,21 @@ MetaScreenTutorialsDriver::Goal MetaScreenTutorialsDriver::FindGoal() const {
     return IsTasksTutorialDue() ? Goal::Tasks : Goal::None;
 }
 
-bool MetaScreenTutorialsDriver::NeedUseAutoOpenTasksScreen() {
+bool MetaScreenTutorialsDriver::WillOpenTasks() const {
     if (!IsFirstRoom()) return false;
     if (IsUseNewFlow()) {
         if (Level() == 1) return Done() >= 2 && Done() != StartFlowFeature::Instance()->NoMatch3ChainLength;
-        return Level() <= 3 && !std::exchange(wasAutoShowTaskWindow, true);
+        return Level() <= 3 && !wasAutoShowTaskWindow;
     }
-    return Level() >= 2 && Level() < 20 && FindGoal() != Goal::Tasks && game.meta.GetQuestsCountReadyToComplete() > 0;
+    const bool isFirstDone = IsFlow(StartFlowType::Match3) && Done() == 1;
+    return Level() >= 2 && Level() < 20 && FindGoal() != Goal::Tasks &&
+           (isFirstDone || game.meta.GetQuestsCountReadyToComplete() > 0);
+}
+
+bool MetaScreenTutorialsDriver::NeedUseAutoOpenTasksScreen() {
+    const bool isTime = WillOpenTasks();
+    wasAutoShowTaskWindow |= isTime;
+    return isTime;
 }
 
 void MetaScreenTutorialsDriver::Refresh(MetaScreen& newScreen, bool isFirstRobbery) {

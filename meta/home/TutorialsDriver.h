@@ -33,7 +33,9 @@ public:
     bool IsPending() const { return FindGoal() != Goal::None; }
     /// The first task that he can pay for is shown to him, and nothing else.
     bool IsTasksTutorialDue() const;
-    /// In the first room the tasks open by themselves. The answer may hold only once.
+    /// In the first room the tasks open by themselves.
+    bool WillOpenTasks() const;
+    /// The same, when they do: it may hold only once.
     bool NeedUseAutoOpenTasksScreen();
 
 private:

@@ -13,7 +13,7 @@ namespace {
 
 /// Null for a booster that there is not, and for one without this picture.
 template <class Booster>
-BoosterStall::Icon Load(const BoosterSettings<Booster>* booster, std::string BoosterSettings<Booster>::* picture) {
+BoosterStall::Icon Load(const BoosterSettings<Booster>* booster, std::string BoosterSettings<Booster>::*picture) {
     const std::string address = booster ? booster->*picture : "";
     return address.empty() ? nullptr : Engine::App().content.Load<Engine::Sprite>(address);
 }
@@ -33,7 +33,7 @@ bool BoosterStall::Buy(Booster type) {
     if constexpr (std::is_same_v<Booster, StartBoosterType>)
         boosters.AddStartBoostersCount(type, offer->PackSize, ExpenseType::Paid, "BuyBoostersWindow");
     else
-        boosters.AddInGameBooster(type, offer->PackSize, ExpenseType::Paid, "BuyBoostersWindow");
+        boosters.AddInGameBooster(type, offer->PackSize, ExpenseType::Paid, "");
     NeedRefresh.Raise();
     return true;
 }

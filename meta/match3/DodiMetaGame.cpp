@@ -233,7 +233,9 @@ int DodiMetaGame::BonusMoves() const {
 
 bool DodiMetaGame::BuyCurrentAdditionalStepsLot() {
     if (std::exchange(run.specialLot, {})) return true;
+    // A film is for one offer only: the next one costs as ever.
     if (!game.currencies.TrySpendHardCurrency(CurrentMoves().price, "moves")) return false;
+    run.hasJustPaid = true;
     CountMovesOffer();
     return true;
 }

@@ -218,6 +218,7 @@ private:
         int offersBought = 0, bonusesOffered = 0, bonusesBought = 0; // moves for sale, and those with more on top
         int eventObjects = 0, tickets = 0;
         int coins = 0; // that it has brought
+        bool hasJustPaid = false;
         std::optional<RewardToPay> paid;
         std::optional<Puzzle::Match3::AdditionalStepsLot> specialLot;
     };

@@ -69,6 +69,7 @@ void DodiMetaGame::Notify(const Puzzle::Match3::IMatch3Event& event) {
         OnOutOfMovesShowed.Raise(offer->Moves);
     } else if (const auto* more = As<PlayContinuesEvent>(event)) {
         AfterOutOfMovesContinued.Raise(more->Moves);
+        if (!std::exchange(run.hasJustPaid, false)) return;
         const std::vector<std::string> thanks{"vo_voice_victor_hearts_magnifico1", "vo_voice_victor_hearts_magnifico2"};
         if (const auto* ui = UiManager::Instance()) ui->SoundManager().Play(Engine::App().random.Pick(thanks));
     } else if (const auto* lent = As<InfinityBoosterApplyEvent>(event)) {
@@ -124,6 +125,7 @@ void DodiMetaGame::StartLevel(const Puzzle::Match3::StartLevelValues& values) {
 void DodiMetaGame::EndLevel(bool hasWon) {
     game.progress.AddCurrentLevelData(static_cast<LevelDifficulty>(run.difficulty), game.now(), hasWon);
     if (!hasWon) {
+        run.eventObjects = run.tickets = 0; // he does not get them
         game.features.ForeachActiveFeatures<IMatch3LevelCompleteHandler>(
             [&](auto& feature) { feature.CompleteMatch3(false, DifficultyFactor(run.difficulty)); });
         PvpDuelScore = 0;

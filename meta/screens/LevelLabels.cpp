@@ -35,7 +35,8 @@ void ShowLevelLabel(Match3LevelLabelsType label, Engine::SceneObject* x2, Engine
 
 Match3LevelLabelsType FindLevelLabel(MainManager& game, Match3LevelLabelsAvailabilityType place) {
     std::vector<Match3LevelLabelsType> available;
-    if (game.multiplier.IsMultiplierActive()) available.push_back(Match3LevelLabelsType::X2);
+    if (place == Match3LevelLabelsAvailabilityType::PlayButton && game.multiplier.IsMultiplierActive())
+        available.push_back(Match3LevelLabelsType::X2);
     for (const auto* feature : game.features.GetActiveFeatures<IAdditionalMovesBeforeHandler>())
         if (const auto* label = dynamic_cast<const ILevelLabelProvider*>(feature);
             label && feature->GetAdditionalMoves() > 0)

@@ -67,10 +67,13 @@ void MetaScreenLevelButton::Describe(Base::Fields& f) {
     f("button", button, {.child = "."});
     FIELDS(f, adsButton);
     f("levelName", levelName, {.child = "Text"});
-    FIELDS(f, x2Label, x2TimerText, movesLabel, movesText, labelIcons, lockChain);
+    FIELDS(f, normalContent, tutorialContent, x2Label, x2TimerText, movesLabel, movesText, labelIcons, lockChain);
 }
 
-void MetaScreenLevelButton::SetData(int level, Puzzle::Match3::DifficultyType difficulty, bool isRound) {
+void MetaScreenLevelButton::SetData(int level, Puzzle::Match3::DifficultyType difficulty, bool isRound,
+                                    bool isTutorial) {
+    tutorialContent->SetActive(isTutorial);
+    normalContent->SetActive(!isTutorial);
     Puzzle::Match3::DifficultySkin::Apply(Object(), difficulty);
     levelName->SetText(Base::Format(Engine::Translate(isRound ? "endcontent.round" : "Level"), level));
 }

@@ -44,8 +44,9 @@ private:
 /// Leads to the next level, and says what is special about it.
 class MetaScreenLevelButton final : public Engine::Component {
 public:
-    /// Hard levels look different. After the last one there are rounds.
-    void SetData(int level, Puzzle::Match3::DifficultyType difficulty, bool isRound);
+    /// Hard levels look different. After the last one there are rounds. Who has only made things until now sees no
+    /// number.
+    void SetData(int level, Puzzle::Match3::DifficultyType difficulty, bool isRound, bool isTutorial);
     void SetLocker(bool isLocked) const;
     MetaLockChainControl& Chain() const { return *lockChain; }
     /// Whether events count double, and for how long; without a time it is for the next level.
@@ -66,7 +67,7 @@ private:
     static constexpr int Unknown = -1;
 
     Engine::Ref<Engine::Text> levelName, x2TimerText, movesText;
-    Engine::Ref<Engine::SceneObject> x2Label, movesLabel, labelIcons;
+    Engine::Ref<Engine::SceneObject> normalContent, tutorialContent, x2Label, movesLabel, labelIcons;
     Engine::Ref<Engine::Button> button, adsButton;
     Engine::Ref<MetaLockChainControl> lockChain;
     int shownMoves = Unknown;

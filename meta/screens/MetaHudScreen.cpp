@@ -16,8 +16,8 @@ using Engine::App;
 
 void MetaHudScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, buttons, activePreferredWidth, inActivePreferredWidth, plate, fakeButtons, tutorial, bar, height,
-           wideHeight);
+    FIELDS(f, buttons, activePreferredWidth, inActivePreferredWidth, activeFlexibleWidth, inActiveFlexibleWidth, plate,
+           fakeButtons, tutorial, bar, height, wideHeight);
 }
 
 void MetaHudScreen::OnInitialize() {
@@ -57,6 +57,8 @@ void MetaHudScreen::Select() {
         tab.button->Object().SetActive(Ui().Tabs->Find(tab.frame));
         if (isChosen && tab.button->IsInteractable()) PlayAppear(*tab.activeIcon);
         tab.button->SetInteractable(!isChosen);
+        if (tab.activeObject) tab.activeObject->SetActive(isChosen);
+        if (tab.inactiveObject) tab.inactiveObject->SetActive(!isChosen);
     }
 }
 
@@ -82,10 +84,13 @@ void MetaHudScreen::Update() {
     bar->SetHeight(isWide ? wideHeight : height);
     const float share = std::min(App().clock.Delta() * 10, 1.0f);
     for (const Tab& tab : buttons) {
-        const float target = IsChosen(tab) ? activePreferredWidth : inActivePreferredWidth;
-        float& width = tab.place->width.preferred;
-        if (std::abs(target - width) < 0.5f) continue;
-        width += (target - width) * share;
+        const bool isChosen = IsChosen(tab);
+        auto& width = tab.place->width;
+        const float preferred = isChosen ? activePreferredWidth : inActivePreferredWidth;
+        const float flexible = isChosen ? activeFlexibleWidth : inActiveFlexibleWidth;
+        if (std::abs(preferred - width.preferred) < 0.5f && std::abs(flexible - width.flexible) < 0.1f) continue;
+        width.preferred += (preferred - width.preferred) * share;
+        width.flexible += (flexible - width.flexible) * share;
         tab.place->MarkForLayout();
     }
     MovePlate();

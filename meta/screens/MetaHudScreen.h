@@ -37,9 +37,9 @@ private:
     struct Tab {
         std::string frame;
         Engine::Ref<Engine::Button> button;
-        Engine::Ref<Engine::SceneObject> activeIcon;
+        Engine::Ref<Engine::SceneObject> activeIcon, activeObject, inactiveObject; // one of the last two is seen
         Engine::Ref<Engine::LayoutElement> place;
-        void Describe(Base::Fields& f) { FIELDS(f, frame, button, activeIcon, place); }
+        void Describe(Base::Fields& f) { FIELDS(f, frame, button, activeIcon, activeObject, inactiveObject, place); }
     };
     void Select();
     static void PlayAppear(Engine::SceneObject& icon);
@@ -51,6 +51,7 @@ private:
     Engine::Ref<Engine::RectTransform> bar, plate;             // the plate lies below the chosen one
     std::vector<Engine::Ref<Engine::SceneObject>> fakeButtons; // that keep the others together on a wide screen
     float activePreferredWidth = 340, inActivePreferredWidth = 180;
+    float activeFlexibleWidth = 40, inActiveFlexibleWidth = 20; // of the room that is left
     float height = 250, wideHeight = 160; // of the bar, on a screen that is higher than wide, and on others
 };
 

@@ -21,7 +21,7 @@ void MetaScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, lives, coins, gems, levelButton, tasksButton, newButton, comingSoonButton, endContentButton,
            endContentGlow, livesPlus, moreLevelsText, noInternetText, robbery, counters, leftWidgets, rightWidgets,
-           topControl, buttonsContainer, progressPanelShiftY);
+           topControl, buttonsContainer, progressPanelShiftY, delayCoins);
 }
 
 void MetaScreen::OnInitialize() {
@@ -56,7 +56,7 @@ void MetaScreen::SetState(MetaScreenState newState) {
     for (const auto& part : {leftWidgets, rightWidgets}) part->SetActive(!isBusy);
     levelButton->Object().SetActive(!isBusy && !isContest);
     endContentButton->Object().SetActive(!isBusy && isContest);
-    endContentGlow->SetActive(isContest);
+    endContentGlow->SetActive(!isBusy && isContest);
     robbery->SetActive(state == Robbery);
     tasksButton->Object().SetActive(state == MetaScreenState::InProgress || state == Robbery);
     newButton->Object().SetActive(state == Complete);
@@ -77,11 +77,11 @@ void MetaScreen::SetLivesData(int amount, bool isEndless, bool isFull, const std
 Engine::Routine MetaScreen::PlayReward(int coinsWon, int starsWon, int allCoins, int allStars) {
     SetCoinsData(allCoins - coinsWon);
     SetGemsData(allStars - starsWon);
-    const auto receive = [this](MetaScreenStatisticsContainer& counter, const char* look, int amount) {
+    const auto receive = [this](MetaScreenStatisticsContainer& counter, const char* look, int amount, float delay = 0) {
         const Base::Vector3 from = Base::Mix(Object().Position(), counter.Icon().Position(), 0.25f);
-        return counter.Receive(Object(), look, from, amount);
+        return counter.Receive(Object(), look, from, amount, delay);
     };
-    Engine::Tween coinsFlight = receive(*coins, "flights/WonCoins", coinsWon);
+    Engine::Tween coinsFlight = receive(*coins, "flights/WonCoins", coinsWon, delayCoins);
     Engine::Tween starsFlight = receive(*gems, "flights/WonStars", starsWon);
     co_await Engine::Until([&] {
         for (Engine::Tween* flight : {&coinsFlight, &starsFlight})
@@ -104,7 +104,7 @@ void MetaScreen::PlayCoin(Base::Vector2 from, int found, int allCoins) {
 void MetaScreen::ShowMoreLevelsText() const { moreLevelsText->SetVisible(true); }
 void MetaScreen::ShowNoInternetText() const { noInternetText->SetVisible(true); }
 
-void MetaScreen::SetCoinsData(int amount) { coins->ShowCount(amount); }
-void MetaScreen::SetGemsData(int amount) { gems->ShowCount(amount); }
+void MetaScreen::SetCoinsData(int amount) { coins->ShowCount(amount - coins->Coming()); }
+void MetaScreen::SetGemsData(int amount) { gems->ShowCount(amount - gems->Coming()); }
 
 } // namespace Dodi

@@ -7,13 +7,18 @@ namespace Dodi {
 
 void NoticeWindow::Describe(Base::Fields& f) {
     QuestionWindow::Describe(f);
-    FIELDS(f, description, acceptText, rewardsRoot, rewardSample);
+    FIELDS(f, description, acceptText, rewardsRoot, rewardSample, subTitle);
     f("picture", picture, {.child = "Panel/Picture"});
 }
 
 void NoticeWindow::Fill(const Notice& notice) {
     if (!notice.text.empty()) description->SetText(notice.text);
     if (!notice.button.empty()) acceptText->SetText(notice.button);
+    if (subTitle && !notice.subTitle.empty()) {
+        subTitle->Localize(notice.subTitle);
+        subTitle->PrepareAppearAnimation();
+        subTitle->PlayAppearAnimation();
+    }
     if (notice.picture) picture->SetSprite(notice.picture);
     if (rewardsRoot) ShowRewards(*rewardsRoot, *rewardSample, notice.rewards);
 }

@@ -2,6 +2,7 @@
 
 #include "ui/rewards/RewardView.h"
 #include "ui/windows/QuestionWindow.h"
+#include "widgets/ScreenTitle.h"
 
 namespace Dodi {
 
@@ -15,6 +16,7 @@ public:
         std::function<void(bool isAccepted)> answer;
         std::string button = {};                      // none: what the template says
         std::shared_ptr<Engine::Sprite> picture = {}; // the same
+        std::string subTitle = {};                    // a term, in large letters
     };
     /// Answers also when there is no such window.
     static void Open(UiManager& ui, const std::string& name, Notice notice) {
@@ -27,6 +29,7 @@ private:
 
     Engine::Ref<Engine::Text> description, acceptText;
     Engine::Ref<Engine::Image> picture;
+    Engine::Ref<ScreenTitleLocalize> subTitle;
     Engine::Ref<Engine::SceneObject> rewardsRoot;
     Engine::Ref<RewardView> rewardSample; // a template
 };

@@ -7,35 +7,42 @@
 #include "widgets/Effects.h"
 #include "widgets/ScreenTitle.h"
 
+#include <algorithm>
+
 namespace Dodi {
 
 void RoomCompleteScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, words, wellDoneText, particlesDuration);
+    FIELDS(f, words, wellDoneText, particlesDuration, isNeedShowParticles);
 }
 
-void RoomCompleteScreen::Show(UiManager& ui, const std::string& frameType, const std::string& term) {
-    ui.Popups->Show(frameType, [term](BaseFrame* frame) {
-        if (auto* words = dynamic_cast<RoomCompleteScreen*>(frame)) words->Play(term);
-    });
-}
-
-void RoomCompleteScreen::Play(const std::string& term) {
-    if (!term.empty()) wellDoneText->Localize(term);
+void RoomCompleteScreen::Play(bool withParticles) {
     wellDoneText->PrepareAppearAnimation();
     wellDoneText->PlayAppearAnimation();
-    PlayEffect("ui/Confetti", Object());
+    if (withParticles && isNeedShowParticles) PlayEffect("ui/Confetti", Object());
     Engine::App().haptics.Play(Engine::Haptic::Success);
     StopRoutines();
     StartRoutine(RiseAndLeave());
 }
 
 Engine::Routine RoomCompleteScreen::RiseAndLeave() {
+    constexpr float end = 200, speed = 1000; // units, and units a second
     words->SetAnchoredPosition(originalPosition);
     co_await Engine::Seconds(particlesDuration);
-    co_await Engine::MoveAnchoredTo(*words, Engine::Axis::Vertical, originalPosition.y + 1000, 0.6f)
-        .SetEase(Engine::Ease::InBack);
+    co_await Engine::MoveAnchoredTo(*words, Engine::Axis::Vertical, end,
+                                    std::max(end - originalPosition.y, 0.0f) / speed)
+        .SetEase(Engine::Ease::Linear);
     Ui().HideActiveFrame(*this);
+}
+
+void RoomOpenScreen::OnShow() {
+    BaseFrame::OnShow();
+    fxNewZone->StopAndClear();
+    fxNewZone->Play();
+}
+
+void RoomOpenScreen::Update() {
+    if (!fxNewZone->IsAlive()) Ui().HideActiveFrame(*this);
 }
 
 } // namespace Dodi

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/particles/ParticleEffect.h"
 #include "engine/time/Routine.h"
 #include "engine/ui/RectTransform.h"
 #include "ui/frames/BaseFrame.h"
@@ -8,13 +9,10 @@ namespace Dodi {
 
 class ScreenTitleLocalize;
 
-/// Large words over a room that is done, or that opens. They rise out of sight by themselves.
+/// Large words over a room that is done. They rise out of sight by themselves.
 class RoomCompleteScreen final : public BaseFrame {
 public:
-    /// Over all else.
-    static void Show(UiManager& ui, const std::string& frameType, const std::string& term = {});
-    /// A term; none: what the template says.
-    void Play(const std::string& term = {});
+    void Play(bool withParticles);
 
     std::function<void()> OnCloseRequestedByBackButton() override {
         return [] {};
@@ -30,8 +28,28 @@ private:
 
     Engine::Ref<Engine::RectTransform> words;
     Engine::Ref<ScreenTitleLocalize> wellDoneText;
-    float particlesDuration = 2;
+    float particlesDuration = 2; // seconds, until they rise
+    bool isNeedShowParticles = true;
     Base::Vector2 originalPosition;
+};
+
+/// Something sparkles over a room that has just been opened, and that is all.
+class RoomOpenScreen final : public BaseFrame {
+public:
+    std::function<void()> OnCloseRequestedByBackButton() override {
+        return [] {};
+    }
+    void Describe(Base::Fields& f) override {
+        BaseFrame::Describe(f);
+        FIELDS(f, fxNewZone);
+    }
+
+protected:
+    void OnShow() override;
+    void Update() override;
+
+private:
+    Engine::Ref<Engine::ParticleEffect> fxNewZone;
 };
 
 } // namespace Dodi

@@ -78,10 +78,16 @@ void SettingsScreen::AddRow(SettingsManager& settings, const Row& row) {
     connections += one->changed.Subscribe([&toggle](bool isOn) { toggle.SetState(isOn); }); // also in a level
 }
 
-void SettingsScreen::AddTechInfo(const std::string& text, std::function<std::string()> textToCopy) const {
+void SettingsScreen::ClearTechInfo() {
+    for (const auto& line : std::exchange(infos, {}))
+        if (line) line->Object().Destroy();
+}
+
+void SettingsScreen::AddTechInfo(const std::string& text, std::function<std::string()> textToCopy) {
     auto& line = Engine::Copy(*infoSample, infoSample->Object().Parent());
     line.Object().SetActive(true);
     line.Show(text, std::move(textToCopy));
+    infos.emplace_back(&line);
 }
 
 } // namespace Dodi

@@ -52,7 +52,8 @@ class SettingsScreen final : public BaseFrame {
 public:
     /// Once.
     void Bind(SettingsManager& settings);
-    void AddTechInfo(const std::string& text, std::function<std::string()> textToCopy) const;
+    void AddTechInfo(const std::string& text, std::function<std::string()> textToCopy);
+    void ClearTechInfo();
 
     Base::Signal<> OnSupportPressed, OnTermsClicked;
     GeneralAuthorizationButtons& AccountButtons() const { return *generalAuthorizationButtons; }
@@ -74,6 +75,7 @@ private:
     Engine::Ref<GeneralAuthorizationButtons> generalAuthorizationButtons;
     Engine::Ref<Engine::Button> supportButton, termsButton;
     Engine::Ref<TechInfoItemView> infoSample; // stands where the first one goes
+    std::vector<Engine::Ref<TechInfoItemView>> infos;
 };
 
 } // namespace Dodi

@@ -30,7 +30,8 @@ using Engine::Ease;
 // A task
 
 void QuestTaskView::Describe(Base::Fields& f) {
-    FIELDS(f, taskText, buttonText, taskIcon, buttonPriceIcon, button, filmIcon, completeSign, finger);
+    FIELDS(f, taskText, buttonText, taskIcon, buttonPriceIcon, button, filmIcon, completeSign, finger, punchStartScale,
+           punchEndScale, punchCurve, appearMarkTime, appearMarkVfxKey);
 }
 
 void QuestTaskView::Show(const QuestTaskData& task, int price) {
@@ -59,20 +60,28 @@ void QuestTaskView::InEffect(bool isEnd) {
 
 Engine::Routine QuestTaskView::PlayPaid() {
     button->Object().SetActive(false);
+    co_await Engine::Seconds(0.1);
     UiManager::Instance()->SoundManager().Play("QuestControlChecked");
     completeSign->SetActive(true);
-    completeSign->SetLocalScale(Vector3::One * 2.3f);
-    co_await Engine::ScaleTo(*completeSign, Vector3::One, 0.45f).SetEase(Ease::OutBack);
-    PlayEffect("ui/Sparks", *completeSign);
-    co_await Engine::Seconds(0.5);
+    const auto grow = [this](float share) {
+        completeSign->SetLocalScale(Vector3::One * Base::Mix(punchStartScale, punchEndScale, punchCurve.At(share)));
+    };
+    Engine::CallAfter(appearMarkTime * appearMarkVfxKey, *this, [this] { PlayEffect("ui/Sparks", *completeSign); });
+    co_await Engine::Animate([] { return 0.0f; }, grow, 1.0f, appearMarkTime).TieTo(Object());
+    co_await Engine::Seconds(0.1);
     Engine::RectTransform& rectangle = *Object().Rectangle();
     Engine::ScaleTo(Object(), Vector3::Zero, 0.25f).SetEase(Ease::InSine);
+    Engine::FadeTo(Object().GetOrAdd<Engine::CanvasGroup>(), 0, 0.25f);
     co_await Engine::SizeTo(rectangle, {rectangle.OwnRect().width, 0}, 0.25f); // those below move up
 }
 
 Engine::Routine QuestTaskView::PlayShow() {
     UiManager::Instance()->SoundManager().Play("QuestControlShow");
-    co_await Engine::PopIn(Object(), 0.4f);
+    auto& group = Object().GetOrAdd<Engine::CanvasGroup>();
+    group.SetAlpha(0);
+    Engine::FadeTo(group, 1, 0.3f);
+    co_await Engine::ScaleTo(Object(), Vector3::One * 1.1f, 0.3f).SetEase(Ease::InSine);
+    co_await Engine::ScaleTo(Object(), Vector3::One, 0.2f);
 }
 
 // All of them
@@ -89,8 +98,7 @@ void TasksWindow::LateUpdate() {
     constexpr float opening = 0.1f, speed = 1500; // seconds, and units in one
     const auto& clock = App().clock;
     const float step = clock.UnscaledNow() - shownAt < opening ? mostHeight : speed * clock.UnscaledDelta();
-    const float wanted =
-        std::clamp(taskContainer->Rectangle()->Height() + heightAroundRows, leastHeight, mostHeight);
+    const float wanted = std::clamp(taskContainer->Rectangle()->Height() + heightAroundRows, leastHeight, mostHeight);
     panel->SetHeight(std::clamp(wanted, panel->Height() - step, panel->Height() + step));
 }
 
@@ -101,6 +109,7 @@ void TasksWindow::OnInitialize() {
 void TasksWindow::OnHide() {
     StopRoutines();
     rowClicks.Clear();
+    contents.finished = {}; // whoever waits for the full bar goes on
     for (auto& row : taskContainer->Children()) row->Destroy();
     rows.clear();
 }
@@ -168,26 +177,26 @@ Engine::Routine TasksWindow::Renew() {
         view->Object().Destroy();
     }
     AddTasks(areNew);
+    if (areNew) co_await Engine::Seconds(0.5); // until they stand
     canvasGroup->SetInteractable(true);
 }
 
 Engine::Routine TasksWindow::FillUp() {
     co_await Renew();
     canvasGroup->SetInteractable(false);
+    PlayEffect("ui/Sparks", progress->Object());
     const auto completed = static_cast<float>(contents.completed);
     co_await Engine::Animate([completed] { return completed - 1; }, [this](float now) { ShowProgress(now); }, completed,
                              1.2f)
         .TieTo(Object());
     co_await Engine::PunchScale(chestButton->Object(), {0.3f, 0.3f, 0}, 0.5f, 5);
-    contents.finished();
+    const auto finished = contents.finished;
+    finished();
 }
 
 void TasksWindow::ShowProgress(float completed) const {
     constexpr float least = 0.09f; // that looks like a bar
-    // The first tasks bring a newcomer on visibly.
-    constexpr float tutorialOffset = 0.15f, tutorialEnd = 0.4f;
-    float share = contents.count > 0 ? completed / static_cast<float>(contents.count) : 0;
-    if (contents.isTutorial && share <= tutorialEnd) share -= tutorialOffset;
+    const float share = contents.count > 0 ? completed / static_cast<float>(contents.count) : 0;
     progress->SetValue(completed > 0 ? std::clamp(share, least, 1.0f) : 0);
     progressText->SetText(Base::Format("{0}/{1}", std::lround(completed), contents.count));
 }

@@ -11,7 +11,7 @@
 namespace Engine {
 class RectTransform;
 class CanvasGroup;
-}
+} // namespace Engine
 
 namespace Dodi {
 
@@ -53,6 +53,9 @@ private:
     Engine::Ref<Engine::Button> button;
     Engine::AssetLink<Engine::Sprite> icon;
     Base::Connection iconLoad;
+    float punchStartScale = 2.3f, punchEndScale = 1; // of the mark
+    Base::Curve punchCurve{{{0, 0}, {0.5f, 1}, {1, 1}}};
+    float appearMarkTime = 2, appearMarkVfxKey = 0.5f; // seconds, and the share of them when it is there
 };
 
 /// Lists what there is to do in the room. What was done since the player last saw it leaves, and what is new comes.

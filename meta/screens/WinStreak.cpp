@@ -46,10 +46,13 @@ void WinStreakStage::PlayWon() const {
     growing.TieTo(Object());
 }
 
-void WinStreakStage::PlayLost(float delay) {
-    reached->SetActive(true);
-    Engine::MoveLocalBy(*reached, {0, -260, 0}, 0.5f).SetEase(Engine::Ease::InBack).SetDelay(delay).TieTo(*reached);
-    Engine::ScaleTo(*reached, {}, 0.5f).SetEase(Engine::Ease::InBack).SetDelay(delay).TieTo(*reached);
+void WinStreakStage::PlayLost(float delay, bool withFlag) {
+    for (const auto& part : {reached, current}) {
+        if (part == current && !withFlag) continue;
+        part->SetActive(true);
+        Engine::MoveLocalBy(*part, {0, -260, 0}, 0.5f).SetEase(Engine::Ease::InBack).SetDelay(delay).TieTo(*part);
+        Engine::ScaleTo(*part, {}, 0.5f).SetEase(Engine::Ease::InBack).SetDelay(delay).TieTo(*part);
+    }
 }
 
 // --- the panel
@@ -97,10 +100,11 @@ void WinStreakPanel::Show(const DodiMetaGame& newGame, Moment moment) {
                    : i + 1 == step ? Current
                    : i < step      ? Reached
                                    : Ahead);
-        if ((moment == Moment::Won && i + 1 == step) || (isGiven && i < step)) stage.PlayWon();
-        if (moment == Moment::Lost && i < before) stage.PlayLost(loseDelay * static_cast<float>(before - i));
+        if ((moment == Moment::Won || isGiven) && i + 1 == step) stage.PlayWon();
+        if (moment == Moment::Lost && i < before)
+            stage.PlayLost(loseDelay * static_cast<float>(before - 1 - i), i + 1 == before);
     }
-    if (moment == Moment::Lost && before > 0) UiManager::Instance()->SoundManager().Play("WinStreakProgressLose");
+    if (moment == Moment::Lost) UiManager::Instance()->SoundManager().Play("WinStreakProgressLose");
     if (moment == Moment::Won || isGiven)
         UiManager::Instance()->SoundManager().Play(step <= 1 ? "hat_small" : step == 2 ? "hat_meddle" : "hat_big");
 }

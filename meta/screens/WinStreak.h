@@ -30,7 +30,7 @@ public:
     void Show(const DodiMetaGame& game, const std::vector<StartBoosterType>& boosters, State state);
     /// Comes with a jump, or falls.
     void PlayWon() const;
-    void PlayLost(float delay);
+    void PlayLost(float delay, bool withFlag);
 
     void Describe(Base::Fields& f) override;
 

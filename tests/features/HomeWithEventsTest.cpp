@@ -45,9 +45,6 @@ TEST_F(HomeWithBonus, WhoWantsToPlayIsLedToTheLevelAndNowhereElse) {
     game->progress.SetLevelNumber(6); // it has a new booster and the event
     game->currencies.AddSoftCurrency(100);
     ComeHome();
-    ASSERT_TRUE(Window<BaseFrame>("UnlockBoosterWindow"));
-    Touch("acceptButton");
-    Play(4);
     ASSERT_TRUE(Window<BaseFrame>("LightBallMainWindow"));
     Touch("playButton");
     Play(2);
@@ -55,6 +52,9 @@ TEST_F(HomeWithBonus, WhoWantsToPlayIsLedToTheLevelAndNowhereElse) {
     EXPECT_TRUE(game->CurrentHome->IsRewardsChainShowing()) << "what else there is waits until he has decided";
     game->ui.Windows->Hide();
     Play(1);
+    ASSERT_TRUE(Window<BaseFrame>("UnlockBoosterWindow"));
+    Touch("acceptButton");
+    Play(4);
     EXPECT_FALSE(game->CurrentHome->IsRewardsChainShowing());
     EXPECT_EQ(game->states.State(), GameState::Design);
 }

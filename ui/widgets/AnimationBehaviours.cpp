@@ -6,6 +6,7 @@
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Graphic.h"
 
+#include <algorithm>
 #include <optional>
 #include <utility>
 
@@ -64,6 +65,38 @@ void AnimationBehaviourGroup::StopInternal() {
 void AnimationBehaviourGroup::RewindInternal(bool callOnComplete) {
     StopWaiting();
     for (const Element& element : elements) element.animationBehaviour->Rewind(callOnComplete);
+}
+
+// --- UI_TweenController
+
+void UI_TweenController::Play(const std::vector<UI_TweenElement>& tweens, float delay,
+                              const std::function<void()>& ended) {
+    for (const UI_TweenElement& element : tweens) {
+        if (!element.tween) continue;
+        const auto play = [tween = element.tween, ended] {
+            if (tween) tween->Play(ended);
+        };
+        const float wait = element.delay + delay;
+        wait > 0 ? void(Engine::CallAfter(wait, *this, play)) : play();
+    }
+}
+
+void UI_TweenController::PlayShowTweens() {
+    if (std::exchange(isShowTweenLaunched, true)) return;
+    Play(ShowTweens);
+    Play(IdleTweens, globalDelayFromStart);
+}
+
+void UI_TweenController::PlayHideTweens() {
+    const auto left = std::make_shared<std::ptrdiff_t>(
+        std::ranges::count_if(HideTweens, [](const UI_TweenElement& element) { return !!element.tween; }));
+    const auto end = [this] {
+        if (destroyObjectOnEndAnimations) Object().Destroy();
+    };
+    if (std::exchange(isHideTweenLaunched, true) || *left == 0) return end();
+    Play(HideTweens, 0, [left, end] {
+        if (--*left == 0) end();
+    });
 }
 
 // --- one value

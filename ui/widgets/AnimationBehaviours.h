@@ -54,6 +54,38 @@ private:
     std::size_t completedCount = 0;
 };
 
+/// Moves things as a designer has said: when its object comes, while it is there, and when it is to go.
+class UI_TweenController final : public Engine::Component {
+public:
+    /// Once each. With the last of the others the object may go, too.
+    void PlayShowTweens();
+    void PlayHideTweens();
+
+    void Describe(Base::Fields& f) override {
+        FIELDS(f, showOnCreation, ShowTweens, globalDelayFromStart, IdleTweens, HideTweens,
+               destroyObjectOnEndAnimations);
+    }
+
+protected:
+    void Started() override {
+        if (showOnCreation) PlayShowTweens();
+    }
+
+private:
+    struct UI_TweenElement {
+        std::string Name = "name"; // for designers
+        Engine::Ref<AnimationBehaviourBase> tween;
+        float delay = 0; // seconds
+        void Describe(Base::Fields& f) { FIELDS(f, Name, tween, delay); }
+    };
+    void Play(const std::vector<UI_TweenElement>& tweens, float delay = 0, const std::function<void()>& ended = {});
+
+    bool showOnCreation = true, destroyObjectOnEndAnimations = false;
+    std::vector<UI_TweenElement> ShowTweens, IdleTweens, HideTweens;
+    float globalDelayFromStart = 0; // of the idle ones
+    bool isShowTweenLaunched = false, isHideTweenLaunched = false;
+};
+
 /// Makes the kinds known that lead one value to another one: TweenerFadeAnimationBehaviour for the alpha of a group,
 /// TweenerGraphicColorAnimationBehaviour, TweenerMoveAnimationBehaviour and TweenerScaleAnimationBehaviour.
 void AddTweenerAnimationBehaviours(Engine::ComponentClasses& classes);

@@ -11,6 +11,12 @@ void QuestionWindow::Describe(Base::Fields& f) {
     FIELDS(f, acceptButton);
 }
 
+std::function<void()> QuestionWindow::OnCloseRequestedByBackButton() {
+    return [this] {
+        if (!closeButton || closeButton->Object().IsActive()) Finish(false);
+    };
+}
+
 void QuestionWindow::OnInitialize() {
     connections += acceptButton->Clicked.Subscribe([this] {
         if (CanAccept()) Finish(true);

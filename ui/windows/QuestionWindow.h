@@ -7,9 +7,8 @@ namespace Dodi {
 /// A window with one question: the large button says yes, whatever closes it says no.
 class QuestionWindow : public BaseFrame {
 public:
-    std::function<void()> OnCloseRequestedByBackButton() final {
-        return [this] { Finish(false); };
-    }
+    /// Without a cross the player has to answer.
+    std::function<void()> OnCloseRequestedByBackButton() final;
     void Describe(Base::Fields& f) override;
 
 protected:

@@ -11,6 +11,7 @@
 #include "meta/match3/Match3Progress.h"
 #include "meta/match3/WinStreakManager.h"
 #include "meta/quests/MetagameManager.h"
+#include "meta/screens/MetaHudScreen.h"
 #include "sdk/analytics/AnalyticsService.h"
 #include "tests/meta/home/WholeGame.h"
 #include "ui/frames/UiManager.h"
@@ -91,6 +92,34 @@ TEST_F(WholeGame, WhoBeginsWithTasksAndHasNoStarsMayPlayALevel) {
     Screen().OnLevelPressed.Raise();
     Play(1);
     EXPECT_TRUE(game->ui.FindActiveFrame("Match3PromoBriefingWindow"));
+}
+
+TEST_F(WholeGame, NewcomersAreLedAlsoAfterARestartAndAfterALostLevel) {
+    const auto isLed = [this] {
+        const auto* bar = game->ui.Screens->Find<MetaHudScreen>("MetaHudScreen");
+        return bar && bar->Tutorial().IsShown();
+    };
+    const auto restart = [this] {
+        game->storage.Flush();
+        game.reset();
+        Open();
+    };
+    const auto lose = [this] {
+        for (const GameState state : {GameState::Match3, GameState::Design}) game->states.SwitchToState(state), Play(4);
+    };
+    ASSERT_EQ(game->states.State(), GameState::Design);
+    EXPECT_TRUE(isLed()) << "to his first level";
+    restart();
+    EXPECT_TRUE(isLed());
+    lose();
+    EXPECT_TRUE(isLed());
+
+    game->progress.SetLevelNumber(2);
+    game->currencies.AddSoftCurrency(1 - game->currencies.GetSoftCurrency());
+    restart();
+    EXPECT_TRUE(isLed()) << "to his first task";
+    lose();
+    EXPECT_TRUE(isLed());
 }
 
 TEST_F(WholeGame, TheFirstSavesAreNotLost) {

@@ -60,6 +60,31 @@ TEST_F(Movements, ABehaviourTellsOfItsEndOnce) {
     EXPECT_EQ(told, 2) << "stopped ones tell nothing";
 }
 
+TEST_F(Movements, ThingsMoveWhenTheyComeAndGoWithTheirLastMovement) {
+    auto& object = root.AddChild("thing");
+    AnimationBehaviourBase &come = AddFade("come"), &stay = AddFade("stay"), &go = AddFade("go");
+    auto& controller = object.Add<UI_TweenController>();
+    for (const auto& [list, tween] : {std::pair("ShowTweens", &come), {"IdleTweens", &stay}, {"HideTweens", &go}}) {
+        const Base::FoundField all = Base::FindField(static_cast<Component&>(controller), list);
+        ASSERT_TRUE(static_cast<const Base::ListType&>(*all.type).Resize(all.field, 1));
+        Set(controller, (std::string(list) + ".0.tween").c_str(), Ref<AnimationBehaviourBase>(tween));
+    }
+    Set(controller, "globalDelayFromStart", 1.0f);
+    Set(controller, "destroyObjectOnEndAnimations", true);
+    const auto alpha = [](const AnimationBehaviourBase& of) { return of.Object().Get<CanvasGroup>()->Alpha(); };
+    Wait(0.6);
+    EXPECT_LT(alpha(come), 0.6f);
+    EXPECT_EQ(alpha(stay), 1);
+    Wait(1.6);
+    EXPECT_EQ(alpha(stay), 0);
+    const Ref<SceneObject> left(&object);
+    controller.PlayHideTweens();
+    Wait(0.5);
+    EXPECT_TRUE(left);
+    Wait(0.7);
+    EXPECT_FALSE(left);
+}
+
 TEST_F(Movements, AGroupEndsWithItsLastElement) {
     auto& group = root.AddChild("group").Add<AnimationBehaviourGroup>();
     int told = 0;

@@ -1,0 +1,102 @@
+#include "app/configs/GameConfigs.h"
+#include "app/features/FeaturesManager.h"
+#include "app/features/Hooks.h"
+#include "engine/content/Content.h"
+#include "features/merge/MergeFeatureController.h"
+#include "meta/home/Home.h"
+#include "meta/match3/DodiMetaGame.h"
+#include "meta/match3/Match3Progress.h"
+#include "tests/features/GameWithFeatures.h"
+#include "ui/frames/UiManager.h"
+#include "ui/states/GameStateManager.h"
+
+#include <limits>
+
+using namespace Dodi;
+
+namespace {
+
+struct LastGreetingConfig final : RemoteConfigForControllerWithInstance<LastGreetingConfig> {
+    LastGreetingConfig() { enable = true; }
+};
+
+/// Waits until everybody else has greeted the player.
+class LastGreeting final : public FeatureController, public IEnterMetaShowChainHandler {
+public:
+    LastGreeting() : FeatureController("LastGreeting", Config()) {}
+    bool HasCome() const { return hasCome; }
+
+    int GetPriority() const override { return std::numeric_limits<int>::min(); }
+    bool IsNeedLockInputBeforeShowChain() const override { return true; }
+    void Show(GameState, Engine::Completion<Shown> done) override {
+        hasCome = true;
+        done(Shown::Something);
+    }
+
+protected:
+    void Activate(Outcome done) override { done(true); }
+    void Deactivate(Outcome done, bool isForced) override { done(isForced); }
+
+private:
+    static const LastGreetingConfig& Config() {
+        static const LastGreetingConfig config;
+        return config;
+    }
+    bool hasCome = false;
+};
+
+struct Greetings : GameWithFeatures {
+    Greetings() {
+        app.clock.SetUtcTicks(Base::DateTime(2026, 12, 26, 10).Ticks()); // a Saturday, with most events
+        app.content.Load<FeaturesConfig>("meta/FeaturesConfig")->MaxPopupsChainCountAtTime = 100;
+        game->progress.SetLevelNumber(60);
+        game->storage.Flush();
+    }
+    /// Until the player is led to the merge board, or the last one has come. Whoever has no such way out, as a reward,
+    /// is accepted after a while.
+    void GoThroughAll(const LastGreeting& last, const std::function<void()>& close, std::vector<std::string>& seen) {
+        int looks = 0;
+        for (int step = 0; step < 600 && !last.HasCome(); ++step) {
+            Play(0.2);
+            if (game->states.State() == GameState::Merge) return LeaveBoard();
+            const auto* window = game->ui.Windows->Served();
+            if (window && (seen.empty() || seen.back() != window->Type())) seen.push_back(window->Type()), looks = 0;
+            if (window) close();
+            const auto* merge = game->features.FindFeature<MergeFeatureController>();
+            if (merge && merge->IsTeaching()) Touch("MergeWidget(Clone)");
+            FindPass();
+            if (++looks == 15) Touch("closeButton");
+            if (looks < 30) continue;
+            for (const char* button : {"Dim", "claimButton", "acceptButton", "continueButton"}) Touch(button);
+        }
+    }
+};
+
+TEST_F(Greetings, HoweverThePlayerClosesThemWhatFollowsComes) {
+    const std::string file = File();
+    const std::map<std::string, std::function<void()>> ways{
+        {"by the cross", [this] { Touch("closeButton"); }},
+        {"by the back button", [this] { game->ui.UiInput->OnBackButtonPressed.Raise(); }},
+        {"by a touch beside them", [this] { Touch("Dim"); }}};
+    for (const auto& [way, close] : ways) {
+        SCOPED_TRACE(way);
+        Kill(file);
+        const auto& last = game->features.AddFeature<LastGreeting>();
+        game->features.TryActivate([] {});
+        Play(1);
+        std::vector<std::string> seen;
+        for (int level = 0; level < 3 && !last.HasCome(); ++level) {
+            game->match3.AwardCurrentLevelCompletionReward(0, 0);
+            game->CurrentHome->Enter(GameState::Match3);
+            GoThroughAll(last, close, seen);
+        }
+        EXPECT_TRUE(last.HasCome()) << testing::PrintToString(seen);
+        EXPECT_GT(seen.size(), 4u);
+        Play(2);
+        CloseWindows();
+        Play(5);
+        EXPECT_FALSE(game->CurrentHome->IsRewardsChainShowing()) << "he may look around";
+    }
+}
+
+} // namespace
