@@ -176,7 +176,8 @@ bool PurchaseManager::Deliver(const StorePurchase& purchase, const StoreItem& pr
 
 /// What fails is owed, and tried again with what is paid late.
 void PurchaseManager::Pay(ShopOrder order) {
-    order.LateRewardInfos = game.rewards.ApplyRewards(order.RewardInfos, order.ReceiveReason, true, ExpenseType::Paid);
+    order.LateRewardInfos =
+        game.rewards.ApplyRewards(order.RewardInfos, order.ReceiveReason, !order.IsShownLater, ExpenseType::Paid);
     if (order.LateRewardInfos.empty()) return;
     order.RewardInfos.clear();
     order.IsOwed = order.HasFailed = true;

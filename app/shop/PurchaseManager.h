@@ -33,6 +33,7 @@ struct ShopItem {
     /// place, and so does who never comes back to it.
     std::vector<RewardInfo> LateRewardInfos = {};
     std::string ReceiveReason = "bank"; // for statistics
+    bool IsShownLater = false;          // the counters wait until its seller has shown what it has brought
     void Describe(Base::Fields& f) { FIELDS(f, Id, RewardInfos, ViewId, LateRewardInfos, ReceiveReason); }
 };
 

@@ -171,7 +171,8 @@ void SingleOfferController::Buy() {
     if (!running) return turn(Shown::Something); // its time has just run out
     if (!game.shop.store.IsPricesReady())
         return MessageWindow::Open(MessageType::NoInternetConnection, [this] { turn(Shown::Something); });
-    const ShopItem item = running->CreateShopItem(*Segment());
+    ShopItem item = running->CreateShopItem(*Segment());
+    item.IsShownLater = game.states.State() != GameState::Match3;
     pinata = running->Config.PinataId;
     game.bank.Activity.Buy(
         item,

@@ -169,7 +169,8 @@ ShopItem MoneyBoxController::Content() const {
 void MoneyBoxController::Buy() {
     if (!App().web.IsOnline() || !game.shop.store.IsPricesReady()) return ShowNoInternetText(game);
     turn(Shown::EndsTheChain); // what he buys comes first
-    const ShopItem item = Content();
+    ShopItem item = Content();
+    item.IsShownLater = true;
     game.bank.Activity.Buy(
         item, {},
         [this, coins = item.RewardInfos](PurchaseResult result) {

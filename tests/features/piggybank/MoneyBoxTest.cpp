@@ -8,8 +8,11 @@
 #include "meta/match3/Match3Progress.h"
 #include "tests/features/GameWithFeatures.h"
 #include "ui/frames/UiManager.h"
+#include "ui/rewards/RewardsWindow.h"
+#include "widgets/Counter.h"
 
 using namespace Dodi;
+using testing::AnyOf;
 
 namespace {
 
@@ -74,6 +77,23 @@ TEST_F(MoneyBox, IsBrokenForMoney) {
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + inside);
     EXPECT_EQ(State().MoneyProgress, 10 * Config().RewardMultiplier) << "what has come since then is in the next one";
     EXPECT_EQ(State().MoneyBoxId, 1);
+}
+
+TEST_F(MoneyBox, FillsThePurseOnceBeforeThePlayersEyes) {
+    Win(Config().MediumValue / Config().RewardMultiplier);
+    ComeHome();
+    const int inside = State().MoneyProgress;
+    const auto* purse = RewardTarget::Find(RewardInfo::HardCurrency(1))->Counter();
+    const int before = purse->Count();
+    Window<MoneyBoxMainWindow>("MoneyBoxMainWindow")->OnBuyPressed.Raise();
+    for (int frame = 0, last = before; frame < 500; ++frame) {
+        Play(0.05);
+        if (!Window<RewardsWindow>("MoneyBoxRewardWindow")) EXPECT_THAT(purse->Count(), AnyOf(before, before + inside));
+        EXPECT_GE(purse->Count(), last);
+        last = purse->Count();
+        if (frame % 10 == 9) Touch("continueButton"), Touch("Dim");
+    }
+    EXPECT_EQ(purse->Count(), before + inside);
 }
 
 TEST_F(MoneyBox, Pictures) {
