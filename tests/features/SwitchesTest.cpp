@@ -45,12 +45,14 @@ struct Switches : GameWithFeatures {
         }
         app.drawing.isOn = true;
     }
-    /// From 0 to 255.
-    static int BrightestOf(const Engine::Texture& picture) {
-        int brightest = 0;
-        for (std::size_t i = 0; i < picture.Pixels().size(); ++i)
-            if (i % 4 < 3) brightest = std::max<int>(brightest, picture.Pixels()[i]);
-        return brightest;
+    /// From 0 to 255; 0 is a picture of one colour.
+    static int ContrastOf(const Engine::Texture& picture) {
+        int darkest = 255, brightest = 0;
+        for (std::size_t i = 0; i < picture.Pixels().size(); i += 4) {
+            darkest = std::min<int>(darkest, picture.Pixels()[i]);
+            brightest = std::max<int>(brightest, picture.Pixels()[i]);
+        }
+        return brightest - darkest;
     }
     void Go(const char* way, const std::function<void()>& begin) {
         SCOPED_TRACE(way);
@@ -59,7 +61,7 @@ struct Switches : GameWithFeatures {
         for (int after = 0; after < 15 && frames < 600; ++frames) {
             app.RunFrame(1.0 / 60);
             const auto picture = window.Device().Read();
-            EXPECT_GT(BrightestOf(*picture), 60) << "frame " << frames;
+            EXPECT_GT(ContrastOf(*picture), 60) << "frame " << frames;
             if (const char* folder = std::getenv("PICTURES"))
                 Engine::Files::Write(Base::Format("{0}/{1:D4}-{2}.png", folder, pictures++, way), ToPng(*picture));
             after += !game->states.IsStateSwitching();
@@ -76,7 +78,7 @@ struct Switches : GameWithFeatures {
     }
 };
 
-TEST_F(Switches, NeverShowABlackPicture) {
+TEST_F(Switches, NeverShowAnEmptyPicture) {
     Go("home-level", Match3);
     Go("level-home", Design);
     Go("home-room", Design, std::make_shared<DesignStatePayload>(RoomType::Kitchen10));

@@ -1,0 +1,110 @@
+#include "base/Text.h"
+#include "engine/drawing/Drawing.h"
+#include "engine/input/EventDispatcher.h"
+#include "engine/input/Hand.h"
+#include "engine/scene/Copy.h"
+#include "engine/scene/Scenes.h"
+#include "engine/text/Languages.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/RectTransform.h"
+#include "engine/window/Screen.h"
+#include "match3/screen/host/ContentSources.h"
+#include "match3/screen/windows/UIWindowControlBase.h"
+#include "meta/match3/DodiMetaGame.h"
+#include "tests/features/GameWithFeatures.h"
+
+#include <functional>
+#include <set>
+
+using namespace Dodi;
+using namespace Puzzle::Match3;
+
+namespace {
+
+struct AllWindows : GameWithFeatures {
+    LanguageSource texts;
+
+    AllWindows() {
+        app.drawing.isOn = false;
+        CloseWindows();
+    }
+
+    /// Each with the texts and the buttons of its template, when all that moves in has come.
+    void LookAtEach(const std::function<void(const Engine::SceneObject& window)>& look,
+                    const std::set<std::string>& but = {}) {
+        constexpr double arrival = 1.6;
+        for (const char* folder : {"Frames", "match3"})
+            for (const auto& window : app.content.LoadAll<Engine::SceneObject>(folder)) {
+                if (window->GetAllBelow<Engine::Button>().empty() || but.contains(window->Name())) continue;
+                SCOPED_TRACE(window->Name());
+                if (window->Get<BaseFrame>()) {
+                    game->ui.Windows->Show(window->Name());
+                    Play(arrival);
+                    if (const auto* frame = game->ui.Windows->Served()) look(frame->Object());
+                    game->ui.Windows->Hide();
+                } else {
+                    const Engine::Ref shown = &Engine::Copy(*window, &game->ui.Windows->Root());
+                    if (auto* own = shown->Get<UIWindowControlBase>()) own->Init(game->match3, texts);
+                    Play(arrival);
+                    if (!shown) continue; // it goes by itself
+                    look(*shown);
+                    shown->DestroyNow();
+                }
+            }
+    }
+
+    /// A button that covers the screen lies behind all others, and is pressed beside them.
+    bool IsBackground(const Engine::RectTransform& button) const {
+        const auto corners = button.WorldCorners(), screen = game->ui.Object().Rectangle()->WorldCorners();
+        return (corners[2] - corners[0]).Length() > 0.8f * (screen[2] - screen[0]).Length();
+    }
+    static const Engine::SceneObject* ButtonOf(const Engine::SceneObject* touched) {
+        while (touched && !touched->Get<Engine::Button>()) touched = touched->Parent();
+        return touched;
+    }
+    /// Not those that are out of sight, in a list or waiting to come in, nor those that take no touches.
+    void CheckButtons(const Engine::SceneObject& window) const {
+        for (auto* button : window.GetAllBelow<Engine::Button>()) {
+            const Engine::SceneObject& object = button->Object();
+            const auto place = Engine::Hand::PlaceOf(object);
+            if (!button->IsLive() || !place || IsBackground(*object.Rectangle())) continue;
+            std::vector<const Engine::SceneObject*> touched;
+            for (const auto& hit : app.scenes.Find<Engine::EventDispatcher>()->HitsAt(*place))
+                touched.push_back(ButtonOf(hit.object.Get()));
+            if (std::ranges::find(touched, &object) == touched.end()) continue;
+            EXPECT_EQ(touched.front(), &object)
+                << object.Name() << " lies below " << (touched.front() ? touched.front()->Name() : "a picture");
+        }
+    }
+    static void CheckTexts(const Engine::SceneObject& window) {
+        for (const auto* text : window.GetAllBelow<Engine::Text>()) {
+            const bool isFilled = text->GetText().find('{') == std::string::npos;
+            if (!text->IsLive() || !isFilled) continue;
+            const Base::Vector2 place = text->Object().Rectangle()->Size(), size = text->Layout().size;
+            const bool isTooHigh = text->Layout().lines.size() > 1 && size.y > place.y + text->Layout().fontSize * 0.2f;
+            EXPECT_FALSE(size.x > place.x + 1 || isTooHigh)
+                << text->Object().Name() << " in " << text->Object().Parent()->Name() << ": \"" << text->GetText()
+                << "\" takes " << size.x << "x" << size.y << " of " << place.x << "x" << place.y;
+        }
+    }
+};
+
+TEST_F(AllWindows, HaveButtonsThatAFingerReaches) {
+    // As long as nobody fills them, they show buttons of which there is only one at a time.
+    const std::set<std::string> unfilled{"LivesWindow", "MoneyBoxMainWindow", "RegattaRaceScreen"};
+    LookAtEach([this](const Engine::SceneObject& window) { CheckButtons(window); }, unfilled);
+}
+
+TEST_F(AllWindows, HaveRoomForTheirTexts) {
+    for (const Base::Vector2 size : {Base::Vector2(750, 1334), {1080, 2640}, {1536, 2048}}) {
+        app.screen.SetSize(size);
+        for (const std::string& language : app.languages.All()) {
+            SCOPED_TRACE(Base::Format("{0} on {1}x{2}", language, size.x, size.y));
+            app.languages.Switch(language);
+            LookAtEach(CheckTexts);
+        }
+    }
+}
+
+} // namespace
