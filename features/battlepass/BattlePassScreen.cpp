@@ -352,7 +352,9 @@ Engine::Routine BattlePassScreen::ShowTips(const BattlePassController& pass, std
     if (step == 0) {
         const BattlePassRewardView& gift = *blocks.front()->freeReward;
         if (gift.GetState() == BattlePassRewardView::State::Ready) {
-            tutorial->Show(tip("tip.free", gift.ClaimButton()));
+            Tip take = tip("tip.free", gift.ClaimButton());
+            take.spots.push_back(SpotOf(gift.Object())); // the present that it speaks of
+            tutorial->Show(take);
             co_await Engine::Until([&] { return pass.IsClaimed(0, Track::Free); });
             tutorial->Hide();
             co_await Engine::Seconds(1); // it rises

@@ -250,13 +250,13 @@ int CupController::GetPriority() const {
 }
 
 bool CupController::IsNeedLockInputBeforeShowChain() const {
-    if (IsOffered()) return IsInvitationDue();
+    if (IsOffered()) return game.internet.IsInternetAvailable() && IsInvitationDue();
     return game.internet.IsInternetAvailable() && (State() == CupState::Completed || IsStartRewardDue());
 }
 
 void CupController::Show(GameState, Engine::Completion<Shown> done) {
     turn = std::move(done);
-    if (IsOffered() && TakeAnnouncement()) return ShowStartWindow();
+    if (IsOffered() && game.internet.IsInternetAvailable() && TakeAnnouncement()) return ShowStartWindow();
     if (State() == CupState::Completed && game.internet.IsInternetAvailable()) return ShowLeaderboardWindow();
     const bool hasBegun = State() == CupState::PreStarted || State() == CupState::InProgress;
     if (hasBegun && game.internet.IsInternetAvailable() && TakeStartReward()) return ShowStartReward();

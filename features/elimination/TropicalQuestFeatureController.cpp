@@ -127,9 +127,8 @@ void TropicalQuestFeatureController::EnterMeta(GameState) {
 }
 
 bool TropicalQuestFeatureController::IsNeedLockInputBeforeShowChain() const {
-    if (!competition) return false;
-    return (save.CurrentState == WaitingStart && !save.StartAnnounced) ||
-           (save.CurrentState == GivingRewards && App().web.IsOnline());
+    if (!competition || !game.internet.IsInternetAvailable()) return false;
+    return save.CurrentState == GivingRewards || (save.CurrentState == WaitingStart && !save.StartAnnounced);
 }
 
 void TropicalQuestFeatureController::Show(GameState, Engine::Completion<Shown> done) {
@@ -172,7 +171,7 @@ void TropicalQuestFeatureController::ButtonPressed() {
 
 Engine::Routine TropicalQuestFeatureController::ShowState() {
     const bool isWon = save.CurrentState == Won || save.CurrentState == GivingRewards;
-    if (isWon && !App().web.IsOnline()) co_return ShowNoInternetText(game);
+    if (isWon && !game.internet.IsInternetAvailable()) co_return ShowNoInternetText(game);
     if (std::exchange(save.HasNotify, false)) MarkForSaving();
     if (save.CurrentState == ActiveCompetition) {
         co_await ShowIslands(Mode::Info);
@@ -217,7 +216,7 @@ void TropicalQuestFeatureController::Follow(std::function<Engine::Routine()> sto
 
 Engine::Routine TropicalQuestFeatureController::TakePart(Engine::Completion<Shown> done) {
     if (co_await Invite()) {
-        if (!App().web.IsOnline()) {
+        if (!game.internet.IsInternetAvailable()) {
             ShowNoInternetText(game);
         } else if (!competition) {
             co_return LeaveForLevel(game, done); // towards the level from which it runs
@@ -299,7 +298,7 @@ Engine::Routine TropicalQuestFeatureController::GiveRewards(Engine::Completion<S
         window->Show({std::move(others), Base::Format(text, save.CurrentOpponentsCount),
                       competition->GetFinalCashReward(), "{0}", game.currencies.GetHardCurrency(), pay});
     };
-    if (App().web.IsOnline())
+    if (game.internet.IsInternetAvailable())
         co_await Engine::Ask<>([this, fill](auto closed) {
             game.ui.Popups->Show<TropicalQuestPlayersWindow>("TropicalQuestFinishRewardWindow",
                                                              ShowingQueueType::ReplaceServed, fill, closed);

@@ -51,9 +51,7 @@ std::string AmountText(const RewardInfo& reward, AmountStyle style) {
         if (style == AmountStyle::Exact) return ExactTime(time);
         return reward.Amount > 60 ? FormatHoursOnly(time) : FormatMinutesOnly(time);
     }
-    const bool isExact = style == AmountStyle::Exact;
-    return std::string(reward.Sign()) +
-           (isExact ? Base::ToStringSeparateThousands(reward.Amount) : std::to_string(reward.Amount));
+    return reward.Sign() + Base::ToStringSeparateThousands(reward.Amount);
 }
 
 void RewardView::Describe(Base::Fields& f) {

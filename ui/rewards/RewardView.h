@@ -28,7 +28,7 @@ public:
     void Describe(Base::Fields& f) override { FIELDS(f, icons); }
 };
 
-/// Short: "12500" and "26h". Exact: "12 500" and "26h 5m".
+/// Of a time. Short: "26h". Exact: "26h 5m".
 enum class AmountStyle : std::uint8_t { Short, Exact };
 ENUM_NAMES(AmountStyle, Short, Exact);
 
