@@ -15,7 +15,8 @@ DuelScreens::DuelScreens(MainManager& game)
 bool DuelScreens::IsIdleAtHome() const {
     const auto& ui = game.ui;
     const bool isBusy = ui.Windows->Served() || ui.Popups->Served() || ui.Tutorials->Served();
-    return game.states.State() == GameState::Design && game.CurrentHome && !isBusy && ui.IsShown() &&
+    const bool isComing = game.states.IsStateSwitching(); // its greetings have not begun
+    return game.states.State() == GameState::Design && !isComing && game.CurrentHome && !isBusy && ui.IsShown() &&
            ui.Screens->Served() && !game.CurrentHome->IsBusy() && !game.CurrentHome->IsRewardsChainShowing() &&
            game.CurrentHome->Screen() && ui.Tabs->Served() == game.CurrentHome->Screen();
 }

@@ -24,7 +24,7 @@ namespace {
 struct ChangedConfigs : GameWithFeatures {
     ChangedConfigs() : GameWithFeatures({"LeaderboardsConfig", "TropicalQuestFeatureConfig"}) {
         app.clock.SetUtcTicks(DateTime(2026, 12, 21, 9).Ticks()); // a Monday
-        game->progress.SetLevelNumber(20);
+        game->progress.SetLevelNumber(45);
         ComeHome();
         CloseWindows();
     }
@@ -115,6 +115,10 @@ TEST_F(ChangedConfigs, ADuelThatWasWonIsPaidWhenThereAreFewerOfThem) {
     duels.resize(1);
     Restart();
     ComeHome();
+    for (int i = 0; i < 5 && !game->ui.FindActiveFrame("PvpDuelWindow"); ++i) { // others' invitations lead to levels
+        Touch("closeButton");
+        Play(1);
+    }
     AcceptAll();
     EXPECT_GE(game->currencies.GetHardCurrency(), coins + all.front().PackRewardInfo.RewardInfos.front().Amount);
     duels = all;
@@ -224,11 +228,11 @@ struct ChangedEvents : ChangedConfigs, testing::WithParamInterface<std::tuple<Wo
     }
     /// He comes home and opens whatever he sees. Only so many windows come at a time.
     void TakeAll() {
-        for (int step = 0; step < 60; ++step) {
-            if (step % 20 == 0) ComeHome();
+        for (int step = 0; step < 72; ++step) {
+            if (step % 12 == 0) ComeHome();
             for (const char* button : {"Claim", "acceptButton", "continueButton", "TapArea", "clickArea", "Go", "Dim"})
                 Touch(button);
-            if (step % 8 == 7) Touch("closeButton"); // of what others offer him
+            if (step % 12 == 5) Touch("closeButton"); // of what others offer him
             Play(0.5);
         }
     }
@@ -237,7 +241,7 @@ struct ChangedEvents : ChangedConfigs, testing::WithParamInterface<std::tuple<Wo
 TEST_P(ChangedEvents, ArePaidOnce) {
     const auto& [event, change] = GetParam();
     app.clock.SetUtcTicks(event.time.Ticks());
-    game->progress.SetLevelNumber(24);
+    game->progress.SetLevelNumber(45);
     ComeHome();
     CloseWindows();
     event.win(*this);
@@ -264,7 +268,7 @@ TEST_P(ChangedEvents, ArePaidOnce) {
 TEST_P(ChangedEvents, ComeAgainWhenTheClockWasAhead) {
     const auto& [event, change] = GetParam();
     const int daysAhead = change == Change::Shorter ? 8 : 1100;
-    game->progress.SetLevelNumber(24);
+    game->progress.SetLevelNumber(45);
     app.clock.SetUtcTicks((event.time + Base::TimeSpan::FromDays(daysAhead)).Ticks());
     Restart();
     ComeHome();

@@ -1,5 +1,6 @@
 #include "tests/features/GameWithFeatures.h"
 
+#include "app/configs/GameConfigs.h"
 #include "app/economy/BoostersManager.h"
 #include "app/economy/Consumables.h"
 #include "app/economy/Currencies.h"
@@ -39,7 +40,8 @@
 
 using namespace Dodi;
 
-GameWithFeatures::GameWithFeatures(std::vector<std::string> configs) : configs(std::move(configs)) {
+GameWithFeatures::GameWithFeatures(std::vector<std::string> configs, std::optional<int> greetings)
+    : configs(std::move(configs)) {
     app.clock.SetUtcTicks(Base::DateTime(2026, 12, 23, 12).Ticks());             // events have their days
     Modules::General::FeskActivity::Instance().isLocationInEeaOrUnknown = false; // nobody is asked for his consent
     Modules::General::RegisterSdk(app.content);
@@ -50,6 +52,7 @@ GameWithFeatures::GameWithFeatures(std::vector<std::string> configs) : configs(s
     sounds.emplace(app.content.Load<Modules::Sound::AudioSourceWrapper>("SoundSource").get(), 24, true);
     app.clock.SetUtcTicks(Base::DateTime(2026, 12, 23, 12).Ticks()); // else each day would have its own events
     Open();
+    if (greetings) const_cast<FeaturesConfig&>(*FeaturesConfig::Instance()).MaxPopupsChainCountAtTime = *greetings;
 }
 
 void GameWithFeatures::Close() {
@@ -210,6 +213,7 @@ void GameWithFeatures::TakePictures(const std::map<std::string, std::function<vo
         if (act == "days" && words >> number) PassDays(number);
         if (act == "wait" && words >> number) Play(number);
         if (act == "window" && words >> name) game->ui.Windows->Show(name);
+        if (act == "tab" && words >> name) game->ui.Tabs->ShowTab(name, true);
         if (act == "language" && words >> name) app.languages.Switch(name);
         if (act == "notch") app.screen.SetSafeArea({0, 102, 1125, 2202});
         if (act == "furnish" && words >> number)

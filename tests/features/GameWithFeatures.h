@@ -22,8 +22,9 @@ struct GameWithFeatures : testing::Test {
     std::vector<std::string> configs;
     std::optional<Dodi::MainManager> game;
 
-    /// All features, or only those with these configs.
-    explicit GameWithFeatures(std::vector<std::string> configs = {});
+    /// All features, or only those with these configs. So many may greet the player whenever he comes home; those who
+    /// play on as he does leave that to the game.
+    explicit GameWithFeatures(std::vector<std::string> configs = {}, std::optional<int> greetings = 2);
 
     void Close();
     /// Anew, as the player has left it.
@@ -69,8 +70,8 @@ struct GameWithFeatures : testing::Test {
         return dynamic_cast<T*>(game->ui.FindActiveFrame(name));
     }
 
-    /// What a test for pictures can do besides what all can: "wait SECONDS", "level NUMBER", "window NAME", "home",
-    /// "days COUNT", "furnish QUESTS", "touch OBJECT", "close", "victory", "notch", "picture". Does nothing unless ACTS
-    /// and PICTURES (a folder) are set.
+    /// What a test for pictures can do besides what all can: "wait SECONDS", "level NUMBER", "window NAME", "tab NAME",
+    /// "home", "days COUNT", "furnish QUESTS", "touch OBJECT", "close", "victory", "notch", "picture". Does nothing
+    /// unless ACTS and PICTURES (a folder) are set.
     void TakePictures(const std::map<std::string, std::function<void()>>& ownActs = {});
 };

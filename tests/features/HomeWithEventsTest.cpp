@@ -42,7 +42,7 @@ struct HomeWithBonus : GameWithFeatures {
 
 TEST_F(HomeWithBonus, WhoWantsToPlayIsLedToTheLevelAndNowhereElse) {
     Save<BoostersStorage>().InGameBoostersUnlockStates.clear();
-    game->progress.SetLevelNumber(6); // it has a new booster and the event
+    game->progress.SetLevelNumber(14); // it has a new booster and the event
     game->currencies.AddSoftCurrency(100);
     ComeHome();
     ASSERT_TRUE(Window<BaseFrame>("LightBallMainWindow"));

@@ -51,7 +51,7 @@ std::string AmountText(const RewardInfo& reward, AmountStyle style) {
         if (style == AmountStyle::Exact) return ExactTime(time);
         return reward.Amount > 60 ? FormatHoursOnly(time) : FormatMinutesOnly(time);
     }
-    return reward.Sign() + Base::ToStringSeparateThousands(reward.Amount);
+    return std::string(reward.Sign()) + Base::ToStringSeparateThousands(reward.Amount);
 }
 
 void RewardView::Describe(Base::Fields& f) {

@@ -27,7 +27,7 @@ namespace {
 struct CollectingEvents : GameWithFeatures {
     CollectingEvents() : GameWithFeatures({"CascadeEventControllerConfig", "PinataConfig", "MissionBonusConfig"}) {
         app.clock.SetUtcTicks(Base::DateTime(2026, 12, 22, 9).Ticks());
-        game->progress.SetLevelNumber(10);
+        game->progress.SetLevelNumber(17);
     }
 
     template <class T>

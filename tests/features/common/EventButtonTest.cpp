@@ -15,7 +15,7 @@ using namespace Dodi;
 
 namespace {
 
-/// Three features that wait for the levels 8, 9 and 10, on a day when the last one could run.
+/// Three features that wait for the levels 8, 11 and 16, on a day when the last one could run.
 struct EventButtons : GameWithFeatures {
     EventButtons() : GameWithFeatures({"MergeFeatureConfig", "BattlePassFeatureConfig", "PinataConfig"}) {
         app.clock.SetUtcTicks(Base::DateTime(2026, 12, 22, 9).Ticks());
@@ -49,7 +49,7 @@ TEST_F(EventButtons, IntroduceThemselvesOneAtATime) {
     EXPECT_EQ(See("BattlePassWidget"), "");
     Play(1.5);
     EXPECT_THAT(See("MergeWidget"), testing::Not(testing::AnyOf("", "New!", testing::StartsWith("locked"))));
-    EXPECT_EQ(See("BattlePassWidget"), "locked: Level 9") << "the next one";
+    EXPECT_EQ(See("BattlePassWidget"), "locked: Level 11") << "the next one";
     EXPECT_EQ(See("PinataWidget"), "");
     EXPECT_FALSE(game->ui.UiInput->IsLockAllInput());
 }

@@ -3,24 +3,27 @@
 #include "app/features/FeatureController.h"
 #include "app/features/FeaturesManager.h"
 #include "app/features/Hooks.h"
+#include "base/Text.h"
+#include "engine/drawing/Drawing.h"
 #include "features/merge/MergeFeatureController.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
 #include "tests/features/GameWithFeatures.h"
 #include "ui/frames/UiManager.h"
 
+#include <algorithm>
+#include <numeric>
+
 using namespace Dodi;
 
 namespace {
 
-/// A player who has got far, with everything that there is, on the day on which most events run.
-struct BusyHome : GameWithFeatures {
-    BusyHome() {
-        app.clock.SetUtcTicks(Base::DateTime(2026, 12, 26, 10).Ticks()); // a Saturday
-        game->progress.SetLevelNumber(60);
-        game->features.TryActivate([] {});
-        Play(1);
-    }
+/// He comes home from one won level after the other.
+struct Homecoming : GameWithFeatures {
+    bool takesAll = true; // or he closes whatever can be closed
+
+    Homecoming() : GameWithFeatures({}, std::nullopt) { app.drawing.isOn = false; }
+
     /// Answers for how long he has to wait then, and which windows he goes through.
     double WinLevel(std::vector<std::string>& windows) {
         PlayLevel();
@@ -31,6 +34,7 @@ struct BusyHome : GameWithFeatures {
             const auto* window = game->ui.Windows->Served();
             if (!window && !game->ui.Popups->Served()) waited += 0.1;
             if (window && (windows.empty() || windows.back() != window->Type())) windows.push_back(window->Type());
+            if (!takesAll) Touch("closeButton");
             for (const char* button : {"claimButton", "closeButton", "acceptButton", "Dim"}) Touch(button);
             FindPass();
             const auto* merge = game->features.FindFeature<MergeFeatureController>();
@@ -41,11 +45,43 @@ struct BusyHome : GameWithFeatures {
     }
 };
 
+TEST_F(Homecoming, LeadsToTheNextLevelByFewScreens) {
+    for (const bool isGreedy : {true, false}) {
+        takesAll = isGreedy;
+        Kill("");
+        std::vector<int> counts;
+        std::string all;
+        for (int level = 1; level <= 60; ++level) {
+            std::vector<std::string> windows;
+            WinLevel(windows);
+            CloseWindows();
+            PassDays(level % 3 == 0 ? 0.48 : 0.005); // three levels, twice a day
+            counts.push_back(static_cast<int>(windows.size()) + 1); // after that of his victory
+            all += Base::Format("\n{0}: {1}", level, testing::PrintToString(windows));
+        }
+        std::ranges::sort(counts);
+        const double mean = std::accumulate(counts.begin(), counts.end(), 0.0) / static_cast<double>(counts.size());
+        const int worst = counts[counts.size() * 9 / 10];
+        EXPECT_LE(mean, takesAll ? 3 : 2) << all;
+        EXPECT_LE(worst, takesAll ? 6 : 4) << all;
+    }
+}
+
+/// A player who has got far, with everything that there is, on the day on which most events run.
+struct BusyHome : Homecoming {
+    BusyHome() {
+        app.clock.SetUtcTicks(Base::DateTime(2026, 12, 26, 10).Ticks()); // a Saturday
+        game->progress.SetLevelNumber(60);
+        game->features.TryActivate([] {});
+        Play(1);
+    }
+};
+
 TEST_F(BusyHome, ThePlayerIsSoonFreeAgain) {
     for (int level = 0; level < 6; ++level) {
         std::vector<std::string> windows;
         EXPECT_LT(WinLevel(windows), 8) << level;
-        EXPECT_LE(windows.size(), 4u) << testing::PrintToString(windows); // two of each chain
+        EXPECT_LE(windows.size(), 3u) << testing::PrintToString(windows); // one of each chain, and what follows
     }
 }
 

@@ -31,7 +31,7 @@ namespace {
 struct Cups : GameWithFeatures {
     Cups() : GameWithFeatures({"LeaderboardsConfig"}) {
         app.clock.SetUtcTicks(DateTime(2026, 12, 21, 9).Ticks()); // a Monday, in the morning
-        game->progress.SetLevelNumber(20);
+        game->progress.SetLevelNumber(30);
     }
     template <class T>
     T& Cup() {

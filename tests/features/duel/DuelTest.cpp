@@ -22,7 +22,7 @@ namespace {
 struct Duels : GameWithFeatures {
     Duels() : GameWithFeatures({"LeaderboardsConfig"}) {
         app.clock.SetUtcTicks(DateTime(2026, 12, 23, 9).Ticks()); // a Wednesday, in the morning
-        game->progress.SetLevelNumber(12);
+        game->progress.SetLevelNumber(20);
     }
     PvpFeature& Feature() { return *game->features.FindFeature<PvpFeature>(); }
     PvpSaveModel& Event() { return *Save<PvpStorage>().ActivePvp; }

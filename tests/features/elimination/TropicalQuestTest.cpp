@@ -26,7 +26,7 @@ namespace {
 struct TropicalQuest : GameWithFeatures {
     TropicalQuest() : GameWithFeatures({"TropicalQuestFeatureConfig"}) {
         app.clock.SetUtcTicks(DateTime(2026, 12, 21, 9).Ticks());
-        game->progress.SetLevelNumber(20);
+        game->progress.SetLevelNumber(32);
     }
     TropicalQuestFeatureController& Quest() { return *game->features.FindFeature<TropicalQuestFeatureController>(); }
     TropicalQuestFeatureSave& State() { return Save<TropicalQuestFeatureSave>(); }
@@ -131,7 +131,7 @@ TEST_F(TropicalQuest, ALevelIsWonForItEvenIfTheGameDiesDuringTheCelebration) {
     game->features.TryActivate([] {});
     Play(0.5);
     game->CurrentHome->Enter(GameState::Initializing);
-    EXPECT_EQ(game->progress.GetMainBranchLevelNumber(), 21);
+    EXPECT_EQ(game->progress.GetMainBranchLevelNumber(), 33);
     EXPECT_EQ(State().CurrentState, EventState::ActiveCompetition);
     EXPECT_EQ(State().CurrentStage, 1);
 }

@@ -13,7 +13,7 @@ namespace {
 
 struct GoldenTicket : GameWithFeatures {
     GoldenTicket() : GameWithFeatures({"GoldenTicketEnableRemoteConfig"}) {
-        game->progress.SetLevelNumber(20);
+        game->progress.SetLevelNumber(31);
         app.clock.SetUtcTicks(Base::DateTime(2026, 6, 1, 20).Ticks());
         Play(0.1);
         ComeHome();

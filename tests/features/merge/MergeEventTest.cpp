@@ -66,7 +66,10 @@ TEST_F(MergeEvent, ShowsNewcomersTheWayOnce) {
     EXPECT_FALSE(game->ui.Windows->Served());
     PassDays(2);
     ComeHome();
-    EXPECT_TRUE(game->ui.FindActiveFrame("MergeStartWindow")) << "who stays away is invited";
+    EXPECT_FALSE(game->ui.Windows->Served()) << "he has seen it, and is left alone";
+    PassDays(2);
+    ComeHome();
+    EXPECT_TRUE(game->ui.FindActiveFrame("RewardsWindow")) << "who stays away longer finds a present";
 }
 
 TEST_F(MergeEvent, KeepsTheBoardWhileThePlayerIsAway) {

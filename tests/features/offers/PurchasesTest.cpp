@@ -39,7 +39,7 @@ struct Purchases : GameWithFeatures {
         Restore({});
         app.clock.SetUtcTicks(Base::DateTime(2026, 12, 22, 9).Ticks());
         Open();
-        game->progress.SetLevelNumber(20);
+        game->progress.SetLevelNumber(31);
         game->storage.Save();
         Open();
     }

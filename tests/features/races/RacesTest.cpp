@@ -27,7 +27,7 @@ const DateTime Monday(2026, 12, 21, 9), Friday(2026, 12, 25, 9);
 struct Races : PlayerWithFingers {
     Races() : PlayerWithFingers({"LeaderboardsConfig"}) {
         app.clock.SetUtcTicks(Monday.Ticks());
-        game->progress.SetLevelNumber(20);
+        game->progress.SetLevelNumber(40);
     }
     template <class T>
     T& Event() {
@@ -194,7 +194,7 @@ TEST_F(Races, OnlyOneOfTheTwoRuns) {
 }
 
 TEST_F(Races, ThePlayerIsRemindedOfTheLastHourAndOfWhatBegins) {
-    game->progress.SetLevelNumber(24);
+    game->progress.SetLevelNumber(44);
     StartRace(Regatta());
     app.Pause();
     std::string reminders;

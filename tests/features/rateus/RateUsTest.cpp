@@ -29,24 +29,24 @@ struct RateUs : GameWithFeatures {
 };
 
 TEST_F(RateUs, AsksAtSomeLevelsUntilThePlayerHasRated) {
-    ComeHomeAt(7);
+    ComeHomeAt(26);
     EXPECT_THAT(AcceptAll(), Not(Contains("RateUsMainWindow")));
-    ComeHomeAt(8);
+    ComeHomeAt(27);
     Touch("closeButton");
     Play(0.5);
-    ComeHomeAt(8);
+    ComeHomeAt(27);
     EXPECT_THAT(AcceptAll(), Not(Contains("RateUsMainWindow"))) << "once a level";
     const int coins = game->currencies.GetHardCurrency();
-    ComeHomeAt(16);
+    ComeHomeAt(58);
     EXPECT_THAT(AcceptAll(), Contains("RateUsMainWindow"));
     EXPECT_EQ(Engine::App().device.OpenedAddress(), ApplicationStoreLinksConfig::Instance()->GetStoreLink());
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins) << "there is no reward at this one";
-    ComeHomeAt(80);
+    ComeHomeAt(90);
     EXPECT_THAT(AcceptAll(), Not(Contains("RateUsMainWindow")));
 }
 
 TEST_F(RateUs, Pictures) {
-    TakePictures({{"rate", [this] { ComeHomeAt(8); }}});
+    TakePictures({{"rate", [this] { ComeHomeAt(27); }}});
 }
 
 } // namespace

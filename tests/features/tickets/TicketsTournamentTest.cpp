@@ -20,7 +20,7 @@ namespace {
 struct TicketsTournament : GameWithFeatures {
     TicketsTournament() : GameWithFeatures({"LeaderboardsConfig"}) {
         app.clock.SetUtcTicks(DateTime(2026, 12, 22, 9).Ticks()); // a Tuesday, in the morning
-        game->progress.SetLevelNumber(24);
+        game->progress.SetLevelNumber(44);
         GoHome();
     }
     TicketsTournamentEventController& Cup() { return *game->features.FindFeature<TicketsTournamentEventController>(); }

@@ -20,7 +20,7 @@ namespace {
 struct TournamentsTest : GameWithFeatures {
     TournamentsTest() : GameWithFeatures({"LeaderboardsConfig"}) {
         app.clock.SetUtcTicks(DateTime(2026, 12, 25, 9).Ticks()); // a Friday, in the morning
-        game->progress.SetLevelNumber(16);
+        game->progress.SetLevelNumber(35);
         game->currencies.AddHardCurrency(1000, ExpenseType::Free, "test");
         ComeHome();
         CloseWindows();
@@ -79,6 +79,7 @@ TEST_F(TournamentsTest, ThePlayerPaysPlaysAndTakesHisPrize) {
 }
 
 TEST_F(TournamentsTest, ThePlayerGoesBackFromTheTableToWhereHeCameFrom) {
+    PassDays(2.55); // on Sunday night no race has the place below the briefing
     Join(2);
     CloseWindows();
     const auto look = [this] {

@@ -87,7 +87,10 @@ TEST_F(WeeklyRating, WonLevelsCountUntilThePrizeIsTaken) {
     EXPECT_FALSE(Rating().TryBeginActiveEventClaim()) << "one at a time";
     WaitFor([&] { return game->currencies.GetHardCurrency() != coins; });
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 500);
-    AcceptAll();
+    for (int i = 0; i < 5; ++i) {
+        Play(1);
+        Touch("Dim"); // takes what he has won
+    }
     Play(5);
     EXPECT_EQ(Rating().ActiveEventStatus(), WeeklyRatingFeatureController::EventStatus::Running) << "the next week";
 }
