@@ -5,6 +5,7 @@
 #include "app/features/Hooks.h"
 #include "base/Text.h"
 #include "engine/drawing/Drawing.h"
+#include "engine/net/Web.h"
 #include "features/merge/MergeFeatureController.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
@@ -83,6 +84,20 @@ TEST_F(BusyHome, ThePlayerIsSoonFreeAgain) {
         EXPECT_LT(WinLevel(windows), 8) << level;
         EXPECT_LE(windows.size(), 3u) << testing::PrintToString(windows); // one of each chain, and what follows
     }
+}
+
+TEST_F(BusyHome, NobodyInvitesToWhatNeedsTheMissingNetwork) {
+    app.web.SetReachability(Engine::Reachability::None);
+    for (int day = 0; day < 7; ++day, PassDays(1)) {
+        ComeHome();
+        for (const char* invitation : {"KingsCupStartWindow", "CashCupStartWindow", "TicketsStartWindow",
+                                       "PvpEventWindow", "PvpAnnounceWindow", "TropicalQuestStartWindow"})
+            EXPECT_FALSE(game->ui.FindActiveFrame(invitation)) << invitation << " on day " << day;
+        CloseWindows();
+    }
+    app.web.SetReachability(Engine::Reachability::Local);
+    ComeHome();
+    EXPECT_TRUE(game->ui.Windows->Served()) << "now they do";
 }
 
 /// Else he would have to wait until all that he has won has landed, and then nothing comes.
