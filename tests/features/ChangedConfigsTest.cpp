@@ -232,7 +232,7 @@ struct ChangedEvents : ChangedConfigs, testing::WithParamInterface<std::tuple<Wo
             if (step % 12 == 0) ComeHome();
             for (const char* button : {"Claim", "acceptButton", "continueButton", "TapArea", "clickArea", "Go", "Dim"})
                 Touch(button);
-            if (step % 12 == 5) Touch("closeButton"); // of what others offer him
+            if (step % 24 == 5 || step % 24 == 23) Touch("closeButton"); // of what others offer him
             Play(0.5);
         }
     }

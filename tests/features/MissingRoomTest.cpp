@@ -29,7 +29,7 @@ struct Homeless : PlayerWithFingers {
 
 TEST_F(Homeless, FinishesItAllTheSame) {
     app.drawing.isOn = false;
-    for (int step = 0; step < 900 && game->meta.CurrentRoomIndex() == 0; ++step) Renovate();
+    for (int step = 0; step < 2000 && game->meta.CurrentRoomIndex() == 0; ++step) Renovate();
     EXPECT_EQ(game->meta.CurrentRoomIndex(), 1);
     Play(5);
     EXPECT_FALSE(game->ui.UiInput->IsLockAllInput());

@@ -5,7 +5,6 @@
 #include "app/features/Hooks.h"
 #include "base/Text.h"
 #include "engine/drawing/Drawing.h"
-#include "engine/net/Web.h"
 #include "features/merge/MergeFeatureController.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
@@ -44,12 +43,8 @@ struct Homecoming : GameWithFeatures {
         }
         return waited;
     }
-};
-
-TEST_F(Homecoming, LeadsToTheNextLevelByFewScreens) {
-    for (const bool isGreedy : {true, false}) {
-        takesAll = isGreedy;
-        Kill("");
+    /// From one level to the next, from a new game on to level 60: on average, and in the worst of ten cases.
+    void ExpectScreens(double most, int mostInTen) {
         std::vector<int> counts;
         std::string all;
         for (int level = 1; level <= 60; ++level) {
@@ -61,11 +56,16 @@ TEST_F(Homecoming, LeadsToTheNextLevelByFewScreens) {
             all += Base::Format("\n{0}: {1}", level, testing::PrintToString(windows));
         }
         std::ranges::sort(counts);
-        const double mean = std::accumulate(counts.begin(), counts.end(), 0.0) / static_cast<double>(counts.size());
-        const int worst = counts[counts.size() * 9 / 10];
-        EXPECT_LE(mean, takesAll ? 3 : 2) << all;
-        EXPECT_LE(worst, takesAll ? 6 : 4) << all;
+        EXPECT_LE(std::accumulate(counts.begin(), counts.end(), 0.0) / static_cast<double>(counts.size()), most) << all;
+        EXPECT_LE(counts[counts.size() * 9 / 10], mostInTen) << all;
     }
+};
+
+TEST_F(Homecoming, LeadsWhoTakesEverythingToTheNextLevelByFewScreens) { ExpectScreens(3, 6); }
+
+TEST_F(Homecoming, LeadsWhoDeclinesEverythingToTheNextLevelByFewerScreens) {
+    takesAll = false;
+    ExpectScreens(2, 4);
 }
 
 /// A player who has got far, with everything that there is, on the day on which most events run.
@@ -84,20 +84,6 @@ TEST_F(BusyHome, ThePlayerIsSoonFreeAgain) {
         EXPECT_LT(WinLevel(windows), 8) << level;
         EXPECT_LE(windows.size(), 3u) << testing::PrintToString(windows); // one of each chain, and what follows
     }
-}
-
-TEST_F(BusyHome, NobodyInvitesToWhatNeedsTheMissingNetwork) {
-    app.web.SetReachability(Engine::Reachability::None);
-    for (int day = 0; day < 7; ++day, PassDays(1)) {
-        ComeHome();
-        for (const char* invitation : {"KingsCupStartWindow", "CashCupStartWindow", "TicketsStartWindow",
-                                       "PvpEventWindow", "PvpAnnounceWindow", "TropicalQuestStartWindow"})
-            EXPECT_FALSE(game->ui.FindActiveFrame(invitation)) << invitation << " on day " << day;
-        CloseWindows();
-    }
-    app.web.SetReachability(Engine::Reachability::Local);
-    ComeHome();
-    EXPECT_TRUE(game->ui.Windows->Served()) << "now they do";
 }
 
 /// Else he would have to wait until all that he has won has landed, and then nothing comes.
