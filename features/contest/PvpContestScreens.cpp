@@ -83,7 +83,7 @@ void PvpContestScreens::ShowNews(Engine::Completion<Shown> done) {
     turn = std::move(done);
     const ContestState state = feature.State();
     if (state == ContestState::Finished) return ShowResults();
-    if (state != ContestState::Waiting || !game.internet.IsInternetAvailable() || !feature.TakeAnnouncement()) return turn(Shown::Nothing);
+    if (state != ContestState::Waiting || !App().web.IsOnline() || !feature.TakeAnnouncement()) return turn(Shown::Nothing);
     ChooseAvatarController::CheckPlayerAvatar(game.ui, [this] { ShowContest(); });
 }
 
@@ -119,7 +119,7 @@ void PvpContestScreens::FillContest() {
 
 void PvpContestScreens::PlayPressed() {
     if (feature.State() != ContestState::Waiting) return LeaveForLevel();
-    if (!game.internet.IsInternetAvailable()) return ShowNoInternetText(game);
+    if (!App().web.IsOnline()) return ShowNoInternetText(game);
     const bool isFree = feature.DuelPrice() == 0;
     if (feature.TryStartDuel()) {
         search = window->StartRoutine([this, isFree] { return FindOpponent(isFree); });
@@ -165,7 +165,7 @@ void PvpContestScreens::ShowResults() {
 
 /// Without a network they stay for the next time.
 void PvpContestScreens::ResultsSeen() {
-    if (!game.internet.IsInternetAvailable()) {
+    if (!App().web.IsOnline()) {
         turn(Shown::Something);
         return ShowNoInternetText(game);
     }

@@ -127,7 +127,7 @@ void TropicalQuestFeatureController::EnterMeta(GameState) {
 }
 
 bool TropicalQuestFeatureController::IsNeedLockInputBeforeShowChain() const {
-    if (!competition || !game.internet.IsInternetAvailable()) return false;
+    if (!competition || !App().web.IsOnline()) return false;
     return save.CurrentState == GivingRewards || (save.CurrentState == WaitingStart && !save.StartAnnounced);
 }
 
@@ -171,7 +171,7 @@ void TropicalQuestFeatureController::ButtonPressed() {
 
 Engine::Routine TropicalQuestFeatureController::ShowState() {
     const bool isWon = save.CurrentState == Won || save.CurrentState == GivingRewards;
-    if (isWon && !game.internet.IsInternetAvailable()) co_return ShowNoInternetText(game);
+    if (isWon && !App().web.IsOnline()) co_return ShowNoInternetText(game);
     if (std::exchange(save.HasNotify, false)) MarkForSaving();
     if (save.CurrentState == ActiveCompetition) {
         co_await ShowIslands(Mode::Info);
@@ -216,7 +216,7 @@ void TropicalQuestFeatureController::Follow(std::function<Engine::Routine()> sto
 
 Engine::Routine TropicalQuestFeatureController::TakePart(Engine::Completion<Shown> done) {
     if (co_await Invite()) {
-        if (!game.internet.IsInternetAvailable()) {
+        if (!App().web.IsOnline()) {
             ShowNoInternetText(game);
         } else if (!competition) {
             co_return LeaveForLevel(game, done); // towards the level from which it runs
@@ -298,7 +298,7 @@ Engine::Routine TropicalQuestFeatureController::GiveRewards(Engine::Completion<S
         window->Show({std::move(others), Base::Format(text, save.CurrentOpponentsCount),
                       competition->GetFinalCashReward(), "{0}", game.currencies.GetHardCurrency(), pay});
     };
-    if (game.internet.IsInternetAvailable())
+    if (App().web.IsOnline())
         co_await Engine::Ask<>([this, fill](auto closed) {
             game.ui.Popups->Show<TropicalQuestPlayersWindow>("TropicalQuestFinishRewardWindow",
                                                              ShowingQueueType::ReplaceServed, fill, closed);
