@@ -92,7 +92,7 @@ float DecorChoosingGameplayState::Bring(int next) {
 
 void FinalizationGameplayState::OnEntered() {
     Controller().MoveToDecor();
-    Controller().IsRotorActive = false;
+    Controller().AllowUserRotation = false;
 }
 
 } // namespace QuonMinigames::DigIt

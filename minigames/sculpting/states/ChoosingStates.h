@@ -40,7 +40,7 @@ private:
     }
 };
 
-/// The finished figure is seen from where its decoration was chosen, and only the clip moves it.
+/// The finished figure turns its best side to the player; then only the clip moves it.
 class FinalizationGameplayState final : public StateOf<MinigameController, FinalState> {
 protected:
     void OnEntered() override;
