@@ -28,12 +28,8 @@ protected:
     virtual const OwnPushNotifications& Reminders() const { return this->config.PushNotificationsConfig; }
     /// Reminds the player who is away, unless it is too late for that. The event's own config may have the texts.
     void Remind(const std::string& key, Base::DateTime fire) const {
-        if (fire < this->game.now() || fire == Base::DateTime::Latest) return;
-        const auto* own = Reminders().Find(key);
-        if (own)
-            this->game.notifications.RegisterTerms(key, own->TitleKey, own->TextKey, fire);
-        else
-            this->game.notifications.RegisterKey(key, fire);
+        if (fire >= this->game.now() && fire != Base::DateTime::Latest)
+            Reminders().Register(this->game.notifications, key, fire);
     }
 
     EventButton button{this->game, this->config, this->config.Button, [this] { ButtonPressed(); }};

@@ -232,7 +232,8 @@ constexpr FeatureRow rows[] = {
     Feature<UserProfileFeatureController, UserProfileFeatureConfig, UserProfileStorage, UserProfileWindow,
             UserProfileAvatarController, ChooseAvatarWindow, AvatarWidget, EnterNameWindow>(),
     Feature<AnnouncementFeatureController, AnnouncementConfig, AnnouncementSave, AnnouncementWindow, MinigameView>(),
-    Feature<SocialMediaFeatureController, SocialMediaFeatureRemoteConfig, SocialMediaStorage, SocialMediaButton>(),
+    Feature<SocialMediaFeatureController, SocialMediaFeatureRemoteConfig, SocialMediaViewConfig, SocialMediaStorage,
+            SocialMediaButton>(),
     Feature<ImpassableLevelRewardFeature, ImpassableLevelRewardConfig, ImpassableLevelRewardStorage>(),
     Feature<FilmsController, FilmsConfig, FilmOffer>(), // where nothing is sold
 };

@@ -1,6 +1,8 @@
 #include "features/announcement/RoomAnnouncement.h"
 
+#include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/text/Text.h"
@@ -38,8 +40,12 @@ void AnnouncementFeatureController::Show(GameState, Engine::Completion<Shown> do
             const QuestTaskData& task = *craft->data;
             const std::string& name =
                 task.AnnouncementLocalizationKey.TextId.empty() ? task.TextId : task.AnnouncementLocalizationKey.TextId;
-            if (std::ranges::find(minigames, name, &MinigameViewData::LocalizationKey) != minigames.end()) continue;
-            minigames.emplace_back(Engine::App().content.Load<Engine::Sprite>(task.IconRef.Address()), name);
+            auto icon = Engine::App().content.Load<Engine::Sprite>(task.IconRef.Address());
+            if (icon)
+                minigames.emplace_back(std::move(icon), name);
+            else
+                Engine::Log::Error(
+                    Base::Format("[announcementFeatureController] icon for minigame ${0} is not found", task.ID));
         }
         window->Show(minigames, [answer] { answer(Shown::Something); });
     });

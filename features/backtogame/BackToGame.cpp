@@ -6,6 +6,7 @@
 #include "app/notifications/PushNotifications.h"
 #include "app/storage/CommonStorage.h"
 #include "app/storage/StorageManager.h"
+#include "engine/app/Log.h"
 #include "engine/text/Languages.h"
 #include "features/impassable/ImpassableLevelReward.h"
 #include "meta/home/LevelStart.h"
@@ -34,6 +35,7 @@ void BackToGameFeatureConfig::Describe(Base::Fields& f) {
     f.Remote("ApplyRewardPriority", ApplyRewardPriority);
     f.Remote("SegmentationGroup", SegmentationGroup);
     f.Remote("Rewards", Rewards);
+    f.Remote("PushNotificationsConfig", PushNotificationsConfig);
 }
 
 void BackToGameStorage::Describe(Base::Fields& f) {
@@ -52,7 +54,11 @@ int BackToGameFeatureController::GetUserOfflineDays() const {
 const BackToGameFeatureConfig::RewardsData* BackToGameFeatureController::Choose(int daysOff) const {
     const BackToGameFeatureConfig::SegmentInfo* segment = nullptr;
     for (auto& info : config.SegmentationGroup)
-        if (Holds(info.condition)) segment = &info;
+        if (Holds(info.condition)) {
+            segment = &info;
+            Engine::Log::Message(Base::Format("[back to game feature: ] segment selected: {0}", info.id));
+        }
+    if (!segment) Engine::Log::Warning("[back to game feature: ] no segment found");
     const auto found = std::ranges::find_if(config.Rewards, [&](auto& entry) {
         const bool isForHim = !segment || std::ranges::find(entry.segments, segment->id) != entry.segments.end();
         return isForHim && entry.Fits(daysOff);
@@ -132,7 +138,8 @@ void BackToGameFeatureController::RegisterPushNotifications() {
                                                                 {"backtogame.pushnotification.longTime", 15},
                                                                 {"backtogame.pushnotification.maxtime", 28}};
     for (auto [key, days] : reminders)
-        game.notifications.RegisterKey(key, Engine::App().clock.LocalNow() + Base::TimeSpan::FromDays(days));
+        config.PushNotificationsConfig.Register(game.notifications, key,
+                                                Engine::App().clock.LocalNow() + Base::TimeSpan::FromDays(days));
 }
 
 } // namespace Dodi

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "features/GameFeature.h"
+#include "features/common/OwnPushNotifications.h"
 #include "meta/match3/WinStreakManager.h"
 #include "meta/screens/LevelLabels.h"
 
@@ -28,6 +29,7 @@ public:
     std::int32_t ApplyRewardPriority = 0;
     std::vector<SegmentInfo> SegmentationGroup; // the last one that holds counts
     std::vector<RewardsData> Rewards;           // the first one that fits
+    OwnPushNotifications PushNotificationsConfig;
 
     void Describe(Base::Fields& f) override;
 };

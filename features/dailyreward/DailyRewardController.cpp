@@ -76,11 +76,13 @@ bool DailyRewardEventController::PrepareToday() const {
     if (!IsPresentDue()) return false;
     if (IsCalendarOver()) RestartCalendar();
     if (isProgressOver) RestartProgress();
+    const auto missing = [](const char* kind, const std::string& id) {
+        Engine::Log::Error(Base::Format("{0} rewards collection with id '{1}' not found", kind, id));
+        return false;
+    };
     const auto* calendar = Calendar();
-    if (calendar && !calendar->dayRewards.empty() && Progress()) return true;
-    Engine::Log::Error(Base::Format("Daily rewards '{0}' or '{1}' not found", save.DayRewardsCollectionId,
-                                    save.ProgressRewardsCollectionId));
-    return false;
+    if (!calendar || calendar->dayRewards.empty()) return missing("Day", save.DayRewardsCollectionId);
+    return Progress() || missing("Super", save.ProgressRewardsCollectionId);
 }
 
 void DailyRewardEventController::RestartCalendar() const {
@@ -125,6 +127,7 @@ void DailyRewardEventController::Show(GameState, Engine::Completion<Shown> done)
 
     const auto fill = [=, this](DailyRewardWindow* window) {
         if (!window) return;
+        if (save.SuperRewardLastCollectedDayIndex + 1 != step) return game.ui.HideActiveFrame(*window); // it is taken
         window->Show(*Calendar(), *Progress(), day, step);
         window->OnTake = [=, this] { Take(presents, inChest); };
         const auto showPresents = [=, this] {

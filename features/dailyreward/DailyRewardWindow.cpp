@@ -82,13 +82,18 @@ Engine::Sequence DailyRewardDaySlot::MarkClaimed() {
 
 // A chest
 
-void DailyRewardProgressBarSlot::Describe(Base::Fields& f) { FIELDS(f, picture, dayNumberLabel, check, button); }
+void DailyRewardProgressBarSlot::Describe(Base::Fields& f) {
+    FIELDS(f, picture, dayNumberLabel, check, button, slotActivationSoundKey, clickVibrationSequence);
+}
 
 void DailyRewardProgressBarSlot::Show(const ProgressRewardData& chest, bool isCompleted) {
     view = chest.rewards.PackRewardViewId;
     dayNumberLabel->SetText(std::to_string(chest.day + 1));
     ShowPicture(isCompleted);
-    click = button->Clicked.Subscribe([this] { Clicked.Raise(); });
+    click = button->Clicked.Subscribe([this] {
+        StartVibrationSequence(clickVibrationSequence);
+        Clicked.Raise();
+    });
 }
 
 void DailyRewardProgressBarSlot::ShowPicture(bool isOpen) {
@@ -96,6 +101,13 @@ void DailyRewardProgressBarSlot::ShowPicture(bool isOpen) {
     picture->SetSprite(App().content.Load<Engine::Sprite>(isOpen ? view + "Open" : view));
     check->SetActive(isOpen);
     button->SetInteractable(!isOpen);
+}
+
+void DailyRewardProgressBarSlot::Activate() {
+    ShowPicture(true);
+    Engine::Pulse(picture->Object());
+    PlaySound(slotActivationSoundKey);
+    App().haptics.Play(Engine::Haptic::Medium);
 }
 
 void DailyRewardProgressBarSlot::Leave() const { picture->Object().SetActive(false); }
@@ -111,7 +123,7 @@ void DailyRewardWindow::Describe(Base::Fields& f) {
 
 void DailyRewardWindow::Timings::Describe(Base::Fields& f) {
     FIELDS(f, delayBeforeProgressBar, delayBeforeDays, delayBeforeClaimButton, delayBeforeHideDays, hideCompleteDelay,
-           appear, hide, hideWindow, fill, bounce);
+           chestOpens, appear, hide, hideWindow, fill, bounce);
 }
 
 void DailyRewardWindow::OnInitialize() {
@@ -200,6 +212,7 @@ void DailyRewardWindow::FillProgress(Engine::Sequence& sequence) {
         timings.fill.Run(Engine::Animate(*progressBar, &PaddingProgressBar::Value, &PaddingProgressBar::SetValue,
                                          progress->Share(step + 1), timings.fill.duration)));
     sequence.Join(timings.bounce.Scale(progressBar->Object()));
+    if (auto* chest = Chest()) sequence.Append([chest] { chest->Activate(); }).AppendPause(timings.chestOpens);
 }
 
 void DailyRewardWindow::HideDays(Engine::Sequence& sequence) {
@@ -210,16 +223,20 @@ void DailyRewardWindow::HideDays(Engine::Sequence& sequence) {
     sequence.Append([this] { PlaySound(finishSound); }).AppendPause(timings.hideCompleteDelay);
 }
 
-void DailyRewardWindow::HandOver() {
-    std::optional<Vector3> chest;
+DailyRewardProgressBarSlot* DailyRewardWindow::Chest() const {
     for (std::size_t i = 0; i < targets.size() && i < progress->progressRewards.size(); ++i)
-        if (progress->progressRewards[i].day == step) {
-            chest = targets[i]->Object().Position();
-            targets[i]->Leave();
-            App().haptics.Play(Engine::Haptic::Medium);
-        }
+        if (progress->progressRewards[i].day == step) return targets[i].Get();
+    return nullptr;
+}
+
+void DailyRewardWindow::HandOver() {
+    std::optional<Vector3> place;
+    if (auto* chest = Chest()) {
+        place = chest->Object().Position();
+        chest->Leave();
+    }
     timings.hideWindow.Fade(*fade, 0);
-    if (const auto taken = std::exchange(OnTaken, nullptr)) taken(chest);
+    if (const auto taken = std::exchange(OnTaken, nullptr)) taken(place);
 }
 
 void DailyRewardWindow::ShowChestTooltip(std::size_t slot) const {

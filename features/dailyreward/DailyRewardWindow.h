@@ -60,7 +60,9 @@ public:
     Base::Signal<> Clicked; // it is still closed
 
     void Show(const ProgressRewardData& chest, bool isCompleted);
-    /// To be opened.
+    /// The player has come so far.
+    void Activate();
+    /// To the player.
     void Leave() const;
 
     void Describe(Base::Fields& f) override;
@@ -72,6 +74,8 @@ private:
     Engine::Ref<Engine::Text> dayNumberLabel;
     Engine::Ref<Engine::SceneObject> check;
     Engine::Ref<Engine::Button> button;
+    std::string slotActivationSoundKey = "DailyRewardChest";
+    std::shared_ptr<VibrationSequenceConfig> clickVibrationSequence;
     std::string view;
     Base::Connection click;
 };
@@ -102,6 +106,7 @@ private:
     struct Timings {
         float delayBeforeProgressBar = 0, delayBeforeDays = 0, delayBeforeClaimButton = 0;
         float delayBeforeHideDays = 0.2f, hideCompleteDelay = 0.3f;
+        float chestOpens = 0.5f; // on the way, before all of it goes
         TweenConfig appear{0.3f}, hide{0.25f, "InBack"}, hideWindow{0.3f, "OutQuad"}, fill{0.5f, "OutQuad"};
         PunchConfig bounce{{0.06f, 0.25f, 0}, 0.35f, 4}; // of the bar that grows
         void Describe(Base::Fields& f);
@@ -112,6 +117,8 @@ private:
     void FillProgress(Engine::Sequence& sequence);
     void HideDays(Engine::Sequence& sequence);
     void HandOver();
+    /// That of this step; null when there is none.
+    DailyRewardProgressBarSlot* Chest() const;
     void ShowChestTooltip(std::size_t slot) const;
 
     std::vector<Engine::Ref<DailyRewardDaySlot>> daySlots;

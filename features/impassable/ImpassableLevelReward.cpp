@@ -26,6 +26,7 @@ void ImpassableLevelRewardConfig::Describe(Base::Fields& f) {
     f.Remote("MinFailAttemptsVeryHardLevelForActivateSegments", MinFailAttemptsVeryHardLevelForActivateSegments);
     f.Remote("MinNoGameDaysForActivate", MinNoGameDaysForActivate);
     f.Remote("ApplyRewardPriority", ApplyRewardPriority);
+    f.Remote("PushNotificationsConfig", PushNotificationsConfig);
 }
 
 void ImpassableLevelRewardStorage::Describe(Base::Fields& f) {
@@ -106,8 +107,9 @@ void ImpassableLevelRewardFeature::RegisterPushNotifications() {
     const auto info =
         std::ranges::find_if(config.RewardInfos, [level](auto& reward) { return reward.minLevel <= level; });
     if (info != config.RewardInfos.end())
-        game.notifications.RegisterKey("impassablelevel.pushnotification.additionalmoves",
-                                       Engine::App().clock.LocalNow() + Base::TimeSpan::FromDays(info->minNoGameDays));
+        config.PushNotificationsConfig.Register(game.notifications, "impassablelevel.pushnotification.additionalmoves",
+                                                Engine::App().clock.LocalNow() +
+                                                    Base::TimeSpan::FromDays(info->minNoGameDays));
 }
 
 } // namespace Dodi

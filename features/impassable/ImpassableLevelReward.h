@@ -1,6 +1,7 @@
 #pragma once
 
 #include "features/GameFeature.h"
+#include "features/common/OwnPushNotifications.h"
 #include "meta/screens/LevelLabels.h"
 
 namespace Dodi {
@@ -35,6 +36,7 @@ public:
     std::vector<MinFailAttemptsForActivateSegment> MinFailAttemptsHardLevelForActivateSegments,
         MinFailAttemptsVeryHardLevelForActivateSegments;
     std::int32_t MinNoGameDaysForActivate = 0, ApplyRewardPriority = 0;
+    OwnPushNotifications PushNotificationsConfig;
 
     void Describe(Base::Fields& f) override;
 };

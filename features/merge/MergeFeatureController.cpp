@@ -346,7 +346,9 @@ void MergeFeatureController::Show(GameState, Engine::Completion<Shown> done) {
     const int daysAway = (game.now() - std::max(now.LastPlayDate, now.StartDate)).Days();
     if (auto presents = event->Config.BackToGame.For(daysAway); now.StartMetaTutorialShown && !presents.empty()) {
         now.LastPlayDate = now.EventStartWindowDisplayDateTime = game.now(); // he has them, whatever happens now
-        return PayAndShow(std::move(presents), "BackToGameReward", "merge.backtogame", [accept] { accept(true); });
+        return PayAndShow(
+            std::move(presents), "BackToGameReward", "merge.backtogame", [accept] { accept(true); },
+            "MergeBackToGameRewardWindow");
     }
     const bool isMissed = daysAway >= event->Config.MinDayOffForShowingStartEventWindow &&
                           (game.now() - now.EventStartWindowDisplayDateTime).TotalMinutes() >=
@@ -391,9 +393,10 @@ void MergeFeatureController::Pay(const std::vector<RewardInfo>& rewards, const s
 }
 
 void MergeFeatureController::PayAndShow(std::vector<RewardInfo> rewards, const std::string& reason,
-                                        const std::string& title, std::function<void()> done) {
+                                        const std::string& title, std::function<void()> done,
+                                        const std::string& window) {
     Pay(rewards, reason);
-    RewardsWindow::Open(game, {title, std::move(rewards), ""}, std::move(done));
+    RewardsWindow::Open(game, {.titleTerm = title, .rewards = std::move(rewards), .window = window}, std::move(done));
 }
 
 // --- the album

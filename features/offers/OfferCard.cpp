@@ -72,8 +72,8 @@ void OfferUIItemBuyButton::SwitchToButtonState() const {
 
 void OfferCard::Describe(Base::Fields& f) {
     FIELDS(f, background, newBackground, chest, container, sticker, stickerText, chestButton, buyButton, providerData,
-           skins, flyingSample, chests, hideAnchor, flyUpWay, flyUpSpacing, openChestSoundKey, rewardSoundKey,
-           flyRewardItemSoundKey);
+           skins, flyingSample, chests, hideAnchor, flyUpWay, flyUpSpacing, rewardShrink, openChestSoundKey,
+           rewardSoundKey, flyRewardItemSoundKey);
 }
 
 void OfferCard::Created() {
@@ -111,6 +111,10 @@ void OfferCard::InitializeSkin() {
         providerData, [&](auto& places) { return current && !places->Id().empty() && places->Id() == current->id; });
     if (own == providerData.end()) own = providerData.begin();
     for (const auto& places : providerData) places->CreateRewards(places == *own ? shown : std::vector<RewardInfo>());
+    const std::size_t count = pack->pack.rewards.size() + (pack->pack.chest.rewards.empty() ? 0 : 1);
+    const Vector3 scale = Vector3::One * (1 - rewardShrink * static_cast<float>(count));
+    for (const auto& view : (*own)->Rewards()) view->Object().SetLocalScale(scale);
+    if (rewardShrink > 0) chest->Object().SetLocalScale(scale);
 }
 
 void OfferCard::ShowChest() {

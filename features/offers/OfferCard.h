@@ -79,6 +79,7 @@ private:
     std::vector<std::shared_ptr<Engine::Sprite>> chests; // by their type, from wood on
     Base::Vector2 hideAnchor{1200, 0};                   // the way from the side
     float flyUpWay = 420, flyUpSpacing = 170;
+    float rewardShrink = 0; // for each one: narrow cards have little room
     std::string openChestSoundKey = "RewardBox_Open", rewardSoundKey = "ui_meta_shop_purchase_success";
     std::string flyRewardItemSoundKey = "GiftFlyItem";
 

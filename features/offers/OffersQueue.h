@@ -19,6 +19,7 @@ public:
     /// The first one is next.
     const std::vector<Engine::Ref<OfferCard>>& GetItems() const { return cards; }
     bool IsInAnyOrder() const { return kind == Kind::Any; }
+    bool IsRow() const { return kind == Kind::Linear; }
 
     /// Afterwards the card is empty, and the last one.
     Engine::Sequence Switch(OfferCard& bought);

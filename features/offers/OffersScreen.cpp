@@ -3,6 +3,7 @@
 #include "app/storage/CommonStorage.h"
 #include "base/Find.h"
 #include "engine/app/Log.h"
+#include "engine/drawing/Material.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
 #include "engine/text/Languages.h"
@@ -22,14 +23,14 @@ using Base::Vector3;
 using Engine::Translate;
 
 void OffersScreen::OffersScreenSkin::Describe(Base::Fields& f) {
-    FIELDS(f, skinType, itemsQueue, itemTemplate, titleKey, subTitleKey, popupAudioKey, picture, panel, ribbon, light,
-           hideTimer, additionalTemplates);
+    FIELDS(f, skinType, itemsQueue, itemTemplate, titleKey, subTitleKey, popupAudioKey, picture, panel, ribbon, timerBg,
+           titleFontMaterial, subTitleFontMaterial, timerFontMaterial, light, hideTimer, additionalTemplates);
 }
 
 void OffersScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, titleText, subTitleText, timerText, lockedText, timerRoot, decoration, picture, light, panel, ribbon,
-           rewardListTooltip, skins, ownerFace, ownerName);
+           rewardListTooltip, skins, forceSlide, ownerFace, ownerName);
 }
 
 void OffersScreen::OnHide() {
@@ -70,6 +71,10 @@ bool OffersScreen::Wear(OffersScreenSkinType skinType) {
     light->SetColor(currentSkin->light);
     if (currentSkin->panel) panel->SetSprite(currentSkin->panel);
     if (currentSkin->ribbon) ribbon->SetSprite(currentSkin->ribbon);
+    if (currentSkin->titleFontMaterial) titleText->SetMaterial(currentSkin->titleFontMaterial);
+    if (currentSkin->subTitleFontMaterial) subTitleText->SetMaterial(currentSkin->subTitleFontMaterial);
+    if (currentSkin->timerFontMaterial) timerText->SetMaterial(currentSkin->timerFontMaterial);
+    if (currentSkin->timerBg) timerRoot->Get<Engine::Image>()->SetSprite(currentSkin->timerBg);
     while (decoration->ChildCount()) decoration->Child(0).DestroyNow();
     for (const auto& address : currentSkin->additionalTemplates)
         if (const auto original = Engine::App().content.Load<Engine::SceneObject>(address.Address()))
@@ -84,9 +89,20 @@ void OffersScreen::Fill(std::size_t index) {
     if (index < packs.size()) card.Show(*packs[index], prices(*packs[index]), *rewardListTooltip);
 }
 
+/// Cards in a row come from the side; else the whole panel pops.
 void OffersScreen::ShowSliding() const {
     const auto& flow = OffersFlowConfig::Instance();
     PlaySound("BankWindowAnimationShow");
+    if (!currentSkin->itemsQueue->IsRow() && !forceSlide) {
+        auto& object = panel->Object();
+        object.SetLocalScale(Vector3::One);
+        Engine::NewSequence()
+            .Append(Engine::ScaleTo(object, Vector3::One * 1.01f, 0.035f).SetEase(Engine::Ease::InSine))
+            .Append(Engine::ScaleTo(object, Vector3::One * 0.99f, 0.105f).SetEase(Engine::Ease::OutCirc))
+            .Append(Engine::ScaleTo(object, Vector3::One, 0.105f).SetEase(Engine::Ease::OutQuad))
+            .TieTo(object);
+        return;
+    }
     int number = 0;
     for (const auto& card : currentSkin->itemsQueue->GetItems())
         card->SlideIn().SetDelay(flow.showDelay + flow.itemsShowDelayStep * static_cast<float>(std::min(

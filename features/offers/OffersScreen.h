@@ -37,7 +37,8 @@ private:
         Engine::Ref<OffersScreenItemsQueue> itemsQueue;
         Engine::Ref<OfferCard> itemTemplate; // a template
         std::string titleKey, subTitleKey, popupAudioKey = "offer_window_open";
-        std::shared_ptr<Engine::Sprite> picture, panel, ribbon;
+        std::shared_ptr<Engine::Sprite> picture, panel, ribbon, timerBg;
+        std::shared_ptr<Engine::Material> titleFontMaterial, subTitleFontMaterial, timerFontMaterial;
         Base::Color light; // behind the picture
         bool hideTimer = false;
         std::vector<Engine::AssetLink<Engine::SceneObject>> additionalTemplates; // lie over the panel
@@ -57,6 +58,7 @@ private:
     Engine::Ref<Engine::Image> picture, light, panel, ribbon;
     Engine::Ref<RewardListTooltip> rewardListTooltip;
     std::vector<OffersScreenSkin> skins;
+    bool forceSlide = false; // cards come from the side also where they don't stand in a row
 
     const OffersScreenSkin* currentSkin = nullptr;
     std::vector<const OfferPackData*> packs;

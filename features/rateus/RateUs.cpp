@@ -106,10 +106,11 @@ void RateUsController::Rate(Engine::Completion<Shown> done) {
     const auto rewards = IsNeedReward() ? config.CompleteEventRewardInfo.RewardInfos : std::vector<RewardInfo>();
     game.rewards.ApplyRewards(rewards, "rate_us_completed", false);
     game.storage.Flush();
-    RewardsWindow::Open(game, {"rateus.thanks", rewards}, [this, answer = std::move(done).Shared()] {
-        if (IsNeedReward()) Tell("rateus_reward");
-        answer(Shown::Something);
-    });
+    RewardsWindow::Open(game, {.titleTerm = "rateus.thanks", .rewards = rewards, .window = "RateUsRewardWindow"},
+                        [this, answer = std::move(done).Shared()] {
+                            if (IsNeedReward()) Tell("rateus_reward");
+                            answer(Shown::Something);
+                        });
 }
 
 } // namespace Dodi

@@ -10,6 +10,7 @@
 #include "engine/scene/Copy.h"
 #include "features/secondwind/SecondWindItem.h"
 #include "meta/match3/DodiMetaGame.h"
+#include "sdk/log/CustomDebug.h"
 #include "ui/frames/UiManager.h"
 #include "ui/shop/BankWindowController.h"
 #include "ui/windows/MessageWindow.h"
@@ -46,9 +47,13 @@ void SecondWindFeatureConfig::Describe(Base::Fields& f) {
     f.Remote("OutOfMovesAvailabilityTime", outOfMoves.time);
     f.Remote("OutOfMovesRewards", outOfMoves.rewards);
     f.Remote("OutOfMovesSegments", outOfMoves.segments);
+    f.Remote("OutOfMovesItemPrefab", outOfMoves.item);
+    f.Remote("ExcludedVisualOutOfMovesReward", outOfMoves.largeReward);
     f.Remote("LivesAvailabilityTime", lives.time);
     f.Remote("LivesRewards", lives.rewards);
     f.Remote("LivesSegments", lives.segments);
+    f.Remote("LivesItemPrefab", lives.item);
+    f.Remote("ExcludedVisualLivesReward", lives.largeReward);
 }
 
 void SecondWindStorage::Describe(Base::Fields& f) {
@@ -107,7 +112,7 @@ void SecondWindFeatureController::OnLivesWindowShown(Engine::SceneObject& place)
 void SecondWindFeatureController::Place(Side& side, Engine::SceneObject& place) {
     const auto& time = side.offer.time;
     const auto info = RewardsOf(side);
-    const auto original = App().content.Load<SecondWindFeatureUIItem>("features/secondwind/Item");
+    const auto original = App().content.Load<SecondWindFeatureUIItem>(side.offer.item);
     if (place.ChildCount() > 0 || !time.IsOpen(game.now()) || !info || !original) return;
     if (!time.IsAlwaysAvailable) {
         side.period.end = time.End(game.now());
@@ -115,7 +120,7 @@ void SecondWindFeatureController::Place(Side& side, Engine::SceneObject& place) 
         MarkForSaving();
     }
     side.item = &Engine::Copy(*original, &place);
-    side.item->SetData(game.shop.store, *info);
+    side.item->SetData(game.shop.store, *info, side.offer.largeReward);
     side.item->SetTimer(time.IsAlwaysAvailable ? TimeSpan::Max : side.period.end - game.now());
     side.item->OnBuyPressed.Subscribe([this, &side, info = *info] { Buy(side, info); }).Release();
     TellOf(side, side.startEvent);
@@ -123,6 +128,7 @@ void SecondWindFeatureController::Place(Side& side, Engine::SceneObject& place) 
 
 std::optional<SecondWindRewardsInfo> SecondWindFeatureController::RewardsOf(const Side& side) const {
     const auto* own = ChooseSegment(side.offer.segments, [this](auto& one) { return Holds(one.Condition); });
+    if (own) CustomDebug::Log("SecondWindOfferSegmentation selected: " + own->ShopItemId);
     const auto& all = side.offer.rewards;
     const auto found = own ? std::ranges::find(all, own->ShopItemId, &SecondWindRewardsInfo::ShopItemId) : all.end();
     if (found == all.end()) return {};

@@ -40,6 +40,8 @@ struct SecondWindOffer {
     AvailableTimeInfo time;
     std::vector<SecondWindRewardsInfo> rewards;
     std::vector<SecondWindSegmentationInfo> segments;
+    std::string item = "features/secondwind/Item"; // a template
+    std::string largeReward;                       // its type has no icon; moves have a large view of their own then
 };
 
 class SecondWindFeatureConfig final : public RemoteConfigForControllerWithInstance<SecondWindFeatureConfig> {

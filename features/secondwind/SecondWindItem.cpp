@@ -22,21 +22,23 @@ void SecondWindFeatureUIItem::Created() {
     click = buyButton->Button().Clicked.Subscribe([this] { OnBuyPressed.Raise(); });
 }
 
-void SecondWindFeatureUIItem::SetData(IStoreManager& store, const SecondWindRewardsInfo& info) {
+void SecondWindFeatureUIItem::SetData(IStoreManager& store, const SecondWindRewardsInfo& info,
+                                      const std::string& withoutIcon) {
     const auto price = [this, &store, id = info.ShopItemId] { buyButton->SetPrice(store.GetPrice(id)); };
     price();
     prices = store.OnPricesReady.Subscribe(price);
 
     std::vector<RewardInfo> rewards = info.ReceivableRewardInfos;
     rewards.insert(rewards.end(), info.PurchasableRewardInfos.begin(), info.PurchasableRewardInfos.end());
-    const auto moves = std::ranges::find(rewards, "Steps", &RewardInfo::Type);
+    const auto moves =
+        withoutIcon == "Steps" ? std::ranges::find(rewards, withoutIcon, &RewardInfo::Type) : rewards.end();
     bonusMovesView->SetActive(moves != rewards.end());
     if (moves != rewards.end()) {
         movesText->SetText(Base::Format("+{0}", moves->Amount));
         bonusMovesDescription->SetText(
             Base::Format(Engine::Translate("secondwind.outofmoves.additional"), moves->Amount));
-        rewards.erase(moves);
     }
+    std::erase_if(rewards, [&](const RewardInfo& reward) { return reward.Type == withoutIcon; });
     ShowRewards(*rewardsRoot, *rewardSample, rewards);
 
     const auto sale = std::ranges::find(salesInfos, info.ShopItemId, &SalesInfo::ShopItemId);

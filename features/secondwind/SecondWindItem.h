@@ -20,7 +20,8 @@ class SecondWindFeatureUIItem final : public Engine::Component {
 public:
     Base::Signal<> OnBuyPressed;
 
-    void SetData(IStoreManager& store, const SecondWindRewardsInfo& info);
+    /// Rewards of one type have no icon; if it is moves, they are the large number.
+    void SetData(IStoreManager& store, const SecondWindRewardsInfo& info, const std::string& withoutIcon);
     /// An offer that is always there has no timer.
     void SetTimer(Base::TimeSpan timeLeft);
 

@@ -2,7 +2,9 @@
 
 #include "app/analytics/Analytics.h"
 #include "app/economy/RewardEnroller.h"
+#include "app/network/GeoManager.h"
 #include "app/storage/StorageManager.h"
+#include "base/Find.h"
 #include "engine/app/Device.h"
 #include "engine/content/Content.h"
 #include "engine/scene/Copy.h"
@@ -23,13 +25,25 @@ using enum SocialMediaEventState;
 using Engine::App;
 
 void SocialMediaFeatureRemoteConfig::SocialMediaData::Describe(Base::Fields& f) {
-    FIELDS(f, Type, Url, ActionLocale, DescriptionLocale, RewardInfo, Icon);
+    FIELDS(f, Type, Url, ActionLocale, DescriptionLocale, RewardInfo);
+}
+
+void SocialMediaViewConfig::MediaViewData::Describe(Base::Fields& f) {
+    FIELDS(f, MediaType, SettingsButtonIcon, AnnouncePhoneIcon, AnnounceLikeIcon, NoInternetIcon);
+}
+
+SocialMediaViewConfig::MediaViewData SocialMediaFeatureRemoteConfig::Look(SocialMediaType type) const {
+    const auto* found = ViewConfig
+                            ? Base::FindBy(ViewConfig->ViewData, type, &SocialMediaViewConfig::MediaViewData::MediaType)
+                            : nullptr;
+    return found ? *found : SocialMediaViewConfig::MediaViewData();
 }
 
 void SocialMediaFeatureRemoteConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
     f.Remote("SocialMedias", SocialMedias);
     f.Remote("FacebookIgnoreCountryCodes", FacebookIgnoreCountryCodes);
+    f.Remote("ViewConfig", ViewConfig);
 }
 
 void SocialMediaButton::RefreshView(std::shared_ptr<Engine::Sprite> sprite, const std::vector<RewardInfo>& rewards) {
@@ -48,22 +62,28 @@ bool SocialMediaFeatureController::IsNeedToBeActive() const {
 void SocialMediaFeatureController::Begin() {
     save.State = InProgress;
     MarkForSaving();
+    CustomDebug::Log("[SOCIAL_MEDIA] country code: '" + game.geo.CachedCountryCode() + "'");
+    moving = game.geo.OnCountryCodeChanged.Subscribe([this](const std::string&) { RefreshButtons(); });
 }
 
 void SocialMediaFeatureController::End() {
+    moving = {};
+    RemoveButtons();
+}
+
+void SocialMediaFeatureController::RemoveButtons() {
     clicks.Clear();
     if (buttons) buttons->Destroy();
 }
 
 bool SocialMediaFeatureController::IsOffered(const Page& page) const {
-    const std::string& country = game.storage.GetOrCreateItem<CommonStorage>().CachedCountryCode;
     const auto& closed = config.FacebookIgnoreCountryCodes;
     return std::ranges::find(save.VisitedMedias, page.Type) == save.VisitedMedias.end() &&
-           std::ranges::find(closed, country) == closed.end();
+           std::ranges::find(closed, game.geo.CachedCountryCode()) == closed.end();
 }
 
 void SocialMediaFeatureController::RefreshButtons() {
-    End();
+    RemoveButtons();
     auto* settings = game.ui.Tabs->Find<SettingsScreen>("SettingsScreen");
     const auto row = App().content.Load<Engine::SceneObject>("features/socialmedia/Buttons");
     const auto sample = App().content.Load<SocialMediaButton>("features/socialmedia/Button");
@@ -73,7 +93,7 @@ void SocialMediaFeatureController::RefreshButtons() {
     for (const Page& page : config.SocialMedias) {
         if (!IsOffered(page)) continue;
         auto& button = Engine::Copy(*sample, buttons.Get());
-        button.RefreshView(page.Icon, page.RewardInfo);
+        button.RefreshView(config.Look(page.Type).SettingsButtonIcon, page.RewardInfo);
         clicks += button.Clicked.Subscribe([this, &page] {
             game.analytics.SendEvent("soc_nets_settings_click",
                                      Engine::Json::Object({{"social_type", Base::NameOf(page.Type)}}));
@@ -83,13 +103,14 @@ void SocialMediaFeatureController::RefreshButtons() {
 }
 
 void SocialMediaFeatureController::Announce(const Page& page) {
+    const auto look = config.Look(page.Type);
     NoticeWindow::Open(game.ui, "SocialMediaAnnounceWindow",
                        {Engine::Translate(page.DescriptionLocale), page.RewardInfo,
                         [this, &page](bool wantsToGo) {
                             if (!wantsToGo) return;
                             App().web.IsOnline() ? Visit(page) : TellOffline(page);
                         },
-                        Engine::Translate(page.ActionLocale), page.Icon});
+                        Engine::Translate(page.ActionLocale), look.AnnouncePhoneIcon, look.AnnounceLikeIcon});
 }
 
 /// Whoever gives up wants none of what he came from either.
@@ -101,7 +122,7 @@ void SocialMediaFeatureController::TellOffline(const Page& page) {
                                 game.ui.Windows->ClearQueue();
                                 game.ui.Windows->Hide();
                             },
-                        .picture = page.Icon});
+                        .picture = config.Look(page.Type).NoInternetIcon});
 }
 
 void SocialMediaFeatureController::Visit(const Page& page) {
@@ -117,7 +138,8 @@ void SocialMediaFeatureController::Visit(const Page& page) {
     game.storage.Flush();
     RefreshButtons();
     game.ui.Tabs->ShowTab("MetaScreen"); // where the rewards fly to
-    RewardsWindow::Open(game, {"social.thanks", page.RewardInfo});
+    RewardsWindow::Open(
+        game, {.titleTerm = "social.thanks", .rewards = page.RewardInfo, .window = "SocialMediaRewardWindow"});
 }
 
 } // namespace Dodi

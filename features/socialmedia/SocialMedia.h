@@ -13,6 +13,19 @@ namespace Dodi {
 enum class SocialMediaType : std::int32_t { Facebook, Instagram };
 ENUM_NAMES(SocialMediaType, Facebook, Instagram);
 
+/// The pictures of the pages, one for each place.
+class SocialMediaViewConfig final : public Engine::Config {
+public:
+    struct MediaViewData {
+        SocialMediaType MediaType{};
+        std::shared_ptr<Engine::Sprite> SettingsButtonIcon, AnnouncePhoneIcon, AnnounceLikeIcon, NoInternetIcon;
+        void Describe(Base::Fields& f);
+    };
+    std::vector<MediaViewData> ViewData;
+
+    void Describe(Base::Fields& f) override { FIELDS(f, ViewData); }
+};
+
 class SocialMediaFeatureRemoteConfig final
     : public RemoteConfigForControllerWithInstance<SocialMediaFeatureRemoteConfig> {
 public:
@@ -21,11 +34,14 @@ public:
         SocialMediaType Type{};
         std::string Url, ActionLocale, DescriptionLocale;
         std::vector<Dodi::RewardInfo> RewardInfo;
-        std::shared_ptr<Engine::Sprite> Icon;
         void Describe(Base::Fields& f);
     };
     std::vector<SocialMediaData> SocialMedias;
     std::vector<std::string> FacebookIgnoreCountryCodes; // where neither page can be reached
+    std::shared_ptr<SocialMediaViewConfig> ViewConfig;
+
+    /// Without pictures when nothing is known of it.
+    SocialMediaViewConfig::MediaViewData Look(SocialMediaType type) const;
 
     void Describe(Base::Fields& f) override;
 };
@@ -74,12 +90,14 @@ private:
     using Page = SocialMediaFeatureRemoteConfig::SocialMediaData;
     bool IsOffered(const Page& page) const;
     void RefreshButtons();
+    void RemoveButtons();
     void Announce(const Page& page);
     void TellOffline(const Page& page);
     void Visit(const Page& page);
 
     Engine::Ref<Engine::SceneObject> buttons;
     Base::Connections clicks;
+    Base::Connection moving; // to another country
 };
 
 } // namespace Dodi

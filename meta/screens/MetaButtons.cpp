@@ -97,6 +97,7 @@ void MetaScreenLevelButton::EnableMoves(int moves) {
 
 void MetaScreenLevelButton::SetupMatch3LevelLabels(Match3LevelLabelsType label) const {
     ShowLevelLabel(label, x2Label.Get(), *movesLabel, *labelIcons);
+    if (shownMoves <= 0) movesLabel->SetActive(false); // they are still on their way
 }
 
 void MetaScreenLevelButton::SetAdsButton(bool enabled) const { adsButton->Object().SetActive(enabled); }

@@ -9,6 +9,7 @@ void NoticeWindow::Describe(Base::Fields& f) {
     QuestionWindow::Describe(f);
     FIELDS(f, description, acceptText, rewardsRoot, rewardSample, subTitle);
     f("picture", picture, {.child = "Panel/Picture"});
+    f("acceptIcon", acceptIcon, {.child = "Panel/acceptButton/Icon"});
 }
 
 void NoticeWindow::Fill(const Notice& notice) {
@@ -20,6 +21,7 @@ void NoticeWindow::Fill(const Notice& notice) {
         subTitle->PlayAppearAnimation();
     }
     if (notice.picture) picture->SetSprite(notice.picture);
+    if (notice.buttonPicture) acceptIcon->SetSprite(notice.buttonPicture);
     if (rewardsRoot) ShowRewards(*rewardsRoot, *rewardSample, notice.rewards);
 }
 

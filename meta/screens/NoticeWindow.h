@@ -17,6 +17,7 @@ public:
         std::string button = {};                      // none: what the template says
         std::shared_ptr<Engine::Sprite> picture = {}; // the same
         std::string subTitle = {};                    // a term, in large letters
+        std::shared_ptr<Engine::Sprite> buttonPicture = {};
     };
     /// Answers also when there is no such window.
     static void Open(UiManager& ui, const std::string& name, Notice notice) {
@@ -28,7 +29,7 @@ private:
     void Fill(const Notice& notice);
 
     Engine::Ref<Engine::Text> description, acceptText;
-    Engine::Ref<Engine::Image> picture;
+    Engine::Ref<Engine::Image> picture, acceptIcon;
     Engine::Ref<ScreenTitleLocalize> subTitle;
     Engine::Ref<Engine::SceneObject> rewardsRoot;
     Engine::Ref<RewardView> rewardSample; // a template

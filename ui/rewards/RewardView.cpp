@@ -165,7 +165,10 @@ MetaScreenStatisticsContainer* RewardTarget::Counter() const {
 }
 
 void RewardTarget::Receive(const RewardInfo& reward) const {
-    ShowArrival(Object(), arrivalSound);
+    Engine::Pulse(Object());
+    PlayEffect("ui/Sparks", Object());
+    PlaySound(arrivalSound);
+    App().haptics.Play(arrivalHaptic);
     if (auto* counter = Counter(); counter && isCounted) counter->ShowCount(counter->Count() + reward.Amount);
 }
 

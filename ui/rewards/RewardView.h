@@ -7,6 +7,7 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/motion/Tween.h"
 #include "engine/scene/Component.h"
+#include "engine/sound/Haptics.h"
 
 namespace Engine {
 class Image;
@@ -82,12 +83,13 @@ public:
     /// What is still to arrive is not counted yet.
     void ShowAtMost(int count) const;
 
-    void Describe(Base::Fields& f) override { FIELDS(f, rewardTypes, isCounted, arrivalSound); }
+    void Describe(Base::Fields& f) override { FIELDS(f, rewardTypes, isCounted, arrivalSound, arrivalHaptic); }
 
 private:
     std::vector<std::string> rewardTypes; // "Type Subtype", the type alone, or "LevelButton" for all that levels use
     bool isCounted = false;               // the counter goes up with what arrives
     std::string arrivalSound = "HudStarEarn";
+    Engine::Haptic arrivalHaptic = Engine::Haptic::Medium;
 };
 
 /// Fills the object with a view of each, in place of what was there. Its layout gives them their places.

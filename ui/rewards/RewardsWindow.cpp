@@ -1,6 +1,7 @@
 #include "ui/rewards/RewardsWindow.h"
 
 #include "app/economy/Currencies.h"
+#include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "engine/content/Content.h"
@@ -46,10 +47,10 @@ void RewardsWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, backdrop, title, description, rays, rewardsRoot, pressToOpen, pressToOpenConfig, pressToTakeReward,
            pressToTakeRewardConfig, chestRoot, openGlow, breakButton, tutorialHand, arrivalEffect, tapEffect,
-           openEffect, tapSound, idleInterval, idleSound, tutorialDelay, countsMoney, waitsForLabel, flyDelay, backFx,
-           flyPoint, chest, continueButton, rewardSample, hardCurrency, lives, layouts, infoTextBox, curvePositionPlace,
-           iconTrailFx, fadeInFadeOutDuration, flyDuration, chestFlightScaleCurve, chestFlightMoveCurve, chestSound,
-           openSound, appearSound, takeSound, animationsConfig);
+           openEffect, tapSound, idleInterval, idleSound, tutorialDelay, countsMoney, waitsForLabel, springs, flyDelay,
+           backFx, flyPoint, chest, continueButton, rewardSample, hardCurrency, lives, layouts, infoTextBox,
+           curvePositionPlace, iconTrailFx, fadeInFadeOutDuration, flyDuration, chestFlightScaleCurve,
+           chestFlightMoveCurve, chestSound, openSound, openedSound, appearSound, takeSound, animationsConfig);
 }
 
 // --- whose turn it is
@@ -82,7 +83,8 @@ struct RewardTurns final : Engine::Component {
             if (!window || turns.empty()) return;
             const Turn& shown = turns.front();
             window->StopRoutines(); // it may come back from under another one
-            window->StartRoutine(window->Play(shown.paid, shown.currencies->GetHardCurrency() - HiddenCoins()));
+            window->StartRoutine(
+                window->Play(shown.paid, std::max(shown.currencies->GetHardCurrency() - HiddenCoins(), 0)));
         };
         turn.ui->Popups->Show(turn.paid.window, ShowingQueueType::EndOfQueue, play, [self = Engine::Ref(this)] {
             if (self) self->Finish();
@@ -294,6 +296,7 @@ Engine::Routine RewardsWindow::OpenChest(const PaidRewards& paid) {
         co_await Engine::PunchRotation(object, {0, 0, 9}, animationsConfig.delayAfterOpenChest, 12);
     }
     App().haptics.Play(Engine::Haptic::Medium);
+    PlaySound(openedSound);
     PlayEffect(openEffect, Object());
     object.SetActive(opened || movingChest);
     const TweenConfig& sinking = animationsConfig.sinking;
@@ -317,8 +320,8 @@ Engine::Tween RewardsWindow::Bounce(Engine::SceneObject& object) const {
 
 /// One after the other, out of the chest if there is one.
 Engine::Routine RewardsWindow::ShowRewards(const PaidRewards& paid) {
-    const bool isFromChest = !paid.chest.empty();
-    if (!isFromChest || appearSound != chestSound) PlaySound(appearSound); // the chest has been heard
+    const bool isFromChest = !paid.chest.empty() || springs;
+    if (paid.chest.empty() || appearSound != chestSound) PlaySound(appearSound); // the chest has been heard
     rays->SetActive(true);
     Engine::Sequence appearance = Engine::NewSequence();
     for (std::size_t i = 0; i < views.size(); ++i) {
@@ -362,6 +365,8 @@ void RewardsWindow::LayOut(std::span<const RewardInfo> rewards) {
         views.emplace_back(&Engine::Copy(own ? *own : *rewardSample, rewardsRoot.Get())).Get()->Show(reward);
     }
     if (layouts.empty()) return;
+    if (views.size() > layouts.size())
+        Engine::Log::Error(Base::Format("No available slots for {0} rewards", views.size()));
     const Layout& layout = layouts[std::min(views.size(), layouts.size()) - 1];
     rewardsRoot->SetLocalScale(Vector3::One * layout.scale);
     const bool isOnArc = layout.places.empty() && curvePositionPlace;

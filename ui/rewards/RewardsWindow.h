@@ -144,8 +144,8 @@ private:
     float fadeInFadeOutDuration = 1, flyDuration = 0.5f;  // seconds
     float flyDelay = 0;                                   // on the button from which it comes
     Base::Curve chestFlightScaleCurve = Base::Curve::Linear(), chestFlightMoveCurve = Base::Curve::Linear();
-    // When the chest comes, when it opens, when the rewards are there, and when they leave.
-    std::string chestSound = "RewardBox_Appear", openSound = "RewardBox_Open", appearSound = "UiSuccess",
+    // When the chest comes, when it is touched and when it is open, when the rewards are there, and when they leave.
+    std::string chestSound = "RewardBox_Appear", openSound = "RewardBox_Open", openedSound, appearSound = "UiSuccess",
                 takeSound = "RewardBox_Trails";
     // What is seen when the chest or a reward has come, when the chest is touched, and when it opens.
     std::string arrivalEffect = "ui/Sparks", tapEffect = "ui/Sparks", openEffect = "ui/Confetti", tapSound;
@@ -154,6 +154,7 @@ private:
     float tutorialDelay = 4;    // without a touch, until the hand is back
     bool countsMoney = true;    // a single sum runs up before the player's eyes
     bool waitsForLabel = false; // only then a touch counts, and he feels it
+    bool springs = false;       // out of where a chest would be
     AnimationsConfig animationsConfig;
 
     std::vector<Engine::Ref<RewardView>> views;

@@ -183,6 +183,7 @@ void BankScreen::FocusOnPacks() {
     if (items->ChildCount() == 0) return ScrollToTop();
     Engine::Ui::LayOut(scroll->Object());
     DOScrollToTarget(*scroll, *items->Child(0).Get<Engine::RectTransform>(), 0.4f);
+    if (specialItems->ChildCount() > 0) PlaySound("GoldenTicket_New_UpperDiscountAppear");
     for (const auto& item : specialItems->Children()) Engine::Pulse(*item);
     PlaySales();
 }

@@ -24,6 +24,7 @@ BankWindowController::BankWindowController(UiManager& ui, Shop& shop, Currencies
         if (!tab) return;
         if (this->ui.Tabs->Served() != tab.Get()) return EndRoulette();
         SendOpened(true);
+        tab->ScrollToTop();
         tab->PlaySliding();
     });
     events += currencies.CurrencyChanged.Subscribe([this](auto, int) {

@@ -211,7 +211,7 @@ TEST_F(MergeEvent, WelcomesWhoHasStayedAwayWithAPresent) {
     PassDays(4);
     ComeHome();
     EXPECT_EQ(Save().energy, 140);
-    EXPECT_THAT(AcceptAll(), testing::Contains("RewardsWindow"));
+    EXPECT_THAT(AcceptAll(), testing::Contains("MergeBackToGameRewardWindow"));
     Play(3);
     EXPECT_EQ(game->states.State(), GameState::Merge);
     GoHome();
