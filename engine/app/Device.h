@@ -18,8 +18,8 @@ public:
     std::string model, system;
     std::string id; // the same at every start on this device
     std::string advertisingId = "00000000-0000-0000-0000-000000000000";
-    std::int64_t memory = 0; // in bytes
-    float battery = 1;
+    std::int64_t memory = 0;               // in bytes
+    float battery = -1;                    // up to 1; below 0 nobody knows
     std::string batteryStatus = "Unknown"; // or Charging, Discharging, NotCharging, Full
     bool mediaMuted = false;
 

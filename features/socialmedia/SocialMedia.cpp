@@ -110,7 +110,7 @@ void SocialMediaFeatureController::Announce(const Page& page) {
                             if (!wantsToGo) return;
                             App().web.IsOnline() ? Visit(page) : TellOffline(page);
                         },
-                        Engine::Translate(page.ActionLocale), look.AnnouncePhoneIcon, look.AnnounceLikeIcon});
+                        Engine::Translate(page.ActionLocale), look.AnnouncePhoneIcon, "", look.AnnounceLikeIcon});
 }
 
 /// Whoever gives up wants none of what he came from either.

@@ -228,7 +228,7 @@ void GameStart::InitMonitoring(const Done& done) {
         .SetTag("platform", device.platform == Engine::PlatformKind::Android ? "Android" : "Desktop")
         .SetTag("buildType", BuildInfo::IsDebugBuild ? "Debug" : "Release")
         .SetTag("version", TargetSettings::Instance().versionName)
-        .SetTag("totalMemory", Base::Format("{0:F2}", double(device.memory) / (1 << 20)))
+        .SetTag("totalMemory", Base::Format("{0:F2}", double(device.memory) / (1 << 30)))
         .SetTag("featuresDownloaded", "0")
         .AddTagFunction("batteryLevel", [&device] { return Base::Format("{0:F2}", device.battery); })
         .AddTagFunction("batteryStatus", [&device] { return device.batteryStatus; })

@@ -69,6 +69,7 @@ void AnalyticsProcessor::InitializeService(ServiceContainer& container, ServiceS
     const auto* settings = container.GetService<AnalyticsManagerSettings>();
     if (!settings || settings->Services.empty()) return start(InitializationStatus::Success);
     const InstallData installData = LoadInstallData();
+    CustomDebug::Log("Install Data: uid " + installData.uid + ", date " + installData.date);
     const std::string deviceId = DeviceInfo::RequestDeviceId();
     std::vector<IInitializable*> services;
     for (auto& service : settings->Services) {
@@ -93,9 +94,11 @@ void AnalyticsProcessor::Send(const AnalyticsEvent& event) const {
         Engine::Guarded("an analytics service", [&] { service.Send(event); });
         isSent = true;
     }
-    if (!isSent)
-        CustomDebug::LogErrorFormat("Can't send event to service with type {0}. Service is not available",
-                                    event.service);
+    if (isSent) return;
+    static constexpr const char* whats[] = {"send event to", "send conversion event to", "send impression event to",
+                                            "set property in"};
+    CustomDebug::LogErrorFormat("Can't {0} service with type {1}. Service is not available",
+                                whats[static_cast<std::size_t>(event.kind)], event.service);
 }
 
 std::string AnalyticsProcessor::UserIdAt(std::string_view name) const {

@@ -7,6 +7,7 @@
 #include "engine/time/Clock.h"
 #include "sdk/analytics/AdRevenueTracker.h"
 #include "sdk/analytics/AnalyticsManager.h"
+#include "sdk/log/CustomDebug.h"
 #include "sdk/services/Services.h"
 #include "sdk/values/DataStateService.h"
 
@@ -28,7 +29,7 @@ void Tell(AnalyticsEvent event) {
 
 std::string SendTime() { return Engine::App().clock.UtcNow().ToText("MM/dd/yyyy HH:mm:ss"); }
 /// Tells events apart that are sent within a second.
-std::string EventId() { return Engine::App().clock.LocalNow().ToText("fff"); }
+std::string EventId() { return std::to_string(Engine::App().clock.LocalNow().TimeOfDay().Milliseconds()); }
 
 void SendOfAd(const AdEvent& ad, const char* what, AnalyticsParameters parameters) {
     Send(ad.serviceName + "_" + ad.adModule + "_" + what, std::move(parameters));
@@ -126,7 +127,10 @@ void SendImpressionData(const std::string& serviceName, const std::string& impre
 
     const auto read = Engine::Json::Parse(impressionJsonData);
     const auto said = [&](const char* key) { return read ? (*read)[key].Text() : ""; };
-    Engine::App().The<AdRevenueTracker>().AddRevenue(revenue, said("country_code"));
+    const std::string country = said("country_code");
+    CustomDebug::Log("Ad Revenue Tracker: impression with country code " + country + ", revenue " +
+                     Base::ToText(revenue));
+    Engine::App().The<AdRevenueTracker>().AddRevenue(revenue, country);
     Tell({"ad_impression",
           {{"ad_platform", serviceName},
            {"ad_source", said("network_name")},

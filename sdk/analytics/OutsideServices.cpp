@@ -3,11 +3,15 @@
 #include "base/Guid.h"
 #include "base/Text.h"
 #include "engine/app/Log.h"
+#include "sdk/abtests/AbTestRecords.h"
+#include "sdk/abtests/IAbTestService.h"
 #include "sdk/log/CustomDebug.h"
+#include "sdk/services/Services.h"
 #include "sdk/storage/CustomPrefs.h"
 
 #include <algorithm>
 #include <cstdlib>
+#include <set>
 
 namespace Modules::General {
 
@@ -53,6 +57,14 @@ class AppsFlyerAnalytics final : public OutsideService {
 public:
     AppsFlyerAnalytics() : OutsideService(AnalyticsServices::AppsFlyer, "appsflyer_id") {}
 
+    void Initialize() override {
+        const auto* tests = Services::AbTestService();
+        const auto* data = tests ? tests->GetTestData<RemoteAvailabilityAbTestData>() : nullptr;
+        if (!data || data->IsAppsflyerInitializationEnabled) return OutsideService::Initialize();
+        CustomDebug::Log("Appsflyer: Disabled via AbTest");
+        OnServiceInitialized.Raise(*this, InitializationStatus::Skipped);
+    }
+
 protected:
     std::optional<AnalyticsEvent> InOwnWords(AnalyticsEvent event) const override {
         if (event.kind == Kind::Conversion || event.kind == Kind::UserProperty) return {};
@@ -94,6 +106,14 @@ class AdjustAnalytics final : public OutsideService {
 public:
     AdjustAnalytics() : OutsideService(AnalyticsServices::Adjust, "adjustIdKey") {}
 
+    void Initialize() override {
+        std::set<std::string_view> names;
+        for (const auto& token : FeskAdjustSettings::Instance().eventTokenList)
+            if (!names.insert(token.eventName).second)
+                CustomDebug::LogError("[AdjustManager] eventToken with name: " + token.eventName + " already exists!");
+        OutsideService::Initialize();
+    }
+
 protected:
     std::optional<AnalyticsEvent> InOwnWords(AnalyticsEvent event) const override {
         if (event.kind == Kind::Impression || event.kind == Kind::UserProperty) return {};
@@ -107,9 +127,13 @@ protected:
                                 {"ad_format", Take(event, "ad_format")}};
             return event;
         }
-        if (!FeskAdjustSettings::Instance().TokenOf(event.name).empty()) return event;
-        CustomDebug::LogWarning("[AdjustManager] missed eventToken for event with name: " + event.name);
-        return {};
+        const std::string& token = FeskAdjustSettings::Instance().TokenOf(event.name);
+        if (token.empty()) {
+            CustomDebug::LogWarning("[AdjustManager] missed eventToken for event with name: " + event.name);
+            return {};
+        }
+        event.name = token;
+        return event;
     }
 };
 

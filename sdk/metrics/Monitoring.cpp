@@ -172,7 +172,8 @@ std::int64_t MemoryUsed() {
     return resident * sysconf(_SC_PAGESIZE);
 }
 
-TsdbReportSender::TsdbReportSender(const Settings& settings) : url(settings.url), client(settings.endpoint) {
+TsdbReportSender::TsdbReportSender(const Settings& settings)
+    : url(settings.url), address(settings.endpoint + settings.url), client(settings.endpoint) {
     client.SetBasicAuthorizationToken(Engine::ToBase64(settings.username + ":" + settings.password));
 }
 
@@ -182,10 +183,13 @@ void TsdbReportSender::operator()(const PerformanceReport& report) const {
     for (auto& [name, value] : report.tags) tags.Set(name, value);
     for (auto& [id, value] : report.metrics)
         metrics.Add(Json::Object({{"metric", id}, {"value", value}, {"tags", tags}}));
-    Http::SendAsync(client.Post(url, metrics.ToText()), [](auto& answer) {
-        if (!answer)
-            Engine::Log::Warning(
-                Base::Format("The report of performance was refused: {0} {1}", answer.status, answer.error));
+    Http::SendAsync(client.Post(url, metrics.ToText()), [address = this->address](auto& answer) {
+        if (answer) return;
+        if (answer.status != 0)
+            return Engine::Log::Warning(Base::Format(
+                "[Brix.Perfmon] Send metrics to {0} failed. Server response code: {1}", address, answer.status));
+        Engine::Log::Error("[Brix.Perfmon] Send metrics to " + address + " failed. See message below for details");
+        Engine::Log::Error(answer.error);
     });
 }
 

@@ -99,7 +99,7 @@ public:
     void operator()(const PerformanceReport& report) const;
 
 private:
-    std::string url;
+    std::string url, address; // the second one is whole
     Http::EngineHttpClient client;
 };
 

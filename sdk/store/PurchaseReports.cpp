@@ -81,14 +81,20 @@ void PurchaseReports::LogPurchase(const StoreItem& item, const StorePurchase& pu
 
     const AnalyticsParameters which{{"productId", item.ProductId}, {"transactionId", purchase.TransactionId}};
     Tell(Adjust, "af_purchase_validation_start", which);
-    Verify(receipt, Engine::Completion<PurchaseVerification>(
-                        [paid, which](PurchaseVerification answer) {
-                            if (answer == PurchaseVerification::Passed) return Tell(Adjust, "af_purchase", paid);
-                            AnalyticsParameters failed = which;
-                            failed["pvSdkAnswer"] = Base::NameOf(answer);
-                            Tell(Adjust, "af_purchase_validation_failed", failed);
-                        },
-                        PurchaseVerification::NotVerified));
+    Verify(receipt,
+           Engine::Completion<PurchaseVerification>(
+               [paid, which](PurchaseVerification answer) {
+                   const auto state = Base::NameOf(answer);
+                   if (answer == PurchaseVerification::Passed) {
+                       Engine::Log::Message(Base::Format("Adjust purchase verification successfull: {0}", state));
+                       return Tell(Adjust, "af_purchase", paid);
+                   }
+                   Engine::Log::Message(Base::Format("Adjust purchase verification failed with error: {0}", state));
+                   AnalyticsParameters failed = which;
+                   failed["pvSdkAnswer"] = state;
+                   Tell(Adjust, "af_purchase_validation_failed", failed);
+               },
+               PurchaseVerification::NotVerified));
 }
 
 void PurchaseReports::LogSubscription(const StoreItem& item, const StorePurchase& purchase,

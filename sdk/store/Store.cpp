@@ -1,5 +1,6 @@
 #include "sdk/store/Store.h"
 
+#include "base/Find.h"
 #include "base/Guid.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
@@ -55,9 +56,16 @@ void SubscriptionInfo::Describe(Base::Fields& f) {
 
 // --- any store
 
-const StoreItem* IStoreManager::GetStoreItem(std::string_view id) const {
+static const StoreItem* Find(const std::vector<StoreItem>& items, std::string_view id) {
     for (const auto name : {&StoreItem::Identifier, &StoreItem::ProductId})
-        if (const auto item = std::ranges::find(StoreItems(), id, name); item != StoreItems().end()) return &*item;
+        if (const StoreItem* item = Base::FindBy(items, id, name)) return item;
+    return nullptr;
+}
+
+const StoreItem* IStoreManager::FindInRange(std::string_view id) const { return Find(Range(), id); }
+
+const StoreItem* IStoreManager::GetStoreItem(std::string_view id) const {
+    if (const StoreItem* item = Find(StoreItems(), id)) return item;
     if (IsPricesReady() && !id.empty())
         CustomDebug::LogErrorFormat("StoreManager: an item with id '{0}' is not registered.", id);
     return nullptr;
@@ -73,7 +81,7 @@ void IStoreManager::RememberOwned(const StoreItem& item) {
 }
 
 bool IStoreManager::IsStoreItemPurchased(std::string_view id) const {
-    const StoreItem* item = GetStoreItem(id);
+    const StoreItem* item = FindInRange(id);
     if (!item || item->IsConsumable()) return false;
     if (!item->IsSubscription()) return CustomPrefs::Get<int>(item->ProductId) != 0;
     return std::ranges::count(GetActiveSubscriptions(), item->ProductId, &SubscriptionInfo::ProductId) > 0;
@@ -86,7 +94,7 @@ std::vector<SubscriptionInfo> IStoreManager::GetActiveSubscriptions() const {
 }
 
 bool IStoreManager::IsSubscriptionTrialAvailable(std::string_view id) const {
-    const StoreItem* item = GetStoreItem(id);
+    const StoreItem* item = FindInRange(id);
     if (!item || !item->IsSubscription()) return false;
     return !WasItemPurchased(*item) || std::ranges::any_of(GetSubscriptions(), [item](auto& subscription) {
         return subscription.ProductId == item->ProductId && subscription.IsFreeTrial;
@@ -165,7 +173,7 @@ void LocalStore::Purchase(const StoreItem& item, const std::string& payload, Eng
 
 void LocalStore::Paid(const StorePurchase& purchase) {
     books.Paid.push_back(purchase);
-    const StoreItem* item = GetStoreItem(purchase.ProductId);
+    const StoreItem* item = FindInRange(purchase.ProductId);
     if (!item || item->IsConsumable()) return;
     const bool isFirst = !WasItemPurchased(*item);
     if (isFirst) books.Owned.push_back(purchase);
@@ -184,7 +192,7 @@ void LocalStore::PayDeferred() {
     for (const StorePurchase& purchase : all) Paid(purchase);
     Write();
     for (const StorePurchase& purchase : all)
-        if (const StoreItem* item = GetStoreItem(purchase.ProductId)) RememberOwned(*item);
+        if (const StoreItem* item = FindInRange(purchase.ProductId)) RememberOwned(*item);
     OnPurchaseArrived.Raise();
 }
 
@@ -196,7 +204,7 @@ void LocalStore::RestorePurchases(Engine::Completion<Restored> done) {
     if (Answer != PurchaseItemResultCode::Ok) return done({});
     std::vector<StorePurchase> owned;
     for (const StorePurchase& purchase : books.Owned) {
-        const StoreItem* item = GetStoreItem(purchase.ProductId);
+        const StoreItem* item = FindInRange(purchase.ProductId);
         if (!item) continue;
         RememberOwned(*item);
         if (IsStoreItemPurchased(item->Identifier)) owned.push_back(purchase);
@@ -208,7 +216,7 @@ void LocalStore::RestorePurchases(Engine::Completion<Restored> done) {
 std::vector<SubscriptionInfo> LocalStore::GetSubscriptions() const {
     auto all = books.Subscriptions;
     for (SubscriptionInfo& subscription : all) {
-        const StoreItem* item = GetStoreItem(subscription.ProductId);
+        const StoreItem* item = FindInRange(subscription.ProductId);
         while (item && subscription.IsAutoRenewing && subscription.ExpirationDate < Now()) {
             subscription.ExpirationDate = EndOf(subscription.ExpirationDate, item->Period);
             subscription.IsFreeTrial = false;

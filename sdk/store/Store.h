@@ -106,6 +106,9 @@ public:
     bool IsSubscriptionTrialAvailable(std::string_view id) const;
 
 protected:
+    /// All that it sells, also while it can't be reached.
+    virtual const std::vector<StoreItem>& Range() const { return StoreItems(); }
+    const StoreItem* FindInRange(std::string_view id) const;
     /// Whoever buys or restores a thing owns it, also where the store cannot be reached.
     static void RememberOwned(const StoreItem& item);
 };
@@ -137,6 +140,9 @@ public:
     void RestorePurchases(Engine::Completion<Restored> done) override;
     std::vector<SubscriptionInfo> GetSubscriptions() const override;
     bool WasItemPurchased(const StoreItem& item) const override;
+
+protected:
+    const std::vector<StoreItem>& Range() const override { return range; }
 
 private:
     struct Books {

@@ -60,6 +60,7 @@ TEST_F(StoreTest, RemembersWhatThePlayerOwns) {
 
 TEST_F(StoreTest, OpensWithTheNetwork) {
     const auto range = store.StoreItems();
+    Buy("house");
     app.web.SetReachability(Engine::Reachability::None);
     LocalStore closed(range, TestApplication::Folder() + "/other.json");
     int calls = 0;
@@ -69,6 +70,7 @@ TEST_F(StoreTest, OpensWithTheNetwork) {
                     Engine::Completion<StoreAnswer>([&](const StoreAnswer& given) { answer = given; }, {}));
     EXPECT_EQ(answer.Code, PurchaseItemResultCode::InvalidState);
     EXPECT_EQ(closed.GetPrice("coins"), "");
+    EXPECT_TRUE(closed.IsStoreItemPurchased("house")) << "it is his also now";
     for (const auto network : {Engine::Reachability::Mobile, Engine::Reachability::None, Engine::Reachability::Local})
         app.web.SetReachability(network);
     EXPECT_EQ(closed.GetPrice("coins"), "USD 4.99");

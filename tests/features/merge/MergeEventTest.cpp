@@ -69,7 +69,7 @@ TEST_F(MergeEvent, ShowsNewcomersTheWayOnce) {
     EXPECT_FALSE(game->ui.Windows->Served()) << "he has seen it, and is left alone";
     PassDays(2);
     ComeHome();
-    EXPECT_TRUE(game->ui.FindActiveFrame("RewardsWindow")) << "who stays away longer finds a present";
+    EXPECT_TRUE(game->ui.FindActiveFrame("MergeBackToGameRewardWindow")) << "who stays away longer finds a present";
 }
 
 TEST_F(MergeEvent, KeepsTheBoardWhileThePlayerIsAway) {
