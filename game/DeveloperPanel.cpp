@@ -1,12 +1,14 @@
 #include "game/DeveloperPanel.h"
 
 #include "app/configs/Environment.h"
+#include "app/downloads/AssetManager.h"
 #include "app/features/FeaturesManager.h"
 #include "app/log/LogTransmitter.h"
 #include "app/storage/StorageManager.h"
 #include "app/time/TimeChecker.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/motion/Moves.h"
 #include "engine/scene/Scenes.h"
 #include "features/merge/MergeFeatureController.h"
 #include "match3/screen/host/LevelPlayer.h"
@@ -28,6 +30,17 @@ DeveloperPanel::DeveloperPanel(Dodi::MainManager& game)
         menu.Show(!menu.IsShown() && !log.IsShown());
         log.Show(false);
     });
+    if (!Dodi::Environment::Settings().isDebuggerConsoleEnabled) return;
+    downloads = &Puzzle::Match3::AddToolButton("Loading", {470, 640}, [] {});
+    watching = Engine::App().scenes.routines.Start([this] { return WatchDownloads(); });
+}
+
+Engine::Routine DeveloperPanel::WatchDownloads() {
+    for (;; co_await Engine::RealSeconds(1)) {
+        const bool isActive = game.assets.HasActiveDownloads();
+        downloads->SetActive(isActive);
+        if (isActive) Engine::Pulse(downloads->Child(0));
+    }
 }
 
 void DeveloperPanel::Fill() {

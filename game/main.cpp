@@ -1,6 +1,8 @@
 #include "app/configs/Environment.h"
+#include "base/Text.h"
 #include "developer/GameWords.h"
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "engine/drawing/Drawing.h"
 #include "engine/drawing/GraphicsDevice.h"
 #include "engine/drawing/PictureFile.h"
@@ -10,6 +12,7 @@
 #include "engine/input/Hand.h"
 #include "engine/net/NetworkWatch.h"
 #include "engine/scene/Scenes.h"
+#include "engine/time/Clock.h"
 #include "engine/window/Screen.h"
 #include "engine/window/Window.h"
 #include "features/Features.h"
@@ -25,6 +28,7 @@
 #include "meta/MainManager.h"
 #include "sdk/RegisterSdk.h"
 #include "sdk/log/BuildInfo.h"
+#include "sdk/notifications/NotificationManager.h"
 #include "sdk/services/ServiceRoot.h"
 #include "sdk/services/Services.h"
 #include "sdk/sound/SoundDecorator.h"
@@ -93,6 +97,12 @@ void Run(const CommandLine& line) {
     const auto words = line.inputFile.empty() ? "" : Files::Read(line.inputFile);
     if (!words) throw std::runtime_error(line.inputFile + " cannot be read");
     Application app({.contentFolder = FindContent(), .audible = Window::HasDisplay()});
+    auto tell = [&app, before = 0.0](const char* moment) mutable {
+        const double now = app.clock.RealSinceStart();
+        Log::Message(Base::Format("{0}\tDuration:\t{1:F}\tTime:\t{2:F}", moment, now - before, now));
+        before = now;
+    };
+    tell("System. AfterAssembliesLoaded");
     app.The<Puzzle::Match3::SimulationLog>();
     Modules::General::ServiceRoot services;
     Modules::General::RegisterSdk(app.content);
@@ -108,8 +118,10 @@ void Run(const CommandLine& line) {
     else if (!window.IsHidden())
         network.emplace();
 
+    tell("System. BeforeSceneLoad");
     app.scenes.Create("Game");
     app.scenes.Add("EventSystem").Add<EventDispatcher>();
+    tell("System. AfterSceneLoad");
     Dodi::MainManager::Register(app.content);
     Dodi::RegisterFeatures(app.content);
     app.content.Load<SoundDecorator>("SoundManagerConfig")->InitializeService(services.services, {});
@@ -142,6 +154,7 @@ void Run(const CommandLine& line) {
         const auto isThis = [&](const CommandLine::SavedFrame& saved) { return saved.frame == frame; };
         window.ReadEvents();
         if (isPaused) { // nobody sees what happens
+            Modules::General::SystemNotifications::Instance().ShowDue();
             std::this_thread::sleep_for(std::chrono::milliseconds(50));
             continue;
         }

@@ -21,7 +21,7 @@ void GameSounds::Play(const std::string& sound, std::function<void()> onFinish) 
     });
 }
 
-void GameSounds::PlayVoiceOver(std::vector<std::string> VoiceOverConfig::* occasion) {
+void GameSounds::PlayVoiceOver(std::vector<std::string> VoiceOverConfig::*occasion) {
     if (const auto config = App().content.Load<VoiceOverConfig>("meta/VoiceOvers"))
         Play(App().random.Pick((*config).*occasion));
 }
@@ -29,7 +29,7 @@ void GameSounds::PlayVoiceOver(std::vector<std::string> VoiceOverConfig::* occas
 void GameSounds::PlayMusic(const std::string& sound, float transitionTime) {
     if (const auto old = std::exchange(music, {})) sounds.StopWithFade(old, transitionTime);
     if (sound.empty()) return;
-    music = sounds.PlayWithFade(sound, 1, transitionTime);
+    music = sounds.Play(sound);
     if (!music) return Engine::Log::Error("Failed to play: " + sound);
     music->Source().group = "Music1";
     MoveMixer(transitionTime);

@@ -5,6 +5,7 @@
 #include "app/configs/AbTestConfigs.h"
 #include "app/configs/Environment.h"
 #include "app/configs/GameConfigs.h"
+#include "app/configs/Shipped.h"
 #include "app/device/MemoryUsage.h"
 #include "app/downloads/AssetManager.h"
 #include "app/economy/BoostersManager.h"
@@ -22,8 +23,10 @@
 #include "app/storage/OldSave.h"
 #include "app/storage/StorageManager.h"
 #include "app/time/TimeCheckManager.h"
+#include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Device.h"
+#include "engine/app/Log.h"
 #include "engine/content/Content.h"
 #include "engine/files/Files.h"
 #include "engine/scene/Scenes.h"
@@ -83,7 +86,7 @@ namespace {
 template <class T>
 const T& Lasting(const char* address) {
     static const T standard;
-    const auto config = App().content.Load<T>(address);
+    const auto config = LoadRecord<T>(address);
     return config ? *config : standard;
 }
 
@@ -302,6 +305,9 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
     });
     events += Engine::Files::DiskFull().Subscribe([this] { technicalWindows.Open(TechnicalWindow::DiskFull); });
 
+    for (auto& [signal, hasFocus] : {std::pair(&App().FocusLost, false), std::pair(&App().FocusGained, true)})
+        events += signal->Subscribe(
+            [hasFocus] { Engine::Log::Message(Base::Format("MainManager. Focus changed to {0}", hasFocus)); });
     for (auto* gone : {&App().Paused, &App().FocusLost}) events += gone->Subscribe([this] { HandlePause(true); });
     for (auto* back : {&App().Resumed, &App().FocusGained}) events += back->Subscribe([this] { HandlePause(false); });
     events += App().Quitting.Subscribe([this] { SendLeaving("game_exit"); });

@@ -64,6 +64,7 @@ void Consumables::Add(ConsumableType type, int count, ExpenseType expenseType, c
     if (!isCollecting) Tell();
 }
 
+/// Without a purpose it is the price of what comes next, and told with that.
 ExpenseType Consumables::Spend(ConsumableType type, int count, const std::string& purpose) {
     ConsumableContainerSaveData& held = HeldOf(type);
     const int fromFree = std::clamp(held.FreeContentCount, 0, count);
@@ -71,6 +72,10 @@ ExpenseType Consumables::Spend(ConsumableType type, int count, const std::string
     held.PaidContentCount = std::max(held.PaidContentCount - (count - fromFree), 0);
     Storage::MarkForSaving<ConsumableContainersStorage>();
     const auto source = fromFree == count ? ExpenseType::Free : ExpenseType::Paid;
+    if (purpose.empty()) {
+        receipts.push_back({type, -count, source, ""});
+        return source;
+    }
     GameValuesChange change{.Reason = purpose};
     (source == ExpenseType::Free ? change.FreeSpent : change.PaidSpent) =
         Engine::Json::Object({{IdOf(type), count}}).ToText();
@@ -80,7 +85,7 @@ ExpenseType Consumables::Spend(ConsumableType type, int count, const std::string
 
 void Consumables::EndPurchase() {
     isCollecting = false;
-    if (!receipts.empty()) Tell();
+    if (!std::ranges::all_of(receipts, [](auto& receipt) { return receipt.count < 0; })) Tell();
 }
 
 std::string Consumables::ToJson(ExpenseType expenseType) const {
@@ -92,9 +97,14 @@ std::string Consumables::ToJson(ExpenseType expenseType) const {
 }
 
 void Consumables::Tell() {
-    const GameValuesChange change{.FreeReceived = ToJson(ExpenseType::Free),
-                                  .PaidReceived = ToJson(ExpenseType::Paid),
-                                  .Reason = receipts.front().reason};
+    GameValuesChange change{.FreeReceived = ToJson(ExpenseType::Free), .PaidReceived = ToJson(ExpenseType::Paid)};
+    for (const Receipt& receipt : receipts)
+        if (receipt.count >= 0) {
+            if (change.Reason.empty()) change.Reason = receipt.reason;
+        } else {
+            (receipt.expenseType == ExpenseType::Free ? change.FreeSpent : change.PaidSpent) =
+                Engine::Json::Object({{IdOf(receipt.type), -receipt.count}}).ToText();
+        }
     receipts.clear();
     Raise(change);
 }

@@ -51,7 +51,7 @@ std::string LocalPlayer::AvatarId() const {
 std::string LocalPlayer::PlayerFrameColor() const { return CommonSavedData::ProfileFrame(); }
 std::string LocalPlayer::PlayerNameColor() const { return CommonSavedData::ProfileNameColor(); }
 
-bool LocalPlayer::TrySpendHard(int amount) { return currencies.TrySpendHardCurrency(amount, DuelReason); }
+bool LocalPlayer::TrySpendHard(int amount) { return currencies.TrySpendHardCurrency(amount, ""); }
 
 void LocalPlayer::ApplyReward(int amount) const {
     rewards.ApplyReward(RewardInfo::HardCurrency(amount), DuelReason, false);

@@ -1,10 +1,14 @@
 #include "app/shop/Advertisement.h"
 
 #include "app/analytics/Analytics.h"
+#include "app/configs/Environment.h"
 #include "app/storage/StorageManager.h"
 #include "base/Find.h"
 #include "base/Random.h"
+#include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/scene/Scenes.h"
+#include "engine/time/Clock.h"
 #include "sdk/ads/AdvertisingManager.h"
 #include "sdk/services/Services.h"
 
@@ -21,9 +25,21 @@ const std::string ChestId = RewardedPlacements::GeneralChestForWatchingAds;
 
 void ServiceAds::TryShowAdByModule(AdModule module, const std::string& placementId,
                                    Engine::Completion<AdActionResultType> done) {
+    if (Environment::Settings().environmentType == EnvironmentType::Dev) { // who makes the game has seen them all
+        App().scenes.routines.Start([done = std::move(done).Shared()]() -> Engine::Routine {
+            co_await Engine::RealSeconds(1.5);
+            done(AdActionResultType::Success);
+        });
+        return;
+    }
+    const auto told = [done = std::move(done).Shared()](AdActionResultType result) {
+        Engine::Log::Message("Test Rewarded Video shown with result " + std::string(Base::NameOf(result)));
+        done(result);
+    };
     auto* manager = Modules::General::Services::AdvertisingManager();
     if (!manager) return done(AdActionResultType::NotAvailable);
-    manager->TryShowAdByModule(module, placementId, std::move(done));
+    manager->TryShowAdByModule(module, placementId,
+                               Engine::Completion<AdActionResultType>(told, AdActionResultType::Error));
 }
 
 // --- config and record
@@ -158,7 +174,7 @@ bool AdvertisementManager::TryShowAds(const std::string& placementId,
             if (isWatched)
                 Watched(*placement);
             else
-                Engine::Log::Warning("No ad at " + placementId + ": " + std::string(Base::NameOf(result)));
+                Engine::Log::Warning(Base::Format("No reward on ads {0} due ads : {1} ", placementId, result));
             OnShowing.Raise(false, isRewarded && !isWatched);
             if (callback) callback(isWatched ? result : AdActionResultType::NotAvailable);
             if (isWatched) OnWatchedAdSuccess.Raise(placementId);

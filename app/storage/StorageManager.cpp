@@ -92,7 +92,7 @@ void StorageManager::MarkForSaving() {
     isMarked = true;
     if (isTelling) return;
     isTelling = true;
-    StorageMarkedForSaving.Raise();
+    StorageMarkedForSaving.RaiseGuarded([] { Engine::Log::Exception("who hears of a change of the save"); });
     isTelling = false;
 }
 

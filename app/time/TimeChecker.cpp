@@ -33,15 +33,22 @@ Base::DateTime ITimeChecker::CheckedDate() const {
 
 /// The time is written with whatever else is: by itself it is no progress, which would have to be sent to the server.
 TimeChecker::TimeChecker()
-    : saving(Storage::Instance()->Formatting.Subscribe([this] {
-          if (StoredTime() != Base::DateTime::Never) Store(CheckedDateUtc());
-      })),
-      ticking(Engine::App().scenes.routines.Start([this]() -> Engine::Routine {
+    : ticking(Engine::App().scenes.routines.Start([this]() -> Engine::Routine {
           for (;;) {
               co_await Engine::EndOfFrame();
               secondsSinceStored += Engine::App().clock.Delta();
           }
-      })) {}
+      })) {
+    saves += Storage::Instance()->Formatting.Subscribe([this] {
+        if (StoredTime() != Base::DateTime::Never) Store(CheckedDateUtc());
+    });
+    saves += Storage::Instance()->StorageLoaded.Subscribe([this](const std::string&) { // it may be days old
+        const Base::DateTime now = known + Base::TimeSpan::FromSeconds(secondsSinceStored);
+        if (known == Base::DateTime::Never || now <= StoredTime()) return;
+        Storage::GetOrCreate<CommonStorage>().LastRealUtcTime = known = now;
+        secondsSinceStored = 0;
+    });
+}
 
 TimeChecker::~TimeChecker() {
     request.Abort();
@@ -74,7 +81,7 @@ void TimeChecker::TakeAnswer(std::optional<Base::DateTime> serverTime) {
 }
 
 void TimeChecker::Store(Base::DateTime time) {
-    Storage::GetOrCreate<CommonStorage>().LastRealUtcTime = time;
+    Storage::GetOrCreate<CommonStorage>().LastRealUtcTime = known = time;
     Storage::MarkForSaving<CommonStorage>();
     secondsSinceStored = 0;
 }

@@ -44,12 +44,14 @@ private:
     void Store(Base::DateTime time);
     void TakeAnswer(std::optional<Base::DateTime> serverTime);
 
+    /// What was stored last, whatever save has come since.
+    Base::DateTime known = Base::DateTime::Never;
     Base::TimeSpan clockOffset; // how far the device's clock is ahead
     double secondsSinceStored = 0;
     bool isTimeChecked = false, isUpdated = false;
     Engine::WebHandle request;
     std::vector<Callback> waiting; // for its answer
-    Base::Connection saving;
+    Base::Connections saves;
     Engine::RoutineHandle ticking;
 };
 

@@ -55,8 +55,10 @@ void FieldReader::Fail(const Json& json, std::string text) {
 /// Servers also write {"Year": 2025, "Month": 12, "Day": 31}, and the time if it is not midnight.
 static std::string DateText(const Json& json) {
     if (!json.IsObject()) return json.Text();
-    const auto part = [&](const char* name) { return json[name].Integer(); };
-    return Base::Format("{0:D4}-{1:D2}-{2:D2}T{3:D2}:{4:D2}:{5:D2}", part("Year"), part("Month"), part("Day"),
+    const auto part = [&](const char* name, int otherwise = 0) {
+        return json.Has(name) ? json[name].Integer() : otherwise;
+    };
+    return Base::Format("{0:D4}-{1:D2}-{2:D2}T{3:D2}:{4:D2}:{5:D2}", part("Year", 1), part("Month", 1), part("Day", 1),
                         part("Hour"), part("Minute"), part("Second"));
 }
 

@@ -4,9 +4,14 @@
 #include "engine/scene/Scenes.h"
 
 #include <algorithm>
+#include <fstream>
 #include <ifaddrs.h>
 #include <net/if.h>
 #include <netinet/in.h>
+#include <optional>
+#include <set>
+#include <sstream>
+#include <string>
 
 namespace Engine {
 namespace {
@@ -20,9 +25,30 @@ bool HasAddress(const ifaddrs& interface) {
            !IN6_IS_ADDR_LINKLOCAL(&reinterpret_cast<const sockaddr_in6*>(interface.ifa_addr)->sin6_addr);
 }
 
+/// The interfaces through which the way to the rest of the world leads; none when the system doesn't tell. Bridges of
+/// containers and virtual machines run also while the plug is pulled.
+std::optional<std::set<std::string>> WaysOut() {
+    std::set<std::string> names;
+    std::ifstream routes("/proc/net/route"), routes6("/proc/net/ipv6_route");
+    if (!routes && !routes6) return {};
+    std::string line, name, word;
+    while (std::getline(routes, line))
+        if (std::istringstream(line) >> name >> word && word == "00000000") names.insert(name);
+    while (std::getline(routes6, line)) {
+        std::istringstream words(line);
+        std::string length;
+        words >> word >> length;
+        const bool isDefault = length == "00" && word.find_first_not_of('0') == word.npos;
+        for (int skipped = 0; skipped < 7; ++skipped) words >> word;
+        if (words >> name && isDefault) names.insert(name);
+    }
+    return names;
+}
+
 } // namespace
 
 Reachability ReadNetwork() {
+    const auto waysOut = WaysOut();
     ifaddrs* all = nullptr;
     if (getifaddrs(&all) != 0) return Reachability::Local; // nothing is known, so requests find out
     Reachability best = Reachability::None;
@@ -30,6 +56,7 @@ Reachability ReadNetwork() {
         const unsigned flags = interface->ifa_flags;
         if (!(flags & IFF_UP) || !(flags & IFF_RUNNING) || (flags & IFF_LOOPBACK) || !HasAddress(*interface)) continue;
         const std::string_view name = interface->ifa_name;
+        if (waysOut && !waysOut->contains(std::string(name))) continue;
         const bool isModem = std::ranges::any_of(std::initializer_list<std::string_view>{"wwan", "wwp", "ppp", "rmnet"},
                                                  [&](auto start) { return name.starts_with(start); });
         best = std::max(best, isModem ? Reachability::Mobile : Reachability::Local);

@@ -7,6 +7,7 @@
 #include <curl/curl.h>
 
 #include <algorithm>
+#include <cerrno>
 #include <cstdio>
 #include <filesystem>
 
@@ -29,6 +30,7 @@ struct WebExchange {
     CURL* easy = nullptr;
     curl_slist* headers = nullptr;
     std::FILE* file = nullptr;
+    int fileError = 0;         // why it could not be written
     std::int64_t received = 0; // unpacked
     bool done = false;
 
@@ -50,7 +52,11 @@ struct WebExchange {
         auto& exchange = *static_cast<WebExchange*>(self);
         exchange.received += static_cast<std::int64_t>(size * count);
         if (exchange.received > exchange.request.mostBytes) return 0; // which ends it
-        if (!exchange.request.file.empty()) return exchange.file ? std::fwrite(data, size, count, exchange.file) : 0;
+        if (!exchange.request.file.empty()) {
+            const std::size_t written = exchange.file ? std::fwrite(data, size, count, exchange.file) : 0;
+            if (exchange.file && written < count) exchange.fileError = errno;
+            return written * size;
+        }
         exchange.answer.body.append(data, size * count);
         return size * count;
     }
@@ -147,7 +153,10 @@ WebHandle Web::Send(WebRequest request, Handler handler) {
         curl_easy_setopt(easy, CURLOPT_LOW_SPEED_TIME, LongestSlowTime);
         Files::MakeFolder(std::filesystem::path(sent.file).parent_path());
         exchange->file = std::fopen(exchange->FileAside().c_str(), "wb");
-        if (!exchange->file) Log::Error("There is no room for a download in " + sent.file);
+        if (!exchange->file) {
+            exchange->fileError = errno;
+            Log::Error("There is no room for a download in " + sent.file);
+        }
     }
     curl_multi_add_handle(multi, easy);
     running.push_back(exchange);
@@ -190,13 +199,16 @@ void Web::Finish(WebExchange& exchange, int code) {
 
     if (!exchange.request.file.empty() && answer.result == WebResult::Success) {
         const bool written = exchange.file && std::fclose(std::exchange(exchange.file, nullptr)) == 0;
+        if (!written && !exchange.fileError) exchange.fileError = errno;
         if (!written || Files::Move(exchange.FileAside(), exchange.request.file) != FileResult::Done) {
+            std::remove(exchange.FileAside().c_str());
             answer.result = WebResult::UnusableData;
             answer.error = "The download could not be stored";
         }
     }
     exchange.Close();
     exchange.done = true;
+    if (exchange.fileError == ENOSPC || exchange.fileError == EDQUOT) Files::DiskFull().Raise();
     if (const auto handler = std::exchange(exchange.handler, nullptr))
         Guarded("the handler of a web answer", [&] { handler(answer); });
 }

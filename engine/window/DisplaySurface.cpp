@@ -12,7 +12,9 @@
 #include <algorithm>
 #include <spawn.h>
 #include <string_view>
+#include <sys/wait.h>
 #include <utility>
+#include <vector>
 
 extern char** environ;
 
@@ -54,9 +56,12 @@ Key KeyOf(SDL_Keycode code) {
 void Remind(std::string title, std::string text) {
     char program[] = "notify-send", end[] = "--";
     char* const arguments[] = {program, end, title.data(), text.data(), nullptr};
+    static std::vector<pid_t> shown;
+    std::erase_if(shown, [](pid_t child) { return waitpid(child, nullptr, WNOHANG) != 0; }); // they have ended
     pid_t child = 0;
     if (posix_spawnp(&child, program, nullptr, nullptr, arguments, environ) != 0)
-        Log::Warning("Nobody shows the reminder '" + title + "'");
+        return Log::Warning("Nobody shows the reminder '" + title + "'");
+    shown.push_back(child);
 }
 
 class DisplaySurface final : public Surface {

@@ -14,7 +14,10 @@ class FeatureLeaderboardBalanceConfig final
     : public ZephOnline::RemoteConfigWithInstance<FeatureLeaderboardBalanceConfig> {
 public:
     std::int32_t DaysLength = 7;
-    void Describe(Base::Fields& f) override { f.Remote("DaysLength", DaysLength); }
+    void Describe(Base::Fields& f) override {
+        BaseFeatureRemoteConfig::Describe(f);
+        f.Remote("DaysLength", DaysLength);
+    }
 };
 
 class FeatureLeaderboardBalanceSave final : public StorageItem {

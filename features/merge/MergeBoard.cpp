@@ -61,13 +61,14 @@ void MergeHost::Add(Currency currency, int value, const std::string& reason, boo
     game.consumables.Add(ConsumableType::MergeEnergy, value, expense, PurposeOf(reason));
 }
 
-void MergeHost::Spend(Currency currency, int value, const std::string& reason, bool) {
+void MergeHost::Spend(Currency currency, int value, const std::string& reason, bool isTold) {
+    const std::string purpose = isTold ? PurposeOf(reason) : "";
     if (currency == Currency::Coins) {
-        game.currencies.TrySpendHardCurrency(value, PurposeOf(reason));
+        game.currencies.TrySpendHardCurrency(value, purpose);
     } else if (currency == Currency::Energy) {
         feature.RestoreEnergy(); // the time for the next one begins now
         event.Save.energy -= value;
-        game.consumables.Spend(ConsumableType::MergeEnergy, value, PurposeOf(reason));
+        game.consumables.Spend(ConsumableType::MergeEnergy, value, purpose);
     } else {
         event.Save.questPoints -= value;
     }

@@ -89,7 +89,7 @@ const EventConfig* MergeFeatureConfig::ConfigData::GetConfigForDate(DateTime dat
 void MergeFeatureConfig::Describe(Base::Fields& f) {
     EventControllerConfig::Describe(f);
     f.Remote("OfferWidgetConfig", OfferButton.MetaWidgetConfig);
-    f.Remote("Data", Data);
+    f.Remote("Data", Data, {.required = true});
 }
 
 void MergeEventSave::Describe(Base::Fields& f) {

@@ -11,6 +11,7 @@
 #include "features/leaderboards/PlayerFace.h"
 #include "features/offers/OffersFlowConfig.h"
 #include "ui/frames/UiManager.h"
+#include "ui/widgets/Appearing.h"
 #include "ui/widgets/TimeStringBuilder.h"
 #include "ui/widgets/Tooltips.h"
 #include "widgets/Effects.h"
@@ -30,7 +31,11 @@ void OffersScreen::OffersScreenSkin::Describe(Base::Fields& f) {
 void OffersScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, titleText, subTitleText, timerText, lockedText, timerRoot, decoration, picture, light, panel, ribbon,
-           rewardListTooltip, skins, forceSlide, ownerFace, ownerName);
+           rewardListTooltip, skins, forceSlide, ownerFace, ownerName, appearance);
+}
+
+void OffersScreen::OnShow() {
+    if (appearance) appearance->Play();
 }
 
 void OffersScreen::OnHide() {

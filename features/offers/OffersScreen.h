@@ -7,6 +7,7 @@
 namespace Dodi {
 
 class PlayerFace;
+class SimpleWindowAnimation;
 
 /// Packs that the player takes one after the other, or as he likes.
 class OffersScreen final : public BaseFrame {
@@ -29,6 +30,7 @@ public:
     void Describe(Base::Fields& f) override;
 
 protected:
+    void OnShow() override;
     void OnHide() override;
 
 private:
@@ -57,6 +59,7 @@ private:
     Engine::Ref<Engine::SceneObject> timerRoot, decoration;
     Engine::Ref<Engine::Image> picture, light, panel, ribbon;
     Engine::Ref<RewardListTooltip> rewardListTooltip;
+    Engine::Ref<SimpleWindowAnimation> appearance; // some come bit by bit
     std::vector<OffersScreenSkin> skins;
     bool forceSlide = false; // cards come from the side also where they don't stand in a row
 

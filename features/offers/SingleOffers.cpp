@@ -99,7 +99,9 @@ void SingleOfferController::AddItem(OfferPlacementTypes type, Engine::SceneObjec
 static const FeatureMetaWidgetConfig SharedWidget{"shop/SingleOfferWidget", "", 70, MetaWidgetAlignment::Left,
                                                   "singleoffer"};
 
-std::string SingleOfferController::Template(OfferPlacementTypes) const { return "shop/SingleOfferItem"; }
+std::string SingleOfferController::Template(OfferPlacementTypes place) const {
+    return place == Bank ? "shop/SingleOfferBankItem" : "shop/SingleOfferItem";
+}
 
 void SingleOfferController::RemoveItems() {
     for (const auto& item : std::exchange(items, {}))
@@ -311,7 +313,8 @@ void ContextSingleOfferEventController::UpdateStates() {
     state.UpdateOffersInCooldown(config, now);
     const ContextSingleOffer* offer = Offer();
     const ConditionsChecker& conditions = game.shop.conditions;
-    if (offer && offer->HoldStartCondition && !conditions.Check(offer->StartCondition, offer->ForConditions()).IsTrue) {
+    // By its own id some moments are true only once.
+    if (offer && offer->HoldStartCondition && !conditions.Check(offer->StartCondition, {.offer = offer}).IsTrue) {
         CompleteOffer();
         return Run(nullptr);
     }

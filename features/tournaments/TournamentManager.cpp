@@ -92,7 +92,7 @@ bool TournamentManager::CanPayEntryFee(const TournamentModel& model) const {
 
 TournamentInfo* TournamentManager::PlayTournament(const TournamentModel& model) {
     if (!Event.IsActiveEvent()) return nullptr;
-    if (!game.currencies.TrySpendHardCurrency(model.EntryFee, "tournament")) {
+    if (!game.currencies.TrySpendHardCurrency(model.EntryFee, "")) {
         Engine::Log::Error("Not enough money to Tournament start");
         return nullptr;
     }

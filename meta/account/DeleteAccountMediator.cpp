@@ -25,15 +25,18 @@ DeleteAccountMediator::DeleteAccountMediator(ZephOnlineManager& online, StorageM
         EventDispatcher::Subscribe<PrivacyPersonalDataDeletingDetected>([this](auto&) { DeletePersonalData(); });
 }
 
-/// Nobody plays on with what is to be forgotten. If the server can't be reached, he tries again when it can.
+/// Nobody plays on with what is to be forgotten: he has been told to install the game anew. If the server can't be
+/// reached, he tries again when it can.
 void DeleteAccountMediator::DeletePersonalData() {
     windows.Open(TechnicalWindow::Transaction);
     Engine::App().clock.SetScale(0);
     Engine::App().sounds.SetVolume(0);
-    online.DeleteServerSaves(true, [this](bool isDeleted) {
+    const auto end = [this](bool isDeleted) {
+        if (isDeleted) return;
         windows.Close(TechnicalWindow::Transaction);
-        if (!isDeleted) windows.Open(TechnicalWindow::InternetNeeded, [this] { DeletePersonalData(); });
-    });
+        windows.Open(TechnicalWindow::InternetNeeded, [this] { DeletePersonalData(); });
+    };
+    online.DeleteServerSaves(true, end, false);
 }
 
 void DeleteAccountMediator::ShowDeleteAccountDialog() {

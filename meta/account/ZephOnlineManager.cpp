@@ -112,8 +112,8 @@ void ZephOnlineManager::Init(std::function<void(bool)> onReady) {
         return onReady(false);
     }
     auto& routines = App().scenes.routines;
-    updating = routines.Start([this] { return Update(); });
     starting = routines.Start([this, onReady = std::move(onReady)] { return Start(onReady); });
+    updating = routines.Start([this] { return Update(); });
 }
 
 Routine ZephOnlineManager::Start(std::function<void(bool)> onReady) {
@@ -152,8 +152,16 @@ Routine ZephOnlineManager::Start(std::function<void(bool)> onReady) {
 }
 
 RoutineOf<bool> ZephOnlineManager::CheckVersion() {
-    const auto status =
-        co_await Ask<ZephOnline::VersionStatus>([this](auto answer) { versioner.GetVersion(answer); }, StartPatience);
+    const auto isLate = std::make_shared<bool>(false);
+    const auto ask = [this, isLate](auto answer) {
+        versioner.GetVersion([this, isLate, answer](ZephOnline::VersionStatus found) {
+            if (*isLate && found == ZephOnline::VersionStatus::UpdateRequired)
+                game.windows.Open(TechnicalWindow::ForceUpdate);
+            answer(found);
+        });
+    };
+    const auto status = co_await Ask<ZephOnline::VersionStatus>(ask, StartPatience);
+    *isLate = true;
     if (status == ZephOnline::VersionStatus::UpdateRequired) {
         game.windows.Open(TechnicalWindow::ForceUpdate);
         co_await Until([] { return false; });
@@ -332,12 +340,14 @@ Routine ZephOnlineManager::AccountChanged(AccountRecord previous) {
     BlockForApplicationRestart(wasIn && !isIn, isIn && !wasIn);
 }
 
-void ZephOnlineManager::DeleteServerSaves(bool deleteUnauthorizedSave, std::function<void(bool)> onDone) {
+void ZephOnlineManager::DeleteServerSaves(bool deleteUnauthorizedSave, std::function<void(bool)> onDone,
+                                          bool asksForRestart) {
+    const auto end = [this, asksForRestart] { asksForRestart ? BlockForApplicationRestart() : Block(); };
     if (!hasServer) {
         onDone(true);
-        return BlockForApplicationRestart();
+        return end();
     }
-    operations.push_back([this, deleteUnauthorizedSave, onDone = std::move(onDone)]() -> Routine {
+    operations.push_back([this, deleteUnauthorizedSave, onDone = std::move(onDone), end]() -> Routine {
         isAccountChanging = true;
         const auto deleteAll = [this](auto answer) { storage.DeleteAllSaves(answer); };
         const bool isDeleted = (co_await Ask<bool>(deleteAll)).value_or(false);
@@ -349,14 +359,18 @@ void ZephOnlineManager::DeleteServerSaves(bool deleteUnauthorizedSave, std::func
                 Engine::Log::Error("What the device had on the server before is still there");
         }
         onDone(isDeleted);
-        if (isDeleted) BlockForApplicationRestart();
+        if (isDeleted) end();
     });
 }
 
-void ZephOnlineManager::BlockForApplicationRestart(bool loggedOutOfFacebook, bool loggedInFacebook) {
+void ZephOnlineManager::Block() {
     isBlocked = true;
     game.storage.Lock("");
     App().clock.SetScale(0);
+}
+
+void ZephOnlineManager::BlockForApplicationRestart(bool loggedOutOfFacebook, bool loggedInFacebook) {
+    Block();
     const auto askForRestart = [&windows = game.windows] { windows.Open(TechnicalWindow::RebootRequest); };
     if (loggedInFacebook)
         game.windows.Open(TechnicalWindow::FbAuthSuccess, askForRestart);

@@ -67,10 +67,13 @@ public:
     void Authorize(AuthorizedBy by, std::function<void()> onDone);
     void LogOut(std::function<void()> onDone);
     /// Those of the account, and if wanted those that the device had before. Then the game has to be started again.
-    /// After a failure it goes on.
-    void DeleteServerSaves(bool deleteUnauthorizedSave, std::function<void(bool isDeleted)> onDone);
+    /// After a failure it goes on. Whoever does not ask the player for it has told him what to do.
+    void DeleteServerSaves(bool deleteUnauthorizedSave, std::function<void(bool isDeleted)> onDone,
+                           bool asksForRestart = true);
 
-    /// Freezes the game and its save, and asks the player to start it again.
+    /// Freezes the game and its save.
+    void Block();
+    /// And asks the player to start it again.
     void BlockForApplicationRestart(bool loggedOutOfFacebook = false, bool loggedInFacebook = false);
 
     /// With the player's profile as it is now.

@@ -107,9 +107,13 @@ Home::~Home() {
 RoomType Home::ShownRoom() const { return IsPreview() ? previewRoom : game.meta.CurrentRoomType(); }
 
 Engine::Routine Home::Prepare(LoadingTask& loading) {
-    co_await App().content.StartLoading<Room>(game.meta.Rooms()[ShownRoom()].assetReferenceRoom.Address());
-    loading.SetProgress(0.5f);
-    if (rooms->Initialize(ShownRoom(), game.meta.GetOpenedSlots(ShownRoom()), IsPreview())) ListenToRoom();
+    for (;; previewRoom = RoomType::None) { // who can't be shown another room sees his own
+        co_await App().content.StartLoading<Room>(game.meta.Rooms()[ShownRoom()].assetReferenceRoom.Address());
+        loading.SetProgress(0.5f);
+        const bool isShown = rooms->Initialize(ShownRoom(), game.meta.GetOpenedSlots(ShownRoom()), IsPreview());
+        if (isShown) ListenToRoom();
+        if (isShown || !IsPreview()) break;
+    }
     if (game.crafts.DestroyLastMinigame()) co_await Engine::NextFrame(); // it was seen until now
     if (!IsPreview()) isNewRoom = game.meta.RoomShown();
     if (!IsPreview() && isNewRoom)
@@ -117,6 +121,7 @@ Engine::Routine Home::Prepare(LoadingTask& loading) {
                                        Engine::Json::Object({{"room_id", Base::NameOf(game.meta.CurrentRoomType())},
                                                              {"sound_enabled", !App().device.mediaMuted}}));
     if (!game.ui.Tabs->Find("MetaScreen")) co_await AddTabs(loading);
+    game.bank.Fold();
     screen = game.ui.Tabs->Find<MetaScreen>("MetaScreen");
     if (!screen) co_return;
     Listen();

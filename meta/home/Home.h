@@ -92,7 +92,7 @@ private:
     bool IsChainToBreak() const;
 
     MainManager& game;
-    const RoomType previewRoom;
+    RoomType previewRoom;
     Engine::Ref<RoomManager> rooms;
     Engine::Ref<MetaScreen> screen;
     MetaScreenTutorialsDriver tutorials;

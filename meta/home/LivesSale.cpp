@@ -19,8 +19,7 @@ namespace Dodi {
 std::string LivesSale::TimeText() const {
     const bool isInfinite = game.lives.IsInfinityLives();
     if (!isInfinite && game.lives.IsMaxLives()) return Engine::Translate("lives.full");
-    return GetTimeString(isInfinite ? game.lives.InfinityLivesModeTimeLeft() : game.lives.NextLifeRecoveryTimeLeft(),
-                         {.useLocalizedSuffixes = false});
+    return GetTimeString(isInfinite ? game.lives.InfinityLivesModeTimeLeft() : game.lives.NextLifeRecoveryTimeLeft());
 }
 
 void LivesSale::ShowWindow(std::function<void()> play) {

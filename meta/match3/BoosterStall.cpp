@@ -29,7 +29,7 @@ auto BoosterStall::Lot(Booster type, bool isForSale) const -> LotInfo<Booster> {
 template <class Booster>
 bool BoosterStall::Buy(Booster type) {
     const auto* offer = boosters.Settings.Find(type);
-    if (!offer || !currencies.TrySpendHardCurrency(offer->Price, "match3")) return false;
+    if (!offer || !currencies.TrySpendHardCurrency(offer->Price, "")) return false;
     if constexpr (std::is_same_v<Booster, StartBoosterType>)
         boosters.AddStartBoostersCount(type, offer->PackSize, ExpenseType::Paid, "BuyBoostersWindow");
     else

@@ -117,6 +117,8 @@ void LoadingQuotesStorage::Describe(Base::Fields& f) {
     f("CurrentQuoteNumber", CurrentQuoteNumber)("QuouteDay", QuouteDay);
 }
 
+int LoadingQuotesStorage::Today() { return App().clock.LocalNow().Day(); }
+
 GameStart::GameStart(MainManager& game)
     : game(game), flow(App().content.Load<AppFlow::AppFlowGraph>("meta/StartFlow")),
       loading(std::make_shared<LoadingTask>()), services(AddPart(0.1f)), account(AddPart(0.2f)), basics(AddPart(0.2f)),
@@ -198,7 +200,7 @@ void GameStart::Finish() {
 
 std::string GameStart::QuoteOfTheDay() const {
     auto& shown = game.storage.GetOrCreateItem<LoadingQuotesStorage>();
-    if (const int today = App().clock.LocalNow().Day(); today != shown.QuouteDay) {
+    if (const int today = LoadingQuotesStorage::Today(); today != shown.QuouteDay) {
         shown.CurrentQuoteNumber = (shown.CurrentQuoteNumber + 1) % QuotesCount;
         shown.QuouteDay = today;
         game.storage.MarkForSaving<LoadingQuotesStorage>();

@@ -17,8 +17,10 @@ public:
     static constexpr int StorageVersion = 1;
 
     std::int32_t CurrentQuoteNumber = 0;
-    std::int32_t QuouteDay = 0; // of the month, on which it was new
+    std::int32_t QuouteDay = Today(); // of the month, on which it was new
     void Describe(Base::Fields& f) override;
+
+    static int Today();
 };
 
 /// Brings the game up, from its first picture until the player is at home. "meta/StartFlow" draws which of the steps

@@ -32,8 +32,9 @@ Json ParseObject(const std::string& text) {
     return json && json->IsObject() ? *std::move(json) : Json::Object();
 }
 
-bool HoldsAllOf(const Json& kept, const Json& whole) {
-    return std::ranges::all_of(whole.Members(), [&](auto& member) { return kept[member.name] == member.value; });
+bool HaveTheSame(const Json& one, const Json& other) {
+    return one.Size() == other.Size() &&
+           std::ranges::all_of(one.Members(), [&](auto& member) { return other[member.name] == member.value; });
 }
 
 } // namespace
@@ -81,7 +82,7 @@ void RemoteConfigs::Apply(const std::optional<RemoteConfigResponse>& answer) {
             if (answer->usingConfig) Engine::Log::Message("Received remote config: " + chosen.AsString());
             lastStateChanging = answer->testStateChanging;
             // In the server's own words its hash still fits.
-            const bool isWhole = !answer->json.empty() && HoldsAllOf(next, network);
+            const bool isWhole = !answer->json.empty() && HaveTheSame(next, network);
             saves.TrySet(isUnchanged ? saves.ConfigJson() : isWhole ? answer->json : next.ToText(), chosen);
             return;
         } catch (...) {

@@ -61,8 +61,8 @@ void RemoteConfigsSaves::TrySet(std::string config, ZephOnline::UsingConfig newU
         {UserDataFileName, user},
         {ConfigFileNameChck, std::to_string(CheckNumber(configJson, user))}};
     for (auto& [name, content] : files)
-        if (Files::Write(PathOf(name), content) != Engine::FileResult::Done)
-            Engine::Log::Error("The remote config cannot be kept in " + PathOf(name));
+        if (Files::Write(PathOf(name), content) != Engine::FileResult::Done) // the old ones still fit each other
+            return Engine::Log::Error("The remote config cannot be kept in " + PathOf(name));
     Engine::App().preferences.SetText(AppVersionPrefsKey, AppVersion());
     Engine::App().preferences.Save();
 }

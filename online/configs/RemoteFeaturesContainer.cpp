@@ -125,7 +125,10 @@ private:
     }
 
     static bool TakeOwn(BaseFeatureRemoteConfig& config, const Json& own) {
-        return config.TryDeserialize(own, Source::BuildCache);
+        if (config.TryDeserialize(own, Source::BuildCache)) return true;
+        Engine::Log::Error("Failed restore local stash for RemoteFeature with name: \"" + config.GetConfigName() +
+                           "\"");
+        return false;
     }
 
     RemoteFeaturesContainer& container;

@@ -68,6 +68,7 @@ using Detail = LogOutputConfig::LogOutDetalization;
 constexpr int MostAttempts = 3;
 constexpr std::int64_t MostBytesOfAnAnswer = 4 << 20;
 constexpr double PauseBetweenAttempts = 1;
+constexpr const char* ResultNames[] = {"Success", "NoConnection", "HttpError", "UnusableData", "Cancelled"};
 
 /// Tells tokens apart, and is no use to anybody who reads the log.
 std::string Short(const std::string& token) {
@@ -77,7 +78,7 @@ std::string Short(const std::string& token) {
 } // namespace
 
 struct Network::Reply {
-    bool isSuccess = false, isTokenExpired = false;
+    bool isSuccess = false, isTokenExpired = false, isLate = false;
     bool isSilent = false; // the player is not told
     int status = 0;
     std::string error;
@@ -163,8 +164,12 @@ RoutineOf<Network::Reply> Network::Transfer(const Call& call) const {
     const Reply reply = (co_await Exchange(call)).value_or(Reply());
     if (reply.isSuccess || reply.isTokenExpired || !call.sender.HasServer()) co_return reply;
     // Nobody else may ever hear of it: most requests fail silently.
-    config.logOutput.Out(process + " FINISHED WITH: FAILED!", call.process.logOutput);
-    Engine::Log::Warning("##### HTTP ERRORS (1):  [" + call.name + "] #####\n     => " + reply.error);
+    if (reply.isLate) {
+        Engine::Log::Warning("ZephOnline TIMEOUT on " + call.name);
+        config.logOutput.Out(process + " FINISHED WITH: FAILED!", call.process.logOutput);
+    }
+    Engine::Log::Warning("##### HTTP ERRORS (1):  [" + call.name + "] #####\n     => " + reply.error +
+                         "\n=====================");
     co_return reply;
 }
 
@@ -184,10 +189,13 @@ RoutineOf<Network::Reply> Network::Exchange(const Call& call) const {
     const double deadline = App().clock.UnscaledNow() + call.process.timeout;
     co_await Engine::Until([&] { return exchange.IsDone() || App().clock.UnscaledNow() >= deadline; });
 
-    if (!exchange.IsDone()) co_return Reply{.error = "Timeout!"};
+    if (!exchange.IsDone()) co_return Reply{.isLate = true, .error = "Timeout!"};
     const Engine::WebAnswer& answer = exchange.Answer();
     Reply reply{.status = answer.status};
+    config.logOutput.Out(std::string("Response recieved with result ") + ResultNames[static_cast<int>(answer.result)],
+                         Detail::Unimportant);
     if (answer.result == Engine::WebResult::NoConnection) {
+        config.logOutput.Out("Response CONNECTION ERROR", Detail::Important);
         reply.error = "Connection error!";
         co_return reply;
     }
@@ -199,7 +207,9 @@ RoutineOf<Network::Reply> Network::Exchange(const Call& call) const {
     }
     reply.isTokenExpired = answer.Header("IS-TOKEN-EXPIRED") == "true";
     // What the server says of accounts may hold tokens, also when it is damaged.
-    reply.error = "JSON RESPONSE: " + (&call.sender == &config ? std::to_string(answer.status) : answer.body);
+    const std::string body = &call.sender == &config ? std::to_string(answer.status) : answer.body;
+    if (!reply.isTokenExpired) Engine::Log::Message("NETWORK ERROR: " + body);
+    reply.error = "JSON RESPONSE: " + body;
     co_return reply;
 }
 
@@ -228,8 +238,12 @@ Routine Network::RefreshOrLogIn() {
         const bool isRefreshed = TakeTokens(reply);
         config.logOutput.Out(isRefreshed ? "JWT refreshing... : Success!" : "JWT refreshing... : FAILED!",
                              Detail::Important);
-        if (isRefreshed || reply.status != 400) co_return;
+        if (isRefreshed) co_return;
+        if (reply.status != 400) co_return config.logOutput.Out(" fail!", Detail::Important);
         refreshToken.clear(); // the server does not know it any more
+        config.logOutput.Out(" ... relogin", Detail::Important);
+        co_await LogIn();
+        co_return config.logOutput.Out(refreshToken.empty() ? " ... fail" : " ... success", Detail::Important);
     }
     co_await LogIn();
 }

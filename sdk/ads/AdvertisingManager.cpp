@@ -104,10 +104,13 @@ void AdvertisingManager::AddRules() {
     const InGameAdvertisingAbTestData& inGame = settings->InGame;
 
     for (const AdModule module : {Interstitial, Banner, RewardedVideo}) {
-        add(module, "Default", [=, this] { return IsFree(module); }, last);
+        add(
+            module, "Default", [=, this] { return IsFree(module); }, last);
         add(module, "PersonalDataNotDeleted", [&player] { return !player.IsPersonalDataDeleted(); });
-        add(module, "NoActiveSubscription", [&player] { return !player.IsSubscriptionActive(); }, first);
-        add(module, "NoActiveNoAds", [&player] { return !player.IsNoAdsActive(); }, first);
+        add(
+            module, "NoActiveSubscription", [&player] { return !player.IsSubscriptionActive(); }, first);
+        add(
+            module, "NoActiveNoAds", [&player] { return !player.IsNoAdsActive(); }, first);
         add(module, "NoShowingSubscription", [this] { return !isSubscriptionShowing; });
     }
     add(Banner, "MinLevelForBannerShowing",
@@ -265,7 +268,7 @@ void AdvertisingManager::UpdateBanner() {
     if (mayShow == (banner.unit != nullptr)) return;
     if (!mayShow) return std::exchange(banner.unit, nullptr)->HideBanner();
     banner = {Ready(Banner), wantedBanner, {}};
-    banner.unit->Show(wantedBanner);
+    if (banner.unit) banner.unit->Show(wantedBanner);
 }
 
 void AdvertisingManager::LockAd(AdModule module, const std::string& reason) {

@@ -20,14 +20,19 @@ class TicketsController : public std::enable_shared_from_this<TicketsController>
 public:
     TicketsController(const AppFlowGraph& graph, const Steps& steps, AppFlowGraph::OnFinished onFinished)
         : steps(steps), onFinished(std::move(onFinished)) {
-        for (const ItemView& view : graph.ItemViews)
-            if (view.GraphItem || !view.Step.empty()) tickets.try_emplace(view.ID, &view);
+        std::set<int> empty; // nothing is done there, and nothing goes on behind it
+        for (const ItemView& view : graph.ItemViews) {
+            const bool isEmpty = !view.GraphItem && view.Step.empty();
+            if (isEmpty ? !empty.insert(view.ID).second : !tickets.try_emplace(view.ID, &view).second)
+                throw std::invalid_argument(Base::Format("A flow has two items with the number {0}", view.ID));
+        }
         for (auto& [id, ticket] : tickets)
             if (!ticket.view->GraphItem && !steps.contains(ticket.view->Step))
                 throw std::invalid_argument("A flow has a step that the program doesn't know: " + ticket.view->Step);
         for (auto& [id, ticket] : tickets)
             for (auto& [output, receivers] : ticket.view->Outputs)
-                for (const int receiver : receivers) At(receiver).senders.emplace_back(&ticket, output);
+                for (const int receiver : receivers)
+                    if (!empty.contains(receiver)) At(receiver).senders.emplace_back(&ticket, output);
     }
 
     void Begin() {
@@ -46,7 +51,7 @@ private:
         const ItemView* view;
         std::vector<std::pair<const Ticket*, std::string>> senders; // and by which way out
         std::set<std::string, std::less<>> completed;               // ways out
-        bool isWaiting = true;
+        bool isWaiting = true, isSyncOver = false;
         double startTime = 0;
     };
 
@@ -97,14 +102,21 @@ private:
             view.GraphItem->Start({steps, diagnostics}, done);
         else
             steps.find(view.Step)->second(done);
+        EndSyncPart(ticket);
+    }
+
+    /// With its first completion or when its start returns, whichever comes first.
+    void EndSyncPart(Ticket& ticket) {
+        if (ticket.view->Working != On || std::exchange(ticket.isSyncOver, true)) return;
         Note(ticket, Diagnostics::StageSyncComplete, "SYNCPART complete");
     }
 
     void Complete(Ticket& ticket, const std::string& output) {
         const ItemView& view = *ticket.view;
+        EndSyncPart(ticket);
         if (!ticket.completed.insert(output).second)
-            return Engine::Log::Error(
-                Base::Format("{0} has been completed twice by '{1}'", view.TicketLogName(), output));
+            return Engine::Log::Error("GraphItem " + view.TicketLogName() + " has been completed twice" +
+                                      (output == "Out" ? "" : " on pin " + output));
         if (view.Working == On) {
             Note(ticket, Diagnostics::StageAsyncComplete, "ASYNC (" + output + ") COMPLETE ");
             Engine::Log::Message(
@@ -118,6 +130,7 @@ private:
         const auto receivers = view.Outputs.find(output);
         if (receivers == view.Outputs.end()) return;
         for (const int id : receivers->second) {
+            if (!tickets.contains(id)) continue; // empty
             Ticket& receiver = At(id);
             const std::string label = Label(receiver);
             if (label.empty())

@@ -93,7 +93,9 @@ Value ComparedVariable(const std::string& text) {
 }
 
 bool CompareValues::Compare() const {
-    const Value a = ComparedVariable(valueA), b = ComparedVariable(valueB);
+    Value a = ComparedVariable(valueA), b = ComparedVariable(valueB);
+    const bool isTextCompared = std::holds_alternative<std::string>(a) != std::holds_alternative<std::string>(b);
+    if (isTextCompared) std::holds_alternative<std::string>(a) ? b = valueB : a = valueA; // "2.0" is a version then
     const auto *x = std::get_if<double>(&a), *y = std::get_if<double>(&b);
     const bool isEqual = x && y ? std::abs(*x - *y) <= 1e-6 * std::max(std::abs(*x), std::abs(*y)) : a == b;
     switch (Operation) {

@@ -17,39 +17,22 @@ using Base::TimeSpan;
 
 SystemNotifications& SystemNotifications::Instance() { return Engine::App().The<SystemNotifications>(); }
 
-namespace {
-
-/// A desktop shows nothing at a later time. The game does, for as long as it is minimized.
-struct Reminder {
-    Engine::RoutineHandle running;
-
-    static Engine::Routine Watch() {
-        for (;; co_await Engine::RealSeconds(1))
-            std::erase_if(SystemNotifications::Instance().Scheduled, [](auto& notification) {
-                const bool isDue = notification.fireDate <= Engine::App().clock.LocalNow();
-                if (const auto& remind = Engine::App().device.remind; isDue && remind)
-                    remind(notification.notificationTitle, notification.notificationText);
-                return isDue;
-            });
-    }
-    void Start() {
-        if (!running.IsRunning()) running = Engine::App().scenes.routines.Start([] { return Watch(); });
-    }
-};
-
-} // namespace
+void SystemNotifications::ShowDue() {
+    std::erase_if(Scheduled, [](auto& notification) {
+        const bool isDue = notification.fireDate <= Engine::App().clock.LocalNow();
+        if (const auto& remind = Engine::App().device.remind; isDue && remind)
+            remind(notification.notificationTitle, notification.notificationText);
+        return isDue;
+    });
+}
 
 NotificationManager::NotificationManager() {
     auto& application = Engine::App();
     connections += application.Paused.Subscribe([this] {
         PlayerLeaves.Raise();
         Schedule();
-        Engine::App().The<Reminder>().Start();
     });
-    connections += application.Resumed.Subscribe([] {
-        Engine::App().The<Reminder>().running.Stop();
-        SystemNotifications::Instance().Scheduled.clear();
-    });
+    connections += application.Resumed.Subscribe([] { SystemNotifications::Instance().Scheduled.clear(); });
     SystemNotifications::Instance().Scheduled.clear();
 }
 

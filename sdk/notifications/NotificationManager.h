@@ -16,6 +16,8 @@ public:
 
     /// Each once, at its fire date.
     std::vector<NotificationData> Scheduled;
+    /// A desktop shows nothing at a later time. The game does, when it is asked now and then while it is minimized.
+    void ShowDue();
 };
 
 /// Reminds players of the game while they are away: at decent hours, and not of everything at once.

@@ -112,9 +112,8 @@ SoundHandle SoundManager::Play(const SoundToPlay& sound, Base::Vector3 position,
 SoundHandle SoundManager::PlayWithFade(const SoundToPlay& sound, float targetVolume, float duration,
                                        SoundCallback finishPlayCallback) {
     return Start(sound, {}, std::move(finishPlayCallback), [=, this](AudioSourceWrapper& source) {
-        const float own = source.Volume();
         source.SetVolume(0);
-        Fade(&source, own * targetVolume, duration, {});
+        Fade(&source, targetVolume, duration, {});
         source.Play();
     });
 }
@@ -142,10 +141,8 @@ SoundHandle SoundManager::Start(const SoundToPlay& sound, Base::Vector3 position
     AudioSourceWrapper& source = sources.TakeObject(*prefab);
     source.Object().SetActive(true);
     activeSounds.push_back({&source, key ? *key : std::string(), std::move(finishPlayCallback), config});
-    source.Initialize(*config, position, [this, &source, play = std::move(play)] {
-        source.SetMuted(!IsHeard(source.TypeOfSound()));
-        play(source);
-    });
+    source.SetMuted(!IsHeard(config->Properties().soundType)); // while it is loaded, others may mute it
+    source.Initialize(*config, position, [&source, play = std::move(play)] { play(source); });
     return &source;
 }
 

@@ -78,6 +78,11 @@ TEST_F(WebTest, AFileIsThereOnlyAfterASuccess) {
     EXPECT_TRUE(Exchange({.address = server.Address(), .file = folder + "/good"}));
     EXPECT_EQ(Files::Read(folder + "/good"), "hello");
     EXPECT_FALSE(Exchange({.address = server.Address("/broken"), .file = folder + "/bad"}));
+    std::filesystem::create_symlink("/dev/full", folder + "/large.part");
+    int warnings = 0;
+    const auto full = Files::DiskFull().Subscribe([&] { ++warnings; });
+    EXPECT_FALSE(Exchange({.address = server.Address(), .file = folder + "/large"}));
+    EXPECT_EQ(warnings, 1);
     EXPECT_EQ(Files::List(folder), std::vector<std::string>{"good"});
     Files::Delete(folder);
 }

@@ -1,5 +1,6 @@
 #include "tests/features/GameWithFeatures.h"
 
+#include "app/configs/Environment.h"
 #include "app/configs/GameConfigs.h"
 #include "app/economy/BoostersManager.h"
 #include "app/economy/Consumables.h"
@@ -45,6 +46,7 @@ GameWithFeatures::GameWithFeatures(std::vector<std::string> configs, std::option
     app.clock.SetUtcTicks(Base::DateTime(2026, 12, 23, 12).Ticks());             // events have their days
     Modules::General::FeskActivity::Instance().isLocationInEeaOrUnknown = false; // nobody is asked for his consent
     Modules::General::RegisterSdk(app.content);
+    EnvironmentSettings::Instance().environmentType = EnvironmentType::Stage; // as for players, films and all
     MainManager::Register(app.content);
     RegisterFeatures(app.content);
     app.scenes.Create("Game");

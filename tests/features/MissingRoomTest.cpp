@@ -5,8 +5,9 @@
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"
 #include "rooms/config/RoomsData.h"
+#include "rooms/locations/LocationsScreen.h"
 #include "tests/features/PlayerWithFingers.h"
-#include "ui/frames/InputManager.h"
+#include "ui/frames/UiManager.h"
 
 using namespace Dodi;
 
@@ -32,6 +33,14 @@ TEST_F(Homeless, FinishesItAllTheSame) {
     for (int step = 0; step < 2000 && game->meta.CurrentRoomIndex() == 0; ++step) Renovate();
     EXPECT_EQ(game->meta.CurrentRoomIndex(), 1);
     Play(5);
+    EXPECT_FALSE(game->ui.UiInput->IsLockAllInput());
+}
+
+TEST_F(Homeless, HasHisButtonsAlsoWhenHeWantsToSeeIt) {
+    game->ui.Tabs->Find<LocationsScreen>("LocationsScreen")->PreviewRoomClicked.Raise(game->meta.CurrentRoomType());
+    Play(5);
+    const auto* screen = game->ui.Screens->Served();
+    EXPECT_TRUE(screen && screen->Type() == "MetaHudScreen");
     EXPECT_FALSE(game->ui.UiInput->IsLockAllInput());
 }
 

@@ -6,6 +6,8 @@
 #include "app/storage/CommonStorage.h"
 #include "app/storage/StorageManager.h"
 #include "engine/files/Base64.h"
+#include "engine/input/Input.h"
+#include "engine/window/Screen.h"
 #include "features/tournaments/TournamentEventFeatureController.h"
 #include "meta/account/TechnicalUiManager.h"
 #include "online/configs/RemoteConfigs.h"
@@ -138,6 +140,19 @@ TEST_F(Start, WaitsForARoomThatHasToComeAndSaysWhy) {
     app.web.SetReachability(Engine::Reachability::Local);
     EXPECT_FALSE(game->technicalWindows.Find(TechnicalWindow::InternetNeeded));
     WaitFor([this] { return game->CurrentHome; });
+}
+
+/// A tester holds the four corners to begin anew, and nobody deletes what the server has.
+TEST_F(Start, GoesOnWhenTheServerKeepsWhatATesterWantsToLose) {
+    const int coins = game->currencies.GetHardCurrency();
+    const Base::Vector2 size = app.screen.Size();
+    app.input.multiTouch = true; // until the game is there
+    for (int corner = 0; corner < 4; ++corner)
+        app.input.BeginTouch(corner + 1, {corner % 2 ? size.x - 1 : 1, corner / 2 ? size.y - 1 : 1});
+    Open();
+    WaitFor([this] { return game->CurrentHome; });
+    EXPECT_THAT(paths, testing::HasSubstr("/saves/delete"));
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins);
 }
 
 } // namespace

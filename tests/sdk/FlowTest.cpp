@@ -1,5 +1,6 @@
 #include "engine/app/Log.h"
 #include "engine/content/JsonFields.h"
+#include "sdk/device/TargetSettings.h"
 #include "sdk/flow/FlowItems.h"
 #include "tests/sdk/TestApplication.h"
 
@@ -83,11 +84,15 @@ TEST_F(FlowTest, TimeIsAWayOutToo) {
 TEST_F(FlowTest, AFlowThatLeadsNowhereDoesNotBegin) {
     EXPECT_THROW(Start(R"({"ID": 1, "Step": "a", "Outputs": {"Out": [7]}})"), std::invalid_argument);
     EXPECT_THROW(Start(R"({"ID": 1, "Step": "unknown"})"), std::invalid_argument);
+    EXPECT_THROW(Start(R"({"ID": 1, "Step": "a"}, {"ID": 1, "Step": "b"})"), std::invalid_argument);
     EXPECT_EQ(done, "");
+    Start(R"({"ID": 1, "Step": "a", "Outputs": {"Out": [2, 3]}}, {"ID": 2}, {"ID": 3, "Step": "b"})");
+    EXPECT_EQ(done, "ab") << "one item is still empty";
 }
 
 TEST_F(FlowTest, ValuesAreCompared) {
     using enum CompareValues::CompareOperations;
+    Modules::General::TargetSettings::Instance().versionName = "1.2";
     const struct {
         const char *a, *b;
         CompareValues::CompareOperations operation;
@@ -98,6 +103,7 @@ TEST_F(FlowTest, ValuesAreCompared) {
                  {"1.00001", "1", Equals, false},
                  {"10", "9", Above, true},
                  {"true", "false", NotEquals, true},
+                 {"ApplicationVersion", "2.0", Below, true},
                  {"RandomInt", "0", AboveOrEquals, true},
                  {"RandomFloat", "1", BelowOrEquals, true}};
     for (auto& test : cases) {

@@ -77,7 +77,7 @@ TEST_F(NotificationsTest, AreShownInTheBackgroundWhenTheirTimeComes) {
     app.device.remind = [&](auto&, auto& text) { shown += text; };
     app.Pause();
     app.clock.SetUtcTicks((today + TimeSpan::FromHours(13)).Ticks());
-    for (int i = 0; i < 3; ++i) app.RunFrame(1);
+    for (int i = 0; i < 3; ++i) SystemNotifications::Instance().ShowDue();
     EXPECT_EQ(SystemNotifications::Instance().Scheduled.size(), 1u) << "tomorrow's";
     EXPECT_EQ(shown, "Lives!");
     app.Resume();

@@ -147,19 +147,19 @@ TEST_F(SoundManagerTest, FadesRunWhileTheSoundPlays) {
     const SoundHandle sound = sounds.PlayWithFade(loud, 0.5f, 0.2f);
     EXPECT_EQ(sound->Volume(), 0);
     app.RunFrame(0.1);
-    EXPECT_NEAR(sound->Volume(), 0.4f, 1e-3);
+    EXPECT_NEAR(sound->Volume(), 0.25f, 1e-3);
     app.RunFrame(0.15);
-    EXPECT_NEAR(sound->Volume(), 0.8f, 1e-3);
+    EXPECT_NEAR(sound->Volume(), 0.5f, 1e-3);
 
     int told = 0;
     sounds.StopWithFade(sound, 0, [&] { ++told; });
     sounds.Pause(sound, "shop");
     sounds.StopWithFade(sound, 0.2f, [&] { ++told; });
     app.RunFrame(0.5);
-    EXPECT_NEAR(sound->Volume(), 0.8f, 1e-3);
+    EXPECT_NEAR(sound->Volume(), 0.5f, 1e-3);
     sounds.Unpause(sound, "shop");
     app.RunFrame(0.1);
-    EXPECT_NEAR(sound->Volume(), 0.4f, 1e-3);
+    EXPECT_NEAR(sound->Volume(), 0.25f, 1e-3);
     EXPECT_EQ(told, 0);
     app.RunFrame(0.1);
     EXPECT_EQ(told, 1);

@@ -173,7 +173,7 @@ void RewardTarget::Receive(const RewardInfo& reward) const {
 }
 
 void RewardTarget::ShowAtMost(int count) const {
-    if (auto* counter = Counter(); counter && counter->Count() > count) counter->ShowCount(count);
+    if (auto* counter = Counter(); counter && counter->Count() > count) counter->ShowCount(std::max(count, 0));
 }
 
 void LetRise(Engine::SceneObject& rewards) {

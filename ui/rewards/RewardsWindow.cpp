@@ -351,7 +351,7 @@ Engine::Routine RewardsWindow::ShowRewards(const PaidRewards& paid) {
 
 /// In the middle of the arc: with five points on it for one, three or five rewards, with six for two, four or six.
 std::vector<Vector3> RewardsWindow::PlacesOnArc(int count) const {
-    const int size = (count > 6 ? 8 : 6) - count % 2;
+    const int size = std::max((count > 6 ? 8 : 6) - count % 2, count);
     std::vector<Vector3> points = curvePositionPlace->CurvePoints(size);
     points.erase(points.begin(), points.begin() + (size - count) / 2);
     return points;

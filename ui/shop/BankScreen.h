@@ -53,6 +53,8 @@ public:
     void ScrollToTop();
     /// The goods come in one after the other, and leave together.
     void PlaySliding();
+    /// One pack after the other shows what it has more than ever. Those in sight are heard.
+    void PlaySales() const;
     /// Leads the eye past what features sell to the first pack.
     void FocusOnPacks();
     /// Among the screens at home there is nothing to close, and who goes on to the next one doesn't move the list.
@@ -66,8 +68,6 @@ protected:
     void Update() override;
 
 private:
-    /// One pack after the other. Those in sight are heard.
-    void PlaySales() const;
     bool IsInSight(const BankItemControl& item) const;
 
     void Close();

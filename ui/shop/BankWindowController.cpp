@@ -18,7 +18,13 @@ using Engine::App;
 
 BankWindowController::BankWindowController(UiManager& ui, Shop& shop, Currencies& currencies, FeaturesManager& features)
     : Activity(ui, shop, currencies), ui(ui), shop(shop), currencies(currencies), features(features) {
-    events += shop.bank.OnItemsChanged.Subscribe([this] { RefreshItems(); });
+    events += shop.bank.OnItemsChanged.Subscribe([this] {
+        RefreshItems();
+        const auto& seen = window ? window : tab;
+        if (!seen || (!window && this->ui.Tabs->Served() != tab.Get())) return;
+        seen->ScrollToTop();
+        seen->PlaySliding();
+    });
     events += shop.store.OnPricesReady.Subscribe([this] { RefreshItems(); }); // features show theirs, too
     events += ui.Tabs->OnChangedTab.Subscribe([this](int) {
         if (!tab) return;
@@ -47,9 +53,18 @@ void BankWindowController::ShowBankWindow(bool isOpenByUser, ShowingQueueType qu
         RefreshItems();
         if (!std::exchange(isOpening, false)) return; // it was covered for a while
         window->ScrollToTop();
-        window->PlaySliding();
+        isExpanded ? window->PlaySales() : window->PlaySliding();
     };
-    ui.Windows->Show("BankScreen", queueType, fill, std::move(onHidden));
+    const auto closed = [this, onHidden = std::move(onHidden)] {
+        if (ui.Windows->Served() != window.Get()) window = {}; // it may have been asked for anew
+        Fold();
+        if (onHidden) onHidden();
+    };
+    ui.Windows->Show("BankScreen", queueType, fill, closed);
+}
+
+void BankWindowController::Fold() {
+    if (isExpanded != shop.bank.IsModified()) RefreshItems(shop.bank.IsModified());
 }
 
 void BankWindowController::SendOpened(bool isByUser) const {
@@ -62,7 +77,7 @@ void BankWindowController::Initialize(BankScreen& newTab) {
     tab->SetTabMode();
     tabEvents.Clear();
     tabEvents += tab->OnMorePressed.Subscribe([this] { ShowMore(); });
-    RefreshItems(shop.bank.IsModified()); // folded, unless there is a sale
+    RefreshItems(shop.bank.IsModified());
 }
 
 void BankWindowController::ShowPacksInTab() {

@@ -33,6 +33,8 @@ public:
     void ShowPacksInTab();
     /// Anew, in the short or in the full list.
     void RefreshItems(std::optional<bool> expand = {});
+    /// The short list is back, unless there is a sale.
+    void Fold();
     /// The player sees the full list.
     bool IsExpanded() const { return isExpanded; }
     /// The roulette turns.

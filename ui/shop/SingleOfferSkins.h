@@ -4,10 +4,12 @@
 #include "engine/drawing/Material.h"
 #include "engine/drawing/Sprite.h"
 
+#include <optional>
+
 namespace Dodi {
 
-/// How single offers look, each by its pinata: pictures for the parts of the views that show it, and how its name is
-/// written.
+/// How single offers look, each by its pinata: pictures for the parts of the views that show it, and how its name, its
+/// timer and its rewards are written.
 class SingleOfferUiSkinsConfig final : public Engine::Config {
 public:
     struct ViewConfig {
@@ -18,13 +20,22 @@ public:
     struct SingleOfferView {
         std::string ViewName;
         std::vector<ViewConfig> ViewConfigs;
-        void Describe(Base::Fields& f) { FIELDS(f, ViewName, ViewConfigs); }
+        std::shared_ptr<Engine::Material> RewardsTextMaterial;
+        void Describe(Base::Fields& f) { FIELDS(f, ViewName, ViewConfigs, RewardsTextMaterial); }
+    };
+    struct TextGradient {
+        Base::Color top, bottom;
+        void Describe(Base::Fields& f) { FIELDS(f, top, bottom); }
     };
     struct OfferType {
         std::string PinataId;
+        Base::Color MainWindowNameOutlineColor{0, 0, 0, 0}; // of the timer; this one is none
         std::shared_ptr<Engine::Material> MainWindowTextMaterial;
+        std::optional<TextGradient> EventNameTextGradient;
         std::vector<SingleOfferView> Views;
-        void Describe(Base::Fields& f) { FIELDS(f, PinataId, MainWindowTextMaterial, Views); }
+        void Describe(Base::Fields& f) {
+            FIELDS(f, PinataId, MainWindowNameOutlineColor, MainWindowTextMaterial, EventNameTextGradient, Views);
+        }
     };
     std::vector<OfferType> OfferViews;
 

@@ -38,8 +38,8 @@ void SingleOfferItem::SetData(const SingleOfferSegmentationManager& offer, IStor
     if (offerName) offerName->SetText(offer.Config.EventName());
     if (sticker) sticker->SetActive(!segment.Discount.empty());
     if (stickerText && !segment.Discount.empty()) stickerText->SetText(Engine::Translate(segment.Discount));
-    SetViewSkin(offer.Config.PinataId);
     if (!rewards.empty()) CreateRewards(segment.RewardInfos, offer.Config.PinataId);
+    SetViewSkin(offer.Config.PinataId);
     if (!price) return;
     const auto refresh = [this, &store, id = segment.ShopItemId] { price->SetPrice(store.GetPrice(id)); };
     refresh();
@@ -51,9 +51,17 @@ void SingleOfferItem::SetViewSkin(const std::string& pinataId) const {
         if (const auto picture = App().content.Load<Engine::Sprite>("ui/shop/" + pinataId)) pinata->SetSprite(picture);
     const auto* skin = SingleOfferUiSkinsConfig::Find(pinataId);
     if (!skin) return;
-    if (offerName && skin->MainWindowTextMaterial) offerName->SetMaterial(skin->MainWindowTextMaterial);
+    for (const auto& text : {offerName, timerText})
+        if (text && skin->MainWindowTextMaterial) text->SetMaterial(skin->MainWindowTextMaterial);
+    if (const auto& gradient = skin->EventNameTextGradient; offerName && gradient)
+        offerName->SetGradient(gradient->top, gradient->bottom);
+    if (timerText && skin->MainWindowNameOutlineColor.a > 0)
+        timerText->OwnMaterial().SetColor("_OutlineColor", skin->MainWindowNameOutlineColor);
     const auto view = std::ranges::find(skin->Views, viewName, &SingleOfferUiSkinsConfig::SingleOfferView::ViewName);
     if (view == skin->Views.end()) return;
+    for (const auto& places : rewards)
+        for (auto* text : places->Object().GetAllBelow<Engine::Text>(Engine::Inactive::Too))
+            if (view->RewardsTextMaterial) text->SetMaterial(view->RewardsTextMaterial);
     for (const auto& [part, sprite] : view->ViewConfigs) {
         const auto* object = part == "." ? &Object() : Object().FindChild(part);
         if (auto* image = object ? object->Get<Engine::Image>() : nullptr) image->SetSprite(sprite);

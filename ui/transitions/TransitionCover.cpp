@@ -56,7 +56,8 @@ void LoadingLabelAnimation::LateUpdate() {
     constexpr float DotPause = 0.4f;
     constexpr std::string_view Dots = "...";
     auto& text = *Object().Get<Engine::Text>();
-    if (!text.GetText().ends_with(Dots)) text.SetText(text.GetText() + std::string(Dots));
+    if (text.GetText().find(Dots) == std::string::npos) text.SetText(text.GetText() + std::string(Dots));
+    if (!text.GetText().ends_with(Dots)) return text.ResetPoses(); // it moves by itself: a download is counted
     time += Engine::App().clock.Delta();
     const std::size_t shown = static_cast<std::size_t>(time / DotPause) % (Dots.size() + 1);
     const std::size_t first = text.Letters().size() - std::min(Dots.size(), text.Letters().size());

@@ -81,9 +81,8 @@ bool Transitions::IsShown() const { return bool(cover); }
 
 void Transitions::ShowProgress(const LoadingTask& task) const {
     if (!cover) return;
-    std::string caption = task.Name();
-    if (caption.empty()) caption = Engine::Translate("main.loading");
-    cover->SetProgress(task.Progress(), caption + MegabytesText(task.DownloadedBytes(), task.TotalBytes()));
+    cover->SetProgress(task.Progress(), Engine::Translate("main.loading") + "..." +
+                                            MegabytesText(task.DownloadedBytes(), task.TotalBytes()));
 }
 
 void Transitions::SetQuote(const std::string& term) const {

@@ -15,7 +15,8 @@ namespace Dodi {
 using Engine::App;
 
 void MessageData::Describe(Base::Fields& f) {
-    FIELDS(f, icon, resultIcon, titleLocalizeTerm, descriptionLocalizeTerm, showSoundName);
+    FIELDS(f, icon, iconShadow, resultIcon, resultIconShadow, titleLocalizeTerm, descriptionLocalizeTerm,
+           showSoundName);
 }
 
 namespace {
@@ -46,13 +47,18 @@ void MessageWindow::SetWindowData(MessageType messageType) {
     const std::string description = Engine::Translate(data.descriptionLocalizeTerm);
     headerText->SetText(Engine::Translate(data.titleLocalizeTerm));
     icon->SetSprite(data.icon);
+    iconShadow->SetSprite(data.iconShadow);
+    iconShadow->Object().SetActive(data.iconShadow != nullptr);
 
     const bool hasResult = messageType != MessageType::NoInternetConnection;
     rays->SetActive(hasResult);
     descriptionContainer->SetActive(hasResult);
     descriptionInfoText->Object().SetActive(!hasResult);
     (hasResult ? descriptionText : descriptionInfoText)->SetText(description);
-    if (hasResult) resultIcon->SetSprite(data.resultIcon);
+    if (!hasResult) return;
+    resultIcon->SetSprite(data.resultIcon);
+    resultIconShadow->SetSprite(data.resultIconShadow);
+    resultIconShadow->Object().SetActive(data.resultIconShadow != nullptr);
 }
 
 void MessageWindow::Open(MessageType messageType, std::function<void()> onClosed) {
@@ -73,8 +79,8 @@ std::function<void()> MessageWindow::OnCloseRequestedByBackButton() {
 
 void MessageWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, rays, icon, resultIcon, continueButton, headerText, descriptionContainer, descriptionText,
-           descriptionInfoText);
+    FIELDS(f, rays, icon, iconShadow, resultIcon, resultIconShadow, continueButton, headerText, descriptionContainer,
+           descriptionText, descriptionInfoText);
 }
 
 } // namespace Dodi

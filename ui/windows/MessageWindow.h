@@ -27,7 +27,7 @@ ENUM_NAMES(MessageType, PurchaseSuccess, PurchaseFailed, PurchaseCanceled, NoInt
 
 /// How the player is told of something.
 struct MessageData {
-    std::shared_ptr<Engine::Sprite> icon, resultIcon;
+    std::shared_ptr<Engine::Sprite> icon, iconShadow, resultIcon, resultIconShadow;
     std::string titleLocalizeTerm, descriptionLocalizeTerm, showSoundName;
 
     void Describe(Base::Fields& f);
@@ -58,7 +58,7 @@ protected:
 
 private:
     Engine::Ref<Engine::SceneObject> rays, descriptionContainer;
-    Engine::Ref<Engine::Image> icon, resultIcon;
+    Engine::Ref<Engine::Image> icon, iconShadow, resultIcon, resultIconShadow;
     Engine::Ref<Engine::Button> continueButton;
     Engine::Ref<Engine::Text> headerText, descriptionText, descriptionInfoText;
 };

@@ -154,6 +154,10 @@ TEST_F(Rewards, NobodySpendsWhatHeDoesNotHave) {
     currencies.AddHardCurrency(3, ExpenseType::Free, "gift");
     EXPECT_TRUE(currencies.TrySpendHardCurrency(4, "moves"));
     EXPECT_EQ(changes.back().PaidSpent, R"({"hard_currency":4})") << "what was free did not cover it";
+    EXPECT_TRUE(currencies.TrySpendHardCurrency(2, ""));
+    Give("Lives", "Infinity", 1);
+    EXPECT_EQ(changes.back().PaidSpent, R"({"hard_currency":2})") << "what it has cost";
+    EXPECT_EQ(changes.back().FreeReceived, R"({"infinity_lives":60})");
     consumables.BeginPurchase();
     currencies.AddHardCurrency(10, ExpenseType::Paid, "bank");
     currencies.AddHardCurrency(20, ExpenseType::Paid, "bank");

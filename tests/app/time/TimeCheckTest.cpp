@@ -55,6 +55,9 @@ TEST_F(TimeCheck, GoesOnFromWhatTheServerSaid) {
     EXPECT_EQ(time.CheckedDateUtc(), atServer + TimeSpan::FromSeconds(150));
     EXPECT_TRUE(storage.Save());
     EXPECT_EQ(Storage::Get<CommonStorage>()->LastRealUtcTime, atServer + TimeSpan::FromSeconds(150));
+    Storage::GetOrCreate<CommonStorage>().LastRealUtcTime = atServer - TimeSpan::FromDays(2);
+    storage.StorageLoaded.Raise(""); // from another device
+    EXPECT_EQ(time.CheckedDateUtc(), atServer + TimeSpan::FromSeconds(150));
     app.clock.SetLocalOffset(TimeSpan::FromHours(2).Ticks());
     EXPECT_EQ(time.CheckedDate(), atServer + TimeSpan::FromSeconds(150 + 7200));
 

@@ -47,6 +47,16 @@ struct Films : GameWithFeatures {
         window->Setup({}, icons, nullptr, std::move(purchase), nullptr);
         window->Show();
     }
+    Engine::SceneObject* FilmAmongTasks() {
+        return Window<TasksWindow>("TasksWindow")->Object().FindDescendant("RewardTaskButton");
+    }
+    void ChooseFilmAmongTasks() {
+        game->CurrentHome->ShowQuestsWindow();
+        Play(1);
+        ASSERT_TRUE(FilmAmongTasks());
+        FilmAmongTasks()->Get<QuestTaskView>()->PressButtonAction.Raise();
+        Play(1);
+    }
     void WatchFilm() {
         ASSERT_TRUE(IsPlaying());
         Play(9);
@@ -159,20 +169,25 @@ TEST_F(Films, FollowAVictory) {
 
 TEST_F(Films, AreOfferedForTheNextLevelAndAmongTheTasks) {
     const auto& forDouble = game->CurrentHome->Screen()->LevelButton().AdsButton();
-    const auto row = [this] { return Window<TasksWindow>("TasksWindow")->Object().FindDescendant("RewardTaskButton"); };
     EXPECT_TRUE(forDouble.Object().IsActive());
     const int coins = game->currencies.GetHardCurrency();
-    game->CurrentHome->ShowQuestsWindow();
-    Play(1);
-    ASSERT_TRUE(row());
-    row()->Get<QuestTaskView>()->PressButtonAction.Raise();
-    Play(1);
+    ChooseFilmAmongTasks();
     WatchFilm();
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 50);
     for (int touch = 0; touch < 8; ++touch) Touch("Dim"), Play(1);
     game->CurrentHome->ShowQuestsWindow();
     Play(1);
-    EXPECT_FALSE(row()) << "until the next one";
+    EXPECT_FALSE(FilmAmongTasks()) << "until the next one";
+}
+
+TEST_F(Films, PayAlsoWhoHasLeftHomeMeanwhile) {
+    const int coins = game->currencies.GetHardCurrency();
+    ChooseFilmAmongTasks();
+    game->states.SwitchToState(GameState::Match3);
+    Play(3);
+    ASSERT_FALSE(game->CurrentHome);
+    WatchFilm();
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 50);
 }
 
 TEST_F(Films, Pictures) {

@@ -316,10 +316,10 @@ TEST_F(AccountTest, WhoHasHadHisDataDeletedIsForgotten) {
     Start();
     Earn(100);
     Modules::General::EventDispatcher::Dispatch(Modules::General::PrivacyPersonalDataDeletingDetected());
-    EXPECT_TRUE(game->windows.Find(TechnicalWindow::Transaction));
-    app.RunUntil([&] { return game->windows.Find(TechnicalWindow::RebootRequest); }, Frame);
+    app.RunUntil([&] { return !game->storage.Save(); }, Frame);
     EXPECT_THAT(Received(&AccountTest::paths), testing::HasSubstr("/saves/delete"));
-    EXPECT_FALSE(game->storage.Save());
+    EXPECT_TRUE(game->windows.Find(TechnicalWindow::Transaction));
+    EXPECT_FALSE(game->windows.Find(TechnicalWindow::RebootRequest)) << "he is told to install the game anew";
 }
 
 TEST_F(AccountTest, WhoIsToBeForgottenWithoutANetworkCanTryAgain) {
@@ -329,7 +329,7 @@ TEST_F(AccountTest, WhoIsToBeForgottenWithoutANetworkCanTryAgain) {
     EXPECT_FALSE(game->windows.Find(TechnicalWindow::Transaction));
     LetServerSay("/saves/delete", "null");
     Press(TechnicalWindow::InternetNeeded, &TechnicalWindowView::yesButton);
-    app.RunUntil([&] { return game->windows.Find(TechnicalWindow::RebootRequest); }, Frame);
+    app.RunUntil([&] { return !game->storage.Save(); }, Frame);
 }
 
 TEST_F(AccountTest, AnAccountIsDeletedWhenItsOwnerIsSure) {

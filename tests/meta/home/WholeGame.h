@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/configs/Environment.h"
 #include "engine/input/EventDispatcher.h"
 #include "engine/scene/Scenes.h"
 #include "meta/MainManager.h"
@@ -34,6 +35,7 @@ struct WholeGame : testing::Test {
     WholeGame() {
         Modules::General::FeskActivity::Instance().isLocationInEeaOrUnknown = false; // nobody is asked for his consent
         Modules::General::RegisterSdk(app.content);
+        EnvironmentSettings::Instance().environmentType = EnvironmentType::Stage; // as for players, films and all
         MainManager::Register(app.content);
         app.scenes.Create("Game");
         app.scenes.Add("Touches").Add<Engine::EventDispatcher>();

@@ -93,6 +93,9 @@ TEST_F(RemoteConfigsTest, TheServersValuesStayUntilItHasOthers) {
     EXPECT_EQ(Start(), 10) << "the game starts, whatever the server has forgotten";
     EXPECT_TRUE(hasOthers);
 
+    EXPECT_EQ(Start(NotExistNetworkStash::UseStorageCache), 10);
+    EXPECT_EQ(Start(NotExistNetworkStash::UseStorageCache), 10) << "still, and not only at the first start";
+
     settings->BuildConfigSource = ConfigSource::Local;
     EXPECT_EQ(Start(), 5);
     EXPECT_EQ(lastConfigId, "");

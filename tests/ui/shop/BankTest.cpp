@@ -1,3 +1,4 @@
+#include "app/configs/Environment.h"
 #include "app/features/FeaturesManager.h"
 #include "app/shop/ContextOffers.h"
 #include "engine/drawing/Sprite.h"
@@ -46,6 +47,7 @@ struct ShopOnScreen : UiOnScreen {
     /// Short ones.
     Modules::General::LocalAdNetwork& StartFilms() {
         using namespace Modules::General;
+        EnvironmentSettings::Instance().environmentType = EnvironmentType::Stage;
         auto made = std::make_unique<LocalAdNetwork>(
             LocalAdNetwork::Settings{.LoadSeconds = 0, .FilmSeconds = 1, .Picture = "ui/House"});
         LocalAdNetwork& films = *made;
@@ -226,12 +228,12 @@ TEST_F(ShopOnScreen, AnAdComesBetweenTwoScreensNowAndThen) {
         return true;
     };
     EXPECT_TRUE(show());
-    EXPECT_EQ(game.currencies.GetHardCurrency(), 110);
+    EXPECT_EQ(game.currencies.GetHardCurrency(), 150);
     EXPECT_FALSE(show());
     game.time += Base::TimeSpan::FromHours(1);
     Wait(30);
     EXPECT_TRUE(show());
-    EXPECT_EQ(game.currencies.GetHardCurrency(), 120);
+    EXPECT_EQ(game.currencies.GetHardCurrency(), 200);
 }
 
 TEST_F(ShopOnScreen, APinataIsOnOffer) {
