@@ -1,6 +1,7 @@
 #include "app/analytics/Analytics.h"
 #include "app/economy/Currencies.h"
 #include "app/features/FeaturesManager.h"
+#include "app/shop/Advertisement.h"
 #include "app/storage/StorageManager.h"
 #include "engine/net/Web.h"
 #include "engine/scene/Scenes.h"
@@ -101,6 +102,8 @@ TEST_F(Cups, ALevelThatOpensACupDoesNotCountInIt) {
     game->progress.SetLevelNumber(first - 1);
     ComeHome();
     CloseWindows();
+    auto& ads = game->storage.GetOrCreateItem<AdvertisementStorage>();
+    ads.LastTimeWatchedAd[InterstitialPlacements::AfterMatch3Complete] = game->now(); // no other one now
     WinLevel();
     EXPECT_EQ(Cup<KingsCupEventController>().State(), CupState::Rest);
     EXPECT_TRUE(game->ui.FindActiveFrame("KingsCupStartWindow")) << "first he hears of it";
