@@ -16,6 +16,8 @@
 #include "meta/crafts/CraftedThings.h"
 #include "meta/match3/Match3Progress.h"
 
+#include <limits>
+
 namespace Dodi {
 
 using Engine::App;
@@ -195,7 +197,8 @@ int ZephOnlineManager::SaveVersion() const { return game.storage.GetOrCreateItem
 
 void ZephOnlineManager::MarkedForSaving() {
     if (isFirstWrite || hasLaterSave) return;
-    ++game.storage.GetOrCreateItem<MetaSystemStorage>().SaveVersion;
+    auto& version = game.storage.GetOrCreateItem<MetaSystemStorage>().SaveVersion;
+    if (version < std::numeric_limits<std::int32_t>::max()) ++version; // a server may have said the largest one
     game.storage.MarkForSaving<MetaSystemStorage>();
     uploadTime = App().clock.UnscaledNow() + settings->storage->DeferredSendingDelay;
 }
