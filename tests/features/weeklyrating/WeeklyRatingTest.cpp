@@ -127,6 +127,7 @@ TEST_F(WeeklyRating, AClaimWhoseAnswerWasLostIsStillPaid) {
         return answers["/tournaments/history"] == NoHistory;
     });
     Kill();
+    WaitFor([this] { return game->features.FindFeature<WeeklyRatingFeatureController>() != nullptr; });
     const int coins = game->currencies.GetHardCurrency();
     Rating().TryFetchRemote();
     WaitFor([this] { return State().NextEvent && State().NextEvent->Lobby.IsInitialized(); });
