@@ -132,9 +132,6 @@ TEST_F(SculptingOnScreen, TellsBlowsFromTurnsAndSkipsTheWork) {
     Tap(PointAt(0, 1.2f));
     EXPECT_GT(stone.GetCurrentSculptingStageProgress(), 0);
     Click(*minigame->Panel().buttonSkip);
-    Play(3);
-    EXPECT_EQ(Controller().stone->CurrentSculptingStageIndex(), 1) << "what comes next is his again";
-    BreakStone();
     Await("DecorChoosing");
     EXPECT_EQ(Controller().sculpture->CurrentPolishingStageIndex(), -1);
     Click(*minigame->Panel().buttonClose);
@@ -165,9 +162,7 @@ TEST_F(SculptingOnScreen, ShowsBeginnersWhatToDoUntilTheySkipIt) {
     Play(4.5);
     EXPECT_TRUE(isSeen("Knock")) << "it comes back to who does nothing";
     Click(*minigame->Panel().buttonSkip);
-    Play(3);
-    EXPECT_EQ(Controller().stone->CurrentSculptingStageIndex(), 1) << "what comes next is his again";
-    BreakStone();
+    Play(0.5);
     for (int i = 0; i < 1200 && State() != "DecorChoosing"; ++i) {
         app.RunFrame(1 / 60.0);
         ASSERT_FALSE(isSeen("Knock") || isSeen("Paint")) << "in " << State();

@@ -99,15 +99,17 @@ Engine::Routine SculptingGameplayState::ForceCompleteRoutine() {
         last = best;
         return best;
     };
-    const int stage = stone.CurrentSculptingStageIndex();
-    for (int i = 0; i < settings.skipTapMaxCount && stone.CurrentSculptingStageIndex() == stage; ++i) {
-        std::vector<Base::Vector3> places;
-        for (const StoneConfigPiece& piece : stone.Stone().Pieces())
-            if (!piece.isRemoved && piece.group == stage) places.push_back(piece.Position);
-        stone.KickTheStone(stone.Object().LocalToWorld(next(places)), settings.skipTapRadius);
-        co_await Engine::Seconds(settings.skipTapInterval);
+    while (stone.CurrentSculptingStageIndex() >= 0) { // who skips wants to do none of it
+        const int stage = stone.CurrentSculptingStageIndex();
+        for (int i = 0; i < settings.skipTapMaxCount && stone.CurrentSculptingStageIndex() == stage; ++i) {
+            std::vector<Base::Vector3> places;
+            for (const StoneConfigPiece& piece : stone.Stone().Pieces())
+                if (!piece.isRemoved && piece.group == stage) places.push_back(piece.Position);
+            stone.KickTheStone(stone.Object().LocalToWorld(next(places)), settings.skipTapRadius);
+            co_await Engine::Seconds(settings.skipTapInterval);
+        }
+        if (stone.CurrentSculptingStageIndex() == stage) CheckComplete(1);
     }
-    if (stone.CurrentSculptingStageIndex() == stage) CheckComplete(1); // the next one is the player's again
 }
 
 } // namespace QuonMinigames::DigIt
