@@ -3,7 +3,6 @@
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/scene/SceneObject.h"
-#include "match3/rules/blockers/GrassAndFlower.h"
 #include "match3/rules/board/Chip.h"
 #include "match3/rules/boosters/InGameBoosters.h"
 #include "match3/rules/boosters/MetaGameComponent.h"
@@ -13,12 +12,10 @@
 #include "match3/rules/finish/LevelFinishSequence.h"
 #include "match3/rules/generators/Bank.h"
 #include "match3/rules/guide/Guide.h"
-#include "match3/rules/mechanisms/Pots.h"
 #include "match3/rules/objectives/ColorCounter.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/LevelSettings.h"
 #include "match3/rules/pieces/Seeker.h"
-#include "match3/rules/playing/Commands.h"
 #include "match3/rules/playing/GameCommands.h"
 #include "match3/rules/playing/GameState.h"
 #include "match3/rules/playing/PreGame.h"
@@ -26,6 +23,7 @@
 #include "match3/screen/goals/GoalsView.h"
 #include "match3/screen/session/LevelTools.h"
 #include "match3/screen/session/Match3Service.h"
+#include "match3/screen/session/SessionParts.h"
 #include "match3/screen/touch/GameplaySessionUserInput.h"
 #include "match3/screen/windows/TooltipsController.h"
 #include "match3/session/BrixMetaGame.h"
@@ -44,16 +42,6 @@
 namespace Puzzle::Match3 {
 
 namespace {
-
-/// They move in the wind.
-bool HasPlants(const Board& board) {
-    for (const Cell& cell : board.AllCells())
-        for (const ICellObject* object : cell.Objects())
-            if (object->TypeId().Id == GrassCellObjectData::Name ||
-                object->TypeId().Id == BasketWithIvyCellObjectData::Name)
-                return true;
-    return false;
-}
 
 std::string BonusPieceOf(StartBoosterType booster) {
     switch (booster) {
@@ -117,7 +105,7 @@ void Match3GameSession::StartSession(IMatch3SessionsController& sessionsControll
     service->viewFactory.SetupPrebuild(game->Rules());
     PrewarmWinStreakBoosters();
     if (auto* pipeline = service->camera.CameraPipeline())
-        pipeline->Setup(service->host.metaGame.PerformanceDevice(), {{"VectorFields", HasPlants(game->Board())}});
+        pipeline->Setup(service->host.metaGame.PerformanceDevice(), GetCustomCameraSettings(game->Board()));
     SetupUI();
     ViewContext& context = service->viewContext;
     context.AddCustomObject<IMatch3GameUI>(*ui);
@@ -145,13 +133,8 @@ void Match3GameSession::PrewarmWinStreakBoosters() const {
 }
 
 void Match3GameSession::UpdateMetaGame() {
-    const IBrixMetaGame& host = service->host.metaGame;
-    SetMetaGameDataCommand means;
-    means.Money = host.Money();
-    means.Energy = host.Energy();
-    means.CurrentLevelReward = host.GetCurrentLevelCompletionReward(Difficulty());
+    SetMetaGameDataCommand means = MeansOf(service->host.metaGame, game->Board());
     means.CurrentLevelReward.Money += bankMoney;
-    for (const InGameBoosterType type : AllInGameBoosters) means.Boosters[type] = host.GetInGameBoosterNumber(type);
     Send(std::move(means));
 }
 
@@ -289,22 +272,9 @@ void Match3GameSession::Action(std::shared_ptr<const ICommand> command) {
 void Match3GameSession::SetupInput() {
     GameplaySessionUserInput& input = service->userInput;
     input.Init(service->camera.Camera(), game->Board());
-    const auto play = [this](auto command) {
-        if (end == End::None && !service->viewContext.InputLock.IsLocked())
-            Action(std::make_shared<decltype(command)>(std::move(command)));
-        return true;
-    };
-    const auto isMain = [](const HeldKeys& keys) { return std::ranges::find(keys, Engine::Key::Mouse0) != keys.end(); };
-    input.Broker.Tap.Register(0, [=](Puzzle::CellPosition cell, const HeldKeys& keys) {
-        if (!isMain(keys)) return true;
-        return cell == CellPosition::Invalid ? play(UIClickCommand("Surroundings")) : play(TapCommand(cell));
+    ForwardMoves(input.Broker, [this](std::shared_ptr<const ICommand> command) {
+        if (end == End::None && !service->viewContext.InputLock.IsLocked()) Action(std::move(command));
     });
-    input.Broker.Drag.Register(
-        0, [=](Puzzle::CellPosition cell, const HeldKeys& keys) { return !isMain(keys) || play(DragCommand(cell)); });
-    input.Broker.Swipe.Register(
-        0, [=](Puzzle::CellPosition from, Puzzle::CellPosition to, Base::Vector2 offset, const HeldKeys&) {
-            return play(SwipeCommand(from, to, {offset.x, offset.y}));
-        });
     input.Broker.KeyPressed.Register(0, [this](const HeldKeys& keys) {
         if (std::ranges::find(keys, Engine::Key::Escape) == keys.end() || service->host.metaGame.AnswersBackButton() ||
             ui->AnswerBackButton())

@@ -53,9 +53,9 @@ public:
     void ShowVictory(int rewardMoney, int rewardEnergy, Callback complete, Callback playNext) override;
     void ShowComplete(Callback complete, Callback startReward,
                       std::function<void(int count, int total)> rewardProgressChanged) override;
-    /// Over the complete window, and while the board celebrates after it.
     /// Calls back before the next window of the level's end opens.
     void InTurn(Callback call);
+    /// Over the complete window, and while the board celebrates after it.
     void ShowSkipButton(Callback skip);
     void ShowLose(Callback close);
     void ShowQuitWindow(Objectives objectives, Callback quit, Callback play) override;

@@ -34,6 +34,7 @@
 #include "match3/screen/session/Match3GameSession.h"
 #include "match3/screen/session/Match3Service.h"
 #include "match3/screen/session/Match3SessionController.h"
+#include "match3/screen/session/SessionHandlers.h"
 #include "match3/screen/touch/GameplaySessionUserInput.h"
 #include "match3/session/TutorialCheats.h"
 #include "match3/session/levels/FileBasedRepositoryBackend.h"
@@ -433,6 +434,59 @@ TEST_F(SessionTest, ARestartLeavesNothingOfTheOldGame) {
     }
     Wait(3.7);
     EXPECT_EQ(Living(), fresh);
+}
+
+TEST_F(SessionTest, AHostPutsALevelTogetherFromSingleJobs) {
+    Match3Api api(service);
+    int finished = 0;
+    const auto counting = api.SessionFinished.Subscribe([&] { ++finished; });
+    const auto wait = [&](double seconds) {
+        for (double time = 0; time < seconds; time += 0.025) {
+            api.Update();
+            app.RunFrame(0.025);
+            api.LateUpdate();
+        }
+    };
+    const auto gameOf = [](const Session& session) -> const Game& {
+        return session.GetHandler<GameConstructSessionHandler>()->GameObserver();
+    };
+    const std::string first = host.CurrentLevelData().LevelUid;
+    EXPECT_ANY_THROW(api.StartGame("nowhere"));
+    EXPECT_FALSE(api.CurrentSession());
+
+    api.StartGame(first);
+    wait(2);
+    EXPECT_TRUE(gameOf(*api.CurrentSession()).Board().IsGameplayStarted());
+    EXPECT_TRUE(IsShown("BoostersPanel(Clone)"));
+    const Session* played = api.CurrentSession();
+    EXPECT_TRUE(played->GetHandler<ControllerSessionHandler>()->StartNextSession());
+    EXPECT_NE(api.CurrentSession(), played);
+    EXPECT_NE(api.CurrentSession()->Params().LevelUid, first);
+    wait(1);
+
+    struct WithoutWindows : GameSession {
+        Handlers BuildHandlers() const override {
+            Handlers all = GameSession::BuildHandlers();
+            for (auto& handler : all)
+                if (dynamic_cast<GameUISessionHandler*>(handler.get()))
+                    handler = std::make_unique<MockGameUISessionHandler>();
+            return all;
+        }
+    };
+    api.MakeSession = [] { return std::make_unique<WithoutWindows>(); };
+    api.StartGame(first);
+    wait(2);
+    EXPECT_FALSE(IsShown("BoostersPanel(Clone)"));
+    EXPECT_GT(gameOf(*api.CurrentSession()).CurrentTime(), Time::Zero);
+
+    api.MakeSession = [] { return std::make_unique<CheatGameSession>(); };
+    api.StartGame(first);
+    wait(0.5);
+    EXPECT_TRUE(gameOf(*api.CurrentSession()).IsCheatMode());
+    api.StopCurrentSession();
+    wait(1);
+    EXPECT_FALSE(service.gameView.IsEnabled() || IsShown("GoalsPanel(Clone)"));
+    EXPECT_EQ(finished, 2);
 }
 
 /// Pictures of a level, for whoever changes how it looks: LEVEL names it, or is a file with the text of one; PICTURES

@@ -1,0 +1,51 @@
+#include "match3/screen/session/SessionParts.h"
+
+#include "match3/rules/blockers/GrassAndFlower.h"
+#include "match3/rules/boosters/InGameBoosters.h"
+#include "match3/rules/mechanisms/Pots.h"
+#include "match3/rules/objectives/LevelSettings.h"
+#include "match3/rules/playing/Commands.h"
+#include "match3/rules/playing/GameCommands.h"
+#include "match3/session/BrixMetaGame.h"
+#include "puzzle/board/Board.h"
+
+#include <algorithm>
+
+namespace Puzzle::Match3 {
+
+std::map<std::string, bool> GetCustomCameraSettings(const Board& board) {
+    bool hasPlants = false; // they move in the wind
+    for (const Cell& cell : board.AllCells())
+        for (const ICellObject* object : cell.Objects())
+            hasPlants = hasPlants || object->TypeId().Id == GrassCellObjectData::Name ||
+                        object->TypeId().Id == BasketWithIvyCellObjectData::Name;
+    return {{"VectorFields", hasPlants}};
+}
+
+SetMetaGameDataCommand MeansOf(const IBrixMetaGame& host, const Board& board) {
+    SetMetaGameDataCommand means;
+    means.Money = host.Money();
+    means.Energy = host.Energy();
+    means.CurrentLevelReward = host.GetCurrentLevelCompletionReward(static_cast<int>(DifficultyOf(board)));
+    for (const InGameBoosterType type : AllInGameBoosters) means.Boosters[type] = host.GetInGameBoosterNumber(type);
+    return means;
+}
+
+void ForwardMoves(UserInputBroker& input, std::function<void(std::shared_ptr<const ICommand>)> play) {
+    const auto send = [play = std::move(play)](auto command) {
+        play(std::make_shared<decltype(command)>(std::move(command)));
+        return true;
+    };
+    const auto isMain = [](const HeldKeys& keys) { return std::ranges::find(keys, Engine::Key::Mouse0) != keys.end(); };
+    input.Tap.Register(0, [=](CellPosition cell, const HeldKeys& keys) {
+        if (!isMain(keys)) return true;
+        return cell == CellPosition::Invalid ? send(UIClickCommand("Surroundings")) : send(TapCommand(cell));
+    });
+    input.Drag.Register(
+        0, [=](CellPosition cell, const HeldKeys& keys) { return !isMain(keys) || send(DragCommand(cell)); });
+    input.Swipe.Register(0, [=](CellPosition from, CellPosition to, Base::Vector2 offset, const HeldKeys&) {
+        return send(SwipeCommand(from, to, {offset.x, offset.y}));
+    });
+}
+
+} // namespace Puzzle::Match3
