@@ -1,3 +1,4 @@
+#include "serializer/AOTGuard.h"
 #include "serializer/DateTime.h"
 #include "serializer/GraphSerializer.h"
 #include "serializer/StructuredBackend.h"
@@ -356,4 +357,31 @@ TEST(StructuredBackend, RecordsHaveABinaryForm) {
     EXPECT_THAT(writer.Bytes().first(10), ElementsAre(9, 4, 0, 0, 0, 4, 1, 0, 0, 0));
     BinaryReader reader(writer.Bytes());
     EXPECT_EQ(Record::ReadFrom(reader), record);
+}
+
+TEST(AOTGuard, NamesEachExtensionThatNobodyHasPreparedOnce) {
+    struct Point {};
+    using Record = std::shared_ptr<IVersionedData>;
+    using Type = ExtensionType;
+    using enum Type::Kind;
+    AOTGuard guard;
+    int failures = 0;
+    const auto counting = guard.OnFail.Subscribe([&](const Type&) { ++failures; });
+    const auto check = [&](const Type& type) {
+        failures = 0;
+        for (int i = 0; i < 2; ++i) guard.CheckType(type);
+        return failures;
+    };
+    EXPECT_EQ(check(Type::Of<Point>(List)), 0) << "it rests";
+    guard.IsActive = true;
+    guard.RegisterDefaultTypes();
+    EXPECT_EQ(check(Type::Of<int>(List)), 0);
+    EXPECT_EQ(check(Type::Of<Record>(List)), 0) << "as any object";
+    EXPECT_EQ(check(Type::Of<Record>(DataClass)), 0);
+    EXPECT_EQ((check(Type::Of<int, std::int64_t>(Dictionary))), 0);
+    EXPECT_EQ((check(Type::Of<int, int>(Dictionary))), 1);
+    EXPECT_EQ((check(Type::Of<Record, int>(Dictionary))), 1) << "only this very pair will do";
+    EXPECT_EQ(check(Type::Of<Point>(DataStruct)), 1);
+    guard.RegisterDataStruct<Point>();
+    EXPECT_EQ(check(Type::Of<Point>(DataStruct)) + check(Type::Of<Point>(HashSet)), 0);
 }

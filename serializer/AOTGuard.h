@@ -1,0 +1,69 @@
+#pragma once
+
+#include "base/Signal.h"
+#include "base/TypeKey.h"
+#include "serializer/Collections.h"
+#include "serializer/DateTime.h"
+
+#include <mutex>
+#include <set>
+
+/// For hosts that form their serializers at run time, such as for records of scripts: they hear which ones nobody has
+/// prepared. Those of this program are made by the compiler, which misses none.
+namespace OrderedSerializer {
+
+/// What carries values of one type: a list of numbers, a dictionary from texts to objects.
+struct ExtensionType {
+    enum class Kind : std::uint8_t { DataStruct, DataClass, Array, List, Queue, Stack, HashSet, Dictionary };
+
+    Kind kind;
+    Base::TypeKey argument, second; // a dictionary has two
+    bool isOverClass;               // the argument is held by reference
+
+    template <class T, class Second = void>
+    static ExtensionType Of(Kind kind) {
+        return {kind, Base::TypeKey::Of<T>(), Base::TypeKey::Of<Second>(), isClassReference<T>};
+    }
+    friend bool operator<(const ExtensionType& a, const ExtensionType& b) {
+        const auto key = [](const ExtensionType& each) {
+            return std::tuple(each.kind, each.argument.Name(), each.second.Name());
+        };
+        return key(a) < key(b);
+    }
+};
+
+/// Threads may share it. It learns and reports only while it is active.
+class AOTGuard final {
+public:
+    std::atomic<bool> IsActive = false;
+    /// Once for each type.
+    Base::Signal<const ExtensionType&> OnFail;
+
+    void RegisterType(const ExtensionType& type);
+    void CheckType(const ExtensionType& type);
+
+    /// Every container over each of the primitive types, identifiers, dates and objects.
+    void RegisterDefaultTypes();
+    /// A value with fields of its own, alone and in containers.
+    template <class T>
+    void RegisterDataStruct() {
+        RegisterType(ExtensionType::Of<T>(ExtensionType::Kind::DataStruct));
+        RegisterStruct<T>();
+    }
+    template <class T>
+    void RegisterStruct() {
+        using enum ExtensionType::Kind;
+        for (const auto kind : {Array, List, Queue, Stack, HashSet}) RegisterType(ExtensionType::Of<T>(kind));
+    }
+    template <class Key, class Value>
+    void RegisterKeyValuePair() {
+        RegisterType(ExtensionType::Of<Key, Value>(ExtensionType::Kind::Dictionary));
+    }
+
+private:
+    std::mutex access;
+    std::set<ExtensionType> known, unknown;
+    std::set<ExtensionType::Kind> knownOverClasses; // one of those stands for all
+};
+
+} // namespace OrderedSerializer
