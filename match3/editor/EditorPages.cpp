@@ -252,7 +252,7 @@ void Match3EditorSession::FillSheet(const std::shared_ptr<LevelChain>& chain) {
     page->AddRow({{"Отправить",
                    [this, start] {
                        Ask("Отправка данных",
-                           "Отправить данные уровней в таблицу? Текущие значение в таблице будут утеряны!",
+                           "Отправить данные уровней в таблицу?\nТекущие значение в таблице будут утеряны!",
                            start(&LevelSheet::Upload, {}), {});
                    }},
                   {"Получить", [this, start, openAnew] { Leave(start(&LevelSheet::Download, openAnew)); }}});

@@ -148,7 +148,8 @@ void Match3EditorSession::StopSession() {
 
 void Match3EditorSession::Update() {
     if (std::exchange(isOld, false)) Refresh();
-    if (const bool areFree = !form->IsShown() && !emission->IsShown() && !guide->IsShown(); areFree != levelPanel->IsShown())
+    if (const bool areFree = !form->IsShown() && !emission->IsShown() && !guide->IsShown();
+        areFree != levelPanel->IsShown())
         ShowPanels(areFree);
     if (work && !work()) work = nullptr;
     if (App().input.AnythingWentDown() && !App().input.IsTyping() && !IsWindowOpen()) UseKeys();
@@ -158,7 +159,10 @@ void Match3EditorSession::ShowPanels(bool areShown) {
     levelPanel->Show(areShown);
     toolPanel->Show(areShown);
     marks->ShowRulers(areShown);
-    if (!areShown) lineMenu->Show(false);
+    if (areShown) return;
+    lineMenu->Show(false);
+    page->Show(false); // it would lie above what has the screen now
+    work = nullptr;
 }
 
 bool Match3EditorSession::IsWindowOpen() const {
