@@ -177,7 +177,8 @@ vec4 Shade() {
 
     {"Matcap", R"(
 uniform sampler2D _MatCap;
-vec4 Shade() { return Picture() * texture(_MatCap, point) * Tint(); })"},
+uniform vec4 _MatCapPart; // 0 0 1 1
+vec4 Shade() { return Picture() * texture(_MatCap, _MatCapPart.xy + point * _MatCapPart.zw) * Tint(); })"},
 
     {"Lit", "vec4 Shade() { return Lit(texture(_MainTex, point) * tint * _Color, normalize(facing), _Glossiness); }",
      true},

@@ -55,6 +55,11 @@ std::shared_ptr<ITransformAnimation> MakeAnimation(DeltaTime duration, Pose pose
     return std::make_shared<TimedTransformAnimation<Pose>>(duration, std::move(pose));
 }
 
+/// Lets something grow from nothing to its full size, in a moment.
+inline std::shared_ptr<ITransformAnimation> EmitTransformAnimation() {
+    return MakeAnimation(DeltaTime(60), [](float share) { return TransformPose{{}, {}, {share, share, 1}}; });
+}
+
 /// Holds what its owner writes into it.
 class ConstTransformAnimation final : public ITransformAnimation {
 public:

@@ -1,7 +1,9 @@
 #pragma once
 
+#include "match3/view/animation/TransformAnimator.h"
 #include "match3/view/binding/ViewBinding.h"
 #include "puzzle/board/BorderObject.h"
+#include "puzzle/events/ActionScheduler.h"
 
 namespace Engine {
 class Sprite;
@@ -10,13 +12,25 @@ class SpriteRenderer;
 
 namespace Puzzle::Match3 {
 
-/// What stands between two cells: a wall. It has a picture for each way, lit from the same side.
+/// What stands between two cells: a wall. It has a picture for each way, lit from the same side. It can be moved as
+/// pieces are, but stays at its place: only its size and how it is turned are played.
 class BorderObjectView final : public ViewOf<IBorderObject> {
 public:
+    TransformAnimator Animator, ShadowAnimator;
+    Puzzle::ActionScheduler ActionScheduler;
+
+    /// Bumps it; no direction ends that.
+    void Bounce(Base::Vector3 direction);
+    /// Its shadow plays it, too.
+    void AddAnimation(std::string_view name, const TransformAnimator::Animation& animation);
+    void OnVisibleChanged(bool isVisible);
+
+    bool Updatable() const override { return true; }
     void Describe(Base::Fields& f) override;
 
 protected:
     void OnInit() override;
+    void OnUpdate(DeltaTime dTime) override;
 
 private:
     struct Skin {
@@ -28,6 +42,8 @@ private:
 
     Engine::Ref<Engine::SpriteRenderer> picture, shadow;
     Skin horizontal, vertical;
+    Base::Vector3 shadowPlace, shadowTurn; // at rest
+    bool isResting = false;
 };
 
 } // namespace Puzzle::Match3

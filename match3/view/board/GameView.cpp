@@ -135,6 +135,11 @@ void BoardView::RemoveBorderObject(const IBorderObject& object) {
     borderObjects.erase(view);
 }
 
+void BoardView::OnUpdate(DeltaTime dTime) {
+    for (BorderObjectView* view : borderObjects) view->DoUpdate(dTime);
+    BoardViewBinding::OnUpdate(dTime);
+}
+
 CellObjectViewBinding* BoardView::FindView(ObjectId id) const {
     const auto* object = Observer().Game().FindObject<const ICellObject>(id);
     return object ? FindCellObject(*object) : nullptr;

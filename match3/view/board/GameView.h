@@ -26,6 +26,7 @@ public:
 protected:
     void OnFirstInit() override;
     void OnInit() override;
+    void OnUpdate(DeltaTime dTime) override;
     void OnBeforeDestroy() override;
 
 private:

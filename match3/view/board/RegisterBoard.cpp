@@ -11,9 +11,11 @@
 #include "match3/view/board/GravityView.h"
 #include "match3/view/board/MainCamera.h"
 #include "match3/view/board/MoveHintView.h"
+#include "match3/view/board/RendererHelpers.h"
 #include "match3/view/board/ReshuffleView.h"
 #include "match3/view/board/SelectionView.h"
 #include "match3/view/board/SortingLayers.h"
+#include "match3/view/board/SpawnerOverlay.h"
 #include "match3/view/board/TilemapController.h"
 #include "match3/view/feedback/AudioView.h"
 #include "match3/view/feedback/FeedbackTable.h"
@@ -22,12 +24,12 @@
 namespace Puzzle::Match3 {
 
 void RegisterBoard(Engine::Content& content) {
-    content.components
-        .Add<GameView, BoardView, TilemapController, TilemapDescription, MainCamera, CanvasBackgroundView,
-             CameraPipeline, LayoutBoardComponentView, LayoutBoardComponentView2, LayoutBoardComponentView3,
-             BoardSpriteMask, LayerAutoSetter, SelectionBoardComponentView, MoveHintBoardComponentView,
-             ReshuffleBoardComponentView, BorderObjectView, GravityBoardComponentView, AudioView, ViewContext,
-             BoardShakeView, GlowCellView, ScreenLightningView, GlassBreakView, BoardShadeComponentView>();
+    content.components.Add<
+        GameView, BoardView, TilemapController, TilemapDescription, MainCamera, CanvasBackgroundView, CameraPipeline,
+        LayoutBoardComponentView, LayoutBoardComponentView2, LayoutBoardComponentView3, BoardSpriteMask, SpawnerOverlay,
+        LayerAutoSetter, ZSortingGroup, ParticleSeed, ParticleMatcap, DisableOnExit, SelectionBoardComponentView,
+        MoveHintBoardComponentView, ReshuffleBoardComponentView, BorderObjectView, GravityBoardComponentView, AudioView,
+        ViewContext, BoardShakeView, GlowCellView, ScreenLightningView, GlassBreakView, BoardShadeComponentView>();
     content.configs.Add<FeedbackTable>().Add<PrewarmMap>();
 }
 

@@ -46,8 +46,9 @@
 namespace Puzzle::Match3 {
 
 void RegisterPieces(Engine::Content& content) {
-    content.components.Add<ZLayer, MeshClipAnimator, ChipView, FxHandler, StateBasedCellObjectView, ColoredElementView,
-                           ColorBoxView, ChargedBoxView, DartView, ShootingRangeView, ShootingRangeBoardView>();
+    content.components
+        .Add<ZLayer, MeshClipAnimator, CellObjectView, ChipView, FxHandler, StateBasedCellObjectView,
+             ColoredElementView, ColorBoxView, ChargedBoxView, DartView, ShootingRangeView, ShootingRangeBoardView>();
     content.components.Add<BombView, RocketView, BulletView, BoosterBulletView, CombinationView, SeekerCargoView,
                            SeekerView, HelicopterView, ColorLightningView, LineBuilder, HammerBoardView, GloveBoardView,
                            FlyerView, FireworkView, FireworkProjectileView, FireballView>();

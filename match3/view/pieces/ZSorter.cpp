@@ -26,6 +26,7 @@ int ZLayer::FindIndex() const {
 }
 
 void ZLayer::Sort(int order, bool isCollect) {
+    if (!IsEnabled()) return;
     auto& group = Object().GetOrAdd<Engine::SortingGroup>();
     group.SetLayer(isCollect ? Engine::SortingLayer::UI : sortingLayer);
     group.SetOrder(Calc(index, order));

@@ -1,5 +1,6 @@
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/GraphicsDevice.h"
+#include "engine/drawing/Mesh.h"
 #include "engine/drawing/PictureFile.h"
 #include "engine/drawing/SpriteMask.h"
 #include "engine/drawing/Texture.h"
@@ -9,9 +10,13 @@
 #include "match3/rules/matching/ReshuffleContract.h"
 #include "match3/rules/movement/Direction.h"
 #include "match3/rules/playing/Commands.h"
+#include "match3/view/animation/TransformAnimations.h"
+#include "match3/view/board/Fixtures.h"
 #include "match3/view/board/Inaction.h"
 #include "match3/view/board/MoveHintView.h"
 #include "match3/view/board/Outline.h"
+#include "match3/view/board/SortingLayers.h"
+#include "match3/view/board/SpawnerOverlay.h"
 #include "match3/view/board/TilemapController.h"
 #include "tests/match3/view/BoardOnScreen.h"
 
@@ -211,6 +216,56 @@ TEST_F(BoardViewTest, FitsBetweenThePanelsOfAnyScreen) {
         EXPECT_GE(low.y, edgeOf(context.BoostersPanel, 1)) << screen.x;
         EXPECT_LE(high.y, edgeOf(context.GoalsPanel, 0)) << screen.x;
     }
+}
+
+TEST_F(BoardViewTest, AnOverlayCoversSpawnersWithTheBackground) {
+    auto& overlay = app.scenes.Add("overlay").Add<SpawnerOverlay>();
+    overlay.SetGridTransform(view.Object());
+    overlay.SetSpawners({{true, false}, {false, false}, {false, false}});
+    overlay.Generate();
+    const Engine::Mesh& mesh = *overlay.Object().Get<Engine::MeshRenderer>()->mesh;
+    ASSERT_EQ(mesh.Corners().size(), 4u);
+    EXPECT_EQ(mesh.Corners()[0].position, Base::Vector3(-1.5f, -1));
+    EXPECT_EQ(mesh.Corners()[3].position, Base::Vector3(-0.5f, 0));
+    EXPECT_EQ(mesh.Triangles().size(), 6u);
+    EXPECT_LT(mesh.Corners()[0].uv.x, mesh.Corners()[1].uv.x);
+    EXPECT_LT(mesh.Corners()[0].uv.y, mesh.Corners()[2].uv.y);
+
+    overlay.SetSpawners({{false, false}});
+    overlay.Generate();
+    EXPECT_TRUE(mesh.Corners().empty());
+}
+
+TEST_F(BoardViewTest, WallsTrembleAtTheirPlaces) {
+    Open("w = chip, wall right\nboard\n*w**\n****");
+    auto& wall = *app.scenes.Find<BorderObjectView>();
+    const Base::Vector3 place = wall.Object().LocalPosition(), size = wall.Object().LocalScale();
+    wall.AddAnimation("grow", EmitTransformAnimation());
+    Play(0.02);
+    EXPECT_LT(wall.Object().LocalScale().x, size.x);
+    wall.Bounce({1, 0});
+    Play(0.1);
+    EXPECT_TRUE(wall.Animator.IsPlayingAnimation("Bounce", 0));
+    wall.Bounce({});
+    Play(0.1);
+    EXPECT_FALSE(wall.Animator.HasActiveLayers());
+    EXPECT_EQ(wall.Object().LocalPosition(), place);
+    EXPECT_EQ(wall.Object().LocalScale(), size);
+}
+
+TEST_F(BoardViewTest, PlacesInTheOrderHaveNames) {
+    EXPECT_EQ(GetLayerData(ZSorterLayer::Lightning_4).SortingOrder, 800);
+    EXPECT_EQ(GetLayerData(ZSorterLayer::Spawner).Layer, Engine::SortingLayer::m3Upper);
+    auto& object = app.scenes.Add("effect");
+    auto& named = object.Add<ZSortingGroup>();
+    named.SetDelta(3);
+    auto& group = *object.Get<Engine::SortingGroup>();
+    EXPECT_EQ(group.Order(), 3);
+    auto& raised = object.Add<LayerAutoSetter>();
+    EXPECT_EQ(group.Layer(), Engine::SortingLayer::UI);
+    raised.SetEnabled(false);
+    EXPECT_EQ(group.Layer(), Engine::SortingLayer::m3Mid);
+    EXPECT_EQ(group.Order(), 3);
 }
 
 TEST_F(BoardViewTest, Picture) {
