@@ -15,6 +15,7 @@
 #include "match3/screen/session/Match3GameSession.h"
 #include "match3/screen/session/Match3Service.h"
 #include "match3/session/BrixMetaGame.h"
+#include "match3/session/TutorialCheats.h"
 #include "puzzle/data/LevelData.h"
 #include "puzzle/editor/EditorValues.h"
 
@@ -427,12 +428,24 @@ void Match3EditorSession::Save() {
     DrawLevel();
 }
 
+/// Who wins goes on with the next level of the chain, and who loses tries again.
+static void Try(IMatch3SessionsController& controller, LevelRepository& levels, const std::string& uid,
+                const std::shared_ptr<const LevelData>& level) {
+    const auto data = std::make_shared<Match3GameSessionData>(uid, true);
+    data->SessionArgs().customLevelData = level;
+    data->SessionArgs().trialEnded = [=, &controller, &levels](bool isWon) {
+        LevelChain* chain = isWon ? levels.TryGetChain(uid.substr(0, uid.find('/'))) : nullptr;
+        const Level* next = chain ? chain->TryGetNextLevel(uid) : nullptr;
+        next ? Try(controller, levels, next->Uid(), next->Data()) : Try(controller, levels, uid, level);
+    };
+    controller.LaunchGame(data);
+}
+
 void Match3EditorSession::Play() {
     Leave([this] {
-        const auto data = std::make_shared<Match3GameSessionData>(editor->LevelUid(), true);
-        data->SessionArgs().customLevelData = editor->Edited.SaveLevel();
         editor->IsTried = true;
-        controller->LaunchGame(data);
+        Engine::App().The<TutorialCheats>().IsEnabled = false; // until the designer is back
+        Try(*controller, editor->Repository(), editor->LevelUid(), editor->Edited.SaveLevel());
     });
 }
 

@@ -12,6 +12,7 @@
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/screen/session/Match3Service.h"
 #include "match3/screen/touch/GameplaySessionUserInput.h"
+#include "match3/session/TutorialCheats.h"
 #include "match3/view/board/GameView.h"
 #include "match3/view/board/MainCamera.h"
 #include "match3/view/board/TilemapController.h"
@@ -77,7 +78,7 @@ void Match3EditorSession::Init(const EditorPlace& place) {
 void Match3EditorSession::StartSession(IMatch3SessionsController& sessionsController,
                                        std::shared_ptr<IMatch3SessionData>) {
     controller = &sessionsController;
-    editor->IsTried = false;
+    if (std::exchange(editor->IsTried, false)) App().The<TutorialCheats>().IsEnabled = true;
     service->userInput.Object().SetActive(false); // it belongs to players
     App().content.configs.Add<FeatureControlIconFactory>();
     icons = App().content.Load<FeatureControlIconFactory>("match3/FeatureControlIconFactory");

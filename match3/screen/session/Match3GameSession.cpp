@@ -66,12 +66,11 @@ const ILevelObjectivesBoardComponent& Match3GameSession::Objectives() const {
 int Match3GameSession::Difficulty() const { return game ? static_cast<int>(DifficultyOf(game->Board())) : 0; }
 
 std::shared_ptr<const LevelData> Match3GameSession::LoadLevelData() const {
-    const auto& args = dynamic_cast<Match3GameSessionArgs&>(data->SessionArgs());
-    if (args.customLevelData) return args.customLevelData;
-    const Level* level = service->host.levels.TryFindLevel(args.levelUid);
+    if (Args().customLevelData) return Args().customLevelData;
+    const Level* level = service->host.levels.TryFindLevel(Args().levelUid);
     auto levelData = level ? level->Data() : nullptr;
     if (!levelData)
-        throw std::invalid_argument(Base::Format("Can't find level with uid={0} in repository", args.levelUid));
+        throw std::invalid_argument(Base::Format("Can't find level with uid={0} in repository", Args().levelUid));
     return levelData;
 }
 
@@ -81,7 +80,7 @@ void Match3GameSession::StartSession(IMatch3SessionsController& sessionsControll
     data = std::move(newData);
     Engine::App().The<SimulationLog>();
     const auto level = LoadLevelData();
-    const auto& rules = dynamic_cast<Match3GameSessionArgs&>(data->SessionArgs()).customGameRules;
+    const auto& rules = Args().customGameRules;
     game =
         std::make_unique<Puzzle::Game>(rules ? rules : service->host.features.GetRules(level->GameData.get()), level);
     ILevelTools* tools = service->host.tools;
@@ -242,7 +241,7 @@ void Match3GameSession::ShowStart() {
 
     ui->CreateSettingsPanel([this] { ui->ShowQuitWindow(Objectives().ObjectivesToWin(), [this] { GiveUp(); }, {}); });
 
-    if (dynamic_cast<Match3GameSessionArgs&>(data->SessionArgs()).skipGoalsPreview)
+    if (Args().skipGoalsPreview)
         ui->StartGamePlay();
     else
         ui->ShowGoalsPreview(service->viewContext, Objectives());
@@ -306,6 +305,11 @@ RewardData Match3GameSession::AwardVictory() {
 }
 
 void Match3GameSession::CompleteLevel() {
+    if (const auto ended = Args().trialEnded) { // another session follows
+        end = End::Told;
+        service->host.metaGame.Notify(LevelWinEvent());
+        return ended(true);
+    }
     const RewardData reward = AwardVictory();
     service->ClearView(); // the game stands still from now on
     const int money = service->host.metaGame.GetCurrentLevelCompletionReward(Difficulty()).Money; // as it was paid
@@ -317,6 +321,7 @@ void Match3GameSession::RestartLevelPanel(bool byMenu) {
     IBrixMetaGame& host = service->host.metaGame;
     host.Notify(LevelLoseEvent());
     reports->FailLevel(byMenu);
+    if (const auto ended = Args().trialEnded) return byMenu ? Leave() : ended(false);
     if (Objectives().BonusLevelObjective()) return Leave(); // it comes only once
     host.CheckRestartExtraSteps([this, self = Engine::Ref(this)] {
         if (!self) return; // the levels have been left meanwhile
@@ -334,7 +339,7 @@ void Match3GameSession::GiveUp() { end == End::None || end == End::Lost ? Restar
 /// Who leaves before the end is shown has won or lost all the same.
 void Match3GameSession::Quit() {
     if (end == End::Won) {
-        AwardVictory();
+        if (!Args().trialEnded) AwardVictory();
     } else if (end != End::Told) {
         service->host.metaGame.Notify(LevelLoseEvent());
         reports->FailLevel(true);

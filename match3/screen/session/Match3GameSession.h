@@ -20,6 +20,8 @@ struct Match3GameSessionArgs final : Match3SessionArgs {
     std::string levelUid;
     std::shared_ptr<const LevelData> customLevelData; // in place of the level's own
     std::shared_ptr<const GameRules> customGameRules; // in place of those of today
+    /// For those who try a level that they make: this follows its end. Nothing is paid then, and nothing asked.
+    std::function<void(bool isWon)> trialEnded;
 };
 
 class Match3GameSessionData final : public IMatch3SessionData {
@@ -83,6 +85,7 @@ private:
     }
     RewardData AwardVictory();
     void CompleteLevel();
+    Match3GameSessionArgs& Args() const { return dynamic_cast<Match3GameSessionArgs&>(data->SessionArgs()); }
     /// The level is lost: once more?
     void RestartLevelPanel(bool byMenu = false);
     void GiveUp();

@@ -16,6 +16,7 @@
 #include "match3/rules/guide/Guide.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/Objective.h"
+#include "match3/rules/playing/GameCommands.h"
 #include "match3/rules/spawning/GlobalEmitConfigure.h"
 #include "match3/screen/host/LevelPlayer.h"
 #include "match3/screen/host/MetaGame.h"
@@ -120,9 +121,10 @@ struct EditorScreenTest : testing::Test {
 
 /// A piece without a template is invisible, and one without its row in the table silent.
 TEST_F(EditorScreenTest, AllPiecesAreSeenAndHeard) {
-    const std::set<std::string> helpers{"UserActionToken", "SeekerTarget", "Slave",
-                                        "MigratoryVoid",   "GrowingIce",   "BankObjective"}; // others show what they do
+    const std::set<std::string> helpers{"UserActionToken", "Slave", "MigratoryVoid", "GrowingIce",
+                                        "BankObjective"}; // others show what they do
     const std::set<std::string> silent{"ColorlessRocketBullet",
+                                       "SeekerTarget",
                                        "ColorlessColorlessSeekerInstance",
                                        "Portal",
                                        "Donut",
@@ -178,6 +180,14 @@ TEST_F(EditorScreenTest, ADesignerChangesALevelTriesItAndComesBack) {
     Press("Играть");
     Wait(1);
     ASSERT_TRUE(player.CurrentGame());
+    const int money = host.Money();
+    const auto* won = player.CurrentGame();
+    player.CurrentGame()->Action(std::make_shared<ChangeGameStateCommand>(true));
+    Wait(0.5);
+    Press("backButton");
+    for (int i = 0; i < 60 && player.CurrentGame() == won; ++i) Wait(0.5);
+    EXPECT_EQ(host.Money(), money) << "a trial pays nothing";
+    EXPECT_EQ(boxes(*player.CurrentGame()->GetGame()), 0) << "the next level";
     player.CurrentGame()->Quit();
     Wait(3);
     EXPECT_FALSE(isClosed);
