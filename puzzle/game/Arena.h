@@ -19,6 +19,7 @@ public:
 
     template <class T, class... Args>
     T* Make(Args&&... args) {
+        static_assert(sizeof(T) + alignof(T) <= BlockSize);
         T* object = new (Allocate(sizeof(T), alignof(T))) T(std::forward<Args>(args)...);
         if constexpr (!std::is_trivially_destructible_v<T>)
             objects.push_back({object, [](void* ended) { static_cast<T*>(ended)->~T(); }});
@@ -26,14 +27,20 @@ public:
     }
 
 private:
+    static constexpr std::size_t BlockSize = 64 * 1024;
     struct Object {
         void* address;
         void (*destroy)(void*);
     };
 
-    void* Allocate(std::size_t size, std::size_t alignment);
+    using Blocks = std::vector<std::unique_ptr<std::byte[]>>;
 
-    std::vector<std::unique_ptr<std::byte[]>> blocks;
+    void* Allocate(std::size_t size, std::size_t alignment);
+    /// What the last game of this thread has left for the next one: to ask the system anew takes a fourth of a
+    /// game's time.
+    static Blocks& Spare();
+
+    Blocks blocks;
     void* free = nullptr;
     std::size_t left = 0;
     std::vector<Object> objects;
