@@ -109,7 +109,7 @@ TEST_F(GoalsTest, PiecesCountWhenTheyArrive) {
 }
 
 TEST_F(GoalsTest, ATileCountsThoughItBreaksBeforeItIsSeen) {
-    Open("p = flowerpot 1\nmoves 9\ngoal 5 purpletile\nboard\n....\n.p..\n....\n");
+    Open("p = flowerpot 1\nmoves 9\ngoal 50 purpletile\nboard\n....\n.p..\n....\n");
     const auto& goals = *view.Board().GetBoardComponent<GoalsView>();
     Cell& beside = *game->Board().GetCell({2, 1});
     const auto isThere = [&] { return beside.GetFirstObject<ITileCellObject>() != nullptr; };
@@ -121,7 +121,7 @@ TEST_F(GoalsTest, ATileCountsThoughItBreaksBeforeItIsSeen) {
     EXPECT_TRUE(goals.InProgress());
     Play(3);
     EXPECT_FALSE(goals.InProgress()) << "or the level would never end";
-    EXPECT_LT(std::stoi(Shown("counter")), 5) << "what falls may match and break more of them";
+    EXPECT_LT(std::stoi(Shown("counter")), 50) << "what falls may match and break more of them";
 }
 
 TEST_F(GoalsTest, EveryGoalHasAPicture) {
