@@ -57,10 +57,10 @@ std::string PathOf(const SceneObject& object) {
     return object.Parent() ? PathOf(*object.Parent()) + "/" + object.Name() : "/" + object.Name();
 }
 
-/// Buttons that are there, by the end of their path. Copies go by the name of what they were made from.
-std::vector<Button*> FindButtons(const std::string& name) {
-    std::vector<Button*> found;
-    for (auto* button : App().scenes.FindAll<Button>()) {
+/// Buttons and switches that are there, by the end of their path. Copies go by the name of what they were made from.
+std::vector<Control*> FindButtons(const std::string& name) {
+    std::vector<Control*> found;
+    for (auto* button : App().scenes.FindAll<Control>()) {
         std::string path = PathOf(button->Object());
         for (std::size_t at; (at = path.find("(Clone)")) != path.npos;) path.erase(at, 7);
         if (path.ends_with("/" + name)) found.push_back(button);
@@ -71,22 +71,25 @@ std::vector<Button*> FindButtons(const std::string& name) {
 /// With the last part of their paths.
 std::vector<std::string> NamesInReach() {
     std::vector<std::string> names;
-    for (const auto* button : App().scenes.FindAll<Button>())
+    for (const auto* button : App().scenes.FindAll<Control>())
         if (const auto place = Hand::PlaceOf(button->Object()); place && Hand::Reaches(button->Object(), *place))
             names.push_back(button->Object().Name());
     return names;
 }
 
 RoutineOf<std::string> Press(Hand::More more) {
+    constexpr double patience = 5;
     const std::string& name = more[0];
-    const auto buttons = FindButtons(name);
-    for (const auto* button : buttons) {
-        const auto place = Hand::PlaceOf(button->Object());
-        if (!place || !Hand::Reaches(button->Object(), *place)) continue;
-        co_await Hand::Tap(*place);
-        co_return "";
+    for (double waited = 0; waited < patience; waited += 0.1) {
+        for (const auto* button : FindButtons(name)) {
+            const auto place = Hand::PlaceOf(button->Object());
+            if (!place || !Hand::Reaches(button->Object(), *place)) continue;
+            co_await Hand::Tap(*place);
+            co_return "";
+        }
+        co_await RealSeconds(0.1);
     }
-    co_return (buttons.empty() ? "There is no button " + name : "No finger reaches the button " + name) +
+    co_return (FindButtons(name).empty() ? "There is no button " + name : "No finger reaches the button " + name) +
         "; it reaches " + Base::Join(NamesInReach(), ", ");
 }
 

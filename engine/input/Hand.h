@@ -15,7 +15,8 @@ class SceneObject;
 
 /// A player who follows written words, for whoever wants to look at the game:
 ///
-///     press LevelButton        # where a finger reaches it, else it is an error; "Music/Switch" where there are several
+///     press LevelButton        # as soon as a finger reaches it; after 5 s it is an error. "Music/Switch" where there
+///                              # are several
 ///     tap 560 1800             # pixels from the upper left corner, as they are read off a picture
 ///     swipe 560 1800 300 1800
 ///     wait 2                   # seconds

@@ -1,6 +1,8 @@
 #include "meta/screens/EventWidgets.h"
 
+#include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "engine/content/Content.h"
 #include "engine/scene/Copy.h"
 #include "engine/ui/LayoutGroup.h"
@@ -27,15 +29,24 @@ Engine::SceneObject* MetaEventWidgetContainer::FindLinked(std::string_view link)
 }
 
 Engine::SceneObject* MetaEventWidgetContainer::AddWidget(const FeatureMetaWidgetConfig& config) {
-    if (auto* widget = FindWidget(config.Id)) return widget;
+    if (auto* widget = FindWidget(config.Id)) {
+        const auto same = std::ranges::find(placed, config.Id, &Placed::id);
+        if (same->prefab != config.Prefab)
+            Engine::Log::Error(Base::Format("{0} and {1} are both known as '{2}': only the first has a button", same->prefab,
+                                    config.Prefab, config.Id));
+        return widget;
+    }
     const auto original = App().content.Load<Engine::SceneObject>(config.Prefab);
-    if (!original) return nullptr;
+    if (!original) {
+        Engine::Log::Error(Base::Format("The button '{0}' has no template: '{1}'", config.Id, config.Prefab));
+        return nullptr;
+    }
     const bool isLeft = config.Alignment == MetaWidgetAlignment::Left;
     auto& widget = Engine::Copy(*original, config.Alignment == MetaWidgetAlignment::Top ? top.Get()
                                            : isLeft                                     ? &left->Object()
                                                                                         : &right->Object());
     std::erase_if(placed, [](auto& one) { return !one.widget; });
-    placed.push_back({&widget, config.Id, config.Link, config.Priority});
+    placed.push_back({&widget, config.Prefab, config.Id, config.Link, config.Priority});
     return &widget;
 }
 

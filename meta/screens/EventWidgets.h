@@ -31,7 +31,7 @@ protected:
 private:
     struct Placed {
         Engine::Ref<Engine::SceneObject> widget;
-        std::string id, link;
+        std::string prefab, id, link;
         int priority;
     };
     void Sort(Engine::SceneObject& column) const;

@@ -1,5 +1,7 @@
 #include "base/Text.h"
+#include "engine/content/Json.h"
 #include "engine/drawing/Drawing.h"
+#include "engine/files/Files.h"
 #include "engine/input/EventDispatcher.h"
 #include "engine/input/Hand.h"
 #include "engine/scene/Copy.h"
@@ -104,6 +106,19 @@ TEST_F(AllWindows, HaveRoomForTheirTexts) {
             app.languages.Switch(language);
             LookAtEach(CheckTexts);
         }
+    }
+}
+
+TEST_F(AllWindows, SpeakEachLanguage) {
+    std::set<std::string> terms;
+    for (const std::string& language : app.languages.All()) {
+        const auto table = Engine::Json::Parse(Engine::Files::Read("build/content/texts/" + language + ".json").value());
+        ASSERT_TRUE(table) << language;
+        for (auto& member : table->Members()) terms.insert(member.name);
+    }
+    for (const std::string& language : app.languages.All()) {
+        app.languages.Switch(language);
+        for (const std::string& term : terms) EXPECT_TRUE(app.languages.Find(term)) << language << " lacks " << term;
     }
 }
 
