@@ -160,10 +160,14 @@ void CellObjectIssuanceView::OnInit() {
         if (CellObjectView* view = find(piece)) view->PreGameSpawn();
     });
     modelEvents += Rule().CellObjectSpawnedFromPosition.Subscribe(
-        [this, find](const ICellObject& piece, CellPosition from, const auto&) {
+        [this, find](const ICellObject& piece, CellPosition from, const std::shared_ptr<ReleasableLock>& lock) {
             const ArchedFlight& flight = Context().Animations->boosterFlight;
             if (CellObjectView* view = find(piece))
                 view->FlyIn(Owner().CellPositionToViewPosition(from), flight, flight.Duration());
+            if (!lock) return;
+            // With the action goes the lock, also when the level ends before that.
+            const std::shared_ptr<void> held(nullptr, [lock](void*) { lock->Release(); });
+            ActionScheduler.AddAction("landing" + piece.Owner()->Position().ToString(), flight.Duration(), [held] {});
         });
 }
 

@@ -30,6 +30,11 @@ void BirdHouseView::OnInit() {
     events += house.Died.Subscribe([this] { ShowHit(Damage(0, DamageType::Custom, 1)); });
 }
 
+/// Not while something comes out of it.
+void BirdHouseView::Tap() {
+    if (!Art().IsPlaying(0, "shoot")) StateBasedCellObjectView::Tap();
+}
+
 void BirdHouseView::FatalDamageReceived() {
     if (!broken) return StateBasedCellObjectView::FatalDamageReceived();
     StandStill();

@@ -9,6 +9,7 @@ namespace Puzzle::Match3 {
 class BirdHouseView final : public StateBasedCellObjectView, public IGoalSourceView {
 public:
     Base::Vector3 GoalPlace() const override { return {place.x, place.y, 0}; }
+    void Tap() override;
 
     void Describe(Base::Fields& f) override;
 

@@ -75,7 +75,7 @@ bool FieldView::SmartDestroy() {
 
 void BasketballFieldView::Describe(Base::Fields& f) {
     FieldView::Describe(f);
-    FIELDS(f, flame, bigFlame, trimmings, explosion, tones, countGoalsForBigFlame, endMs);
+    FIELDS(f, flame, bigFlame, trimmings, explosion, tones, countGoalsForBigFlame, explosionDelayMs, endMs);
 }
 
 Base::Color BasketballFieldView::Tone() const {
@@ -101,14 +101,18 @@ void BasketballFieldView::OnLanded(SceneObject& place) {
 void BasketballFieldView::End() {
     Play({"end"});
     PlayOwn("Appear");
+    ActionScheduler.AddAction("explosion", DeltaTime(explosionDelayMs), [this] { Explode(); });
     ActionScheduler.AddAction("end", DeltaTime(endMs), [this] {
-        if (SceneObject* effect = PlayVFX(explosion, Object().Parent())) {
-            effect->SetPosition(Landing().Position());
-            for (auto* part : effect->GetAllBelow<Engine::ParticleEffect>()) part->colorFrom = Tone();
-        }
         Burst();
         Finish();
     });
+}
+
+void BasketballFieldView::Explode() {
+    SceneObject* effect = PlayVFX(explosion, Object().Parent());
+    if (!effect) return;
+    effect->SetPosition(Landing().Position());
+    for (auto* part : effect->GetAllBelow<Engine::ParticleEffect>()) part->colorFrom = Tone();
 }
 
 // Treasure maps

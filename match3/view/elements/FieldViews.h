@@ -54,6 +54,7 @@ protected:
 
 private:
     Base::Color Tone() const;
+    void Explode();
 
     // --- what the designer sets
     Engine::Ref<Engine::SceneObject> flame, bigFlame;           // from the first piece on, and when few are left
@@ -61,7 +62,7 @@ private:
     Engine::Ref<Engine::SceneObject> explosion;                 // in that tone, too
     std::vector<Base::Color> tones;                             // by the pieces' colour
     int countGoalsForBigFlame = 5;
-    int endMs = 600; // the movement "end"
+    int explosionDelayMs = 500, endMs = 600; // the second one is the length of the movement "end"
 };
 
 /// A jigsaw of which each piece that comes uncovers one, a little after that was on its way. Rolled up, it is what a

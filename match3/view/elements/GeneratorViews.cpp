@@ -172,7 +172,7 @@ void SpawnerView::Show() {
     const bool isShown = isGenerator && (data.Visible || isEditor);
     content->SetActive(isShown);
     birthModeIndicator->SetActive(isEditor && !isGenerator);
-    presetId->Object().SetActive(isEditor && !data.PresetId.empty());
+    presetId->Object().SetActive(isEditor && isGenerator && !data.PresetId.empty());
     if (isEditor)
         presetId->SetText(std::to_string(
             Game().Observer().Board().GetComponent<IGlobalEmitConfigureBoardComponent>()->GetEmitPresetIndex(

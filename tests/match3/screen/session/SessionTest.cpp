@@ -25,9 +25,11 @@
 #include "match3/rules/guide/Guide.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/Objective.h"
+#include "match3/rules/pieces/Bomb.h"
 #include "match3/rules/playing/Commands.h"
 #include "match3/rules/playing/GameCommands.h"
 #include "match3/rules/playing/GameState.h"
+#include "match3/rules/spawning/Issuance.h"
 #include "match3/screen/boosters/BoosterItemView.h"
 #include "match3/screen/host/ContentSources.h"
 #include "match3/screen/host/MetaGame.h"
@@ -434,6 +436,20 @@ TEST_F(SessionTest, ARestartLeavesNothingOfTheOldGame) {
     }
     Wait(3.7);
     EXPECT_EQ(Living(), fresh);
+}
+
+TEST_F(SessionTest, APieceThatFliesInHoldsItsPlaceUntilItHasLanded) {
+    for (const bool isLeftBefore : {false, true}) {
+        Launch();
+        auto& game = const_cast<Game&>(*dynamic_cast<Match3GameSession&>(*sessions.CurrentGame()).GetGame());
+        const auto lock = std::make_shared<ReleasableLock>();
+        ASSERT_TRUE(game.Board().GetComponent<ICellObjectIssuanceBoardComponent>()->IssueImmediateFromPosition(
+            ColorlessBombCellObjectData(), {0, 0}, lock));
+        Wait(0.1);
+        EXPECT_TRUE(lock->IsValid());
+        isLeftBefore ? sessions.StopCurrentSession() : Wait(2);
+        EXPECT_FALSE(lock->IsValid());
+    }
 }
 
 TEST_F(SessionTest, AHostPutsALevelTogetherFromSingleJobs) {
