@@ -182,7 +182,7 @@ struct MainManager::Managers {
                         Lasting<Match3MetaConfig>("meta/Match3MetaConfig")};
     MetagameManager meta{
         {currencies, analytics}, RoomsData::Instance(), Lasting<QuestTaskDataConfig>("meta/QuestTaskDataConfig")};
-    QuonManager crafts{soundManager, analytics};
+    QuonManager crafts{soundManager, analytics, settings};
 
     UiManager& ui = UiManager::Create(nullptr, sounds);
     Shop shop{{storage, analytics, consumables, currencies, lives, rewards, now, mainLevel,

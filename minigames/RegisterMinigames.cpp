@@ -3,12 +3,14 @@
 #include "engine/content/Content.h"
 #include "minigames/bouquet/MinigameController.h"
 #include "minigames/framework/PosteffectSources.h"
+#include "minigames/framework/FinalScene.h"
 #include "minigames/framework/QualityFPSHelper.h"
 #include "minigames/framework/rendering/FigureView.h"
 #include "minigames/framework/rendering/FinalRenderer.h"
 #include "minigames/framework/rendering/MultistateItem.h"
 #include "minigames/framework/ui/CompleteResultScreen.h"
 #include "minigames/framework/ui/ScreenFit.h"
+#include "minigames/framework/ui/UISettingsPlate.h"
 #include "minigames/framework/ui/UITutorialWidget.h"
 #include "minigames/painting/PaintingController.h"
 #include "minigames/pottery/MinigameController.h"
@@ -72,7 +74,7 @@ static void RegisterRepairs(Content& content) {
 void RegisterMinigames(Content& content) {
     content.components
         .Add<Minigame, MainPanel, UIAnimator, HidingPart, ButtonGroup, ContentButton, UIBackgroundListener,
-             UITutorialWidget, CompleteResultScreen, ScreenFit, QualityFPSHelperObject, FigureView, FinalRenderedItem,
+             UITutorialWidget, UISettingsPlate, FinalSceneController, CompleteResultScreen, ScreenFit, QualityFPSHelperObject, FigureView, FinalRenderedItem,
              FinalRendererMaterialMarker, MultistateItemMaterial, MultistateItemTransform, PosteffectFastMobileBloom,
              PosteffectHeatWavesDistortion, PosteffectStarter, HotAir, Dusk>();
     content.configs.Add<UIAnimationSet>("UIAnimationSet").Add<Figure>("Figure");

@@ -40,6 +40,8 @@ public:
     /// Draws from now on, or no longer. The device must stay until then.
     void SetDevice(GraphicsDevice* value) { device = value; }
     GraphicsDevice* Device() const { return device; }
+    /// How many samples bodies are drawn with: see the device.
+    int antialiasing = 1;
     /// Off, frames pass without being drawn.
     bool isOn = true;
 

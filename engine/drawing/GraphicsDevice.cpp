@@ -80,6 +80,29 @@ struct ChipTexture {
     const std::weak_ptr<ChipMemory> memory;
 };
 
+/// Several samples a pixel, to be put together in a texture.
+struct ChipSamples {
+    ChipSamples(int width, int height, int samples) : width(width), height(height), samples(samples) {
+        glGenFramebuffers(1, &frame);
+        glGenRenderbuffers(2, buffers);
+        glBindFramebuffer(GL_FRAMEBUFFER, frame);
+        constexpr GLenum formats[] = {GL_RGBA8, GL_DEPTH24_STENCIL8},
+                         places[] = {GL_COLOR_ATTACHMENT0, GL_DEPTH_STENCIL_ATTACHMENT};
+        for (int i = 0; i < 2; ++i) {
+            glBindRenderbuffer(GL_RENDERBUFFER, buffers[i]);
+            glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, formats[i], width, height);
+            glFramebufferRenderbuffer(GL_FRAMEBUFFER, places[i], GL_RENDERBUFFER, buffers[i]);
+        }
+    }
+    ChipSamples(const ChipSamples&) = delete;
+    ~ChipSamples() {
+        glDeleteRenderbuffers(2, buffers);
+        glDeleteFramebuffers(1, &frame);
+    }
+    const int width, height, samples;
+    GLuint frame = 0, buffers[2] = {};
+};
+
 /// The corners and triangles of a mesh.
 struct ChipMesh {
     explicit ChipMesh(const std::shared_ptr<ChipMemory>& memory) : memory(memory) {
@@ -131,6 +154,7 @@ struct GraphicsDevice::Chip {
     bool takesBlocks = false;
     Programs programs;
     std::unique_ptr<ChipTexture> frame;
+    std::unique_ptr<ChipSamples> samples; // of the picture that was last drawn with several
     GLuint vertexArray = 0, vertexBuffer = 0, indexBuffer = 0;
     Texture white{1, 1};
     const Material plain;
@@ -153,6 +177,15 @@ struct GraphicsDevice::Chip {
     }
     void SendBlocks(const Texture& texture, int steps, ChipTexture& to) const;
     void Draw(const Mesh& mesh);
+    GLuint FrameWithSamples(const ChipTexture& surface, int wanted) {
+        GLint most = 1;
+        glGetIntegerv(GL_MAX_SAMPLES, &most);
+        const int count = std::min(wanted, most);
+        if (!samples || samples->width != surface.width || samples->height != surface.height ||
+            samples->samples != count)
+            samples = std::make_unique<ChipSamples>(surface.width, surface.height, count);
+        return samples->frame;
+    }
 
     std::unique_ptr<ChipTexture> MakeFrame(int width, int height) {
         auto made = std::make_unique<ChipTexture>(width, height, memory);
@@ -367,6 +400,7 @@ GraphicsDevice::GraphicsDevice(bool mayTakeBlocks) : chip(std::make_unique<Chip>
 }
 
 GraphicsDevice::~GraphicsDevice() {
+    chip->samples.reset();
     glDeleteBuffers(1, &chip->vertexBuffer);
     glDeleteBuffers(1, &chip->indexBuffer);
     glDeleteVertexArrays(1, &chip->vertexArray);
@@ -383,6 +417,7 @@ void GraphicsDevice::BeginFrame(Base::Vector2 size) {
     glClearColor(0, 0, 0, 1);
     glClear(GL_COLOR_BUFFER_BIT);
     statistics = {};
+    if (antialiasing <= 1) chip->samples.reset();
     std::erase_if(chip->targets, [](const std::weak_ptr<ChipTexture>& target) {
         const auto lasting = target.lock();
         if (lasting) lasting->kept.reset();
@@ -420,7 +455,10 @@ std::shared_ptr<Texture> GraphicsDevice::Copy(const Texture* from, const Base::R
 void GraphicsDevice::Draw(const Painter& painter, const Texture* target, Clear clear, Base::Color background,
                           const ShaderValues& forAllShaders) {
     const ChipTexture& surface = target ? chip->TakeTarget(*target) : *chip->frame;
-    glBindFramebuffer(GL_FRAMEBUFFER, surface.frame);
+    const bool hasSamples = antialiasing > 1 && clear == Clear::Color &&
+                            std::ranges::any_of(painter.Batches(), [](const auto& batch) { return batch.mesh; });
+    const GLuint drawn = hasSamples ? chip->FrameWithSamples(surface, antialiasing) : surface.frame;
+    glBindFramebuffer(GL_FRAMEBUFFER, drawn);
     const Base::Rect& part = painter.view.pixels;
     const auto x = static_cast<GLint>(part.x), y = static_cast<GLint>(part.y);
     const auto width = static_cast<GLsizei>(part.width), height = static_cast<GLsizei>(part.height);
@@ -467,6 +505,13 @@ void GraphicsDevice::Draw(const Painter& painter, const Texture* target, Clear c
         ++statistics.batches;
         glDrawElements(GL_TRIANGLES, GLsizei(batch.indexCount), GL_UNSIGNED_INT,
                        reinterpret_cast<const void*>(batch.firstIndex * sizeof(std::uint32_t)));
+    }
+    if (hasSamples) {
+        glBindFramebuffer(GL_DRAW_FRAMEBUFFER, surface.frame);
+        glBlitFramebuffer(x, y, x + width, y + height, x, y, x + width, y + height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+        constexpr GLenum spent[] = {GL_COLOR_ATTACHMENT0, GL_DEPTH_STENCIL_ATTACHMENT};
+        glInvalidateFramebuffer(GL_READ_FRAMEBUFFER, 2, spent);
+        glBindFramebuffer(GL_FRAMEBUFFER, surface.frame);
     }
     statistics.calls += static_cast<int>(painter.Batches().size());
     statistics.vertices += static_cast<int>(painter.Vertices().size());

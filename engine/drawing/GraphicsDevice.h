@@ -25,6 +25,10 @@ public:
     void Draw(const Painter& painter, const Texture* target, Clear clear, Base::Color background,
               const ShaderValues& forAllShaders);
 
+    /// So many samples a pixel, so that the edges of bodies have no steps. Only for what is drawn from a cleared picture
+    /// on, and as far as the chip can.
+    int antialiasing = 1;
+
     /// A target for a step on the way to a picture, with anything on it. It comes back by itself when nobody holds it.
     std::shared_ptr<Texture> Borrow(int width, int height);
     /// What was drawn so far into a part of a texture, or of the frame without one; borrowed, too.

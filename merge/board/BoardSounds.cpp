@@ -1,10 +1,10 @@
 #include "merge/board/BoardSounds.h"
 
-#include "base/Random.h"
 #include "engine/app/Application.h"
 #include "match3/view/feedback/Feedback.h"
 #include "merge/board/MergeController.h"
 #include "merge/rules/Generators.h"
+#include "sdk/sound/RandomSoundList.h"
 #include "sdk/sound/SoundManager.h"
 
 #include <map>
@@ -53,24 +53,6 @@ std::string SoundOf(const ObjectLogic& item, ItemChange change) {
     return "";
 }
 
-/// One of several, but never the same twice in a row. Which one has nothing to do with the luck of the board.
-class RandomSound {
-public:
-    explicit RandomSound(std::vector<std::string> sounds = {}) : sounds(std::move(sounds)) {}
-
-    const std::string& Next() {
-        const int count = static_cast<int>(sounds.size());
-        const bool isFirst = last < 0 || count < 2;
-        const int chosen = Engine::App().random.Whole(0, isFirst ? count : count - 1);
-        last = chosen + int(!isFirst && chosen >= last);
-        return sounds[static_cast<std::size_t>(last)];
-    }
-
-private:
-    std::vector<std::string> sounds;
-    int last = -1;
-};
-
 /// For as long as the held item would merge, but not while it only passes over others.
 class HoverSound {
 public:
@@ -113,9 +95,9 @@ Base::Connections PlaySounds(const MergeController& game, Puzzle::Match3::IFeedb
     all += control.TargetChanged.Subscribe([hover = std::make_shared<HoverSound>(game)](const ObjectLogic* target) {
         target ? hover->Begin() : hover->End();
     });
-    const auto playSpawn = [=, spawns = std::make_shared<RandomSound>(std::vector<std::string>{
+    const auto playSpawn = [=, spawns = std::make_shared<Modules::Sound::RandomSoundList>(std::vector<std::string>{
                                    "merge_spawn_1", "merge_spawn_2", "merge_spawn_3"})](const ObjectLogic& item) {
-        play(item.Get<MultiMergeAddon>() ? "spawn_piggy" : spawns->Next());
+        play(item.Get<MultiMergeAddon>() ? "spawn_piggy" : spawns->Get());
     };
     all += board.Spawned.Subscribe([=](const ObjectLogic& item, const Arrival& arrival) {
         if (arrival.way == Arrival::Way::Loaded) return;
@@ -134,12 +116,12 @@ Base::Connections PlaySounds(const MergeController& game, Puzzle::Match3::IFeedb
     all += board.Removed.Subscribe([=](const ObjectLogic&, const Departure& departure) {
         if (departure.way == Departure::Way::Deleted) play("object_delete");
     });
-    all += board.BlockerChanged.Subscribe([=, breaks = std::map<std::vector<std::string>, RandomSound>()](
+    all += board.BlockerChanged.Subscribe([=, breaks = std::map<std::vector<std::string>, Modules::Sound::RandomSoundList>()](
                                               const BlockerLogic& blocker, int oldStage) mutable {
         const auto& stages = blocker.Config.Stages;
         if (std::size_t(oldStage) >= stages.size()) return;
         const auto& own = stages[std::size_t(oldStage)].soundsAndHapticConfig.OnDestroyConfigs;
-        if (!own.empty()) play(breaks.try_emplace(own, own).first->second.Next());
+        if (!own.empty()) play(breaks.try_emplace(own, own).first->second.Get());
     });
     all += board.Coins.Landed.Subscribe([=] { play("coin_land_to_hud"); });
     all += board.Energy.Landed.Subscribe([=] { play("energy_hud_land"); });

@@ -38,10 +38,12 @@ const Craft& CraftOf(QuonEnumGames kind) {
 /// Repairs have an end of their own, and let the player leave and skip whoever starts them.
 QuonMinigames::MinigameParams ParamsFor(const QuestActionData& action, const QuonManager::Run& run) {
     const bool isTaught = action.TutorialEnabled || run.isInCore;
-    if (action.MinigameType == QuonEnumGames::SCREWS) return {.TutorialEnabled = isTaught};
+    if (action.MinigameType == QuonEnumGames::SCREWS)
+        return {.TutorialEnabled = isTaught, .DisableSettingsButton = true};
     const bool isPlayedToTheEnd = run.isInCore || (run.isFirstPlay && action.MinigameType == QuonEnumGames::DIGIT);
     return {.TutorialEnabled = isTaught,
             .DisableSkipButton = isPlayedToTheEnd,
+            .DisableSettingsButton = true,
             .DisableProgressBar = isPlayedToTheEnd,
             .DisableCloseButton = !run.isInCore,
             .DisableWellDone = run.isInCore,
@@ -58,7 +60,7 @@ std::shared_ptr<const QuonMinigames::AbMinigameConfig> ExperimentWith(const std:
 
 } // namespace
 
-QuonManager::QuonManager(Modules::Sound::SoundManager& sounds, const Analytics& analytics)
+QuonManager::QuonManager(Modules::Sound::SoundManager& sounds, const Analytics& analytics, SettingsManager& settings)
     : analytics(analytics), environment(new QuonMinigames::QuonEnvironment(
                                 {.SendEvent =
                                      [this](const std::string& name, const QuonMinigames::EventData& data) {
@@ -66,7 +68,8 @@ QuonManager::QuonManager(Modules::Sound::SoundManager& sounds, const Analytics& 
                                          for (auto& [key, value] : data) values.Set(key, value);
                                          this->analytics.SendEvent(name, values);
                                      },
-                                 .SoundManager = &sounds})) {}
+                                 .SoundManager = &sounds,
+                                 .Settings = &settings})) {}
 
 QuonManager::~QuonManager() = default;
 

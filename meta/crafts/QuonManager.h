@@ -14,13 +14,14 @@ class QuonEnvironment;
 namespace Dodi {
 
 class Analytics;
+class SettingsManager;
 enum class QuonEnumGames : std::int32_t;
 struct QuestActionData;
 
 /// Lets the player make things for his rooms.
 class QuonManager final {
 public:
-    QuonManager(Modules::Sound::SoundManager& sounds, const Analytics& analytics);
+    QuonManager(Modules::Sound::SoundManager& sounds, const Analytics& analytics, SettingsManager& settings);
     ~QuonManager();
 
     /// Whether the game has a craft in which this is made.

@@ -11,7 +11,7 @@
 namespace QuonMinigames::Florist {
 
 using Base::Vector3;
-using State = FlowerAsset::FlowerState;
+using State = FlowerState;
 
 namespace {
 
@@ -238,14 +238,14 @@ void BouquetAsset::UpdateShape() {
     if (transitionTime >= transition->course.Duration()) transition = nullptr;
 }
 
-void BouquetAsset::SetVase(const VaseAsset* vase, bool immediately) {
+void BouquetAsset::SetVase(const VaseAsset* vase, bool isThere, bool immediately) {
     oldShape = shape;
     newShape = vase ? vase->bouquet : BouquetStateParametres();
     const std::string next = vase ? vase->id : "";
     transition = immediately ? nullptr : &GetTransition(std::exchange(vaseId, next), next);
     transitionTime = 0;
     if (immediately) shape = newShape;
-    isInVase = vase;
+    isInVase = vase && isThere;
     activeExplosions.clear();
     const double now = Engine::App().clock.Now();
     for (BouquetSlot& slot : slots) {
@@ -369,7 +369,9 @@ void BouquetAsset::StopFinalizationAnimation() {
 void BouquetAsset::ShowFallLeafFXOnRotate(Base::Vector2 delta) {
     const Base::Vector2 last = std::exchange(lastTouchDelta, delta);
     const float fast = last.Length();
-    if (delta.Length() < fast / 2) ShakePetals(fast, 1);
+    const bool hasTurned = std::signbit(last.x) != std::signbit(delta.x);
+    const bool isStill = std::min(std::abs(last.x), std::abs(delta.x)) < 1;
+    if (delta.Length() < fast / 2 && (hasTurned || isStill)) ShakePetals(fast, 1);
 }
 
 void BouquetAsset::ShakePetals(float fast, float chanceMultiplier) {

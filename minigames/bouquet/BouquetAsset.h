@@ -54,8 +54,8 @@ public:
     /// Those that lie on the table.
     void ClearPetals();
 
-    /// Takes the shape that suits a vase; none: as it was bound.
-    void SetVase(const VaseAsset* vase, bool immediately = false);
+    /// Takes the shape that suits a vase, and stands in it if that is there; none: as it was bound.
+    void SetVase(const VaseAsset* vase, bool isThere = true, bool immediately = false);
     /// Spreads what it holds to its rim, and back.
     void OptimizeBouquet();
     void DeoptimizeBouquet();

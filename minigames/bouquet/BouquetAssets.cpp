@@ -7,7 +7,9 @@
 
 namespace QuonMinigames::Florist {
 
-void VaseAsset::Describe(Base::Fields& f) { FIELDS(f, id, icon, contour, surface, bouquet, depth); }
+void VaseAsset::Describe(Base::Fields& f) { 
+    FIELDS(f, id, icon, contour, surface, bouquet, gameplayShadow, finalizationShadow, depth);
+ }
 
 void MinigameGameplaySettings::Describe(Base::Fields& f) {
     FIELDS(f, minFlowersAmountForNextStage, unremovableFlowersCount, startFlowers, willGoToNextStateIfBouquetIsFull,
@@ -17,7 +19,7 @@ void MinigameGameplaySettings::Describe(Base::Fields& f) {
            isOptimization, delayBeforeSettingBouquetItem, lods, showPetalsParticleStartSpeed, rangeOptimization,
            pushFlowersForce, pushFlowersForceChanging, pushFlowersRadius, openingFlowersProcessTime,
            amountPermissionControllers, minBlockPermissionTime, maxBlockPermissionTime, lowThreshold, highThreshold,
-           actionRotorConfig, timeOfActionConfig, stems, timelapseAddFlowersTimingCurve, fillBySpiral,
+           actionRotorConfig, changeVaseRotorConfig, timeOfActionConfig, stems, timelapseAddFlowersTimingCurve, fillBySpiral,
            timelapseFlyFlowerMovingCurve);
 }
 
@@ -30,7 +32,7 @@ void MinigameEnvironment::Describe(Base::Fields& f) {
 void MinigameConfig::Describe(Base::Fields& f) {
     QuonMinigames::MinigameConfig::Describe(f);
     table.Describe(f);
-    FIELDS(f, defaultMinigameGameplaySettings);
+    FIELDS(f, defaultMinigameGameplaySettings, vaseSounds);
 }
 
 Engine::SceneObject* MinigameConfig::RestoreResultObject(const QuonMinigames::MinigameEnvironment& environment,
@@ -39,11 +41,12 @@ Engine::SceneObject* MinigameConfig::RestoreResultObject(const QuonMinigames::Mi
     const auto* made = dynamic_cast<const MinigameRestorableData*>(&data);
     if (!own || !made || std::size_t(made->VaseIndex) >= own->vases.size()) return nullptr;
     Engine::SceneObject& root = Engine::App().scenes.Add("Result");
-    const VaseAsset& vase = own->vases[std::size_t(made->VaseIndex)];
-    ShowVase(root, vase);
+    const bool isInVase = !own->isChoosingVaseStateSkippable;
+    const VaseAsset& vase = own->vases[isInVase ? std::size_t(made->VaseIndex) : 0];
+    if (isInVase) ShowVase(root, vase);
     auto& bouquet = root.AddChild("Bouquet").Add<BouquetAsset>();
     bouquet.Init(*own, SettingsFor(*own), {});
-    bouquet.Object().SetLocalPosition({0, HeightIn(vase), 0});
+    bouquet.Object().SetLocalPosition({0, isInVase ? HeightIn(vase) : HeightWithoutVase, 0});
     for (std::size_t i = 0; i < std::min(made->places.size(), bouquet.Slots().size()); ++i) {
         const auto& [group, index, bend] = made->places[i];
         if (group == MinigameRestorableData::Empty) continue;
@@ -52,7 +55,7 @@ Engine::SceneObject* MinigameConfig::RestoreResultObject(const QuonMinigames::Mi
         flower.SetOpenness(1);
     }
     bouquet.ShowDecor(made->DecorIndex);
-    bouquet.SetVase(&vase, true);
+    bouquet.SetVase(&vase, isInVase, true);
     for (std::size_t i = 0; i < std::min(made->places.size(), bouquet.Slots().size()); ++i)
         if (FlowerAsset* item = bouquet.Slots()[i].item.Get()) item->SetBend(made->places[i].bend);
     root.SetEuler({0, made->Rotation, 0});

@@ -27,12 +27,22 @@ struct BouquetStateParametres {
     void Describe(Base::Fields& f) { FIELDS(f, Height, Width, Rotation); }
 };
 
+/// How a shadow lies on the table.
+struct VaseShadow {
+    /// By how much it is wider than what throws it, and longer than wide.
+    float width = 1.5f, length = 1.2f;
+    float strength = 0.55f;
+    void Describe(Base::Fields& f) { FIELDS(f, width, length, strength); }
+};
+
 struct VaseAsset {
     std::string id;
     std::shared_ptr<Engine::Sprite> icon;
     Potter::Contour contour;
     Potter::FinalPotMaterialAsset surface;
     BouquetStateParametres bouquet;
+    /// What it throws on the table while the bouquet is made, and in the light of the finale.
+    VaseShadow gameplayShadow, finalizationShadow{.length = 1.7f, .strength = 0.75f};
     /// How deep below the rim the bouquet is bound.
     float depth = 0.06f;
     void Describe(Base::Fields& f);
@@ -104,6 +114,8 @@ struct MinigameGameplaySettings {
     DragThresholdForPetalParticle lowThreshold{20, 0.2f}, highThreshold{120, 0.9f};
     /// The table runs faster for a moment when a flower comes.
     Rotor::Config actionRotorConfig{.DefaultSpeed = 1.2f, .Sensitivity = 0.0016f};
+    /// And with a new vase.
+    Rotor::Config changeVaseRotorConfig{.DefaultSpeed = 2.2f, .Sensitivity = 0.0016f};
     float timeOfActionConfig = 0.6f;
     SwayConfig stems;
     /// How long a flower of the timelapse waits for the next one, by the share of them that has come.
@@ -147,6 +159,8 @@ class MinigameConfig final : public QuonMinigames::MinigameConfig {
 public:
     TableSettings table;
     MinigameGameplaySettings defaultMinigameGameplaySettings;
+    /// What is heard with the first vase of the row, the second one, and so on.
+    std::vector<std::string> vaseSounds;
 
     const MinigameGameplaySettings& SettingsFor(const MinigameEnvironment& environment) const {
         return environment.customGameplaySettings ? *environment.customGameplaySettings

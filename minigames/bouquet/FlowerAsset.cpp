@@ -42,15 +42,26 @@ SwayConfig::PhysicsConfig SwayConfig::GetValues(float step) const {
     return {mix(shortFlowerValues.bottom, longFlowerValues.bottom), mix(shortFlowerValues.top, longFlowerValues.top)};
 }
 
-void SwayConfig::Describe(Base::Fields& f) {
-    FIELDS(f, shortFlowerValues, longFlowerValues, lengthA, lengthB, inFlight);
+PhysicsSet SwayConfig::Get(FlowerState state) const {
+    const auto own = std::ranges::find(sets, state, &PhysicsSet::state);
+    return own == sets.end() ? PhysicsSet() : *own;
 }
 
-void FlowerAsset::Init(std::shared_ptr<const FlowerDesign> newDesign, const SwayConfig& sway, int newDetail) {
+void SwayConfig::Describe(Base::Fields& f) {
+    FIELDS(f, shortFlowerValues, longFlowerValues, lengthA, lengthB, sets);
+}
+
+void PhysicsSet::MoveTo(const PhysicsSet& next, float share) {
+    for (float PhysicsSet::*value :
+         {&PhysicsSet::forceScale, &PhysicsSet::amplitudeLimit, &PhysicsSet::mass, &PhysicsSet::drag})
+        this->*value = Base::Mix(this->*value, next.*value, share);
+}
+
+void FlowerAsset::Init(std::shared_ptr<const FlowerDesign> newDesign, const SwayConfig& newSway, int newDetail) {
     design = std::move(newDesign);
     detail = newDetail;
-    physics = sway.GetValues(Engine::App().random.Real(sway.lengthA, sway.lengthB));
-    inFlight = sway.inFlight;
+    sway = &newSway;
+    physics = sway->GetValues(Engine::App().random.Real(sway->lengthA, sway->lengthB));
     head = &AddPart(Object(), "Head");
     head->Object().SetLocalScale(Vector3::One * HeadScale);
     stem = &AddPart(Object(), "Stem");
@@ -106,17 +117,18 @@ void FlowerAsset::ClearForces() {
 }
 
 Vector3 FlowerAsset::Sway(StemEnd& part, float height, const StemPhysics& values) const {
-    const Vector3 swing = part.Follow(Object().LocalToWorld(Vector3::Up * height), values);
-    Vector3 way = Object().WorldToLocalDirection(swing) * pliancy;
+    const Vector3 swing = part.Follow(Object().LocalToWorld(Vector3::Up * height),
+                                      {.followingForce = values.followingForce / std::max(currentSet.mass, 0.1f),
+                                       .physicsInertia = std::pow(values.physicsInertia, currentSet.drag)});
+    Vector3 way = Object().WorldToLocalDirection(swing) * currentSet.forceScale;
     way.y = 0;
-    const float most = values.amplitudeLimit * Length(), far = way.Length();
+    const float most = values.amplitudeLimit * currentSet.amplitudeLimit * Length(), far = way.Length();
     return far > most ? way * (most / far) : way;
 }
 
 void FlowerAsset::FixedUpdate() {
-    // It gets used to a new place little by little.
-    constexpr float settling = 0.02f;
-    pliancy += ((CurrentState == FlowerState::Fly ? inFlight : 1) - pliancy) * settling;
+    constexpr float settling = 0.01f;
+    currentSet.MoveTo(sway->Get(CurrentState), settling);
     const StemBend next{Sway(bottom, Length() / 2, physics.bottom), Sway(top, Length(), physics.top)};
     constexpr float still = 0.0005f, headFollowing = 0.35f;
     if ((next.top - bend.top).Length() >= still || (next.bottom - bend.bottom).Length() >= still) {

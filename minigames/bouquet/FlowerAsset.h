@@ -9,6 +9,21 @@
 
 namespace QuonMinigames::Florist {
 
+enum class FlowerState : std::uint8_t { None, Fly, InBouquet, InVase };
+ENUM_NAMES(FlowerState, None, Fly, InBouquet, InVase);
+
+/// How much of its sway a flower shows where it is now.
+struct PhysicsSet {
+    FlowerState state = FlowerState::None;
+    /// How far it gives way, and at most, as shares of the usual.
+    float forceScale = 1, amplitudeLimit = 1;
+    /// A heavy one follows more slowly; with more drag it is still sooner.
+    float mass = 1, drag = 1;
+
+    void MoveTo(const PhysicsSet& next, float share);
+    void Describe(Base::Fields& f) { FIELDS(f, state, forceScale, amplitudeLimit, mass, drag); }
+};
+
 /// How flowers sway: the middle and the end of their stems give way by themselves, so that they can bend in an S. Each
 /// flower is somewhere between a short and a long one.
 struct SwayConfig {
@@ -22,9 +37,11 @@ struct SwayConfig {
                                    {.followingForce = 0.045f, .physicsInertia = 0.86f, .amplitudeLimit = 0.36f}};
     /// Where a flower may be between them; beyond both ends is allowed.
     float lengthA = -0.2f, lengthB = 1.2f;
-    /// How much of its sway it shows on its way into the bouquet.
-    float inFlight = 0.3f;
+    /// Where it is not as it is in general. A flower gets used to another place little by little.
+    std::vector<PhysicsSet> sets{{.state = FlowerState::Fly, .forceScale = 0.3f},
+                                 {.state = FlowerState::InVase, .amplitudeLimit = 0.7f, .mass = 1.3f, .drag = 1.6f}};
 
+    PhysicsSet Get(FlowerState state) const;
     PhysicsConfig GetValues(float interpolationStep) const;
     void Describe(Base::Fields& f);
 };
@@ -37,8 +54,6 @@ struct StemBend {
 /// A flower with its stem, or a twig that decorates a bouquet. Its head swings when its place moves.
 class FlowerAsset final : public Engine::Component {
 public:
-    enum class FlowerState : std::uint8_t { None, Fly, InBouquet, InVase };
-
     void Init(std::shared_ptr<const FlowerDesign> design, const SwayConfig& sway, int detail = 0);
     const FlowerDesign& Design() const { return *design; }
 
@@ -80,7 +95,8 @@ private:
 
     std::shared_ptr<const FlowerDesign> design;
     SwayConfig::PhysicsConfig physics;
-    float inFlight = 1, pliancy = 1;
+    const SwayConfig* sway = nullptr;
+    PhysicsSet currentSet;
     Engine::Ref<Engine::MeshRenderer> head, stem;
     std::vector<Engine::Mesh::Corner> straight; // the stem, when nothing bends it
     int detail = 0;

@@ -12,7 +12,7 @@ using Base::Vector3;
 void FlowerFlyManager::StartFly(FlowerAsset& flower, std::function<void()> onFinish, int slot) {
     flower.Object().SetPosition(start->Position());
     flower.Object().SetRotation(start->Rotation());
-    flower.CurrentState = FlowerAsset::FlowerState::Fly;
+    flower.CurrentState = FlowerState::Fly;
     bouquet->AddFlower(flower, slot);
     flights.push_back({.flower = &flower,
                        .bouquetRotation = bouquet->Object().Rotation(),

@@ -1,6 +1,7 @@
 #include "minigames/bouquet/MinigameController.h"
 
 #include "engine/app/Application.h"
+#include "engine/drawing/DrawingMoves.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
@@ -9,6 +10,7 @@
 #include "minigames/bouquet/states/CollectingGameplayState.h"
 #include "minigames/bouquet/states/FinalStates.h"
 
+#include <algorithm>
 #include <stdexcept>
 
 namespace QuonMinigames::Florist {
@@ -20,7 +22,7 @@ using Type = MainPanelEvent::TypeOfEvent;
 void MinigameController::Describe(Base::Fields& f) {
     TableController::Describe(f);
     f("bouquet", Bouquet);
-    FIELDS(f, startFlowerPosition);
+    FIELDS(f, startFlowerPosition, shadow);
 }
 
 const MinigameEnvironment& MinigameController::Environment() const {
@@ -58,6 +60,27 @@ float MinigameController::MoveBouquet(float height, float seconds) {
     return seconds;
 }
 
+void MinigameController::ShowShadow() {
+    if (!shadow) return;
+    constexpr float seconds = 0.35f, stems = 0.16f;
+    const VaseAsset* asset = vase ? &Environment().vases[std::size_t(vaseIndex)] : nullptr;
+    const VaseShadow look = !asset ? VaseShadow() : isFinalLight ? asset->finalizationShadow : asset->gameplayShadow;
+    const float width = 2 * look.width * (asset ? std::ranges::max(asset->contour.radiuses) : stems);
+    // It lies along the light, which comes from the left and from behind the player, and begins below the vase.
+    const Vector3 away = Vector3(0.55f, 0, 0.7f).Normalized() * (width * (look.length - 1) / 2);
+    Engine::SceneObject& object = shadow->Object();
+    Engine::MoveLocalTo(object, {away.x, object.LocalPosition().y, away.z}, seconds);
+    const Base::Vector2 picture = shadow->sprite->Size();
+    Engine::ScaleTo(object, {width / picture.x, width * look.length / picture.y, 1}, seconds);
+    Engine::FadeTo(*shadow, look.strength, seconds);
+}
+
+void MinigameController::SetFinalLight(bool value) {
+    isFinalLight = value;
+    ShowSpotlight(value);
+    ShowShadow();
+}
+
 float MinigameController::HideVase() {
     constexpr float above = 0.35f, seconds = 0.3f;
     MoveBouquet(Bouquet->Object().LocalPosition().y + above, seconds);
@@ -67,6 +90,7 @@ float MinigameController::HideVase() {
         gone->Destroy();
     });
     vase = nullptr;
+    ShowShadow();
     return seconds;
 }
 
@@ -74,7 +98,12 @@ float MinigameController::ShowVase(int index) {
     constexpr float seconds = 0.35f;
     const VaseAsset& asset = Environment().vases.at(std::size_t(index));
     vaseIndex = index;
+    if (Environment().isChoosingVaseStateSkippable) { // it only looks like that
+        Bouquet->SetVase(&asset, false);
+        return MoveBouquet(HeightWithoutVase, seconds);
+    }
     vase = &Florist::ShowVase(*turntable, asset);
+    ShowShadow();
     vase->SetLocalScale(Vector3::One * 0.01f);
     Engine::ScaleTo(*vase, Vector3::One, seconds).SetEase(Ease::OutBack);
     Engine::CallAfter(seconds * 0.6f, *this, [this, &asset] {
@@ -82,7 +111,7 @@ float MinigameController::ShowVase(int index) {
         MoveBouquet(HeightIn(asset), seconds);
     });
     Engine::CallAfter(seconds * 1.5f, *Bouquet, [this] { Bouquet->ShowFallLeafFXOnLanding(); });
-    GetMinigame().Services().PlayNth("minigames/Vase", index);
+    GetMinigame().Services().PlayNth(static_cast<const MinigameConfig&>(GetMinigame().Config()).vaseSounds, index);
     return seconds * 1.7f;
 }
 
@@ -91,8 +120,9 @@ float MinigameController::PutDown() {
     return MoveBouquet(HeightWithoutVase, 0.35f);
 }
 
-void MinigameController::Spin() {
-    if (spinsFor <= 0) Table.SetConfig(Settings().actionRotorConfig, 0.2f);
+void MinigameController::Spin(const Rotor::Config& config) {
+    if (spinsFor <= 0 || spinning != &config) Table.SetConfig(config, 0.2f);
+    spinning = &config;
     spinsFor = Settings().timeOfActionConfig;
 }
 

@@ -10,6 +10,8 @@ public:
     Engine::Ref<BouquetAsset> Bouquet;
     /// Where flowers come from.
     Engine::Ref<Engine::SceneObject> startFlowerPosition;
+    /// Of the vase, on the table.
+    Engine::Ref<Engine::SpriteRenderer> shadow;
     std::unique_ptr<FlowerFlyManager> Flights;
 
     const MinigameEnvironment& Environment() const;
@@ -25,7 +27,9 @@ public:
     float PutDown();
 
     /// The table runs faster for a moment.
-    void Spin();
+    void Spin(const Rotor::Config& config);
+    /// The light of the finale throws other shadows.
+    void SetFinalLight(bool value);
 
     std::shared_ptr<IMinigameRestorableData> Made() const override;
     void OnEntered() override;
@@ -40,11 +44,14 @@ protected:
     void Update() override;
 
 private:
+    void ShowShadow();
     float MoveBouquet(float height, float seconds);
 
     Engine::Ref<Engine::SceneObject> vase;
     int vaseIndex = -1;
+    bool isFinalLight = false;
     float spinsFor = 0;
+    const Rotor::Config* spinning = nullptr;
 };
 
 using FloristGameplayState = StateOf<MinigameController>;

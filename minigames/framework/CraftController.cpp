@@ -64,6 +64,7 @@ void TakeClipBack(Engine::SceneObject& object) {
 }
 
 void Finale::Sparkle(CraftController& craft) {
+    if (!minigame->Config().UseVfx) return;
     const std::string& own = minigame->Environment().customVFX;
     const auto effect = own.empty() ? nullptr : Engine::App().content.Load<Engine::ParticleEffect>(own);
     if (!effect) return craft.sparkles->Play();
@@ -75,9 +76,8 @@ void Finale::Sparkle(CraftController& craft) {
 void Finale::Sound(CraftController& craft, Engine::Component& step) {
     craft.PlayAmbient("");
     craft.GetMinigame().PlayFinalSounds();
-    constexpr float chimesDelay = 2;
-    Engine::CallAfter(chimesDelay, step, [craft = Engine::Ref(&craft)] {
-        if (craft) craft->PlayAmbient("minigames/painting/Chimes");
+    Engine::CallAfter(craft.GetMinigame().Config().chimesLoopDelay, step, [craft = Engine::Ref(&craft)] {
+        if (craft) craft->PlayAmbient(craft->GetMinigame().Config().chimesLoop);
     });
 }
 
@@ -99,10 +99,11 @@ void Finale::Begin(CraftController& craft, const Show& show, std::function<void(
     minigame->Panel().PlayComplete([self = Engine::Ref(this)] {
         if (self) self->isPraised = true;
     });
-    StartRoutine([this, seconds, onSeen = std::move(onSeen)]() -> Engine::Routine {
+    StartRoutine([this, seconds, afterPraise = show.afterPraise, onSeen = std::move(onSeen)]() -> Engine::Routine {
         const auto& clock = Engine::App().clock;
         const double end = clock.Now() + seconds;
         co_await Engine::Until([this, end, &clock] { return isPraised && clock.Now() >= end; });
+        if (afterPraise > 0) co_await Engine::Seconds(afterPraise);
         onSeen();
     });
 }

@@ -51,6 +51,8 @@ public:
         bool isHeard = false;
         /// It is looked at for at least so long.
         float seconds = 0;
+        /// And so long after the player has said that he has seen enough.
+        float afterPraise = 0;
     };
     /// `onSeen` comes after all of it.
     void Begin(CraftController& craft, const Show& show, std::function<void()> onSeen);

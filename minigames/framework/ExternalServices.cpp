@@ -48,6 +48,10 @@ void ExternalServices::PlayNth(std::string_view sound, int index) const {
     Play(sound, false, notes[std::size_t(std::max(index, 0)) % std::size(notes)]);
 }
 
+void ExternalServices::PlayNth(const std::vector<std::string>& sounds, int index) const {
+    if (std::size_t(index) < sounds.size()) Play(sounds[std::size_t(index)]);
+}
+
 void ExternalServices::Stop(Modules::Sound::SoundHandle& sound) const {
     if (SoundManager && sound) SoundManager->Stop(sound);
     sound = {};

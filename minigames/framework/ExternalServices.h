@@ -8,6 +8,10 @@
 #include <utility>
 #include <vector>
 
+namespace Dodi {
+class SettingsManager;
+}
+
 namespace QuonMinigames {
 
 using EventData = std::vector<std::pair<std::string, std::string>>;
@@ -18,6 +22,8 @@ struct ExternalServices {
     std::function<void(const std::string& name, const EventData& data)> SendEvent = {};
     /// None: it is silent.
     Modules::Sound::SoundManager* SoundManager = nullptr;
+    /// The player's switches; none: he cannot change them here.
+    Dodi::SettingsManager* Settings = nullptr;
 
     /// What the events say of the launch.
     std::string LocaionId = "UNKNOWN LOCATION";
@@ -31,6 +37,8 @@ struct ExternalServices {
     void PlayVaried(std::string_view sound) const;
     /// For the things of a row: each has its own note.
     void PlayNth(std::string_view sound, int index) const;
+    /// Or a sound, where a list has one for it.
+    void PlayNth(const std::vector<std::string>& sounds, int index) const;
     void Stop(Modules::Sound::SoundHandle& sound) const;
     /// One that goes on later where it was.
     void Pause(const Modules::Sound::SoundHandle& sound, bool isPaused) const;

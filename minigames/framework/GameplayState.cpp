@@ -22,6 +22,7 @@ void GameplayStateBase::Enter(MainPanel& newPanel, GameplayStateSettings newSett
     if (settings.OnEnterStateUiPreset != MainPanel::Preset::None) Panel().ApplyPreset(settings.OnEnterStateUiPreset);
     Panel().ShowHint(settings.hint);
     OnEntered();
+    Engine::Log::Message("STATE: " + StateName());
     StartRoutine([this]() -> Engine::Routine {
         if (settings.startingDelay > 0) co_await Engine::RealSeconds(settings.startingDelay);
         const auto begin = [this] {

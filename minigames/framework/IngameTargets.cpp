@@ -24,9 +24,12 @@ bool IngameTarget::IsReached(float value, float wanted) const {
 }
 
 const std::string& IngameTarget::TextKey() const {
+    static const std::string none = "HAS NO LOCALIZATION KEY: ";
     const float n = comparing;
-    if (!isNumeric || n == 1) return localizationKeySingle;
-    return n >= 2 && n <= 4 ? localizationKeyDouble : localizationKeyMultiple;
+    const std::string& key = !isNumeric || n == 1   ? localizationKeySingle
+                             : n >= 2 && n <= 4 ? localizationKeyDouble
+                                                    : localizationKeyMultiple;
+    return key.empty() ? none : key;
 }
 
 ResultType IngameTargetResult::Of(TargetID id) const {

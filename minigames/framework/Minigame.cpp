@@ -27,7 +27,11 @@ void Minigame::Init(Launch newLaunch, std::function<void()> onEntered) {
         panel.ShowTarget(target ? Base::Format(Engine::Translate(target->TextKey()), Base::Round(target->comparing))
                                 : "");
     });
-    if (launch.params.DisableSkipButton) panel.Forbid(*panel.buttonSkip);
+    if (launch.params.DisableSkipButton) {
+        panel.Forbid(*panel.buttonSkip);
+        panel.SetProgressBarToCenter();
+    }
+    if (launch.params.DisableSettingsButton) panel.ForbidSettings();
     if (launch.params.DisableProgressBar) panel.Forbid(*panel.progressBar);
     if (launch.params.DisableCloseButton) panel.Forbid(*panel.buttonClose);
     panel.Praises = !launch.params.DisableWellDone;
@@ -62,7 +66,7 @@ void Minigame::Update() {
 }
 
 void Minigame::PlayFinalSounds() const {
-    Services().Play("minigames/Final");
+    Services().Play(Config().finalSound);
     Services().Play(Engine::App().random.Pick(Config().voiceFinalRandomSoundsList));
 }
 

@@ -18,7 +18,8 @@ public:
 /// What a launch wants of the panel.
 struct MinigameParams {
     bool TutorialEnabled = false;
-    bool DisableSkipButton = false, DisableProgressBar = false, DisableCloseButton = false;
+    bool DisableSkipButton = false, DisableSettingsButton = false;
+    bool DisableProgressBar = false, DisableCloseButton = false;
     /// Without a word of praise at the end.
     bool DisableWellDone = false;
     /// Otherwise the player looks at his finished work for as long as he likes.

@@ -1,6 +1,7 @@
 #include "minigames/framework/MinigameConfig.h"
 
 #include "engine/app/Application.h"
+#include "engine/drawing/Drawing.h"
 #include "engine/input/Input.h"
 #include "engine/time/Clock.h"
 
@@ -8,7 +9,7 @@ namespace QuonMinigames {
 
 MinigameSystemSettings MinigameSystemSettings::Current() {
     const auto& app = Engine::App();
-    return {app.clock.FixedDelta(), app.clock.Scale(), app.input.multiTouch};
+    return {app.clock.FixedDelta(), app.clock.Scale(), app.input.multiTouch, app.drawing.antialiasing};
 }
 
 void MinigameSystemSettings::Apply() const {
@@ -16,11 +17,12 @@ void MinigameSystemSettings::Apply() const {
     app.clock.SetFixedDelta(FixedDeltaTime);
     app.clock.SetScale(TimeScale);
     app.input.multiTouch = MultiTouch;
+    app.drawing.antialiasing = Antialiasing;
 }
 
 void MinigameConfig::Describe(Base::Fields& f) {
     FIELDS(f, displayName, minigameScene, environments, targetsEnabled, systemSettings, uiSoundsList,
-           voiceFinalRandomSoundsList);
+           voiceFinalRandomSoundsList, finalSound, chimesLoop, rotateSound, chimesLoopDelay, UseVfx);
 }
 
 } // namespace QuonMinigames

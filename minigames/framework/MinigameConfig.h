@@ -15,14 +15,15 @@ namespace QuonMinigames {
 
 class IMinigameRestorableData;
 
-/// How time and touches work while a minigame runs.
+/// How time, touches and the edges of bodies are while a minigame runs.
 struct MinigameSystemSettings {
     float FixedDeltaTime = 0.02f, TimeScale = 1;
     bool MultiTouch = false;
+    int Antialiasing = 4; // samples a pixel
 
     static MinigameSystemSettings Current();
     void Apply() const;
-    void Describe(Base::Fields& f) { FIELDS(f, FixedDeltaTime, TimeScale, MultiTouch); }
+    void Describe(Base::Fields& f) { FIELDS(f, FixedDeltaTime, TimeScale, MultiTouch, Antialiasing); }
 };
 
 /// One variant of a minigame: what is made there, and with what.
@@ -51,6 +52,11 @@ public:
     std::shared_ptr<Modules::Sound::InterchangeableSoundConfigsHolder> uiSoundsList;
     /// Somebody says one of them when the work is finished.
     std::vector<std::string> voiceFinalRandomSoundsList;
+    /// How the finished work is celebrated: what is heard at once, and in a loop so many seconds later; what each touch
+    /// of it sounds like; whether it sparkles.
+    std::string finalSound = "minigames/Final", chimesLoop = "minigames/painting/Chimes", rotateSound;
+    float chimesLoopDelay = 2;
+    bool UseVfx = true;
 
     /// Builds the finished object anew, as a new object of the active scene; none when that cannot be done.
     virtual Engine::SceneObject* RestoreResultObject(const MinigameEnvironment& environment,

@@ -76,16 +76,16 @@ void QuonEnvironment::Enter(const std::shared_ptr<Visit>& visit, std::shared_ptr
     auto* sounds = config->uiSoundsList ? services.SoundManager : nullptr;
     if (sounds) sounds->AddDictionary(config->uiSoundsList);
     // What is made from now on belongs to the scene from which the player came, while he still sees this one.
-    const auto giveBack = [home = home.name, before] {
+    const auto giveBack = [home = home.name] {
         auto& all = Engine::App().scenes;
         if (Engine::Scene* back = all.Find(home)) all.SetActive(*back);
-        before.Apply();
     };
     const auto forget = lifetime.Guard([this, id = visit->minigameId] {
         loads.Clear(); // what waited for the config holds it
         UnloadMinigameConfig(id);
     });
-    const std::function<void()> leave = [forget, sounds, list = config->uiSoundsList, name = scene->name] {
+    const std::function<void()> leave = [forget, before, sounds, list = config->uiSoundsList, name = scene->name] {
+        before.Apply();
         if (sounds) sounds->RemoveDictionary(list);
         auto& all = Engine::App().scenes;
         if (Engine::Scene* own = all.Find(name)) all.Unload(*own);

@@ -51,13 +51,20 @@ void TableController::PreviousState() {
     if (current > 0) GoTo(std::max(PlaceBefore(current), 0));
 }
 
+void TableController::PreviousStateInTheDark() {
+    isDark = true;
+    PreviousState();
+    isDark &= IsSwitching();
+}
+
 bool TableController::IsTherePreviewState() const { return PlaceBefore(current) > 0; }
 
 void TableController::GoTo(int index) {
     if (index < 0 || IsSwitching() || GetMinigame().IsGoingToClose()) return;
     if (std::size_t(index) >= settings->states.size()) return GetMinigame().Abort(); // there is no finale
     const CraftStep& step = settings->states[std::size_t(index)];
-    const auto make = [this, index, isFirst = !CurrentState(), &step]() -> GameplayStateBase& {
+    const auto make = [this, index, jumps = !CurrentState() || isDark, &step]() -> GameplayStateBase& {
+        isDark = false;
         Engine::SceneObject& place = Object().AddChild(step.state);
         TableState* state = MakeState(step.state, place);
         if (!state) throw std::invalid_argument("There is no step " + step.state);
@@ -65,20 +72,24 @@ void TableController::GoTo(int index) {
         state->name = step.state;
         current = index;
         ReturnTable(0);
-        Table.Apply(RotationOf(step));
+        ApplyRotation(RotationOf(step));
         AllowUserRotation = IsRotorActive = true;
         isHintOver = false;
-        const bool turns = !RotationOf(step).FixAngle && !settings->ambientTableRotateSound.empty();
-        const std::string& usual = turns ? settings->ambientTableRotateSound : settings->ambient;
-        PlayAmbient(step.settings.ambient.empty() ? usual : step.settings.ambient);
         ShowSunlight(step.sunlightVFX);
         if (step.startPosition) camera->Object().SetLocalPosition(*step.startPosition);
-        if (step.camera)
-            MoveCamera(*step.camera, Base::Quaternion::Euler({step.cameraPitch, step.cameraYaw, 0}),
-                       isFirst ? Base::Curve() : step.cameraCurve, step.cameraRotationCurve);
+        if (const auto place = CameraOf(step))
+            MoveCamera(*place, Base::Quaternion::Euler({step.cameraPitch, step.cameraYaw, 0}),
+                       jumps ? Base::Curve() : step.cameraCurve, step.cameraRotationCurve);
         return *state;
     };
     LoadState(make, step.settings);
+}
+
+void TableController::ApplyRotation(const RotationSettings& wanted) {
+    Table.Apply(wanted);
+    const std::string& own = settings->states[std::size_t(current)].settings.ambient;
+    const bool turns = !wanted.FixAngle && !settings->ambientTableRotateSound.empty();
+    PlayAmbient(!own.empty() ? own : turns ? settings->ambientTableRotateSound : settings->ambient);
 }
 
 void TableController::ShowSunlight(const std::string& effect) {
@@ -94,7 +105,9 @@ const Rotor::Config& TableController::RotorOfState() const {
 }
 
 void TableController::OnStepEntered(const std::string& from) {
-    if (tutorial && !from.empty()) tutorial->CompleteStage(from);
+    if (!tutorial) return;
+    if (!from.empty()) tutorial->CompleteStage(from);
+    for (int i = 0; i < current; ++i) tutorial->CompleteStage(settings->states[std::size_t(i)].state);
 }
 
 void TableController::MoveCamera(Base::Vector3 position, float pitch, float seconds) {
@@ -175,9 +188,12 @@ void FinalState::OnWorking() {
 }
 
 void FinalState::OnUIEvent(const MainPanelEvent& event) {
+    if (event.EventType == Type::TouchDown) TheMinigame().Services().Play(TheMinigame().Config().rotateSound);
     if (event.EventType != Type::ButtonRevert_Click || !Controller().MayChangeFinished()) return;
     Panel().ShowBack(false);
-    Controller().PreviousState();
+    if (!GoesBackInTheDark()) return Controller().PreviousState();
+    settings.needFinishingFade = true;
+    Controller().PreviousStateInTheDark();
 }
 
 void FinalState::OnClose() {
@@ -191,15 +207,19 @@ void FinalState::OnClose() {
 void ChoosingState::OnUIEvent(const MainPanelEvent& event) {
     if (event.EventType == Type::ButtonGroup_Click) {
         Controller().HeedHint();
-        Panel().ShowApply(true, TheMinigame().Params().TutorialEnabled);
+        Panel().ShowApply(true, ShowsWayOn());
         Choose(event.ButtonIndex);
     }
-    if (event.EventType == Type::ButtonApply_Click) WhenDone([this] { Controller().NextState(); });
+    const auto leave = [this](float seconds, void (TableController::*where)()) {
+        if (seconds <= 0) return (Controller().*where)();
+        Panel().ApplyPreset(MainPanel::Preset::HideAll);
+        ++changes;
+        Engine::CallAfter(seconds, *this, [this, where] { (Controller().*where)(); });
+    };
+    if (event.EventType == Type::ButtonApply_Click)
+        WhenDone([this, leave] { leave(SecondsToLeave(), &TableController::NextState); });
     if (event.EventType == Type::ButtonRevert_Click)
-        WhenDone([this] {
-            Panel().ApplyPreset(MainPanel::Preset::HideAll);
-            BeBusy(GiveUp(), [this] { Controller().PreviousState(); });
-        });
+        WhenDone([this, leave] { leave(GiveUp(), &TableController::PreviousState); });
 }
 
 void ChoosingState::ShowRow() {
@@ -210,15 +230,10 @@ void ChoosingState::ShowRow() {
 }
 
 void ChoosingState::WhenDone(std::function<void()> act) {
-    if (isBusy)
+    if (changes > 0)
         afterwards = std::move(act);
     else
         act();
-}
-
-void ChoosingState::BeBusy(float seconds, std::function<void()> then) {
-    isBusy = true;
-    Engine::CallAfter(seconds, *this, std::move(then));
 }
 
 void ChoosingState::ChooseFirst() {
@@ -228,11 +243,12 @@ void ChoosingState::ChooseFirst() {
 }
 
 void ChoosingState::Choose(int index) {
-    if (isBusy) return WhenDone([this, index] { Choose(index); });
+    if (changes > 0 && !MayOverlap()) return WhenDone([this, index] { Choose(index); });
     if (index == Chosen()) return;
-    BeBusy(TakeAway(index), [this, index] {
-        BeBusy(Bring(index), [this] {
-            isBusy = false;
+    ++changes;
+    Engine::CallAfter(TakeAway(index), *this, [this, index] {
+        Engine::CallAfter(Bring(index), *this, [this] {
+            if (--changes > 0) return;
             if (const auto act = std::exchange(afterwards, {})) act();
         });
     });

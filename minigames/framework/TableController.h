@@ -71,9 +71,13 @@ public:
 
     void NextState();
     void PreviousState();
+    /// While the screen is dark: the camera is there at once.
+    void PreviousStateInTheDark();
     /// The first step does not count.
     bool IsTherePreviewState() const;
     void MoveCamera(Base::Vector3 position, float pitch, float seconds = 1.1f);
+    /// How the table stands now, and what is heard of it.
+    void ApplyRotation(const RotationSettings& wanted);
     /// By way of a curve over seconds; without one it is there at once.
     void MoveCamera(Base::Vector3 position, Base::Quaternion rotation, const Base::Curve& curve,
                     const Base::Curve& rotationCurve = {});
@@ -82,7 +86,7 @@ public:
     void HeedHint();
     /// He does not want to do the work of this step himself: no more hints for it.
     void EndHint();
-    Finale::Show FinalShow() const {
+    virtual Finale::Show FinalShow() const {
         return {.clip = settings->finalAnimationClip, .object = turntable->Parent(), .seconds = settings->finalSeconds};
     }
     /// Who looks at his finished work for as long as he likes may go back and change it.
@@ -105,6 +109,8 @@ protected:
     virtual bool IsPassed(const std::string& /*state*/) const { return false; }
     /// A step that leads on without the player: there is no way back to it.
     virtual bool GoesOnByItself(const std::string& /*state*/) const { return false; }
+    /// From where a step is seen.
+    virtual std::optional<Base::Vector3> CameraOf(const CraftStep& step) const { return step.camera; }
     /// How the table stands in a step.
     virtual RotationSettings RotationOf(const CraftStep& step) const { return step.settings.rotation; }
     /// None: there is no such step.
@@ -126,6 +132,7 @@ private:
     float rested = 0; // seconds since the hint was heeded
     bool isHintOver = false;
     Engine::Tween cameraWay;
+    bool isDark = false; // on the way to the next step
     std::string sunlightName;
     Engine::Ref<Engine::SceneObject> sunlight;
 };
@@ -159,6 +166,12 @@ protected:
     virtual float Bring(int next) = 0;
     /// What was chosen goes; seconds again.
     virtual float GiveUp() { return 0; }
+    /// So many seconds pass without buttons before the next step.
+    virtual float SecondsToLeave() const { return 0; }
+    /// The next thing may come while the last one is still on its way.
+    virtual bool MayOverlap() const { return false; }
+    /// Who is taught is shown how to go on when he has chosen.
+    virtual bool ShowsWayOn() const { return TheMinigame().Params().TutorialEnabled; }
 
     /// Fills the row and marks what is chosen.
     template <class Asset>
@@ -173,9 +186,8 @@ private:
     void Choose(int index);
     void ShowRow();
     void WhenDone(std::function<void()> act);
-    void BeBusy(float seconds, std::function<void()> then);
 
-    bool isBusy = false;
+    int changes = 0; // that have not come to their end
     std::function<void()> afterwards;
 };
 
@@ -189,6 +201,8 @@ protected:
     void OnWorking() override;
     /// Whoever goes on working has his table as it was.
     void OnClose() override;
+    /// The finished work does not turn back in full view.
+    virtual bool GoesBackInTheDark() const { return false; }
 };
 
 /// A step that knows the family it belongs to.

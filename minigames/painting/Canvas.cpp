@@ -2,6 +2,8 @@
 
 #include "base/Interpolation.h"
 #include "engine/app/Application.h"
+#include "engine/drawing/Drawing.h"
+#include "engine/drawing/GraphicsDevice.h"
 #include "engine/drawing/Material.h"
 #include "engine/drawing/MeshBuilder.h"
 #include "engine/scene/SceneObject.h"
@@ -63,6 +65,12 @@ void BuildFrame(Engine::Mesh& mesh, Vector2 inner, float width, float height) {
 }
 
 } // namespace
+
+std::shared_ptr<Texture> Canvas::DrawedTexture() const {
+    return Engine::App().drawing.Device()->Read(*surface->CurrentRT());
+}
+
+void Canvas::HideCanvas() { Body().OwnMaterial().SetColor("_Color", Base::Color::Clear); }
 
 void Canvas::Describe(Base::Fields& f) {
     FIELDS(f, isFloor, isRound, points, BoundsSize, textureDimensions, squareSideWidth, squareSideHeight);
@@ -168,6 +176,7 @@ void AutographAnimation::SetAutographColor(Base::Color textColor, Base::Color ba
     Object().Get<Engine::Line>()->colors = Base::Gradient({{textColor, 0}}, {});
     back->colors = Base::Gradient({{backColor, 0}}, {{backColor.a, 0}});
     back->SetEnabled(backColor.a > 0);
+    for (auto& blot : blots) blot->color = backColor;
 }
 
 void AutographAnimation::Update() {
@@ -182,6 +191,7 @@ void AutographAnimation::Show(float newProgress) {
     drawn.widthScale = width * Object().Scale().x;
     back->points = drawn.points;
     back->widthScale = drawn.widthScale * backWidth;
+    for (auto& blot : blots) blot->Object().SetActive(progress >= 1);
 }
 
 void AutographAnimation::Play() {

@@ -7,6 +7,7 @@
 #include "engine/drawing/SpriteRenderer.h"
 #include "engine/drawing/View.h"
 #include "engine/scene/SceneObject.h"
+#include "minigames/framework/rendering/FinalRenderer.h"
 #include "minigames/painting/DrawableSurface.h"
 
 #include <optional>
@@ -15,7 +16,7 @@ namespace QuonMinigames::PaintingMinigames {
 
 /// A flat box that can be painted on: a canvas, the paper below it, or a stencil. It lies in its own x and z; its
 /// picture begins at the highest of both.
-class Canvas final : public Engine::Component {
+class Canvas final : public Engine::Component, public IDrawableSurface {
 public:
     using Needs = Engine::Components<Engine::MeshRenderer>;
 
@@ -33,6 +34,8 @@ public:
     /// With new cloth, or with a painting that is finished.
     void Init(std::shared_ptr<Engine::Texture> existingImage = {});
     DrawableSurface& Surface() { return *surface; }
+    std::shared_ptr<Engine::Texture> DrawedTexture() const override;
+    void HideCanvas() override;
     void SetMaterial(const Engine::Material& material);
     /// From where the lamp shines on it.
     void SetLight(Base::Vector3 direction);
@@ -76,6 +79,8 @@ public:
     float width = 0.26f; // of the pen
     /// Below the name lies the same once more, so much wider, in a colour of its own: it is read on any painting.
     float backWidth = 3;
+    /// Drops of that colour beside the name, with the last stroke.
+    std::vector<Engine::Ref<Engine::SpriteRenderer>> blots;
 
     void SetAutographColor(Base::Color textColor, Base::Color backColor);
     void Play();
@@ -86,7 +91,7 @@ public:
         f("length", Length);
         FIELDS(f, width);
         f("strokes", points);
-        FIELDS(f, backWidth);
+        FIELDS(f, backWidth, blots);
     }
 
 protected:

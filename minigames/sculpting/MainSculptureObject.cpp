@@ -18,8 +18,12 @@ void MainSculptureObject::Init(const Figure& newFigure, const std::vector<Sculpt
     figure = &newFigure;
     stageCount = static_cast<int>(polishingStages.size());
     finishing.assign(polishingStages.size(), 0);
+    home = &Object().Parent()->AddChild("Decorations");
+    home->SetLocalPosition(Object().LocalPosition());
+    home->SetLocalRotation(Object().LocalRotation());
+    home->SetLocalScale(Object().LocalScale());
     auto& body = *Object().Get<Engine::MeshRenderer>();
-    body.SetMaterial(SculptureMaterialAsset::NewMaterial());
+    body.SetMaterial(StoneLook::NewMaterial());
     body.mesh = std::make_shared<Engine::Mesh>(figure->Surface());
     CutRoughly();
     for (Cut& cut : surface) {
@@ -92,36 +96,54 @@ void MainSculptureObject::SmoothCuts() {
 }
 
 void MainSculptureObject::SetMaterial(const SculptureMaterialAsset& asset) {
-    sweep.Complete(); // the last one had not come all the way down
     asset.Show(*Object().Get<Engine::MeshRenderer>()->SharedMaterial());
 }
 
-void MainSculptureObject::ChangeMaterial(const SculptureMaterialAsset& asset, const Base::Curve& course, float speed) {
-    Engine::Material& material = *Object().Get<Engine::MeshRenderer>()->SharedMaterial();
-    sweep.Complete();
-    asset.Show(material, true);
-    const auto show = [&material, course](float time) {
-        material.SetFloat("_PortalGate", Base::Mix(1.05f, -0.05f, course.At(time)));
+float MainSculptureObject::Paint(const SculptureMaterialAsset& asset, const MinigameEnvironment& environment) {
+    // Each paint is a coat of its own, seen from its lower edge up to that of the next one. When the last one is all
+    // the way down, the figure itself has its colour.
+    Engine::Ref body = Object().Get<Engine::MeshRenderer>();
+    Engine::Ref old = coat ? coat : body;
+    auto& next = Object().AddChild(asset.id).Add<Engine::MeshRenderer>();
+    next.Object().SetLayer(Object().Layer());
+    next.SetOrder(body->Order());
+    next.mesh = body->mesh;
+    next.SetMaterial(StoneLook::NewMaterial());
+    asset.Show(*next.SharedMaterial());
+    coat = &next;
+    const Base::Curve comes = environment.AppearCurve,
+                      goes = environment.DisappearCurve ? environment.DisappearCurve : comes;
+    const auto show = [old, comes, goes](Engine::MeshRenderer& shown, float time) {
+        const auto edge = [time](const Base::Curve& way) { return Base::Mix(1.05f, -0.05f, way.At(time)); };
+        shown.SharedMaterial()->SetFloat("_PortalGate", edge(comes));
+        if (old) old->SharedMaterial()->SetFloat("_PortalUpperGate", edge(goes));
     };
-    sweep =
-        Engine::Animate<float>([] { return 0.0f; }, show, course.Duration(), course.Duration() / std::max(speed, 0.01f))
-            .SetEase(Engine::Ease::Linear)
-            .TieTo(Object())
-            .OnComplete([&material, asset] {
-                asset.Show(material);
-                material.SetFloat("_PortalGate", 2);
-            });
+    show(next, 0);
+    const float seconds = comes.Duration() / std::max(environment.transitionSpeed, 0.01f);
+    Engine::Animate(
+        next, [](const Engine::MeshRenderer&) { return 0.0f; }, show, comes.Duration(), seconds)
+        .SetEase(Engine::Ease::Linear)
+        .OnComplete([this, body, old, asset, last = Engine::Ref(&next)] {
+            if (old && old != body) old->Object().Destroy();
+            if (coat != last) return;
+            SetMaterial(asset);
+            body->SharedMaterial()->SetFloat("_PortalUpperGate", 2);
+            std::exchange(coat, {})->Object().Destroy();
+        });
+    return seconds;
 }
 
 void MainSculptureObject::SetDecor(const std::vector<DecorAsset>& assets, int index) {
     if (decor) decor->Destroy();
     decor = nullptr;
-    Object().SetLocalPosition(Object().LocalPosition() - std::exchange(moved, {}));
-    if (index < 0 || std::size_t(index) >= assets.size() || !assets[std::size_t(index)].figure) return;
-    const DecorAsset& asset = assets[std::size_t(index)];
-    moved = asset.sculptureObjectExemplar;
-    Object().SetLocalPosition(Object().LocalPosition() + moved);
-    decor = &Object().AddChild(asset.id);
+    const bool isAny = index >= 0 && std::size_t(index) < assets.size() && assets[std::size_t(index)].figure;
+    const DecorAsset asset = isAny ? assets[std::size_t(index)] : DecorAsset();
+    const auto& [position, rotation, scale] = asset.sculptureObjectExemplar;
+    Object().SetPosition(home->LocalToWorld(position));
+    Object().SetLocalRotation(home->LocalRotation() * Base::Quaternion::Euler(rotation));
+    Object().SetLocalScale(home->LocalScale() * scale);
+    if (!isAny) return;
+    decor = &home->AddChild(asset.id);
     decor->Add<FigureView>().Show(*asset.figure, asset.glossiness);
     decor->SetLayer(Object().Layer());
 }

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/drawing/Mesh.h"
-#include "engine/motion/Tween.h"
 #include "engine/scene/ComponentClass.h"
 #include "minigames/sculpting/SculptingAssets.h"
 
@@ -15,8 +14,8 @@ public:
     /// The stages each have the side of the figure that is seen at their angle.
     void Init(const Figure& figure, const std::vector<SculptureProcessingStage>& polishingStages, float stoneHeight);
     void SetMaterial(const SculptureMaterialAsset& asset);
-    /// `course` is how far down the new one has come, from 0 to 1, by seconds.
-    void ChangeMaterial(const SculptureMaterialAsset& asset, const Base::Curve& course, float speed);
+    /// Lets new paint run down it, also over one that is still on its way. Answers the seconds.
+    float Paint(const SculptureMaterialAsset& asset, const MinigameEnvironment& environment);
     /// -1: nothing.
     void SetDecor(const std::vector<DecorAsset>& assets, int index);
     Engine::SceneObject* Decor() const { return decor.Get(); }
@@ -52,9 +51,9 @@ private:
     int stageCount = 0, stage = 0;
     std::vector<float> finishing; // seconds left, by stage; 0: the player's work
     bool isChanged = false;
-    Engine::Tween sweep;
+    Engine::Ref<Engine::MeshRenderer> coat; // the last paint, while any is on its way
+    Engine::Ref<Engine::SceneObject> home;  // where it usually stands, and its decorations with it
     Engine::Ref<Engine::SceneObject> decor;
-    Base::Vector3 moved; // by its decoration
 };
 
 } // namespace QuonMinigames::DigIt

@@ -8,6 +8,7 @@
 #include "minigames/sculpting/states/PolishingGameplayState.h"
 #include "minigames/sculpting/states/SculptingGameplayState.h"
 
+#include <algorithm>
 #include <stdexcept>
 
 namespace QuonMinigames::DigIt {
@@ -19,14 +20,17 @@ void MinigameController::Describe(Base::Fields& f) {
     FIELDS(f, gameplayObject, stone, sculpture, machine);
 }
 
+const MinigameConfig& MinigameController::Config() const {
+    return static_cast<const MinigameConfig&>(GetMinigame().Config());
+}
+
 const MinigameEnvironment& MinigameController::Environment() const {
     return static_cast<const MinigameEnvironment&>(GetMinigame().Environment());
 }
 
 const MinigameGameplaySettings& MinigameController::Settings() const {
-    const auto& config = static_cast<const MinigameConfig&>(GetMinigame().Config());
     return Environment().customGameplaySettings ? *Environment().customGameplaySettings
-                                                : config.defaultMinigameGameplaySettings;
+                                                : Config().defaultMinigameGameplaySettings;
 }
 
 void MinigameController::OnEntered() {
@@ -50,7 +54,7 @@ void MinigameController::OnEntered() {
         part->SetLocalScale(environment->scaleGameplayObjectOnScene);
     }
     sculpture->Init(*environment->figure, environment->polishingStages, stone->Stone().Height());
-    SetMaterial(environment->defaultMaterialIndex);
+    SetMaterial(std::max(environment->defaultMaterialIndex, 0));
     if (IsPassed("MaterialChoosing")) Record("material", Choices.Material);
     if (environment->isSculptingGameplayStateSkippable) stone->RemoveAll();
     if (environment->isPolishingGameplayStateSkippable) sculpture->PolishAll();
@@ -58,7 +62,9 @@ void MinigameController::OnEntered() {
 }
 
 void MinigameController::OnMinigameReady() {
-    Begin(static_cast<const MinigameConfig&>(GetMinigame().Config()).table);
+    rotateSounds = Modules::Sound::RandomSoundList(Config().tableRotateSounds);
+    rotateShortSounds = Modules::Sound::RandomSoundList(Config().tableRotateShortSounds);
+    Begin(Config().table);
     NextState();
 }
 
@@ -70,8 +76,10 @@ void MinigameController::SetMaterial(int index) {
     sculpture->SetMaterial(materials[std::size_t(index)]);
 }
 
-void MinigameController::MoveToDecor() {
-    if (const auto& place = Environment().decorCameraPosition) MoveCamera(*place, 11);
+std::optional<Base::Vector3> MinigameController::CameraOf(const CraftStep& step) const {
+    const bool showsDecor = step.state == "DecorChoosing" || step.state == "Finalization";
+    const auto& own = Environment().decorCameraPosition;
+    return own && showsDecor && !Environment().isDecorGameplayStateSkippable ? own : TableController::CameraOf(step);
 }
 
 void MinigameController::CelebrateStage(const SculptureProcessingStage& stage) {
@@ -79,6 +87,22 @@ void MinigameController::CelebrateStage(const SculptureProcessingStage& stage) {
     hop.Complete(); // the last one may still be on its way
     if (stage.OnCompleteAnimation) return PlayClip(*gameplayObject, "stage", stage.OnCompleteAnimation);
     hop = Engine::PunchScale(*gameplayObject, {0.05f, 0.09f, 0.05f}, 0.5f, 4);
+}
+
+Finale::Show MinigameController::FinalShow() const {
+    Finale::Show show = TableController::FinalShow();
+    if (GetMinigame().Panel().WaitsForTap)
+        show.afterPraise = Config().additionalFinishDelayTime + (show.clip ? show.clip->length : 0);
+    return show;
+}
+
+void MinigameController::UpdateHint(float seconds) {
+    TableController::UpdateHint(seconds);
+    const auto showAt = [this](const char* hand, Base::Vector3 place) {
+        GetMinigame().Panel().PlaceTutorialWidget(hand, camera->WorldToScreen(place).XY());
+    };
+    if (const auto place = stone->PlaceToKick()) showAt("Knock", *place);
+    showAt("Paint", sculpture->Object().LocalToWorld({0, stone->Stone().Height() / 2, 0}));
 }
 
 void MinigameController::Record(const char* part, int index) {
@@ -89,8 +113,8 @@ void MinigameController::OnMainPanelEvent(const MainPanelEvent& event) {
     if (event.EventType == Type::TouchUp && AllowUserRotation && !Table.IsAngleRestricted() &&
         Table.GetCurrentRotationSpeed() > 0.5f)
         GetMinigame().Services().PlayVaried(Table.GetCurrentRotationSpeed() > Settings().angleDeltaToPlayRotSound
-                                                ? "minigames/Turn"
-                                                : "minigames/Nudge");
+                                                ? rotateSounds.Get()
+                                                : rotateShortSounds.Get());
     TableController::OnMainPanelEvent(event);
 }
 
@@ -100,7 +124,9 @@ RotationSettings MinigameController::RotationOf(const CraftStep& step) const {
         return Environment().polishingStages[std::size_t(side)].RotationSettings;
     const auto& own = Environment().stateRotationSettings;
     const auto found = own.find(step.state);
-    return found == own.end() ? TableController::RotationOf(step) : found->second;
+    RotationSettings wanted = found == own.end() ? TableController::RotationOf(step) : found->second;
+    if (step.state == "DecorChoosing" && WasDecorationGameplayStateLaunched) wanted.FixAngle = false;
+    return wanted;
 }
 
 bool MinigameController::IsPassed(const std::string& state) const {

@@ -3,6 +3,7 @@
 #include "minigames/sculpting/MainSculptureObject.h"
 #include "minigames/sculpting/PolishingMachine.h"
 #include "minigames/sculpting/StoneController.h"
+#include "sdk/sound/RandomSoundList.h"
 
 namespace QuonMinigames::DigIt {
 
@@ -19,14 +20,17 @@ public:
     MinigameRestorableData Choices;
     /// The player does not want to do the work himself.
     bool GameplaySkipped = false;
+    /// He knows by now how one goes on from a choice.
+    bool wasSelectedMaterial = false;
+    /// The table has been turned for it; who comes back finds it as he left it.
+    bool WasDecorationGameplayStateLaunched = false;
 
+    const MinigameConfig& Config() const;
     const MinigameEnvironment& Environment() const;
     const MinigameGameplaySettings& Settings() const;
     void SetMaterial(int index);
     /// A part of the work is done: heard, and seen by a hop.
     void CelebrateStage(const SculptureProcessingStage& stage);
-    /// The camera goes to where decorations are seen best, if there is such a place.
-    void MoveToDecor();
     /// "material" or "decor", for the rooms.
     void Record(const char* part, int index);
 
@@ -37,14 +41,18 @@ public:
     void OnMinigameReady() override;
     void OnMainPanelEvent(const MainPanelEvent& event) override;
     void Describe(Base::Fields& f) override;
+    Finale::Show FinalShow() const override;
 
 protected:
+    void UpdateHint(float seconds) override;
     bool IsPassed(const std::string& state) const override;
+    std::optional<Base::Vector3> CameraOf(const CraftStep& step) const override;
     RotationSettings RotationOf(const CraftStep& step) const override;
     TableState* MakeState(const std::string& state, Engine::SceneObject& place) override;
 
 private:
     Engine::Tween hop;
+    Modules::Sound::RandomSoundList rotateSounds, rotateShortSounds;
 };
 
 using DigItGameplayState = StateOf<MinigameController>;

@@ -13,12 +13,17 @@ void DecorAsset::Describe(Base::Fields& f) {
     FIELDS(f, id, icon, figure, glossiness, showDecorAnimationClip, hideDecorAnimationClip, sculptureObjectExemplar);
 }
 
-void SculptureMaterialAsset::Describe(Base::Fields& f) { FIELDS(f, id, icon, color, veinColor, veins, glossiness); }
+void StoneLook::Describe(Base::Fields& f) { FIELDS(f, color, veinColor, veins, glossiness); }
 
-void SculptureMaterialAsset::Show(Engine::Material& material, bool isNext) const {
-    material.SetColor(isNext ? "_NextColor" : "_Color", color);
-    material.SetColor(isNext ? "_NextVeinColor" : "_VeinColor", veinColor);
-    material.SetVector(isNext ? "_NextLook" : "_Look", {veins, glossiness});
+void SculptureMaterialAsset::Describe(Base::Fields& f) {
+    StoneLook::Describe(f);
+    FIELDS(f, id, icon, stoneMaterialOuter, stoneMaterialInner);
+}
+
+void StoneLook::Show(Engine::Material& material, bool isBroken) const {
+    material.SetColor(isBroken ? "_BrokenColor" : "_Color", color);
+    material.SetColor(isBroken ? "_BrokenVeinColor" : "_VeinColor", veinColor);
+    material.SetVector(isBroken ? "_BrokenLook" : "_Look", {veins, glossiness});
 }
 
 namespace {
@@ -44,7 +49,7 @@ struct Noise {
 
 } // namespace
 
-std::shared_ptr<Engine::Material> SculptureMaterialAsset::NewMaterial() {
+std::shared_ptr<Engine::Material> StoneLook::NewMaterial() {
     auto material = std::make_shared<Engine::Material>("Stone");
     material->SetTexture("_NoiseTex", Engine::App().The<Noise>().picture);
     return material;
@@ -60,7 +65,7 @@ void MinigameGameplaySettings::Describe(Base::Fields& f) {
 void MinigameEnvironment::Describe(Base::Fields& f) {
     QuonMinigames::MinigameEnvironment::Describe(f);
     FIELDS(f, figure, stone, sculptingStages, polishingStages, sculptureMaterials, paintingMaterials, startMaterial,
-           AppearCurve, transitionSpeed, stateRotationSettings, positionGameplayObjectOnScene,
+           AppearCurve, DisappearCurve, transitionSpeed, stateRotationSettings, positionGameplayObjectOnScene,
            scaleGameplayObjectOnScene, decorationAssets, machine, resultAngle, decorCameraPosition,
            customGameplaySettings, defaultMaterialIndex, isMaterialChooseGameplayStateSkippable,
            isSculptingGameplayStateSkippable, isPolishingGameplayStateSkippable, isPaintGameplayStateSkippable,
@@ -70,7 +75,8 @@ void MinigameEnvironment::Describe(Base::Fields& f) {
 void MinigameConfig::Describe(Base::Fields& f) {
     QuonMinigames::MinigameConfig::Describe(f);
     table.Describe(f);
-    FIELDS(f, defaultMinigameGameplaySettings);
+    FIELDS(f, defaultMinigameGameplaySettings, stoneSelectSounds, faucetSelectSounds, stoneKickSounds,
+           tableRotateSounds, tableRotateShortSounds, additionalFinishDelayTime);
 }
 
 Engine::SceneObject* MinigameConfig::RestoreResultObject(const QuonMinigames::MinigameEnvironment& environment,
@@ -78,7 +84,8 @@ Engine::SceneObject* MinigameConfig::RestoreResultObject(const QuonMinigames::Mi
     const auto* own = dynamic_cast<const MinigameEnvironment*>(&environment);
     const auto* made = dynamic_cast<const MinigameRestorableData*>(&data);
     if (!own || !made || !own->figure) return nullptr;
-    auto& sculpture = Engine::App().scenes.Add("Result").Add<MainSculptureObject>();
+    Engine::SceneObject& root = Engine::App().scenes.Add("Result");
+    auto& sculpture = root.AddChild("Sculpture").Add<MainSculptureObject>();
     sculpture.Init(*own->figure, own->polishingStages, 1);
     sculpture.PolishAll();
     const auto show = [&](const std::vector<SculptureMaterialAsset>& assets, int index) {
@@ -87,8 +94,8 @@ Engine::SceneObject* MinigameConfig::RestoreResultObject(const QuonMinigames::Mi
     show(own->sculptureMaterials, made->Material);
     show(own->paintingMaterials, made->Paint);
     sculpture.SetDecor(own->decorationAssets, made->Decor);
-    sculpture.Object().SetEuler({0, own->resultAngle, 0});
-    return &sculpture.Object();
+    root.SetEuler({0, own->resultAngle, 0});
+    return &root;
 }
 
 } // namespace QuonMinigames::DigIt

@@ -12,10 +12,7 @@ class Material;
 
 namespace QuonMinigames::DigIt {
 
-/// What a stone is like, or a paint on it.
-struct SculptureMaterialAsset {
-    std::string id;
-    std::shared_ptr<Engine::Sprite> icon;
+struct StoneLook {
     Base::Color color{0.93f, 0.91f, 0.88f, 1};
     /// Their alpha is how strongly they show.
     Base::Color veinColor{0.55f, 0.56f, 0.62f, 0.8f};
@@ -24,9 +21,21 @@ struct SculptureMaterialAsset {
     /// When it is polished.
     float glossiness = 0.8f;
 
-    /// Into a material of the "Stone" kind, as what is seen now or what comes next.
-    void Show(Engine::Material& material, bool isNext = false) const;
+    /// Into a material of the "Stone" kind, for its surface or for where it is broken.
+    void Show(Engine::Material& material, bool isBroken = false) const;
     static std::shared_ptr<Engine::Material> NewMaterial();
+    void Describe(Base::Fields& f);
+};
+
+/// A stone, or a paint on it.
+struct SculptureMaterialAsset : StoneLook {
+    std::string id;
+    std::shared_ptr<Engine::Sprite> icon;
+    /// How the boulder looks from outside, and where it is broken; otherwise like the figure.
+    std::optional<StoneLook> stoneMaterialOuter, stoneMaterialInner;
+
+    const StoneLook& Outer() const { return stoneMaterialOuter ? *stoneMaterialOuter : *this; }
+    const StoneLook& Inner() const { return stoneMaterialInner ? *stoneMaterialInner : *this; }
     void Describe(Base::Fields& f);
 };
 
@@ -38,8 +47,12 @@ struct DecorAsset {
     float glossiness = 0.5f;
     /// How it comes and goes; none: as all do.
     std::shared_ptr<const Engine::Clip> showDecorAnimationClip, hideDecorAnimationClip;
-    /// It moves the sculpture so far: onto a plinth.
-    Base::Vector3 sculptureObjectExemplar;
+    /// Where the sculpture stands with it, from where it usually does: on a plinth.
+    struct Exemplar {
+        Base::Vector3 position, rotation, scale = Base::Vector3::One;
+        void Describe(Base::Fields& f) { FIELDS(f, position, rotation, scale); }
+    };
+    Exemplar sculptureObjectExemplar;
     void Describe(Base::Fields& f);
 };
 
@@ -112,8 +125,9 @@ public:
     std::vector<SculptureMaterialAsset> paintingMaterials;
     /// The primer that it gets before the player has chosen one.
     std::optional<SculptureMaterialAsset> startMaterial;
-    /// How new paint runs down over the old one, from 0 to 1 by seconds, and how fast those go by.
-    Base::Curve AppearCurve = Base::Curve::EaseInOut({0, 0}, {0.9f, 1});
+    /// How new paint runs down the figure, from 0 to 1 by seconds, and how fast those go by; and how the old one goes,
+    /// when it does not wait for the new one.
+    Base::Curve AppearCurve = Base::Curve::EaseInOut({0, 0}, {0.9f, 1}), DisappearCurve;
     float transitionSpeed = 1;
     /// How the table stands in the later steps, where that is different for this figure.
     std::map<std::string, RotationSettings> stateRotationSettings;
@@ -145,6 +159,14 @@ class MinigameConfig final : public QuonMinigames::MinigameConfig {
 public:
     TableSettings table;
     MinigameGameplaySettings defaultMinigameGameplaySettings;
+    /// What is heard when the first stone of the row is chosen, the second one, and so on; the same of decorations.
+    std::vector<std::string> stoneSelectSounds, faucetSelectSounds;
+    /// One of them for each blow.
+    std::vector<std::string> stoneKickSounds;
+    /// One of them when the finger leaves the table that turns fast, or slowly.
+    std::vector<std::string> tableRotateSounds, tableRotateShortSounds;
+    /// When the player has said that he has seen enough, the final clip still has its time, and so many seconds pass.
+    float additionalFinishDelayTime = 0;
 
     Engine::SceneObject* RestoreResultObject(const QuonMinigames::MinigameEnvironment& environment,
                                              const IMinigameRestorableData& data) const override;

@@ -13,7 +13,7 @@ using Base::Vector3;
 
 namespace {
 
-/// One triangle for each edge; u tells how far that edge is.
+/// One triangle for each edge; u tells how far that edge is, v whether the stone is broken there.
 /// Some of it has to wait for its turn, and looks like it.
 void AddFace(const StoneConfigPiece::Face& face, Vector3 origin, float light, float stoneHeight, Engine::Mesh& mesh,
              bool isWaiting = false) {
@@ -29,7 +29,7 @@ void AddFace(const StoneConfigPiece::Face& face, Vector3 origin, float light, fl
             triangles.push_back(static_cast<std::uint32_t>(corners.size()));
             corners.push_back({point - origin,
                                face.normal,
-                               {u, 1},
+                               {u, face.neighbour == StoneConfigPiece::Outside ? 1.0f : 2.0f},
                                {0, light * nearGround, point.y / stoneHeight, isWaiting ? 0.5f : 1}});
         }
     }
@@ -49,15 +49,17 @@ void StoneController::Init(StoneConfig newStone, const MinigameGameplaySettings&
     stageCount = static_cast<int>(sculptingStages.size());
     auto& body = *Object().Get<Engine::MeshRenderer>();
     body.mesh = std::make_shared<Engine::Mesh>();
-    body.SetMaterial(SculptureMaterialAsset::NewMaterial());
+    body.SetMaterial(StoneLook::NewMaterial());
     RegenerateMesh();
 }
 
 void StoneController::SetMaterial(const SculptureMaterialAsset& asset) {
-    asset.Show(*Object().Get<Engine::MeshRenderer>()->SharedMaterial());
+    Engine::Material& material = *Object().Get<Engine::MeshRenderer>()->SharedMaterial();
+    asset.Outer().Show(material);
+    asset.Inner().Show(material, true);
     if (!stoneBrokeFX) return;
-    stoneBrokeFX->colorFrom = Base::Mix(asset.color, Base::Color::White, 0.25f).WithAlpha(1);
-    stoneBrokeFX->colorTo = Base::Mix(asset.color, Base::Color::White, 0.7f).WithAlpha(1);
+    stoneBrokeFX->colorFrom = Base::Mix(asset.Outer().color, Base::Color::White, 0.25f).WithAlpha(1);
+    stoneBrokeFX->colorTo = Base::Mix(asset.Inner().color, Base::Color::White, 0.7f).WithAlpha(1);
 }
 
 void StoneController::RegenerateMesh() {
@@ -96,6 +98,17 @@ bool StoneController::KickTheStone(Vector3 point, float tapRadius) {
         stoneBrokeFX->Play();
     }
     return true;
+}
+
+std::optional<Vector3> StoneController::PlaceToKick() const {
+    Vector3 sum;
+    int count = 0;
+    for (const StoneConfigPiece& piece : stone->Pieces()) {
+        if (piece.isRemoved || piece.group != stage) continue;
+        sum += piece.Position;
+        ++count;
+    }
+    return count > 0 ? std::optional(Object().LocalToWorld(sum / float(count))) : std::nullopt;
 }
 
 void StoneController::CutPieces(std::vector<int> pieces) {

@@ -22,6 +22,9 @@ public:
     bool KickTheStone(const Engine::Ray& ray, float tapRadius);
     bool KickTheStone(Base::Vector3 point, float tapRadius);
 
+    /// In the world, in the middle of what has to go now; none when nothing has to.
+    std::optional<Base::Vector3> PlaceToKick() const;
+
     /// -1 when nothing is left to do.
     int CurrentSculptingStageIndex() const { return stage; }
     /// The share of its pieces that has gone.

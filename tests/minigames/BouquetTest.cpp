@@ -62,6 +62,32 @@ TEST_F(BouquetOnScreen, BindsFlowersAndPutsThemIntoAVase) {
     if (!Folder().empty()) Engine::Files::Write(Folder() + "/90-bouquet.png", ToPng(*subject->Image));
 }
 
+TEST_F(BouquetOnScreen, HeldButtonsGoOnWorking) {
+    Enter("Bouquet", "Spring");
+    int undos = 0, groups = 0;
+    const auto counting = minigame->Panel().OnEvent.Subscribe([&](const MainPanelEvent& event) {
+        undos += event.EventType == MainPanelEvent::TypeOfEvent::ButtonRevert_Click;
+        groups += event.EventType == MainPanelEvent::TypeOfEvent::ButtonGroup_Click;
+    });
+    const auto hold = [this](const Engine::Component& part, double seconds) {
+        app.input.MoveMouse(part.Object().LocalToWorld(part.Object().Rectangle()->OwnRect().Center()).XY());
+        app.input.PressMouse();
+        Play(seconds);
+        app.input.ReleaseMouse();
+        Play(0.1);
+    };
+    hold(minigame->Panel().Group(1).Button(0), 1.5); // after 0.7 and 0.6 seconds
+    EXPECT_EQ(groups, 2) << "that it is let go does nothing more";
+    Play(2);
+    const int full = Controller().Bouquet->GetCurrentAmountAllFlowers();
+    hold(*minigame->Panel().buttonBack, 0.7);
+    EXPECT_EQ(undos, 1);
+    Play(1);
+    EXPECT_LT(Controller().Bouquet->GetCurrentAmountAllFlowers(), full);
+    Click(*minigame->Panel().buttonBack);
+    EXPECT_EQ(undos, 2);
+}
+
 TEST_F(BouquetOnScreen, FlowersMakeRoomForEachOtherAndSpread) {
     MinigameEnvironment environment;
     environment.flowerGroups = {{.id = "a", .icon = nullptr, .flowerAssets = {std::make_shared<FlowerDesign>()}}};

@@ -170,6 +170,22 @@ TEST_F(SculptingOnScreen, ShowsBeginnersWhatToDoUntilTheySkipIt) {
     EXPECT_EQ(State(), "DecorChoosing");
 }
 
+TEST_F(SculptingOnScreen, StandsAsItsDecorationWants) {
+    Enter("Sculpting", "Cat");
+    MainSculptureObject& sculpture = *Controller().sculpture;
+    const Base::Vector3 usual = sculpture.Object().LocalPosition();
+    DecorAsset plinth;
+    plinth.figure = Controller().Environment().decorationAssets[0].figure;
+    plinth.sculptureObjectExemplar = {.position = {0, 0.5f, 0}, .rotation = {0, 90, 0}, .scale = {0.5f, 0.5f, 0.5f}};
+    sculpture.SetDecor({plinth}, 0);
+    EXPECT_NEAR(sculpture.Object().LocalPosition().y - usual.y, 0.5f, 0.001f);
+    EXPECT_NEAR(sculpture.Object().LocalEuler().y, 90, 0.01f);
+    EXPECT_NEAR(sculpture.Object().LocalScale().x, 0.5f, 0.001f);
+    EXPECT_NEAR(sculpture.Decor()->LocalScale().x, 1, 0.001f) << "that stays as it is";
+    sculpture.SetDecor({}, -1);
+    EXPECT_NEAR((sculpture.Object().LocalPosition() - usual).Length(), 0, 0.001f);
+}
+
 TEST_F(SculptingOnScreen, WashesAndPaintsASwan) {
     OpenWindow();
     Enter("Sculpting", "Swan");
@@ -184,7 +200,11 @@ TEST_F(SculptingOnScreen, WashesAndPaintsASwan) {
     Play(0.45);
     Look("painting");
     Choose(2);
+    Play(0.3);
+    Look("two paints");
     Click(*minigame->Panel().buttonApply);
+    Play(0.2);
+    EXPECT_EQ(State(), "Painting") << "the last paint has to come all the way down";
     Await("Finalization");
     Play(1);
     Look("final");

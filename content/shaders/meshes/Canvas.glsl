@@ -1,4 +1,5 @@
-// A canvas with what is painted on it: threads show where it is bare, and thick paint shines. A stencil has holes.
+// A canvas with what is painted on it: threads show where it is bare, and thick paint shines. A stencil has
+// holes. In a clear colour only the paint is seen.
 uniform sampler2D _ColorSource;
 uniform sampler2D _Holes;
 uniform float _Threads; // 150
@@ -27,6 +28,6 @@ vec4 Shade() {
     normal = normalize(normal + _NormalsOffset.xyz);
     vec4 paint = texture(_ColorSource, point);
     vec3 color = _Color.rgb * tint.rgb * (1.0 - paint.a) + 0.87 * paint.rgb; // wet, it is deeper
-    vec4 seen = Lit(vec4(color, _Color.a), normal, mix(_Glossiness, _PaintGloss, paint.a) * 0.8);
+    vec4 seen = Lit(vec4(color, mix(_Color.a, 1.0, paint.a)), normal, mix(_Glossiness, _PaintGloss, paint.a) * 0.8);
     return seen * (1.0 - _HasHoles * texture(_Holes, point).a);
 }

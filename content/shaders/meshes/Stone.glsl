@@ -1,15 +1,16 @@
 // Stone, from the boulder to the polished figure. The colour of a corner tells how polished it is there, how much
 // light gets there, how far up it lies and whether it is the stone itself; u is the way to the next edge, v how
-// grainy it is. Rough stone with the mark of another stone has to wait for its turn, below a veil that shows on any
-// colour. Above the gate there is already the next stone.
+// grainy it is, and above 1 whether it is broken there. Rough stone with the mark of another stone has to wait for its
+// turn, below a veil that shows on any colour. A coat of paint is there from one gate up to the other.
 uniform mat4 place;
 uniform sampler2D _NoiseTex;
 uniform vec4 _VeinColor; // 0.6 0.6 0.65 0.8
 uniform vec4 _Look; // 2.2 0.85 0 0
-uniform vec4 _NextColor; // 1 1 1 1
-uniform vec4 _NextVeinColor; // 0.6 0.6 0.65 0.8
-uniform vec4 _NextLook; // 2.2 0.85 0 0
-uniform float _PortalGate; // 2
+uniform vec4 _BrokenColor; // 1 1 1 1
+uniform vec4 _BrokenVeinColor; // 0.6 0.6 0.65 0.8
+uniform vec4 _BrokenLook; // 2.2 0.85 0 0
+uniform float _PortalGate; // -1
+uniform float _PortalUpperGate; // 2
 float Cloud(vec3 at) {
     vec3 cell = floor(at), inside = fract(at);
     inside *= inside * (3.0 - 2.0 * inside);
@@ -27,13 +28,14 @@ vec3 Bumped(vec3 normal, float height) {
 }
 vec4 Shade() {
     vec3 at = (spot - place[3].xyz) * mat3(place) / dot(place[0].xyz, place[0].xyz) + 20.0;
-    float grain = Cloud(at * 38.0), rough = 1.0 - tint.r;
-    float isNext = smoothstep(_PortalGate - 0.01, _PortalGate + 0.01, tint.b + 0.04 * (Cloud(at * 9.0) - 0.5));
-    vec4 vein = mix(_VeinColor, _NextVeinColor, isNext);
-    vec2 look = mix(_Look.xy, _NextLook.xy, isNext);
+    float height = tint.b + 0.04 * (Cloud(at * 9.0) - 0.5);
+    if (height < _PortalGate || height >= _PortalUpperGate) discard;
+    float grain = Cloud(at * 38.0), rough = 1.0 - tint.r, broken = step(1.5, point.y);
+    vec4 vein = mix(_VeinColor, _BrokenVeinColor, broken);
+    vec2 look = mix(_Look.xy, _BrokenLook.xy, broken);
     float bend = Cloud(at * look.x), line = Cloud(at * look.x * 2.1 + 2.6 * bend);
     float veins = smoothstep(0.09, 0.0, abs(line - 0.5)) * smoothstep(0.3, 0.65, bend) + 0.3 * smoothstep(0.5, 0.8, bend);
-    vec3 color = mix(mix(_Color.rgb, _NextColor.rgb, isNext), vein.rgb, veins * vein.a);
+    vec3 color = mix(mix(_Color.rgb, _BrokenColor.rgb, broken), vein.rgb, veins * vein.a);
     vec3 dusty = mix(color, vec3(dot(color, vec3(0.3, 0.55, 0.15))), 0.3) * (0.7 + 0.34 * grain) + 0.06;
     // Eyes and the like are of another stone, which the dust hides.
     float inlaid = smoothstep(0.6, 0.4, tint.a) * tint.r;
@@ -42,6 +44,6 @@ vec4 Shade() {
     float waiting = smoothstep(0.9, 0.6, tint.a) * rough;
     color = mix(color, vec3(0.42, 0.44, 0.56), 0.62 * waiting);
     float edge = 1.0 - clamp(point.x / 0.032, 0.0, 1.0);
-    vec3 normal = Bumped(normalize(facing), point.y * rough * grain * 0.005 - 0.014 * edge * edge);
+    vec3 normal = Bumped(normalize(facing), min(point.y, 1.0) * rough * grain * 0.005 - 0.014 * edge * edge);
     return Solid(Lit(vec4(color * tint.g, 1), normal, max((1.0 - rough) * look.y, inlaid) * tint.g));
 }

@@ -14,7 +14,7 @@ float DecorationGameplayState::Bring(int next) {
     constexpr float seconds = 0.35f;
     Controller().Bouquet->ShowDecor(next);
     Controller().Bouquet->LetDecorGrow(seconds);
-    Controller().Spin();
+    Controller().Spin(Controller().Settings().actionRotorConfig);
     TheMinigame().Services().PlayNth("minigames/Leaves", next);
     return seconds;
 }
@@ -27,7 +27,7 @@ float DecorationGameplayState::GiveUp() {
 void ChoosingVaseGameplayState::OnEntered() {
     Offer(Controller().Environment().vases);
     Panel().ShowBack(true);
-    TheMinigame().Analytics().SendEvent("florist_choosing_vase");
+    if (Chosen() < 0) TheMinigame().Analytics().SendEvent("florist_choosing_vase"); // he does not come back to it
 }
 
 void ChoosingVaseGameplayState::OnWorking() {
@@ -41,7 +41,7 @@ float ChoosingVaseGameplayState::TakeAway(int) { return Controller().HideVase();
 
 float ChoosingVaseGameplayState::Bring(int next) {
     if (!std::exchange(comesByItself, false)) TheMinigame().Analytics().SendEvent("florist_vase_chosen");
-    Controller().Spin();
+    Controller().Spin(Controller().Settings().changeVaseRotorConfig);
     return Controller().ShowVase(next);
 }
 

@@ -13,6 +13,8 @@ protected:
     int Chosen() const override { return Controller().Bouquet->CurrentIndexDecor(); }
     float Bring(int next) override;
     float GiveUp() override;
+    float SecondsToLeave() const override { return 0.25f; }
+    bool ShowsWayOn() const override { return false; }
 };
 
 /// The player chooses a vase. The bouquet rises, one vase leaves, and the next one comes below it.

@@ -2,7 +2,7 @@
 
 #include "engine/app/Application.h"
 #include "engine/scene/SceneObject.h"
-#include "engine/time/Clock.h"
+#include "minigames/framework/ui/RepeatAction.h"
 
 #include <algorithm>
 #include <numeric>
@@ -20,6 +20,7 @@ constexpr int FlowersOfBeginners = 10; // theirs shall be a rich one
 void CollectingGameplayState::OnEntered() {
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     Panel().Group(1).SetContent(Controller().Environment().flowerGroups, ButtonGroup::TypeOfGroup::Regular);
+    LetButtonsRepeat();
     TheMinigame().Targets().ActivateTargets(TargetID::First);
 }
 
@@ -79,7 +80,7 @@ void CollectingGameplayState::AddFlower(int group) {
     });
     TheMinigame().Services().PlayVaried(random.Pick(sounds));
     TheMinigame().Analytics().SendEvent("florist_flower_added");
-    Controller().Spin();
+    Controller().Spin(Controller().Settings().actionRotorConfig);
 }
 
 void CollectingGameplayState::RemoveFlowers() {
@@ -96,34 +97,35 @@ bool CollectingGameplayState::RemoveLastFlower() {
     if (isSkipped || isLeaving || int(flowers.size()) <= Controller().Settings().unremovableFlowersCount) return false;
     Controller().Flights->StopFlyFlowerProcess(*flowers.back());
     bouquet.RemoveLastFlower();
-    Controller().Spin();
+    Controller().Spin(Controller().Settings().actionRotorConfig);
     ShowButtons();
     return true;
 }
 
-void CollectingGameplayState::RepeatHeldButton(float seconds) {
-    const auto isHeld = [](const Engine::Button& button) {
-        return button.GetState() == Engine::Control::State::Pressed;
-    };
-    const ButtonGroup& group = Panel().Group(1);
-    std::size_t held = 0;
-    while (held < group.Count() && !isHeld(group.Button(held))) ++held;
-    const bool isBack = isHeld(*Panel().buttonBack->Object().GetBelow<Engine::Button>(Engine::Inactive::Too));
+void CollectingGameplayState::LetButtonsRepeat() {
     const MinigameGameplaySettings& settings = Controller().Settings();
-    const Base::Curve& pauses = isBack ? settings.removeFlowersTimingCurve : settings.addFlowersTimingCurve;
-    const bool isAtOnce = isBack ? settings.removeFlowerOnPressDown : settings.addFlowerOnPressDown;
-    const bool isHeldNow = held < group.Count() || isBack;
-    if (std::exchange(isRepeating, isHeldNow) != isHeldNow) repeated.Begin(isAtOnce ? 0 : pauses.At(0));
-    if (!isHeldNow || !repeated.IsDue(pauses, seconds)) return;
-    if (isBack)
-        RemoveFlowers();
-    else
-        Collect(static_cast<int>(held));
+    const auto repeat = [this](Engine::Button& button, const Base::Curve& pauses, bool isAtOnce, auto press) {
+        const auto act = [self = Engine::Ref(this), press] {
+            if (self && self->CurrentStage() == Stage::Working && !self->isLeaving && !self->isSkipped)
+                press(self->Panel());
+        };
+        button.Object().GetOrAdd<RepeatActionButton>().Init(act, pauses, isAtOnce);
+    };
+    for (std::size_t i = 0; i < Panel().Group(1).Count(); ++i)
+        repeat(Panel().Group(1).Button(i), settings.addFlowersTimingCurve, settings.addFlowerOnPressDown,
+               [i](MainPanel& panel) { panel.OnPressGroupButtons1Action(static_cast<int>(i)); });
+    repeat(BackButton(), settings.removeFlowersTimingCurve, settings.removeFlowerOnPressDown,
+           [](MainPanel& panel) { panel.OnPressBackButtonAction(); });
 }
 
+Engine::Button& CollectingGameplayState::BackButton() const {
+    return *Panel().buttonBack->Object().GetBelow<Engine::Button>(Engine::Inactive::Too);
+}
+
+void CollectingGameplayState::OnClose() { BackButton().Object().Get<RepeatActionButton>()->Stop(); }
+
 void CollectingGameplayState::OnUIEvent(const MainPanelEvent& event) {
-    const bool isClick = event.EventType == Type::ButtonGroup_Click || event.EventType == Type::ButtonRevert_Click;
-    if (isLeaving || (isClick && isRepeating && repeated.Count() > 0)) return; // it ends what was held
+    if (isLeaving) return;
     switch (event.EventType) {
     case Type::ButtonGroup_Click: Collect(event.ButtonIndex); break;
     case Type::ButtonRevert_Click: RemoveFlowers(); break;
@@ -152,7 +154,6 @@ void CollectingGameplayState::UpdateSelf() {
         return float(std::accumulate(counts.begin(), counts.end(), 0));
     });
     Panel().buttonApply->SetPulsating(TheMinigame().Targets().Result().IsAllTasksCompleted());
-    if (CurrentStage() == Stage::Working && !isLeaving && !isSkipped) RepeatHeldButton(Engine::App().clock.Delta());
     if (CurrentStage() != Stage::Working || isLeaving || asked > 0 || Controller().Flights->CurrentAmountFlyFlowers())
         return;
     const bool isFull =

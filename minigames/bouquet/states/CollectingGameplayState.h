@@ -1,7 +1,6 @@
 #pragma once
 
 #include "minigames/bouquet/MinigameController.h"
-#include "minigames/framework/ui/RepeatAction.h"
 
 namespace QuonMinigames::Florist {
 
@@ -14,6 +13,7 @@ protected:
     void OnEntered() override;
     void OnWorking() override { ShowButtons(); }
     void UpdateSelf() override;
+    void OnClose() override;
 
 private:
     /// A quarter of the bouquet; the last one takes what is left.
@@ -27,15 +27,14 @@ private:
     bool RemoveLastFlower();
     int GetMostRareFlowerInBouquet() const;
     void ShowButtons();
-    /// A button that is held does its work again and again.
-    void RepeatHeldButton(float seconds);
+    /// For as long as they are held.
+    void LetButtonsRepeat();
+    Engine::Button& BackButton() const;
     void GoOn();
 
     int asked = 0; // flowers that are still to start
     /// Who comes back to a full bouquet may want to change it.
     bool hasAdded = false;
-    RepeatAction repeated;
-    bool isRepeating = false;
     bool isSkipped = false, isLeaving = false, wantsToGoOn = false;
     Base::Random random{4};
 };

@@ -10,6 +10,7 @@ namespace QuonMinigames::Florist {
 
 void TimelapseGameplayState::OnEntered() {
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
+    Controller().SetFinalLight(true);
     vase = std::max(Controller().VaseIndex(), 0);
     decor = Controller().Bouquet->CurrentIndexDecor();
     flights = std::make_unique<FlowerFlyManager>(
@@ -56,6 +57,7 @@ Engine::Routine TimelapseGameplayState::Repeat() {
 
 void FinalizationGameplayState::OnEntered() {
     FinalState::OnEntered();
+    Controller().SetFinalLight(true);
     Controller().Bouquet->ClearPetals();
     if (Controller().VaseIndex() < 0) Controller().ShowVase(0);
     Controller().Bouquet->PlayFinalizationAnimation();
@@ -63,7 +65,9 @@ void FinalizationGameplayState::OnEntered() {
 
 void FinalizationGameplayState::OnClose() {
     FinalState::OnClose();
-    if (!TheMinigame().IsGoingToClose()) Controller().Bouquet->StopFinalizationAnimation();
+    if (TheMinigame().IsGoingToClose()) return;
+    Controller().SetFinalLight(false);
+    Controller().Bouquet->StopFinalizationAnimation();
 }
 
 } // namespace QuonMinigames::Florist

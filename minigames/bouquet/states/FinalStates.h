@@ -27,6 +27,7 @@ class FinalizationGameplayState final : public StateOf<MinigameController, Final
 protected:
     void OnEntered() override;
     void OnClose() override;
+    bool GoesBackInTheDark() const override { return true; }
 };
 
 } // namespace QuonMinigames::Florist

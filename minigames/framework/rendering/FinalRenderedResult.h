@@ -20,6 +20,11 @@ struct TextureContentBounds {
 
     /// With a small margin; the whole picture when there is nothing in it.
     static TextureContentBounds FindContentRect(const Engine::Texture& picture);
+    /// The same of what the graphics device has drawn. It looks itself, and only one row and one column are read.
+    static TextureContentBounds FindDrawnRect(const std::shared_ptr<Engine::Texture>& target);
+
+private:
+    static TextureContentBounds WithMargin(TextureContentBounds found, int width, int height);
 };
 
 /// Pictures of a finished object: itself, and the shadow it throws.
@@ -35,6 +40,10 @@ struct FinalRenderedResult {
         Base::Vector2 TextureOffset() const;
 
         static RenderedSprite Cut(const Engine::Texture& whole);
+        /// What was drawn into a target, read from the device without its empty edges.
+        static RenderedSprite Taken(const std::shared_ptr<Engine::Texture>& target);
+        /// With its edges.
+        static RenderedSprite Whole(std::shared_ptr<Engine::Texture> image);
     };
 
     std::optional<RenderedSprite> Shadow, Subject;

@@ -11,6 +11,7 @@
 #include "engine/drawing/Painter.h"
 #include "engine/drawing/Texture.h"
 #include "engine/scene/Scenes.h"
+#include "minigames/framework/rendering/CutOut.h"
 #include "minigames/framework/rendering/MultistateItem.h"
 
 #include <algorithm>
@@ -25,6 +26,7 @@ namespace {
 
 constexpr int Stand = 30; // the layer that only this camera sees
 
+/// What the camera sees, on the device.
 std::shared_ptr<Texture> Take(Engine::Camera& camera, int size) {
     auto& drawing = Engine::App().drawing;
     camera.target = std::make_shared<Texture>(size, size, Texture::Format::Target);
@@ -32,7 +34,7 @@ std::shared_ptr<Texture> Take(Engine::Camera& camera, int size) {
     drawing.Paint(painter, &camera);
     drawing.Device()->Draw(painter, camera.target.get(), Engine::Clear::Color, Base::Color::Clear,
                            drawing.forAllShaders);
-    return drawing.Device()->Read(*camera.target);
+    return camera.target;
 }
 
 /// Leaves black with the alpha of the picture, blurred along one axis.
@@ -136,13 +138,17 @@ void CorrectContour(Texture& picture) {
 void FinalRenderer::Describe(Base::Fields& f) {
     FIELDS(f, resultImageSize, resultRenderScale, shadowSteps, blur, shadowStrength, shadowFadeNear, shadowFadeFar,
            views, onWall, contourCorrection, gammaCorrectionSettings, shadowGammaCorrectionSettings,
-           customIndividualRenderingMaterialSettings);
+           customIndividualRenderingMaterialSettings, kind, maskTexture, drawCanvas, shadowReplacements);
 }
 
 std::vector<std::vector<FinalRenderedResult>> FinalRenderer::RenderResult(Engine::SceneObject& object) const {
     if (!Engine::App().drawing.Device()) return {};
+    const auto surfaces = object.GetAllBelow<IDrawableSurface>();
+    if (kind == Kind::PaintingTexture && !surfaces.empty()) return {{Masked(surfaces[0]->DrawedTexture())}};
     const auto begun = std::chrono::steady_clock::now();
     object.SetLayerOfTree(Stand);
+    if (!drawCanvas)
+        for (auto* surface : surfaces) surface->HideCanvas();
     for (auto* item : object.GetAllBelow<MultistateItemBase>(Engine::Inactive::Too)) item->SwitchToSecondary(true);
     ApplyCustomColors(object);
     const auto items = object.GetAllBelow<FinalRenderedItem>();
@@ -153,9 +159,9 @@ std::vector<std::vector<FinalRenderedResult>> FinalRenderer::RenderResult(Engine
         auto& variants = all.emplace_back();
         for (const auto* shown : items) {
             for (auto* item : items) item->Object().SetActive(item == shown);
-            variants.push_back(Photograph(object, view));
+            variants.push_back(Photograph(object, view, shown->ShadowIndex));
         }
-        if (items.empty()) variants.push_back(Photograph(object, view));
+        if (items.empty()) variants.push_back(Photograph(object, view, 0));
     }
     for (auto* item : items) item->Object().SetActive(true);
     object.SetRotation(front);
@@ -175,7 +181,22 @@ void FinalRenderer::ApplyCustomColors(const Engine::SceneObject& object) const {
     }
 }
 
-FinalRenderedResult FinalRenderer::Photograph(Engine::SceneObject& object, const View& view) const {
+FinalRenderedResult FinalRenderer::Masked(std::shared_ptr<Texture> picture) const {
+    FinalRenderedResult result;
+    const auto mask = maskTexture ? CutOut(*maskTexture) : nullptr;
+    auto pixels = picture->ChangePixels();
+    for (int y = 0; mask && y < picture->height; ++y)
+        for (int x = 0; x < picture->width; ++x) {
+            const float shown = mask->Pixel(x * mask->width / picture->width, y * mask->height / picture->height).a;
+            auto* pixel = &pixels[std::size_t((y * picture->width + x) * 4)];
+            for (int channel = 0; channel < 4; ++channel) pixel[channel] = std::uint8_t(float(pixel[channel]) * shown);
+        }
+    result.Subject = FinalRenderedResult::RenderedSprite::Whole(std::move(picture));
+    result.Shadow = FinalRenderedResult::RenderedSprite::Whole(std::make_shared<Texture>(1, 1));
+    return result;
+}
+
+FinalRenderedResult FinalRenderer::Photograph(Engine::SceneObject& object, const View& view, int shadowIndex) const {
     object.SetPosition({});
     const auto [min, max] = Engine::BoundsOfTree(object);
     const float top = max.y, width = std::max({max.x, -min.x, max.z, -min.z});
@@ -192,14 +213,32 @@ FinalRenderedResult FinalRenderer::Photograph(Engine::SceneObject& object, const
 
     FinalRenderedResult result;
     const auto subject = Take(camera, resultImageSize * resultRenderScale);
-    Correct(*subject, gammaCorrectionSettings);
-    for (int i = 0; i < contourCorrection; ++i) CorrectContour(*subject);
-    result.Subject = FinalRenderedResult::RenderedSprite::Cut(*subject);
+    const bool isCut = kind == Kind::CutByMask;
+    result.Subject = isCut ? FinalRenderedResult::RenderedSprite::Whole(Engine::App().drawing.Device()->Read(*subject))
+                           : FinalRenderedResult::RenderedSprite::Taken(subject);
+    Correct(*result.Subject->Image, gammaCorrectionSettings);
+    for (int i = 0; i < contourCorrection; ++i) CorrectContour(*result.Subject->Image);
+    if (isCut) {
+        camera.Object().DestroyNow();
+        return Masked(result.Subject->Image);
+    }
+    const auto shadow = std::size_t(shadowIndex) < shadowReplacements.size()
+                            ? CutOut(*shadowReplacements[std::size_t(shadowIndex)])
+                            : TakeShadow(object, camera, top, width);
+    Correct(*shadow, shadowGammaCorrectionSettings);
+    result.Shadow = FinalRenderedResult::RenderedSprite::Cut(*shadow);
+    camera.Object().DestroyNow();
+    return result;
+}
+
+std::shared_ptr<Texture> FinalRenderer::TakeShadow(Engine::SceneObject& object, Engine::Camera& camera, float top,
+                                                   float width) const {
     // On a wall it is what the picture hides, a little to the side.
     if (onWall) object.SetPosition({width * 0.05f, -0.04f * top, 0});
     std::optional<Thrown> thrown;
     if (!onWall) thrown.emplace(object);
-    const auto shadow = Take(camera, resultImageSize * resultRenderScale / shadowSteps);
+    const auto shadow =
+        Engine::App().drawing.Device()->Read(*Take(camera, resultImageSize * resultRenderScale / shadowSteps));
     thrown.reset();
     if (!onWall) FadeOut(*shadow, camera, shadowFadeNear, shadowFadeFar);
     for (int i = 0; i < 2; ++i) {
@@ -209,10 +248,7 @@ FinalRenderedResult FinalRenderer::Photograph(Engine::SceneObject& object, const
     auto pixels = shadow->ChangePixels();
     for (std::size_t i = 3; i < pixels.size(); i += 4)
         pixels[i] = static_cast<std::uint8_t>(float(pixels[i]) * shadowStrength);
-    Correct(*shadow, shadowGammaCorrectionSettings);
-    result.Shadow = FinalRenderedResult::RenderedSprite::Cut(*shadow);
-    camera.Object().DestroyNow();
-    return result;
+    return shadow;
 }
 
 } // namespace QuonMinigames

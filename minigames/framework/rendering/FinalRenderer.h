@@ -2,15 +2,36 @@
 
 #include "base/Curve.h"
 #include "base/Fields.h"
+#include "engine/drawing/Sprite.h"
 #include "engine/scene/SceneObject.h"
 #include "minigames/framework/rendering/FinalRenderedResult.h"
 
 #include <vector>
 
+namespace Engine {
+class Camera;
+}
+
 namespace QuonMinigames {
 
 /// A variant of a finished thing. Of several, each picture shows one.
-class FinalRenderedItem final : public Engine::Component {};
+class FinalRenderedItem final : public Engine::Component {
+public:
+    /// Which of the prepared shadows is its own.
+    int ShadowIndex = 0;
+    void Describe(Base::Fields& f) override { f("shadowIndex", ShadowIndex); }
+};
+
+/// Something with a painting on it.
+class IDrawableSurface {
+public:
+    virtual std::shared_ptr<Engine::Texture> DrawedTexture() const = 0;
+    /// Leaves only the paint to be seen.
+    virtual void HideCanvas() = 0;
+
+protected:
+    ~IDrawableSurface() = default;
+};
 
 /// Everything below it belongs to a group that may have other colours in the pictures.
 class FinalRendererMaterialMarker final : public Engine::Component {
@@ -54,13 +75,26 @@ public:
     };
     std::vector<IndividualSettings> customIndividualRenderingMaterialSettings;
 
+    /// Paintings may be taken in other ways: what a mask shows of them as they stand, with or without their canvas, or
+    /// the painting alone through the mask. Both have no shadow, and keep their empty edges.
+    enum class Kind : std::uint8_t { Whole, CutByMask, PaintingTexture };
+    friend ENUM_NAMES(Kind, Whole, CutByMask, PaintingTexture);
+    Kind kind = Kind::Whole;
+    std::shared_ptr<Engine::Sprite> maskTexture;
+    bool drawCanvas = true;
+    /// In place of the shadows that are thrown, those that were prepared.
+    std::vector<std::shared_ptr<Engine::Sprite>> shadowReplacements;
+
     void Describe(Base::Fields& f);
     /// Moves the object. For each view the variants of it; nothing at all where nothing can be drawn.
     std::vector<std::vector<FinalRenderedResult>> RenderResult(Engine::SceneObject& object) const;
 
 private:
     void ApplyCustomColors(const Engine::SceneObject& object) const;
-    FinalRenderedResult Photograph(Engine::SceneObject& object, const View& view) const;
+    FinalRenderedResult Photograph(Engine::SceneObject& object, const View& view, int shadowIndex) const;
+    std::shared_ptr<Engine::Texture> TakeShadow(Engine::SceneObject& object, Engine::Camera& camera, float top,
+                                                float width) const;
+    FinalRenderedResult Masked(std::shared_ptr<Engine::Texture> picture) const;
 };
 
 } // namespace QuonMinigames

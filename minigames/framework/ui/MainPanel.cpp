@@ -1,5 +1,6 @@
 #include "minigames/framework/ui/MainPanel.h"
 
+#include "app/settings/SettingsManager.h"
 #include "base/Curve.h"
 #include "base/Numbers.h"
 #include "engine/app/Application.h"
@@ -12,6 +13,8 @@
 #include "engine/ui/CanvasGroup.h"
 #include "minigames/framework/ExternalServices.h"
 #include "minigames/framework/ui/CompleteResultScreen.h"
+#include "minigames/framework/ui/RepeatAction.h"
+#include "minigames/framework/ui/UISettingsPlate.h"
 #include "minigames/framework/ui/UITutorialWidget.h"
 
 #include <algorithm>
@@ -27,6 +30,12 @@ struct PresetRow {
     bool close, apply, back, skip, group1, group2, progress;
 };
 void MakeTapticFeedback() { Engine::App().haptics.Play(Engine::Haptic::Selection); }
+
+/// It has done its work meanwhile.
+bool WasHeld(const Engine::Button& button) {
+    const auto* repeated = button.Object().Get<RepeatActionButton>();
+    return repeated && repeated->HasActed();
+}
 
 using enum MainPanel::Preset;
 constexpr PresetRow Presets[] = {
@@ -55,13 +64,12 @@ void MainPanel::Created() {
     Click(*buttonBack, Type::ButtonRevert_Click, "minigames/Undo");
     for (ButtonGroup* group : {buttonGroup1.Get(), buttonGroup2.Get()})
         connections += group->Clicked.Subscribe([this, group](int index) {
-            PlaySound("minigames/Select");
-            OnEvent.Raise({.EventType = Type::ButtonGroup_Click, .ButtonIndex = index, .ItemId = group->IdOf(index)});
-            MakeTapticFeedback();
+            if (!WasHeld(group->Button(std::size_t(index)))) PressGroup(*group, index);
         });
     connections += backgroundListener->OnTouch.Subscribe([this](const MainPanelEvent& event) {
         if (event.EventType == Type::TouchDown && TouchResponseActivity == ActivityType::Auto)
             ShowTouchResponse(event.TouchPoint, Base::Color::White);
+        if (event.EventType == Type::TouchDown) settingsPlate->Fold();
         OnEvent.Raise(event);
     });
     connections += tutorialFadeListener->OnTouch.Subscribe([this](const MainPanelEvent& event) {
@@ -78,18 +86,50 @@ void MainPanel::Created() {
     Fade(0);
 }
 
+void MainPanel::Init(const ExternalServices& newServices) {
+    services = &newServices;
+    Dodi::SettingsManager* settings = services->Settings;
+    if (!settings) return;
+    using Name = UISettingsPlate::ButtonName;
+    const auto isOn = [settings](Name name) {
+        return name == Name::Music   ? settings->IsMusicActive()
+               : name == Name::Sound ? settings->IsSoundActive()
+                                     : settings->IsHapticActive();
+    };
+    settingsPlate->Init(isOn, [this, settings, isOn](Name name) {
+        PlaySound("minigames/Select");
+        if (name == Name::Music) settings->SetMusicActive(!isOn(name));
+        if (name == Name::Sound) settings->SetSoundActive(!isOn(name));
+        if (name == Name::Taptic) settings->SetHapticActive(!isOn(name));
+        if (name == Name::Quit) OnEvent.Raise({.EventType = Type::ButtonClose_Click});
+        if (name != Name::Settings) MakeTapticFeedback();
+    });
+}
+
 void MainPanel::PlaySound(const char* sound) const {
     if (services) services->Play(sound);
 }
 
 void MainPanel::Click(HidingPart& part, Type type, const char* sound) {
-    auto& clicked = part.Object().GetBelow<Engine::Button>(Engine::Inactive::Too)->Clicked;
-    connections += clicked.Subscribe([this, &part, type, sound] {
-        if (!part.IsShown()) return; // is on its way out
-        PlaySound(sound);
-        OnEvent.Raise({.EventType = type});
-        MakeTapticFeedback();
+    auto& button = *part.Object().GetBelow<Engine::Button>(Engine::Inactive::Too);
+    connections += button.Clicked.Subscribe([this, &part, &button, type, sound] {
+        if (!WasHeld(button)) Press(part, type, sound);
     });
+}
+
+void MainPanel::Press(const HidingPart& part, Type type, const char* sound) {
+    if (!part.IsShown()) return; // is on its way out
+    PlaySound(sound);
+    OnEvent.Raise({.EventType = type});
+    MakeTapticFeedback();
+}
+
+void MainPanel::OnPressBackButtonAction() { Press(*buttonBack, Type::ButtonRevert_Click, "minigames/Undo"); }
+
+void MainPanel::PressGroup(const ButtonGroup& group, int index) {
+    PlaySound("minigames/Select");
+    OnEvent.Raise({.EventType = Type::ButtonGroup_Click, .ButtonIndex = index, .ItemId = group.IdOf(index)});
+    MakeTapticFeedback();
 }
 
 void MainPanel::ApplyPreset(Preset preset) {
@@ -124,6 +164,13 @@ void MainPanel::PlaceSkip(float share) {
 
 void MainPanel::Forbid(HidingPart& part) { part.Object().SetActive(false); }
 
+void MainPanel::ForbidSettings() { settingsPlate->Object().SetActive(false); }
+
+void MainPanel::SetProgressBarToCenter() {
+    auto& place = *progressBar->Object().Rectangle();
+    place.SetAnchoredPosition({0, place.AnchoredPosition().y});
+}
+
 void MainPanel::UnpressAllButtons() {
     for (auto* control : Object().GetAllBelow<Engine::Control>()) {
         Engine::PointerEvent lifted;
@@ -155,6 +202,8 @@ void MainPanel::ShowProgress(float value) {
 }
 
 void MainPanel::Update() {
+    settingsPlate->ShowQuit(buttonClose->Object().IsActive());
+    settingsPlate->SetShown(buttonClose->IsShown());
     const bool isApplyShown = buttonApply->IsShown();
     if (!std::exchange(wasApplyShown, isApplyShown) && isApplyShown) PlaySound("minigames/Ready");
     const auto* bright = brightPart ? brightPart->Get<HidingPart>() : nullptr;
@@ -286,7 +335,7 @@ void MainPanel::HideComplete() {
 void MainPanel::Describe(Base::Fields& f) {
     FIELDS(f, buttonClose, buttonApply, buttonBack, buttonSkip, progressBar, buttonGroup1, buttonGroup2, progressFill,
            progressLabel, fadeImage, tutorialFade, touchCircle, backgroundListener, tutorialFadeListener,
-           TouchResponseActivity, circles, circleSize, circleAlpha);
+           TouchResponseActivity, circles, circleSize, circleAlpha, settingsPlate);
     f("target", target)("targetMark", targetMark)("targetText", targetText)("hint", hint)("hintText", hintText);
     f("completeResult", completeResult, {.child = "MiniGameCompleteResultScreen"});
     f("graduate", graduate, {.child = "TapToContinueScreen"});

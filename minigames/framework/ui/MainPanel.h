@@ -10,6 +10,7 @@ namespace QuonMinigames {
 
 class CompleteResultScreen;
 struct ExternalServices;
+class UISettingsPlate;
 class UITutorialWidget;
 
 /// What lies over every craft minigame: buttons, rows of things to choose from, a bar for the progress, a cover that
@@ -37,10 +38,14 @@ public:
     /// Everything that the player does.
     Base::Signal<const MainPanelEvent&> OnEvent;
 
-    void Init(const ExternalServices& newServices) { services = &newServices; }
+    void Init(const ExternalServices& newServices);
     void ApplyPreset(Preset preset);
     /// Whatever is held, a button or the table, is let go.
     void UnpressAllButtons();
+    /// As if the button was clicked: heard, felt and told.
+    void OnPressBackButtonAction();
+    void OnPressGroupButtons1Action(int index) { PressGroup(*buttonGroup1, index); }
+    void OnPressGroupButtons2Action(int index) { PressGroup(*buttonGroup2, index); }
 
     void ShowApply(bool value, bool pulsating = false);
     void ShowBack(bool value) { buttonBack->SetShown(value); }
@@ -84,6 +89,9 @@ public:
 
     /// Parts that this run does without stay away, whatever the presets say.
     static void Forbid(HidingPart& part);
+    void ForbidSettings();
+    /// There is nothing beside it.
+    void SetProgressBarToCenter();
 
     Engine::Ref<HidingPart> buttonClose, buttonApply, buttonBack, buttonSkip, progressBar;
     /// What ends a craft: praise, or the question whether the player has seen enough.
@@ -105,6 +113,8 @@ private:
     void PlaceSkip(float share);
     void SetTutorialFade(Engine::SceneObject* brightPart);
     void Click(HidingPart& part, MainPanelEvent::TypeOfEvent type, const char* sound);
+    void Press(const HidingPart& part, MainPanelEvent::TypeOfEvent type, const char* sound);
+    void PressGroup(const ButtonGroup& group, int index);
     void PlaySound(const char* sound) const;
     UITutorialWidget* FindWidget(const std::string& name) const;
 
@@ -128,6 +138,7 @@ private:
     Engine::Ref<HidingPart> hint;
     Engine::Ref<Engine::Text> hintText, targetText;
     Engine::Ref<HidingPart> target, targetMark;
+    Engine::Ref<UISettingsPlate> settingsPlate;
 
     const ExternalServices* services = nullptr;
 };

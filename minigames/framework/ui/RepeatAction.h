@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Curve.h"
+#include "engine/ui/Button.h"
 
 namespace QuonMinigames {
 
@@ -22,6 +23,25 @@ public:
 private:
     float left = 0;
     int count = 0;
+};
+
+/// Lets a button do its work again and again while it is held. That it is let go then does nothing more.
+class RepeatActionButton final : public Engine::Component {
+public:
+    /// `callOnPressDown`: it does not wait for the first pause.
+    void Init(std::function<void()> newAction, const Base::Curve& newPauses, bool callOnPressDown);
+    void Stop() { action = nullptr; }
+    /// In the press that is on, or has just ended.
+    bool HasActed() const { return action && repeated.Count() > 0; }
+
+protected:
+    void Update() override;
+
+private:
+    std::function<void()> action;
+    Base::Curve pauses;
+    bool isAtOnce = false, isHeld = false;
+    RepeatAction repeated;
 };
 
 } // namespace QuonMinigames

@@ -25,7 +25,7 @@ Vector3 Across(Vector3 way) { return {-way.z, 0, way.x}; }
 } // namespace
 
 void Brush::Describe(Base::Fields& f) {
-    FIELDS(f, brushType, colorTexture, blotBorders, colors, gradientTime, paintingLineWidth, paintingFlowSize,
+    FIELDS(f, brushType, colorTexture, flowTexture, flowTextureLengthScale, blotBorders, colors, gradientTime, paintingLineWidth, paintingFlowSize,
            alphaFunction, mixing, textureLengthScale, stretchingCoeff, blotsFrequency, particleTemplates,
            dropVfxTemplate);
 }
@@ -33,16 +33,22 @@ void Brush::Describe(Base::Fields& f) {
 DrawingBrush::DrawingBrush(const Brush& brush)
     : brush(brush), pictureSize(brush.colorTexture ? brush.colorTexture->pixelSize : Vector2(1, 1)) {
     material.SetTexture("_MainTex", brush.colorTexture ? CutOut(*brush.colorTexture) : nullptr);
+    flowPicture = brush.flowTexture ? CutOut(*brush.flowTexture) : material.GetTexture("_MainTex");
     material.SetFloat("_AlphaFunction", brush.alphaFunction);
     material.SetFloat("_Mixing", brush.mixing);
     material.SetInt("_IsStroke", brush.brushType == Brush::TypeOfBrush::Solid);
 }
 
-void DrawingBrush::SetColors(float emissionTime) {
+void DrawingBrush::SetColors(Engine::Material& changed, float emissionTime) const {
     const float t = emissionTime / brush.gradientTime;
-    material.SetColor("_ChannelColorR", brush.colors.r.At(t));
-    material.SetColor("_ChannelColorG", brush.colors.g.At(t));
-    material.SetColor("_ChannelColorB", brush.colors.b.At(t));
+    changed.SetColor("_ChannelColorR", brush.colors.r.At(t));
+    changed.SetColor("_ChannelColorG", brush.colors.g.At(t));
+    changed.SetColor("_ChannelColorB", brush.colors.b.At(t));
+}
+
+void DrawingBrush::ShowFlow(Engine::Material& shown, float emissionTime) const {
+    shown.SetTexture("_MainTex", flowPicture);
+    SetColors(shown, emissionTime);
 }
 
 float DrawingBrush::DeltaUVx(Vector3 a, Vector3 b) const {
@@ -57,7 +63,7 @@ DrawingBrush::Part DrawingBrush::GetUVs(int blotIndex) const {
 }
 
 void DrawingBrush::DrawSolid(Canvas& canvas, const End& from, const End& to, float emissionTime) {
-    SetColors(emissionTime);
+    SetColors(material, emissionTime);
     const Vector3 a = from.binormal * brush.paintingLineWidth, b = to.binormal * brush.paintingLineWidth;
     canvas.Draw(
         {Corner(canvas, from.point, -a, {from.u, 0}, from.mask), Corner(canvas, to.point, -b, {to.u, 0}, to.mask),
@@ -66,7 +72,7 @@ void DrawingBrush::DrawSolid(Canvas& canvas, const End& from, const End& to, flo
 }
 
 void DrawingBrush::DrawBlot(Canvas& canvas, Vector3 point, Vector3 direction, float emissionTime, int blotIndex) {
-    SetColors(emissionTime);
+    SetColors(material, emissionTime);
     const auto [from, to] = GetUVs(blotIndex);
     const float length = (to - from) * pictureSize.x / pictureSize.y; // of the drop, by its width
     const Vector3 way = Flat(direction), a = way * (brush.paintingLineWidth * length),

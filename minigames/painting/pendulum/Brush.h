@@ -26,6 +26,9 @@ struct Brush {
     /// A picture that goes on along the line, or all kinds of drops beside each other, which end at these columns.
     std::shared_ptr<Engine::Sprite> colorTexture;
     std::vector<float> blotBorders;
+    /// What runs along the paint that falls, and how much of it from one particle to the next; none: the same picture.
+    std::shared_ptr<Engine::Sprite> flowTexture;
+    float flowTextureLengthScale = 0.1f;
     ChannelColors colors;
     float gradientTime = 20; // seconds from one end of the gradients to the other
     /// Half the width of the line, and the thickness of what falls, in units.
@@ -51,6 +54,8 @@ public:
 
     const Brush& Settings() const { return brush; }
     Base::Color ColorAt(float emissionTime) const { return brush.colors.r.At(emissionTime / brush.gradientTime); }
+    /// As the paint is that falls now.
+    void ShowFlow(Engine::Material& material, float emissionTime) const;
     /// How far the picture goes on between two points.
     float DeltaUVx(Base::Vector3 a, Base::Vector3 b) const;
     /// The part of the picture with this kind of drop.
@@ -68,10 +73,11 @@ public:
     void DrawBlot(Canvas& canvas, Base::Vector3 point, Base::Vector3 direction, float emissionTime, int blotIndex);
 
 private:
-    void SetColors(float emissionTime);
+    void SetColors(Engine::Material& changed, float emissionTime) const;
 
     const Brush& brush;
     Engine::Material material{"Paint"};
+    std::shared_ptr<Engine::Texture> flowPicture;
     Base::Vector2 pictureSize;
 };
 

@@ -110,6 +110,8 @@ void Bucket::Init(const BucketPreset& newPreset, const std::vector<Canvas*>& can
         auto& place = modelRoot->AddChild("Outlet");
         place.SetLocalPosition({outlet.place.x, 0, outlet.place.y});
         MeshRenderer& stream = AddBody(studio, "Stream", 0);
+        stream.SetMaterial(std::make_shared<Engine::Material>("PaintFlow"));
+        stream.SharedMaterial()->SetFloat("_Glossiness", 0.75f);
         flows.push_back({PaintFlowEmitter(outlet.brush, canvases), &place, &stream, {}, {}});
         const auto spatter = Engine::App().content.Load<Engine::ParticleEffect>(outlet.brush.dropVfxTemplate);
         if (spatter) flows.back().spatter = &Engine::Copy(*spatter, &studio);
@@ -166,27 +168,22 @@ void Bucket::LateUpdate() {
 
 void Bucket::ShowStream(const Flow& flow) const {
     const DrawingBrush& brush = flow.emitter.TheBrush();
-    const float radius = brush.Settings().paintingFlowSize;
+    const float radius = brush.Settings().paintingFlowSize, scale = brush.Settings().flowTextureLengthScale;
     std::vector<MeshBuilder::Joint> line;
-    // All its colours run down beside each other, and it gets thinner as it falls faster.
-    const ChannelColors& colors = brush.Settings().colors;
-    const auto colorAt = [&](float time) {
-        const float share = time / brush.Settings().gradientTime, streak = 0.5f + 0.5f * std::sin(time * 9);
-        return Base::Mix(colors.r.At(share), colors.g.At(share), 0.55f * streak * streak).WithAlpha(1);
-    };
+    // It gets thinner as it falls faster.
     const float top = flow.outlet->Position().y;
     for (const PaintFlowParticle& particle : flow.emitter.Particles()) {
         const Vector3 place = particle.hasTouched ? particle.landingPoint : particle.position;
         const float fallen = Base::Clamp01((top - place.y) / std::max(top, 1.0f));
-        line.push_back({place, radius * Base::Mix(1.25f, 0.8f, fallen), colorAt(particle.emissionTime)});
+        line.push_back({place, radius * Base::Mix(1.25f, 0.8f, fallen), {scale * float(particle.index), 0, 0, 1}});
     }
     if (flow.emitter.IsDrawing() && !line.empty())
-        line.push_back({flow.outlet->Position(), radius * 1.25f, colorAt(flow.emitter.EmissionTime())});
+        line.push_back({flow.outlet->Position(), radius * 1.25f, {line.back().color.r + scale, 0, 0, 1}});
     MeshRenderer& stream = *flow.stream;
     stream.SetEnabled(line.size() > 1);
     if (line.size() < 2) return;
     MeshBuilder(*stream.mesh).AddTube(line, 9, MeshBuilder::Ends::Round);
-    Shine(stream, Base::Color::White, 0.75f);
+    brush.ShowFlow(*stream.SharedMaterial(), flow.emitter.EmissionTime());
 }
 
 Bucket::Flow::Drop Bucket::NewDrop(Engine::SceneObject& parent, const std::vector<std::string>& templates) {

@@ -60,6 +60,7 @@ void PaintFlowEmitter::Emit(Vector3 outlet, Vector3 speed) {
 
     PaintFlowParticle particle{.position = outlet, .speed = speed, .movingRay = {outlet, speed.Normalized()}};
     particle.emissionTime = emissionTime;
+    particle.index = emittedParticles;
     particle.isFirst = emittedParticles == 0;
     particle.mask = std::min(float(emittedParticles) / TailLength, 0.5f);
     if (isBlot) particle.blotIndex = random.Whole(0, static_cast<int>(settings.blotBorders.size()) + 1);

@@ -15,6 +15,7 @@ struct PaintFlowParticle {
     Base::Vector3 binormal;     // across the line that is painted, once the next one has left
     float u = 0, mask = 0.5f, emissionTime = 0;
     int blotIndex = -1; // -1: part of a line
+    int index = 0;      // in its flow
     bool isFirst = false, hasTouched = false;
 };
 

@@ -43,11 +43,6 @@ void FinalGameplayState::OnEntered() {
         Controller().Table.Apply({.FixAngle = true, .FixedAngle = *front});
 }
 
-void FinalGameplayState::OnUIEvent(const MainPanelEvent& event) {
-    if (event.EventType == MainPanelEvent::TypeOfEvent::TouchDown) TheMinigame().Services().Play("minigames/Select");
-    FinalState::OnUIEvent(event);
-}
-
 void FinalGameplayState::OnClose() {
     FinalState::OnClose();
     if (TheMinigame().IsGoingToClose()) return;

@@ -7,9 +7,6 @@ namespace QuonMinigames::Potter {
 /// The whole piece is seen, from the side that the player has painted, with a glint on its rim or the light of its
 /// lamp.
 class FinalGameplayState final : public StateOf<MinigameController, FinalState> {
-public:
-    void OnUIEvent(const MainPanelEvent& event) override;
-
 protected:
     void OnEntered() override;
     void OnClose() override;

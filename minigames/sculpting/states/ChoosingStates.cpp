@@ -21,7 +21,7 @@ float MaterialChoosingGameplayState::TakeAway(int next) {
     constexpr float seconds = 0.22f;
     Controller().IsRotorActive = false;
     Engine::ScaleTo(*Controller().gameplayObject, Vector3::One * Small, seconds).SetEase(Ease::InBack);
-    TheMinigame().Services().PlayNth("minigames/Glaze", next);
+    TheMinigame().Services().PlayNth(Controller().Config().stoneSelectSounds, next);
     return seconds;
 }
 
@@ -29,33 +29,30 @@ float MaterialChoosingGameplayState::Bring(int next) {
     constexpr float seconds = 0.45f;
     Controller().SetMaterial(next);
     Controller().Record("material", next);
-    Controller().IsRotorActive = true;
-    Engine::ScaleTo(*Controller().gameplayObject, Vector3::One, seconds).SetEase(Ease::OutBack);
+    Engine::ScaleTo(*Controller().gameplayObject, Vector3::One, seconds)
+        .SetEase(Ease::OutBack)
+        .OnComplete([controller = Engine::Ref(&Controller())] { controller->IsRotorActive = true; });
     return seconds;
 }
 
 void PaintingGameplayState::OnEntered() {
     const MinigameEnvironment& environment = Controller().Environment();
     Offer(environment.paintingMaterials);
-    if (environment.startMaterial && Chosen() < 0) Paint(*environment.startMaterial);
-}
-
-void PaintingGameplayState::Paint(const SculptureMaterialAsset& paint) const {
-    const MinigameEnvironment& environment = Controller().Environment();
-    Controller().sculpture->ChangeMaterial(paint, environment.AppearCurve, environment.transitionSpeed);
+    const auto& primer = environment.startMaterial;
+    if (primer && Chosen() < 0) Controller().sculpture->Paint(*primer, environment);
 }
 
 float PaintingGameplayState::Bring(int next) {
     Controller().Choices.Paint = next;
     Controller().Record("material", next);
-    Paint(Controller().Environment().paintingMaterials[std::size_t(next)]);
     TheMinigame().Services().PlayNth("minigames/Glaze", next);
-    return 0.5f; // the rest of the way it does not mind being followed
+    const MinigameEnvironment& environment = Controller().Environment();
+    return Controller().sculpture->Paint(environment.paintingMaterials[std::size_t(next)], environment);
 }
 
 void DecorChoosingGameplayState::OnEntered() {
     Offer(Controller().Environment().decorationAssets);
-    Controller().MoveToDecor();
+    Controller().WasDecorationGameplayStateLaunched = true;
     if (Chosen() < 0) ChooseFirst();
 }
 
@@ -76,7 +73,7 @@ float DecorChoosingGameplayState::Bring(int next) {
     Controller().Choices.Decor = next;
     Controller().Record("decor", next);
     Controller().sculpture->SetDecor(Controller().Environment().decorationAssets, next);
-    TheMinigame().Services().PlayNth("minigames/Target", next);
+    TheMinigame().Services().PlayNth(Controller().Config().faucetSelectSounds, next);
     Engine::SceneObject* decor = Controller().sculpture->Decor();
     const auto& clip = AssetOf(next).showDecorAnimationClip;
     if (decor && clip) {
@@ -91,7 +88,6 @@ float DecorChoosingGameplayState::Bring(int next) {
 }
 
 void FinalizationGameplayState::OnEntered() {
-    Controller().MoveToDecor();
     Controller().AllowUserRotation = false;
 }
 

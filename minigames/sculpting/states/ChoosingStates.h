@@ -6,8 +6,15 @@ namespace QuonMinigames::DigIt {
 
 using DigItChoosingState = StateOf<MinigameController, ChoosingState>;
 
+/// A choice of what the figure is made of. Who is taught is shown the way on in the first one only.
+class DigItMaterialState : public DigItChoosingState {
+protected:
+    bool ShowsWayOn() const override { return DigItChoosingState::ShowsWayOn() && !Controller().wasSelectedMaterial; }
+    void OnClose() override { Controller().wasSelectedMaterial = true; }
+};
+
 /// The player chooses the stone. One leaves in a whirl, and the next one comes.
-class MaterialChoosingGameplayState final : public DigItChoosingState {
+class MaterialChoosingGameplayState final : public DigItMaterialState {
 protected:
     void OnEntered() override;
     int Chosen() const override { return Controller().Choices.Material; }
@@ -15,15 +22,13 @@ protected:
     float Bring(int next) override;
 };
 
-/// The player paints the figure. The new paint runs down over the old one.
-class PaintingGameplayState final : public DigItChoosingState {
+/// The player paints the figure. The new paint runs down over the old one, also while that is still on its way.
+class PaintingGameplayState final : public DigItMaterialState {
 protected:
     void OnEntered() override;
     int Chosen() const override { return Controller().Choices.Paint; }
     float Bring(int next) override;
-
-private:
-    void Paint(const SculptureMaterialAsset& paint) const;
+    bool MayOverlap() const override { return true; }
 };
 
 /// The player dresses the figure up.
@@ -31,6 +36,7 @@ class DecorChoosingGameplayState final : public DigItChoosingState {
 protected:
     void OnEntered() override;
     int Chosen() const override { return Controller().Choices.Decor; }
+    bool ShowsWayOn() const override { return false; }
     float TakeAway(int next) override;
     float Bring(int next) override;
 
@@ -44,6 +50,7 @@ private:
 class FinalizationGameplayState final : public StateOf<MinigameController, FinalState> {
 protected:
     void OnEntered() override;
+    bool GoesBackInTheDark() const override { return true; }
 };
 
 } // namespace QuonMinigames::DigIt

@@ -16,7 +16,7 @@ void PolishingGameplayState::OnEntered() {
     controller.machine->Object().SetActive(true);
     const auto& stone = controller.Environment().sculptureMaterials;
     if (std::size_t(controller.Choices.Material) < stone.size())
-        controller.machine->SetDustColor(stone[std::size_t(controller.Choices.Material)].color);
+        controller.machine->SetDustColor(stone[std::size_t(controller.Choices.Material)].Inner().color);
     ApplyRotation();
     TheMinigame().Analytics().SendEvent("digit_polishing_started");
 }
@@ -29,7 +29,7 @@ void PolishingGameplayState::StopHelping() {
 void PolishingGameplayState::ApplyRotation() {
     const int stage = Controller().sculpture->CurrentPolishingStageIndex();
     if (stage >= 0)
-        Controller().Table.Apply(Controller().Environment().polishingStages[std::size_t(stage)].RotationSettings);
+        Controller().ApplyRotation(Controller().Environment().polishingStages[std::size_t(stage)].RotationSettings);
 }
 
 void PolishingGameplayState::OnUIEvent(const MainPanelEvent& event) {

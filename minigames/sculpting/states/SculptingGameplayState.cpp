@@ -14,8 +14,9 @@ void SculptingGameplayState::OnEntered() {
     Panel().ApplyPreset(MainPanel::Preset::ProgressBarAndSkip);
     Panel().ShowBack(Controller().IsTherePreviewState());
     Panel().SetProgress(0);
+    kickSounds = Modules::Sound::RandomSoundList(Controller().Config().stoneKickSounds);
     const auto stage = std::size_t(std::max(Controller().stone->CurrentSculptingStageIndex(), 0));
-    Controller().Table.Apply(Controller().Environment().sculptingStages[stage].RotationSettings);
+    Controller().ApplyRotation(Controller().Environment().sculptingStages[stage].RotationSettings);
 }
 
 void SculptingGameplayState::OnUIEvent(const MainPanelEvent& event) {
@@ -50,18 +51,12 @@ void SculptingGameplayState::OnUIEvent(const MainPanelEvent& event) {
     }
 }
 
-void SculptingGameplayState::PlayKick() {
-    constexpr int sounds = 3;
-    kickSound = (kickSound + random.Whole(1, sounds)) % sounds; // never the same twice
-    TheMinigame().Services().Play("minigames/Kick" + std::to_string(kickSound + 1));
-}
-
 void SculptingGameplayState::KickStone(Base::Vector2 point) {
     if (!Controller().stone->KickTheStone(Controller().camera->ScreenRay(point), Controller().Settings().tapRadius))
         return;
     Controller().HeedHint();
     Engine::App().haptics.Play(Engine::Haptic::Heavy);
-    PlayKick();
+    TheMinigame().Services().Play(kickSounds.Get());
     TheMinigame().Analytics().SendEvent("digit_tap_object");
 }
 
@@ -77,7 +72,7 @@ void SculptingGameplayState::CheckComplete(float progress) {
     stone.CompleteCurrentSculptingStage();
     Controller().CelebrateStage(stages[std::size_t(stage)]);
     const int next = stone.CurrentSculptingStageIndex();
-    if (next >= 0) return Controller().Table.Apply(stages[std::size_t(next)].RotationSettings);
+    if (next >= 0) return Controller().ApplyRotation(stages[std::size_t(next)].RotationSettings);
     Controller().NextState();
 }
 

@@ -15,7 +15,6 @@ protected:
 
 private:
     void KickStone(Base::Vector2 point);
-    void PlayKick();
     void CheckComplete(float progress);
     /// Many blows, one after the other, until the stage is done.
     Engine::Routine ForceCompleteRoutine();
@@ -23,7 +22,7 @@ private:
     bool isTouched = false;
     Base::Vector2 startTouchPoint;
     float touchTime = 0;
-    int kickSound = 0;
+    Modules::Sound::RandomSoundList kickSounds;
     Base::Random random{5};
 };
 

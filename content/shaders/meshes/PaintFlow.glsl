@@ -1,0 +1,12 @@
+// Paint that falls out of a bucket. The picture of its brush runs along it and says where each of its three colours
+// lies; the red of a corner tells how far it has come there.
+uniform vec4 _ChannelColorR; // 1 1 1 1
+uniform vec4 _ChannelColorG; // 1 1 1 1
+uniform vec4 _ChannelColorB; // 1 1 1 1
+vec4 Shade() {
+    vec3 shares = texture(_MainTex, vec2(tint.r, abs(point.x * 2.0 - 1.0))).rgb;
+    vec3 color = shares.r * _ChannelColorR.rgb + shares.g * _ChannelColorG.rgb + shares.b * _ChannelColorB.rgb;
+    float sum = shares.r + shares.g + shares.b;
+    color = sum > 0.01 ? color / sum : _ChannelColorR.rgb;
+    return Lit(vec4(color, 1), normalize(facing), _Glossiness);
+}

@@ -1,0 +1,88 @@
+#include "minigames/framework/FinalScene.h"
+
+#include "engine/app/Application.h"
+#include "engine/drawing/Mesh.h"
+#include "engine/drawing/ShaderValues.h"
+#include "engine/time/Clock.h"
+
+#include <algorithm>
+
+namespace QuonMinigames {
+
+void FinalSceneController::Describe(Base::Fields& f) {
+    FIELDS(f, objectRoot, cameraRoot, backgroundSpriteRenderer, lights, cameraStartPosition, cameraEndPosition,
+           cameraMoving, backgroundIntensity, forcedFOV, finalTouchTime, finishTime);
+}
+
+void FinalSceneController::Init(std::function<void()> newOnSceneFinished, std::function<void()> newOnFinalTouch,
+                                Engine::Camera& camera, Engine::SceneObject& sceneObject,
+                                std::optional<Base::Vector3> customCameraStartPos,
+                                std::optional<Base::Vector3> customCameraFinalPos,
+                                const std::vector<Engine::SceneObject*>& additionalSceneObjects) {
+    onSceneFinished = std::move(newOnSceneFinished);
+    onFinalTouch = std::move(newOnFinalTouch);
+    if (customCameraStartPos && customCameraFinalPos) {
+        cameraStartPosition = *customCameraStartPos;
+        cameraEndPosition = *customCameraFinalPos;
+    }
+    const std::pair<Engine::SceneObject*, Engine::SceneObject*> placed[] = {{&camera.Object(), cameraRoot.Get()},
+                                                                            {&sceneObject, objectRoot.Get()}};
+    for (const auto& [object, place] : placed) {
+        object->SetParent(place, Engine::Keep::Local);
+        object->SetLocalPosition({});
+        object->SetLocalRotation({});
+        object->SetLocalScale(Base::Vector3::One);
+    }
+    camera.fieldOfView = forcedFOV;
+    camera.clear = Engine::Clear::Color;
+    camera.background = Base::Color::Black;
+    std::vector<Engine::SceneObject*> lit = additionalSceneObjects;
+    lit.push_back(&sceneObject);
+    for (const auto* object : lit)
+        for (auto* body : object->GetAllBelow<Engine::MeshRenderer>())
+            if (std::ranges::find(renderers, body, [](auto& known) { return known.Get(); }) == renderers.end())
+                renderers.emplace_back(body);
+    time = 0;
+    ShowLight(0);
+}
+
+void FinalSceneController::ShowLight(float seconds) const {
+    const auto later = std::ranges::find_if(lights, [&](const Light& light) { return light.time > seconds; });
+    if (later == lights.begin()) return;
+    const Light& light = *(later - 1);
+    const float since = seconds - light.time, bright = light.lightIntensity.At(since);
+    const auto scaled = [](Base::Color color, float share) {
+        return Base::Color(color.r * share, color.g * share, color.b * share, color.a);
+    };
+    for (const auto& body : renderers) {
+        if (!body) continue;
+        Engine::ShaderValues& values = body->OwnValues();
+        values.SetColor("_LightColor", scaled(light.light, bright));
+        values.SetColor("_SkyColor", scaled(light.light, light.ambientIntensity));
+        values.SetColor("_GroundColor", scaled(light.light, light.ambientIntensity / 2));
+        values.SetColor("_EmissionColor", light.emission);
+        values.SetColor("_Color", light.albedo);
+    }
+    if (!backgroundSpriteRenderer) return;
+    backgroundSpriteRenderer->sprite = light.background;
+    backgroundSpriteRenderer->color = scaled(Base::Color::White, backgroundIntensity.At(since));
+}
+
+void FinalSceneController::Update() {
+    if (time < 0) return;
+    time += Engine::App().clock.Delta();
+    ShowLight(time);
+    cameraRoot->SetLocalPosition(
+        Base::Mix(cameraStartPosition, cameraEndPosition, Base::Clamp01(cameraMoving.At(time))));
+    if (time >= finalTouchTime)
+        if (const auto tell = std::exchange(onFinalTouch, {})) tell();
+    if (time >= finishTime)
+        if (const auto tell = std::exchange(onSceneFinished, {})) tell();
+}
+
+void FinalSceneController::Destroyed() {
+    for (const auto& body : renderers)
+        if (body) body->OwnValues().Clear();
+}
+
+} // namespace QuonMinigames

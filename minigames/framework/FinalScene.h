@@ -1,0 +1,57 @@
+#pragma once
+
+#include "base/Curve.h"
+#include "engine/drawing/Camera.h"
+#include "engine/drawing/Sprite.h"
+#include "engine/drawing/SpriteRenderer.h"
+#include "engine/scene/SceneObject.h"
+
+#include <optional>
+
+namespace QuonMinigames {
+
+/// Presents a finished thing in a dark room: one light after the other comes on, each with a background and colours of
+/// its own, while the camera glides by. Once it is gone, the thing has its own colours again.
+class FinalSceneController final : public Engine::Component {
+public:
+    struct Light {
+        float time = 0; // since the beginning
+        std::shared_ptr<Engine::Sprite> background;
+        Base::Color light{1, 0.95f, 0.86f, 1}, emission = Base::Color::Clear, albedo{0.5f, 0.5f, 0.5f, 1};
+        /// How bright it is, by seconds from when it came on, and what is left where it does not reach.
+        Base::Curve lightIntensity = Base::Curve::EaseInOut({0, 0}, {0.4f, 1});
+        float ambientIntensity = 0.2f;
+        void Describe(Base::Fields& f) {
+            FIELDS(f, time, background, light, emission, albedo, lightIntensity, ambientIntensity);
+        }
+    };
+
+    /// Takes the camera and the thing to their places. The touch comes at its time, when all lights are on.
+    void Init(std::function<void()> newOnSceneFinished, std::function<void()> newOnFinalTouch, Engine::Camera& camera,
+              Engine::SceneObject& sceneObject, std::optional<Base::Vector3> customCameraStartPos = {},
+              std::optional<Base::Vector3> customCameraFinalPos = {},
+              const std::vector<Engine::SceneObject*>& additionalSceneObjects = {});
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Update() override;
+    void Destroyed() override;
+
+private:
+    void ShowLight(float seconds) const;
+
+    Engine::Ref<Engine::SceneObject> objectRoot, cameraRoot;
+    Engine::Ref<Engine::SpriteRenderer> backgroundSpriteRenderer;
+    std::vector<Light> lights{{}, {.time = 1}, {.time = 1.5f}, {.time = 2.25f}};
+    Base::Vector3 cameraStartPosition, cameraEndPosition;
+    Base::Curve cameraMoving = Base::Curve::EaseInOut({0, 0}, {3.6f, 1});
+    /// How the background shines up with each light.
+    Base::Curve backgroundIntensity = Base::Curve::EaseInOut({0, 0}, {0.3f, 1});
+    float forcedFOV = 20, finalTouchTime = 3.083f, finishTime = 3.666f;
+
+    std::function<void()> onSceneFinished, onFinalTouch;
+    std::vector<Engine::Ref<Engine::Renderer>> renderers;
+    float time = -1; // not yet begun
+};
+
+} // namespace QuonMinigames

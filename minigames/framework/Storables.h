@@ -1,0 +1,71 @@
+#pragma once
+
+#include "base/Text.h"
+#include "sdk/storage/CustomPrefs.h"
+
+#include <algorithm>
+#include <limits>
+
+namespace QuonMinigames {
+
+/// A value among the preferences. It is read once, and written when it changes.
+template <class T>
+class Storable {
+public:
+    Storable(std::string name, T defValue)
+        : name(std::move(name)), val(Modules::General::CustomPrefs::Get<T>(this->name, std::move(defValue))) {}
+    const T& Value() const { return val; }
+    void SetValue(T value) {
+        if (val == value) return;
+        val = std::move(value);
+        WriteToPrefs();
+    }
+    void WriteToPrefs() const { Modules::General::CustomPrefs::Set(name, val); }
+
+private:
+    const std::string name;
+    T val;
+};
+using StorableBool = Storable<bool>;
+using StorableString = Storable<std::string>;
+
+/// A number that stays between two others.
+template <class T>
+class StorableNumber : public Storable<T> {
+public:
+    StorableNumber(std::string name, T defValue, T minValue = std::numeric_limits<T>::lowest(),
+                   T maxValue = std::numeric_limits<T>::max())
+        : Storable<T>(std::move(name), defValue), minValue(minValue), maxValue(maxValue) {}
+    void SetValue(T value) { Storable<T>::SetValue(std::clamp(value, minValue, maxValue)); }
+
+private:
+    const T minValue, maxValue;
+};
+using StorableInt = StorableNumber<std::int32_t>;
+using StorableFloat = StorableNumber<float>;
+using StorableDouble = StorableNumber<double>;
+
+/// Texts without commas, each of them once.
+class StorableStringList {
+public:
+    StorableStringList(std::string name, const std::vector<std::string>& defValue)
+        : stored(std::move(name), Base::Join(defValue, ",")) {}
+    std::vector<std::string> Value() const {
+        return stored.Value().empty() ? std::vector<std::string>() : Base::Split(stored.Value(), ",");
+    }
+    bool Contains(const std::string& key) const { return std::ranges::count(Value(), key) > 0; }
+    std::string LastOrDefault() const { return Value().empty() ? "" : Value().back(); }
+    void Add(const std::string& key) {
+        if (!Contains(key)) stored.SetValue(stored.Value().empty() ? key : stored.Value() + "," + key);
+    }
+    void Remove(const std::string& key) {
+        auto keys = Value();
+        if (const auto found = std::ranges::find(keys, key); found != keys.end()) keys.erase(found);
+        stored.SetValue(Base::Join(keys, ","));
+    }
+
+private:
+    StorableString stored;
+};
+
+} // namespace QuonMinigames

@@ -1,0 +1,83 @@
+#include "minigames/framework/data/DataWriter.h"
+
+#include "base/Text.h"
+#include "engine/app/Log.h"
+
+#include <algorithm>
+#include <bit>
+#include <stdexcept>
+
+namespace QuonMinigames::DataWorking {
+
+static_assert(std::endian::native == std::endian::little, "numbers are written as they lie in memory");
+
+void LogVersionTooHigh() { Engine::Log::Error("Version too high!"); }
+
+void DataWriter::Add(const DataString& text) {
+    if (!text) return Add(-1);
+    std::vector<std::uint8_t> letters;
+    for (const char16_t letter : Base::ToUtf16(*text)) {
+        if (letter > 255) throw std::overflow_error("No byte can hold a letter of: " + *text);
+        letters.push_back(static_cast<std::uint8_t>(letter));
+    }
+    AddList(DataList<std::uint8_t>(letters));
+}
+
+void DataWriter::AddDate(int day, int month, int year) {
+    AddBytes(std::array{std::uint8_t(day), std::uint8_t(month)});
+    Add(std::int32_t(year));
+}
+
+void DataWriter::AddTime(int hours, int minutes, int seconds) {
+    AddBytes(std::array{std::uint8_t(hours), std::uint8_t(minutes), std::uint8_t(seconds)});
+}
+
+void DataWriter::Add(const Base::DateTime& time) {
+    AddDate(time.Day(), time.Month(), time.Year());
+    const Base::TimeSpan clock = time.TimeOfDay();
+    AddTime(clock.Hours(), clock.Minutes(), clock.Seconds());
+}
+
+void DataWriter::Add(const DataWriter& other) { AddList(DataList<std::uint8_t>(other.data)); }
+
+std::string DataWriter::ConvertToHexString() const {
+    return Base::Upper(Base::BytesToHex({reinterpret_cast<const char*>(data.data()), data.size()}));
+}
+
+DataReader::DataReader(std::string_view hex) {
+    const auto bytes = Base::BytesFromHex(hex.substr(0, hex.size() / 2 * 2));
+    if (!bytes || Base::Upper(hex) != hex) throw std::invalid_argument("These are no hexadecimal figures");
+    data.assign(bytes->begin(), bytes->end());
+}
+
+std::span<const std::uint8_t> DataReader::BytesAt(std::size_t offset, std::size_t count) const {
+    const std::size_t left = data.size() - readIndex;
+    if (offset > left || count > left - offset) throw std::out_of_range("The data end before that");
+    return std::span(data).subspan(readIndex + offset, count);
+}
+
+std::vector<std::uint8_t> DataReader::ReadBytes(int count) {
+    const auto bytes = BytesAt(0, static_cast<std::size_t>(count));
+    readIndex += bytes.size();
+    return {bytes.begin(), bytes.end()};
+}
+
+// The parts of a list in braces are read from the left to the right.
+Base::Vector2 DataReader::ReadVector2() { return {ReadFloat(), ReadFloat()}; }
+Base::Vector3 DataReader::ReadVector3() { return {ReadFloat(), ReadFloat(), ReadFloat()}; }
+Base::Vector4 DataReader::ReadVector4() { return {ReadFloat(), ReadFloat(), ReadFloat(), ReadFloat()}; }
+Base::Quaternion DataReader::ReadQuaternion() { return {ReadFloat(), ReadFloat(), ReadFloat(), ReadFloat()}; }
+
+DataString DataReader::ReadString() {
+    const auto letters = ReadList<std::uint8_t>();
+    if (!letters) return {};
+    return Base::ToUtf8(std::u16string(letters->begin(), letters->end()));
+}
+
+Base::DateTime DataReader::ReadDateTime() {
+    const int day = ReadByte(), month = ReadByte(), year = ReadInt();
+    const int hours = ReadByte(), minutes = ReadByte(), seconds = ReadByte();
+    return {year, month, day, hours, minutes, seconds};
+}
+
+} // namespace QuonMinigames::DataWorking

@@ -1,0 +1,203 @@
+#pragma once
+
+#include "base/DateTime.h"
+#include "base/Math.h"
+
+#include <concepts>
+#include <initializer_list>
+#include <memory>
+#include <optional>
+#include <span>
+#include <string>
+#include <vector>
+
+/// A compact form for what a craft has to build again later. It has neither names nor types: what was written is read
+/// in the same order.
+namespace QuonMinigames::DataWorking {
+
+class DataReader;
+class DataWriter;
+
+/// Writes itself, and reads itself again.
+class IDataObject {
+public:
+    virtual ~IDataObject() = default;
+    virtual void Read(DataReader& dataReader) = 0;
+    virtual void Write(DataWriter& dataWriter) const = 0;
+};
+
+template <class T>
+concept DataNumber = std::same_as<T, std::int32_t> || std::same_as<T, std::uint32_t> || std::same_as<T, std::int16_t> ||
+                     std::same_as<T, std::uint16_t> || std::same_as<T, float>;
+
+/// None is another thing than an empty one.
+template <class T>
+using DataList = std::optional<std::vector<T>>;
+using DataString = std::optional<std::string>;
+
+class DataWriter {
+public:
+    explicit DataWriter(std::size_t capacity = 0) { data.reserve(capacity); }
+
+    void AddBytes(std::span<const std::uint8_t> bytes) { data.insert(data.end(), bytes.begin(), bytes.end()); }
+    void Add(bool value) { data.push_back(value); }
+    template <DataNumber T>
+    void Add(T value) {
+        AddBytes({reinterpret_cast<const std::uint8_t*>(&value), sizeof value});
+    }
+    void Add(Base::Vector2 v) { AddAll({v.x, v.y}); }
+    void Add(Base::Vector3 v) { AddAll({v.x, v.y, v.z}); }
+    void Add(Base::Vector4 v) { AddAll({v.x, v.y, v.z, v.w}); }
+    void Add(Base::Quaternion v) { AddAll({v.x, v.y, v.z, v.w}); }
+    /// One byte for each letter. Throws when there is a letter beyond the first 256.
+    void Add(const DataString& text);
+    void Add(const char* text) { Add(DataString(text)); }
+    /// To the second.
+    void Add(const Base::DateTime& time);
+    void AddDate(int day, int month, int year);
+    void AddTime(int hours, int minutes, int seconds);
+    void Add(const IDataObject& record) { record.Write(*this); }
+    /// With its length.
+    void Add(const DataWriter& other);
+
+    /// One after the other, without their number.
+    template <class T>
+    void AddAll(std::initializer_list<T> values) {
+        for (const T& value : values) Add(value);
+    }
+    /// With their number.
+    template <class T>
+    void AddList(const DataList<T>& list) {
+        Add(list ? static_cast<std::int32_t>(list->size()) : -1);
+        if (!list) return;
+        if constexpr (std::same_as<T, std::uint8_t>)
+            AddBytes(*list);
+        else
+            for (const T& value : *list) Add(value);
+    }
+
+    std::vector<std::uint8_t> AsBytesArray() const { return data; }
+    std::string ConvertToHexString() const;
+
+private:
+    std::vector<std::uint8_t> data;
+};
+
+/// All of it throws std::out_of_range beyond the end of the data.
+class DataReader {
+public:
+    explicit DataReader(std::vector<std::uint8_t> bytes = {}) : data(std::move(bytes)) {}
+    /// Two large hexadecimal figures a byte; a last one alone does not count. Throws when there is anything else.
+    explicit DataReader(std::string_view hex);
+
+    const std::vector<std::uint8_t>& RawData() const { return data; }
+    void ResetReadIndex() { readIndex = 0; }
+
+    std::vector<std::uint8_t> ReadBytes(int count);
+    std::uint8_t ReadByte() { return ReadBytes(1)[0]; }
+    bool ReadBool() { return ReadByte() == 1; }
+    template <DataNumber T>
+    T Read() {
+        const T value = Overhear<T>();
+        readIndex += sizeof(T);
+        return value;
+    }
+    std::int32_t ReadInt() { return Read<std::int32_t>(); }
+    std::uint32_t ReadUInt() { return Read<std::uint32_t>(); }
+    std::int16_t ReadInt16() { return Read<std::int16_t>(); }
+    std::uint16_t ReadUInt16() { return Read<std::uint16_t>(); }
+    float ReadFloat() { return Read<float>(); }
+    Base::Vector2 ReadVector2();
+    Base::Vector3 ReadVector3();
+    Base::Vector4 ReadVector4();
+    Base::Quaternion ReadQuaternion();
+    DataString ReadString();
+    Base::DateTime ReadDateTime();
+    DataReader ReadDataReader() { return DataReader(ReadBytes(ReadInt())); }
+    template <std::derived_from<IDataObject> T>
+    T ReadReadable() {
+        T record;
+        record.Read(*this);
+        return record;
+    }
+    template <class T>
+    std::vector<T> ReadArray(int count) {
+        std::vector<T> values;
+        for (int i = 0; i < count; ++i) values.push_back(ReadValue<T>());
+        return values;
+    }
+    template <class T>
+    DataList<T> ReadList() {
+        const std::int32_t count = ReadInt();
+        return count < 0 ? DataList<T>() : ReadArray<T>(count);
+    }
+
+    /// What comes so many bytes later, without going there.
+    template <DataNumber T>
+    T Overhear(std::size_t offset = 0) const {
+        T value;
+        const auto bytes = BytesAt(offset, sizeof value);
+        std::copy(bytes.begin(), bytes.end(), reinterpret_cast<std::uint8_t*>(&value));
+        return value;
+    }
+    bool OverhearBool(std::size_t offset = 0) const { return BytesAt(offset, 1)[0] != 0; }
+
+private:
+    std::span<const std::uint8_t> BytesAt(std::size_t offset, std::size_t count) const;
+    template <class T>
+    T ReadValue() {
+        if constexpr (DataNumber<T>) return Read<T>();
+        else if constexpr (std::same_as<T, std::uint8_t>) return ReadByte();
+        else if constexpr (std::same_as<T, DataString>) return ReadString();
+        else return ReadReadable<T>();
+    }
+
+    std::vector<std::uint8_t> data;
+    std::size_t readIndex = 0;
+};
+
+void LogVersionTooHigh();
+
+/// A record whose form has changed since some were written: `Previous` is how it was before, and void for the first
+/// form. Its data begin with a byte for what it likes, and the version.
+template <class Previous = void>
+class VersionedData {
+public:
+    static constexpr std::int32_t Version = [] {
+        if constexpr (std::is_void_v<Previous>) return 0;
+        else return Previous::Version + 1;
+    }();
+    virtual ~VersionedData() = default;
+
+    /// It was read from such a record.
+    std::shared_ptr<Previous> PreviousVersionData;
+    /// This record, or what it was read from; null when it never had that form.
+    template <class V>
+    const V* GetDataFromVersion() const {
+        if (const auto* self = dynamic_cast<const V*>(this)) return self;
+        if constexpr (!std::is_void_v<Previous>)
+            if (PreviousVersionData) return PreviousVersionData->template GetDataFromVersion<V>();
+        return nullptr;
+    }
+
+    void Read(DataReader& reader) {
+        const auto version = reader.Overhear<std::int32_t>(1);
+        if (version > Version) return LogVersionTooHigh();
+        if (version == Version) {
+            reader.ReadBool();
+            reader.ReadInt();
+            return ReadOwn(reader);
+        }
+        if constexpr (!std::is_void_v<Previous>) {
+            PreviousVersionData = std::make_shared<Previous>();
+            PreviousVersionData->Read(reader);
+            LoadFromPreviousVersion();
+        }
+    }
+
+protected:
+    virtual void ReadOwn(DataReader& reader) = 0;
+    virtual void LoadFromPreviousVersion() {}
+};
+
+} // namespace QuonMinigames::DataWorking

@@ -1,0 +1,207 @@
+#include "minigames/framework/data/ImageCompression.h"
+
+#include "engine/drawing/Texture.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace QuonMinigames::ImageCompression {
+
+namespace {
+
+constexpr int Levels = 6, Escape = 255, Zero = 127;
+constexpr int Dividers[Levels] = {48, 32, 16, 16, 24, 24}, Thresholds[Levels] = {24, 32, 24, 24, 24, 24};
+constexpr int Luma = 2; // the planes are Cr, Cb and Y
+
+struct Waves {
+    int width, height;
+    std::array<std::vector<float>, 3> planes{};
+
+    Waves(int width, int height) : width(width), height(height) {
+        for (auto& plane : planes) plane.resize(std::size_t(width) * std::size_t(height));
+    }
+    float& At(int channel, int x, int y) { return planes[std::size_t(channel)][std::size_t(y * width + x)]; }
+};
+
+/// One line there, or back: neighbours take a share of each other in four steps, then low and high waves part.
+constexpr float Shares[] = {-1.586134342f, -0.05298011854f, 0.8829110762f, 0.4435068522f}, Scale = 1.149604398f;
+
+void Lift(std::vector<float>& line, std::size_t first, float share) {
+    const std::size_t last = line.size() - 1;
+    for (std::size_t i = first; i <= last; i += 2)
+        line[i] += share * (line[i == 0 ? 1 : i - 1] + line[i == last ? last - 1 : i + 1]);
+}
+
+void Transform(std::vector<float>& line, bool isBack) {
+    const std::size_t half = line.size() / 2;
+    std::vector<float> before = line;
+    if (isBack) {
+        for (std::size_t i = 0; i < half; ++i) line[2 * i] = before[i] / Scale, line[2 * i + 1] = before[half + i] * Scale;
+        for (std::size_t step = 4; step-- > 0;) Lift(line, step % 2 ? 0 : 1, -Shares[step]);
+        return;
+    }
+    for (std::size_t step = 0; step < 4; ++step) Lift(before, step % 2 ? 0 : 1, Shares[step]);
+    for (std::size_t i = 0; i < half; ++i) line[i] = before[2 * i] * Scale, line[half + i] = before[2 * i + 1] / Scale;
+}
+
+void TransformRegion(Waves& waves, int channel, int width, int height, bool isBack) {
+    for (int pass = 0; pass < 2; ++pass) {
+        const bool isRows = (pass == 0) != isBack;
+        std::vector<float> line(std::size_t(isRows ? width : height));
+        for (int i = 0; i < (isRows ? height : width); ++i) {
+            const auto at = [&](std::size_t j) -> float& {
+                return isRows ? waves.At(channel, int(j), i) : waves.At(channel, i, int(j));
+            };
+            for (std::size_t j = 0; j < line.size(); ++j) line[j] = at(j);
+            Transform(line, isBack);
+            for (std::size_t j = 0; j < line.size(); ++j) at(j) = line[j];
+        }
+    }
+}
+
+/// What is finer than the low waves of a level.
+template <class Change>
+void ForDetails(Waves& waves, int channel, int width, int height, Change change) {
+    for (int y = 0; y < height; ++y)
+        for (int x = 0; x < width; ++x)
+            if (x >= width / 2 || y >= height / 2) change(waves.At(channel, x, y));
+}
+
+/// Each wave once, from the coarse to the fine ones, as they stand in the stream.
+template <class Visit>
+void ForAllInOrder(Waves& waves, Visit visit) {
+    const auto band = [&](int fromX, int fromY, int toX, int toY) {
+        for (int channel = 0; channel < 3; ++channel)
+            for (int y = fromY; y < toY; ++y)
+                for (int x = fromX; x < toX; ++x) visit(waves.At(channel, x, y));
+    };
+    for (int level = Levels - 1; level >= 0; --level) {
+        const int width = waves.width >> level, height = waves.height >> level;
+        if (level == Levels - 1) band(0, 0, width / 2, height / 2);
+        band(width / 2, 0, width, height);
+        band(0, height / 2, width / 2, height);
+    }
+}
+
+std::uint8_t ToByte(float value) { return std::uint8_t(std::clamp(value, 0.0f, 255.0f)); }
+
+} // namespace
+
+std::vector<std::uint8_t> Compress(const Planes& rgb, int width, int height) {
+    Waves waves(width, height);
+    for (std::size_t i = 0; i < rgb[0].size(); ++i) {
+        const float a = rgb[0][i], b = rgb[1][i], c = rgb[2][i];
+        waves.planes[2][i] = 0.114f * a + 0.587f * b + 0.299f * c;
+        waves.planes[1][i] = 0.85f * (0.5f * a - 0.3313f * b - 0.1687f * c + 128);
+        waves.planes[0][i] = 0.85f * (0.5f * c - 0.4187f * b - 0.0813f * a + 128);
+    }
+    for (int channel = 0; channel < 3; ++channel)
+        for (int level = 0; level < Levels; ++level) {
+            TransformRegion(waves, channel, width >> level, height >> level, false);
+            const float coarser = channel == Luma ? 1 : 2;
+            ForDetails(waves, channel, width >> level, height >> level, [=](float& wave) {
+                const float whole = std::nearbyint(wave);
+                if (whole == 0) return;
+                const bool isSmall = std::abs(whole) < coarser * float(Thresholds[level]);
+                wave = isSmall ? 0 : whole / (coarser * float(Dividers[level]));
+            });
+        }
+    DataWorking::DataWriter codes(rgb[0].size() * 3), large;
+    ForAllInOrder(waves, [&](float wave) {
+        const int whole = int(std::nearbyint(wave));
+        const bool fits = std::abs(whole) <= Zero;
+        codes.AddBytes(std::array{std::uint8_t(fits ? whole + Zero : Escape)});
+        if (!fits) large.Add(std::int16_t(whole));
+    });
+    codes.AddBytes(large.AsBytesArray());
+    return codes.AsBytesArray();
+}
+
+Planes Decompress(const std::vector<std::uint8_t>& compressed, int width, int height) {
+    Waves waves(width, height);
+    DataWorking::DataReader codes(compressed), large(compressed);
+    large.ReadBytes(width * height * 3);
+    ForAllInOrder(waves, [&](float& wave) {
+        const int code = codes.ReadByte();
+        wave = float(code == Escape ? large.ReadInt16() : code - Zero);
+    });
+    for (int channel = 0; channel < 3; ++channel)
+        for (int level = Levels - 1; level >= 0; --level) {
+            const float divider = float(Dividers[level]) * (channel == Luma ? 1 : 2);
+            ForDetails(waves, channel, width >> level, height >> level, [=](float& wave) { wave *= divider; });
+            TransformRegion(waves, channel, width >> level, height >> level, true);
+        }
+    Planes rgb;
+    for (std::size_t i = 0; i < waves.planes[0].size(); ++i) {
+        const float y = waves.planes[2][i], cb = waves.planes[1][i] / 0.85f - 128,
+                    cr = waves.planes[0][i] / 0.85f - 128;
+        rgb[0].push_back(ToByte(y + 1.772f * cb));
+        rgb[1].push_back(ToByte(y - 0.34414f * cb - 0.71414f * cr));
+        rgb[2].push_back(ToByte(y + 1.402f * cr));
+    }
+    return rgb;
+}
+
+Image::Image(const Engine::Texture& picture) : width(picture.width), height(picture.height) {
+    const auto& pixels = picture.Pixels();
+    for (std::size_t i = 0; i + 3 < pixels.size(); i += 4) {
+        for (std::size_t channel = 0; channel < 3; ++channel) data[channel].push_back(pixels[i + channel]);
+        alphaData.push_back(pixels[i + 3]);
+    }
+}
+
+Image::State Image::CurrentState() const {
+    return !data[0].empty() ? State::ReadyUnpacked : !packedData.empty() ? State::Packed : State::Unknown;
+}
+
+void Image::Compress() {
+    packedData.clear();
+    for (const Plane& plane : data) // column by column
+        for (int x = 0; x < width; ++x)
+            for (int y = 0; y < height; ++y) packedData.push_back(plane[std::size_t(y * width + x)]);
+    packedAlphaData = std::exchange(alphaData, {});
+    data = {};
+}
+
+void Image::Decompress() {
+    auto next = packedData.begin();
+    for (Plane& plane : data) {
+        plane.resize(std::size_t(width * height));
+        for (int x = 0; x < width; ++x)
+            for (int y = 0; y < height; ++y) plane[std::size_t(y * width + x)] = *next++;
+    }
+    packedData.clear();
+    alphaData = std::exchange(packedAlphaData, {});
+}
+
+std::shared_ptr<Engine::Texture> Image::GetTexture() const {
+    auto picture = std::make_shared<Engine::Texture>(width, height);
+    const auto pixels = picture->ChangePixels();
+    for (std::size_t i = 0; i < alphaData.size(); ++i) {
+        for (std::size_t channel = 0; channel < 3; ++channel) pixels[i * 4 + channel] = data[channel][i];
+        pixels[i * 4 + 3] = alphaData[i];
+    }
+    return picture;
+}
+
+void Image::Write(DataWorking::DataWriter& writer) const {
+    for (int planes = 0; planes < 3; ++planes) writer.AddAll({width, height}); // as drawn, of colours, of alpha
+    for (const auto* bytes : {&packedData, &packedAlphaData}) writer.AddList(std::optional(*bytes));
+}
+
+void Image::Read(DataWorking::DataReader& reader) {
+    const auto sizes = reader.ReadArray<std::int32_t>(6);
+    width = sizes[0];
+    height = sizes[1];
+    packedData = reader.ReadList<std::uint8_t>().value_or(std::vector<std::uint8_t>());
+    packedAlphaData = reader.ReadList<std::uint8_t>().value_or(std::vector<std::uint8_t>());
+    const bool isWhole = width > 0 && height > 0 && width <= Engine::Texture::LargestSide &&
+                         height <= Engine::Texture::LargestSide &&
+                         packedData.size() == std::size_t(width) * std::size_t(height) * 3 &&
+                         packedAlphaData.size() * 3 == packedData.size();
+    if (!isWhole && PackedDataSize() > 0) throw std::out_of_range("This picture is not whole");
+    data = {};
+    alphaData.clear();
+}
+
+} // namespace QuonMinigames::ImageCompression

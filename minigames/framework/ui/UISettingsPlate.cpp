@@ -1,0 +1,56 @@
+#include "minigames/framework/ui/UISettingsPlate.h"
+
+#include "engine/scene/SceneObject.h"
+
+namespace QuonMinigames {
+
+void UISettingsPlate::Describe(Base::Fields& f) {
+    FIELDS(f, buttonSettings, buttonMusic, buttonSound, buttonTaptic, buttonQuit);
+}
+
+void UISettingsPlate::Init(std::function<bool(ButtonName)> newIsEnabled,
+                           std::function<void(ButtonName)> newOnButtonClick) {
+    isEnabled = std::move(newIsEnabled);
+    onButtonClick = std::move(newOnButtonClick);
+    const std::pair<HidingPart*, ButtonName> buttons[] = {{buttonSettings.Get(), ButtonName::Settings},
+                                                          {buttonMusic.Get(), ButtonName::Music},
+                                                          {buttonSound.Get(), ButtonName::Sound},
+                                                          {buttonTaptic.Get(), ButtonName::Taptic},
+                                                          {buttonQuit.Get(), ButtonName::Quit}};
+    for (const auto& [part, name] : buttons)
+        connections +=
+            part->Object().GetBelow<Engine::Button>(Engine::Inactive::Too)->Clicked.Subscribe([this, name = name] {
+                SendEvent(name);
+                if (name != ButtonName::Settings) return;
+                SetUnfolded(!isUnfolded);
+                SendEvent(isUnfolded ? ButtonName::Unfold : ButtonName::Fold);
+            });
+    RefreshButtons();
+}
+
+void UISettingsPlate::SetShown(bool value) {
+    buttonSettings->SetShown(value && isEnabled);
+    if (!value) Fold();
+}
+
+void UISettingsPlate::SetUnfolded(bool value) {
+    isUnfolded = value;
+    for (HidingPart* part : {buttonMusic.Get(), buttonSound.Get(), buttonTaptic.Get()}) part->SetShown(value);
+    buttonQuit->SetShown(value && hasQuit);
+}
+
+void UISettingsPlate::SendEvent(ButtonName button) {
+    if (!buttonSettings->IsShown()) return;
+    onButtonClick(button);
+    RefreshButtons();
+}
+
+void UISettingsPlate::RefreshButtons() {
+    if (!isEnabled) return;
+    const std::pair<HidingPart*, ButtonName> toggles[] = {{buttonMusic.Get(), ButtonName::Music},
+                                                          {buttonSound.Get(), ButtonName::Sound},
+                                                          {buttonTaptic.Get(), ButtonName::Taptic}};
+    for (const auto& [part, name] : toggles) part->Object().FindDescendant("Off")->SetActive(!isEnabled(name));
+}
+
+} // namespace QuonMinigames

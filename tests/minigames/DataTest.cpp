@@ -1,0 +1,122 @@
+#include "engine/app/Application.h"
+#include "engine/drawing/Texture.h"
+#include "minigames/framework/Bezier.h"
+#include "minigames/framework/Storables.h"
+#include "minigames/framework/data/DataPacker.h"
+#include "minigames/framework/data/ImageCompression.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+using namespace QuonMinigames;
+using namespace QuonMinigames::DataWorking;
+
+TEST(DataWriter, IsReadBackInTheSameOrder) {
+    DataWriter writer;
+    writer.Add(true);
+    writer.Add(5);
+    writer.Add("ab");
+    writer.AddList(DataList<std::int16_t>({std::int16_t(-1)}));
+    EXPECT_EQ(writer.ConvertToHexString(), "010500000002000000616201000000FFFF");
+
+    DataReader reader(writer.ConvertToHexString());
+    EXPECT_EQ(reader.Overhear<std::int32_t>(1), 5);
+    EXPECT_TRUE(reader.ReadBool());
+    EXPECT_EQ(reader.ReadInt(), 5);
+    EXPECT_EQ(reader.ReadString(), "ab");
+    EXPECT_EQ(reader.ReadList<std::int16_t>(), DataList<std::int16_t>({std::int16_t(-1)}));
+    EXPECT_THROW(reader.ReadByte(), std::out_of_range);
+    EXPECT_THROW(DataReader("0a"), std::invalid_argument) << "small letters";
+
+    DataWriter more;
+    more.Add(writer);
+    more.Add(DataString());
+    more.Add(Base::DateTime(2024, 2, 29, 13, 5, 7));
+    more.Add(PackedVector3UShort({1.5f, -2.25f, 0}));
+    DataReader other(more.AsBytesArray());
+    EXPECT_EQ(other.ReadDataReader().RawData(), writer.AsBytesArray());
+    EXPECT_EQ(other.ReadString(), std::nullopt);
+    EXPECT_EQ(other.ReadDateTime(), Base::DateTime(2024, 2, 29, 13, 5, 7));
+    const Base::Vector3 packed = other.ReadReadable<PackedVector3UShort>().Unpack();
+    EXPECT_NEAR((packed - Base::Vector3(1.5f, -2.25f, 0)).Length(), 0, 0.006f);
+}
+
+namespace {
+
+struct Old : VersionedData<> {
+    int size = 0;
+    void ReadOwn(DataReader& reader) override { size = reader.ReadInt(); }
+};
+struct New : VersionedData<Old> {
+    float width = 0;
+    void ReadOwn(DataReader& reader) override { width = reader.ReadFloat(); }
+    void LoadFromPreviousVersion() override { width = float(PreviousVersionData->size); }
+};
+
+} // namespace
+
+TEST(VersionedData, TakesOverWhatAnOlderFormHeld) {
+    DataWriter writer;
+    writer.Add(true);
+    writer.AddAll({Old::Version, 7});
+    DataReader reader(writer.AsBytesArray());
+    New record;
+    record.Read(reader);
+    EXPECT_EQ(record.width, 7);
+    ASSERT_TRUE(record.GetDataFromVersion<Old>());
+    EXPECT_EQ(record.GetDataFromVersion<Old>()->size, 7);
+}
+
+TEST(ImageCompression, KeepsPicturesWholeOrNearly) {
+    Engine::Texture picture(64, 64);
+    auto pixels = picture.ChangePixels();
+    for (int y = 0; y < 64; ++y)
+        for (int x = 0; x < 64; ++x)
+            for (int channel = 0; channel < 4; ++channel)
+                pixels[std::size_t((y * 64 + x) * 4 + channel)] =
+                    std::uint8_t(128 + 90 * std::sin(float(x * (channel + 1)) / 20) * std::cos(float(y) / 15));
+    ImageCompression::Image image(picture);
+    image.Compress();
+    DataWriter writer;
+    image.Write(writer);
+    DataReader reader(writer.AsBytesArray());
+    auto again = reader.ReadReadable<ImageCompression::Image>();
+    EXPECT_EQ(again.CurrentState(), ImageCompression::Image::State::Packed);
+    again.Decompress();
+    EXPECT_EQ(again.GetTexture()->Pixels(), picture.Pixels());
+
+    ImageCompression::Planes planes;
+    for (std::size_t i = 0; i < pixels.size(); ++i)
+        if (i % 4 < 3) planes[i % 4].push_back(pixels[i]);
+    const auto waves = ImageCompression::Compress(planes, 64, 64);
+    const auto back = ImageCompression::Decompress(waves, 64, 64);
+    double off = 0;
+    for (std::size_t i = 0; i < planes[1].size(); ++i) off += std::abs(back[1][i] - planes[1][i]);
+    EXPECT_LT(off / double(planes[1].size()), 12);
+    EXPECT_THROW(ImageCompression::Decompress({1, 2, 3}, 64, 64), std::out_of_range);
+}
+
+TEST(Bezier, IsPulledByAllItsPoints) {
+    const Bezier curve(3, 5);
+    const auto points = curve.GetSplinePoints({{0, 0, 0}, {4, 8, 0}, {8, 0, 0}});
+    ASSERT_EQ(points.size(), 5u);
+    EXPECT_EQ(points.front(), Base::Vector3(0, 0, 0));
+    EXPECT_NEAR((points[2] - Base::Vector3(4, 4, 0)).Length(), 0, 0.001f);
+    EXPECT_EQ(points.back(), Base::Vector3(8, 0, 0));
+    EXPECT_THROW(curve.GetSplinePoints({{}, {}}), std::invalid_argument);
+    const auto rotations = Bezier::GetRotationsAsQuaternions(points);
+    EXPECT_NEAR((rotations[2] * Base::Vector3::Forward - Base::Vector3::Right).Length(), 0, 0.001f);
+    EXPECT_EQ(rotations[0], rotations[1]);
+}
+
+TEST(Storables, OutliveTheProgram) {
+    Engine::Application app;
+    StorableInt("count", 3, 0, 10).SetValue(15);
+    EXPECT_EQ(StorableInt("count", 3).Value(), 10);
+    StorableStringList list("names", {"a"});
+    list.Add("b");
+    list.Add("b");
+    list.Remove("a");
+    EXPECT_EQ(StorableStringList("names", {}).Value(), std::vector<std::string>{"b"});
+}
