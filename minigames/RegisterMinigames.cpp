@@ -2,8 +2,8 @@
 
 #include "engine/content/Content.h"
 #include "minigames/bouquet/MinigameController.h"
-#include "minigames/framework/PosteffectSources.h"
 #include "minigames/framework/FinalScene.h"
+#include "minigames/framework/PosteffectSources.h"
 #include "minigames/framework/QualityFPSHelper.h"
 #include "minigames/framework/rendering/FigureView.h"
 #include "minigames/framework/rendering/FinalRenderer.h"
@@ -72,11 +72,11 @@ static void RegisterRepairs(Content& content) {
 }
 
 void RegisterMinigames(Content& content) {
-    content.components
-        .Add<Minigame, MainPanel, UIAnimator, HidingPart, ButtonGroup, ContentButton, UIBackgroundListener,
-             UITutorialWidget, UISettingsPlate, FinalSceneController, CompleteResultScreen, ScreenFit, QualityFPSHelperObject, FigureView, FinalRenderedItem,
-             FinalRendererMaterialMarker, MultistateItemMaterial, MultistateItemTransform, PosteffectFastMobileBloom,
-             PosteffectHeatWavesDistortion, PosteffectStarter, HotAir, Dusk>();
+    content.components.Add<Minigame, MainPanel, UIAnimator, HidingPart, ButtonGroup, ContentButton,
+                           UIBackgroundListener, UITutorialWidget, UISettingsPlate, FinalSceneController,
+                           CompleteResultScreen, ScreenFit, QualityFPSHelperObject, FigureView, FinalRenderedItem,
+                           FinalRendererMaterialMarker, MultistateItemMaterial, MultistateItemTransform,
+                           PosteffectFastMobileBloom, PosteffectHeatWavesDistortion, PosteffectStarter, HotAir, Dusk>();
     content.configs.Add<UIAnimationSet>("UIAnimationSet").Add<Figure>("Figure");
     RegisterPottery(content);
     RegisterPainting(content);

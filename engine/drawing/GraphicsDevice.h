@@ -25,8 +25,8 @@ public:
     void Draw(const Painter& painter, const Texture* target, Clear clear, Base::Color background,
               const ShaderValues& forAllShaders);
 
-    /// So many samples a pixel, so that the edges of bodies have no steps. Only for what is drawn from a cleared picture
-    /// on, and as far as the chip can.
+    /// So many samples a pixel, so that the edges of bodies have no steps. Only for what is drawn from a cleared
+    /// picture on, and as far as the chip can.
     int antialiasing = 1;
 
     /// A target for a step on the way to a picture, with anything on it. It comes back by itself when nobody holds it.

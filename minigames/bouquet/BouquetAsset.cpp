@@ -249,7 +249,8 @@ void BouquetAsset::SetVase(const VaseAsset* vase, bool isThere, bool immediately
     activeExplosions.clear();
     const double now = Engine::App().clock.Now();
     for (BouquetSlot& slot : slots) {
-        slot.movesFrom = now + (immediately ? 0 : random.Real(0, settings->maxDelayBeforeChangePosition));
+        const float delay = random.Real(settings->minDelayBeforeChangePosition, settings->maxDelayBeforeChangePosition);
+        slot.movesFrom = now + (immediately ? 0 : delay);
         if (!slot.item) continue;
         slot.item->ClearForces();
         slot.item->SetFoot(isInVase ? FootInVase : FootOfBouquet);

@@ -117,7 +117,7 @@ private:
     float lastAngle = 0;
     int rotationDirection = 1;
     Base::Vector2 lastTouchDelta;
-    int finale = 0; // each time that all flowers open
+    int finale = 0;                         // each time that all flowers open
     std::vector<std::pair<int, int>> moves; // of the optimization, to be undone
     bool isOptimized = false, isInVase = false;
     std::vector<double> petalsFrom; // when each may fall

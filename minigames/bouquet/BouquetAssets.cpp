@@ -7,9 +7,9 @@
 
 namespace QuonMinigames::Florist {
 
-void VaseAsset::Describe(Base::Fields& f) { 
+void VaseAsset::Describe(Base::Fields& f) {
     FIELDS(f, id, icon, contour, surface, bouquet, gameplayShadow, finalizationShadow, depth);
- }
+}
 
 void MinigameGameplaySettings::Describe(Base::Fields& f) {
     FIELDS(f, minFlowersAmountForNextStage, unremovableFlowersCount, startFlowers, willGoToNextStateIfBouquetIsFull,
@@ -19,8 +19,8 @@ void MinigameGameplaySettings::Describe(Base::Fields& f) {
            isOptimization, delayBeforeSettingBouquetItem, lods, showPetalsParticleStartSpeed, rangeOptimization,
            pushFlowersForce, pushFlowersForceChanging, pushFlowersRadius, openingFlowersProcessTime,
            amountPermissionControllers, minBlockPermissionTime, maxBlockPermissionTime, lowThreshold, highThreshold,
-           actionRotorConfig, changeVaseRotorConfig, timeOfActionConfig, stems, timelapseAddFlowersTimingCurve, fillBySpiral,
-           timelapseFlyFlowerMovingCurve);
+           actionRotorConfig, changeVaseRotorConfig, timeOfActionConfig, stems, timelapseAddFlowersTimingCurve,
+           fillBySpiral, timelapseFlyFlowerMovingCurve, timelapseFlyFlowerRotationCurve, minDelayBeforeChangePosition);
 }
 
 void MinigameEnvironment::Describe(Base::Fields& f) {

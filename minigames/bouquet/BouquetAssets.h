@@ -31,7 +31,7 @@ struct BouquetStateParametres {
 struct VaseShadow {
     /// By how much it is wider than what throws it, and longer than wide.
     float width = 1.5f, length = 1.2f;
-    float strength = 0.55f;
+    float strength = 0.8f;
     void Describe(Base::Fields& f) { FIELDS(f, width, length, strength); }
 };
 
@@ -42,7 +42,7 @@ struct VaseAsset {
     Potter::FinalPotMaterialAsset surface;
     BouquetStateParametres bouquet;
     /// What it throws on the table while the bouquet is made, and in the light of the finale.
-    VaseShadow gameplayShadow, finalizationShadow{.length = 1.7f, .strength = 0.75f};
+    VaseShadow gameplayShadow, finalizationShadow{.length = 1.7f, .strength = 0.95f};
     /// How deep below the rim the bouquet is bound.
     float depth = 0.06f;
     void Describe(Base::Fields& f);
@@ -93,8 +93,8 @@ struct MinigameGameplaySettings {
     float bezierPointBound = 0.5f, amplitudeBezier = 0.3f;
     float gameplayFlyFlowerDuration = 0.8f, timelapseFlyFlowerDuration = 0.5f;
     Base::Curve flyFlowerMovingCurve = Base::Curve::EaseInOut(), flyFlowerRotationCurve = Base::Curve::EaseInOut();
-    /// Each place waits up to so long before it moves with a new vase.
-    float maxDelayBeforeChangePosition = 0.15f;
+    /// Each place waits so long before it moves with a new vase.
+    float minDelayBeforeChangePosition = 0, maxDelayBeforeChangePosition = 0.15f;
     float speedOfMovingBouquetItems = 7;
     /// What has just been put into a place rests so long before it glides there.
     float delayBeforeSettingBouquetItem = 0;
@@ -121,6 +121,7 @@ struct MinigameGameplaySettings {
     /// How long a flower of the timelapse waits for the next one, by the share of them that has come.
     Base::Curve timelapseAddFlowersTimingCurve = Base::Curve({{0, 0.3f, 0, 0}, {0.35f, 0.1f, 0, 0}, {1, 0.07f, 0, 0}});
     Base::Curve timelapseFlyFlowerMovingCurve = Base::Curve::EaseInOut();
+    Base::Curve timelapseFlyFlowerRotationCurve = Base::Curve::EaseInOut();
     /// They come from the middle outwards, not in the order in which they were put in.
     bool fillBySpiral = true;
 

@@ -47,9 +47,7 @@ PhysicsSet SwayConfig::Get(FlowerState state) const {
     return own == sets.end() ? PhysicsSet() : *own;
 }
 
-void SwayConfig::Describe(Base::Fields& f) {
-    FIELDS(f, shortFlowerValues, longFlowerValues, lengthA, lengthB, sets);
-}
+void SwayConfig::Describe(Base::Fields& f) { FIELDS(f, shortFlowerValues, longFlowerValues, lengthA, lengthB, sets); }
 
 void PhysicsSet::MoveTo(const PhysicsSet& next, float share) {
     for (float PhysicsSet::*value :

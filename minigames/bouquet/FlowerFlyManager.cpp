@@ -44,8 +44,8 @@ void FlowerFlyManager::Update(float seconds) {
         const auto turned = [&](Vector3 point) { return middle + turn * (point - middle); };
         flower.SetPosition(Base::Bezier(turned(start->Position()), turned(flight.bezierPoint),
                                         flower.Parent()->Position(), movingCurve.At(time)));
-        flower.SetRotation(Base::Slerp(start->Rotation(), flower.Parent()->Rotation(),
-                                       Base::Clamp01(settings.flyFlowerRotationCurve.At(time))));
+        flower.SetRotation(
+            Base::Slerp(start->Rotation(), flower.Parent()->Rotation(), Base::Clamp01(rotationCurve.At(time))));
         flight.time += seconds;
     }
     // What they call may start new ones.

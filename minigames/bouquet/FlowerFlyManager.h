@@ -8,9 +8,9 @@ namespace QuonMinigames::Florist {
 class FlowerFlyManager {
 public:
     FlowerFlyManager(BouquetAsset& bouquet, const MinigameGameplaySettings& settings, float movingDuration,
-                     const Base::Curve& movingCurve, Engine::SceneObject& start)
+                     const Base::Curve& movingCurve, const Base::Curve& rotationCurve, Engine::SceneObject& start)
         : bouquet(&bouquet), settings(settings), movingDuration(movingDuration), movingCurve(movingCurve),
-          start(&start) {}
+          rotationCurve(rotationCurve), start(&start) {}
 
     /// Into a place, or into the best one.
     void StartFly(FlowerAsset& flower, std::function<void()> onFinish, int slot = -1);
@@ -34,7 +34,7 @@ private:
     Engine::Ref<BouquetAsset> bouquet;
     const MinigameGameplaySettings& settings;
     const float movingDuration;
-    const Base::Curve& movingCurve;
+    const Base::Curve &movingCurve, &rotationCurve;
     Engine::Ref<Engine::SceneObject> start;
     std::vector<Flight> flights;
 };

@@ -41,7 +41,8 @@ void MinigameController::OnEntered() {
     Bouquet->Init(*environment, Settings(), camera->Object().Position());
     Bouquet->Object().SetLocalPosition({0, HeightWithoutVase, 0});
     Flights = std::make_unique<FlowerFlyManager>(*Bouquet, Settings(), Settings().gameplayFlyFlowerDuration,
-                                                 Settings().flyFlowerMovingCurve, *startFlowerPosition);
+                                                 Settings().flyFlowerMovingCurve, Settings().flyFlowerRotationCurve,
+                                                 *startFlowerPosition);
     const auto& start = Settings().startFlowers;
     for (std::size_t group = 0; group < std::min(start.size(), environment->flowerGroups.size()); ++group)
         for (int i = 0; i < start[group] && Bouquet->GetFreeFlowerSlot() >= 0; ++i) {
@@ -72,7 +73,7 @@ void MinigameController::ShowShadow() {
     Engine::MoveLocalTo(object, {away.x, object.LocalPosition().y, away.z}, seconds);
     const Base::Vector2 picture = shadow->sprite->Size();
     Engine::ScaleTo(object, {width / picture.x, width * look.length / picture.y, 1}, seconds);
-    Engine::FadeTo(*shadow, look.strength, seconds);
+    Engine::FadeTo(*shadow, asset || hasFlowers ? look.strength : 0, seconds);
 }
 
 void MinigameController::SetFinalLight(bool value) {
@@ -151,6 +152,10 @@ void MinigameController::Update() {
     if (!Flights) return;
     const float seconds = Engine::App().clock.Delta();
     Flights->Update(seconds);
+    if (hasFlowers != (Bouquet->GetCurrentAmountAllFlowers() > 0)) {
+        hasFlowers = !hasFlowers;
+        ShowShadow();
+    }
     if (spinsFor > 0 && (spinsFor -= seconds) <= 0) ReturnTable(0.5f);
     TableController::Update();
 }

@@ -49,7 +49,7 @@ private:
 
     Engine::Ref<Engine::SceneObject> vase;
     int vaseIndex = -1;
-    bool isFinalLight = false;
+    bool isFinalLight = false, hasFlowers = false;
     float spinsFor = 0;
     const Rotor::Config* spinning = nullptr;
 };

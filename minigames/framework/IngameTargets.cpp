@@ -26,9 +26,9 @@ bool IngameTarget::IsReached(float value, float wanted) const {
 const std::string& IngameTarget::TextKey() const {
     static const std::string none = "HAS NO LOCALIZATION KEY: ";
     const float n = comparing;
-    const std::string& key = !isNumeric || n == 1   ? localizationKeySingle
-                             : n >= 2 && n <= 4 ? localizationKeyDouble
-                                                    : localizationKeyMultiple;
+    const std::string& key = !isNumeric || n == 1 ? localizationKeySingle
+                             : n >= 2 && n <= 4   ? localizationKeyDouble
+                                                  : localizationKeyMultiple;
     return key.empty() ? none : key;
 }
 

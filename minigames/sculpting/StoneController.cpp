@@ -118,6 +118,8 @@ void StoneController::CutPieces(std::vector<int> pieces) {
         const Vector3 place = stone->Pieces()[std::size_t(piece)].Position;
         return std::hypot(place.x, place.z);
     });
+    Vector3 center;
+    for (const int index : pieces) center += stone->Pieces()[std::size_t(index)].Position / float(pieces.size());
     for (const int index : pieces) {
         const StoneConfigPiece& piece = stone->Pieces()[std::size_t(index)];
         auto& body = Object().AddChild("Piece").Add<Engine::MeshRenderer>();
@@ -132,6 +134,7 @@ void StoneController::CutPieces(std::vector<int> pieces) {
         brokenPieces.push_back({.object = &body.Object(),
                                 .speed = {},
                                 .axis = random.PointInSphere().Normalized(),
+                                .explosionCenter = center,
                                 .radius = radius * corners});
     }
     RegenerateMesh();
@@ -145,8 +148,12 @@ void StoneController::ReleasePieces() {
         piece.isSolid = !isSkipped && random.Whole(0, 100) <= settings->ColliderEnableChance;
         Engine::SceneObject& object = *piece.object;
         object.SetParent(nullptr, Engine::Keep::World); // the table turns without it
-        Vector3 out = object.Position() - Object().Position();
-        out.y = 0;
+        // Away from the blow, and from the stone, which is in the way.
+        const auto away = [&](Vector3 from) {
+            const Vector3 way = object.Position() - from;
+            return Vector3(way.x, 0, way.z).Normalized();
+        };
+        const Vector3 out = away(Object().Position()) * 1.5f + away(Object().LocalToWorld(piece.explosionCenter));
         piece.speed = out.Normalized() * settings->forceBrokePieces * random.Real(0.6f, 1.1f) +
                       Vector3::Up * settings->explosionUpwards * random.Real(0.5f, 1.5f);
     }

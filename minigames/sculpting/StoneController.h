@@ -60,7 +60,7 @@ private:
 
     struct StonePiece {
         Engine::Ref<Engine::SceneObject> object;
-        Base::Vector3 speed, axis;
+        Base::Vector3 speed, axis, explosionCenter; // of the blow, in the stone's own space
         float age = Waiting;
         float radius = 0.05f;
         bool isSolid = true; // for the table and the others

@@ -15,7 +15,8 @@ void TimelapseGameplayState::OnEntered() {
     decor = Controller().Bouquet->CurrentIndexDecor();
     flights = std::make_unique<FlowerFlyManager>(
         *Controller().Bouquet, Controller().Settings(), Controller().Settings().timelapseFlyFlowerDuration,
-        Controller().Settings().timelapseFlyFlowerMovingCurve, *Controller().startFlowerPosition);
+        Controller().Settings().timelapseFlyFlowerMovingCurve, Controller().Settings().timelapseFlyFlowerRotationCurve,
+        *Controller().startFlowerPosition);
 }
 
 void TimelapseGameplayState::OnWorking() { StartRoutine(Repeat()); }

@@ -18,9 +18,9 @@ std::vector<Packed> Pack(float& amplitude, const std::vector<float>& values) {
     amplitude = values.empty() ? 0 : std::ranges::max(values);
     std::vector<Packed> packed;
     for (const float value : values)
-        packed.push_back(amplitude > 0 ? Packed(std::clamp(std::nearbyint(value / amplitude * Most<Packed>), 0.0f,
-                                                           Most<Packed>))
-                                       : Packed(0));
+        packed.push_back(amplitude > 0
+                             ? Packed(std::clamp(std::nearbyint(value / amplitude * Most<Packed>), 0.0f, Most<Packed>))
+                             : Packed(0));
     return packed;
 }
 

@@ -28,7 +28,7 @@ public:
 
 template <class T>
 concept DataNumber = std::same_as<T, std::int32_t> || std::same_as<T, std::uint32_t> || std::same_as<T, std::int16_t> ||
-                     std::same_as<T, std::uint16_t> || std::same_as<T, float>;
+    std::same_as<T, std::uint16_t> || std::same_as<T, float>;
 
 /// None is another thing than an empty one.
 template <class T>
@@ -146,10 +146,14 @@ private:
     std::span<const std::uint8_t> BytesAt(std::size_t offset, std::size_t count) const;
     template <class T>
     T ReadValue() {
-        if constexpr (DataNumber<T>) return Read<T>();
-        else if constexpr (std::same_as<T, std::uint8_t>) return ReadByte();
-        else if constexpr (std::same_as<T, DataString>) return ReadString();
-        else return ReadReadable<T>();
+        if constexpr (DataNumber<T>)
+            return Read<T>();
+        else if constexpr (std::same_as<T, std::uint8_t>)
+            return ReadByte();
+        else if constexpr (std::same_as<T, DataString>)
+            return ReadString();
+        else
+            return ReadReadable<T>();
     }
 
     std::vector<std::uint8_t> data;
@@ -164,8 +168,10 @@ template <class Previous = void>
 class VersionedData {
 public:
     static constexpr std::int32_t Version = [] {
-        if constexpr (std::is_void_v<Previous>) return 0;
-        else return Previous::Version + 1;
+        if constexpr (std::is_void_v<Previous>)
+            return 0;
+        else
+            return Previous::Version + 1;
     }();
     virtual ~VersionedData() = default;
 

@@ -36,7 +36,8 @@ void Transform(std::vector<float>& line, bool isBack) {
     const std::size_t half = line.size() / 2;
     std::vector<float> before = line;
     if (isBack) {
-        for (std::size_t i = 0; i < half; ++i) line[2 * i] = before[i] / Scale, line[2 * i + 1] = before[half + i] * Scale;
+        for (std::size_t i = 0; i < half; ++i)
+            line[2 * i] = before[i] / Scale, line[2 * i + 1] = before[half + i] * Scale;
         for (std::size_t step = 4; step-- > 0;) Lift(line, step % 2 ? 0 : 1, -Shares[step]);
         return;
     }

@@ -27,8 +27,8 @@ TextureContentBounds TextureContentBounds::FindContentRect(const Engine::Texture
 TextureContentBounds TextureContentBounds::WithMargin(TextureContentBounds found, int width, int height) {
     if (found.MaxX < found.MinX || found.MaxY < found.MinY) return {0, 0, width - 1, height - 1};
     constexpr int margin = 3;
-    return {std::max(found.MinX - margin, 0), std::max(found.MinY - margin, 0), std::min(found.MaxX + margin, width - 1),
-            std::min(found.MaxY + margin, height - 1)};
+    return {std::max(found.MinX - margin, 0), std::max(found.MinY - margin, 0),
+            std::min(found.MaxX + margin, width - 1), std::min(found.MaxY + margin, height - 1)};
 }
 
 TextureContentBounds TextureContentBounds::FindDrawnRect(const std::shared_ptr<Engine::Texture>& target) {
@@ -52,8 +52,8 @@ TextureContentBounds TextureContentBounds::FindDrawnRect(const std::shared_ptr<E
     return WithMargin({minX, minY, maxX, maxY}, target->width, target->height);
 }
 
-FinalRenderedResult::RenderedSprite FinalRenderedResult::RenderedSprite::Taken(
-    const std::shared_ptr<Engine::Texture>& target) {
+FinalRenderedResult::RenderedSprite
+FinalRenderedResult::RenderedSprite::Taken(const std::shared_ptr<Engine::Texture>& target) {
     const auto bounds = TextureContentBounds::FindDrawnRect(target);
     const Vector2 corner(float(bounds.MinX), float(bounds.MinY)), size(float(bounds.Width()), float(bounds.Height()));
     Engine::GraphicsDevice& device = *Engine::App().drawing.Device();

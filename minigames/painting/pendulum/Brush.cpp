@@ -25,9 +25,9 @@ Vector3 Across(Vector3 way) { return {-way.z, 0, way.x}; }
 } // namespace
 
 void Brush::Describe(Base::Fields& f) {
-    FIELDS(f, brushType, colorTexture, flowTexture, flowTextureLengthScale, blotBorders, colors, gradientTime, paintingLineWidth, paintingFlowSize,
-           alphaFunction, mixing, textureLengthScale, stretchingCoeff, blotsFrequency, particleTemplates,
-           dropVfxTemplate);
+    FIELDS(f, brushType, colorTexture, flowTexture, flowTextureLengthScale, blotBorders, colors, gradientTime,
+           paintingLineWidth, paintingFlowSize, alphaFunction, mixing, textureLengthScale, stretchingCoeff,
+           blotsFrequency, particleTemplates, dropVfxTemplate);
 }
 
 DrawingBrush::DrawingBrush(const Brush& brush)

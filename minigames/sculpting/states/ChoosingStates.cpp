@@ -87,8 +87,6 @@ float DecorChoosingGameplayState::Bring(int next) {
     return seconds;
 }
 
-void FinalizationGameplayState::OnEntered() {
-    Controller().AllowUserRotation = false;
-}
+void FinalizationGameplayState::OnEntered() { Controller().AllowUserRotation = false; }
 
 } // namespace QuonMinigames::DigIt
