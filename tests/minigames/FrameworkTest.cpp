@@ -1,3 +1,6 @@
+#include "app/settings/SettingsManager.h"
+#include "app/storage/StorageManager.h"
+#include "app/storage/StorageTypes.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/SpriteRenderer.h"
 #include "minigames/bouquet/BouquetAssets.h"
@@ -215,6 +218,34 @@ TEST_F(PotteryOnScreen, CanBeLeftOnceTheGameAroundItAgrees) {
     EXPECT_FALSE(app.scenes.Find("Pottery"));
     EXPECT_EQ(app.scenes.Active().name, "Home");
     EXPECT_EQ(app.clock.Scale(), 0.5f);
+}
+
+TEST_F(CraftOnScreen, HasThePlayersSwitchesWhereThatIsWanted) {
+    OpenWindow();
+    Dodi::StorageManager storage{Dodi::SaveFile(testing::TempDir() + "/crafts-storage.json", "key")};
+    Dodi::RegisterStorageTypes(storage);
+    Dodi::SettingsManager settings;
+    settings.SetMusicActive(true);
+    QuonEnvironment withSettings({.Settings = &settings});
+    withSettings.EnterMinigame({.minigameId = "Pottery", .environmentId = "Vase", .onLoaded = [this](Minigame* loaded) {
+                                    minigame = loaded;
+                                }});
+    for (int i = 0; i < 200 && !minigame; ++i) app.RunFrame(1 / 60.0);
+    ASSERT_TRUE(minigame);
+    Play(1);
+    const auto part = [this](const char* name) {
+        return minigame->Panel().Object().FindChild("SettingsPlate")->FindChild(name)->Get<HidingPart>();
+    };
+    EXPECT_FALSE(part("Music")->IsShown());
+    Click(*part("Settings"));
+    Play(0.5);
+    Look("settings");
+    Click(*part("Music"));
+    Play(0.2);
+    EXPECT_FALSE(settings.IsMusicActive());
+    Look("silent");
+    Drag({{10, 200}, {12, 200}}, 0.1);
+    EXPECT_FALSE(part("Music")->IsShown()) << "a touch beside it folds it away";
 }
 
 TEST_F(CraftOnScreen, TakesItsSceneAlong) {
