@@ -6,6 +6,7 @@
 #include <ft2build.h>
 
 #include <algorithm>
+#include <chrono>
 #include <filesystem>
 #include FT_FREETYPE_H
 #include FT_MODULE_H
@@ -25,7 +26,7 @@ constexpr float Units = 64.0f * PixelSize; // the library's units in one font si
 } // namespace
 
 struct Font::Face {
-    std::string content; // the file; the library reads from it
+    std::shared_ptr<const std::string> content; // the file; the library reads from it
     FT_Library library = nullptr;
     FT_Face face = nullptr;
     hb_font_t* shaper = nullptr;
@@ -47,19 +48,12 @@ std::shared_ptr<Font> Font::Load(const std::string& path) {
     }
     const std::shared_ptr<Font> font(new Font);
     font->name = std::filesystem::path(path).stem();
-    font->face = std::make_unique<Face>();
-    Face& face = *font->face;
-    face.content = std::move(*content);
-    FT_Init_FreeType(&face.library);
-    FT_Int spread = Spread;
-    FT_Property_Set(face.library, "bsdf", "spread", &spread);
-    const auto error = FT_New_Memory_Face(face.library, reinterpret_cast<const FT_Byte*>(face.content.data()),
-                                          static_cast<FT_Long>(face.content.size()), 0, &face.face);
-    if (error || !FT_IS_SCALABLE(face.face)) {
+    font->face = Open(std::make_shared<const std::string>(std::move(*content)));
+    if (!font->face) {
         Log::Error("The font " + path + " is damaged or of a kind that cannot be used");
         return nullptr;
     }
-    FT_Set_Pixel_Sizes(face.face, 0, PixelSize);
+    Face& face = *font->face;
     face.shaper = hb_ft_font_create_referenced(face.face);
     hb_ft_font_set_load_flags(face.shaper, FT_LOAD_NO_HINTING);
     const auto em = static_cast<float>(face.face->units_per_EM);
@@ -68,6 +62,19 @@ std::shared_ptr<Font> Font::Load(const std::string& path) {
     font->lineHeight = static_cast<float>(face.face->height) / em;
     font->picture.width = PictureWidth;
     return font;
+}
+
+std::unique_ptr<Font::Face> Font::Open(std::shared_ptr<const std::string> content) {
+    auto face = std::make_unique<Face>();
+    face->content = std::move(content);
+    FT_Init_FreeType(&face->library);
+    FT_Int spread = Spread;
+    FT_Property_Set(face->library, "bsdf", "spread", &spread);
+    const auto error = FT_New_Memory_Face(face->library, reinterpret_cast<const FT_Byte*>(face->content->data()),
+                                          static_cast<FT_Long>(face->content->size()), 0, &face->face);
+    if (error || !FT_IS_SCALABLE(face->face)) return nullptr;
+    FT_Set_Pixel_Sizes(face->face, 0, PixelSize);
+    return face;
 }
 
 Font& Font::FontFor(char32_t letter) {
@@ -115,36 +122,60 @@ Base::Rect Font::MakeRoom(int width, int height) {
     return room;
 }
 
+auto Font::Draw(const Face& face, std::uint32_t index, bool bold) -> Drawing {
+    FT_GlyphSlot slot = face.face->glyph;
+    if (FT_Load_Glyph(face.face, index, FT_LOAD_NO_HINTING) != 0) return {};
+    const auto outset = static_cast<FT_Pos>(BoldOutset * Units);
+    if (bold) {
+        FT_Outline_Embolden(&slot->outline, outset);
+        FT_Outline_Translate(&slot->outline, -outset / 2, -outset / 2);
+    }
+    // The parts of a letter may overlap. Distances are right only when they are taken from the finished picture.
+    slot->outline.flags |= FT_OUTLINE_OVERLAP;
+    if (slot->outline.n_points == 0 || FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL) != 0 ||
+        FT_Render_Glyph(slot, FT_RENDER_MODE_SDF) != 0)
+        return {};
+    const FT_Bitmap& bitmap = slot->bitmap;
+    Drawing drawing{slot->bitmap_left, slot->bitmap_top, static_cast<int>(bitmap.width), static_cast<int>(bitmap.rows)};
+    for (int row = 0; row < drawing.height; ++row) {
+        const auto* const first = bitmap.buffer + row * bitmap.pitch;
+        drawing.distances.insert(drawing.distances.end(), first, first + drawing.width);
+    }
+    return drawing;
+}
+
+void Font::Prepare(std::u32string letters) {
+    coming = std::async(std::launch::async, [content = face->content, letters = std::move(letters)] {
+        Drawings drawings;
+        const auto own = Open(content); // one face is not for two threads
+        for (const char32_t letter : letters)
+            if (const auto index = FT_Get_Char_Index(own->face, letter)) drawings[index] = Draw(*own, index, false);
+        return drawings;
+    });
+}
+
+auto Font::TakeDrawing(std::uint32_t index, bool bold) -> Drawing {
+    using namespace std::chrono_literals;
+    if (coming.valid() && coming.wait_for(0s) == std::future_status::ready) drawn = coming.get();
+    const auto found = bold ? drawn.end() : drawn.find(index);
+    return found == drawn.end() ? Draw(*face, index, bold) : std::move(found->second);
+}
+
 const Glyph& Font::GetGlyph(std::uint32_t index, bool bold) {
     const std::uint64_t key = std::uint64_t(index) << 1 | (bold ? 1 : 0);
     if (const auto found = glyphs.find(key); found != glyphs.end()) return found->second;
 
     Glyph glyph;
-    FT_GlyphSlot slot = face->face->glyph;
-    if (FT_Load_Glyph(face->face, index, FT_LOAD_NO_HINTING) == 0) {
-        const auto outset = static_cast<FT_Pos>(BoldOutset * Units);
-        if (bold) {
-            FT_Outline_Embolden(&slot->outline, outset);
-            FT_Outline_Translate(&slot->outline, -outset / 2, -outset / 2);
-        }
-        // The parts of a letter may overlap. Distances are right only when they are taken from the finished picture.
-        slot->outline.flags |= FT_OUTLINE_OVERLAP;
-        if (slot->outline.n_points > 0 && FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL) == 0 &&
-            FT_Render_Glyph(slot, FT_RENDER_MODE_SDF) == 0) {
-            const FT_Bitmap& drawn = slot->bitmap;
-            const int width = static_cast<int>(drawn.width), height = static_cast<int>(drawn.rows);
-            const Base::Rect room = MakeRoom(width, height);
-            for (int row = 0; row < height; ++row)
-                std::copy_n(drawn.buffer + row * drawn.pitch, width,
-                            picture.distances.begin() + (static_cast<int>(room.y) + row) * picture.width +
-                                static_cast<int>(room.x));
-            glyph.place = room;
-            constexpr float pixel = 1.0f / PixelSize;
-            glyph.box = {static_cast<float>(slot->bitmap_left) * pixel,
-                         static_cast<float>(slot->bitmap_top - height) * pixel, static_cast<float>(width) * pixel,
-                         static_cast<float>(height) * pixel};
-            ++picture.version;
-        }
+    if (const Drawing drawing = TakeDrawing(index, bold); drawing.width > 0) {
+        glyph.place = MakeRoom(drawing.width, drawing.height);
+        for (int row = 0; row < drawing.height; ++row)
+            std::copy_n(drawing.distances.begin() + row * drawing.width, drawing.width,
+                        picture.distances.begin() + (static_cast<int>(glyph.place.y) + row) * picture.width +
+                            static_cast<int>(glyph.place.x));
+        constexpr float pixel = 1.0f / PixelSize;
+        glyph.box = {static_cast<float>(drawing.left) * pixel, static_cast<float>(drawing.top - drawing.height) * pixel,
+                     static_cast<float>(drawing.width) * pixel, static_cast<float>(drawing.height) * pixel};
+        ++picture.version;
     }
     return glyphs.emplace(key, glyph).first->second;
 }

@@ -3,6 +3,7 @@
 #include "base/Math.h"
 
 #include <cstdint>
+#include <future>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -54,12 +55,23 @@ public:
     std::vector<Shaped> Shape(std::u32string_view text, std::size_t first, std::size_t count, bool rightToLeft);
 
     const Glyph& GetGlyph(std::uint32_t index, bool bold);
+    /// Draws letters that will soon be needed beside everything else: a whole screen of new ones takes a frame.
+    void Prepare(std::u32string letters);
     const GlyphPicture& Picture() const { return picture; }
 
 private:
     struct Face;
+    /// A letter that has no place in the picture yet.
+    struct Drawing {
+        int left = 0, top = 0, width = 0, height = 0; // in pixels; all 0 for a space
+        std::vector<std::uint8_t> distances;
+    };
+    using Drawings = std::unordered_map<std::uint32_t, Drawing>;
 
     Font() = default;
+    static std::unique_ptr<Face> Open(std::shared_ptr<const std::string> content);
+    static Drawing Draw(const Face& face, std::uint32_t index, bool bold);
+    Drawing TakeDrawing(std::uint32_t index, bool bold);
     Base::Rect MakeRoom(int width, int height);
 
     std::string name;
@@ -68,6 +80,8 @@ private:
     std::shared_ptr<Font> fallback;
     GlyphPicture picture;
     std::unordered_map<std::uint64_t, Glyph> glyphs;
+    std::future<Drawings> coming;
+    Drawings drawn;
     int penX = 0, penY = 0, rowHeight = 0; // where the next letter goes
 };
 

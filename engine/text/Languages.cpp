@@ -1,5 +1,6 @@
 #include "engine/text/Languages.h"
 
+#include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "engine/files/Files.h"
@@ -8,6 +9,7 @@
 #include <nlohmann/json.hpp>
 
 #include <algorithm>
+#include <set>
 
 namespace Engine {
 
@@ -36,6 +38,13 @@ std::string Languages::GetLocalizedText(std::string_view term) const {
     if (const std::string* text = Find(term)) return *text;
     Log::Error("No translation for key " + std::string(term) + " present for locale " + current);
     return std::string(term);
+}
+
+std::u32string Languages::Letters() const {
+    std::set<char32_t> letters;
+    for (auto& [term, text] : terms)
+        for (std::string_view left = text; !left.empty();) letters.insert(Base::TakeCodePoint(left));
+    return {letters.begin(), letters.end()};
 }
 
 const std::string* Languages::Match(std::string_view name) const {

@@ -32,6 +32,9 @@ public:
     /// Switches and remembers the choice. Answers false, and changes nothing, when there is no such language.
     bool Switch(std::string_view name);
 
+    /// All that the present language is written with.
+    std::u32string Letters() const;
+
     /// The present language has changed.
     Base::Signal<> Changed;
 

@@ -17,7 +17,9 @@
 #include "engine/files/Preferences.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Scenes.h"
+#include "engine/text/Font.h"
 #include "engine/text/Languages.h"
+#include "engine/text/Text.h"
 #include "engine/time/Ask.h"
 #include "engine/time/Clock.h"
 #include "engine/window/Screen.h"
@@ -141,6 +143,7 @@ GameStart::~GameStart() { running.Stop(); }
 std::shared_ptr<LoadingTask> GameStart::AddPart(float weight) const { return {loading, &loading->AddPart(weight)}; }
 
 void GameStart::Begin() {
+    if (const auto font = App().fonts.Find("")) font->Prepare(App().languages.Letters());
     Engine::Log::Message("Version " + TargetSettings::Instance().versionName);
     Monitoring::Instance().StartStopwatch(LoadingStopwatch, 0); // since the program began
     events += App().FocusLost.Subscribe([this] { PauseStopwatch(true); });
