@@ -11,6 +11,7 @@
 
 namespace MergeGame {
 
+using Modules::Sound::RandomSoundList;
 using Modules::Sound::SoundManager;
 
 namespace {
@@ -95,7 +96,7 @@ Base::Connections PlaySounds(const MergeController& game, Puzzle::Match3::IFeedb
     all += control.TargetChanged.Subscribe([hover = std::make_shared<HoverSound>(game)](const ObjectLogic* target) {
         target ? hover->Begin() : hover->End();
     });
-    const auto playSpawn = [=, spawns = std::make_shared<Modules::Sound::RandomSoundList>(std::vector<std::string>{
+    const auto playSpawn = [=, spawns = std::make_shared<RandomSoundList>(std::vector<std::string>{
                                    "merge_spawn_1", "merge_spawn_2", "merge_spawn_3"})](const ObjectLogic& item) {
         play(item.Get<MultiMergeAddon>() ? "spawn_piggy" : spawns->Get());
     };
@@ -116,14 +117,13 @@ Base::Connections PlaySounds(const MergeController& game, Puzzle::Match3::IFeedb
     all += board.Removed.Subscribe([=](const ObjectLogic&, const Departure& departure) {
         if (departure.way == Departure::Way::Deleted) play("object_delete");
     });
-    all += board.BlockerChanged.Subscribe(
-        [=, breaks = std::map<std::vector<std::string>, Modules::Sound::RandomSoundList>()](const BlockerLogic& blocker,
-                                                                                            int oldStage) mutable {
-            const auto& stages = blocker.Config.Stages;
-            if (std::size_t(oldStage) >= stages.size()) return;
-            const auto& own = stages[std::size_t(oldStage)].soundsAndHapticConfig.OnDestroyConfigs;
-            if (!own.empty()) play(breaks.try_emplace(own, own).first->second.Get());
-        });
+    all += board.BlockerChanged.Subscribe([=, breaks = std::map<std::vector<std::string>, RandomSoundList>()](
+                                              const BlockerLogic& blocker, int oldStage) mutable {
+        const auto& stages = blocker.Config.Stages;
+        if (std::size_t(oldStage) >= stages.size()) return;
+        const auto& own = stages[std::size_t(oldStage)].soundsAndHapticConfig.OnDestroyConfigs;
+        if (!own.empty()) play(breaks.try_emplace(own, own).first->second.Get());
+    });
     all += board.Coins.Landed.Subscribe([=] { play("coin_land_to_hud"); });
     all += board.Energy.Landed.Subscribe([=] { play("energy_hud_land"); });
     all += board.Cameras.Landed.Subscribe([=] { play("camera_land_in_hud"); });

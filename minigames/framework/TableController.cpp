@@ -200,7 +200,7 @@ void FinalState::OnClose() {
     if (TheMinigame().IsGoingToClose()) return; // it is seen to the end
     Panel().HideComplete();
     Controller().ShowSpotlight(false);
-    Controller().sparkles->Stop();
+    Controller().sparkles->StopAndClear();
     if (auto* place = Controller().FinalShow().object) TakeClipBack(*place);
 }
 

@@ -170,6 +170,41 @@ TEST_F(SculptingOnScreen, ShowsBeginnersWhatToDoUntilTheySkipIt) {
     EXPECT_EQ(State(), "DecorChoosing");
 }
 
+TEST_F(SculptingOnScreen, TurnsBackInTheDarkAndIsLookedAtToTheEnd) {
+    OpenWindow();
+    Enter("Sculpting", "Cat", {.DisableTapToContinue = false});
+    MainPanel& panel = minigame->Panel();
+    Click(*panel.buttonApply);
+    Await("Sculpting");
+    Click(*panel.buttonSkip);
+    Await("DecorChoosing");
+    Play(1.5);
+    Click(*panel.buttonApply);
+    Await("Finalization");
+    Play(4);
+    const float angle = Controller().Table.Angle();
+    Click(*panel.buttonBack);
+    Play(0.1);
+    EXPECT_EQ(State(), "Finalization");
+    EXPECT_TRUE(panel.IsCovered());
+    Look("dark");
+    Await("DecorChoosing");
+    const Base::Vector3 place = Controller().camera->Object().LocalPosition();
+    Play(1.5);
+    Look("again");
+    EXPECT_EQ(Controller().camera->Object().LocalPosition(), place) << "it was there at once";
+    EXPECT_NEAR(std::remainder(Controller().Table.Angle() - angle, 360.0f), 0, 0.1f);
+    Click(*panel.buttonApply);
+    Await("Finalization");
+    Play(4);
+    Look("continue");
+    Drag({PointAt(0, 0.3f), PointAt(0, 0.3f)}, 0);
+    Play(2);
+    EXPECT_FALSE(result) << "the clip has its time after the tap, too";
+    Play(1.5);
+    EXPECT_TRUE(result);
+}
+
 TEST_F(SculptingOnScreen, StandsAsItsDecorationWants) {
     Enter("Sculpting", "Cat");
     MainSculptureObject& sculpture = *Controller().sculpture;

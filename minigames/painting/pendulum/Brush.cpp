@@ -27,7 +27,7 @@ Vector3 Across(Vector3 way) { return {-way.z, 0, way.x}; }
 void Brush::Describe(Base::Fields& f) {
     FIELDS(f, brushType, colorTexture, flowTexture, flowTextureLengthScale, blotBorders, colors, gradientTime,
            paintingLineWidth, paintingFlowSize, alphaFunction, mixing, textureLengthScale, stretchingCoeff,
-           blotsFrequency, particleTemplates, dropVfxTemplate);
+           blotsFrequency, particleTemplates, dropVfxTemplate, blotShadow);
 }
 
 DrawingBrush::DrawingBrush(const Brush& brush)

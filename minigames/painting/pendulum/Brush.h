@@ -19,6 +19,12 @@ struct ChannelColors {
 
 /// The paint that flows out of a bucket: a line, or one drop after the other.
 struct Brush {
+    /// What a drop throws where it will land: just above that, and from a height on. Sizes are those of the drop.
+    struct BlotShadow {
+        float bottomAlpha = 0.7f, bottomScale = 2.2f, topY = 14, topAlpha = 0.15f, topScale = 5;
+        Base::Vector3 offsetByY{4.2f, 0, 3.5f};
+        void Describe(Base::Fields& f) { FIELDS(f, bottomAlpha, bottomScale, topY, topAlpha, topScale, offsetByY); }
+    };
     enum class TypeOfBrush : std::uint8_t { Solid, Blots };
     friend ENUM_NAMES(TypeOfBrush, Solid, Blots);
 
@@ -43,6 +49,7 @@ struct Brush {
     /// What falls, one of these templates for each drop, and what is seen where it lands. None: round drops.
     std::vector<std::string> particleTemplates;
     std::string dropVfxTemplate = "minigames/painting/Spatter";
+    BlotShadow blotShadow;
 
     void Describe(Base::Fields& f);
 };

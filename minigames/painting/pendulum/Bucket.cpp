@@ -213,16 +213,16 @@ void Bucket::ShowDrops(Flow& flow) {
         const float size = std::min(brush.Settings().paintingFlowSize * (0.6f + to - from), largest);
         body->Object().SetActive(true);
         body->Object().SetPosition(particle.position);
-        body->Object().SetLocalScale(Vector3::One * size);
+        const bool isOwn = !brush.Settings().particleTemplates.empty();
+        body->Object().SetLocalScale(Vector3(1, isOwn ? 2 : 1, 1) * size);
         Shine(*body, brush.ColorAt(particle.emissionTime), 0.75f);
-        // Far above, it is pale and lies further to the side.
-        const float height = std::max(particle.position.y - particle.landingPoint.y, 0.0f);
-        const float near = 1 - Base::Clamp01(height / 14);
+        const Brush::BlotShadow& look = brush.Settings().blotShadow;
+        const float high = Base::Clamp01((particle.position.y - particle.landingPoint.y) / look.topY);
+        const Vector3 below(particle.position.x, particle.landingPoint.y + 0.1f, particle.position.z);
         shadow->Object().SetActive(true);
-        shadow->Object().SetPosition({particle.position.x + height * 0.3f, particle.landingPoint.y + 0.1f,
-                                      particle.position.z + height * 0.25f});
-        shadow->Object().SetLocalScale(Vector3::One * (size * Base::Mix(5.0f, 2.2f, near)));
-        shadow->color = {1, 1, 1, 0.15f + 0.55f * near};
+        shadow->Object().SetPosition(below + look.offsetByY * high);
+        shadow->Object().SetLocalScale(Vector3::One * (size * Base::Mix(look.bottomScale, look.topScale, high)));
+        shadow->color = {1, 1, 1, Base::Mix(look.bottomAlpha, look.topAlpha, high)};
     }
     for (; count < flow.drops.size(); ++count) {
         flow.drops[count].body->Object().SetActive(false);
