@@ -1,9 +1,11 @@
 #include "minigames/bouquet/BouquetAssets.h"
 
 #include "engine/app/Application.h"
+#include "engine/content/Content.h"
 #include "engine/scene/Scenes.h"
 #include "minigames/bouquet/BouquetAsset.h"
 #include "minigames/bouquet/VaseView.h"
+#include "minigames/framework/rendering/FigureView.h"
 
 namespace QuonMinigames::Florist {
 
@@ -47,6 +49,8 @@ Engine::SceneObject* MinigameConfig::RestoreResultObject(const QuonMinigames::Mi
     auto& bouquet = root.AddChild("Bouquet").Add<BouquetAsset>();
     bouquet.Init(*own, SettingsFor(*own), {});
     bouquet.Object().SetLocalPosition({0, isInVase ? HeightIn(vase) : HeightWithoutVase, 0});
+    const auto ribbon = isInVase ? nullptr : Engine::App().content.Load<Figure>("minigames/figures/Ribbon");
+    if (ribbon) bouquet.Object().AddChild("Ribbon").Add<FigureView>().Show(*ribbon, 0.35f);
     for (std::size_t i = 0; i < std::min(made->places.size(), bouquet.Slots().size()); ++i) {
         const auto& [group, index, bend] = made->places[i];
         if (group == MinigameRestorableData::Empty) continue;

@@ -37,7 +37,9 @@ void MainSculptureObject::Init(const Figure& newFigure, const std::vector<Sculpt
             // Turned by its angle, the table shows this side to the camera.
             const float angle = polishingStages[std::size_t(i)].RotationSettings.FixedAngle;
             const Vector3 toCamera = Base::Quaternion::Euler({0, -angle, 0}) * -Vector3::Forward;
-            const float seen = Base::Dot(cut.deepNormal + cut.deep, toCamera);
+            const auto& region = polishingStages[std::size_t(i)].Region;
+            const bool isIts = region && region->Distance(cut.deep) < 0;
+            const float seen = isIts ? 1000 : Base::Dot(cut.deepNormal + cut.deep, toCamera);
             if (seen <= best) continue;
             best = seen;
             cut.stage = i;

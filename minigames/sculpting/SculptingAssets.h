@@ -60,7 +60,7 @@ struct DecorAsset {
 struct SculptureProcessingStage {
     /// The lowest height that belongs to it, in shares of the stone.
     float FromHeight = 0;
-    /// Of the stone, whatever lies in here belongs to it, too.
+    /// Whatever lies in here belongs to it, too.
     std::shared_ptr<Figure> Region;
     /// When that much is done, the rest goes by itself.
     float PercentToComplete = 0.75f;

@@ -62,6 +62,30 @@ TEST_F(BouquetOnScreen, BindsFlowersAndPutsThemIntoAVase) {
     if (!Folder().empty()) Engine::Files::Write(Folder() + "/90-bouquet.png", ToPng(*subject->Image));
 }
 
+TEST_F(BouquetOnScreen, StandsAloneWhereThereIsNoVaseToChoose) {
+    OpenWindow();
+    Enter("Bouquet", "Spring");
+    for (const std::size_t kind : {0u, 1u, 2u}) {
+        Choose(kind);
+        Play(2);
+    }
+    const auto made = Controller().Made();
+    MinigameEnvironment environment = Controller().Environment();
+    const auto heightOf = [&] {
+        Engine::SceneObject* object = minigame->Config().RestoreResultObject(environment, *made);
+        const float top = Engine::BoundsOfTree(*object).max.y;
+        const auto taken = FinalRenderer().RenderResult(*object);
+        if (!Folder().empty())
+            Engine::Files::Write(Folder() + "/92-" + std::to_string(pictures++) + ".png",
+                                 ToPng(*taken[0][0].Subject->Image));
+        object->DestroyNow();
+        return top;
+    };
+    const float inVase = heightOf();
+    environment.isChoosingVaseStateSkippable = true;
+    EXPECT_LT(heightOf(), inVase - 0.3f);
+}
+
 TEST_F(BouquetOnScreen, HeldButtonsGoOnWorking) {
     Enter("Bouquet", "Spring");
     int undos = 0, groups = 0;

@@ -29,6 +29,7 @@ constexpr int Stand = 30; // the layer that only this camera sees
 /// What the camera sees, on the device.
 std::shared_ptr<Texture> Take(Engine::Camera& camera, int size) {
     auto& drawing = Engine::App().drawing;
+    drawing.Device()->antialiasing = 4; // until the next frame
     camera.target = std::make_shared<Texture>(size, size, Texture::Format::Target);
     Engine::Painter painter(camera.GetView());
     drawing.Paint(painter, &camera);

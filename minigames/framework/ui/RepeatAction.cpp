@@ -16,8 +16,10 @@ void RepeatActionButton::Init(std::function<void()> newAction, const Base::Curve
 void RepeatActionButton::Update() {
     if (!action) return;
     const bool isPressed = Object().Get<Engine::Button>()->GetState() == Engine::Control::State::Pressed;
-    if (!std::exchange(isHeld, isPressed) && isPressed) repeated.Begin(isAtOnce ? 0 : pauses.At(0));
-    if (!isPressed || !repeated.IsDue(pauses, Engine::App().clock.Delta())) return;
+    const bool isNew = !std::exchange(isHeld, isPressed);
+    if (!isPressed) return repeated.Begin(); // whoever was told of the click has asked already
+    if (isNew) repeated.Begin(isAtOnce ? 0 : pauses.At(0));
+    if (!repeated.IsDue(pauses, Engine::App().clock.Delta())) return;
     const auto act = action; // which may end it
     act();
 }
