@@ -28,6 +28,9 @@ struct MainPanelEvent {
     TypeOfEvent EventType = TypeOfEvent::Unknown;
     /// In pixels from the lower left corner of the screen.
     Base::Vector2 TouchPoint = {}, TouchDelta = {};
+    /// In shares of the screen; a way is measured by its height in both directions.
+    Base::Vector2 TouchViewportPoint() const;
+    Base::Vector2 TouchViewportDelta() const;
     /// In its group.
     int ButtonIndex = -1;
     std::string ItemId = {};

@@ -2,10 +2,18 @@
 
 #include "engine/app/Application.h"
 #include "engine/input/Input.h"
+#include "engine/window/Screen.h"
 
 namespace QuonMinigames {
 
 using Type = MainPanelEvent::TypeOfEvent;
+
+Base::Vector2 MainPanelEvent::TouchViewportPoint() const {
+    const Base::Vector2 screen = Engine::App().screen.Size();
+    return {TouchPoint.x / screen.x, TouchPoint.y / screen.y};
+}
+
+Base::Vector2 MainPanelEvent::TouchViewportDelta() const { return TouchDelta / Engine::App().screen.Size().y; }
 
 void UIBackgroundListener::Tell(Type type, Base::Vector2 delta) {
     OnTouch.Raise({.EventType = type, .TouchPoint = lastPoint, .TouchDelta = delta});

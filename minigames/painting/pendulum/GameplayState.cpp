@@ -5,7 +5,6 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/sound/Haptics.h"
 #include "engine/time/Clock.h"
-#include "engine/window/Screen.h"
 #include "minigames/painting/PaintingTutorial.h"
 
 #include <algorithm>
@@ -99,7 +98,7 @@ void GameplayState::OnTouch(const MainPanelEvent& event) {
         haptics.Play(Engine::Haptic::Medium);
         StopPendulum(false);
     } else if (event.EventType == Type::TouchMove) {
-        lastDelta = event.TouchDelta * (Controller().Settings().sencitivity / Engine::App().screen.Size().y);
+        lastDelta = event.TouchViewportDelta() * Controller().Settings().sencitivity;
         if (pendulum->IsMoving)
             pendulum->AddVelocity(lastDelta);
         else
