@@ -54,7 +54,7 @@ void BattlePassFeatureConfig::BattlePassConfigData::Describe(Base::Fields& f) {
 
 void BattlePassFeatureConfig::Describe(Base::Fields& f) {
     EventControllerConfig::Describe(f);
-    f.Remote("Data", Data, {.required = true});
+    f.Remote("UseMainScreenPrewarm", UseMainScreenPrewarm).Remote("Data", Data, {.required = true});
 }
 
 void BattlePassLevelSave::Describe(Base::Fields& f) {

@@ -77,6 +77,7 @@ public:
     };
 
     BattlePassConfigData Data;
+    bool UseMainScreenPrewarm = false; // the screen is made when a pass begins, so that it is there at once
 
     const BattlePassEventConfig* GetConfigForDate(Base::DateTime date) const;
     /// The one that has taken the place of a pass that began then; null when there is none.

@@ -134,6 +134,7 @@ void BattlePassFeatureController::Run(const BattlePassEventConfig& passConfig, B
     isStageReached = false;
     passEvents = {};
     passEvents += pass->StageCompleted.Subscribe([this] { Tell("event_pass_stage"); });
+    if (config.UseMainScreenPrewarm) BattlePassScreen::PrewarmScreenAsync(game.ui, "BattlePassScreen", pass->LevelCount());
 }
 
 void BattlePassFeatureController::StartNewBattlePass(const BattlePassEventConfig& passConfig) {

@@ -20,22 +20,23 @@
 #include "ui/tutorials/Tips.h"
 #include "ui/widgets/LiveText.h"
 #include "ui/widgets/Tooltips.h"
+#include "ui/widgets/ViewUtils.h"
 #include "ui/widgets/Widgets.h"
 #include "widgets/Effects.h"
 #include "widgets/Flights.h"
 #include "widgets/Vibrations.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace Dodi {
 
+using Engine::App;
 using Engine::Ease;
 using Track = BattlePassController::Track;
 
 void BattlePassScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, title, levelText, barText, price, timer, bar, list, blocksRoot, premiumActive, blockSample, tooltip,
+    FIELDS(f, title, eventNameTicket, premiumTicket, blocksPerFrame, levelText, barText, price, timer, bar, list, blocksRoot, premiumActive, blockSample, tooltip,
            buyButton, levelGoal, goldGoal, goldText, bank, hint, tutorial, countsFromOne);
     f("inputLocker", inputLocker, {.child = "Locker"});
     FIELDS(f, tutorialScrollVibrationSequence, tutorPopupVibrationSequence, claimRewardVibrationSequence,
@@ -44,9 +45,10 @@ void BattlePassScreen::Describe(Base::Fields& f) {
 
 void BattlePassScreen::OnInitialize() {
     closeButton->Object().SetAsLastSibling(); // also above what keeps the rest from being touched
-    clicks += buyButton->Clicked.Subscribe([this] {
-        if (Ui().TryToLockChannel() && OnBuy) OnBuy();
-    });
+    for (auto& button : {buyButton, premiumTicket})
+        clicks += button->Clicked.Subscribe([this] {
+            if (!premiumActive->IsActive() && Ui().TryToLockChannel()) Buy();
+        });
     clicks += bank->Touched.Subscribe([this] { BankTouched(); });
     clicks += list->Changed.Subscribe([this](auto&&...) { // what they are about moves away
         tooltip->Hide(true);
@@ -63,7 +65,7 @@ void BattlePassScreen::OnHide() {
     presenting.Stop();
     isPreviewing = false;
     closeButton->SetInteractable(true);
-    Engine::App().tweens.KillAll(list->Object());
+    App().tweens.KillAll(list->Object());
     shownLevel.reset();
 }
 
@@ -72,42 +74,66 @@ BattlePassRewardView& BattlePassScreen::ViewOf(int level, Track track) const {
     return track == Track::Free ? *block.freeReward : *block.premiumReward;
 }
 
-void BattlePassScreen::MakeBlocks(int count) {
-    if (std::ssize(blocks) == count) return;
-    claims.Clear();
-    for (const auto& block : blocks) block->Object().DestroyNow();
-    blocks.clear();
-    for (int level = 0; level < count; ++level) {
-        auto& block = Engine::Copy(*blockSample, blocksRoot.Get());
-        blocks.emplace_back(&block);
-        claims += block.levelButton->Clicked.Subscribe([this, &block] { Say(levelHint, block.levelButton->Object()); });
-        for (const Track track : {Track::Free, Track::Premium}) {
-            auto& view = ViewOf(level, track);
-            claims += view.Claimed.Subscribe([this, level, track] { OnClaim(level, track); });
-            claims += view.Touched.Subscribe([this, &view] { Touched(view); });
-        }
+void BattlePassScreen::AddBlock() {
+    const int level = static_cast<int>(blocks.size());
+    auto& block = Engine::Copy(*blockSample, blocksRoot.Get());
+    blocks.emplace_back(&block);
+    claims += block.levelButton->Clicked.Subscribe([this, &block] { Say(levelHint, block.levelButton->Object()); });
+    for (const Track track : {Track::Free, Track::Premium}) {
+        auto& view = ViewOf(level, track);
+        claims += view.Claimed.Subscribe([this, level, track] { OnClaim(level, track); });
+        claims += view.Touched.Subscribe([this, &view] { Touched(view); });
     }
     bank->Object().SetAsLastSibling();
 }
 
+/// A shorter pass leaves some unused.
+void BattlePassScreen::MakeBlocks(int count) {
+    while (std::ssize(blocks) < count) AddBlock();
+    for (int level = 0; level < std::ssize(blocks); ++level)
+        blocks[static_cast<std::size_t>(level)]->Object().SetActive(level < count);
+}
+
+Engine::Routine BattlePassScreen::PrewarmLevelsAsync(int count) {
+    while (std::ssize(blocks) < count) {
+        MakeBlocks(std::min(static_cast<int>(blocks.size()) + blocksPerFrame, count));
+        co_await Engine::NextFrame();
+    }
+}
+
+void BattlePassScreen::PrewarmScreenAsync(UiManager& ui, const std::string& name, int levelCount) {
+    ui.Windows->Prewarm(name, [&ui, levelCount](BaseFrame* frame) {
+        auto* screen = dynamic_cast<BattlePassScreen*>(frame);
+        if (screen) App().scenes.routines.Start(&ui, [=] { return screen->PrewarmLevelsAsync(levelCount); });
+    });
+}
+
+/// The offer covers the screen, which begins anew when it is back.
+void BattlePassScreen::Buy() {
+    if (!OnBuy) return;
+    isOfferComing = true;
+    OnBuy();
+}
+
 void BattlePassScreen::Touched(const BattlePassRewardView& reward) {
     using enum BattlePassRewardView::State;
-    if (reward.GetState() == Locked && reward.Hint().empty()) return OnBuy();
+    if (reward.GetState() == Locked && reward.Hint().empty()) return Buy();
     if (reward.GetState() == Claimed || reward.InChest().empty()) return Say(reward.Hint(), reward.Object());
-    const auto sample = Engine::App().content.Load<RewardView>("ui/Reward");
+    const auto sample = App().content.Load<RewardView>("ui/Reward");
     ListRewards(*tooltip, *sample, reward.InChest(), reward.Object().Position());
 }
 
 void BattlePassScreen::BankTouched() {
     const bool isGolden = premiumActive->IsActive();
-    if (!bank->IsLocked()) return isGolden ? void() : OnBuy();
+    if (!bank->IsLocked()) return isGolden ? void() : Buy();
     if (!bank->PlayLockAnimation()) return;
     Say(isGolden ? "battlepass.bonus_bank.tooltip.unlocked" : bankHint, bank->Object());
 }
 
+/// "{0}" in it is the name of the pass.
 void BattlePassScreen::Say(const std::string& term, const Engine::SceneObject& about) {
     if (term.empty()) return;
-    hint->SetContent(Engine::Translate(term));
+    hint->SetContent(Base::Format(Engine::Translate(term), title->GetText()));
     const auto& area = *list->Object().Rectangle();
     hint->ShowTooltip(about.Position(), hint->DetectVerticalAlign(about.Position(), area));
 }
@@ -117,6 +143,8 @@ void BattlePassScreen::Say(const std::string& term, const Engine::SceneObject& a
 void BattlePassScreen::Show(const BattlePassController& pass, const Look& look) {
     title->SetText(Engine::Translate(pass.Config.NameKey));
     NameInRules(Object(), title->GetText());
+    const std::string ownName = pass.Config.NameKey + ".premium";
+    eventNameTicket->SetText(App().languages.Has(ownName) ? Engine::Translate(ownName) : title->GetText());
     timer->Show(look.timeLeft);
     price->SetPrice(look.price);
     buyButton->Object().SetActive(!pass.Save.IsPremiumActive);
@@ -141,9 +169,9 @@ void BattlePassScreen::ShowLevels(const BattlePassController& pass) {
 void BattlePassScreen::ShowProgress(const BattlePassController& pass) {
     const int level = pass.ActualLevel();
     ShowGoal(level, pass.LevelCount());
-    if (!pass.AllLevelsCompleted()) return ShowKeys(static_cast<float>(pass.Progress(level)), pass.Goal(level));
+    if (!pass.AllLevelsCompleted()) return ShowKeys(pass.Progress(level), pass.Goal(level));
     goldText->SetText(std::to_string(pass.Config.BonusGoldAmount));
-    ShowKeys(static_cast<float>(pass.Save.BonusGoldProgress), pass.Config.PointsForBankGold);
+    ShowKeys(pass.Save.BonusGoldProgress, pass.Config.PointsForBankGold);
     if (pass.Save.BankGold < pass.Config.BankGoldLimit) return;
     goldGoal->SetActive(false);
     bar->SetValue(1);
@@ -157,9 +185,9 @@ void BattlePassScreen::ShowGoal(int level, int levelCount) {
     levelText->SetText(std::to_string(countsFromOne ? std::min(level + 1, levelCount) : level));
 }
 
-void BattlePassScreen::ShowKeys(float keys, int goal) {
-    bar->SetValue(goal > 0 ? keys / static_cast<float>(goal) : 1);
-    barText->SetText(Base::Format("{0}/{1}", static_cast<int>(keys), goal));
+void BattlePassScreen::ShowKeys(int keys, int goal) const {
+    bar->SetValue(goal > 0 ? static_cast<float>(keys) / static_cast<float>(goal) : 1);
+    barText->SetText(Base::Format("{0}/{1}", keys, goal));
 }
 
 void BattlePassScreen::LetRise(int level, Track track, std::span<const RewardInfo> rewards) {
@@ -198,7 +226,8 @@ Engine::Tween BattlePassScreen::ScrollTo(const Engine::SceneObject& row, float s
 // --- what has happened since the last time
 
 void BattlePassScreen::Present(const BattlePassController& pass, std::function<void()> save) {
-    presenting = Engine::App().scenes.routines.Start(
+    isOfferComing = false;
+    presenting = App().scenes.routines.Start(
         this, [this, &pass, save = std::move(save)] { return RunPresentation(pass, save); });
 }
 
@@ -229,14 +258,16 @@ Engine::Routine BattlePassScreen::RunPresentation(const BattlePassController& pa
         ShowLevels(pass);
         bank->Show(pass, pass.Save.BankGold, false);
         ShowGoal(*shownLevel, pass.LevelCount());
-        ShowKeys(static_cast<float>(gains.front().from), gains.front().goal);
+        ShowKeys(gains.front().from, gains.front().goal);
     }
-    co_await Engine::NextFrame(); // the list has its length now
+    LayoutUtils::ForceUpdateLayout(list->Object()); // the list has its length now
+    co_await Engine::NextFrame();
     list->SetPosition(Engine::Axis::Vertical, ShareOf(RowOf(pass, shownLevel.value_or(pass.ActualLevel()))));
     co_await Engine::Seconds(0.3f);
     if (isFirstTime && !pass.AllLevelsCompleted()) co_await PlayPreview(pass);
     lock(false);
     co_await ShowTips(pass, save);
+    if (isOfferComing) co_return;
 
     // Now he sees it; whoever leaves before that sees it the next time.
     for (auto& level : pass.Save.LevelProgress) level.LastPresentedProgress = level.CurrentProgress;
@@ -247,7 +278,7 @@ Engine::Routine BattlePassScreen::RunPresentation(const BattlePassController& pa
     co_await PlayBankGains(pass, bankKeysBefore, !isNew);
     if (isNew) co_await PlayLevels(pass, *std::exchange(shownLevel, std::nullopt));
     lock(false);
-    if (hasReachedTheEnd && !pass.Save.IsPremiumActive && OnBuy) OnBuy();
+    if (hasReachedTheEnd && !pass.Save.IsPremiumActive) Buy();
 }
 
 /// All that there is to win passes by.
@@ -276,10 +307,7 @@ Engine::Routine BattlePassScreen::PlayGoals(const BattlePassController& pass, st
     const float time = std::max(1.2f / static_cast<float>(gains.size()), 0.2f);
     for (const auto& [level, from, to, goal] : gains) {
         ShowGoal(level, pass.LevelCount());
-        co_await Engine::Animate([from = from] { return static_cast<float>(from); },
-                                 [this, goal = goal](float keys) { ShowKeys(keys, goal); }, static_cast<float>(to),
-                                 time)
-            .TieTo(Object());
+        co_await AnimationUtils::DOFillProgressAndText(*bar, from, to, goal, time, *barText);
         if (to < goal) continue;
         co_await ReachGoal(*levelGoal);
     }
@@ -295,10 +323,8 @@ Engine::Routine BattlePassScreen::PlayBankGains(const BattlePassController& pass
     if (hasCoins) bank->Show(pass, goldBefore, true);
     const float time = std::max(1.2f / static_cast<float>(steps + 1), 0.2f);
     for (int step = 0, from = keysBefore % goal; step <= steps; ++step, from = 0) {
-        co_await Engine::Animate([from] { return static_cast<float>(from); },
-                                 [this, goal](float keys) { ShowKeys(keys, goal); },
-                                 static_cast<float>(step < steps ? goal : now % goal), time)
-            .TieTo(Object());
+        co_await AnimationUtils::DOFillProgressAndText(*bar, from, step < steps ? goal : now % goal, goal, time,
+                                                       *barText);
         if (step < steps) co_await ReachGoal(*goldGoal);
     }
     if (steps > 0 && hasCoins) {

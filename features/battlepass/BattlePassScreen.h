@@ -31,6 +31,8 @@ public:
         std::string extraIcon, extraText;
     };
     void Show(const BattlePassController& pass, const Look& look);
+    /// Makes its screen while the player does something else, so that it is there at once.
+    static void PrewarmScreenAsync(UiManager& ui, const std::string& name, int levelCount);
     /// Shows the way from what the player has seen last to where he is now, and to newcomers what is what. `save` is
     /// called when he has seen something.
     void Present(const BattlePassController& pass, std::function<void()> save);
@@ -52,11 +54,14 @@ private:
         int level, from, to, goal;
     };
 
+    void AddBlock();
     void MakeBlocks(int count);
+    Engine::Routine PrewarmLevelsAsync(int count);
     void ShowLevels(const BattlePassController& pass);
     void ShowGoal(int level, int levelCount);
-    void ShowKeys(float keys, int goal);
+    void ShowKeys(int keys, int goal) const;
     void ShowProgress(const BattlePassController& pass);
+    void Buy();
     void Touched(const BattlePassRewardView& reward);
     void BankTouched();
     void Say(const std::string& term, const Engine::SceneObject& about);
@@ -75,7 +80,7 @@ private:
     Engine::Routine ShowTips(const BattlePassController& pass, std::function<void()> save);
     BattlePassRewardView& ViewOf(int level, Track track) const;
 
-    Engine::Ref<Engine::Text> title, levelText, barText, goldText;
+    Engine::Ref<Engine::Text> title, eventNameTicket, levelText, barText, goldText;
     Engine::Ref<LiveText> timer;
     Engine::Ref<PaddingProgressBar> bar;
     Engine::Ref<Engine::ScrollView> list;
@@ -85,19 +90,20 @@ private:
     Engine::Ref<BattlePassScreenBank> bank;
     Engine::Ref<RewardListTooltip> tooltip;
     Engine::Ref<TextTooltip> hint;
-    Engine::Ref<Engine::Button> buyButton;
+    Engine::Ref<Engine::Button> buyButton, premiumTicket;
     Engine::Ref<PriceButton> price;
     std::vector<Engine::Ref<BattlePassLevelBlock>> blocks;
     Engine::Ref<Tips> tutorial;
     std::shared_ptr<VibrationSequenceConfig> tutorialScrollVibrationSequence, tutorPopupVibrationSequence,
         claimRewardVibrationSequence;
     bool countsFromOne = false;
+    int blocksPerFrame = 3;
     // Seconds: the marker comes or goes; all new levels are filled, but none in less than this; all passes by once.
     float linesAnimationDuration = 0.4f, totalScrollAndFillDuration = 1.2f, minScrollAndFillDuration = 0.25f;
     float firstScrollDuration = 4;
 
     std::string levelHint, bankHint; // terms
-    bool isPreviewing = false;
+    bool isPreviewing = false, isOfferComing = false;
     std::optional<int> shownLevel; // while the player is still to see how he has got further
     Engine::RoutineHandle presenting;
     Base::Connections clicks, claims;

@@ -8,6 +8,8 @@
 #include "engine/text/Text.h"
 #include "engine/ui/Image.h"
 
+#include <algorithm>
+
 namespace Dodi {
 
 using Engine::App;
@@ -17,15 +19,22 @@ BattlePassSkinChangerManager& BattlePassSkinChangerManager::Instance() {
 }
 
 void BattlePassSkinChangerManager::ApplySkin(const std::string& skinId) {
-    const std::string newSeason = skinId.substr(skinId.rfind('.') + 1);
-    if (newSeason == season) return;
-    season = newSeason;
+    const bool isKnown = std::ranges::count(BattlePassSkinsId::Keys, skinId) > 0;
+    if (IsSkinChangeLocked || !isKnown || skinId == skin) return;
+    skin = skinId;
     Changed.Raise();
+}
+
+const TextStyle* BattlePassSkinsConfig::Find(bool isPremium, bool isCompleted) const {
+    const Font& font = isPremium ? (isCompleted ? premiumCompletedRewardSlotFont : premiumNormalRewardSlotFont)
+                                 : (isCompleted ? freeCompletedRewardSlotFont : freeNormalRewardSlotFont);
+    const auto found = font.find(BattlePassSkinChangerManager::Instance().Season());
+    return found == font.end() ? nullptr : &found->second;
 }
 
 std::shared_ptr<Engine::Sprite> BattlePassSkinChangerManager::Picture(const std::string& name) const {
     const std::string folder = "features/battlepass/";
-    auto own = season.empty() ? nullptr : App().content.Load<Engine::Sprite>(folder + season + "/" + name);
+    auto own = skin.empty() ? nullptr : App().content.Load<Engine::Sprite>(folder + Season() + "/" + name);
     return own ? own : App().content.Load<Engine::Sprite>(folder + name);
 }
 
@@ -47,7 +56,7 @@ void BattlePassSkinChanger::Enabled() {
 }
 
 void BattlePassSkinChanger::Apply() {
-    const std::string& season = BattlePassSkinChangerManager::Instance().Season();
+    const std::string season = BattlePassSkinChangerManager::Instance().Season();
     auto& graphic = *Object().Get<Engine::Graphic>();
     if (!usualColor) {
         usualColor = graphic.GetColor();

@@ -2,8 +2,10 @@
 
 #include "base/Math.h"
 #include "base/Signal.h"
+#include "engine/content/Config.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Ref.h"
+#include "features/common/TextStyle.h"
 
 #include <map>
 #include <memory>
@@ -18,6 +20,13 @@ class Sprite;
 
 namespace Dodi {
 
+/// What passes can look like. The end of each name is that of its folder.
+struct BattlePassSkinsId {
+    static constexpr std::string_view Keys[] = {"battlepass.name.royal", "battlepass.name.jungle",
+                                                "battlepass.name.halloween", "battlepass.name.christmas",
+                                                "battlepass.name.christmasmerge"};
+};
+
 /// The passes of some seasons look different: a picture in the folder of the season is there in place of the usual one.
 class BattlePassSkinChangerManager {
 public:
@@ -25,15 +34,34 @@ public:
 
     Base::Signal<> Changed;
 
-    /// The end of its name is that of the folder: "battlepass.name.halloween".
+    /// One that nobody knows changes nothing.
     void ApplySkin(const std::string& skinId);
-    /// Empty while nothing is special.
-    const std::string& Season() const { return season; }
+    /// Empty before the first one.
+    const std::string& CurrentSkin() const { return skin; }
+    /// "halloween"
+    std::string Season() const { return skin.substr(skin.rfind('.') + 1); }
+    /// While the end of a merge event is told, the house must not change its clothes.
+    bool IsSkinChangeLocked = false;
     /// Null when no pass has it now.
     std::shared_ptr<Engine::Sprite> Picture(const std::string& name) const;
 
 private:
-    std::string season;
+    std::string skin;
+};
+
+/// How the numbers of the rewards on a pass are written, by season: before they are taken, and after.
+class BattlePassSkinsConfig final : public Engine::Config {
+public:
+    using Font = std::map<std::string, TextStyle>;
+    Font freeNormalRewardSlotFont, freeCompletedRewardSlotFont, premiumNormalRewardSlotFont,
+        premiumCompletedRewardSlotFont;
+
+    /// As the present season has it; null when the template says it.
+    const TextStyle* Find(bool isPremium, bool isCompleted) const;
+    void Describe(Base::Fields& f) override {
+        FIELDS(f, freeNormalRewardSlotFont, freeCompletedRewardSlotFont, premiumNormalRewardSlotFont,
+               premiumCompletedRewardSlotFont);
+    }
 };
 
 /// An image that changes with the season. It is not there while there is no picture for it.

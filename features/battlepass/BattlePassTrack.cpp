@@ -10,17 +10,19 @@
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/UiMoves.h"
+#include "features/battlepass/BattlePassSkins.h"
 #include "features/common/PrizeView.h"
 #include "ui/rewards/RewardView.h"
+#include "ui/widgets/ViewUtils.h"
 #include "ui/widgets/Widgets.h"
 #include "widgets/Effects.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace Dodi {
 
 using Base::Vector3;
+using Engine::App;
 using Engine::Ease;
 using Engine::WhenGone;
 using Track = BattlePassController::Track;
@@ -30,7 +32,7 @@ using Track = BattlePassController::Track;
 void BattlePassRewardView::Describe(Base::Fields& f) {
     FIELDS(f, prize, claimButton, touchButton, glow, check, lock, flight, extra);
     f("prizeGroup", prizeGroup, {.child = "Prize"});
-    FIELDS(f, claimedRewardAlpha, scaleTime);
+    FIELDS(f, isPremiumView, claimedRewardAlpha, scaleTime);
 }
 
 void BattlePassRewardView::Created() {
@@ -54,6 +56,9 @@ void BattlePassRewardView::Show(const FeatureRewardPackConfig& pack, State newSt
     glow->SetActive(state == State::Ready);
     check->SetActive(state == State::Claimed);
     if (prizeGroup) prizeGroup->SetAlpha(state == State::Claimed ? claimedRewardAlpha : 1);
+    const auto skins = App().content.Load<BattlePassSkinsConfig>("features/battlepass/BattlePassSkinsConfig");
+    if (const auto* font = skins ? skins->Find(isPremiumView, state == State::Claimed) : nullptr)
+        font->ApplyTo(prize->Reward().Number());
     lock->SetActive(state == State::Locked);
     if (extra) extra->SetActive(false);
 }
@@ -63,7 +68,7 @@ void BattlePassRewardView::ShowExtra(const std::string& sprite, const std::strin
     const bool isShown = state != State::Claimed && !text.empty();
     extra->SetActive(isShown);
     if (!isShown) return;
-    extra->GetBelow<Engine::Image>()->SetSprite(Engine::App().content.Load<Engine::Sprite>(sprite));
+    extra->GetBelow<Engine::Image>()->SetSprite(App().content.Load<Engine::Sprite>(sprite));
     extra->GetBelow<Engine::Text>()->SetText(text);
 }
 
@@ -207,19 +212,14 @@ void BattlePassScreenBank::Show(const BattlePassController& pass, int gold, bool
     bankLocker->SetActive(!isOpen);
     description->SetText(Base::Format(Engine::Translate(pass.Config.Term(isOpen ? "bank.open" : "bank.locked")),
                                       Engine::Translate(pass.Config.NameKey)));
-    ShowBalance(static_cast<float>(gold), pass.Config.BankGoldLimit);
-}
-
-void BattlePassScreenBank::ShowBalance(float gold, int limit) const {
-    progressBar->SetValue(limit > 0 ? gold / static_cast<float>(limit) : 1);
-    progressValue->SetText(Base::Format("{0}/{1}", static_cast<int>(std::lround(gold)), limit));
+    const int limit = pass.Config.BankGoldLimit;
+    progressBar->SetValue(limit > 0 ? static_cast<float>(gold) / static_cast<float>(limit) : 1);
+    progressValue->SetText(Base::Format("{0}/ {1}", gold, limit));
 }
 
 Engine::Tween BattlePassScreenBank::AnimateProgress(int fromBalance, int toBalance, int limit) {
-    return Engine::Animate([fromBalance] { return static_cast<float>(fromBalance); },
-                           [this, limit](float gold) { ShowBalance(gold, limit); }, static_cast<float>(toBalance),
-                           progressBarFillDuration)
-        .TieTo(Object());
+    return AnimationUtils::DOFillProgressAndText(*progressBar, fromBalance, toBalance, std::max(limit, 1),
+                                                 progressBarFillDuration, *progressValue);
 }
 
 void BattlePassScreenBank::AnimateBankUnlock() const {

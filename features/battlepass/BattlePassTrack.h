@@ -52,6 +52,7 @@ private:
     Engine::Ref<Engine::SceneObject> glow, check, lock, flight;
     Engine::Ref<Engine::SceneObject> extra; // has an image and a text
     Engine::Ref<Engine::CanvasGroup> prizeGroup;
+    bool isPremiumView = false;
     float claimedRewardAlpha = 0.5f, scaleTime = 0.35f;
     State state = State::Waiting;
     std::string hint; // a term
@@ -114,8 +115,6 @@ protected:
     void Created() override;
 
 private:
-    void ShowBalance(float gold, int limit) const;
-
     Engine::Ref<Engine::SceneObject> bankNotAvailableState, bankAvailableState, bankLocker, coinsTarget;
     Engine::Ref<Engine::Text> description, progressValue;
     Engine::Ref<PaddingProgressBar> progressBar;

@@ -69,14 +69,18 @@ bool CascadeEventController::IsOver() const { return game.now() >= save.CascadeE
 
 std::function<std::string()> CascadeEventController::TimeLeft() const {
     return lifetime.Guard([this]() -> std::string {
-        return GetTimeString(save.CascadeEventEndsTime - game.now(), {.atEnd = Engine::Translate("event.over")});
+        return GetTimeString(save.CascadeEventEndsTime - game.now(), {.atEnd = Engine::Translate("common.completed")});
     });
 }
 
 // --- the event
 
 const CascadeEventConfig* CascadeEventController::DueEvent() const {
-    const auto isDue = [now = game.now()](auto& one) { return !one.steps.empty() && one.When(now).InRange; };
+    const auto isDue = [now = game.now()](auto& one) {
+        const auto when = one.When(now);
+        const auto last = when.End - TimeSpan::FromMinutes(one.StartEventMinimunTimeLeft); // then it is too late
+        return !one.steps.empty() && when.InRange && now < last;
+    };
     const auto due = std::ranges::find_if(config.cascadeEventsConfigs, isDue);
     return due == config.cascadeEventsConfigs.end() ? nullptr : &*due;
 }
@@ -201,7 +205,7 @@ void CascadeEventController::RefreshWidget() {
         ShowStep(shownStep, shownProgress);
         if (gained == 0) ShowStep(save.CascadeEventCurrentStep, save.CascadeEventCurrentStepProgress);
     } else {
-        button->Prize().Show(shown->steps.front().PackRewardInfo, button->Tooltip());
+        button->SetPrize(shown->steps.front().PackRewardInfo);
         button->SetProgress(0, shown->steps.front().TargetCount);
     }
 }
@@ -211,8 +215,8 @@ void CascadeEventController::ShowStep(int step, int progress) {
     shownProgress = progress;
     if (step >= std::ssize(event->steps)) return button->Prize().Hide();
     const CascadeEventStep& current = event->steps[static_cast<std::size_t>(step)];
+    button->SetPrize(current.PackRewardInfo);
     button->SetProgress(progress, current.TargetCount);
-    button->Prize().Show(current.PackRewardInfo, button->Tooltip());
 }
 
 void CascadeEventController::PlayEndLevelAnimation(Engine::Completion<> done) {
@@ -276,7 +280,7 @@ Engine::Routine CascadeEventController::PlayInMiddle(Appearance appearance) {
 Engine::Routine CascadeEventController::HandOver(std::optional<Base::Vector3> from) {
     PaidRewards rewards = PayOpenSteps();
     rewards.from = from;
-    rewards.window = "CascadeRewardWindow";
+    rewards.window = from ? "CascadeRewardWindow" : "CascadeMultipleRewardWindow";
     co_await Engine::Ask<>([&](auto answer) { RewardsWindow::Open(game, std::move(rewards), answer); });
 }
 

@@ -15,6 +15,7 @@
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/LiveText.h"
 #include "ui/widgets/Tooltips.h"
+#include "ui/widgets/ViewUtils.h"
 #include "ui/widgets/Widgets.h"
 
 #include <algorithm>
@@ -105,8 +106,7 @@ void CascadeEventView::Connect(bool hasNext, bool hasPrevious) const {
 float CascadeEventView::PlayCompleted(float delay, int target) const {
     check->SetActive(false);
     ShowProgress(*bar, *barText, 0, target);
-    const auto fill = [this, target](float value) { ShowProgress(*bar, *barText, static_cast<int>(value), target); };
-    Engine::Animate([] { return 0.0f; }, fill, static_cast<float>(target), fillTime)
+    AnimationUtils::DOFillProgressAndText(*bar, 0, target, target, fillTime, *barText)
         .SetDelay(delay)
         .TieTo(Object())
         .OnComplete([this] {

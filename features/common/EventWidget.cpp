@@ -1,5 +1,6 @@
 #include "features/common/EventWidget.h"
 
+#include "base/Find.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/motion/Moves.h"
@@ -8,6 +9,7 @@
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
+#include "meta/screens/MetaButtons.h"
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/Buttons.h"
 #include "ui/widgets/LiveText.h"
@@ -26,7 +28,7 @@ using Engine::App;
 
 void EventWidget::Describe(Base::Fields& f) {
     FIELDS(f, button, icon, bar, barText, state, prize, tooltip, lock, badge, badgeText, calling, flyer, flyerIcon,
-           flyerText, flyerDouble, animationConfig, appearSound, partSound, landSound);
+           flyerText, flyerDouble, animationConfig, rewardsPaddingProgressBarSettings, appearSound, partSound, landSound);
 }
 
 void EventWidget::AnimationConfig::Describe(Base::Fields& f) {
@@ -34,11 +36,32 @@ void EventWidget::AnimationConfig::Describe(Base::Fields& f) {
            flyerAppear, flyerHide, doubleFlight, flight);
 }
 
+float RewardsPaddingProgressBarSettings::GetPadding(const std::string& type, const std::string& subtype) const {
+    for (const Usual& one : rewardsSettings)
+        if (one.Type == type && one.Subtype == subtype) return one.Padding;
+    return defaultPadding;
+}
+
+float RewardsPaddingProgressBarSettings::GetPadding(const std::string& specialView) const {
+    const auto found = Base::FindBy(specialRewardsSettings, specialView, &Special::SpecialView);
+    return found ? found->Padding : defaultPadding;
+}
+
 void EventWidget::Created() {
     click = button->Clicked.Subscribe([this] {
-        if (lock->Object().IsActive()) ShakeLock(lock->Object());
+        auto* const chain = lock->Object().Get<MetaLockChainControl>();
+        if (lock->Object().IsActive()) chain ? chain->PlayTap() : void(ShakeLock(lock->Object()));
         if (UiManager::Instance()->TryToLockChannel()) Clicked.Raise(); // two quick taps are one
     });
+}
+
+void EventWidget::SetPrize(const FeatureRewardPackConfig& pack) const {
+    prize->Show(pack, tooltip.Get());
+    if (pack.RewardInfos.empty()) return;
+    const RewardInfo& first = pack.RewardInfos.front();
+    const auto& paddings = rewardsPaddingProgressBarSettings;
+    bar->SetRightPadding(pack.PackRewardViewId.empty() ? paddings.GetPadding(first.Type, first.Subtype)
+                                                       : paddings.GetPadding(pack.PackRewardViewId));
 }
 
 void EventWidget::SetIcon(std::shared_ptr<Engine::Sprite> sprite) const { icon->SetSprite(std::move(sprite)); }

@@ -17,6 +17,27 @@ namespace Dodi {
 class LiveText;
 class UnlockIcon;
 
+/// How much of the right end of a bar each prize covers.
+struct RewardsPaddingProgressBarSettings {
+    struct Special {
+        std::string SpecialView;
+        float Padding = 0;
+        void Describe(Base::Fields& f) { FIELDS(f, SpecialView, Padding); }
+    };
+    struct Usual {
+        std::string Type, Subtype;
+        float Padding = 0;
+        void Describe(Base::Fields& f) { FIELDS(f, Type, Subtype, Padding); }
+    };
+    float defaultPadding = 0;
+    std::vector<Special> specialRewardsSettings;
+    std::vector<Usual> rewardsSettings;
+
+    float GetPadding(const std::string& type, const std::string& subtype) const;
+    float GetPadding(const std::string& specialView) const;
+    void Describe(Base::Fields& f) { FIELDS(f, defaultPadding, specialRewardsSettings, rewardsSettings); }
+};
+
 /// The button of an event over the room: how far the player is, and how long it lasts.
 class EventWidget final : public Engine::Component {
 public:
@@ -26,6 +47,8 @@ public:
     PrizeView& Prize() const { return *prize; }
     RewardListTooltip* Tooltip() const { return tooltip.Get(); }
 
+    /// It may cover the end of the bar.
+    void SetPrize(const FeatureRewardPackConfig& pack) const;
     void SetIcon(std::shared_ptr<Engine::Sprite> sprite) const;
     Engine::SceneObject& Icon() const;
     void SetProgress(int value, int target);
@@ -75,6 +98,7 @@ private:
     Engine::Ref<UnlockIcon> lock;
     Engine::Ref<Engine::SceneObject> badge, calling, flyer, flyerDouble;
     AnimationConfig animationConfig;
+    RewardsPaddingProgressBarSettings rewardsPaddingProgressBarSettings;
     // What is heard when something has come, when one of it lands here, and when all have.
     std::string appearSound = "CommonGiftAppear", partSound = "fly_to_widget", landSound = "CommonGiftReceived";
     float shownValue = 0;

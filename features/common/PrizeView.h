@@ -30,6 +30,8 @@ public:
     /// Says elsewhere what is in a pack.
     void List(const FeatureRewardPackConfig& pack, RewardListTooltip& whereToList, Base::Vector3 where,
               const std::string& about = {}) const;
+    /// In place of which a chest may be seen.
+    RewardView& Reward() const { return *reward; }
     void Describe(Base::Fields& f) override;
 
 protected:

@@ -6,7 +6,6 @@
 #include "features/contest/PvpContestWindows.h"
 #include "features/duel/PvpPlayerWidget.h"
 #include "features/duel/PvpWindows.h"
-#include "features/profile/ChooseAvatarController.h"
 #include "meta/home/Home.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
@@ -34,7 +33,7 @@ void PvpContestScreens::Update() {
         if (isOver && window && window->IsActive()) game.ui.HideActiveFrame(*window);
         RefreshWidget();
     }
-    if (hasResults && IsIdleAtHome()) ShowResults();
+    if (hasResults && !playing.IsRunning() && IsIdleAtHome()) Begin();
     const bool isSeen = window && window->IsActive() && state == ContestState::Duel && !search.IsRunning();
     if (isSeen && (shownScores.first != feature.PlayerScore() || shownScores.second != feature.OpponentScore()))
         ShowScores();
@@ -65,9 +64,7 @@ void PvpContestScreens::RefreshWidget() {
 
 void PvpContestScreens::WidgetPressed() {
     button->SetBadge(0);
-    if (feature.State() == ContestState::Finished) return ShowResults();
-    if (feature.State() == ContestState::Locked) return ShowContest();
-    ChooseAvatarController::CheckPlayerAvatar(game.ui, [this] { ShowContest(); });
+    Begin();
 }
 
 void PvpContestScreens::PlayPoints(int points, Engine::Completion<> done) {
@@ -80,27 +77,49 @@ void PvpContestScreens::PlayPoints(int points, Engine::Completion<> done) {
 }
 
 void PvpContestScreens::ShowNews(Engine::Completion<Shown> done) {
-    turn = std::move(done);
     const ContestState state = feature.State();
-    if (state == ContestState::Finished) return ShowResults();
-    if (state != ContestState::Waiting || !App().web.IsOnline() || !feature.TakeAnnouncement()) return turn(Shown::Nothing);
-    ChooseAvatarController::CheckPlayerAvatar(game.ui, [this] { ShowContest(); });
+    const bool isNew = state == ContestState::Waiting && App().web.IsOnline() && feature.TakeAnnouncement();
+    state == ContestState::Finished || isNew ? Begin(std::move(done)) : done(Shown::Nothing);
 }
 
 // --- the contest
 
-void PvpContestScreens::ShowContest() {
-    const auto fill = [this](PvpEventWindow* newWindow) {
-        window = newWindow;
-        if (!window) return turn(Shown::Nothing);
+Engine::Routine PvpContestScreens::PlayOn() {
+    if (feature.State() == ContestState::Finished) {
+        hasResults = false;
+        if (save.Results) co_await ShowResults();
+        if (!App().web.IsOnline()) { // they stay for the next time
+            turn(Shown::Something);
+            co_return ShowNoInternetText(game);
+        }
+        if (const int reward = feature.TakeResults(); reward > 0)
+            co_await Engine::Ask<>([&](auto answer) {
+                RewardsWindow::Open(game,
+                                    {.titleTerm = "pvp.reward",
+                                     .rewards = {RewardInfo::HardCurrency(reward)},
+                                     .isTakenAtOnce = true,
+                                     .window = "PvpRewardWindow"},
+                                    answer);
+            });
+        if (feature.State() != ContestState::Waiting) co_return turn(Shown::Something);
+    } else if (feature.State() != ContestState::Locked && !co_await CheckAvatar()) {
+        co_return turn(Shown::Something);
+    }
+    const bool isPlaying = (co_await ShowContest()).value_or(false);
+    isPlaying ? LeaveForLevel() : turn(Shown::Something);
+}
+
+Engine::Ask<bool> PvpContestScreens::ShowContest() {
+    return AskIn<PvpEventWindow, bool>("PvpEventWindow", [this](PvpEventWindow& shown, auto answer) {
+        window = &shown;
         search.Stop();
-        windowEvents.Clear();
-        windowEvents += window->PlayPressed.Subscribe([this] { PlayPressed(); });
-        windowEvents += window->InfoPressed.Subscribe([this] { ShowRules(); });
-        contestEnd = [this] { turn(Shown::Something); };
+        Base::Connections events;
+        events += shown.PlayPressed.Subscribe(
+            [this, answer] { feature.State() == ContestState::Waiting ? StartDuel() : answer(true); });
+        events += shown.InfoPressed.Subscribe([this] { ShowRules(); });
         FillContest();
-    };
-    Open<PvpEventWindow>(*game.ui.Windows, "PvpEventWindow", fill, contestEnd.Closed());
+        return events;
+    });
 }
 
 void PvpContestScreens::FillContest() {
@@ -117,8 +136,7 @@ void PvpContestScreens::FillContest() {
     ShowScores();
 }
 
-void PvpContestScreens::PlayPressed() {
-    if (feature.State() != ContestState::Waiting) return LeaveForLevel();
+void PvpContestScreens::StartDuel() {
     if (!App().web.IsOnline()) return ShowNoInternetText(game);
     const bool isFree = feature.DuelPrice() == 0;
     if (feature.TryStartDuel()) {
@@ -146,41 +164,15 @@ void PvpContestScreens::ShowRules() {
     });
 }
 
-// --- how a duel came out
-
-void PvpContestScreens::ShowResults() {
-    hasResults = false;
-    const auto fill = [this](PvpDuelResultsWindow* results) {
-        if (!results || !save.Results) return turn(Shown::Nothing);
-        const bool hasWon = feature.HasWon();
+Engine::Ask<bool> PvpContestScreens::ShowResults() {
+    return AskIn<PvpDuelResultsWindow, bool>("PvpDuelResults", [this](PvpDuelResultsWindow& results, auto&&) {
         const auto& [winner, loser] = *save.Results;
-        const auto &own = hasWon ? winner : loser, &others = hasWon ? loser : winner;
-        resultsEnd = [this] { ResultsSeen(); };
-        results->localPlayerWidget->Show(player);
-        results->opponentPlayerWidget->Show(feature.Bot(others.UserId));
-        results->Show(own.Score, others.Score, feature.Reward());
-    };
-    Open<PvpDuelResultsWindow>(*game.ui.Windows, "PvpDuelResults", fill, resultsEnd.Closed());
-}
-
-/// Without a network they stay for the next time.
-void PvpContestScreens::ResultsSeen() {
-    if (!App().web.IsOnline()) {
-        turn(Shown::Something);
-        return ShowNoInternetText(game);
-    }
-    const int reward = feature.TakeResults();
-    if (reward == 0) return OfferDuel();
-    RewardsWindow::Open(game,
-                        {.titleTerm = "pvp.reward",
-                         .rewards = {RewardInfo::HardCurrency(reward)},
-                         .isTakenAtOnce = true,
-                         .window = "PvpRewardWindow"},
-                        lifetime.Guard([this] { OfferDuel(); }));
-}
-
-void PvpContestScreens::OfferDuel() {
-    feature.State() == ContestState::Waiting ? ShowContest() : turn(Shown::Something);
+        const auto &own = feature.HasWon() ? winner : loser, &others = feature.HasWon() ? loser : winner;
+        results.localPlayerWidget->Show(player);
+        results.opponentPlayerWidget->Show(feature.Bot(others.UserId));
+        results.Show(own.Score, others.Score, feature.Reward());
+        return Base::Connections();
+    });
 }
 
 // --- in levels

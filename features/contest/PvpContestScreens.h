@@ -30,17 +30,17 @@ public:
     void ShowStanding(Engine::SceneObject& above);
 
 private:
+    /// How a duel came out, its prize, and the next one.
+    Engine::Routine PlayOn() override;
     void WidgetPressed();
-    void ShowContest();
+    /// Answers when the player goes to play levels.
+    Engine::Ask<bool> ShowContest();
     void FillContest();
     void ShowScores();
-    void PlayPressed();
+    void StartDuel();
     Engine::Routine FindOpponent(bool isFree);
     void ShowRules();
-
-    void ShowResults();
-    void ResultsSeen();
-    void OfferDuel();
+    Engine::Ask<bool> ShowResults();
 
     PvpContestFeature& feature;
     const PvpContestConfig& config;
@@ -52,8 +52,6 @@ private:
     bool hasResults = false;         // that the player has not been shown
     std::pair<int, int> shownScores; // the player's, and the opponent's
     Engine::RoutineHandle search;
-    Base::Connections windowEvents;
-    WindowEnd contestEnd, resultsEnd;
 };
 
 } // namespace Dodi

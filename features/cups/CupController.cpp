@@ -237,11 +237,11 @@ void CupController::RefreshWidget() {
 }
 
 void CupController::ButtonPressed() {
-    const bool isRunning = State() == CupState::InProgress || State() == CupState::Completed;
-    if (!isRunning) {
-        if (button) button->SetBadge(0); // he has seen it
-        return ShowStartWindow();
-    }
+    const bool isRunning = State() == CupState::InProgress, isOnline = game.internet.IsInternetAvailable();
+    const bool hasTable = isRunning || State() == CupState::Completed;
+    if (button && (!hasTable || isOnline)) button->SetBadge(0); // he has seen it
+    if (!hasTable) return ShowStartWindow();
+    if (!isRunning || !isOnline) return ShowLeaderboardWindow();
     ChooseAvatarController::CheckPlayerAvatar(game.ui, [this] { ShowLeaderboardWindow(); });
 }
 

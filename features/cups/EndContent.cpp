@@ -143,9 +143,10 @@ void EndContentEventController::DrawOrder() const {
     MarkForSaving();
 }
 
-/// What is left behind the last whole cluster is played last.
+/// What is left behind the last whole cluster is never played, unless there is nothing else.
 int EndContentEventController::ChooseLevel(int round, int levelsCount) const {
-    const int index = (std::max(round, 1) - 1) % std::max(levelsCount, 1);
+    const int whole = levelsCount / ClusterSize * ClusterSize;
+    const int index = (std::max(round, 1) - 1) % std::max(whole > 0 ? whole : levelsCount, 1);
     const auto cluster = static_cast<std::size_t>(index / ClusterSize);
     const auto& order = save.GeneratedClustersSequence;
     const bool isDrawn = std::ssize(order) == levelsCount / ClusterSize && cluster < order.size();
@@ -277,7 +278,8 @@ void EndContentEventController::LevelPlayed(bool isWin, int) {
     const bool counts = State() == CupState::InProgress;
     if (counts) {
         if (isWin) save.TotalKeys += keys;
-        save.LastPlayedCluster = (std::max(game.progress.GetActiveBranchLevelNumber(), 1) - 1) / ClusterSize;
+        save.LastPlayedCluster = (std::max(game.progress.GetActiveBranchLevelNumber(), 1) - 1) / ClusterSize %
+                                 std::max(save.LastClustersCount, 1);
         AddLevel(isWin, keys, 1);
         MarkForSaving();
     }

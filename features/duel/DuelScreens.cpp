@@ -1,6 +1,9 @@
 #include "features/duel/DuelScreens.h"
 
 #include "app/player/PlayerConfigs.h"
+#include "engine/app/Application.h"
+#include "engine/scene/Scenes.h"
+#include "features/profile/ChooseAvatarController.h"
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
 #include "meta/home/LevelStart.h"
@@ -11,6 +14,22 @@ namespace Dodi {
 
 DuelScreens::DuelScreens(MainManager& game)
     : game(game), player(AvatarsConfig::Instance(), game.currencies, game.rewards) {}
+
+DuelScreens::~DuelScreens() {
+    playing.Stop();
+    turn(Shown::Nothing);
+}
+
+void DuelScreens::Begin(Engine::Completion<Shown> done) {
+    playing.Stop();
+    turn(Shown::Nothing); // of a window that he has left for this
+    turn = std::move(done);
+    playing = Engine::App().scenes.routines.Start([this] { return PlayOn(); });
+}
+
+Engine::Ask<> DuelScreens::CheckAvatar() const {
+    return Engine::Ask<>([this](auto answer) { ChooseAvatarController::CheckPlayerAvatar(game.ui, answer); });
+}
 
 bool DuelScreens::IsIdleAtHome() const {
     const auto& ui = game.ui;

@@ -3,7 +3,7 @@
 #include "app/features/Hooks.h"
 #include "app/player/Players.h"
 #include "base/Lifetime.h"
-#include "features/common/WindowEnd.h"
+#include "features/common/AskWindow.h"
 #include "ui/frames/FrameManager.h"
 
 namespace Dodi {
@@ -17,7 +17,18 @@ public:
 
 protected:
     explicit DuelScreens(MainManager& game);
-    ~DuelScreens() { turn(Shown::Nothing); }
+    ~DuelScreens();
+
+    /// What the player sees from here on, one thing after the other. `turn` learns when it is over.
+    virtual Engine::Routine PlayOn() = 0;
+    void Begin(Engine::Completion<Shown> done = {});
+    template <class Window, class Choice>
+    Engine::Ask<Choice> AskIn(const char* name,
+                              std::function<Base::Connections(Window&, std::function<void(Choice)>)> fill) const {
+        return AskWindow<Window, Choice>(name, lifetime.Guard(std::move(fill)));
+    }
+    /// He needs a name and a face to play against others. False when he does not want any.
+    Engine::Ask<> CheckAvatar() const;
 
     /// Frames stay when a game ends. They come back to nobody then.
     template <class Frame>
@@ -31,6 +42,7 @@ protected:
     MainManager& game;
     const LocalPlayer player;
     Engine::Completion<Shown> turn; // in the chain of what is shown at home
+    Engine::RoutineHandle playing;
     Base::Lifetime lifetime;
 };
 

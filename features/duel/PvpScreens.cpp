@@ -9,7 +9,6 @@
 #include "engine/time/Ask.h"
 #include "engine/time/Clock.h"
 #include "features/duel/PvpPlayerWidget.h"
-#include "features/profile/ChooseAvatarController.h"
 #include "meta/home/Home.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
@@ -89,9 +88,9 @@ void PvpScreens::Update() {
         if (save.ActivePvp && save.ActivePvp->Duel) ShowDamage(before);
     } else if (unseenDamage) {
         isDamageOld = true;
-    } else if (hasNews && IsIdleAtHome()) {
+    } else if (hasNews && !playing.IsRunning() && IsIdleAtHome()) {
         hasNews = false;
-        if (App().web.IsOnline()) ShowWhatIsDue();
+        if (App().web.IsOnline() && HasNews()) Begin();
     }
 }
 
@@ -185,32 +184,48 @@ void PvpScreens::HitsAreSeen() {
 
 void PvpScreens::Touched() {
     HitsAreSeen();
-    if (feature.State() == PvpState::None) return ShowAnnouncement();
-    const bool hasDuel = feature.State() != PvpState::SearchingOpponent;
+    const bool hasDuel = feature.State() == PvpState::ActiveDuel || feature.State() == PvpState::DuelFinished;
     if (hasDuel && !App().web.IsOnline()) return ShowNoInternetText(game);
-    if (!ShowWhatIsDue()) ChooseAvatarController::CheckPlayerAvatar(game.ui, [this] { ShowDuel(); });
+    Begin();
 }
 
 // --- what appears by itself
 
 void PvpScreens::ShowNews(Engine::Completion<Shown> done) {
-    turn = std::move(done);
     hasNews = false;
-    if (!App().web.IsOnline() || !ShowWhatIsDue()) turn(Shown::Nothing);
+    App().web.IsOnline() && HasNews() ? Begin(std::move(done)) : done(Shown::Nothing);
 }
 
-bool PvpScreens::ShowWhatIsDue() {
-    if (save.ActivePvp && !save.ActivePvp->IsAnnounced && !feature.IsEventTimeout()) {
-        ShowAnnouncement();
-    } else if (feature.State() == PvpState::SearchingOpponent && feature.IsEventTimeout()) {
-        feature.FinishPvp();
-        ShowFinish(FinishType::TimeOut);
-    } else if (feature.State() == PvpState::DuelFinished) {
-        ShowDuel();
-    } else {
-        return false;
+bool PvpScreens::IsAnnouncementDue() const {
+    return feature.State() == PvpState::None || (!save.ActivePvp->IsAnnounced && !feature.IsEventTimeout());
+}
+
+bool PvpScreens::HasNews() const {
+    if (feature.State() == PvpState::None) return false;
+    const bool isOver = feature.State() == PvpState::SearchingOpponent && feature.IsEventTimeout();
+    return IsAnnouncementDue() || isOver || feature.State() == PvpState::DuelFinished;
+}
+
+Engine::Routine PvpScreens::PlayOn() {
+    if (IsAnnouncementDue()) {
+        if (!(co_await Announce()).value_or(false)) co_return turn(Shown::Nothing); // it takes no other window's turn
+        if (feature.State() == PvpState::None) co_return LeaveForLevel();
     }
-    return true;
+    if (feature.State() == PvpState::SearchingOpponent && feature.IsEventTimeout()) {
+        feature.FinishPvp();
+        co_await ShowFinish(FinishType::TimeOut);
+        co_return turn(Shown::Something);
+    }
+    if (feature.State() != PvpState::DuelFinished && !co_await CheckAvatar()) co_return turn(Shown::Something);
+    if (feature.State() == PvpState::SearchingOpponent && !std::exchange(save.IsFirstInfoWindowShown, true)) {
+        feature.Save();
+        co_await Engine::Ask<>([this](auto answer) { ShowRules(answer); });
+    }
+    ending = FinishType::None;
+    if ((co_await ShowDuel()).value_or(false)) co_return LeaveForLevel();
+    if (const FinishType type = std::exchange(ending, FinishType::None); type != FinishType::None)
+        co_await ShowFinish(type);
+    turn(Shown::Something);
 }
 
 auto PvpScreens::Milestones() const -> std::vector<PvpProgressRewardsController::Milestone> {
@@ -224,47 +239,36 @@ std::optional<int> PvpScreens::OnlineCount() const {
     return App().web.IsOnline() ? std::optional(save.LastOnlinePlayersCount) : std::nullopt;
 }
 
-void PvpScreens::ShowAnnouncement() {
+Engine::Ask<bool> PvpScreens::Announce() {
     const int level = feature.State() == PvpState::None ? config.StartEventTriggerData.Match3LevelIndex : 0;
     if (save.ActivePvp) save.ActivePvp->IsAnnounced = true;
     feature.Save();
-    const auto fill = [this, level](PvpAnnounceWindow* window) {
-        if (!window) return turn(Shown::Nothing);
-        window->SetInfo(Milestones(), level, OnlineCount());
-        otherWindowEvents.Clear();
-        otherWindowEvents += window->InfoPressed.Subscribe([this] { ShowRules(); });
-        otherWindowEvents += window->PlayPressed.Subscribe([this, level] {
-            if (level > 0) return LeaveForLevel();
-            announceEnd = nullptr; // the turn goes on
-            ChooseAvatarController::CheckPlayerAvatar(game.ui, [this] { ShowDuel(); });
-        });
-        announceEnd = [this] { turn(Shown::Nothing); }; // it takes no other window's turn
-    };
-    Open<PvpAnnounceWindow>(*game.ui.Windows, "PvpAnnounceWindow", fill, announceEnd.Closed());
-}
-
-void PvpScreens::ShowRules(std::function<void()> onClosed) {
-    Open<PvpInfoWindow>(*game.ui.Popups, "PvpInfoWindow", [this, onClosed](PvpInfoWindow* window) {
-        if (window)
-            window->SetInfo(Base::Format(Engine::Translate("pvpnew.info_4"), config.EventInfo.DuelSettings.size()));
-        if (!onClosed) return;
-        if (!window) return onClosed();
-        windowEvents.Clear();
-        windowEvents += window->OnHidden.Subscribe(onClosed);
+    return AskIn<PvpAnnounceWindow, bool>("PvpAnnounceWindow", [this, level](PvpAnnounceWindow& window, auto answer) {
+        window.SetInfo(Milestones(), level, OnlineCount());
+        Base::Connections events;
+        events += window.InfoPressed.Subscribe([this] { ShowRules(); });
+        events += window.PlayPressed.Subscribe([answer] { answer(true); });
+        return events;
     });
 }
 
-void PvpScreens::ShowFinish(FinishType type) {
-    const auto fill = [this, type](PvpFinishWindow* window) {
-        if (!window) return turn(Shown::Nothing);
+void PvpScreens::ShowRules(std::function<void()> onClosed) const {
+    const auto fill = [this](PvpInfoWindow* window) {
+        const auto count = config.EventInfo.DuelSettings.size();
+        if (window) window->SetInfo(Base::Format(Engine::Translate("pvpnew.info_4"), count));
+    };
+    Open<PvpInfoWindow>(*game.ui.Popups, "PvpInfoWindow", fill, std::move(onClosed));
+}
+
+Engine::Ask<bool> PvpScreens::ShowFinish(FinishType type) {
+    return AskIn<PvpFinishWindow, bool>("PvpFinishWindow", [this, type](PvpFinishWindow& window, auto&&) {
         const bool hasWon = type == FinishType::Win;
         const char* message = hasWon                        ? "pvpnew.finish.win"
                               : type == FinishType::TimeOut ? "pvpnew.finish.time"
                                                             : "pvpnew.finish.fail";
-        window->SetInfo(player, message, hasWon);
-        duelEnd = [this] { turn(Shown::Something); };
-    };
-    Open<PvpFinishWindow>(*game.ui.Windows, "PvpFinishWindow", fill, duelEnd.Closed());
+        window.SetInfo(player, message, hasWon);
+        return Base::Connections();
+    });
 }
 
 // --- the duel
@@ -277,31 +281,26 @@ void PvpScreens::ShowSides(PvpPlayerWidget& left, PvpPlayerWidget& right, Scores
     right.SetHp(health - scores.player, health);
 }
 
-void PvpScreens::ShowDuel() {
-    if (!save.IsFirstInfoWindowShown && feature.State() == PvpState::SearchingOpponent) {
-        save.IsFirstInfoWindowShown = true;
-        feature.Save();
-        return ShowRules([this] { ShowDuel(); });
-    }
-    const auto fill = [this](PvpDuelWindow* window) {
-        duelWindow = window;
-        if (!duelWindow) return turn(Shown::Nothing);
-        duelEnd = [this] {
-            const FinishType type = std::exchange(ending, FinishType::None);
-            type == FinishType::None ? turn(Shown::Something) : ShowFinish(type);
-        };
-        if (!save.ActivePvp) return HideDuel(ending);
+Engine::Ask<bool> PvpScreens::ShowDuel() {
+    return AskIn<PvpDuelWindow, bool>("PvpDuelWindow", [this](PvpDuelWindow& window, auto answer) {
+        duelWindow = &window;
+        Base::Connections shown;
+        if (!save.ActivePvp) {
+            HideDuel(ending);
+            return shown;
+        }
         unseenDamage.reset();
         HitsAreSeen();
-        windowEvents.Clear();
-        windowEvents += duelWindow->PlayPressed.Subscribe([this] { PlayPressed(); });
-        windowEvents += duelWindow->InfoPressed.Subscribe([this] { ShowRules(); });
+        shown += window.PlayPressed.Subscribe([this, answer] {
+            feature.State() == PvpState::ActiveDuel ? answer(true) : void(isSearchWanted = true);
+        });
+        shown += window.InfoPressed.Subscribe([this] { ShowRules(); });
         Fill(save.ActivePvp->DuelWinsCount, save.ActivePvp->LivesCount);
         isSearchWanted = config.EventInfo.IsAutoSearchMode;
         duelRoutine.Stop();
-        duelRoutine = duelWindow->StartRoutine([this] { return RunDuel(); });
-    };
-    Open<PvpDuelWindow>(*game.ui.Windows, "PvpDuelWindow", fill, duelEnd.Closed());
+        duelRoutine = window.StartRoutine([this] { return RunDuel(); });
+        return shown;
+    });
 }
 
 void PvpScreens::HideDuel(FinishType type) {
@@ -332,11 +331,6 @@ void PvpScreens::Fill(int wins, int lives, bool isAfterDuel) {
     window.player->HideHp();
     const bool isFirst = event.DuelIndex == 0 && lives == config.EventInfo.MaxLives;
     window.SetButtonState(isFirst ? ButtonState::Start : ButtonState::NewDuel);
-}
-
-void PvpScreens::PlayPressed() {
-    if (feature.State() == PvpState::ActiveDuel) return LeaveForLevel();
-    isSearchWanted = true;
 }
 
 /// Follows the duel for as long as the window is open.
@@ -467,7 +461,11 @@ Engine::Routine PvpScreens::HandOut(FeatureRewardPackConfig pack, Base::Vector3 
         PaidRewards paid{"pvpnew.reward.chest", pack.RewardInfos, pack.PackRewardViewId};
         paid.from = from;
         paid.window = "PvpChestRewardWindow";
-        co_await Engine::Ask<>([&](auto answer) { RewardsWindow::Open(game, paid, answer); });
+        co_await Engine::Ask<>([&](auto answer) {
+            constexpr float GoesOnAfter = 1; // while the last ones still fly
+            paid.taken = [&ui = game.ui, answer] { Engine::CallAfter(GoesOnAfter, ui, answer); };
+            RewardsWindow::Open(game, paid, answer);
+        });
         co_return;
     }
     const auto hidden = std::make_shared<Base::Connection>();

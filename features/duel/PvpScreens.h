@@ -56,14 +56,18 @@ private:
     bool MayDisturb() const;
     void ShowDamage(Scores before);
 
-    void ShowAnnouncement();
-    /// The announcement of the event, or how something has ended. False when there is nothing.
-    bool ShowWhatIsDue();
-    void ShowRules(std::function<void()> onClosed = {});
-    void ShowFinish(PvpFeature::FinishType type);
+    /// The announcement of the event, its duels, and how it has ended.
+    Engine::Routine PlayOn() override;
+    bool IsAnnouncementDue() const;
+    /// There is something that he should see by itself.
+    bool HasNews() const;
+    /// Whether he wants to play.
+    Engine::Ask<bool> Announce();
+    void ShowRules(std::function<void()> onClosed = {}) const;
+    Engine::Ask<bool> ShowFinish(PvpFeature::FinishType type);
 
-    void ShowDuel();
-    void PlayPressed();
+    /// Answers when the player goes to play levels.
+    Engine::Ask<bool> ShowDuel();
     /// After a duel the player is well again before his own eyes.
     void Fill(int wins, int lives, bool isAfterDuel = false);
     Engine::Routine RunDuel();
@@ -88,8 +92,7 @@ private:
     bool isDamageOld = false;           // it could not be shown at once
     PvpFeature::FinishType ending = PvpFeature::FinishType::None;
     Engine::RoutineHandle duelRoutine; // in a window that may outlive us
-    Base::Connections events, windowEvents, otherWindowEvents;
-    WindowEnd duelEnd, announceEnd;
+    Base::Connections events;
 };
 
 } // namespace Dodi

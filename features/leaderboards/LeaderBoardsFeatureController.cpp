@@ -8,7 +8,10 @@
 #include "features/leaderboards/LeaderBoardsWidget.h"
 #include "features/leaderboards/LeaderboardsManager.h"
 #include "features/rateus/RateUs.h"
+#include "meta/account/AccountSwitch.h"
+#include "meta/account/ZephOnlineManager.h"
 #include "meta/match3/Match3Progress.h"
+#include "meta/screens/SettingsScreen.h"
 
 #include <algorithm>
 #include <set>
@@ -106,9 +109,20 @@ void LeaderBoardsFeatureController::EnterMeta(GameState) {
     const auto* boards = LeaderBoardsWidget::Find(game.ui);
     if (!boards) return;
     boards->Setup(WorldPlayers(), RegionPlayers());
-    feedback = boards->FeedbackButton().Clicked.Subscribe([this] {
+    buttons.Clear();
+    buttons += boards->FeedbackButton().Clicked.Subscribe([this] {
         if (const auto* store = game.features.FindFeature<RateUsController>()) store->ShowRateUs();
     });
+    buttons += boards->LoginButton().Clicked.Subscribe(
+        [this] { game.account.AuthButtonClicked(UiAuthProvider::Facebook); });
+    buttons += game.account.Changed.Subscribe([this] { RefreshLogin(); });
+    RefreshLogin();
+}
+
+void LeaderBoardsFeatureController::RefreshLogin() const {
+    const bool isThere = game.online.Authorization().Account().AuthorizedBy == AuthorizedBy::Facebook;
+    if (const auto* boards = LeaderBoardsWidget::Find(game.ui))
+        boards->SetFacebookLoginAvailable(game.online.HasServer() && !isThere);
 }
 
 /// Nobody knows those of opponents; they stay what they were at first.

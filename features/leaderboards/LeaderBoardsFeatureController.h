@@ -56,6 +56,7 @@ private:
     std::vector<LocalLeaderboard*> Boards() const;
     bool AreRoundsToCount() const;
     void SetupBoards();
+    void RefreshLogin() const;
     void EndBoards();
     void SubmitScore() const;
     /// What the player has won in the rounds without an end.
@@ -65,7 +66,7 @@ private:
     std::vector<LeaderboardPlayerResultInfo> Rank(std::vector<LeaderboardPlayerResultInfo> rows) const;
 
     LeaderboardsManager& leaderboards;
-    Base::Connection feedback;
+    Base::Connections buttons;
 };
 
 } // namespace Dodi

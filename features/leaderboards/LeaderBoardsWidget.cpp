@@ -83,7 +83,12 @@ LeaderBoardsWidget* LeaderBoardsWidget::Find(const UiManager& ui) {
 }
 
 void LeaderBoardsWidget::Describe(Base::Fields& f) {
-    FIELDS(f, tabs, worldPlayers, regionPlayers, friendsLeaderboard, normalState, noInternetState, feedbackButton);
+    FIELDS(f, tabs, worldPlayers, regionPlayers, friendsLeaderboard, normalState, noInternetState, feedbackButton,
+           loginButton);
+}
+
+void LeaderBoardsWidget::SetFacebookLoginAvailable(bool isAvailable) const {
+    loginButton->Object().SetActive(isAvailable);
 }
 
 void LeaderBoardsWidget::Setup(LeaderboardList::Players world, LeaderboardList::Players region) const {

@@ -66,6 +66,9 @@ public:
     FriendsLeaderboard& Friends() const { return *friendsLeaderboard; }
     /// Below all of them he can say what he thinks.
     Engine::Button& FeedbackButton() const { return *feedbackButton; }
+    /// To the social network, for who is not there yet.
+    Engine::Button& LoginButton() const { return *loginButton; }
+    void SetFacebookLoginAvailable(bool isAvailable) const;
     /// At first there are only those of the world and the region.
     void SetAvailable(Tab tab, bool isAvailable) const { tabs->SetAvailable(static_cast<int>(tab), isAvailable); }
 
@@ -77,7 +80,7 @@ private:
     Engine::Ref<PlayersLeaderboard> worldPlayers, regionPlayers;
     Engine::Ref<FriendsLeaderboard> friendsLeaderboard;
     Engine::Ref<Engine::SceneObject> normalState, noInternetState;
-    Engine::Ref<Engine::Button> feedbackButton;
+    Engine::Ref<Engine::Button> feedbackButton, loginButton;
 };
 
 } // namespace Dodi

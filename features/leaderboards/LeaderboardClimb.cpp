@@ -30,20 +30,22 @@ void LeaderboardList::ClimbConfig::Describe(Base::Fields& f) {
            rewardPunchValue, rewardPunchTime);
 }
 
-/// Those that are seen, from the top down.
+std::vector<Engine::SceneObject*> LeaderboardList::RowsInside() const {
+    std::vector<Engine::SceneObject*> seen;
+    for (std::size_t i = 0; i < filled; ++i)
+        if (IsSeen(*rows[i])) seen.push_back(&rows[i]->Object());
+    std::ranges::sort(seen, std::greater(), [](auto* row) { return row->Rectangle()->AnchoredPosition().y; });
+    return seen;
+}
+
 void LeaderboardList::SlideIn(Engine::Sequence& way) const {
     const float width = scroll->Viewport().OwnRect().width;
-    std::vector<LeaderboardPlayerInfoControl*> seen;
-    for (std::size_t i = 0; i < filled; ++i)
-        if (IsSeen(*rows[i])) seen.push_back(rows[i].Get());
-    std::ranges::sort(seen, std::greater(), [](auto* row) { return row->Object().Rectangle()->AnchoredPosition().y; });
     float start = climb.appearDelay;
-    for (auto* line : seen) {
-        Engine::SceneObject& row = line->Object();
-        const Vector3 place = row.LocalPosition();
-        row.SetLocalPosition(place + Vector3{width, 0, 0});
+    for (auto* row : RowsInside()) {
+        const Vector3 place = row->LocalPosition();
+        row->SetLocalPosition(place + Vector3{width, 0, 0});
         way.Insert(start,
-                   Engine::MoveLocalAxisTo(row, 0, place.x, climb.widgetShowDuration).SetEase(climb.widgetsShowCurve));
+                   Engine::MoveLocalAxisTo(*row, 0, place.x, climb.widgetShowDuration).SetEase(climb.widgetsShowCurve));
         start += climb.widgetShowDelay;
     }
     way.TieTo(scroll->Object());
@@ -75,16 +77,21 @@ void LeaderboardList::ReceivePoints(Engine::Sequence& way, int newPoints) const 
 }
 
 void LeaderboardList::PutPlayerAt(float at, int fromPlace) {
+    const bool isRising = playerPlace <= fromPlace;
     player->Object().Rectangle()->SetAnchoredPosition(RowAt(at));
-    if (const int place = std::max(static_cast<int>(std::lround(at)), playerPlace); place != player->ShownPlace()) {
+    const int nearest = static_cast<int>(std::lround(at)); // curves may lead him further for a moment
+    if (const int place = isRising ? std::max(nearest, playerPlace) : std::min(nearest, playerPlace);
+        place != player->ShownPlace()) {
         player->ShowPlace(place);
         App().haptics.Play(Engine::Haptic::Selection);
     }
-    for (int place = playerPlace + 1; place <= fromPlace; ++place) {
+    const auto [first, last] = isRising ? std::pair(playerPlace + 1, fromPlace) : std::pair(fromPlace, playerPlace - 1);
+    for (int place = first; place <= last; ++place) {
         auto& other = *rows[static_cast<std::size_t>(place - firstPlace)];
-        const float passed = std::clamp(static_cast<float>(place) - at, 0.0f, 1.0f);
-        other.Object().Rectangle()->SetAnchoredPosition(RowAt(static_cast<float>(place - 1) + passed));
-        const int shown = passed < 0.5f ? place - 1 : place;
+        const float end = static_cast<float>(place), passed = std::clamp(isRising ? end - at : at - end, 0.0f, 1.0f);
+        const int before = isRising ? place - 1 : place + 1;
+        other.Object().Rectangle()->SetAnchoredPosition(RowAt(std::lerp(static_cast<float>(before), end, passed)));
+        const int shown = passed < 0.5f ? before : place;
         if (shown == other.ShownPlace()) continue;
         if (other.ShownPlace() == 1) // he turns out of the first line
             Engine::PunchScale(other.Object(), {0, -0.6f, 0}, 0.35f, 1).TieTo(other.Object());
@@ -142,6 +149,28 @@ void LeaderboardList::Land(Engine::Sequence& way, bool isClimbing, const ScrollC
         way.Insert(landed + (isFirst ? scrolling.firstPlaceRewardingOffset : scrolling.rewardingOffset),
                    [this] { ChangePrize(); });
     way.AppendPause(climb.shuffleTime);
+}
+
+Engine::Sequence LeaderboardList::SwitchPosition(int fromPlace) {
+    constexpr float Pause = 0.5f, Lifted = 1.1f;
+    Engine::Sequence way = Engine::NewSequence();
+    const int last = firstPlace + static_cast<int>(filled) - 1;
+    if (!player || fromPlace == playerPlace || fromPlace < firstPlace || fromPlace > last) return way;
+    player->Object().SetAsLastSibling();
+    PutPlayerAt(static_cast<float>(fromPlace), fromPlace);
+    ScrollToPlayer();
+    way.AppendPause(Pause);
+    way.Append(Engine::ScaleTo(player->Object(), Vector3::One * Lifted, positionSwitchScaleDuration));
+    way.Append(Engine::Animate([fromPlace] { return static_cast<float>(fromPlace); },
+                               [this, fromPlace](float at) {
+                                   PutPlayerAt(at, fromPlace);
+                                   ScrollToPlayer();
+                               },
+                               static_cast<float>(playerPlace), positionSwitchMoveDuration)
+                   .SetEase(Ease::InOutSine));
+    way.Append(Engine::ScaleTo(player->Object(), Vector3::One, positionSwitchScaleDuration));
+    way.TieTo(scroll->Object(), Engine::WhenGone::CompleteWhenNotLive);
+    return way;
 }
 
 Engine::Sequence LeaderboardList::Climb(int fromPlace, int newPoints) {

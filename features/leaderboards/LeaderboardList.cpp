@@ -37,9 +37,10 @@ void PlayerNameText::Show(Engine::Text& text, const std::string& name, const std
     }
     const auto own = style.empty() ? nullptr : App().content.Load<PlayerNameStyle>("features/leaderboards/" + style);
     text.SetText(name);
-    text.SetColor(own ? Base::Color() : *color);
-    text.SetGradient(own ? own->top : Base::Color(), own ? own->bottom : Base::Color());
-    text.SetMaterial(own ? App().content.Load<Engine::Material>(own->material) : material);
+    if (own) return own->style.ApplyTo(text);
+    text.SetColor(*color);
+    text.SetGradient(Base::Color(), Base::Color());
+    text.SetMaterial(material);
 }
 
 // --- a line
@@ -137,7 +138,8 @@ void LeaderboardPlayerInfoControl::ShowScore(int value, int goal) const {
 // --- all of them
 
 void LeaderboardList::Describe(Base::Fields& f) {
-    FIELDS(f, scroll, rowSample, ownRow, wonPoints, rowHeight, firstRowExtra, ownRowRoom, climb, glideTime);
+    FIELDS(f, scroll, rowSample, ownRow, wonPoints, rowHeight, firstRowExtra, ownRowRoom, climb, glideTime,
+           positionSwitchMoveDuration, positionSwitchScaleDuration);
 }
 
 void LeaderboardList::Created() {
@@ -199,7 +201,10 @@ void LeaderboardList::Fill(const Players& players, std::span<const FeatureReward
     }
 }
 
-void LeaderboardList::ScrollToTop() const { scroll->SetPosition({0, 1}); }
+void LeaderboardList::ScrollToTop(float seconds) const {
+    if (seconds <= 0) return scroll->SetPosition({0, 1});
+    Engine::ScrollTo(*scroll, Engine::Axis::Vertical, 1, seconds).TieTo(scroll->Object());
+}
 
 void LeaderboardList::ScrollToPlayer() const {
     if (player) ScrollToCenter(*scroll, *player->Object().Rectangle());

@@ -6,6 +6,7 @@
 #include "engine/motion/Tween.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Ref.h"
+#include "features/common/TextStyle.h"
 #include "features/leaderboards/LocalLeaderboard.h"
 #include "widgets/TweenConfig.h"
 
@@ -31,9 +32,8 @@ class WonPoints;
 /// How the names of those are written who have something special: a config "features/leaderboards/<name colour>".
 class PlayerNameStyle final : public Engine::Config {
 public:
-    Base::Color top, bottom;
-    std::string material;
-    void Describe(Base::Fields& f) override { FIELDS(f, top, bottom, material); }
+    TextStyle style;
+    void Describe(Base::Fields& f) override { style.Describe(f); }
 };
 
 /// A text with the name of somebody, plain or in a style of his.
@@ -111,11 +111,15 @@ public:
     /// What is said of the first prize.
     std::string FirstPrizeText;
 
-    void ScrollToTop() const;
+    void ScrollToTop(float seconds = 0) const;
     void ScrollToPlayer() const;
     /// What he has just won flies into his line. Then he rises out of the table, passes the others, who make room for
     /// him, and settles down. Where nothing has changed, the lines only come in.
     Engine::Sequence Climb(int fromPlace, int newPoints = 0);
+    /// Up or down from there, while the others close up behind him.
+    Engine::Sequence SwitchPosition(int fromPlace);
+    /// All that the player sees now, from the top down.
+    std::vector<Engine::SceneObject*> RowsInside() const;
 
     bool KeepsPlayerInSight = true;
 
@@ -163,7 +167,7 @@ private:
     // --- the climb
     void SlideIn(Engine::Sequence& way) const;
     void ReceivePoints(Engine::Sequence& way, int newPoints) const;
-    /// The player is there, and whom he has passed has made room for him.
+    /// The player is there, and whom he has passed, or who has passed him, has made room for him.
     void PutPlayerAt(float place, int fromPlace);
     void Travel(Engine::Sequence& way, int fromPlace, const ScrollConfig& scrolling);
     void Land(Engine::Sequence& way, bool isClimbing, const ScrollConfig& scrolling) const;
@@ -178,6 +182,7 @@ private:
 
     ClimbConfig climb;
     float glideTime = 0.45f; // to another place, while the player looks at the table
+    float positionSwitchMoveDuration = 0.6f, positionSwitchScaleDuration = 0.2f;
 
     std::vector<Engine::Ref<LeaderboardPlayerInfoControl>> rows; // the first ones are filled
     std::size_t filled = 0;

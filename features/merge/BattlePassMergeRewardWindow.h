@@ -16,9 +16,12 @@ class BattlePassLevelBlock;
 class BattlePassMergeRewardWindow final : public Engine::Component {
 public:
     void InitializeLevelBlock(const BattlePassController& pass) const;
-    void Describe(Base::Fields& f) override { FIELDS(f, battlePassLevelText, currentLevelBlock); }
+    /// He has seen it: the number goes to the album. Answers from where.
+    Base::Vector3 TakeBattlePassIcon() const;
+    void Describe(Base::Fields& f) override { FIELDS(f, battlePassLevelIcon, battlePassLevelText, currentLevelBlock); }
 
 private:
+    Engine::Ref<Engine::SceneObject> battlePassLevelIcon;
     Engine::Ref<Engine::Text> battlePassLevelText;
     Engine::Ref<BattlePassLevelBlock> currentLevelBlock;
 };

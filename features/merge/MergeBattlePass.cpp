@@ -55,6 +55,13 @@ void MergeBattlePass::ShowScreen() {
     });
 }
 
+void MergeBattlePass::Prewarm() const {
+    const auto* config = BattlePassFeatureConfig::Instance();
+    const EventInstance* const event = feature.CurrentEvent();
+    if (config && config->UseMainScreenPrewarm && event && event->Pass)
+        BattlePassScreen::PrewarmScreenAsync(game.ui, "MergeBattlePassScreen", event->Pass->LevelCount());
+}
+
 void MergeBattlePass::Fill(BattlePassScreen& screen) {
     const EventInstance& event = *feature.CurrentEvent();
     screen.Show(*event.Pass,
@@ -135,24 +142,42 @@ void MergeBattlePass::CheckLevelUp() {
         return one.Subtype == "MergeEnergy" ? -1 : int(one.Type != "MergeCurrency");
     });
     feature.Pay(rewards, "LevelUp");
-    const auto goOn = [this] {
-        board.ShowNewLevel([this] {
-            isTelling = false;
-            auto* const merge = board.Board();
-            if (!merge) return;
-            merge->Board().BlockerDataChanged();
-            merge->Tutorials().OnEvent(MergeGame::EventType::BattlePassNewLevelWindowClosed);
-        });
-    };
     const std::string name = "BattlePassMergeRewardWindow";
-    shown = game.ui.Popups->OnFrameShowed.Subscribe([this, name](const std::string& type) {
+    const auto ofLevel = [this, name] {
+        const BaseFrame* const window = game.ui.FindActiveFrame(name);
+        return window ? window->Object().Get<BattlePassMergeRewardWindow>() : nullptr;
+    };
+    shown = game.ui.Popups->OnFrameShowed.Subscribe([this, name, ofLevel](const std::string& type) {
         const EventInstance* const event = type == name ? feature.CurrentEvent() : nullptr;
-        const BaseFrame* const window = event ? game.ui.FindActiveFrame(name) : nullptr;
-        if (const auto* level = window ? window->Object().Get<BattlePassMergeRewardWindow>() : nullptr)
-            level->InitializeLevelBlock(*event->Pass);
+        if (const auto* window = event ? ofLevel() : nullptr) window->InitializeLevelBlock(*event->Pass);
     });
-    RewardsWindow::Open(
-        game, {.titleTerm = "merge.levelup", .rewards = std::move(rewards), .chest = "", .window = name}, goOn);
+    // The number flies while the rewards leave.
+    const auto goOn = [this, left = std::make_shared<int>(2)] {
+        if (--*left > 0) return;
+        isTelling = false;
+        auto* const merge = board.Board();
+        if (!merge) return;
+        merge->Board().BlockerDataChanged();
+        merge->Tutorials().OnEvent(MergeGame::EventType::BattlePassNewLevelWindowClosed);
+    };
+    const auto fly = [this, ofLevel, goOn, hasFlown = std::make_shared<bool>()] {
+        if (std::exchange(*hasFlown, true)) return;
+        const auto* window = ofLevel();
+        board.ShowNewLevel(window ? window->TakeBattlePassIcon() : Base::Vector3(), goOn);
+    };
+    constexpr float levelUpWindowRewardsHideDelay = 0.3f;
+    RewardsWindow::Open(game,
+                        {.titleTerm = "merge.levelup",
+                         .rewards = std::move(rewards),
+                         .chest = "",
+                         .window = name,
+                         .taken = fly,
+                         .leavesAfter = levelUpWindowRewardsHideDelay,
+                         .hasOtherNews = true},
+                        [fly, goOn] {
+                            fly();
+                            goOn();
+                        });
 }
 
 } // namespace Dodi

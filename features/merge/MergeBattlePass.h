@@ -14,6 +14,7 @@ public:
         : game(game), feature(feature), board(board) {}
 
     void ShowScreen();
+    void Prewarm() const;
     /// Of the golden pass. `done` learns whether the player has bought it.
     void OfferPremium(std::function<void(bool isBought)> done = [](bool) {});
     /// More energy fits in from now on. It comes full, with a gift on top.

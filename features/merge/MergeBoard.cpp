@@ -149,7 +149,7 @@ Engine::Routine MergeStateSwitcher::OnEnter(GameState previous, Payload, Loading
     if (previous == GameState::Match3) received.Coins += game.match3.TakeCoinsToShow();
 
     auto& skins = BattlePassSkinChangerManager::Instance();
-    seasonOfHouse = skins.Season();
+    seasonOfHouse = skins.CurrentSkin();
     skins.ApplySkin(config.BattlePass.SkinId);
     co_await Engine::Ask<>([this](auto answer) {
         game.ui.Screens->Show("MergeScreen", [this, answer](BaseFrame* frame) {
@@ -176,6 +176,7 @@ Engine::Routine MergeStateSwitcher::OnAfterEnter(GameState) {
 void MergeStateSwitcher::OnFadeOutComplete(GameState previous) {
     if (!Board() || !window) return;
     feature.DeliverPending(*merge);
+    feature.Pass().Prewarm();
     if (previous == GameState::Design && !merge->Tutorials().HasActiveTutorial()) feature.Offer().Propose();
 }
 
@@ -287,8 +288,8 @@ void MergeStateSwitcher::Receive(const MergeGame::Purchase& purchase) {
     received.Coins += purchase.Coins;
 }
 
-void MergeStateSwitcher::ShowNewLevel(std::function<void()> landed) {
-    Board() && window ? window->FlyNewLevel(host->CurrentProgressLevel(), std::move(landed)) : landed();
+void MergeStateSwitcher::ShowNewLevel(Base::Vector3 from, std::function<void()> landed) {
+    Board() && window ? window->FlyNewLevel(host->CurrentProgressLevel(), from, std::move(landed)) : landed();
 }
 
 bool MergeStateSwitcher::IsReceiving() {

@@ -66,7 +66,7 @@ public:
     /// What the player has just got for it. He sees it come, now or when he is back.
     void Receive(const MergeGame::Purchase& purchase);
     /// The number of the level flies to where the player finds the pass.
-    void ShowNewLevel(std::function<void()> landed);
+    void ShowNewLevel(Base::Vector3 from, std::function<void()> landed);
     /// The quests of the board for statistics: "{Baker, Gardener}".
     std::string ActiveQuests() const;
     /// Twice a second.

@@ -215,9 +215,11 @@ void MergeFeatureController::PayFinishRewards(std::function<void()> done) {
     const bool couldWinMore = event->Pass && !event->Save.BattlePass.IsPremiumActive && event->Pass->ActualLevel() > 0;
     if (!couldWinMore) return pay();
     auto& skins = BattlePassSkinChangerManager::Instance();
-    const std::string ofHouse = skins.Season();
+    const std::string ofHouse = skins.CurrentSkin();
     skins.ApplySkin(event->Config.BattlePass.SkinId);
+    skins.IsSkinChangeLocked = true;
     pass.OfferPremium([pay, &skins, ofHouse](bool) {
+        skins.IsSkinChangeLocked = false;
         skins.ApplySkin(ofHouse);
         pay();
     });

@@ -7,6 +7,8 @@
 #include "engine/content/JsonFields.h"
 #include "features/merge/MergeFeatureController.h"
 #include "merge/rules/MainConfig.h"
+#include "merge/window/Widgets.h"
+#include "ui/rewards/RewardView.h"
 #include "ui/shop/BankWindowController.h"
 
 #include <algorithm>
@@ -25,11 +27,27 @@ ShopItem MergePremium(const EventConfig& config) {
     return item;
 }
 
+static std::shared_ptr<MergeGame::MainConfig> MainConfigOf(const EventConfig& config) {
+    return Engine::App().content.Load<MergeGame::MainConfig>(
+        config.MergeMainConfig.empty() ? "merge/MainConfig" : config.MergeMainConfig);
+}
+
+/// Null for what is no item of the board.
+static std::shared_ptr<Engine::Sprite> PictureOfItem(const EventConfig& config, const RewardInfo& reward) {
+    MergeGame::StackItemInfo item;
+    const auto type = Base::ValueOf<MergeGame::ObjectType>(reward.Subtype);
+    if (type)
+        item = {.Type = *type, .ObjectStage = std::atoi(reward.AdditionalInfo.c_str())};
+    else if (reward.Subtype != "MergeObject" || !Engine::FromJsonText(reward.AdditionalInfo, item))
+        return nullptr;
+    const auto main = MainConfigOf(config);
+    return main ? MergeGame::IconOf(*main, item.Type, item.ObjectStage) : nullptr;
+}
+
 /// For who has no energy left.
 static MergeGame::OutOfEnergyOfferConfig EnergyOfferOf(const EventConfig& config) {
     if (config.OutOfEnergyOffer) return *config.OutOfEnergyOffer;
-    const auto main = Engine::App().content.Load<MergeGame::MainConfig>(
-        config.MergeMainConfig.empty() ? "merge/MainConfig" : config.MergeMainConfig);
+    const auto main = MainConfigOf(config);
     return main && main->Bank ? main->Bank->OutOfEnergyOffer : MergeGame::OutOfEnergyOfferConfig();
 }
 
@@ -100,6 +118,9 @@ void MergeFeatureController::RegisterRewards() {
         if (type) push({.Type = *type, .ObjectStage = std::atoi(reward.AdditionalInfo.c_str())}, reward.Amount);
     };
     game.rewards.AddType("MergeObject", payItem, isItem);
+    for (const char* const type : {"MergeCurrency", "MergeObject"})
+        Engine::App().The<RewardPictures>().OfType[type] = lifetime.Guard(
+            [this](const RewardInfo& reward) { return event ? PictureOfItem(event->Config, reward) : nullptr; });
     // What was paid between two events waits with the store for the next one.
     const auto canHave = [this](const RewardInfo&) {
         CheckStartedEvent();

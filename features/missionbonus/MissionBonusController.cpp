@@ -213,6 +213,7 @@ void MissionBonusFeatureController::ShowReward(std::function<void()> done) {
                          .rewards = {RewardInfo::Steps(moves)},
                          .text = Base::Format(Engine::Translate("missionbonus.active"), WinsToBonus(), moves,
                                               Engine::Translate(config.TitleLocalizationKey)),
+                         .from = button ? std::optional(button->Icon().Position()) : std::nullopt,
                          .window = "LightBallRewardWindow"},
                         [this, done = std::move(done)] {
                             RefreshWidget();

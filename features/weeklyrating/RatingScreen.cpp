@@ -13,7 +13,11 @@
 #include "ui/frames/InputManager.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardView.h"
+#include "ui/tutorials/Tips.h"
+#include "ui/widgets/LiveText.h"
+#include "ui/widgets/ScrollFocus.h"
 #include "ui/widgets/Tooltips.h"
+#include "ui/widgets/ViewUtils.h"
 
 #include <algorithm>
 
@@ -27,7 +31,7 @@ void RatingScreen::Describe(Base::Fields& f) {
 
 void RatingScreen::AnimationConfig::Describe(Base::Fields& f) {
     FIELDS(f, moveDelay, spawnDelay, fadeInDuration, fadeOutDuration, animDuration, moveUpDistance, rewardViewScale,
-           scaleUpDuration);
+           scaleUpDuration, segmentsFlyDuration, segmentsFlyDelay, flyOutEaseCurve, flyInEaseCurve);
 }
 
 void RatingScreen::OnInitialize() {
@@ -70,7 +74,7 @@ void RatingScreen::ShowTime(const std::string& left) const {
 void RatingScreen::PlayPositionChange(int previousPlace) {
     const int places = static_cast<int>(podium.size());
     if (playerPlace > places && previousPlace > places) {
-        list->Climb(previousPlace);
+        list->SwitchPosition(previousPlace);
         return;
     }
     for (auto& banner : podium) Engine::Pulse(banner->Object());
@@ -106,19 +110,75 @@ Engine::Tween RatingScreen::PlayPrize(int place, std::span<const RewardInfo> rew
     return all.TieTo(Object());
 }
 
+std::vector<Engine::SceneObject*> RatingScreen::Segments() const {
+    std::vector<Engine::SceneObject*> segments;
+    for (const auto& banner : podium) segments.push_back(&banner->Object());
+    for (auto* row : list->RowsInside()) segments.push_back(row);
+    return segments;
+}
+
 void RatingScreen::PlayNewWeek(std::function<void()> fill) {
-    const Base::Vector3 place = board->LocalPosition(), aside{Object().Rectangle()->Width() * 1.2f, 0, 0};
-    Engine::Sequence way = Engine::NewSequence();
-    way.Append([this] { Ui().SoundManager().Play("WeeklyRating_WhooshOut"); });
-    way.Append(Engine::MoveLocalTo(*board, place - aside, 0.45f).SetEase(Engine::Ease::InBack));
-    way.Append([this, place, aside, fill = std::move(fill)] {
-        fill();
-        board->SetLocalPosition(place + aside);
-        Ui().SoundManager().Play("WeeklyRating_Splash");
-        Ui().SoundManager().Play("WeeklyRating_WhooshIn");
+    constexpr float ScrollTime = 0.5f;
+    const float offset = Object().Rectangle()->Width() * 1.75f;
+    const auto fly = [this, offset](float from, float to, const Base::Curve& ease) {
+        Engine::Sequence way = Engine::NewSequence();
+        float at = 0;
+        for (Engine::SceneObject* segment : Segments()) {
+            const float place = segment->LocalPosition().x;
+            segment->SetLocalPosition(segment->LocalPosition() + Base::Vector3{from * offset, 0, 0});
+            way.Insert(at, Engine::MoveLocalAxisTo(*segment, 0, place + to * offset, animConfig.segmentsFlyDuration)
+                               .SetEase(ease));
+            at += animConfig.segmentsFlyDelay;
+        }
+        return way;
+    };
+    std::vector<std::pair<Engine::Ref<Engine::SceneObject>, Base::Vector3>> places;
+    for (const auto& banner : podium) places.emplace_back(&banner->Object(), banner->Object().LocalPosition());
+    list->ScrollToTop(ScrollTime);
+    Engine::CallAfter(ScrollTime, *this, [=, this, fill = std::move(fill)] {
+        Ui().SoundManager().Play("WeeklyRating_WhooshOut");
+        fly(0, -1, animConfig.flyOutEaseCurve).TieTo(Object()).OnEnd([=, this, self = Engine::Ref(this)] {
+            for (const auto& [banner, place] : places)
+                if (banner) banner->SetLocalPosition(place);
+            fill();
+            if (!self || !self->IsLive()) return;
+            Ui().SoundManager().Play("WeeklyRating_Splash");
+            Ui().SoundManager().Play("WeeklyRating_WhooshIn");
+            fly(1, 0, animConfig.flyInEaseCurve).TieTo(Object(), Engine::WhenGone::CompleteWhenNotLive);
+        });
     });
-    way.Append(Engine::MoveLocalTo(*board, place, 0.45f).SetEase(Engine::Ease::OutBack));
-    way.TieTo(Object());
+}
+
+// --- around it
+
+void WeeklyRatingTutorial::Describe(Base::Fields& f) {
+    BaseFrame::Describe(f);
+    FIELDS(f, tips);
+}
+
+void WeeklyRatingTutorial::OnInitialize() {
+    connections += tips->Touched.Subscribe([this](bool) { Clicked.Raise(); });
+}
+
+void WeeklyRatingTutorial::PointAt(const Engine::SceneObject& button) {
+    tips->Show({.text = "weekly_rating.tutorial",
+                .spots = {SpotOf(button)},
+                .look = {.Hand = TutorialHandAnimationType::Tap}});
+}
+
+void WeeklyRatingVictoryPanelWidget::Describe(Base::Fields& f) { FIELDS(f, scroll, container, rowSample, timer); }
+
+void WeeklyRatingVictoryPanelWidget::Setup(const LeaderboardList::Players& players,
+                                           std::function<std::string()> timeLeft) {
+    timer->Show(std::move(timeLeft));
+    const Engine::RectTransform* own = nullptr;
+    for (const auto& player : players) {
+        auto& row = Engine::Copy(*rowSample, container.Get());
+        row.Fill(player);
+        if (player.userId == LocalLeaderboard::PlayerId()) own = row.Object().Rectangle();
+    }
+    LayoutUtils::ForceUpdateLayout(*container);
+    if (own) ScrollToCenter(*scroll, *own);
 }
 
 } // namespace Dodi

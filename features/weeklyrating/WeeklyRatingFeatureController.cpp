@@ -8,19 +8,19 @@
 #include "app/storage/StorageManager.h"
 #include "base/Find.h"
 #include "base/Guid.h"
+#include "engine/content/Content.h"
+#include "engine/scene/Copy.h"
 #include "engine/text/Languages.h"
 #include "engine/ui/RectTransform.h"
 #include "features/common/InstructionWindow.h"
 #include "features/friends/FacebookAvatarsLibrary.h"
 #include "features/leaderboards/LeaderBoardsWidget.h"
 #include "features/leaderboards/LeaderboardsManager.h"
-#include "features/leaderboards/StandingsPanel.h"
 #include "features/weeklyrating/RatingScreen.h"
 #include "meta/account/AccountSwitch.h"
 #include "meta/account/ZephOnlineManager.h"
 #include "meta/home/Home.h"
 #include "meta/match3/Match3Progress.h"
-#include "meta/screens/NoticeWindow.h"
 #include "meta/screens/SettingsScreen.h"
 #include "sdk/signin/SocialNetwork.h"
 #include "ui/frames/UiManager.h"
@@ -288,11 +288,11 @@ void WeeklyRatingFeatureController::EndClaim(bool isEligible) {
     seenIndex.reset();
     MarkForSaving();
     game.storage.Flush();
-    const auto goOn = [this] {
+    const std::function<void()> goOn = lifetime.Guard([this] {
         isClaiming = false;
         RefreshActiveEvent();
         FillScreen();
-    };
+    });
     const auto next = [this, goOn] { screen && screen->IsActive() ? screen->PlayNewWeek(goOn) : goOn(); };
     if (!screen || !screen->IsActive() || !screen->IsOnPodium(index + 1))
         return RewardsWindow::Open(game, {"weekly_rating.reward", prize.RewardInfos, prize.PackRewardViewId}, next);
@@ -311,6 +311,7 @@ void WeeklyRatingFeatureController::EnterMeta(GameState) {
 }
 
 void WeeklyRatingFeatureController::BindScreen() {
+    if (isClaiming && !save.ActiveEvent) isClaiming = false; // he has left before the new week was shown
     screen = game.ui.Tabs->Find<RatingScreen>(ScreenName);
     if (!screen) return;
     const auto logIn = [this] { game.account.AuthButtonClicked(UiAuthProvider::Facebook); };
@@ -322,6 +323,8 @@ void WeeklyRatingFeatureController::BindScreen() {
         InstructionWindow::Open(game.ui, "WeeklyRatingInstruction", IsLoggedIn() ? std::function<void()>() : logIn);
     });
     screenEvents += game.ui.Tabs->OnChangedTab.Subscribe([this](int) { // dragged in, it was there before he came
+        const auto* button = HudButton();
+        if (auto* tooltip = button ? button->GetBelow<TextTooltip>() : nullptr) tooltip->Hide(true);
         if (game.ui.Tabs->Served() != screen.Get()) return;
         if (const auto previous = std::exchange(seenIndex, {})) screen->PlayPositionChange(*previous + 1);
         RefreshHud();
@@ -355,10 +358,14 @@ void WeeklyRatingFeatureController::FillScreen() const {
     screen->ShowTime(TimeLeft());
 }
 
-/// The button in the bar along the lower edge: gold for the best ones of a week that is over.
-void WeeklyRatingFeatureController::RefreshHud() const {
+Engine::SceneObject* WeeklyRatingFeatureController::HudButton() const {
     const auto* bar = game.ui.Screens->Find("MetaHudScreen");
-    const auto* button = bar ? bar->Object().FindDescendant("Rating") : nullptr;
+    return bar ? bar->Object().FindDescendant("Rating") : nullptr;
+}
+
+/// Gold for the best ones of a week that is over, whose prize waits.
+void WeeklyRatingFeatureController::RefreshHud() const {
+    const auto* button = HudButton();
     if (!button) return;
     const EventStatus status = ActiveEventStatus();
     const bool isOver = status == EventStatus::Finished && save.ActiveEvent->Lobby.IsInitialized();
@@ -367,6 +374,7 @@ void WeeklyRatingFeatureController::RefreshHud() const {
     const bool hasMoved = status == EventStatus::Running && seenIndex && *seenIndex != GetActiveEventPlayerIndex();
     const bool isSeen = screen && game.ui.Tabs->Served() == screen.Get();
     if (auto* gold = button->FindChild("Gold")) gold->SetActive(isOver && isOnPodium && !isSeen);
+    if (auto* prize = button->FindChild("Prize")) prize->SetActive(isOver && isOnPodium);
     if (auto* badge = button->FindChild("Badge")) badge->SetActive((isOver && !isOnPodium) || hasMoved);
 }
 
@@ -374,8 +382,7 @@ void WeeklyRatingFeatureController::RefreshHud() const {
 void WeeklyRatingFeatureController::TellPositionChange() {
     if (!game.CurrentHome || !seenIndex || std::exchange(isChangeTold, true)) return;
     const int now = GetActiveEventPlayerIndex(), before = *seenIndex;
-    const auto* bar = game.ui.Screens->Find("MetaHudScreen");
-    auto* button = bar ? bar->Object().FindDescendant("Rating") : nullptr;
+    auto* button = HudButton();
     const bool hasRisen = now < before && now < PodiumPlaces;
     if (!button || before < 0 || now < 0 || (!hasRisen && now <= before)) return;
     const auto text = Engine::Translate(hasRisen ? "weekly_rating.lead" : "weekly_rating.lost");
@@ -394,11 +401,17 @@ void WeeklyRatingFeatureController::Show(GameState, Engine::Completion<Shown> do
     if (save.TutorialShown || !isKnown || !screen) return done(Shown::Nothing);
     save.TutorialShown = true;
     MarkForSaving();
-    const auto answer = std::move(done).Shared();
-    NoticeWindow::Open(game.ui, "WeeklyRatingTutorial", {.answer = [this, answer](bool) { // whatever he has pressed
-                           game.ui.Tabs->ShowTab(ScreenName);
-                           answer(Shown::EndsTheChain);
-                       }});
+    const auto point = [this](WeeklyRatingTutorial* tutorial) {
+        const auto* button = HudButton();
+        if (!tutorial) return;
+        tutorialClick = tutorial->Clicked.Subscribe([this, tutorial] { game.ui.HideActiveFrame(*tutorial); });
+        button ? tutorial->PointAt(*button) : game.ui.HideActiveFrame(*tutorial);
+    };
+    game.ui.Windows->Show<WeeklyRatingTutorial>("WeeklyRatingTutorial", ShowingQueueType::EndOfQueue, point,
+                                                lifetime.Guard([this, answer = std::move(done).Shared()] {
+                                                    game.ui.Tabs->ShowTab(ScreenName);
+                                                    answer(Shown::EndsTheChain);
+                                                }));
 }
 
 // --- below the window of a victory
@@ -409,12 +422,8 @@ int WeeklyRatingFeatureController::BottomContentPriority(LevelWindow window) con
 }
 
 void WeeklyRatingFeatureController::SetupBottomContent(LevelWindow, Engine::SceneObject& place) {
-    auto& panel = StandingsPanel::Add(place, "features/weeklyrating/Rating");
-    panelRefreshing = panel.Refreshing.Subscribe([this](StandingsPanel::Content& content) {
-        content.players = Players();
-        content.time = TimeLeft();
-    });
-    panel.Refresh();
+    const auto original = App().content.Load<WeeklyRatingVictoryPanelWidget>("features/weeklyrating/VictoryPanel");
+    if (original) Engine::Copy(*original, &place).Setup(Players(), lifetime.Guard([this] { return TimeLeft(); }));
 }
 
 // --- while the player is away

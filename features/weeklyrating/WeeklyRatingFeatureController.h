@@ -73,6 +73,8 @@ private:
     // --- the screen
     void BindScreen();
     void FillScreen() const;
+    /// In the bar along the lower edge; null where there is none.
+    Engine::SceneObject* HudButton() const;
     void RefreshHud() const;
     void TellPositionChange();
     std::string TimeLeft() const;
@@ -82,13 +84,13 @@ private:
 
     LeaderboardsManager& leaderboards;
     Engine::Ref<RatingScreen> screen;
-    Base::Connection panelRefreshing;
     bool isFetching = false, isClaiming = false, wasLoggedIn = false;
     /// The place that the player has seen last, as long as he has another one now.
     std::optional<int> seenIndex;
     bool isChangeTold = false;
     double nextRefresh = 0, nextFetch = 0;
     Base::Connections screenEvents;
+    Base::Connection tutorialClick;
     Base::Lifetime lifetime;
 };
 

@@ -23,7 +23,9 @@ public:
     /// The player has got it elsewhere, and sees it come now.
     void ShowReceived(const Purchase& received) { flights->ShowReceived(received); }
     /// Of the season pass.
-    void FlyNewLevel(int level, std::function<void()> landed) { flights->FlyNewLevel(level, std::move(landed)); }
+    void FlyNewLevel(int level, Base::Vector3 from, std::function<void()> landed) {
+        flights->FlyNewLevel(level, from, std::move(landed));
+    }
     /// All that it takes has landed; the player has not been told yet.
     Base::Signal<>& LevelReached() const { return flights->LevelReached; }
     void ShowEnergyPopup(bool offersAfterwards);

@@ -166,11 +166,11 @@ void RewardFlights::FlyCoin(Vector3 from) {
                          .bend = isFromLeft ? 1 : 0});
 }
 
-void RewardFlights::FlyNewLevel(int level, std::function<void()> landed) {
+void RewardFlights::FlyNewLevel(int level, Vector3 from, std::function<void()> landed) {
     Engine::SceneObject& target = albumButton->LevelRoot();
     if (!target.IsLive()) return landed(); // the player has just left
     Engine::SceneObject& number = Engine::Copy(target, &Object());
-    number.SetPosition(Object().Position());
+    number.SetPosition(from);
     number.GetBelow<Engine::Text>()->SetText(std::to_string(level));
     Dodi::FlyTo(number, target, "flights/MergeLevel")
         .TieTo(number)

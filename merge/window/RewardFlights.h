@@ -56,7 +56,7 @@ public:
     /// What was bought meanwhile: to be called while nothing covers the board.
     void FlyPurchases();
     /// The number comes to the album button, which has it from then on.
-    void FlyNewLevel(int level, std::function<void()> landed);
+    void FlyNewLevel(int level, Base::Vector3 from, std::function<void()> landed);
     /// For an item that was thrown away here.
     void FlyCoin(Base::Vector3 from);
 

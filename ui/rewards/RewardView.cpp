@@ -26,6 +26,9 @@ namespace Dodi {
 using Engine::App;
 
 std::shared_ptr<Engine::Sprite> RewardIconsConfig::Find(const RewardInfo& reward) const {
+    const auto& own = App().The<RewardPictures>().OfType;
+    if (const auto choose = own.find(reward.Type); choose != own.end())
+        if (auto picture = choose->second(reward)) return picture;
     for (const std::string& key : {reward.Type + ' ' + reward.Subtype, reward.Type})
         if (const auto found = icons.find(key); found != icons.end()) return found->second;
     Engine::Log::Warning(Base::Format("There is no picture of {0} {1}", reward.Type, reward.Subtype));

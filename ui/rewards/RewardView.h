@@ -29,6 +29,11 @@ public:
     void Describe(Base::Fields& f) override { FIELDS(f, icons); }
 };
 
+/// Some features have more pictures of a type than one. Null: it is the usual one.
+struct RewardPictures {
+    std::map<std::string, std::function<std::shared_ptr<Engine::Sprite>(const RewardInfo&)>> OfType;
+};
+
 /// Of a time. Short: "26h". Exact: "26h 5m".
 enum class AmountStyle : std::uint8_t { Short, Exact };
 ENUM_NAMES(AmountStyle, Short, Exact);
@@ -48,6 +53,7 @@ public:
     Engine::Sequence CountUp();
 
     const Engine::Image& Icon() const { return *icon; }
+    Engine::Text& Number() const { return *text; }
 
     void Describe(Base::Fields& f) override;
 

@@ -45,7 +45,7 @@ void RewardsWindow::AnimationsConfig::Describe(Base::Fields& f) {
 
 void RewardsWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, backdrop, title, description, rays, rewardsRoot, pressToOpen, pressToOpenConfig, pressToTakeReward,
+    FIELDS(f, backdrop, title, rewardTitle, description, rays, rewardsRoot, pressToOpen, pressToOpenConfig, pressToTakeReward,
            pressToTakeRewardConfig, chestRoot, openGlow, breakButton, tutorialHand, arrivalEffect, tapEffect,
            openEffect, tapSound, idleInterval, idleSound, tutorialDelay, countsMoney, waitsForLabel, springs, flyDelay,
            backFx, flyPoint, chest, continueButton, rewardSample, hardCurrency, lives, layouts, infoTextBox,
@@ -103,7 +103,7 @@ struct RewardTurns final : Engine::Component {
 };
 
 void RewardsWindow::Open(UiManager& ui, Currencies& currencies, PaidRewards rewards, std::function<void()> done) {
-    if (rewards.rewards.empty()) {
+    if (rewards.rewards.empty() && !rewards.hasOtherNews) {
         if (done) done();
         return;
     }
@@ -149,6 +149,12 @@ Engine::Routine RewardsWindow::Play(PaidRewards paid, int coinsBefore) {
         title->PrepareAppearAnimation();
         Engine::CallAfter(animationsConfig.showTitleDelay, *this, [this] { title->PlayAppearAnimation(); });
     }
+    if (rewardTitle) {
+        constexpr float AfterTheFirst = 0.1f;
+        rewardTitle->PrepareAppearAnimation();
+        Engine::CallAfter(animationsConfig.showTitleDelay + AfterTheFirst, *this,
+                          [this] { rewardTitle->PlayAppearAnimation(); });
+    }
     description->SetText(paid.text);
     for (const auto& part : infoTextBox) animationsConfig.info.PopIn(*part).TieTo(*part);
     if (RewardTarget* counter = RewardTarget::Find(RewardInfo::HardCurrency(1))) counter->ShowAtMost(coinsBefore);
@@ -163,6 +169,8 @@ Engine::Routine RewardsWindow::Play(PaidRewards paid, int coinsBefore) {
     co_await ShowRewards(paid);
     if (!paid.isTakenAtOnce) co_await WaitForTouch();
     FadeOut();
+    if (paid.taken) paid.taken();
+    co_await Engine::Seconds(paid.leavesAfter);
     canSkip = paid.isTakenAtOnce;
     co_await FlyHome(coinsBefore);
     canSkip = false;
@@ -364,7 +372,7 @@ void RewardsWindow::LayOut(std::span<const RewardInfo> rewards) {
         const auto own = App().content.Load<RewardView>(OwnViews().TryGetRewardItemTemplate(reward));
         views.emplace_back(&Engine::Copy(own ? *own : *rewardSample, rewardsRoot.Get())).Get()->Show(reward);
     }
-    if (layouts.empty()) return;
+    if (layouts.empty() || views.empty()) return;
     if (views.size() > layouts.size())
         Engine::Log::Error(Base::Format("No available slots for {0} rewards", views.size()));
     const Layout& layout = layouts[std::min(views.size(), layouts.size()) - 1];

@@ -42,6 +42,10 @@ struct PaidRewards {
     std::string window = "RewardsWindow";
     /// The chest has come: what it stood on may go.
     std::function<void()> landed = {};
+    /// He has taken it, and all of it leaves so many seconds later.
+    std::function<void()> taken = {};
+    float leavesAfter = 0;
+    bool hasOtherNews = false; // the window is worth a look without rewards, too
 };
 
 /// How a line such as "Tap to open" comes and goes.
@@ -127,6 +131,7 @@ private:
 
     Engine::Ref<Engine::CanvasGroup> backdrop;
     Engine::Ref<ScreenTitleLocalize> title;
+    Engine::Ref<ScreenTitleLocalize> rewardTitle; // a second one, which the template says; may be missing
     Engine::Ref<Engine::Text> description, pressToOpen, pressToTakeReward;
     std::vector<Engine::Ref<Engine::SceneObject>> infoTextBox; // the description, with what is below it
     PressToLabelConfig pressToOpenConfig, pressToTakeRewardConfig;

@@ -87,6 +87,11 @@ void PaddingProgressBar::SetValue(float newValue) {
     slider->SetValue(isAtEnd ? value : Clamp01(leftPaddingValue) + value * room);
 }
 
+void PaddingProgressBar::SetRightPadding(float share) {
+    rightPaddingValue = share;
+    SetValue(value);
+}
+
 void PaddingProgressBar::Describe(Base::Fields& f) { FIELDS(f, value, leftPaddingValue, rightPaddingValue); }
 
 } // namespace Dodi

@@ -71,6 +71,8 @@ public:
     float Value() const { return value; }
     /// From 0 to 1.
     void SetValue(float newValue);
+    /// A share of the bar that something else covers.
+    void SetRightPadding(float share);
 
     void Describe(Base::Fields& f) override;
     void FieldsChanged() override { SetValue(value); }

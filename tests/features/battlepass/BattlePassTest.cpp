@@ -1,6 +1,7 @@
 #include "app/economy/Currencies.h"
 #include "app/economy/LivesManager.h"
 #include "app/storage/StorageManager.h"
+#include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
 #include "features/battlepass/BattlePassFeatureController.h"
 #include "features/battlepass/BattlePassScreen.h"
@@ -12,6 +13,7 @@
 #include "tests/features/GameWithFeatures.h"
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameStateManager.h"
+#include "ui/widgets/ViewUtils.h"
 
 using namespace Dodi;
 using enum BattlePassController::Track;
@@ -46,6 +48,20 @@ TEST(BattlePass, PointsLeadFromLevelToLevelAndThenIntoTheBank) {
     EXPECT_EQ(pass.TotalKeysProgress(), 55);
     pass.AddScore(10'000);
     EXPECT_EQ(save.BankGold, config.BankGoldLimit);
+}
+
+TEST(ViewUtils, MissingPlacesInARowAreMade) {
+    Engine::Application app;
+    auto& row = app.scenes.Add("Row");
+    row.AddChild("0");
+    auto& second = row.AddChild("1");
+    EXPECT_EQ(SceneObjectUtils::GetOrCreateChildBySiblingIndex(row, 1), &second);
+    EXPECT_EQ(SceneObjectUtils::GetOrCreateChildBySiblingIndex(row, 4)->Name(), "4");
+    EXPECT_EQ(row.ChildCount(), 5u);
+    EXPECT_FALSE(SceneObjectUtils::GetOrCreateChildBySiblingIndex(row, -1));
+    const Base::Curve curve = AnimationUtils::EaseOutQuadCurve(10);
+    ASSERT_EQ(curve.Keys().size(), 10u);
+    EXPECT_FLOAT_EQ(curve.Keys()[9].value, 0.99f);
 }
 
 TEST(BattlePass, RewardsAreForCompletedLevelsAndPremiumOnesForBuyers) {
@@ -146,6 +162,15 @@ TEST_F(BattlePassAtHome, WhoBuysItInTheBankOfALevelGoesOn) {
     EXPECT_TRUE(Passes()[0].IsPremiumActive);
     EXPECT_EQ(moves, 5);
     EXPECT_FALSE(game->ui.Windows->Served());
+}
+
+TEST_F(BattlePassAtHome, ItsScreenIsMadeBeforeThePlayerWantsIt) {
+    Play(1);
+    const BaseFrame* screen = game->ui.Windows->Find("BattlePassScreen");
+    ASSERT_TRUE(screen);
+    EXPECT_FALSE(screen->IsActive());
+    EXPECT_EQ(screen->Object().GetAllBelow<BattlePassLevelBlock>(Engine::Inactive::Too).size(),
+              Passes()[0].LevelProgress.size());
 }
 
 TEST_F(BattlePassAtHome, EachKindOfPassIsShownToThePlayerOnce) {

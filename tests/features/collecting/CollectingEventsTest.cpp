@@ -62,7 +62,7 @@ TEST_F(CollectingEvents, PiecesOfWonLevelsFillSteps) {
     const int coins = game->currencies.GetHardCurrency();
     Collect(40, true, 1);
     Play(20);
-    EXPECT_TRUE(Window<RewardsWindow>("CascadeRewardWindow"));
+    EXPECT_TRUE(Window<RewardsWindow>("CascadeMultipleRewardWindow"));
     EXPECT_FALSE(game->ui.UiInput->IsLockAllInput()) << "he could not take it";
     CloseWindows();
     EXPECT_EQ(save.CascadeEventCurrentStep, 2);

@@ -194,14 +194,14 @@ TEST_F(MergeEvent, EachButtonOfTheBoardCallsForWhatLiesBehindIt) {
 
 TEST_F(MergeEvent, TheBankSellsThePassOfTheHouse) {
     auto& skins = BattlePassSkinChangerManager::Instance();
-    skins.ApplySkin("battlepass.name.winter");
+    skins.ApplySkin("battlepass.name.jungle");
     LearnAll();
     Visit();
     const std::string ofEvent = skins.Season();
-    EXPECT_NE(ofEvent, "winter");
+    EXPECT_EQ(ofEvent, "christmasmerge");
     Window<MergeGame::MainWindow>("MergeScreen")->OnBankRequest.Raise();
     Play(2);
-    EXPECT_EQ(skins.Season(), "winter");
+    EXPECT_EQ(skins.Season(), "jungle");
     Window<BankScreen>("BankScreen")->OnCloseRequestedByBackButton()();
     Play(2);
     EXPECT_EQ(skins.Season(), ofEvent);
