@@ -31,10 +31,9 @@ Engine::Tween AnimationUtils::DOFillProgressAndText(PaddingProgressBar& bar, int
     const auto count = [&bar, &progressText, most, maxValue] {
         progressText.SetText(Base::Format("{0}/{1}", static_cast<int>(bar.Value() * most + AlmostThere), maxValue));
     };
-    Engine::Sequence filling = Engine::NewSequence();
-    filling.Insert(0, [&bar, start] { bar.SetValue(start); });
-    filling.Append(DOFillPaddingBar(bar, start, end, duration).OnStep(count));
-    return filling.TieTo(bar.Object());
+    Engine::Tween filling = DOFillPaddingBar(bar, start, end, duration);
+    count();
+    return filling.OnStep(count);
 }
 
 Base::Curve AnimationUtils::GetEaseCurve(const std::function<float(float)>& function, int quality) {
