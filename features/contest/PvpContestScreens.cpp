@@ -60,6 +60,8 @@ void PvpContestScreens::RefreshWidget() {
                     : state == ContestState::Locked ? Locked
                                                     : Counting,
                     [this] { return GetTimeString(feature.TimeLeft(), {.atEnd = "00:00"}); });
+    if (auto* mark = button ? button->Object().FindChild("State/Duel") : nullptr) // that is the time of the duel
+        mark->SetActive(state == ContestState::Duel);
 }
 
 void PvpContestScreens::WidgetPressed() {
