@@ -93,13 +93,16 @@ struct ChipSamples {
             glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, formats[i], width, height);
             glFramebufferRenderbuffer(GL_FRAMEBUFFER, places[i], GL_RENDERBUFFER, buffers[i]);
         }
+        isWhole = glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE;
     }
     ChipSamples(const ChipSamples&) = delete;
     ~ChipSamples() {
         glDeleteRenderbuffers(2, buffers);
         glDeleteFramebuffers(1, &frame);
     }
+
     const int width, height, samples;
+    bool isWhole = false;
     GLuint frame = 0, buffers[2] = {};
 };
 
@@ -177,6 +180,7 @@ struct GraphicsDevice::Chip {
     }
     void SendBlocks(const Texture& texture, int steps, ChipTexture& to) const;
     void Draw(const Mesh& mesh);
+    /// None when the driver will not do it.
     GLuint FrameWithSamples(const ChipTexture& surface, int wanted) {
         GLint most = 1;
         glGetIntegerv(GL_MAX_SAMPLES, &most);
@@ -184,7 +188,7 @@ struct GraphicsDevice::Chip {
         if (!samples || samples->width != surface.width || samples->height != surface.height ||
             samples->samples != count)
             samples = std::make_unique<ChipSamples>(surface.width, surface.height, count);
-        return samples->frame;
+        return samples->isWhole ? samples->frame : 0;
     }
 
     std::unique_ptr<ChipTexture> MakeFrame(int width, int height) {
@@ -455,10 +459,10 @@ std::shared_ptr<Texture> GraphicsDevice::Copy(const Texture* from, const Base::R
 void GraphicsDevice::Draw(const Painter& painter, const Texture* target, Clear clear, Base::Color background,
                           const ShaderValues& forAllShaders) {
     const ChipTexture& surface = target ? chip->TakeTarget(*target) : *chip->frame;
-    const bool hasSamples = antialiasing > 1 && clear == Clear::Color &&
-                            std::ranges::any_of(painter.Batches(), [](const auto& batch) { return batch.mesh; });
-    const GLuint drawn = hasSamples ? chip->FrameWithSamples(surface, antialiasing) : surface.frame;
-    glBindFramebuffer(GL_FRAMEBUFFER, drawn);
+    const bool wantsSamples = antialiasing > 1 && clear == Clear::Color &&
+                              std::ranges::any_of(painter.Batches(), [](const auto& batch) { return batch.mesh; });
+    const GLuint withSamples = wantsSamples ? chip->FrameWithSamples(surface, antialiasing) : 0;
+    glBindFramebuffer(GL_FRAMEBUFFER, withSamples ? withSamples : surface.frame);
     const Base::Rect& part = painter.view.pixels;
     const auto x = static_cast<GLint>(part.x), y = static_cast<GLint>(part.y);
     const auto width = static_cast<GLsizei>(part.width), height = static_cast<GLsizei>(part.height);
@@ -506,7 +510,7 @@ void GraphicsDevice::Draw(const Painter& painter, const Texture* target, Clear c
         glDrawElements(GL_TRIANGLES, GLsizei(batch.indexCount), GL_UNSIGNED_INT,
                        reinterpret_cast<const void*>(batch.firstIndex * sizeof(std::uint32_t)));
     }
-    if (hasSamples) {
+    if (withSamples) {
         glBindFramebuffer(GL_DRAW_FRAMEBUFFER, surface.frame);
         glBlitFramebuffer(x, y, x + width, y + height, x, y, x + width, y + height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
         constexpr GLenum spent[] = {GL_COLOR_ATTACHMENT0, GL_DEPTH_STENCIL_ATTACHMENT};

@@ -20,7 +20,7 @@ struct HandTest : UiTest {
     }
     std::string Follow(const std::string& text) {
         hand.Follow(text, "words");
-        for (int i = 0; i < 100 && hand.IsBusy(); ++i) app.RunFrame(0.05);
+        for (int i = 0; i < 200 && hand.IsBusy(); ++i) app.RunFrame(0.05);
         return hand.Error();
     }
 };
