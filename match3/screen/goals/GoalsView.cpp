@@ -80,15 +80,14 @@ void GoalsView::Follow(Goal& goal, const LevelObjectiveUpdateData* data) const {
     const bool isNew = !data || goal.shown == 0 || (!goal.CountsUp() && progress > goal.shown);
     if (!isNew)
         for (const ICellObject* piece : data->ReasonToIncrement)
-            if (auto* view = Owner().FindAnyCellObject(*piece)) goal.flying.emplace_back(view);
+            if (auto* view = Owner().FindAnyCellObject(*piece)) goal.flying.push_back({Engine::Ref(view), piece});
     const int onTheWay = static_cast<int>(goal.flying.size());
     goal.shown = goal.CountsUp() ? progress - onTheWay : progress + onTheWay;
     goal.Show();
 }
 
 void GoalsView::CountArrived(Goal& goal) {
-    const auto arrived =
-        static_cast<int>(std::erase_if(goal.flying, [](const auto& piece) { return !piece || piece->IsCounted(); }));
+    const auto arrived = static_cast<int>(std::erase_if(goal.flying, [](auto& one) { return one.HasArrived(); }));
     if (!arrived) return;
     goal.shown = goal.CountsUp() ? goal.shown + arrived : std::max(goal.shown - arrived, 0);
     goal.Show();
@@ -135,13 +134,13 @@ GoalItemView* GoalsView::CoinItem() {
 void GoalsView::FollowCoin(const ICellObject& object) {
     const auto* coin = dynamic_cast<const ICoinCellObject*>(&object);
     auto* view = coin ? Owner().FindAnyCellObject(object) : nullptr;
-    if (view) flyingCoins.push_back({Engine::Ref(view), coin->Cost()});
+    if (view) flyingCoins.push_back({{Engine::Ref(view), &object}, coin->Cost()});
 }
 
 void GoalsView::CountCoins() {
     const int before = coins;
     std::erase_if(flyingCoins, [this](const Coin& coin) {
-        const bool hasArrived = !coin.view || coin.view->IsCounted();
+        const bool hasArrived = coin.flying.HasArrived();
         if (hasArrived) coins += coin.cost;
         return hasArrived;
     });

@@ -37,11 +37,19 @@ protected:
     void OnBeforeDestroy() override;
 
 private:
+    /// A piece on its way to where it is counted.
+    struct Flying {
+        Engine::Ref<CellObjectViewBinding> view;
+        const ICellObject* piece;
+
+        /// Its view may show another one by now.
+        bool HasArrived() const { return !view || view->IsCounted() || &view->Observer() != piece; }
+    };
     struct Goal {
         const ILevelObjective* objective = nullptr;
         Engine::Ref<GoalItemView> item;
         int shown = 0;
-        std::vector<Engine::Ref<CellObjectViewBinding>> flying;
+        std::vector<Flying> flying;
         std::vector<DeltaTime> arrivals; // of those in flight, from now on
         DeltaTime sinceLastArrival;
 
@@ -49,7 +57,7 @@ private:
         void Show() const;
     };
     struct Coin {
-        Engine::Ref<CellObjectViewBinding> view;
+        Flying flying;
         int cost;
     };
     void Follow(Goal& goal, const LevelObjectiveUpdateData* data) const;

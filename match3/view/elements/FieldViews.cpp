@@ -32,6 +32,7 @@ void FieldView::OnInit() {
     OrderView::OnInit();
     isEnding = false;
     size = static_cast<const IBasketballFieldCellObject&>(Observer()).Size();
+    middle->SetActive(true); // it burst in the last game
     middle->SetLocalPosition(-PlaceOf({}));
     surface->Object().SetLocalPosition(PlaceOf({}));
     surface->UpdateConfiguration(size.X, size.Y);

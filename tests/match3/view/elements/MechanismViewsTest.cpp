@@ -100,8 +100,9 @@ TEST_F(MechanismViews, PiecesFlyToWhoHasOrderedThem) {
 }
 
 TEST_F(MechanismViews, AMapOutlivesItsElementAndFliesToTheGoalWhenItIsWhole) {
-    Open("seeds 1\ngoal 1 treasuremap\nm = treasuremap 2 2, bottle\nB = bottle 1\nr = chip red\ng = chip green\n"
-         "board\nBgrB\nBrgB\n..gr\nm.rg\n");
+    const char* const level = "seeds 1\ngoal 1 treasuremap\nm = treasuremap 2 2, bottle\nB = bottle 1\nr = chip red\n"
+                              "g = chip green\nboard\nBgrB\nBrgB\n..gr\nm.rg\n";
+    Open(level);
     Play(0.2);
     const Engine::Ref<CellObjectView> map(ViewAt<CellObjectView>(0, 0));
     const auto countPieces = [&] { return map->Object().GetAllBelow<Engine::SpriteRenderer>().size(); };
@@ -120,6 +121,11 @@ TEST_F(MechanismViews, AMapOutlivesItsElementAndFliesToTheGoalWhenItIsWhole) {
     Play(3);
     EXPECT_FALSE(map && map->Object().IsActive());
     EXPECT_EQ(SetOff(), 1);
+
+    view.Destroy();
+    Open(level); // with the same view, from the pool
+    Play(0.2);
+    EXPECT_EQ(ViewAt<CellObjectView>(0, 0)->Object().GetAllBelow<Engine::SpriteRenderer>().size(), covered);
 }
 
 } // namespace
