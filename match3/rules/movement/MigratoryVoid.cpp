@@ -42,12 +42,12 @@ std::vector<MigratoryVoidRoute> IMigratoryVoidBoardComponent::BuildRoutes() cons
                                          " already present in the track");
             voids.push_back(next);
         }
+        if (!next || !next->IsActive())
+            throw std::runtime_error("Migratory void track output cell must be active! Cell: " +
+                                     (next ? next->Position() : CellPosition::Invalid).ToString());
         for (auto entry = voids.begin(); entry != voids.end(); ++entry)
             for (Cell* input : GetFlowInputs(**entry)) {
                 if (HasVoid(input)) continue;
-                if (!next || !next->IsActive())
-                    throw std::runtime_error("Migratory void track output cell must be active! Cell: " +
-                                             (next ? next->Position() : CellPosition::Invalid).ToString());
                 MigratoryVoidRoute route{{input}};
                 route.Track.insert(route.Track.end(), entry, voids.end());
                 route.Track.push_back(next);

@@ -59,6 +59,13 @@ TEST(MigratoryVoid, LetsPiecesFallAcrossAHole) {
     EXPECT_EQ(length, Fixed(3));
 }
 
+TEST(MigratoryVoid, HasToEndOnTheBoardEvenWithoutAnEntry) {
+    Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 9 red\nh = hole, void\n. = chip\nboard\nh.\n.."));
+    EXPECT_TRUE(player.board.GetComponent<IMigratoryVoidBoardComponent>()->BuildRoutes().empty());
+    player.At(0, 0).SetActive(false);
+    EXPECT_THROW(player.board.GetComponent<IMigratoryVoidBoardComponent>()->BuildRoutes(), std::runtime_error);
+}
+
 TEST(MigratoryVoid, LeadsNowhereInACircle) {
     Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 9 red\nr = hole, void, flow right\nl = hole, void, flow left\n"
                                 "> = chip, flow right\n. = chip\nboard\n....\n>rl.\n....\n"));
