@@ -18,11 +18,10 @@ void ShootingRangeBoardView::OnInit() {
 }
 
 void ShootingRangeBoardView::OnBeforeDestroy() {
-    for (auto& [group, floor] : floors) {
-        floor->ClearMap();
-        unused.push_back(floor);
-    }
+    for (auto& [group, floor] : floors) floor->Object().Destroy();
+    for (auto& floor : unused) floor->Object().Destroy();
     floors.clear();
+    unused.clear();
     for (auto& [group, label] : labels) label->Object().Destroy();
     labels.clear();
     BoardComponentView::OnBeforeDestroy();

@@ -1,3 +1,4 @@
+#include "match3/rules/elements/Health.h"
 #include "match3/view/pieces/RegisterPieces.h"
 #include "tests/match3/rules/composition/SeededPlayer.h"
 #include "tests/match3/view/BoardOnScreen.h"
@@ -96,6 +97,36 @@ TEST_F(WholeLevels, LeaveNothingBehind) {
         count = CountObjects();
     }
     EXPECT_EQ(after[0], after[1]);
+}
+
+TEST_F(WholeLevels, LookTheSameWhenAllOfThemHasBeenBroken) {
+    // Views come from a pool: what one has hidden, turned or shrunk in its last game must not stay so.
+    const auto look = [this] {
+        std::map<std::string, std::size_t> seen;
+        for (Cell& cell : game->Board().AllCells())
+            for (ICellObject* object : cell.Objects())
+                if (auto* shown = view.Board().FindCellObject(*object))
+                    seen[testing::PrintToString(object->TypeId()) + cell.Position().ToString()] +=
+                        shown->Object().GetAllBelow<Engine::SpriteRenderer>().size();
+        return seen;
+    };
+    for (auto& [name, level] : GameLevels()) {
+        SCOPED_TRACE(name);
+        std::map<std::string, std::size_t> before;
+        for (int game = 0; game < 2; ++game) {
+            PlayOnScreen(level, 0);
+            Play(1);
+            if (game == 0)
+                before = look();
+            else
+                EXPECT_EQ(look(), before);
+            for (int blow = 0; blow < 30 && game == 0; ++blow) {
+                for (Cell& cell : this->game->Board().AllCells()) Hit(&cell, Damage(*this->game, DamageType::Explosion, 1));
+                Play(0.4);
+            }
+            view.Destroy();
+        }
+    }
 }
 
 TEST_F(WholeLevels, HardlyAnythingIsMadeWhileTheyArePlayed) {
