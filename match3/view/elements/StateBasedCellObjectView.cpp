@@ -185,7 +185,10 @@ void StateBasedCellObjectView::FailSwap(Direction direction) {
     if (!standsFirm && !ignoresSwaps) CellObjectView::FailSwap(direction);
 }
 
-int StateBasedCellObjectView::Health() const { return healthComponent ? healthComponent->Health() : 0; }
+/// What grows back may have been healed in the same moment in which it died.
+int StateBasedCellObjectView::Health() const {
+    return healthComponent && !Observer().IsDead() ? healthComponent->Health() : 0;
+}
 
 void StateBasedCellObjectView::CatchUp() {
     if (state == State::Damaged || state == State::Leaving) return;
