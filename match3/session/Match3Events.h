@@ -4,7 +4,7 @@
 #include "match3/rules/boosters/BoosterTypes.h"
 #include "match3/rules/objectives/LevelType.h"
 #include "match3/session/MetaGame.h"
-#include "puzzle/data/EntityData.h"
+#include "puzzle/data/CellObjectGroupData.h"
 
 #include <map>
 #include <memory>
@@ -126,6 +126,8 @@ public:
     explicit CellObjectEvent(std::shared_ptr<const IEntityData> data) : Data(std::move(data)) {}
     const std::shared_ptr<const IEntityData> Data;
 
+    bool IsEqualsData(const ICellObjectData& cellObjectData) const { return cellObjectData.Equals(Data.get()); }
+    bool ContainInGroup(const CellObjectGroupData& groupData) const { return Data && groupData.Contains(*Data); }
     std::string ToString() const { return Data ? std::string(Data->TypeId()) : ""; }
 };
 class CellObjectCreatedEvent final : public CellObjectEvent {
@@ -145,6 +147,7 @@ class CellObjectVantorre final : public IMatch3Event {};
 
 // --- the guide through the first levels
 
+class StartGuideEvent final : public IMatch3Event {};
 class ActivateGuideEvent final : public IMatch3Event {};
 class ActivateGuideStepEvent final : public IMatch3Event {};
 class FinishedGuideStepEvent final : public IMatch3Event {};

@@ -51,9 +51,7 @@ void IEventNotificationBoardComponent::OnInit() {
         Watch(object);
     });
     connections += board.GetComponent<MatchBoardComponent>()->Matched.Subscribe([this](const auto& cells) {
-        if (destroyed.empty() && created.empty()) return;
-        matches.push_back(cells);
-        Wake();
+        if (!destroyed.empty() || !created.empty()) matches.push_back(cells);
     });
     connections += board.GetComponent<IGameStateBoardComponent>()->Win.Subscribe([this](auto) {
         const auto* moves = Owner()->GetComponent<ILevelObjectivesBoardComponent>()->UserActionObjective();
@@ -92,6 +90,7 @@ void IEventNotificationBoardComponent::Count(const Patterns& patterns, const ICe
 }
 
 void IEventNotificationBoardComponent::Tick(DeltaTime) {
+    if (gains.empty()) return Rest();
     // All that one match has destroyed is shown together, where the first of it was.
     std::map<const std::vector<CellPosition>*, Gain*> firsts;
     for (Gain& gain : gains) {

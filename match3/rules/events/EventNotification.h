@@ -112,8 +112,8 @@ private:
     IPvpEventNotificationCellObject* ShowPoints(const Cell* cell, int points, bool isDoubleLighting);
 
     Patterns destroyed, created, lightnings;
-    std::vector<std::vector<CellPosition>> matches;                                                // of this tick
-    std::vector<Gain> gains;                                                                       // of this tick
+    std::vector<std::vector<CellPosition>> matches; // since the last gain
+    std::vector<Gain> gains;                        // of this tick
     std::unordered_map<const IColorLightningCellObject*, IPvpEventNotificationCellObject*> points; // they have earned
     int baseScore = 1;                                                                             // for each chip
 };

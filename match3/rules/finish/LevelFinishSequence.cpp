@@ -172,7 +172,7 @@ void ILevelFinishSequenceBoardComponent::ContinueSequence() {
     }
     for (ICellObject* piece : pieces->Objects())
         if (auto* seeker = dynamic_cast<IColorlessSeekerCellObject*>(piece)) seeker->SetLightingDieMode();
-    ConvertMoves();
+    ConvertMoves(WinSpawnBoosterForMoves);
 }
 
 void ILevelFinishSequenceBoardComponent::SkipSequence() {
@@ -192,8 +192,8 @@ void ILevelFinishSequenceBoardComponent::ContinuePlaying() {
 
 // --- moves become special pieces
 
-void ILevelFinishSequenceBoardComponent::ConvertMoves() {
-    Enter(WinSpawnBoosterForMoves);
+void ILevelFinishSequenceBoardComponent::ConvertMoves(FinishSequenceStep newStep) {
+    Enter(newStep);
     chips.clear();
     for (Cell& cell : Owner()->AllCells())
         if (auto* chip = dynamic_cast<IChipCellObject*>(cell.FindTopObject())) chips.push_back(chip);
@@ -264,7 +264,7 @@ void ILevelFinishSequenceBoardComponent::ExplodeNext() {
     }
     if (!stability->IsStable()) return; // it goes on when the board rests
     Owner()->GetComponent<MatchBoardComponent>()->SetBonusLockedOnCreate(true);
-    if (movesToConvert) return ConvertMoves(); // there were more moves than chips
+    if (movesToConvert) return ConvertMoves(WinSpawnBoosterForUnconvertedMoves);
     Enter(Finished);
     SequenceFinished.Raise();
 }

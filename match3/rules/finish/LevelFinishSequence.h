@@ -26,20 +26,23 @@ public:
 
 enum class FinishSequenceStep : std::int32_t {
     Playing,
-    Concluded,                  // the moves are used up, but the board still moves
-    WinWaitBeforeCompletePanel, // for the board to come to rest
-    WinCompletePanel,           // until the screen lets it go on
-    WinBonusCompletePanel,      // the same in a level that counts what the player gets
-    WinSpawnBoosterForMoves,    // moves that are left become special pieces
-    WinExplodeBoosterForMoves,  // and those go off
+    Concluded,                          // the moves are used up, but the board still moves
+    WinWaitBeforeCompletePanel,         // for the board to come to rest
+    WinCompletePanel,                   // until the screen lets it go on
+    WinBonusCompletePanel,              // the same in a level that counts what the player gets
+    WinExplodeBoosters,                 // of old games
+    WinSpawnBoosterForMoves,            // moves that are left become special pieces
+    WinSpawnBoosterForUnconvertedMoves, // the same once more: there were too few chips
+    WinExplodeBoosterForMoves,          // and those go off
+    WinWaitBeforeFinish,                // of old games
     LoseWaitBeforeOutOfMovesPanel,
     LoseOutOfMovesPanel,
     LoseWithoutContinue,
     Finished,
 };
 ENUM_NAMES(FinishSequenceStep, Playing, Concluded, WinWaitBeforeCompletePanel, WinCompletePanel, WinBonusCompletePanel,
-           WinSpawnBoosterForMoves, WinExplodeBoosterForMoves, LoseWaitBeforeOutOfMovesPanel, LoseOutOfMovesPanel,
-           LoseWithoutContinue, Finished);
+           WinExplodeBoosters, WinSpawnBoosterForMoves, WinSpawnBoosterForUnconvertedMoves, WinExplodeBoosterForMoves,
+           WinWaitBeforeFinish, LoseWaitBeforeOutOfMovesPanel, LoseOutOfMovesPanel, LoseWithoutContinue, Finished);
 
 class LevelFinishSequenceBoardComponentFeature;
 
@@ -92,7 +95,7 @@ private:
     int RewardFor(std::string_view piece) const;
     int CalculateBonusMoney();
 
-    void ConvertMoves();
+    void ConvertMoves(FinishSequenceStep newStep);
     void SendNextMove();
     void ReplaceChip(ICellObject& chip);
     void ExplodePieces();

@@ -4,6 +4,7 @@
 #include "match3/rules/elements/ColorComponent.h"
 #include "match3/rules/elements/Health.h"
 #include "match3/rules/matching/ReshuffleContract.h"
+#include "match3/rules/movement/Stability.h"
 #include "match3/rules/objectives/ColorCounter.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/Objective.h"
@@ -39,6 +40,11 @@ void HitCellCommand::Execute(Game& game) const {
     auto* cell = game.Board().GetCell(Cell);
     if (!cell || !cell->GetComponent<IHealthCellComponent>())
         return Debug::Error([&] { return "Invalid cell " + Cell.ToString(); });
+    if (auto* stability = game.Board().GetComponent<IStabilityBoardComponent>()) { // so that pieces fall into the gap
+        ILockToken* lock = stability->CreateLock(nullptr);
+        lock->Lock();
+        lock->Release();
+    }
     Hit(cell, Damage(game, DamageType::Explosion, 1));
 }
 

@@ -27,8 +27,8 @@ public:
     /// Leaves only the coins, which are counted from now on.
     GoalItemView& SwitchToCoinCollection(IObjectIconFactory& icons);
 
-    /// More moves are counted up one by one, fewer are shown at once.
-    void SetMoves(int value) { moves.Set(value); }
+    /// Those that the player has bought are counted up one by one.
+    void SetMoves(int value, bool areBought = false) { moves.Set(value, areBought); }
     void AnimateMovesCounter() const;
     CharacterPresenter& Character() const { return *character; }
     void DoUpdate(DeltaTime dTime);

@@ -38,6 +38,10 @@ void GoalsView::OnInit() {
     }
     for (Goal& goal : goals)
         modelEvents += goal.objective->Updated.Subscribe([this, &goal](auto&, auto* data) { Follow(goal, data); });
+    if (const ILevelObjective* moves = Rule().UserActionObjective())
+        modelEvents += moves->Updated.Subscribe([this](const ILevelObjective& left, const auto* data) {
+            if (data && data->ShouldAnimate) panel->SetMoves(left.Progress(), true);
+        });
     coinItem = nullptr;
     flyingCoins.clear();
     coins = 0;

@@ -21,7 +21,7 @@ namespace {
 
 Modules::General::CustomPref<int> levelIndex("currentLevelIndex"), attempts("currentLevelAttempts"),
     performance("PerformanceDevice"), musicMute("match3-music-mute", 1), sfxMute("match3-sfx-mute", 1),
-    hapticEnable("match3-haptic-enable", 1), activePvpEvent("isActivePvpEvent");
+    hapticEnable("match3-haptic-enable", 1), activePvpEvent("isActivePvpEvent"), simplifyFactor("customSimplifyFactor");
 
 using enum InGameBonusType;
 
@@ -113,6 +113,7 @@ bool MetaGame::IsCurrentLevelBank() const {
 }
 
 IBrixMetaGame::Icon MetaGame::GetCurrentLevelBackground() const {
+    if (customBackground) return customBackground;
     if (settings->bankRobberyBackground && IsCurrentLevelBank()) return settings->bankRobberyBackground;
     const auto& all = settings->backgroundSprites;
     return all.empty() ? nullptr : all[background % all.size()];
@@ -155,6 +156,9 @@ bool MetaGame::IsSFXMuted() const { return sfxMute == 1; }
 bool MetaGame::IsMusicMuted() const { return musicMute == 1; }
 bool MetaGame::IsHapticEnable() const { return hapticEnable == 1; }
 int MetaGame::PerformanceDevice() const { return performance; }
+void MetaGame::SetIsHighLevelDevice(bool isHighLevel) { performance = isHighLevel ? 0 : 1; }
+int MetaGame::CustomSimplifyFactor() const { return simplifyFactor; }
+void MetaGame::SetCustomSimplifyFactor(int factor) { simplifyFactor = std::clamp(factor, 1, 99); }
 
 // --- boosters
 
@@ -175,13 +179,6 @@ bool MetaGame::IsInGameBoosterAvailable(InGameBoosterType type) const {
 
 bool MetaGame::BuyInGameBooster(InGameBoosterType type) {
     inGameBoosters[type] += GetInGameBoosterLotInfo(type).PackSize;
-    NeedRefresh.Raise();
-    return true;
-}
-
-bool MetaGame::SpendInGameBooster(InGameBoosterType type) {
-    if (GetInGameBoosterNumber(type) < 1) return false;
-    --inGameBoosters[type];
     NeedRefresh.Raise();
     return true;
 }
@@ -260,7 +257,7 @@ void MetaGame::Notify(const IMatch3Event& event) {
         case ValueChangeType::Remove: stock -= boosters->Value; break;
         }
     } else if (As<ChangeBackgroundCheat>(event)) {
-        ++background;
+        NextBackground();
     }
 }
 

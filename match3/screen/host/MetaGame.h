@@ -20,6 +20,12 @@ public:
     void Describe(Base::Fields& f) override;
 };
 
+/// Somebody who takes part in a duel.
+struct PvpPlayerInfo {
+    std::string Id;
+    int Points = 0;
+};
+
 /// Lets levels be played without the game around them. What the player has set and how far he has come lasts; money and
 /// boosters are new each time.
 class MetaGame : public IBrixMetaGame {
@@ -55,6 +61,8 @@ public:
     bool IsHapticEnable() const override;
     bool IsHapticAvailable() const override { return false; }
     int PerformanceDevice() const override;
+    bool IsHighLevelDevice() const { return PerformanceDevice() == 0; }
+    void SetIsHighLevelDevice(bool isHighLevel);
 
     // --- the level
 
@@ -64,7 +72,13 @@ public:
     int GetReducedMovesOnStart() const override { return reducedMoves; }
     void SetPersonalRewardAdditionalMoves(int moves) { additionalMoves = moves; }
     void SetPersonalRewardReduceMoves(int moves) { reducedMoves = moves; }
+    /// How much easier levels are to be, from 1 to 99; 0 when nobody has said so.
+    int CustomSimplifyFactor() const;
+    void SetCustomSimplifyFactor(int factor);
     Icon GetCurrentLevelBackground() const override;
+    /// In place of that of the level, until there is none.
+    void SetCustomBackground(Icon sprite) { customBackground = std::move(sprite); }
+    void NextBackground() { ++background; }
     LevelCompletionReward GetCurrentLevelCompletionReward(int levelDifficulty) const override;
     void PredictCurrentLevelCompletionReward(int levelDifficulty, int bonusMoney) override;
     bool AwardCurrentLevelCompletionReward(int levelDifficulty, int bonusMoney) override;
@@ -77,6 +91,10 @@ public:
     int GetStateBoostersNumber(StartBoosterType type) const override { return StockOf(startBoosters, type); }
     StartBoosterLotInfo GetStartBoosterLotInfo(StartBoosterType type) const override;
     bool BuyStartBooster(StartBoosterType type) override;
+    bool SpendStartBooster(StartBoosterType type) { return Spend(startBoosters, type); }
+    void AwardStartBoosterPresent(StartBoosterType type) {
+        startBoosters[type] += GetStartBoosterPresentInfo(type).Count;
+    }
     StartBoosterPresentInfo GetStartBoosterPresentInfo(StartBoosterType type) const override { return {type, 3}; }
     Icon GetStartBoosterIcon(StartBoosterType type, bool isEnabled) const override;
     std::map<StartBoosterType, int> GetStartBoosterActivity() const override { return startBoosterActivity; }
@@ -94,7 +112,10 @@ public:
     int GetInGameBoosterNumber(InGameBoosterType type) const override { return StockOf(inGameBoosters, type); }
     InGameBoosterInfoLot GetInGameBoosterLotInfo(InGameBoosterType type) const override { return {type, true, 3, 50}; }
     bool BuyInGameBooster(InGameBoosterType type) override;
-    bool SpendInGameBooster(InGameBoosterType type) override;
+    bool SpendInGameBooster(InGameBoosterType type) override { return Spend(inGameBoosters, type); }
+    void AwardInGameBoosterPresent(InGameBoosterType type) {
+        inGameBoosters[type] += GetInGameBoosterPresentInfo(type).Count;
+    }
     bool IsInGameBoosterAvailable(InGameBoosterType type) const override;
     LevelMetaData GetInGameBoosterAccessibilityLevel(InGameBoosterType type) const override {
         return LevelAt(StockOf(boosterAccessibility, type));
@@ -111,17 +132,31 @@ public:
     void SetEventObjects(std::vector<std::shared_ptr<ICellObjectData>> objects) { eventObjects = std::move(objects); }
     bool IsPvpEvent() const override;
     void SetPvpActiveEvent(bool isActive);
+    static std::vector<PvpPlayerInfo> GetPvpEventPlayers() { return {{"Player1", 10}, {"Player2", 20}}; }
     bool IsEnableVantorre() const override { return isVantorreEnabled; }
     void SetIsEnableVantorre(bool isEnabled) { isVantorreEnabled = isEnabled; }
-    bool IsEnableSettingsButton() const override { return true; }
-    bool IsEnableBoostersPanel() const override { return true; }
-    bool IsEnableGoalsPanel() const override { return true; }
+
+    // --- what is on the screen
+
+    bool IsEnableSettingsButton() const override { return isSettingsButtonEnabled; }
+    void SetIsEnableSettingsButton(bool isEnabled) { isSettingsButtonEnabled = isEnabled; }
+    bool IsEnableBoostersPanel() const override { return isBoostersPanelEnabled; }
+    void SetIsEnableBoostersPanel(bool isEnabled) { isBoostersPanelEnabled = isEnabled; }
+    bool IsEnableGoalsPanel() const override { return isGoalsPanelEnabled; }
+    void SetIsEnableGoalsPanel(bool isEnabled) { isGoalsPanelEnabled = isEnabled; }
 
 private:
     template <class Stock, class Type>
     static int StockOf(const Stock& stock, Type type) {
         const auto found = stock.find(type);
         return found == stock.end() ? 0 : found->second;
+    }
+    template <class Stock, class Type>
+    bool Spend(Stock& stock, Type type) {
+        if (StockOf(stock, type) < 1) return false;
+        --stock[type];
+        NeedRefresh.Raise();
+        return true;
     }
     LevelMetaData LevelAt(int index) const;
     bool IsCurrentLevelBank() const;
@@ -136,8 +171,10 @@ private:
     int winStreakLevel = 0, additionalMoves = 0, reducedMoves = 0;
     std::vector<std::shared_ptr<ICellObjectData>> eventObjects;
     bool isVantorreEnabled = false;
+    bool isSettingsButtonEnabled = true, isBoostersPanelEnabled = true, isGoalsPanelEnabled = true;
     std::size_t stepLot = 0;    // on sale
     std::size_t background = 0; // of the settings'
+    Icon customBackground;
 };
 
 } // namespace Puzzle::Match3

@@ -25,10 +25,14 @@ namespace Puzzle::Match3 {
 
 std::string GetObjectiveName(const ILevelObjective& objective) {
     const auto& kinds = objective.EntityData().CellObjectDatas();
-    if (kinds.empty() || !kinds.front()) return "";
+    return GetObjectiveName(kinds.empty() ? nullptr : kinds.front().get());
+}
+
+std::string GetObjectiveName(const ICellObjectData* element) {
+    if (!element) return "";
     static constexpr std::string_view prefixes[] = {"red", "orange", "yellow", "green", "blue", "violet"};
-    std::string name(TypeIdOf(objective.EntityData()));
-    if (const Color color = ColorOf(*kinds.front()); !color.IsColorless())
+    std::string name(element->TypeId());
+    if (const Color color = ColorOf(*element); !color.IsColorless())
         name.insert(0, std::string(prefixes[color.ColorId()]) + " ");
     return name;
 }

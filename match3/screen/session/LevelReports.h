@@ -68,5 +68,6 @@ private:
 
 /// What a host calls a goal: the element, with its colour in front.
 std::string GetObjectiveName(const ILevelObjective& objective);
+std::string GetObjectiveName(const ICellObjectData* element);
 
 } // namespace Puzzle::Match3

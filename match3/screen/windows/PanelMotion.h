@@ -49,7 +49,11 @@ class RisingNumber {
 public:
     explicit RisingNumber(int stepMs) : stepMs(stepMs) {}
 
-    void Set(int value) { target = value; }
+    /// Fewer are there at once, and more as well when they are not counted.
+    void Set(int value, bool isCounted = true) {
+        if (!isCounted && value != target) Reset();
+        target = value;
+    }
     /// Shows the next value at once.
     void Reset() { shown.reset(); }
 

@@ -9,6 +9,8 @@
 
 #include <gtest/gtest.h>
 
+#include <set>
+
 using namespace Play;
 
 namespace {
@@ -74,12 +76,18 @@ TEST(LevelFinishSequence, TurnsMovesIntoPiecesAndSetsThemOff) {
 TEST(LevelFinishSequence, GoesOnUntilAllMovesAreUsedIfThereAreMoreThanChips) {
     Finale level("3 red", 60);
     int sent = 0;
-    level.events += level.sequence.ReplaceObjectStarted.Subscribe([&](auto&&...) { ++sent; });
+    std::set<FinishSequenceStep> steps;
+    level.events += level.sequence.ReplaceObjectStarted.Subscribe([&](auto&&...) {
+        ++sent;
+        steps.insert(level.sequence.Step());
+    });
     level.Send(LevelFinishSequenceEnableCommand(true));
     level.Match();
     level.Send(LevelFinishSequenceContinueSequenceCommand());
     level.Run(120'000);
     EXPECT_EQ(sent, 59);
+    using enum FinishSequenceStep;
+    EXPECT_EQ(steps, (std::set{WinSpawnBoosterForMoves, WinSpawnBoosterForUnconvertedMoves}));
     EXPECT_EQ(level.told.back(), "finished");
 }
 

@@ -5,6 +5,7 @@
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/Objective.h"
 #include "match3/rules/playing/Commands.h"
+#include "match3/rules/playing/GameCommands.h"
 #include "match3/screen/goals/CharacterPresenter.h"
 #include "match3/screen/goals/GoalItemView.h"
 #include "match3/screen/goals/GoalsView.h"
@@ -105,6 +106,22 @@ TEST_F(GoalsTest, PiecesCountWhenTheyArrive) {
     Open("r = chip red\nb = chip blue\nmoves 5\ngoal 7 blue\nboard\nrbrb\nbrbr\nrbrb");
     EXPECT_EQ(Shown("counter"), "7") << "the next level has its own goals only";
     EXPECT_EQ(Shown("Counter"), "5");
+    view.Destroy();
+}
+
+TEST_F(GoalsTest, OnlyMovesThatWereBoughtAreCountedUp) {
+    Open("r = chip red\nb = chip blue\nmoves 5\ngoal 7 blue\nboard\nrbrb\nbrbr\nrbrb");
+    using Update = UpdateLoseObjectiveCommand;
+    const auto add = [&](Update::Reason reason) {
+        Action(std::make_shared<Update>(Update::UpdateTypes::Add, 5, reason));
+        Play(0.1);
+    };
+    add(Update::Reason::Reward);
+    EXPECT_EQ(Shown("Counter"), "10");
+    add(Update::Reason::Buy);
+    EXPECT_LT(std::stoi(Shown("Counter")), 15);
+    Play(1);
+    EXPECT_EQ(Shown("Counter"), "15");
     view.Destroy();
 }
 

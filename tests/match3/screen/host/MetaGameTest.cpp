@@ -51,6 +51,8 @@ TEST_F(MetaGameTest, SwitchesAndTriesLast) {
     EXPECT_EQ(later.LevelAttempts(), 2);
     host.Notify(LevelWinEvent());
     EXPECT_EQ(later.LevelAttempts(), 0);
+    host.SetCustomSimplifyFactor(150);
+    EXPECT_EQ(later.CustomSimplifyFactor(), 99);
 }
 
 TEST_F(MetaGameTest, MoreMovesGetDearerUntilTheLevelEnds) {
@@ -70,4 +72,8 @@ TEST_F(MetaGameTest, BoostersAreBoughtAndSpent) {
     EXPECT_TRUE(host.BuyInGameBooster(InGameBoosterType::Single));
     EXPECT_EQ(host.GetInGameBoosterNumber(InGameBoosterType::Single), 3);
     EXPECT_EQ(refreshes, 1);
+    EXPECT_FALSE(host.SpendStartBooster(StartBoosterType::Bomb));
+    host.AwardStartBoosterPresent(StartBoosterType::Bomb);
+    EXPECT_TRUE(host.SpendStartBooster(StartBoosterType::Bomb));
+    EXPECT_EQ(host.GetStateBoostersNumber(StartBoosterType::Bomb), 2);
 }
