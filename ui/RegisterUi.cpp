@@ -56,9 +56,9 @@ void RegisterUi(Engine::Content& content) {
     content.components.Add<BlockInputWindow, MessageWindow, LoadProgressWindow, RewardView, MetaScreenTextControl,
                            UiAdaptivePerfomanceHandler>();
     content.components
-        .Add<BankScreen, BankRoulette, RoulettePinControl, BankItemControl, PurchaseActivityScreen, RewardsWindow,
-             UnlockBoosterRewardWindow, RewardTarget, SingleOfferItem, SingleOfferWindow, AdsChestPopup, AdsChestView,
-             ButtonWaiter, PriceButton, AdsChestInfoWindow, RewardItemPlacementProvider>();
+        .Add<BankScreen, BankRoulette, RouletteWindow, RoulettePinControl, BankItemControl, PurchaseActivityScreen,
+             RewardsWindow, UnlockBoosterRewardWindow, RewardTarget, SingleOfferItem, SingleOfferWindow, AdsChestPopup,
+             AdsChestView, ButtonWaiter, PriceButton, AdsChestInfoWindow, RewardItemPlacementProvider>();
     Shop::Register(content);
     content.components.Add<TutorialWindow, SkipButton, Tips, AmbientSound, VibrationSequence>();
     content.components.Add<Puzzle::Match3::FadePresenter, Puzzle::Match3::TutorialArrow, Puzzle::Match3::TutorialBubble,

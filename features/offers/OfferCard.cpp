@@ -1,5 +1,6 @@
 #include "features/offers/OfferCard.h"
 
+#include "engine/drawing/Material.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
@@ -8,6 +9,7 @@
 #include "engine/ui/UiMoves.h"
 #include "features/common/EventWidget.h"
 #include "features/offers/OffersFlowConfig.h"
+#include "sdk/log/CustomDebug.h"
 #include "ui/widgets/Buttons.h"
 #include "ui/widgets/Tooltips.h"
 #include "widgets/Effects.h"
@@ -27,6 +29,20 @@ void OfferUIItemBuyButton::Created() {
         if (isLocked) ShakeLock(lock->Object(), "[Pass-Audio] click_locked");
         (isLocked ? OnLockClick : OnPurchaseClick).Raise();
     });
+}
+
+void OfferUIItemBuyButton::SetPrice(const std::string& newPrice) const {
+    CustomDebug::Log("Settings price(" + newPrice + ")");
+    const std::string free = Engine::Translate("match3_free_booster");
+    CustomDebug::Log("Got free localization - " + free);
+    const bool isFree = newPrice == "0";
+    CustomDebug::Log(newPrice.empty() ? "---Price is null"
+                     : isFree         ? "---Price is free"
+                     : isLocked       ? "---Price is locked"
+                                      : "---Setting...");
+    price->SetPrice(isFree ? free : newPrice);
+    CustomDebug::Log(newPrice.empty() || isFree ? "Exit setting price"
+                                                : "Exit setting price, cache price - " + newPrice);
 }
 
 void OfferUIItemBuyButton::ShowLock() {
@@ -73,24 +89,37 @@ void OfferUIItemBuyButton::SwitchToButtonState() const {
 void OfferCard::Describe(Base::Fields& f) {
     FIELDS(f, background, newBackground, chest, container, sticker, stickerText, chestButton, buyButton, providerData,
            skins, flyingSample, chests, hideAnchor, flyUpWay, flyUpSpacing, rewardShrink, openChestSoundKey,
-           rewardSoundKey, flyRewardItemSoundKey);
+           rewardSoundKey, flyRewardItemSoundKey, rewardVfx);
+}
+
+void OfferCard::SkinData::Describe(Base::Fields& f) {
+    FIELDS(f, id, bgSprite, backgroundObject, buyButton, saleObject, saleText, rewardItemMaterial, iconScale);
 }
 
 void OfferCard::Created() {
+    shownButton = buyButton;
+    std::vector<Engine::Ref<OfferUIItemBuyButton>> buttons{buyButton};
+    for (const SkinData& skin : skins)
+        if (skin.buyButton) buttons.push_back(skin.buyButton);
+    for (const auto& button : buttons) {
+        button->Object().SetActive(button == buyButton);
+        connections += button->OnPurchaseClick.Subscribe([this] { OnPurchaseClick.Raise(); });
+        connections += button->OnLockClick.Subscribe([this] { LockClick.Raise(); });
+    }
     connections += chestButton->Clicked.Subscribe([this] {
         if (list && pack) ListRewards(*list, *flyingSample, pack->pack.chest.rewards, chestButton->Object().Position());
     });
 }
+
+void OfferCard::AllowTooltip(bool isAllowed) const { chestButton->SetInteractable(isAllowed); }
 
 void OfferCard::Show(const OfferPackData& newPack, const std::string& price, RewardListTooltip& tooltip) {
     pack = &newPack;
     list = &tooltip;
     InitializeSkin();
     ShowChest();
-    sticker->SetActive(!pack->pack.discount.empty());
-    if (sticker->IsActive()) stickerText->SetText(Engine::Translate(pack->pack.discount));
-    buyButton->SwitchToButtonState();
-    buyButton->SetPrice(price);
+    shownButton->SwitchToButtonState();
+    shownButton->SetPrice(price);
 }
 
 void OfferCard::InitializeSkin() {
@@ -101,19 +130,47 @@ void OfferCard::InitializeSkin() {
     for (const SkinData& skin : skins)
         if (skin.backgroundObject) skin.backgroundObject->SetActive(&skin == current);
     if (current && current->bgSprite) SetBackground(current->bgSprite);
+    WearButton(current && current->buyButton ? *current->buyButton : *buyButton);
+    ShowSale(current);
+    ShowContents(current);
+}
 
+/// It is locked if the last one was.
+void OfferCard::WearButton(OfferUIItemBuyButton& button) {
+    if (shownButton.Get() == &button) return;
+    const bool isLocked = shownButton->IsLocked();
+    shownButton->Object().SetActive(false);
+    shownButton = &button;
+    button.Object().SetActive(true);
+    isLocked ? button.ShowLock() : button.HideLock();
+}
+
+void OfferCard::ShowSale(const SkinData* skin) const {
+    const bool hasOwn = skin && skin->saleObject, isThere = !pack->pack.discount.empty();
+    for (const SkinData& other : skins)
+        if (other.saleObject) other.saleObject->SetActive(isThere && &other == skin);
+    sticker->SetActive(isThere && !hasOwn);
+    if (isThere) (hasOwn ? skin->saleText : stickerText)->SetText(Engine::Translate(pack->pack.discount));
+}
+
+void OfferCard::ShowContents(const SkinData* skin) const {
     // Money stands in the middle.
     std::vector<RewardInfo> shown =
         pack->pack.groupedViewRewards.empty() ? pack->pack.rewards : pack->pack.groupedViewRewards;
     const auto coins = std::ranges::find(shown, "Hard", &RewardInfo::Subtype);
     if (coins != shown.end() && shown.size() > 1) std::iter_swap(coins, shown.begin() + 1);
     auto own = std::ranges::find_if(
-        providerData, [&](auto& places) { return current && !places->Id().empty() && places->Id() == current->id; });
+        providerData, [&](auto& places) { return skin && !places->Id().empty() && places->Id() == skin->id; });
     if (own == providerData.end()) own = providerData.begin();
     for (const auto& places : providerData) places->CreateRewards(places == *own ? shown : std::vector<RewardInfo>());
     const std::size_t count = pack->pack.rewards.size() + (pack->pack.chest.rewards.empty() ? 0 : 1);
     const Vector3 scale = Vector3::One * (1 - rewardShrink * static_cast<float>(count));
-    for (const auto& view : (*own)->Rewards()) view->Object().SetLocalScale(scale);
+    for (const auto& view : (*own)->Rewards()) {
+        view->Object().SetLocalScale(scale);
+        if (!skin) continue;
+        view->SetTextMaterial(skin->rewardItemMaterial);
+        view->Icon().Object().SetLocalScale(view->Icon().Object().LocalScale() * skin->iconScale);
+    }
     if (rewardShrink > 0) chest->Object().SetLocalScale(scale);
 }
 
@@ -155,11 +212,12 @@ Engine::Sequence OfferCard::ShowUpRewards(float seconds) {
         const float x = flyUpSpacing * (static_cast<float>(i) - static_cast<float>(all.size() - 1) / 2);
         object.SetLocalPosition(Object().LocalPosition() + Vector3(x, 0, 0));
         object.SetLocalScale(Vector3::Zero);
-        popping.Insert(
-            i == 0 ? 0 : flow.rewardsShowUpDelay,
-            Engine::ScaleTo(object, Vector3::One, seconds).SetEase(flow.rewardShowUpScaleEase).OnStart([this] {
-                PlaySound(flyRewardItemSoundKey);
-            }));
+        popping.Insert(i == 0 ? 0 : flow.rewardsShowUpDelay, Engine::ScaleTo(object, Vector3::One, seconds)
+                                                                 .SetEase(flow.rewardShowUpScaleEase)
+                                                                 .OnStart([this, own = Engine::Ref(&object)] {
+                                                                     PlaySound(flyRewardItemSoundKey);
+                                                                     if (own) PlayEffect(rewardVfx, *own);
+                                                                 }));
         flying.emplace_back(&view);
     }
     return popping;

@@ -14,9 +14,11 @@ class OfferUIItemBuyButton final : public Engine::Component {
 public:
     Base::Signal<> OnPurchaseClick, OnLockClick;
 
-    void SetPrice(const std::string& newPrice) const { price->SetPrice(newPrice); }
+    /// "0" for what is free; empty while it is not known.
+    void SetPrice(const std::string& newPrice) const;
     void ShowLock();
     void HideLock();
+    bool IsLocked() const { return isLocked; }
     /// The lock breaks; from then on the button sells.
     Engine::Sequence Unlock(float seconds);
     Engine::Sequence SwitchToCheckMarkState(float seconds) const;
@@ -38,11 +40,15 @@ private:
 /// A pack on the offers screen: what is in it, and the button that brings it.
 class OfferCard final : public Engine::Component {
 public:
+    Base::Signal<> OnPurchaseClick, LockClick;
+
     void Show(const OfferPackData& newPack, const std::string& price, RewardListTooltip& tooltip);
     /// Null after it was taken.
     const OfferPackData* Pack() const { return pack; }
     void Clear() { pack = nullptr; }
-    OfferUIItemBuyButton& BuyButton() const { return *buyButton; }
+    OfferUIItemBuyButton& BuyButton() const { return *shownButton; }
+    /// What is in its chest can be asked for.
+    void AllowTooltip(bool isAllowed) const;
     /// The new colour comes in over the old one.
     void SetBackground(const std::shared_ptr<Engine::Sprite>& sprite, float seconds = 0) const;
 
@@ -63,9 +69,18 @@ private:
         std::string id;
         std::shared_ptr<Engine::Sprite> bgSprite;
         Engine::Ref<Engine::SceneObject> backgroundObject; // only there with this look
-        void Describe(Base::Fields& f) { FIELDS(f, id, bgSprite, backgroundObject); }
+        // In place of those of the card; may be missing.
+        Engine::Ref<OfferUIItemBuyButton> buyButton;
+        Engine::Ref<Engine::SceneObject> saleObject;
+        Engine::Ref<Engine::Text> saleText;
+        std::shared_ptr<Engine::Material> rewardItemMaterial; // of the letters at what is in it
+        float iconScale = 1;                                  // of what is in it
+        void Describe(Base::Fields& f);
     };
     void InitializeSkin();
+    void WearButton(OfferUIItemBuyButton& button);
+    void ShowContents(const SkinData* skin) const;
+    void ShowSale(const SkinData* skin) const;
     void ShowChest();
 
     Engine::Ref<Engine::Image> background, newBackground, chest;
@@ -81,10 +96,11 @@ private:
     float flyUpWay = 420, flyUpSpacing = 170;
     float rewardShrink = 0; // for each one: narrow cards have little room
     std::string openChestSoundKey = "RewardBox_Open", rewardSoundKey = "ui_meta_shop_purchase_success";
-    std::string flyRewardItemSoundKey = "GiftFlyItem";
+    std::string flyRewardItemSoundKey = "GiftFlyItem", rewardVfx = "ui/Sparks"; // as each pops up
 
     Engine::Ref<RewardListTooltip> list;
     const OfferPackData* pack = nullptr;
+    Engine::Ref<OfferUIItemBuyButton> shownButton;
     std::vector<Engine::Ref<RewardView>> flying;
 };
 

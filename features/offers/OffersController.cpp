@@ -143,7 +143,7 @@ void OffersEventController::ShowOffersScreen() {
         if (screen->IsPurchaseProcessing()) return; // it was only covered
         screen->SetItems(PacksLeft(), offer->offerSkinType, [this](const OfferPackData& pack) {
             const std::string id = pack.ShopItemId();
-            return id.empty() ? Engine::Translate("match3_free_booster") : game.shop.store.GetPrice(id);
+            return id.empty() ? "0" : game.shop.store.GetPrice(id);
         });
         screen->SetTimer(IsOneShot() ? std::nullopt : std::optional(TimeLeft()));
         lastTaken.clear();

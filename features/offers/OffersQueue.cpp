@@ -75,10 +75,11 @@ void OffersScreenItemsQueue::MoveAlong(Engine::Sequence& all) {
     const auto& flow = OffersFlowConfig::Instance();
     const float step = flow.itemShiftDurationSnake, overlap = flow.itemShiftPrependPowerSnake;
     float at = flow.itemShiftDelaySnake;
+    const float unlocksAt = at + step * std::max(2 - 3 * overlap, 0.0f); // on the way
     for (std::size_t i = 0; i + 1 < cards.size(); ++i, at += step * (1 - overlap)) {
         OfferCard& card = *cards[i];
         all.Insert(at, Engine::MoveLocalTo(card.Object(), {places[i].x, places[i].y, 0}, step).SetEase(Ease::OutSine));
-        if (i == 0) all.Insert(at + step, card.BuyButton().Unlock(flow.buyButtonLockHideDelay));
+        if (i == 0) all.Insert(unlocksAt, card.BuyButton().Unlock(flow.buyButtonLockHideDelay));
         if (i + 2 == cards.size())
             all.Insert(at, Engine::ScaleTo(card.Object(), Vector3::One, step).SetEase(Ease::OutQuad));
     }

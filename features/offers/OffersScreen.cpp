@@ -25,7 +25,8 @@ using Engine::Translate;
 
 void OffersScreen::OffersScreenSkin::Describe(Base::Fields& f) {
     FIELDS(f, skinType, itemsQueue, itemTemplate, titleKey, subTitleKey, popupAudioKey, picture, panel, ribbon, timerBg,
-           titleFontMaterial, subTitleFontMaterial, timerFontMaterial, light, hideTimer, additionalTemplates);
+           titleFontMaterial, subTitleFontMaterial, timerFontMaterial, itemLockedMessageFontMaterial, light, hideTimer,
+           additionalTemplates);
 }
 
 void OffersScreen::Describe(Base::Fields& f) {
@@ -58,8 +59,8 @@ void OffersScreen::SetItems(std::vector<const OfferPackData*> newPacks, OffersSc
     currentSkin->itemsQueue->Initialize(*currentSkin->itemTemplate);
     const auto& cards = currentSkin->itemsQueue->GetItems();
     for (std::size_t i = 0; i < cards.size(); ++i) {
-        clicks += cards[i]->BuyButton().OnPurchaseClick.Subscribe([this, card = cards[i]] { Touch(*card); });
-        clicks += cards[i]->BuyButton().OnLockClick.Subscribe([this, card = cards[i]] { ShowLocked(*card); });
+        clicks += cards[i]->OnPurchaseClick.Subscribe([this, card = cards[i]] { Touch(*card); });
+        clicks += cards[i]->LockClick.Subscribe([this, card = cards[i]] { ShowLocked(*card); });
         Fill(i);
     }
     ShowSliding();
@@ -76,9 +77,13 @@ bool OffersScreen::Wear(OffersScreenSkinType skinType) {
     light->SetColor(currentSkin->light);
     if (currentSkin->panel) panel->SetSprite(currentSkin->panel);
     if (currentSkin->ribbon) ribbon->SetSprite(currentSkin->ribbon);
-    if (currentSkin->titleFontMaterial) titleText->SetMaterial(currentSkin->titleFontMaterial);
-    if (currentSkin->subTitleFontMaterial) subTitleText->SetMaterial(currentSkin->subTitleFontMaterial);
-    if (currentSkin->timerFontMaterial) timerText->SetMaterial(currentSkin->timerFontMaterial);
+    const auto write = [](Engine::Text& text, const auto& material) {
+        if (material) text.SetMaterial(material);
+    };
+    write(*titleText, currentSkin->titleFontMaterial);
+    write(*subTitleText, currentSkin->subTitleFontMaterial);
+    write(*timerText, currentSkin->timerFontMaterial);
+    write(*lockedText, currentSkin->itemLockedMessageFontMaterial);
     if (currentSkin->timerBg) timerRoot->Get<Engine::Image>()->SetSprite(currentSkin->timerBg);
     while (decoration->ChildCount()) decoration->Child(0).DestroyNow();
     for (const auto& address : currentSkin->additionalTemplates)
@@ -164,7 +169,12 @@ void OffersScreen::CompletePurchase(bool isBought) {
 Engine::Routine OffersScreen::SwitchState() {
     auto& queue = *currentSkin->itemsQueue;
     std::erase(packs, touched->Pack());
+    const auto allowTooltips = [&queue](bool isAllowed) {
+        for (const auto& card : queue.GetItems()) card->AllowTooltip(isAllowed);
+    };
+    allowTooltips(false); // nobody asks what is in a chest that moves
     co_await queue.Switch(*touched);
+    allowTooltips(true);
     if (!queue.IsInAnyOrder()) Fill(queue.GetItems().size() - 1);
     touched = {};
     isSwitching = false;

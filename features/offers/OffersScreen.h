@@ -40,7 +40,8 @@ private:
         Engine::Ref<OfferCard> itemTemplate; // a template
         std::string titleKey, subTitleKey, popupAudioKey = "offer_window_open";
         std::shared_ptr<Engine::Sprite> picture, panel, ribbon, timerBg;
-        std::shared_ptr<Engine::Material> titleFontMaterial, subTitleFontMaterial, timerFontMaterial;
+        std::shared_ptr<Engine::Material> titleFontMaterial, subTitleFontMaterial, timerFontMaterial,
+            itemLockedMessageFontMaterial;
         Base::Color light; // behind the picture
         bool hideTimer = false;
         std::vector<Engine::AssetLink<Engine::SceneObject>> additionalTemplates; // lie over the panel

@@ -236,6 +236,7 @@ Engine::Routine QuestFlow::FinishRoom(float seconds) {
     co_await Engine::Ask<>([this](auto answer) { ShowWindow(answer); });
     co_await Engine::Ask<>([this](auto answer) {
         PaidRewards reward{"room.reward", RoomReward(), "features/dailyreward/ChestGold"};
+        reward.window = "CompleteRoomRewardWindow";
         if (const auto* tasks = dynamic_cast<TasksWindow*>(game.ui.Windows->Served()))
             reward.from = tasks->ChestPlace();
         isChestToCome = false;

@@ -25,7 +25,7 @@ void MultiplyBonusTooltip::ShowFor(Engine::SceneObject& touched, const RewardInf
 
 void MultiplyBonusTooltip::Setup(const MultiplyBonusTooltipContext& context) {
     while (levelsRoot->ChildCount() > 0) levelsRoot->Child(0).DestroyNow();
-    const std::string times = "x" + std::to_string(context.multiplier);
+    const std::string times = std::to_string(context.multiplier);
     const auto capacity = static_cast<std::size_t>(std::max(lineItemsCapacity, 1));
     Engine::SceneObject* line = nullptr;
     for (std::size_t i = 0; i < context.icons.size(); ++i) {

@@ -93,6 +93,10 @@ void RewardView::Show(std::shared_ptr<Engine::Sprite> what, const std::string& a
 
 void RewardView::ShowAmount(bool isShown) const { text->Object().SetActive(isShown); }
 
+void RewardView::SetTextMaterial(const std::shared_ptr<Engine::Material>& material) const {
+    if (material) text->SetMaterial(material);
+}
+
 Engine::Sequence RewardView::CountUp() {
     struct Loop {
         Modules::Sound::SoundHandle sound = PlaySound("ui_counter_loop");

@@ -11,6 +11,7 @@
 
 namespace Engine {
 class Image;
+class Material;
 class Text;
 } // namespace Engine
 
@@ -49,6 +50,8 @@ public:
     void Show(std::shared_ptr<Engine::Sprite> what, const std::string& amount);
     const RewardInfo& Reward() const { return reward; }
     void ShowAmount(bool isShown) const;
+    /// None: it keeps its own.
+    void SetTextMaterial(const std::shared_ptr<Engine::Material>& material) const;
     /// The number comes late and runs up from nothing.
     Engine::Sequence CountUp();
 

@@ -13,6 +13,7 @@
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/UiMoves.h"
+#include "sdk/log/CustomDebug.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardViewConfig.h"
 #include "ui/rewards/SkeletalChestRewardItemControl.h"
@@ -47,10 +48,10 @@ void RewardsWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, backdrop, title, rewardTitle, description, rays, rewardsRoot, pressToOpen, pressToOpenConfig, pressToTakeReward,
            pressToTakeRewardConfig, chestRoot, openGlow, breakButton, tutorialHand, arrivalEffect, tapEffect,
-           openEffect, tapSound, idleInterval, idleSound, tutorialDelay, countsMoney, waitsForLabel, springs, flyDelay,
-           backFx, flyPoint, chest, continueButton, rewardSample, hardCurrency, lives, layouts, infoTextBox,
-           curvePositionPlace, iconTrailFx, fadeInFadeOutDuration, flyDuration, chestFlightScaleCurve,
-           chestFlightMoveCurve, chestSound, openSound, openedSound, appearSound, takeSound, animationsConfig);
+           openEffect, tapSound, idleInterval, idleSound, tutorialDelay, countsMoney, waitsForLabel, springs,
+           fliesStraight, flyDelay, backFx, flyPoint, chest, continueButton, rewardSample, hardCurrency, lives, layouts,
+           infoTextBox, curvePositionPlace, iconTrailFx, fadeInFadeOutDuration, flyDuration, chestFlightScaleCurve,
+           chestFlightMoveCurve, chestSound, openSound, openedSound, appearSound, takeSound, logName, animationsConfig);
 }
 
 // --- whose turn it is
@@ -72,7 +73,7 @@ struct RewardTurns final : Engine::Component {
         int coins = turns.empty() ? 0 : turns.front().paid.laterCoins;
         for (const Turn& turn : turns)
             for (const RewardInfo& reward : turn.paid.rewards)
-                if (reward.IsHardCurrency()) coins += reward.Amount;
+                if (reward.IsHardCurrency() && !turn.paid.isPaidLater) coins += reward.Amount;
         return coins;
     }
 
@@ -139,10 +140,15 @@ void RewardsWindow::OnHide() {
 }
 
 Engine::Routine RewardsWindow::Play(PaidRewards paid, int coinsBefore) {
+    const auto note = [this](const char* what) {
+        if (!logName.empty()) CustomDebug::Log("[" + logName + "] Rewards window " + what);
+    };
+    note("shown");
     for (const auto& label : {pressToOpen, pressToTakeReward}) label->Object().SetActive(false);
     for (const auto& counter : {hardCurrency, lives}) counter->Counter()->PutAway();
+    const bool isStraight = fliesStraight && paid.isTakenAtOnce && paid.from && paid.chest.empty();
     backdrop->SetAlpha(0);
-    Engine::FadeTo(*backdrop, 1, fadeInFadeOutDuration).SetTag(*backdrop);
+    if (!isStraight) Engine::FadeTo(*backdrop, 1, fadeInFadeOutDuration).SetTag(*backdrop);
     title->Object().SetActive(!paid.titleTerm.empty());
     if (title->Object().IsActive()) {
         title->Localize(paid.titleTerm);
@@ -158,7 +164,9 @@ Engine::Routine RewardsWindow::Play(PaidRewards paid, int coinsBefore) {
     description->SetText(paid.text);
     for (const auto& part : infoTextBox) animationsConfig.info.PopIn(*part).TieTo(*part);
     if (RewardTarget* counter = RewardTarget::Find(RewardInfo::HardCurrency(1))) counter->ShowAtMost(coinsBefore);
+    note("initial set up");
     LayOut(paid.rewards);
+    note("initialized rewards");
     chestRoot->SetActive(!paid.chest.empty());
     for (const auto& part : {openGlow, tutorialHand})
         if (part) part->SetActive(false);
@@ -166,20 +174,27 @@ Engine::Routine RewardsWindow::Play(PaidRewards paid, int coinsBefore) {
     untouched = -1;
     rays->SetActive(paid.chest.empty());
     if (!paid.chest.empty()) co_await OpenChest(paid);
-    co_await ShowRewards(paid);
+    if (!isStraight) co_await ShowRewards(paid);
+    for (const auto& view : views) {
+        if (!isStraight) break;
+        view->Object().SetPosition(*paid.from);
+        view->Object().SetLocalScale(Vector3::One);
+    }
     if (!paid.isTakenAtOnce) co_await WaitForTouch();
+    note("clicked");
     FadeOut();
     if (paid.taken) paid.taken();
     co_await Engine::Seconds(paid.leavesAfter);
     canSkip = paid.isTakenAtOnce;
     co_await FlyHome(coinsBefore);
+    note("complete rewards");
     canSkip = false;
     Ui().HideActiveFrame(*this);
 }
 
 void RewardsWindow::FadeOut() const {
     App().tweens.KillAll(*backdrop);
-    Engine::FadeTo(*backdrop, 0, fadeInFadeOutDuration / 2).SetTag(*backdrop);
+    Engine::FadeTo(*backdrop, 0, fadeInFadeOutDuration).SetTag(*backdrop);
 }
 
 void RewardsWindow::ShowLabel(Engine::Text& label, const PressToLabelConfig& config, bool isShown) const {
@@ -290,6 +305,7 @@ Engine::Routine RewardsWindow::OpenChest(const PaidRewards& paid) {
     arrival.Also(Engine::TweenEvent::Complete, [this] { PlayEffect(arrivalEffect, *chestRoot); });
     co_await Engine::Seconds(std::max(animationsConfig.showPressToOpenDelay, flyDelay + flyDuration));
     if (paid.landed) paid.landed();
+    rays->SetActive(true);
     ShowLabel(*pressToOpen, pressToOpenConfig, true);
     Engine::Tween hops = HopWhileWaiting();
     co_await WaitForHits(paid.touchesToOpen);
@@ -452,15 +468,16 @@ void RewardsWindow::Leave(Engine::Sequence& flight, float at, RewardView& view,
                               }));
         return;
     }
-    flight.Insert(at, Engine::ScaleTo(object, Vector3::Zero, 0.25f).SetEase(Ease::InBack));
-    flight.Insert(at, Fly(Object(), {.look = animationsConfig.currencyFlight,
-                                     .what = view.Icon().GetSprite(),
-                                     .from = object.Position(),
-                                     .to = &target->Object(),
-                                     .amount = reward.Amount,
-                                     .landed = [target, reward](int portion) {
-                                         if (target) target->Receive({reward.Type, reward.Subtype, portion});
-                                     }}));
+    flight.Insert(at, Engine::ScaleTo(object, Vector3::One * 1.2f, 0.1f));
+    flight.Insert(at + 0.1f, Engine::ScaleTo(object, Vector3::Zero, 0.25f));
+    flight.Insert(at + 0.35f, Fly(Object(), {.look = animationsConfig.currencyFlight,
+                                             .what = view.Icon().GetSprite(),
+                                             .from = object.Position(),
+                                             .to = &target->Object(),
+                                             .amount = reward.Amount,
+                                             .landed = [target, reward](int portion) {
+                                                 if (target) target->Receive({reward.Type, reward.Subtype, portion});
+                                             }}));
 }
 
 } // namespace Dodi

@@ -29,6 +29,8 @@ struct PaidRewards {
     std::string chest;
     /// Others follow, and the counters wait for them.
     bool hasMore = false;
+    /// What comes after it pays them: the counters don't have them yet.
+    bool isPaidLater = false;
     /// Coins that are paid, too, and that the player is to see only later: those of the level that he has just won.
     int laterCoins = 0;
     /// So many touches open the chest.
@@ -154,12 +156,14 @@ private:
                 takeSound = "RewardBox_Trails";
     // What is seen when the chest or a reward has come, when the chest is touched, and when it opens.
     std::string arrivalEffect = "ui/Sparks", tapEffect = "ui/Sparks", openEffect = "ui/Confetti", tapSound;
+    std::string logName;    // under which its steps stand in the log
     float idleInterval = 0; // between two hops of a chest that waits: heard, and felt
     std::string idleSound;
     float tutorialDelay = 4;    // without a touch, until the hand is back
     bool countsMoney = true;    // a single sum runs up before the player's eyes
     bool waitsForLabel = false; // only then a touch counts, and he feels it
     bool springs = false;       // out of where a chest would be
+    bool fliesStraight = false; // from where it was touched, over the screen as it is, if it is taken at once
     AnimationsConfig animationsConfig;
 
     std::vector<Engine::Ref<RewardView>> views;

@@ -1,11 +1,11 @@
 #include "ui/shop/BankRoulette.h"
 
 #include "engine/app/Application.h"
+#include "engine/drawing/Material.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
 #include "engine/sound/Haptics.h"
 #include "engine/time/Clock.h"
-#include "engine/ui/Graphic.h"
 #include "ui/widgets/TimeStringBuilder.h"
 #include "widgets/Effects.h"
 
@@ -74,7 +74,10 @@ void BankRoulette::SetRewards(std::span<const Prize> prizes) {
 
 void BankRoulette::Scroll() {
     strip->ScrollTo(offset);
-    blurEffect->SetAlpha(std::clamp(blurPower * (speed - restingScrollSpeed) / activeScrollSpeed, 0.0f, 0.7f));
+    if (!blurEffect) return;
+    const float power = blurPower * speed / activeScrollSpeed;
+    blurEffect->SetFloat("_Intensity", std::clamp(power, 0.0f, 1.0f));
+    blurEffect->SetFloat("_Multiplier", std::clamp(0.35f * power, 0.0f, 1.0f));
 }
 
 void BankRoulette::Update() {
@@ -128,6 +131,19 @@ Engine::Routine BankRoulette::PlayReward(Engine::SceneObject& cell) const {
     App().haptics.Play(Engine::Haptic::Medium);
     co_await Engine::PunchScale(cell, Vector3::One * 0.3f, 0.6f, 4, 0.6f).TieTo(cell);
     co_await Engine::Seconds(0.5);
+}
+
+// --- RouletteWindow
+
+void RouletteWindow::Describe(Base::Fields& f) {
+    BaseFrame::Describe(f);
+    FIELDS(f, bankRoulette, mainContainer);
+}
+
+Engine::Routine RouletteWindow::SpinRoulette(std::size_t winner) const {
+    mainContainer->SetLocalScale(Vector3::One);
+    co_await Engine::PunchScale(*mainContainer, {0.54f, 0.3f, 0.3f}, 0.4f, 4, 0.7f).TieTo(*mainContainer);
+    co_await bankRoulette->SpinRoulette(winner);
 }
 
 } // namespace Dodi

@@ -4,11 +4,12 @@
 #include "engine/text/Text.h"
 #include "engine/time/Routine.h"
 #include "engine/ui/Button.h"
+#include "ui/frames/BaseFrame.h"
 #include "ui/rewards/RewardView.h"
 #include "ui/widgets/EndlessLists.h"
 
 namespace Engine {
-class Graphic;
+class Material;
 }
 
 namespace Dodi {
@@ -62,7 +63,7 @@ private:
     Engine::Ref<InfiniteScroll> strip;
     Engine::Ref<Engine::SceneObject> timerRoot;
     Engine::Ref<RoulettePinControl> pinControl;
-    Engine::Ref<Engine::Graphic> blurEffect;
+    std::shared_ptr<Engine::Material> blurEffect; // of the pictures on the strip
     Engine::Ref<Engine::Text> timer;
     Engine::Ref<Engine::Button> watchButton, allButton;
     Engine::Ref<RewardView> rewardSample, rewardGoldSample; // templates
@@ -76,6 +77,24 @@ private:
     std::vector<Engine::Ref<RewardView>> cells;
     float offset = 0, speed = 0; // in cells
     bool isSpinning = false;
+};
+
+/// For a feature that wants a roulette of its own: it fills the window once that is shown, and lets it spin.
+class RouletteWindow final : public BaseFrame {
+public:
+    BankRoulette& Roulette() const { return *bankRoulette; }
+    /// The window trembles first.
+    Engine::Routine SpinRoulette(std::size_t winner) const;
+
+    std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnShow() override { bankRoulette->SetRewards({}); }
+
+private:
+    Engine::Ref<BankRoulette> bankRoulette;
+    Engine::Ref<Engine::SceneObject> mainContainer;
 };
 
 } // namespace Dodi

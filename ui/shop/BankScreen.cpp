@@ -92,11 +92,18 @@ void BankScreen::Describe(Base::Fields& f) {
 
 void BankScreen::OnInitialize() {
     clicks += moreButton->Clicked.Subscribe([this] { OnMorePressed.Raise(); });
+    storeroom = &Object().AddChild("Storeroom");
+    storeroom->SetActive(false);
 }
 
 void BankScreen::SetCoins(int amount) { coins->SetText(std::to_string(amount)); }
 
 void BankScreen::Clear() {
+    for (auto& [viewId, control] : std::exchange(controls, {})) {
+        if (!control) continue;
+        control->Object().SetParent(storeroom.Get(), Engine::Keep::Local);
+        pools[viewId].push_back(control);
+    }
     for (const auto& list : {items, specialItems})
         while (list->ChildCount()) list->Child(0).DestroyNow();
     specialItems->SetActive(false);
@@ -104,8 +111,17 @@ void BankScreen::Clear() {
 }
 
 BankItemControl* BankScreen::AddItem(const std::string& viewId) {
-    const auto original = App().content.Load<BankItemControl>("shop/" + viewId);
-    return original ? &Engine::Copy(*original, items.Get()) : nullptr;
+    auto& spare = pools[viewId];
+    Engine::Ref<BankItemControl> control;
+    if (!spare.empty()) {
+        control = spare.back();
+        spare.pop_back();
+        control->Object().SetParent(items.Get(), Engine::Keep::Local);
+    } else if (const auto original = App().content.Load<BankItemControl>("shop/" + viewId)) {
+        control = &Engine::Copy(*original, items.Get());
+    }
+    if (control) controls.emplace_back(viewId, control);
+    return control.Get();
 }
 
 SceneObject& BankScreen::AddSpecialItem(const SceneObject& original, int order) {

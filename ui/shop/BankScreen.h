@@ -82,6 +82,10 @@ private:
     // Goods come from the side, seconds after each other; from a number on all together.
     float way = 1200, itemShowDelay = 0.06f, itemShowDuration = 0.4f, itemHideDuration = 0.25f;
     int itemsShowDelayApplied = 6;
+    // Packs that are not shown now, by how they look: they come back with the next list.
+    std::map<std::string, std::vector<Engine::Ref<BankItemControl>>> pools;
+    std::vector<std::pair<std::string, Engine::Ref<BankItemControl>>> controls;
+    Engine::Ref<Engine::SceneObject> storeroom;
     Engine::Tween leaving;
     std::vector<int> specialOrders; // of the special items
     Base::Connections clicks;

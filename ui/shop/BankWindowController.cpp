@@ -94,6 +94,7 @@ void BankWindowController::ShowMore() {
 void BankWindowController::RefreshItems(std::optional<bool> expand) {
     isExpanded = expand.value_or(isExpanded);
     controls.clear();
+    itemClicks.Clear();
     for (const auto& screen : {window, tab}) {
         const bool isSpinning = spinning.IsRunning() && screen.Get() == spinningIn.Get();
         if (screen && !isSpinning) Fill(*screen); // else the wheel would be lost before the player sees what he has won
@@ -172,7 +173,7 @@ void BankWindowController::AddItems(BankScreen& screen) {
         BankItemControl* control = screen.AddItem(item.ViewId);
         if (!control) continue;
         control->Show(item, shop.bank.MultiplierOf(item.ShopItemId));
-        control->OnBuyButtonClicked.Subscribe([this, item] { Buy(item); }).Release();
+        itemClicks += control->OnBuyButtonClicked.Subscribe([this, item] { Buy(item); });
         controls.emplace_back(item.ShopItemId, control);
     }
 }

@@ -59,6 +59,7 @@ private:
     Engine::Ref<BankScreen> window, tab, spinningIn;
     bool isExpanded = false, isOpening = false;
     std::vector<std::pair<std::string, Engine::Ref<BankItemControl>>> controls; // by what they sell
+    Base::Connections itemClicks;
     PurchaseActivity::Done onPurchase;
     Engine::RoutineHandle spinning;     // the roulette
     std::vector<RewardInfo> onRoulette; // what it will stop at

@@ -8,7 +8,9 @@
 
 namespace Dodi {
 
-void ButtonWaiter::Describe(Base::Fields& f) { FIELDS(f, dots, delay, animationTime, width, curve); }
+void ButtonWaiter::Describe(Base::Fields& f) {
+    FIELDS(f, dots, delay, animationTime, width, curve, rotation, isDefaultAnimation);
+}
 
 void ButtonWaiter::Update() {
     time += Engine::App().clock.Delta();
@@ -16,7 +18,8 @@ void ButtonWaiter::Update() {
         const float own = time - delay * static_cast<float>(i);
         const float share = curve.At(std::fmod(std::max(own, 0.0f), animationTime) / animationTime);
         dots[i]->Object().SetLocalPosition({(share - 0.5f) * width, 0, 0});
-        dots[i]->SetAlpha(1 - std::abs(2 * share - 1));
+        dots[i]->Object().SetLocalEuler({0, 0, share * rotation});
+        dots[i]->SetAlpha(own < 0 ? 0 : 1 - std::abs(2 * share - 1));
     }
 }
 

@@ -13,13 +13,15 @@ public:
     void Describe(Base::Fields& f) override;
 
 protected:
-    void Enabled() override { time = 0; }
+    void Enabled() override { time = isDefaultAnimation ? 0 : delay * static_cast<float>(dots.size()); }
     void Update() override;
 
 private:
     std::vector<Engine::Ref<Engine::Image>> dots;
     float delay = 0.25f, animationTime = 1, width = 120; // between two dots; for the way; of the way
     Base::Curve curve = Base::Curve::Linear();           // of the way
+    float rotation = 0;                                  // degrees, at the end of the way
+    bool isDefaultAnimation = true;                      // else all dots are under way from the beginning
     float time = 0;
 };
 

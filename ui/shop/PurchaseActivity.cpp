@@ -131,6 +131,7 @@ Engine::Routine PurchaseActivity::Run(ShopItem item, Done onDone, Done onMessage
     const auto answer = co_await Engine::Ask<PurchaseResult, PurchaseFailureReason>(
         [&](auto done) { shop.purchases.PurchaseAction(item, done); });
     const auto [result, reason] = answer.value_or(std::tuple(PurchaseResult::Fail, PurchaseFailureReason::Unknown));
+    FailureReason = reason;
     Hide();
     if (result == PurchaseResult::Success || result == PurchaseResult::Pending)
         ui.SoundManager().Play(App().random.Pick(Thanks));

@@ -28,6 +28,8 @@ public:
     Base::Signal<> OnTasksWanted, OnChestSeen;
 
     using Done = std::function<void(PurchaseResult)>;
+    /// Why the last one has failed, if it has.
+    PurchaseFailureReason FailureReason = PurchaseFailureReason::Unknown;
     /// Always answers; another one during the first fails at once. The store is asked after some seconds, so that the
     /// player sees what he has touched.
     /// Nobody is thanked by a message where his reward follows at once.

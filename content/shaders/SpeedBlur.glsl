@@ -1,0 +1,9 @@
+// What runs past sideways is smeared along its way, by pixels: its picture may have neighbours.
+uniform float _Intensity; // 0
+uniform float _Multiplier; // 0
+vec4 Shade() {
+    float step = 3.0 * _Multiplier / float(textureSize(_MainTex, 0).x);
+    vec4 smeared = vec4(0.0);
+    for (int i = -4; i <= 4; ++i) smeared += texture(_MainTex, point + vec2(float(i) * step, 0.0));
+    return mix(Picture(), smeared / 9.0, _Intensity) * Tint();
+}
