@@ -6,17 +6,25 @@
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/net/Web.h"
+#include "sdk/log/CustomDebug.h"
 #include "sdk/services/EventDispatcher.h"
 #include "sdk/services/ServiceContainer.h"
 #include "sdk/store/PurchaseReports.h"
+#include "sdk/values/DataStateService.h"
 
 #include <algorithm>
 
 namespace Dodi {
 
 using Engine::Json;
+using Modules::General::DataStateService;
+using Modules::General::EventDispatcher;
+using Modules::General::PurchasesListUpdated;
 
 namespace {
+
+// The place of the game that sells: while the store has not answered, and of the last purchase.
+const std::string UnprocessedPlacement = "unprocessedPurchasePlacement", LastPlacement = "placement";
 
 constexpr std::size_t TransactionsToRemember = 100; // a store has long forgotten older ones
 const std::string Delivery = "delivery";
@@ -56,13 +64,16 @@ PurchaseManager::PurchaseManager(IStoreManager& store, const ShopGame& game) : S
     events += game.storage.StorageSaved.Subscribe([this](auto&) { ConfirmDelivered(); });
     events += store.OnPurchaseArrived.Subscribe([this] { SomethingHasArrived(); });
     events += store.OnPricesReady.Subscribe([this] { SomethingHasArrived(); });
-    using Modules::General::EventDispatcher, Modules::General::PurchasesListUpdated;
     events += OnPurchaseComplete.Subscribe([](auto, auto&) { EventDispatcher::Dispatch(PurchasesListUpdated{}); });
 }
 
 void PurchaseManager::PurchaseAction(const ShopItem& item, Done done) {
     using enum PurchaseResult;
-    if (isInProcess) return done(Fail, PurchaseFailureReason::ExistingPurchasePending);
+    if (isInProcess) {
+        CustomDebug::Log("StoreManager: cannot start purchase operation for " + item.Id +
+                         " while another is in progress.");
+        return done(Fail, PurchaseFailureReason::ExistingPurchasePending);
+    }
     if (!Engine::App().web.IsOnline()) return done(NoInternet, PurchaseFailureReason::Unknown);
     const StoreItem* product = Store.GetStoreItem(item.Id);
     if (!product) {
@@ -81,6 +92,7 @@ void PurchaseManager::PurchaseAction(const ShopItem& item, Done done) {
         return done(Fail, PurchaseFailureReason::PurchasingUnavailable);
     }
     isInProcess = true;
+    DataStateService::Instance().Set(UnprocessedPlacement, item.ViewId, true);
     game.analytics.SendEvent("click_button_purchase",
                              Json::Object({{"m3_level", std::to_string(game.analytics.ActiveLevel())},
                                            {"item_id", item.Id},
@@ -112,6 +124,19 @@ void PurchaseManager::Answered(const StoreItem& product, const ShopItem& item, c
     Engine::Log::Message(Base::Format("Purchase Result of {0} is {1} with message: {2}", product.ProductId, answer.Code,
                                       answer.Message));
     const bool isDeferred = answer.Code == PurchaseItemResultCode::DeferredPrePurchased;
+    const std::string whose = product.ProductId + " - " + answer.TransactionId; // the receipt is nobody's business
+    if (isDeferred)
+        CustomDebug::Log("[StoreManager - OnDeferredPurchaseCallback] " + whose);
+    else if (answer.Code == PurchaseItemResultCode::Ok)
+        CustomDebug::Log("[StoreManager - ProcessPurchase] \n" + whose);
+    else
+        CustomDebug::Log(
+            Base::Format("[StoreManager - OnPurchaseFailed] product {0}, reason {1}", product.ProductId, answer.Code));
+    CustomDebug::Log(Base::Format("[StoreManager - CompletePurchaseOperation] product {0}, result {1},",
+                                  product.ProductId, answer.Code));
+    auto& states = DataStateService::Instance();
+    if (answer.Code == PurchaseItemResultCode::Ok) states.Set(LastPlacement, item.ViewId, true);
+    states.Remove(UnprocessedPlacement);
     PurchaseResult result = isDeferred ? Pending : Fail;
     if (answer.Code == PurchaseItemResultCode::Ok) {
         const StorePurchase purchase{answer.TransactionId, product.ProductId, answer.Receipt};
@@ -266,14 +291,28 @@ std::optional<ShopItem> PurchaseManager::AskSellers(const std::string& id) const
     return now == known.end() ? known.front() : *now;
 }
 
-void PurchaseManager::RestorePurchases(std::function<void(bool)> done) {
-    if (std::exchange(isInProcess, true)) return done(false);
+void PurchaseManager::RestorePurchases(std::function<void(RestorePurchasesResultCode)> done) {
+    using enum RestorePurchasesResultCode;
+    CustomDebug::Log("StoreManager: restore purchases is initiated");
+    const char* const obstacle = !Store.IsPricesReady() ? "native store manager hasn't been initialized yet."
+                                 : isInProcess          ? "while another is in progress."
+                                                        : nullptr;
+    if (obstacle) {
+        CustomDebug::Log(Base::Format("StoreManager: cannot start restore purchases operation {0}{1}",
+                                      isInProcess ? "" : "because ", obstacle));
+        return done(InvalidState);
+    }
+    isInProcess = true;
     Store.RestorePurchases(Engine::Completion<IStoreManager::Restored>(
         [this, done = std::move(done)](const IStoreManager::Restored& owned) {
             isInProcess = false;
             for (const StorePurchase& purchase : owned.value_or(std::vector<StorePurchase>()))
                 if (!PurchasesSavedData::IsEntityBought(purchase.ProductId)) DeliverLate(purchase, Way::Restored);
-            done(owned.has_value());
+            const auto code = owned ? Ok : Failed;
+            CustomDebug::Log(Base::Format("StoreManager: restore purchases is completed {0}, {1}",
+                                          Base::ToText(owned.has_value()), code));
+            EventDispatcher::Dispatch(PurchasesListUpdated{});
+            done(code);
         },
         {}));
 }

@@ -11,7 +11,8 @@ namespace Dodi {
 
 using Modules::General::IStoreManager, Modules::General::LocalStore, Modules::General::StoreConfig,
     Modules::General::StoreItem, Modules::General::StorePurchase, Modules::General::StoreAnswer,
-    Modules::General::PurchaseItemResultCode, Modules::General::ProductType;
+    Modules::General::PurchaseItemResultCode, Modules::General::ProductType,
+    Modules::General::RestorePurchasesResultCode;
 
 enum class PurchaseFailureReason {
     PurchasingUnavailable = 0,
@@ -102,7 +103,7 @@ public:
     /// Delivers what was paid and has not arrived, as after a crash, if there is a place for it now.
     void FinishPendingPurchases();
     /// Brings back what the player owns for good and this save does not have. False when the store cannot say.
-    void RestorePurchases(std::function<void(bool isDone)> done);
+    void RestorePurchases(std::function<void(RestorePurchasesResultCode)> done);
 
     /// What was for a level is there.
     void BroughtToLevel();

@@ -34,7 +34,17 @@ void AdServiceSettings::Describe(Base::Fields& f) {
            EnableAdaptiveBanners, ForceBanners, ShouldStopAutoRefreshOnAdExpand);
 }
 
+/// With the kind of ad, as the library's own names have it.
+static void Note(AdModule module, const char* what, const std::string& more) {
+    const char* const kind = module == AdModule::RewardedVideo  ? "RewardedAd"
+                             : module == AdModule::Interstitial ? "Interstitial"
+                                                                : "Banner";
+    Engine::Log::Message(Base::Format("[Max{0}ModuleImplementor - {1}] {2}", kind, what, more));
+}
+
 void AdUnit::Load() {
+    if (Module == AdModule::Interstitial) Note(Module, "LoadInterstitial", Id);
+    if (Module == AdModule::Banner) Note(Module, "LoadBanner", Id);
     isAvailable = false;
     requested = Now();
     if (Module != AdModule::Banner) Service.Told.Raise(*this, {Event::Requested});
@@ -51,14 +61,19 @@ void AdUnit::Answered(const IAdNetwork::Loaded& answer) {
     Service.Told.Raise(*this, {.kind = Event::Responded,
                                .result = isAvailable ? Success : Error,
                                .delay = MillisecondsSince(requested),
-                               .error = answer.error});
+                               .error = isAvailable ? "" : answer.error + " Info: " + answer.info});
 }
 
 void AdUnit::Show(const std::string& placement) {
     isWatched = Module != AdModule::RewardedVideo; // there is nothing to wait for
+    if (!isWatched) Note(Module, "ShowVideo", Id);
     Service.Network->Show(Module, Id, placement,
                           {[this](IAdNetwork::News news, const std::string& error) { Told(news, error); },
                            [this, placement](const AdRevenue& brought) {
+                               if (Module == AdModule::RewardedVideo)
+                                   Engine::Log::Message(Base::Format("---> Rewarded1 revenue {0}", brought.revenue));
+                               if (Module == AdModule::Interstitial)
+                                   Engine::Log::Message(Base::Format("---> Inter1 revenue paid {0}", brought.revenue));
                                Service.Told.Raise(*this, {.kind = Event::Paid,
                                                           .revenue = static_cast<float>(brought.revenue),
                                                           .revenueJson = RevenueInfo(brought, placement)});
@@ -151,7 +166,9 @@ void AdService::Initialize() {
     Network->SetBannerLook(BannerLook());
     OnServiceInitialized.Raise(*this, InitializationStatus::Success);
     Network->Start(Settings.SdkKey, player, [this] {
-        for (auto& [module, unit] : units) unit.Load();
+        Engine::Log::Message("[MaxAdvertisingServiceImplementor - OnMaxSdkInitialized]");
+        for (const AdModule module : {AdModule::Interstitial, AdModule::RewardedVideo, AdModule::Banner})
+            if (AdUnit* unit = Unit(module)) unit->Load();
     });
 }
 

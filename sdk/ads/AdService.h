@@ -24,19 +24,20 @@ public:
         bool hasConsent = false;
         std::vector<std::string> keywords;
     };
-    /// An empty error means that there is one.
+    /// An empty error means that there is one. The info says more about it.
     struct Loaded {
-        std::string error, networkName;
+        std::string error, networkName, info;
     };
     /// The widths are those of a phone and of a tablet; the network knows which of them this is.
     struct BannerLook {
+        static constexpr float PhoneHeight = 50, TabletHeight = 90;
         bool isAtTop = false;
         int phoneWidth = 320, tabletWidth = 728;
         std::map<std::string, std::string> parameters;
     };
     enum class News { Displayed, DisplayFailed, Clicked, Rewarded, Hidden };
     struct Viewer {
-        std::function<void(News, const std::string& error)> tell;
+        std::function<void(News, const std::string& error)> tell; // with its info, as a failed load
         std::function<void(const AdRevenue&)> paid;
     };
 

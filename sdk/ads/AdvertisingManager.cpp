@@ -76,6 +76,11 @@ void AdvertisingManager::AfterInitializationCallback(InitializationStatus status
 std::vector<AdvertisingManager::Switch> AdvertisingManager::Switches() const {
     using namespace AdPlacementType;
     std::vector<Switch> all;
+    const auto warn = [](const char* what) {
+        CustomDebug::LogWarningFormat("Optional Interstitial Necessity Ab Test Data For {0} is not initialized.", what);
+    };
+    if (!settings->ForPlacements) warn("Placements");
+    if (!settings->ForGameState) warn("Game State");
     if (const auto& wanted = settings->ForPlacements)
         all = {{NineChests, "NineChestInterstitialAvailable", &wanted->isNeedShow9ChestInterstitial},
                {GalleryOpen, "GalleryOpenInterstitialAvailable", &wanted->isNeedShowGalleryOpenInterstitials},
@@ -211,51 +216,68 @@ RewardedVideoPlacementSettings AdvertisingManager::GetPlacementSettings(const st
     const auto& all = settings->RewardsSettings;
     const auto found = std::ranges::find(all, placement, &RvPlacementAbTestData::PlacementName);
     if (found == all.end()) throw std::invalid_argument("Placement " + placement + " is not valid");
-    return found->RvSettings.ForLevel(settings->AdvertisingInfo.CurrentPlayerLevel());
+    const int level = settings->AdvertisingInfo.CurrentPlayerLevel();
+    if (level <= 0) throw std::invalid_argument("Not valid level for " + placement);
+    return found->RvSettings.ForLevel(level);
 }
 
 // --- showing them
 
 void AdvertisingManager::TryShowAdByModule(AdModule module, const std::string& placement, Done done) {
     if (module == Banner) wantedBanner = placement;
-    if (!IsAdModuleByPlacementAvailable(module, placement)) return Refuse(module, placement, std::move(done));
+    const bool isAvailable = IsAdModuleByPlacementAvailable(module, placement);
+    if (module == Interstitial) {
+        if (IsCrossPromoAvailable())
+            return isAvailable ? ShowCrossPromo(placement, std::move(done)) : done(NotAvailable);
+        if (!IsInterstitialDelayEnded()) return done(NotAvailable); // also where the place doesn't ask for it
+    }
+    ReportBlocked(module, placement);
+    if (!isAvailable) return done(App().web.IsOnline() ? NotAvailable : NoInternet);
     if (module == Banner) {
         UpdateBanner();
         return done(Success);
     }
-    AdUnit* unit = module == Interstitial && IsCrossPromoAvailable() ? Ready(module, true) : nullptr;
-    if (unit) {
-        if (IsNewCrossPromoDay()) crossPromosShown = 0, firstCrossPromo = UnixNow();
-        crossPromosShown = crossPromosShown + 1;
-    } else if (module == Interstitial && !IsInterstitialDelayEnded()) { // also where the place doesn't ask for it
-        return done(NotAvailable);
-    } else if (unit = Ready(module); unit) {
+    if (AdUnit* unit = Ready(module)) {
         CommonEvents::SendAdAvailabilityCheck(About(*unit, placement), true);
-    } else { // the place has no condition of its own for that
-        return Refuse(module, placement, std::move(done));
+        return Show(*unit, placement, std::move(done));
     }
-    shown = {unit, placement, std::move(done)};
-    UpdateBanner();
-    unit->Show(placement);
+    SendMissed(module, placement, "NoAdAvailable_" + lastErrors[module]); // the place has no condition for that
+    done(NotAvailable);
 }
 
-/// Analysts learn of it where only the ad was missing.
-void AdvertisingManager::Refuse(AdModule module, const std::string& placement, Done done) {
+void AdvertisingManager::ShowCrossPromo(const std::string& placement, Done done) {
+    if (IsNewCrossPromoDay()) crossPromosShown = 0, firstCrossPromo = UnixNow();
+    crossPromosShown = crossPromosShown + 1;
+    Show(*Ready(Interstitial, true), placement, std::move(done));
+}
+
+void AdvertisingManager::Show(AdUnit& unit, const std::string& placement, Done done) {
+    shown = {&unit, placement, std::move(done)};
+    UpdateBanner();
+    unit.Show(placement);
+}
+
+/// Analysts learn of it where the place would allow an ad. One that was loaded before the network went is shown, too.
+void AdvertisingManager::ReportBlocked(AdModule module, const std::string& placement) {
     const char* const reason = !App().web.IsOnline()     ? "NoInternet"
                                : IsFullScreenAdShowing() ? "AdIsShowing"
                                : !IsFree(module)         ? "NoAdAvailable"
                                                          : nullptr;
-    AdUnit* unit = nullptr;
-    for (auto* service : AvailableServices())
-        if (!unit) unit = static_cast<AdService*>(service)->Unit(module);
-    if (reason && unit && module != Banner && rules.IsAvailableByConfig(module, placement)) {
+    if (!reason || module == Banner || !rules.IsAvailableByConfig(module, placement)) return;
+    const std::string& error = lastErrors[module];
+    SendMissed(module, placement, std::string("BlockedBy_") + reason + (error.empty() ? "" : "_" + error));
+}
+
+void AdvertisingManager::SendMissed(AdModule module, const std::string& placement, std::string error) {
+    for (auto* service : AvailableServices()) {
+        const AdUnit* unit = static_cast<AdService*>(service)->Unit(module);
+        if (!unit) continue;
         CommonEvents::AdEvent event = About(*unit, placement);
-        const std::string& error = lastErrors[module];
-        event.errorDescription = std::string("BlockedBy_") + reason + (error.empty() ? "" : "_" + error);
+        event.errorDescription = std::move(error);
         CommonEvents::SendAdAvailabilityCheck(event, false);
         ++opportunities[module];
+        return;
     }
-    done(App().web.IsOnline() ? NotAvailable : NoInternet);
 }
 
 void AdvertisingManager::HideBanner() {
@@ -293,15 +315,17 @@ void AdvertisingManager::CreateInactivityTimer(std::function<bool()> checkCondit
 }
 
 Engine::Routine AdvertisingManager::WatchInactivity(std::function<bool()> checkCondition) {
-    for (;;) {
+    for (float asked = 0;;) { // when it was last asked whether there may be one: once a second
         co_await Engine::NextFrame();
         if (App().input.IsHeld())
-            inactivity = 0;
+            inactivity = asked = 0;
         else if (!checkCondition || checkCondition())
             inactivity += App().clock.Delta();
-        if (inactivity < 1 || !IsAdModuleByPlacementAvailable(Interstitial, AdPlacementType::Inactivity)) continue;
+        if (inactivity < asked + 1) continue;
+        asked = inactivity;
+        if (!IsAdModuleByPlacementAvailable(Interstitial, AdPlacementType::Inactivity)) continue;
         TryShowAdByModule(Interstitial, AdPlacementType::Inactivity);
-        inactivity = 0;
+        inactivity = asked = 0;
     }
 }
 

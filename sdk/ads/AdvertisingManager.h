@@ -73,7 +73,10 @@ private:
     bool IsNewCrossPromoDay() const;
     bool IsInterstitialDelayEnded() const;
 
-    void Refuse(AdModule module, const std::string& placement, Done done);
+    void ShowCrossPromo(const std::string& placement, Done done);
+    void Show(AdUnit& unit, const std::string& placement, Done done);
+    void ReportBlocked(AdModule module, const std::string& placement);
+    void SendMissed(AdModule module, const std::string& placement, std::string error);
     void UpdateBanner();
     Engine::Routine WatchInactivity(std::function<bool()> checkCondition);
 

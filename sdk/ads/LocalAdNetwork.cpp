@@ -14,6 +14,7 @@
 #include "sdk/device/TopScreen.h"
 #include "sdk/time/Scheduler.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace Modules::General {
@@ -26,7 +27,7 @@ namespace {
 
 constexpr Base::Color Night{0.11f, 0.13f, 0.25f}, Plate{1, 1, 1, 0.16f};
 constexpr int BelowMessagesOfDevice = -1;
-constexpr float PhonePixel = 3, BannerHeight = 50; // of a phone that is 375 wide
+constexpr float PhonePixel = 3; // of a phone that is 375 wide
 
 SceneObject& AddPlate(SceneObject& parent, const char* name, Vector2 anchor, Vector2 position, Vector2 size) {
     auto& plate = Engine::AddChild<Engine::Image>(parent, name, size);
@@ -47,12 +48,17 @@ LocalAdNetwork::~LocalAdNetwork() {
         if (drawn) drawn->Destroy();
 }
 
-void LocalAdNetwork::Load(AdModule, const std::string&, std::function<void(const Loaded&)> done) {
+void LocalAdNetwork::Load(AdModule module, const std::string&, std::function<void(const Loaded&)> done) {
+    const auto own = Options.Modules.find(module);
+    const bool isFirst = loadedOnce.insert(module).second;
+    const float seconds = own == Options.Modules.end() ? Options.LoadSeconds
+                          : isFirst                    ? own->second.firstLoadDelay
+                                                       : own->second.reloadDelay;
     loading += Scheduler::Instance().CallMethodWithDelay(
         [this, done = std::move(done)] {
-            done({LoadError, "local"});
+            done({LoadError, "local", "it was told so"});
         },
-        Options.LoadSeconds, SchedulerTime::Real);
+        seconds, SchedulerTime::Real);
 }
 
 void LocalAdNetwork::Show(AdModule module, const std::string&, const std::string& placement, Viewer newViewer) {
@@ -65,25 +71,34 @@ void LocalAdNetwork::Show(AdModule module, const std::string&, const std::string
     isShowing = true;
     left = Options.FilmSeconds;
     Draw(placement);
-    playing = App().scenes.routines.Start(
-        [this, canCloseAtOnce = module == AdModule::RewardedVideo] { return Play(canCloseAtOnce); });
+    playing = App().scenes.routines.Start([this, module] { return Play(module); });
+    if (const auto own = Options.Modules.find(module); own != Options.Modules.end())
+        keys = App().input.KeyPressed.Subscribe([this, &settings = own->second](Engine::Key key) {
+            const auto found =
+                std::ranges::find(settings.hotKeys, static_cast<std::int32_t>(key), &AdCloseStatusHotKey::hotkey);
+            if (found != settings.hotKeys.end()) Close(found->closeResultType);
+        });
 }
 
-Engine::Routine LocalAdNetwork::Play(bool canCloseAtOnce) {
+Engine::Routine LocalAdNetwork::Play(AdModule module) {
     viewer.tell(News::Displayed, "");
     viewer.paid({.revenue = Options.Revenue, .networkName = "local"});
     for (; screen; co_await Engine::NextFrame()) {
         const bool wasOver = left <= 0;
-        left = std::max(left - App().clock.UnscaledDelta(), 0.0f);
+        const float passed = Options.UsesGameTime ? App().clock.Delta() : App().clock.UnscaledDelta();
+        left = std::max(left - passed, 0.0f);
         if (left <= 0 && !wasOver) viewer.tell(News::Rewarded, "");
-        const bool canClose = canCloseAtOnce || left <= std::max(Options.FilmSeconds - Options.CloseSeconds, 0.0f);
+        const bool canClose =
+            module == AdModule::RewardedVideo || left <= std::max(Options.FilmSeconds - Options.CloseSeconds, 0.0f);
         closeButton->SetActive(canClose);
         countdown->SetText(std::to_string(static_cast<int>(std::ceil(left))));
     }
 }
 
-void LocalAdNetwork::Close() {
+void LocalAdNetwork::Close(AdActionResultType result) {
     if (!std::exchange(isShowing, false)) return;
+    keys = {};
+    if (result == AdActionResultType::Success && left > 0) viewer.tell(News::Rewarded, "");
     playing.Stop();
     if (screen) screen->Destroy();
     const Viewer told = std::move(viewer); // he may ask for the next one
@@ -113,10 +128,11 @@ void LocalAdNetwork::Draw(const std::string& placement) {
 void LocalAdNetwork::DrawBanner(const std::string& placement) {
     SceneObject& drawn = AddTopScreen("LocalBanner", BelowMessagesOfDevice);
     banner = &drawn;
-    const Vector2 size = Vector2(static_cast<float>(Banner.phoneWidth), BannerHeight) * PhonePixel;
+    const Vector2 size = Vector2(static_cast<float>(Banner.phoneWidth), BannerLook::PhoneHeight) * PhonePixel;
     const float side = Banner.isAtTop ? 1 : 0;
-    auto& plate = Engine::AddChild<Engine::Image>(drawn, "Banner", size);
-    plate.Rectangle().Place({0.5f, side}, {0, (0.5f - side) * size.y}, size);
+    const BannerPlace place = Options.Banner.value_or(BannerPlace{{0.5f, side}, {0, (0.5f - side) * size.y}, size});
+    auto& plate = Engine::AddChild<Engine::Image>(drawn, "Banner", place.size);
+    plate.Rectangle().Place(place.anchor, place.offset, place.size);
     plate.SetColor(Night);
     Engine::AddText(plate.Object(), "BANNER: " + placement, 44);
 }

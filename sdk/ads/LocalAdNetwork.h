@@ -1,8 +1,12 @@
 #pragma once
 
+#include "engine/input/Keys.h"
 #include "engine/scene/Ref.h"
 #include "engine/time/Routine.h"
 #include "sdk/ads/AdService.h"
+
+#include <optional>
+#include <set>
 
 namespace Engine {
 class SceneObject;
@@ -11,16 +15,36 @@ class Text;
 
 namespace Modules::General {
 
+/// A key that closes an ad, and how it went then.
+struct AdCloseStatusHotKey {
+    std::int32_t hotkey = static_cast<std::int32_t>(Engine::Key::Escape);
+    AdActionResultType closeResultType = AdActionResultType::Success;
+    void Describe(Base::Fields& f) { FIELDS(f, hotkey, closeResultType); }
+};
+
+struct AdModuleSettings {
+    float firstLoadDelay = 1, reloadDelay = 2; // seconds
+    std::vector<AdCloseStatusHotKey> hotKeys{{}};
+    void Describe(Base::Fields& f) { FIELDS(f, firstLoadDelay, reloadDelay, hotKeys); }
+};
+
 /// Nobody brings ads to a computer. This shows a picture for as long as one would take, which the player closes as he
 /// would close an ad.
 class LocalAdNetwork final : public IAdNetwork {
 public:
+    struct BannerPlace {
+        Base::Vector2 anchor, offset, size;
+    };
     struct Settings {
         float LoadSeconds = 1, FilmSeconds = 10;
         float CloseSeconds = 3; // until an interstitial can be closed
         std::string Picture;    // the address of a sprite
         double Revenue = 0.01;  // in dollars, of each
         std::string Country = "US";
+        // More exactly, for an EditorAdvertisingService.
+        bool UsesGameTime = false;
+        std::map<AdModule, AdModuleSettings> Modules;
+        std::optional<BannerPlace> Banner;
         void Describe(Base::Fields& f);
     };
     explicit LocalAdNetwork(Settings settings) : Options(std::move(settings)) {}
@@ -33,8 +57,9 @@ public:
     BannerLook Banner;
 
     bool IsShowing() const { return isShowing; }
-    /// As the player does it. A video that has not come to its end brings him nothing.
-    void Close();
+    /// As the player does it. A video that has not come to its end brings him nothing, unless he is said to have seen
+    /// it.
+    void Close(AdActionResultType result = AdActionResultType::Skip);
 
     void Start(const std::string&, const Player& player, std::function<void()> isUp) override {
         StartedFor = player;
@@ -50,9 +75,11 @@ public:
 private:
     void Draw(const std::string& placement);
     void DrawBanner(const std::string& placement);
-    Engine::Routine Play(bool canCloseAtOnce);
+    Engine::Routine Play(AdModule module);
 
+    std::set<AdModule> loadedOnce;
     Base::Connections loading;
+    Base::Connection keys;
     Viewer viewer;
     bool isShowing = false;
     float left = 0; // seconds

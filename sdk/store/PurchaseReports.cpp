@@ -9,7 +9,9 @@
 #include "sdk/device/DeviceInfo.h"
 #include "sdk/device/TargetSettings.h"
 #include "sdk/http/HttpClient.h"
+#include "sdk/log/CustomDebug.h"
 #include "sdk/services/Services.h"
+#include "sdk/values/DataStateService.h"
 
 namespace Modules::General {
 
@@ -51,10 +53,11 @@ void PurchaseReports::PurchaseCompleted(const StoreItem& item, const StorePurcha
     if (item.IsSubscription())
         LogSubscription(item, purchase, placement, false);
     else
-        LogPurchase(item, purchase);
+        LogPurchase(item, purchase, placement);
 }
 
-void PurchaseReports::LogPurchase(const StoreItem& item, const StorePurchase& purchase) const {
+void PurchaseReports::LogPurchase(const StoreItem& item, const StorePurchase& purchase,
+                                  const std::string& placement) const {
     const PurchaseReceipt receipt(purchase.Receipt);
     const std::string price = PriceOf(item), &key = Settings().googlePlayAppPublicKey;
     const bool isGoogle = receipt.Store == "GooglePlay"; // from its receipts the services can tell that they are real
@@ -81,7 +84,7 @@ void PurchaseReports::LogPurchase(const StoreItem& item, const StorePurchase& pu
 
     const AnalyticsParameters which{{"productId", item.ProductId}, {"transactionId", purchase.TransactionId}};
     Tell(Adjust, "af_purchase_validation_start", which);
-    Verify(receipt,
+    Verify({item.ProductId, purchase.TransactionId, DeveloperPayload(placement), receipt},
            Engine::Completion<PurchaseVerification>(
                [paid, which](PurchaseVerification answer) {
                    const auto state = Base::NameOf(answer);
@@ -143,6 +146,8 @@ void PurchaseReports::LogSubscription(const StoreItem& item, const StorePurchase
 
     auto all = waiting.Get();
     all.push_back(event.ToText());
+    for (const char* secret : {"receiptData", "purchaseToken", "receiptId", "appToken"}) event.Remove(secret);
+    CustomDebug::Log("Subscription purchase event request body:\n " + event.ToText());
     CustomPrefs::Set("cached_subscriptions_server_requests", all, true);
     if (!sending.IsRunning()) sending = App().scenes.routines.Start([this] { return SendAll(); });
 }
@@ -153,8 +158,11 @@ Engine::Routine PurchaseReports::SendAll() {
     for (auto all = waiting.Get(); !all.empty(); all = waiting.Get()) {
         const auto answer =
             (co_await client.Post("/android/subscription/client", all.front())()).value_or(Engine::WebAnswer());
-        if (answer.status != 200)
-            Engine::Log::Error(Base::Format("A subscription was not reported: {0} {1}", answer.status, answer.error));
+        if (answer.status == 200)
+            CustomDebug::Log("Subscription purchase event response body:\n " + answer.body);
+        else
+            Engine::Log::Error(Base::Format("Failed subscription validation event. Status Code: {0}\nError: {1}",
+                                            answer.status, answer.error));
         if (answer.status == 0 || answer.status >= 500) co_return;
         all = waiting; // there may be more by now, or none, when the player has had his data deleted
         if (!all.empty()) all.erase(all.begin());
@@ -163,10 +171,24 @@ Engine::Routine PurchaseReports::SendAll() {
 }
 
 void PurchaseReports::ReportActiveSubscriptions(const IStoreManager& store) {
-    for (const SubscriptionInfo& subscription : store.GetActiveSubscriptions())
+    if (Settings().subscriptionsServer.empty()) return;
+    starting = App().scenes.routines.Start([this, &store] { return ReportOnStart(store); });
+}
+
+Engine::Routine PurchaseReports::ReportOnStart(const IStoreManager& store) {
+    constexpr double longestWait = 2, step = 0.3, untilKnown = 3; // seconds
+    auto active = store.GetActiveSubscriptions();
+    for (double waited = 0; active.empty() && waited < longestWait; waited += step) {
+        co_await Engine::Seconds(step);
+        active = store.GetActiveSubscriptions();
+    }
+    while (!active.empty() && Services::AnalyticsProcessor() && UserIdAt(Adjust).empty())
+        co_await Engine::Seconds(untilKnown);
+    const auto placement = DataStateService::Instance().Get<std::string>("placement");
+    for (const SubscriptionInfo& subscription : active)
         if (const StoreItem* item = store.GetStoreItem(subscription.ProductId))
-            LogSubscription(*item, {subscription.TransactionId, subscription.ProductId, subscription.Receipt}, "",
-                            true);
+            LogSubscription(*item, {subscription.TransactionId, subscription.ProductId, subscription.Receipt},
+                            placement, true);
 }
 
 } // namespace Modules::General

@@ -32,32 +32,42 @@ public:
 
     PurchaseReports() = default;
     PurchaseReports(const PurchaseReports&) = delete;
-    ~PurchaseReports() { sending.Stop(); }
+    ~PurchaseReports() {
+        starting.Stop();
+        sending.Stop();
+    }
 
     /// What goes with each purchase besides. Asked each time.
     Base::OrderedMap<std::string, std::function<std::string()>> Parameters;
-    /// Whoever can tell whether a purchase is real. A local one always is.
-    std::function<void(const PurchaseReceipt&, Engine::Completion<PurchaseVerification>)> Verify =
-        [](auto&, auto done) { done(PurchaseVerification::Passed); };
+    /// What has to be known to tell whether a purchase is real.
+    struct PurchaseData {
+        std::string ProductName, TransactionId, Payload;
+        PurchaseReceipt Receipt;
+    };
+    /// Whoever can tell it. A local purchase always is.
+    std::function<void(const PurchaseData&, Engine::Completion<PurchaseVerification>)> Verify = [](auto&, auto done) {
+        done(PurchaseVerification::Passed);
+    };
 
     /// What a store keeps with the purchase: whose it is, and which place of the game has sold it.
     std::string DeveloperPayload(const std::string& placement) const;
 
     void PurchaseCompleted(const StoreItem& item, const StorePurchase& purchase, const std::string& placement);
-    /// At each start.
+    /// At each start, as soon as the store and the attribution service know the player.
     void ReportActiveSubscriptions(const IStoreManager& store);
     /// Whether the server is being told; later no more, whatever it has said.
-    bool IsReporting() const { return sending.IsRunning(); }
+    bool IsReporting() const { return starting.IsRunning() || sending.IsRunning(); }
 
 private:
-    void LogPurchase(const StoreItem& item, const StorePurchase& purchase) const;
+    Engine::Routine ReportOnStart(const IStoreManager& store);
+    void LogPurchase(const StoreItem& item, const StorePurchase& purchase, const std::string& placement) const;
     void LogSubscription(const StoreItem& item, const StorePurchase& purchase, const std::string& placement,
                          bool isOnStart);
     Engine::Routine SendAll();
 
     /// Bodies of requests that the server has not taken yet.
     CustomPref<std::vector<std::string>> waiting{"cached_subscriptions_server_requests"};
-    Engine::RoutineHandle sending;
+    Engine::RoutineHandle starting, sending;
 };
 
 } // namespace Modules::General

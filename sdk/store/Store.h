@@ -16,6 +16,9 @@ namespace Modules::General {
 enum class PurchaseItemResultCode { Ok = 0, Failed = 1, Canceled = 2, InvalidState = 4, DeferredPrePurchased = 5 };
 ENUM_NAMES(PurchaseItemResultCode, Ok, Failed, Canceled, InvalidState, DeferredPrePurchased);
 
+enum class RestorePurchasesResultCode { Ok, Failed, InvalidState };
+ENUM_NAMES(RestorePurchasesResultCode, Ok, Failed, InvalidState);
+
 /// The second is bought once, the third for a time.
 enum class ProductType { Consumable, NonConsumable, Subscription };
 ENUM_NAMES(ProductType, Consumable, NonConsumable, Subscription);

@@ -1,8 +1,10 @@
 #include "base/DateTime.h"
+#include "engine/input/Input.h"
 #include "engine/net/Web.h"
 #include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
 #include "sdk/ads/AdvertisingManager.h"
+#include "sdk/ads/EditorAdvertising.h"
 #include "sdk/ads/LocalAdNetwork.h"
 #include "sdk/analytics/AnalyticsManager.h"
 #include "sdk/player/StatisticsManager.h"
@@ -233,12 +235,44 @@ TEST_F(Ads, ThatDoNotComeAreAskedForLessAndLessOften) {
         [&](AdUnit& unit, auto& event) { asked += unit.Module == RewardedVideo && event.kind == event.Requested; });
     Ask(Interstitial);
     EXPECT_EQ(Answer(), NotAvailable);
-    EXPECT_EQ(Told("max_interstitial_availability_check", "error_description"), "BlockedBy_NoAdAvailable_no fill");
+    EXPECT_EQ(Told("max_interstitial_availability_check", "error_description"),
+              "BlockedBy_NoAdAvailable_no fill Info: it was told so");
     Wait(2 + 4 + 8 + 16 + 32 + 64 + 64 + 8);
     EXPECT_EQ(asked, 7);
     network->LoadError.clear();
     Wait(66);
     EXPECT_TRUE(ads->IsAdModuleByPlacementAvailable(RewardedVideo, "shop"));
+}
+
+TEST_F(Ads, OneThatWasLoadedIsShownWithoutANetworkAndReported) {
+    Start();
+    app.web.SetReachability(Engine::Reachability::None);
+    Ask(RewardedVideo);
+    EXPECT_TRUE(network->IsShowing());
+    std::vector<std::string> errors;
+    for (auto& event : analysts->events)
+        if (event.name == "max_video_availability_check") errors.push_back(event.parameters["error_description"]);
+    EXPECT_EQ(errors, (std::vector<std::string>{"BlockedBy_NoInternet", ""}));
+}
+
+TEST_F(Ads, ThoseOfAnEditorCloseByKeysAndHaveTheBannerOfAPhone) {
+    AdvertisingEditorSettings editor;
+    editor.supportedModules = 2;
+    settings.AdServices = {EditorAdvertisingService(editor)};
+    Start();
+    Ask(Interstitial);
+    app.input.PressKey(Engine::Key::Escape);
+    Wait(0.1);
+    EXPECT_EQ(Answer(), Success);
+    EXPECT_FALSE(ads->IsAdModuleByPlacementAvailable(RewardedVideo, "shop"));
+
+    CustomBannerSettings banner;
+    const auto place = banner.Place();
+    EXPECT_EQ(place.size, Base::Vector2(960, 150));
+    EXPECT_EQ(place.offset, Base::Vector2(0, 75 + 44));
+    banner.currentDeviceDPI = DeviceDPI::Iphone7Plus;
+    banner.position = BannerPosition::TopRight;
+    EXPECT_EQ(banner.Place().offset, Base::Vector2(-320, -50 - 63)) << "two and a half is two";
 }
 
 TEST_F(Ads, PlacesHaveTheirOwnConditions) {

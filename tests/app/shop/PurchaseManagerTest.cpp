@@ -213,9 +213,9 @@ TEST_F(Purchases, ComeBackToANewSave) {
     Start();
     purchases->FindItem = [](auto& id) { return ShopItem{id, {RewardInfo::HardCurrency(500)}, ""}; };
     const auto restore = [this] {
-        std::optional<bool> isDone;
-        purchases->RestorePurchases([&](bool done) { isDone = done; });
-        return isDone.value();
+        std::optional<RestorePurchasesResultCode> result;
+        purchases->RestorePurchases([&](auto code) { result = code; });
+        return result.value() == RestorePurchasesResultCode::Ok;
     };
     store->Answer = PurchaseItemResultCode::Failed;
     EXPECT_FALSE(restore());
