@@ -37,6 +37,7 @@ struct Application::Parts {
 
     std::mutex postedMutex;
     std::vector<std::function<void()>> posted;
+    bool isPaused = false;
 
     Clock clock;
     Base::Random random{static_cast<std::uint64_t>(clock.UtcTicks())};
@@ -125,12 +126,14 @@ void Application::Tell(const Base::Signal<>& signal) {
 }
 
 void Application::Pause() {
+    parts->isPaused = true;
     sounds.SetSilent(true);
     Tell(Paused);
     preferences.Save();
 }
 
 void Application::Resume() {
+    parts->isPaused = false;
     clock.Resume();
     sounds.SetSilent(false);
     Tell(Resumed);
@@ -138,6 +141,7 @@ void Application::Resume() {
 
 void Application::Quit() {
     if (std::exchange(quitting, true)) return;
+    if (!parts->isPaused) Pause(); // on every device a game goes to the background before it ends
     Tell(Quitting);
     preferences.Save();
 }

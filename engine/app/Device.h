@@ -27,6 +27,13 @@ public:
     std::function<bool(const std::string& address)> openPage;
     std::function<void(const std::string& text)> copyText;
     std::function<void(const std::string& title, const std::string& text)> remind;
+    /// At a local time such as "2026-05-01 10:30:00", also when the game has ended by then.
+    std::function<void(const std::string& time, const std::string& title, const std::string& text)> remindLater;
+    std::function<void()> forgetReminders; // of `remindLater`
+
+    /// The store asks the player for a rating, where it does so itself. It answers when that is over, or with the step
+    /// that has failed, "flow" or "launch", and its error.
+    std::function<void(std::function<void(const char* step, int error)> answer)> review;
 
     void SetClipboard(const std::string& text) const {
         if (copyText) copyText(text);

@@ -53,16 +53,33 @@ Key KeyOf(SDL_Keycode code) {
     return code > 0 && code <= static_cast<int>(Key::Delete) ? static_cast<Key>(code) : Key{};
 }
 
-void Remind(std::string title, std::string text) {
-    char program[] = "notify-send", end[] = "--";
-    char* const arguments[] = {program, end, title.data(), text.data(), nullptr};
-    static std::vector<pid_t> shown;
-    std::erase_if(shown, [](pid_t child) { return waitpid(child, nullptr, WNOHANG) != 0; }); // they have ended
+/// The first word is the program. Nobody waits for it.
+bool Run(std::vector<std::string> words) {
+    static std::vector<pid_t> running;
+    std::erase_if(running, [](pid_t child) { return waitpid(child, nullptr, WNOHANG) != 0; }); // they have ended
+    std::vector<char*> arguments;
+    for (std::string& word : words) arguments.push_back(word.data());
+    arguments.push_back(nullptr);
     pid_t child = 0;
-    if (posix_spawnp(&child, program, nullptr, nullptr, arguments, environ) != 0)
-        return Log::Warning("Nobody shows the reminder '" + title + "'");
-    shown.push_back(child);
+    if (posix_spawnp(&child, arguments[0], nullptr, nullptr, arguments.data(), environ) != 0) return false;
+    running.push_back(child);
+    return true;
 }
+
+void Remind(const std::string& title, const std::string& text) {
+    if (!Run({"notify-send", "--", title, text})) Log::Warning("Nobody shows the reminder '" + title + "'");
+}
+
+// Timers of the user's session, where it has them, go on without the game.
+const std::string ReminderUnit = "renovation-reminder-";
+
+void RemindLater(const std::string& time, const std::string& title, const std::string& text) {
+    static int number = 0;
+    Run({"systemd-run", "--user", "--quiet", "--unit=" + ReminderUnit + std::to_string(++number),
+         "--on-calendar=" + time, "--", "notify-send", "--", title, text});
+}
+
+void ForgetReminders() { Run({"systemctl", "--user", "--quiet", "stop", ReminderUnit + "*.timer"}); }
 
 class DisplaySurface final : public Surface {
 public:
@@ -94,6 +111,8 @@ public:
         app.device.openPage = [](const std::string& address) { return SDL_OpenURL(address.c_str()) == 0; };
         app.device.copyText = [](const std::string& text) { SDL_SetClipboardText(text.c_str()); };
         app.device.remind = Remind;
+        app.device.remindLater = RemindLater;
+        app.device.forgetReminders = ForgetReminders;
     }
     ~DisplaySurface() override {
         if (context) SDL_GL_DeleteContext(context);

@@ -38,10 +38,12 @@ AuthorizedBy ToAuthorizedBy(std::int32_t number) {
     return number < 0 || number > 3 ? AuthorizedBy::Default : static_cast<AuthorizedBy>(number);
 }
 
-std::shared_ptr<IAuthorizationService> MakeService(AuthorizedBy by) {
+std::shared_ptr<IAuthorizationService> ServiceOf(AuthorizedBy by) {
+    using namespace Modules::General;
+    auto& manager = AuthorizationManager::Instance();
     switch (by) {
-    case AuthorizedBy::Google: return std::make_shared<Modules::General::GPGSAuthorizationService>();
-    case AuthorizedBy::Facebook: return std::make_shared<Modules::General::FacebookAuthorizationService>();
+    case AuthorizedBy::Google: return manager.GetService<GPGSAuthorizationService>();
+    case AuthorizedBy::Facebook: return manager.GetService<FacebookAuthorizationService>();
     default: return nullptr;
     }
 }
@@ -85,6 +87,12 @@ void ZephOnlineFacebookFriends::OnFriendsListSent() const {
 // --- ZephOnlineCurrentAuthorization
 
 ZephOnlineCurrentAuthorization::ZephOnlineCurrentAuthorization() : account(DeviceAccount()) {
+    using namespace Modules::General;
+    auto& manager = AuthorizationManager::Instance();
+    if (!manager.Has<GPGSAuthorizationService>()) {
+        manager.AddService(std::make_shared<GPGSAuthorizationService>());
+        manager.AddService(std::make_shared<FacebookAuthorizationService>());
+    }
     const std::string id = ReadUserIdFromStorage(), by = Read(AuthorizedByKey);
     if (!id.empty()) account = {id, ToAuthorizedBy(by.size() == 1 ? by[0] - '0' : 0)};
 }
@@ -94,7 +102,7 @@ ZephOnlineCurrentAuthorization::~ZephOnlineCurrentAuthorization() = default;
 std::string ZephOnlineCurrentAuthorization::ReadUserIdFromStorage() { return Read(UserIdKey); }
 
 AccountRecord ZephOnlineCurrentAuthorization::DeviceAccount() {
-    return {Modules::General::DefaultAuthorizationService().Id(), AuthorizedBy::Default};
+    return {Modules::General::AuthorizationManager::Instance().DefaultService()->Id(), AuthorizedBy::Default};
 }
 
 std::string ZephOnlineCurrentAuthorization::UserName() const { return "Player_" + HashUtilities::Sha256Hash(UserID()); }
@@ -104,13 +112,14 @@ std::string ZephOnlineCurrentAuthorization::FacebookAvatar() const {
 }
 
 void ZephOnlineCurrentAuthorization::Authorize(AuthorizedBy by, std::function<void()> onFinish) {
-    service = MakeService(by);
+    service = ServiceOf(by);
+    waiting = std::make_shared<bool>();
     if (!service) {
         Apply(DeviceAccount());
         return App().Post(std::move(onFinish));
     }
     // Services answer on any thread, and perhaps when there is no game any more.
-    service->LogIn([this, by, life = std::weak_ptr(service), onFinish = std::move(onFinish)](bool) {
+    service->LogIn([this, by, life = std::weak_ptr(waiting), onFinish = std::move(onFinish)](bool) {
         App().Post([this, by, life, onFinish] {
             if (life.expired()) return;
             SignedIn(by);
@@ -128,7 +137,7 @@ void ZephOnlineCurrentAuthorization::SignedIn(AuthorizedBy by) {
 }
 
 void ZephOnlineCurrentAuthorization::LogOut() {
-    if (const auto old = MakeService(account.AuthorizedBy); old && !old->Id().empty()) old->LogOut();
+    if (const auto old = ServiceOf(account.AuthorizedBy); old && !old->Id().empty()) old->LogOut();
     Apply(DeviceAccount());
 }
 

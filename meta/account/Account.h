@@ -71,6 +71,7 @@ private:
 
     AccountRecord account;
     std::shared_ptr<Modules::General::IAuthorizationService> service; // that was signed in to last
+    std::shared_ptr<bool> waiting;                                    // for its answer
     Base::Connection friendsCame;
 };
 

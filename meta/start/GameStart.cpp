@@ -95,7 +95,10 @@ private:
 std::unique_ptr<AdvertisingManagerSettings> AdsOfDevice() {
     auto settings = std::make_unique<AdvertisingManagerSettings>();
     const auto config = App().content.Load<AdsConfig>("shop/AdsConfig");
-    if (!config) return settings;
+    if (!config) {
+        Engine::Log::Error("[MaxAdvertisingServiceImplementor] Need FeskMaxSettings to init Max");
+        return settings;
+    }
     auto service = config->Service;
     service.Keywords = config->InGame.maxWaterfallKeywords;
     settings->AdServices = {std::make_shared<AdService>(service, std::make_unique<LocalAdNetwork>(config->Films))};

@@ -22,28 +22,31 @@ std::string AdRevenueTracker::GroupOf(const AdRevenueAbTestData& data, const std
     return "";
 }
 
+std::vector<float> AdRevenueTracker::StepsOf(const std::string& countryCode) {
+    const auto* tests = Services::AbTestService();
+    const auto* data = tests ? tests->GetTestData<AdRevenueAbTestData>() : nullptr;
+    if (!data) return {};
+    const auto group = data->CountriesGroups.find(GroupOf(*data, countryCode));
+    return group == data->CountriesGroups.end() ? std::vector<float>() : group->second.RevenueValue;
+}
+
 void AdRevenueTracker::AddRevenue(float revenue, const std::string& countryCode) {
     if (!(revenue > 0)) return;
     totalRevenue = totalRevenue + revenue;
     CustomDebug::Log("Ad Revenue Tracker: total revenue " + Base::ToText(totalRevenue.Get()));
 
-    const auto* tests = Services::AbTestService();
-    const auto* data = tests ? tests->GetTestData<AdRevenueAbTestData>() : nullptr;
-    if (!data) return;
-    const auto group = data->CountriesGroups.find(GroupOf(*data, countryCode));
-    if (group == data->CountriesGroups.end()) return;
-
+    const std::vector<float> steps = StepsOf(countryCode);
     float reached = 0;
-    for (const float value : group->second.RevenueValue)
+    for (const float value : steps)
         if (value <= totalRevenue) reached = std::max(reached, value);
-    if (reached <= reachedRevenue)
-        return CustomDebug::Log(Base::Format("Ad Revenue Tracker: NO reached revenue out of {0} values",
-                                             group->second.RevenueValue.size()));
+    if (reached <= 0)
+        return CustomDebug::Log(Base::Format("Ad Revenue Tracker: NO reached revenue out of {0} values", steps.size()));
     CustomDebug::Log("Ad Revenue Tracker: reached revenue " + Base::ToText(reached));
+    if (reached <= reachedRevenue) return; // it is told already
     reachedRevenue = reached;
     std::string sum = Base::ToText(reached);
     std::ranges::replace(sum, '.', '_');
-    const std::string name = group->first + "_revenue_" + sum;
+    const std::string name = countryGroup.Get() + "_revenue_" + sum;
     CustomDebug::Log("Ad Revenue Tracker: send event " + name);
     if (auto* manager = Services::AnalyticsManager())
         manager->Send({.name = name, .service = AnalyticsServices::Firebase});

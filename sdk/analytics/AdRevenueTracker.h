@@ -27,6 +27,7 @@ public:
     void AddRevenue(float revenue, const std::string& countryCode);
 
 private:
+    std::vector<float> StepsOf(const std::string& countryCode);
     std::string GroupOf(const AdRevenueAbTestData& data, const std::string& countryCode);
 
     CustomPref<float> totalRevenue{"total_ad_revenue"}, reachedRevenue{"reached_ad_revenue"};

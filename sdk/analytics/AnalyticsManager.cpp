@@ -19,26 +19,34 @@
 namespace Modules::General {
 
 namespace {
-constexpr const char* WaitingKey = "analytics_event_cache";
-}
+using Kind = AnalyticsEvent::Kind;
+constexpr std::pair<Kind, const char*> WaitingKeys[] = {{Kind::Event, "analytics_event_cache"},
+                                                        {Kind::Conversion, "analytics_conversion_event_cache"},
+                                                        {Kind::Impression, "analytics_impression_event_cache"},
+                                                        {Kind::UserProperty, "analytics_property_cache"}};
+const char* WaitingKey(Kind kind) { return WaitingKeys[static_cast<std::size_t>(kind)].second; }
+} // namespace
 
 AnalyticsManager::AnalyticsManager()
-    : waiting(CustomPrefs::Get<std::vector<AnalyticsEvent>>(WaitingKey)),
-      dataDeleted(EventDispatcher::Subscribe<PrivacyPersonalDataDeletingDetected>([this](auto&) {
+    : dataDeleted(EventDispatcher::Subscribe<PrivacyPersonalDataDeletingDetected>([this](auto&) {
           waiting.clear();
-          Engine::App().preferences.Delete(WaitingKey);
-      })) {}
+          for (const auto& [kind, key] : WaitingKeys) Engine::App().preferences.Delete(key);
+      })) {
+    for (const auto& [kind, key] : WaitingKeys) waiting[kind] = CustomPrefs::Get<Waiting>(key);
+}
 
 void AnalyticsManager::Send(AnalyticsEvent event) {
     const auto* processor = Services::AnalyticsProcessor();
+    Waiting& alike = waiting[event.kind];
+    const char* const key = WaitingKey(event.kind);
     if (!processor) {
-        waiting.push_back(std::move(event));
-        CustomPrefs::Set(WaitingKey, waiting);
+        alike.push_back(std::move(event));
+        CustomPrefs::Set(key, alike);
         return;
     }
-    if (!waiting.empty()) {
-        Engine::App().preferences.Delete(WaitingKey);
-        for (const AnalyticsEvent& earlier : std::exchange(waiting, {})) processor->Send(earlier);
+    if (!alike.empty()) {
+        Engine::App().preferences.Delete(key);
+        for (const AnalyticsEvent& earlier : std::exchange(alike, {})) processor->Send(earlier);
     }
     processor->Send(event);
 }
@@ -101,11 +109,20 @@ void AnalyticsProcessor::Send(const AnalyticsEvent& event) const {
                                 whats[static_cast<std::size_t>(event.kind)], event.service);
 }
 
-std::string AnalyticsProcessor::UserIdAt(std::string_view name) const {
+const IAnalyticsService* AnalyticsProcessor::Find(std::string_view name) const {
     for (auto* available : AvailableServices())
-        if (auto& service = static_cast<IAnalyticsService&>(*available); service.Name() == name)
-            return service.UserId();
-    return "";
+        if (auto& service = static_cast<IAnalyticsService&>(*available); service.Name() == name) return &service;
+    return nullptr;
+}
+
+std::string AnalyticsProcessor::UserIdAt(std::string_view name) const {
+    const auto* service = Find(name);
+    return service ? service->UserId() : "";
+}
+
+AnalyticsParameters AnalyticsProcessor::ConversionDataAt(std::string_view name) const {
+    const auto* service = Find(name);
+    return service ? service->ConversionData() : AnalyticsParameters();
 }
 
 void ShareInstallation() {
@@ -119,13 +136,13 @@ void ShareInstallation() {
     CustomPref<bool> isShared("conversionDataSaveKey");
     if (adjustId.empty() || !isShared.Set(true)) return;
     const InstallData install = LoadInstallData();
-    manager->Send({.name = "af_conversion_data",
-                   .parameters = {{"appsflyerId", processor->UserIdAt(AppsFlyer)},
-                                  {"firebaseId", processor->UserIdAt(Firebase)},
-                                  {"deviceId", DeviceInfo::RequestDeviceId()},
-                                  {"kc_uid", install.uid},
-                                  {"kc_install_date", install.date}},
-                   .service = Adjust});
+    AnalyticsParameters known = processor->ConversionDataAt(AppsFlyer);
+    known["appsflyerId"] = processor->UserIdAt(AppsFlyer);
+    known["firebaseId"] = processor->UserIdAt(Firebase);
+    known["deviceId"] = DeviceInfo::RequestDeviceId();
+    known["kc_uid"] = install.uid;
+    known["kc_install_date"] = install.date;
+    manager->Send({.name = "af_conversion_data", .parameters = std::move(known), .service = Adjust});
 }
 
 } // namespace Modules::General

@@ -26,8 +26,9 @@ public:
     }
 
 private:
-    std::vector<AnalyticsEvent> waiting;
-    Base::Connection dataDeleted; // nothing is told then of what came before
+    using Waiting = std::vector<AnalyticsEvent>;
+    std::map<AnalyticsEvent::Kind, Waiting> waiting; // told with the next one of its kind
+    Base::Connection dataDeleted;                    // nothing is told then of what came before
 };
 
 /// Starts the analytics services of AnalyticsManagerSettings, and hands every event to those that have come up.
@@ -42,11 +43,15 @@ public:
     void Send(const AnalyticsEvent& event) const;
     /// As whom this service knows the player; empty where it is not there.
     std::string UserIdAt(std::string_view service) const;
+    /// Which ad has brought the player, as this service says.
+    AnalyticsParameters ConversionDataAt(std::string_view service) const;
 
 protected:
     void AfterInitializationCallback(InitializationStatus status) override;
 
 private:
+    const IAnalyticsService* Find(std::string_view service) const;
+
     ServiceStart start;
     std::unique_ptr<CommonGameAnalyticsTracker> tracker;
 };

@@ -10,7 +10,7 @@
 
 namespace Modules::General {
 
-/// Numbers are written with all their digits.
+/// Numbers are written with all their digits. `AnalyticsEvent::numbers` says which ones they are.
 using AnalyticsParameters = Base::OrderedMap<std::string, std::string>;
 
 /// Something that the analytics services are told.
@@ -28,8 +28,10 @@ struct AnalyticsEvent {
     Kind kind = Kind::Event;
     /// The name of the only service that it is for; empty: for all.
     std::string service;
+    /// The names of those parameters that are no texts, for services that count with them.
+    std::vector<std::string> numbers;
 
-    void Describe(Base::Fields& f) { FIELDS(f, name, parameters, kind, service); }
+    void Describe(Base::Fields& f) { FIELDS(f, name, parameters, kind, service, numbers); }
 };
 
 /// One installation of the game, from its first start on.
@@ -47,6 +49,8 @@ public:
     virtual void SetDeviceId(const std::string& id) = 0;
     /// As whom it knows this player; empty while it doesn't.
     virtual std::string UserId() const = 0;
+    /// What it knows of the ad that has brought him; empty where it knows nothing of ads.
+    virtual AnalyticsParameters ConversionData() const { return {}; }
 
     /// What it has no use for it drops.
     virtual void Send(const AnalyticsEvent& event) = 0;

@@ -122,7 +122,9 @@ void SendImpressionData(const std::string& serviceName, const std::string& impre
            {"revenue", Base::ToText(revenue)},
            {"impression_json_data", impressionJsonData},
            {"session_id", SessionId()}},
-          Kind::Impression});
+          Kind::Impression,
+          "",
+          {"revenue"}});
     if (revenue < 0) return;
 
     const auto read = Engine::Json::Parse(impressionJsonData);
@@ -142,7 +144,9 @@ void SendImpressionData(const std::string& serviceName, const std::string& impre
            {"network_placement", said("network_placement")},
            {"waterfall_info_name", said("waterfall_info_name")},
            {"waterfall_info_test_name", said("waterfall_info_test_name")}},
-          Kind::Conversion});
+          Kind::Conversion,
+          "",
+          {"value"}});
 }
 
 void SendAdShowOptimizationEvent(AdModule adModule) {

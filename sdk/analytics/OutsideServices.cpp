@@ -35,6 +35,11 @@ public:
         LocalAnalyticsService::Initialize();
     }
     std::string UserId() const override { return ownId.Get(); }
+    void SetUserConsent(bool isAvailable) override {
+        CustomDebug::Log(Base::Format("[{0}] Requested set user consent to {1}", Name(), Base::ToText(isAvailable)));
+        LocalAnalyticsService::SetUserConsent(isAvailable);
+        CustomDebug::Log(Base::Format("[{0}] Set user consent to True", Name()));
+    }
 
 protected:
     static std::string Take(const AnalyticsEvent& event, const char* key) {
@@ -78,13 +83,13 @@ public:
     FirebaseAnalytics() : OutsideService(AnalyticsServices::Firebase, "firebase_instance_id") {}
 
     void Initialize() override {
-        OutsideService::Initialize();
         for (const auto& [name, value] :
              {std::pair("kc_uid", installData.uid), {"kc_install_date", installData.date}, {"user_id", deviceId}})
             Send({name, {{"value", value}}, Kind::UserProperty});
         failures = Engine::Log::Written().Subscribe([this](Engine::LogKind kind, auto& text, auto& where) {
             if (kind == Engine::LogKind::Exception) Send({"exception", {{"message", text}, {"where", where}}});
         });
+        OutsideService::Initialize();
     }
 
 protected:
@@ -93,7 +98,8 @@ protected:
             event.parameters = {{"unit_id", Take(event, "unit_id")},
                                 {"session_id", Take(event, "session_id")},
                                 {"value", Take(event, "revenue")},
-                                {"currency", "USD"}};
+                                {"currency", "USD"}},
+            event.numbers = {"value"};
         if (event.kind != Kind::UserProperty) event.kind = Kind::Event;
         return event;
     }

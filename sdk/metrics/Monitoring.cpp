@@ -89,7 +89,8 @@ Monitoring& Monitoring::SendPeriodInSeconds(float seconds) {
 }
 
 void Monitoring::Run() {
-    if (!running.IsRunning()) running = Engine::App().scenes.routines.Start([this] { return Watch(); });
+    if (running.IsRunning()) return Engine::Log::Warning("[Brix.Perfmon] Monitoring already running");
+    running = Engine::App().scenes.routines.Start([this] { return Watch(); });
 }
 
 Engine::Routine Monitoring::Watch() {
@@ -126,7 +127,15 @@ double Monitoring::Stopwatch::Seconds() const {
 auto Monitoring::Find(const std::string& id, bool isRunning, const char* action) -> Stopwatch* {
     const auto found = stopwatches.find(id);
     if (found != stopwatches.end() && found->second.startedAt.has_value() == isRunning) return &found->second;
-    Engine::Log::Warning(Base::Format("Illegal attempt to {0} stopwatch id={1}", action, id));
+    if (found == stopwatches.end()) {
+        Engine::Log::Warning(Base::Format("[Brix.Perfmon] Stopwatch id={0} not exists", id));
+        return nullptr;
+    }
+    const char* const why = isRunning                              ? "it is not started"
+                            : action == std::string_view("resume") ? "it is already started"
+                                                                   : "it is already running";
+    Engine::Log::Warning(
+        Base::Format("[Brix.Perfmon] Illegal attempt to {0} stopwatch id={1} when {2}", action, id, why));
     return nullptr;
 }
 

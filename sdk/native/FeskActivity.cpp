@@ -26,6 +26,10 @@ void FeskActivity::ShowPopup(std::string title, std::string message, bool isCanc
     Services::GetOrCreateService<SystemPopupService>().Show(std::move(popup));
 }
 
+void FeskActivity::RequestIsEeaLocation(const std::string&, float, std::function<void(bool)> answer) const {
+    answer(isLocationInEeaOrUnknown);
+}
+
 void FeskActivity::ShowToast(const std::string& text) { DrawToast(text); }
 
 } // namespace Modules::General

@@ -33,6 +33,8 @@ public:
     InstallReferrer referrer;
     /// Where the law wants players to be asked before their data are used. Also when the phone doesn't know.
     bool isLocationInEeaOrUnknown = true;
+    /// The phone finds it out by the id under which the game has ads. It answers once, after so many seconds at most.
+    void RequestIsEeaLocation(const std::string& publisherId, float maxSeconds, std::function<void(bool)> answer) const;
 
     /// At most one button for each index; the positive one stands last.
     static void ShowPopup(std::string title, std::string message, bool isCancelable,

@@ -1,5 +1,6 @@
 #include "sdk/notifications/NotificationManager.h"
 
+#include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Device.h"
 #include "engine/scene/Scenes.h"
@@ -15,6 +16,8 @@ namespace Modules::General {
 using Base::DateTime;
 using Base::TimeSpan;
 
+static constexpr const char* DateForm = "yyyy-MM-dd HH:mm:ss";
+
 SystemNotifications& SystemNotifications::Instance() { return Engine::App().The<SystemNotifications>(); }
 
 void SystemNotifications::ShowDue() {
@@ -26,8 +29,18 @@ void SystemNotifications::ShowDue() {
     });
 }
 
+void SystemNotifications::HandOver() const {
+    const auto& remindLater = Engine::App().device.remindLater;
+    for (const NotificationData& notification : Scheduled)
+        if (remindLater)
+            remindLater(notification.fireDate.ToText(DateForm), notification.notificationTitle,
+                        notification.notificationText);
+}
+
 NotificationManager::NotificationManager() {
     auto& application = Engine::App();
+    if (application.device.forgetReminders) application.device.forgetReminders(); // the player is back
+    connections += application.Quitting.Subscribe([] { SystemNotifications::Instance().HandOver(); });
     connections += application.Paused.Subscribe([this] {
         PlayerLeaves.Raise();
         Schedule();
@@ -56,10 +69,14 @@ DateTime NotificationManager::VerifyDate(DateTime wanted) const {
 
 bool NotificationManager::CanRegisterNotificationForDate(DateTime time, const std::string& id) const {
     const DateTime now = Engine::App().clock.LocalNow();
-    const char* const refusal = time <= now               ? "Notification date has passed"
-                                : time >= now.AddYears(1) ? "Notification date is to big"
-                                : IsTaken(time)           ? "Time between notifications less, then minimal"
-                                                          : nullptr;
+    if (time <= now) {
+        CustomDebug::LogWarning(Base::Format("Notification date {0} is less than {1}, notification {2} won't be set!",
+                                             time.ToText(DateForm), now.ToText(DateForm), id));
+        return false;
+    }
+    const char* const refusal = time >= now.AddYears(1) ? "Notification date is to big"
+                                : IsTaken(time)         ? "Time between notifications less, then minimal"
+                                                        : nullptr;
     if (refusal) CustomDebug::LogWarningFormat("{0}, notification {1} won't be set!", refusal, id);
     return !refusal;
 }
@@ -90,8 +107,11 @@ void NotificationManager::Schedule() const {
     auto& scheduled = SystemNotifications::Instance().Scheduled;
     scheduled.clear();
     for (auto& [data, days] : registered) {
-        for (const DateTime day : days) {
+        for (std::size_t i = 0; i < days.size(); ++i) {
+            const DateTime day = days[i];
             if (day <= Engine::App().clock.LocalNow()) continue;
+            CustomDebug::Log(Base::Format("Register notification '{0}_{1}' to date '{2}'", data.notificationId, i,
+                                          day.ToText(DateForm)));
             NotificationData& notification = scheduled.emplace_back(data);
             notification.fireDate = day;
             if (data.notificationTitle.empty())

@@ -2,6 +2,7 @@
 
 #include "base/Signal.h"
 #include "sdk/notifications/NotificationData.h"
+#include "sdk/singletons/AssetSingleton.h"
 #include "sdk/startup/IInitializableService.h"
 #include "sdk/storage/CustomPrefs.h"
 
@@ -9,15 +10,28 @@
 
 namespace Modules::General {
 
-/// What the device is to show while the game is away. A desktop shows it only while the game still runs.
+/// How a phone shows notifications, for whoever connects one.
+class SystemNotificationSettings final : public AssetSingleton<SystemNotificationSettings> {
+public:
+    static constexpr auto ChannelId = "default_channel", ChannelName = "Application Notifications",
+                          ChannelDescription = "All application android notifications";
+
+    bool defaultEnabledNotifications = true; // until the player says something else
+    std::string smallIconName = "app_icon_small", largeIconName = "app_icon_large";
+    void Describe(Base::Fields& f) override { FIELDS(f, defaultEnabledNotifications, smallIconName, largeIconName); }
+};
+
+/// What the device is to show while the game is away.
 class SystemNotifications {
 public:
     static SystemNotifications& Instance();
 
     /// Each once, at its fire date.
     std::vector<NotificationData> Scheduled;
-    /// A desktop shows nothing at a later time. The game does, when it is asked now and then while it is minimized.
+    /// While the game is minimized it shows them itself, when it is asked now and then.
     void ShowDue();
+    /// The game ends: others show them.
+    void HandOver() const;
 };
 
 /// Reminds players of the game while they are away: at decent hours, and not of everything at once.
@@ -28,7 +42,8 @@ public:
     NotificationManager();
 
     /// The player's own choice. It counts from the next time he leaves.
-    CustomPref<bool> AreNotificationsEnabled{"are_notifications_enabled", true};
+    CustomPref<bool> AreNotificationsEnabled{"are_notifications_enabled",
+                                             SystemNotificationSettings::Instance().defaultEnabledNotifications};
 
     /// Local hours in which notifications may come; the last one is too late already.
     int MinNotificationHour = 10, MaxNotificationHour = 22;

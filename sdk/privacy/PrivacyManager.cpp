@@ -73,7 +73,16 @@ Engine::Routine PrivacyManager::AskPlayer() {
         LongestStatusCheck);
 
     CustomPref<bool> isInEurope(PrivacyKeys::IsInEurope, true);
-    if (!wasPopupsShown && Engine::App().web.IsOnline()) isInEurope = FeskActivity::Instance().isLocationInEeaOrUnknown;
+    if (!wasPopupsShown && Engine::App().web.IsOnline()) {
+        const auto& settings = FeskPrivacySettings::Instance();
+        const float patience = settings.maxSecondsBeforeEeaLocationResponse;
+        isInEurope = (co_await Engine::Ask<bool>(
+                          [&](auto answer) {
+                              FeskActivity::Instance().RequestIsEeaLocation(settings.publisherID, patience, answer);
+                          },
+                          static_cast<double>(patience)))
+                         .value_or(true);
+    }
     if (!wasPopupsShown && isInEurope) co_await AskForConsent();
     if (wasPopupsShown) SynchroniseWithServer();
     start(InitializationStatus::Success);
@@ -90,13 +99,11 @@ Engine::Routine PrivacyManager::AskForConsent() {
             co_await ShowPopup(SystemPopupType::First);
             if (pressed == Pressed::Second) break;
             Count("terms_of_use_popup_details");
-            if (!Engine::App().device.OpenAddress(settings.termsOfUseUri))
-                Engine::Log::Error("The terms of use have no page: see termsOfUseUri in FeskPrivacySettings.json");
-            co_await Engine::Seconds(TimeToLeave); // no time passes while he reads
+            co_await ReadTerms();
         }
         Count("terms_of_use_popup_accept");
 
-        if (!settings.shouldSkipGdprConsentPopup) {
+        if (!settings.shouldSkipGdprConsentPopup && !settings.skipPersonalizedAdsConsent) {
             Count("consent_popup_show");
             co_await ShowPopup(SystemPopupType::Second);
             isAccepted = pressed == Pressed::Second;
@@ -105,6 +112,24 @@ Engine::Routine PrivacyManager::AskForConsent() {
     }
     wasPopupsShown = true;
     SetUserConsent(isAccepted);
+}
+
+/// In the browser, until the player comes back.
+Engine::Routine PrivacyManager::ReadTerms() {
+    auto& application = Engine::App();
+    const auto isAway = std::make_shared<bool>(false);
+    Base::Connections watching;
+    watching += application.FocusLost.Subscribe([isAway] { *isAway = true; });
+    watching += application.FocusGained.Subscribe([isAway] { *isAway = false; });
+    if (!application.device.OpenAddress(FeskPrivacySettings::Instance().termsOfUseUri))
+        Engine::Log::Error("The terms of use have no page: see termsOfUseUri in FeskPrivacySettings.json");
+    co_await Engine::Seconds(TimeToLeave);
+    co_await Engine::Until([isAway] { return !*isAway; });
+}
+
+/// Meanwhile the game does not load.
+void PrivacyManager::SetAsked(bool isNow) {
+    if (std::exchange(isAsked, isNow) != isNow) EventDispatcher::Dispatch(PrivacyPlayerIsAsked{isNow});
 }
 
 Engine::Routine PrivacyManager::ShowPopup(SystemPopupType type) {
@@ -116,9 +141,9 @@ Engine::Routine PrivacyManager::ShowPopup(SystemPopupType type) {
                             {{texts.FirstButtonText, press(Pressed::First), Neutral},
                              {texts.SecondButtonText, press(Pressed::Second), Positive}},
                             true);
-    EventDispatcher::Dispatch(PrivacyPlayerIsAsked{true});
+    SetAsked(true);
     co_await Engine::Until([this] { return pressed != Pressed::Nothing; });
-    EventDispatcher::Dispatch(PrivacyPlayerIsAsked{false});
+    SetAsked(type == SystemPopupType::First && pressed == Pressed::First); // he goes to read
 }
 
 void PrivacyManager::SetUserConsent(bool isAvailable) {

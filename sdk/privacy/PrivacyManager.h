@@ -52,6 +52,8 @@ private:
     Engine::Routine AskPlayer();
     Engine::Routine AskForConsent();
     Engine::Routine ShowPopup(SystemPopupType type);
+    Engine::Routine ReadTerms();
+    void SetAsked(bool isNow);
     void SetUserConsent(bool isAvailable);
     void TakeStatus(std::optional<PrivacyServer::UserStatus> status);
     void DeleteData();
@@ -64,6 +66,7 @@ private:
     PrivacyServer server;
     ServiceStart start;
     Pressed pressed = Pressed::Nothing;
+    bool isAsked = false;
     Engine::RoutineHandle asking;
     Base::Connections connections;
 };

@@ -2,6 +2,7 @@
 
 #include "engine/app/Application.h"
 #include "engine/app/Device.h"
+#include "engine/app/Log.h"
 #include "engine/content/Json.h"
 #include "engine/files/Base64.h"
 #include "engine/scene/Scenes.h"
@@ -10,6 +11,8 @@
 #include "sdk/privacy/PrivacyManager.h"
 #include "sdk/privacy/PrivacySettings.h"
 #include "sdk/startup/PlatformInfo.h"
+
+#include <regex>
 
 namespace Modules::General {
 namespace {
@@ -39,6 +42,13 @@ const char* PlatformType() {
 
 } // namespace
 
+bool FeskPrivacySettings::IsAppIdValid() const {
+    if (appID.empty()) Engine::Log::Warning("AppId in privacy plugin settings is empty!");
+    const bool isValid = appID.empty() || std::regex_match(appID, std::regex(R"(com(\.[a-z0-9_]+){2,3})"));
+    if (!isValid) Engine::Log::Error("AppId in privacy plugin settings has incorrect format!");
+    return isValid;
+}
+
 PrivacyServer::~PrivacyServer() {
     registration.Stop();
     update.Stop();
@@ -48,7 +58,7 @@ PrivacyServer::~PrivacyServer() {
 
 std::optional<Http::EngineHttpClient> PrivacyServer::Client() {
     const auto& server = Settings().GetServer();
-    if (server.uri.empty()) return {};
+    if (server.uri.empty() || !Settings().IsAppIdValid()) return {};
     Http::EngineHttpClient client(server.uri);
     client.SetBasicAuthorizationToken(Engine::ToBase64(Settings().appID + ":" + server.secretKey));
     return client;

@@ -19,11 +19,20 @@ public:
     float additionalDelayBeforeFirstGDPRPopup = -1;
     /// Nobody is asked about personalised ads, and nobody gets them.
     bool shouldSkipGdprConsentPopup = true;
+    /// The device itself asks for that, where it can.
+    bool skipPersonalizedAdsConsent = false;
+    // By which the device is asked whether the player is where the law wants him to be asked, and how long it may take.
+    std::string publisherID;
+    float maxSecondsBeforeEeaLocationResponse = 2;
+
+    /// What is wrong with it stands in the log.
+    bool IsAppIdValid() const;
 
     const Server& GetServer() const { return BuildInfo::IsDebugBuild ? developmentServer : productionServer; }
     void Describe(Base::Fields& f) override {
         FIELDS(f, appID, developmentServer, productionServer, termsOfUseUri, secondsForSendDataOnServer,
-               additionalDelayBeforeFirstGDPRPopup, shouldSkipGdprConsentPopup);
+               additionalDelayBeforeFirstGDPRPopup, shouldSkipGdprConsentPopup, skipPersonalizedAdsConsent, publisherID,
+               maxSecondsBeforeEeaLocationResponse);
     }
 };
 

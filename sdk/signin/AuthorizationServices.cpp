@@ -2,9 +2,11 @@
 
 #include "base/Guid.h"
 #include "engine/app/Application.h"
+#include "engine/app/Device.h"
 #include "engine/files/Preferences.h"
 #include "sdk/device/SystemPopupService.h"
 #include "sdk/gameservices/GpgsManager.h"
+#include "sdk/log/CustomDebug.h"
 #include "sdk/services/ServiceContainer.h"
 #include "sdk/storage/KeyValueStorage.h"
 
@@ -20,14 +22,26 @@ constexpr const char *NetworkIdKey = "social_network_id", *IsInNetworkKey = "is_
 }
 
 SocialNetwork::SocialNetwork() {
-    const auto& preferences = Engine::App().preferences;
-    user.id = preferences.GetText(NetworkIdKey);
-    isLogin = preferences.GetText(IsInNetworkKey) == "true";
+    isLogin = Engine::App().preferences.GetText(IsInNetworkKey) == "true";
+    if (isLogin) Introduce();
+}
+
+/// He is the same one as the last time.
+void SocialNetwork::Introduce() {
+    if (user.id.empty()) user.id = Engine::App().preferences.GetText(NetworkIdKey);
+    if (user.id.empty()) user.id = Base::NewGuid();
+    if (friends.empty()) friends = {{"friend.ann", "Ann", ""}, {"friend.leo", "Leo", ""}, {"friend.mia", "Mia", ""}};
+}
+
+void SocialNetwork::Logout() {
+    Remember(false);
+    user = {"", "Player", ""};
+    friends.clear();
 }
 
 void SocialNetwork::Remember(bool isSignedIn) {
     isLogin = isSignedIn;
-    Engine::App().preferences.SetText(NetworkIdKey, user.id);
+    if (!user.id.empty()) Engine::App().preferences.SetText(NetworkIdKey, user.id);
     Engine::App().preferences.SetText(IsInNetworkKey, isSignedIn ? "true" : "");
 }
 
@@ -35,7 +49,7 @@ SocialNetwork& SocialNetwork::Instance() { return Engine::App().The<SocialNetwor
 
 void SocialNetwork::Login(std::function<void(bool)> callback) {
     const auto answer = [this, callback = std::move(callback)](bool isYes) {
-        if (isYes && user.id.empty()) user.id = Base::NewGuid();
+        if (isYes) Introduce();
         Remember(isYes);
         callback(isYes);
     };
@@ -53,6 +67,8 @@ void SocialNetwork::GetUserFriends() {
 DefaultAuthorizationService::DefaultAuthorizationService() {
     constexpr const char* key = "auth_device_id";
     std::string id = PersistentStorage::Get(key);
+    if (id.empty() && AuthorizationSettings::Instance().canUseDeviceId)
+        PersistentStorage::Set(key, id = Engine::App().device.id);
     if (id.empty()) PersistentStorage::Set(key, id = Base::NewGuid()); // one that can't be written holds for this run
     SetId(id);
 }
@@ -100,14 +116,31 @@ FacebookAuthorizationService::FacebookAuthorizationService() {
 
 void FacebookAuthorizationService::LogIn(Result result) {
     SocialNetwork::Instance().Login([this, result = std::move(result)](bool isSignedIn) {
-        if (isSignedIn) SetId(UserProfile().id);
-        result(isSignedIn);
+        if (!isSignedIn) return result(false);
+        friendsCame = SocialNetwork::Instance().OnUserFriendsGet.Subscribe([this, result](auto&) {
+            const Result answer = result;
+            friendsCame = {};
+            SetId(UserProfile().id);
+            answer(!Id().empty());
+        });
+        SocialNetwork::Instance().GetUserFriends();
     });
 }
 
 void FacebookAuthorizationService::LogOut() {
     SocialNetwork::Instance().Logout();
     SetId("");
+}
+
+// --- AuthorizationManager
+
+AuthorizationManager& AuthorizationManager::Instance() { return Engine::App().The<AuthorizationManager>(); }
+
+std::shared_ptr<IAuthorizationService> AuthorizationManager::Find(Base::TypeKey type, std::string_view name) const {
+    const auto found = std::ranges::find(services, type, &Service::first);
+    if (found != services.end()) return found->second;
+    CustomDebug::LogWarningFormat("Service with type {0} is empty", name);
+    return nullptr;
 }
 
 } // namespace Modules::General

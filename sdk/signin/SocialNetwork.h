@@ -24,7 +24,8 @@ public:
 
     bool IsLogin() const { return isLogin; }
     void Login(std::function<void(bool)> callback);
-    void Logout() { Remember(false); }
+    /// Nothing is known of him any more, until he comes back.
+    void Logout();
 
     /// Friends come with the answer, also when somebody else has asked.
     void GetUserFriends();
@@ -32,6 +33,7 @@ public:
 
 private:
     void Remember(bool isSignedIn);
+    void Introduce();
 
     bool isLogin = false;
 };

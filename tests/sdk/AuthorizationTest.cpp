@@ -46,8 +46,13 @@ TEST_F(AuthorizationTest, APlayerSignsInAndOut) {
     EXPECT_EQ(GPGSAuthorizationService().Id(), games.Id()) << "also after the next start";
     games.LogOut();
     EXPECT_EQ(GPGSAuthorizationService().Id(), "");
+    EXPECT_FALSE(social.Friends().empty());
+    const std::string id = social.Id();
     social.LogOut();
     EXPECT_EQ(social.Id(), "");
+    EXPECT_TRUE(social.Friends().empty()) << "nothing is known of him";
+    LogIn(social, true);
+    EXPECT_EQ(social.Id(), id) << "he is the same one";
 }
 
 } // namespace
