@@ -73,6 +73,7 @@
 #include "features/rateus/RateUsWindow.h"
 #include "features/regatta/Regatta.h"
 #include "features/regatta/RegattaFish.h"
+#include "features/reviewapp/ReviewApp.h"
 #include "features/secondwind/SecondWind.h"
 #include "features/secondwind/SecondWindItem.h"
 #include "features/socialmedia/SocialMedia.h"
@@ -229,6 +230,7 @@ constexpr FeatureRow rows[] = {
     Feature<BonusOutOfMovesFeatureController, ABBonusOutOfMovesConfig, BonusOutOfMovesStorage>(),
     Feature<PersonalRewardFeatureController, PersonalRewardConfig, PersonalRewardStorage>(),
     Feature<RateUsController, RateUsConfig, RateUsManagerConfig, RateUsStorage, RateUsWindow>(),
+    Feature<ReviewAppController, ReviewAppControllerConfig, ReviewAppStorage>(),
     Feature<MissionBonusFeatureController, MissionBonusConfig, MissionBonusAssetsConfig, MissionBonusSave,
             MissionBonusMainWindow>(),
     Feature<UserProfileFeatureController, UserProfileFeatureConfig, UserProfileStorage, UserProfileWindow,

@@ -11,6 +11,7 @@
 #include "features/common/EventButton.h"
 #include "meta/quests/MetagameManager.h"
 #include "rooms/config/RoomsData.h"
+#include "sdk/log/CustomDebug.h"
 #include "ui/frames/UiManager.h"
 
 #include <algorithm>
@@ -28,6 +29,7 @@ std::vector<const Quest*> AnnouncementFeatureController::FindCrafts() const {
 }
 
 void AnnouncementFeatureController::Show(GameState, Engine::Completion<Shown> done) {
+    CustomDebug::Log("[announcementFeatureController] Start");
     const auto crafts = FindCrafts();
     if (crafts.empty()) return done(Shown::Nothing);
     save.RoomsShowed.push_back(game.meta.Quests().Room());

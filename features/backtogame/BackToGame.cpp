@@ -68,7 +68,9 @@ const BackToGameFeatureConfig::RewardsData* BackToGameFeatureController::Choose(
 
 void BackToGameFeatureController::Begin() {
     lastOffDays = GetUserOfflineDays();
-    const auto* chosen = lastOffDays > 0 ? Choose(lastOffDays) : nullptr;
+    const auto& common = game.storage.GetOrCreateItem<CommonStorage>();
+    const bool isFirstMetaEntrance = std::max(common.LastSessionEndDate, common.LastEnterMetaDate) == DateTime::Never;
+    const auto* chosen = isFirstMetaEntrance ? nullptr : Choose(lastOffDays);
     if (!chosen || chosen->rewards.empty()) return;
     save.NonClaimedRewards = chosen->rewards; // they wait for him, also if he goes again at once
     streakToGive = chosen->winStreakType == WinStreakType::None ? 0 : chosen->streakCount;

@@ -12,8 +12,10 @@
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "engine/net/Web.h"
+#include "engine/text/Languages.h"
 #include "features/dailyreward/DailyRewardWindow.h"
 #include "meta/MainManager.h"
+#include "sdk/log/CustomDebug.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
 
@@ -182,7 +184,11 @@ void DailyRewardEventController::RegisterPushNotifications() {
     const TimeSpan beforeMidnight = TimeSpan::FromHours(3), offset = TimeSpan::FromHours(game.time.StoredHourOffset());
     const DateTime fire = save.LastDailyRewardAchievedDate + TimeSpan::FromDays(2) - beforeMidnight - offset;
     const std::string id = "daily_reward.pushnotification.fast";
-    if (fire >= game.now()) game.notifications.RegisterTerms(id, id + ".title", id + ".text", fire);
+    if (fire < game.now()) return;
+    game.notifications.RegisterTerms(id, id + ".title", id + ".text", fire);
+    CustomDebug::Log(Base::Format("[DAILY_REWARD] [PUSH] Register '{0}' ({1})\n{2}\n{3}", id,
+                                  fire.ToText("yyyy-MM-dd HH:mm:ss"), Engine::Translate(id + ".title"),
+                                  Engine::Translate(id + ".text")));
 }
 
 } // namespace Dodi

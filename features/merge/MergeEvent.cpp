@@ -105,6 +105,7 @@ void MergeEventSave::Describe(Base::Fields& f) {
     f("MergeOffer", MergeOffer)("wasOfferProposed", wasOfferProposed)("BattlePassSave", BattlePass);
     f("PendingData", PendingData)("LastReceivedLevelUpReward", LastReceivedLevelUpReward);
     f("NonClaimedApologyRewards", NonClaimedApologyRewards);
+    f("NonClaimedBackToGameRewards", NonClaimedBackToGameRewards);
 }
 
 void MergeFeatureSave::RemoveCompletedSaves(DateTime now, int keepDays) {

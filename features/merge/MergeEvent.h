@@ -178,6 +178,7 @@ struct MergeEventSave {
     bool wasOfferProposed = false;
     BattlePassSave BattlePass;
     std::vector<MergeGame::PurchasePendingData> PendingData; // was paid, and waits for the board
+    std::vector<RewardInfo> NonClaimedBackToGameRewards;     // who was away has seen them; the board brings them
     std::vector<RewardInfo> NonClaimedApologyRewards;        // the same, for rewards that came without an event
     std::int32_t LastReceivedLevelUpReward = 1;
 

@@ -346,11 +346,18 @@ void MergeFeatureController::Show(GameState, Engine::Completion<Shown> done) {
         if (isAccepted && event && !event->Save.IsCompleted) game.states.SwitchToState(GameState::Merge);
     };
     const int daysAway = (game.now() - std::max(now.LastPlayDate, now.StartDate)).Days();
-    if (auto presents = event->Config.BackToGame.For(daysAway); now.StartMetaTutorialShown && !presents.empty()) {
-        now.LastPlayDate = now.EventStartWindowDisplayDateTime = game.now(); // he has them, whatever happens now
-        return PayAndShow(
-            std::move(presents), "BackToGameReward", "merge.backtogame", [accept] { accept(true); },
-            "MergeBackToGameRewardWindow");
+    auto& presents = now.NonClaimedBackToGameRewards; // until the board opens they are shown again each time
+    if (presents.empty() && now.StartMetaTutorialShown) presents = event->Config.BackToGame.For(daysAway);
+    if (!presents.empty()) {
+        now.EventStartWindowDisplayDateTime = game.now();
+        MarkForSaving();
+        return RewardsWindow::Open(game,
+                                   {.titleTerm = "merge.backtogame",
+                                    .rewards = presents,
+                                    .hasMore = true,
+                                    .isPaidLater = true,
+                                    .window = "MergeBackToGameRewardWindow"},
+                                   [accept] { accept(true); });
     }
     const bool isMissed = daysAway >= event->Config.MinDayOffForShowingStartEventWindow &&
                           (game.now() - now.EventStartWindowDisplayDateTime).TotalMinutes() >=
@@ -392,13 +399,6 @@ void MergeFeatureController::Pay(const std::vector<RewardInfo>& rewards, const s
     game.rewards.ApplyRewards(rewards, reason, false);
     MarkForSaving();
     game.storage.Flush();
-}
-
-void MergeFeatureController::PayAndShow(std::vector<RewardInfo> rewards, const std::string& reason,
-                                        const std::string& title, std::function<void()> done,
-                                        const std::string& window) {
-    Pay(rewards, reason);
-    RewardsWindow::Open(game, {.titleTerm = title, .rewards = std::move(rewards), .window = window}, std::move(done));
 }
 
 // --- the album

@@ -60,8 +60,6 @@ public:
     void ShowEventScreen();
     /// They are in the save when it is done.
     void Pay(const std::vector<RewardInfo>& rewards, const std::string& reason);
-    void PayAndShow(std::vector<RewardInfo> rewards, const std::string& reason, const std::string& title,
-                    std::function<void()> done = {}, const std::string& window = "RewardsWindow");
     /// As text; windows may outlive this.
     std::function<std::string()> TimeUntil(Base::DateTime end) const;
 

@@ -178,6 +178,8 @@ void MergeFeatureController::DeliverPending(MergeGame::MergeController& merge) {
     }
     if (const auto kept = std::exchange(event->Save.NonClaimedApologyRewards, {}); !kept.empty())
         game.rewards.ApplyRewards(kept, "merge_apology", true);
+    if (const auto shown = std::exchange(event->Save.NonClaimedBackToGameRewards, {}); !shown.empty())
+        Pay(shown, "BackToGameReward");
 }
 
 } // namespace Dodi

@@ -2,6 +2,7 @@
 
 #include "app/economy/RewardEnroller.h"
 #include "app/storage/StorageManager.h"
+#include "base/Text.h"
 #include "engine/content/Content.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
@@ -9,6 +10,7 @@
 #include "meta/home/Home.h"
 #include "meta/home/StateSwitchers.h"
 #include "meta/match3/Match3Progress.h"
+#include "sdk/log/CustomDebug.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/states/GameStateManager.h"
@@ -47,6 +49,8 @@ void MinigamesInCoreBriefingWindow::SetReward(int coins) {
 
 // --- the feature
 
+static void Note(const std::string& text) { CustomDebug::Log("[MinigamesInCore] <color=yellow>" + text + "</color>"); }
+
 const MinigameInCoreConfig* MinigamesInCoreController::Offer() const {
     const int level = game.progress.GetMainBranchLevelNumber();
     const auto offer = std::ranges::find(config.Minigames, level, &MinigameInCoreConfig::Level);
@@ -57,6 +61,7 @@ const MinigameInCoreConfig* MinigamesInCoreController::Offer() const {
 }
 
 void MinigamesInCoreController::EnterMeta(GameState) {
+    Note("EnterMeta");
     RefreshWidget();
     if (!toShow.empty()) RewardsWindow::Open(game, {"minigame_in_core.reward", std::exchange(toShow, {})});
 }
@@ -88,6 +93,7 @@ void MinigamesInCoreController::ShowBriefing() {
 void MinigamesInCoreController::Play() {
     const MinigameInCoreConfig* offer = Offer();
     if (!offer) return;
+    Note("StartQUON");
     game.states.SwitchToState(GameState::Quon, std::make_shared<QuonStateSwitchPayload>(
                                                    offer->Data, [this, level = offer->Level](bool isCompleted) {
                                                        Finish(level, isCompleted);
@@ -97,6 +103,7 @@ void MinigamesInCoreController::Play() {
 
 /// One that was begun and left does not come again.
 void MinigamesInCoreController::Finish(int level, bool isCompleted) {
+    Note("OnCompleteGame " + Base::ToText(isCompleted));
     std::erase_if(save.Minigames, [level](auto& old) { return old.Level == level; });
     save.Minigames.push_back({level, isCompleted ? Completed : Skipped});
     MarkForSaving();

@@ -1,6 +1,7 @@
 #include "features/outofmoves/BonusOutOfMoves.h"
 
 #include "app/shop/Shop.h"
+#include "engine/app/Log.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
 
@@ -28,6 +29,8 @@ void BonusOutOfMovesStorage::Describe(Base::Fields& f) {
     f("AdditionalMovesBought", AdditionalMovesBought)("AdditionalMovesSawn", AdditionalMovesSawn);
     f("IsFreeIncreasingAvailable", IsFreeIncreasingAvailable);
 }
+
+static void LogAttempt(int attempt) { Engine::Log::Message("BonusMoves - " + std::to_string(attempt)); }
 
 void BonusOutOfMovesFeatureController::Begin() {
     Failed(); // he may have closed the game in that moment
@@ -69,11 +72,13 @@ void BonusOutOfMovesFeatureController::Failed() {
     if (!std::exchange(save.IsFreeIncreasingAvailable, false)) return;
     ++save.Attempt;
     MarkForSaving();
+    LogAttempt(save.Attempt);
 }
 
 void BonusOutOfMovesFeatureController::Forget() const {
     save = {};
     MarkForSaving();
+    LogAttempt(save.Attempt);
 }
 
 int BonusOutOfMovesFeatureController::GetAdditionalMoves() const {
@@ -84,6 +89,7 @@ void BonusOutOfMovesFeatureController::MarkAdditionalMovesBoughtState() {
     if (GetAdditionalMoves() == 0) return;
     ++save.AdditionalMovesBought;
     MarkForSaving();
+    LogAttempt(save.Attempt);
 }
 
 } // namespace Dodi

@@ -147,6 +147,8 @@ std::optional<SecondWindRewardsInfo> SecondWindFeatureController::RewardsOf(cons
 void SecondWindFeatureController::Buy(const Side& side, const SecondWindRewardsInfo& info) {
     if (!game.shop.store.IsPricesReady()) return MessageWindow::Open(MessageType::NoInternetConnection, [] {});
     game.bank.Activity.Buy(ItemOf(side, info), {}, [this, info](PurchaseResult result) {
+        CustomDebug::Log(
+            Base::Format("SecondWIndPurchase {0} {1} {2}", result, game.bank.Activity.FailureReason, info.ShopItemId));
         if (result == PurchaseResult::Success) Bought(info);
     });
 }

@@ -210,10 +210,15 @@ TEST_F(MergeEvent, TheBankSellsThePassOfTheHouse) {
 TEST_F(MergeEvent, WelcomesWhoHasStayedAwayWithAPresent) {
     PassDays(4);
     ComeHome();
-    EXPECT_EQ(Save().energy, 140);
+    EXPECT_TRUE(game->ui.FindActiveFrame("MergeBackToGameRewardWindow"));
+    game->storage.Save();
+    Open();
+    ComeHome();
+    EXPECT_LT(Save().energy, 140) << "he has gone without the board";
     EXPECT_THAT(AcceptAll(), testing::Contains("MergeBackToGameRewardWindow"));
     Play(3);
     EXPECT_EQ(game->states.State(), GameState::Merge);
+    EXPECT_EQ(Save().energy, 140);
     GoHome();
     EXPECT_EQ(Save().energy, 140) << "once";
 }

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "features/GameFeature.h"
+
+#include <limits>
+
+namespace Dodi {
+
+/// There is none in the content: this game asks with a window of its own, see RateUs.
+class ReviewAppControllerConfig final : public RemoteConfigForControllerWithInstance<ReviewAppControllerConfig> {
+public:
+    static constexpr Base::TimeSpan ShowPeriod = Base::TimeSpan::FromDays(90);
+    ReviewAppControllerConfig() { StartEventTriggerData.Match3LevelIndex = 10; }
+};
+
+class ReviewAppStorage final : public StorageItem {
+public:
+    static constexpr std::string_view StorageTypeName = "ReviewApp";
+    static constexpr int StorageVersion = 1;
+
+    std::int64_t LastTime = 0; // that the store has asked: steps of 100 nanoseconds since 1601. 0: never
+    void Describe(Base::Fields& f) override { f("LastTime", LastTime); }
+};
+
+/// For builds whose store asks for a rating itself: it may, now and then, when the player comes home.
+class ReviewAppController final : public GameFeature<ReviewAppControllerConfig, ReviewAppStorage>,
+                                  public IEnterMetaShowChainHandler {
+public:
+    ReviewAppController(MainManager& game, const ReviewAppControllerConfig& config)
+        : GameFeature("ReviewAppController", game, config) {}
+
+    int GetPriority() const override { return std::numeric_limits<int>::max(); }
+    bool IsNeedLockInputBeforeShowChain() const override { return false; }
+    void Show(GameState from, Engine::Completion<Shown> done) override;
+};
+
+} // namespace Dodi
