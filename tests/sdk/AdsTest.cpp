@@ -272,7 +272,7 @@ TEST_F(Ads, ThoseOfAnEditorCloseByKeysAndHaveTheBannerOfAPhone) {
     EXPECT_EQ(place.offset, Base::Vector2(0, 75 + 44));
     banner.currentDeviceDPI = DeviceDPI::Iphone7Plus;
     banner.position = BannerPosition::TopRight;
-    EXPECT_EQ(banner.Place().offset, Base::Vector2(-320, -50 - 63)) << "two and a half is two";
+    EXPECT_EQ(banner.Place().offset, Base::Vector2(-480, -75 - 63));
 }
 
 TEST_F(Ads, PlacesHaveTheirOwnConditions) {

@@ -78,7 +78,7 @@ struct WholeGame : testing::Test {
         for (int second = 0; second < 60 && Screen().State() != MetaScreenState::Complete &&
                              Screen().State() != MetaScreenState::CompleteComingSoon;
              ++second) {
-            if (auto* reward = game->ui.FindActiveFrame("RewardsWindow"))
+            if (auto* reward = game->ui.FindActiveFrame("CompleteRoomRewardWindow"))
                 reward->Object().FindDescendant("Dim")->Get<Engine::Button>()->Press();
             Play(1);
         }
