@@ -208,6 +208,22 @@ TEST(EventNotification, ShowsOnceWhatOneMatchHasGained) {
     EXPECT_EQ(level.CountOf<EventNotification>(), 0);
 }
 
+TEST(EventNotification, ShowsTogetherWhatBreaksLaterWhereAMatchWas) {
+    Beginning level({"gbgb", "rrgr", "gbrb"});
+    std::vector<int> shown;
+    level.events += level.board.CellObjectAdded.Subscribe([&](ICellObject& object) {
+        if (const auto* data = dynamic_cast<const EventNotificationCellObjectData*>(&object.GetData()))
+            shown.push_back(data->Count);
+    });
+    level.Send(RegisterEventNotificationObjectCommand(EventNotificationType::Destroyed,
+                                                      std::make_shared<ChipCellObjectData>(ColorEnum::Blue)));
+    level.Swipe({2, 0}, {2, 1}); // red ones go, and blue ones take their places
+    level.Settle();
+    for (const int x : {1, 3}) level.game.Action(std::make_shared<HitCellCommand>(CellPosition(x, 1)));
+    level.Run(100);
+    EXPECT_EQ(shown, std::vector{2});
+}
+
 TEST(Tickets, AreGivenToChipsAndCollectedWithThem) {
     struct Case {
         int Percent, Min;
