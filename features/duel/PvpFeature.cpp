@@ -312,7 +312,9 @@ void PvpFeature::ClaimRewards() {
 }
 
 void PvpFeature::SetNextDuel() {
-    const bool isNext = HasWon() && save.ActivePvp->DuelIndex + 1 < std::ssize(config.EventInfo.DuelSettings);
+    const bool isNext = HasWon();
+    if (isNext && save.ActivePvp->DuelIndex + 1 >= std::ssize(config.EventInfo.DuelSettings))
+        return Engine::Log::Error("All duels of pvp is passed!");
     CloseDuel();
     save.ActivePvp->DuelIndex += isNext;
     MarkForSaving();

@@ -11,6 +11,7 @@
 #include "features/leaderboards/LeaderboardsManager.h"
 #include "features/leaderboards/StandingsPanel.h"
 #include "features/profile/ChooseAvatarController.h"
+#include "features/tournaments/TournamentDtoMapper.h"
 #include "features/tournaments/TournamentWindows.h"
 #include "meta/home/LevelStart.h"
 #include "meta/match3/DodiMetaGame.h"
@@ -231,20 +232,19 @@ TournamentCardData TournamentEventFeatureController::CardOf(const TournamentMode
 }
 
 TournamentCardData TournamentEventFeatureController::CardOf(const TournamentInfo& tournament) const {
-    TournamentCardData card{.Id = tournament.TournamentInstanceId};
     const auto* model = config.FindTournament(tournament.TournamentModelId);
-    card.name = model ? model->Name() : "";
+    const TournamentInfoDto info = TournamentDtoMapper::ToDto(tournament, model ? *model : TournamentModel());
+    TournamentCardData card{.Id = info.TournamentInstanceId, .name = info.TournamentName, .details = ""};
     card.place = Format("{0}", Tournaments.PlayerPlace(tournament));
-    if (!tournament.Completed()) {
-        card.details = Format(Engine::Translate("tournament.running"), tournament.ActivePlayers.size(),
-                              model ? model->PlayerCapacity : 0);
+    if (!info.Completed) {
+        card.details = Format(Engine::Translate("tournament.running"), info.ActivePlayersCount, info.PlayersCapacity);
         return card;
     }
-    const auto& reward = tournament.Reward.RewardInfo;
+    const auto& [reward, isClaimed] = info.RewardStateDto;
     card.details = Engine::Translate(reward ? "tournament.won" : "tournament.lost") + "\n" +
-                   Base::DateTime(tournament.EndDateTimeTicks).ToText("dd.MM.yyyy");
+                   info.EndDateTime.ToText("dd.MM.yyyy");
     card.prize = reward ? reward->Amount : 0;
-    if (tournament.Reward.CanClaim()) card.button = Engine::Translate("m3_get");
+    if (reward && !isClaimed) card.button = Engine::Translate("m3_get");
     return card;
 }
 

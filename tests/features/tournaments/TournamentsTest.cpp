@@ -5,6 +5,7 @@
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "features/leaderboards/LeaderboardWindow.h"
+#include "features/tournaments/TournamentDtoMapper.h"
 #include "features/tournaments/TournamentEventFeatureController.h"
 #include "features/tournaments/TournamentWindows.h"
 #include "meta/home/Home.h"
@@ -146,6 +147,16 @@ TEST(TournamentRecords, OpponentsAreAsStrongAsTheBalanceWants) {
     for (int amount : {100, 50, 20}) model.PrizePlaceRewards.push_back(RewardInfo::HardCurrency(amount));
     EXPECT_EQ(model.FindGoldPlace(960), 2);
     EXPECT_EQ(model.FindGoldPlace(1000), 4) << "no prize is better";
+}
+
+TEST(TournamentRecords, ViewsLearnWhatTheyShow) {
+    const TournamentInfo::RewardState none{.Claimed = true};
+    EXPECT_FALSE(TournamentDtoMapper::ToDto(none).RewardInfo);
+    EXPECT_TRUE(TournamentDtoMapper::ToDto(none).Claimed);
+    const std::vector rewards{RewardInfo::HardCurrency(5), RewardInfo::HardCurrency(7)};
+    const auto shown = TournamentDtoMapper::ToDto(rewards);
+    ASSERT_EQ(shown.size(), 2u);
+    EXPECT_EQ(shown[1].Amount, 7);
 }
 
 TEST(TournamentRecords, OldOnesAreForgottenButNoPrize) {
